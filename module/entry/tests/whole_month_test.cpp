@@ -122,6 +122,16 @@ with spread as materialized (
 select 'costs on '||account||': '||trim_scale(round(coalesce(c.amount,0),4))||', in the ledger '
         ||trim_scale(coalesce(p.amount,0))
     from costs c full join posted p using (account) where abs(coalesce(c.amount,0)-coalesce(p.amount,0))>0.05
+union all select 'VAT of '||key||': '||trim_scale(sum(told))||' told, in the ledger '||trim_scale(sum(amount))
+    from (select '01'||ftirsip||fatirs_no||cari_kodu key, case ftirsip when '1' then -1 else 1 end
+            * (v.vat+least(fat_altm2,0)) told, 0 amount
+        from tblfatuirs cross join lateral (select sum(coalesce(kdv,0)-coalesce(haric,0)) vat
+            from jsonb_to_recordset(kdvoranlari::jsonb) r(kdv numeric, haric numeric)) v
+        where ftirsip in ('1','2') and update_kodu is distinct from 'Y'
+        union all select entegrefkey, 0, case when mgecdk like '%B' then -tutar else tutar end
+        from tblmuhagec where kayittipi in (1,2,4) and heskod ~ '^[13]91'
+        union all select entegrefkey, 0, case ba when '1' then tutar else -tutar end from tblmuhfis where hes_kod ~ '^[13]91') l
+    where key ~ '^01[12]' group by key having sum(told)<>sum(amount)
 union all select 'voucher '||concat_ws('/', yil_kodu, ay_kodu, fisno) from tblmuhfis group by yil_kodu, ay_kodu, fisno
     having sum(case ba when '1' then tutar else -tutar end)<>0 or bool_or(extract(month from tarih)<>ay_kodu)
 union all select 'card of '||c.cari_kod||': '||trim_scale(cm_borct-cm_alact)||' instead of '||trim_scale(r.amount)

@@ -20,7 +20,6 @@
 #include "module/invoice/lines/open_quantities.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/cancel/cancel_steps.h"
-#include "module/invoice/posting/ledger/posted.h"
 #include "module/invoice/posting/transit_sale.h"
 #include "module/logistics/rules/warehouse/posting_period.h"
 #include "module/ui/mail/send.h"
@@ -147,17 +146,6 @@ QString DocumentCancel::PostedFreight(bool ofWaybills) const
                              : QString();
 }
 
-// The ledger may have the document with its period (1/21, 1/54), and not by itself.
-QString DocumentCancel::PostedPeriod() const
-{
-    const TUstBilgiler& u = fat.Ust;
-    QString text;
-    if (fat.IsDepoBelgesi() && fat.Onaylandimi() && !::Ask(PostedQuestion(PostingKey(u))))
-        for (const TPostingPeriod& period : PostedPeriods(u, u.Tarih))
-            text += "\r\n" + PostAgain(period);
-    return text;
-}
-
 static const TSpecialParam workOrdersDoNotHold{
     "FATURA", "ISEMRIKONTROLYAPILMASIN", 44101, "Documents with work orders can be deleted too."};
 
@@ -212,7 +200,8 @@ bool DocumentCancel::Allowed()
     const QString outcome = reversed
         ? Msg(20101, "The document will be deleted; its ledger")
         : Msg(1776, "The document will be deleted with");
-    if (shown && !Ask(outcome + PostedFreight(false) + PostedPeriod() + "\r\n" + Msg(1777, "Go on?")))
+    const QString periods = shown && fat.Onaylandimi() ? PostPeriodsAgain(u) : QString();
+    if (shown && !Ask(outcome + PostedFreight(false) + periods + "\r\n" + Msg(1777, "Go on?")))
         return false;
     if (withChecks && fat.OzelhesapKapatmaYapilmis(fat.FQuery2))
         return Refuse(3196);

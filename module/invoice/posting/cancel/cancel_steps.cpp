@@ -30,10 +30,12 @@
 #include "module/invoice/posting/accounts/cash.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/invoice/posting/cancel/cancel_steps.h"
+#include "module/invoice/posting/ledger/ledger_period.h"
+#include "module/invoice/posting/ledger/ledger_provider.h"
 #include "module/invoice/posting/ledger/posted.h"
-#include "module/invoice/posting/ledger/provider_factory.h"
 #include "module/invoice/posting/save/stock_locks.h"
 #include "module/invoice/posting/transit_sale.h"
+#include "module/logistics/rules/warehouse/posting_period.h"
 #include "module/stock/reservations.h"
 #include "module/ui/approval/workflow_tra.h"
 #include "module/ui/tools/tags.h"
@@ -445,6 +447,9 @@ void DocumentCancel::TakeBackLedger()
         takeBack(PostingKey(u));
     for (const QString& difference : postings)
         takeBack(difference);
+    if (!found && fat.IsDepoBelgesi() && fat.Onaylandimi() && IsLedgerPeriodControlled())
+        for (const TPostingPeriod& period : PostedPeriods({&u}))  // these have it, and cannot be posted again
+            NeedOpenPeriod(period.Son);
     if (session.Company().MhHesEnt != 'E')
         return;
 

@@ -24,7 +24,6 @@ private:
     bool HasEDocument() const;
     QString Successors() const;  // empty: nothing was made of it
     QString PostedFreight(bool ofWaybills) const;
-    QString PostedPeriod() const;
     void LoadLines() const;
 
     void Archive();

@@ -114,7 +114,7 @@ bool TOfflineARProvider::ProcessOldByReversal(const QString& EntegrefKey)
             line.Tutar = -line.Tutar;
         line.KayitTipi = ktDegisen;
         line.Ks_Kod = "00";
-        NeedOpenPeriod(line.Tarih);
+        NeedOpenPeriod(line.Tarih, posted.Integer("SUBE_KODU", i));
         lines.push_back(std::move(line));
     }
     Write(std::move(lines), QString::number(NeededSession().Branch()));

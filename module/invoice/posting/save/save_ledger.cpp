@@ -13,7 +13,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/posting_key.h"
-#include "module/invoice/posting/ledger/provider_factory.h"
+#include "module/invoice/posting/ledger/ledger_provider.h"
 #include "module/invoice/posting/save/save_steps.h"
 #include "module/logistics/rules/warehouse/posting_period.h"
 #include "platform/database/schema.h"
@@ -115,21 +115,24 @@ bool DocumentSave::TakeBackOldVoucher(TBaseARProvider& provider)
 }
 
 // Slips and transfers may be posted with their period (1/21, 1/54): then they are in the books as they were that day,
-// and the user hears that the period wants to be posted again. One that moves to another period may post itself there.
+// and the user hears that the period wants to be posted again: it cannot be once its ledger was handed in. One that
+// moves to another period may post itself there.
 bool DocumentSave::StandsInPeriod(bool mayPostItself) const
 {
-    std::vector<TPostingPeriod> periods;
+    std::vector<const TUstBilgiler*> versions;
     if (posted)
-        periods = PostedPeriods(fat.EskiUst, fat.EskiUst.Tarih);
+        versions.push_back(&fat.EskiUst);
+    if (!mayPostItself)
+        versions.push_back(&fat.Ust);
+    const std::vector<TPostingPeriod> periods = PostedPeriods(versions);
     const QDateTime day = fat.Ust.Tarih;
-    const bool stays = std::ranges::any_of(
-        periods, [&](const TPostingPeriod& period) { return period.Ilk <= day && day <= period.Son; });
-    if (!stays && !mayPostItself)
-        std::ranges::move(PostedPeriods(fat.Ust, day), std::back_inserter(periods));
-    if (fat.FHata)
-        for (const TPostingPeriod& period : periods)
+    for (const TPostingPeriod& period : periods) {
+        NeedOpenPeriod(period.Son);
+        if (fat.FHata)
             fat.FHata->Ekle(false, 21919, 0, THataTip::htBilgi, PostAgain(period));
-    return stays;
+    }
+    return std::ranges::any_of(
+        periods, [&](const TPostingPeriod& period) { return period.Ilk <= day && day <= period.Son; });
 }
 
 // Card rows that were entered with the document are posted with it.

@@ -40,7 +40,7 @@ std::vector<int> PeriodBranches(bool all)
     return branches;
 }
 
-void AskAboutPostingsBeside(const QStringList& keys, const std::vector<int>& branches)
+void CheckPostingsBeside(const QStringList& keys, const std::vector<int>& branches, bool asks)
 {
     // what was reversed stays in the ledger, and comes to nothing
     const auto standing = Database().run(
@@ -49,9 +49,12 @@ void AskAboutPostingsBeside(const QStringList& keys, const std::vector<int>& bra
             "Sum(Case BA When '1' Then TUTAR Else -TUTAR End) <> 0) Limit 1",
             keys, SqlPiece{KeyList(branches)})
             .toStdString());
-    if (standing->rows()
-        && ShowMessageDialog(Msg(37205, "Movements of this period were posted with another choice, too"), mkYesNo)
-            != mrYes)
+    if (!standing->rows())
+        return;
+    if (!asks)
+        RaiseWarning(Msg(37215, "Movements of this period were posted with another choice"));
+    if (ShowMessageDialog(Msg(37205, "Movements of this period were posted with another choice, too"), mkYesNo)
+        != mrYes)
         throw EAbort();
 }
 
@@ -141,7 +144,7 @@ QString TPeriodPosting::WhyNothing(bool moved) const
 std::vector<TEntFisRec> TPeriodPosting::Replace(const std::function<std::vector<TVoucher>()>& read)
 {
     db::Transaction whole(Database());
-    HoldPeriod(keys.first(), true);
+    HoldPeriod(keys.first());
     if (State() != seen)
         RaiseWarning(Msg(37201, "Somebody else has just posted this period."));
     std::vector<TVoucher> vouchers = read();

@@ -21,8 +21,8 @@ void NeedUnlockedPeriod(TProgramNo program, const QDateTime& day);
 std::vector<int> PeriodBranches(bool all);  // the session's, and behind it the others of the business unit
 
 // Other postings with the same movements stay when a period is posted, and these would count twice: the user is told,
-// and may give up (EAbort).
-void AskAboutPostingsBeside(const QStringList& keys, const std::vector<int>& branches);
+// and may give up (EAbort). Where nobody can be asked nothing is posted (EKorvanWarning).
+void CheckPostingsBeside(const QStringList& keys, const std::vector<int>& branches, bool asks);
 
 // In statements on STHAR as H: the slip or transfer was posted as it was saved, and must not be posted with its period.
 SqlPiece PostedByItself();

@@ -54,8 +54,7 @@ void TKorXAmbMuhFis::PostBranch(int branch, const TPostingPeriod& period)
 {
     const bool rowsOnly = slipsAddRows.IsOn();
     const QString ending = SlipsOf(branch);
-    if (FOrtam == otInternal)
-        AskAboutPostingsBeside(period.KeysBeside(ending), {branch});
+    CheckPostingsBeside(period.KeysBeside(ending), {branch}, FOrtam == otInternal);
     TPeriodPosting posting(
         period.Keys(ending), {branch}, rowsOnly ? TPeriodPosting::RowsOnly : TPeriodPosting::AsCompanyPosts);
     if (FOrtam == otInternal && posting.WasPosted() && SlipsPostedAgain.IsOn()) {

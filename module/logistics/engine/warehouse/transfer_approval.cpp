@@ -5,6 +5,8 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/taken_back_goods.h"
+#include "module/invoice/document/header_record.h"
+#include "module/logistics/rules/warehouse/posting_period.h"
 #include "module/stock/serials/serial_writer.h"
 #include "platform/base/errors.h"
 
@@ -76,7 +78,7 @@ void CheckTransferApproval(const TReceivedTransfer& transfer, bool approve)
     Check(header, approve);
 }
 
-void SetTransferApproval(const TReceivedTransfer& transfer, bool approve)
+QString SetTransferApproval(const TReceivedTransfer& transfer, bool approve)
 {
     db::Transaction whole(Database());
     TXQuery header;
@@ -103,5 +105,15 @@ void SetTransferApproval(const TReceivedTransfer& transfer, bool approve)
         CheckReceiptsThatWaitAgain(KeyList(rows));
     TXQuery().Execute(Sql("Update TBLFATUIRS Set UPDATE_KODU = %1, SURUM = Coalesce(SURUM, 0) + 1 Where %2",
         SqlPiece{approve ? "'X'" : "Null"}, SqlPiece{headers}));
+    QString periods;
+    if (!transfer.local) {
+        TUstBilgiler sent;
+        sent.FtIrSip = afDepo;
+        sent.FatIrs_No = transfer.number;
+        sent.Cari.Kod = header.FieldByName("CARI_KOD2").AsString();
+        sent.Tarih = header.FieldByName("TARIH").AsDateTime();
+        periods = PostPeriodsAgain(sent);
+    }
     whole.commit();
+    return periods;
 }

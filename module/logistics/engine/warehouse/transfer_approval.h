@@ -10,8 +10,9 @@ struct TReceivedTransfer {
 
 // Both raise why it cannot be done.
 void CheckTransferApproval(const TReceivedTransfer& transfer, bool approve);
-// In one transaction, once more on what others have left by then.
-void SetTransferApproval(const TReceivedTransfer& transfer, bool approve);
+// In one transaction, once more on what others have left by then. The answer names periods that were posted without the
+// goods, behind a line break, or with them.
+QString SetTransferApproval(const TReceivedTransfer& transfer, bool approve);
 
 // The documents that may be approved, or that are: a condition on TBLFATUIRS.
 QString TransfersToApprove(bool local, bool approve);

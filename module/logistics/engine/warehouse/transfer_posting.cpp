@@ -43,9 +43,9 @@ void TKorXDepTransMuh::Calistir()
 
     const auto keysOf = [&](TTurKisitlamasi kind) { return period.Keys(TransfersOf(kind)); };
     const QStringList keys = keysOf(FTurKisitlamasi);
-    if (FOrtam == otInternal)
-        AskAboutPostingsBeside(
-            FTurKisitlamasi == tkHepsi ? keysOf(tkHamAmbTicMal) + keysOf(tkMamYarMamYarUr) : keysOf(tkHepsi), branches);
+    CheckPostingsBeside(
+        FTurKisitlamasi == tkHepsi ? keysOf(tkHamAmbTicMal) + keysOf(tkMamYarMamYarUr) : keysOf(tkHepsi), branches,
+        FOrtam == otInternal);
     TPeriodPosting posting(keys, branches);
     bool moved = false;
     written = posting.Replace([&] {

@@ -3,9 +3,12 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/array_values.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/posting/ledger/posted.h"
+#include "module/invoice/posting/posting_key.h"
 #include "platform/base/errors.h"
 
 SqlPiece AccountColumn(THesapTipi HesapTipi)
@@ -31,11 +34,9 @@ SqlPiece StockKindCondition(TTurKisitlamasi TurKisit)
 QString SlipsOf(int branch) { return QString::number(branch).rightJustified(5, '0') + "AMBARMUH"; }
 QString TransfersOf(TTurKisitlamasi TurKisit) { return QString::number(TurKisit) + "DEPTRANSMUH"; }
 
-void HoldPeriod(const QString& key, bool posts)
+void HoldPeriod(const QString& key)
 {
-    Database().run(std::string("select pg_advisory_xact_lock") + (posts ? "" : "_shared")
-            + "(hashtextextended(current_schema||$1,0))",
-        {key.toStdString()});
+    Database().run("select pg_advisory_xact_lock(hashtextextended(current_schema||$1,0))", {key.toStdString()});
 }
 
 static QString Padded(int number, int digits) { return QString::number(number).rightJustified(digits, '0'); }
@@ -64,6 +65,11 @@ TPostingPeriod TPostingPeriod::At(const QDateTime& day, bool wholeMonth)
         period.Gun = Padded(LocalizationConvert::GetLocalDayFromDateTime(day), 2);
     }
     return period;
+}
+
+TPostingPeriod TPostingPeriod::LastMonth()
+{
+    return At(LocalizationConvert::GetFirstDayDateOfMonth(Today()).addDays(-1), true);
 }
 
 TPostingPeriod TPostingPeriod::MovedBy(const QDateTime& from, const QDateTime& to) const
@@ -110,28 +116,48 @@ static QStringList EndingsOf(const TUstBilgiler& document)
     return IsSlip(document.FtIrSip) && document.CikisYeri == 'M' ? QStringList{SlipsOf(document.Sube)} : QStringList();
 }
 
-std::vector<TPostingPeriod> PostedPeriods(const TUstBilgiler& document, const QDateTime& day)
+// Whoever posts one of them right now is waited for.
+std::vector<TPostingPeriod> PostedPeriods(const std::vector<const TUstBilgiler*>& documents)
 {
-    const QStringList endings = EndingsOf(document);
+    std::vector<std::pair<QString, TPostingPeriod>> asked;  // by key
+    QStringList keys;
+    for (const TUstBilgiler* document : documents)
+        for (const bool wholeMonth : {true, false}) {
+            const TPostingPeriod period = TPostingPeriod::At(document->Tarih, wholeMonth);
+            for (const QString& ending : EndingsOf(*document))
+                for (const QString& key : period.Keys(ending))
+                    if (!keys.contains(key)) {
+                        keys += key;
+                        asked.emplace_back(key, period);
+                    }
+        }
+    if (keys.isEmpty())
+        return {};
+    const db::Cell list = ArrayCell(keys);
+    const auto answers = Database().runMany(std::vector{
+        Bind("select pg_advisory_xact_lock_shared(hashtextextended(current_schema||key,0)) from unnest(%1::text[]) key",
+            list),
+        Bind("select k.key from unnest(%1::text[]) k (key) where %2", list, IsPosted("k.key"))});
+    QStringList standing;
+    for (size_t i = 0; i < answers[1]->rows(); i++)
+        standing += QString::fromUtf8(*answers[1]->text(i, 0));
     std::vector<TPostingPeriod> posted;
-    for (const bool wholeMonth : {true, false}) {
-        const TPostingPeriod period = TPostingPeriod::At(day, wholeMonth);
-        const bool stands = std::ranges::any_of(endings, [&](const QString& ending) {
-            const QStringList keys = period.Keys(ending);
-            HoldPeriod(keys.first(), false);
-            return std::ranges::any_of(keys, [](const QString& key) {
-                return Database()
-                    .run("select 1 where " + IsPosted(QuotedSQLStr(key).toUtf8()).text.toStdString())
-                    ->rows();
-            });
-        });
-        if (stands)
+    for (const auto& [key, period] : asked)
+        if (standing.contains(key) && std::ranges::find(posted, period.Name(), &TPostingPeriod::Name) == posted.end())
             posted.push_back(period);
-    }
     return posted;
 }
 
 QString PostAgain(const TPostingPeriod& period)
 {
     return Msg(21919, "The period %1 was posted to the ledger before").arg(period.Name());
+}
+
+QString PostPeriodsAgain(const TUstBilgiler& document)
+{
+    QString text;
+    if (!EndingsOf(document).isEmpty() && !Ask(PostedQuestion(PostingKey(document))))
+        for (const TPostingPeriod& period : PostedPeriods({&document}))
+            text += "\r\n" + PostAgain(period);
+    return text;
 }

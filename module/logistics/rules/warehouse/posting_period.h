@@ -21,8 +21,8 @@ inline constexpr std::initializer_list<int> kStockKindCaptions{4443, 4444, 1175}
 // How the keys of such postings end.
 QString SlipsOf(int branch);
 QString TransfersOf(TTurKisitlamasi TurKisit);
-// Whoever posts a period holds it until his commit; whoever reads what stands there waits for him.
-void HoldPeriod(const QString& key, bool posts);
+// Whoever posts a period holds it until his commit; whoever asks for posted periods waits for him.
+void HoldPeriod(const QString& key);
 
 // A month, or one day of it, in the calendar of the session. Vouchers stand on its last day.
 struct TPostingPeriod {
@@ -32,6 +32,7 @@ struct TPostingPeriod {
     // as typed, blanks of a mask included; day 0 is the whole month. EKorvanWarning: there is no such day
     static TPostingPeriod Of(QString year, QString month, int day = 0);
     static TPostingPeriod At(const QDateTime& day, bool wholeMonth);
+    static TPostingPeriod LastMonth();  // the one that has ended
     // The same period, as many months or days later as lie between the two moments.
     TPostingPeriod MovedBy(const QDateTime& from, const QDateTime& to) const;
 
@@ -44,6 +45,9 @@ struct TPostingPeriod {
     SqlPiece Condition() const;  // on STHAR as H
 };
 
-// The periods with this day that stand in the ledger with the documents of this kind and branch.
-std::vector<TPostingPeriod> PostedPeriods(const TUstBilgiler& document, const QDateTime& day);
+// The periods with the day of one of these documents that stand in the ledger with those of its kind and branch.
+std::vector<TPostingPeriod> PostedPeriods(const std::vector<const TUstBilgiler*>& documents);
 QString PostAgain(const TPostingPeriod& period);  // what the user is told who changes something in one
+// The same for all periods that have a saved slip or transfer, each behind a line break; not if it was posted by
+// itself.
+QString PostPeriodsAgain(const TUstBilgiler& document);

@@ -1,5 +1,4 @@
 #include "module/logistics/screens/warehouse/slip_posting_form.h"
-#include "module/core/format/calendar.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
@@ -40,7 +39,9 @@ bool Tambar_muh::isSchedulerForm() const { return HasSuiteLibrary("Zamanlayici")
 void Tambar_muh::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
-    yilkodu->SetText(QString::number(LocalizationConvert::GetLocalYearFromDateTime(Today())));
+    const TPostingPeriod proposed = TPostingPeriod::LastMonth();
+    AYKODU->SetText(proposed.Ay);
+    yilkodu->SetText(proposed.Yil);
     SubeDahil->SetEnabled(!CostsOfAllBranches() && NeededSession().Company().MerkezMi && HasBranches());
     OfferChoices(*hesaptipi, kAccountTypeCaptions, htAlHes);
     OfferChoices(*rgTurKisitlamasi, kStockKindCaptions, tkHepsi);
@@ -48,6 +49,7 @@ void Tambar_muh::FormCreate(TComponent* sender)
     btnGorev->SetVisible(isSchedulerForm());
     if (isSchedulerForm())
         tamam->SetPopupMenu(PopupMenu1);
+    SetIntegrationChangeState(this);
 }
 
 QString Tambar_muh::IntegrationKey() const

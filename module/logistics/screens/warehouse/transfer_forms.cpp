@@ -77,9 +77,9 @@ void TDeptransonay::tamambtnClick(TComponent*)
         CheckTransferApproval(transfer, Approving());
         if (!BelgeyiOnaylat(transfer.local ? "8" : "9", transfer.number, transfer.account, transfer.local ? 2 : -1))
             return;
-        SetTransferApproval(transfer, Approving());
+        const QString periods = SetTransferApproval(transfer, Approving());
         ClearDocument();
-        ShowMessageDialog(Msg(1893, "Done."), mkNotice);
+        ShowMessageDialog(Msg(1893, "Done.") + periods, mkNotice);
     } catch (const std::runtime_error& failure) {
         ShowMessageDialog(QString::fromUtf8(failure.what()), mkError);
     }

@@ -1,5 +1,4 @@
 #include "module/logistics/screens/warehouse/transfer_posting_form.h"
-#include "module/core/format/calendar.h"
 #include "module/core/modules/module_table.h"
 #include "module/core/rights/right_request.h"
 #include "module/core/session/session.h"
@@ -29,7 +28,9 @@ void TDepTransFrm::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
     const bool headOffice = NeededSession().Company().MerkezMi;
-    yilKod->SetText(QString::number(LocalizationConvert::GetLocalYearFromDateTime(Today())));
+    const TPostingPeriod proposed = TPostingPeriod::LastMonth();
+    yilKod->SetText(proposed.Yil);
+    Ay->SetText(proposed.Ay);
     OfferChoices(*hesaptipi, kAccountTypeCaptions, htAlHes);
     OfferChoices(*cmbGirisTipi, kAccountTypeCaptions, htAlHes);
     OfferChoices(*rgTurKisitlamasi, kStockKindCaptions, tkHepsi);
@@ -38,6 +39,7 @@ void TDepTransFrm::FormCreate(TComponent* sender)
     btnGorev->SetVisible(isSchedulerForm() && headOffice);
     if (btnGorev->Visible())
         OKBtn->SetPopupMenu(PopupMenu1);
+    SetIntegrationChangeState(this);
 }
 
 void TDepTransFrm::SetChangeLocked(bool Kilitli)

@@ -328,8 +328,11 @@ static void Questions()
     ExpectBooks("beside it", "AMBARMUH", "153-01-001 -990, 760-01-010 520, 770-01-010 470");
     RemoveSetting("FATURA", "AMBARMUHFISTEKRAR");
 
-    // A day of a month that was posted counts twice.
+    // A day of a month that was posted counts twice. Where nobody can be asked it is not posted.
     CHECK_RAISES(EAbort, post(5));
+    TKorXAmbMuhFis day = Slips(false);
+    day.FIntGun = 5;
+    CHECK_RAISES(EKorvanWarning, day.Calistir());
     ExpectBooks("a day of the month", "AMBARMUH", "153-01-001 -990, 760-01-010 520, 770-01-010 470");
     Run("update tblmuhagec set entegrefkey='012026030500000AMBARMUH' where entegrefkey like '%AMBARMUH'");
     CHECK_RAISES(EAbort, post());
@@ -497,6 +500,22 @@ static void ToldOfItsMonth()
     save("elsewhere", afAmbarC, "S00000000000001", 4, 0);
     save("into it", afAmbarC, "S00000000000001", 3, 1);
     save("transfers have postings of their own", afDepo, "T00000000000001", 3, 0);
+
+    // Once its ledger was handed in the month cannot be posted again, and its slips stay as they are.
+    Run("insert into tblbformmas (sira, edefterbelgekontrol) values (1, 'E')");
+    Run("insert into korvan.tbledefter (sirket, isletme_kodu, sube_kodu, yil_kodu, ay_kodu) values ("
+        + QuotedSQLStr(NeededSession().State().DatabaseName) + ", 1, 0, 2026, 3)");
+    ForgetParamQueries();
+    for (const bool deleted : {false, true}) {
+        const ProgramScope program(KindProgram(afAmbarC));
+        TSampleDocument slip(afAmbarC);
+        CHECK(slip.Load("S00000000000001"));
+        CHECK(!(deleted ? slip.fat.Iptal(nullptr, false, false, true, fiDefault) : slip.Save()));
+        CHECK(slip.errors.HataMesajiGetir().contains("03.2026 dönemi e-defteri"));
+    }
+    Run("delete from tblbformmas; delete from korvan.tbledefter");
+    ForgetParamQueries();
+
     QString asked;
     const TPreparedAnswers refuses({.Question = [&](const QString& text, int) { return asked = text, int(mrNo); }});
     const ProgramScope program(KindProgram(afAmbarC));

@@ -143,7 +143,11 @@ static void Approvals()
         CHECK(AtOnce([&] { SetTransferApproval(fromOther, true); }) == 1 && states("D00000000000001") == "08X 19X");
         CHECK(StockOf("STK-002", 1, 1) == "4" && StockOf("STK-003", 1, 1) == "6" && StockOf("STK-001", 1, 1) == "9");
         Refused("onaylanmış", [&] { CheckTransferApproval(fromOther, true); });
-        SetTransferApproval(fromOther, false);
+        // Its month was posted meanwhile (1/54), and has the goods that go back.
+        Run(Sql("insert into tblmuhagec (sube_kodu, entegrefkey, kayittipi) values (0, %1, 1)",
+            "01" + Today().toString("yyyyMM") + "2DEPTRANSMUH"));
+        CHECK(SetTransferApproval(fromOther, false).contains(Today().toString("MM.yyyy")));
+        Run("delete from tblmuhagec where entegrefkey like '%DEPTRANSMUH'");
         CHECK(StockOf("STK-002", 1, 1) == "0" && StockOf("STK-001", 1, 1) == "9");
         CHECK(states("D00000000000001") == "08 19");
     }

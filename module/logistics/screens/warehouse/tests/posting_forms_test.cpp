@@ -49,6 +49,8 @@ static void Movements()
 static void Slips()
 {
     auto* form = Open<Tambar_muh>(21);
+    CHECK(form->yilkodu->Text() + form->AYKODU->Text() == Today().addMonths(-1).toString("yyyyMM"));
+    form->AYKODU->Clear();
     CHECK(Press(form, *form->tamam) == "Ay girilmelidir." && form->ActiveControl() == form->AYKODU);
     form->AYKODU->SetText("13");
     CHECK(Press(form, *form->tamam) == "Ay 1 ile 12 arasında olmalıdır.");
@@ -91,6 +93,7 @@ static void Slips()
 static void Transfers()
 {
     auto* form = Open<TDepTransFrm>(54);
+    CHECK(form->yilKod->Text() + form->Ay->Text() == Today().addMonths(-1).toString("yyyyMM"));
     form->yilKod->SetText("2026");
     form->Ay->SetText("3");
     const TRef<TForm> alive(form);
