@@ -7,6 +7,8 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include <cmath>
+#include <limits>
 
 namespace {
 struct TConverted {  // a credit in lira that counts in another currency, too
@@ -14,12 +16,18 @@ struct TConverted {  // a credit in lira that counts in another currency, too
 };
 }
 
-// The roundest one that gives the same foreign amounts again.
+// The roundest one that gives the same foreign amounts again. Each of them leaves it a little room.
 static double RateOf(const std::vector<TConverted>& credits)
 {
     const int decimals = GetNDSVal()[ndstDovTutar];
+    const long double half = std::pow(10.0L, -decimals) / 2;
+    long double least = 0, most = std::numeric_limits<long double>::max();
+    for (const auto& [lira, foreign] : credits) {
+        least = std::max(least, lira / (foreign + half));
+        most = std::min(most, lira / (foreign - half));
+    }
     for (int digits = 0; !credits.empty() && digits <= 10; digits++) {
-        const double rate = RoundToDecimals((long double)credits[0].lira / credits[0].foreign, digits);
+        const double rate = RoundToDecimals((least + most) / 2, digits);
         if (rate > 0 && std::ranges::all_of(credits, [&](const TConverted& credit) {
                 return RoundToDecimals((long double)credit.lira / rate, decimals) == credit.foreign;
             }))
@@ -36,18 +44,19 @@ TIslenmisBordro IslenmisBordro(int mdl, const QString& BordroNo)
     TIslenmisBordro credited;
     std::vector<TConverted> converted;
     TXQuery q;
-    // Only lira have a rate: a cheque of the slip, or all of them on an account that is kept in the currency. On
-    // another account the cheque may have been one in that currency, before it was corrected.
+    // Only lira have a rate: what a credit holds beside the papers in its currency. On an account that is kept in the
+    // currency it is known without these, too. Elsewhere a cheque may have been one in it, before it was corrected.
     for (q.RecSQL(Sql("Select BELGE_NO, ACIKLAMA, BAGLANTI_NO, C_YEDEK1 = '0' And Not Exists (Select 1 From TBL%1 p"
                       " Where p.SUBE_KODU = h.SUBE_KODU And p.A_V = 'A' And p.BORDRO_NO = %2"
                       " And p.CARI_ACIKLAMA Is Not Distinct From h.ACIKLAMA), C_YEDEK1 = '6', RAPOR_KODU, RAPOR_KODU2,"
-                      " Case When Exists (Select 1 From %3 p Where p.SC_NO = h.BELGE_NO And p.SC_ALB_NO = %2"
-                      " And Coalesce(p.DOVTIP, 0) = 0 And (p.TUTAR = h.ALACAK Or Exists (Select 1 From TBLCASABIT c"
-                      " Where c.CARI_KOD = h.CARI_KOD And c.DOVIZ_TIPI = h.DOVIZ_TURU))) Or BELGE_NO = %2 And Not "
-                      "Exists (Select 1 From %3 p"
-                      " Where p.SC_ALB_NO = %2 And p.DOVTIP = h.DOVIZ_TURU) And Exists (Select 1 From TBLCASABIT c"
-                      " Where c.CARI_KOD = h.CARI_KOD And c.DOVIZ_TIPI = h.DOVIZ_TURU) Then DOVIZ_TURU End, ALACAK,"
-                      " DOVIZ_TUTAR From TBLCAHAR h Where %4 Order By INC_KEY_NUMBER",
+                      " Case When LIRA > 0 And (ALACAK - IN_IT = LIRA Or IN_IT = 0 And Exists (Select 1 From"
+                      " TBLCASABIT c Where c.CARI_KOD = h.CARI_KOD And c.DOVIZ_TIPI = h.DOVIZ_TURU)) Then DOVIZ_TURU"
+                      " End, ALACAK - IN_IT, DOVIZ_TUTAR - FOREIGN_IN_IT From TBLCAHAR h, Lateral (Select"
+                      " Coalesce(Sum(TUTAR) Filter (Where DOVTIP = h.DOVIZ_TURU), 0) IN_IT,"
+                      " Coalesce(Sum(DOVTUT) Filter (Where DOVTIP = h.DOVIZ_TURU), 0) FOREIGN_IN_IT,"
+                      " Sum(TUTAR) Filter (Where Coalesce(DOVTIP, 0) = 0) LIRA From %3 p Where SC_ALB_NO = %2"
+                      " And (SC_NO = h.BELGE_NO Or h.BELGE_NO = %2 And (Coalesce(h.PROJE_KODU, '') = ''"
+                      " Or p.PROJE_KODU = h.PROJE_KODU))) papers Where %4 Order By INC_KEY_NUMBER",
              SqlPiece{ParcalamaTabloAdi(mdl)}, BordroNo, papers, BordroHareketKosulu(mdl, BordroNo)));
          !q.Eof(); q.Next()) {
         const QString text = q.Fields(1).AsString();

@@ -6,6 +6,7 @@
 #include "module/banking/rules/cards/card_records.h"
 #include "module/banking/rules/cheques/last_operation.h"
 #include "module/core/session/login.h"
+#include "module/core/settings/param_rows.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "platform/base/tests/refusals.h"
 #include "platform/database/test_database.h"
@@ -92,6 +93,33 @@ static void ANoteInDollars()
         "4230/100 1000/0 -4230/100");
 }
 
+// On an account in dollars a slip of cheques in lira and in dollars counts at the rate that the user named, and what
+// bounces comes back at it. No single cheque tells it to the last digit.
+static void AnAccountInDollars()
+{
+    Database().run("update tblparam set doviz_takibi='E'");
+    Database().run("update tblcasabit set dovizlimi='E', doviz_tipi=1 where cari_kod='120002'");
+    NeededSession().ParamDoldur();
+    std::vector<TSamplePaper> papers{{3942.64}, {6981.64}, {7731.33}, {4230, 30, 1, 100}};
+    for (TSamplePaper& paper : papers)
+        paper.Veren = "120002";
+    EnterPapers(papers);
+    Database().run(Sql("update tblmcek set sc_sondur='P' where sc_no=%1", Bounced).toStdString());
+    for (const char each : {'E', 'H'}) {
+        Database().run(Sql("update tblmcekpar set sc_caridetay=%1", QChar(each)).toStdString());
+        ForgetParamQueries();
+        TBordroParametreleri params = BordroVarsayilanlari(mdMusteriCek, SampleSlip);
+        params.dovtip = 1;
+        params.DovKur = 41.032;
+        BordroTamamlamaIsle(params);
+        CHECK(BordroVarsayilanlari(mdMusteriCek, SampleSlip).DovKur == 41.032);
+        KarsiliksizBorclandir(mdMusteriCek, Bounced, Today());
+        Expect("it comes back", "select trim_scale(borc)||' '||trim_scale(doviz_tutar) from cahar where borc>0",
+            "3942.64 96.09");
+        Database().run("delete from tblcahar where borc>0");
+    }
+}
+
 // Money that has paid his cheque is not corrected into somebody else's: he would owe what the cheque says he has paid.
 static void TheMoneyStaysHis()
 {
@@ -144,9 +172,10 @@ int main()
     const SessionScope inForce(session.get());
     const db::TestCase nothingStays(database);
     for (const auto test : {ItIsPaidInMoney, HeIsNotDebitedTwice, WhatWasNeverCreditedIsNotDebited, ANoteInDollars,
-             TheMoneyStaysHis, ABouncedChequePaysNoContract}) {
+             AnAccountInDollars, TheMoneyStaysHis, ABouncedChequePaysNoContract}) {
         test();
         nothingStays.Undo();
+        ForgetParamQueries();
     }
     return failures;
 }
