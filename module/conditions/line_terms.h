@@ -2,7 +2,11 @@
 #pragma once
 #include "module/conditions/conditions.h"
 #include <functional>
+#include <optional>
 struct TListPrice;
+
+// The days to the due date that a condition names. None: it names no date, or that day has passed.
+std::optional<int16_t> DaysToFixedDate(const QDateTime& fixed, const QDateTime& day);
 
 struct TLineTerms {  // what a condition may set of a line; all else stays
     bool Term = false;

@@ -213,9 +213,9 @@ void Parcel::Condition(TGnlKalem& line)
         detail);
     ApplyConditionToLine(
         *kosul, detail, fat, RenewedTerms(fat, line, detail, [this](int currency) { return Rate(currency); }), line);
-    if (detail.SabitVadeTar >= u.Tarih) {
-        line.Vadetar = detail.SabitVadeTar;
-        line.STra_ODEGUN = int16_t(u.Tarih.daysTo(line.Vadetar));
+    if (const auto fixed = DaysToFixedDate(detail.SabitVadeTar, u.Tarih)) {
+        line.STra_ODEGUN = *fixed;
+        line.Vadetar = u.Tarih.addDays(*fixed);
     }
 }
 

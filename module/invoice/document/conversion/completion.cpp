@@ -200,12 +200,18 @@ void TCompletion::RenewTerms(bool withPrices)
     const TKosulMas& master = renewal.Engine().FKosulMas;
     const TKosulGenel& general = renewal.General();
     fat.CarideBolunsun = master.VadelereBolunsun;
-    const bool fixedDate = general.SabitVadeTar >= u.Tarih;
-    if (fixedDate && !withPrices)
-        return DueOn(general.SabitVadeTar);
+    const auto fixed = DaysToFixedDate(general.SabitVadeTar, u.Tarih);
+    if (fixed && !withPrices) {
+        DueOn(general.SabitVadeTar);
+        for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
+            line->STra_ODEGUN = u.OdemeGunu;
+            line->Vadetar = u.OdemeTarihi;
+        }
+        return;
+    }
     const bool namesDays = options.ofWaybills ? general.RisksizIcinVade != 0 : general.VadeGunu != 0;
-    if (fixedDate)
-        u.OdemeGunu = int16_t(u.Tarih.daysTo(general.SabitVadeTar));
+    if (fixed)
+        u.OdemeGunu = *fixed;
     else if (withPrices && namesDays && TermOfCondition.IsOn())
         u.OdemeGunu = general.VadeGunu;
     u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu);

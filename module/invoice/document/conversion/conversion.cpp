@@ -331,8 +331,8 @@ TKosulDetay Renewal::Line(const TUstBilgiler& header, TGnlKalem& line, const QDa
 
 void TakeLineTerm(const TUstBilgiler& header, const TKosulDetay& detail, bool renewed, TGnlKalem& line)
 {
-    if (detail.SabitVadeTar >= header.Tarih)
-        line.STra_ODEGUN = int16_t(header.Tarih.daysTo(detail.SabitVadeTar));
+    if (const auto fixed = DaysToFixedDate(detail.SabitVadeTar, header.Tarih))
+        line.STra_ODEGUN = *fixed;
     else if (renewed && IsZeroDate(detail.SabitVadeTar))
         line.STra_ODEGUN = int16_t(detail.Vade ? detail.Vade : header.Cari.VADE_GUNU);
     else

@@ -1,4 +1,5 @@
 // An order becomes a waybill or an invoice: what is open of its lines, with terms as of today.
+#include "module/conditions/line_terms.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
@@ -102,8 +103,8 @@ void OrderConversion::Terms()
     renewal.Prepare(header, PriceDateOfOrder.IsOn() ? order.FiyatTarihi : header.Tarih);
     if (KeepsDueDate())
         header.OdemeGunu = int16_t(header.OdemeGunu - ordered.daysTo(header.Tarih));
-    if (renewal.Applies() && renewal.General().SabitVadeTar > header.Tarih)
-        header.OdemeGunu = int16_t(header.Tarih.daysTo(renewal.General().SabitVadeTar));
+    if (renewal.Applies())
+        header.OdemeGunu = DaysToFixedDate(renewal.General().SabitVadeTar, header.Tarih).value_or(header.OdemeGunu);
     header.OdemeTarihi = header.Tarih.addDays(header.OdemeGunu);
     if (FreightSupport.IsOn() && order.FtIrSip == afSSip)
         header.Fat_AltM[1] = header.Fat_AltM[2] = 0;  // it is given again for what is delivered now
@@ -127,7 +128,7 @@ void OrderConversion::Due(TGnlKalem& line, const QDateTime& before, const TKosul
     if (!condition)
         return;
     if (!IsZeroDate(condition->SabitVadeTar)) {
-        if (condition->SabitVadeTar >= header.Tarih || mayMove) {
+        if (DaysToFixedDate(condition->SabitVadeTar, header.Tarih) || mayMove) {
             line.Vadetar = condition->SabitVadeTar;
             line.STra_ODEGUN = int16_t(header.Tarih.daysTo(line.Vadetar));
         }

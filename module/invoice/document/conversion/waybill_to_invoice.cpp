@@ -1,5 +1,6 @@
 // Waybills become an invoice: one of them whole, or lines of several.
 #include "module/banking/rules/cards/card_records.h"
+#include "module/conditions/line_terms.h"
 #include "module/core/containers/record_tree.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/dates.h"
@@ -136,9 +137,10 @@ void InvoiceOfWaybills::Renew(int rateKind)
     TUstBilgiler& u = made.Ust;
     Renewal renewal(made, &TKosulMas::IrsFiyatGuncellensin);
     renewal.Prepare(u, u.Tarih);
-    if (renewal.Applies() && renewal.General().SabitVadeTar > u.Tarih) {
-        u.OdemeTarihi = renewal.General().SabitVadeTar;
-        u.OdemeGunu = int16_t(u.Tarih.daysTo(u.OdemeTarihi));
+    const auto fixed = DaysToFixedDate(renewal.General().SabitVadeTar, u.Tarih);
+    if (renewal.Applies() && fixed) {
+        u.OdemeGunu = *fixed;
+        u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu);
     }
     for (const TGnlKalemPtr& each : made.FGnlKalemler.KlmList()) {
         TGnlKalem& line = *each;

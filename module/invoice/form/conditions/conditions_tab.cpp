@@ -273,7 +273,7 @@ int TKosulTab::ConditionDays() const
     const TKosulGenel& general = form.Kosul->FKosulGenel;
     if (IsZeroDate(general.SabitVadeTar))
         return general.VadeGunu ? general.VadeGunu : header.Cari.VADE_GUNU;
-    return header.Tarih > general.SabitVadeTar ? header.OdemeGunu : int(header.Tarih.daysTo(general.SabitVadeTar));
+    return DaysToFixedDate(general.SabitVadeTar, header.Tarih).value_or(header.OdemeGunu);
 }
 
 void TKosulTab::TakeConditionDays()

@@ -286,5 +286,32 @@ int main()
             },
             [](const TRoad& road) { return IsTransfer(road.to) ? "" : "true true"; });
     }
+
+    // It names today: what was agreed for thirty days is due at once, on every road that asks the condition anew.
+    WriteSetting("TEKLIF", "KOSULUYGULA", "E");
+    Database().run("update tblkosgenel set vadetarihi = current_date where kosul_kod = 'GECMIS';"
+                   "update tblkosdetay set vadetarihi = current_date where kosul_kod = 'GECMIS'");
+    Prepare("c_yedek16='E',vade_gun='H'");
+    Walk(
+        "due today",
+        [](TGnlFat& source) {
+            TUstBilgiler& u = source.Ust;
+            u.KosulKodu = "GECMIS";
+            u.KosulTarihi = u.FiyatTarihi = u.Tarih;
+            u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu = 30);
+            TGnlKalem& line = *source.FGnlKalemler.IlkKalem();
+            line.STra_ODEGUN = 30;
+            line.Vadetar = u.OdemeTarihi;
+        },
+        [](const TRoad& road) {
+            return HeaderOf(road, "odemegunu||' '||(odemetarihi::date-tarih::date)") + ' '
+                + LineOf(road, "(vade_tarihi::date-sthar_tarih::date)::text");
+        },
+        [](const TRoad& road) {
+            return IsTransfer(road.to)
+                    || Is(road, {"automatic waybills", "waybill lines", "single offer", "copy", "revision"})
+                ? ""
+                : "0 0 0";
+        });
     return failures;
 }

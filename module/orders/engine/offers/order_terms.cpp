@@ -7,6 +7,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
@@ -101,9 +102,11 @@ void TOrderTerms::ApplyCondition()
     TKosul engine(fat);
     engine.Hazirla(u.KosulKodu, fat);
     const TKosulGenel& general = engine.FKosulGenel;
-    if (general.SabitVadeTar > u.Tarih) {
-        u.OdemeGunu = int16_t(u.Tarih.daysTo(general.SabitVadeTar));
-        u.OdemeTarihi = general.SabitVadeTar;
+    if (const auto fixed = DaysToFixedDate(general.SabitVadeTar, u.Tarih)) {
+        u.OdemeGunu = *fixed;
+        u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu);
+        if (*fixed == 0)
+            KeepTypedTerm(u, true);  // else the customer's own days take its place
     }
     const PARAM& prm = fat.Prm;
     TRepricing how{
