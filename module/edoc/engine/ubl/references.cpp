@@ -145,11 +145,11 @@ static QHash<QString, QString> OfficialNumbersOfWaybills(const TGnlFat& document
         return official;
     const CachedRows rows(Database().run(
         Sql("Select FATIRS_NO, GIB_FATIRS_NO From TBLFATUIRS Where FTIRSIP In %1 And FATIRS_NO In %2"
-            " And GIB_FATIRS_NO <> '' Order By CARI_KODU = %3",
+            " And GIB_FATIRS_NO <> '' Order By CARI_KODU = %3, SUBE_KODU = %4",
             SetAsideKinds(true) + QStringList{QChar(AltFatKod[afSIrs]), QChar(AltFatKod[afSBirIrs])}, numbers,
-            document.Ust.Cari.Kod)
+            QString(document.Ust.Cari.Kod), document.FSube_Kodu)
             .toStdString()));
-    for (int i = 0; i < rows.RowCount(); i++)  // those of the customer come last, and stay
+    for (int i = 0; i < rows.RowCount(); i++)  // those of customer and branch come last, and stay
         official[rows.Text("FATIRS_NO", i)] = rows.Text("GIB_FATIRS_NO", i);
     return official;
 }

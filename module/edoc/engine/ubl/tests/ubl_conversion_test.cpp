@@ -246,13 +246,15 @@ void MachinesBySerialNumbers()
         "InvoiceLine/Item/ItemInstance/SerialID=M-9; InvoiceLine/Item/ItemInstance/ProductTraceID=S9"));
 }
 
-// The buyer has it under its official number. Billed whole, it stands among those that were set aside.
+// The buyer has it under its official number. Billed whole, it stands among those that were set aside. Another branch
+// has repeated a number.
 void WaybillsByTheirOfficialNumbers()
 {
     Database().run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, gib_fatirs_no) values "
                    "(0, '3', 'IRS000000000123', '120100', 'IRS2026000000123'), "
                    "(0, 'A', 'IRS000000000124', '120100', 'IRS2026000000124'), "
-                   "(0, '3', 'IRS000000000125', '120100', null)");
+                   "(0, '3', 'IRS000000000125', '120100', null), "
+                   "(1, '3', 'IRS000000000123', '120100', 'SUB2020000000123')");
     S s;
     for (const char* const number : {"IRS000000000123", "IRS000000000124", "IRS000000000125"})
         s.Lamps().Irsaliyeno = number;
