@@ -1,6 +1,6 @@
 #include "module/orders/engine/supply/other_branch.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/document_lines.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/order_lines.h"
@@ -24,14 +24,13 @@ static QString LinesToShip()
     return Sql(" From TBLSIPATRA SIP"
                " Join TBLKALEMDETAY DET On DET.REFINCKEYNO = SIP.INCKEYNO And DET.TABLOTIPI = 2"
                " Join TBLSTOKDP DEP On DEP.DEPO_KODU = DET.SEVKSUBEDEPO And DEP.SUBE_KODU = %1"
-               " Join TBLSIPAMAS MAS On MAS.CARI_KODU = SIP.STHAR_ACIKLAMA And MAS.FTIRSIP = SIP.STHAR_FTIRSIP"
-               " And MAS.FATIRS_NO = SIP.FISNO"
+               " Join TBLSIPAMAS MAS On %3"
                " Left Join TBLSTSABIT ST On ST.STOK_KODU = SIP.STOK_KODU"
                " Left Join TBLCASABIT CA On CA.CARI_KOD = SIP.STHAR_ACIKLAMA"
                " Where SIP.STHAR_FTIRSIP = '6' And SIP.STHAR_HTUR = 'H' And SIP.SUBE_KODU <> %1 And MAS.TIPI = 2"
                " And Coalesce(MAS.UPDATE_KODU,' ') <> 'Y' And DET.SEVKSUBEDEPO <> 0 And DET.SEVKBELGENO Is Null"
                " And %2 > 0",
-               NeededSession().Branch(), SqlPiece{kOpen})
+               NeededSession().Branch(), SqlPiece{kOpen}, LinesOfHeader("SIP", "MAS"))
         + (NeededSession().State().DeskhubVarmi ? " And Coalesce(MAS.ONAYTIPI,'A') = 'A'" : "");
 }
 

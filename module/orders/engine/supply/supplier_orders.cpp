@@ -51,7 +51,6 @@ std::vector<std::unique_ptr<TSipOlusSecim>> SipOlusAdayListesi(const TCandidateF
 namespace {
 struct TReservedLine {  // of a customer, who gets what the stock has
     QString stock, variant;
-    QDateTime day;  // whose balance counts; none: as it is now
     double wanted = 0, missing = 0;
 };
 
@@ -70,7 +69,7 @@ private:
     void CompleteHeader();
     void ReadCards();
     void AddLine(const TGnlKalem& wanted);
-    double Unclaimed(const TReservedLine& line);
+    void ReadUnclaimed();
     double Missing(const TReservedLine& line);
     double Uncovered(const TGnlKalem& wanted);
     void Claim();
@@ -85,7 +84,8 @@ private:
     const TSupplierOrderOptions& options;
     const std::span<const TSipOlusSecim> chosen;
     std::vector<TReservedLine> reserved;
-    std::map<std::pair<QString, QString>, double> unclaimed;  // by stock and variant: what the next line finds
+    std::map<std::pair<QString, QString>, double> unclaimed;  // by stock and variant: what the next line finds; read
+                                                              // for all of them with the first question
     TGnlFat customer, fat;
     TUstBilgiler& u = fat.Ust;
     const PARAM& prm = fat.Prm;
@@ -278,38 +278,62 @@ void TSupplierOrder::ReadCards()
     prices.emplace(prm, 'A', u.Cari.Kod, stocks);
 }
 
-// What the stock has beyond what other lines reserve and no supplier owes them. Lines that still wait for such a run,
-// and those of this order, reserve nothing yet. Below 0: what it lacks, and no supplier owes it.
-double TSupplierOrder::Unclaimed(const TReservedLine& line)
+// What the stocks have beyond what other lines reserve and no supplier owes them. Lines that still wait for such a run,
+// and those of this order, reserve nothing yet. Below 0: what a stock lacks, and no supplier owes it.
+void TSupplierOrder::ReadUnclaimed()
 {
     TXQuery& q = customer.FQuery2;
     const int branch = NeededSession().Branch();
     QList<int> own;
     for (const TSipOlusSecim& each : chosen)
         own += each.IncKeyNo;
-    const double there = StokBakiyeGetir(q,
-        {.StokKod = line.stock, .YapKod = line.variant, .SubeKod = branch, .SiparisAyirma = true, .Tarih = line.day});
-    q.RecSQL(Sql("Select Sum(Greatest(K.MIKTAR - Coalesce(OWED, 0), 0)), Sum(Greatest(OWED - K.MIKTAR, 0))"
-                 " From TBLSIPARISAYRILAN K Left Join (Select S.STHAR_SIPNUM, D.I_YEDEK2,"
-                 " Sum(S.STHAR_GCMIK - Coalesce(S.FIRMA_DOVTUT, 0)) OWED From TBLSIPATRA S"
-                 " Join TBLKALEMDETAY D On D.REFINCKEYNO = S.INCKEYNO And D.TABLOTIPI = 2 Where S.SUBE_KODU = %1"
-                 " And S.STHAR_FTIRSIP = '7' And S.STOK_KODU = %2 And S.STHAR_GCMIK > Coalesce(S.FIRMA_DOVTUT, 0)"
-                 " And S.STHAR_HTUR Is Distinct From 'K' Group By 1, 2) O"
-                 " On O.STHAR_SIPNUM = K.FISNO And O.I_YEDEK2 = K.STRA_SIPKONT"
-                 " Where K.SUBE_KODU = %3 And K.STOK_KODU = %2 And Coalesce(K.YAPKOD, '') = %4 And K.INCKEYNO Not In %5"
-                 " And Not (Coalesce(K.EKALAN, ' ') Like 'E%' And Coalesce(SubStr(K.EKALAN, 17, 1), ' ') <> 'O')",
-        fat.FSube_Kodu, line.stock, branch, line.variant, SqlPiece{KeyList(own)}));
-    const double kept = q.Fields(0).AsFloat(), coming = q.Fields(1).AsFloat();
-    return there > 0 ? std::max(there - kept, 0.0) : std::min(there + coming, 0.0);
+    const SqlPiece keys{KeyList(own)};
+    std::map<QDateTime, std::vector<TBakiyeSorgusu>> questions;  // by the day whose balance counts; none: as it is now
+    QStringList stocks;
+    for (q.RecSQL(Sql("Select STOK_KODU, YAPKOD, Min(STHAR_TARIH) ORDERED From TBLSIPATRA Where INCKEYNO In %1"
+                      " Group By STOK_KODU, YAPKOD",
+             keys));
+         !q.Eof(); q.Next()) {
+        stocks += q.Fields(0).AsString();
+        const QDateTime day = customer.Prm.TarihselBakiye == 'E' ? q.Fields(2).AsDateTime() : QDateTime();
+        questions[day].push_back({.StokKod = stocks.last(),
+            .YapKod = q.Fields(1).AsString(),
+            .SubeKod = branch,
+            .SiparisAyirma = true,
+            .Tarih = day});
+    }
+    std::map<std::pair<QString, QString>, std::pair<double, double>> claims;  // what is kept, and what is to come
+    for (q.RecSQL(Sql("Select K.STOK_KODU, K.YAPKOD, Sum(Greatest(K.MIKTAR - Coalesce(OWED, 0), 0)),"
+                      " Sum(Greatest(OWED - K.MIKTAR, 0))"
+                      " From TBLSIPARISAYRILAN K Left Join (Select S.STHAR_SIPNUM, D.I_YEDEK2,"
+                      " Sum(S.STHAR_GCMIK - Coalesce(S.FIRMA_DOVTUT, 0)) OWED From TBLSIPATRA S"
+                      " Join TBLKALEMDETAY D On D.REFINCKEYNO = S.INCKEYNO And D.TABLOTIPI = 2 Where S.SUBE_KODU = %1"
+                      " And S.STHAR_FTIRSIP = '7' And S.STOK_KODU In %2 And S.STHAR_GCMIK > Coalesce(S.FIRMA_DOVTUT, 0)"
+                      " And S.STHAR_HTUR Is Distinct From 'K' Group By 1, 2) O"
+                      " On O.STHAR_SIPNUM = K.FISNO And O.I_YEDEK2 = K.STRA_SIPKONT"
+                      " Where K.SUBE_KODU = %3 And K.STOK_KODU In %2 And K.INCKEYNO Not In %4"
+                      " And Not (Coalesce(K.EKALAN, ' ') Like 'E%' And Coalesce(SubStr(K.EKALAN, 17, 1), ' ') <> 'O')"
+                      " Group By K.STOK_KODU, K.YAPKOD",
+             fat.FSube_Kodu, stocks, branch, keys));
+         !q.Eof(); q.Next())
+        claims[{q.Fields(0).AsString(), q.Fields(1).AsString()}] = {q.Fields(2).AsFloat(), q.Fields(3).AsFloat()};
+    unclaimed.clear();
+    for (const auto& [day, ofDay] : questions)
+        for (size_t i = 0; const double there : StokBakiyeleriGetir(q, ofDay)) {
+            const std::pair key{ofDay[i].StokKod, ofDay[i].YapKod};
+            const auto [kept, coming] = claims[key];
+            unclaimed[key] = there > 0 ? std::max(there - kept, 0.0) : std::min(there + coming, 0.0);
+            i++;
+        }
 }
 
 // A piece covers one line.
 double TSupplierOrder::Missing(const TReservedLine& line)
 {
-    const auto [left, isFirst] = unclaimed.try_emplace({line.stock, line.variant});
-    if (isFirst)
-        left->second = Unclaimed(line);
-    const double found = std::exchange(left->second, std::max(left->second - line.wanted, 0.0));
+    if (unclaimed.empty())
+        ReadUnclaimed();
+    double& left = unclaimed[{line.stock, line.variant}];
+    const double found = std::exchange(left, std::max(left - line.wanted, 0.0));
     return std::max(line.wanted - found, 0.0);
 }
 
@@ -318,8 +342,7 @@ double TSupplierOrder::Uncovered(const TGnlKalem& wanted)
 {
     if (!OrderLines::IsReserved(customer, wanted) || IsHizmetKodu(wanted.STra_KOD))
         return wanted.STra_GCMIK;
-    const QDateTime day = customer.Prm.TarihselBakiye == 'E' ? customer.Ust.Tarih : QDateTime();
-    TReservedLine& line = reserved.emplace_back(wanted.STra_KOD, wanted.Yapkod, day, wanted.STra_GCMIK);
+    TReservedLine& line = reserved.emplace_back(wanted.STra_KOD, wanted.Yapkod, wanted.STra_GCMIK);
     return line.missing = Missing(line);
 }
 
