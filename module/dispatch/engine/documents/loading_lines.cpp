@@ -10,6 +10,7 @@
 #include "module/dispatch/engine/documents/loading_document.h"
 #include "module/dispatch/rules/quantities.h"
 #include "module/dispatch/rules/settings.h"
+#include "module/invoice/document/checks/admission.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/conversion/order_lines.h"
@@ -197,7 +198,10 @@ static const TSpecialParam loadingDocumentsWatchStock{
 
 void TLoadingDocument::CheckBalances()
 {
-    if (!loadingDocumentsWatchStock.IsOn() || prm.EKSI_BAKIYE_GOSTERIM != 'E' || prm.EKSIDE_CIKMA != 'E')
+    const bool watches = loadingDocumentsWatchStock.IsOn() && prm.EKSI_BAKIYE_GOSTERIM == 'E'
+        && prm.EKSIDE_CIKMA == 'E';
+    Fat.Prm.SIPTE_STOK_KONT = watches && !LoadLimitIsFirm.IsOn() ? 'E' : 'H';  // the save looks again
+    if (!watches)
         return;
     const TKalemListesi& lines = Fat.FGnlKalemler.KlmList();
     std::vector<TBakiyeSorgusu> questions;
@@ -216,7 +220,7 @@ void TLoadingDocument::CheckBalances()
         if (!LoadLimitIsFirm.IsOn())
             quantity += Fat.FGnlKalemler.GCMFMik(*line);
         const double balance = balances[i++];
-        if (Exceeds(quantity, balance) && GetDepoEksiBakiye(line->DEPO_KODU, q, u.Sube))
+        if (Exceeds(quantity, balance) && MovesStock(Fat, *line) && GetDepoEksiBakiye(line->DEPO_KODU, q, u.Sube))
             Refuse(Msg(1469, "The stock does not suffice.") + "\r\nStok Kodu :" + line->STra_KOD + "\r\n"
                 + FormatAmount(double(balance - quantity), {.decimals = Fat.NDSVal[ndstMiktar]}) + " Eksi bakiye");
     }

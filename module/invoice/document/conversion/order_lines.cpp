@@ -81,7 +81,8 @@ double OrderLines::Balance(int index)
 void OrderLines::FitToStock(int index)
 {
     TGnlKalem& line = *fat.FGnlKalemler.GetKalem(index);
-    if (fat.Prm.SIPTE_STOK_KONT != 'E' || line.KoliStok || IsOfAnotherBranch(line) || !IsWatched(line))
+    if (fat.Prm.SIPTE_STOK_KONT != 'E' || line.KoliStok || IsHizmetKodu(line.STra_KOD) || IsOfAnotherBranch(line)
+        || !IsWatched(line))
         return;
     // Goods that are kept for orders are not there for the lines without such a claim.
     double left = Balance(index);

@@ -13,9 +13,11 @@
 #include "module/core/sql/literals.h"
 #include "module/data/writing/procedure_call.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/checks/admission.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/accounts/cash.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
@@ -151,6 +153,36 @@ void DocumentSave::KeepStocksAboveZero()
         (*taken)->GetBalances(false);
         if (QString shortfalls; !(*taken)->CheckBalances(false, shortfalls))
             Refuse(shortfalls);
+    }
+    KeepDeliveriesWithinStock();
+}
+
+// Whoever delivers orders without typing gives them what the stock has, where SIPTE_STOK_KONT says so, before anybody
+// is held. Some of it may have left since.
+void DocumentSave::KeepDeliveriesWithinStock() const
+{
+    const bool automatic = entered.road == Road::AutomaticWaybills;
+    if (fat.Prm.SIPTE_STOK_KONT != 'E' || !GoesOut(fat.FAltFat)
+        || (fat.FConverts != Origin::Orders && entered.road != Road::Loading))
+        return;
+    std::vector<TBakiyeSorgusu> places;
+    for (const TGnlKalemPtr& line : given) {
+        const bool reserved = line->STra_SIP_TURU == 'S';
+        if (MovesStock(fat, *line) && line->STra_GCMIK + line->STra_MALFISK > 0
+            && !(automatic && reserved))  // these may go out as a whole
+            places.push_back({.StokKod = line->STra_KOD,
+                .YapKod = line->Yapkod,
+                .SubeKod = branch,
+                .DepoKod = line->DEPO_KODU,
+                .StokAyirma = reserved,
+                .Tarih = fat.Prm.TarihselBakiye == 'E' ? fat.Ust.Tarih : QDateTime()});
+    }
+    TXQuery q;
+    for (size_t i = 0; const double left : StokBakiyeleriGetir(q, places)) {
+        const TBakiyeSorgusu& place = places[i++];
+        if (RoundToDecimals(left, fat.NDSVal[ndstMiktar]) < 0
+            && (automatic || GetDepoEksiBakiye(place.DepoKod, q, branch)))
+            Refuse(Msg(32838, "The stock of %1 has changed meanwhile. Start again.").arg(place.StokKod));
     }
 }
 

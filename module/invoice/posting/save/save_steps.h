@@ -84,6 +84,7 @@ private:
     void HoldCustomer();
     void KeepWithinLimit() const;
     void KeepStocksAboveZero();
+    void KeepDeliveriesWithinStock() const;
     void GiveUpCards();
     void RemoveOldMovements();
     void PostCurrentAccount();

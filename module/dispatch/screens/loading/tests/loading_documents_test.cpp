@@ -1,5 +1,6 @@
 // Documents from loading lines: what they hold, how lines are parted, and what a failure or a second user leaves.
 #include "module/core/session/login.h"
+#include "module/core/session/tests/at_once.h"
 #include "module/core/settings/param_rows.h"
 #include "module/dispatch/engine/reports/statements.h"
 #include "module/dispatch/screens/loading/tests/shipped_goods.h"
@@ -244,6 +245,27 @@ static void TwoUsers()
         "select count(*) from sevksiparis where miktar <> tesmiktar + toplam3 or tesmiktar > miktar", "0");
 }
 
+// Of five desks each of eight users has loaded four. One of them gets his, where the company watches its stock.
+static void LastPieces()
+{
+    TSampleDocument bought(afAIrs);
+    bought.Head("A00000000000001", "320001");
+    bought.Line("STK-004", 5, 60);
+    CHECK(bought.Save() || bought.Tell());
+    std::vector<std::vector<int>> loadings;
+    for (const char* number : {"53", "54", "55", "56", "57", "58", "59", "60"})
+        loadings.push_back(Load({SaveOrder(number, {{"STK-004", 4}})}));
+    Parameter("eksi_bakiye_gosterim = 'E', ekside_cikma = 'E'");
+    Switch("EKSI_BAKIYE_KONTROL", true);
+    const TLoadingRun run = RunOf(afSIrs);
+    AtOnce(8, [&](int user) { Refusal(loadings[size_t(user)], run); });
+    Expect("left the stock",
+        "select trim_scale(sum(sthar_gcmik))::text from tblsthar where sthar_gckod = 'C' and stok_kodu = 'STK-004'",
+        "4");
+    Switch("EKSI_BAKIYE_KONTROL", false);
+    Parameter("eksi_bakiye_gosterim = 'H', ekside_cikma = 'H'");
+}
+
 // Ten lamps at 100 are ordered and loaded; then the order line is changed.
 static std::vector<int> LoadLamps(const char* number, const char* change)
 {
@@ -405,6 +427,7 @@ int main()
     Reuse();
     Transfer();
     TwoUsers();
+    LastPieces();
     Conditions();
     Currency();
     Export();

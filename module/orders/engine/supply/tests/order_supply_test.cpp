@@ -68,23 +68,39 @@ static void Waybills()
     CHECK(!MakeAutomaticWaybills(wanted, errors).orders && errors.Kontrol());
 }
 
-// Five lamps are there, and each of eight users makes the waybill of an order for four.
-static void WaybillsAtOnce()
+// Two red shirts are there and a blue one, for two orders of three and two; sewing is always there.
+static void WaybillsWithVariants()
 {
-    TSampleDocument bought(afAIrs);
-    bought.Head("A00000000000001", "320001");
-    bought.Line(lamp, 5, 60);
-    CHECK(bought.Save() || bought.Tell());
-    for (const char* number : {"1", "2", "3", "4", "5", "6", "7", "8"})
-        SaveOrder(number, "120001", {{lamp, 4, 100}});
-    AtOnce(8, [](int user) {
-        const QString order = QString::number(user + 1).rightJustified(15, '0');
-        THataForm errors;
-        MakeAutomaticWaybills({.orders = {order, order}, .cutToStock = true}, errors);
-    });
+    Database().run(
+        "update tblstokparam set esnekyap='E'; insert into tblesnyapmas (yapkod,yapacik,yplndrstokkod) values"
+        " ('KIRMIZI','Kırmızı','TSR-001'),('MAVI','Mavi','TSR-001')");
+    for (const std::string cards : {"tblstsabit", "tblstsabitek"})
+        Database().run("insert into " + cards
+            + " select (jsonb_populate_record(s, '{\"stok_kodu\":\"HIZ-01\"}')).* from " + cards
+            + " s where stok_kodu='STK-001'");
+    NeededSession().ParamDoldur();
+    const auto save = [](TAltFat kind, const char* number, const char* customer, int red, int blue) {
+        TSampleDocument made(kind);
+        made.Head(number, customer);
+        for (const auto& [variant, quantity] : {std::pair("KIRMIZI", red), {"MAVI", blue}}) {
+            made.Line("TSR-001", quantity, 100);
+            made.fat.FGnlKalemler.SonKalem()->Yapkod = variant;
+        }
+        if (kind == afSSip)
+            made.Line("HIZ-01", 1, 100);
+        CHECK(made.Save() || made.Tell());
+    };
+    save(afAIrs, "A00000000000001", "320001", 2, 1);
+    save(afSSip, "S00000000000001", "120001", 3, 2);
+    save(afSSip, "S00000000000002", "120001", 3, 2);
     THataForm errors;
     MakeAutomaticWaybills({.cutToStock = true}, errors);
-    Expect("left", "select trim_scale(sum(sthar_gcmik))::text from sthar where sthar_ftirsip='3'", "5");
+    Expect("variants",
+        "select string_agg(concat_ws(' ',stok_kodu,yapkod,trim_scale(sthar_gcmik)),', ' order by fisno,sira)"
+        " from tblsthar where sthar_ftirsip='3'",
+        "TSR-001 KIRMIZI 2, TSR-001 MAVI 1, HIZ-01 1, HIZ-01 1");
+    Database().run("update tblstokparam set esnekyap='H'");
+    NeededSession().ParamDoldur();
 }
 
 static std::vector<TSipOlusSecim> Candidates()
@@ -433,7 +449,8 @@ static void FromAnotherBranch()
                 order.FGnlKalemler.SonKalem()->KalemDetay.MusteriyeSevk = 'E';
             });
     }
-    Database().run("update tblsipatra set firma_dovtut=1 where stok_kodu='STK-001'");  // a lamp was there
+    Database().run("update tblsipatra set firma_dovtut=1 where stok_kodu='STK-001';"  // a lamp was there
+                   "insert into tblsipamas select (jsonb_populate_record(o, '{\"sube_kodu\":0}')).* from tblsipamas o");
     const TOrderList lines = ReadLinesToShip();
     CHECK(lines.size() == 4);
     for (const auto& line : lines)
@@ -483,9 +500,9 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 51);
-    for (const auto test : {Waybills, WaybillsAtOnce, SupplierOrders, OnlyWhatIsOpen, CustomersPrices, CoveredByStock,
-             CoveredOnce, CoveredAfterRefusal, CoveredOnceForAllUsers, TwoUsers, LockedSupplier, FromAnotherBranch,
-             SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice, SupplierPriceByQuantity}) {
+    for (const auto test : {Waybills, WaybillsWithVariants, SupplierOrders, OnlyWhatIsOpen, CustomersPrices,
+             CoveredByStock, CoveredOnce, CoveredAfterRefusal, CoveredOnceForAllUsers, TwoUsers, LockedSupplier,
+             FromAnotherBranch, SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice, SupplierPriceByQuantity}) {
         test();
         ForgetDocuments();
     }
