@@ -1,5 +1,6 @@
 #include "suite/approvals/path_form.h"
 #include "module/core/modules/module_table.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/ui/controls/user_picker.h"
@@ -164,6 +165,16 @@ void TOnayYollariFrm::btnCikarClick(TComponent*)
     ShowSteps();
 }
 
+// What waits for its approval is not posted, and where vouchers are written at once there is no later.
+static bool HoldsUpInvoices(const TApprovalPath& path)
+{
+    const TSessionState& state = NeededSession().State();
+    return NeededSession().Company().MhHesEnt == 'E' && state.LedgerIntegration
+        && std::ranges::any_of(path.Programs, [](const TProgramNo& each) {
+               return each.module == 1 && each.program <= 2 && GetUserProgramYedek3Flag(each);
+           });
+}
+
 void TOnayYollariFrm::btnKaydetClick(TComponent*)
 {
     NeedRight(poChange);
@@ -176,7 +187,10 @@ void TOnayYollariFrm::btnKaydetClick(TComponent*)
     if (switches != TApprovalSwitches::Load())
         switches.Save();
     ShowPath(path.Code);
-    ShowMessageDialog(Msg(33064, "Saved."), mkNotice);
+    if (switches.On && HoldsUpInvoices(path))
+        ShowMessageDialog(Msg(33066, "Invoices are posted to the ledger as they are saved"), mkWarning);
+    else
+        ShowMessageDialog(Msg(33064, "Saved."), mkNotice);
 }
 
 void TOnayYollariFrm::btnSilClick(TComponent*)

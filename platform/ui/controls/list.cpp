@@ -333,6 +333,8 @@ bool TCheckListBox::KeyAction(uint16_t key, unsigned shift)
 {
     if (key != VK_SPACE || shift)
         return TListBox::KeyAction(key, shift);
+    if (ItemIndex() < 0 && Items.Count())
+        UserSelect(0);  // who comes by key finds no line chosen
     UserCheck(ItemIndex());
     return true;
 }

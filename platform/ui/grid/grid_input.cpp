@@ -113,6 +113,8 @@ bool TGridControl::KeyAction(uint16_t key, unsigned shift)
     const bool ctrl = shift & ssCtrl;
     if (shift & ssAlt)
         return false;
+    if (row < 0 && (key == VK_SPACE || key == VK_LEFT || key == VK_RIGHT))
+        key = VK_DOWN;  // who comes by key finds no row chosen
     switch (key) {
     case VK_UP: MoveFocus(row - 1, shift & ssShift); return true;
     case VK_DOWN: MoveFocus(row + 1, shift & ssShift); return true;
