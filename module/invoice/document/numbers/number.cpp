@@ -51,7 +51,7 @@ db::Bound TFaturaDocNumber::UsedQuestion(const QString& number)
                             .toStdString()
             + ofLines + " limit 1) line";  // the limit keeps the server at the index, branch by branch
     if (header.FtIrSip == afSFat)
-        question.sql += " union all select 1 from earsiv where ftirsip='1' and fatirs_no=$1";
+        question.sql += " union all select 1 from tblearsiv where ftirsip='1' and fatirs_no=$1";
     return question;
 }
 

@@ -305,6 +305,17 @@ static void ManySavers(const db::Login& login)
     Expect("last number", "select numara from tblefatuno where seri='SAV'", "SAV000000000048");
 }
 
+// Branches may share a series. An e-archive invoice keeps its number when it is cancelled and its sale deleted.
+static void CancelledInAnotherBranch()
+{
+    Run("insert into tblearsiv (sube_kodu,ftirsip,fatirs_no,tip) values (1,'1','KES000000000007','1')");
+    TSampleDocument sale;
+    sale.Head("KES000000000007");
+    sale.Line("STK-001", 1, 10);
+    CHECK(sale.Save() || sale.Tell());
+    Expect("its number stays", "select fatirs_no from fatuirs where fatirs_no like 'KES%'", "KES000000000008");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -322,6 +333,7 @@ int main()
         Run("insert into tblefatseri (seri) values ('SAV')");
         Run("update tblefatcari set tarih='2020-01-01'");
         ManySavers(database.login());
+        CancelledInAnotherBranch();
     }
     return failures;
 }
