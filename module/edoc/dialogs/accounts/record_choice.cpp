@@ -92,12 +92,13 @@ static bool WaybillMayStandFor(const TUstBilgiler& header, const CachedRows& can
     TUstBilgiler waybill = header;
     waybill.Gib_Fatirs_No = candidates.Text("gib_fatirs_no", row);
     waybill.Tarih = candidates.Date("tarih", row);
-    const auto billing = InvoiceThatBills(waybill, TaxNumberOf(header));
-    if (!billing)
-        return true;
-    const bool fits = header.FtIrSip == afAIrs && billing->customer == header.Cari.Kod;
-    ShowMessageDialog(billing->Explain(waybill, waybill.Gib_Fatirs_No), fits ? mkNotice : mkWarning);
-    return fits;
+    bool mayStand = true;
+    for (const TBillingInvoice& billing : InvoicesThatBill(waybill, TaxNumberOf(header))) {
+        const bool fits = header.FtIrSip == afAIrs && billing.customer == header.Cari.Kod;
+        ShowMessageDialog(billing.Explain(waybill, waybill.Gib_Fatirs_No), fits ? mkNotice : mkWarning);
+        mayStand = mayStand && fits;
+    }
+    return mayStand;
 }
 
 // No invoice takes over what came with a warehouse receipt.

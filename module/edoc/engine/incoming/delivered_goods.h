@@ -2,6 +2,7 @@
 // take them over, with their warehouse and their order, as if the invoice had been made of the waybills.
 #pragma once
 #include "module/edoc/rules/model/ubl_node.h"
+#include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include "platform/database/connection.h"
@@ -10,8 +11,9 @@ class TDeliveredGoods {
 public:
     explicit TDeliveredGoods(TGnlFat& purchase) : purchase(purchase) {}
     QString Read(const UblNode& invoice);  // why the invoice cannot be entered now; empty: nothing stands against it
-    // The line, or a line for each waybill line that has some of its goods. What none has stays by itself.
-    std::vector<TGnlKalem> Divide(const TGnlKalem& line, bool mayDivide);
+    // The line, or a line for each waybill line that has some of its goods, those of the waybill that it names before
+    // others. What none has stays by itself.
+    std::vector<TGnlKalem> Divide(const TGnlKalem& line, const UblNode& invoiceLine, bool mayDivide);
     bool Named() const { return !waybills.isEmpty(); }
     bool SomeAreMissing() const { return missing; }
     // The warehouse receipt that brought goods of the lines: the invoice would bring them again.
@@ -22,6 +24,7 @@ public:
     std::vector<db::Bound> Links() const;
 
 private:
+    QString WaybillOf(const UblNode& invoiceLine) const;
     void TakePosting(const QString& waybill) const;
     void ReadReceipts(const QStringList& receipts);
     void ReadLines();
@@ -32,6 +35,7 @@ private:
         double open = 0, free = 0;
     };
     TGnlFat& purchase;
+    std::vector<TEnteredWaybill> entered;
     QStringList waybills;
     std::vector<TLine> lines;
     std::vector<TWaybillPart> parts;

@@ -269,7 +269,7 @@ bool TInvoiceImport::TakeLines()
         TakeServiceAccount(line);
         if (line.STra_GCMIK <= 0 && line.Stra_Exportmik <= 0)  // a lump sum names no quantity
             line.STra_GCMIK = 1;
-        for (TGnlKalem& part : delivered.Divide(line, !hasRowsBeside && line.Isk_Flag == itOran)) {
+        for (TGnlKalem& part : delivered.Divide(line, invoiceLine, !hasRowsBeside && line.Isk_Flag == itOran)) {
             making.AddLine(part);
             discounts.NoteAmount(invoiceLine);
         }

@@ -127,21 +127,30 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
     if (!known || !making.AcceptSupplier() || !TakeWaybillLines(making, ArrivedLines(*received, quantity)))
         return nullptr;
     making.CalculateTotals();
-    const auto billing = InvoiceThatBills(header, received->senderTaxNumber);
-    if (!billing || (kind != afAIrs && !BillsGoodsOf(*billing, making.Document())))
-        return making.Save({});
-    if (kind != afAIrs || billing->customer != header.Cari.Kod) {
-        making.Refuse(billing->Explain(header, received->officialNumber));
-        return nullptr;
-    }
-    // Its goods are in stock already: they came with the invoice.
-    TGnlFat invoice(&errors, GetFatParam(afAFat), afAFat, false, nullptr);
+    std::vector<TBillingInvoice> billing = InvoicesThatBill(header, received->senderTaxNumber);
+    if (kind != afAIrs)
+        std::erase_if(billing, [&](const TBillingInvoice& each) { return !BillsGoodsOf(each, making.Document()); });
+    for (const TBillingInvoice& each : billing)
+        if (kind != afAIrs || each.customer != header.Cari.Kod) {
+            making.Refuse(each.Explain(header, received->officialNumber));
+            return nullptr;
+        }
+    // Its goods are in stock already, as far as they came with invoices.
+    std::vector<std::unique_ptr<TGnlFat>> invoices;
     return making.Save({},
         {.before =
                 [&] {
-                    if (!invoice.BulVeGetir(afAFat, billing->number, billing->customer, true, false, false))
-                        RaiseWarning(Msg(31456, "The e-invoice is gone, or stands for another record."));
-                    LockStoredDocument(invoice, invoice.Ust);
+                    for (const TBillingInvoice& each : billing) {
+                        TGnlFat& invoice = *invoices.emplace_back(
+                            std::make_unique<TGnlFat>(&errors, GetFatParam(afAFat), afAFat, false, nullptr));
+                        if (!invoice.BulVeGetir(afAFat, each.number, each.customer, true, false, false))
+                            RaiseWarning(Msg(31456, "The e-invoice is gone, or stands for another record."));
+                        LockStoredDocument(invoice, invoice.Ust);
+                    }
                 },
-            .after = [&] { SetWaybillsAside(invoice, {header.FatIrs_No}); }});
+            .after =
+                [&] {
+                    for (const auto& invoice : invoices)
+                        SetWaybillsAside(*invoice, {header.FatIrs_No});
+                }});
 }

@@ -100,7 +100,7 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
         const QDateTime day = rows.Date("tarih", row);
         if (std::ranges::any_of(
                 named, [&](const TNamedWaybill& each) { return each.Is(number, official, day.date()); }))
-            entered.push_back({number, rows.Text("cari_kodu", row), rows.Text("invoice", row), day,
+            entered.push_back({number, official, rows.Text("cari_kodu", row), rows.Text("invoice", row), day,
                 rows.Flag("state", ' ', row) == 'Y', rows.Flag("posted", QChar(), row),
                 rows.Flag("receipt", 'f', row) == 't'});
     }
@@ -223,7 +223,7 @@ QString TBillingInvoice::Explain(const TUstBilgiler& waybill, const QString& its
     return Msg(31957, "The goods of %1 were entered with the invoice %2. The").arg(itsNumber, number);
 }
 
-std::optional<TBillingInvoice> InvoiceThatBills(const TUstBilgiler& waybill, const QString& senderTaxNumber)
+std::vector<TBillingInvoice> InvoicesThatBill(const TUstBilgiler& waybill, const QString& senderTaxNumber)
 {
     const CachedRows rows(Database().run(
         "with named as (select e.fatirs_no, e.cari_kodu, m.inckeyno from tblefatura e join tblefatmas m on "
@@ -231,28 +231,36 @@ std::optional<TBillingInvoice> InvoiceThatBills(const TUstBilgiler& waybill, con
         "null and e.yedek10 is null and e.tarih between $3::date and $3::date+366) "
         "select fatirs_no, cari_kodu, r.docrefid as number, r.docrefdate as day from named join tblefatdocref r on "
         "r.efatmasinc=named.inckeyno and r.docreftype='IRSALIYE' union select fatirs_no, cari_kodu, k.irsaliyeno, "
-        "k.irsaliye_tarih from named join tblefatkalem k on k.efatmasinc=named.inckeyno and k.irsaliyeno<>''",
+        "k.irsaliye_tarih from named join tblefatkalem k on k.efatmasinc=named.inckeyno and k.irsaliyeno<>'' "
+        "order by fatirs_no, cari_kodu",
         {std::to_string(waybill.Sube), senderTaxNumber.toStdString(),
             waybill.Tarih.date().toString(Qt::ISODate).toStdString()}));
-    for (int row = 0; row < rows.RowCount(); row++)
-        if (TNamedWaybill{rows.Text("number", row), rows.Date("day", row).date()}.Is(
-                waybill.FatIrs_No, waybill.Gib_Fatirs_No, waybill.Tarih.date()))
-            return TBillingInvoice{rows.Text("fatirs_no", row), rows.Text("cari_kodu", row)};
-    return {};
+    std::vector<TBillingInvoice> billing;
+    for (int row = 0; row < rows.RowCount(); row++) {
+        const TBillingInvoice invoice{rows.Text("fatirs_no", row), rows.Text("cari_kodu", row)};
+        const TNamedWaybill named{rows.Text("number", row), rows.Date("day", row).date()};
+        if ((billing.empty() || billing.back() != invoice)
+            && named.Is(waybill.FatIrs_No, waybill.Gib_Fatirs_No, waybill.Tarih.date()))
+            billing.push_back(invoice);
+    }
+    return billing;
 }
 
-std::optional<TBillingInvoice> SetAsideForItsInvoice(
+std::vector<TBillingInvoice> SetAsideForItsInvoices(
     TGnlFat& waybill, const QString& official, const QString& senderTaxNumber)
 {
     TUstBilgiler received = waybill.Ust;
     received.Gib_Fatirs_No = official;
-    const auto billing = InvoiceThatBills(received, senderTaxNumber);
-    if (!billing || billing->customer != waybill.Ust.Cari.Kod)
-        return billing;
-    TGnlFat invoice(waybill.FHata, GetFatParam(afAFat), afAFat, false, nullptr, waybill.FSube_Kodu);
-    if (!invoice.BulVeGetir(afAFat, billing->number, billing->customer, true, false, false))
-        return {};
-    LockStoredDocument(invoice, invoice.Ust);
-    SetWaybillsAside(invoice, {waybill.Ust.FatIrs_No});
+    std::vector<TBillingInvoice> billing = InvoicesThatBill(received, senderTaxNumber);
+    std::erase_if(billing, [&](const TBillingInvoice& each) {  // what is gone meanwhile
+        if (each.customer != waybill.Ust.Cari.Kod)
+            return false;
+        TGnlFat invoice(waybill.FHata, GetFatParam(afAFat), afAFat, false, nullptr, waybill.FSube_Kodu);
+        if (!invoice.BulVeGetir(afAFat, each.number, each.customer, true, false, false))
+            return true;
+        LockStoredDocument(invoice, invoice.Ust);
+        SetWaybillsAside(invoice, {waybill.Ust.FatIrs_No});
+        return false;
+    });
     return billing;
 }

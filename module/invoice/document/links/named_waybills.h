@@ -11,7 +11,7 @@ struct TNamedWaybill {  // as the sender writes it: his own number, the official
 std::vector<TNamedWaybill> WaybillsNamedBy(int eInvoice);  // key of TBLEFATURA
 
 struct TEnteredWaybill {
-    QString number, customer, invoice;  // the invoice that took all of it
+    QString number, official, customer, invoice;  // the invoice that took all of it
     QDateTime day;
     bool unfinished = false;
     QChar posted;          // Yedek of its header
@@ -33,14 +33,15 @@ void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills);
 // where lines of the invoice were made of it.
 void GiveBackNamedWaybills(TGnlFat& invoice);
 
-// The purchase that was made of an e-invoice which names this waybill.
+// The purchases that were made of e-invoices which name this waybill.
 struct TBillingInvoice {
     QString number, customer;
+    bool operator==(const TBillingInvoice&) const = default;
     // What the user is told of the waybill, which he knows by that number
     QString Explain(const TUstBilgiler& waybill, const QString& itsNumber) const;
 };
-std::optional<TBillingInvoice> InvoiceThatBills(const TUstBilgiler& waybill, const QString& senderTaxNumber);
+std::vector<TBillingInvoice> InvoicesThatBill(const TUstBilgiler& waybill, const QString& senderTaxNumber);
 
-// Behind the save of a waybill that was typed: its goods are in stock already if that purchase was entered first.
-std::optional<TBillingInvoice> SetAsideForItsInvoice(
+// Behind the save of a waybill that was typed: its goods are in stock already where such purchases were entered first.
+std::vector<TBillingInvoice> SetAsideForItsInvoices(
     TGnlFat& waybill, const QString& official, const QString& senderTaxNumber);

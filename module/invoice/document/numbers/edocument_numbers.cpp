@@ -209,7 +209,7 @@ void UpdateEfaturaNo(TGnlFat& Fat, const std::optional<QStringList>& Irsaliyeler
         SetWaybillsAside(Fat, waybills);
     }
     if (u.FtIrSip == afAIrs)
-        SetAsideForItsInvoice(Fat, FirstText(*taken), QString::fromUtf8(taken->text(0, 1).value_or("")));
+        SetAsideForItsInvoices(Fat, FirstText(*taken), QString::fromUtf8(taken->text(0, 1).value_or("")));
 }
 
 void ReleaseEfaturaRecord(TGnlFat& Fat)

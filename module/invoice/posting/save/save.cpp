@@ -484,9 +484,9 @@ static void LinkPaperWaybill(TGnlFat& waybill)
 {
     const TUstBilgiler& u = waybill.Ust;
     const QString taxNumber = u.Cari.Vergi_Numarasi.isEmpty() ? u.Cari.TCKimlikNo : u.Cari.Vergi_Numarasi;
-    const auto billing = SetAsideForItsInvoice(waybill, u.Gib_Fatirs_No, taxNumber.trimmed());
-    if (billing && waybill.FHata)
-        waybill.FHata->Ekle(false, 0, 0, THataTip::htBilgi, billing->Explain(u, u.FatIrs_No));
+    for (const TBillingInvoice& billing : SetAsideForItsInvoices(waybill, u.Gib_Fatirs_No, taxNumber.trimmed()))
+        if (waybill.FHata)
+            waybill.FHata->Ekle(false, 0, 0, THataTip::htBilgi, billing.Explain(u, u.FatIrs_No));
 }
 
 static void LinkIncomingDocument(TGnlFat& fat, const QStringList& waybills, bool first)

@@ -1033,13 +1033,34 @@ static void GoodsInOtherOrders()
     save(afAIrs, "T00000000000063", 5, receive(5, "63").key);
     expect("typed late", "T00000000000063", "19: open 2, billed 3");
 
+    // Two invoices came before their waybill
+    for (const double quantity : {4, 5})
+        TryImport(invoiceFor(quantity, "71"));
+    expect("both bill it", arrive(10, "71"), "29: open 1, billed 4, billed 5");
+
+    // The same goods in two waybills: each line takes those of the one that it names
+    const QString one = arrive(5, "72"), two = arrive(5, "73");
+    for (const auto& lines : {std::vector<std::pair<double, const char*>>{{2, "72"}, {5, "73"}}, {{3, "72"}}}) {
+        TSampleInvoice invoice;
+        double total = 0;
+        for (const auto& [quantity, waybill] : lines) {
+            UblNode reference = invoice.Line("STK-001", quantity, 100).make("DespatchLineReference/DocumentReference");
+            reference.set("ID", QString("DMI0000000000") + waybill).set("IssueDate", QDate::currentDate());
+            total += quantity * 100;
+        }
+        invoice.Totals(total, total * 1.2);
+        CHECK(TryImport(Receive(invoice.root)) && told.isEmpty());
+    }
+    expect("the one", one, "39: billed 3, billed 2");
+    expect("the other", two, "39: billed 5");
+
     // A corrected purchase leaves with the waybill what it no longer bills
     const QString corrected = arrive(3, "65");
     save(afAFat, "T00000000000065", 3, invoiceFor(3, "65").key);
-    expect("all is billed", corrected, "22: billed 3");
+    expect("all is billed", corrected, "42: billed 3");
     for (const auto& [quantity, expected] :
-        {std::pair(1, "22: open 2, billed 1"), {2, "22: open 1, billed 1, billed 1"},
-            {2, "22: open 1, billed 1, billed 1"}, {3, "22: billed 1, billed 1, billed 1"}}) {
+        {std::pair(1, "42: open 2, billed 1"), {2, "42: open 1, billed 1, billed 1"},
+            {2, "42: open 1, billed 1, billed 1"}, {3, "42: billed 1, billed 1, billed 1"}}) {
         save(afAFat, "T00000000000065", quantity, 0);
         expect("corrected", corrected, expected);
     }
@@ -1051,11 +1072,11 @@ static void GoodsInOtherOrders()
         {paper.key});
     TryImport(paper);
     save(afAIrs, "000000000000066", 5, 0);
-    expect("on paper", "000000000000066", "27: open 2, billed 3");
+    expect("on paper", "000000000000066", "47: open 2, billed 3");
 
     save(afAIrs, "000000000000069", 2, 0);
     Import(InvoiceFor(2, {"69"}));
-    expect("on paper, first", "000000000000069", "29: billed 2");
+    expect("on paper, first", "000000000000069", "49: billed 2");
 
     // A warehouse receipt brings the goods in place of a waybill, or the invoice does
     const TIncomingImport receipts{errors, afAmbarG, GetFatParam(afAmbarG)};
@@ -1067,7 +1088,7 @@ static void GoodsInOtherOrders()
     CHECK(!TryImport(Receive(InvoiceFor(1, {"DMI000000000067"}).root)) && errors.HataMesajiGetir().contains("fişiyle"));
     TryImport(invoiceFor(1, "68"));
     CHECK(enterReceipt("68").contains("alış irsaliyesi"));
-    expect("each once", "", "31: ");
+    expect("each once", "", "51: ");
 
     // No waybill brings a service
     edoc::Run("insert into tblstsabit (stok_kodu, sube_kodu, isletme_kodu, muh_detaykodu) values ('HIZ2', 0, 1, 1)");
@@ -1077,7 +1098,7 @@ static void GoodsInOtherOrders()
     invoice.Line("HIZ2", 1, 50);
     invoice.Totals(150, 180);
     Same("with a service", Stored(*Import(invoice)), "done 180 1 true");
-    expect("its goods", withFreight, "32: billed 1");
+    expect("its goods", withFreight, "52: billed 1");
 }
 
 static void RefusedWaybillLines()
