@@ -120,10 +120,11 @@ QString FreeTransfers(const QString& CariKod, const QString& Entegrefkey)
         CariKod, Entegrefkey);
 }
 
-// Pending, and no other collection has it.
+// Pending, and no other collection has it. One that this collection has already may have been cashed since, or bounced.
 static SqlPiece PendingPaper(TTahsilatTipi kind, const QString& number, const QString& key)
 {
-    return {Sql("%1 p where p.sc_no=%2 and p.sc_sondur='B' and not exists (select 1 from tahsilat where tahtip=%3"
+    return {Sql("%1 p where p.sc_no=%2 and (p.sc_sondur='B' or exists (select 1 from tahsilat where tahtip=%3 and"
+                " sozkodu=%2 and entegrefkey=%4)) and not exists (select 1 from tahsilat where tahtip=%3"
                 " and sozkodu=%2 and entegrefkey is distinct from %4)",
         SqlPiece{CekSenetTabloAdi(ModuleOf(kind))}, number, int(kind), key)};
 }

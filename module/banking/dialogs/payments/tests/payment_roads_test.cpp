@@ -253,6 +253,14 @@ static void CollectChequeAndNote(TDialogUser& user)
     }
     CHECK(refused);
     user.Open(1);
+    Run("update tblmcek set sc_sondur='O'");  // the bank has collected it since
+    {
+        TSampleDocument corrected;
+        CHECK(corrected.Load("000000000000012"));
+        corrected.fat.Ust.Aciklama = "Not";
+        CHECK(corrected.Save() || corrected.Tell());
+        Expect("as before", kRows, "A00000000000011 700,S00000000000001 500");
+    }
     TSampleDocument invoice;
     CHECK(invoice.Load("000000000000012") && invoice.fat.Iptal(nullptr, true, false, true, fiDefault));
     AlindiBordroSil(mdMusteriSenet, "S00000000000001");
