@@ -167,7 +167,8 @@ void TTanimFrm::btnSilClick(TComponent*)
 // A card may write more in the same transaction: the user reads that it is saved once that has ended.
 void TTanimFrm::Posted(TXKorSet& set)
 {
-    const QStringList key = GetLogKeyData();
+    QStringList key = GetLogKeyData();
+    key.removeAll(QString());  // a recipe without a variant
     const QString deed = Msg(20121, "%1 was saved.").arg(key.isEmpty() ? Key()->Text() : key.join(" / "));
     Tanim->DataBase().atEnd([form = TRef<TTanimFrm>(this), deed](bool committed) {
         if (committed && form)

@@ -23,15 +23,20 @@ QString ResolveCaptionCodes(const QString& text, bool withoutMarks)
     return withoutMarks ? message.remove('&') : message;
 }
 
-TButton* ConfirmButton(const TForm& form)
+static TButton* ButtonNamed(const TForm& form, const QStringList& words)
 {
-    const QStringList words{Msg(1015, "&OK"), Msg(9710, "&Save")};
     for (TWinControl* control : form.TabOrderList())
         if (auto* button = dynamic_cast<TButton*>(control); button && button->Showing() && button->CanFocus()
             && std::ranges::any_of(
                 words, [&](QString word) { return word.remove('&') == QString(button->Caption()).remove('&'); }))
             return button;
     return nullptr;
+}
+
+TButton* ConfirmButton(const TForm& form)
+{
+    TButton* const confirm = ButtonNamed(form, {Msg(1015, "&OK"), Msg(9710, "&Save")});
+    return confirm ? confirm : ButtonNamed(form, {Msg(34512, "&Next")});
 }
 
 QString GetActiveControlText()
