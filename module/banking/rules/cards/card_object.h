@@ -5,6 +5,7 @@
 #include "module/banking/rules/cards/card_records.h"
 #include "module/invoice/posting/ledger/voucher_rows.h"
 #include <set>
+#include <span>
 class CachedRows;
 
 class TKKObject {
@@ -96,6 +97,7 @@ private:
     void TakeBackCash();
     void TakeBackBank();
     QString CustomerRows() const;  // that stand under the key
+    void KeepAsBooked(const TTahsilatList& line, std::span<TBnkHesTraRec> rows) const;
     std::vector<int> SettledInstalments() const;
     void WriteCash();
     void CheckCashLimits();

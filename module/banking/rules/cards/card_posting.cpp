@@ -235,6 +235,43 @@ void TKKObject::TakeBackBank()
     });
 }
 
+// What the bank keeps of a payment, and when it pays, are the terms of its day. Later ones change nothing in a payment
+// that is saved again as it was.
+void TKKObject::KeepAsBooked(const TTahsilatList& line, std::span<TBnkHesTraRec> rows) const
+{
+    if (!line.IncKeyNo)
+        return;
+    const db::Cell key = TextCell(FInputRec.Entegrefkey), way = WholeCell(line.IncKeyNo);
+    const CachedRows movements = ReadRows("select * from " + kBankRowsOfKey
+            + " and yedek6=$2 and tarih=$3"
+              " order by inckeyno",
+        {key, way, DayCell(FInputRec.BelgeTarih)});
+    if (!movements.Found())
+        return;
+    const CachedRows details = ReadRows(
+        "select * from bnkheskstdetay where entegrefkey=$1 and tahsilatinckeyno=$2 order by inckeyno", {key, way});
+    std::vector<TBnkHesTraRec> booked(rows.begin(), rows.end());
+    int movement = 0, detail = 0;
+    long double more = 0, moreForeign = 0;  // than was booked
+    for (TBnkHesTraRec& row : booked) {
+        const CachedRows& known = IsMovement(row) ? movements : details;
+        const int i = IsMovement(row) ? movement++ : detail++;
+        if (i >= known.RowCount() || known.Integer("BNKKSTINCKEYNO", i) != row.BNKKSTINCKEYNO
+            || known.Text("KORHESKODU", i) != row.KORHESKODU || known.Flag("BA", ' ', i) != row.BA)
+            return;
+        if (IsMovement(row)) {
+            more += row.TUTAR - known.Float("TUTAR", i);
+            moreForeign += row.DOVIZTUTAR - known.Float("DOVIZTUTAR", i);
+        }
+        row.TUTAR = known.Float("TUTAR", i);
+        row.DOVIZTUTAR = known.Float("DOVIZTUTAR", i);
+        row.VADETARIH = known.Date("VADETARIH", i);
+    }
+    if (movement == movements.RowCount() && detail == details.RowCount() && std::fabs(more) < 0.001L
+        && std::fabs(moreForeign) < 0.001L)
+        std::ranges::copy(booked, rows.begin());
+}
+
 // The keys of the instalments, if the bank has paid one of them and the payment is still the same: its rows stay.
 std::vector<int> TKKObject::SettledInstalments() const
 {

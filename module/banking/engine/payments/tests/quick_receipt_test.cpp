@@ -61,6 +61,27 @@ static void Deductions(const db::TestDatabase& database)
     ForgetParamQueries();
 }
 
+// The bank asks for more since: what was collected before stays as it was booked, until it is another amount.
+static void LaterTerms(const db::TestDatabase& database)
+{
+    const db::TestCase alone(database);
+    const QString booked = "select string_agg(tutar::float||' '||(vadetarih::date-tarih::date), ',' order by inckeyno)"
+                           " from %1";
+    TQuickReceipt receipt = Collection("1");
+    receipt.Save({ByCustomersCard(500, 2)});
+    const QString instalments = Value(booked.arg("bnkhestra")), kept = Value(booked.arg("bnkheskstdetay"));
+    CHECK(kept.startsWith("5 "));
+    Run("update tblbnkkstmas set kstorani=3; update tblkrtsoztra set blokajgun=blokajgun+5");
+    receipt.Save({receipt.Rows()[0], InCash(100)});
+    Expect("instalments", booked.arg("bnkhestra"), instalments);
+    Expect("deductions", booked.arg("bnkheskstdetay"), kept);
+    Expect("ledger", kLedger, "100-01-001 100,108-01-001 500,120-01-001 -600,381-01-001 -10,780-01-001 10");
+    TTahsilatList more = receipt.Rows()[0];
+    more.Tutar = 600;
+    receipt.Save({more});
+    Expect("of another amount", "select sum(tutar)::float::text from bnkheskstdetay", "18");
+}
+
 static void CollectCorrectCancel(bool cashVoucher)
 {
     const TState before = Tables();
@@ -287,6 +308,7 @@ int main()
     const db::TestDatabase database;
     const TCashier cashier(database.login());
     Deductions(database);
+    LaterTerms(database);
     Refusals(database);
     OneVoucher(database);
     CollectCorrectCancel(false);
