@@ -177,7 +177,8 @@ void TStokHareketFrm::OfferPrices()
     static_cast<TControl*>(FindComponent("STOK_KODURehBtn"))->SetEnabled(false);
 }
 
-// The latest first: those are the prices that somebody looks for. A waybill that its invoice took over moved nothing.
+// The latest first: those are the prices that somebody looks for, without VAT whatever the document had. A waybill that
+// its invoice took over moved nothing.
 void TStokHareketFrm::Read(TComponent*)
 {
     const QString stock = STOK_KODU->Text().trimmed(), customer = CARI_KOD->Text().trimmed();
@@ -189,14 +190,14 @@ void TStokHareketFrm::Read(TComponent*)
         Sql("SELECT STOK_ADI, (SELECT SUM(COALESCE(TOP_GIRIS_MIK, 0) - COALESCE(TOP_CIKIS_MIK, 0)) FROM TBLSTOKPH"
             " WHERE STOK_KODU = %1 AND SUBE_KODU = %2 AND DEPO_KODU = 0) FROM STSABIT WHERE STOK_KODU = %1",
             stock, branch));
-    ShowRows(Sql("SELECT STHAR_TARIH, FISNO, STHAR_ACIKLAMA, DEPO_KODU, STHAR_BF, STHAR_NF, STHAR_KDV, INCKEYNO, "
-                 "STHAR_FTIRSIP, C_YEDEK6,"
+    ShowRows(Sql("SELECT STHAR_TARIH, FISNO, STHAR_ACIKLAMA, DEPO_KODU, %3 STHAR_BF, %4 STHAR_NF, INCKEYNO,"
+                 " STHAR_FTIRSIP, C_YEDEK6,"
                  " (SELECT CARI_ISIM FROM TBLCASABIT WHERE CARI_KOD = STHAR_ACIKLAMA) CARI_ISIM,"
                  " CASE STHAR_GCKOD WHEN 'G' THEN STHAR_GCMIK END GIRIS, CASE STHAR_GCKOD WHEN 'C' THEN STHAR_GCMIK "
                  "END CIKIS"
                  " FROM STHAR WHERE STOK_KODU = %1 AND STHAR_GCMIK <> 0 AND (%2 = '' OR STHAR_ACIKLAMA = %2)"
                  " ORDER BY STHAR_TARIH DESC, INCKEYNO DESC",
-                 stock, customer),
+                 stock, customer, GrossPriceOf("STHAR"), NetPriceOf("STHAR")),
         card.IsEmpty()
             ? Msg(30170, "%1 is not defined.").arg(stock)
             : Msg(30333, "%1    Balance: %2").arg(card.Fields(0).AsString(), FormatAmount(card.Fields(1).AsFloat())));
@@ -216,11 +217,6 @@ void TStokHareketFrm::RowChosen(TComponent* sender)
 {
     if (!btnFiyat->Visible())
         return THareketFrm::RowChosen(sender);
-    TXQuery header;
-    header.RecSQL(
-        Sql("Select %3 From TBLSTHAR L Left Join TBLFATUIRS H On %1"
-            " Left Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = 1 Where L.INCKEYNO = %2",
-            LinesOfHeader("L", "H"), Current("INCKEYNO").toInt(), VatInPriceOf()));
-    Price = Current("STHAR_BF").toDouble() / (1 + header.Fields(0).AsFloat() / 100);
+    Price = Current("STHAR_BF").toDouble();
     ModalResult = mrOk;
 }

@@ -2,6 +2,7 @@
 #include "module/banking/dialogs/transfers/transfer_form.h"
 #include "module/data/writing/record_locks.h"
 #include "module/invoice/document/customer_reads.h"
+#include "module/ui/dashboards/engine/widget_rows.h"
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/import/tests/importing_user.h"
 #include "module/ui/links/link_actions.h"
@@ -197,6 +198,29 @@ static void MovementsAndRisk(TTypingUser& user)
     });
     user.Enter("Kod");
     CHECK(invoice.KalemSayisi() == 1 && invoice.GnlFat->FGnlKalemler.KlmList()[0]->STra_BF == 12.5);
+}
+
+// Ten for 110 each, with 10 % VAT in the price and 10 % off. The company keeps gross prices.
+static void PricesOfMovements(TTypingUser& user)
+{
+    user.Open(1);
+    TSampleDocument sale;
+    sale.fat.Prm.BRUT_GECSIN = 'E';
+    sale.Head("A00000000000777");
+    sale.fat.Ust.KDV_Dahilmi = true;
+    sale.Line("STK-003", 10, 110, 10);
+    CHECK(sale.Save() || sale.Tell());
+    CHECK(GetModuleDLLProc<bool(TBasisClass&, const QString&)>("GenelServis", "HareketAc")(user.session, "STK-003"));
+    auto& list = ActiveAs<TStokHareketFrm>();
+    ProcessMessages();
+    const TGridView& rows = list.Liste->View();
+    for (const auto& [column, price] : {std::pair("STHAR_BF", 100), {"STHAR_NF", 90}})
+        CHECK(ParseAmount(rows.Text(0, *rows.FindCol(column))) == price);
+    Leave(list);
+    const QString chart = Value("select vtsorgu from dwveriseti where kod = 'CARISTOK'");
+    CHECK(TWidgetRows(ReadUserQuery("\"Çıkan\" from (select " + chart + ") q where \"Stok Kodu\" = 'STK-003'"))
+              .Number(0, 0)
+        == 900);
 }
 
 static void KeysOnACode(TTypingUser& user)
@@ -603,10 +627,10 @@ int main()
 {
     const db::TestDatabase company;
     Work(company,
-        {NewCardsFromAnInvoice, ACustomerWhoCanBeInvoiced, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion,
-            InvoicedWhileItsCardIsOpen, DeletedWhileItsLineIsTyped, LoggedAndLocked, OneCodeInAllBranches,
-            ATransferOnANewBankAccount, TermsOfACustomerForAStock, WhoHearsOfANewOrder, EveryDefinition,
-            WorkbooksIntoCards, CustomersOutOfAWorkbook, SharedByAllBranches, [](TTypingUser&) {
+        {NewCardsFromAnInvoice, ACustomerWhoCanBeInvoiced, MovementsAndRisk, PricesOfMovements, KeysOnACode,
+            TwoUsersAndDeletion, InvoicedWhileItsCardIsOpen, DeletedWhileItsLineIsTyped, LoggedAndLocked,
+            OneCodeInAllBranches, ATransferOnANewBankAccount, TermsOfACustomerForAStock, WhoHearsOfANewOrder,
+            EveryDefinition, WorkbooksIntoCards, CustomersOutOfAWorkbook, SharedByAllBranches, [](TTypingUser&) {
                 Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
                     " values (2, 0, 5, 2, 'E', 'E')");
             }});
