@@ -154,6 +154,12 @@ static void ShrunkReceipt(TCorrector& user)
     user.Type(afSIrs, "16", "STK-003", 2, "120001");
     user.Start(afAIrs, "16");
     CHECK(user.Change(0, "3") && user.Form()->KalemGetir(0, true) && !user.Form()->MayDeleteLine(0));
+    for (const double left : {1, 2}) {  // a program asks, too, and whoever lowers it while others sell
+        TSampleDocument receipt(afAIrs);
+        CHECK(receipt.Load("000000000000016"));
+        receipt.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = left;
+        CHECK(receipt.Save() == (left >= 2) && (left >= 2 || receipt.errors.HataMesajiGetir().contains("STK-003")));
+    }
     Watch(false);
 }
 
