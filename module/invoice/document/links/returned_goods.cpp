@@ -8,13 +8,14 @@
 #include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/lines/waybill_parking.h"
 #include "platform/base/errors.h"
 
 // ---- Lines of an invoice, and those that bring its goods back
 
 namespace {
 struct TGoods {
-    QString stock;
+    QString stock, variant;
     TReturnableLine row;
     int place = 0, currency = 0;
     bool parcel = false;                 // has its price on another line, or is priced by the parcel
@@ -61,6 +62,7 @@ static void SetValue(TGoods& goods, long double net, long double gross, long dou
 static TGoods GoodsOf(const TGnlFat& document, const TGnlKalem& line)
 {
     TGoods goods{.stock = line.STra_KOD,
+        .variant = line.Yapkod,
         .place = line.KalemDetay.IadeSiraNo,
         .currency = line.STra_DOVTIP,
         .parcel = line.Koli_Inc != 0,
@@ -176,15 +178,17 @@ static TGoodsList Joined(TGoodsList lines, const TGoodsList& more)
 // ---- Reading
 
 // Lines l that name one of the invoices n: its own number with any zeros before it, or the official one. Of these
-// stocks; none: of all.
-static SqlPiece ReturningLines(TAltFat invoice, const QStringList& stocks = {})
+// stocks; none: of all. Those of waybills that return invoices have taken hold nothing: "all" has them as well.
+static SqlPiece ReturningLines(TAltFat invoice, const QStringList& stocks = {}, bool all = false)
 {
+    const bool sale = GoesOut(invoice);
+    const QStringList kinds = sale ? QStringList{"2", "4"} : QStringList{"1", "3"};
     return {Sql("join tblkalemdetay d on d.iadefaturano=any(array(select lpad(ltrim(n.fatirs_no,'0'),k,'0') from "
                 "generate_series(length(ltrim(n.fatirs_no,'0')),16) k)||n.gib_fatirs_no::text) and d.tablotipi=1 join "
                 "tblsthar l on l.inckeyno=d.refinckeyno and l.sthar_ftirsip in %1 and l.sthar_aciklama=n.cari_kodu%2 "
                 "join tblfatuirs h on h.sube_kodu=l.sube_kodu and h.ftirsip=l.sthar_ftirsip and h.fatirs_no=l.fisno "
                 "and h.cari_kodu=l.sthar_aciklama and h.tipi in (%3,%4)",
-        GoesOut(invoice) ? QStringList{"2", "4"} : QStringList{"1", "3"},
+        all ? kinds + SetAsideKinds(!sale) : kinds,
         SqlPiece{stocks.isEmpty() ? QString() : Sql(" and l.stok_kodu in %1", stocks)}, int(ftIade), int(ftZIade))};
 }
 
@@ -197,18 +201,20 @@ static SqlPiece NamedInvoices(const TGnlFat& document, const QStringList& names)
         document.Ust.Cari.Kod, AltFatKod[KindOfReturnedInvoice(document.FAltFat)], numbers)};
 }
 
-// With "held" they stay locked until the end of the transaction.
-static std::vector<TInvoice> ReadInvoices(
-    const TGnlFat& document, const QStringList& names, const QStringList& stocks, bool held)
+static SqlPiece OwnFirst(const TGnlFat& document)
+{
+    return {Sql("order by fatirs_no, sube_kodu<>%1, sube_kodu", int(document.FSube_Kodu))};
+}
+
+static std::vector<TInvoice> ReadInvoices(const TGnlFat& document, const QStringList& names, const QStringList& stocks)
 {
     const TAltFat kind = KindOfReturnedInvoice(document.FAltFat);
     const TUstBilgiler& u = document.Ust;
     const SqlPiece named = NamedInvoices(document, names);
     std::vector<TInvoice> invoices;
-    const SqlPiece ownFirst{Sql("order by fatirs_no, sube_kodu<>%1, sube_kodu", int(document.FSube_Kodu))};
-    const CachedRows headers(Database().run(
-        Sql("select fatirs_no, gib_fatirs_no, tarih %1 %2 %3", named, ownFirst, SqlPiece{held ? "for update" : ""})
-            .toStdString()));
+    const SqlPiece ownFirst = OwnFirst(document);
+    const CachedRows headers(
+        Database().run(Sql("select fatirs_no, gib_fatirs_no, tarih %1 %2", named, ownFirst).toStdString()));
     for (int row = 0; row < headers.RowCount(); row++)
         if (const QString number = headers.Text("fatirs_no", row); invoices.empty() || invoices.back().number != number)
             invoices.push_back(
@@ -234,6 +240,7 @@ static std::vector<TInvoice> ReadInvoices(
                 .emplace_back(StoredGoods(rows.Text("stok_kodu", row), rows.Float("vat", row),
                     document.NDSVal[ndstFiyat], [&](const char* column) { return rows.Float(column, row); }));
         goods.row = {rows.Integer("inckeyno", row), rows.Integer("sube_kodu", row)};
+        goods.variant = rows.Text("yapkod", row);
         goods.place = rows.Integer("place", row);
     }
     return invoices;
@@ -241,7 +248,44 @@ static std::vector<TInvoice> ReadInvoices(
 
 // ---- Returns
 
+using TLines = std::vector<const TGnlKalem*>;
+
 static bool NamesInvoice(const TGnlKalem& line) { return !line.KalemDetay.IadeFaturaNo.isEmpty() && !line.Koli_Inc; }
+
+static bool IsReturn(const TGnlFat& document)
+{
+    const TFatTip type = document.Ust.Tipi;
+    return OneOf(document.FAltFat, {afSFat, afAFat, afSIrs, afAIrs}) && (type == ftIade || type == ftZIade);
+}
+
+static TLines LinesOfReturn(const TGnlFat& document, const TKalemListesi& lines)
+{
+    TLines some;
+    for (const TGnlKalemPtr& line : lines)
+        if (IsReturn(document) && NamesInvoice(*line))
+            some.push_back(line.get());
+    return some;
+}
+
+static QStringList InvoicesOf(const TLines& lines)
+{
+    QStringList names;
+    for (const TGnlKalem* line : lines)
+        names += line->KalemDetay.IadeFaturaNo;
+    return names;
+}
+
+static void Hold(const TGnlFat& document, const TLines& lines)
+{
+    if (!lines.empty())
+        Database().run(Sql("select 1 %1 %2 for update", NamedInvoices(document, InvoicesOf(lines)), OwnFirst(document))
+                           .toStdString());
+}
+
+void HoldReturnedInvoices(const TGnlFat& document, const TKalemListesi& lines)
+{
+    Hold(document, LinesOfReturn(document, lines));
+}
 
 // What an invoice takes from a waybill has come back already: it stands there until this save sets it aside.
 static void TakeOff(TGoodsList& returned, int waybillLine, long double pieces)
@@ -255,20 +299,16 @@ static void TakeOff(TGoodsList& returned, int waybillLine, long double pieces)
         (*line).*part *= left;
 }
 
-static void Check(TGnlFat& document, const std::vector<const TGnlKalem*>& lines, bool withMoney)
+static void Check(TGnlFat& document, const TLines& lines, bool withMoney)
 {
-    const TFatTip type = document.Ust.Tipi;
-    if (!OneOf(document.FAltFat, {afSFat, afAFat, afSIrs, afAIrs}) || (type != ftIade && type != ftZIade)
-        || lines.empty())
+    if (lines.empty())
         return;
-    QStringList names, stocks;
-    for (const TGnlKalem* line : lines) {
-        names += line->KalemDetay.IadeFaturaNo;
+    QStringList stocks;
+    for (const TGnlKalem* line : lines)
         stocks += line->STra_KOD;
-    }
     const int decimals = document.NDSVal[ndstMiktar];
     const bool converts = ConvertsWaybills(document), finished = StageOf(document) == Stage::Finished;
-    for (TInvoice& invoice : ReadInvoices(document, names, stocks, true)) {
+    for (TInvoice& invoice : ReadInvoices(document, InvoicesOf(lines), stocks)) {
         std::map<QString, TGoodsList> coming;
         for (const TGnlKalem* line : lines)
             if (invoice.Is(line->KalemDetay.IadeFaturaNo)) {
@@ -296,22 +336,20 @@ static void Check(TGnlFat& document, const std::vector<const TGnlKalem*>& lines,
 
 void CheckReturnedPieces(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced)
 {
-    std::vector<const TGnlKalem*> lines;
-    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        if (line.get() != replaced && NamesInvoice(*line))
-            lines.push_back(line.get());
-    if (NamesInvoice(typed))
+    TLines lines = LinesOfReturn(document, document.FGnlKalemler.KlmList());
+    std::erase(lines, replaced);
+    if (IsReturn(document) && NamesInvoice(typed))
         lines.push_back(&typed);
+    // A saved invoice takes its pieces of waybills with its next save, which checks them.
+    if (std::ranges::any_of(lines, [](const TGnlKalem* line) { return line->Iliskiler.IrsaliyeDegisti; }))
+        return;
+    Hold(document, lines);
     Check(document, lines, false);
 }
 
 void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced)
 {
-    std::vector<const TGnlKalem*> lines;
-    for (const TGnlKalemPtr& line : priced)
-        if (NamesInvoice(*line))
-            lines.push_back(line.get());
-    Check(document, lines, true);
+    Check(document, LinesOfReturn(document, priced), true);
 }
 
 // What the lines of an invoice have left. Each return took from the line that it names, and what this has not got from
@@ -339,13 +377,15 @@ static const TGoods& FirstLeft(const TGoodsList& lines)
 std::optional<TReturnableLine> FindReturnableLine(
     TGnlFat& document, const QString& name, const TGnlKalem& typed, const TGnlKalem* replaced)
 {
-    for (TInvoice& invoice : ReadInvoices(document, {name}, {typed.STra_KOD}, false)) {
+    for (TInvoice& invoice : ReadInvoices(document, {name}, {typed.STra_KOD})) {
         if (invoice.billed.empty())
             continue;
         for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
             if (line.get() != replaced && line->STra_KOD == typed.STra_KOD && invoice.Is(line->KalemDetay.IadeFaturaNo))
                 invoice.returned.push_back(GoodsOf(document, *line));
-        const TGoodsList left = LeftOf(invoice, typed.STra_KOD);
+        TGoodsList left = LeftOf(invoice, typed.STra_KOD);
+        if (std::ranges::count(left, typed.Yapkod, &TGoods::variant))
+            std::erase_if(left, [&](const TGoods& line) { return line.variant != typed.Yapkod; });
         const auto chosen = std::ranges::find_if(
             left, [&](const TGoods& line) { return line.pieces > 0 && line.place == typed.KalemDetay.IadeSiraNo; });
         return (chosen == left.end() ? FirstLeft(left) : *chosen).row;
@@ -362,7 +402,7 @@ bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers)
     QStringList stocks;
     for (const TGnlKalemPtr& line : lines)
         stocks += line->STra_KOD;
-    const std::vector<TInvoice> read = ReadInvoices(document, officialNumbers, stocks, false);
+    const std::vector<TInvoice> read = ReadInvoices(document, officialNumbers, stocks);
     std::vector<TInvoice> invoices;
     for (const QString& number : officialNumbers)
         if (std::ranges::count(read, number, &TInvoice::official) == 1)
@@ -472,7 +512,7 @@ QString RenameReturnedInvoice(const TUstBilgiler& from, const TUstBilgiler& to)
     return Sql("update tblkalemdetay set iadefaturano=case iadefaturano when %1 then %2 else %3 end where inckeyno in "
                "(select d.inckeyno from %4 %5)",
         from.Gib_Fatirs_No, to.Gib_Fatirs_No.isEmpty() ? QString(to.FatIrs_No) : QString(to.Gib_Fatirs_No),
-        to.FatIrs_No, AsNamed(from), ReturningLines(from.FtIrSip));
+        to.FatIrs_No, AsNamed(from), ReturningLines(from.FtIrSip, {}, true));
 }
 
 void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)

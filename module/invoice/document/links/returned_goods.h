@@ -11,7 +11,9 @@ inline TAltFat KindOfReturnedInvoice(TAltFat returning) { return GoesOut(returni
 // it replaces, if there is one.
 void CheckReturnedPieces(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced);
 
-// The same for a document that is being saved, and for the money: the totals have given its lines their net prices.
+// The same for a document that is being saved, and for the money: the totals have given its lines their net prices. The
+// invoices are held behind its header, and asked once its lines have their pieces of waybills.
+void HoldReturnedInvoices(const TGnlFat& document, const TKalemListesi& lines);
 void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced);
 
 struct TReturnableLine {

@@ -97,6 +97,8 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
         }
     }
     NameReturnedInvoice(billed.STra_FATIRSNO, billed.STra_TAR, billed.Sira);
+    if (!billed.Yapkod.isEmpty())
+        TEditedRow{*form.KalemQ}.Set("YAPKOD", billed.Yapkod);
     TakeDiscounts(billed);
     TakePrice(billed, false);
     form.FGnlKalem.KalemGenIskOran = billed.KalemGenIskOran;

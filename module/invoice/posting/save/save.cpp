@@ -356,7 +356,7 @@ void DocumentSave::Run()
         if (IsInvoice())
             HoldItsWaybills();
         if (!number)
-            CheckReturnedGoods(fat, given);
+            HoldReturnedInvoices(fat, given);
         WriteLines();
         if (!number && posted && compare && (otherGoods || inserted) && !SaveLeavesUnfinished(fat))
             DecideOnChangedLines(fat);

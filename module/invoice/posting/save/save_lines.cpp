@@ -602,6 +602,8 @@ void DocumentSave::WriteLines()
         CheckTurnoverBudget(fat);
         RenewWaybillPieces();
     }
+    if (!pass)
+        CheckReturnedGoods(fat, given);
     if (!pass || fat.FAltFat != afAIrs)  // else their value had to be known before
         PrepareLines();
     OpenStoredLines();

@@ -106,6 +106,14 @@ static void Money()
     }
 }
 
+static QString Rename(const QString& number, const QString& to, const char* customer = "", TAltFat kind = afSFat)
+{
+    TSampleDocument saved(kind);
+    CHECK(saved.Load(qPrintable(number)));
+    TKeyChange key{.number = to, .customer = QString(customer)};
+    return ChangeDocumentKey(saved.fat, key) ? QString("done") : saved.errors.HataMesajiGetir();
+}
+
 // Five were sold at 90. Each step is done to what the steps before have left.
 static void Afterwards()
 {
@@ -131,12 +139,6 @@ static void Afterwards()
             && (saved.fat.Iptal(nullptr, false, false, true, fiDefault) || saved.Tell()));
         return asked.join(' ');
     };
-    const auto rename = [](const QString& number, const QString& to, const char* customer = "", TAltFat kind = afSFat) {
-        TSampleDocument saved(kind);
-        CHECK(saved.Load(qPrintable(number)));
-        TKeyChange key{.number = to, .customer = QString(customer)};
-        return ChangeDocumentKey(saved.fat, key) ? QString("done") : saved.errors.HataMesajiGetir();
-    };
     const auto sell = [](const QString& number) {
         TSampleDocument sale;
         sale.Head(qPrintable(number));
@@ -153,10 +155,10 @@ static void Afterwards()
     Says("and grow", change(afAFat, back, 4, 90), "432.00");
     Says("not beyond the invoice", change(afAFat, back, 6, 90), "5 var");
     Says("nor beyond its price", change(afAFat, back, 4, 91), "432,00");
-    Says("another number", rename(invoice, other), "done");
+    Says("another number", Rename(invoice, other), "done");
     Says("its returns know it", GiveBack(5101, {{2, 90}}, other), "başka iadelerle 4");
-    Says("another customer", rename(other, {}, "120002"), "Carisi");
-    Says("nor has the return", rename(back, {}, "120002", afAFat), "Carisi");
+    Says("another customer", Rename(other, {}, "120002"), "Carisi");
+    Says("nor has the return", Rename(back, {}, "120002", afAFat), "Carisi");
     Says(
         "what went back may be sent again",
         [&] {
@@ -179,6 +181,9 @@ static void Afterwards()
 // The goods come with return waybills, which are invoiced one by one or in bulk: they count once.
 static void ByWaybill()
 {
+    for (const char* table : {"tblsfatuprm", "tblafatuprm"})
+        Database().run(std::string("update ") + table + " set irssaklansin='E'");
+    RefreshFatParams();
     const QString invoice = Number(7000);
     TSampleDocument sale;
     sale.Head(qPrintable(invoice));
@@ -215,6 +220,14 @@ static void ByWaybill()
         "lpad('7004',15,'0'))",
         "3 7000, 2 7000");
     Says("nothing is left", GiveBack(7005, {{1, 90}}, invoice), "başka iadelerle 5");
+    // The invoice gets another number, and the return waybills are open again.
+    Says("another number", Rename(invoice, Number(7010)), "done");
+    for (const int billed : {7003, 7004}) {
+        TSampleDocument back(afAFat);
+        CHECK(back.Load(qPrintable(Number(billed)))
+            && (back.fat.Iptal(nullptr, false, false, true, fiFromDorbex) || back.Tell()));
+    }
+    Says("they know it", GiveBack(7005, {{1, 90}}, Number(7010)), "başka iadelerle 5");
 }
 
 // Another branch takes goods back, and somebody has not finished his return.
