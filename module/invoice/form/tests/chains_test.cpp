@@ -28,8 +28,12 @@ private:
     QString OfPage();
     QString BilledWhole();
     QString Moved();
+    QString Counted();
     QString Approved();
     QString Corrected();
+    QString Grown();
+    QString Shrunk();
+    QString Renumbered();
     QString ConfirmedAgain();
     QString Cancelled();
     QString Step();
@@ -99,7 +103,13 @@ bool TChain::Count(const TPaper& paper, TLine& line, int most, bool all)
     const int unit = line.boxes ? card.box : 1;
     if (most < unit)
         return false;
+    const TLine* const from = line.source ? LineOf(line.source) : nullptr;
     line.pieces = all ? most : unit * (1 + Roll(most / unit));
+    if (from && from->free) {
+        const TLine open = Rest(*from);
+        const int least = std::max(0, line.pieces - (open.pieces - open.free));
+        line.free = all ? open.free : least + Roll(std::min(open.free, line.pieces) - least + 1);
+    }
     line.key = ++keys;
     line.serials.clear();
     if (!card.serials || paper.role == TRole::Order)
@@ -128,6 +138,7 @@ bool TChain::AddPart(TPaper& paper, const TLine& source, bool all)
     TLine line = source;
     line.source = source.key;
     line.own = TLine::Nothing;
+    line.free = 0;
     if (from.withVat != paper.withVat)
         for (double* price : {&line.price, &line.dollars})
             paper.withVat ? * price *= vat : * price /= vat;
@@ -143,7 +154,7 @@ bool TChain::AddLine(TPaper& paper, int goods)
 {
     const TLine* source = Toss(3) ? nullptr : AnyOpenLine([&](const TPaper& from, const TLine& line) {
         return from.party == paper.party && from.branch == paper.branch && from.role < paper.role && !from.back
-            && line.goods == goods && (!line.IsOdd() || from.withVat == paper.withVat);
+            && from.day < paper.day && line.goods == goods && (!line.IsOdd() || from.withVat == paper.withVat);
     });
     if (source)
         return AddPart(paper, *source);
@@ -155,13 +166,15 @@ bool TChain::AddLine(TPaper& paper, int goods)
         .off = kParties[paper.party].condition ? card.agreed : 0,
         .general = kParties[paper.party].off,
         .warehouse = 2 * paper.branch + 1 + Roll(2),
-        .boxes = card.box > 1 && Toss(3)};
+        .boxes = card.OnlyBoxes() || (card.box > 1 && Toss(3))};
     if (Toss(6) && !card.dollars) {
         line.own = TLine::Price;
         line.price = line.off == 0 && line.general == 0 && Toss() ? (1 + Roll(999'999)) / 10'000.0 : 264 / card.piece;
     } else if (Toss(6))
         line.own = TLine::Discount, line.off = 20;
     const bool some = Count(paper, line, card.serials && !card.lots ? 3 : 30);
+    if (some && !line.boxes && !card.serials && !line.IsOdd() && line.pieces > 1 && Toss(4))
+        line.free = 1 + Roll(std::min(line.pieces - 1, 5));
     if (some)
         paper.lines.push_back(line);
     return some;
@@ -191,20 +204,31 @@ template <TRole role> QString TChain::Typed()
     return Added(paper, [&] { return clerk.Type(paper); });
 }
 
-// Some pieces of an invoice, at what was paid for them.
+// Some pieces of invoices, at what was paid for them. A return waybill is invoiced like any other.
 QString TChain::Returned()
 {
-    const TLine* sold = AnyOpenLine(
-        [](const TPaper& paper, const TLine&) { return paper.role == TRole::Invoice && !paper.back; });
-    const TPaper* invoice = sold ? PaperOf(sold->key) : nullptr;
-    const auto costs = sold ? Costs(sold->goods, -1, invoice->day) : std::nullopt;
-    if (!costs)
+    const bool billed = Toss(3);
+    const auto comesBack = [&](const TPaper& paper, const TLine&) {
+        return billed ? paper.role == TRole::Waybill && paper.back : paper.role == TRole::Invoice && !paper.back;
+    };
+    const TLine* first = AnyOpenLine(comesBack);
+    if (!first)
         return {};
-    TPaper paper = Paper(Toss() ? TRole::Invoice : TRole::Waybill, invoice->party, invoice->branch);
+    const TPaper& source = *PaperOf(first->key);
+    TPaper paper = Paper(billed || Toss() ? TRole::Invoice : TRole::Waybill, source.party, source.branch);
     paper.back = true;
     paper.withVat = Toss();
-    if (AddPart(paper, *sold))
-        paper.lines[0].cost = costs->bought;
+    for (int goods = 0; goods < kKinds; goods++) {
+        const TLine* sold = goods == first->goods ? first
+            : Toss(3)                             ? nullptr
+                                                  : AnyOpenLine([&](const TPaper& from, const TLine& line) {
+                            return comesBack(from, line) && line.goods == goods && from.party == paper.party
+                                && from.branch == paper.branch;
+                        });
+        const auto costs = sold ? Costs(goods, -1, PaperOf(sold->key)->day) : std::nullopt;
+        if (costs && costs->bought > 0 && AddPart(paper, *sold) && !billed)
+            paper.lines.back().cost = costs->bought;
+    }
     return Added(paper, [&] { return clerk.Type(paper); });
 }
 
@@ -228,13 +252,13 @@ QString TChain::OfPage()
 
 QString TChain::BilledWhole()
 {
-    const TPaper* open = AnyPaper(
-        [&](const TPaper& paper) { return paper.role == TRole::Waybill && !paper.back && IsLast(paper); });
+    const TPaper* open = AnyPaper([&](const TPaper& paper) { return paper.role == TRole::Waybill && IsLast(paper); });
     if (!open)
         return {};
     const TPaper waybill = *open;
     TPaper paper = Paper(TRole::Invoice, waybill.party, waybill.branch);
     paper.withVat = waybill.withVat;
+    paper.back = waybill.back;
     paper.whole = true;
     for (const TLine& line : waybill.lines)
         AddPart(paper, line, true);
@@ -247,8 +271,27 @@ QString TChain::Moved()
     paper.away = Toss();
     paper.arrived = !waits;
     for (int goods = 0; goods < kKinds; goods++) {
-        TLine line{.goods = goods, .warehouse = 2 * paper.branch + 1 + Roll(2)};
+        TLine line{.goods = goods, .warehouse = 2 * paper.branch + 1 + Roll(2), .boxes = kGoods[goods].OnlyBoxes()};
         if (Toss() && Count(paper, line, 30))
+            paper.lines.push_back(line);
+    }
+    return Added(paper, [&] { return clerk.Type(paper); });
+}
+
+// Some goods are missing, or there are more than the books say.
+QString TChain::Counted()
+{
+    TPaper paper = Paper(TRole::Slip, 0, Roll(2));
+    paper.back = Toss();
+    for (int goods = 0; goods < kKinds; goods++) {
+        const TGoods& card = kGoods[goods];
+        TLine line{.goods = goods,
+            .price = card.bought,
+            .warehouse = 2 * paper.branch + 1 + Roll(2),
+            .cost = card.bought,
+            .boxes = card.OnlyBoxes(),
+            .own = TLine::Price};
+        if (!card.dollars && Toss() && Count(paper, line, 5))
             paper.lines.push_back(line);
     }
     return Added(paper, [&] { return clerk.Type(paper); });
@@ -276,29 +319,71 @@ QString TChain::Approved()
     return transfer->number + (transfer->arrived ? " has arrived" : " is on its way again");
 }
 
-// A line gets another quantity.
+// A line gets another quantity, also when later papers have taken some of it.
 QString TChain::Corrected()
 {
     TLine* line = AnyOpenLine([&](const TPaper& paper, const TLine& each) {
-        return !kGoods[each.goods].serials && !paper.back && !paper.whole && paper.role != TRole::Transfer
-            && (paper.role == TRole::Order || IsLast(paper));
+        return !kGoods[each.goods].serials && !paper.whole && paper.role != TRole::Transfer;
     });
     if (!line)
         return {};
     const TPaper& paper = *PaperOf(line->key);
-    const TLine* source = line->source ? LineOf(line->source) : nullptr;
+    const TLine rest = line->source ? Rest(*LineOf(line->source)) : TLine{.pieces = 10};
     const int unit = line->boxes ? kGoods[line->goods].box : 1, before = line->pieces,
-              most = before + (source ? source->pieces - Taken(source->key) : 10),
-              least = (std::max(1, Taken(line->key)) + unit - 1) / unit;
+              most = before + rest.pieces - rest.free,
+              least = (line->free + std::max(1, Taken(line->key) - Taken(line->key, &TLine::free)) + unit - 1) / unit;
     if (!Changes([&] { line->pieces = unit * (least + Roll(most / unit - least + 1)); }) || line->pieces == before)
         return {};
-    const QString why = clerk.Correct(paper, size_t(line - paper.lines.data()));
+    const QString why = clerk.Correct(paper, *line);
     return QString("%1 has %2 instead of %3 %4\n  %5")
         .arg(paper.number)
         .arg(line->pieces)
         .arg(before)
         .arg(kGoods[line->goods].code, why)
         .trimmed();
+}
+
+// A saved paper gets another line.
+QString TChain::Grown()
+{
+    TPaper* paper = AnyPaper([&](const TPaper& each) {
+        return each.role < TRole::Transfer && !each.back && !each.whole && Shown(each)
+            && std::ranges::all_of(
+                each.lines, [&](const TLine& line) { return line.general == kParties[each.party].off; });
+    });
+    const int goods = Roll(kKinds);
+    if (!paper || std::ranges::count(paper->lines, goods, &TLine::goods))
+        return {};
+    TPaper longer = *paper;
+    if (!AddLine(longer, goods) || !Changes([&] { *paper = longer; }))
+        return {};
+    return (paper->Text() + " has grown\n  " + clerk.Add(*paper, paper->lines.back())).trimmed();
+}
+
+// One loses a line that nobody has taken anything of.
+QString TChain::Shrunk()
+{
+    TPaper* paper = AnyPaper([](const TPaper& each) { return each.lines.size() > 1 && !each.whole; });
+    const size_t place = paper ? size_t(Roll(int(paper->lines.size()))) : 0;
+    if (!paper || Taken(paper->lines[place].key) || (waits && paper->role == TRole::Transfer && paper->arrived))
+        return {};
+    const TLine line = paper->lines[place];
+    const QString was = paper->Text();
+    const int shown = Shown(*paper, line.key);
+    if (!Changes([&] { paper->lines.erase(paper->lines.begin() + long(place)); }))
+        return {};
+    return QString("%1 loses [%2]\n  %3").arg(was).arg(line.key).arg(clerk.Delete(*paper, shown)).trimmed();
+}
+
+QString TChain::Renumbered()
+{
+    TPaper* paper = AnyPaper(
+        [&](const TPaper& each) { return Shown(each) && !(waits && each.role == TRole::Transfer); });
+    if (!paper)
+        return {};
+    const TPaper before = *paper;
+    paper->number = QString::number(500 + step);
+    return (before.number + " becomes " + paper->number + "\n  " + clerk.Renumber(before, paper->number)).trimmed();
 }
 
 QString TChain::ConfirmedAgain()
@@ -327,7 +412,8 @@ QString TChain::Step()
         QString (TChain::*take)();
     } steps[] = {{3, &TChain::Typed<TRole::Order>}, {5, &TChain::Typed<TRole::Waybill>},
         {5, &TChain::Typed<TRole::Invoice>}, {2, &TChain::Returned}, {3, &TChain::OfPage}, {2, &TChain::BilledWhole},
-        {2, &TChain::Moved}, {2, &TChain::Approved}, {3, &TChain::Corrected}, {1, &TChain::ConfirmedAgain},
+        {2, &TChain::Moved}, {1, &TChain::Counted}, {2, &TChain::Approved}, {3, &TChain::Corrected},
+        {2, &TChain::Grown}, {1, &TChain::Shrunk}, {1, &TChain::Renumbered}, {1, &TChain::ConfirmedAgain},
         {2, &TChain::Cancelled}};
     int all = 0;
     for (const auto& [often, take] : steps)
@@ -351,7 +437,8 @@ QString TChain::Difference() const
         QStringList expected{};
     } books[] = {
         {"lines",
-            "select concat_ws(' ', ltrim(fisno, '0'), stok_kodu, trim_scale(sthar_gcmik), 'at', round(sthar_bf, 4),"
+            "select concat_ws(' ', ltrim(fisno, '0'), stok_kodu, trim_scale(round(sthar_gcmik, 4)), 'at', "
+            "round(sthar_bf, 4),"
             " round(coalesce(sthar_dovfiat, 0), 4), 'in', depo_kodu) from (select fisno, stok_kodu, sthar_gcmik,"
             " sthar_bf, sthar_dovfiat, depo_kodu from tblsthar l where sthar_ftirsip in ('1', '2') or sthar_ftirsip in"
             " ('3', '4') and not exists (select from tblsthar o where o.fisno = l.fisno and o.stok_kodu = l.stok_kodu"
@@ -365,16 +452,16 @@ QString TChain::Difference() const
             "select cari_kod||' '||round(sum(borc - alacak), 2) from tblcahar group by cari_kod having"
             " sum(borc - alacak) <> 0"},
         {"stock",
-            "select concat_ws(' ', depo_kodu, stok_kodu, trim_scale(sum(top_giris_mik - top_cikis_mik))) from"
-            " tblstokph where depo_kodu > 0 group by depo_kodu, stok_kodu having sum(top_giris_mik - top_cikis_mik)"
-            " <> 0"},
+            "select concat_ws(' ', depo_kodu, stok_kodu, trim_scale(round(sum(top_giris_mik - top_cikis_mik), 4))) from"
+            " tblstokph where depo_kodu > 0 group by depo_kodu, stok_kodu having round(sum(top_giris_mik"
+            " - top_cikis_mik), 4) <> 0"},
         {"serials",
             "select concat_ws(' ', depokod, stok_kodu, seri_no, trim_scale(pieces)) from (select depokod, l.stok_kodu,"
             " seri_no, sum(case s.gckod when 'G' then s.miktar else -s.miktar end) pieces from tblseritra s join"
             " tblsthar l on l.inckeyno = stra_inc where sthar_gcmik <> 0 group by 1, 2, 3) s where pieces <> 0"}};
     auto& [lines, totals, accounts, stock, serials] = books;
     for (const TPaper& paper : papers) {
-        if (paper.role == TRole::Transfer)
+        if (paper.role >= TRole::Transfer)
             continue;
         totals.expected += paper.number + ' ' + Amount(Total(paper));
         for (const TLine& line : paper.lines)
@@ -516,7 +603,8 @@ static void Prepare()
     for (const char* table : {"tblsfatuprm", "tblafatuprm"})
         run(QString("update %1 set fat_siparis_takibi = 'E', ssipmaz = 'E', asipmaz = 'E', sipkn = 'H',"
                     " irssaklansin = 'E', irsaliyeparcalama = 'E', kdv_sorulsun = 'E', farkli_birimden_giri = 'E',"
-                    " doviz_takip = 'E', doviz_takip_hangisi = 1, mal_bazi_iskontosu = 'E', maliyet_tipi = 'T'")
+                    " doviz_takip = 'E', doviz_takip_hangisi = 1, mal_bazi_iskontosu = 'E', mal_fazlasi_iskonto = 'E',"
+                    " maliyet_tipi = 'T'")
                 .arg(table));
     for (const int number : {0, 1}) {
         const BranchScope there(number);
@@ -530,14 +618,19 @@ static void Prepare()
                     " (%1), 1, %2, %2, %2, %2)")
                 .arg(day - 30)
                 .arg(TPapers::RateOn(day)));
+    for (const char* table : {"tblstsabit", "tblstsabitek"})
+        run(QString("insert into %1 select (jsonb_populate_record(t, '{\"stok_kodu\": \"STK-010\"}')).* from %1 t where"
+                    " stok_kodu = 'STK-003'")
+                .arg(table));
     for (const TGoods& goods : kGoods) {
         run(QString(
-            "update tblstsabit set kdv_orani = %2, alis_kdv_kodu = %2, olcu_br2 = 'KL', pay_1 = 1, payda_1 = %3,"
+            "update tblstsabit set kdv_orani = %2, alis_kdv_kodu = %2, olcu_br2 = 'KL', pay_1 = %5, payda_1 = %3,"
             " sat_dov_tip = %4, alis_dov_tip = %4, fiat_birimi = 1 where stok_kodu = '%1'")
                 .arg(goods.code)
                 .arg(goods.vat)
                 .arg(goods.box)
-                .arg(int(goods.dollars)));
+                .arg(int(goods.dollars))
+                .arg(goods.pieces));
         for (const bool sale : {false, true})
             for (const int day : {0, TPapers::kNewLists})
                 run(QString("insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, fiyat1, fiyatdoviztipi, olcubr)"

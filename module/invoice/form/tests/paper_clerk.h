@@ -16,7 +16,10 @@ class TClerk {
 public:
     explicit TClerk(const TPapers& papers) : papers(papers) {}
     QString Type(const TPaper& paper);
-    QString Correct(const TPaper& paper, size_t place);  // the line has its new quantity
+    QString Correct(const TPaper& paper, const TLine& line);  // it has its new quantity
+    QString Add(const TPaper& paper, const TLine& line);      // to a saved one
+    QString Delete(const TPaper& paper, int place);
+    QString Renumber(const TPaper& paper, const QString& number);
     QString ConfirmAgain(const TPaper& paper);
     QString Cancel(const TPaper& paper);
     QString Approve(const TPaper& transfer, bool arrives);
@@ -49,7 +52,7 @@ private:
     static QString Quantity(const TLine& line)
     {
         const TGoods& goods = kGoods[line.goods];
-        return Typed(goods.Quantity(line.boxes ? line.pieces / goods.box : line.pieces));
+        return Typed(line.boxes ? QString::number(line.pieces / goods.box) : goods.Quantity(line.pieces - line.free));
     }
     void EnterSerials(TSeriFrm& window) const;
     bool Begin(const TPaper& paper, TFields header);
@@ -73,6 +76,7 @@ inline TAltFat TClerk::KindOf(const TPaper& paper)
     case TRole::Order: return out ? afSSip : afASip;
     case TRole::Waybill: return out ? afSIrs : afAIrs;
     case TRole::Invoice: return out ? afSFat : afAFat;
+    case TRole::Slip: return out ? afAmbarC : afAmbarG;
     default: return paper.away ? afDepo : afLokalDepo;
     }
 }
@@ -123,7 +127,7 @@ inline bool TClerk::Begin(const TPaper& paper, TFields header)
         TypeInto("SipAktarBtn", "\n");
     header["Numara"] = paper.number;
     if (paper.role != TRole::Transfer || paper.away)
-        header["CariKod"] = kParties[paper.party].code;
+        header["CariKod"] = paper.role == TRole::Slip ? "OFIS" : kParties[paper.party].code;
     if (paper.away) {
         header["GidDepo"] = QString::number(1 - paper.branch);
         header["DCariKodu"] = kParties[1 - paper.party].code;
@@ -174,12 +178,16 @@ inline bool TClerk::TypeLine(const TPaper& paper, const TLine& line, bool linkOf
             return false;
     } else if (linkOffered && !(Into("SiparisNo", "") && Window()->Key(VK_DELETE)))
         return false;
+    if (!Into("DepoKod", QString("%1\t").arg(line.warehouse))
+        || (paper.role == TRole::Transfer
+            && !Into("GDKod", QString("%1\t").arg(papers.Receiver(paper, line.warehouse)))))
+        return false;
     if (line.boxes && (!source || source->role == TRole::Invoice))  // orders and waybills bring their unit
         if (!Into("FarkliBirim", "") || !Window()->Key(VK_DOWN))
             return false;
-    return Into("DepoKod", QString("%1\t").arg(line.warehouse))
-        && (paper.role != TRole::Transfer || Into("GDKod", QString("%1\t").arg(papers.Receiver(paper, line.warehouse))))
-        && Into("Miktar", Quantity(line))
+    return Into("Miktar", Quantity(line))
+        && (!(line.free || (line.source && papers.LineOf(line.source)->free))
+            || Into("Malfazlasi", Typed(kGoods[line.goods].Quantity(line.free))))
         && (line.own != TLine::Price || Into("Fiyat", Typed(QString::number(line.price))))
         && (line.own != TLine::Discount || Into("Iskonto1", QString("%1\t").arg(line.off))) && Into("Kod", "");
 }
@@ -190,7 +198,7 @@ inline QString TClerk::Type(const TPaper& paper)
     TFields header{{"Tarih", DateOf(paper.day).toString("dd.MM.yyyy")}};
     if (paper.withVat)
         header["KDVDahil"] = " ";
-    if (paper.back)
+    if (paper.back && paper.role != TRole::Slip)
         header["Tipi"] = "İade";
     bool done = Begin(paper, header), linked = false;
     for (const TLine& line : paper.lines) {
@@ -200,12 +208,31 @@ inline QString TClerk::Type(const TPaper& paper)
     return Told(Confirm(paper.discount) && done);
 }
 
-inline QString TClerk::Correct(const TPaper& paper, size_t place)
+inline QString TClerk::Correct(const TPaper& paper, const TLine& line)
 {
     const TPlace here(paper);
-    bool done = Begin(paper, {}) && Window()->KalemGetir(int(place), true);
+    bool done = Begin(paper, {}) && Window()->KalemGetir(papers.Shown(paper, line.key), true);
     Settled();
-    done = done && Into("Miktar", Quantity(paper.lines[place])) && Into("Kod", "");
+    done = done && Into("Miktar", Quantity(paper.role == TRole::Waybill ? papers.Rest(line) : line)) && Into("Kod", "");
+    return Told(Confirm() && done);
+}
+
+inline QString TClerk::Add(const TPaper& paper, const TLine& line)
+{
+    const TPlace here(paper);
+    const bool linked = paper.lines.size() > 1 && paper.lines[paper.lines.size() - 2].source,
+               done = Begin(paper, {}) && TypeLine(paper, line, linked);
+    return Told(Confirm() && done);
+}
+
+inline QString TClerk::Delete(const TPaper& paper, int place)
+{
+    const TPlace here(paper);
+    bool done = Begin(paper, {}) && Window()->KalemGetir(place, false);
+    if (done)
+        Window()->Guard([place] { Window()->AskDeleteLine(place); });
+    Settled();
+    done = done && Window()->KalemSayisi() == papers.Shown(paper);
     return Told(Confirm() && done);
 }
 
@@ -227,6 +254,15 @@ inline QString TClerk::Cancel(const TPaper& paper)
     return done ? QString() : "not cancelled: " + document.errors.HataMesajiGetir();
 }
 
+inline QString TClerk::Renumber(const TPaper& paper, const QString& number)
+{
+    const TPlace place(paper);
+    TSampleDocument document(KindOf(paper));
+    TKeyChange change{.number = Full(number)};
+    const bool done = document.Load(qPrintable(Full(paper.number))) && ChangeDocumentKey(document.fat, change);
+    return done ? QString() : "not renumbered: " + document.errors.HataMesajiGetir();
+}
+
 inline QString TClerk::Approve(const TPaper& transfer, bool arrives)
 {
     const BranchScope there(transfer.away ? 1 - transfer.branch : transfer.branch);
@@ -242,7 +278,8 @@ inline QString TClerk::TakeFrom(const TPaper& source, const TPaper& paper)
     const auto pieces = [&](const TGnlKalem& line, double, double) {
         for (const TLine& part : paper.lines)
             if (line.STra_KOD == kGoods[part.goods].code)
-                return std::pair(part.pieces * kGoods[part.goods].piece, 0.0);
+                return std::pair(
+                    (part.pieces - part.free) * kGoods[part.goods].piece, part.free * kGoods[part.goods].piece);
         return std::pair(0.0, 0.0);
     };
     const bool done = OnOrderPage(KindOf(source), KindOf(paper),

@@ -3,6 +3,7 @@
 #pragma once
 #include <QString>
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <functional>
 #include <map>
@@ -18,14 +19,17 @@ struct TGoods {
     bool dollars, serials;
     double agreed;      // % off, for whoever has a condition
     bool lots = false;  // many pieces may have the same serial
-    double piece = 1;   // how much of it a piece is
+    double piece = 1;   // how much of the main unit a piece is
+    int pieces = 1;     // or how many of them are one: they are typed as boxes
 
-    QString Quantity(int pieces) const { return QString::number(pieces * piece); }
+    bool OnlyBoxes() const { return pieces > 1; }
+    QString Quantity(int count) const { return QString::number(std::round(count * piece * 10'000) / 10'000); }
 };
 inline constexpr TGoods kGoods[] = {{"STK-001", 20, 12, 120, 60, false, false, 15},
     {"STK-002", 20, 4, 6, 3, true, false, 20}, {"STK-003", 10, 6, 88, 44, false, false, 0},
     {"TKP-001", 20, 1, 600, 300, true, true, 0}, {"TKP-002", 20, 1, 24, 12, false, true, 0, true},
-    {"STK-005", 20, 1, 12000, 6000, false, false, 0, false, 0.01}};
+    {"STK-005", 20, 1, 12000, 6000, false, false, 0, false, 0.01},
+    {"STK-010", 20, 1, 90, 45, false, false, 0, false, 1 / 3.0, 3}};
 inline constexpr int kKinds = int(std::size(kGoods));
 
 struct TParty {
@@ -36,12 +40,13 @@ struct TParty {
 inline constexpr TParty kParties[] = {
     {"120001", true, false, 0}, {"120002", true, true, 5}, {"320001", false, false, 0}};
 
-enum class TRole { Order, Waybill, Invoice, Transfer };
+enum class TRole { Order, Waybill, Invoice, Transfer, Slip };
 
 using TSerials = std::map<QString, int>;  // how many pieces have them
 
 struct TLine {
     int goods = 0, pieces = 0;
+    int free = 0;        // of the pieces: nobody pays for them
     double price = 0;    // of a piece in lira, with VAT where the paper's prices have it
     double dollars = 0;  // the same in dollars; 0: it has none
     double off = 0;      // %
@@ -58,7 +63,7 @@ struct TPaper {
     TRole role;
     int party, branch, day;
     QString number;
-    bool withVat = false, back = false;  // goods come back
+    bool withVat = false, back = false;  // goods come back, or are found
     bool arrived = true;                 // the goods of a transfer
     bool away = false;                   // it goes to the other branch
     bool whole = false;                  // made of a whole waybill: their quantities stay
@@ -69,19 +74,20 @@ struct TPaper {
     bool GoesOut() const { return role == TRole::Transfer || IsSale() != back; }
     QString Text() const
     {
-        static const char* const roles[] = {"order", "waybill", "invoice", "transfer"};
+        static const char* const roles[] = {"order", "waybill", "invoice", "transfer", "slip"};
         QString text = QString("%1 %2 %3, branch %4%5%6%7:")
                            .arg(kParties[party].code, roles[int(role)], number)
                            .arg(branch)
                            .arg(withVat ? ", with VAT" : "", back ? ", back" : "", away ? ", to the other one" : "");
         for (const TLine& line : lines)
-            text += QString(" [%1]%2 %3 %4 at %5 -%6% in %7")
+            text += QString(" [%1]%2 %3%8 %4 at %5 -%6% in %7")
                         .arg(line.key)
                         .arg(line.source ? QString(" of [%1]").arg(line.source) : QString())
                         .arg(kGoods[line.goods].Quantity(line.pieces), kGoods[line.goods].code)
                         .arg(line.price)
                         .arg(line.off)
-                        .arg(line.warehouse);
+                        .arg(line.warehouse)
+                        .arg(line.free ? QString(" (%1 free)").arg(line.free) : QString());
         return text;
     }
 };
@@ -139,13 +145,25 @@ public:
         return paper == papers.end() ? nullptr : &*paper;
     }
     const TLine* LineOf(int key) const { return &*std::ranges::find(PaperOf(key)->lines, key, &TLine::key); }
-    int Taken(int line) const  // by later papers
+    int Taken(int line, int TLine::*what = &TLine::pieces) const  // by later papers
     {
         int pieces = 0;
         for (const TPaper& paper : papers)
             for (const TLine& each : paper.lines)
-                pieces += each.source == line ? each.pieces : 0;
+                pieces += each.source == line ? each.*what : 0;
         return pieces;
+    }
+    TLine Rest(TLine line) const
+    {
+        line.pieces -= Taken(line.key);
+        line.free -= Taken(line.key, &TLine::free);
+        return line;
+    }
+    int Shown(const TPaper& paper, int before = INT_MAX) const  // lines: a waybill has those that are open
+    {
+        return int(std::ranges::count_if(paper.lines, [&](const TLine& each) {
+            return each.key < before && (paper.role != TRole::Waybill || Taken(each.key) < each.pieces);
+        }));
     }
     bool IsLast(const TPaper& paper) const  // nothing was taken of it
     {
@@ -159,7 +177,7 @@ public:
     {
         std::map<int, double> sums;
         for (const TLine& line : paper.lines)
-            sums[kGoods[line.goods].vat] += Kurus(line.pieces * kGoods[line.goods].piece * line.price)
+            sums[kGoods[line.goods].vat] += Kurus((line.pieces - line.free) * kGoods[line.goods].piece * line.price)
                 * (1 - line.off / 100) * (1 - line.general / 100);
         double total = 0;
         for (const auto& [vat, sum] : sums)
@@ -169,7 +187,8 @@ public:
     static double Net(const TPaper& paper, const TLine& line)
     {
         const double vat = paper.withVat ? 1 + kGoods[line.goods].vat / 100.0 : 1;
-        return line.price * (1 - line.off / 100) * (1 - line.general / 100) / vat;
+        return line.price * (1 - line.off / 100) * (1 - line.general / 100) / vat * (line.pieces - line.free)
+            / line.pieces;
     }
     double Owed(int party) const  // by him
     {
@@ -247,12 +266,10 @@ public:
                 if (line.goods == goods && (line.IsOdd() || (paper.away && branch >= 0)))
                     return {};
         for (const TPaper& paper : papers)
-            for (TLine line : paper.lines)
+            for (const TLine& line : paper.lines)
                 if (line.goods == goods && paper.role != TRole::Order && paper.role != TRole::Transfer
                     && (branch < 0 || paper.branch == branch) && paper.day <= day) {
-                    if (paper.role == TRole::Waybill)
-                        line.pieces -= Taken(line.key);
-                    moves.emplace(paper.day, std::pair(&paper, line));
+                    moves.emplace(paper.day, std::pair(&paper, paper.role == TRole::Waybill ? Rest(line) : line));
                 }
         TCosts costs;
         for (const auto& [when, move] : moves) {
