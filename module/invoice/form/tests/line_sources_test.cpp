@@ -276,6 +276,35 @@ static void CorrectedReturns(TTypingUser& user)
     CHECK(user.told.join(' ').contains("iade"));
 }
 
+// Five were sold, and came back by a waybill. Its invoice has three of them, and then all: they come back once.
+static void BilledReturn(TTypingUser& user)
+{
+    Run("update tblafatuprm set irssaklansin='E', irsaliyeparcalama='E'");
+    RefreshFatParams();
+    Begin(user, 1, "56");
+    user.Line("STK-002", "5", "90");
+    Finish(user);
+    Begin(user, 4, "67");
+    user.Form()->ChooseType(ftIade);
+    Draw(user, "STK-002", "IadeFatNo", "56", "5");
+    user.Enter("IadeMlyt", "40\n");
+    Store(user);
+    Finish(user);
+    Begin(user, 2, "68");
+    user.Form()->ChooseType(ftIade);
+    Draw(user, "STK-002", "IrsaliyeNo", "67", "3");
+    user.Enter("IadeMlyt", "40\n");
+    Store(user);
+    Finish(user);
+    Begin(user, 2, "68");
+    user.Enter("Kod");
+    user.Form()->KalemGetir(0, true);
+    user.Enter("Miktar", "5\n");
+    Store(user);
+    Finish(user);
+    Lines("all of them", "68", "- 5x90");
+}
+
 // A saved invoice takes more of its waybill, and a second line of it: the waybill knows only when that is confirmed.
 static void CorrectedInvoice(TTypingUser& user)
 {
@@ -565,6 +594,6 @@ int main()
              Parameter("fat_siparis_takibi='E', ssipmaz='E', sipkn='E', irssaklansin='E', irsaliyeparcalama='E'");
          },
             RequestAndOffer, ClosedRequest, OrderToInvoice, Return, ReturnedInvoices, ReturnedPrices, CorrectedReturns,
-            CorrectedInvoice, CorrectedConversions, Limits, Revisions, CarriedValues, LoadingsWaitAgain, OtherMarks,
-            OrderList, Fifo, BoughtInAnotherBranch});
+            BilledReturn, CorrectedInvoice, CorrectedConversions, Limits, Revisions, CarriedValues, LoadingsWaitAgain,
+            OtherMarks, OrderList, Fifo, BoughtInAnotherBranch});
 }

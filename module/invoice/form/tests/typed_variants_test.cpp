@@ -91,6 +91,26 @@ static void Variants(TTypingUser& user)
     CHECK(told.isEmpty() && form->KalemSayisi() == 4 && form->Kod->Focused() && variant.KombKalemler.empty());
 }
 
+// Each variant comes back at its own price.
+static void Returned(TTypingUser& user)
+{
+    TSampleDocument sale;
+    sale.Head("000000000000008");
+    for (const auto& [variant, price] : {std::pair("B-L", 150), {"B-M", 90}}) {
+        sale.Line("TSR-001", 1, price);
+        sale.fat.FGnlKalemler.SonKalem()->Yapkod = QString(variant);
+    }
+    CHECK(sale.Save() || sale.Tell());
+    TGnlFatFrm& form = *user.Open(2);
+    user.Header("9");
+    form.ChooseType(ftIade);
+    user.Enter("Kod", "TSR-001\n");
+    form.dbyapkod->sbYapKodSec->Click();
+    Type(form, "B-M\n");
+    user.Enter("IadeFatNo", "8\n");
+    CHECK(form.FGnlKalem.Yapkod == "B-M" && form.Fiyat->AsFloat() == 90);
+}
+
 int main()
 {
     const db::TestDatabase company;
@@ -112,5 +132,5 @@ int main()
              "('TSR-001','YAZ','RENK','BYZ','BEDEN','L',1,'B-L'),"
              "('TSR-001','YAZ','RENK','BYZ','BEDEN','M',2,'B-M')"})
         database->run(sql);
-    return Work(company, {Variants});
+    return Work(company, {Variants, Returned});
 }
