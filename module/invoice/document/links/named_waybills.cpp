@@ -229,10 +229,10 @@ std::vector<TBillingInvoice> InvoicesThatBill(const TUstBilgiler& waybill, const
         "with named as (select e.fatirs_no, e.cari_kodu, m.inckeyno from tblefatura e join tblefatmas m on "
         "m.efatinckeyno=e.inckeyno where e.ftirsip='2' and e.sube_kodu=$1 and e.sendervno=$2 and e.fatirs_no is not "
         "null and e.yedek10 is null and e.tarih between $3::date and $3::date+366) "
-        "select fatirs_no, cari_kodu, r.docrefid as number, r.docrefdate as day from named join tblefatdocref r on "
-        "r.efatmasinc=named.inckeyno and r.docreftype='IRSALIYE' union select fatirs_no, cari_kodu, k.irsaliyeno, "
-        "k.irsaliye_tarih from named join tblefatkalem k on k.efatmasinc=named.inckeyno and k.irsaliyeno<>'' "
-        "order by fatirs_no, cari_kodu",
+        "select * from (select fatirs_no, cari_kodu, r.docrefid as number, r.docrefdate as day from named join "
+        "tblefatdocref r on r.efatmasinc=named.inckeyno and r.docreftype='IRSALIYE' union select fatirs_no, cari_kodu, "
+        "k.irsaliyeno, k.irsaliye_tarih from named join tblefatkalem k on k.efatmasinc=named.inckeyno and "
+        "k.irsaliyeno<>'') names order by count(*) over (partition by fatirs_no, cari_kodu), fatirs_no, cari_kodu",
         {std::to_string(waybill.Sube), senderTaxNumber.toStdString(),
             waybill.Tarih.date().toString(Qt::ISODate).toStdString()}));
     std::vector<TBillingInvoice> billing;

@@ -33,7 +33,8 @@ void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills);
 // where lines of the invoice were made of it.
 void GiveBackNamedWaybills(TGnlFat& invoice);
 
-// The purchases that were made of e-invoices which name this waybill.
+// The purchases that were made of e-invoices which name this waybill. Those that name others, too, come last: they can
+// take their goods from those.
 struct TBillingInvoice {
     QString number, customer;
     bool operator==(const TBillingInvoice&) const = default;

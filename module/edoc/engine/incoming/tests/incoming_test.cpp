@@ -976,11 +976,12 @@ static void GoodsInOtherOrders()
         const auto entered = waybills.EirsaliyeToIrsaliye(receive(quantity, waybill).envelope, -1, "320100", emfIrsMik);
         return entered ? QString(entered->Ust.FatIrs_No) : errors.HataMesajiGetir();
     };
-    const auto invoiceFor = [](double quantity, const QString& waybill) {
+    const auto invoiceFor = [](double quantity, const QString& waybills) {
         const TSampleReceived invoice = Receive(InvoiceFor(quantity, {}).root);
-        edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, $2, "
-                  "'IRSALIYE', current_date from tblefatmas where efatinckeyno=$1",
-            {invoice.key, "DMI" + waybill.rightJustified(12, '0')});
+        edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, 'DMI' || "
+                  "lpad(waybill, 12, '0'), 'IRSALIYE', current_date from tblefatmas, string_to_table($2, ' ') waybill "
+                  "where efatinckeyno=$1",
+            {invoice.key, waybills});
         return invoice;
     };
     const auto save = [](TAltFat kind, const char* number, double quantity, int eDocument) {
@@ -1038,6 +1039,12 @@ static void GoodsInOtherOrders()
         TryImport(invoiceFor(quantity, "71"));
     expect("both bill it", arrive(10, "71"), "29: open 1, billed 4, billed 5");
 
+    // One of them bills another waybill as well
+    TryImport(invoiceFor(5, "74 75"));
+    TryImport(invoiceFor(3, "74"));
+    arrive(5, "74");
+    expect("one bills another, too", arrive(3, "75"), "37: billed 3");
+
     // The same goods in two waybills: each line takes those of the one that it names
     const QString one = arrive(5, "72"), two = arrive(5, "73");
     for (const auto& lines : {std::vector<std::pair<double, const char*>>{{2, "72"}, {5, "73"}}, {{3, "72"}}}) {
@@ -1051,32 +1058,32 @@ static void GoodsInOtherOrders()
         invoice.Totals(total, total * 1.2);
         CHECK(TryImport(Receive(invoice.root)) && told.isEmpty());
     }
-    expect("the one", one, "39: billed 3, billed 2");
-    expect("the other", two, "39: billed 5");
+    expect("the one", one, "47: billed 3, billed 2");
+    expect("the other", two, "47: billed 5");
 
     // A corrected purchase leaves with the waybill what it no longer bills
     const QString corrected = arrive(3, "65");
     save(afAFat, "T00000000000065", 3, invoiceFor(3, "65").key);
-    expect("all is billed", corrected, "42: billed 3");
+    expect("all is billed", corrected, "50: billed 3");
     for (const auto& [quantity, expected] :
-        {std::pair(1, "42: open 2, billed 1"), {2, "42: open 1, billed 1, billed 1"},
-            {2, "42: open 1, billed 1, billed 1"}, {3, "42: billed 1, billed 1, billed 1"}}) {
+        {std::pair(1, "50: open 2, billed 1"), {2, "50: open 1, billed 1, billed 1"},
+            {2, "50: open 1, billed 1, billed 1"}, {3, "50: billed 1, billed 1, billed 1"}}) {
         save(afAFat, "T00000000000065", quantity, 0);
         expect("corrected", corrected, expected);
     }
 
     // A paper waybill, typed after the e-invoice that names it
-    const TSampleReceived paper = invoiceFor(3, "");
+    const TSampleReceived paper = invoiceFor(3, "66");
     edoc::Run("update tblefatdocref set docrefid='66' where efatmasinc=(select inckeyno from tblefatmas where "
               "efatinckeyno=$1)",
         {paper.key});
     TryImport(paper);
     save(afAIrs, "000000000000066", 5, 0);
-    expect("on paper", "000000000000066", "47: open 2, billed 3");
+    expect("on paper", "000000000000066", "55: open 2, billed 3");
 
     save(afAIrs, "000000000000069", 2, 0);
     Import(InvoiceFor(2, {"69"}));
-    expect("on paper, first", "000000000000069", "49: billed 2");
+    expect("on paper, first", "000000000000069", "57: billed 2");
 
     // A warehouse receipt brings the goods in place of a waybill, or the invoice does
     const TIncomingImport receipts{errors, afAmbarG, GetFatParam(afAmbarG)};
@@ -1088,7 +1095,7 @@ static void GoodsInOtherOrders()
     CHECK(!TryImport(Receive(InvoiceFor(1, {"DMI000000000067"}).root)) && errors.HataMesajiGetir().contains("fişiyle"));
     TryImport(invoiceFor(1, "68"));
     CHECK(enterReceipt("68").contains("alış irsaliyesi"));
-    expect("each once", "", "51: ");
+    expect("each once", "", "59: ");
 
     // No waybill brings a service
     edoc::Run("insert into tblstsabit (stok_kodu, sube_kodu, isletme_kodu, muh_detaykodu) values ('HIZ2', 0, 1, 1)");
@@ -1098,7 +1105,7 @@ static void GoodsInOtherOrders()
     invoice.Line("HIZ2", 1, 50);
     invoice.Totals(150, 180);
     Same("with a service", Stored(*Import(invoice)), "done 180 1 true");
-    expect("its goods", withFreight, "52: billed 1");
+    expect("its goods", withFreight, "60: billed 1");
 }
 
 static void RefusedWaybillLines()
