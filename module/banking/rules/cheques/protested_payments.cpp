@@ -7,6 +7,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
+#include "module/data/cards/exchange_rates.h"
 #include "platform/base/errors.h"
 #include "platform/database/joined_transaction.h"
 
@@ -21,11 +22,12 @@ double TKarsiliksizBelge::Kalan() const { return InDecimals((long double)Tutar -
 
 // ---- The money
 
+// Weekends have the rate of Friday.
 static long double RateOfDay(int currency, const QDateTime& day)
 {
     if (currency == 0)
         return 1;
-    const double rate = GunlukKurOku(currency, day, VarsayilanCevrim({})).Kur;
+    const double rate = RateOn({.currency = currency, .day = day, .kind = VarsayilanCevrim({})});
     if (rate <= 0)
         RaiseWarning(Msg(35411, "Currency %1 has no rate on %2.")
                          .arg(Ask(Sql("Select ISIM From KUR Where SIRA = %1", currency)).Text("ISIM"), DateText(day)));

@@ -150,7 +150,7 @@ static void ProtestedChequesArePaid()
     }
     CHECK(refused);
 
-    // In dollars, of a day without a rate: nothing is divided by it.
+    // In dollars, of a day before all rates: nothing is divided by it.
     TKarsiliksizTahsilat old = money;
     old.DovTip = 1;
     old.DovTutar = 100;
@@ -162,6 +162,9 @@ static void ProtestedChequesArePaid()
         refused = QString::fromUtf8(refusal.what()).contains("03.02.2001");
     }
     CHECK(refused);
+    Run("insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis) values ('2001-02-02', 1, 2, 2, 2, "
+        "2)");
+    CHECK(EslesmisTutar(old) == 550);  // a Saturday has that of Friday
 
     rows.clear();
     TahsilatKayitlariYaz("K1", "120001", rows);
