@@ -214,12 +214,17 @@ void TLoadingDocument::CheckBalances()
             .Tarih = prm.TarihselBakiye == 'E' ? u.Tarih : QDateTime()});
     TXQuery q;
     const std::vector<double> balances = StokBakiyeleriGetir(q, questions);
-    std::map<std::tuple<QString, QString, int>, long double> leaving;
+    struct TLeaving {
+        long double all = 0, unkept = 0;  // the second: without goods that are kept for their line
+    };
+    std::map<std::tuple<QString, QString, int>, TLeaving> leaving;
     for (size_t i = 0; const TGnlKalemPtr& line : lines) {
-        long double& quantity = leaving[{line->STra_KOD, line->Yapkod, line->DEPO_KODU}];
-        if (!LoadLimitIsFirm.IsOn())
-            quantity += Fat.FGnlKalemler.GCMFMik(*line);
-        const double balance = balances[i++];
+        TLeaving& place = leaving[{line->STra_KOD, line->Yapkod, line->DEPO_KODU}];
+        const double goods = LoadLimitIsFirm.IsOn() ? 0 : Fat.FGnlKalemler.GCMFMik(*line), balance = balances[i];
+        const bool kept = questions[i++].StokAyirma;
+        place.all += goods;
+        place.unkept += kept ? 0 : goods;
+        const long double quantity = kept ? place.all : place.unkept;
         if (Exceeds(quantity, balance) && MovesStock(Fat, *line) && GetDepoEksiBakiye(line->DEPO_KODU, q, u.Sube))
             Refuse(Msg(1469, "The stock does not suffice.") + "\r\nStok Kodu :" + line->STra_KOD + "\r\n"
                 + FormatAmount(double(balance - quantity), {.decimals = Fat.NDSVal[ndstMiktar]}) + " Eksi bakiye");

@@ -158,11 +158,13 @@ static int ChangeOrderLines(const TStateRun& run)
     const SqlPiece changed{"TRA.INCKEYNO In " + KeyList(keys)};
     q.Execute(Sql("Update TBLSIPATRA TRA Set STHAR_HTUR = %1 Where %2", run.closing ? 'K' : 'H', changed));
 
-    // Deliveries of a line that opens get back what the line says, which may be a reservation.
+    // Deliveries of a line that opens get back what the line says, which may be a reservation. Slips say there that
+    // they are an expense (M), by which the ledger takes them.
     q.Execute(
         Sql("Update TBLSTHAR H Set STHAR_SIP_TURU = %1 From TBLSIPATRA TRA Where %2 And H.STHAR_SIPNUM = TRA.FISNO"
             " And H.STRA_SIPKONT = TRA.STRA_SIPKONT And H.STOK_KODU = TRA.STOK_KODU"
-            " And H.STHAR_GCKOD = TRA.STHAR_GCKOD And Not (%3)",
+            " And H.STHAR_GCKOD = TRA.STHAR_GCKOD And Not (%3)"
+            " And Not (Coalesce(H.C_YEDEK6, ' ') = 'X' And Coalesce(H.STHAR_SIP_TURU, ' ') = 'M')",
             SqlPiece{run.closing ? "'K'" : "TRA.STHAR_SIP_TURU"}, changed,
             SqlPiece{run.sparedMovements.isEmpty() ? "1 = 2" : run.sparedMovements}));
 

@@ -118,7 +118,8 @@ void TWaybillOfOrder::TakeLines()
             if (!goods)
                 continue;
             line->STra_GCMIK = *goods;
-            before += *goods + line->STra_MALFISK;
+            if (!stock.reserved)  // else the balance lacks these goods already
+                before += *goods + line->STra_MALFISK;
         }
         const int row = line->IncKeyNo;
         BeginDeliveryLine(*line, irs);

@@ -262,6 +262,19 @@ static void LastPieces()
     Expect("left the stock",
         "select trim_scale(sum(sthar_gcmik))::text from tblsthar where sthar_gckod = 'C' and stok_kodu = 'STK-004'",
         "4");
+
+    // With another five there are six. Five are kept for a line, and the other line has the sixth.
+    Parameter("stok_ayir = 'E'");
+    const QString order = SaveOrder("68", {{"STK-004", 5}, {"STK-004", 1}});
+    TSampleDocument more(afAIrs);
+    more.Head("A00000000000002", "320001");
+    more.Line("STK-004", 5, 60);
+    CHECK(more.Save() || more.Tell());
+    RunSql(Sql("update tblsipatra set sthar_sip_turu = case stra_sipkont when 1 then 'S' else 'B' end where fisno = %1",
+        order));
+    if (const QString why = Refusal(Load({order}), run); !why.isEmpty())
+        std::printf("kept goods: %s\n", qPrintable(why)), failures++;
+    Parameter("stok_ayir = 'H'");
     Switch("EKSI_BAKIYE_KONTROL", false);
     Parameter("eksi_bakiye_gosterim = 'H', ekside_cikma = 'H'");
 }

@@ -251,6 +251,17 @@ struct TGoodsSetAside {
     }
 };
 
+// Ten lamps are there: five are kept for a line, and its neighbour has the others.
+static void WaybillsOfKeptGoods()
+{
+    const TGoodsSetAside goods({{lamp, 10}});
+    SaveOrder("1", "120001", {{lamp, 5, 100}, {lamp, 5, 100}},
+        [](TGnlFat& order) { order.FGnlKalemler.IlkKalem()->STra_SIP_TURU = 'S'; });
+    THataForm errors;
+    MakeAutomaticWaybills({.cutToStock = true}, errors);
+    Expect("left", "select trim_scale(sum(sthar_gcmik))::text from tblsthar where sthar_ftirsip='3'", "10");
+}
+
 static void OrderSetAside(const char* number, const char* supplier, const std::vector<TSampleLine>& lines)
 {
     SaveOrder(number, "120001", lines, [=](TGnlFat& order) {
@@ -500,9 +511,10 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 51);
-    for (const auto test : {Waybills, WaybillsWithVariants, SupplierOrders, OnlyWhatIsOpen, CustomersPrices,
-             CoveredByStock, CoveredOnce, CoveredAfterRefusal, CoveredOnceForAllUsers, TwoUsers, LockedSupplier,
-             FromAnotherBranch, SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice, SupplierPriceByQuantity}) {
+    for (const auto test :
+        {Waybills, WaybillsWithVariants, WaybillsOfKeptGoods, SupplierOrders, OnlyWhatIsOpen, CustomersPrices,
+            CoveredByStock, CoveredOnce, CoveredAfterRefusal, CoveredOnceForAllUsers, TwoUsers, LockedSupplier,
+            FromAnotherBranch, SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice, SupplierPriceByQuantity}) {
         test();
         ForgetDocuments();
     }

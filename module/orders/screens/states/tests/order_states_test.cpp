@@ -154,6 +154,20 @@ static void ByRanges(TMenuUser& user)
     ExpectStates("waiting for approval", "3 KKK KK");
 }
 
+// Their purpose is what the ledger takes them by.
+static void ExpenseSlips()
+{
+    RunSql(Sql("insert into tblsthar (sube_kodu, stok_kodu, fisno, sthar_ftirsip, c_yedek6, sthar_gckod, sthar_gcmik,"
+               " sthar_sipnum, stra_sipkont, sthar_sip_turu) values (0, 'STK-002', 'C1', '8', 'X', 'C', 1, %1, 3, 'M')",
+        kOrder));
+    const std::vector<int> lines{
+        Value(Sql("select inckeyno from tblsipatra where fisno = %1 and stra_sipkont = 3", kOrder)).toInt()};
+    for (const TStateChange change : {TStateChange::Open, TStateChange::Close, TStateChange::Open}) {
+        SetOrderLinesState(afSSip, lines, change);
+        Expect("its purpose", "select sthar_sip_turu from tblsthar where fisno = 'C1'", "M");
+    }
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -168,6 +182,7 @@ int main()
     Repricing(user);
     ByHand(user);
     ByRanges(user);
+    ExpenseSlips();
     TFaturaMainForm::End(*session);
     return failures;
 }
