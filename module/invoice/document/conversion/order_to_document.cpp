@@ -26,9 +26,13 @@ void OrderLines::Prepare(int index)
     TGnlKalem& line = *fat.FGnlKalemler.GetKalem(index);
     line.KalemFlag += kfSipIrsFat;
     if (OneOf(target.FtIrSip, {afSFat, afSIrs})) {
-        if (fat.Prm.MRP_REZERVASYON_SISTEMI && fat.Prm.REZERVASYON_BAKIYE_TAKIP
-            && !fat.StokBazRezervasyonKontrol(&line, nullptr, fat.FQuery))
-            return;
+        if (fat.Prm.MRP_REZERVASYON_SISTEMI && fat.Prm.REZERVASYON_BAKIYE_TAKIP) {
+            TGnlKalem delivered = line;  // production has reserved for the order that it names
+            delivered.STra_SIPNUM = line.STra_FATIRSNO;
+            TakeOpenPart(delivered);
+            if (!fat.StokBazRezervasyonKontrol(&delivered, nullptr, fat.FQuery))
+                return;
+        }
         FitToStock(index);
     }
     DropWhenDelivered(index);

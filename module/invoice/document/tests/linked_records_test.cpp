@@ -59,9 +59,34 @@ static void Reservations()
     TGnlKalem before = line;
     before.STra_GCMIK = 100;
     CHECK(fits('E', 100, &before) && fits('E', 106, &before) && !fits('E', 107, &before));
+
+    // Ten are ordered and four delivered. Production has made the other six for this order.
+    TSampleDocument sold(afSSip);
+    sold.Head("S00000000000003");
+    sold.Line("STK-004", 10, 10);
+    sold.fat.FGnlKalemler.GetKalem(0)->STra_SIPKONT = 1;
+    CHECK(sold.Save() || sold.Tell());
+    Run("update tblsipatra set firma_dovtut=4 where fisno='S00000000000003';"
+        "insert into tblisemri (isemrino,siparis_no,sipkont) values ('IE3','S00000000000003',1);"
+        "insert into tblisemristokbakiye (isemri_no,stok_kodu,depo_kodu,rezerve_miktar) values ('IE3','STK-004',1,6)");
+    CHECK(!fits('E', 100));
+    for (const int reserved : {5, 6}) {
+        NeededSession().Connection().run(
+            "update tblisemristokbakiye set rezerve_miktar=$1 where isemri_no='IE3'", {std::to_string(reserved)});
+        TSampleDocument order(afSSip);
+        CHECK(order.Load("S00000000000003"));
+        order.fat.Prm.MRP_REZERVASYON_SISTEMI = order.fat.Prm.REZERVASYON_BAKIYE_TAKIP = true;
+        TFaturaDocNumber next(&order.errors);
+        TXQuery q;
+        CHECK(order.fat.Sip_IrsFat(afSIrs, "W00000000000003", &next, Today(), {}, q, true) == (reserved == 6)
+            || order.Tell());
+    }
+
     line.Irsaliyeno = "IE2";
     d.fat.IsEmriStatusGuncelle();
-    Expect("work orders", "select string_agg(coalesce(rezervasyon_status,'-'),'' order by isemrino) from isemri", "-K");
+    Expect("work orders",
+        "select string_agg(coalesce(rezervasyon_status,'-'),'' order by isemrino) from isemri where isemrino<'IE3'",
+        "-K");
 
     const ProgramScope orders(1, 8);
     TSampleDocument order(afASip);
