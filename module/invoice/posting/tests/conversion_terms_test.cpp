@@ -309,7 +309,8 @@ int main()
         },
         [](const TRoad& road) {
             return IsTransfer(road.to)
-                    || Is(road, {"automatic waybills", "waybill lines", "single offer", "copy", "revision"})
+                    || Is(road,
+                        {"automatic waybills", "waybill lines", "single offer", "copy", "revision", "offer's revision"})
                 ? ""
                 : "0 0 0";
         });
