@@ -81,8 +81,9 @@ double OrderLines::Balance(int index)
 void OrderLines::FitToStock(int index)
 {
     TGnlKalem& line = *fat.FGnlKalemler.GetKalem(index);
+    const TOpen open = OpenOf(line);
     if (fat.Prm.SIPTE_STOK_KONT != 'E' || line.KoliStok || IsHizmetKodu(line.STra_KOD) || IsOfAnotherBranch(line)
-        || !IsWatched(line))
+        || line.STra_HTUR == 'K' || open.goods + open.free <= 0 || !IsWatched(line))
         return;
     // Goods that are kept for orders are not there for the lines without such a claim.
     double left = Balance(index);
@@ -96,7 +97,6 @@ void OrderLines::FitToStock(int index)
             left -= taken.goods + taken.free;
         }
     }
-    const TOpen open = OpenOf(line);
     const int decimals = fat.NDSVal[ndstMiktar];
     const double missing = RoundToDecimals((long double)open.goods + open.free - left, decimals);
     if (missing <= 0)

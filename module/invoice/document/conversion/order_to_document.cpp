@@ -25,8 +25,12 @@ void OrderLines::Prepare(int index)
 {
     TGnlKalem& line = *fat.FGnlKalemler.GetKalem(index);
     line.KalemFlag += kfSipIrsFat;
+    if (StokKilitli(target.FtIrSip, line)) {
+        line.KalemFlag += kfSil;
+        return;
+    }
     if (OneOf(target.FtIrSip, {afSFat, afSIrs})) {
-        if (fat.Prm.MRP_REZERVASYON_SISTEMI && fat.Prm.REZERVASYON_BAKIYE_TAKIP) {
+        if (fat.Prm.MRP_REZERVASYON_SISTEMI && fat.Prm.REZERVASYON_BAKIYE_TAKIP && line.STra_HTUR != 'K') {
             TGnlKalem delivered = line;  // production has reserved for the order that it names
             delivered.STra_SIPNUM = line.STra_FATIRSNO;
             TakeOpenPart(delivered);
@@ -36,8 +40,6 @@ void OrderLines::Prepare(int index)
         FitToStock(index);
     }
     DropWhenDelivered(index);
-    if (StokKilitli(target.FtIrSip, line))
-        line.KalemFlag += kfSil;
 }
 
 void TGnlFat::Sip_IrsFatKalemIslemleri(const TUstBilgiler& aNeOlacak, int aKalemIndex)

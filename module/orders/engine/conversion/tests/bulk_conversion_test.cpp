@@ -112,6 +112,26 @@ static void OnlyWhatIsOpen()
     CHECK(rest.contains("1:") && rest.contains("D1"));
 }
 
+// There are no lamps, and more chairs went out than there were. Neither keeps the third line back, which bears 10 %:
+// one is closed, the other delivered.
+static void NothingLacksThatIsNotDelivered()
+{
+    SaveOrder("1", "120001", {{lamp, 5, 100}, {chair, 2, 100}, {"STK-003", 1, 100}});
+    Database().run("update tblsipatra set sthar_htur='K' where sira=1");
+    TSampleDocument delivered(afSIrs), bought(afAIrs);
+    delivered.Head("W00000000000001", "120001");
+    delivered.Line(chair, 2, 100);
+    delivered.fat.FGnlKalemler.SonKalem()->STra_SIPNUM = "000000000000001";
+    delivered.fat.FGnlKalemler.SonKalem()->STra_SIPKONT = 2;
+    CHECK(delivered.Save() || delivered.Tell());
+    bought.Head("A00000000000001", "320001");
+    bought.Line("STK-003", 1, 60);
+    CHECK(bought.Save() || bought.Tell());
+    TSampleRun run;
+    run.prm.SIPTE_STOK_KONT = run.prm.EKSI_BAKIYE_GOSTERIM = 'E';
+    CHECK_TEXT(run.All(), "1>F1=110");
+}
+
 static void Bought()
 {
     for (const TAltFat kind : {afAFat, afAIrs}) {
@@ -410,9 +430,10 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 170);
-    for (const auto test : {List, Merged, OnlyWhatIsOpen, Bought, AcrossTheBorder, RoundedAndWithheld,
-             InstalmentsFollowWhatIsOpen, OneDocumentACondition, Failures, WithholdingFollowsTheLines,
-             NoFreightWithoutGoods, RenewedByCondition, RenewedRates, CustomerWithoutCard, SoldByABranch}) {
+    for (const auto test :
+        {List, Merged, OnlyWhatIsOpen, NothingLacksThatIsNotDelivered, Bought, AcrossTheBorder, RoundedAndWithheld,
+            InstalmentsFollowWhatIsOpen, OneDocumentACondition, Failures, WithholdingFollowsTheLines,
+            NoFreightWithoutGoods, RenewedByCondition, RenewedRates, CustomerWithoutCard, SoldByABranch}) {
         test();
         ForgetDocuments();
     }
