@@ -81,7 +81,6 @@ TGnlFatExt::TGnlFatExt(TComponent* owner, TGnlFat& document, TGnlFatIslem islem)
     for (const int side : {544, 545})
         RdgYurtIci->Items.Add(GetModuleMessageText(side, 1));
     TamamBtn->SetKorButtonType(kbtnOk);
-    TamamBtn->Default = true;
     IptalBtn->SetKorButtonType(kbtnCancel);
     IptalBtn->Cancel = true;
     IptalBtn->ModalResult = mrCancel;

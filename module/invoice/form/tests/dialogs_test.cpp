@@ -198,6 +198,10 @@ static void NumberAndCopy()
         if (!dialog)
             return false;
         dialog->Numara->SetText(dialog->Tarih->Visible() ? "A9" : "A8");
+        if (dialog->CariKod->Enabled()) {  // Enter goes on: a copy may be for somebody else
+            dialog->Type("\n");
+            CHECK(dialog->CariKod->Focused());
+        }
         dialog->Click(*dialog->TamamBtn);
         return true;
     }});
