@@ -288,13 +288,18 @@ void TQuickCashForm::golge_textEnter(TComponent*)
         FocusLater(Kinds);
 }
 
+// A row that is changed is asked about with the rate that it had.
 void TQuickCashForm::AskCustomerCurrency(TTahsilatList& line)
 {
     const CachedRows card = ReadRows("select doviz_tipi from casabit where cari_kod=$1", {TextCell(input.CariKod)});
     if (!card.Found())
         return;
+    TDovizKur before{.DovTip = card.Integer("DOVIZ_TIPI")};
+    const bool again = edited && rows[*edited].CariDovizTutar != 0;
+    if (again)
+        before = {rows[*edited].CariDovTip, rows[*edited].Tutar / rows[*edited].CariDovizTutar};
     const auto [currency, rate] = DovizKuruSor(
-        {.DovTip = card.Integer("DOVIZ_TIPI")}, {.DovizDegisir = !names.payment, .Tarih = Today()});
+        before, {.DovizDegisir = !names.payment, .Tarih = Today(), .EskiKurKalir = again});
     line.CariDovTip = currency;
     line.CariDovizTutar = rate != 0 ? RoundToDecimals((long double)line.Tutar / rate, GetNDSVal()[ndstDovTutar]) : 0;
     input.CariDovizTutar = line.CariDovizTutar;

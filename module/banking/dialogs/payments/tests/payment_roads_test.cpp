@@ -528,7 +528,21 @@ static void CollectDollars(TDialogUser& user)
     form.Type("120001\n");
     TypeRow(form, cash, {{"Tutar", "1000"}});
     Press(form, *form.btnTamam);
-    Expect("converted", "select doviz_turu||' '||doviz_tutar::float from cahar where alacak=1000", "1 25");
+    const char* const converted = "select doviz_turu||' '||doviz_tutar::float from cahar where alacak=1000";
+    Expect("converted", converted, "1 25");
+
+    user.At<TDoviz_oku_b>([](TDoviz_oku_b& rate) { Press(rate, *rate.tamam); });
+    TKorFormLink{.ModulNo = 6,
+        .ProgramNo = 15,
+        .Controls = {{"BelgeNo", Value("select belge_no from cahar where alacak=1000")}, {"CariKodu", "120001"}}}
+        .LinkExecute();
+    ProcessMessages();
+    auto& again = dynamic_cast<TfrmHizliTahsilat&>(*Screen().ActiveForm());
+    again.KorDSMes(naFirst);
+    again.neaciklama->SetText("Not");
+    Press(again, *again.btnTamam);
+    Expect("with a note", "select aciklama from cahar where alacak=1000", "Not TAHSİLAT 00 NAKİT 0");
+    Expect("at the same rate", converted, "1 25");
 }
 
 // Where nobody is asked, an invoice in dollars is paid in dollars, too.
