@@ -24,13 +24,15 @@ void TDoviz_oku::DoShow()
     EnableLabelOf(*doviz_tipi);
     static_cast<TControl*>(FindComponent("SpeedButton1"))->SetEnabled(mayChoose);
     tutar->SetFloat(Eski.DovTutar > 0 ? Eski.DovTutar : 0);
-    kur->SetFloat(Eski.DovTutar > 0 ? Eski.TLTutar / Eski.DovTutar : 0);
+    kur->SetFloat(0);
     Tarih->SetDate(Soru.Tarih);
     NeedDay();
     cariCevrim = VarsayilanCevrim(Soru.CariKod);
     cevrim_tipi->ShowItemIndex(cariCevrim - 1);
     if (Eski.DovTip != 0)
         doviz_tipiExit(this);
+    if (Eski.DovTutar > 0)  // what passes by again keeps its rate, until another day or rate is chosen
+        kur->SetFloat(Eski.TLTutar / Eski.DovTutar);
 }
 
 void TDoviz_oku::NeedDay()

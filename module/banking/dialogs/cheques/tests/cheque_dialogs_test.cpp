@@ -54,7 +54,7 @@ static void ForeignAmounts()
 
     user.inDialog = [&](TForm& form) {
         auto& box = dynamic_cast<TDoviz_oku&>(form);
-        CHECK(!box.doviz_tipi->Enabled() && box.kur->AsFloat() == 42.3);  // looked up at once
+        CHECK(!box.doviz_tipi->Enabled() && box.kur->AsFloat() == 40);  // as it was entered, whatever today's is
         box.Tarih->SetFocus();
         box.Tarih->SetDate(Today().addDays(1));
         box.tutar->SetFocus();
