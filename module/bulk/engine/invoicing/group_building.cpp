@@ -121,6 +121,7 @@ QByteArray TGroupInvoice::MergeKey(const TGnlKalem& line) const
         return {};
     QByteArray key;
     QDataStream out(&key, QIODeviceBase::WriteOnly);
+    out << line.MALADI << line.MuhasebeKodu << line.ReferansKodu;
     out << line.STra_KOD << line.Yapkod << line.CEVRIM << line.DEPO_KODU << line.PROMASYON_KODU << line.STra_KDV;
     out << line.STra_DOVTIP << (merging.byForeignPrice && line.STra_DOVTIP ? line.STra_DOVFIAT : line.STra_BF);
     out << line.STra_SatIsk << line.STra_SatIsk2 << line.STra_SatIsk3;

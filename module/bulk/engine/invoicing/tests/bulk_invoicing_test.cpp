@@ -133,7 +133,14 @@ static void LinesThatStayApart()
         void (*change)(TGnlKalem&);
     } cases[] = {{"discount as an amount", [](TGnlKalem& line) { line.Isk_Flag = itTutar; }},
         {"another discount", [](TGnlKalem& line) { line.STra_SatIsk = line.Sira; }},
-        {"in cells", [](TGnlKalem& line) { line.DEPO_KODU = 2; }}};
+        {"in cells", [](TGnlKalem& line) { line.DEPO_KODU = 2; }},
+        {"names of their own",
+            [](TGnlKalem& line) {
+                line.Ekalanneden = '1';
+                line.Ekalan = line.Sira == 1 ? "March" : "April";
+            }},
+        {"another account", [](TGnlKalem& line) { line.MuhasebeKodu = line.Sira == 1 ? "600-01-001" : "600-01-002"; }},
+        {"another reference", [](TGnlKalem& line) { line.ReferansKodu = line.Sira == 1 ? "R1" : "R2"; }}};
     for (const auto& each : cases) {
         const db::TestCase nothingStays(*database);
         SaveWaybill("1", {{"STK-001", 1, 100}, {"STK-001", 1, 100}}, "120001", [&](TGnlFat& w) {
