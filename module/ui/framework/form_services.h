@@ -13,8 +13,8 @@ class TStatusPanel;
 // Anything else stays as it is.
 QString ResolveCaptionCodes(const QString& text, bool withoutMarks = false);
 
-TButton* ConfirmButton(
-    const TForm& form);  // "Tamam" or "Kaydet" on the page that is shown, else "İleri"; null: none is usable
+// "Tamam" or "Kaydet" on the page that is shown, else "İleri"; null: none is usable
+TButton* ConfirmButton(const TForm& form);
 
 QString GetActiveControlText();  // of the screen's active form, trimmed
 // an empty text and a control that cannot take one: nothing
