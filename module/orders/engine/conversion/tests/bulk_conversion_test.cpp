@@ -296,6 +296,26 @@ static void InstalmentsFollowWhatIsOpen()
         "10:150 60:450");
 }
 
+// The stock has 15 of 20.
+static void InstalmentsStayWithTheRest()
+{
+    const auto left = [] { return Database().run("select 1 from tblfatuvade where fkod='6'")->rows(); };
+    for (const char* number : {"1", "2"})
+        SaveOrder(number, "120001", {{lamp, 10, 100}});
+    Database().run("delete from tblfatuvade");
+    Database().run("insert into tblfatuvade (sube_kodu,fkod,fatirsno,ckod,sirano,odemegunu,oran,tutar) values "
+                   "(0,'6','000000000000001','120001',1,10,1,1200),(0,'6','000000000000002','120001',1,10,1,1200)");
+    TSampleDocument bought(afAIrs);
+    bought.Head("A00000000000001", "320001");
+    bought.Line(lamp, 15, 60);
+    CHECK(bought.Save() || bought.Tell());
+    TSampleRun run;
+    run.prm.SIPTE_STOK_KONT = 'E';
+    run.options.MergeOrders = true;
+    CHECK_TEXT(run.All(), "1>F1=1800");
+    CHECK(left() == 1);
+}
+
 // The freight of 50 follows the goods; those without a condition keep theirs for later.
 static void OneDocumentACondition()
 {
@@ -430,10 +450,10 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 170);
-    for (const auto test :
-        {List, Merged, OnlyWhatIsOpen, NothingLacksThatIsNotDelivered, Bought, AcrossTheBorder, RoundedAndWithheld,
-            InstalmentsFollowWhatIsOpen, OneDocumentACondition, Failures, WithholdingFollowsTheLines,
-            NoFreightWithoutGoods, RenewedByCondition, RenewedRates, CustomerWithoutCard, SoldByABranch}) {
+    for (const auto test : {List, Merged, OnlyWhatIsOpen, NothingLacksThatIsNotDelivered, Bought, AcrossTheBorder,
+             RoundedAndWithheld, InstalmentsFollowWhatIsOpen, InstalmentsStayWithTheRest, OneDocumentACondition,
+             Failures, WithholdingFollowsTheLines, NoFreightWithoutGoods, RenewedByCondition, RenewedRates,
+             CustomerWithoutCard, SoldByABranch}) {
         test();
         ForgetDocuments();
     }
