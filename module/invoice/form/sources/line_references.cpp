@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/conversion/merging.h"
+#include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/numbers/number_queries.h"
@@ -79,6 +80,21 @@ void TLineSources::NameReturnedInvoice(const QString& number, const QDateTime& d
     Put(form.IadeFatTarih, IsZeroDate(date) ? QString() : DateText(date));
 }
 
+// The buyer never paid the VAT that he withheld: so much is withheld again, however few goods come back.
+static void WithholdAsBilled(TGnlFatFrm& form, const TGnlKalemDetay& billed)
+{
+    const bool withheld = billed.STHAR_TEVKIFAT != 0;
+    if (form.chbTevHesapla) {
+        Tick(form.chbTevHesapla, withheld);
+        form.chbTevHesaplaExit(form.chbTevHesapla);
+    }
+    if (!withheld)
+        return;
+    form.FGnlKalem.KalemDetay.F_YEDEK1 = billed.F_YEDEK1;
+    form.FGnlKalem.KalemDetay.F_YEDEK2 = billed.F_YEDEK2;
+    form.GnlFat->Ek.LimitAltiTevkifatHesaplandi = true;
+}
+
 // Goods come back at what was paid for them: price, discounts and VAT of the invoice, and what they cost on its day.
 bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
 {
@@ -99,6 +115,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     NameReturnedInvoice(billed.STra_FATIRSNO, billed.STra_TAR, billed.Sira);
     if (!billed.Yapkod.isEmpty())
         TEditedRow{*form.KalemQ}.Set("YAPKOD", billed.Yapkod);
+    WithholdAsBilled(form, billed.KalemDetay);
     TakeDiscounts(billed);
     TakePrice(billed, false);
     form.FGnlKalem.KalemGenIskOran = billed.KalemGenIskOran;

@@ -330,8 +330,9 @@ QString TChain::Corrected()
     const TPaper& paper = *PaperOf(line->key);
     const TLine rest = line->source ? Rest(*LineOf(line->source)) : TLine{.pieces = 10};
     const int unit = line->boxes ? kGoods[line->goods].box : 1, before = line->pieces,
-              most = before + rest.pieces - rest.free,
-              least = (line->free + std::max(1, Taken(line->key) - Taken(line->key, &TLine::free)) + unit - 1) / unit;
+              most = before + rest.pieces - rest.free, taken = Taken(line->key) - Taken(line->key, &TLine::free),
+              open = paper.role == TRole::Waybill && taken ? 1 : 0,  // or the line would be gone
+        least = (line->free + std::max(1, taken + open) + unit - 1) / unit;
     if (!Changes([&] { line->pieces = unit * (least + Roll(most / unit - least + 1)); }) || line->pieces == before)
         return {};
     const QString why = clerk.Correct(paper, *line);

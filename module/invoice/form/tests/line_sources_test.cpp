@@ -305,6 +305,40 @@ static void BilledReturn(TTypingUser& user)
     Lines("all of them", "68", "- 5x90");
 }
 
+// Half of the VAT was withheld of 20 for 1,000 each. Whoever gives five back gets what he paid for them, though so few
+// would be below the limit, and the share is another one by now.
+static void WithheldReturn(TTypingUser& user)
+{
+    Run("update tblstsabit set kod_1='T' where stok_kodu='STK-001'; delete from tbltevkifatkod where ozelkod='T';"
+        "insert into tbltevkifatkod (ozelkod, sube_kodu, isletme_kodu, satis_hesap_kodu, alis_hesap_kodu, pay, payda)"
+        " values ('T', -1, -1, '136-01-001', '360-01-001', 5, 10)");
+    WriteSetting("FATURA", "SATIRBAZITEVKIFAT", "KOD_1");
+    const auto settings = [](const char* on) {
+        for (const char* table : {"tblsfatuprm", "tblafatuprm"})
+            Run(QString("update %1 set fat_altm2_tanim='TEVKİFAT', fat_alt_limit=12000, fat_altm2_varmi='%2'")
+                    .arg(table, on));
+        RefreshFatParams();
+    };
+    settings("E");
+    Begin(user, 1, "57");
+    user.Line("STK-001", "20", "1000");
+    Finish(user);
+    Run("update tbltevkifatkod set pay=9 where ozelkod='T'");
+    Begin(user, 2, "69");
+    user.Form()->ChooseType(ftIade);
+    Draw(user, "STK-001", "IadeFatNo", "57", "5");
+    user.Enter("IadeMlyt", "40\n");
+    Store(user);
+    Finish(user);
+    Expect("owed and credited",
+        "select string_agg(trim_scale(geneltoplam)::text,' ' order by ftirsip) from fatuirs where fatirs_no in"
+        " (lpad('57',15,'0'),lpad('69',15,'0'))",
+        "22000 5500");
+    RemoveSetting("FATURA", "SATIRBAZITEVKIFAT");
+    Run("update tblstsabit set kod_1=null where stok_kodu='STK-001'");
+    settings("H");
+}
+
 // A saved invoice takes more of its waybill, and a second line of it: the waybill knows only when that is confirmed.
 static void CorrectedInvoice(TTypingUser& user)
 {
@@ -594,6 +628,6 @@ int main()
              Parameter("fat_siparis_takibi='E', ssipmaz='E', sipkn='E', irssaklansin='E', irsaliyeparcalama='E'");
          },
             RequestAndOffer, ClosedRequest, OrderToInvoice, Return, ReturnedInvoices, ReturnedPrices, CorrectedReturns,
-            BilledReturn, CorrectedInvoice, CorrectedConversions, Limits, Revisions, CarriedValues, LoadingsWaitAgain,
-            OtherMarks, OrderList, Fifo, BoughtInAnotherBranch});
+            BilledReturn, WithheldReturn, CorrectedInvoice, CorrectedConversions, Limits, Revisions, CarriedValues,
+            LoadingsWaitAgain, OtherMarks, OrderList, Fifo, BoughtInAnotherBranch});
 }
