@@ -106,8 +106,8 @@ void TLoadingDocument::TakePlaces(TGnlKalem& line, const TGnlKalem& ordered)
         line.DEPO_KODU = int16_t(row.Integer("YUK_DEPO"));
     if (IsTransfer(run.kind))
         line.Gir_Depo_Kodu = int16_t(run.toWarehouse);
-    if (!reference.isEmpty())
-        line.ReferansKodu = reference;
+    if (const QString wanted = reference.isEmpty() ? QString(ordered.ReferansKodu) : reference; !wanted.isEmpty())
+        line.ReferansKodu = wanted;
     if (session.Company().PlasiyerVar == 'E')
         line.Plasiyer_Kodu = ordered.Plasiyer_Kodu;
     if (session.State().ProjeUygulamasiVar == 'E')

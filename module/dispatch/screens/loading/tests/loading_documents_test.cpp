@@ -392,6 +392,9 @@ static void StillOnWaybill()
 
 static void ReferenceAndOrderOfLines()
 {
+    const std::vector<int> ordered = LoadLamps("98", "s_yedek1 = 'R1'");
+    Make(ordered, RunOf(afSIrs));
+    ExpectLine("posted as the order says", ordered, "t.s_yedek1", "R1");
     const std::vector<int> keys = Load({SaveOrder("67", {{"STK-002", 1, 10}, {"STK-001", 1, 10}})});
     RunSql("update tblmuhaprm set ref = 'E'; update tblparam set seri_takibi = 'H', karma_koli = 'H'");
     NeededSession().ParamDoldur();
