@@ -161,12 +161,11 @@ void TKKObject::MakeBank()
             continue;
         const std::vector<TBnkHesTraRec> rows = Instalments(
             i, company ? CompanyCardAccount(i) : ContractAccount(Line(i)));
-        if (company) {
-            bank.insert(bank.end(), rows.begin(), rows.end());
-            continue;
-        }
         const size_t first = bank.size();
-        CardStep("Kesinti kayıtları oluşturulamadı!...", [&] { AddWithDeductions(Line(i), rows); });
+        if (company)
+            bank.insert(bank.end(), rows.begin(), rows.end());
+        else
+            CardStep("Kesinti kayıtları oluşturulamadı!...", [&] { AddWithDeductions(Line(i), rows); });
         KeepAsBooked(Line(i), std::span(bank).subspan(first));
     }
 }

@@ -8,51 +8,54 @@
 namespace {
 struct TStatementRow {
     const TBnkHesTraRec& instalment;
-    QString card, holder;
+    QString card, holder, project;
     QDateTime statement;
     double amount;
     int movement, payment;  // keys of BNKHESTRA and ODEME
 };
 
-// What the bank has on a statement, or a refund has paid, stays as it is: the payment must be the same, and the rows
-// only learn their new movements. False: nothing has happened to them yet.
-bool KeepStatements(const QString& key, const std::vector<TStatementRow>& rows)
+// A payment that is still the same stays on its statements, whatever days the card has by now: the rows only learn
+// their new movements. What the bank has on a statement, or a refund has paid, must be the same. False: they are made
+// anew.
+bool KeepStatements(const QString& key, const QDateTime& day, const std::vector<TStatementRow>& rows)
 {
     const CachedRows known = ReadRows(
-        "select inckeyno, kartkodu, hesozettarih, tutar, max(case when 'E' in (hesapozetalindi,odendi,c_yedek1) then 1"
-        " else 0 end) over () islendi from kartodemetra where entegrefkey=$1 order by inckeyno",
+        "select *, max(case when 'E' in (hesapozetalindi,odendi,c_yedek1) then 1 else 0 end) over () islendi"
+        " from kartodemetra where entegrefkey=$1 order by inckeyno",
         {TextCell(key)});
-    if (!known.Integer("ISLENDI"))
-        return false;
     bool same = known.RowCount() == int(rows.size());
     std::vector<std::string> links;
     for (int i = 0; same && i < known.RowCount(); i++) {
         const TStatementRow& row = rows[size_t(i)];
         same = known.Text("KARTKODU", i) == row.card && known.Float("TUTAR", i) == row.amount
-            && known.Date("HESOZETTARIH", i).date() == row.statement.date();
-        links.push_back(Sql("update tblkartodemetra set i_yedek1=%1, i_yedek2=%2 where inckeyno=%3", row.movement,
-            row.payment, known.Integer("INCKEYNO", i))
+            && known.Date("HESTRATARIH", i).date() == day.date();
+        links.push_back(Sql("update tblkartodemetra set i_yedek1=%1, i_yedek2=%2, doviztutari=%3, kur=%4,"
+                            " proje_kodu=nullif(%5, '') where inckeyno=%6",
+            row.movement, row.payment, row.instalment.DOVIZTUTAR, row.instalment.KUR, row.project,
+            known.Integer("INCKEYNO", i))
                             .toStdString());
     }
-    if (!same)
+    if (!same && known.Integer("ISLENDI"))
         RaiseWarning(Msg(9119, "The card payment is on a statement of"));
-    Database().runMany(links);
-    return true;
+    if (same && !links.empty())
+        Database().runMany(links);
+    return same;
 }
 }
 
 void TKKObject::WriteStatements(const std::vector<int>& movements)
 {
+    const bool projects = NeededSession().State().ProjeUygulamasiVar == 'E';
     std::vector<TStatementRow> rows;
     for (size_t i = 0; i < movements.size(); i++) {
         const TBnkHesTraRec& row = bank.at(i);  // cards of the company have no deductions
         const TFirmaKarti& card = companyCards.at(row.Satir);
         if (!Line(row.Satir).PuanKullan)
-            rows.push_back(
-                {row, card.Kod, card.Personel, KartOzetTarihi(FInputRec.BelgeTarih, card.KesimGunu, row.Taksit),
-                    row.BA == 'A' ? row.TUTAR : -row.TUTAR, movements[i], Line(row.Satir).IncKeyNo});
+            rows.push_back({row, card.Kod, card.Personel, projects ? row.PROJEKODU : QString(),
+                KartOzetTarihi(FInputRec.BelgeTarih, card.KesimGunu, row.Taksit),
+                row.BA == 'A' ? row.TUTAR : -row.TUTAR, movements[i], Line(row.Satir).IncKeyNo});
     }
-    if (KeepStatements(FInputRec.Entegrefkey, rows))
+    if (KeepStatements(FInputRec.Entegrefkey, FInputRec.BelgeTarih, rows))
         return;
     const db::Cell key = TextCell(FInputRec.Entegrefkey);
     Database().run("delete from kartodemetra where entegrefkey=$1", {key});
@@ -61,15 +64,14 @@ void TKKObject::WriteStatements(const std::vector<int>& movements)
     static const std::string kColumns[] = {"sube_kodu", "hesozettarih", "sonodetarih", "hestratarih", "hestravadetarih",
         "kartkodu", "korheskodu", "tutar", "doviztipi", "doviztutari", "kur", "odenentutar", "hesapozetalindi",
         "odendi", "verilenpersonel", "entegrefkey", "proje_kodu", "i_yedek1", "i_yedek2", "c_yedek1"};
-    const bool projects = NeededSession().State().ProjeUygulamasiVar == 'E';
     std::vector<std::vector<db::Cell>> cells;
     for (const TStatementRow& row : rows) {
         const TBnkHesTraRec& paid = row.instalment;
         cells.push_back({WholeCell(NeededSession().Branch()), DayCell(row.statement), DayCell(paid.VADETARIH),
             DayCell(FInputRec.BelgeTarih), DayCell(paid.VADETARIH), TextCell(row.card), TextCell(paid.KORHESKODU),
             NumberCell(row.amount), WholeCell(paid.DOVIZTIPI), NumberCell(paid.DOVIZTUTAR), NumberCell(paid.KUR), "0",
-            "H", "H", TextCell(row.holder), key, TextCell(projects ? paid.PROJEKODU : QString()),
-            WholeCell(row.movement), WholeCell(row.payment), "H"});
+            "H", "H", TextCell(row.holder), key, TextCell(row.project), WholeCell(row.movement), WholeCell(row.payment),
+            "H"});
     }
     CardStep("KARTODEMETRA kayıtları oluşturulamadı!...",
         [&] { Database().insertMany("tblkartodemetra", kColumns, cells); });

@@ -80,6 +80,24 @@ static void LaterTerms(const db::TestDatabase& database)
     more.Tutar = 600;
     receipt.Save({more});
     Expect("of another amount", "select sum(tutar)::float::text from bnkheskstdetay", "18");
+
+    // So with the company's card: its statements come on another day, and one of them is refunded in part.
+    const QString statements = "select string_agg(hesozettarih||' '||sonodetarih::date, ',' order by inckeyno)"
+                               " from kartodemetra";
+    TQuickReceipt paid = Payment("2");
+    paid.Save({ByCompanyCard(600, 2)});
+    const QString before = Value(statements);
+    Run("update tblkrtmasfirma set heskesimgunu=heskesimgunu%28+1, odemegunu=odemegunu+3");
+    for (const double cash : {50, 60}) {
+        paid.Save({paid.Rows()[0], InCash(cash)});
+        Expect("on its statements", statements, before);
+        Expect("due",
+            "select count(*) from bnkhestra b join kartodemetra k on k.i_yedek1=b.inckeyno"
+            " and k.sonodetarih=b.vadetarih",
+            "2");
+        if (cash == 50)
+            paid.Refund({ByCompanyCard(100, 2)});
+    }
 }
 
 static void CollectCorrectCancel(bool cashVoucher)
