@@ -37,6 +37,25 @@ QString TLedgerProvider::KeyValue(const QString& EntegrefKey) const
     return options.ExactSearchForEnRefKey ? key : key.replace('!', "!!").replace('_', "!_").replace('%', "!%") + '%';
 }
 
+// A group is the history of one record: each posting in it may be answered by a reversal, which has the number of what
+// came next. What stands are its last lines. A record that got another key took its group along, so what has a key and
+// stands no longer is history. Lines of old vouchers have no group.
+QString StandingLines(const QString& key)
+{
+    const QString last = "max(coalesce(islemsirano,0)) number from ",
+                  stands = "=n.number and coalesce(f.kayitsekli,'D')<>'T'";
+    return "with newest as (select guid, " + last + "tblmuhfis where guid in (select guid from muhfis" + key
+        + ") group by guid), standing as (select f.* from newest n, " + kLinesOfGroup
+        + " where coalesce(f.islemsirano,0)" + stands + "), single as (select entegrefkey, sube_kodu, " + last
+        + "muhfis" + key
+        + " and guid is null group by entegrefkey, sube_kodu) select * from standing where guid in (select guid from "
+          "standing"
+        + key
+        + ") union all select f.* from tblmuhfis f join single n on f.guid is null and f.entegrefkey=n.entegrefkey and "
+          "f.sube_kodu=n.sube_kodu and coalesce(f.islemsirano,0)"
+        + stands + " order by islemsirano desc nulls last, fisno desc, sira";
+}
+
 void NeedOpenPeriod(const QDateTime& date, int branch)
 {
     std::optional<BranchScope> there;

@@ -21,6 +21,10 @@ protected:
     const TProviderOptions options;
 };
 
+// By the index of the groups, whatever the server believes of a ledger that has grown since it was analyzed.
+inline constexpr char kLinesOfGroup[] = "lateral (select * from tblmuhfis where guid=n.guid offset 0) f";
+// Selects the lines of a record's postings that stand in the ledger, those of other branches too, by its KeyCondition.
+QString StandingLines(const QString& key);
 Enteg_rec ReversalOf(const CachedRows& Fis, int Satir);  // of a line of MUHFIS: the caller gives it its side
 QString ProgramText();                                   // of the session's program, as rows name it
 // codes that were never set are blanks; projects only where the company keeps them

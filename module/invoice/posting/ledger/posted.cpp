@@ -21,15 +21,23 @@ bool MustTakeBack(const QString& key, bool exact)
     return !key.isEmpty() && (NeededSession().Company().MhHesEnt == 'E' || Ask(PostedQuestion(key, exact)));
 }
 
-// A group is the history of a record; lines of old vouchers have none, and their key tells what belongs together.
+SqlPiece ReversalWaits(const char* line)
+{
+    return {Sql("Exists (Select From TBLMUHAGEC R Where R.ENTEGREFKEY = %1.ENTEGREFKEY And R.GUID = %1.GUID And"
+                " R.KAYITSEKLI = 'T' And R.KAYITTIPI In (1, 2, 4) And R.ISLEMSIRANO > Coalesce(%1.ISLEMSIRANO, 0))",
+        SqlPiece{line})};
+}
+
+// A group is the history of a record; lines of old vouchers have none, and their key tells what belongs together. The
+// reversal of a line may wait for the ledger.
 SqlPiece StandsInLedger(const char* line)
 {
     return {Sql("(Coalesce(%1.KAYITSEKLI, 'D') <> 'T' And Not Exists (Select From TBLMUHFIS NEXT Where"
                 " NEXT.GUID = %1.GUID And Coalesce(NEXT.ISLEMSIRANO, 0) > Coalesce(%1.ISLEMSIRANO, 0))"
                 " And (%1.GUID Is Not Null Or Not Exists (Select From TBLMUHFIS NEXT Where NEXT.GUID Is Null And"
                 " NEXT.ENTEGREFKEY = %1.ENTEGREFKEY And NEXT.SUBE_KODU = %1.SUBE_KODU"
-                " And Coalesce(NEXT.ISLEMSIRANO, 0) > Coalesce(%1.ISLEMSIRANO, 0))))",
-        SqlPiece{line})};
+                " And Coalesce(NEXT.ISLEMSIRANO, 0) > Coalesce(%1.ISLEMSIRANO, 0))) And Not %2)",
+        SqlPiece{line}, ReversalWaits(line))};
 }
 
 SqlPiece StandsAmongWaiting(const char* line)

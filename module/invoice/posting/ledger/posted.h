@@ -14,4 +14,5 @@ bool MustTakeBack(const QString& key, bool exact = true);
 // value.
 SqlPiece StandsInLedger(const char* line);
 SqlPiece StandsAmongWaiting(const char* line);
+SqlPiece ReversalWaits(const char* line);  // of a line of TBLMUHFIS
 SqlPiece IsPosted(const char* key, bool exact = true);

@@ -8,6 +8,7 @@ struct TProviderOptions {
     // Earlier postings stay until new lines come, or Finish: a voucher that many documents share is held for a shorter
     // time.
     bool LinesFollow = false;
+    bool NewVoucher = false;                   // new lines do not go on in the voucher of the earlier ones
     const Connect_Rec* ConnectInfo = nullptr;  // another company's ledger; outlives the provider
 };
 std::unique_ptr<TBaseARProvider> createARProvider(const TProviderOptions& options = {});

@@ -7,6 +7,7 @@
 #include "module/core/text/text.h"
 #include "module/data/writing/procedure_call.h"
 #include "module/invoice/posting/ledger/online_provider.h"
+#include "module/invoice/posting/ledger/posted.h"
 
 // ---- Rows
 
@@ -106,10 +107,19 @@ QString TOfflineARProvider::Standing(const QString& EntegrefKey) const
 
 bool TOfflineARProvider::ProcessOldByReversal(const QString& EntegrefKey)
 {
-    const CachedRows posted(Connection().run(Bind("select *" + Standing(EntegrefKey), KeyValue(EntegrefKey))));
+    // A posting may have lines of several branches. Whoever takes it back for the first of them reverses all.
+    const CachedRows posted(Connection().run(
+        Bind("select * from (" + StandingLines(KeyCondition(EntegrefKey)) + ") f where not " + ReversalWaits("f").text,
+            KeyValue(EntegrefKey))));
+    const QString branch = QString::number(NeededSession().Branch());
     std::vector<Enteg_rec> lines;
     for (int i = 0; i < posted.RowCount(); i++) {
         Enteg_rec line = ReversalOf(posted, i);
+        if (line.Sube_Kodu != branch) {
+            line.Yedek5 = 'E';
+            line.Yedek9 = line.Sube_Kodu.toInt();
+            line.Sube_Kodu.clear();
+        }
         if ((posted.Text("BA", i) == "1") != IsCreditSource(line.MGecDK))
             line.Tutar = -line.Tutar;
         line.KayitTipi = ktDegisen;
@@ -117,7 +127,7 @@ bool TOfflineARProvider::ProcessOldByReversal(const QString& EntegrefKey)
         NeedOpenPeriod(line.Tarih, posted.Integer("SUBE_KODU", i));
         lines.push_back(std::move(line));
     }
-    Write(std::move(lines), QString::number(NeededSession().Branch()));
+    Write(std::move(lines), branch);
     return posted.Found();
 }
 

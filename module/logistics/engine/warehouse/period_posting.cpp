@@ -157,8 +157,9 @@ std::vector<TEntFisRec> TPeriodPosting::Replace(const std::function<std::vector<
     replaced = false;
     for (const int branch : branches) {
         const BranchScope there(branch);
-        TBaseARProvider& provider = *(
-            providers[branch] = way == RowsOnly ? std::make_unique<TLegacyProvider>() : createARProvider());
+        TBaseARProvider& provider = *(providers[branch] = way == RowsOnly
+                ? std::make_unique<TLegacyProvider>()
+                : createARProvider({.NewVoucher = branches.size() > 1}));  // the old one may be that of another, too
         for (const QString& key : KeepsEarlier ? QStringList() : keys) {
             provider.ProcessOldRecord(key);
             replaced |= provider.GetOldRecFound();

@@ -6,6 +6,7 @@
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/key_list.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/posting/ledger/posted.h"
 #include "platform/base/errors.h"
 
 static constexpr TProgramNo transferPosting{1, 54};
@@ -15,11 +16,10 @@ static constexpr TProgramNo transferPosting{1, 54};
 static void NeedOwnVoucher(const QStringList& keys, int branch)
 {
     if (TXQuery().RecSQL(
-            Sql("Select 1 From TBLMUHAGEC Where ENTEGREFKEY In %1 And KAYITTIPI In (1, 2, 4) And YEDEK5 = "
-                "'E' And YEDEK9 = %2 Union All Select 1 From TBLMUHFIS F Where ENTEGREFKEY In %1 And "
-                "SUBE_KODU = %2 And Exists (Select 1 From TBLMUHFIS O Where O.GUID = F.GUID And O.SUBE_KODU "
-                "<> F.SUBE_KODU)",
-                keys, branch)))
+            Sql("Select 1 From TBLMUHAGEC W Where ENTEGREFKEY In %1 And YEDEK5 = 'E' And YEDEK9 = %2 And %3"
+                " Union All Select 1 From TBLMUHFIS F Where ENTEGREFKEY In %1 And SUBE_KODU = %2 And %4 And"
+                " Exists (Select 1 From TBLMUHFIS O Where O.GUID = F.GUID And O.SUBE_KODU <> F.SUBE_KODU)",
+                keys, branch, StandsAmongWaiting("W"), StandsInLedger("F"))))
         RaiseWarning(Msg(37203, "The head office has posted this month for all branches."));
 }
 

@@ -156,7 +156,9 @@ QString PostAgain(const TPostingPeriod& period)
 QString PostPeriodsAgain(const TUstBilgiler& document)
 {
     QString text;
-    if (!EndingsOf(document).isEmpty() && !Ask(PostedQuestion(PostingKey(document))))
+    const QString key = QuotedSQLStr(PostingKey(document));
+    if (!EndingsOf(document).isEmpty()
+        && !Database().run("select 1 where " + IsPosted(key.toUtf8()).text.toStdString())->rows())
         for (const TPostingPeriod& period : PostedPeriods({&document}))
             text += "\r\n" + PostAgain(period);
     return text;

@@ -1,12 +1,13 @@
-// Slips that are typed, corrected, moved to another month, renumbered and deleted, while the company posts them by
-// themselves or by the month, in one ledger after the other. Once both months are posted again each slip stands in its
-// month, once. "period_walk_test SEED DEEDS" goes on with others.
+// Slips, and transfers to the other branch, that are typed, corrected, moved to another month, renumbered and deleted,
+// while the company posts them by themselves or by the month, in one ledger after the other. Once both months are
+// posted again each of them stands in its month, once. "period_walk_test SEED DEEDS" goes on with others.
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/logistics/engine/warehouse/slip_posting.h"
+#include "module/logistics/engine/warehouse/transfer_posting.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/questions.h"
 #include <random>
@@ -35,15 +36,24 @@ static void Date(TGnlFat& fat, int month)
 
 static void Type()
 {
-    const TSlip slip{One(3) ? afAmbarC : afAmbarG, Next(), 3 + One(2), 1.0 + One(9), 10 + One(1000) / 100.0};
+    static constexpr TAltFat kinds[] = {afAmbarC, afAmbarC, afAmbarG, afDepo, afDepo, afDepo};
+    const TSlip slip{kinds[One(6)], Next(), 3 + One(2), 1.0 + One(9), 10 + One(1000) / 100.0};
     const ProgramScope program(KindProgram(slip.kind));
     TSampleDocument d(slip.kind);
     d.Head(qPrintable(slip.number));
-    d.fat.Ust.AmbHarTur = 'C';
-    d.fat.Ust.CikisYeri = 'M';
     d.Line("STK-001", slip.quantity, slip.price);
-    d.fat.FGnlKalemler.IlkKalem()->MuhasebeKodu = "770-01-010";
-    d.fat.FGnlKalemler.IlkKalem()->Ekalan = "OFIS";
+    TGnlKalem& line = *d.fat.FGnlKalemler.IlkKalem();
+    if (slip.kind == afDepo) {
+        d.fat.Ust.Cari = {};
+        d.fat.Ust.AmbHarTur = 'B';
+        d.fat.Ust.GirisCikisKod = {0, 1};
+        line.Gir_Depo_Kodu = 1;
+    } else {
+        d.fat.Ust.AmbHarTur = 'C';
+        d.fat.Ust.CikisYeri = 'M';
+        line.MuhasebeKodu = "770-01-010";
+        line.Ekalan = "OFIS";
+    }
     Date(d.fat, slip.month);
     CHECK(d.Save() || d.Tell());
     slips.push_back(slip);
@@ -84,34 +94,46 @@ static void Settings()
 
 static void PostBoth(const QString& when)
 {
-    const ProgramScope program(1, 21);
+    const bool together = One(2);
     for (const int month : {3, 4}) {
-        TKorXAmbMuhFis posting(otExternal);
-        posting.FIntYil = "2026";
-        posting.FIntAy = QString::number(month);
-        posting.FAmbFisNoKirilimliAktar = One(2);
-        posting.Calistir();
-        double expected = 0;
+        const ProgramScope program(1, 21);
+        TKorXAmbMuhFis ofSlips(otExternal);
+        ofSlips.FIntYil = "2026";
+        ofSlips.FIntAy = QString::number(month);
+        ofSlips.FAmbFisNoKirilimliAktar = One(2);
+        ofSlips.Calistir();
+        const ProgramScope transfers(1, 54);
+        TKorXDepTransMuh ofTransfers(otExternal);
+        ofTransfers.FYilKodu = "2026";
+        ofTransfers.FAyKodu = QString::number(month);
+        ofTransfers.FEntBilMerkezdeOlus = together;
+        ofTransfers.FFarkTransferMuhKodu = "393-01-001";
+        ofTransfers.Calistir();
+
+        std::map<QString, double> left{{"153-01-001", 0}, {"157-01-001", 0}, {"393-01-001", 0}, {"770-01-010", 0}};
         for (const TSlip& slip : slips)
-            if (slip.month == month)
-                expected += (slip.kind == afAmbarC ? 1 : -1) * slip.quantity * slip.price;
-        const double found = Value(
-            QString("select coalesce(sum(tutar),0)::text from (select tutar, tarih from tblmuhagec where kayittipi in "
-                    "(1,2,4)"
-                    " and heskod='770-01-010' union all select case ba when '1' then tutar else -tutar end, tarih from "
-                    "tblmuhfis"
-                    " where hes_kod='770-01-010') l where extract(month from tarih)=%1")
-                .arg(month))
-                                 .toDouble();
-        if (std::fabs(found - expected) > 0.001 * double(slips.size() + 1))
-            std::printf("%s, month %d: %.2f in the ledger, slips of %.2f\n", qPrintable(when), month, found, expected),
-                failures++;
+            if (slip.month == month) {
+                const double worth = (slip.kind == afAmbarG ? -1 : 1) * slip.quantity * slip.price;
+                left["153-01-001"] -= worth;
+                left[slip.kind == afDepo ? "157-01-001" : "770-01-010"] += worth;
+            }
+        for (auto& [account, amount] : left) {
+            amount -= Value(
+                Sql("select coalesce(sum(tutar),0)::text from (select tutar, tarih, heskod hesap from tblmuhagec where"
+                    " kayittipi in (1,2,4) union all select case ba when '1' then tutar else -tutar end, tarih, hes_kod"
+                    " from tblmuhfis) l where hesap=%1 and extract(month from tarih)=%2",
+                    account, month))
+                          .toDouble();
+            if (std::fabs(amount) > 0.001 * double(slips.size() + 1))
+                std::printf("%s, month %d, %s: %.2f missing\n", qPrintable(when), month, qPrintable(account), amount),
+                    failures++;
+        }
     }
 }
 
 int main(int count, char** words)
 {
-    chance.seed(count > 1 ? unsigned(std::atoi(words[1])) : 1);
+    chance.seed(count > 1 ? unsigned(std::atoi(words[1])) : 2);
     const int deeds = count > 2 ? std::atoi(words[2]) : 120;
     std::setbuf(stdout, nullptr);
     const db::TestDatabase database;
@@ -119,8 +141,13 @@ int main(int count, char** words)
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const TPreparedAnswers answers({.Question = [](const QString&, int) { return int(mrYes); }});
-    Run("update tblstmuhdetay set satis_diger_3=alis_hesabi; update tblstokdp set eksibakiye='E'");
-    Run("update tblparam set satis_hes_det='E', alis_hes_det='E'");
+    AddBranch();
+    Run("insert into tblmuplan (hesap_kodu, hs_adi, agm) values ('157-01-001', 'Şubedeki mallar', 'M');"
+        "update tblstmuhdetay set alis_hesabi='157-01-001' where sube_kodu=1;"
+        "update tblstmuhdetay set satis_diger_3=alis_hesabi; update tblstokdp set eksibakiye='E';"
+        "update tblparam set satis_hes_det='E', alis_hes_det='E'");
+    CurrentSession()->ParamDoldur();
+    ForgetParamQueries();
     QStringList done;
     for (int i = 0; i < deeds && !failures; i++) {
         const int deed = One(12);
