@@ -299,7 +299,7 @@ static void Import()
 
 static void Branches()
 {
-    const auto settingsAgain = qScopeGuard(ForgetParamQueries);
+    const auto settingsAgain = qScopeGuard([] { CurrentSession()->ParamDoldur(), ForgetParamQueries(); });
     const db::TestCase nothingStays(*database);
     AddBranch();
     Database().run("update tblcasabit set sube_kodu=-1");
@@ -328,6 +328,28 @@ static void Branches()
     Cancel("F00000000000001");
     CHECK_TEXT(lines(), "3 0 1, 3 1 2");
     CHECK_TEXT(Rows("sube_kodu,trim_scale(borc)", "tblcahar"), "0 120, 1 240");  // each branch has its own again
+
+    // With projects each branch has its goods in the ledger. They leave it, though the company posts in another way by
+    // then.
+    const auto ledger = [](const char* settings) {
+        Database().run(std::string("update tblparam set yedek11='E', muhenteg=1, ") + settings);
+        CurrentSession()->ParamDoldur();
+        ForgetParamQueries();
+    };
+    const auto goods = [] {
+        return Rows("sube,trim_scale(sum(tutar))",
+            "(select sube_kodu sube, case ba when '1' then tutar else -tutar end tutar from tblmuhfis where hes_kod ~ "
+            "'^600' union all select case yedek5 when 'E' then yedek9 else sube_kodu end, -tutar from tblmuhagec where "
+            "kayittipi in (1,2,4) and heskod ~ '^600') l group by sube having sum(tutar)<>0");
+    };
+    ledger("muhcevrimici=1");
+    TSampleInvoicing posted;
+    posted.options.Subeler = {0, 1};
+    CHECK(posted.All() == 1);
+    CHECK_TEXT(goods(), "0 -100, 1 -200");
+    ledger("muhcevrimici=0, muhterskayit=1");
+    Cancel("F00000000000001");
+    CHECK_TEXT(goods(), "");
 }
 
 // Somebody else is quicker, a write fails, the user gives up: the invoices before it stand, and its waybills are open.
