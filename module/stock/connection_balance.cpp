@@ -19,7 +19,8 @@ std::vector<TSipTeslimRec> GetOrderDeliveryList(const TBaglantiSorgusu& wanted)
         ? "select o.firma_dovtut miktar, o.firma_dovmal bedelsiz"
         : "select sum(m.sthar_gcmik+coalesce(m.exportmik,0)) miktar, sum(m.sthar_malfisk) bedelsiz from tblsthar m"
           " where m.sthar_sipnum=o.fisno and m.stra_sipkont=o.stra_sipkont and m.sthar_gckod=o.sthar_gckod"
-          " and m.sube_kodu=o.sube_kodu and m.baglanti_no>0 and m.baglanti_no=o.baglanti_no"
+          " and m.baglanti_no>0 and m.baglanti_no=o.baglanti_no and "
+            + DeliveredFor("m.sube_kodu", "o.sube_kodu", "o.sthar_ftirsip", "o.fisno").text
             + UpTo("m.sthar_tarih", wanted.until);
     const CachedRows rows(Database().run(
         Sql("select o.*, %6 net, d.miktar teslim, d.bedelsiz from tblsipatra o left join lateral (%1) d on true"
@@ -77,9 +78,10 @@ double GetConnectionBalance(const TBaglantiSorgusu& wanted)
         SqlPiece{ConnectionAmountSql(wanted.BaglantiNo)}, NetPriceOf("m"));
     long double rest = CachedRows(Database().run(sql.toStdString())).Float("KALAN");
     if (wanted.withOpenOrders)
-        for (const TSipTeslimRec& line : GetOrderDeliveryList(wanted))
-            rest -= std::max(line.SiparisMiktar - line.TeslimMiktar, 0.0) * line.IskontoluFiyat
-                * (1 + line.Kdv / 100.0L);
+        for (const TSipTeslimRec& line : GetOrderDeliveryList(wanted)) {  // the net price is that of the free ones, too
+            const double open = line.SiparisMiktar + line.MalFazlasi - line.TeslimMiktar - line.TeslimMalFazlasi;
+            rest -= std::max(open, 0.0) * line.IskontoluFiyat * (1 + line.Kdv / 100.0L);
+        }
     return std::abs(rest) < 0.000001 ? 0 : double(rest);
 }
 

@@ -602,6 +602,10 @@ void DocumentSave::WriteLines()
         CheckTurnoverBudget(fat);
         RenewWaybillPieces();
     }
+    const bool drawsOnContract = u.BaglantiNo > 0 && u.Tipi != ftIade && u.Tipi != ftZIade;
+    if (drawsOnContract && !pass)  // held until the commit: nobody else may count on the same rest
+        fat.FQuery.DataBase().run(
+            "select from tblbaglanti where baglantino=$1 for no key update", {std::to_string(u.BaglantiNo)});
     if (!pass)
         CheckReturnedGoods(fat, given);
     if (!pass || fat.FAltFat != afAIrs)  // else their value had to be known before
@@ -670,7 +674,7 @@ void DocumentSave::WriteLines()
             WaybillParking(fat, extent).GiveBack(givenUp);
     if (movesStocks)
         WriteSerialsAndCells();
-    if (u.BaglantiNo > 0 && u.Tipi != ftIade && u.Tipi != ftZIade)
+    if (drawsOnContract)
         fat.BaglantiKontrol();
     if (Has(fgIthalat))
         for (const TGnlKalemPtr& line : fat.FGnlKalemler.YedKlmList())

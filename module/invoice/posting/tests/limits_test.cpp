@@ -88,6 +88,38 @@ static void Contract()
         || waybill.Tell());
     CHECK(rest(40));
     CHECK(Sell("R00000000000001", 100, {}, afAFat, ftIade, 7) && rest(160));  // goods that came back
+
+    // 10 pieces and a free one take the same when they are ordered as when they are delivered
+    Run("insert into tblbaglanti (baglantino,cari_kod,status,tipi,tutar,devirkap) values (8,'120001','A','A',1200,0)");
+    {
+        const ProgramScope orders(KindProgram(afSSip));
+        TSampleDocument order(afSSip);
+        order.Head("S00000000000002");
+        order.fat.Ust.BaglantiNo = 8;
+        order.Line("STK-001", 10, 100);
+        order.fat.FGnlKalemler.IlkKalem()->STra_MALFISK = 1;
+        CHECK(order.Save() || order.Tell());
+        CHECK(GetConnectionBalance({8, 'C'}) == 0);
+        TSampleDocument again(afSSip);
+        TFaturaDocNumber sent(&again.errors);
+        CHECK((again.Load("S00000000000002")
+                  && again.fat.Sip_IrsFat(afSIrs, "W00000000000002", &sent, today, {}, q, true))
+            || again.Tell());
+        CHECK(GetConnectionBalance({8, 'C'}) == 0);
+    }
+
+    // The head office delivers 4 of 10 pieces that a branch has ordered: 40 and 60 are taken.
+    AddBranch();
+    Run("insert into tblbaglanti (baglantino,sube_kodu,cari_kod,status,tipi,tutar,devirkap) values "
+        "(9,-1,'120001','A','A',1000,0)");
+    Run("insert into tblsipatra (sube_kodu,sthar_ftirsip,fisno,sthar_aciklama,stra_sipkont,stok_kodu,sthar_gckod,"
+        "sthar_htur,sthar_gcmik,sthar_nf,sthar_bf,baglanti_no) values "
+        "(1,'6','S9','120001',1,'STK-001','C','H',10,10,10,9)");
+    Run("insert into tblsthar (sube_kodu,sthar_ftirsip,fisno,sthar_aciklama,stra_sipkont,sthar_sipnum,stok_kodu,"
+        "sthar_gckod,sthar_htur,sthar_gcmik,sthar_nf,sthar_bf,baglanti_no) values "
+        "(0,'3','W9','120001',1,'S9','STK-001','C','H',4,10,10,9)");
+    const BranchScope branch(1);
+    CHECK(GetConnectionBalance({9, 'C'}) == 900);
 }
 
 int main()
