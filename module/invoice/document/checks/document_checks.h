@@ -2,6 +2,7 @@
 #pragma once
 #include "module/invoice/document/document.h"
 class TCustomEdit;
+struct SqlPiece;
 
 // one end of a link: a document, or a line of it
 struct TBelgeUcu {
@@ -16,8 +17,11 @@ struct TBelgeUcu {
 bool CheckDocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt, const TCariKodu& CariKod);
 // Exists anywhere
 bool DocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt, const TCariKodu& CariKod);
-bool DepoTransferOnayli(const TGnlFat& Fat);                            // approved, or needs no approval
-bool EfatDurumKontrol(TGnlFat& Fat, bool HakKontrol, int EBelgeTuru);   // e-document state allows a change
+bool DepoTransferOnayli(const TGnlFat& Fat);                           // approved, or needs no approval
+bool EfatDurumKontrol(TGnlFat& Fat, bool HakKontrol, int EBelgeTuru);  // e-document state allows a change
+// In a statement on CARISK: what the customer's risk holds of the waybills that become this invoice. They are set aside
+// behind its own save.
+SqlPiece BilledInRisk(const TGnlFat& Fat);
 bool FatEkAciklamaDegisti(const TGnlFatEk& Ek1, const TGnlFatEk& Ek2);  // notes differ
 bool IadeEslemeKontrol(const TGnlFat& Fat, bool& Bagli);                // bound by payments or return matching
 // Currency acceptable

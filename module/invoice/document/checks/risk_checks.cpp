@@ -10,10 +10,12 @@
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/database/errors.h"
@@ -29,7 +31,7 @@ static const QDateTime& PostingDay(const TUstBilgiler& u)
 
 enum TRiskBehaviour { rbRefuse, rbNoRisk, rbApproval, rbLongerTerm, rbNoControl };
 
-static const QString kLimits = "Select SIPRISKDAVRAN, IRSRISKDAVRAN, FATRISKDAVRAN, IRSRISKO, RISKLIMITI";
+static const QString kLimits = "Select SIPRISKDAVRAN, IRSRISKDAVRAN, FATRISKDAVRAN, RISKLIMITI";
 static QString OfCustomer(const TCariKodu& code) { return " From CARISK Where CARIKOD = " + QuotedSQLStr(code); }
 static int BehaviourOf(TXQuery& limits, TAltFat kind)
 {
@@ -42,6 +44,45 @@ static double Calculated(TXQuery& q, const QString& function, const QStringList&
                + (IsOracleOrAS400Database() ? " From Dual" : ""))
         ? q.Fields(0).AsFloat()
         : 0;
+}
+
+// What the position holds of open documents, by the customer's share for them; no more than this document's own total.
+static QString OpenInRisk(const TGnlFat& fat, bool orders, const QStringList& numbers)
+{
+    const TUstBilgiler& u = fat.Ust;
+    return numbers.isEmpty()
+        ? QString("0")
+        : Sql("Least(Coalesce((Select Sum(GENELTOPLAM * K_OPEN_SHARE(FTIRSIP, SUBE_KODU, FATIRS_NO, CARI_KODU, %1))"
+              " From %2 And CARI_KODU = %3 And FATIRS_NO In %4), 0), %5) * Coalesce(%6, 0) / 100",
+            SqlPiece{orders ? "KAPATILMIS" : "Null"},
+            SqlPiece{
+                orders ? "SIPAMAS Where FTIRSIP = '6' And TIPI Is Distinct From 1" : "FATUIRS Where FTIRSIP = '3'"},
+            u.Cari.Kod, numbers, u.GenelToplam, SqlPiece{orders ? "SIPRISKO" : "IRSRISKO"});
+}
+
+SqlPiece BilledInRisk(const TGnlFat& fat)
+{
+    QStringList numbers, keys;
+    if (fat.FAltFat == afSFat && ConvertsWaybills(fat))
+        fat.FGnlKalemler.NumaraListesi(numbers, true, nullptr);
+    for (const QString& number : numbers)
+        keys += ("013" + number + fat.Ust.Cari.Kod).left(50);
+    const QString onAccount = fat.Prm.IRS_CARI == 'E' && !keys.isEmpty()
+        ? Sql(" + Least(Coalesce((Select Sum(BORC) From CAHAR Where ENT_REF_KEY In %1), 0), %2)", keys,
+            fat.Ust.GenelToplam)
+        : QString();
+    return {'(' + OpenInRisk(fat, false, numbers) + onAccount + ')'};
+}
+
+// Beside what it bills: the orders that it is made of, and a waybill that was stored before it was finished.
+static SqlPiece CountedInRisk(const TGnlFat& fat)
+{
+    QStringList orders, own;
+    if (fat.FConverts == Origin::Orders)
+        fat.FGnlKalemler.NumaraListesi(orders, false, nullptr);
+    if (fat.FAltFat == afSIrs)
+        own += fat.Ust.FatIrs_No;
+    return {BilledInRisk(fat).text + " + " + OpenInRisk(fat, true, orders) + " + " + OpenInRisk(fat, false, own)};
 }
 
 namespace {
@@ -59,9 +100,8 @@ private:
         if (fat.FHata)
             fat.FHata->Ekle(preliminary, 0, 0, THataTip::htAcik, text);
     }
-    double Invoiced(double waybillShare);
     bool AlreadyInProforma();
-    bool Evaluate(int behaviour, double limit, double waybillShare, double position);
+    bool Evaluate(int behaviour, double limit, double position);
     QString Explanation(double amount, double position, bool approval) const;
     TGnlFat& fat;
     TUstBilgiler& u;
@@ -78,33 +118,14 @@ bool RiskCheck::ByLimits()
     const QString order = withoutOrder ? "'S'," + QuotedSQLStr(u.FatIrs_No) : QString("NULL,NULL");
     const QString position = ", " + SQLOwnerPrefix() + "CARISKBUL('E','TOP',CARIKOD," + SQLDateLiteral(PostingDay(u))
         + ',' + order + ')';
-    if (!q.RecSQL(kLimits + position + OfCustomer(customer) + approved)) {
+    const bool isNew = withTotal && !preliminary && u.FtIrSip != afSSip && !fat.Onaylandimi();
+    const QString counted = isNew ? " - (" + CountedInRisk(fat).text + ')' : QString();
+    if (!q.RecSQL(kLimits + position + counted + OfCustomer(customer) + approved)) {
         Stop((customerChanged && !customer.isEmpty() ? customer : u.Cari.Kod) + ' ' + Msg(3203, "has no risk limits.")
             + "\r\n" + Msg(3202, "Define the risk limits on the customer's"));
         return false;
     }
-    return Evaluate(BehaviourOf(q, u.FtIrSip), q.Fields(4).AsFloat(), q.Fields(3).AsFloat(), q.Fields(5).AsFloat());
-}
-
-// Waybills that this invoice bills are counted in the position already.
-double RiskCheck::Invoiced(double waybillShare)
-{
-    QStringList numbers, keys;
-    fat.FGnlKalemler.NumaraListesi(numbers, true, nullptr);
-    if (numbers.isEmpty())
-        return 0;
-    for (const QString& number : numbers)
-        keys += ("013" + number + u.Cari.Kod).left(50);
-    double sum = 0;
-    if (fat.Prm.IRS_CARI == 'E'
-        && fat.FQuery.RecSQL("Select Sum(BORC) From CAHAR Where ENT_REF_KEY In " + MultiValueToSqlList(keys)))
-        sum += fat.FQuery.Fields(0).AsFloat();
-    if (waybillShare
-        && fat.FQuery.RecSQL("Select Sum(GENELTOPLAM * K_OPEN_SHARE(FTIRSIP, SUBE_KODU, FATIRS_NO, CARI_KODU, Null)) "
-                             "From FATUIRS Where FTIRSIP = '3' And CARI_KODU = "
-            + QuotedSQLStr(u.Cari.Kod) + " And FATIRS_NO In " + MultiValueToSqlList(numbers)))
-        sum += fat.FQuery.Fields(0).AsFloat() * waybillShare / 100;
-    return sum;
+    return Evaluate(BehaviourOf(q, u.FtIrSip), q.Fields(3).AsFloat(), q.Fields(4).AsFloat());
 }
 
 bool RiskCheck::AlreadyInProforma()
@@ -127,7 +148,7 @@ QString RiskCheck::Explanation(double amount, double position, bool approval) co
     return approval ? text + "\r\n" + Msg(5461, "The document will be sent for risk") : text;
 }
 
-bool RiskCheck::Evaluate(int behaviour, double limit, double waybillShare, double position)
+bool RiskCheck::Evaluate(int behaviour, double limit, double position)
 {
     TXQuery& q = fat.FQuery;
     const bool dynamic = fat.DinamikRiskVarMi(), saved = fat.Onaylandimi() && !customerChanged,
@@ -143,8 +164,6 @@ bool RiskCheck::Evaluate(int behaviour, double limit, double waybillShare, doubl
     if (behaviour == rbNoRisk || behaviour == rbNoControl)
         return true;
 
-    if (u.FtIrSip == afSFat && fat.Flagler.contains(fgTopluFat) && !preliminary)
-        position -= Invoiced(waybillShare);
     double amount = withTotal && !preliminary && !dynamic && !(saved && switched) ? u.GenelToplam : 0;
     if (saved && !switched && u.FtIrSip != afSSip)
         position -= fat.EskiUst.GenelToplam;  // its stored total is in the position
@@ -231,7 +250,7 @@ bool TGnlFat::DinamikRiskKontrol()
     if (!q.RecSQL(kLimits + OfCustomer(Ust.Cari.Kod)))
         return true;  // the check before the save has refused customers without limits
     const int behaviour = BehaviourOf(q, kind);
-    const double limit = q.Fields(4).AsFloat();
+    const double limit = q.Fields(3).AsFloat();
     if (behaviour == rbNoRisk || behaviour == rbNoControl || behaviour == rbLongerTerm)
         return true;
     const double own = Calculated(q, "DINAMIKSIPIRSCARISKBUL",

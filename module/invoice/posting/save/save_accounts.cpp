@@ -14,6 +14,7 @@
 #include "module/data/writing/procedure_call.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/admission.h"
+#include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
@@ -127,7 +128,7 @@ void DocumentSave::KeepWithinLimit() const
         || fat.FQuery.DataBaseType() != dtPostgreSQL)
         return;
     const TQuestion<bool> beyond{
-        Sql("Select RISKLIMITI, CARISKBUL('E','TOP',CARIKOD,%2,%3,%4) + %5 POSITION From CARISK Where CARIKOD = %6"
+        Sql("Select RISKLIMITI, CARISKBUL('E','TOP',CARIKOD,%2,%3,%4) + %5 - %8 POSITION From CARISK Where CARIKOD = %6"
             " And %1 In (0, 2)"  // those who refuse, or ask for an approval
             " And Not Exists (Select From KOSGENEL Where KOSUL_KOD = %7 And RISKSIZICINVADE > 0)",
             SqlPiece{fat.IsFatura() ? "FATRISKDAVRAN"
@@ -135,7 +136,7 @@ void DocumentSave::KeepWithinLimit() const
                                     : "IRSRISKDAVRAN"},
             IsZeroDate(now.Entegre_Trh) ? now.Tarih : now.Entegre_Trh, order ? "S" : "", now.FatIrs_No,
             SqlPiece{order ? Sql("DINAMIKSIPIRSCARISKBUL('E','SIP',CARIKOD,Null,'S',%1)", now.FatIrs_No) : "0"},
-            now.Cari.Kod, order ? QString() : QString(now.KosulKodu)),
+            now.Cari.Kod, order ? QString() : QString(now.KosulKodu), BilledInRisk(fat)),
         [&](const CachedRows& limit) {
             const double more = RiskLimitTutar(fat.FAltFat, now.Cari.kull6n, limit.Float("RISKLIMITI"));
             return limit.Found() && limit.Float("POSITION") - more > 0.005;

@@ -292,6 +292,53 @@ static void TwoAtOnce()
     }
 }
 
+// An order of 2,584 becomes a waybill, and that an invoice. He owes it once all the while, and 3,000 may be owed.
+static void OwedOnce()
+{
+    Run("delete from tblcarisk; insert into tblcarisk (carikod,risklimiti,fatriskdavran,irsriskdavran,sipriskdavran,"
+        "irsrisko,siprisko) values ('120001',3000,0,0,0,100,100)");
+    Run("update tblcasabit set cm_borct=0, cm_alact=0");
+    const QDateTime today = QDate::currentDate().startOfDay();
+    {
+        const ProgramScope program(KindProgram(afSSip));
+        TSampleDocument order(afSSip);
+        order.First("O00000000000001");
+        order.fat.Ust.Siparis_Test = order.fat.Ust.FiiliTarih = order.fat.Ust.Tarih;
+        CHECK(order.Save() || order.Tell());
+        TSampleDocument made(afSIrs);  // by a run over many orders
+        made.First("W00000000000001");
+        made.fat.FGnlKalemler.IlkKalem()->STra_SIPNUM = "O00000000000001";
+        made.fat.FConverts = Origin::Orders;
+        made.fat.ToplamOlustur();
+        CHECK(made.fat.MusteriRiskKontrol(true, false, "120001", ftBos, false) || made.Tell());
+        TSampleDocument again(afSSip);
+        TFaturaDocNumber next(&again.errors);
+        TXQuery q;
+        CHECK((again.Load("O00000000000001")
+                  && again.fat.Sip_IrsFat(afSIrs, "W00000000000001", &next, today, {}, q, true))
+            || again.Tell());
+    }
+    const ProgramScope program(KindProgram(afSIrs));
+    {
+        TSampleDocument waybill(afSIrs);
+        CHECK(waybill.Load("W00000000000001") && (waybill.Save() || waybill.Tell()));
+    }
+    const auto bill = [&](const char* refusal) {
+        TSampleDocument waybill(afSIrs);
+        TFaturaDocNumber next(&waybill.errors);
+        TGnlFatNo number = "O00000000000002";
+        CHECK(waybill.Load("W00000000000001"));
+        const bool made = waybill.fat.Irs_Fat(number, afSFat, &next, today, today, false, 0);
+        const QString told = waybill.errors.HataMesajiGetir();
+        if (made == bool(*refusal) || (!made && !told.startsWith(refusal)))
+            std::printf("limit for an invoice: %d %s\n", made, qPrintable(told)), failures++;
+    };
+    Run("update tblcarisk set risklimiti=2500");
+    bill("Müşteri risk limiti aşıldı.");
+    Run("update tblcarisk set risklimiti=3000");
+    bill("");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -302,6 +349,7 @@ int main()
     RegisteredReceivers();
     Risk();
     TwoAtOnce();
+    OwedOnce();
     FreightAndFees();
     return failures;
 }
