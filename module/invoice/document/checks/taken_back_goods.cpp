@@ -11,13 +11,15 @@ static QList<int> RowsThatCame(TGnlFat& document)
 {
     const TAltFat kind = document.Ust.FtIrSip;
     const bool transfer = IsTransfer(kind);
-    // the goods of an invoice may have come with its waybill, which stays
+    // the goods of an invoice, or some of them, may have come with its waybills, which stay
+    const bool staying = kind == afAFat && document.Prm.IrsSaklansin == 'E';
     if ((!transfer && kind != afAFat && kind != afAIrs && kind != afAmbarG)
-        || (kind == afAFat && document.Prm.IrsSaklansin == 'E' && document.SaklananIrsaliyeVar()))
+        || (staying && document.SaklananIrsaliyeVar()))
         return {};
     QList<int> rows = document.FGnlKalemler.SilinenSatirlar.values();
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        rows += transfer ? line->IncKeyNo2 : line->IncKeyNo;
+        if (!staying || line->Irs_Inckeyno <= 0)
+            rows += transfer ? line->IncKeyNo2 : line->IncKeyNo;
     return rows;
 }
 

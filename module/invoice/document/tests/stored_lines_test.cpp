@@ -84,6 +84,9 @@ static void ReceiptTakenBack()
     add("STK-002", 5, 900004);
     CHECK(!receipt.GirisIptalBakiyeKontrol(false) && errors.Mesajlar().size() == 1
         && errors.HataMesajiGetir().contains("STK-001, depo 1: bakiye -0,5"));
+    receipt.Prm.IrsSaklansin = 'E';  // those came with a waybill, which stays
+    receipt.FGnlKalemler.GetKalem(3)->Irs_Inckeyno = 1;
+    CHECK(receipt.GirisIptalBakiyeKontrol(false));
 }
 
 int main()
