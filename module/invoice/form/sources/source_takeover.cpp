@@ -75,6 +75,8 @@ void TLineSources::TakeLink(TSource source, const TOffer& offer, const TGnlKalem
         row.Set("STRA_SIPKONT", line.STra_SIPKONT);
         row.Set("IRSALIYE_TARIH", line.STra_TAR);
         row.Set("I_YEDEK8", line.Gir_Depo_Kodu == kBackToOrder ? kBackToOrder : 0);
+        if (line.STra_IAF > 0)  // what came back has its cost
+            row.Set("STHAR_IAF", line.STra_IAF);
         if (form.IadeFatNo && form.IadeFatNo->Enabled() && !line.KalemDetay.IadeFaturaNo.isEmpty())
             NameReturnedInvoice(
                 line.KalemDetay.IadeFaturaNo, line.KalemDetay.IadeFaturaTarihi, line.KalemDetay.IadeSiraNo);

@@ -293,7 +293,6 @@ static void BilledReturn(TTypingUser& user)
     Begin(user, 2, "68");
     user.Form()->ChooseType(ftIade);
     Draw(user, "STK-002", "IrsaliyeNo", "67", "3");
-    user.Enter("IadeMlyt", "40\n");
     Store(user);
     Finish(user);
     Begin(user, 2, "68");
@@ -303,6 +302,7 @@ static void BilledReturn(TTypingUser& user)
     Store(user);
     Finish(user);
     Lines("all of them", "68", "- 5x90");
+    Expect("at the cost of the waybill", "select trim_scale(sthar_iaf) from sthar where fisno like '%068'", "40");
 }
 
 // Half of the VAT was withheld of 20 for 1,000 each. Whoever gives five back gets what he paid for them, though so few
