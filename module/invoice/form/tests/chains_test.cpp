@@ -534,11 +534,12 @@ void TChain::Settings()
     waits = Toss();
     todaysRate = Toss();
     strict = Toss();
+    const bool consigned = Toss();
     const auto on = [](bool is) { return is ? 'E' : 'H'; };
     for (const char* table : {"tblsfatuprm", "tblafatuprm"})
         Database().run(Sql("update %1 set iskonto3_oranlansin = %2, dep_trans_onayli = %2, sipkurguncelle = %3,"
-                           " eksi_bakiye_gosterim = %4, ekside_cikma = %5",
-            SqlPiece{table}, on(waits), on(todaysRate), on(strict), on(!strict))
+                           " eksi_bakiye_gosterim = %4, ekside_cikma = %5, konsinye = %6",
+            SqlPiece{table}, on(waits), on(todaysRate), on(strict), on(strict), on(consigned))
                            .toStdString());
     Database().run(Sql("update tblstokparam set gir_ipt_eksibakiyekontrol = %1", on(strict)).toStdString());
     RefreshParamQuery(PRM_STOK);

@@ -128,10 +128,10 @@ inline bool TClerk::Begin(const TPaper& paper, TFields header)
     header["Numara"] = paper.number;
     if (paper.role != TRole::Transfer || paper.away)
         header["CariKod"] = paper.role == TRole::Slip ? "OFIS" : kParties[paper.party].code;
-    if (paper.away) {
+    if (paper.away)
         header["GidDepo"] = QString::number(1 - paper.branch);
+    if (paper.role == TRole::Transfer)  // of the other branch, or who has the goods on consignment
         header["DCariKodu"] = kParties[1 - paper.party].code;
-    }
     for (int i = 0; i < 40 && Window() && Window()->ActiveControl()->Name() != "Kod"; i++) {
         if (Window()->ActiveControl() == Window()->TransDepoSube && Window()->TransDepoSube->Checked() == paper.away)
             Press(" ");
