@@ -220,7 +220,7 @@ struct TLinePreparation {
             line.Vadetar = line.STra_TAR.addDays(line.STra_ODEGUN);
         if (line.Stra_KosulK.trimmed().isEmpty())
             line.Stra_KosulK = target.KosulKodu;
-        if (real.BaglantiNo > 0)
+        if (real.BaglantiNo > 0 || fat.EskiUst.BaglantiNo > 0)  // or none any more
             line.BaglantiNo = real.BaglantiNo;
         const bool cleared = !CustomsHoldGoods(prm)
             || (kind == afSFat && (fat.Ust.Exporttype == ftIhrKayit || Has(fgDekIhrIth)));

@@ -88,6 +88,12 @@ static void Contract()
         || waybill.Tell());
     CHECK(rest(40));
     CHECK(Sell("R00000000000001", 100, {}, afAFat, ftIade, 7) && rest(160));  // goods that came back
+    {
+        TSampleDocument freed;  // its user has taken the contract out of it
+        CHECK(freed.Load("A00000000000001"));
+        freed.fat.Ust.BaglantiNo = 0;
+        CHECK((freed.Save() || freed.Tell()) && rest(760));
+    }
 
     // 10 pieces and a free one take the same when they are ordered as when they are delivered
     Run("insert into tblbaglanti (baglantino,cari_kod,status,tipi,tutar,devirkap) values (8,'120001','A','A',1200,0)");
