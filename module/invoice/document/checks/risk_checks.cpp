@@ -78,7 +78,7 @@ SqlPiece BilledInRisk(const TGnlFat& fat)
 static SqlPiece CountedInRisk(const TGnlFat& fat)
 {
     QStringList orders, own;
-    if (fat.FConverts == Origin::Orders)
+    if (fat.FConverts == Origin::Orders || fat.Flagler.contains(fgYukToIrs))
         fat.FGnlKalemler.NumaraListesi(orders, false, nullptr);
     if (fat.FAltFat == afSIrs)
         own += fat.Ust.FatIrs_No;

@@ -311,6 +311,9 @@ static void OwedOnce()
         made.fat.FConverts = Origin::Orders;
         made.fat.ToplamOlustur();
         CHECK(made.fat.MusteriRiskKontrol(true, false, "120001", ftBos, false) || made.Tell());
+        made.fat.FConverts = Origin::ByHand;
+        made.fat.Flagler += fgYukToIrs;  // or of what was loaded
+        CHECK(made.fat.MusteriRiskKontrol(true, false, "120001", ftBos, false) || made.Tell());
         TSampleDocument again(afSSip);
         TFaturaDocNumber next(&again.errors);
         TXQuery q;
