@@ -13,12 +13,12 @@ TRiskListesi::TRiskListesi(const QStringList& customers, const PARAM& prm, TSevk
     QStringList codes = customers;
     codes.removeDuplicates();
     TXQuery q;
-    q.RecSQL(Sql("Select CARIKOD, CARISKBUL('E', 'TOP', CARIKOD, %1, 'H', NULL) From CARISK Where CARIKOD In %2"
-                 " And Coalesce(%3, 0) Not In (1, 4)%4",
+    q.RecSQL(Sql("Select CARIKOD, CARISKBUL('E', 'TOP', CARIKOD, %1, 'H', NULL), SIPRISKO From CARISK"
+                 " Where CARIKOD In %2 And Coalesce(%3, 0) Not In (1, 4)%4",
         Today(), codes, SqlPiece{tip == stSevk ? "SEVKRISKDAVRAN" : "YUKRISKDAVRAN"},
         SqlPiece{watched == 'C' ? " And CARIKOD In (Select CARI_KOD From CASABITEK Where CARIRISK = 'E')" : ""}));
     for (; !q.Eof(); q.Next())
-        figures[q.Fields(0).AsString()] = q.Fields(1).AsFloat();
+        figures[q.Fields(0).AsString()] = {q.Fields(1).AsFloat(), std::clamp(q.Fields(2).AsFloat() / 100, 0.0, 1.0)};
 }
 
 bool TRiskListesi::CariRiskAsildi(const QString& CariKodu, double Tutar)
@@ -26,9 +26,10 @@ bool TRiskListesi::CariRiskAsildi(const QString& CariKodu, double Tutar)
     const auto figure = figures.find(CariKodu);
     if (figure == figures.end())
         return false;
-    if (Exceeds(*figure + Tutar, 0))
+    const long double more = Tutar * (1 - figure->ordersCount);
+    if (Exceeds(figure->beyond + more, 0))
         return true;
-    *figure += Tutar;
+    figure->beyond += more;
     return false;
 }
 
@@ -36,7 +37,7 @@ QStringList TRiskListesi::BeyondLimit() const
 {
     QStringList customers;
     for (const auto& [customer, figure] : figures.asKeyValueRange())
-        if (Exceeds(figure, 0))
+        if (Exceeds(figure.beyond, 0))
             customers += customer;
     customers.sort();
     return customers;

@@ -10,11 +10,16 @@ public:
     // Reads how far each customer is from his limit, in one statement. Only those count whose risk is watched, and
     // whose card stops this kind of document.
     TRiskListesi(const QStringList& customers, const PARAM& prm, TSevkTip tip);
-    // True: the amount takes him beyond his limit. Otherwise it counts for the questions that follow.
+    // True: the ordered goods of this amount take him beyond his limit, as far as open orders do not count already.
+    // Otherwise they count for the questions that follow.
     bool CariRiskAsildi(const QString& CariKodu, double Tutar);
     QStringList BeyondLimit() const;  // already, without any amount
 private:
-    QHash<QString, long double> figures;  // below 0 is the room that is left
+    struct TFigure {
+        long double beyond = 0;  // below 0 is the room that is left
+        double ordersCount = 0;  // the share of open orders that is in it
+    };
+    QHash<QString, TFigure> figures;
 };
 
 double GetSipKalemTutar(double Fiyat, double KdvOrani, double Miktar);  // with VAT

@@ -199,6 +199,8 @@ static void RiskAndFailure()
     const TAddedLines added = Add(dispatch, LinesOfOrders({order}, nullptr), {"120002"});
     CHECK(Quantities(dispatch) == "5/0 1/0");  // 600 and 120 with VAT
     CHECK(added.risky.size() == 1 && added.risky[0].amount == 600);
+    RunSql("update tblcarisk set risklimiti = 1320, siprisko = 100");  // the order counts already, as a whole
+    CHECK(Add(dispatch, LinesOfOrders({order}, nullptr), {"120002"}).risky.empty());
     RunSql("update tblsfatuprm set musteri_risk_uyarisi = 'H'");
     RefreshFatParams();
 
