@@ -59,15 +59,18 @@ begin
             cross join lateral (select costs[n] as cost, coalesce((array[l.masrafpayi1, l.masrafpayi2, l.masrafpayi3])[n], 0) as share, l.sthar_ftirsip = kind as is_open) c
         where cost <> 0 or share <> 0),
     changed as (
-        select *, sum(share) over d <> cost and (coalesce(nullif(current_setting('korvan.share_anew', true), '')::boolean, follows) or not bool_or(is_open) over d) as anew
+        select *, sum(share) over d <> cost and (coalesce(nullif(current_setting('korvan.share_anew', true), '')::boolean, follows) or not bool_or(is_open) over d) as anew,
+            -cost - sum(value * withheld) over d / 100 as beyond, 0.01 * count(*) over d as rounding, sum(value) over d as all_value
         from line window d as (partition by place, n)),
     bearing as (
         select *, cost - sum(case when is_open or anew then 0 else share end) over d as amount, sum(case when anew and follows or not (anew or is_open) then 0 else share end) over d as brought
         from changed window d as (partition by place, n)),
+    weighed as (  -- beyond what is withheld of the goods it is that of the other costs, which they bear by their value
+        select *, value * withheld + case when withheld <> 0 and beyond > rounding then 100 * beyond * value / all_value else 0 end as owed from bearing),
     part as (
-        select *, coalesce(value * withheld / nullif(sum(value * withheld) over s, 0), value * taxed / nullif(sum(value * taxed) over s, 0), 1.0 / count(*) over s)
+        select *, coalesce(owed / nullif(sum(owed) over s, 0), value * taxed / nullif(sum(value * taxed) over s, 0), 1.0 / count(*) over s)
             * case brought when 0 then 1 else sum(share) over s / brought end as part
-        from bearing where is_open or anew
+        from weighed where is_open or anew
         window s as (partition by place, n, case brought when 0 then '' else source end)),
     reached as (
         select *, case when lead(inckeyno) over w is null then amount else round(amount * sum(part) over w, decimals) end as upto

@@ -137,7 +137,7 @@ QString TRoads::Booked(const UblNode& sent, const QString& official)
 void TRoads::Run(int n)
 {
     withVat = Below(3) == 0, dollars = Below(4) == 0, freight = Below(4) == 0;
-    withheld = !dollars && !freight && Below(4) == 0;
+    withheld = !dollars && Below(4) == 0;
     rate = dollars ? 30 + Below(150000) / 10000.0 : 1;
     const QString number = QString("DMF%1").arg(n, 12, 10, QChar('0'));
     QStringList wrong;
