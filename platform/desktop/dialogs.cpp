@@ -128,6 +128,7 @@ int AskFile(TFileDialog& asked)
         const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
         dialog.setDirectory(QFileInfo::exists(documents) ? documents : QDir::homePath());
     }
+    dialog.resize(820, 480);  // all columns of its list
     dialog.setAcceptMode(saves ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(folder                            ? QFileDialog::Directory
             : saves                                      ? QFileDialog::AnyFile

@@ -31,6 +31,12 @@ void THareketFrm::DoClose(TCloseAction& action)
     TKorForm::DoClose(action);
 }
 
+// Ctrl+P prints the list also from the fields above it.
+bool THareketFrm::DialogKey(uint16_t key, unsigned shift)
+{
+    return key == 'P' && shift == ssCtrl ? Click(*btnYazdir) : TKorForm::DialogKey(key, shift);
+}
+
 void THareketFrm::AddColumn(int title, const char* field, int width, TNDSType kind)
 {
     Liste->StrColumns.push_back({.Title = InvoiceText(title), .DataField = field, .Width = width, .NDSType = kind});

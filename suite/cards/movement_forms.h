@@ -15,8 +15,8 @@ public:
     Ctl<TPanel> AltPnl{this, "AltPnl", {.align = alBottom}};
     Ctl<TLabel> lblOzet{AltPnl, "lblOzet"};
     Ctl<TKorBitButton> btnBelge{AltPnl, "btnBelge", {.msg = 30172, .click = ON(OpenDocument)}};
-    Ctl<TKorBitButton> btnYazdir{AltPnl, "btnYazdir", {.msg = -2367, .click = ON(btnYazdirClick)}};
-    Ctl<TKorBitButton> btnExcel{AltPnl, "btnExcel", {.msg = -5961, .click = ON(btnExcelClick)}};
+    Ctl<TKorBitButton> btnYazdir{AltPnl, "btnYazdir", {.msg = -9401, .click = ON(btnYazdirClick)}};
+    Ctl<TKorBitButton> btnExcel{AltPnl, "btnExcel", {.msg = 30692, .click = ON(btnExcelClick)}};
     Ctl<TKorBitButton> btnFiyat{AltPnl, "btnFiyat", {.msg = 30173}};
     Ctl<TKorBitButton> btnKapat{AltPnl, "btnKapat", {.msg = 9712, .click = ON(btnKapatClick)}};
     TKorFormLink Chosen;  // by the user of a modal list: its caller opens the document once the list is gone
@@ -28,6 +28,7 @@ protected:
     virtual TKorFormLink DocumentOfRow() = 0;  // empty: it has none
     virtual void RowChosen(TComponent* sender) { OpenDocument(sender); }
     void DoClose(TCloseAction& action) override;
+    bool DialogKey(uint16_t key, unsigned shift) override;
 private:
     void OpenDocument(TComponent*);
     void btnYazdirClick(TComponent*);

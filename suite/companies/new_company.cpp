@@ -44,10 +44,10 @@ std::optional<TNewCompanyFault> FaultOf(const TNewCompany& company)
         {!IsReserved(company.ShortName), &C::ShortName,
             QString("\"%1\" kısa ad olamaz. Başka bir ad yazın.").arg(company.ShortName)},
         {TaxNumberIsValid(company.TaxNumber), &C::TaxNumber,
-            company.TaxNumber.isEmpty()
-                ? "Vergi numarasını ya da T.C. kimlik numarasını yazın."
-                : "Vergi numarası 10, T.C. kimlik numarası 11 rakamdır. Yazılan numara geçerli değil; rakamlarını "
-                  "denetleyin."},
+            company.TaxNumber.isEmpty() ? "Vergi numarasını ya da T.C. kimlik numarasını yazın."
+                : HasTaxDigits(company.TaxNumber, 10) || HasTaxDigits(company.TaxNumber, 11)
+                ? "Yazılan numara geçerli değil: rakamlarından biri yanlış."
+                : "Vergi numarası 10, T.C. kimlik numarası 11 rakamdır."},
         {!company.TaxOffice.isEmpty(), &C::TaxOffice, "Vergi dairesini yazın."},
         {!company.Address.isEmpty(), &C::Address, "Adresi yazın."},
         {!company.District.isEmpty(), &C::District, "İlçeyi yazın."}, {!company.City.isEmpty(), &C::City, "İli yazın."},
@@ -171,9 +171,16 @@ void DemandCompanyRight(const TLoginRequest& who, const db::Login& database)
     const QStringList own = OwnCompanies(*ConnectionFor(db::ProgramsOwn(database)));
     if (own.isEmpty())
         return;
-    if (!own.contains(who.company.toUpper()) || who.user.isEmpty() || !LogIn(who, database)->State().AdminKullanici)
-        RaiseWarning("Bu veritabanında şirketler var; yenisini onlardan birinin yöneticisi açar. Şirketi seçin, "
-                     "yöneticinin adını ve parolasını yazın, sonra yeniden \"Yeni şirket\" düğmesine basın.");
+    QString wrong;
+    try {
+        if (own.contains(who.company.toUpper()) && !who.user.isEmpty() && LogIn(who, database)->State().AdminKullanici)
+            return;
+    } catch (const EKorvanWarning& refusal) {  // also who mistypes his password reads whose is wanted
+        wrong = QString::fromUtf8(refusal.what()) + ' ';
+    }
+    RaiseWarning(wrong
+        + "Bu veritabanında şirketler var; yenisini onlardan birinin yöneticisi açar. Şirketi seçin, "
+          "yöneticinin adını ve parolasını yazın, sonra yeniden \"Yeni şirket\" düğmesine basın.");
 }
 
 void CreateCompany(const TNewCompany& company, const db::Login& database)

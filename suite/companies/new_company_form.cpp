@@ -33,9 +33,9 @@ public:
     Ctl<TEdit> Parola{YoneticiGrp, "Parola", {.text = "&Parola", .chars = 20, .max = 72}};
     Ctl<TEdit> ParolaTekrar{YoneticiGrp, "ParolaTekrar", {.text = "Par&ola, bir daha", .chars = 20, .max = 72}};
 
-    Ctl<TLabel> Durum{this, "Durum"};
-    Ctl<TButton> Tamam{this, "Tamam", {.text = "Şirketi aç", .click = ON(TamamClick)}};
-    Ctl<TButton> Vazgec{this, "Vazgec", {.text = "Vazgeç"}};
+    Ctl<TLabel> Durum{this, "Durum", {.chars = 110}};
+    Ctl<TButton> Tamam{this, "Tamam", {.text = "Ş&irketi aç", .click = ON(TamamClick)}};
+    Ctl<TButton> Vazgec{this, "Vazgec", {.text = "Va&zgeç"}};
     // clang-format on
 protected:
     bool DialogKey(uint16_t key, unsigned shift) override;

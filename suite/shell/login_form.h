@@ -21,7 +21,7 @@ public:
     Ctl<TLabel> Durum{this, "Durum"};  // what is going on, or why it does not
     Ctl<TButton> YeniSirket{this, "YeniSirket", {.text = "&Yeni şirket...", .click = ON(YeniSirketClick)}};
     Ctl<TButton> Giris{this, "Giris", {.text = "&Giriş", .click = ON(GirisClick)}};
-    Ctl<TButton> Cikis{this, "Cikis", {.text = "Çı&kış"}};
+    Ctl<TButton> Cikis{this, "Cikis", {.text = "Çıkı&ş"}};
 protected:
     void DoShow() override;
     void WndProc(TMessage& message) override;

@@ -208,6 +208,8 @@ void TMainForm::Open(const TProgramInfo& program)
         module.SaveDesktopSetting(*session, Recent, recent.join(' '));
         AraChange(nullptr);
     }
+    if (const TRef<TForm> before = std::exchange(from, {}); before && before->Visible())
+        before->SetActive(true);  // the form used last before the new one: its window comes back after it
     module.ProgramCalistir(*session, program.module, program.program);
 }
 
@@ -241,6 +243,8 @@ void TMainForm::PencereClick(TComponent* item)
 
 void TMainForm::Search()
 {
+    if (TForm* active = Screen().ActiveForm(); active != this)
+        from = TRef<TForm>(active);
     Show();
     FocusControl(Ara);
     Ara->SelectAll();  // a search that was left open is written over

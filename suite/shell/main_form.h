@@ -56,6 +56,7 @@ private:
     std::vector<TFoundProgram> shown;  // by row
     std::vector<TLeftWork> left;       // by row
     QStringList recent;                // "1/7": what this user opened last comes first
+    TRef<TForm> from;                  // F4 was pressed there; what is opened next leads back to it
     TMenuItem* windows = nullptr;
     size_t arrangements = 0;  // items of the menu before the windows
 };

@@ -41,7 +41,7 @@ TProgramSearch::TProgramSearch(const std::vector<TProgramInfo>& programs)
 }
 
 namespace {
-enum TFit { fiWhole, fiCalledSo, fiBegins, fiWords, fiSomewhere, fiNone };
+enum TFit { fiWhole, fiCalledSo, fiBegins, fiBeginsSo, fiWords, fiSomewhere, fiNone };
 
 bool HasAll(const QString& text, const QStringList& parts, const QString& before)
 {
@@ -68,8 +68,11 @@ std::vector<TFoundProgram> TProgramSearch::Search(
         std::tuple best(
             HasAll(' ' + entry.everything, words, before) ? fiSomewhere : fiNone, qsizetype(0), qsizetype(0));
         for (qsizetype i = 0; i < entry.keys.size(); i++)
-            if (const TFit fit = FitOf(entry.keys[i], typed, words); fit != fiNone)
+            if (TFit fit = FitOf(entry.keys[i], typed, words); fit != fiNone) {
+                if (fit == fiBegins && i > 0 && words.size() > 1)  // "satış f" reads on in the menu's name
+                    fit = fiBeginsSo;
                 best = std::min(best, {fit, typed.isEmpty() ? 0 : entry.keys[i].size(), i});
+            }
         auto [fit, length, name] = best;
         if (fit == fiCalledSo && name == 0)
             fit = fiWhole;

@@ -34,8 +34,52 @@ static TTableCondition HoldsWords(const QStringList& words, const QString& code,
     return condition;
 }
 
+// The code as its card has it, though it was typed in other letters: "kaya", or "istanbul" for ISTANBUL. Nothing where
+// it stands so already, or no card has it.
+static QString StoredCode(const QString& table, const QString& codes, const QString& typed)
+{
+    TKorvanBaseDbConnection& connection = NeededSession().Connection();
+    const std::string select = QString("select %2 from %1 where %2").arg(table, codes).toStdString();
+    if (connection.kind() != dtPostgreSQL  // the others compare without regard to case
+        || connection.run(select + "=$1 limit 1", {typed.toStdString()})->rows())
+        return {};
+    const auto plain = [](const QString& code) { return UpperCaseForDB(code).replace(u'İ', u'I'); };
+    const auto found = connection.run(select + " ~ $1", {('^' + SearchPattern(typed) + '$').toStdString()});
+    QString stored;
+    for (size_t row = 0; row < found->rows(); row++) {
+        const QString code = QString::fromStdString(std::string(found->text(row, 0).value()));
+        if (SameCode(code, typed))
+            return code;
+        if (plain(code) == plain(typed))
+            stored = code;
+    }
+    return stored;
+}
+
+// Every field that takes a card's code: of customers, stocks, accounts, projects, salespeople and groups.
+static bool TakeStoredCode(TForm& form)
+{
+    // Other keys are numbers, as those of depots and branches.
+    static const QStringList cards{"CARI_KOD", "STOK_KODU", "HESAP_KODU", "PROJE_KODU", "PLASIYER_KODU", "GRUP_KOD"};
+    auto* field = dynamic_cast<TTextControl*>(form.ActiveControl());
+    if (!field || !field->Parent() || field->ReadOnly() || !field->Modified)
+        return false;
+    const QString typed = field->Text().trimmed();
+    const TRehberBtn* picker =
+        std::ranges::any_of(typed, [](QChar c) { return c.isLetter(); }) ? PickerOf(*field) : nullptr;
+    if (!picker || picker->MultipleChoice || picker->LUReturnFieldId > 1 || picker->LUTableName.isEmpty()
+        || picker->LUFields.empty() || !cards.contains(QLatin1StringView(picker->LUFields[0].field)))
+        return false;
+    const QString stored = StoredCode(picker->LUTableName, picker->LUFields[0].field, typed);
+    if (!stored.isEmpty())
+        SetControlText(field, stored);
+    return !stored.isEmpty();
+}
+
 static TTypedName Find(TForm& form, bool beginnings)
 {
+    if (TakeStoredCode(form))
+        return TTypedName::Taken;
     auto* field = dynamic_cast<TTextControl*>(form.ActiveControl());
     const QString typed = field && field->Parent() && !field->ReadOnly() ? field->Text().trimmed() : QString();
     if (typed.size() < 2 || (!beginnings && !LooksLikeName(typed)))

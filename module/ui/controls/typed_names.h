@@ -1,4 +1,4 @@
-// A name works where a customer's or a stock's code does.
+// A name works where a customer's or a stock's code does, and every card's code in small letters and in capitals.
 #pragma once
 class TForm;
 

@@ -1,5 +1,6 @@
 #include "module/ui/framework/print_preview.h"
 #include "module/core/session/session.h"
+#include "module/core/text/text.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/ui/controls/container.h"
@@ -67,7 +68,8 @@ private:
     void PdfKaydetClick(TComponent*)
     {
         TSaveDialog dialog(this);
-        dialog.FileName = fileName + ".pdf";
+        const QString company = NeededSession().State().SirketAdi;  // others may keep their papers in the same folder
+        dialog.FileName = ReplaceFileNameChars((company + ' ' + fileName).simplified()) + ".pdf";
         dialog.Filter = "PDF (*.pdf)|*.pdf";
         dialog.DefaultExt = "pdf";
         dialog.Options += ofOverwritePrompt;

@@ -50,6 +50,11 @@ int main()
         {"satış", "1/1", ""},
         {"satış faturası", "1/1", "1/10 1/962"},  // a name typed whole wins over what was opened last
         {"satis fat", "1/10", "1/10"},
+        {"satış f", "1/1", ""},
+        {"satış f", "1/1", "4/994"},  // the menu's name, though people call the price lists "satış fiyatı"
+        {"alış f", "1/2", "4/994"},
+        {"satış fi", "4/994", ""},
+        {"müş", "5/2", ""},
         {"fatura satış", "1/1", ""},
         {"efatura kes", "1/80", ""},
         {"e-fatura kes", "1/80", ""},

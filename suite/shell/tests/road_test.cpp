@@ -108,6 +108,11 @@ static void TheRoad(const db::TestDatabase& database)
     TForm* steps = Screen().ActiveForm();
     steps->Key(VK_F4);
     CHECK(steps != &main && Screen().ActiveForm() == &main && main.ActiveControl() == main.Ara);
+    main.Type("bileş\n");  // what F4 has opened leads back to where it was pressed
+    CHECK(Screen().ActiveForm() != steps && Screen().ActiveForm() != &main);
+    Screen().ActiveForm()->Close();
+    ProcessMessages();
+    CHECK(Screen().ActiveForm() == steps);
     steps->Close();
 
     InvoiceModule()->CloseActiveModulForm(*shell->Session());
@@ -284,7 +289,8 @@ static void ANewCompany(const db::TestDatabase& database)
         const int before = opened;
         login->YeniSirket->Click();
         CHECK((opened == before) == !login->Durum->Caption().isEmpty());
-        CHECK(opened > before || login->ActiveControl() == login->Kullanici);
+        CHECK(opened > before
+            || (login->ActiveControl() == login->Kullanici && login->Durum->Caption().contains("yöneticisi açar")));
         return opened > before;
     };
     CHECK(!mayOpen("DEMO", "demo", "demo") && !mayOpen("CINAR_GIDA", "", "") && !mayOpen("CINAR_GIDA", "ali", "demo")

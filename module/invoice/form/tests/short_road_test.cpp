@@ -39,6 +39,29 @@ static TGnlFatFrm& NewInvoice(TTypingUser& user, const char* customer)
     return form;
 }
 
+// Every field that takes a card's code takes it in small letters, too, and writes it as the card has it.
+static void SmallLetters(TTypingUser& user)
+{
+    const auto copy = [](const char* table, const char* column, const char* from, const char* to) {
+        NeededSession().Connection().run(
+            QString("insert into %1 select (jsonb_populate_record(null::%1, to_jsonb(c) ||"
+                    " jsonb_build_object('%2', '%4'))).* from %1 c where %2 = '%3'")
+                .arg(table, column, from, to)
+                .toStdString());
+    };
+    for (const char* code : {"KAYA", "ISIL", "İZMİR", "Kule"}) {
+        copy("tblcasabit", "cari_kod", "120001", code);
+        copy("tblcasabitek", "cari_kod", "120001", code);
+    }
+    for (const auto& [typed, stored] : {std::pair("kaya", "KAYA"), {"Kaya", "KAYA"}, {"KAYA", "KAYA"}, {"ısıl", "ISIL"},
+             {"isil", "ISIL"}, {"izmir", "İZMİR"}, {"KULE", "Kule"}})
+        CHECK(NewInvoice(user, typed).CariKod->Text() == QString::fromUtf8(stored));
+    TGnlFatFrm& form = NewInvoice(user, "120001");
+    user.Enter("Kod", "stk-001\n");
+    CHECK(form.ActiveControl() == form.Miktar && form.FGnlKalem.STra_KOD == "STK-001");
+    form.Key(VK_F6);
+}
+
 // Several stocks fit: the picker opens with what was typed. Whoever leaves it is back in the field.
 static void PickByName(TTypingUser& user)
 {
@@ -146,4 +169,7 @@ static void OrderToWaybill(TTypingUser& user)
         "select trim_scale(geneltoplam)::text from fatuirs where ftirsip = '3' and update_kodu is null", "360");
 }
 
-int main() { return WorkInShowcase({PickByName, NoTrap, PriceOfCurrency, Sales, Receipt, Return, OrderToWaybill}); }
+int main()
+{
+    return WorkInShowcase({PickByName, NoTrap, PriceOfCurrency, Sales, Receipt, Return, OrderToWaybill, SmallLetters});
+}
