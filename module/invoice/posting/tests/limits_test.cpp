@@ -4,6 +4,8 @@
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/stock/connection_balance.h"
 #include "platform/database/test_database.h"
+#include <latch>
+#include <thread>
 
 static void Run(const char* sql) { NeededSession().Connection().run(sql); }
 
@@ -128,6 +130,29 @@ static void Contract()
     CHECK(GetConnectionBalance({9, 'C'}) == 900);
 }
 
+// Each of two users wants 600 of the 1,000 that are left, for other goods: one gets them.
+static void TwoUnderOneContract()
+{
+    Run("insert into tblbaglanti (baglantino,cari_kod,status,tipi,tutar,devirkap) values (10,'120001','A','A',1000,0)");
+    std::latch ready(2);
+    std::atomic<int> saved = 0;
+    const auto user = [&](std::unique_ptr<TBasisClass> session, const char* number, const char* stock) {
+        const SessionScope inForce(session.get());
+        const ProgramScope invoices(1, 1);
+        TSampleDocument d;
+        d.Head(number);
+        d.fat.Ust.BaglantiNo = 10;
+        d.Line(stock, 1, 500);
+        ready.arrive_and_wait();
+        saved += d.Save();
+    };
+    {
+        const std::jthread first(user, NeededSession().ForWorker(), "T00000000000001", "STK-001"),
+            second(user, NeededSession().ForWorker(), "T00000000000002", "STK-002");
+    }
+    CHECK(saved == 1 && GetConnectionBalance({10, 'C'}) == 400);
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -135,6 +160,7 @@ int main()
     const SessionScope inForce(session.get());
     const ProgramScope invoices(1, 1);
     CashRegister();
+    TwoUnderOneContract();
     Contract();
     return failures;
 }
