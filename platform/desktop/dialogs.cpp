@@ -1,8 +1,10 @@
 #include "platform/desktop/dialogs.h"
 #include "platform/desktop/menus.h"
 #include "platform/desktop/style.h"
+#include "platform/desktop/typed_ahead.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/loss_question.h"
+#include "platform/ui/notice.h"
 #include "platform/ui/questions.h"
 #include <QApplication>
 #include <QDialog>
@@ -218,6 +220,8 @@ int AskFont(TFontDialog& asked)
 int ShowQuestion(const QString& text, int kind)
 {
     Question question(text, kind);
+    const TypedAhead typed(question, TWorkGoesOn::Now());
+    QApplication::processEvents();  // the keys that came while the program was busy
     const int answer = question.exec();
     return answer ? answer : mrCancel;  // closed with Esc
 }

@@ -6,6 +6,7 @@
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
+#include "platform/ui/notice.h"
 
 TFreeGoodsFields::TFreeGoodsFields(TGnlFatFrm& entry) : TEditorFields(entry)
 {
@@ -61,11 +62,12 @@ void TFreeGoodsFields::WarnOfNegativeBalance()
     const QString stock = row.Text("STOK_KODU");
     double left = GnlFat->KalemBakiye(false, *form.Query2, stock, NeededSession().Branch(), row.Integer("DEPO_KODU"),
         row.Text("YAPKOD"), form.SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false);
-    left -= row.Number("STHAR_GCMIK") + free;
-    if (!row.IsNew())
-        left += TakenBefore(form, stock, row.Text("YAPKOD"), row.Integer("DEPO_KODU"));
-    if (RoundToDecimals(left, 8) >= 0)
+    const double taken = row.Number("STHAR_GCMIK") + free,
+                 old = row.IsNew() ? 0 : TakenBefore(form, stock, row.Text("YAPKOD"), row.Integer("DEPO_KODU"));
+    left += old - taken;
+    if (RoundToDecimals(left, 8) >= 0 || taken <= old)  // who gives some back makes it no worse
         return;
+    const TWorkGoesOn goesOn;
     const QString figure =
         form.SBakiye ? FormatAmount(left, {.decimals = GnlFat->NDSVal[ndstMiktar]}) + ' ' : QString();
     HataForm->Ekle(true, 0, 0, THataTip::htAcik, figure + Msg(1729, "is left in stock: the balance becomes"));

@@ -33,7 +33,9 @@ void TGnlFatFrm::FocusChanged(TWinControl* old, TWinControl* now)
     if (Grid)
         Grid->FollowEditor();
     if (now == Kod && Aciklamalar->Caption().isEmpty())
-        MesajSB->SetPanel(16, Msg(20112, "Ctrl+F2, ↓: stock list"));
+        MesajSB->SetPanel(16,
+            Msg(20112, "Ctrl+F2, ↓: stock list")
+                + (KalemSayisi() ? "   " + Msg(20119, "F5: totals and saving") : QString()));
     else if (now == KalemListesi)
         MesajSB->SetPanel(16, Msg(20113, "Enter: change the line"));
     else if (!Grid && now && _KalemGrp->Contains(now) && Aciklamalar->Caption().isEmpty())

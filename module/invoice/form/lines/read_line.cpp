@@ -35,6 +35,8 @@ void TGnlFatFrm::StartNewLine()
     KalemQ->Cancel();
     BeginLine(-1, nullptr);
     KalemQ->Insert();
+    if (const int lines = KalemSayisi())  // the list stands on the one before it
+        KalemListesi->MoveTo(1, KalemListesi->FixedRows() + lines - 1);
 }
 
 // The row that the editor writes into. A line without a row of its own borrows one: it is not written before the

@@ -20,6 +20,7 @@
 #include "module/invoice/params/param_record.h"
 #include "module/stock/reservations.h"
 #include "platform/base/errors.h"
+#include "platform/ui/notice.h"
 
 // ---- Stock balance
 
@@ -43,23 +44,25 @@ bool TGnlFatFrm::CheckBalanceOfLine()
         && !row.Text("STHAR_SIPNUM").isEmpty() && !reserved;
     const bool watched = !fromWaybill && (warns || limits)
         && GetDepoEksiBakiye(depot, *Query2, row.Integer("SUBE_KODU"));
-    const auto old = [&] { return row.IsNew() ? 0 : TakenBefore(*this, stock, row.Text("YAPKOD"), depot); };
+    const double old = watched && !row.IsNew() ? TakenBefore(*this, stock, row.Text("YAPKOD"), depot) : 0;
     double left = 0;
     if (watched && warns && !CheckWarehouseBalance()) {
+        const double taken = quantity + row.Number("STHAR_MALFISK");
         left = GnlFat->KalemBakiye(false, *Query2, stock, NeededSession().Branch(), depot, row.Text("YAPKOD"),
                    SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false)
-            - quantity - row.Number("STHAR_MALFISK") + old();
+            - taken + old;
         const int decimals = GnlFat->NDSVal[ndstMiktar];
-        if (RoundToDecimals(left, decimals) < 0) {
+        if (RoundToDecimals(left, decimals) < 0 && taken > old) {  // who gives some back makes it no worse
+            const TWorkGoesOn goesOn;
             const QString figure = SBakiye ? FormatAmount(left, {.decimals = decimals}) : QString();
             HataForm->Ekle(true, 0, 0, THataTip::htAcik,
-                Msg(1728, "Stock:") + stock + "\r\n" + figure + ' '
+                Msg(1728, "Stock:") + ' ' + stock + "\r\n" + figure + ' '
                     + Msg(1729, "is left in stock: the balance becomes"));
         }
     }
     if (watched && limits) {
         left = GnlFat->KalemBakiye(false, *Query2, stock, GnlFat->FSube_Kodu, depot, row.Text("YAPKOD"), false, false)
-            + old();
+            + old;
         if (quantity > left) {
             if (left >= 0)
                 row.Set("STHAR_GCMIK", left);
@@ -99,10 +102,11 @@ void TGnlFatFrm::CheckMinMaxStock(TXQuery* query)
     if (agreed <= 0 && !DepoKod)
         agreed = limit("STSABIT", {});
     const double beyond = out ? agreed - balance : balance - agreed;
+    const TWorkGoesOn goesOn;
     if (agreed > 0 && beyond > 0)
         HataForm->Ekle(true, 0, 0, THataTip::htAcik,
-            Msg(1728, "Stock:") + stock + "\r\n" + FormatAmount(beyond, {.decimals = GnlFat->NDSVal[ndstMiktar]}) + ' '
-                + GetModuleMessageText(out ? 3270 : 3271, 1));
+            Msg(1728, "Stock:") + ' ' + stock + "\r\n" + FormatAmount(beyond, {.decimals = GnlFat->NDSVal[ndstMiktar]})
+                + ' ' + GetModuleMessageText(out ? 3270 : 3271, 1));
 }
 
 // Production sets leave the warehouse only as far as no other set needs them.

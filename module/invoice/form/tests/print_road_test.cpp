@@ -74,7 +74,7 @@ static void Road(TTypingUser& user)
 
     keepsPdf = true;
     TypeAndPrint(user, "2");
-    CHECK(user.Form()->UstSB->Panel(5) == "✓ 000000000000002 numaralı belge kaydedildi. Yazdırıldı.");
+    CHECK(user.Form()->UstSB->Panel(5) == "✓ 000000000000002 numaralı belge kaydedildi. Çıktısı alındı.");
 
     Database().run("update tbldizaynsabit set metin='band head' || chr(10) || 'txet' where dizayntipi=1");
     TypeAndPrint(user, "3");

@@ -282,6 +282,8 @@ static void Correction()
     Expect("typed", tables(), typed);
     for (const bool kept : {false, true}) {
         TGnlFatFrm* form = Open("501");
+        const TStrGrid& list = *form->KalemListesi;  // stands on the line that page up will fetch
+        CHECK(list.Row() == list.FixedRows() + form->KalemSayisi() - 1);
         Press(*form, "^^\n7\n\n\n~+STK-005\n3\n\n\n");
         Expect("corrected, not confirmed", tables(), typed);
         Expect("corrected, shown", Shown(*form), "STK-001 STK-002 STK-005");
@@ -292,8 +294,25 @@ static void Correction()
         Expect(kept ? "confirmed" : "given up", tables(), kept ? corrected : typed);
     }
     Expect("told", told.join(" | "),
-        "Kalem silinsin mi? | 000000000000501 Demo Müşteri A.Ş.\nBelge değiştirildi, ama yeniden onaylanmadı.\n"
+        "Kalem silinsin mi? | 000000000000501 Demo Müşteri A.Ş.\nBelge değiştirildi, ama kaydedilmedi.\n"
         "Değişikliklerden vazgeçilsin mi? | Kalem silinsin mi?");
+}
+
+// The stock lacks as much before as after: only who takes more is warned.
+static void MoreThanThereIs()
+{
+    Run("update tblsfatuprm set eksi_bakiye_gosterim='E'; update tblstokdp set eksibakiye='E'");
+    RefreshFatParams();
+    TGnlFatFrm* form = Open("402");
+    for (const auto& [keys, warnings] :
+        {std::pair("STK-001\n99999\n100\n\n", 1), {"^\n99998\n\n\n", 0}, {"^\n99999\n\n\n", 1}}) {
+        told.clear();
+        Press(*form, keys);
+        Expect(keys, QString::number(told.size()), QString::number(warnings));
+    }
+    form->Free();
+    Run("update tblsfatuprm set eksi_bakiye_gosterim='H'");
+    RefreshFatParams();
 }
 
 static void Statements()
@@ -342,6 +361,7 @@ int main()
         BrokenConnection();
         BrokenWhileStockIsTyped();
         Statements();
+        MoreThanThereIs();
     }
     InvoiceModule()->ModulKapat(session);
     return failures;

@@ -5,8 +5,9 @@
 #include "platform/ui/controls/button.h"
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/controls/picture.h"
+#include "platform/ui/notice.h"
 
-class TErrorListForm : public TKorForm {
+class TErrorListForm : public TKorForm, public TMessageForm {
 public:
     TErrorListForm(TComponent* owner, const std::vector<THataKayit>& list);
 
