@@ -66,7 +66,7 @@ begin
         select *, cost - sum(case when is_open or anew then 0 else share end) over d as amount, sum(case when anew and follows or not (anew or is_open) then 0 else share end) over d as brought
         from changed window d as (partition by place, n)),
     weighed as (  -- beyond what is withheld of the goods it is that of the other costs, which they bear by their value
-        select *, value * withheld + case when withheld <> 0 and beyond > rounding then 100 * beyond * value / all_value else 0 end as owed from bearing),
+        select *, value * withheld + case when withheld <> 0 and beyond > rounding then 100 * beyond * value / nullif(all_value, 0) else 0 end as owed from bearing),
     part as (
         select *, coalesce(owed / nullif(sum(owed) over s, 0), value * taxed / nullif(sum(value * taxed) over s, 0), 1.0 / count(*) over s)
             * case brought when 0 then 1 else sum(share) over s / brought end as part
