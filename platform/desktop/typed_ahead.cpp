@@ -10,8 +10,8 @@
 // themselves, as the keyboard sent them, however long the program was busy.
 static constexpr quint64 Rhythm = 250;  // milliseconds
 
-static quint64 lastKey = 0;  // when it was pressed
-static int openMessages = 0;
+static quint64 lastKey = 0;           // when it was pressed
+static TypedAhead* newest = nullptr;  // of the open messages
 static std::deque<std::unique_ptr<QKeyEvent>> waiting;
 
 // Types the next key. A window that it opens gets those that follow.
@@ -19,7 +19,7 @@ static void TypeNext()
 {
     while (ProcessMessages()) {
     }
-    if (openMessages || waiting.empty())
+    if (newest || waiting.empty())
         return;
     const std::unique_ptr<QKeyEvent> key = std::move(waiting.front());
     waiting.pop_front();
@@ -28,15 +28,16 @@ static void TypeNext()
         PressKey(*form, key.get());
 }
 
-TypedAhead::TypedAhead(QWidget& message, bool workGoesOn) : message(&message), workGoesOn(workGoesOn)
+TypedAhead::TypedAhead(QWidget& message, bool workGoesOn)
+    : message(&message), modalBelow(QApplication::activeModalWidget()), below(newest), workGoesOn(workGoesOn)
 {
-    openMessages++;
+    newest = this;
     qApp->installEventFilter(this);
 }
 
 TypedAhead::~TypedAhead()
 {
-    openMessages--;
+    newest = below;
     if (workGoesOn)
         QMetaObject::invokeMethod(qApp, TypeNext, Qt::QueuedConnection);
     else
@@ -45,12 +46,19 @@ TypedAhead::~TypedAhead()
 
 void TypedAhead::Seen(const QKeyEvent& key) { lastKey = qMax(lastKey, key.timestamp()); }
 
+// Another message or a modal form may have come up over this one.
+bool TypedAhead::OnTop() const
+{
+    const QWidget* const modal = QApplication::activeModalWidget();
+    return newest == this && (!modal || modal == message || modal == modalBelow);
+}
+
 // Other windows are closed to the user. The toolkit's own way of closing them would swallow their keys.
 bool TypedAhead::eventFilter(QObject* at, QEvent* event)
 {
-    if (!at->isWindowType() || QApplication::activePopupWidget())
+    if (!at->isWindowType() || !OnTop() || QApplication::activePopupWidget())
         return false;
-    const bool elsewhere = (!message || at != message->windowHandle());
+    const bool elsewhere = !message || at != message->windowHandle();
     switch (event->type()) {
     case QEvent::KeyPress: return Keeps(static_cast<QKeyEvent&>(*event)) || elsewhere;
     case QEvent::Close:

@@ -13,7 +13,9 @@ protected:
     bool eventFilter(QObject* at, QEvent*) override;
 private:
     bool Keeps(const QKeyEvent&);
-    const QPointer<QWidget> message;
+    bool OnTop() const;
+    const QPointer<QWidget> message, modalBelow;
+    TypedAhead* const below;
     const bool workGoesOn;
     bool afterLetter = false;
 };

@@ -201,7 +201,7 @@ void FormWindow::RunModal()
     std::optional<TypedAhead> typed;
     if (dynamic_cast<TMessageForm*>(&As<TForm>()))
         typed.emplace(*this, TWorkGoesOn::Now());
-    else
+    if (!typed || QApplication::activeModalWidget())  // above a modal window only such a one gets keys
         setWindowModality(Qt::ApplicationModal);
     if (above && above != this && winId())  // a window of its own now, which stays above the other
         windowHandle()->setTransientParent(above->windowHandle());

@@ -505,7 +505,7 @@ struct TPressed {
 };
 
 // As the keyboard sends it, to the window that has the keys now.
-static void Send(const TPressed& key)
+static void Send(const TPressed& key, const QWidget* to = QApplication::activeWindow())
 {
     static quint64 time = 1000000;
     const int code = key.text == "\r" ? int(Qt::Key_Return)
@@ -513,7 +513,7 @@ static void Send(const TPressed& key)
                                       : key.text[0].toUpper().unicode();
     QKeyEvent pressed(QEvent::KeyPress, code, {}, key.text);
     pressed.setTimestamp(time += quint64(key.after));
-    QApplication::sendEvent(QApplication::activeWindow()->windowHandle(), &pressed);
+    QApplication::sendEvent(to->windowHandle(), &pressed);
 }
 
 // The last key comes when the message that opens above the form has the keyboard, the others as soon as they can.
@@ -522,25 +522,47 @@ static void SendAhead(const TForm& form, std::vector<TPressed> keys)
     QTimer::singleShot(0, qApp, [&form, keys]() mutable {
         for (; keys.size() > 1; keys.erase(keys.begin()))
             Send(keys[0]);
-        if (QApplication::activeWindow() == WidgetOf(&form))
+        if (!QApplication::activeWindow() || QApplication::activeWindow() == WidgetOf(&form))
             SendAhead(form, keys);
         else
             Send(keys[0]);
     });
 }
 
+struct TNotice : TForm, TMessageForm {
+    TNotice() : TForm(nullptr, "Notice")
+    {
+        SetBounds(0, 0, 200, 100);
+        Tamam->ModalResult = mrOk;
+        Tamam->Default = true;
+    }
+    Ctl<TButton> Tamam{this, "Tamam", {.at = {10, 10, 90, 28}}};
+};
+
+// A message stands over a modal form, and a question comes up over the message: each takes its own keys.
+static void MessagesAboveEachOther()
+{
+    auto* form = TForm::New<TTestForm>();
+    auto* notice = TForm::New<TNotice>();
+    int question = mrNone, told = mrNone;
+    QTimer::singleShot(0, qApp, [&] {
+        QTimer::singleShot(0, qApp, [&] {
+            SendAhead(*notice, {{900, "h"}});
+            question = AskUser("Silinsin mi?", mkYesNo);
+            Send({900, "\r"}, WidgetOf(notice));
+        });
+        told = notice->ShowModal();
+        form->Close();
+    });
+    form->ShowModal();
+    CHECK(question == mrNo && told == mrOk);
+    notice->Free();
+    form->Free();
+}
+
 // Who types on while a message comes up neither answers it nor loses what the next fields were to get.
 static void TypedAheadOfMessages()
 {
-    struct TNotice : TForm, TMessageForm {
-        TNotice() : TForm(nullptr, "Notice")
-        {
-            SetBounds(0, 0, 200, 100);
-            Tamam->ModalResult = mrOk;
-            Tamam->Default = true;
-        }
-        Ctl<TButton> Tamam{this, "Tamam", {.at = {10, 10, 90, 28}}};
-    };
     enum { Informs, Refuses, Asks };
     struct TCase {
         int message;
@@ -600,5 +622,6 @@ int main(int argc, char** argv)
     MenuKey();
     LettersInAMenu();
     TypedAheadOfMessages();
+    MessagesAboveEachOther();
     return failures;
 }
