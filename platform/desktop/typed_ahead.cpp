@@ -56,17 +56,29 @@ bool TypedAhead::OnTop() const
 // Other windows are closed to the user. The toolkit's own way of closing them would swallow their keys.
 bool TypedAhead::eventFilter(QObject* at, QEvent* event)
 {
-    if (!at->isWindowType() || !OnTop() || QApplication::activePopupWidget())
+    if (passing || !at->isWindowType() || !OnTop() || QApplication::activePopupWidget())
         return false;
     const bool elsewhere = !message || at != message->windowHandle();
     switch (event->type()) {
-    case QEvent::KeyPress: return Keeps(static_cast<QKeyEvent&>(*event)) || elsewhere;
+    case QEvent::KeyPress:
+        if (Keeps(static_cast<QKeyEvent&>(*event)))
+            return true;
+        if (elsewhere && message && message->windowHandle()) {  // a click beside it had taken the keyboard away
+            message->activateWindow();
+            passing = true;
+            QApplication::sendEvent(message->windowHandle(), event);
+            passing = false;
+        }
+        return elsewhere;
     case QEvent::Close:
         if (elsewhere)
             event->ignore();
         return elsewhere;
-    case QEvent::KeyRelease:
     case QEvent::MouseButtonPress:
+        if (elsewhere && message)
+            message->activateWindow();
+        return elsewhere;
+    case QEvent::KeyRelease:
     case QEvent::MouseButtonRelease:
     case QEvent::MouseButtonDblClick:
     case QEvent::Wheel:

@@ -17,5 +17,5 @@ private:
     const QPointer<QWidget> message, modalBelow;
     TypedAhead* const below;
     const bool workGoesOn;
-    bool afterLetter = false;
+    bool afterLetter = false, passing = false;
 };

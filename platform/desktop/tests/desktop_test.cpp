@@ -549,7 +549,7 @@ static void MessagesAboveEachOther()
         QTimer::singleShot(0, qApp, [&] {
             SendAhead(*notice, {{900, "h"}});
             question = AskUser("Silinsin mi?", mkYesNo);
-            Send({900, "\r"}, WidgetOf(notice));
+            Send({900, "\r"}, WidgetOf(form));  // which a click has brought to the front
         });
         told = notice->ShowModal();
         form->Close();
