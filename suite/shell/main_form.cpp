@@ -209,7 +209,7 @@ void TMainForm::Open(const TProgramInfo& program)
         AraChange(nullptr);
     }
     if (const TRef<TForm> before = std::exchange(from, {}); before && before->Visible())
-        before->SetActive(true);  // the form used last before the new one: its window comes back after it
+        before->Show();  // comes to the front, and stays behind the new form
     module.ProgramCalistir(*session, program.module, program.program);
 }
 
