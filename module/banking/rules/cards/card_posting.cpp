@@ -236,7 +236,7 @@ void TKKObject::TakeBackBank()
 }
 
 // What the bank keeps of a payment, and when it pays, are the terms of its day. Later ones change nothing in a payment
-// that is saved again as it was.
+// that is saved again as it was. The card or contract and the number of instalments stand in the description alone.
 void TKKObject::KeepAsBooked(const TTahsilatList& line, std::span<TBnkHesTraRec> rows) const
 {
     if (!line.IncKeyNo)
@@ -250,6 +250,7 @@ void TKKObject::KeepAsBooked(const TTahsilatList& line, std::span<TBnkHesTraRec>
         return;
     const CachedRows details = ReadRows(
         "select * from bnkheskstdetay where entegrefkey=$1 and tahsilatinckeyno=$2 order by inckeyno", {key, way});
+    const QString terms = QString(" %1 %2 ").arg(line.SozKodu).arg(line.TaksitSay);
     std::vector<TBnkHesTraRec> booked(rows.begin(), rows.end());
     int movement = 0, detail = 0;
     long double more = 0, moreForeign = 0;  // than was booked
@@ -257,7 +258,8 @@ void TKKObject::KeepAsBooked(const TTahsilatList& line, std::span<TBnkHesTraRec>
         const CachedRows& known = IsMovement(row) ? movements : details;
         const int i = IsMovement(row) ? movement++ : detail++;
         if (i >= known.RowCount() || known.Integer("BNKKSTINCKEYNO", i) != row.BNKKSTINCKEYNO
-            || known.Text("KORHESKODU", i) != row.KORHESKODU || known.Flag("BA", ' ', i) != row.BA)
+            || known.Text("KORHESKODU", i) != row.KORHESKODU || known.Flag("BA", ' ', i) != row.BA
+            || !(known.Text("ACIKLAMA", i) + ' ').contains(terms))
             return;
         if (IsMovement(row)) {
             more += row.TUTAR - known.Float("TUTAR", i);

@@ -28,7 +28,9 @@ bool KeepStatements(const QString& key, const QDateTime& day, const std::vector<
     for (int i = 0; same && i < known.RowCount(); i++) {
         const TStatementRow& row = rows[size_t(i)];
         same = known.Text("KARTKODU", i) == row.card && known.Float("TUTAR", i) == row.amount
-            && known.Date("HESTRATARIH", i).date() == day.date();
+            && known.Date("HESTRATARIH", i).date() == day.date()
+            && known.Date("HESTRAVADETARIH", i).date() == row.instalment.VADETARIH.date()
+            && known.Text("KORHESKODU", i) == row.instalment.KORHESKODU;
         links.push_back(Sql("update tblkartodemetra set i_yedek1=%1, i_yedek2=%2, doviztutari=%3, kur=%4,"
                             " proje_kodu=nullif(%5, '') where inckeyno=%6",
             row.movement, row.payment, row.instalment.DOVIZTUTAR, row.instalment.KUR, row.project,

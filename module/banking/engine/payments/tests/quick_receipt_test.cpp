@@ -98,6 +98,39 @@ static void LaterTerms(const db::TestDatabase& database)
         if (cash == 50)
             paid.Refund({ByCompanyCard(100, 2)});
     }
+
+    // Typed anew, or by another card or contract that books on the same account, it has today's terms.
+    const QString due = "select string_agg((vadetarih::date-tarih::date)::text, ' ' order by inckeyno) from bnkhestra"
+                        " where entegrefkey='%1'";
+    const QString onStatements = "select string_agg((sonodetarih::date-hestratarih::date)::text, ' ' order by inckeyno)"
+                                 " from kartodemetra where entegrefkey='%1'";
+    Run("insert into tblkrtmasfirma (sube_kodu,krtkodu,heskesimgunu,odemegunu,kredikartbankahes) select sube_kodu,"
+        "'IKINCI',heskesimgunu%28+1,odemegunu+9,kredikartbankahes from tblkrtmasfirma where krtkodu='FKART'");
+    for (const char* card : {"IKINCI", "FKART"}) {
+        TQuickReceipt corrected = Payment(QString("3") + card), fresh = Payment(QString("4") + card);
+        corrected.Save({ByCompanyCard(600, 2)});
+        TTahsilatList way = corrected.Rows()[0];
+        if (*card == 'F') {
+            way.IncKeyNo = 0;
+            Run("update tblkrtmasfirma set odemegunu=odemegunu+2");
+        }
+        way.SozKodu = card;
+        corrected.Save({way});
+        fresh.Save({ByCompanyCard(600, 2, card)});
+        const QString expected = Value(due.arg(fresh.Header().Entegrefkey));
+        Expect(card, due.arg(corrected.Header().Entegrefkey), expected);
+        Expect(card, onStatements.arg(corrected.Header().Entegrefkey), expected);
+    }
+    Run("update tblkrtsoztra set tahsilatsekli=1; delete from tblkrtsozkst");
+    TQuickReceipt inOneSum = Collection("5");
+    inOneSum.Save({ByCustomersCard(600, 2)});
+    Run("update tblkrtsoztra set blokajgun=blokajgun+5");
+    TTahsilatList three = ByCustomersCard(600, 3);
+    three.IncKeyNo = inOneSum.Rows()[0].IncKeyNo;
+    inOneSum.Save({three});
+    TQuickReceipt today = Collection("6");
+    today.Save({ByCustomersCard(600, 3)});
+    Expect("three instalments", due.arg(inOneSum.Header().Entegrefkey), Value(due.arg(today.Header().Entegrefkey)));
 }
 
 static void CollectCorrectCancel(bool cashVoucher)
