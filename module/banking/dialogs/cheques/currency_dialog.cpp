@@ -18,7 +18,7 @@ TDoviz_oku::TDoviz_oku(TComponent* owner, const TDovizTutari& eski, const TDoviz
 void TDoviz_oku::DoShow()
 {
     TKorForm::DoShow();
-    const bool mayChoose = Soru.TipSecilebilir && Eski.DovTip <= 0;
+    const bool mayChoose = Soru.TipSecilebilir && (Soru.TipDegisir || Eski.DovTip <= 0);
     doviz_tipi->SetText(QString::number(Eski.DovTip));
     doviz_tipi->SetEnabled(mayChoose);
     EnableLabelOf(*doviz_tipi);
@@ -31,8 +31,15 @@ void TDoviz_oku::DoShow()
     cevrim_tipi->ShowItemIndex(cariCevrim - 1);
     if (Eski.DovTip != 0)
         doviz_tipiExit(this);
-    if (Eski.DovTutar > 0)  // what passes by again keeps its rate, until another day or rate is chosen
-        kur->SetFloat(Eski.TLTutar / Eski.DovTutar);
+    if (Eski.DovTip <= 0 || Eski.DovTutar <= 0 || Eski.TLTutar <= 0)
+        return;
+    kur->SetFloat(Eski.TLTutar / Eski.DovTutar);
+    kept = Asked();
+}
+
+TDoviz_oku::TRateQuestion TDoviz_oku::Asked() const
+{
+    return {doviz_tipi->AsInteger(), Tarih->Date(), cevrim_tipi->ItemIndex()};
 }
 
 void TDoviz_oku::NeedDay()
@@ -71,8 +78,9 @@ void TDoviz_oku::TarihExit(TComponent*)
 // With a new currency an agreed rate is of the customer's kind. Behind the day the kind counts that the user chose.
 void TDoviz_oku::KurGoster(bool currencyWasChosen)
 {
-    if (cevrim_tipi->ItemIndex() < 0)
+    if (cevrim_tipi->ItemIndex() < 0 || kept == Asked())
         return;
+    kept.reset();
     const auto rateOf = [this](int kind) {
         return GunlukKurOku(doviz_tipi->AsInteger(), Tarih->Date(), kind, Soru.CariKod);
     };

@@ -11,6 +11,7 @@ struct TDovizSorusu {
     QString CariKod{};  // rates that were agreed with him come first
     QDateTime Tarih{};  // none: the working day
     bool TipSecilebilir = true;
+    bool TipDegisir = false;  // also a currency that was chosen before
 };
 // Nothing: the user gave up, and nothing changes.
 std::optional<TDovizTutari> DovizKurOku(const TDovizTutari& Eski, const TDovizSorusu& Soru);
@@ -42,7 +43,10 @@ private:
     void tamamClick(TComponent*);
     void NeedDay();
     void KurGoster(bool currencyWasChosen);
+    using TRateQuestion = std::tuple<int, QDateTime, int>;  // currency, day and kind
+    TRateQuestion Asked() const;
     const TDovizTutari Eski;
     const TDovizSorusu Soru;
-    int cariCevrim = 1;  // kind of rate of the customer, as the window opened
+    int cariCevrim = 1;                 // kind of rate of the customer, as the window opened
+    std::optional<TRateQuestion> kept;  // what passes by again keeps its rate, until another one is asked for
 };

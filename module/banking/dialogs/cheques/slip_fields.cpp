@@ -363,15 +363,16 @@ void TMusGiris::tutarEnter(TComponent*)
     if (IsZeroDate(Alan("VADETRH").AsDateTime()))
         return;  // he is on his way back to the due date
     const auto veren = VerenBul(Yazi("SC_VERENK"));
-    const int stored = Alan("DOVTIP").AsInteger();
+    const int stored = Alan("DOVTIP").AsInteger(), ofGiver = veren ? veren->DovizTipi : 0;
     const bool mayChange = !GetCachedParamQuery(PRM_CARI)->IsOn("DOVCARI_BELGEDE") || (veren && veren->Dovizli);
+    // A new one follows its giver. Where he has no currency the typed one stays, and can still be corrected.
+    const bool typedHere = IsNew() && ofGiver <= 0 && mayChange;
+    const int currency = stored > 0 && (typedHere || !IsNew()) ? stored : ofGiver;
     const auto typed = DovizKurOku(
-        {.DovTip = stored > 0 && !IsNew() ? stored
-                : veren                   ? veren->DovizTipi
-                                          : 0,
+        {.DovTip = currency,
             .DovTutar = Alan("DOVTUT").AsFloat(),
-            .TLTutar = Alan("TUTAR").AsFloat()},
-        {.CariKod = Yazi("SC_VERENK"), .TipSecilebilir = mayChange});
+            .TLTutar = currency == stored ? Alan("TUTAR").AsFloat() : 0},  // else at the rate of the day
+        {.CariKod = Yazi("SC_VERENK"), .TipSecilebilir = mayChange, .TipDegisir = typedHere});
     if (!typed)
         return;
     const bool foreign = typed->DovTutar > 0;

@@ -56,6 +56,9 @@ static void ForeignAmounts()
         auto& box = dynamic_cast<TDoviz_oku&>(form);
         CHECK(!box.doviz_tipi->Enabled() && box.kur->AsFloat() == 40);  // as it was entered, whatever today's is
         box.Tarih->SetFocus();
+        box.tutar->SetFocus();
+        CHECK(box.kur->AsFloat() == 40);  // for who passes by the day, too
+        box.Tarih->SetFocus();
         box.Tarih->SetDate(Today().addDays(1));
         box.tutar->SetFocus();
         CHECK(box.kur->AsFloat() == 0);  // that day has none

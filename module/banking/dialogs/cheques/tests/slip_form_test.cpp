@@ -1,5 +1,6 @@
 // Cheques and notes as a user types them, from the menu.
 #include "module/banking/dialogs/cheques/completion_form.h"
+#include "module/banking/dialogs/cheques/currency_dialog.h"
 #include "module/banking/dialogs/cheques/movement_note.h"
 #include "module/banking/dialogs/cheques/slip_entry.h"
 #include "module/banking/dialogs/cheques/slip_form.h"
@@ -345,15 +346,70 @@ static void TheDescriptionIsAskedForOnce()
     ForgetParamQueries();
 }
 
+// The amount of a new cheque, 100 at 40, is entered again.
+static void ForeignAmountsOfANewCheque()
+{
+    Run("update tblparam set doviz_takibi='E'; update tblcasabit set dovizlimi='E', doviz_tipi=case cari_kod"
+        " when '120002' then 1 else 2 end where cari_kod in ('120002', '320001')");
+    NeededSession().ParamDoldur();
+    const struct {
+        const char *what, *first, *then, *expected;
+        bool byEnter;
+    } cases[] = {{"the same", "120002", "120002", "1 100 4000", true},
+        {"a customer in euros", "120002", "320001", "2 100 4920", false},
+        {"a customer in lira", "120001", "120001", "1 100 4000", true}};
+    for (const auto& c : cases) {
+        TSlipUser user(9);
+        TMusGiris& form = *user.form;
+        const auto type = [&](const char* customer) {
+            form.Event([&] { form.sc_verenk->SetFocus(); });
+            form.sc_verenk->SelectAll();
+            user.Type("sc_verenk", customer);
+            user.Type("vadetrh", DateText(Today().addDays(10)));
+            user.Type("tutar");
+        };
+        const auto answer = [&](const std::function<void(TDoviz_oku&)>& deed) {
+            user.inDialog = [deed](TForm& form) {
+                if (auto* box = dynamic_cast<TDoviz_oku*>(&form))
+                    deed(*box);
+                else
+                    form.ModalResult = mrCancel;
+            };
+        };
+        answer([&](TDoviz_oku& box) {
+            if (box.doviz_tipi->Enabled())
+                box.Type("1\n");
+            box.kur->SetFloat(40);
+            box.tutar->SetFloat(100);
+            box.Click(*box.tamam);
+        });
+        type(c.first);
+        answer([&](TDoviz_oku& box) {
+            for (int i = 0; c.byEnter && i < 9 && box.ModalResult == mrNone; i++)
+                box.Type("\n"), ProcessMessages();
+            if (!c.byEnter)
+                box.Click(*box.tamam);
+        });
+        type(c.then);
+        const auto field = [&](const char* name) {
+            return QString::number(form.giriz_input->FieldByName(name).AsFloat());
+        };
+        if (const QString found = field("DOVTIP") + ' ' + field("DOVTUT") + ' ' + field("TUTAR"); found != c.expected)
+            std::printf("%s: %s\n", c.what, qPrintable(found)), failures++;
+    }
+    Run("update tblparam set doviz_takibi='H'");
+    NeededSession().ParamDoldur();
+}
+
 int main()
 {
     const db::TestDatabase database;
     const db::TestCase nothingStays(database);
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto test :
-        {ASlipOfThreeCheques, WhatIsRefused, ANoteThatWasEndorsed, AnotherUserTookTheNumbers, CompletedAndCancelled,
-            ContractAndProject, ForACollection, ANoteIsPrintedAtOnce, TheDescriptionIsAskedForOnce}) {
+    for (const auto test : {ASlipOfThreeCheques, WhatIsRefused, ANoteThatWasEndorsed, AnotherUserTookTheNumbers,
+             CompletedAndCancelled, ContractAndProject, ForACollection, ANoteIsPrintedAtOnce,
+             ForeignAmountsOfANewCheque, TheDescriptionIsAskedForOnce}) {
         test();
         nothingStays.Undo();
     }
