@@ -109,9 +109,11 @@ QString TDeliveredGoods::WaybillOf(const UblNode& invoiceLine) const
 
 std::vector<TGnlKalem> TDeliveredGoods::Divide(const TGnlKalem& line, const UblNode& invoiceLine, bool mayDivide)
 {
-    std::ranges::stable_sort(lines, {}, [named = WaybillOf(invoiceLine)](const TLine& source) {
-        return std::tuple(source.waybill != named, source.day, source.waybill);
-    });
+    if (const QString named = WaybillOf(invoiceLine); sortedFor != named) {
+        std::ranges::stable_sort(lines, {},
+            [&](const TLine& source) { return std::tuple(source.waybill != named, source.day, source.waybill); });
+        sortedFor = named;
+    }
     std::vector<TGnlKalem> divided;
     const int decimals = purchase.NDSVal[ndstMiktar];
     double left = line.STra_GCMIK;

@@ -38,6 +38,7 @@ private:
     std::vector<TEnteredWaybill> entered;
     QStringList waybills;
     std::vector<TLine> lines;
+    std::optional<QString> sortedFor;  // the waybill whose lines come first
     std::vector<TWaybillPart> parts;
     QHash<QString, QString> received;  // by stock: the warehouse receipt
     QString receipt;

@@ -40,8 +40,9 @@ static void TakeWaybillPrice(const UblNode& despatchLine, const TStatedUnit& uni
         const double price = unit.Price(stated.number());
         line.STra_DOVTIP = OwnCurrencyOf(stated.attribute({}, "currencyID"), currencies);
         line.STra_DOVFIAT = line.STra_DOVTIP ? price : 0;
-        line.STra_BF = line.Yed_Bf =
-            line.STra_DOVTIP ? RoundToDecimals((long double)price * rateOf(line.STra_DOVTIP), 8) : price;
+        line.STra_BF = line.Yed_Bf = line.STra_DOVFIAT == 0
+            ? price
+            : RoundToDecimals((long double)price * NeedRate(rateOf(line.STra_DOVTIP), line.STra_KOD), 8);
     }
 }
 
@@ -76,6 +77,7 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
         return false;
 
     const TCurrencyCodeList currencies;
+    const int kind = purchase.Prm.DOVIZ_TAKIP_HANGISI;
     std::map<int, double> rates;
     const auto rateOf = [&](int currency) {  // of its day, as where it is typed: a waybill names none
         const auto [rate, isNew] = rates.try_emplace(currency);
@@ -83,7 +85,7 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
             rate->second = RateOn({.currency = currency,
                 .day = purchase.Ust.Tarih,
                 .customer = purchase.Ust.Cari.Kod,
-                .kind = purchase.Prm.DOVIZ_TAKIP_HANGISI});
+                .kind = kind ? std::optional(kind) : std::nullopt});
         return rate->second;
     };
     for (int i = 0; const auto& [despatchLine, quantity] : arrived) {

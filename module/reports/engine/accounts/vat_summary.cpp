@@ -120,7 +120,7 @@ void TVatCounter::CountWithheldOfExpenses()
             coalesce(d.fat_altm3_kdvoran, %4) as third) r
         cross join lateral (select coalesce(d.naktevtutar, 0) as own) n
         cross join lateral (select count(*) > 0
-                and abs(n.own - d.fat_altm2 - sum(abs(k.sthar_tevkifat))) > 0.001 + 0.005 * count(*) as bydocument
+                and abs(n.own - d.fat_altm2 - sum(abs(k.sthar_tevkifat))) > 0.001 + 0.005 * least(count(*), 10) as bydocument
             from %5 where k.f_yedek1 > 0 or k.sthar_tevkifat <> 0) g
         cross join lateral (values (d.fat_altm1, r.freight, n.own), (d.fat_altm3, r.third, 0)) e (tutar, oran, own)
         cross join lateral (select case when e.own <> 0 then -e.own when g.bydocument

@@ -220,6 +220,22 @@ static void VatSummary()
         CHECK(shares.contains({20, share}) && std::fabs(double(shares.at({20, share}).withheld) - ofFreight) < 0.001);
         database.run("update tblfatuirs set tarih = '2001-01-01'");
     }
+    // 300 lines more, for 100 less 5 %, and 15 of freight: half of 399 + 5,700 + 3. Many lines leave no more to
+    // rounding than a few.
+    Save(afSFat, "MANYLINES", [](TGnlFat& d) {
+        for (int i = 0; i < 300; i++) {
+            TGnlKalem line = FirstLine(d);
+            line.STra_GCMIK = 1;
+            line.STra_SatIsk = 0;
+            d.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
+        }
+        d.Ust.Fat_AltM[1] = 15;
+        Withhold(d);
+    });
+    const TKdvIcmali many = ReadKdvIcmali({.Bas_Trh = Today(), .Bit_Trh = Today()});
+    CHECK(std::fabs(double(many.groups.begin()->second[1].total.withheld) - 3051) < 0.001);
+    database.run("update tblfatuirs set tarih = '2001-01-01'");
+
     // Of the goods' 399, and of nothing else.
     {
         const SessionScope before(&byGoods);

@@ -851,6 +851,13 @@ static void AWaybillInDollars()
     const auto purchase = job.EirsaliyeToIrsaliye(Receive(waybill).envelope, -1, "320100", emfIrsMik);
     Same("in dollars", LinesOf(*purchase, "trim_scale(sthar_bf), trim_scale(sthar_dovfiat), sthar_dovtip"),
         "105.95 2.5 1, 423.8 10 1");  // at 42.38
+
+    edoc::Run("update doviz set sira=sira+100");  // nobody has entered rates
+    const QString envelope = Receive(waybill).envelope;
+    CHECK(WarningOf([&] { job.EirsaliyeToIrsaliye(envelope, -1, "320100", emfIrsMik); }).contains("STK-001"));
+    edoc::Run("update doviz set sira=sira-100");
+    Purchases("doviz_takip_hangisi=0");  // kept in lira: the company's kind counts
+    CHECK(job.EirsaliyeToIrsaliye(envelope, -1, "320100", emfIrsMik));
 }
 
 // The waybill's number as its sender writes it in the invoice: his own, without the year.
