@@ -231,9 +231,9 @@ void TParcalamaFormChild::TipRGExit(TComponent*)
         return ShowCurrency(0, 0);
     if (!MovesOn(*TipRG))
         return;
-    const int currency = bordro.DovTip > 0 ? bordro.DovTip : secili < 0 ? 0 : std::max(DovTip->AsInteger(), 0);
-    const auto typed = DovizKurOku(
-        {.DovTip = currency, .DovTutar = DovTut->AsFloat(), .TLTutar = Tutar->AsFloat()}, {});
+    const int currency = bordro.DovTip > 0 ? bordro.DovTip : std::max(DovTip->AsInteger(), 0);
+    const auto typed = DovizKurOku({.DovTip = currency, .DovTutar = DovTut->AsFloat(), .TLTutar = Tutar->AsFloat()},
+        {.TipDegisir = secili < 0 && bordro.DovTip <= 0});
     if (!typed)
         return;
     ShowCurrency(typed->DovTutar == 0 ? 0 : typed->DovTip, typed->DovTutar);

@@ -123,6 +123,26 @@ static void ASlipIsSharedOut()
         box.Close();
     };
     CHECK(!ParcalamaGir(*slip, parts, prints) && parts.size() == 2);
+
+    user.inDialog = [&](TForm& form) {
+        if (auto* asked = dynamic_cast<TDoviz_oku*>(&form)) {
+            const bool again = asked->tutar->AsFloat() > 0;
+            asked->Type(again ? "\n" : "1\n");
+            if (!again)
+                asked->kur->SetFloat(40), asked->tutar->SetFloat(10);
+            asked->Click(*asked->tamam);
+            return;
+        }
+        auto& box = dynamic_cast<TParcalamaFormChild&>(form);
+        box.TipRG->UserSelect(1);
+        for (int twice = 0; twice < 2; twice++) {
+            box.TipRG->SetFocus();
+            box.CekSenNo->SetFocus();
+            CHECK(box.DovTip->AsInteger() == 1 && box.DovTut->AsFloat() == 10 && box.Tutar->AsFloat() == 400);
+        }
+        box.Close();
+    };
+    CHECK(!ParcalamaGir(*slip, parts, prints));
 }
 
 // 100 dollars at 40, while the day's rate is 42.3.
