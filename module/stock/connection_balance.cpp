@@ -47,6 +47,11 @@ std::vector<TSipTeslimRec> GetOrderDeliveryList(const TBaglantiSorgusu& wanted)
     return lines;
 }
 
+std::string ContractLock(int number)
+{
+    return Sql("select from tblbaglanti where baglantino=%1 for no key update", number).toStdString();
+}
+
 QString ConnectionAmountSql(int BaglantiNo)
 {
     const TBasisClass& session = NeededSession();

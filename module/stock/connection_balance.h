@@ -20,6 +20,8 @@ struct TBaglantiSorgusu {
 QString ConnectionAmountSql(int BaglantiNo);  // its amount; 0 for one of another branch, unless at the head office
 // What is left, VAT included; below 0: exceeded. Returns count back. A failed read raises.
 double GetConnectionBalance(const TBaglantiSorgusu& wanted);
+// Held until the commit, before any order line or stock total: nobody else may count on the same rest.
+std::string ContractLock(int number);
 
 struct TSipTeslimRec {  // an order line of the connection; quantities are without free goods
     QString StokKodu, FisNo;

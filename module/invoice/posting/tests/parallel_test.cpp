@@ -209,12 +209,12 @@ static void PiecesOfOneWaybill()
     Expect("given back", open, before);
 }
 
-// Another user changes a document while we hold a stock. What he may take only behind it is still free while he waits.
-static void WaitsForStock(const char* stock, const QString& later, const std::function<void()>& change)
+// Another user changes a document while we hold a row. What he may take only behind it is still free while he waits.
+static void WaitsFor(const char* held, const QString& later, const std::function<void()>& change)
 {
     TKorvanBaseDbConnection& database = NeededSession().Connection();
     db::Transaction open(database);
-    database.run("select from tblstokph where stok_kodu=$1 for no key update", {stock});
+    database.run(std::string("select from ") + held + " for no key update");
     TCoreThread other(change);
     while (!other.Finished()
         && Value(
@@ -222,7 +222,7 @@ static void WaitsForStock(const char* stock, const QString& later, const std::fu
             == "0") {
     }
     CHECK(!other.Finished());
-    Expect(stock, "select count(*)::text from (select from " + later + " for no key update skip locked) free", "1");
+    Expect(held, "select count(*)::text from (select from " + later + " for no key update skip locked) free", "1");
     open.commit();
     other.Wait();
 }
@@ -240,7 +240,7 @@ static void SerialsBeforeCustomer()
     bought.fat.FGnlKalemler.GetKalem(0)->Seriler = pieces("N1");
     CHECK(bought.Save() || bought.Tell());
     for (const bool otherDay : {false, true})
-        WaitsForStock("TKP-001", "tblcasabit where cari_kod='320001'", [&] {
+        WaitsFor("tblstokph where stok_kodu='TKP-001'", "tblcasabit where cari_kod='320001'", [&] {
             const ProgramScope program(KindProgram(afAFat));
             TSampleDocument d(afAFat);
             CHECK(d.Load("S00000000000000"));
@@ -270,16 +270,22 @@ static void PiecesInOrder()
     TXQuery q;
     CHECK(waybill.Load("00000000ORDERED")
         && (waybill.fat.IrsParcali_Fat(afSFat, number, &next, waybill.fat.Ust.Tarih, slip, q) || waybill.Tell()));
-    WaitsForStock("STK-001", "tblstokph where stok_kodu='STK-002' and depo_kodu=1 and sube_kodu=0", [] {
+    const auto change = [](double quantity, int contract) {
         const ProgramScope program(1, 1);
         Editor editor;
         TSampleDocument d;
         CHECK(d.Load("Y00000000000000"));
         d.fat.FGnlKalemler.OnKalemEkleDuzelt = Method(&editor, &Editor::Changed);
         for (const auto& line : d.fat.FGnlKalemler.KlmList())
-            line->STra_GCMIK = 4, line->Iliskiler.IrsaliyeDegisti = true;
+            line->STra_GCMIK = quantity, line->Iliskiler.IrsaliyeDegisti = true;
+        d.fat.Ust.BaglantiNo = contract;
         CHECK(d.Save() || d.Tell());
-    });
+    };
+    const QString stock = "tblstokph where stok_kodu='STK-002' and depo_kodu=1 and sube_kodu=0";
+    Database().run("insert into tblbaglanti (baglantino,cari_kod,status,tipi,tutar,devirkap) values "
+                   "(7,'120001','A','A',1000,0)");
+    WaitsFor("tblbaglanti where baglantino=7", stock, [&] { change(5, 7); });
+    WaitsFor("tblstokph where stok_kodu='STK-001'", stock, [&] { change(4, 0); });
     Expect("left of the waybill",
         "select string_agg(trim_scale(sthar_gcmik)::text,' ') from tblsthar where sthar_ftirsip='3' and fisno like "
         "'%ORDERED'",

@@ -1,5 +1,6 @@
 #include "module/core/containers/record_tree.h"
 #include "module/core/session/tests/as_program.h"
+#include "module/core/session/worker_thread.h"
 #include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "module/orders/engine/conversion/tests/sample_orders.h"
 #include <latch>
@@ -443,6 +444,28 @@ static void TwoRuns(const db::TestDatabase& database)
     Expect("delivered", "select count(*) from tblsipatra where firma_dovtut=sthar_gcmik", "12");
 }
 
+// Who types a delivery under the contract takes it before the order line, too.
+static void ContractBeforeOrder()
+{
+    Database().run("insert into tblbaglanti (baglantino,cari_kod,status,tipi,tutar,devirkap) values "
+                   "(7,'120001','A','A',1000,0)");
+    SaveOrder("1", "120001", {{lamp, 1, 100}}, [](TGnlFat& order) { order.Ust.BaglantiNo = 7; });
+    db::Transaction open(Database());
+    Database().run("select from tblbaglanti where baglantino=7 for no key update");
+    TCoreThread other([] {
+        const ProgramScope program(1, 170);
+        CHECK_TEXT(TSampleRun().All(), "1>F1=120");
+    });
+    while (!other.Finished()
+        && Value(
+               "select count(*)::text from pg_locks where not granted and pg_backend_pid()=any(pg_blocking_pids(pid))")
+            == "0") {
+    }
+    Expect("free", "select count(*)::text from (select from tblsipatra for no key update skip locked) line", "1");
+    open.commit();
+    other.Wait();
+}
+
 int main()
 {
     Groups();
@@ -453,7 +476,7 @@ int main()
     for (const auto test : {List, Merged, OnlyWhatIsOpen, NothingLacksThatIsNotDelivered, Bought, AcrossTheBorder,
              RoundedAndWithheld, InstalmentsFollowWhatIsOpen, InstalmentsStayWithTheRest, OneDocumentACondition,
              Failures, WithholdingFollowsTheLines, NoFreightWithoutGoods, RenewedByCondition, RenewedRates,
-             CustomerWithoutCard, SoldByABranch}) {
+             CustomerWithoutCard, SoldByABranch, ContractBeforeOrder}) {
         test();
         ForgetDocuments();
     }
