@@ -253,9 +253,9 @@ void TfrmGekapGiris::BelgeGoster(const TBelgeItem& document)
 void TfrmGekapGiris::BelgeKaydet(TComponent*)
 {
     const auto kind = TGekapBelgeTip(cmbBelgeTipi->ItemIndex());
-    TBelgeItem document{.Tip = kind,
-        .BelgeNo = InSeries(kind == btSatis ? afSFat : afAFat, edtFatNo->Text().trimmed()).rightJustified(15, '0'),
-        .CariKodu = edtCari->Text().trimmed()};
+    const QString customer = edtCari->Text().trimmed(),
+                  number = InSeries(kind == btSatis ? afSFat : afAFat, edtFatNo->Text().trimmed(), customer);
+    TBelgeItem document{.Tip = kind, .BelgeNo = number.rightJustified(15, '0'), .CariKodu = customer};
     FocusLater(edtFatNo);
     if (const auto known = FindGekapDocument(document.Tip, document.BelgeNo, document.CariKodu))
         return BelgeGoster(*known);

@@ -50,7 +50,7 @@ bool IsCariKeyedKind(TAltFat AltFat)
         || AltFat == afAKProforma;
 }
 
-QString InSeries(TAltFat kind, const QString& typed)
+QString InSeries(TAltFat kind, const QString& typed, const QString& customer)
 {
     const QString whole = WholeSeriesNumber(typed),
                   plain = typed.toUpper().rightJustified(15, '0');  // somebody may have called one so
@@ -59,9 +59,13 @@ QString InSeries(TAltFat kind, const QString& typed)
         meant = {plain, whole};
     if (meant.isEmpty())
         return typed;
-    const CachedRows stored(Database().run(Sql("select min(fatirs_no) number from %1 where %2 and fatirs_no in %3",
-        SqlPiece{AltFatUstKaynak[kind]}, SqlPiece{FtIrSipCondition(kind)}, meant)
-                                               .toStdString()));
+    // The last one only might be meant: a document that bears the official number goes first.
+    const CachedRows stored(Database().run(
+        Sql("select (array_agg(fatirs_no order by fatirs_no=%4,fatirs_no))[1] number from %1"
+            " where %2 and fatirs_no in %3%5",
+            SqlPiece{AltFatUstKaynak[kind]}, SqlPiece{FtIrSipCondition(kind)}, meant, meant.last(),
+            SqlPiece{customer.isEmpty() || !IsCariKeyedKind(kind) ? QString() : Sql(" and cari_kodu=%1", customer)})
+            .toStdString()));
     const QString number = stored.Text("NUMBER");
     return number.isEmpty() || number == plain ? typed : number;
 }

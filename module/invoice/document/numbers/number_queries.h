@@ -11,5 +11,5 @@ bool LinesOutliveHeaders(TAltFat AltFat);
 bool HasLinesWithoutHeader(const TUstBilgiler& header);  // of this number, in any branch
 bool IsCariKeyedKind(TAltFat AltFat);                    // numbers unique per supplier
 // "M16" is short for M00000000000016, and the official number stands for the document that bears it, where there is one
-// of the kind. Any other text stays as it is.
-QString InSeries(TAltFat kind, const QString& typed);
+// of the kind. Any other text stays as it is. Suppliers may use the same number: theirs needs the customer.
+QString InSeries(TAltFat kind, const QString& typed, const QString& customer = {});

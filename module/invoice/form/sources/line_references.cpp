@@ -143,7 +143,8 @@ void TLineSources::IadeFatNoExit(TComponent*)
 {
     TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
     const TAltFat kind = KindOfReturnedInvoice(AltFat);
-    const QString text = TextOf(form.IadeFatNo), number = form.Feed->IsFeeding() ? text : InSeries(kind, text);
+    const QString text = TextOf(form.IadeFatNo),
+                  number = form.Feed->IsFeeding() ? text : InSeries(kind, text, GnlFat->Ust.Cari.Kod);
     const bool typed = !number.isEmpty() && number != detail.IadeFaturaNo && !form.Feed->IsFeeding();
     if (typed && form.KalemQ->State() >= dsEdit)
         if (const auto billed = FindReturnableLine(

@@ -247,7 +247,7 @@ void TLineSources::LeaveNumber(TSource source)
         return taken[source].lineNo > 0 ? Unlink(source) : void();
     if (!form.ControlOrderCheck(fields.number))
         return;
-    const QString number = PadLeftChar(InSeries(KindOf(source), TextOf(fields.number)), 15, '0');
+    const QString number = PadLeftChar(InSeries(KindOf(source), TextOf(fields.number), GnlFat->Ust.Cari.Kod), 15, '0');
     row.Set(fields.numberColumn, number);
     if (taken[source].number == number && taken[source].lineNo > 0)
         return;

@@ -175,7 +175,11 @@ static void ReturnedInvoices(TTypingUser& user)
     Begin(user, 2, "51");
     user.Line("STK-003", "4", "30");
     Finish(user);
-    CHECK(!giveBack(1, "70", "STK-003", "51", "5") && giveBack(1, "71", "STK-003", "51", "4"));
+    Run("insert into tblfatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu,tarih) values (0,'2',lpad('5',15,'0'),'320001',"
+        "current_date)");
+    Run("update tblfatuirs set gib_fatirs_no='GIB2026000000123' where ftirsip='2' and ltrim(fatirs_no,'0') in "
+        "('5','51')");  // two suppliers count alike
+    CHECK(!giveBack(1, "70", "STK-003", "51", "5") && giveBack(1, "71", "STK-003", "GIB2026000000123", "4"));
     Finish(user);
     CHECK(!giveBack(1, "72", "STK-003", "51", "1"));
 
