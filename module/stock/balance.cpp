@@ -51,6 +51,16 @@ double StokBakiyeGetir(TXQuery& Query, const TBakiyeSorgusu& Sorgu)
     return now - std::max(Query.Fields(0).AsFloat(), 0.0);
 }
 
+TWarehousePools::TWarehousePools(int branch)
+{
+    TXQuery q;
+    for (q.RecSQL(Sql("SELECT DEPO_KODU,MIN(DEPO_KODU) OVER (PARTITION BY S_YEDEK2) FROM TBLSTOKDP WHERE SUBE_KODU = %1"
+                      " AND S_YEDEK2 > '' AND COALESCE(EMANETDEPO,'H') <> 'E'",
+             branch));
+         !q.Eof(); q.Next())
+        first.insert(q.Fields(0).AsInteger(), q.Fields(1).AsInteger());
+}
+
 namespace {
 struct TWarehouse {
     int branch = 0, code = 0;

@@ -1,6 +1,7 @@
 // How much of a stock is there.
 #pragma once
 #include <QDateTime>
+#include <QHash>
 #include <QList>
 #include <QString>
 #include <map>
@@ -19,6 +20,13 @@ struct TBakiyeSorgusu {
 };
 // Warehouses of a pool (S_YEDEK2) have one balance; one that holds consigned goods stands alone.
 double StokBakiyeGetir(TXQuery& Query, const TBakiyeSorgusu& Sorgu);
+class TWarehousePools {  // of a branch: whoever subtracts line by line takes from the pool, not from a warehouse
+public:
+    explicit TWarehousePools(int branch);
+    int FirstOf(int warehouse) const { return first.value(warehouse, warehouse); }  // it stands for its pool
+private:
+    QHash<int, int> first;
+};
 bool OrdersKeepGoods();  // the company has customers' orders set goods aside
 // Of many stocks at once, in the order of the questions. They share the day; branch -1 is all of them.
 std::vector<double> StokBakiyeleriGetir(TXQuery& Query, const std::vector<TBakiyeSorgusu>& Sorgular);

@@ -22,9 +22,13 @@ public:
     std::vector<TSevkTra> Build(int firstNumber, TRiskListesi& risk, bool cumulative, TAddedLines& result);
 
 private:
-    // Stock, variant, warehouse, and whether an order keeps the goods: what others keep is not there for the rest.
+    // Stock, variant, first warehouse of the pool, and whether an order keeps the goods: what others keep is not there
+    // for the rest.
     using TPlace = std::tuple<QString, QString, int, bool>;
-    static TPlace PlaceOf(const TSevkTra& line) { return {line.STOKKODU, line.YAPKOD, line.DEPO, line.Ayrilmis}; }
+    TPlace PlaceOf(const TSevkTra& line) const
+    {
+        return {line.STOKKODU, line.YAPKOD, pools.FirstOf(line.DEPO), line.Ayrilmis};
+    }
     void LockTotals() const;
     void ReadBalances();
     bool IsWatched(int warehouse);
@@ -35,6 +39,7 @@ private:
     const TShippingOrder& order;
     std::vector<TSourceLine> sources;
     const bool checksBalance, setsAside;
+    const TWarehousePools pools{NeededSession().Branch()};
     std::map<TPlace, double> balances;
     std::map<int, bool> watched;
     std::optional<TStockMeasures> measures;

@@ -217,9 +217,10 @@ void TLoadingDocument::CheckBalances()
     struct TLeaving {
         long double all = 0, unkept = 0;  // the second: without goods that are kept for their line
     };
+    const TWarehousePools pools(u.Sube);
     std::map<std::tuple<QString, QString, int>, TLeaving> leaving;
     for (size_t i = 0; const TGnlKalemPtr& line : lines) {
-        TLeaving& place = leaving[{line->STra_KOD, line->Yapkod, line->DEPO_KODU}];
+        TLeaving& place = leaving[{line->STra_KOD, line->Yapkod, pools.FirstOf(line->DEPO_KODU)}];
         const double goods = LoadLimitIsFirm.IsOn() ? 0 : Fat.FGnlKalemler.GCMFMik(*line), balance = balances[i];
         const bool kept = questions[i++].StokAyirma;
         place.all += goods;

@@ -10,7 +10,6 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
-#include "module/stock/balance.h"
 
 static int BranchOf(const TGnlKalem& line)
 {
@@ -74,6 +73,7 @@ double OrderLines::Balance(int index)
                 .StokAyirma = IsReserved(fat, *line),
                 .Tarih = fat.Prm.TarihselBakiye == 'E' ? target.Tarih : QDateTime()});
         balances = StokBakiyeleriGetir(fat.FQuery2, questions);
+        pools.emplace(fat.FSube_Kodu);
     }
     return balances.at(size_t(index));
 }
@@ -90,7 +90,7 @@ void OrderLines::FitToStock(int index)
     const bool variants = NeededSession().Company().EsnekYap;
     for (int i = 0; i < index; i++) {
         const TGnlKalem& earlier = *fat.FGnlKalemler.GetKalem(i);
-        if (earlier.STra_KOD == line.STra_KOD && earlier.DEPO_KODU == line.DEPO_KODU
+        if (earlier.STra_KOD == line.STra_KOD && pools->FirstOf(earlier.DEPO_KODU) == pools->FirstOf(line.DEPO_KODU)
             && (!variants || earlier.Yapkod == line.Yapkod) && !earlier.KalemFlag.contains(kfSil)
             && (IsReserved(fat, line) || !IsReserved(fat, earlier))) {
             const TOpen taken = OpenOf(earlier);
@@ -103,7 +103,7 @@ void OrderLines::FitToStock(int index)
         return;
     if (fat.Prm.EKSI_BAKIYE_GOSTERIM == 'E' && fat.FHata)
         fat.FHata->Ekle(true, 0, 0, THataTip::htAcik,
-            Msg(1728, "Stock:") + line.STra_KOD + "\r\n" + FormatAmount(missing, {.decimals = decimals})
+            Msg(1728, "Stock:") + ' ' + line.STra_KOD + "\r\n" + FormatAmount(missing, {.decimals = decimals})
                 + " Eksi bakiye");
     line.STra_GCMIK = std::clamp(left, 0.0, open.goods);
     line.STra_MALFISK = std::clamp(left - line.STra_GCMIK, 0.0, open.free);

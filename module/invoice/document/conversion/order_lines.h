@@ -3,6 +3,7 @@
 #pragma once
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
+#include "module/stock/balance.h"
 
 class OrderLines {
 public:
@@ -30,6 +31,7 @@ private:
     TGnlFat& fat;
     const TUstBilgiler& target;
     std::vector<double> balances;                      // read with the first question
+    std::optional<TWarehousePools> pools;              // with them
     std::map<std::pair<int, int>, bool> watched;       // by warehouse and branch
     std::optional<QHash<QString, double>> tolerances;  // by stock
 };

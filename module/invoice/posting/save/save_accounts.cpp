@@ -168,7 +168,7 @@ void DocumentSave::KeepDeliveriesWithinStock() const
         return;
     std::vector<TBakiyeSorgusu> places;
     for (const TGnlKalemPtr& line : given) {
-        const bool reserved = line->STra_SIP_TURU == 'S';
+        const bool reserved = line->STra_SIP_TURU == 'S' && (entered.road == Road::Loading || fat.Prm.STOK_AYIR == 'E');
         if (MovesStock(fat, *line) && line->STra_GCMIK + line->STra_MALFISK > 0
             && !(automatic && reserved))  // these may go out as a whole
             places.push_back({.StokKod = line->STra_KOD,

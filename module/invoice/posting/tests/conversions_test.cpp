@@ -319,6 +319,13 @@ static void AsStockAllows()
         "4 0,8 0,7 2");
     deliver("W3", 'H', "Siparişte teslim edilecek kalem kalmadı");
     Cancel("limited waybill", afSIrs, "0000000000000W2", ordered);
+    // The second line leaves from a warehouse that shares its goods with the first.
+    Database().run(
+        "update tblstokdp set s_yedek2='P' where sube_kodu=0; update tblsipatra set depo_kodu=2 where sira=2");
+    deliver("W4", 'H', "STK-001 10,STK-001 2,STK-002 5+2");
+    Database().run("update tblstokdp set s_yedek2=null; update tblsipatra set depo_kodu=1");
+    TSampleDocument pooled(afSIrs);
+    CHECK(pooled.Load("0000000000000W4") && pooled.fat.Iptal(nullptr, true, false, true, fiDefault));
     Cancel("order", afSSip, "0000000000000S1", nothing);
 }
 

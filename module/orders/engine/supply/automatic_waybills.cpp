@@ -102,7 +102,8 @@ void TWaybillOfOrder::TakeLines()
             .Tarih = irs.Prm.TarihselBakiye == 'E' ? irs.Ust.Tarih : QDateTime()});
     const std::vector<double> balances =
         wanted.cutToStock ? StokBakiyeleriGetir(sip.FQuery2, places) : std::vector<double>();
-    std::map<std::tuple<QString, QString, int>, double> taken;  // by stock, variant and warehouse
+    std::map<std::tuple<QString, QString, int>, double> taken;  // by stock, variant and pool
+    const TWarehousePools pools(sip.FSube_Kodu);
     OrderLines open(sip, irs.Ust);
     parts.Read(sip.FGnlKalemler.KlmList(), HasCosts(sip.Ust));
     for (int i = 0; TGnlKalem* line = sip.FGnlKalemler.GetKalem(i); i++) {
@@ -111,7 +112,7 @@ void TWaybillOfOrder::TakeLines()
             continue;
         open.TakeOpenPart(*line);
         if (wanted.cutToStock && !IsHizmetKodu(line->STra_KOD)) {
-            double& before = taken[{line->STra_KOD, line->Yapkod, line->DEPO_KODU}];
+            double& before = taken[{line->STra_KOD, line->Yapkod, pools.FirstOf(line->DEPO_KODU)}];
             const TStockCut stock{
                 line->STra_GCMIK, line->STra_MALFISK, balances[size_t(i)], before, OrderLines::IsReserved(sip, *line)};
             const auto goods = GoodsWithinStock(stock);
