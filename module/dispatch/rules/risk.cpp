@@ -21,12 +21,12 @@ TRiskListesi::TRiskListesi(const QStringList& customers, const PARAM& prm, TSevk
         figures[q.Fields(0).AsString()] = {q.Fields(1).AsFloat(), std::clamp(q.Fields(2).AsFloat() / 100, 0.0, 1.0)};
 }
 
-bool TRiskListesi::CariRiskAsildi(const QString& CariKodu, double Tutar)
+bool TRiskListesi::CariRiskAsildi(const QString& CariKodu, double Tutar, bool ownOrder)
 {
     const auto figure = figures.find(CariKodu);
     if (figure == figures.end())
         return false;
-    const long double more = Tutar * (1 - figure->ordersCount);
+    const long double more = Tutar * (ownOrder ? 1 - figure->ordersCount : 1);
     if (Exceeds(figure->beyond + more, 0))
         return true;
     figure->beyond += more;

@@ -10,9 +10,9 @@ public:
     // Reads how far each customer is from his limit, in one statement. Only those count whose risk is watched, and
     // whose card stops this kind of document.
     TRiskListesi(const QStringList& customers, const PARAM& prm, TSevkTip tip);
-    // True: the ordered goods of this amount take him beyond his limit, as far as open orders do not count already.
+    // True: goods of this amount take him beyond his limit. His own orders may count already, in whole or in part.
     // Otherwise they count for the questions that follow.
-    bool CariRiskAsildi(const QString& CariKodu, double Tutar);
+    bool CariRiskAsildi(const QString& CariKodu, double Tutar, bool ownOrder = true);
     QStringList BeyondLimit() const;  // already, without any amount
 private:
     struct TFigure {

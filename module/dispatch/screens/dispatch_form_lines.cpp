@@ -152,7 +152,8 @@ bool TfrmSevk::WithinRisk()
 {
     const double quantity = Kalem.MIKTAR < Source->quantity ? -Kalem.MIKTAR : Kalem.MIKTAR;
     TRiskListesi risk({Kalem.TESCARI}, Belge.Prm, stSevk);
-    return !risk.CariRiskAsildi(Kalem.TESCARI, GetSipKalemTutar(Source->price, Source->vat, quantity));
+    return !risk.CariRiskAsildi(
+        Kalem.TESCARI, GetSipKalemTutar(Source->price, Source->vat, quantity), Kalem.TESCARI == Source->customer);
 }
 
 bool TfrmSevk::TakeLine()

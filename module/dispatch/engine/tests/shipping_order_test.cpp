@@ -201,6 +201,8 @@ static void RiskAndFailure()
     CHECK(added.risky.size() == 1 && added.risky[0].amount == 600);
     RunSql("update tblcarisk set risklimiti = 1320, siprisko = 100");  // the order counts already, as a whole
     CHECK(Add(dispatch, LinesOfOrders({order}, nullptr), {"120002"}).risky.empty());
+    TRiskListesi risk({"120002"}, dispatch.Prm, stSevk);  // goods that somebody else ordered do not
+    CHECK(!risk.CariRiskAsildi("120002", 2000) && risk.CariRiskAsildi("120002", 2000, false));
     RunSql("update tblsfatuprm set musteri_risk_uyarisi = 'H'");
     RefreshFatParams();
 
