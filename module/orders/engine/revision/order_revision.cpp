@@ -115,9 +115,11 @@ SqlPiece TRevisionWork::Orders() const
 void TRevisionWork::RaiseVersions()
 {
     const bool order = IsOrder(old.FtIrSip);
-    const SqlPiece headers{order ? "TBLFATUIRS" : "TBLSIPAMAS"},
-        named{Sql("Exists (Select 1 From %1 L Where %2 And %3)", SqlPiece{order ? "TBLSTHAR" : "TBLSIPATRA"},
-            order ? Deliveries() : Orders(), LinesOfHeader("L", "M"))};
+    const SqlPiece headers{order ? "TBLFATUIRS" : "TBLSIPAMAS"}, lines{order ? "TBLSTHAR" : "TBLSIPATRA"},
+        moved = order ? Deliveries() : Orders(),
+        named{Sql("(M.FTIRSIP, M.FATIRS_NO) In (Select L.STHAR_FTIRSIP, L.FISNO From %1 L Where %2)"  // by the index
+                  " And Exists (Select 1 From %1 L Where %2 And %3)",
+            lines, moved, LinesOfHeader("L", "M"))};
     TXQuery& q = made.FQuery2;
     q.RecSQL(Sql("Select 1 From %1 M Where %2 Order By FATIRS_NO For Update", headers, named));
     q.Execute(Sql("Update %1 M Set SURUM = Coalesce(SURUM, 0) + 1 Where %2", headers, named));
