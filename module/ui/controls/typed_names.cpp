@@ -35,15 +35,17 @@ static TTableCondition HoldsWords(const QStringList& words, const QString& code,
 }
 
 // The code as its card has it, though it was typed in other letters: "kaya", or "istanbul" for ISTANBUL. Nothing where
-// it stands so already, or no card has it.
-static QString StoredCode(const QString& table, const QString& codes, const QString& typed)
+// it stands so already, or no card has it. A new card may be KIR beside KİR.
+static QString StoredCode(const QString& table, const QString& codes, const QString& typed, bool mayBeNew)
 {
     TKorvanBaseDbConnection& connection = NeededSession().Connection();
     const std::string select = QString("select %2 from %1 where %2").arg(table, codes).toStdString();
     if (connection.kind() != dtPostgreSQL  // the others compare without regard to case
         || connection.run(select + "=$1 limit 1", {typed.toStdString()})->rows())
         return {};
-    const auto plain = [](const QString& code) { return UpperCaseForDB(code).replace(u'İ', u'I'); };
+    const auto plain = [&](const QString& code) {
+        return mayBeNew ? code.toUpper() : UpperCaseForDB(code).replace(u'İ', u'I');
+    };
     const auto found = connection.run(select + " ~ $1", {('^' + SearchPattern(typed) + '$').toStdString()});
     QString stored;
     for (size_t row = 0; row < found->rows(); row++) {
@@ -54,6 +56,12 @@ static QString StoredCode(const QString& table, const QString& codes, const QStr
             stored = code;
     }
     return stored;
+}
+
+// A definition may begin a new record with the code in this field.
+static bool MayBeginRecord(TForm& form, TTextControl& field)
+{
+    return dynamic_cast<TTanimFrm*>(&form) && !(field.DataLink() && field.DataLink()->Field());
 }
 
 // Every field that takes a card's code: of customers, stocks, accounts, projects, salespeople and groups.
@@ -70,7 +78,8 @@ static bool TakeStoredCode(TForm& form)
     if (!picker || picker->MultipleChoice || picker->LUReturnFieldId > 1 || picker->LUTableName.isEmpty()
         || picker->LUFields.empty() || !cards.contains(QLatin1StringView(picker->LUFields[0].field)))
         return false;
-    const QString stored = StoredCode(picker->LUTableName, picker->LUFields[0].field, typed);
+    const QString stored = StoredCode(
+        picker->LUTableName, picker->LUFields[0].field, typed, MayBeginRecord(form, *field));
     if (!stored.isEmpty())
         SetControlText(field, stored);
     return !stored.isEmpty();
@@ -84,8 +93,7 @@ static TTypedName Find(TForm& form, bool beginnings)
     const QString typed = field && field->Parent() && !field->ReadOnly() ? field->Text().trimmed() : QString();
     if (typed.size() < 2 || (!beginnings && !LooksLikeName(typed)))
         return TTypedName::None;
-    // a definition may begin a new record with this code
-    if (dynamic_cast<TTanimFrm*>(&form) && !(field->DataLink() && field->DataLink()->Field()))
+    if (MayBeginRecord(form, *field))
         return TTypedName::None;
     const TRehberBtn* picker = PickerOf(*field);
     if (!picker || !picker->Enabled() || picker->MultipleChoice || picker->LUReturnFieldId > 1

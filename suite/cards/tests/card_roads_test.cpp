@@ -338,6 +338,20 @@ static void LoggedAndLocked(TTypingUser& user)
     Leave(card);
 }
 
+static void CodesThatLookAlike(TTypingUser&)
+{
+    for (const char* table : {"tblstsabit", "tblstsabitek"})
+        Run(QString("insert into %1 select (jsonb_populate_record(s, '{\"stok_kodu\":\"KİR\"}')).* from %1 s"
+                    " where stok_kodu = 'STK-001'")
+                .arg(table));
+    for (const auto& [typed, taken] : {std::pair("KIR\n", "KIR"), {"kir\n", "KİR"}}) {
+        TCardForm& stock = Open({4, 16});
+        stock.Type(typed);
+        CHECK(dynamic_cast<TTextControl&>(*stock.FindComponent("STOK_KODUDB")).Text() == QString(taken));
+        Leave(stock);
+    }
+}
+
 static void OneCodeInAllBranches(TTypingUser& user)
 {
     Run("insert into tblstokdp (sube_kodu, depo_kodu, depo_ismi) values (9, 88, 'Uzak'), (0, 89, 'Yakın')");
@@ -629,8 +643,9 @@ int main()
     Work(company,
         {NewCardsFromAnInvoice, ACustomerWhoCanBeInvoiced, MovementsAndRisk, PricesOfMovements, KeysOnACode,
             TwoUsersAndDeletion, InvoicedWhileItsCardIsOpen, DeletedWhileItsLineIsTyped, LoggedAndLocked,
-            OneCodeInAllBranches, ATransferOnANewBankAccount, TermsOfACustomerForAStock, WhoHearsOfANewOrder,
-            EveryDefinition, WorkbooksIntoCards, CustomersOutOfAWorkbook, SharedByAllBranches, [](TTypingUser&) {
+            CodesThatLookAlike, OneCodeInAllBranches, ATransferOnANewBankAccount, TermsOfACustomerForAStock,
+            WhoHearsOfANewOrder, EveryDefinition, WorkbooksIntoCards, CustomersOutOfAWorkbook, SharedByAllBranches,
+            [](TTypingUser&) {
                 Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
                     " values (2, 0, 5, 2, 'E', 'E')");
             }});
