@@ -1,10 +1,8 @@
 #include "platform/desktop/dialogs.h"
 #include "platform/desktop/menus.h"
 #include "platform/desktop/style.h"
-#include "platform/desktop/typed_ahead.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/loss_question.h"
-#include "platform/ui/notice.h"
 #include "platform/ui/questions.h"
 #include <QApplication>
 #include <QDialog>
@@ -130,7 +128,6 @@ int AskFile(TFileDialog& asked)
         const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
         dialog.setDirectory(QFileInfo::exists(documents) ? documents : QDir::homePath());
     }
-    dialog.resize(820, 480);  // all columns of its list
     dialog.setAcceptMode(saves ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(folder                            ? QFileDialog::Directory
             : saves                                      ? QFileDialog::AnyFile
@@ -220,8 +217,6 @@ int AskFont(TFontDialog& asked)
 int ShowQuestion(const QString& text, int kind)
 {
     Question question(text, kind);
-    const TypedAhead typed(question, TWorkGoesOn::Now());
-    QApplication::processEvents();  // the keys that came while the program was busy
     const int answer = question.exec();
     return answer ? answer : mrCancel;  // closed with Esc
 }

@@ -1,9 +1,7 @@
 #include "platform/desktop/window.h"
 #include "platform/desktop/menus.h"
-#include "platform/desktop/typed_ahead.h"
 #include "platform/ui/controls/menu.h"
 #include "platform/ui/dropped_files.h"
-#include "platform/ui/notice.h"
 #include "platform/ui/screen.h"
 #include <QApplication>
 #include <QCloseEvent>
@@ -198,16 +196,11 @@ void FormWindow::RunModal()
     interruptions++;
     QEventLoop running;
     loop = &running;
-    std::optional<TypedAhead> typed;
-    if (dynamic_cast<TMessageForm*>(&As<TForm>()))
-        typed.emplace(*this, TWorkGoesOn::Now());
-    if (!typed || QApplication::activeModalWidget())  // above a modal window only such a one gets keys
-        setWindowModality(Qt::ApplicationModal);
+    setWindowModality(Qt::ApplicationModal);
     if (above && above != this && winId())  // a window of its own now, which stays above the other
         windowHandle()->setTransientParent(above->windowHandle());
     Open(above);
     running.exec();
-    typed.reset();
     if (alive) {
         loop = nullptr;
         hide();
@@ -355,7 +348,6 @@ static uint16_t KeyCode(const QKeyEvent& event)
 
 void PressKey(TForm& form, QKeyEvent* event)
 {
-    TypedAhead::Seen(*event);
     const TRef<TForm> alive(&form);
     const uint16_t key = KeyCode(*event);
     const unsigned shift = ShiftOf(event->modifiers());

@@ -179,7 +179,7 @@ void DemandCompanyRight(const TLoginRequest& who, const db::Login& database)
         wrong = QString::fromUtf8(refusal.what()) + ' ';
     }
     RaiseWarning(wrong
-        + "Bu veritabanında şirketler var; yenisini onlardan birinin yöneticisi açar. Şirketi seçin, "
+        + "Bu veritabanında şirketler var; yenisini onlardan birinin yöneticisi açar (DEMO sayılmaz). Şirketi seçin, "
           "yöneticinin adını ve parolasını yazın, sonra yeniden \"Yeni şirket\" düğmesine basın.");
 }
 

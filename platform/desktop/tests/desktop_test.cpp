@@ -12,7 +12,6 @@
 #include "platform/ui/controls/web_view.h"
 #include "platform/ui/dropped_files.h"
 #include "platform/ui/form.h"
-#include "platform/ui/notice.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/grid/string_grid.h"
 #include <QAccessible>
@@ -25,7 +24,6 @@
 #include <QMimeData>
 #include <QPushButton>
 #include <QTimer>
-#include <QWindow>
 #include <unistd.h>
 
 namespace {
@@ -52,7 +50,7 @@ public:
     Ctl<TEdit> Fiyat{Iki, "Fiyat", {.at = {10, 10, 100, 24}, .enter = ON(Enter)}};
     // clang-format on
     bool mayClose = true, asks = false;
-    std::function<void()> onClick, onExit;
+    std::function<void()> onClick;
 
     bool CloseQuery() override
     {
@@ -63,8 +61,6 @@ public:
     void Exit(TComponent* sender)
     {
         heard << "-" + sender->Name();
-        if (onExit)
-            std::exchange(onExit, nullptr)();
         if (asks)
             AskUser("Kod boş kalsın mı?", mkYesNo);
     }
@@ -499,112 +495,6 @@ static void LettersInAMenu()
     form->Free();
 }
 
-struct TPressed {
-    int after;  // milliseconds after the key before it
-    QString text;
-};
-
-// As the keyboard sends it, to the window that has the keys now.
-static void Send(const TPressed& key, const QWidget* to = QApplication::activeWindow())
-{
-    static quint64 time = 1000000;
-    const int code = key.text == "\r" ? int(Qt::Key_Return)
-        : key.text == "\t"            ? int(Qt::Key_Tab)
-                                      : key.text[0].toUpper().unicode();
-    QKeyEvent pressed(QEvent::KeyPress, code, {}, key.text);
-    pressed.setTimestamp(time += quint64(key.after));
-    QApplication::sendEvent(to->windowHandle(), &pressed);
-}
-
-// The last key comes when the message that opens above the form has the keyboard, the others as soon as they can.
-static void SendAhead(const TForm& form, std::vector<TPressed> keys)
-{
-    QTimer::singleShot(0, qApp, [&form, keys]() mutable {
-        for (; keys.size() > 1; keys.erase(keys.begin()))
-            Send(keys[0]);
-        if (!QApplication::activeWindow() || QApplication::activeWindow() == WidgetOf(&form))
-            SendAhead(form, keys);
-        else
-            Send(keys[0]);
-    });
-}
-
-struct TNotice : TForm, TMessageForm {
-    TNotice() : TForm(nullptr, "Notice")
-    {
-        SetBounds(0, 0, 200, 100);
-        Tamam->ModalResult = mrOk;
-        Tamam->Default = true;
-    }
-    Ctl<TButton> Tamam{this, "Tamam", {.at = {10, 10, 90, 28}}};
-};
-
-// A message stands over a modal form, and a question comes up over the message: each takes its own keys.
-static void MessagesAboveEachOther()
-{
-    auto* form = TForm::New<TTestForm>();
-    auto* notice = TForm::New<TNotice>();
-    int question = mrNone, told = mrNone;
-    QTimer::singleShot(0, qApp, [&] {
-        QTimer::singleShot(0, qApp, [&] {
-            SendAhead(*notice, {{900, "h"}});
-            question = AskUser("Silinsin mi?", mkYesNo);
-            Send({900, "\r"}, WidgetOf(form));  // which a click has brought to the front
-        });
-        told = notice->ShowModal();
-        form->Close();
-    });
-    form->ShowModal();
-    CHECK(question == mrNo && told == mrOk);
-    notice->Free();
-    form->Free();
-}
-
-// Who types on while a message comes up neither answers it nor loses what the next fields were to get.
-static void TypedAheadOfMessages()
-{
-    enum { Informs, Refuses, Asks };
-    struct TCase {
-        int message;
-        std::vector<TPressed> keys;
-        const char *name, *focus;
-        int answer;
-    };
-    const TCase cases[] = {
-        {Informs, {{80, "9"}, {80, "0"}, {80, "\t"}, {900, "\r"}}, "90", "Tamam", mrOk},
-        {Informs, {{80, "\t"}, {900, "\r"}}, "", "Tamam", mrOk},
-        {Informs, {{900, "9"}, {900, "0"}, {900, "\t"}, {900, "\r"}}, "90", "Tamam", mrOk},
-        {Informs, {{900, "\r"}}, "", "Isim", mrOk},
-        {Refuses, {{80, "9"}, {80, "\r"}, {80, "5"}, {900, "\r"}}, "", "Isim", mrOk},
-        {Asks, {{80, "\r"}, {80, "e"}, {900, "h"}}, "", "Isim", mrNo},
-    };
-    for (const TCase& one : cases) {
-        auto* form = TForm::New<TTestForm>();
-        form->Sayfa->SetVisible(false);
-        Open(*form);
-        int answer = mrNone;
-        form->onExit = [&] {
-            SendAhead(*form, one.keys);
-            std::optional<TWorkGoesOn> goesOn;
-            if (one.message == Informs)
-                goesOn.emplace();
-            if (one.message == Asks)
-                answer = AskUser("Silinsin mi?", mkYesNo);
-            else {
-                auto* notice = TForm::New<TNotice>();
-                answer = notice->ShowModal();
-                notice->Free();
-            }
-        };
-        Send({900, "a"});
-        Send({80, "\t"});
-        Turn();
-        CHECK(form->Kod->Text() == "a" && answer == one.answer);
-        CHECK(form->Isim->Text() == one.name && form->ActiveControl()->Name() == one.focus);
-        form->Free();
-    }
-}
-
 int main(int argc, char** argv)
 {
     if (argc == 1)  // started again as test tools start the program
@@ -621,7 +511,5 @@ int main(int argc, char** argv)
     SealedPages();
     MenuKey();
     LettersInAMenu();
-    TypedAheadOfMessages();
-    MessagesAboveEachOther();
     return failures;
 }

@@ -162,8 +162,8 @@ static void FirstInvoice(TTypingUser& user)
     CHECK(invoice->Fiyat->Text() == "100,0000");  // of the card
     user.Enter("SatKDV", "10\n");
     user.Enter("Kod");
-    CHECK(user.told.join('\n').contains("LAMBA"));  // there are none in stock
     user.Totals();
+    CHECK(user.told.join('\n').contains("LAMBA"));  // there are none in stock
     invoice->Toplamlar->Basim->SetChecked(true);
     user.Confirm();
     CHECK(printed.contains("Ödenecek Tutar (TL) | 1.100,00") && printed.contains("Acme Gıda Ticaret A.Ş.")

@@ -6,7 +6,6 @@
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
-#include "platform/ui/notice.h"
 
 TFreeGoodsFields::TFreeGoodsFields(TGnlFatFrm& entry) : TEditorFields(entry)
 {
@@ -65,12 +64,12 @@ void TFreeGoodsFields::WarnOfNegativeBalance()
     const double taken = row.Number("STHAR_GCMIK") + free,
                  old = row.IsNew() ? 0 : TakenBefore(form, stock, row.Text("YAPKOD"), row.Integer("DEPO_KODU"));
     left += old - taken;
+    form.StockWarnings.remove(stock);
     if (RoundToDecimals(left, 8) >= 0 || taken <= old)  // who gives some back makes it no worse
         return;
-    const TWorkGoesOn goesOn;
     const QString figure =
         form.SBakiye ? FormatAmount(left, {.decimals = GnlFat->NDSVal[ndstMiktar]}) + ' ' : QString();
-    HataForm->Ekle(true, 0, 0, THataTip::htAcik, figure + Msg(1729, "is left in stock: the balance becomes"));
+    form.WarnOfStock(stock, figure + Msg(1729, "is left in stock: the balance becomes"));
 }
 
 // A line of parcels, whose quantity field is closed, needs parcels or free parcels.

@@ -19,7 +19,6 @@
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/ui/framework/message_numbers.h"
-#include "platform/ui/notice.h"
 using namespace line_editor;
 
 void TGnlFatFrm::StoreCurrentLine(TComponent* sender) { KalemEkleDuzeltEditEnter(sender); }
@@ -250,10 +249,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     } else if (!several)
         several = Kosullar->AddFreeGoodsLine(index);
     KalemIlerle(several ? KalemSayisi() - 1 : index, 1);  // after the last line an empty one
-    if (sender != this || !HataForm->Mesajlar().empty()) {
-        const TWorkGoesOn goesOn;
+    if (sender != this || !HataForm->Mesajlar().empty())
         HataForm->Kontrol();
-    }
     PostMessage(Handle(), ToEntryForm::RefreshStatus);
     KalemOkumalari(!Kod->Text().isEmpty());
     FocusAndSelect(Kod, true);

@@ -114,6 +114,8 @@ bool TGnlFatFrm::DeleteLine(int index)
     bool deleted = false;
     try {
         const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
+        if (line)
+            StockWarnings.remove(line->STra_KOD);
         const bool several = line && ((line->KoliStok && ParamFlagSet()) || IsAssortmentLine(*line));
         deleted = several ? AsortiKalemSilIslem(index) == 0 : GnlFat->FGnlKalemler.KalemSil(index);
     } catch (const EAbort&) {  // the list says why

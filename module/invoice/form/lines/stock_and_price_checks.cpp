@@ -19,14 +19,28 @@
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "module/stock/reservations.h"
+#include "module/ui/framework/status_notice.h"
 #include "platform/base/errors.h"
-#include "platform/ui/notice.h"
 
 // ---- Stock balance
 
 bool TGnlFatFrm::SeparatedOrderStock(const QString& orderType) const
 {
     return (AltFat == afSFat || AltFat == afSIrs) && GnlPrm->STOK_AYIR == 'E' && orderType.startsWith('S');
+}
+
+void TGnlFatFrm::WarnOfStock(const QString& stock, const QString& text)
+{
+    const QString warning = Msg(1728, "Stock:") + ' ' + stock + "\r\n" + text;
+    StockWarnings[stock] = warning;
+    TellInStatusLine(*this, QString(warning).replace("\r\n", "   "));
+}
+
+void TGnlFatFrm::TellStockWarnings()
+{
+    for (const QString& warning : std::exchange(StockWarnings, {}))
+        HataForm->Ekle(false, 0, 0, THataTip::htAcik, warning);
+    HataForm->Kontrol();
 }
 
 // False: the line was cut to what is there, and the quantity keeps the focus.
@@ -46,6 +60,7 @@ bool TGnlFatFrm::CheckBalanceOfLine()
         && GetDepoEksiBakiye(depot, *Query2, row.Integer("SUBE_KODU"));
     const double old = watched && !row.IsNew() ? TakenBefore(*this, stock, row.Text("YAPKOD"), depot) : 0;
     double left = 0;
+    StockWarnings.remove(stock);
     if (watched && warns && !CheckWarehouseBalance()) {
         const double taken = quantity + row.Number("STHAR_MALFISK");
         left = GnlFat->KalemBakiye(false, *Query2, stock, NeededSession().Branch(), depot, row.Text("YAPKOD"),
@@ -53,11 +68,8 @@ bool TGnlFatFrm::CheckBalanceOfLine()
             - taken + old;
         const int decimals = GnlFat->NDSVal[ndstMiktar];
         if (RoundToDecimals(left, decimals) < 0 && taken > old) {  // who gives some back makes it no worse
-            const TWorkGoesOn goesOn;
             const QString figure = SBakiye ? FormatAmount(left, {.decimals = decimals}) : QString();
-            HataForm->Ekle(true, 0, 0, THataTip::htAcik,
-                Msg(1728, "Stock:") + ' ' + stock + "\r\n" + figure + ' '
-                    + Msg(1729, "is left in stock: the balance becomes"));
+            WarnOfStock(stock, figure + ' ' + Msg(1729, "is left in stock: the balance becomes"));
         }
     }
     if (watched && limits) {
@@ -102,11 +114,10 @@ void TGnlFatFrm::CheckMinMaxStock(TXQuery* query)
     if (agreed <= 0 && !DepoKod)
         agreed = limit("STSABIT", {});
     const double beyond = out ? agreed - balance : balance - agreed;
-    const TWorkGoesOn goesOn;
     if (agreed > 0 && beyond > 0)
-        HataForm->Ekle(true, 0, 0, THataTip::htAcik,
-            Msg(1728, "Stock:") + ' ' + stock + "\r\n" + FormatAmount(beyond, {.decimals = GnlFat->NDSVal[ndstMiktar]})
-                + ' ' + GetModuleMessageText(out ? 3270 : 3271, 1));
+        WarnOfStock(stock,
+            FormatAmount(beyond, {.decimals = GnlFat->NDSVal[ndstMiktar]}) + ' '
+                + GetModuleMessageText(out ? 3270 : 3271, 1));
 }
 
 // Production sets leave the warehouse only as far as no other set needs them.

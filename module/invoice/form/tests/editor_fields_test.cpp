@@ -118,11 +118,12 @@ static void FreeGoods(TTypingUser& user)
     user.Enter("Malfazlasi", "\n");
     CHECK(form.ActiveControl() == form.Malfazlasi);  // a line with nothing in it
     user.Enter("Malfazlasi", "12000000\n");
-    CHECK(user.told.size() == 1 && user.told.join(' ').contains("eksiye"));
+    CHECK(user.told.isEmpty() && form.UstSB->SimpleText().contains("eksiye"));
     form.FocusControl(form.Malfazlasi);
     CHECK(form.KalemQ->FieldByName("STHAR_MALFISK").AsFloat() == 12000000);
     user.Enter("Malfazlasi", "36\n");
     Finish(user);
+    CHECK(user.told.isEmpty());  // what was taken back is no longer told
     ExpectLine("73", "trim_scale(sthar_malfisk)", "3");
     Parameter("mal_fazlasi_iskonto='H', farkli_birimden_giri='H', eksi_bakiye_gosterim='H'");
 }

@@ -298,18 +298,23 @@ static void Correction()
         "Değişikliklerden vazgeçilsin mi? | Kalem silinsin mi?");
 }
 
-// The stock lacks as much before as after: only who takes more is warned.
+// Typing goes on behind the warning, which is told again with the totals. The stock lacks as much before as after: only
+// who takes more is warned.
 static void MoreThanThereIs()
 {
     Run("update tblsfatuprm set eksi_bakiye_gosterim='E'; update tblstokdp set eksibakiye='E'");
     RefreshFatParams();
     TGnlFatFrm* form = Open("402");
     for (const auto& [keys, warnings] :
-        {std::pair("STK-001\n99999\n100\n\n", 1), {"^\n99998\n\n\n", 0}, {"^\n99999\n\n\n", 1}}) {
+        {std::pair("STK-001\n99999\n90\n\n", 1), {"^\n99998\n\n\n", 0}, {"^\n99999\n\n\n", 1}}) {
         told.clear();
         Press(*form, keys);
+        CHECK(told.isEmpty() && form->GnlFat->FGnlKalemler.IlkKalem()->STra_BF == 90);
+        for (TTabSheet* page : {form->KayitTS.get(), form->KalemTS.get()})
+            form->Event([&] { form->SayfaKontrol->SelectPage(page); });
         Expect(keys, QString::number(told.size()), QString::number(warnings));
     }
+    CHECK(form->UstSB->SimpleText().startsWith("Stok: STK-001"));
     form->Free();
     Run("update tblsfatuprm set eksi_bakiye_gosterim='H'");
     RefreshFatParams();

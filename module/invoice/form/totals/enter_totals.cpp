@@ -300,6 +300,7 @@ void TToplamTab::KayitTSEnter(TComponent*)
         AutoRoundGrandTotal();
     ProposeExemptionCodes();
     ShowLabels();
+    form.TellStockWarnings();
 }
 
 TKorEdit* TToplamTab::GeneralDiscountField(int n) const

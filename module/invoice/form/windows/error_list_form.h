@@ -5,9 +5,8 @@
 #include "platform/ui/controls/button.h"
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/controls/picture.h"
-#include "platform/ui/notice.h"
 
-class TErrorListForm : public TKorForm, public TMessageForm {
+class TErrorListForm : public TKorForm {
 public:
     TErrorListForm(TComponent* owner, const std::vector<THataKayit>& list);
 
