@@ -2,6 +2,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/sources/fifo_split.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
@@ -182,6 +183,10 @@ static void ReturnedInvoices(TTypingUser& user)
     CHECK(!giveBack(1, "70", "STK-003", "51", "5") && giveBack(1, "71", "STK-003", "GIB2026000000123", "4"));
     Finish(user);
     CHECK(!giveBack(1, "72", "STK-003", "51", "1"));
+    Run("insert into tblfatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu,tarih,gib_fatirs_no) values "
+        "(0,'1','GIB000000000124','120001',current_date,null), "
+        "(0,'1','M00000000000009','120001',current_date,'GIB2026000000124')");
+    CHECK(InSeries(afSFat, "GIB2026000000124") == "M00000000000009");  // it bears the number, the other only looks so
 
     Parameter("kdveklensin='E'");  // it has its VAT in the price
     Begin(user, 1, "55");
