@@ -94,7 +94,8 @@ static void Contract()
         "sthar_gcmik,sthar_nf,sthar_kdv,baglanti_no) values (0,'S1',1,'STK-003','1','C','J',4,50,20,1001),"
         " (0,null,0,'STK-003','2','G','L',1,50,20,1001)");
     CHECK(GetConnectionBalance({1001, 'C', false}) == 50000 - 240 + 60);
-    CHECK(GetConnectionBalance({1001, 'C'}) == 50000 - 240 + 60 - 360);  // the free goods cost nothing
+    CHECK(
+        GetConnectionBalance({1001, 'C'}) == 50000 - 240 + 60 - 480);  // 8 of 12; the net price is the free ones', too
     CHECK(CheckConnectionSide(1001, false) == TConnectionSide::Other);
 }
 
