@@ -38,6 +38,8 @@ void TGnlFatFrm::WarnOfStock(const QString& stock, const QString& text)
 
 void TGnlFatFrm::TellStockWarnings()
 {
+    if (StockWarnings.isEmpty())
+        return;
     for (const QString& warning : std::exchange(StockWarnings, {}))
         HataForm->Ekle(false, 0, 0, THataTip::htAcik, warning);
     HataForm->Kontrol();
