@@ -114,6 +114,7 @@ void TGnlFatFrm::AssignHeaderDefaults(bool clearDescriptions)
     for (TKorMaskEdit* date :
         {Tarih.get(), TeslimTarihi.get(), fiilitarihi.get(), FatEntTar.get(), FiyatTarihi.get(), DovBTar.get()})
         Put(date, today);
+    FollowedDay = today;
     Tick(KDVDahil, GnlPrm->KDV_DH != 'E');
     Put(exportrefnumara, FExportrefno);
     QString description;

@@ -12,7 +12,7 @@ public:
     void KorDSMes(TNavAction action) override
     {
         if (action == naPost)
-            TamamBtn->Click();
+            Click(*TamamBtn);
     }
 
     // clang-format off

@@ -321,6 +321,7 @@ void TGnlFatFrm::CariKodChange(TComponent*)
 
 void TGnlFatFrm::KodChange(TComponent*)
 {
+    StockTyped = Kod->Modified;
     if (!MuhasebeKodu || AltFat == afAmbarG || AltFat == afAmbarC)
         return;
     if (auto* picker = dynamic_cast<TRehberBtn*>(FindComponent("MuhasebeKoduRehBtn"))) {

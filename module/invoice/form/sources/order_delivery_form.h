@@ -36,7 +36,7 @@ public:
     void KorDSMes(TNavAction action) override
     {
         if (action == naPost)
-            Tamam->Click();
+            Click(*Tamam);
     }
 
     // clang-format off

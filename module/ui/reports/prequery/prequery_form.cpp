@@ -304,7 +304,10 @@ void TOnSorguForm::ListKeyDown(TComponent* list, uint16_t& key, unsigned shift)
 bool TOnSorguForm::DialogKey(uint16_t key, unsigned shift)
 {
     if (key == VK_F5 && !shift && RaporBtn1->Enabled()) {
-        RaporBtn1->Click();
+        Leaving(*RaporBtn1, [this] {
+            RaporBtn1->Click();
+            return true;
+        });
         return true;
     }
     if (key == VK_F5 && !shift && Idle() && Data.WellFormed() && OnSorguPCont->ActivePage() != tsGecmis)
