@@ -3,6 +3,7 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/stock/serials/serial_writer.h"
@@ -24,10 +25,11 @@ void FifoSeriOlustur(TGnlFat& Fat, TXQuery&)
 // branch may have a transfer of the same number.
 void ClearKalemDetaySevk(const TGnlFatNo& SevkNo, int Istisna)
 {
-    Database().run("update tblkalemdetay set sevkbelgeno=null, kalemistisna=0 where tablotipi=2 and sevkbelgeno=$1"
-            + (Istisna == -1 ? " and kalemistisna in (select inckeyno from sthar where fisno=$1)"
-                             : " and kalemistisna=" + std::to_string(Istisna)),
-        {SevkNo.toStdString()});
+    const SqlPiece marked{Sql("tablotipi=2 and sevkbelgeno=%1 and %2", SevkNo,
+        SqlPiece{Istisna == -1 ? Sql("kalemistisna in (select inckeyno from sthar where fisno=%1)", SevkNo)
+                               : Sql("kalemistisna=%1", Istisna)})};
+    RaiseVersions("TBLSIPATRA", {Sql("INCKEYNO In (Select refinckeyno From tblkalemdetay Where %1)", marked)});
+    Database().run(Sql("update tblkalemdetay set sevkbelgeno=null, kalemistisna=0 where %1", marked).toStdString());
 }
 
 bool DepHarVar(int HareketKey)

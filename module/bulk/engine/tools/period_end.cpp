@@ -10,6 +10,7 @@
 #include "module/invoice/document/conversion/waybill_rest.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/params/param_record.h"
@@ -126,16 +127,27 @@ void ForgetTransports(const TOldDocuments& waybills)
 // Triggers would hand the quantities of the lines back to the offers that they were ordered from.
 void KeepOffersOrdered() { Database().run("set local korvan.offers_stay = 'on'"); }
 
-// The lines are those of TBLSIPATRA r that meet the condition.
+// What has delivered the lines of TBLSIPATRA r that meet the condition: movements m of TBLSTHAR beside them.
+SqlPiece DeliveriesOf(const SqlPiece& lines)
+{
+    return {Sql("%1 and %2 and m.sthar_sipnum = r.fisno and m.stra_sipkont = r.stra_sipkont"
+                " and (r.sthar_ftirsip = '6') = ((m.sthar_gckod = 'C')"  // goods that came back count the other way
+                " <> (coalesce(m.i_yedek8, 0) = 255 and m.sthar_ftirsip in ('1', '2', '3', '4')))",
+        lines, DeliveredFor("m.sube_kodu", "r.sube_kodu", "r.sthar_ftirsip", "r.fisno"))};
+}
+
+// Before any of these lines changes. Somebody may have their deliveries on his screen.
+void HoldLines(const SqlPiece& lines)
+{
+    RaiseVersions("TBLSTHAR",
+        {Sql("L.INCKEYNO In (Select m.inckeyno From tblsthar m, tblsipatra r Where %1)", DeliveriesOf(lines))});
+    TOldDocuments::Run(Sql("select 1 from tblsipatra r where %1 order by inckeyno for no key update", lines));
+}
+
 void DetachDeliveries(const SqlPiece& lines)
 {
-    TOldDocuments::Run(Sql("select 1 from tblsipatra r where %1 order by inckeyno for no key update", lines));
-    TOldDocuments::Run(
-        Sql("update tblsthar m set sthar_sipnum = null, stra_sipkont = 0 from tblsipatra r"
-            " where %1 and %2 and m.sthar_sipnum = r.fisno and m.stra_sipkont = r.stra_sipkont"
-            " and (r.sthar_ftirsip = '6') = ((m.sthar_gckod = 'C')"  // goods that came back count the other way
-            " <> (coalesce(m.i_yedek8, 0) = 255 and m.sthar_ftirsip in ('1', '2', '3', '4')))",
-            lines, DeliveredFor("m.sube_kodu", "r.sube_kodu", "r.sthar_ftirsip", "r.fisno")));
+    TOldDocuments::Run(Sql(
+        "update tblsthar m set sthar_sipnum = null, stra_sipkont = 0 from tblsipatra r where %1", DeliveriesOf(lines)));
 }
 
 // With what hangs on their keys. No dispatch order waits for them any more: their numbers come again.
@@ -196,6 +208,7 @@ void RenewTotals(const TOrderKey& key)
 
 void DeleteOrders(const TOldDocuments& orders)
 {
+    HoldLines(orders.Lines());
     DetachDeliveries(orders.Lines());
     DeleteOrderLines(orders.Lines());
     orders.DeleteLineNotes({"6", "7"});
@@ -254,7 +267,7 @@ void CarryOrdersOver(const QDateTime& limit)
     const TOldDocuments orders("tblsipamas", limit, carriedOrders);
     orders.NeedRight(14, poChange);
     const SqlPiece open{Sql("%1 and coalesce(r.sthar_htur, '') <> 'K'", orders.Lines())};
-    TOldDocuments::Run(Sql("select 1 from tblsipatra r where %1 order by inckeyno for no key update", open));
+    HoldLines(open);
     const std::vector<TOrderKey> delivered = HeadersOf(
         orders, {"coalesce(r.sthar_htur, '') <> 'K' and r.firma_dovtut <> 0"});
     TOldDocuments::Run(Sql(

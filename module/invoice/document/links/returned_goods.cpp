@@ -507,6 +507,12 @@ QHash<int, double> PiecesLeft(const TGnlFat& document)
     return left;
 }
 
+SqlPiece LinesReturning(const TUstBilgiler& invoice)
+{
+    return {
+        Sql("inckeyno in (select l.inckeyno from %1 %2)", AsNamed(invoice), ReturningLines(invoice.FtIrSip, {}, true))};
+}
+
 QString RenameReturnedInvoice(const TUstBilgiler& from, const TUstBilgiler& to)
 {
     return Sql("update tblkalemdetay set iadefaturano=case iadefaturano when %1 then %2 else %3 end where inckeyno in "

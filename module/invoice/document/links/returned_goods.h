@@ -32,6 +32,7 @@ QHash<QString, QString> OfficialNumbersOfReturned(const TGnlFat& document);
 bool HasReturnedGoods(const TUstBilgiler& invoice);
 // What returns have left of each line of a loaded document, the free ones among them, by its key.
 QHash<int, double> PiecesLeft(const TGnlFat& document);
+SqlPiece LinesReturning(const TUstBilgiler& invoice);  // in TBLSTHAR, whatever became of their document
 // The statement by which returns follow an invoice to another number.
 QString RenameReturnedInvoice(const TUstBilgiler& from, const TUstBilgiler& to);
 

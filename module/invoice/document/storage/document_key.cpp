@@ -4,14 +4,74 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/conversion/request_to_order.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_marks.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/posting/posting_key.h"
 #include "platform/database/schema.h"
 
 static QString Quoted(const QString& text) { return QuotedSQLStr(text); }
+
+// ---- Lines of other documents that name this one, as conditions
+
+// Of an order, in TBLSTHAR. Goods that came back stand on the other side.
+static SqlPiece DeliveriesOf(const TUstBilgiler& order, const char* line)
+{
+    return {Sql("%1.sthar_sipnum=%2 and (%1.sthar_gckod=%3)<>(coalesce(%1.i_yedek8,0)=255 and %1.sthar_ftirsip in "
+                "('1','2','3','4')) and %4",
+        SqlPiece{line}, order.FatIrs_No, AltFatGC[order.FtIrSip],
+        DeliveredFor(line + QString(".sube_kodu"), QString::number(order.Sube), QuotedKindCode(order.FtIrSip),
+            Quoted(order.FatIrs_No)))};
+}
+
+// Offers and orders name the request that they come from, orders their offer as well.
+static const char* ColumnOfOffer(TAltFat offer) { return IsRequest(offer) ? "ambar_kabulno" : "irsaliye_no"; }
+static SqlPiece MadeOfOffer(const TUstBilgiler& offer, TAltFat made)
+{
+    return {Sql("%1=%2 and %3>0 and sthar_ftirsip=%4 and sube_kodu=%5", SqlPiece{ColumnOfOffer(offer.FtIrSip)},
+        offer.FatIrs_No, SqlPiece{IsRequest(offer.FtIrSip) ? "stra_irskont" : "i_yedek8"}, AltFatKod[made],
+        offer.Sube)};
+}
+static TAltFat OrderOfOffer(TAltFat offer) { return offer >= afSatTalep ? afSSip : afASip; }
+static TAltFat OfferOfRequest(TAltFat request) { return request == afSatTalep ? afSatTeklif : afAlTeklif; }
+
+static SqlPiece InvoicedOfWaybill(const TUstBilgiler& waybill)
+{
+    return {Sql("irsaliye_no=%1 and sthar_ftirsip=%2 and sthar_aciklama=%3 and sube_kodu=%4", waybill.FatIrs_No,
+        GoesOut(waybill.FtIrSip) ? '1' : '2', waybill.Cari.Kod, waybill.Sube)};
+}
+
+// Lines of other branches' orders that a transfer brings them.
+static SqlPiece SentByTransfer(const TUstBilgiler& transfer)
+{
+    return {Sql("tablotipi=2 and sevkbelgeno=%1 and kalemistisna in (select inckeyno from tblsthar where"
+                " sthar_ftirsip=%2 and sube_kodu=%3)",
+        transfer.FatIrs_No, AltFatKod[transfer.FtIrSip], transfer.Sube)};
+}
+
+void RaiseThoseThatName(const TUstBilgiler& document)
+{
+    const TAltFat kind = document.FtIrSip;
+    if (IsOrder(kind))
+        RaiseVersions("TBLSTHAR", DeliveriesOf(document, "L"));
+    else if (IsWaybill(kind))
+        RaiseVersions("TBLSTHAR", InvoicedOfWaybill(document));
+    else if (IsInvoice(kind))
+        RaiseVersions("TBLSTHAR", LinesReturning(document));
+    else if (kind == afDepo)
+        RaiseVersions("TBLSIPATRA",
+            {Sql("INCKEYNO In (Select refinckeyno From tblkalemdetay Where %1)", SentByTransfer(document))});
+    else if (IsRequestOrOffer(kind)) {
+        if (IsRequest(kind))
+            RaiseVersions("TBLTEKLIFTRA", MadeOfOffer(document, OfferOfRequest(kind)));
+        RaiseVersions("TBLSIPATRA", MadeOfOffer(document, OrderOfOffer(kind)));
+    }
+}
+
+// ---- Another key
 
 namespace {
 // Rows beside the header, found by its whole key.
@@ -57,6 +117,7 @@ private:
     void Waybills();
     void Weighings();
     void Inspections();
+    void Revisions();
     void Orders();
     void Offers();
     void Others();
@@ -232,8 +293,9 @@ void KeyMove::Waybills()
                   before = Quoted(from.FatIrs_No), customer = Quoted(from.Cari.Kod);
     if (fat.IsFatura()) {
         Add("TBLFATUIRS",
-            "update # set s_yedek1=" + number + " where s_yedek1=" + before + " and ftirsip in "
-                + (sale ? "('3','A','E','Z')" : "('4','B','F')") + " and cari_kodu=" + customer + ownBranch);
+            "update # set surum=coalesce(surum,0)+1, s_yedek1=" + number + " where s_yedek1=" + before
+                + " and ftirsip in " + (sale ? "('3','A','E','Z')" : "('4','B','F')") + " and cari_kodu=" + customer
+                + ownBranch);
         Add("TBLSTHAR",
             "update # set irsaliye_no=" + number + " where irsaliye_no=" + before + " and sthar_ftirsip in " + aside
                 + " and sthar_aciklama=" + customer + ownBranch);
@@ -244,9 +306,7 @@ void KeyMove::Waybills()
         Add("TBLSTHAR",
             "update # set fisno=" + number + " where fisno=" + before + " and sthar_ftirsip in " + aside
                 + " and sthar_aciklama=" + customer + ownBranch);
-        Add("TBLSTHAR",
-            "update # set irsaliye_no=" + number + " where irsaliye_no=" + before
-                + " and sthar_ftirsip=" + (sale ? "'1'" : "'2'") + " and sthar_aciklama=" + customer + ownBranch);
+        Add("TBLSTHAR", Sql("update # set irsaliye_no=%1 where %2", to.FatIrs_No, InvoicedOfWaybill(from)));
     }
 }
 
@@ -281,27 +341,31 @@ void KeyMove::Inspections()
                 to.FatIrs_No, to.Cari.Kod, from.FatIrs_No, from.Cari.Kod));
 }
 
+// They name the document that they have replaced.
+void KeyMove::Revisions()
+{
+    Add(AltFatUstTablo[kind],
+        Sql("update # set s_yedek1=%1, surum=coalesce(surum,0)+1 where s_yedek1=%2 and ftirsip=%3", to.FatIrs_No,
+            from.FatIrs_No, AltFatKod[kind])
+            + ownBranch);
+}
+
 // The database counts what was delivered of an order, line by line. Another number changes nothing of that, and another
 // branch may have an order with the earlier one.
 void KeyMove::Orders()
 {
     if (!fat.IsSiparis())
         return;
-    const QString number = Quoted(to.FatIrs_No), before = Quoted(from.FatIrs_No), side = kind == afSSip ? "'C'" : "'G'";
+    const QString number = Quoted(to.FatIrs_No), before = Quoted(from.FatIrs_No);
     statements.push_back("set local korvan.deliveries_stay = 'on'");
-    // Goods that came back stand on the other side; the receiving side of a transfer repeats the issuing one.
-    const QString delivered = "sthar_sipnum=" + before + " and (sthar_gckod=" + side
-        + ")<>(coalesce(i_yedek8,0)=255 and sthar_ftirsip in ('1','2','3','4'))";
-    if (kind == afSSip)
+    if (kind == afSSip)  // the receiving side of a transfer repeats the issuing one
         Add("TBLSTHAR",
             "update # r set sthar_sipnum=" + number + " where sthar_ftirsip='9' and sthar_sipnum=" + before
                 + " and exists (select 1 from tblsthar i where i.fisno=r.fisno and i.sira=r.sira and "
                   "i.sthar_ftirsip='8' and i.sthar_sipnum=r.sthar_sipnum and i.sthar_gckod='C')");
-    Add("TBLSTHAR",
-        "update # r set sthar_sipnum=" + number + " where " + delivered + " and "
-            + DeliveredFor("r.sube_kodu", QString::number(from.Sube), QuotedKindCode(kind), before).text);
+    Add("TBLSTHAR", Sql("update # r set sthar_sipnum=%1 where %2", to.FatIrs_No, DeliveriesOf(from, "r")));
     statements.push_back("set local korvan.deliveries_stay = 'off'");
-    Renumber(AltFatUstTablo[kind], "s_yedek1", "and ftirsip=" + QuotedKindCode(kind) + ownBranch);  // its revisions
+    Revisions();
     if (kind != afSSip)
         return Add("TBLMRPSIPBELGELOG",
             "update # set belgeno=" + number + " where belgeno=" + before
@@ -317,29 +381,28 @@ void KeyMove::Orders()
         Renumber(table, column);
 }
 
-// Offers and orders name the request that they come from, orders their offer as well. What was ordered is counted
-// again, too.
+// What was ordered is counted again.
 void KeyMove::Offers()
 {
     if (!fat.IsTalepTeklif())
         return;
-    const bool request = kind == afAlTalep || kind == afSatTalep, sale = kind >= afSatTalep;
-    const QString number = Quoted(to.FatIrs_No), before = Quoted(from.FatIrs_No);
     Add("TBLTEKLIFTRA",
-        "update # set firma_dovtut=0, firma_dovmal=0 where fisno=" + number
+        "update # set firma_dovtut=0, firma_dovmal=0 where fisno=" + Quoted(to.FatIrs_No)
             + " and sthar_ftirsip=" + QuotedKindCode(kind) + ownBranch);
-    const char* const column = request ? "ambar_kabulno" : "irsaliye_no";
-    Renumber("TBLSIPATRA", column,
-        QString("and ") + (request ? "stra_irskont" : "i_yedek8") + ">0 and sthar_ftirsip=" + (sale ? "'6'" : "'7'")
-            + ownBranch);
-    if (request)
-        Renumber("TBLTEKLIFTRA", column,
-            QString("and stra_irskont>0 and sthar_ftirsip=") + (sale ? "'H'" : "'D'") + ownBranch);
-    Renumber("TBLTEKLIFMAS", "s_yedek1", "and ftirsip=" + QuotedKindCode(kind) + ownBranch);
+    const auto follow = [&](const char* table, TAltFat made) {
+        Add(table,
+            Sql("update # set %1=%2 where %3", SqlPiece{ColumnOfOffer(kind)}, to.FatIrs_No, MadeOfOffer(from, made)));
+    };
+    follow("TBLSIPATRA", OrderOfOffer(kind));
+    if (IsRequest(kind))
+        follow("TBLTEKLIFTRA", OfferOfRequest(kind));
+    Revisions();
 }
 
 void KeyMove::Others()
 {
+    if (kind == afDepo)
+        Add("TBLKALEMDETAY", Sql("update # set sevkbelgeno=%1 where %2", to.FatIrs_No, SentByTransfer(from)));
     if (OneOf(kind, {afAmbarC, afAlTalep}))
         Renumber("TBLBKMSBISSTOKTRA", "belgeno", "and " + MaterialsOnDocument(from));
     if (fat.IsFatura() || OneOf(kind, {afSIrs, afAIrs, afDepo, afLokalDepo, afAmbarG, afAmbarC}))

@@ -8,4 +8,8 @@
 // the old key: the next save of the document replaces them.
 void MoveDocumentKey(TGnlFat& document, const TUstBilgiler& from, const TUstBilgiler& to);
 
+// Before that: other documents that name it, and would write its old key back. Whoever has one of them on his screen
+// reads it again before he saves.
+void RaiseThoseThatName(const TUstBilgiler& document);
+
 QString WeighingsOf(const TUstBilgiler& document);  // condition for its slips of the weighbridge, in TBLTARTIMBLG

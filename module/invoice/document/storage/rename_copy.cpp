@@ -252,7 +252,13 @@ void KeyChange::PostAgain()
 
 void KeyChange::Run()
 {
+    // An order is held before its deliveries, and returns and invoices before what they name.
+    const bool heldFirst = fat.IsSiparis() || fat.IsTalepTeklif();
+    if (!heldFirst)
+        RaiseThoseThatName(old);
     LockStoredDocument(fat, old);
+    if (heldFirst)
+        RaiseThoseThatName(old);
     TakeNumber();
     MoveDocumentKey(fat, old, u);
     if (fat.IsFatura() && Reassigned())  // its payments are held by now

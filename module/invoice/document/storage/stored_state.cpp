@@ -1,6 +1,7 @@
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/bound_sql.h"
+#include "module/core/sql/document_lines.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
@@ -101,6 +102,22 @@ void WriteTypedDocument(TGnlFat& document, const std::function<void()>& write)
     write();
     if (own)
         own->commit();
+}
+
+// First the locks, then the update, which sees the rows as they are by then.
+void RaiseVersions(const char* table, const SqlPiece& lines)
+{
+    const SqlPiece headers{AltFatUstTablo[table == std::string_view("TBLSTHAR") ? afSFat
+            : table == std::string_view("TBLSIPATRA")                           ? afSSip
+                                                                                : afSatTeklif]},
+        named{Sql("(Select Distinct SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA From %1 L Where %2) L",
+            SqlPiece{table}, lines)},
+        theirs = LinesOfHeader("L", "M");
+    Database().runMany(std::vector{
+        Sql("Select 1 From %1 M Join %2 On %3 Order By M.FATIRS_NO, M.SUBE_KODU, M.FTIRSIP For Update Of M", headers,
+            named, theirs)
+            .toStdString(),
+        Sql("Update %1 M Set SURUM = Coalesce(SURUM, 0) + 1 From %2 Where %3", headers, named, theirs).toStdString()});
 }
 
 // The count begins anywhere: a document that got the number of a deleted one is not taken for it.

@@ -1,6 +1,7 @@
 // Between two steps of a user somebody else may have changed, completed or deleted his document. The column SURUM of
 // the header tells: every write raises it, and a document in memory remembers the value that it saw last.
 #pragma once
+#include "module/core/sql/literals.h"
 #include "module/invoice/document/stage.h"
 #include <QString>
 #include <functional>
@@ -13,6 +14,11 @@ void WriteTypedDocument(TGnlFat& document, const std::function<void()>& write);
 
 // For saved documents: locks the header for the open transaction; raises if it is not as this object knows it.
 void LockStoredDocument(const TGnlFat& document, const TUstBilgiler& header);
+
+// The way of every write to lines of documents that others may have on their screens: before it, the headers are locked
+// in order and raised, so that nobody saves his older copy over the change. "lines" is a condition on the rows "L" of
+// TBLSTHAR, TBLSIPATRA or TBLTEKLIFTRA. Whoever changes a header itself raises SURUM in the same statement.
+void RaiseVersions(const char* table, const SqlPiece& lines);
 
 bool IsStoredAsKnown(const TGnlFat& document);  // it is stored, and nobody else has touched it since; takes no lock
 // Where the header of an order stands may change while it is typed: those for several branches stand in branch -1.

@@ -9,6 +9,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/terms.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
@@ -152,6 +153,7 @@ void TTransfer::LockOrderLines()
         keys += QString::number(order->InckeyNo);
         asListed += Sql("(%1,%2)", order->InckeyNo, order->Quantity);
     }
+    RaiseVersions("TBLSIPATRA", {Sql("L.INCKEYNO In (%1)", SqlPiece{keys.join(',')})});
     const auto answers = Database().runMany(std::vector{
         Sql("select 1 from tblsipatra where inckeyno in (%1) order by inckeyno for no key update",
             SqlPiece{keys.join(',')})

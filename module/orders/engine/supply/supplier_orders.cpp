@@ -16,11 +16,13 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/stock_locks.h"
 #include "module/stock/balance.h"
 #include "platform/base/errors.h"
+#include <ranges>
 #include <span>
 
 std::vector<std::unique_ptr<TSipOlusSecim>> SipOlusAdayListesi(const TCandidateFilter& filter)
@@ -412,6 +414,7 @@ static void MarkAsOrdered(std::span<const TSipOlusSecim> chosen)
                             " And STHAR_HTUR Is Distinct From 'K'",
             line->EkAlan.leftJustified(20).replace(16, 1, 'O'), key, line->EkAlan)
                             .toStdString());
+    RaiseVersions("TBLSIPATRA", {"L.INCKEYNO In " + KeyList(std::views::keys(byKey))});
     const auto answers = Database().runMany(marks);
     for (size_t i = 0; const auto& [key, line] : byKey)
         if (!answers[i++]->affected())

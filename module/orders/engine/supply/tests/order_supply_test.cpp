@@ -1,4 +1,5 @@
 #include "module/core/session/tests/at_once.h"
+#include "module/invoice/document/storage/rename_copy.h"
 #include "module/orders/engine/conversion/tests/sample_orders.h"
 #include "module/orders/engine/supply/automatic_waybills.h"
 #include "module/orders/engine/supply/other_branch.h"
@@ -497,9 +498,11 @@ static void FromAnotherBranch()
     Database().run("update tblkalemdetay set sevkbelgeno=$1, kalemistisna=-5 where inckeyno="
                    "(select min(inckeyno) from tblkalemdetay where sevksubedepo=1 and sevkbelgeno is null)",
         {number.toStdString()});
-    TSampleDocument transfer(afDepo);
+    TSampleDocument renamed(afDepo), transfer(afDepo);
+    TKeyChange change{.number = "D00000000000077"};
+    CHECK((renamed.Load(qPrintable(number)) && ChangeDocumentKey(renamed.fat, change)) || renamed.Tell());
     transfer.fat.Prm.FARKLISUBESIPSEVK = 'E';
-    CHECK((transfer.Load(qPrintable(number)) && transfer.fat.Iptal(nullptr, false, false, true, fiDefault))
+    CHECK((transfer.Load("D00000000000077") && transfer.fat.Iptal(nullptr, false, false, true, fiDefault))
         || transfer.Tell());
     CHECK(ReadLinesToShip().size() == 2);  // one more waits, and one is on its way
 }
