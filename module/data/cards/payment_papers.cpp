@@ -18,7 +18,7 @@ QString GetCekSenetSeri(const QString& number, int module)
     const QString text = number.trimmed();
     if (text.isEmpty())
         return {};
-    if (const QString series = SeriesOf(module); !series.isEmpty() && series == text.left(1))
+    if (const QString series = SeriesOf(module); !series.isEmpty() && series == text.left(1).toUpper())
         return series + PadLeftChar(text.mid(1), 14, '0');
     return PadLeftChar(text, 15, '0');
 }

@@ -103,6 +103,7 @@ struct TXKorSet::Rows {
     TDataSetState state = dsInactive;
     std::vector<Write> written;
     bool untouched = true;
+    int begun = 0;  // rows so far
 
     // Where it works
     std::optional<db::Login> login;

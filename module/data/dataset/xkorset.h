@@ -93,6 +93,9 @@ public:
     using Event = TEvent<TXKorSet&>;
     Event AfterOpen, BeforeInsert, AfterInsert, BeforePost, AfterPost, BeforeCancel, AfterCancel, BeforeDelete,
         AfterDelete;
+    // An engine that writes the row with all that belongs to it, in the place of the dataset, which then lets the row
+    // go. What follows the commit belongs into AfterPost: windows may open there, and the next row may begin.
+    Event WriteRow;
     TEvent<TFetchOperation, bool> OnRetrieveData;  // for the string grid: opened, moved, posted, deleted; by a search
     TEvent<TFetchOperation> OnNavigateData2;
     TEvent<> OnActivated;

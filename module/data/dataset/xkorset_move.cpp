@@ -52,10 +52,10 @@ void TXKorSet::Leave()
     Tell(DataEvent::UpdateRecord);
     if (rows->state < dsEdit)
         return;
-    if (rows->untouched)
-        Drop();
-    else
+    if (!rows->untouched)
         PostRow(false);
+    if (rows->state >= dsEdit)  // untouched, or the next row, which a handler has begun
+        Drop();
 }
 
 void TXKorSet::First()

@@ -14,6 +14,7 @@
 void TXKorSet::Rows::StartWriting(TDataSetState newState)
 {
     state = newState;
+    begun++;
     written.assign(columns.size(), {});
     untouched = true;
 }
@@ -395,12 +396,17 @@ void TXKorSet::PostRow(bool moveOn)
 {
     const TQueryType type = rows->state == dsInsert ? qtInsert : qtUpdate;
     const TProgramOperation operation = type == qtInsert ? poRecord : poChange;
+    const int asked = rows->begun;
     CheckRight(*this, operation);
     BeforePost(*this);
-    if (rows->state < dsEdit)
-        return;  // the handler has done it by itself
+    if (rows->state < dsEdit || rows->begun != asked)
+        return;  // the handler has done it by itself, and may have begun the next row
     CheckDates(*this, operation);
-    Write(type, moveOn);
+    if (!WriteRow)
+        return Write(type, moveOn);
+    WriteRow(*this);
+    Drop();
+    AfterPost(*this);
 }
 
 void TXKorSet::Delete()

@@ -290,6 +290,45 @@ static void Changes()
     CHECK(ear.heard == "B|1|2;B|0|3;");
 }
 
+// An engine writes the row. What follows may begin the next one, which is no part of this save.
+static void WrittenByAnEngine()
+{
+    struct TEngine : TComponent {
+        using TComponent::TComponent;
+        void Write(TXKorSet& set) { written += set.FieldByName("CARI_KOD").AsString(); }
+        void GoOn(TXKorSet& set)
+        {
+            CHECK(set.State() == dsBrowse);
+            set.Insert();
+        }
+        void GoOnAlone(TXKorSet& set) { set.Cancel(), set.Insert(); }
+        QString written;
+    } engine(nullptr);
+    TXQuery q;
+    PrepareCustomers(q, {"A", "B"});
+    q.WriteRow = Method(&engine, &TEngine::Write);
+    q.AfterPost = Method(&engine, &TEngine::GoOn);
+    const auto save = [&](const char* code) {
+        q.Insert();
+        q.FieldByName("CARI_KOD").Set(code);
+    };
+    q.Open();
+    save("C");
+    q.Post();
+    CHECK(q.State() == dsInsert && engine.written == "C");
+    save("D");
+    q.First();  // leaves the row, and the one that was begun
+    CHECK(q.State() == dsBrowse && q.FieldByName("CARI_KOD").AsString() == "A" && engine.written == "CD");
+
+    // A handler that writes the row by itself, and begins the next one
+    q.WriteRow = {};
+    q.AfterPost = {};
+    q.BeforePost = Method(&engine, &TEngine::GoOnAlone);
+    save("E");
+    q.Post();
+    CHECK(q.State() == dsInsert && q.RowCount() == 2);
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -297,7 +336,7 @@ int main()
         std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     TRowWriter::Clock = [] { return QDateTime(QDate(2026, 2, 3), QTime(10, 11, 12)); };
-    for (const auto test : {Moving, Values, Positions, Rights, JoinedColumns, Changes}) {
+    for (const auto test : {Moving, Values, Positions, Rights, JoinedColumns, Changes, WrittenByAnEngine}) {
         const db::TestCase testCase(database);
         test();
     }

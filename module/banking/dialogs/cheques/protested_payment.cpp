@@ -17,6 +17,14 @@
 #include "platform/ui/questions.h"
 #include <ranges>
 
+bool KarsiliksizOdenebilir()
+{
+    if (KarsiliksizBelgeVarMi())
+        return true;
+    ShowMessageDialog(Msg(35424, "No cheque or note is protested."), mkNotice);
+    return false;
+}
+
 void KarsiliksizOdemeGir(const TKarsiliksizTahsilat& Tahsilat)
 {
     ShowModalForm<TFrmKarsiliksizOdeme>(nullptr, Tahsilat);

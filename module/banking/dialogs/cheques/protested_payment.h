@@ -7,6 +7,7 @@
 #include "module/ui/framework/base_form.h"
 #include "platform/ui/controls/container.h"
 
+bool KarsiliksizOdenebilir();  // false: none is protested, which the user is told
 void KarsiliksizOdemeGir(const TKarsiliksizTahsilat& Tahsilat);
 
 class TFrmKarsiliksizOdeme : public TKorForm {

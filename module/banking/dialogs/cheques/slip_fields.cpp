@@ -6,11 +6,13 @@
 #include "module/banking/dialogs/contracts/contract_choice.h"
 #include "module/core/accounting/defaults.h"
 #include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
+#include "module/data/cards/payment_papers.h"
 #include "module/ui/framework/neighbours.h"
 
 // Who goes back, or into the list, may leave the field as it is.
@@ -35,6 +37,16 @@ void TMusGiris::SendBack(TWinControl* field)
 
 void TMusGiris::sc_alb_noEnter(TComponent*) { sc_alb = sc_alb_no->Text().trimmed(); }
 
+// Digits alone are a number of the series, too, unless there is a slip of that number.
+QString TMusGiris::BordroNumarasi(const QString& typed) const
+{
+    const QString number = GetCekSenetSeri(typed, mcs);
+    return number == numaralar.alb_no || !number.startsWith('0')
+            || TXQuery().RecSQL(Sql("Select 1 From %1 Where SC_ALB_NO = %2", SqlPiece{CekSenetTabloAdi(mcs)}, number))
+        ? number
+        : GetCekSenetSeri(CekSenetSerisi(mcs) + typed, mcs);
+}
+
 void TMusGiris::sc_alb_noExit(TComponent*)
 {
     const QString typed = sc_alb_no->Text().trimmed();
@@ -42,7 +54,7 @@ void TMusGiris::sc_alb_noExit(TComponent*)
         return;
     if (typed.isEmpty())
         return Return(sc_alb_no, Metin(850));
-    const QString number = typed.rightJustified(15, '0');
+    const QString number = BordroNumarasi(typed);
     sc_alb_no->SetText(number);
     if (number != Yazi("SC_ALB_NO"))
         BordroSec(number);
@@ -237,7 +249,7 @@ void TMusGiris::AsilRehberClick(TComponent* button)
 // The user says here how the customer's account is to describe the movement. Who was sent back has said it.
 void TMusGiris::vadetrhEnter(TComponent*)
 {
-    if (std::exchange(backAtDue, false) || !Typing() || !Parametre("SC_CARIDETAY"))
+    if (std::exchange(backAtDue, false) || !Degisebilir() || !Parametre("SC_CARIDETAY"))
         return;
     const QString number = Yazi("SC_NO");
     const QString before = HarAcikList.value(number, IslemTipiAciklama(Cek() ? 5 : 1));
@@ -246,6 +258,8 @@ void TMusGiris::vadetrhEnter(TComponent*)
         return;
     HarAcikList[number] = after;
     AciklamaDegistiMi = true;
+    if (!IsNew())
+        bordro = false;  // its account has the other text until the slip is completed again
 }
 
 // False: there is none. The payment date follows it, but one that was typed afterwards stays.
@@ -358,7 +372,7 @@ void TMusGiris::cekseriExit(TComponent*)
 // A foreign amount is typed with its rate in a window of its own, and gives the amount in lira.
 void TMusGiris::tutarEnter(TComponent*)
 {
-    if (!Typing() || !tutar->Enabled() || NeededSession().Company().DovizTakibi != 'E' || SadeceTL())
+    if (!Degisebilir() || !tutar->Enabled() || NeededSession().Company().DovizTakibi != 'E' || SadeceTL())
         return;
     if (IsZeroDate(Alan("VADETRH").AsDateTime()))
         return;  // he is on his way back to the due date
@@ -376,11 +390,23 @@ void TMusGiris::tutarEnter(TComponent*)
     if (!typed)
         return;
     const bool foreign = typed->DovTutar > 0;
+    const auto take = [this](const char* column, double value) {  // who only passes by changes nothing
+        if (Alan(column).AsFloat() != value)
+            Alan(column).Set(value);
+    };
     if (typed->TLTutar != 0)
-        Alan("TUTAR").Set(typed->TLTutar);
-    Alan("DOVTIP").Set(foreign ? typed->DovTip : 0);
-    Alan("DOVTUT").Set(typed->DovTutar);
-    Alan("KUR").Set(foreign ? typed->Kur : 0);
+        take("TUTAR", typed->TLTutar);
+    take("DOVTIP", foreign ? typed->DovTip : 0);
+    take("DOVTUT", typed->DovTutar);
+    take("KUR", foreign ? typed->Kur : 0);
+}
+
+// Lira that were typed afterwards stand, and give the foreign amount another rate.
+void TMusGiris::KuruUydur()
+{
+    const long double foreign = Alan("DOVTUT").AsExtended(), local = Alan("TUTAR").AsExtended();
+    if (foreign > 0 && RoundToDecimals(foreign * Alan("KUR").AsExtended(), FNDSVal[ndstTutar]) != double(local))
+        Alan("KUR").Set(double(local / foreign));
 }
 
 void TMusGiris::tutarExit(TComponent*)

@@ -72,6 +72,8 @@ TMusGiris::TMusGiris(
     giriz_input->BeforeInsert = Method(this, &TMusGiris::giriz_inputBeforeInsert);
     giriz_input->AfterInsert = Method(this, &TMusGiris::yeni_kayit);
     giriz_input->BeforePost = Method(this, &TMusGiris::giriz_inputBeforePost);
+    giriz_input->WriteRow = Method(this, &TMusGiris::giriz_inputWriteRow);
+    giriz_input->AfterPost = Method(this, &TMusGiris::giriz_inputAfterPost);
     giriz_input->BeforeCancel = Method(this, &TMusGiris::giriz_inputBeforeCancel);
     giriz_input->AfterCancel = Method(this, &TMusGiris::giriz_inputAfterCancel);
     giriz_input->BeforeDelete = Method(this, &TMusGiris::giriz_inputBeforeDelete);

@@ -180,6 +180,7 @@ private:
     void CekSenetDblClick(TComponent*);
     void girisDSDataChange(TComponent*, TField* field);
     void read_only_ayarla(bool on);
+    bool Degisebilir() const { return IsNew() || (IsSaved() && satirDegisir); }
     void AsilBorcluAyarla();
     void degerleri_bul(const std::optional<TVeren>& veren);
     void VerenGoster(const std::optional<TVeren>& veren);
@@ -190,6 +191,7 @@ private:
     // slip_fields.cpp
     void Return(TWinControl* field, const QString& reason = {});  // a field that was left wrong takes the focus back
     void SendBack(TWinControl* field);
+    QString BordroNumarasi(const QString& typed) const;
     void sc_alb_noEnter(TComponent*);
     void sc_alb_noExit(TComponent*);
     void BordroSec(const QString& number);
@@ -220,6 +222,7 @@ private:
     void cekseriExit(TComponent*);
     void tutarEnter(TComponent*);
     void tutarExit(TComponent*);
+    void KuruUydur();
     void BankaRehber(TComponent* button);
     void BankaBaglantisi(TComponent* label);
 
@@ -229,6 +232,8 @@ private:
     void KayitKontrol();
     void YeniNumaraKontrol();
     void giriz_inputBeforePost(TXKorSet&);
+    void giriz_inputWriteRow(TXKorSet&);
+    void giriz_inputAfterPost(TXKorSet&);
     void NumaraUyarisi(const TKayitNo& shown, const TKayitNo& saved);
     void MatbuSenetBas(const QString& number);
     void bordro_listesini_yenile(bool isNew);

@@ -67,13 +67,15 @@ void TMusGiris::KayitKontrol()
         StopAt(ref_kodu);
     if (IsNew())
         YeniNumaraKontrol();
+    KuruUydur();
 }
 
 // ---- Saving
 
-void TMusGiris::giriz_inputBeforePost(TXKorSet&)
+void TMusGiris::giriz_inputBeforePost(TXKorSet&) { KayitKontrol(); }
+
+void TMusGiris::giriz_inputWriteRow(TXKorSet&)
 {
-    KayitKontrol();
     const bool isNew = IsNew();
     const bool contracts = Parametre("SC_CARIDETAY") && ChequesServeContracts.IsOn();
     if (isNew && contracts && BaglantiNo > 0)
@@ -100,10 +102,14 @@ void TMusGiris::giriz_inputBeforePost(TXKorSet&)
         BaglantiNo = 0;  // each has its own
     bordro = false;
     kaydediliyor = true;
-    giriz_input->Cancel();
     PostMessage(Handle(), ToChequeForm::RefreshSlips, isNew);
+}
+
+// Notes on the company's own forms are printed one by one.
+void TMusGiris::giriz_inputAfterPost(TXKorSet&)
+{
     if (!Cek() && Parametre("MATBU_CEK"))
-        AfterSaved([&] { MatbuSenetBas(saved.ScNo); });
+        AfterSaved([this, number = TahSCNo] { MatbuSenetBas(number); });
 }
 
 // Somebody else has taken the number that was proposed.
@@ -119,7 +125,6 @@ void TMusGiris::NumaraUyarisi(const TKayitNo& shown, const TKayitNo& saved)
             + replaced(shown.BordroNo, saved.BordroNo);
 }
 
-// Notes on the company's own forms are printed one by one.
 void TMusGiris::MatbuSenetBas(const QString& number)
 {
     if (!HasSuiteLibrary(kChequeDesignLibrary))

@@ -102,6 +102,8 @@ void TfrmHizliTahsilat::pmTahsilatPopup(TComponent*)
 
 void TfrmHizliTahsilat::KarlkszekSenetdemesi1Click(TComponent*)
 {
+    if (!KarsiliksizOdenebilir())
+        return;
     TTahsilatFormInput head = input;
     const std::optional<TTahsilatList> row = StoreRow(head);
     if (row)

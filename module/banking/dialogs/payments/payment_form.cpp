@@ -51,7 +51,8 @@ void TfrmHizliOdeme::IadeIptalEtClick(TComponent*)
 {
     TKorGridBoxParams box{.AOwner = this,
         .Caption = "İade Kayıtları",
-        .SQL = Sql("select r.inckeyno, e.d_yedek1 dyedek1, r.iadetutari, case when r.iadeturu='NAKİT' then r.iadeturu"
+        .SQL = Sql("select r.inckeyno, e.d_yedek1 dyedek1, r.iadetutari, case when upper(r.iadeturu) in "
+                   "('NAKİT','NAKIT') then 'Nakit'"
                    " when r.puaniadesi='E' then 'Puan' else 'Kredi Kartı' end tur, k.krtkodu, k.aciklama"
                    " from firmakkiade r join fatiadeesleme e on e.inckeyno=r.iadeeslemeinckey"
                    " left join krtmas k on k.krtkodu=r.iadeturu where e.entegrefkey=%1 order by r.inckeyno",

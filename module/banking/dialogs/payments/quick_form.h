@@ -129,6 +129,7 @@ private:
     void CariKoduExit(TComponent*);
     bool NumberIsProposed() const { return !proposedNumber.isEmpty() && BelgeNo->Text() == proposedNumber; }
     bool NamesStoredReceipt() const;
+    void FindRegister();
     bool TakeCustomer();
     bool ShowCustomer(const QString& code);
     void pnlUstExit(TComponent*);
@@ -150,11 +151,14 @@ private:
     void DovizTipiExit(TComponent* sender);
     void KurEnter(TComponent*);
     void TutarEnter(TComponent*);
-    void TutarExit(TComponent*);
+    TWinControl* AmountField() const;
+    double RateOfDay() const;
+    void SettleAmounts();
+    void TutarExit(TComponent*) { SettleAmounts(); }
     void golge_textEnter(TComponent*);
     bool RowIsTyped() const;
     bool PostRow();
-    void AskCustomerCurrency(TTahsilatList& line);
+    bool AskCustomerCurrency(TTahsilatList& line);  // false: he needs a rate, and none was given
     void DeleteRow(TComponent*);
     void RowsChanged();
 
@@ -163,10 +167,14 @@ private:
     TWayChecks checks{names.payment, input};
     std::vector<TTahsilatTipi> kinds;  // as they are offered
     std::vector<TTahsilatList> rows;
-    std::optional<size_t> edited;           // none: a new row is typed
-    QString GlbKartNo;                      // of the last row, as it was typed; never stored
+    std::optional<size_t> edited;  // none: a new row is typed
+    TTahsilatList shown, settled;  // the row in the fields: as it came, and since its amounts were brought together
+    QString GlbKartNo;             // of the last row, as it was typed; never stored
     QString checkedCustomer, shownReceipt;  // the cheque, note or transfer in the fields
     QString proposedNumber;                 // as long as it stands in the header, the receipt is a new one
+    QString nextRegister = input.KsKodu;    // of the next new receipt, and its day
+    QDateTime nextDay = input.KsTarihi;
+    QString foundRegister;  // of the stored receipt that the header names
     TWinControl* refused = nullptr;
     QString refusedText;
     bool checkedAsStored = false, cardHasPoints = false;

@@ -29,7 +29,8 @@ void TQuickCashForm::BeginReceipt()
     checkedCustomer.clear();
     GlbKartNo.clear();
     FBelgeDegistimi = false;
-    input = {.KsKodu = input.KsKodu, .KsTarihi = input.KsTarihi};
+    foundRegister.clear();
+    input = {.KsKodu = nextRegister, .KsTarihi = nextDay};  // not those of one that was corrected
     SetChangeLocked(false);
     pnlUst->SetEnabled(true);
     const bool numberGiven = !names.payment && collectionNumberGiven.IsOn();  // nobody types one
@@ -65,6 +66,13 @@ void TQuickCashForm::ApplyLinkValues(const std::vector<TControlValue>& values)
     pnlUstExit(nullptr);
 }
 
+static QString RegisterOf(const QString& registerAndDay, const QString& likely)
+{
+    return ReadRows("select ksmas_kod from kasamas where lpad(ksmas_kod,8,'0')=$1 order by ksmas_kod=$2 desc",
+        {TextCell(registerAndDay.left(8)), TextCell(likely)})
+        .Text("KSMAS_KOD");
+}
+
 // Receipts of this kind; an invoice's own collection is corrected with the invoice.
 void TQuickCashForm::BelgeNoRhbClick(TComponent*)
 {
@@ -78,13 +86,10 @@ void TQuickCashForm::BelgeNoRhbClick(TComponent*)
     if (!picked)
         return;
     const QString registerAndDay = (*picked)["KASA_GUN"];
-    const CachedRows box = ReadRows("select ksmas_kod from kasamas where lpad(ksmas_kod,8,'0')=$1"
-                                    " order by ksmas_kod=$2 desc",
-        {TextCell(registerAndDay.left(8)), TextCell(input.KsKodu)});
     proposedNumber.clear();
     BelgeNo->SetText((*picked)["BELGE_NO"]);
     CariKodu->SetText((*picked)["CARI_KOD"]);
-    KsKodu->SetText(box.Text("KSMAS_KOD"));
+    KsKodu->SetText(RegisterOf(registerAndDay, input.KsKodu));
     IsTarih->SetDate(QDate::fromString(registerAndDay.right(8), "yyyyMMdd").startOfDay());
     FocusLater(Kinds);
 }
@@ -111,8 +116,26 @@ bool TQuickCashForm::NamesStoredReceipt() const
             KartEntegRefKeyOlustur(registerAndDay, CariKodu->Text().trimmed(), BelgeNo->Text().trimmed()));
 }
 
+// Number, customer and day name a receipt of his also where it stands in another register than the one that is
+// proposed.
+void TQuickCashForm::FindRegister()
+{
+    const QString box = KsKodu->Text().trimmed();
+    if (NumberIsProposed() || (box != nextRegister && box != foundRegister))
+        return;
+    const CachedRows stored = ReadRows(
+        std::string("select kasa_gun from ") + (names.payment ? "hizliodeme" : "hizlitahsilat")
+            + " where cari_kod=$1 and lpad(belge_no,15,'0')=$2 and right(kasa_gun,8)=$3"
+              " order by kasa_gun=lpad($4||$3,16,'0') desc",
+        {TextCell(CariKodu->Text().trimmed()), TextCell(BelgeNo->Text().trimmed().rightJustified(15, '0')),
+            TextCell(TarihYilAyGun(IsTarih->Date())), TextCell(nextRegister)});
+    foundRegister = stored.Found() ? RegisterOf(stored.Text("KASA_GUN"), nextRegister) : QString();
+    KsKodu->SetText(foundRegister.isEmpty() ? nextRegister : foundRegister);
+}
+
 bool TQuickCashForm::TakeCustomer()
 {
+    FindRegister();
     const QString typed = CariKodu->Text().trimmed();
     const bool stored = NamesStoredReceipt();
     if (!typed.isEmpty() && typed == checkedCustomer && (stored || !checkedAsStored))
@@ -183,12 +206,19 @@ void TQuickCashForm::pnlUstExit(TComponent*)
     }
     input = receipt->Header();
     rows = receipt->Rows();
+    BelgeNo->SetText(input.BelgeNo);
+    if (rows.empty())
+        nextRegister = input.KsKodu, nextDay = input.KsTarihi;
     TWinControl* const chosen = ActiveControl();
     pnlUst->SetEnabled(false);
     ShowCaption();
     ShowRows();
     NewRow();
-    if (chosen && (pnlEntry->Contains(chosen) || pnlTutar->Contains(chosen)) && chosen->CanFocus())
+    EditRow(0);  // a stored one is opened to be corrected
+    const bool goesOn = chosen && (pnlEntry->Contains(chosen) || pnlTutar->Contains(chosen));
+    if (goesOn && (chosen == Tutar.get() || (edited && chosen == Kinds.get())))
+        FocusLater(AmountField());
+    else if (goesOn && chosen->CanFocus())
         FocusLater(chosen);
     SetIntegrationChangeState(this);
     if (!receipt->IsSettled())

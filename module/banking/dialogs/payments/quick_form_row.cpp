@@ -8,6 +8,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/number_settings.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/shared_params.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/cards/payment_papers.h"
@@ -72,6 +73,7 @@ void TQuickCashForm::ShowRow(const TTahsilatList& line)
     shownReceipt = KendiKaydiVar(line.TahTipi) ? line.SozKodu : QString();
     checks.knownNumber = line.KartNo.contains('*') ? line.KartNo : QString();
     EnableFields();
+    settled = Typed();
 }
 
 // The codes of the document, or of the row before. Cash is collected in the currency of its register.
@@ -106,6 +108,7 @@ void TQuickCashForm::EditRow(int index)
         return;
     edited = size_t(index);
     ShowRow(rows[*edited]);
+    shown = settled;
     if (!List->Focused())
         List->SetRow(index + 1);
 }
@@ -219,46 +222,61 @@ void TQuickCashForm::DovizTipiExit(TComponent* sender)
         FocusControl(FindNext(DovizTipi, true));
 }
 
+// Where the amount of a row is typed.
+TWinControl* TQuickCashForm::AmountField() const
+{
+    return DovizTutari->Enabled() ? DovizTutari.get()
+        : Tutar->Enabled()        ? Tutar.get()
+                                  : static_cast<TWinControl*>(Kinds);
+}
+
 void TQuickCashForm::KurEnter(TComponent*)
 {
     if (Kur->AsFloat() == 0 || customersOfAnyCurrency.IsOn())
-        Kur->SetFloat(GetKurFromQuery(DovizTipi->AsInteger(), {}, input.KsTarihi));
+        Kur->SetFloat(RateOfDay());
     Kur->SelectAll();
+}
+
+double TQuickCashForm::RateOfDay() const { return GetKurFromQuery(DovizTipi->AsInteger(), {}, input.KsTarihi); }
+
+// Lira, foreign amount and rate are one amount. What was typed last stands: the lira follow the other two, or else the
+// rate follows the lira.
+void TQuickCashForm::SettleAmounts()
+{
+    const TTahsilatList before = std::exchange(settled, Typed());
+    if (!DovizTutari->Enabled() || (settled.Tutar == 0 && settled.DovTutar == 0))
+        return;
+    const TNDSVal decimals = GetNDSVal();
+    const bool otherCurrency = settled.DovTip != before.DovTip && settled.Kur == before.Kur;
+    const bool lacksRate = settled.Kur == 0 && (settled.DovTutar == 0 || settled.Tutar == 0);
+    if (otherCurrency || lacksRate)
+        Kur->SetFloat(settled.Kur = RateOfDay());
+    const double lira = RoundToDecimals((long double)settled.DovTutar * settled.Kur, decimals[ndstTutar]);
+    if (settled.DovTutar == 0) {
+        if (names.payment && settled.Kur > 0)
+            DovizTutari->SetFloat(RoundToDecimals((long double)settled.Tutar / settled.Kur, decimals[ndstDovTutar]));
+    } else if (settled.Tutar != 0 && settled.Tutar != before.Tutar) {
+        if (settled.Tutar != lira)
+            Kur->SetFloat(RoundToDecimals((long double)settled.Tutar / settled.DovTutar, decimals[ndstKur]));
+    } else if (std::tie(settled.DovTutar, settled.Kur) != std::tie(before.DovTutar, before.Kur))
+        Tutar->SetFloat(lira);
+    settled = Typed();
 }
 
 // An empty amount in lira is offered what the document still lacks.
 void TQuickCashForm::TutarEnter(TComponent*)
 {
-    const TTahsilatList line = Typed();
-    const int decimals = GetNDSVal()[ndstTutar];
-    if (line.DovTip && (line.Tutar == 0 || !names.payment))
-        Tutar->SetFloat(RoundToDecimals((long double)line.DovTutar * line.Kur, decimals));
-    else if (line.Tutar == 0 && FTutarKontrol && OfDocument() && !edited)
-        Tutar->SetFloat(std::max(RoundToDecimals((long double)input.TopTutar - Total(), decimals), 0.0));
+    SettleAmounts();
+    if (settled.Tutar == 0 && !settled.DovTip && FTutarKontrol && OfDocument() && !edited)
+        Tutar->SetFloat(std::max(RoundToDecimals((long double)input.TopTutar - Total(), GetNDSVal()[ndstTutar]), 0.0));
     Tutar->SelectAll();
-}
-
-void TQuickCashForm::TutarExit(TComponent*)
-{
-    const TTahsilatList line = Typed();
-    if (!line.DovTip || !names.payment)
-        return;
-    if (line.DovTutar == 0 && line.Kur > 0)
-        DovizTutari->SetFloat(RoundToDecimals((long double)line.Tutar / line.Kur, GetNDSVal()[ndstDovTutar]));
-    else if (line.DovTutar != 0 && line.Kur == 0)
-        Kur->SetFloat(RoundToDecimals((long double)line.Tutar / line.DovTutar, GetNDSVal()[ndstKur]));
 }
 
 // ---- Into the list, and out of it
 
 bool TQuickCashForm::RowIsTyped() const
 {
-    if (!edited)
-        return Tutar->AsFloat() != 0 || DovizTutari->AsFloat() != 0;
-    TTahsilatList shown = rows[*edited];
-    if (shown.KasaKod.isEmpty())
-        shown.KasaKod = input.KsKodu;
-    return Typed() != shown;
+    return edited ? Typed() != shown : Tutar->AsFloat() != 0 || DovizTutari->AsFloat() != 0;
 }
 
 const TTahsilatList* TQuickCashForm::StoredRow() const
@@ -288,27 +306,42 @@ void TQuickCashForm::golge_textEnter(TComponent*)
         FocusLater(Kinds);
 }
 
-// A row that is changed is asked about with the rate that it had.
-void TQuickCashForm::AskCustomerCurrency(TTahsilatList& line)
+// A customer whose account is kept in a foreign currency may pay in another one; where the company wants it, everybody
+// is asked about. A row that is changed is asked about with the rate that it had.
+bool TQuickCashForm::AskCustomerCurrency(TTahsilatList& line)
 {
-    const CachedRows card = ReadRows("select doviz_tipi from casabit where cari_kod=$1", {TextCell(input.CariKod)});
-    if (!card.Found())
-        return;
+    const CachedRows card = ReadRows(
+        "select dovizlimi, doviz_tipi from casabit where cari_kod=$1", {TextCell(input.CariKod)});
+    const int own = card.IsOn("DOVIZLIMI") ? card.Integer("DOVIZ_TIPI") : 0;
+    const bool onAccount = !OfDocument() || input.AcikFaturaTah
+        || GetCachedParamQuery(names.payment ? PRM_AFATURA : PRM_SFATURA)->IsOn("KAPALIFATURACARI");
+    const bool all = CashInOwnCurrency.IsOn(),
+               needed = onAccount && own && own != line.DovTip && !KendiKaydiVar(line.TahTipi);
+    if (!card.Found() || !(all || needed))
+        return true;
     TDovizKur before{.DovTip = card.Integer("DOVIZ_TIPI")};
     const bool again = edited && rows[*edited].CariDovizTutar != 0;
-    if (again)
-        before = {rows[*edited].CariDovTip, rows[*edited].Tutar / rows[*edited].CariDovizTutar};
+    if (again) {
+        const TTahsilatList& row = rows[*edited];
+        const double ofDay = GetKurFromQuery(row.CariDovTip, {}, input.KsTarihi);
+        const auto at = [&](double rate) {
+            return rate > 0 ? RoundToDecimals((long double)row.Tutar / rate, GetNDSVal()[ndstDovTutar]) : 0;
+        };
+        before = {row.CariDovTip, at(ofDay) == row.CariDovizTutar ? ofDay : row.Tutar / row.CariDovizTutar};
+    }
     const auto [currency, rate] = DovizKuruSor(
-        before, {.DovizDegisir = !names.payment, .Tarih = Today(), .EskiKurKalir = again});
+        before, {.DovizDegisir = all && !names.payment, .Tarih = input.KsTarihi, .EskiKurKalir = again});
     line.CariDovTip = currency;
     line.CariDovizTutar = rate != 0 ? RoundToDecimals((long double)line.Tutar / rate, GetNDSVal()[ndstDovTutar]) : 0;
     input.CariDovizTutar = line.CariDovizTutar;
+    return all || rate > 0;
 }
 
 bool TQuickCashForm::PostRow()
 {
     if (locked || !MayWork(15))
         return false;
+    SettleAmounts();
     TTahsilatList line = Typed();
     std::optional<TWayFault> fault = checks.Check(line);
     for (size_t i = 0; i < rows.size(); i++)
@@ -320,8 +353,8 @@ bool TQuickCashForm::PostRow()
         FocusLater(EditOf(fault->field)->CanFocus() ? static_cast<TWinControl*>(EditOf(fault->field)) : Kinds);
         return false;
     }
-    if (CashInOwnCurrency.IsOn())
-        AskCustomerCurrency(line);
+    if (!AskCustomerCurrency(line))
+        return false;
     if (!line.KartNo.isEmpty())
         GlbKartNo = line.KartNo;
     line.KartNo = KartNoKodla(line.KartNo);

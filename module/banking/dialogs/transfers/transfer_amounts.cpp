@@ -8,14 +8,59 @@
 
 // ---- Rates
 
+// One that was given already is proposed again.
 void TFrmBnkHavale::AskRate(TDovizKur& rate, bool currencyMayChange)
 {
     const auto parameters = GetCachedParamQuery(PRM_BANKA_SUBE);
     rate = DovizKuruSor(rate,
         {.DovizDegisir = currencyMayChange,
             .Tarih = Field("BNKOPTARIH").AsDateTime(),
-            .CevrimTipi = parameters->IsOn("YEDEK2") ? parameters->Integer("YEDEK5") : CevrimSecilsin});
+            .CevrimTipi = parameters->IsOn("YEDEK2") ? parameters->Integer("YEDEK5") : CevrimSecilsin,
+            .EskiKurKalir = true});
     SetDataModuleButtons();
+}
+
+// The day has changed, and the rates were those of another one. Who gives none keeps them.
+void TFrmBnkHavale::AskRatesAgain()
+{
+    const auto ask = [this](TDovizKur& rate) {
+        const TDovizKur former = rate;
+        if (!former.Known())
+            return;
+        rate.Kur = 0;
+        AskRate(rate);
+        if (!rate.Known())
+            rate = former;
+    };
+    ask(KarsiKur);
+    if (CikHesKur.DovTip != KarsiKur.DovTip)
+        ask(CikHesKur);
+    FollowRates();
+    for (TMasrafAlanlari* charge : {&Gid, &Vergi, &Mas}) {
+        for (const TDovizKur& known : {KarsiKur, CikHesKur})
+            if (known.Known() && known.DovTip == charge->Kur->DovTip)
+                *charge->Kur = known;
+        if (charge->Kur->Known() && charge->DovizTutar->Field()->AsFloat() > 0)
+            ChargeDovizTutarExit(charge->DovizTutar);
+    }
+    taxedCharge = Field("GELGIDTUTAR").AsFloat();
+}
+
+// Another rate, or a counterpart with another currency: what was typed last stands, and the other amount follows.
+void TFrmBnkHavale::FollowRates()
+{
+    const bool own = Hesap.DovizTipi > 0;
+    if (!own || (Hesap.DovizTipi == KarsiKur.DovTip && KarsiKur.Kur != 0))
+        CikHesKur = {Hesap.DovizTipi, KarsiKur.Kur};
+    const long double local = Field("TUTAR").AsExtended(), foreign = Field("DOVIZTUTAR").AsExtended();
+    if (!own && !KarsiKur.Known()) {
+        if (foreign != 0)
+            Field("DOVIZTUTAR").Set(0);
+    } else if (CikHesKur.Kur > 0 && foreign > 0 && (own || foreignTyped))
+        Field("TUTAR").Set(RoundToDecimals(foreign * CikHesKur.Kur, FNDSVal[ndstTutar]));
+    else if (CikHesKur.Kur > 0 && local > 0)
+        Field("DOVIZTUTAR").Set(double(local / CikHesKur.Kur));
+    passed.Know(Field("DOVIZTUTAR"), Field("TUTAR"));
 }
 
 // A correction goes on with the rates that the record was saved with.
@@ -30,8 +75,11 @@ void TFrmBnkHavale::TakeRatesOf(const THavaleKaydi& record)
     KarsiKur = rateOf(record.KarsiDovizTipi, record.Tutar, record.KarsiDovizTutar);
     CikHesKur =
         record.DovizTipi > 0 ? rateOf(record.DovizTipi, record.Tutar, record.DovizTutar) : TDovizKur{0, KarsiKur.Kur};
-    GidHesKur = rateOf(record.GelGid.DovizTipi, record.GelGid.Tutar, record.GelGid.DovizTutar);
-    DigMasKur = rateOf(record.DigMas.DovizTipi, record.DigMas.Tutar, record.DigMas.DovizTutar);
+    const auto rateOfCharge = [&](const TMasrafGrubu& charge) {  // one that is still to come is the own account's
+        return rateOf(charge.Var() ? charge.DovizTipi : record.DovizTipi, charge.Tutar, charge.DovizTutar);
+    };
+    GidHesKur = rateOfCharge(record.GelGid);
+    DigMasKur = rateOfCharge(record.DigMas);
 }
 
 // ---- The transfer's amount
@@ -45,8 +93,11 @@ std::optional<TDovDegisenSaha> TFrmBnkHavale::Following() const
 
 void TFrmBnkHavale::DovizTutarExit(TComponent*)
 {
-    if (!Typing())
+    if (!Typing()
+        || (!passed.IsNew(Field("DOVIZTUTAR"))
+            && (Field("DOVIZTUTAR").AsFloat() == 0 || Field("TUTAR").AsFloat() != 0)))
         return;
+    foreignTyped = true;
     CikHesKur.DovTip = Hesap.DovizTipi;
     if (Hesap.DovizTipi <= 0 || (Hesap.DovizTipi == KarsiKur.DovTip && KarsiKur.Kur != 0))
         CikHesKur.Kur = KarsiKur.Kur;
@@ -57,6 +108,7 @@ void TFrmBnkHavale::DovizTutarExit(TComponent*)
             KarsiKur = CikHesKur;
     }
     Field("TUTAR").Set(RoundToDecimals(Field("DOVIZTUTAR").AsExtended() * CikHesKur.Kur, FNDSVal[ndstTutar]));
+    passed.Know(Field("TUTAR"));
 }
 
 // Of foreign amount, rate and amount, the one that the user has chosen gives way.
@@ -64,11 +116,17 @@ void TFrmBnkHavale::TutarExit(TComponent*)
 {
     if (!Typing() || FIslemTipi != dtCariHvl)
         return;
+    if (passed.IsNew(Field("TUTAR")))
+        foreignTyped = false;
     const long double local = Field("TUTAR").AsExtended(), foreign = Field("DOVIZTUTAR").AsExtended();
     if (!DovizTutar->Enabled()) {
         if (KarsiKur.Kur > 0)
             Field("DOVIZTUTAR").Set(RoundToDecimals(local / KarsiKur.Kur, FNDSVal[ndstDovTutar]));
         return;
+    }
+    if (foreign == 0 && CikHesKur.Kur > 0) {
+        Field("DOVIZTUTAR").Set(double(local / CikHesKur.Kur));
+        return passed.Know(Field("DOVIZTUTAR"));
     }
     const double byRate = RoundToDecimals(foreign * CikHesKur.Kur, FNDSVal[ndstTutar]);
     if (foreign > 0 && byRate == double(local))  // they agree: the rounding of the one must not change the other
@@ -81,6 +139,7 @@ void TFrmBnkHavale::TutarExit(TComponent*)
         CikHesKur.Kur = double(local / foreign);
     else if (Following() == ddsKur && local != 0)
         Return(DovizTutar, Msg(34074, "No rate follows from a foreign amount of 0"));
+    passed.Know(Field("DOVIZTUTAR"), Field("TUTAR"));
 }
 
 // ---- Charges
@@ -89,6 +148,30 @@ TFrmBnkHavale::TMasrafAlanlari& TFrmBnkHavale::ChargeOf(const TComponent* field)
 {
     const auto* control = static_cast<const TControl*>(field);
     return GBIslemMasraf->Contains(control) ? Gid : GBBsmv->Contains(control) ? Vergi : Mas;
+}
+
+// What a charge needs beside its amount, also one that a saved transfer gets later. Typed codes stay.
+void TFrmBnkHavale::ProposeCharges()
+{
+    const auto parameters = GetCachedParamQuery(PRM_BANKA_SUBE);
+    const auto propose = [](const TDBKEdit* field, const QString& code) {
+        if (field->Field()->IsNull())
+            field->Field()->Set(code);
+    };
+    for (const TMasrafAlanlari* charge : {&Gid, &Mas}) {
+        propose(charge->Hesap, Hesap.KorHesKodu);
+        propose(charge->MuhKodu, parameters->Text("ISMASMUHKODU"));
+    }
+    propose(Vergi.MuhKodu, parameters->Text("BSMVMUHKODU"));
+    for (TMasrafAlanlari* charge : {&Gid, &Vergi, &Mas})
+        ShowChargeLedger(*charge);
+}
+
+void TFrmBnkHavale::ChargeTyped(TMasrafAlanlari& charge)
+{
+    ProposeCharges();
+    if (charge.Hesap && charge.Kur->DovTip > 0 && !charge.Kur->Known())
+        TakeChargeAccount(charge);
 }
 
 void TFrmBnkHavale::EnableChargeFields()
@@ -164,9 +247,13 @@ void TFrmBnkHavale::ChargeLedgerExit(TComponent* sender)
 
 void TFrmBnkHavale::ChargeDovizTutarExit(TComponent* sender)
 {
-    if (const TMasrafAlanlari& charge = ChargeOf(sender); Typing())
-        charge.Tutar->Field()->Set(
-            RoundToDecimals(charge.DovizTutar->Field()->AsExtended() * charge.Kur->Kur, FNDSVal[ndstTutar]));
+    if (!Typing())
+        return;
+    TMasrafAlanlari& charge = ChargeOf(sender);
+    if (charge.DovizTutar->Field()->AsFloat() != 0)
+        ChargeTyped(charge);
+    charge.Tutar->Field()->Set(
+        RoundToDecimals(charge.DovizTutar->Field()->AsExtended() * charge.Kur->Kur, FNDSVal[ndstTutar]));
 }
 
 void TFrmBnkHavale::GelGidDovizTutarExit(TComponent* sender)
@@ -184,6 +271,8 @@ void TFrmBnkHavale::GelGidDovizTutarExit(TComponent* sender)
 void TFrmBnkHavale::GelGidTutarExit(TComponent*)
 {
     const double charge = Field("GELGIDTUTAR").AsFloat();
-    if (Typing() && std::exchange(taxedCharge, charge) != charge)
-        Field("VERGITUTAR1").Set(BsmvTutari(charge, FNDSVal[ndstTutar]));
+    if (!Typing() || std::exchange(taxedCharge, charge) == charge)
+        return;
+    Field("VERGITUTAR1").Set(BsmvTutari(charge, FNDSVal[ndstTutar]));
+    ProposeCharges();
 }

@@ -25,15 +25,20 @@ THavaleAciklamalari TFrmBnkHavale::UsualDescriptions() const
         FIslemTipi, TransferWord(), Hesap, Field("DEKONTNO").AsString(), KarsiHesKodIsim->Text());
 }
 
-// Typed ones stay until something changes that these follow from.
+// Typed ones stay, also while the bank is still to come; another counterpart needs others.
 void TFrmBnkHavale::SetDefaultDescriptions()
 {
-    const THavaleAciklamalari texts = UsualDescriptions();
-    if (std::exchange(described, texts) == texts)
-        return;
-    SetTextField("KARSIACIKLAMA", texts.KarsiAciklama);
-    SetTextField("YEVACIKLAMA", texts.YevAciklama);
-    SetTextField("ACIKLAMA", texts.Aciklama);
+    const THavaleAciklamalari texts = UsualDescriptions(), before = std::exchange(described, texts);
+    const QString code = Field("KARSIHESKOD").AsString();
+    const bool other = std::exchange(describedFor, code) != code;
+    const auto follow = [&](const char* column, const QString& was, const QString& now) {
+        const QString text = Field(column).AsString();
+        if (was != now && (other || text.isEmpty() || was.startsWith(text)))  // it may have been cut
+            SetTextField(column, now);
+    };
+    follow("KARSIACIKLAMA", before.KarsiAciklama, texts.KarsiAciklama);
+    follow("YEVACIKLAMA", before.YevAciklama, texts.YevAciklama);
+    follow("ACIKLAMA", before.Aciklama, texts.Aciklama);
 }
 
 void TFrmBnkHavale::pnlGenelExit(TComponent*)
@@ -44,8 +49,10 @@ void TFrmBnkHavale::pnlGenelExit(TComponent*)
 
 void TFrmBnkHavale::DekontNoExit(TComponent*)
 {
-    if (const QString number = Field("DEKONTNO").AsString(); Typing() && passed.IsNew(Field("DEKONTNO")))
-        SetTextField("YEVACIKLAMA", TransferWord() + (number.isEmpty() ? QString() : ' ' + number + " NOLU DEKONT"));
+    if (!Typing() || !passed.IsNew(Field("DEKONTNO")))
+        return;
+    described.YevAciklama = UsualDescriptions().YevAciklama;
+    SetTextField("YEVACIKLAMA", described.YevAciklama);
 }
 
 // ---- Customer or account
@@ -67,7 +74,7 @@ std::optional<QString> TFrmBnkHavale::CheckCustomer(TKontrol mode)
     TXQuery card;
     if (!card.RecSQL(
             Sql("Select CARI_ISIM, PLASIYER_KODU, DOVIZLIMI, DOVIZ_TIPI From CASABIT Where CARI_KOD = %1", code)))
-        return QString();
+        return Msg(30170, "%1 is not defined.").arg(code);
     if (mode != TKontrol::Save) {
         KarsiHesKodIsim->SetText(card.Fields(0).AsString());
         ShowCustomerBalance();
@@ -76,8 +83,10 @@ std::optional<QString> TFrmBnkHavale::CheckCustomer(TKontrol mode)
         return {};
     if (GetCariKilitKey(code, TransferProgram(dtCariHvl)))
         return code + ' ' + Msg(-1369, "is locked for documents of this kind");
-    if (mode == TKontrol::Exit && passed.IsNew(Field("KARSIHESKOD")))
+    if (mode == TKontrol::Exit && passed.IsNew(Field("KARSIHESKOD"))) {
+        KarsiKur = {};
         ProposeForCustomer(card.Fields(1).AsString());
+    }
     if (card.Fields(2).AsString() != "E") {
         KarsiKur = {};
         return {};
@@ -91,9 +100,10 @@ std::optional<QString> TFrmBnkHavale::CheckCustomer(TKontrol mode)
 
 std::optional<QString> TFrmBnkHavale::CheckCounterAccount(TKontrol mode)
 {
-    const auto account = CounterAccount(Field("KARSIHESKOD").AsString(), Hesap, FIslemTipi);
+    const QString code = Field("KARSIHESKOD").AsString();
+    const auto account = CounterAccount(code, Hesap, FIslemTipi);
     if (!account)
-        return QString();
+        return WhyNoCounterpart(code, Hesap, FIslemTipi);
     if (mode != TKontrol::Save)
         KarsiHesKodIsim->SetText(account->Aciklama);
     if (mode == TKontrol::Display)
@@ -115,8 +125,8 @@ std::optional<QString> TFrmBnkHavale::TakeCounterCurrency(TKontrol mode, int cur
             return Field("KARSIHESKOD").AsString() + ' ' + Msg(34072, "is kept in a foreign currency, and its rate");
         return {};
     }
-    if (currency != 0)
-        KarsiKur.DovTip = currency;
+    if (currency != 0 && KarsiKur.DovTip != currency)
+        KarsiKur = {currency, 0};
     if (ask)
         AskRate(KarsiKur, currency == 0);
     return {};
@@ -127,14 +137,12 @@ void TFrmBnkHavale::ProposeForCustomer(const QString& salesman)
     const QString code = Field("KARSIHESKOD").AsString();
     if (NeededSession().Company().PlasiyerVar == 'E' && !salesman.isEmpty())
         SetTextField("PLASIYERKODU", salesman);
-    if (!IsNew())
-        return;
-    const TRefProje agreed = GetRefProjeKodu({.customer = code, .variant = {}, .stock = {}});
+    const TRefProje agreed = IsNew() ? GetRefProjeKodu({.customer = code, .variant = {}, .stock = {}}) : TRefProje();
     if (ProjeKodu->Enabled() && !agreed.ProjeKodu.isEmpty())
         SetTextField("PROJEKODU", agreed.ProjeKodu);
     if (MuhRefKod->Enabled() && !agreed.ReferansKodu.isEmpty())
         SetTextField("MUHREFKOD", agreed.ReferansKodu);
-    if (Gelen())
+    if (Gelen())  // else a corrected one too is paid to his bank, not to that of the one before
         return;
     TXQuery bank;  // the one that his card names, or his only open one
     bank.RecSQL(Sql("Select BANKAKODU, SUBEKODU, BANKAHESNO, IBANNO From CABNKSABIT c Where CARIKODU = %1"
@@ -156,8 +164,11 @@ void TFrmBnkHavale::KarsiHesKodExit(TComponent*)
 {
     if (!Typing())
         return;
+    const TDovizKur before = KarsiKur;
     if (const auto refusal = KarsiHesKodKontrol(TKontrol::Exit))
         return Return(KarsiHesKod, *refusal);
+    if (std::tie(before.DovTip, before.Kur) != std::tie(KarsiKur.DovTip, KarsiKur.Kur))
+        FollowRates();
     SetDefaultDescriptions();
 
     // The foreign amount may just have become the next field.

@@ -64,6 +64,8 @@ TFrmBnkHavale::TFrmBnkHavale(TComponent* owner, TBnkLogTraOpType kind, const std
     QBnkLogTra->AfterInsert = Method(this, &TFrmBnkHavale::QBnkLogTraAfterInsert);
     QBnkLogTra->AfterCancel = Method(this, &TFrmBnkHavale::QBnkLogTraAfterCancel);
     QBnkLogTra->BeforePost = Method(this, &TFrmBnkHavale::QBnkLogTraBeforePost);
+    QBnkLogTra->WriteRow = Method(this, &TFrmBnkHavale::QBnkLogTraWriteRow);
+    QBnkLogTra->AfterPost = Method(this, &TFrmBnkHavale::QBnkLogTraAfterPost);
     QBnkLogTra->BeforeDelete = Method(this, &TFrmBnkHavale::QBnkLogTraBeforeDelete);
     QBnkLogTra->DeleteWarning = false;
     DSBnkLogTra->SetDataSet(QBnkLogTra);
@@ -349,13 +351,12 @@ void TFrmBnkHavale::PCBnkHavaleChange(TComponent*)
         tsCokMasraf->SetTabVisible(false);
     } else if (!QBnkLogTra->Active())
         OpenRecords();
-    else if (page == TSBilgi2 && Typing())
-        for (TMasrafAlanlari* charge : {&Gid, &Mas}) {
-            if (charge->Hesap->Field()->IsNull())  // a record that was saved without this charge
-                charge->Hesap->Field()->Set(Hesap.KorHesKodu);
+    else if (page == TSBilgi2 && Typing()) {
+        ProposeCharges();
+        for (TMasrafAlanlari* charge : {&Gid, &Mas})
             if (charge->Hesap->Showing() && !charge->Kur->Known())
                 TakeChargeAccount(*charge);
-        }
+    }
     FillStatusBars();
     SetDataModuleButtons();
 }
@@ -432,18 +433,13 @@ void TFrmBnkHavale::SetDataModuleButtons(TComponent*)
 
 void TFrmBnkHavale::QBnkLogTraAfterInsert(TXKorSet&)
 {
-    const auto parameters = GetCachedParamQuery(PRM_BANKA_SUBE);
     taxedCharge = 0;
     Field("REFERANSNO").Set(SonrakiBankaLogRefNo(Seri));
     Field("BNKOPTARIH").Set(NeededSession().WorkDate());
     Field("EFFEKTIFTARIH").Set(NeededSession().WorkDate());
     Field("DURUM").Set(0);
     Field("DIGMASTUTARDUS").Set("H");
-    Gid.Hesap->Field()->Set(Hesap.KorHesKodu);
-    Mas.Hesap->Field()->Set(Hesap.KorHesKodu);
-    Gid.MuhKodu->Field()->Set(parameters->Text("ISMASMUHKODU"));
-    Mas.MuhKodu->Field()->Set(parameters->Text("ISMASMUHKODU"));
-    Vergi.MuhKodu->Field()->Set(parameters->Text("BSMVMUHKODU"));
+    ProposeCharges();
     if (FromHizliTah) {
         SetTextField("KARSIHESKOD", FromHizliTah->CariKod);
         SetTextField("PROJEKODU", FromHizliTah->ProjeKodu);
@@ -486,11 +482,14 @@ void TFrmBnkHavale::ShowRecord()
     ShowIBANInfo();
     KarsiHesKodKontrol(TKontrol::Display);
     PnlBankaSubeExit(this);
-    passed.Know(Field("BNKOPTARIH"));
+    passed.Know(Field("BNKOPTARIH"), Field("DOVIZTUTAR"), Field("TUTAR"));
+    foreignTyped = false;
     described = {};
+    describedFor.clear();
     if (!IsNew()) {
         passed.Know(Field("KARSIHESKOD"), Field("DEKONTNO"));
         described = UsualDescriptions();
+        describedFor = Gorulen.KarsiHesKod;
     }
     for (TMasrafAlanlari* charge : {&Gid, &Vergi, &Mas})
         ShowChargeLedger(*charge);
@@ -567,6 +566,7 @@ void TFrmBnkHavale::BnkOpTarihExit(TComponent*)
     if (!Typing() || !passed.IsNew(Field("BNKOPTARIH")))
         return;
     Field("EFFEKTIFTARIH").Set(Field("BNKOPTARIH").Value());
+    AskRatesAgain();
     CallLater(Method(this, &TFrmBnkHavale::TakeBankValueDate));
 }
 

@@ -266,12 +266,16 @@ private:
 
     // transfer_amounts.cpp
     void AskRate(TDovizKur& rate, bool currencyMayChange = false);
+    void AskRatesAgain();
+    void FollowRates();
     void TakeRatesOf(const THavaleKaydi& record);
     std::optional<TDovDegisenSaha> Following() const;
     void DovizTutarExit(TComponent*);
     void TutarExit(TComponent*);
     TMasrafAlanlari& ChargeOf(const TComponent* field);
     bool ShowChargeLedger(TMasrafAlanlari& charge);
+    void ProposeCharges();
+    void ChargeTyped(TMasrafAlanlari& charge);
     void EnableChargeFields();
     void TakeChargeAccount(TMasrafAlanlari& charge);
     void ChargeAccountExit(TComponent* sender) { TakeChargeAccount(ChargeOf(sender)); }
@@ -286,6 +290,8 @@ private:
     void GolgeText1Enter(TComponent*);
     void GolgeText2Enter(TComponent*);
     void QBnkLogTraBeforePost(TXKorSet&);
+    void QBnkLogTraWriteRow(TXKorSet&);
+    void QBnkLogTraAfterPost(TXKorSet&);
     void SettleLastField();
     void CheckFields();
     void CheckIBAN();
@@ -294,7 +300,6 @@ private:
     void CheckCharge(const TMasrafAlanlari& fields, TMasrafGrubu& charge, int currency);
     THavaleKaydi CheckedRecord();
     void Confirm(const THavaleKaydi& record);
-    void AfterSave(const THavaleSonucu& saved);
     void AfterPosting(const THavaleSonucu& posted);
     void WMBnkHesSabitYenile(bool nextRecord);
 
@@ -322,12 +327,16 @@ private:
         NEDigerMasrafMuhIsim, NEDigerMasrafDovTut, NEDigerMasrafTutar, &DigMasKur};
     const TNDSVal FNDSVal = GetNDSVal();
     THavaleKaydi Gorulen;                // the record as it was shown, before anything was typed
+    THavaleKaydi checked;                // as it is to be saved
+    THavaleSonucu saved;                 // last
     TWinControl* lastChanged = nullptr;  // by the user, in this record
     double taxedCharge = 0;              // GELGIDTUTAR, when its tax was written
+    bool foreignTyped = false;           // last, and not the amount in lira
     TPassedFields passed;                // fields of the record
-    THavaleAciklamalari described;       // as the descriptions were proposed last
-    QString Seri;                        // of the reference number that was typed last
-    QString FIBANBnkCode, FIBANHesNo;    // what the IBAN says
-    bool FEnable = false;                // the record that is shown may be typed into
+    THavaleAciklamalari described;       // as the descriptions were proposed last, and for whom
+    QString describedFor;
+    QString Seri;                      // of the reference number that was typed last
+    QString FIBANBnkCode, FIBANHesNo;  // what the IBAN says
+    bool FEnable = false;              // the record that is shown may be typed into
     bool ledgerLocked = false;
 };

@@ -122,7 +122,8 @@ void TFrmBnkHavale::CarIzleMItemClick(TComponent*)
 
 void TFrmBnkHavale::KarlkszekSenetdemesi1Click(TComponent*)
 {
-    KarsiliksizOdemeGir(HavaleParasi(TransferOf(*QBnkLogTra)));
+    if (KarsiliksizOdenebilir())
+        KarsiliksizOdemeGir(HavaleParasi(TransferOf(*QBnkLogTra)));
     SetDataModuleButtons();
 }
 

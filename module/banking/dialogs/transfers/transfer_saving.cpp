@@ -133,6 +133,8 @@ void TFrmBnkHavale::CheckCharge(const TMasrafAlanlari& fields, TMasrafGrubu& cha
 THavaleKaydi TFrmBnkHavale::CheckedRecord()
 {
     SettleLastField();
+    ProposeCharges();
+    SetDefaultDescriptions();
     CheckFields();
     THavaleKaydi record = TransferOf(*QBnkLogTra);
     if (TSBilgi2->TabVisible() && record.GelGid.Tutar > 0) {
@@ -177,39 +179,40 @@ void TFrmBnkHavale::GolgeText2Enter(TComponent*)
     QBnkLogTra->Post();
 }
 
-// The engine writes the row together with its postings, so the dataset is left nothing to write.
 void TFrmBnkHavale::QBnkLogTraBeforePost(TXKorSet&)
 {
-    const bool isNew = IsNew();
-    if (!isNew && !MayCorrect())
+    if (!IsNew() && !MayCorrect())
         Abort();
-    const THavaleKaydi record = CheckedRecord();
-    if (isNew)
-        Confirm(record);
+    checked = CheckedRecord();
+    if (IsNew())
+        Confirm(checked);
+}
+
+void TFrmBnkHavale::QBnkLogTraWriteRow(TXKorSet&)
+{
+    const bool isNew = IsNew();
     const QString path = isNew && NeededSession().State().DeskhubVarmi
         ? ShowWorkflowPath(TransferProgram(FIslemTipi), "BNKLOGTRA", *QBnkLogTra, true)
         : QString();
-    const THavaleSonucu saved = isNew ? SaveNewTransfer(record, path) : CorrectTransfer(record, &Gorulen);
-
+    saved = isNew ? SaveNewTransfer(checked, path) : CorrectTransfer(checked, &Gorulen);
     TahRefNo = saved.Kayit.ReferansNo;
-    QBnkLogTra->Cancel();
     PostMessage(Handle(), ToTransferForm::RefreshAccounts, isNew);
-    if (FromHizliTah)
-        ModalResult = mrOk;
-    if (TahRefNo != record.ReferansNo)
-        ShowMessageDialog(Msg(37, 346, "Another user has taken the reference number") + ' ' + record.ReferansNo + ". "
-                + Msg(37, 347, "The transfer was saved as") + ' ' + TahRefNo,
-            mkWarning);
-    AfterSave(saved);
 }
 
 // ---- After the commit: nothing here can undo it
 
-void TFrmBnkHavale::AfterSave(const THavaleSonucu& saved)
+void TFrmBnkHavale::QBnkLogTraAfterPost(TXKorSet&)
 {
-    AfterSaved([&] { AfterPosting(saved); });
-    AfterSaved([&] { HavaleEftDizaynYazdir(saved.Kayit.ReferansNo); });
-    AfterSaved([&] { HavaleSmsGonder(saved.Kayit.ReferansNo); });
+    const THavaleSonucu done = saved;  // the next one may be saved while a window is open
+    if (FromHizliTah)
+        ModalResult = mrOk;
+    if (done.Kayit.ReferansNo != checked.ReferansNo)
+        ShowMessageDialog(Msg(37, 346, "Another user has taken the reference number") + ' ' + checked.ReferansNo + ". "
+                + Msg(37, 347, "The transfer was saved as") + ' ' + done.Kayit.ReferansNo,
+            mkWarning);
+    AfterSaved([&] { AfterPosting(done); });
+    AfterSaved([&] { HavaleEftDizaynYazdir(done.Kayit.ReferansNo); });
+    AfterSaved([&] { HavaleSmsGonder(done.Kayit.ReferansNo); });
 }
 
 // Of a reverse record too.

@@ -94,7 +94,10 @@ Enteg_rec TBordroYevmiyesi::CommonLine() const
 
 void TBordroYevmiyesi::Document(Enteg_rec& line, const TCekSenetSatiri& row) const
 {
-    const TEDefterBelgeKayit document = EDefterBelgeBilgisi(work.Anahtar(), each, slip.Satirlar.size() == 1, row);
+    const bool ownDocuments = params.ParcalamaOK
+        || params.muhd == 'E';  // lines that only a currency keeps apart have none
+    const TEDefterBelgeKayit document = EDefterBelgeBilgisi(
+        work.Anahtar(), ownDocuments, slip.Satirlar.size() == 1, row);
     line.Belge_Tipi = document.BelgeAciklama;
     line.Belge_No = document.BelgeNo;
     line.Belge_Tarih = document.BelgeTarihi;

@@ -6,12 +6,14 @@
 #include "module/core/rights/data_lock.h"
 #include "module/core/settings/number_settings.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
+#include <QRegularExpression>
 #include <QScopeGuard>
 
 TQuickReceipt::TQuickReceipt(bool ofPayment, const TTahsilatFormInput& header, bool numberProposed)
     : payment(ofPayment), proposed(numberProposed), head(header)
 {
-    SetNumber(head.BelgeNo);
+    static const QRegularExpression digits("^[0-9]+$");
+    SetNumber(head.BelgeNo.contains(digits) ? head.BelgeNo.rightJustified(15, '0') : head.BelgeNo);
     if (proposed)
         return;
     // Collections and payments share their keys, and one would take the other's movements back.
@@ -19,9 +21,12 @@ TQuickReceipt::TQuickReceipt(bool ofPayment, const TTahsilatFormInput& header, b
     if (payment ? known.Tahsilat : known.Odeme)
         RaiseWarning(Msg(34254, "The customer has another receipt with number %1").arg(head.BelgeNo));
     stored = Read();
-    if (!stored.empty())
-        head.BagNo = ReadRows("select baglanti_no from cahar where ent_ref_key=$1", {TextCell(head.Entegrefkey)})
-                         .Integer("BAGLANTI_NO");
+    if (stored.empty())
+        return;
+    const CachedRows account = ReadRows(
+        "select baglanti_no, belge_no from cahar where ent_ref_key=$1", {TextCell(head.Entegrefkey)});
+    head.BagNo = account.Integer("BAGLANTI_NO");
+    head.BelgeNo = account.Text("BELGE_NO");  // an older one may have a short number
 }
 
 void TQuickReceipt::SetNumber(const QString& number)

@@ -74,6 +74,16 @@ std::optional<TBankaHesabi> CounterAccount(const QString& Kod, const TBankaHesab
     return otherBank == (IslemTipi == dtBankaHvl) ? account : std::nullopt;
 }
 
+QString WhyNoCounterpart(const QString& Kod, const TBankaHesabi& Hesap, int IslemTipi)
+{
+    if (Kod == Hesap.KorHesKodu)
+        return Msg(34079, "%1 is the transfer's own account.").arg(Kod);
+    if (!CurrentAccount(Kod))
+        return Msg(30170, "%1 is not defined.").arg(Kod);
+    return IslemTipi == dtBankaHvl ? Msg(34077, "%1 is at the same bank. Use: %2").arg(Kod, TransferTitle(dtVirman))
+                                   : Msg(34078, "%1 is at another bank. Use: %2").arg(Kod, TransferTitle(dtBankaHvl));
+}
+
 std::optional<TBankaHesabi> ChargeAccount(const QString& Kod, const TBankaHesabi& Hesap)
 {
     const auto account = CurrentAccount(Kod);
@@ -133,6 +143,13 @@ static void CompleteCharges(THavaleKaydi& r)
 static bool ConvertForCounterpart(THavaleKaydi& r, const THavaleGirisi& entry)
 {
     const TNDSVal decimals = GetNDSVal();
+    if (r.IslemTipi != dtCariHvl && r.DovizTipi == 0
+        && r.DovizTutar > 0) {  // what the other own account gets was typed
+        r.KarsiDovizTutar = r.DovizTutar;
+        if (RoundToDecimals((long double)r.DovizTutar * r.Kur, decimals[ndstTutar]) != r.Tutar)
+            r.Kur = r.Tutar / r.DovizTutar;
+        return true;
+    }
     long double rate = entry.KarsiKur.Kur;
     if (entry.Degissin == ddsKur && r.DovizTipi == 0) {  // only then is the typed foreign amount the counterpart's
         if (r.DovizTutar <= 0)
@@ -159,6 +176,8 @@ bool CompleteTransfer(THavaleKaydi& Kayit, const TBankaHesabi& Hesap, const THav
     CompleteCharges(Kayit);
 
     const bool foreign = Giris.KarsiKur.Known();
+    if (!foreign && Kayit.DovizTipi <= 0)
+        Kayit.DovizTutar = 0;  // the counterpart was another one before
     Kayit.KarsiDovizTipi = foreign ? Giris.KarsiKur.DovTip : 0;
     Kayit.KarsiDovizTutar = foreign ? Kayit.DovizTutar : 0;
     return !foreign || Kayit.KarsiDovizTipi == Kayit.DovizTipi || ConvertForCounterpart(Kayit, Giris);

@@ -26,6 +26,7 @@ std::optional<TBankaSubeIsmi> GetTCMBBankaSubeIsmi(const QString& BankaKodu, con
 // account of this branch of the company at the own account's branch of the bank.
 inline const char* const CurrentAccountKinds = "HESAPTIPI IN (0, 14, 7)";
 std::optional<TBankaHesabi> CounterAccount(const QString& Kod, const TBankaHesabi& Hesap, int IslemTipi);
+QString WhyNoCounterpart(const QString& Kod, const TBankaHesabi& Hesap, int IslemTipi);  // where it answers none
 std::optional<TBankaHesabi> ChargeAccount(const QString& Kod, const TBankaHesabi& Hesap);
 QString WhyUnusable(const TBankaHesabi& Hesap);  // locked, or without interest terms; empty: it may be used
 

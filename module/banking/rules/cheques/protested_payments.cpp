@@ -113,6 +113,13 @@ static std::optional<TKarsiliksizBelge> Protested(int mdl, const QString& number
 
 std::optional<TKarsiliksizBelge> KarsiliksizBelgeBul(int mdl, const QString& ScNo) { return Protested(mdl, ScNo, ""); }
 
+bool KarsiliksizBelgeVarMi()
+{
+    return Ask(QString("Select 1 Where Exists (Select 1 From MCEK Where SC_SONDUR = 'P')"
+                       " Or Exists (Select 1 From MSEN Where SC_SONDUR = 'P')"))
+        .Found();
+}
+
 QString TekKarsiliksizBelge(int mdl, const QString& CariKod)
 {
     const CachedRows papers = Ask(Sql("Select SC_NO From TBL%1 Where SUBE_KODU = %2 And SC_VERENK = %3"

@@ -34,6 +34,7 @@ void EslesmisTutarKontrol(const TKarsiliksizTahsilat& Eski, const TKarsiliksizTa
 
 // mdl: 7 a note, 9 a cheque. Nothing: none of that number is protested, or was until it was paid up.
 std::optional<TKarsiliksizBelge> KarsiliksizBelgeBul(int mdl, const QString& ScNo);
+bool KarsiliksizBelgeVarMi();  // of any customer
 // The only one that the customer has given and not paid; empty: there are several, or none.
 QString TekKarsiliksizBelge(int mdl, const QString& CariKod);
 // The money pays so much of it; true: all of it is paid by now. The books follow in engine/cheques/protested_posting.h.

@@ -307,6 +307,8 @@ static void ANoteIsPrintedAtOnce()
         kChequeDesignLibrary, "CekSenetBasim",
         +[](TBasisClass&, int, const QString& table, int, const QString& number) {
             printed += table + ' ' + number;
+            while (ProcessMessages()) {
+            }  // as its window does
             if (printed.size() > 1)
                 throw std::runtime_error("yazıcı kapalı");
             return true;
@@ -401,6 +403,56 @@ static void ForeignAmountsOfANewCheque()
     NeededSession().ParamDoldur();
 }
 
+// A saved one is corrected in dollars, and then in lira. The slip is opened by its short number.
+static void ForeignAmountOfASavedCheque()
+{
+    Run("update tblparam set doviz_takibi='E'; update tblcasabit set dovizlimi='E', doviz_tipi=1 where "
+        "cari_kod='120002'");
+    NeededSession().ParamDoldur();
+    TSlipUser user(9);
+    TMusGiris& form = *user.form;
+    double dollars = 100;
+    int asked = 0;
+    user.inDialog = [&](TForm& window) {
+        auto* box = dynamic_cast<TDoviz_oku*>(&window);
+        if (!box)
+            return void(window.ModalResult = mrCancel);
+        if (!asked++)
+            box->kur->SetFloat(40);
+        box->tutar->SetFloat(dollars);
+        box->Click(*box->tamam);
+    };
+    user.Type("sc_verenk", "120002");
+    user.Type("vadetrh", DateText(Today().addDays(10)));
+    user.Type("tutar");
+    user.Save();
+    const auto expect = [](const char* row) {
+        Expect("dollars, lira and rate",
+            "select concat_ws(' ', trim_scale(dovtut), trim_scale(tutar), trim_scale(kur)) from tblmcek", row);
+    };
+    expect("100 4000 40");
+    dollars = 50;
+    const auto open = [&] {
+        form.Event([&] { form.sc_alb_no->SetFocus(); });
+        form.sc_alb_no->SelectAll();
+        form.Type("a1\n");
+        ProcessMessages();
+        CHECK(form.AcikBordro() == "A00000000000001");
+        form.Event([&] { form.ScNoAc("A00000000000001"); });
+        user.Type("tutar");
+    };
+    open();
+    user.Save();
+    expect("50 2000 40");
+    open();
+    user.Type("tutar", "2100");
+    user.Save();
+    expect("50 2100 42");
+    CHECK(asked >= 3);
+    Run("update tblparam set doviz_takibi='H'");
+    NeededSession().ParamDoldur();
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -409,7 +461,7 @@ int main()
     const SessionScope inForce(session.get());
     for (const auto test : {ASlipOfThreeCheques, WhatIsRefused, ANoteThatWasEndorsed, AnotherUserTookTheNumbers,
              CompletedAndCancelled, ContractAndProject, ForACollection, ANoteIsPrintedAtOnce,
-             ForeignAmountsOfANewCheque, TheDescriptionIsAskedForOnce}) {
+             ForeignAmountsOfANewCheque, ForeignAmountOfASavedCheque, TheDescriptionIsAskedForOnce}) {
         test();
         nothingStays.Undo();
     }

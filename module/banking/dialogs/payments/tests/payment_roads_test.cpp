@@ -545,6 +545,57 @@ static void CollectDollars(TDialogUser& user)
     Expect("at the same rate", converted, "1 25");
 }
 
+// As the guide has it: number and customer once more, F5, the right amount, F5. The receipt stands in another register
+// than the one that is proposed, and its number is typed short.
+static void CorrectReceipt(TDialogUser& user)
+{
+    const auto expect = [](const char* what, const char* rows) {
+        Expect(what,
+            "select string_agg(concat_ws(' ', ksmas_kod, ltrim(fisno, '0'), tutar::float, nullif(doviztut, 0)::float,"
+            " nullif(kur, 0)::float), ', ' order by fisno) from kasa where gecerli='E'",
+            rows);
+    };
+    Run("update tblparam set plasiyer_var='H';"
+        "delete from tblkasa; delete from tblcahar; delete from tbltahsilat; delete from tblmuhagec;"
+        "delete from korvan.prgozelprm where anahtar in ('CARIDOVIZ', 'HIZLITAHSILATFISNO')");
+    user.session.ParamDoldur();
+    auto& form = FromMenu<TfrmHizliTahsilat>(user, 15);
+    const auto type = [&](std::initializer_list<const char*> keys) {
+        for (const char* text : keys) {
+            if (text)
+                form.Type(text);
+            else
+                form.Key(VK_F5);
+            while (ProcessMessages()) {
+            }
+        }
+    };
+    form.KsKodu->SetText("USD");
+    type({"70\n", "120001\n", nullptr, "100", nullptr});
+    expect("dollars at the rate of the day", "USD 70 4230 100 42.3");
+    form.KsKodu->SetText("00");
+    type({"71\n", "120002\n", nullptr, "5", nullptr});
+    type({"70\n", "120001\n", nullptr, "50", nullptr});
+    expect("their lira follow", "USD 70 2115 50 42.3, 00 71 5");
+    CHECK(form.KsKodu->Text() == "00");
+    type({"70\n", "120001\n", nullptr});
+    TypeInto("Kur", "40");
+    type({nullptr});
+    expect("and the rate", "USD 70 2000 50 40, 00 71 5");
+    type({"70\n", "120001\n", nullptr});
+    TypeInto("Tutar", "2050");
+    type({nullptr});
+    expect("what was typed last stands", "USD 70 2050 50 41, 00 71 5");
+
+    // Lira that count on an account in dollars need a rate.
+    user.At<TDoviz_oku_b>([](TDoviz_oku_b& rate) { Press(rate, *rate.tamam); });
+    type({"72\n", "120001\n", nullptr, "423", nullptr});
+    Expect("in his currency",
+        "select trim_scale(alacak)||' '||doviz_turu||' '||trim_scale(doviz_tutar) from cahar where "
+        "belge_no like '%72'",
+        "423 1 10");
+}
+
 // Where nobody is asked, an invoice in dollars is paid in dollars, too.
 static void DollarsWithoutUser()
 {
@@ -597,6 +648,7 @@ int main()
         PayAndRefundFromMenu(user);
         PayBouncedCheque(user);
         CollectDollars(user);
+        CorrectReceipt(user);
         DollarsWithoutUser();
     }
     InvoiceModule()->ModulKapat(session);

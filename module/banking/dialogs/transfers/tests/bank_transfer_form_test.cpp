@@ -179,6 +179,78 @@ static void MoneyThatComesInClosesADebt()
     user.Type("Tutar", "500");
     user.Save();
     CHECK(Database().run("select 1 from tblcahar where kapatilmis_tutar=500")->rows() == 2);
+    Expect("the next one had begun while the window was open", "select count(*) from tblbnklogtra", "1");
+    CHECK(user.form->ReferansNo->Text() == "000000000000002" && user.form->QBnkLogTra->State() == dsInsert);
+}
+
+// What follows from a field is that of its new value: whose money it is, his bank, the day of the rate.
+static void CorrectedAfterTheSave()
+{
+    Run("update tblcasabit set dovizlimi='E', doviz_tipi=1 where cari_kod='120002'; delete from doviz;"
+        "insert into doviz (tarih, sira, dov_alis, dov_satis) values"
+        " (current_date, 1, 40, 40), (current_date-3, 1, 30, 30)");
+    const char* const told = "select concat_ws(' ', karsiheskod, karsiibanno, trim_scale(tutar), aciklama, yevaciklama)"
+                             " from tblbnklogtra where tutar>0";
+    {
+        TTransferUser user;
+        user.Begin(13, "GAR-TL");
+        user.Type("KarsiHesKod", "320001");
+        user.Type("Tutar", "1000");
+        user.Save();
+        user.Open("000000000000001");
+        user.Type("DekontNo", "D77");
+        user.Type("KarsiHesKod", "120001");
+        user.Type("GelGidTutar", "10");  // the bank's statement has come
+        user.Save();
+        Expect("to the other one", told,
+            "120001 TR680006200000000006655443 1000 HAVALE Demo Müşteri A.Ş. HAVALE D77 NOLU DEKONT Demo Müşteri A.Ş.");
+        ExpectPosted("with the charge", "GAR-TL 2 -1000, GAR-TL 6 -10, GAR-TL 6 -0.5", "120001 1000",
+            "102-01-001 -1000, 120-01-001 1000, 102-01-001 -10, 770-02-001 10, 102-01-001 -0.5, 770-02-002 0.5");
+    }
+    Run("delete from tblbnklogtra; delete from tblbnkhestra; delete from tblcahar; delete from tblmuhagec");
+    TTransferUser user;
+    user.Begin(13, "GAR-TL", true);
+    user.AgreeToRates();
+    user.Type("KarsiHesKod", "120001");
+    user.Type("Tutar", "1200");
+    user.Save();
+    user.Open("000000000000001");
+    user.Type("KarsiHesKod", "120002");  // whose account is in dollars, and Enter through the amounts
+    user.Type("Tutar");
+    user.Save();
+    ExpectPosted("in his currency", "GAR-TL 2 1200", "120002 -1200/30", "102-01-001 1200/30, 120-01-001 -1200/30");
+    user.Open("000000000000001");
+    user.Type("BnkOpTarih", qPrintable(DateText(Today().addDays(-3))));
+    user.Save();
+    ExpectPosted(
+        "at the rate of its day", "GAR-TL 2 1200", "120002 -1200/40", "102-01-001 1200/40, 120-01-001 -1200/40");
+}
+
+// Dollars that come from a customer in lira, and dollars that are bought at the bank's own rate
+static void DollarsAsTyped()
+{
+    int asked = 0;
+    const auto agree = [&](TForm& box) { asked++, box.Click(*dynamic_cast<TDoviz_oku_b&>(box).tamam); };
+    {
+        TTransferUser user;
+        user.Begin(13, "GAR-USD", true);
+        user.inDialog = agree;
+        user.Type("KarsiHesKod", "120001");
+        user.Type("DovizTutar", "100\n");
+        user.Save();
+        CHECK(asked == 1 && user.form->QBnkLogTra->State() == dsInsert);
+    }
+    Run("delete from tblbnklogtra; delete from tblbnkhestra; delete from tblmuhagec;"
+        "update tblbnkhessabit set doviztipi=1 where korheskodu='IS-TL'");
+    TTransferUser user;
+    user.Begin(14, "GAR-TL");
+    user.inDialog = agree;
+    user.Type("KarsiHesKod", "IS-TL");
+    user.Type("DovizTutar", "100");
+    user.Type("Tutar", "4300");
+    user.Save();
+    ExpectPosted(
+        "as typed", "GAR-TL 3 -4300, IS-TL 3 4300/100", "120001 -4230", "102-01-001 -4300/100, 102-01-003 4300/100");
 }
 
 static void DollarsToACustomerInLira()
@@ -235,6 +307,7 @@ static void BetweenOwnAccounts()
         user.Begin(14, "GAR-TL");
         user.Type("KarsiHesKod", "GAR-TL2\n");  // the same bank
         CHECK(user.At() == "KarsiHesKod");
+        user.Heard("GAR-TL2 aynı bankada");
         user.form->KarsiHesKod->SelectAll();
         user.Type("KarsiHesKod", "IS-TL");
         user.Type("Tutar", "700");
@@ -414,9 +487,10 @@ int main()
     const db::TestCase nothingStays(database);
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto test : {AnEftFromEntryToCancellation, MoneyThatComesInClosesADebt, DollarsToACustomerInLira,
-             DollarsComeIn, BetweenOwnAccounts, ARefusedSaveKeepsWhatWasTyped, ALockedAccountAndADeposit,
-             FromACollectionAndFromALink, TheRateOfTheDay, WhoIsTold, WithProjectsSalespeopleAndReferences}) {
+    for (const auto test : {AnEftFromEntryToCancellation, MoneyThatComesInClosesADebt, CorrectedAfterTheSave,
+             DollarsAsTyped, DollarsToACustomerInLira, DollarsComeIn, BetweenOwnAccounts, ARefusedSaveKeepsWhatWasTyped,
+             ALockedAccountAndADeposit, FromACollectionAndFromALink, TheRateOfTheDay, WhoIsTold,
+             WithProjectsSalespeopleAndReferences}) {
         test();
         nothingStays.Undo();
     }
