@@ -68,10 +68,15 @@ TOpeningCheck::TOpeningCheck(TOpeningKind kind, const std::vector<TOpeningLine*>
 void TOpeningCheck::ReadCustomers(const QStringList& codes)
 {
     const QHash<QString, QString> accounts = CariHesapKodlari(codes);
-    const CachedRows rows = ReadForOpening(Sql("select cari_kod, cari_isim from casabit where cari_kod in %1", codes));
+    const CachedRows rows = ReadForOpening(
+        Sql("select cari_kod, cari_isim, case dovizlimi when 'E' then doviz_tipi end doviz_tipi from casabit"
+            " where cari_kod in %1",
+            codes));
     for (int i = 0; i < rows.RowCount(); i++) {
         const QString code = rows.Text("CARI_KOD", i);
-        cards[code] = {.name = rows.Text("CARI_ISIM", i), .account = accounts.value(code)};
+        cards[code] = {.name = rows.Text("CARI_ISIM", i),
+            .currency = rows.Integer("DOVIZ_TIPI", i),
+            .account = accounts.value(code)};
     }
 }
 
@@ -151,6 +156,7 @@ QString TOpeningCheck::MoneyRefusal(TOpeningLine& line, const TOpeningCard& card
     if (!currency.isEmpty() && !currencies.contains(currency))
         return Msg(34807, "There is no currency \"%1\".").arg(line.Doviz);
     line.DovizTipi = currency.isEmpty() ? card.currency : currencies.value(currency);
+    line.KartDovizi = card.currency;
     line.Doviz = CurrencyNameOf(line.DovizTipi);
     if (kind != okCustomers && line.DovizTipi != card.currency)
         return Msg(34808, "This account is kept in %1.").arg(CurrencyNameOf(card.currency));
@@ -192,6 +198,7 @@ QString TOpeningCheck::Refusal(TOpeningLine& line)
     line.Isim.clear();
     line.Tutar = 0;
     line.Kod = SpellingAmong(cards, line.Kod);
+    line.DovizTipi = currencies.value(UpperCaseForDB(line.Doviz.trimmed()));  // stands also where the card is missing
     const auto card = cards.constFind(line.Kod);
     if (line.Kod.isEmpty())
         return Msg(34800, "The code is missing.");

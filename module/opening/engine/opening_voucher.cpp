@@ -40,7 +40,8 @@ TOpeningVoucher ReadOpening(int FisNo)
         .Aciklama = header.Text("ACIKLAMA"),
         .KarsiHesap = header.Text("KARSIHESAP")};
     const CachedRows rows = read(
-        "select l.*, coalesce(c.cari_isim, s.stok_adi, b.aciklama, k.ksmas_name) as isim from tblacilistra l"
+        "select l.*, coalesce(c.cari_isim, s.stok_adi, b.aciklama, k.ksmas_name) as isim,"
+        " case c.dovizlimi when 'E' then c.doviz_tipi end as kartdovizi from tblacilistra l"
         " left join tblcasabit c on l.tur = 'C' and c.cari_kod = l.kod"
         " left join tblstsabit s on l.tur = 'S' and s.stok_kodu = l.kod"
         " left join tblbnkhessabit b on l.tur = 'B' and b.sube_kodu = l.sube_kodu and b.korheskodu = l.kod"
@@ -57,12 +58,13 @@ TOpeningVoucher ReadOpening(int FisNo)
             .Maliyet = rows.Float("MALIYET", i),
             .Borc = rows.Float("BORC", i),
             .Alacak = rows.Float("ALACAK", i),
-            .Doviz = CurrencyNameOf(rows.Integer("DOVIZTIPI", i)),
+            .Doviz = rows.Text("DOVIZTIPI", i).isEmpty() ? QString() : CurrencyNameOf(rows.Integer("DOVIZTIPI", i)),
             .Kur = rows.Float("KUR", i),
             .Vade = rows.Date("VADE_TARIHI", i),
             .BelgeNo = rows.Text("BELGE_NO", i),
             .Aciklama = rows.Text("ACIKLAMA", i),
             .DovizTipi = rows.Integer("DOVIZTIPI", i),
+            .KartDovizi = rows.Integer("KARTDOVIZI", i),
             .Tutar = rows.Float("TUTAR", i)});
         voucher.Kalemler[size_t(QString(OpeningLetters).indexOf(rows.Text("TUR", i)))].push_back(std::move(line));
     }
@@ -139,7 +141,8 @@ static void WriteOpeningLines(const TOpeningVoucher& voucher)
                 std::string(1, OpeningLetters[kind]), WholeCell(place++), TextCell(line->Kod.left(35)),
                 WholeCell(line->Depo), TextCell(line->YapKod.left(15)),
                 TextCell(line->SeriNo.left(OpeningSerialLength)), NumberCell(line->Miktar), NumberCell(line->Maliyet),
-                NumberCell(line->Borc), NumberCell(line->Alacak), WholeCell(line->DovizTipi), NumberCell(line->Kur),
+                NumberCell(line->Borc), NumberCell(line->Alacak),
+                line->Doviz.isEmpty() ? db::Cell() : WholeCell(line->DovizTipi), NumberCell(line->Kur),
                 NumberCell(line->Tutar), TextCell(FormatDateStr(line->Vade)),
                 TextCell(line->BelgeNo.left(OpeningDocumentNoLength)), TextCell(line->Aciklama.left(OpeningNoteLength)),
                 TextCell(FormatDateStr(line->SKT))});

@@ -19,14 +19,15 @@ struct TOpeningLine {
     QDateTime SKT{};                 // the lot expires
     double Miktar = 0, Maliyet = 0;  // cost of one piece in lira, without VAT
     double Borc = 0, Alacak = 0;     // in the currency of the line
-    QString Doviz{};                 // its name; empty: lira, or that of the bank account or cash register
+    QString Doviz{};                 // its name; empty: that of the card
     double Kur = 0;                  // for one unit; 0: that of the voucher's day
     QDateTime Vade{};
     QString BelgeNo{}, Aciklama{};
     int DovizTipi = 0;  // these follow from the others
-    double Tutar = 0;   // in lira, a credit below 0
-    QString Hesap{};    // in the ledger
-    QString Hata{};     // why it cannot be posted
+    int KartDovizi = 0;
+    double Tutar = 0;  // in lira, a credit below 0
+    QString Hesap{};   // in the ledger
+    QString Hata{};    // why it cannot be posted
     bool IsEmpty() const { return Kod.trimmed().isEmpty() && !Miktar && !Maliyet && !Borc && !Alacak; }
 };
 using TOpeningLines = std::vector<std::unique_ptr<TOpeningLine>>;

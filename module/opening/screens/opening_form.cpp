@@ -251,8 +251,8 @@ void TAcilisFisiFrm::CellEdited(TComponent*, int record, TGridCol* col)
     const TOpeningKind kind = Page();
     TOpeningLine& line = *LinesOf(kind).at(size_t(record));
     const QString field = col ? col->Field : QString("Kod");
-    if (field == "Kod" && (kind == okBanks || kind == okCash))
-        line.Doviz.clear();
+    if (field == "Kod" && (kind != okCustomers || line.DovizTipi == line.KartDovizi))
+        line.Doviz.clear();  // but a customer may owe something in another one
     if (field == "Doviz" || line.Doviz.isEmpty())
         line.Kur = 0;
     changed = true;

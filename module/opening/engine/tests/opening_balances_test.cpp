@@ -61,6 +61,26 @@ static void EveryAccountHoldsWhatWasTyped()
         "320-01-001 -2500.25, 500-01-001 -16473.94 -300");
 }
 
+// A balance without a currency is in that of its card, also where the card is made after the voucher was stored.
+static void InTheCurrencyOfTheCard()
+{
+    Run("update tblcasabit set dovizlimi='E', doviz_tipi=1 where cari_kod='120002'");
+    TOpeningVoucher voucher = NewOpening();
+    Add(voucher, okCustomers, {.Kod = "120002", .Borc = 100, .Kur = 40});
+    Add(voucher, okCustomers, {.Kod = "120002", .Borc = 100, .Doviz = "TL", .BelgeNo = "LİRA"});
+    Add(voucher, okCustomers, {.Kod = "YENI", .Borc = 10, .Kur = 40});
+    CHECK(CheckOpening(voucher) == 1);
+    StoreOpening(voucher);
+    Run("insert into tblcasabit (sube_kodu, cari_kod, cari_isim, cari_tip, m_kod, dovizlimi, doviz_tipi)"
+        " select sube_kodu, 'YENI', 'Yeni', cari_tip, m_kod, 'E', 1 from tblcasabit where cari_kod='120002'");
+    voucher = ReadOpening(voucher.FisNo);
+    PostOpening(voucher);
+    Expect("customers",
+        "select string_agg(concat_ws(' ', cari_kod, trim_scale(borc), trim_scale(doviz_tutar)), ', '"
+        " order by cari_kod, borc desc) from cahar where hareket_turu = 'A'",
+        "120002 4000 100, 120002 100 0, YENI 400 10");
+}
+
 // Where vouchers are made at once. Debit: 18,974.19 that is there or owed, and 2,500.25 of the counter account.
 static void OneLedgerVoucher()
 {
@@ -225,8 +245,9 @@ int main()
     const SessionScope inForce(session.get());
     {
         const db::TestCase nothingStays(database);
-        for (const auto test : {EveryAccountHoldsWhatWasTyped, OneLedgerVoucher, WhatIsTakenBackCanBeCorrected,
-                 RefusedLinesSayWhy, CodesOfCardsAndLots, AnotherBranchHasItsOwn, GoodsThatAreGone}) {
+        for (const auto test :
+            {EveryAccountHoldsWhatWasTyped, InTheCurrencyOfTheCard, OneLedgerVoucher, WhatIsTakenBackCanBeCorrected,
+                RefusedLinesSayWhy, CodesOfCardsAndLots, AnotherBranchHasItsOwn, GoodsThatAreGone}) {
             test();
             nothingStays.Undo();
             ForgetParamQueries();
