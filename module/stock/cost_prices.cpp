@@ -34,8 +34,7 @@ static double CardPrice(TFiyatSorgusu wanted, int currency, const QString& varia
     return withVat ? price * (1 + std::max(card.Float("KDV_ORANI"), 0.0) / 100) : price;
 }
 
-double GetStokBakiyeFiyat(
-    QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int DovTip, const QString& YapKod, const QList<int>& without)
+double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int DovTip, const QString& YapKod)
 {
     const char way = Yontem.toLatin1();
     if (way >= 'G' && way <= 'O') {
@@ -46,8 +45,7 @@ double GetStokBakiyeFiyat(
     const TCostSource stock{.stock = Sorgu.StokKodu};
     const QDate day = Sorgu.Tarih.date();
     const auto cost = [&](TCostMethod method) {
-        return TStockCosts(
-            {.stock = Sorgu.StokKodu, .scope = ScopeOfCosts(method, TCostScope::Branch), .without = without})
+        return TStockCosts({.stock = Sorgu.StokKodu, .scope = ScopeOfCosts(method, TCostScope::Branch)})
             .Cost(method, day, Miktar > 0 ? Miktar : 1)
             .price;
     };

@@ -62,10 +62,22 @@ static void GiveLedgerAccount(
             {next.toStdString(), card.Field(name).AsString().toStdString(), last.toStdString()}});
 }
 
+// What moved would stand in a currency that it never had.
+static void KeepCurrency(TCardForm& card, const char* column, const std::string& movements, const char* key)
+{
+    if (card.Changed(column)
+        && NeededSession()
+               .Connection()
+               .run("select 1 from " + movements + " = $1 limit 1", {card.Field(key).AsString().toStdString()})
+               ->rows())
+        card.RefuseValue(column, Msg(34080, "An account with movements keeps its currency."));
+}
+
 // What nobody has typed: the bank stands in the IBAN.
 static void CheckBankAccount(TCardForm& card)
 {
     CheckIban(card);
+    KeepCurrency(card, "DOVIZTIPI", "tblbnkhestra where korheskodu", "KORHESKODU");
     if (card.Field("TCMBBANKAKODU").AsString().isEmpty()) {
         const QString iban = card.Field("IBANNO").AsString();  // "TR", two digits for checking, and the bank in five
         const CachedRows bank(
@@ -128,6 +140,8 @@ static void CheckCashRegister(TCardForm& card)
 {
     if (card.Field("DOVIZLI").AsString() == "E" && !card.Field("DOVIZTIPI").AsInteger())
         card.RefuseValue("DOVIZTIPI", Msg(22, 167, "Must not be empty"));
+    for (const char* column : {"DOVIZLI", "DOVIZTIPI"})
+        KeepCurrency(card, column, "kasa where ksmas_kod", "KSMAS_KOD");
     GiveLedgerAccount(card, "MUH_KOD", "KSMAS_NAME", "100", "select muh_kod from tblkasamas where muh_kod is not null");
 }
 

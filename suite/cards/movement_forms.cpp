@@ -6,6 +6,7 @@
 #include "module/ui/approval/process.h"
 #include "module/ui/grids/grid_print.h"
 #include "module/ui/links/link_actions.h"
+#include "platform/system/suite_libraries.h"
 #include "suite/cards/card_lookups.h"
 
 THareketFrm::THareketFrm(TComponent* owner, const char* name, int title)
@@ -107,7 +108,8 @@ static QString StatementOf(const QString& customer, const TDateBounds& days)
     const SqlPiece within{(days.from.isValid() ? Sql(" AND TARIH >= %1", days.from) : QString())
         + (days.to.isValid() ? Sql(" AND TARIH < %1", days.to.addDays(1)) : QString())};
     return Sql(
-        "SELECT TARIH, BELGE_NO, ACIKLAMA, VADE_TARIHI, BORC, ALACAK, BAKIYE, ACILIS FROM (%1SELECT TARIH, BELGE_NO, "
+        "SELECT TARIH, BELGE_NO, ACIKLAMA, VADE_TARIHI, BORC, ALACAK, BAKIYE, ACILIS, SIRA FROM (%1SELECT TARIH, "
+        "BELGE_NO, "
         "ACIKLAMA, VADE_TARIHI, BORC, ALACAK, BAKIYE, ACILIS, SIRA FROM"
         " (SELECT TARIH, BELGE_NO, %4 ACIKLAMA, VADE_TARIHI, BORC, ALACAK, SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0))"
         " OVER (ORDER BY TARIH, INC_KEY_NUMBER ROWS UNBOUNDED PRECEDING) BAKIYE,"
@@ -149,6 +151,11 @@ TKorFormLink TCariHareketFrm::DocumentOfRow()
 {
     if (const int opening = Current("ACILIS").toInt())
         return OpeningVoucher(QString::number(opening));
+    if (const auto paid = GetModuleDLLProc<TKorFormLink(int)>("CariHareket", "OdemeBelgesi")) {
+        const TKorFormLink payment = paid(Current("SIRA").toInt());
+        if (!payment.EmptyLink())
+            return payment;
+    }
     const QString number = Current("BELGE_NO").toString();
     TXQuery invoice;
     if (!invoice.RecSQL(Sql("SELECT FTIRSIP FROM TBLFATUIRS WHERE SUBE_KODU = %1 AND FTIRSIP IN ('1', '2')"

@@ -461,6 +461,22 @@ static void ATransferOnANewBankAccount(TTypingUser& user)
     ProcessMessages();
     CHECK(Value("select ba || tutar::float from tblbnkhestra where korheskodu = 'QNB-TL'") == "A250");
     Leave(transfer);
+
+    // The statement leads to it, and what has moved keeps its currency.
+    ShowCariHareket("320001");
+    auto& list = ActiveAs<TCariHareketFrm>();
+    ProcessMessages();
+    list.Liste->FocusRow(list.Liste->View().RowCount() - 1);
+    list.Click(*list.btnBelge);
+    ProcessMessages();
+    CHECK(ActiveAs<TFrmBnkHavale>().Tutar->AsFloat() == 250);
+    Leave(ActiveAs<TFrmBnkHavale>());
+    Leave(list);
+    TCardForm& moved = CardOf(lookups::BankAccounts, "QNB-TL");
+    Fill(moved, "DOVIZTIPI", "1");
+    CHECK(Refusal(user, moved, VK_F5).contains("dövizi değişmez"));
+    moved.Key(VK_F6);
+    Leave(moved);
 }
 
 // Without a customer they hold for all of them, until a row of his own.

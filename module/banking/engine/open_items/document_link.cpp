@@ -5,6 +5,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "platform/database/schema.h"
+#include "platform/system/suite_libraries.h"
 
 namespace {
 // Places count from 1, as the layouts of the keys name them.
@@ -125,3 +126,21 @@ TKorFormLink TMovementSource::Link() const
         link.Controls = {{"BelgeNo", Values[0]}, {"CariKodu", Values[1]}};
     return link;
 }
+
+// The statement of a customer is a neighbour's, who finds invoices by himself.
+static TKorFormLink PaymentOfMovement(int IncKeyNo)
+{
+    const CachedRows row(Database().run("Select * From CAHAR Where INC_KEY_NUMBER = $1", {std::to_string(IncKeyNo)}));
+    const QChar kind = row.Flag("HAREKET_TURU");
+    if (!row.Found() || kind == 'B' || kind == 'C')
+        return {};
+    return SourceOfMovement(
+        {.Tarih = row.Date("TARIH"),
+            .CariKod = row.Text("CARI_KOD"),
+            .BelgeNo = row.Text("BELGE_NO"),
+            .Aciklama = row.Text("ACIKLAMA"),
+            .EntRefKey = row.Text("ENT_REF_KEY"),
+            .HareketTuru = kind})
+        .Link();
+}
+static const bool paymentsOpen = (RegisterExport("CariHareket", "OdemeBelgesi", PaymentOfMovement), true);

@@ -9,8 +9,6 @@
 // Customers have accounts of their own or share one; so do suppliers. A contract may have one, too.
 QString TKKObject::CariMuhasebeKodu() const
 {
-    if (!FInputRec.CariHesap.isEmpty())
-        return FInputRec.CariHesap;
     const CachedRows card = ReadRows(
         "select c.cari_tip, coalesce(nullif(b.alishesapkodu,''), c.m_kod) hesap from casabit c"
         " left join baglanti b on b.baglantino=$2 and b.status='A'"

@@ -139,7 +139,8 @@ QDateTime TKKObject::OrtalamaVade() const  // the mean due date of all bank rows
     return FInputRec.BelgeTarih.addDays(bank.empty() ? 0 : qint64(RoundToDecimals(days / bank.size(), 0)));
 }
 
-// With CARIDOVIZ the user has converted each way to pay into the customer's currency.
+// With CARIDOVIZ the user has converted each way to pay into the customer's currency, else only what he has not paid in
+// it.
 void TKKObject::SetCurrency(TCariHareketRecord& movement, const TTahsilatList& line, const CachedRows& card) const
 {
     const bool converted = CashInOwnCurrency.IsOn();
@@ -149,7 +150,7 @@ void TKKObject::SetCurrency(TCariHareketRecord& movement, const TTahsilatList& l
     if (asPaid && !(converted && line.CariDovTip != line.DovTip)) {
         movement.DOVIZ_TURU = line.DovTip;
         movement.DOVIZ_TUTAR = std::abs(line.DovTutar);
-    } else if (converted) {
+    } else if (converted || (own && line.CariDovTip == own && line.CariDovizTutar != 0)) {
         movement.DOVIZ_TURU = line.CariDovTip;
         movement.DOVIZ_TUTAR = std::abs(line.CariDovizTutar);
     } else if (own)

@@ -74,7 +74,6 @@ struct TKrediObjInputRec {  // the document
     QStringList CariIncKeyNoList;         // its own movements on the account
     TBaseARProvider* InputARP = nullptr;  // takes the ledger lines of an invoice
     int BaglantiNo = 0;
-    QString CariHesap;  // of an invoice in the ledger
     QString GibBelgeNo;
     QDateTime GibBelgeTarih;
     bool ZRaporu = false;

@@ -14,7 +14,8 @@ void NeedRefundsWithinPayment(const QString& Entegrefkey)
     const CachedRows over = ReadRows(
         "with refund as (select r.* from firmakkiade r join fatiadeesleme e on e.inckeyno=r.iadeeslemeinckey"
         " where e.entegrefkey=$1), paid as (select * from odeme where entegrefkey=$1)"
-        " select iadeturu, max(iadebelgeno) belge from refund where iadeturu<>'NAKİT' group by iadeturu"
+        " select iadeturu, max(iadebelgeno) belge from refund where upper(iadeturu) not in ('NAKİT','NAKIT')"
+        " group by iadeturu"
         " having sum(iadetutari) > (select coalesce(sum(tutar),0) from paid where krtkodu=iadeturu) union all"
         " select null, max(iadebelgeno) from refund having sum(iadetutari) > (select sum(tutar) from paid)",
         {TextCell(Entegrefkey)});
@@ -42,7 +43,7 @@ int TKKIadeObject::WriteRefund(const TIadeKalemBilgi& item, const TTahsilatList&
     return ReadRows("insert into tblfirmakkiade (sube_kodu,iadebelgeno,iadebelgetip,iadeeslemeinckey,iadeturu,"
                     "iadetutari,i_yedek1,puaniadesi) values ($1,$2,$3,$4,$5,$6,$7,$8) returning inckeyno",
         {WholeCell(NeededSession().Branch()), TextCell(item.IadeFaturaNo), OfReceipt() ? "3" : "2", WholeCell(match),
-            TextCell(line.TahTipi == ttNakit ? kCashCode : line.SozKodu), NumberCell(line.Tutar), WholeCell(item.Sira),
+            TextCell(line.TahTipi == ttNakit ? "Nakit" : line.SozKodu), NumberCell(line.Tutar), WholeCell(item.Sira),
             line.CRapKod1 == "E" ? "E" : "H"})
         .Integer("INCKEYNO");
 }

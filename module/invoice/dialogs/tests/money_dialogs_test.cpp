@@ -370,7 +370,7 @@ static void RefundToCardAndCash(TDialogUser& user)
     user.Confirm();
     CHECK(user.told.isEmpty() || !std::puts(qPrintable(user.told.join(' '))));
     Expect("refunds", "select string_agg(iadeturu||iadetutari::float,' ' order by inckeyno) from firmakkiade",
-        "FKART250 NAKİT350");
+        "FKART250 Nakit350");
     Expect("the supplier owes nothing", "select sum(borc-alacak)::float from cahar where belge_no like '%702'", "0");
     Expect("the ledger", "select sum(tutar)::float from muhagec where kayittipi in (1,2)", "0");
     Expect("cash", "select ksmas_kod||io||tutar::float from kasa where fisno like '%702'", "00G350");

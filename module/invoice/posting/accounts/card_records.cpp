@@ -87,7 +87,6 @@ static TKrediObjInputRec SourceOf(TGnlFat& fat)
         .OKCBelge = zReport || register_,
         .IadeMi = (u.Tipi == ftIade || u.Tipi == ftZIade) != (u.GenelToplam < 0),  // the money goes the other way
         .GirisCikis = AltFatGC[u.FtIrSip] == 'G' ? gcGiris : gcCikis};
-    source.CariHesap = BelgeCariHesabi(fat);
     source.ZRaporBelgeNo = receipt ? QString(u.ZRaporNo) : zReport ? source.GibBelgeNo : QString();
     if (register_) {
         source.GibBelgeNo = fat.Ek.OKCFisno;
@@ -298,7 +297,7 @@ TKartListe TGnlFat::IadeKartListesiGetir() const
         }
         if (const QString way = rows.Text("IADETURU", i); !way.isEmpty()) {
             const bool cash = QStringList{"NAKİT", "NAKIT"}.contains(way.toUpper());
-            list.Iadeler.back().Satirlar.push_back({.SozKodu = way,
+            list.Iadeler.back().Satirlar.push_back({.SozKodu = cash ? kCashCode : way,
                 .TaksitSay = cash ? 0 : rows.Integer("TAKSITSAY", i),
                 .Tutar = rows.Float("IADETUTARI", i),
                 .CRapKod1 = rows.Text("PUANIADESI", i),

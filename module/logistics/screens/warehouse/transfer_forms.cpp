@@ -60,15 +60,7 @@ void TDeptransonay::ClearDocument()
     carikod->Clear();
 }
 
-// The account follows the number; where several transfers have it, the user says which.
-void TDeptransonay::irsnoExit(TComponent*)
-{
-    const QString number = PaddedText(*irsno);
-    if (number.isEmpty())
-        return;
-    if (const auto account = AccountOfTransfer(TransDepoSube->Checked(), number, Approving()))
-        carikod->SetText(*account);
-}
+void TDeptransonay::irsnoExit(TComponent*) { PaddedText(*irsno); }
 
 void TDeptransonay::RehberBtn1Click(TComponent*)
 {
@@ -80,7 +72,6 @@ void TDeptransonay::RehberBtn1Click(TComponent*)
 
 void TDeptransonay::tamambtnClick(TComponent*)
 {
-    irsnoExit(irsno);  // the key may not have left the number
     const TReceivedTransfer transfer{TransDepoSube->Checked(), PaddedText(*irsno), carikod->Text().trimmed()};
     try {
         CheckTransferApproval(transfer, Approving());

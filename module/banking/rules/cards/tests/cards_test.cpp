@@ -9,7 +9,7 @@
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 
-static void Run(const char* sql) { NeededSession().Connection().run(sql); }
+static void Run(const std::string& sql) { NeededSession().Connection().run(sql); }
 
 static void Terms()
 {
@@ -197,11 +197,20 @@ static void PartOfAnOpenInvoice()
         "from cahar",
         "120/0 B,0/50 D");
     Expect("journal", kJournal, "100-01-001 -50,120-01-001 -70,391-01-020 20,600-01-001 100");
+
+    // A contract has one account for debts, and one for what is paid; the tick leaves payments on the customer's own.
     Run("insert into tblbaglanti (baglantino, cari_kod, status, tipi, tutar, borchesapkodu) values (5, '120001', 'A', "
         "'1234', 1000, '120-01-005')");
-    d.fat.Ust.BaglantiNo = 5;  // the payment follows the invoice to the account of its contract
-    CHECK(Save(d, nullptr) || d.Tell());
-    Expect("contract", kJournal, "100-01-001 -50,120-01-005 -70,391-01-020 20,600-01-001 100");
+    d.fat.Ust.BaglantiNo = 5;
+    const char* const own = "100-01-001 -50,120-01-001 50,120-01-005 -120,391-01-020 20,600-01-001 100";
+    for (const auto& [contract, journal] :
+        {std::pair("alishesapkodu=null", own),
+            {"alishesapkodu='120-02-001'", "100-01-001 -50,120-01-005 -120,120-02-001 50,391-01-020 20,600-01-001 100"},
+            {"kasaanacariisle='E'", own}}) {
+        Run(std::string("update tblbaglanti set ") + contract);
+        CHECK(Save(d, nullptr) || d.Tell());
+        Expect(contract, kJournal, journal);
+    }
     CHECK(d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell());
     Run("delete from tblkasa");
 }
