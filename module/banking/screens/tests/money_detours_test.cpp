@@ -41,6 +41,9 @@ static QStringList Books()
         " from kasa where gecerli = 'E'",
         "select 'banka', korheskodu, tarih::date, belgeno, case ba when 'B' then tutar else -tutar end, doviztipi,"
         " doviztutar, aciklama from bnkhestra",
+        "select 'havale', karsiheskod, bnkoptarih::date, karsiibanno, tutar, karsidoviztipi, karsidoviztutar, "
+        "yevaciklama"
+        " from bnklogtra",
         "select 'hesap', heskod, tarih::date, '', tutar, doviztipi, dovtut, aciklama from muhagec"
         " where kayittipi in (1, 2)",
         "select 'çek', sc_verenk, vadetrh::date, sc_no, tutar, dovtip, dovtut, sc_alb_no from mcek"};
@@ -195,7 +198,7 @@ static void TypeTransfer(TMoneyUser& user, const TMoney& money, bool straight)
     };
     for (int detours = straight ? 0 : 1 + Any(5); detours > 0; detours--) {
         type(OneOf<TField>({{"BnkOpTarih", DateText(Today().addDays(-OneOf<int>({0, 3})))},
-            {"KarsiHesKod", OneOf<QString>({"120001", "120002"})},
+            {"KarsiHesKod", OneOf<QString>({"120001", "120002", "320001"})},
             {money.field.toUtf8(), QString::number(1 + Any(900))}, wanted[0], wanted[1], wanted[2]}));
         if (typed.size() == 3 && !Any(3)) {
             user.Post();
@@ -271,7 +274,9 @@ int main(int count, char** words)
         {6, 17, false, "00", "120001", 0, "Tutar", "1200"}, {6, 17, false, "USD", "120002", 0, "DovizTutari", "30"},
         {37, 13, true, "GAR-TL", "120001", 3, "Tutar", "1200"}, {37, 13, true, "GAR-TL", "120002", 3, "Tutar", "1200"},
         {37, 13, true, "GAR-USD", "120001", 0, "DovizTutar", "30"},
-        {37, 13, true, "GAR-USD", "120002", 3, "DovizTutar", "30"}, {9, 3, true, "", "120001", 0, "Tutar", "1200"},
+        {37, 13, true, "GAR-USD", "120002", 3, "DovizTutar", "30"},
+        {37, 13, false, "GAR-TL", "320001", 3, "Tutar", "1200"},
+        {37, 13, false, "GAR-USD", "320001", 3, "DovizTutar", "30"}, {9, 3, true, "", "120001", 0, "Tutar", "1200"},
         {9, 3, true, "", "120002", 0, "DovizTutar", "30"}};
     const int first = count > 1 ? std::atoi(words[1]) : 1, last = count > 2 ? std::atoi(words[2]) : first + 3;
     for (const TMoney& money : wishes) {
