@@ -271,8 +271,9 @@ int main(int count, char** words)
     };
     const std::vector<TMoney> wishes{{6, 15, true, "00", "120001", 0, "Tutar", "1200"},
         {6, 15, true, "USD", "120002", 0, "DovizTutari", "30"}, {6, 15, true, "00", "120002", 0, "Tutar", "1200"},
-        {6, 17, false, "00", "120001", 0, "Tutar", "1200"}, {6, 17, false, "USD", "120002", 0, "DovizTutari", "30"},
-        {37, 13, true, "GAR-TL", "120001", 3, "Tutar", "1200"}, {37, 13, true, "GAR-TL", "120002", 3, "Tutar", "1200"},
+        {6, 17, false, "00", "120001", 0, "Tutar", "1200"}, {6, 17, false, "00", "120002", 0, "Tutar", "1200"},
+        {6, 17, false, "USD", "120002", 0, "DovizTutari", "30"}, {37, 13, true, "GAR-TL", "120001", 3, "Tutar", "1200"},
+        {37, 13, true, "GAR-TL", "120002", 3, "Tutar", "1200"},
         {37, 13, true, "GAR-USD", "120001", 0, "DovizTutar", "30"},
         {37, 13, true, "GAR-USD", "120002", 3, "DovizTutar", "30"},
         {37, 13, false, "GAR-TL", "320001", 3, "Tutar", "1200"},
