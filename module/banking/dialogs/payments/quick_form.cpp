@@ -236,8 +236,11 @@ void TQuickCashForm::Activate()
 
 void TQuickCashForm::KorDSMes(TNavAction action)
 {
-    if (!OfDocument() && !receipt) {
-        if (action == naPost)  // the day and cash are proposed
+    const bool fromHeader = std::exchange(headerLeft, false);
+    if (!OfDocument() && (!receipt || fromHeader)) {
+        if (action == naPost && receipt)
+            FocusLater(AmountField());
+        else if (action == naPost)  // the day and cash are proposed
             FocusControl(Tutar);
         return;
     }

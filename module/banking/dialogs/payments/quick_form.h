@@ -177,5 +177,5 @@ private:
     QString foundRegister;  // of the stored receipt that the header names
     TWinControl* refused = nullptr;
     QString refusedText;
-    bool checkedAsStored = false, cardHasPoints = false;
+    bool checkedAsStored = false, cardHasPoints = false, headerLeft = false;
 };

@@ -210,6 +210,7 @@ void TQuickCashForm::pnlUstExit(TComponent*)
     if (rows.empty())
         nextRegister = input.KsKodu, nextDay = input.KsTarihi;
     TWinControl* const chosen = ActiveControl();
+    headerLeft = chosen == this;  // by a command for the form, which leads to the amount alone
     pnlUst->SetEnabled(false);
     ShowCaption();
     ShowRows();
