@@ -39,6 +39,7 @@ TfrmHizliTahsilat::TfrmHizliTahsilat(TComponent* owner, const TTahsilatFormInput
     }
     OfferKind(ttHavale, "Havale/Eft");
     btnCekSen->SetVisible(true);
+    pnlceksenet->SetVisible(true);
     btnCekSen->OnClick = Method(this, &TfrmHizliTahsilat::btnCekSenClick);
 }
 

@@ -65,9 +65,16 @@ void TQuickCashForm::PrepareFields()
     offer(*PlasiyerKodu, session.Company().PlasiyerVar != 'H');
     offer(*ReferansKodu, session.Company().MuhRef);
     offer(*neaciklama, QuickCashNotes.IsOn());
+    pnlacik->SetVisible(neaciklama->Visible());
     lblInfo2->SetVisible(OfDocument());
+    for (TStatusBar* bar : {sbInfo.get(), sbCekSenet.get()})
+        for (int panel = 0; panel < (bar == sbInfo ? 4 : 3); panel++)
+            bar->AddPanel(220);
     cbPuanKullan->SetVisible(names.payment);
     btnCekSen->SetVisible(false);
+    pnlceksenet->SetVisible(false);
+    pnlMenu->SetTabOrder(pnlceksenet->TabOrder());  // what stands at the bottom was made from below
+    pnlceksenet->SetTabOrder(pnlAlt->TabOrder());
     btnCekSen->TabStop = false;
     for (TKorEdit* shown : {CariKoduAck.get(), hesap_bakiyesi.get(), CodeName.get()}) {
         shown->SetReadOnly(true);
@@ -152,19 +159,18 @@ void TQuickCashForm::ShowRows()
 
 void TQuickCashForm::ShowTotals()
 {
-    QStringList totals;
-    const auto add = [&](const char* what, double amount) {
-        totals += what + (": " + FormatNDSValue(amount, GetNDSVal()[ndstTutar]));
+    const int decimals = GetNDSVal()[ndstTutar];
+    const auto show = [&](TStatusBar& bar, int panel, const char* what, double amount) {
+        bar.SetPanel(panel, what + (": " + FormatNDSValue(amount, decimals)));
     };
-    add("Nakit", Total(ttNakit));
-    add("Kart", Total(ttKrediKarti));
-    for (const auto& [kind, name] : {std::pair(ttCek, "Çek"), {ttSenet, "Senet"}, {ttHavale, "Havale/Eft"}})
-        if (std::ranges::count(kinds, kind))
-            add(name, Total(kind));
-    add("Toplam", Total());
+    show(*sbInfo, 0, "Nakit", Total(ttNakit));
+    show(*sbInfo, 1, "Kart", Total(ttKrediKarti));
+    show(*sbInfo, 2, "Toplam", Total());
     if (OfDocument())
-        add("Kalan Tutar", RoundToDecimals((long double)input.TopTutar - Total(), GetNDSVal()[ndstTutar]));
-    lblToplamlar->SetCaption(totals.join("    "));
+        show(*sbInfo, 3, "Kalan Tutar", RoundToDecimals((long double)input.TopTutar - Total(), decimals));
+    for (int panel = 0;
+         const auto& [kind, name] : {std::pair(ttCek, "Çek"), {ttSenet, "Senet"}, {ttHavale, "Havale/Eft"}})
+        show(*sbCekSenet, panel++, name, Total(kind));
 }
 
 void TQuickCashForm::basimClick(TComponent*)

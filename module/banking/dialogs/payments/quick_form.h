@@ -68,17 +68,23 @@ public:
         .lookup = &cards::Salesmen, .exit = ON(FieldExit)}};
     Ctl<TKorEdit> ReferansKodu{pnlTutar, "ReferansKodu", {.label = 34280, .chars = 17, .max = 15, .button = "ReferansKoduRhb",
         .lookup = &References, .exit = ON(FieldExit)}};
-    Ctl<TKorEdit> neaciklama{pnlTutar, "neaciklama", {.label = 34281, .chars = 19, .max = 100}};
+    Ctl<TPanel> pnlacik{pnlTutar, "pnlacik"};
+    Ctl<TKorEdit> neaciklama{pnlacik, "neaciklama", {.label = 34281, .chars = 19, .max = 100}};
     Ctl<TKorEdit> golge_text{pnlTutar, "golge_text", {.chars = -1, .enter = ON(golge_textEnter)}};
 
-    Ctl<TLabel> lblInfo1{this, "lblInfo1", {.chars = 90}};  // why a field was refused; what was saved
+    Ctl<TPanel> pnlInfo{this, "pnlInfo"};
+    Ctl<TLabel> lblInfo1{pnlInfo, "lblInfo1", {.chars = 90}};  // why a field was refused; what was saved
+    Ctl<TLabel> lblInfo2{pnlInfo, "lblInfo2", {.chars = 28}};
     Ctl<TStrGrid> List{this, names.list, {.dblclick = ON(ListDblClick)}};
-    Ctl<TLabel> lblInfo2{this, "lblInfo2", {.chars = 28}};
-    Ctl<TLabel> lblToplamlar{this, "lblToplamlar", {.chars = 112}};
-    Ctl<TCheckBox> chkBasim{this, "chkBasim", {.msg = 34293}};
-    Ctl<TButton> btnSil{this, "btnSil", {.msg = 34294, .click = ON(DeleteRow)}};
-    Ctl<TButton> btnTamam{this, "btnTamam", {.msg = 1015, .click = ON(btnTamamClick)}};
-    Ctl<TButton> btnIptal{this, "btnIptal", {.msg = 1029, .click = ON(btnIptalClick)}};
+    Ctl<TPanel> pnlMenu{this, "pnlMenu", {.align = alBottom}};
+    Ctl<TCheckBox> chkBasim{pnlMenu, "chkBasim", {.msg = 34293}};
+    Ctl<TButton> btnSil{pnlMenu, "btnSil", {.msg = 34294, .click = ON(DeleteRow)}};
+    Ctl<TButton> btnTamam{pnlMenu, "btnTamam", {.msg = 1015, .click = ON(btnTamamClick)}};
+    Ctl<TButton> btnIptal{pnlMenu, "btnIptal", {.msg = 1029, .click = ON(btnIptalClick)}};
+    Ctl<TPanel> pnlAlt{this, "pnlAlt", {.align = alBottom}};
+    Ctl<TStatusBar> sbInfo{pnlAlt, "sbInfo"};  // cash, cards, all of it, and what is left to be paid
+    Ctl<TPanel> pnlceksenet{this, "pnlceksenet", {.align = alBottom}};
+    Ctl<TStatusBar> sbCekSenet{pnlceksenet, "sbCekSenet"};  // cheques, notes, transfers
     TPopupMenu* const pmList = new TPopupMenu(this, names.menu);
     MenuItem basim{pmList, "basim", {.text = "Basım", .click = ON(basimClick)}};
     // clang-format on

@@ -105,7 +105,7 @@ static void CollectInvoice(TDialogUser& user, QString& printed)
         CHECK(user.Heard("tutmuyor") && form.ModalResult == mrNone);
         TypeRow(form, card,
             {{"TahsilatTipi", "POS"}, {"TaksitSayisi", "3"}, {"Tutar", "600"}, {"KartNo", "4111111111111111"}});
-        CHECK(form.lblToplamlar->Caption().endsWith("Kalan Tutar: 500,00"));
+        CHECK(form.sbInfo->Panel(3) == "Kalan Tutar: 500,00");
         TypeRow(form, transfer, {{"TahsilatTipi", "H1"}});
         Expect("nothing before the save", "select count(*) from tahsilat", "0");
         form.chkBasim->SetChecked(true);
