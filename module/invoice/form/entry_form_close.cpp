@@ -9,6 +9,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/header_record.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/feed/line_loader.h"
@@ -52,6 +53,30 @@ static bool ExceedsCustomerRisk(TGnlFat& document)
         && !document.MusteriRiskKontrol(true, false, document.Ust.Cari.Kod, document.Ust.Tipi, false);
 }
 
+// What still stands in the fields goes with the document that is kept for later. False: something of it was refused,
+// and has the cursor.
+static bool KeepsFields(TGnlFatFrm& f)
+{
+    if (f.SayfaKontrol->ActivePage() == f.KalemTS ? !f.LeaveLine() : !f.SayfaKontrol->SelectPage(f.KalemTS))
+        return false;
+    const TUstBilgiler& stored = f.GnlFat->EskiUst;
+    TUstBilgiler header = f.GnlFat->Ust;
+    if (!f.WithheldByShare) {  // which is read from the VAT; else nobody has agreed to other sums
+        header.KDV = stored.KDV;
+        header.GenelToplam = stored.GenelToplam;
+    }
+    if (!WasOpened(*f.GnlFat) && !SameCode(f.fIskontoCarisi, header.Cari.Kod)) {  // nobody has seen his totals yet
+        header.BrutTutar = 0;
+        if (header.Gen_Isk[1].Oran == f.OfferedDiscount)
+            header.Gen_Isk[1] = {};
+    }
+    WriteTypedDocument(*f.GnlFat, [&] {
+        if (!f.GnlFat->UstBilgileriDuzelt(false, &header))
+            Abort();
+    });
+    return true;
+}
+
 void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
 {
     Loader->WaitFor();
@@ -85,7 +110,11 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
     }
     switch (ShowMessageDialog(state + '\n' + Msg(9850, "Delete the document?"), mkYesNoCancel)) {
     case mrYes: canClose = CancelDocument(true); break;
-    case mrNo:  // it is offered again when its number is typed
+    case mrNo:                                                         // it is offered again when its number is typed
+        if (TextOf(Numara) == ust.FatIrs_No && !KeepsFields(*this)) {  // else the next document is being typed already
+            canClose = false;
+            return;
+        }
         WriteInternalLog("FATUIRS",
             "Tamamlanmamış Belge:" + QuotedSQLStr(GnlFat->Ust.FatIrs_No)
                 + " Tip:" + QuotedSQLStr(QChar(AltFatKod[GnlFat->Ust.FtIrSip])));

@@ -48,6 +48,7 @@ struct TDocumentVisit {
     bool FGrpIskYansitildi = true;       // no line has changed since the groups gave their discounts
     bool FIskDegistimi = false;          // a general discount was typed
     TCariKodu fIskontoCarisi;            // whose general discount was proposed
+    double OfferedDiscount = 0;          // that one: it goes with its customer
     TCariKodu DefaultsOf;                // the customer whose terms the header took
     bool ExemptionChosen = false;        // by the user: the program does not take it back
     std::optional<double> ConfirmedVat;  // that differs from the one by rate

@@ -176,6 +176,7 @@ void TComboBox::CharAction(char16_t key)
 void TComboBox::DoExit()
 {
     SetDroppedDown(false);
+    search = {};  // whoever comes back looks for another line
     TTextControl::DoExit();
 }
 

@@ -138,6 +138,14 @@ static void Combo()
             },
             "", -1, ""},
         {"first letters", [&] { form->Type("ka"); }, "click change", 2, "Kapalı"},
+        {"left, and looked for another",
+            [&] {
+                form->Key(VK_TAB);
+                combo.SetFocus();
+                form->Type("a");
+            },
+            "click change", 1, "Açık"},
+        {"and back", [&] { form->Key(VK_DOWN); }, "click change", 2, "Kapalı"},
         {"its line goes", [&] { combo.Items.Delete(2); }, "", -1, ""},
         {"nothing left",
             [&] {

@@ -1,0 +1,372 @@
+// A clerk who types a document step by step, in whatever order, each field left by another key. He looks where he is,
+// and finds the way to the next field from there. What a document says in the end stands in its steps alone.
+#pragma once
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/sources/order_tab.h"
+#include "module/invoice/form/totals/due_tab.h"
+#include "module/invoice/form/totals/totals_tab.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "platform/ui/questions.h"
+#include "platform/ui/screen.h"
+
+enum class TKey { Enter, Tab, Back, F5, NextPage, Click, Letter };
+enum class TDeed {
+    Type,      // into a field
+    Delete,    // a line
+    Look,      // at the page of that part
+    Save,      // and open it again
+    SetAside,  // close the window and open the document again
+};
+inline constexpr int kHeader = 0, kTotals = -1;  // the parts beside the lines, which count from 1
+
+struct TStep {
+    TDeed deed = TDeed::Type;
+    int part = kHeader;
+    QString field, text;
+    TKey key = TKey::Enter;  // that ends it
+    int detour = 0;          // which it belongs to; 0: it is part of the straight way
+    QString wrong = {};      // typed in the place of the text while its detour is taken
+    QString Told() const;
+};
+
+class TDetourClerk {
+public:
+    QString Type(TAltFat kind, const std::vector<TStep>& steps);  // and save; why not, or nothing
+    TAnswers Answers();
+    void Close();        // all windows
+    QStringList told;    // by boxes
+    bool aloud = false;  // says after each step where he stands
+
+private:
+    struct TStopped {
+        QString why;
+    };
+    static void Settle()
+    {
+        while (ProcessMessages()) {
+        }
+    }
+    void Do(const std::function<void(TGnlFatFrm&)>& work);
+    void Press(uint16_t key, unsigned shift = 0);
+    void Keys(const QString& text);
+    TWinControl* Field(const QString& name) const;
+    bool At(const QString& field) const
+    {
+        return form && form->ActiveControl() && form->ActiveControl()->Name() == field;
+    }
+    QString Place() const;
+
+    void Open();
+    void Back();  // to the document, if the window has gone on to the next one
+    void Show(int part);
+    void ShowPage(TTabSheet* page);
+    void ShowLine(int line);
+    void BeginLine(int line);
+    void Fill(const TStep& step);
+    void Leave(TKey key);
+    void Delete(int line);
+    void Save();
+    void SetAside();
+    void Follow();
+
+    TAltFat kind = afSFat;
+    TRef<TGnlFatFrm> form;
+    QMap<QString, QString> typed;  // into number and customer: they name the document
+    std::vector<int> lines;        // of the document, in its order
+    int begun = 0;                 // a line that stands in the editor alone
+    int went = 0;                  // the line that he went to himself
+    std::vector<TStep> ofBegun;    // what he has typed into it
+    bool aside = false;            // he closes the window, and keeps the document for later
+    bool left = false;             // it waits to be opened again
+};
+
+inline QString TStep::Told() const
+{
+    static const char* const keys[] = {"Enter", "Tab", "Shift+Tab", "F5", "Ctrl+Tab", "click", "Alt+T"};
+    const QString where = part == kHeader ? "header" : part == kTotals ? "totals" : QString("line %1").arg(part);
+    switch (deed) {
+    case TDeed::Delete: return "delete " + where;
+    case TDeed::Look: return "look at " + where;
+    case TDeed::Save: return "save";
+    case TDeed::SetAside: return "set aside";
+    default: return QString("%1 %2 '%3' %4").arg(where, field, text, keys[int(key)]);
+    }
+}
+
+// ---- Keys
+
+inline void TDetourClerk::Do(const std::function<void(TGnlFatFrm&)>& work)
+{
+    if (!form)
+        throw TStopped{"the window is gone"};
+    TGnlFatFrm& window = *form;
+    window.Guard([&] { work(window); });
+    Settle();
+    Follow();
+}
+inline void TDetourClerk::Press(uint16_t key, unsigned shift)
+{
+    Do([&](TGnlFatFrm& window) { window.Key(key, shift); });
+}
+inline void TDetourClerk::Keys(const QString& text)
+{
+    Do([&](TGnlFatFrm& window) { window.Type(text.toUtf8()); });
+}
+inline TWinControl* TDetourClerk::Field(const QString& name) const
+{
+    return form ? dynamic_cast<TWinControl*>(form->FindComponent(name)) : nullptr;
+}
+inline QString TDetourClerk::Place() const
+{
+    if (!form)
+        return "nowhere";
+    const TTabSheet* page = form->SayfaKontrol->ActivePage();
+    return (form->ActiveControl() ? form->ActiveControl()->Name() : "no field") + " on "
+        + (page ? page->Name() : "no page");
+}
+
+// A line that was begun may be in the document by now, and the window may have gone on.
+inline void TDetourClerk::Follow()
+{
+    if (!form)
+        return;
+    if (begun && form->KalemSayisi() > int(lines.size())) {
+        lines.push_back(begun);
+        begun = 0;
+    }
+    if (went
+        && (form->FAktifKalemNo < 0 || form->FAktifKalemNo >= int(lines.size())
+            || lines[size_t(form->FAktifKalemNo)] != went))
+        went = 0;
+}
+
+// ---- The window
+
+inline void TDetourClerk::Open()
+{
+    form = TGnlFatFrm::FormOlustur(nullptr, kind);
+    Settle();
+    if (form && form->SayfaKontrol->ActivePage() == form->SipTS)
+        Do([](TGnlFatFrm& window) { window.Click(*window.Siparisler->SipAktarBtn); });
+}
+
+inline void TDetourClerk::Close()
+{
+    std::vector<TRef<TGnlFatFrm>> windows;
+    for (TForm* each : Screen().Forms())
+        if (auto* window = dynamic_cast<TGnlFatFrm*>(each))
+            windows.emplace_back(window);
+    for (const auto& window : windows)
+        if (window)
+            window->CloseForm();
+    Settle();
+}
+
+inline void TDetourClerk::Back()
+{
+    if (form)
+        return;
+    Close();
+    Open();
+    const int waiting = std::exchange(begun, 0);
+    went = 0;
+    left = false;
+    for (const char* name : {"Numara", "CariKod"})
+        if (auto* edit = dynamic_cast<TCustomEdit*>(Field(name)); edit && At(name)) {
+            edit->SelectAll();
+            Keys(typed[name] + '\n');
+        }
+    ShowPage(form->KalemTS);
+    if (waiting && form && form->KalemSayisi() > int(lines.size()))
+        lines.push_back(waiting);
+    if (!form || form->KalemSayisi() != int(lines.size()))
+        throw TStopped{QString("%1 lines are there after it was opened again").arg(form ? form->KalemSayisi() : -1)};
+}
+
+// ---- The way to a field
+
+inline void TDetourClerk::ShowPage(TTabSheet* page)
+{
+    Do([&](TGnlFatFrm& window) { window.SayfaKontrol->SelectPage(page); });
+    // the totals may be reached from the lines alone
+    for (int i = 0; i < 4 && form && form->SayfaKontrol->ActivePage() != page; i++)
+        page == form->UstTS ? Press(VK_TAB, ssCtrl | ssShift) : Press(VK_F5);
+    if (!form || form->SayfaKontrol->ActivePage() != page)
+        throw TStopped{"no way to the page " + page->Name() + " from " + Place()};
+}
+
+inline void TDetourClerk::Show(int part)
+{
+    Back();
+    TTabSheet* const page = part == kHeader ? form->UstTS : part == kTotals ? form->KayitTS : form->KalemTS;
+    if (form->SayfaKontrol->ActivePage() != page)
+        ShowPage(page);
+    if (part > 0)
+        ShowLine(part);
+}
+
+inline void TDetourClerk::ShowLine(int line)
+{
+    if (line == begun || (line == went && form->FAktifKalemNo >= 0))
+        return;
+    const auto place = std::ranges::find(lines, line);
+    if (place == lines.end())
+        return BeginLine(line);
+    Do([&](TGnlFatFrm& window) {
+        window.KalemListesi->MoveTo(1, window.KalemListesi->FixedRows() + int(place - lines.begin()));
+        window.KalemListesiDblClick(window.KalemListesi);
+    });
+    if (!form || form->FAktifKalemNo != int(place - lines.begin()))
+        throw TStopped{QString("no way to line %1 from %2").arg(line).arg(Place())};
+    went = line;
+}
+
+// Behind the others. Goods that are typed over the code of a line which the program went on to are a new one, too.
+inline void TDetourClerk::BeginLine(int line)
+{
+    for (int i = 0; begun && form && i < 60; i++)
+        Press(VK_RETURN);
+    if (went)
+        Press(VK_F8);
+    if (!form || begun)
+        throw TStopped{QString("line %1 does not end").arg(begun)};
+    begun = line;
+    ofBegun.clear();
+}
+
+// Over what stands there. A field that the kind of document or the settings don't have is passed by.
+inline void TDetourClerk::Fill(const TStep& step)
+{
+    Show(step.part);
+    TWinControl* const field = Field(step.field);
+    if (!field || !field->Visible())
+        return;
+    if (begun && begun == step.part && step.field != "Kod" && form->Kod->Text().trimmed().isEmpty())  // it was not kept
+        for (TStep each : std::exchange(ofBegun, {})) {
+            each.key = TKey::Enter;
+            Fill(each);
+        }
+    if (form && !field->CanFocus() && begun == step.part)  // until the stock is known
+        Press(VK_TAB);
+    if (!form || !field->CanFocus())
+        throw TStopped{step.Told() + ": closed, at " + Place()};
+    for (int i = 0; i < 2 && !At(step.field); i++)  // goods that come back lead to their invoice first
+        Do([&](TGnlFatFrm& window) { window.Press(*field); });
+    if (!At(step.field))
+        throw TStopped{step.Told() + ": the focus went to " + Place()};
+    if (const auto* box = dynamic_cast<TCheckBox*>(field)) {
+        if (box->Checked() == step.text.isEmpty())
+            Keys(" ");
+    } else {
+        if (auto* edit = dynamic_cast<TCustomEdit*>(field))
+            edit->SelectAll();
+        if (step.text.isEmpty())
+            Press(VK_DELETE);
+        Keys(step.text);
+    }
+    if (step.part == kHeader)
+        typed[step.field] = step.text;
+    if (begun && begun == step.part)
+        ofBegun.push_back(step);
+    Leave(step.key);
+}
+
+inline void TDetourClerk::Leave(TKey key)
+{
+    switch (key) {
+    case TKey::Enter: return Press(VK_RETURN);
+    case TKey::Tab: return Press(VK_TAB);
+    case TKey::Back: return Press(VK_TAB, ssShift);
+    case TKey::F5: return Press(VK_F5);
+    case TKey::NextPage: return Press(VK_TAB, ssCtrl);
+    case TKey::Letter: return Press('T', ssAlt);  // Tamam
+    case TKey::Click:                             // the next step clicks into its field
+        break;
+    }
+}
+
+// ---- Whole lines, and the whole document
+
+inline void TDetourClerk::Delete(int line)
+{
+    Show(line);
+    Press(begun == line ? VK_F6 : VK_F7);
+    if (begun == line)
+        begun = 0;
+    else if (form->KalemSayisi() == int(lines.size()) - 1)
+        std::erase(lines, line);
+    else
+        throw TStopped{QString("line %1 is not deleted").arg(line)};
+    went = 0;
+}
+
+inline void TDetourClerk::Save()
+{
+    Show(kTotals);
+    Do([](TGnlFatFrm& window) { window.Click(*window.Toplamlar->ToplamOKBtn); });
+    if (form && form->SayfaKontrol->ActivePage() == form->VadelereBolTS)
+        Do([](TGnlFatFrm& window) { window.Click(*window.Vadeler->VadeTamamBtn); });
+    if (form)
+        throw TStopped{"not saved"};
+}
+
+inline void TDetourClerk::SetAside()
+{
+    if (!form || !form->KalemSayisi())
+        return;
+    aside = true;
+    Do([](TGnlFatFrm& window) { window.Close(); });
+    aside = false;
+    left = !form;
+}
+
+inline QString TDetourClerk::Type(TAltFat ofKind, const std::vector<TStep>& steps)
+{
+    kind = ofKind;
+    typed.clear();
+    lines.clear();
+    begun = went = 0;
+    left = false;
+    told.clear();
+    Close();
+    const ProgramScope program(KindProgram(kind));
+    try {
+        Open();
+        for (const TStep& step : steps) {
+            switch (step.deed) {
+            case TDeed::Type: Fill(step); break;
+            case TDeed::Delete: Delete(step.part); break;
+            case TDeed::Look: Show(step.part); break;
+            case TDeed::Save: Save(); break;
+            case TDeed::SetAside: SetAside(); break;
+            }
+            if (aloud)
+                std::printf("    %s -> %s\n", qPrintable(step.Told()), qPrintable(Place()));
+        }
+        if (form || left)
+            Save();
+    } catch (const TStopped& stopped) {
+        Close();
+        return stopped.why;
+    }
+    return {};
+}
+
+inline TAnswers TDetourClerk::Answers()
+{
+    return {.Form =
+                [this](TForm& box) {
+                    for (TWinControl* field : box.TabOrderList())
+                        if (field->Name() == "memAciklama")
+                            told += field->Text();
+                    if (!box.ModalResult)
+                        box.ModalResult = mrOk;
+                    return true;
+                },
+        .Question =
+            [this](const QString& text, int kind) {
+                told += text;
+                const bool kept = aside && (text.contains("silinsin") || text.contains("vazgeçilsin"));
+                return kept ? int(mrNo) : IsQuestion(kind) ? int(mrYes) : int(mrOk);
+            }};
+}
