@@ -242,15 +242,11 @@ private:
         AddEArchiveReferences(invoice, options);
     }
 
-    // The file leaves the house within the invoice, so a row cannot name just any.
     void StyleSheet()
     {
-        const QString& named = header.XsltPath;
-        if (named.isEmpty())
+        if (header.XsltPath.isEmpty())
             return EmbedStyleSheetOf(invoice, conversion.Design, options.IsEArsiv ? ebEArsiv : ebEFatura);
-        if (!named.endsWith(".xslt", Qt::CaseInsensitive) && !named.endsWith(".xsl", Qt::CaseInsensitive))
-            RaiseWarning(Msg(31601, "%1 is no style sheet.").arg(named));
-        EmbedNamedStyleSheet(invoice, named);
+        EmbedNamedStyleSheet(invoice, header.XsltPath);
     }
 
     TEDocConversion& conversion;

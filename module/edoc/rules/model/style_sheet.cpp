@@ -1,10 +1,25 @@
 #include "module/edoc/rules/model/style_sheet.h"
+#include "module/core/messages/catalogue.h"
+#include "platform/base/errors.h"
 #include "platform/system/files.h"
 #include <QFileInfo>
+#include <QXmlStreamReader>
 #include <mutex>
 
 namespace {
 constexpr UblPath SheetContent = "Attachment/EmbeddedDocumentBinaryObject";
+
+// A design or a row of another program names the file, and strangers get it: its writer could have any file of this
+// machine sent to him. Companies' own sheets may begin with a DTD, for the names of letters.
+QByteArray ReadStyleSheet(const QString& file)
+{
+    const QByteArray content = QFileInfo::exists(file) && !QFileInfo(file).isFile() ? "" : ReadWholeFile(file);
+    QXmlStreamReader reader(content);
+    if (!reader.readNextStartElement() || reader.namespaceUri() != u"http://www.w3.org/1999/XSL/Transform"
+        || (reader.name() != u"stylesheet" && reader.name() != u"transform"))
+        RaiseWarning(Msg(31601, "%1 is no style sheet.").arg(file));
+    return content;
+}
 
 QString EncodedSheet(const QString& file)
 {
@@ -20,7 +35,7 @@ QString EncodedSheet(const QString& file)
     const std::lock_guard lock(mutex);
     Encoded& sheet = sheets[file];
     if (sheet.size != now.size() || sheet.changed != now.lastModified())
-        sheet = {now.lastModified(), now.size(), QString::fromLatin1(ReadWholeFile(file).toBase64())};
+        sheet = {now.lastModified(), now.size(), QString::fromLatin1(ReadStyleSheet(file).toBase64())};
     return sheet.text;
 }
 }

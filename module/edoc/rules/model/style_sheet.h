@@ -3,7 +3,8 @@
 #include "module/edoc/rules/model/ubl_node.h"
 
 // Call it when the document has its ID, its date and its other references. A file is read and encoded once, and again
-// when it has changed. Raises EKorvanWarning when it cannot be read.
+// when it has changed. Raises EKorvanWarning when it cannot be read, or is no
+// style sheet.
 void EmbedStyleSheet(UblNode document, const QString& file);
 
 bool IsStyleSheetReference(const UblNode& additionalDocumentReference);

@@ -86,8 +86,8 @@ static void WhoGetsTheDesign()
     TApiSample own;
     own.Lamps();
     own.header.XsltPath = NewTempFile("own.xslt");
-    WriteWholeFile(own.header.XsltPath, "<own/>");
-    CHECK(EmbeddedStyleSheet(UblNode::FromXml(own.Convert())) == "<own/>" && QFile::exists(own.header.XsltPath));
+    WriteWholeFile(own.header.XsltPath, OwnSheet);
+    CHECK(EmbeddedStyleSheet(UblNode::FromXml(own.Convert())) == OwnSheet && QFile::exists(own.header.XsltPath));
 }
 
 static void AnInvoiceInMemory()

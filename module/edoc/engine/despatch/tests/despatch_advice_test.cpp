@@ -15,7 +15,7 @@
 static TDesignValues WithOwnSheet(const QString& values)
 {
     const QString file = NewTempFile("own.xslt");
-    WriteWholeFile(file, "<own/>");
+    WriteWholeFile(file, OwnSheet);
     return DesignOf(values, TDesignValues("XSLTPath#-1#-1#0#$" + file));
 }
 
@@ -51,7 +51,7 @@ static void APlainWaybill(TJudges& judges)
     CHECK(advice.text("ID") == "DMI2024000000007" && advice.text("ProfileID") == "TEMELIRSALIYE");
     CHECK(advice.text("DespatchAdviceTypeCode") == "SEVK" && advice.text("IssueDate") == "2024-03-10");
     CHECK(advice.text("DeliveryCustomerParty/Party/PartyIdentification/ID") == "9876543217");
-    CHECK(EmbeddedStyleSheet(advice) == "<own/>");
+    CHECK(EmbeddedStyleSheet(advice) == OwnSheet);
     EXPECT_OUTLINE(
         advice.find("Shipment"), "-|Ali|Can|-|TCKN:10000000146|Çankaya|Ankara|-|Türkiye|2024-03-11|09:30:00");
     EXPECT_OUTLINE(advice.all("DespatchLine"), "1|C62:10|-|Masa lambası|STK-001|2|C62:4|-|Ofis koltuğu|STK-002");

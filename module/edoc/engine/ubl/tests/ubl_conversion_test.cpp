@@ -2,6 +2,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/edoc/engine/tests/two_companies.h"
 #include "module/edoc/engine/ubl/tests/ubl_sample.h"
+#include "module/edoc/rules/model/tests/judges.h"
 #include "module/invoice/engine/export/export_data.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
@@ -122,11 +123,11 @@ void TheCompanysDesigns()
 void ATemporaryStyleSheetGoes()
 {
     const QString sheet = NewTempFile("own.xslt");
-    WriteWholeFile(sheet, "<own/>");
+    WriteWholeFile(sheet, OwnSheet);
     S s;
     s.Lamps();
     s.design = "XSLTPath#-1#-1#0#$" + sheet;
-    CHECK(s.Convert().contains(QByteArray("<own/>").toBase64()));
+    CHECK(s.Convert().contains(OwnSheet.toBase64()));
     CHECK(!QFile::exists(sheet));
 }
 

@@ -17,6 +17,9 @@
 #include <QTemporaryDir>
 #include <cstdio>
 
+// The smallest style sheet that a company may call its own.
+inline const QByteArray OwnSheet = "<x:transform version='1.0' xmlns:x='http://www.w3.org/1999/XSL/Transform'/>";
+
 // With a trailing separator; empty when the material is not there.
 inline QString AuthorityFolder()
 {

@@ -118,11 +118,20 @@ static void TheStyleSheetTravelsAlong()
 {
     const QString file = NewTempFile("sheet.xslt");
     const UblNode invoice = SmallInvoice();
-    for (const QByteArray sheet : {"<first/>", "<changed/>"}) {
-        WriteWholeFile(file, sheet);
+    const QByteArray letters = "<!DOCTYPE x:transform [<!ENTITY nbsp '&#160;'>]>";
+    for (const QByteArray& content : {OwnSheet, letters + OwnSheet}) {
+        WriteWholeFile(file, content);
         EmbedStyleSheet(invoice, file);
-        CHECK(EmbeddedStyleSheet(UblNode::FromXml(ValidatedXml(invoice))) == sheet);
+        CHECK(EmbeddedStyleSheet(UblNode::FromXml(ValidatedXml(invoice))) == content);
     }
+    // whatever else a design may name stays at home
+    const QByteArrayList others{
+        "[secrets]\nkey=1234\n", "", "<x:transform xmlns:x='urn:a'/>", "<a>" + OwnSheet + "</a>"};
+    for (const QByteArray& content : others) {
+        WriteWholeFile(file, content);
+        CHECK_RAISES(EKorvanWarning, EmbedStyleSheet(invoice, file));
+    }
+    CHECK_RAISES(EKorvanWarning, EmbedStyleSheet(invoice, "/dev/zero"));
     CHECK_RAISES(EKorvanWarning, EmbedStyleSheet(invoice, file + ".gone"));
 }
 
