@@ -114,9 +114,9 @@ QByteArray UnzippedXml(const QByteArray& zip, QString* name)
 // Texts are stored as they came, so they must be in the encoding that the tables have.
 static std::shared_ptr<const XmlDocument> ParsedUtf8(const QByteArray& xml)
 {
-    if (!IsUtf8Xml(xml))
-        throw EEnvelopeRefused(ecUnparsable, Msg(31304, "The XML is not in UTF-8."));
     try {
+        if (!IsUtf8Xml(xml))
+            throw EEnvelopeRefused(ecUnparsable, Msg(31304, "The XML is not in UTF-8."));
         return std::make_shared<XmlDocument>(xml);
     } catch (const EXmlError& error) {
         throw EEnvelopeRefused(ecUnparsable, Msg(31305, "The XML cannot be read: %1").arg(error.what()));

@@ -244,6 +244,7 @@ static void HostileEnvelopes(const TTwoCompanies& companies)
             1140},
         {"wide", changed("<ef:Package>", "<ef:Package" + QByteArray(" a=''").repeated(80'000) + '>'), 1140},
         {"other encoding", changed("UTF-8", "ISO-8859-9"), 1140},
+        {"no quotation marks", changed("version=\"1.0\"", "version=1.0"), 1140},
         {"for another taxpayer",
             ZippedEnvelope(id, EnvelopeAround(id, HandMadeInvoice(30, "TEMELFATURA", "5555555555"))), 1181},
         {"another's invoice", changed("\"VKN\">1234567890", "\"VKN\">5555555555"), 1150, true},
