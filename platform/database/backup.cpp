@@ -5,6 +5,7 @@
 #include "platform/database/passwords.h"
 #include "platform/database/postgres.h"
 #include "platform/database/schema.h"
+#include "platform/system/files.h"
 #include "platform/system/paths.h"
 #include "platform/system/registry.h"
 #include <QDir>
@@ -81,6 +82,7 @@ static void Dump(const db::Login& login, const QString& folder)
     whole.company.clear();
     const auto database = std::make_unique<db::PostgresConnection>(whole);
     database->set("default_transaction_isolation", "repeatable read");
+    database->set("idle_in_transaction_session_timeout", "0");  // the dump is made by another program
     const QString program = ServerProgram(*database, "pg_dump");
     db::Transaction moment(*database);
     database->run(
@@ -113,9 +115,7 @@ void db::BackUp(const Login& login, const QString& file)
     if (!folder.isValid())
         RaiseWarning(QString("\"%1\" klasörüne yazılamıyor.").arg(QFileInfo(target).path()));
     Dump(login, folder.path());
-    QFile key(folder.filePath("key"));
-    if (!key.open(QIODevice::WriteOnly) || key.write(MachineSetting(Key).toLatin1()) < 0 || !key.flush())
-        RaiseWarning("Yedek yazılamadı. Diskte yer olduğunu denetleyin.");
+    WriteWholeFile(folder.filePath("key"), MachineSetting(Key).toLatin1());
     const QString archive = folder.filePath("archive");  // in a closed folder, where nobody else has prepared a file
     Run("tar", QStringList{"-cf", archive, "-C", folder.path()} + QDir(folder.path()).entryList(QDir::Files),
         "Yedek yazılamadı.");

@@ -1,5 +1,6 @@
 #include "platform/system/files.h"
 #include "platform/base/errors.h"
+#include "platform/system/whole_file.h"
 #include <QSaveFile>
 #include <QFile>
 #include <zip.h>
@@ -7,7 +8,8 @@
 
 QString WhyNotWritten(const QString& reason)
 {
-    return errno == ENOSPC || errno == EDQUOT ? "Diskte yer kalmadı. Yer açıp yeniden deneyin." : reason;
+    const bool full = errno == ENOSPC || errno == EDQUOT || reason == qt_error_string(ENOSPC);
+    return full ? "Diskte yer kalmadı. Yer açıp yeniden deneyin." : reason;
 }
 
 QByteArray ReadWholeFile(const QString& file)
@@ -18,11 +20,20 @@ QByteArray ReadWholeFile(const QString& file)
     return in.readAll();
 }
 
-void WriteWholeFile(const QString& file, const QByteArray& content)
+QString WhyNotWhole(const QString& file, const std::function<void(QIODevice&)>& write)
 {
     QSaveFile out(file);
-    if (!out.open(QIODevice::WriteOnly) || out.write(content) != content.size() || !out.commit())
-        RaiseWarning(file + ": " + WhyNotWritten(out.errorString()));
+    bool open = out.open(QIODevice::WriteOnly);
+    if (open)
+        write(out);
+    // The end is still in a buffer, and commit() forgets whether that could be written.
+    return open && out.flush() && out.commit() ? QString() : WhyNotWritten(out.errorString());
+}
+
+void WriteWholeFile(const QString& file, const QByteArray& content)
+{
+    if (const QString reason = WhyNotWhole(file, [&](QIODevice& out) { out.write(content); }); !reason.isEmpty())
+        RaiseWarning(file + ": " + reason);
 }
 
 QByteArray ReadZipMember(const QString& file, const char* name)

@@ -1,5 +1,6 @@
 #include "platform/system/registry.h"
 #include "platform/base/errors.h"
+#include "platform/system/files.h"
 #include "platform/system/paths.h"
 #include <QFile>
 #include <QSettings>
@@ -21,7 +22,8 @@ void SetMachineSetting(const QString& key, const QString& value)
     settings.setValue(key, value);
     settings.sync();
     if (settings.status() != QSettings::NoError)
-        RaiseWarning(QString("\"%1\" dosyasına yazılamadı. Klasörün yazma iznini denetleyin.").arg(File()));
+        RaiseWarning(
+            QString("\"%1\" dosyasına yazılamadı. ").arg(File()) + WhyNotWritten("Klasörün yazma iznini denetleyin."));
 }
 
 bool HasCommandLineSwitch(const QString& name)

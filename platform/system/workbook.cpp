@@ -1,9 +1,9 @@
 #include "platform/system/workbook.h"
 #include "platform/base/errors.h"
 #include "platform/system/files.h"
+#include "platform/system/whole_file.h"
 #include <QDateTime>
 #include <QFile>
-#include <QSaveFile>
 #include <memory>
 #include <xlsxwriter.h>
 
@@ -71,10 +71,7 @@ void WriteTextTable(const QString& file, const TSheet& sheet, const std::functio
 {
     const bool html = file.endsWith(".html", Qt::CaseInsensitive)
         || file.endsWith(".doc", Qt::CaseInsensitive);  // word processors read it
-    QSaveFile out(file);
-    if (!out.open(QIODevice::WriteOnly))
-        Fail(file, out.errorString());
-    auto line = [&](auto cell, const char* tag) {
+    const auto line = [&](QIODevice& out, auto cell, const char* tag) {
         QString all;
         for (int column = 0; column < int(sheet.columns.size()); column++) {
             QString one = cell(column);
@@ -85,16 +82,20 @@ void WriteTextTable(const QString& file, const TSheet& sheet, const std::functio
         }
         out.write((html ? "<tr>" + all + "</tr>\n" : all + "\r\n").toUtf8());
     };
-    if (html)
-        out.write(("<!DOCTYPE html><meta charset=\"utf-8\"><title>" + sheet.name.toHtmlEscaped()
-            + "</title><style>td,th{border:1px solid #ccc;padding:2px 6px}table{border-collapse:collapse;font:13px "
-              "sans-serif}</style><table>\n")
-                      .toUtf8());
-    line([&](int column) { return sheet.columns[size_t(column)].title; }, "th");
-    for (int row = 0; row < sheet.rows; row++)
-        line([&](int column) { return text(row, column); }, "td");
-    if (html)
-        out.write("</table>\n");
-    if (!out.commit())
-        Fail(file, out.errorString());
+    const QString reason = WhyNotWhole(file, [&](QIODevice& out) {
+        if (html)
+            out.write(("<!DOCTYPE html><meta charset=\"utf-8\"><title>" + sheet.name.toHtmlEscaped()
+                + "</title><style>td,th{border:1px solid #ccc;padding:2px 6px}table{border-collapse:collapse;font:13px "
+                  "sans-serif}</style><table>\n")
+                          .toUtf8());
+        line(
+            out, [&](int column) { return sheet.columns[size_t(column)].title; }, "th");
+        for (int row = 0; row < sheet.rows; row++)
+            line(
+                out, [&](int column) { return text(row, column); }, "td");
+        if (html)
+            out.write("</table>\n");
+    });
+    if (!reason.isEmpty())
+        Fail(file, reason);
 }

@@ -3,6 +3,7 @@
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/system/error_log.h"
+#include "platform/system/files.h"
 #include "platform/system/paths.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/dialogs.h"
@@ -125,9 +126,7 @@ void TShell::Deliver(const QString& file, const QString& verb)
         dialog.Options += ofOverwritePrompt;
         if (!dialog.Execute())
             return;
-        QFile::remove(dialog.FileName);
-        if (!QFile::copy(file, dialog.FileName))
-            RaiseWarning(QString("\"%1\" kaydedilemedi. Başka bir klasör seçin.").arg(dialog.FileName));
+        WriteWholeFile(dialog.FileName, ReadWholeFile(file));
     } else if (OpenFile && !OpenFile(file)) {
         if (!file.startsWith(GetTempFolder())) {  // it lies where the user wants it
             AskUser(QString("\"%1\" dosyasını açacak bir program kurulu değil. Dosya yerinde duruyor.").arg(file),

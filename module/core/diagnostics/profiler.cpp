@@ -1,7 +1,7 @@
 #include "module/core/diagnostics/profiler.h"
 #include "platform/system/error_log.h"
 #include "platform/system/paths.h"
-#include <QFile>
+#include "platform/system/whole_file.h"
 #include <cstdio>
 
 // the innermost last
@@ -55,9 +55,10 @@ void TKorProfiler::SaveResults()
         if (totals.empty())
             return;
     }
-    QFile file(DataFolder() + "profiler.csv");
-    if (!file.open(QIODevice::WriteOnly) || file.write(Results().toUtf8()) < 0)
-        LogError("profiler.csv", file.errorString());
+    if (const QString reason = WhyNotWhole(
+            DataFolder() + "profiler.csv", [this](QIODevice& out) { out.write(Results().toUtf8()); });
+        !reason.isEmpty())
+        LogError("profiler.csv", reason);
 }
 
 void RunProfiled(const char* mark) { TProfiled section(mark); }

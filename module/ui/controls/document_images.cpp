@@ -313,11 +313,7 @@ void TKorImage::Open()
 {
     const TFile file = files[current];
     const QString copy = NewTempFile(QFileInfo(file.name).fileName());
-    QFile target(copy);
-    const QByteArray content = Content(file);
-    if (!target.open(QIODevice::WriteOnly) || target.write(content) != content.size() || !target.flush())
-        RaiseWarning('"' + copy + "\": " + WhyNotWritten(target.errorString()));
-    target.close();
+    WriteWholeFile(copy, Content(file));
     if (!Host) {
         ShowMessageDialog(GetModuleMessageText(-1482), mkNotice);
         return;

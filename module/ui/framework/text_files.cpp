@@ -2,12 +2,11 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/switches.h"
 #include "platform/base/errors.h"
-#include "platform/system/files.h"
 #include "platform/system/paths.h"
+#include "platform/system/whole_file.h"
 #include "platform/ui/controls/list.h"
 #include "platform/ui/questions.h"
 #include <QFileInfo>
-#include <QSaveFile>
 
 QString TStringsControler::ChangeFileFolderToWeb(const QString& file)
 {
@@ -23,10 +22,9 @@ void TStringsControler::DownloadFile(const QString& file)
 void TStringsControler::SaveStringsTo(const TStrings& lines, const QString& file, const TTextFile& how)
 {
     const QString target = how.direct ? file : ChangeFileFolderToWeb(file);
-    QSaveFile out(target);
     const QByteArray text = QStringEncoder(how.encoding)(lines.Count() ? lines.Text() + '\n' : QString());
-    if (!out.open(QIODevice::WriteOnly) || out.write(text) != text.size() || !out.commit())
-        RaiseWarning(GetModuleMessageText(-9501).arg(target, WhyNotWritten(out.errorString())));
+    if (const QString reason = WhyNotWhole(target, [&](QIODevice& out) { out.write(text); }); !reason.isEmpty())
+        RaiseWarning(GetModuleMessageText(-9501).arg(target, reason));
     if (!how.direct)
         DownloadFile(target);
 }

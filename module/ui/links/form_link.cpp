@@ -4,6 +4,7 @@
 #include "module/core/plugins/services.h"
 #include "platform/system/error_log.h"
 #include "platform/system/paths.h"
+#include "platform/system/whole_file.h"
 #include "platform/system/zip_bytes.h"
 #include "platform/ui/questions.h"
 #include <QFile>
@@ -96,10 +97,10 @@ std::optional<TKorFormLink> TKorFormLink::Deserilize(const QString& json)
 QString TKorFormLink::Savetofile() const
 {
     const QString name = GetTempFolder() + QUuid::createUuid().toString() + ".korvanLnk";
-    QFile file(name);
-    if (file.open(QIODevice::WriteOnly) && file.write(ToJsonFull().toUtf8() + "\r\n") > 0 && file.flush())
+    const QString reason = WhyNotWhole(name, [this](QIODevice& out) { out.write(ToJsonFull().toUtf8() + "\r\n"); });
+    if (reason.isEmpty())
         return name;
-    LogError("form link", file.errorString());
+    LogError("form link", reason);
     return {};
 }
 

@@ -9,6 +9,8 @@
 #include <QDir>
 #include <QFile>
 #include <QTemporaryDir>
+#include <csignal>
+#include <sys/resource.h>
 
 static QString Written(const char* name, const QByteArray& bytes)
 {
@@ -16,6 +18,20 @@ static QString Written(const char* name, const QByteArray& bytes)
     QFile file(path);
     CHECK(file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size());
     return path;
+}
+
+// What fits into a buffer fails as late as its end: the caller hears of it all the same, and the file of before stays.
+static void NoRoomForASmallFile()
+{
+    const QString file = NewTempFile("liste.txt");
+    WriteWholeFile(file, "before");
+    rlimit usual{};
+    CHECK(getrlimit(RLIMIT_FSIZE, &usual) == 0 && std::signal(SIGXFSZ, SIG_IGN) != SIG_ERR);
+    const rlimit nothing{0, usual.rlim_max};
+    CHECK(setrlimit(RLIMIT_FSIZE, &nothing) == 0);
+    CHECK_RAISES(EKorvanWarning, WriteWholeFile(file, "after"));
+    CHECK_RAISES(EKorvanWarning, WriteTextTable(file, {.columns = {{"Ad"}}, .rows = 0, .value = {}}, {}));
+    CHECK(setrlimit(RLIMIT_FSIZE, &usual) == 0 && ReadWholeFile(file) == "before");
 }
 
 // LibreOffice as it stands on a computer where only its part for letters was installed.
@@ -92,5 +108,6 @@ int main()
     CHECK_RAISES(EKorvanWarning, ReadWorkbook("/yok/boyle/bir.xlsx"));
     CodesWithZeros();
     OfficeWithoutWorkbooks();
+    NoRoomForASmallFile();
     return failures;
 }

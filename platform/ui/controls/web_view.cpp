@@ -255,6 +255,15 @@ static QString MakePdf(const QString& html, const QString& url, const QString& p
     return reason;
 }
 
+// Whoever made it doesn't hear of a full disk.
+static bool IsWholePdf(const QString& name)
+{
+    constexpr qint64 longestEnd = 1024;
+    QFile file(name);
+    return file.open(QIODevice::ReadOnly) && file.seek(std::max<qint64>(0, file.size() - longestEnd))
+        && file.readAll().contains("%%EOF");
+}
+
 QString TKorWebBrowser::SaveAsPdf(const QString& file, QStringList* log) const
 {
     const QString pdf = file.isEmpty() ? NewTempFile("page.pdf") : file;
@@ -264,7 +273,7 @@ QString TKorWebBrowser::SaveAsPdf(const QString& file, QStringList* log) const
         reason = Engine->SaveAsPdf(pdf, Paper) ? QString() : '"' + pdf + '"';
     else
         reason = MakePdf(html, url, pdf, Paper);
-    if (reason.isEmpty() && QFile::exists(pdf))
+    if (reason.isEmpty() && IsWholePdf(pdf))
         return pdf;
     LogError("PDF of a page", reason);
     if (log)
