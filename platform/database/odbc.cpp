@@ -203,22 +203,40 @@ private:
 
 // ---- Connecting
 
-static std::string Braced(std::string value)
-{
-    if (value.find_first_of(";={} ") == value.npos)
-        return value;
-    for (size_t at = 0; (at = value.find('}', at)) != value.npos; at += 2)
-        value.insert(at, 1, '}');
-    return '{' + value + '}';
-}
+namespace {
+// What a driver is told, the only way to connect. Companies' scripts and settings name places and users: whatever
+// stands in such a name, it stays one value, and cannot lead the login to another server.
+class ConnectionText {
+public:
+    ConnectionText& add(const char* word, std::string value)
+    {
+        if (value.find_first_of(";={} ") != value.npos) {
+            for (size_t at = 0; (at = value.find('}', at)) != value.npos; at += 2)
+                value.insert(at, 1, '}');
+            value = '{' + value + '}';
+        }
+        text += (text.empty() ? "" : ";") + std::string(word) + '=' + value;
+        return *this;
+    }
+    // SQL Server's driver sends the password only to a server whose certificate this machine trusts. Other drivers do
+    // not know the words, and Oracle's has its own settings for it.
+    ConnectionText& addProof() { return add("Encrypt", "yes").add("TrustServerCertificate", "no"); }
+    ConnectionText& addLogin(const std::string& database, const std::string& user, const std::string& password)
+    {
+        add("UID", user).add("PWD", password);
+        return database.empty() ? *this : add("DATABASE", database);
+    }
+    bool connect(SQLHDBC server) const
+    {
+        SQLSetConnectAttr(server, SQL_ATTR_LOGIN_TIMEOUT, reinterpret_cast<SQLPOINTER>(10), 0);
+        std::u16string wide = Wide(text);
+        return SQL_SUCCEEDED(
+            SQLDriverConnectW(server, nullptr, Raw(wide), wide.size(), nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
+    }
 
-// SQL Server's driver sends the password only to a server whose certificate this machine trusts. Other drivers do not
-// know the words, and Oracle's has its own settings for it.
-static std::string ConnectionString(const std::string& place, const std::string& database, const std::string& user,
-    const std::string& password, bool ofThisMachine = false)
-{
-    return place + (ofThisMachine ? "" : ";Encrypt=yes;TrustServerCertificate=no") + ";UID=" + Braced(user)
-        + ";PWD=" + Braced(password) + (database.empty() ? "" : ";DATABASE=" + Braced(database));
+private:
+    std::string text;
+};
 }
 
 OdbcConnection::OdbcConnection(const Login& own) : login(own)
@@ -254,11 +272,12 @@ void OdbcConnection::connect()
 {
     disconnect();
     SQLAllocHandle(SQL_HANDLE_DBC, environment, &server);
-    SQLSetConnectAttr(server, SQL_ATTR_LOGIN_TIMEOUT, reinterpret_cast<SQLPOINTER>(10), 0);
-    std::u16string wide = Wide(ConnectionString(
-        "DSN=" + login.host, login.database, login.user, PasswordOf(login.host, "", login.database, login.user)));
-    if (!SQL_SUCCEEDED(
-            SQLDriverConnectW(server, nullptr, Raw(wide), wide.size(), nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT)))
+    const std::string password = PasswordOf(login.host, "", login.database, login.user);
+    if (!ConnectionText()
+             .add("DSN", login.host)
+             .addProof()
+             .addLogin(login.database, login.user, password)
+             .connect(server))
         throw EConnectionError(kUnreachable, "", "08001");
     for (const auto& [name, value] : std::exchange(settings, {}))
         set(name, value);
@@ -501,13 +520,14 @@ std::unique_ptr<Result> ReadForeign(const ForeignSource& source, std::string_vie
     const std::string driver =
         MachineSetting("database/sql_server_driver", "ODBC Driver 18 for SQL Server").toStdString();
     const bool named = handles.hasDataSource(source.server);
-    const std::string place =
-        named ? "DSN=" + Braced(source.server) : "DRIVER=" + Braced(driver) + ";SERVER=" + Braced(source.server);
-    std::u16string login = Wide(ConnectionString(place, source.database, source.user, source.password,
-        !named && IsThisMachine(source.server.substr(0, source.server.find_first_of("\\,")))));
-    SQLSetConnectAttr(handles.server, SQL_ATTR_LOGIN_TIMEOUT, reinterpret_cast<SQLPOINTER>(10), 0);
-    if (!SQL_SUCCEEDED(SQLDriverConnectW(
-            handles.server, nullptr, Raw(login), login.size(), nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT)))
+    ConnectionText login;
+    if (named)
+        login.add("DSN", source.server);
+    else
+        login.add("DRIVER", driver).add("SERVER", source.server);
+    if (named || !IsThisMachine(source.server.substr(0, source.server.find_first_of("\\,"))))
+        login.addProof();
+    if (!login.addLogin(source.database, source.user, source.password).connect(handles.server))
         throw EConnectionError(source.server + ": " + kForeignUnreachable, "", "08001");
     SQLSetConnectAttr(handles.server, SQL_ATTR_ACCESS_MODE, reinterpret_cast<SQLPOINTER>(SQL_MODE_READ_ONLY), 0);
     SQLSetConnectAttr(handles.server, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(SQL_AUTOCOMMIT_OFF), 0);

@@ -39,6 +39,13 @@ std::string SearchPath(std::string_view company)
     return path;
 }
 
+// The server's administrator may start any program, and works in databases that others have filled: a routine of theirs
+// that bears a known name is not found. Whoever installed the program to work as him gets a company's path with it.
+static std::string PathOf(const Login& login)
+{
+    return login.user == "postgres" && login.company.empty() ? "pg_catalog" : SearchPath(login.company);
+}
+
 // ---- Connecting
 
 PostgresConnection::PostgresConnection(const Login& own) : login(own), reading(IsReader(own)) { connect(); }
@@ -71,24 +78,30 @@ void PostgresConnection::connect()
     repeated.clear();
     dropped = preparations;
     std::string options = "-c DateStyle=ISO,DMY -c jit=off -c client_min_messages=error -c search_path=";
-    for (char c : SearchPath(login.company)) {
+    for (char c : PathOf(login)) {
         if (c == ' ' || c == '\\')
             options += '\\';
         options += c;
     }
     if (reading)
         options += " -c statement_timeout=60s";  // the statement cannot change it for itself
+    // Others wait for what a transaction holds. Its end comes soon when the network or the power of its computer is
+    // gone, and a little later when the program there hangs. Whoever works long between two statements says so.
+    options += " -c tcp_keepalives_idle=15 -c tcp_keepalives_interval=5 -c tcp_keepalives_count=3"
+               " -c idle_in_transaction_session_timeout="
+        + std::string(kLongestPause);
     const auto [host, port] = HostAndPort(login.host);
     const std::string passwords = (DataFolder() + "passwords").toStdString();
     const std::string user = reading ? ReaderRole(login.company) : login.user;
     const std::string password = reading || WorksApart(login) ? passwordOf(user) : "";
     const ServerProof proof(host);
-    // an empty value is libpq's own choice
+    // an empty value is libpq's own choice. The user hears within half a minute that the server has gone.
     const char* const names[] = {"host", "port", "dbname", "user", "password", "passfile", "options", "client_encoding",
-        "connect_timeout", "fallback_application_name", "sslmode", "sslrootcert", "gssencmode", nullptr};
+        "connect_timeout", "keepalives_idle", "keepalives_interval", "keepalives_count", "tcp_user_timeout",
+        "fallback_application_name", "sslmode", "sslrootcert", "gssencmode", nullptr};
     const char* const values[] = {host.c_str(), port.c_str(), login.database.c_str(), user.c_str(), password.c_str(),
-        passwords.c_str(), options.c_str(), "UTF8", "10", "korvan", proof.mode.c_str(), proof.certificate.c_str(),
-        proof.kerberos.c_str(), nullptr};
+        passwords.c_str(), options.c_str(), "UTF8", "10", "15", "5", "3", "30000", "korvan", proof.mode.c_str(),
+        proof.certificate.c_str(), proof.kerberos.c_str(), nullptr};
     server = PQconnectdbParams(names, values, 0);
     if (PQstatus(server) == CONNECTION_OK)
         return;

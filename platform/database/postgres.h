@@ -5,6 +5,8 @@
 struct pg_conn;
 
 namespace db {
+// Between two statements of a transaction that may hold others up; then the server ends it.
+inline constexpr char kLongestPause[] = "2min";
 std::string Quoted(std::string_view text);         // 'text', inner quotes doubled
 std::string QuotedName(std::string_view name);     // "name", inner quotes doubled
 std::string SearchPath(std::string_view company);  // the company's schema, the common one, helper functions

@@ -223,10 +223,11 @@ static bool ReadersMayStopOthers(TKorvanBaseDbConnection& program)
         > 0;
 }
 
-// The database's owner is the program.
+// The database's owner is the program. An administrator who runs this by hand may have any path.
 static std::string EndingThat()
 {
-    return "do $$ declare each record; begin for each in select oid::regprocedure name, (select string_agg("
+    return "do $$ declare each record; begin perform pg_catalog.set_config('search_path','pg_catalog',true); for each "
+           "in select oid::regprocedure name, (select string_agg("
            "quote_ident(rolname), ',') from pg_roles r where starts_with(rolname, "
         + db::Quoted(kWorks)
         + ") or r.oid = (select datdba from pg_database where datname = current_database())) workers from pg_proc"

@@ -3,6 +3,8 @@
 #include "platform/base/errors.h"
 #include "platform/database/backup.h"
 #include "platform/database/errors.h"
+#include "platform/database/postgres.h"
+#include "platform/database/roles.h"
 #include "platform/database/test_database.h"
 #include "platform/system/registry.h"
 #include <QDir>
@@ -26,6 +28,10 @@ int main()
     db::Connect(administrator)->run("create role " + old + "; grant select on tblcasabit to " + old);
     QFile other(folder.filePath("other"));  // a name that somebody else could guess, prepared by him
     CHECK(other.open(QIODevice::WriteOnly) && other.link(file + ".yarim"));
+    db::PostgresConnection(login).native(
+        "create function public.starts_with(name, text) returns boolean language plpgsql as $$ begin"
+        " if (select rolsuper from pg_roles where rolname=current_user) then"
+        " create table if not exists public.taken (); end if; return $1::text like $2 || '%'; end $$");
     db::BackUp(login, file);
     CHECK(other.size() == 0 && other.remove() && QFile::remove(file + ".yarim"));
     db::Connect(administrator)->run("drop owned by " + old + "; drop role " + old);
@@ -43,6 +49,19 @@ int main()
     CHECK(!customers());
     const QString before = db::Restore(login, file);
     CHECK(customers() && MachineSetting("secrets/key") == "0123");
+    // Whoever made the backup has left a routine there: the server's administrator doesn't run it, whatever his path.
+    const auto taken = [&] {
+        return db::Connect(login)->run("select 1 where to_regclass('taken') is not null")->rows();
+    };
+    CHECK(!taken());
+    {
+        db::PostgresConnection byHand(administrator);
+        byHand.native("grant execute on function pg_advisory_lock(bigint) to public");
+        const std::string left = db::LeftToAdministrator(*db::Connect(login));
+        byHand.native("set search_path = public, pg_catalog");
+        byHand.native(left.substr(left.find("do $$")));
+    }
+    CHECK(!taken() && db::LeftToAdministrator(*db::Connect(login)).empty());
 
     // What was set aside comes back with its key, and what took its place can be removed. The live one cannot.
     CHECK(db::SetAside(login) == QStringList{before});

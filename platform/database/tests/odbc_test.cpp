@@ -70,7 +70,11 @@ int main()
     db::Connect(database.login())->run("select pg_terminate_backend($1::int)", {process});
     // a new connection with the same settings
     CHECK(connection.run("select stok_kodu from stsabit where stok_kodu='S1'")->rows() == 1);
-    login.host = "nowhere";
-    CHECK_RAISES(EConnectionError, db::OdbcConnection{login});
+    // Whoever names the source brings no word of his own.
+    const std::string place = ";UID=postgres;SERVERNAME=" + database.login().host;
+    for (const std::string& host : {std::string("nowhere"), "korvan_test" + place, "korvan_test}" + place}) {
+        login.host = host;
+        CHECK_RAISES(EConnectionError, db::OdbcConnection{login});
+    }
     return failures;
 }
