@@ -1,8 +1,10 @@
 #include "platform/ui/dialogs.h"
+#include "platform/database/waiting.h"
 #include "platform/ui/questions.h"
 
 bool TCommonDialog::Execute()
 {
+    db::BeforeWaitingFor(Title.toStdString());
     OnShow(this);
     int result = mrNone;
     if (auto& answer = TAnswers::Mine().Dialog)

@@ -54,8 +54,7 @@ void TFaturaNumaraDuzenleme::NumberExit(TComponent* sender)
 
 void TFaturaNumaraDuzenleme::btnTamamClick(TComponent*)
 {
-    TKorvanBaseDbConnection& connection = QNumara->DataBase();
-    db::Transaction together(connection);
+    std::vector<std::pair<TAltFat, TGnlFatNo>> changed;
     for (const auto& [member, kind] : Numbers) {
         TEdit* edit = this->*member;
         NumberExit(edit);
@@ -65,9 +64,12 @@ void TFaturaNumaraDuzenleme::btnTamamClick(TComponent*)
             ShowMessageDialog(GetModuleMessageText(9719), mkWarning);
             return FocusLater(edit);
         }
-        if (!UpdateFaturaNo(*QNumara, edit->Text()[0], SatTakip, TGnlFatNo(edit->Text()), kind))
-            RaiseWarning(GetModuleMessageText(9720));
+        changed.emplace_back(kind, edit->Text());
     }
+    db::Transaction together(QNumara->DataBase());
+    for (const auto& [kind, number] : changed)
+        if (!UpdateFaturaNo(*QNumara, QString(number)[0], SatTakip, number, kind))
+            RaiseWarning(GetModuleMessageText(9720));
     together.commit();
     typed->Begin();
     Close();

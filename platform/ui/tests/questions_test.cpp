@@ -1,10 +1,12 @@
 // Menus, dialogs and questions without a display.
 #include "platform/ui/questions.h"
 #include "platform/base/check.h"
+#include "platform/ui/asking_between.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/form.h"
 #include "platform/ui/controls/menu.h"
+#include <QScopedValueRollback>
 
 static void Questions()
 {
@@ -16,6 +18,30 @@ static void Questions()
         .Dialog = {}});
     CHECK(AskUser("Silinsin mi?", mkYesNo) == mrYes);
     CHECK_RAISES(EUnanswered, AskUser("Yazdırılsın mı?", mkYesNo));
+}
+
+// The user is asked while the deed is taken back, and its last run has all his answers.
+static void AskedBetween()
+{
+    bool inside = false;
+    int begun = 0;
+    QStringList asked, done;
+    const TPreparedAnswers prepared({.Form = {},
+        .Question =
+            [&](const QString& text, int) {
+                CHECK(!inside);
+                asked += text;
+                return text == "Silinsin mi?" ? mrYes : mrNo;
+            },
+        .Dialog = {}});
+    AskingBetween([&] {
+        const QScopedValueRollback open(inside, true);
+        begun++;
+        const bool deletes = AskUser("Silinsin mi?", mkYesNo) == mrYes,
+                   prints = AskUser("Basılsın mı?", mkYesNo) == mrYes;
+        done += QString("%1 %2").arg(deletes).arg(prints);
+    });
+    CHECK(begun == 3 && asked == QStringList({"Silinsin mi?", "Basılsın mı?"}) && done == QStringList{"1 0"});
 }
 
 static void FileDialogs()
@@ -106,6 +132,7 @@ static void Menus()
 int main()
 {
     Questions();
+    AskedBetween();
     FileDialogs();
     Menus();
     return failures;

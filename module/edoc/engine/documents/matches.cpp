@@ -15,6 +15,7 @@
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 #include "platform/system/error_log.h"
+#include "platform/ui/asking_between.h"
 #include <QJsonDocument>
 #include <QJsonObject>
 
@@ -131,10 +132,7 @@ void CancelOutsideInvoice(const TEDocumentRow& invoice, const QDateTime& date, T
     const TAltFat kind = invoice.BelgeTipi == "4" ? afAIrs : invoice.IsReceived() ? afAFat : afSFat;
     THataForm errors;
     std::unique_ptr<TGnlFat> document;
-    if (deletes && !booked)
-        document = LoadLinkedDocument(invoice, kind, errors);
-
-    edoc::Atomically([&] {
+    const auto cancel = [&] {
         if (document)
             LockStoredDocument(*document, document->Ust);
         // While the invoice stands for a document, that document cannot be deleted.
@@ -150,6 +148,12 @@ void CancelOutsideInvoice(const TEDocumentRow& invoice, const QDateTime& date, T
             RaiseWarning(Msg(1684, "The document could not be cancelled.") + '\n' + errors.HataMesajiGetir());
         edoc::Run("update tblefatura set fatirs_no = $2, cari_kodu = $3, yedek10 = $4 where inckeyno = $1",
             {invoice.EFatIncKeyNo, invoice.FatirsNo, invoice.CariKod, deletes ? QString() : invoice.Yedek10});
+    };
+    AskingBetween([&] {
+        errors.HataMesajiGetir();  // of what was taken back for a question
+        if (deletes && !booked)
+            document = LoadLinkedDocument(invoice, kind, errors);
+        edoc::Atomically(cancel);
     });
     if (document)
         TellOfDeletion(*document);

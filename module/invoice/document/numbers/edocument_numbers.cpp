@@ -11,6 +11,7 @@
 #include "module/invoice/lines/waybill_parking.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
+#include "platform/database/joined_transaction.h"
 #include "platform/system/error_log.h"
 
 static std::string Letter(TAltFat kind) { return std::string(1, AltFatKod[kind]); }
@@ -214,7 +215,10 @@ void UpdateEfaturaNo(TGnlFat& Fat, const std::optional<QStringList>& Irsaliyeler
 
 void ReleaseEfaturaRecord(TGnlFat& Fat)
 {
-    if (Release(Fat))
+    db::JoinedTransaction releasing(Database());
+    const bool released = Release(Fat);
+    releasing.commit();
+    if (released)
         ShowMessageDialog(Msg(1644, "The e-document no longer belongs to this"), 2);
 }
 

@@ -180,9 +180,7 @@ static void Unlink(TMenuContext& d)
 {
     if (ShowMessageDialog(Msg(4738, "Remove the link to the e-document?"), mkYesNo) != mrYes)
         return;
-    db::Transaction release(NeededSession().Connection());
     ReleaseEfaturaRecord(d.document);
-    release.commit();
     d.form.FormReFresh(nullptr);
 }
 

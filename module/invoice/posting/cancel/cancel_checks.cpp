@@ -13,6 +13,7 @@
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/error_list.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_cells.h"
@@ -87,7 +88,7 @@ bool DocumentCancel::HasEDocument() const
 bool DocumentCancel::MayChange() const
 {
     const TUstBilgiler& u = fat.Ust;
-    if (fat.Onaylandimi() && !CheckUserRight(-1, 0, poDelete, GetDocumentKeyText(fat), {}, u.Tarih, fat.FHata))
+    if (fat.Onaylandimi() && !CheckDocumentRight(fat, poDelete, GetDocumentKeyText(fat), fat.FHata))
         return false;
     if (!withChecks)
         return true;
@@ -144,6 +145,67 @@ QString DocumentCancel::PostedFreight(bool ofWaybills) const
             + goods)));
     return transport.Found() ? "\r\n" + Msg(21918, "The costs of the transport %1").arg(transport.Text("NAKLIYENO"))
                              : QString();
+}
+
+DocumentCancel::TBilledWaybills DocumentCancel::BilledWaybills() const
+{
+    TBilledWaybills billed;
+    if (!fat.IsFatura())
+        return billed;
+    const TUstBilgiler& u = fat.Ust;
+    TXQuery& q = fat.FQuery2;
+    for (q.RecSQL(
+             "Select Distinct FISNO, STHAR_TARIH, Case When STHAR_FTIRSIP In ('A','B') Then 1 Else 0 End WHOLE From"
+             " TBLSTHAR Where STHAR_FTIRSIP In "
+             + QString(u.FtIrSip == afSFat ? "('A','E')" : "('B','F')")
+             + " And STHAR_ACIKLAMA = " + QuotedSQLStr(u.Cari.Kod) + " And IRSALIYE_NO = " + QuotedSQLStr(u.FatIrs_No)
+             + ' ' + fat.BranchCondition(true));
+         !q.Eof(); q.Next()) {
+        if (!billed.numbers.contains(q.Fields(0).AsString()))
+            billed.numbers += q.Fields(0).AsString();
+        if (!billed.days.contains(q.Fields(1).AsDateTime()))
+            billed.days += q.Fields(1).AsDateTime();
+        billed.whole |= q.Fields(2).AsInteger() == 1;
+    }
+    return billed;
+}
+
+bool DocumentCancel::WereSent(const QStringList& waybills) const
+{
+    const TUstBilgiler& u = fat.Ust;
+    const TAltFat kind = u.FtIrSip == afSFat ? afSIrs : afAIrs;
+    return (kind == afAIrs || fat.Prm.EIRSALIYE) && std::ranges::any_of(waybills, [&](const QString& number) {
+        return IsEIrsaliyeRecord(number, u.Cari.Kod, kind, u.CikisYeri, u.TesCari.Kod);
+    });
+}
+
+static const TSpecialParam asksForWaybills{
+    "FATURA", "IRFATSAKLASORGU", 43537, "Deleting an invoice asks about its waybills: S of sales", TSpecialParam::Text},
+    waybillsStayUnasked{"FATURA", "IRSFATSAKLA", 43538, "The waybills of a deleted invoice stay without a question."};
+
+bool DocumentCancel::DecideOnWaybills()
+{
+    keepWaybills = mode == fiFromDorbex;
+    const TBilledWaybills billed = keepWaybills ? TBilledWaybills() : BilledWaybills();
+    if (billed.numbers.isEmpty())
+        return true;
+    const bool sale = fat.Ust.FtIrSip == afSFat;
+    if (WereSent(billed.numbers)) {  // known to the tax office: they stay
+        keepWaybills = true;
+        ShowMessageDialog(Msg(5151, "Waybills that were sent as e-waybills"), 2);
+    } else if (mode == fiDefault) {
+        const QString side = asksForWaybills.Value();
+        const bool asks = !waybillsStayUnasked.IsOn()
+            || (billed.whole && asksForWaybills.IsOn() && (side == "H" || side == (sale ? "S" : "A")));
+        keepWaybills = !asks
+            || ShowMessageDialog(
+                   Msg(2082, "Delete the waybills of the invoice too?") + PostedFreight(true), mkYesNoLoss)
+                != mrYes;
+    }
+    const TProgramNo program = KindProgram(sale ? afSIrs : afAIrs);
+    return keepWaybills || std::ranges::all_of(billed.days, [&](const QDateTime& day) {
+        return CheckUserRight(program.module, program.program, poDelete, {}, {}, day, fat.FHata);
+    });
 }
 
 static const TSpecialParam workOrdersDoNotHold{
@@ -218,7 +280,7 @@ bool DocumentCancel::Allowed()
     }
     if (const QString made = Successors(); !made.isEmpty())
         return Refuse(made);
-    return !(fat.KaliteKontrolYapilmis(fat.FQuery2) && !Refuse(4730));
+    return !(fat.KaliteKontrolYapilmis(fat.FQuery2) && !Refuse(4730)) && DecideOnWaybills();
 }
 
 bool TGnlFat::Iptal(TFaturaDocNumber* DN, bool KontrolYap, bool FormGoster, bool Transaction, TFaturaIptal IptalTip)

@@ -146,11 +146,7 @@ void DocumentCancel::Delete()
     TakeBackLedger();  // last, as in a save: others wait for a voucher that many documents share
 }
 
-static const TSpecialParam asksForWaybills{
-    "FATURA", "IRFATSAKLASORGU", 43537, "Deleting an invoice asks about its waybills: S of sales", TSpecialParam::Text},
-    keepsWaybills{"FATURA", "IRSFATSAKLA", 43538, "The waybills of a deleted invoice stay without a question."};
-
-// Waybills that were invoiced are open again, or go with the invoice as the user chooses.
+// Waybills that were invoiced are open again, or go with the invoice as was decided before.
 void DocumentCancel::GiveBackWaybills()
 {
     const TUstBilgiler& u = fat.Ust;
@@ -171,36 +167,7 @@ void DocumentCancel::GiveBackWaybills()
         fat.ResetShipmentFlags(fat.FQuery2);
     if (!whole && !parts)
         return;
-    bool keep = mode == fiFromDorbex;
-    const auto sent = [&] {
-        if (sale && !fat.Prm.EIRSALIYE)
-            return false;
-        QStringList numbers;
-        TXQuery& q = fat.FQuery2;
-        for (q.RecSQL("Select Distinct FISNO From TBLSTHAR Where STHAR_FTIRSIP In "
-                 + QString(sale ? "('A','E')" : "('B','F')") + " And STHAR_ACIKLAMA = " + QuotedSQLStr(u.Cari.Kod)
-                 + " And IRSALIYE_NO = " + QuotedSQLStr(u.FatIrs_No) + ' ' + fat.BranchCondition(true));
-             !q.Eof(); q.Next())
-            numbers += q.Fields(0).AsString();
-        return std::ranges::any_of(numbers, [&](const QString& no) {
-            return IsEIrsaliyeRecord(no, u.Cari.Kod, sale ? afSIrs : afAIrs, u.CikisYeri, u.TesCari.Kod);
-        });
-    };
-    if (!keep && sent()) {  // known to the tax office: they stay
-        keep = true;
-        ShowMessageDialog(Msg(5151, "Waybills that were sent as e-waybills"), 2);
-    } else if (mode == fiDefault) {
-        const QString side = asksForWaybills.Value();
-        const bool asks = !keepsWaybills.IsOn()
-            || (whole && asksForWaybills.IsOn() && (side == "H" || side == (sale ? "S" : "A")));
-        keep = !asks
-            || ShowMessageDialog(
-                   Msg(2082, "Delete the waybills of the invoice too?") + PostedFreight(true), mkYesNoLoss)
-                != mrYes;
-    }
-    const TProgramNo waybills = KindProgram(sale ? afSIrs : afAIrs);
-    if (!keep && !CheckUserRight(waybills.module, waybills.program, poDelete, {}, {}, u.Tarih, fat.FHata))
-        Abort();
+    const bool keep = keepWaybills || WereSent(BilledWaybills().numbers);  // since he was asked
     if (whole)
         fat.RestoreSourceWaybills(controller, keep, false, moveDepots, fat.FSube_Kodu);
     if (parts)

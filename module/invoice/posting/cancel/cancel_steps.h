@@ -25,6 +25,14 @@ private:
     QString Successors() const;  // empty: nothing was made of it
     QString PostedFreight(bool ofWaybills) const;
     void LoadLines() const;
+    struct TBilledWaybills {
+        QStringList numbers;
+        QList<QDateTime> days;
+        bool whole = false;  // or parts of them alone
+    };
+    TBilledWaybills BilledWaybills() const;
+    bool WereSent(const QStringList& waybills) const;  // as e-waybills
+    bool DecideOnWaybills();                           // false: the user may not delete them
 
     void Archive();
     void GiveBackWaybills();
@@ -48,6 +56,7 @@ private:
     const bool withChecks, shown;
     const TFaturaIptal mode;
     bool billsWaybills = true;          // until it is known that no line of one names the invoice
+    bool keepWaybills = false;          // of the invoice; else they go with it
     bool moveDepots = false;            // linked depot movements go back to the waybill
     std::vector<db::Bound> statements;  // one block
     QStringList postings;               // keys of others that go with it: exchange differences that it billed, waybills
