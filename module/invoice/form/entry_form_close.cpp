@@ -127,7 +127,7 @@ void TGnlFatFrm::FormClose(TComponent*, TCloseAction& action) { action = caFree;
 
 bool TGnlFatFrm::CancelDocument(bool asked)
 {
-    if (!CheckUserRight(-1, 0, poDelete, {}, {}, GnlFat->Ust.Tarih, HataForm.get())) {
+    if (!CheckDocumentRight(*GnlFat, poDelete, {}, HataForm.get())) {
         HataForm->Kontrol();
         return false;
     }

@@ -45,15 +45,16 @@ static void CorrectHeader(const TCorrectedDocument& known, int program, const ch
     const auto stored = FindCorrectedDocument(known.kind, known.number, known.customer);
     if (!stored || stored->customer != known.customer)
         RaiseWarning(Msg(36003, "The document was not found."));
-    if (const Verdict verdict = CheckDateLockForDate({1, program}, poChange, stored->date); !verdict)
-        RaiseWarning(verdict.reason);
+    QDateTime posted;
+    const bool booked = IntegrationActive() && FindVoucherByKey(stored->IntegrationKey(), &posted);
+    for (const QDateTime& day : {stored->date, booked ? posted : stored->date})
+        if (const Verdict verdict = CheckDateLockForDate({1, program}, poChange, day); !verdict)
+            RaiseWarning(verdict.reason);
     const QString key = JoinKeyValues({stored->number, stored->customer});
     if (const Verdict verdict = MayChange(KindProgram(stored->kind), key, poChange); !verdict)
         RaiseWarning(verdict.reason);
-    QDateTime posted;
     QString reason;
-    if (IntegrationActive() && FindVoucherByKey(stored->IntegrationKey(), &posted)
-        && !CheckLedgerPeriod(reason, posted))
+    if (booked && !CheckLedgerPeriod(reason, posted))
         RaiseWarning(reason);
 }
 

@@ -78,8 +78,9 @@ static const TSpecialParam loadingAllOrNothing{
 TLoadingResult MakeDocumentsOfLoadings(
     const std::vector<int>& keys, const TLoadingRun& run, const std::function<void(TGnlFat&)>& saved)
 {
-    if (IsTransfer(run.kind) && !CheckUserRight(1, 11, poRecord, {}, {}, run.date, nullptr))
-        RaiseWarning(Msg(32500, "You may not enter transfers."));
+    for (const QDateTime& day : {run.date, run.postingDate})
+        if (IsTransfer(run.kind) && !CheckUserRight(1, 11, poRecord, {}, {}, day, nullptr))
+            RaiseWarning(Msg(32500, "You may not enter transfers."));
     TDocumentBreaks breaks = run.breaks;
     breaks.anyCustomer = run.kind == afLokalDepo;
     breaks.withoutExports = run.kind == afSFat;

@@ -113,7 +113,7 @@ QStringList TIrsSorFrm::Chosen() const
 bool TIrsSorFrm::Store()
 {
     try {
-        if (!CheckUserRight(1, 23, poChange, GetDocumentKeyText(*saved), {}, saved->Ust.Tarih, &errors))
+        if (!CheckDocumentRight(*saved, poChange, GetDocumentKeyText(*saved), &errors, {1, 23}))
             Abort();
         StoreWaybillLinks(*saved, linked, Chosen());
         return true;

@@ -1,7 +1,10 @@
 #include "module/invoice/document/checks/entry_rights.h"
+#include "module/core/format/dates.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/session.h"
 #include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/posting/ledger/accounts.h"
 
 bool CheckUserRight(int Modul, int Program, TProgramOperation Islem, const QString& Anahtar, const QString& Aciklama,
     const QDateTime& Tarih, THataForm* Hata)
@@ -15,6 +18,40 @@ bool CheckUserRight(int Modul, int Program, TProgramOperation Islem, const QStri
         Hata->Ekle(
             false, 0, 0, THataTip::htAcik, Aciklama.isEmpty() ? verdict.reason : verdict.reason + '\n' + Aciklama);
     return verdict.allowed;
+}
+
+QDateTime PostingDayOf(const TUstBilgiler& header)
+{
+    if (GoesToLedger(header.FtIrSip))
+        for (const QDateTime& day : {header.Entegre_Trh, header.Siparis_Test})
+            if (!IsZeroDate(day))
+                return day;
+    return header.Tarih;
+}
+
+static void AddDaysInBooks(const TUstBilgiler& header, QList<QDateTime>& days)
+{
+    for (const QDateTime& day : {QDateTime(header.Tarih), PostingDayOf(header)})
+        if (std::ranges::none_of(days, [&](const QDateTime& known) { return known.date() == day.date(); }))
+            days += day;
+}
+
+bool CheckDocumentRight(const TGnlFat& document, const TUstBilgiler& header, TProgramOperation Islem,
+    const QString& Anahtar, THataForm* Hata, TProgramNo program)
+{
+    QList<QDateTime> days;
+    AddDaysInBooks(header, days);
+    if (document.Onaylandimi())
+        AddDaysInBooks(document.EskiUst, days);
+    return std::ranges::all_of(days, [&](const QDateTime& day) {
+        return CheckUserRight(program.module, program.program, Islem, Anahtar, {}, day, Hata);
+    });
+}
+
+bool CheckDocumentRight(
+    const TGnlFat& document, TProgramOperation Islem, const QString& Anahtar, THataForm* Hata, TProgramNo program)
+{
+    return CheckDocumentRight(document, document.Ust, Islem, Anahtar, Hata, program);
 }
 
 static bool Has(int program, TProgramOperation operation, const QDateTime& date)

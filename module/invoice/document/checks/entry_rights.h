@@ -7,6 +7,14 @@
 // Where there is a list, it says why not, with the description behind it.
 bool CheckUserRight(int Modul, int Program, TProgramOperation Islem, const QString& Anahtar, const QString& Aciklama,
     const QDateTime& Tarih, THataForm* Hata);
+QDateTime PostingDayOf(const TUstBilgiler& header);  // its own day, where it has no other
+// For a document, on every day that it stands in the books: its own and the one on which it is posted. Those of a
+// confirmed document are asked as they are stored, too, since it is taken out there. Whoever writes or deletes one asks
+// here, and not for a single day.
+bool CheckDocumentRight(const TGnlFat& document, TProgramOperation Islem, const QString& Anahtar, THataForm* Hata,
+    TProgramNo program = {-1, 0});
+bool CheckDocumentRight(const TGnlFat& document, const TUstBilgiler& header, TProgramOperation Islem,
+    const QString& Anahtar, THataForm* Hata, TProgramNo program = {-1, 0});  // with another header than its own
 // Programs of module 1 that are rights of their own. Other products of the suite than the full one have none of them.
 bool CheckRight110(TProgramOperation Islem, const QDateTime& Tarih = {});  // official numbers are not typed
 bool CheckRight119(TProgramOperation Islem, const QDateTime& Tarih = {});  // copying customer orders

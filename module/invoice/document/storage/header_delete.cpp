@@ -51,7 +51,7 @@ static QString BeginningWith(QString text)
 bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
 {
     const TUstBilgiler& u = UstBilgi ? *UstBilgi : Ust;
-    if (WasOpened(*this) && !CheckUserRight(-1, 0, poDelete, {}, {}, u.Tarih, FHata))
+    if (WasOpened(*this) && !CheckDocumentRight(*this, u, poDelete, {}, FHata))
         return false;
     if (Transaction && !BeginDocTransaction(FQuery))
         return false;

@@ -104,7 +104,7 @@ bool THeaderSave::Allowed() const
         return true;
     const TProgramOperation operation = u.Update_Kodu == 'Y' ? poRecord : poChange;
     const auto may = [&](int module, int program) {
-        return CheckUserRight(module, program, operation, {}, {}, u.Tarih, fat.FHata);
+        return CheckDocumentRight(fat, u, operation, {}, fat.FHata, {module, program});
     };
     if (IsOneOf({afSPSIrs, afSPAIrs}))
         return may(1, u.FtIrSip == afSPSIrs ? 3 : 4);

@@ -1,5 +1,5 @@
 // What keeps a stored document from being changed or deleted.
-#include "module/core/rights/program_rights.h"
+#include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
@@ -61,7 +61,7 @@ bool TGnlFatFrm::DocumentDateLocked() const
     if (!GnlFat || !WasOpened(*GnlFat))
         return false;
     const TProgramNo program{KorMdlNo, KorPrgNo};
-    return !CheckDateLockForDate(program, poChange, GnlFat->Ust.Tarih) && CheckDateLockForDate(program, poChange);
+    return !CheckDocumentRight(*GnlFat, poChange, {}, nullptr, program) && CheckDateLockForDate(program, poChange);
 }
 
 // Export invoices are deleted where they were made. Only one for export by the buyer, straight from an order, is ours.

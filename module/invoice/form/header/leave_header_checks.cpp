@@ -204,10 +204,16 @@ bool TGnlFatFrm::CheckDates()
         return false;
     const bool saved = GnlFat->Onaylandimi();
     const TUstBilgiler& header = GnlFat->Ust;
+    const auto may = [&](TProgramOperation operation, const QDateTime& day) {
+        return CheckUserRight(-1, 0, operation, {}, {}, day, HataForm.get());
+    };
+    const auto mayMove = [&](const QDateTime& posted) {
+        return posted.date() == PostingDayOf(header).date() || may(poChange, posted);
+    };
     for (const auto& [field, stored] : {std::pair{Tarih.get(), header.Tarih}, {FatEntTar.get(), header.Entegre_Trh}})
         if (field
-            && !CheckUserRight(
-                -1, 0, saved ? poView : poRecord, {}, {}, saved ? stored : DateOf(field), HataForm.get())) {
+            && !(saved ? may(poView, stored) && (field != FatEntTar.get() || mayMove(DateOf(field)))
+                       : may(poRecord, DateOf(field)))) {
             HataForm->Kontrol();
             FocusAndSelect(field, true);
             return false;

@@ -93,8 +93,7 @@ bool TMenuContext::HasChangeRight()
 {
     return Once(changeRight, [&] {
         return !IsStored(document)
-            || CheckUserRight(
-                -1, 0, saved ? poChange : poRecord, GetDocumentKeyText(document), {}, header.Tarih, nullptr);
+            || CheckDocumentRight(document, saved ? poChange : poRecord, GetDocumentKeyText(document), nullptr);
     });
 }
 

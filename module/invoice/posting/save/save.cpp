@@ -45,7 +45,7 @@
 #include "platform/database/schema.h"
 #include "platform/system/error_log.h"
 #include "platform/system/paths.h"
-#include <QFile>
+#include "platform/system/whole_file.h"
 
 void DocumentSave::Note(const QString& text) const
 {
@@ -413,7 +413,7 @@ static bool HasRight(const TGnlFat& fat)
     if (NeededSession().State().AdminKullanici && !IsAdministrator())
         AskAboutUser();  // he may be one again
     const bool ofOrders = fat.FConverts == Origin::Orders && OneOf(fat.FAltFat, {afDepo, afLokalDepo, afASip, afSSip});
-    return ofOrders || CheckUserRight(-1, 0, fat.Onaylandimi() ? poChange : poRecord, {}, {}, fat.Ust.Tarih, fat.FHata);
+    return ofOrders || CheckDocumentRight(fat, fat.Onaylandimi() ? poChange : poRecord, {}, fat.FHata);
 }
 
 static bool MaySave(TGnlFat& fat)
@@ -555,9 +555,12 @@ static const TSpecialParam keepsFailureText{
 // For whoever looks into saves that fail: the last reason, in a file.
 static void KeepFailure(const THataForm* errors, const QString& reason)
 {
-    if (QFile file(DataFolder() + "FatError.txt"); keepsFailureText.IsOn() && file.open(QIODevice::WriteOnly))
-        file.write(WithoutSecrets(errors ? THataForm(*errors).HataMesajiGetir() : reason)
-                       .toUtf8());  // of a copy: the user reads the list, too
+    if (!keepsFailureText.IsOn())
+        return;
+    std::ignore = WhyNotWhole(DataFolder() + "FatError.txt", [&](QIODevice& out) {
+        out.write(WithoutSecrets(errors ? THataForm(*errors).HataMesajiGetir() : reason)
+                      .toUtf8());  // of a copy: the user reads the list, too
+    });
 }
 
 // Lines that later documents refer to have a number of their own. It stays, whatever place the line gets.

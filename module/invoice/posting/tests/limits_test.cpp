@@ -1,4 +1,5 @@
 // What a save keeps within: the limits of a cash register, and the amount of a contract.
+#include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -153,6 +154,61 @@ static void TwoUnderOneContract()
     CHECK(saved == 1 && GetConnectionBalance({10, 'C'}) == 400);
 }
 
+// A clerk may work in the new month only. A sale stands in the books on its own day and on that of its posting: neither
+// as it is stored nor as it is to be may one of them lie in the month that was closed.
+static void ClosedMonth(const db::TestDatabase& database)
+{
+    enum TDeed { Enters, Corrects, Cancels };
+    const struct {
+        TDeed deed;
+        bool stored[2],
+            now[2];  // day and posting of the administrator's sale, and as the clerk leaves it: in the open?
+        bool allowed;
+    } cases[] = {
+        {Enters, {}, {true, true}, true},
+        {Enters, {}, {true, false}, false},
+        {Enters, {}, {false, true}, false},
+        {Corrects, {true, true}, {true, true}, true},
+        {Corrects, {true, true}, {true, false}, false},
+        {Corrects, {true, false}, {true, true}, false},
+        {Corrects, {false, true}, {true, true}, false},
+        {Cancels, {true, true}, {true, true}, true},
+        {Cancels, {true, false}, {true, false}, false},
+    };
+    const auto clerk = LogIn({"memur", "memur"}, database.login());
+    const QDateTime open = Today(), closed = open.addMonths(-2);
+    const auto date = [&](TSampleDocument& d, const bool(&days)[2]) {
+        d.fat.Ust.Tarih = days[0] ? open : closed;
+        d.fat.Ust.Entegre_Trh = d.fat.Ust.Siparis_Test = days[1] ? open : closed;
+    };
+    const auto enter = [&](const bool(&days)[2]) {
+        TSampleDocument d;
+        d.Head("Z00000000000001");
+        date(d, days);
+        d.Line("STK-001", 1, 100);
+        return d.Save();
+    };
+    const db::TestCase undone(database);
+    for (const auto& c : cases) {
+        Run("update tblkullanprogp set yedek5=current_date-1, yedek6=current_date+1 where kullanici_no=2");
+        CHECK(c.deed == Enters || enter(c.stored));
+        const SessionScope inForce(clerk.get());
+        const ProgramScope invoices(1, 1);
+        bool done = false;
+        if (c.deed == Enters)
+            done = enter(c.now);
+        else {
+            TSampleDocument d;
+            CHECK(d.Load("Z00000000000001"));
+            date(d, c.now);
+            done = c.deed == Corrects ? d.Save() : d.fat.Iptal(nullptr, true, false, true, fiFromDorbex);
+        }
+        if (done != c.allowed)
+            std::printf("closed month, case %d: %d\n", int(&c - cases), done), failures++;
+        undone.Undo();
+    }
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -162,5 +218,6 @@ int main()
     CashRegister();
     TwoUnderOneContract();
     Contract();
+    ClosedMonth(database);
     return failures;
 }
