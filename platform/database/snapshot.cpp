@@ -1,5 +1,5 @@
 #include "platform/database/snapshot.h"
-#include "platform/database/postgres.h"
+#include "platform/database/waiting.h"
 
 namespace {
 struct Isolation {  // of the transactions that begin within the block
@@ -20,22 +20,9 @@ struct Isolation {  // of the transactions that begin within the block
 };
 }
 
-namespace {
-struct Patience {  // who only reads keeps nobody waiting, and may calculate for long
-    explicit Patience(TKorvanBaseDbConnection& owner) : connection(owner) { set("0"); }
-    ~Patience() { set(db::kLongestPause); }
-    void set(const char* limit)
-    {
-        if (connection.kind() == dtPostgreSQL)
-            connection.set("idle_in_transaction_session_timeout", limit);
-    }
-    TKorvanBaseDbConnection& connection;
-};
-}
-
 void db::InSnapshot(TKorvanBaseDbConnection& connection, const std::function<void()>& read)
 {
-    const Patience patience(connection);
+    const OnlyReading reading(connection);
     const Isolation isolation(connection);
     db::Transaction transaction(connection);
     read();

@@ -7,6 +7,7 @@
 #include "platform/database/server.h"
 #include "platform/database/test_case.h"
 #include "platform/system/paths.h"
+#include <set>
 #include <csignal>
 #include <mutex>
 #include <unistd.h>
@@ -134,6 +135,8 @@ struct SharedCase {
     std::map<Login, std::shared_ptr<TKorvanBaseDbConnection>> views;
 };
 static std::shared_ptr<SharedCase> current;
+static thread_local std::set<const TKorvanBaseDbConnection*> begunHere;
+bool BegunHere(const TKorvanBaseDbConnection& connection) { return begunHere.contains(&connection); }
 
 class CaseConnection final : public TKorvanBaseDbConnection {
 public:
@@ -155,7 +158,8 @@ public:
     }
     void set(std::string_view name, std::string_view value) override
     {
-        settings.insert_or_assign(std::string(name), value);
+        if (name != "idle_in_transaction_session_timeout")  // a case may take long
+            settings.insert_or_assign(std::string(name), value);
     }
     bool inTransaction() const override { return savepoint != 0; }
     std::unique_ptr<TKorvanBaseDbConnection> clone() const override
@@ -170,6 +174,7 @@ public:
         savepoint = ++shared->last;
         used.connection.plain("savepoint t" + std::to_string(savepoint));
         shared->open.push_back(savepoint);
+        begunHere.insert(this);
         return true;
     }
     void commit() override
@@ -212,6 +217,7 @@ private:
                 shared->open.erase(own, shared->open.end());
             }
             savepoint = 0;
+            begunHere.erase(this);
         }
         ended(committed);
     }

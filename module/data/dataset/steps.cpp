@@ -3,10 +3,14 @@
 #include "module/data/dataset/statement.h"
 #include "platform/database/reader.h"
 #include "platform/database/sql_text.h"
+#include "platform/database/waiting.h"
 
 struct TSteppedReading::Reader {
-    explicit Reader(std::shared_ptr<TKorvanBaseDbConnection> c) : connection(std::move(c)), transaction(*connection) {}
+    explicit Reader(std::shared_ptr<TKorvanBaseDbConnection> c)
+        : connection(std::move(c)), patience(*connection), transaction(*connection)
+    {}
     std::shared_ptr<TKorvanBaseDbConnection> connection;
+    db::OnlyReading patience;
     db::Transaction transaction;  // nothing was written: it is rolled back with the last reading
     int count = 0;
 };

@@ -242,6 +242,22 @@ static void WaitingForOneself(const db::Login& login)
     CHECK_RAISES(ELockWaitError, second->run("update tblmuplan set hs_adi='y' where hesap_kodu='100-01-001'"));
 }
 
+// A program that hangs in the middle of its work frees what it holds. When it goes on, it learns that nothing is
+// written.
+static void HangingProgram(const db::Login& login)
+{
+    const auto hanging = db::Connect(login), colleague = db::Connect(login);
+    CHECK(One(*hanging, "show idle_in_transaction_session_timeout") != "0");
+    const char* const sale = "update tblstsabit set stok_adi=stok_adi where stok_kodu='STK-001'";
+    for (const auto& connection : {hanging.get(), colleague.get()})
+        connection->set("k.sube", "0");
+    hanging->set("idle_in_transaction_session_timeout", "1s");
+    hanging->begin();
+    hanging->run(sale);
+    CHECK(colleague->run(sale)->affected() == 1);  // it waits until then
+    CHECK_RAISES(EConnectionError, hanging->run("select 1"));
+}
+
 static void Cases(const db::TestDatabase& database)
 {
     db::Login other = database.login();
@@ -278,5 +294,6 @@ int main()
     Cases(database);
     LostConnections(database.login());
     WaitingForOneself(database.login());
+    HangingProgram(database.login());
     return failures;
 }
