@@ -13,6 +13,6 @@ public:
     ColumnName(const ColumnName&) = delete;
     operator const QString&() const { return name; }
 private:
-    QChar letters[24];
+    QChar letters[32];
     const QString name;
 };

@@ -1,7 +1,7 @@
 #include "module/data/writing/deleted_records.h"
 #include "platform/database/connection.h"
 
-void ArchiveDeletedRecord(const TDeletedRecord& record)
+int ArchiveDeletedRecord(const TDeletedRecord& record)
 {
     const TBasisClass& session = NeededSession();
     const QByteArray utf16(reinterpret_cast<const char*>(record.json.utf16()), record.json.size() * 2);
@@ -20,6 +20,8 @@ void ArchiveDeletedRecord(const TDeletedRecord& record)
     };
     add("key", record.keys, 50);
     add("infocolumn", record.infos, 100);
-    session.Connection().run(
-        "insert into tblsilinenkayitlar (" + columns + ", kayittarihi) values (" + values + ",localtimestamp)", cells);
+    const auto archived = session.Connection().run("insert into tblsilinenkayitlar (" + columns
+            + ", kayittarihi) values (" + values + ",localtimestamp) returning inckeyno",
+        cells);
+    return std::stoi(std::string(archived->text(0, 0).value_or("0")));
 }

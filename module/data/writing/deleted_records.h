@@ -7,4 +7,4 @@ struct TDeletedRecord {
     QStringList keys, infos;  // up to six each
     QString json;
 };
-void ArchiveDeletedRecord(const TDeletedRecord& record);  // in the transaction that runs
+int ArchiveDeletedRecord(const TDeletedRecord& record);  // in the transaction that runs; its key

@@ -1,20 +1,16 @@
 // Opens every program at its first record, changes each field that can be typed, picked or ticked, and saves. Opened
 // again, the program shows what was typed. A new program is in by itself; what it must not keep stands below.
-#include "module/core/format/numbers.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/entry/main_data_module.h"
+#include "module/entry/tests/typist.h"
 #include "module/invoice/params/params.h"
 #include "module/invoice/posting/tests/sample_document.h"
-#include "module/ui/controls/background_worker.h"
-#include "module/ui/controls/picker.h"
 #include "module/ui/framework/form_services.h"
 #include "module/ui/framework/programs.h"
 #include "module/ui/reports/prequery/prequery_form.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
-#include "platform/ui/controls/date.h"
-#include "platform/ui/controls/list.h"
 #include "platform/ui/screen.h"
 
 static const struct {
@@ -39,158 +35,6 @@ static bool IsException(const TProgramRow& program, const QString& field)
     return std::ranges::any_of(
         exceptions, [&](const auto& one) { return !qstrcmp(one.program, program.name) && field == one.field; });
 }
-
-static QStringList told;
-
-static QString ValueOf(const TWinControl& field)
-{
-    if (const auto* box = dynamic_cast<const TCheckBox*>(&field))
-        return box->Checked() ? "on" : "off";
-    if (const auto* group = dynamic_cast<const TRadioGroup*>(&field))
-        return QString::number(group->ItemIndex());
-    const QString text = field.Text().trimmed();
-    return IsFloatText(text) ? FormatAmount(ParseAmount(text)) : text;
-}
-
-// Somebody who types. What a field refuses he takes back, and goes on.
-class TTypist {
-public:
-    TTypist(TForm& window, const TProgramRow& program, const QSet<QString>& refused)
-        : form(&window), program(program), left(refused)
-    {}
-
-    // The first record of an empty table.
-    void BeginWhereNothingIs()
-    {
-        const auto hasValue = [](TWinControl* field) {
-            return field->DataLink() && !dynamic_cast<TCheckBox*>(field) && !field->Text().trimmed().isEmpty();
-        };
-        if (std::ranges::none_of(form->TabOrderList(), hasValue))
-            Press(VK_F8);
-    }
-
-    void ChangeAll()
-    {
-        const std::vector<TWinControl*> all = form->TabOrderList();
-        const std::vector<TRef<TWinControl>> fields(all.begin(), all.end());  // a change may make others anew
-        const auto linked = [](TWinControl* field) { return field->DataLink() != nullptr; };
-        const bool ofRecord = std::ranges::any_of(all, linked);  // then the others are its key
-        for (const TRef<TWinControl>& field : fields) {
-            if (!Open())
-                return;
-            const bool key = field && ofRecord && !linked(field.get());  // of a record that is there already, or begins
-            if (!field || field->Chars < 0 || left.contains(field->Name()) || IsException(program, field->Name())
-                || (key && !field->Text().trimmed().isEmpty()))
-                continue;
-            ShowPageOf(*field);
-            if (field->Showing() && field->Usable())
-                Change(field);
-        }
-    }
-    QMap<QString, QString> Shown() const
-    {
-        QMap<QString, QString> values;
-        for (const TRef<TWinControl>& field : changed)
-            if (field)
-                values[field->Name()] = ValueOf(*field);
-        return values;
-    }
-    // Of what a refused save leads to: that field, or the one before it that made it necessary. Empty: neither changed.
-    QString Culprit() const
-    {
-        if (!Open() || !form->ActiveControl())
-            return {};
-        const int stop = form->TabPosition(form->ActiveControl());
-        const TWinControl* nearest = nullptr;
-        for (const TRef<TWinControl>& field : changed)
-            if (field && form->TabPosition(field.get()) <= stop
-                && (!nearest || form->TabPosition(field.get()) > form->TabPosition(nearest)))
-                nearest = field.get();
-        return nearest ? nearest->Name() : QString();
-    }
-    bool Open() const { return form && form->Visible(); }
-    void Press(uint16_t key)
-    {
-        if (Open())
-            form->Guard([&] { form->Key(key); });
-        ProcessMessages();
-        for (int i = 0; form && i < form->ComponentCount(); i++)
-            if (auto* worker = dynamic_cast<TKorBackgroundWorker*>(form->Components(i)))
-                worker->WaitFor();
-    }
-private:
-    void ShowPageOf(const TWinControl& field)
-    {
-        for (TWinControl* around = field.Parent(); around; around = around->Parent())
-            if (auto* page = dynamic_cast<TTabSheet*>(around);
-                page && page->TabVisible() && page->PageControl()->ActivePage() != page)
-                form->Guard([&] { page->PageControl()->SelectPage(page); });
-    }
-
-    void Change(const TRef<TWinControl>& field)
-    {
-        const QString before = field->Text(), value = ValueOf(*field);
-        told.clear();
-        if (!Enter(*field) || (field && ValueOf(*field) == value))
-            return;
-        Press(VK_TAB);
-        if (told.isEmpty())
-            return changed.push_back(field);
-        if (!field || !Open() || !dynamic_cast<TCustomEdit*>(field.get()))
-            return;
-        form->Guard([&] { form->FocusControl(field.get()); });
-        form->Guard([&] { field->SetTextFromOutside(before); });
-        Press(VK_TAB);
-    }
-
-    // False: there is nothing that it would take.
-    bool Enter(TWinControl& field)
-    {
-        if (auto* box = dynamic_cast<TCheckBox*>(&field)) {
-            form->Guard([&] { form->Click(*box); });
-            return true;
-        }
-        auto* list = dynamic_cast<TComboBox*>(&field);
-        if (auto* group = dynamic_cast<TRadioGroup*>(&field); group || list) {
-            const int count = list ? list->Items.Count() : group->Items.Count();
-            const int next = ((list ? list->ItemIndex() : group->ItemIndex()) + 1) % std::max(count, 1);
-            form->Guard([&] { list ? list->UserSelect(next) : group->UserSelect(next); });
-            return count > 1;
-        }
-        if (auto* date = dynamic_cast<TDateTimePicker*>(&field)) {
-            form->Guard([&] { date->UserPick(date->DateTime().addDays(-1)); });
-            return true;
-        }
-        auto* edit = dynamic_cast<TCustomEdit*>(&field);
-        if (!edit || edit->ReadOnly())
-            return false;
-        form->Guard([&] { form->FocusControl(edit); });
-        if (!Open() || !edit->Focused())
-            return false;
-        if (TRehberBtn* picker = PickerOf(*edit)) {
-            form->Guard([&] { form->Click(*picker); });
-            return true;
-        }
-        edit->SelectAll();
-        auto* mask = dynamic_cast<TCustomMaskEdit*>(edit);
-        form->Guard([&] { form->Type(mask && mask->IsDateMask() ? "05012027" : "7"); });
-        return true;
-    }
-
-    TRehberBtn* PickerOf(const TWinControl& field) const
-    {
-        for (int i = 0; i < form->ComponentCount(); i++)
-            if (auto* picker = dynamic_cast<TRehberBtn*>(form->Components(i));
-                picker && picker->LUCustomEdit == &field && picker->Usable())
-                return picker;
-        return nullptr;
-    }
-
-    const TRef<TForm> form;
-    const TProgramRow& program;
-    const QSet<QString>& left;
-    std::vector<TRef<TWinControl>> changed;
-};
 
 static TForm* OpenAtFirstRecord(TFaturaMainForm& module, const TProgramRow& program)
 {
@@ -244,7 +88,8 @@ static QMap<QString, QString> TypeAndSave(
         TForm* const form = OpenAtFirstRecord(module, program);
         if (!form || dynamic_cast<TOnSorguForm*>(form))  // a report keeps nothing
             return {};
-        TTypist typist(*form, program, refused);
+        TTypist typist(
+            *form, [&](const QString& field) { return refused.contains(field) || IsException(program, field); });
         const auto before = Written();
         typist.BeginWhereNothingIs();
         typist.ChangeAll();
@@ -280,32 +125,13 @@ static bool KeepsWhatWasTyped(TFaturaMainForm& module, const TProgramRow& progra
     return !typed.isEmpty();
 }
 
-// Of a picker the second row, which is not what the field begins with.
-static bool PickOrLeave(TForm& form)
-{
-    if (form.ClassName() == "TabloRehberFrm") {
-        form.Key(VK_DOWN);
-        form.Key(VK_RETURN);
-    }
-    if (!form.ModalResult)
-        form.Close();
-    return true;
-}
-
 int main(int count, char** names)
 {
     const db::TestDatabase database;
     const db::TestCase nothingStays(database);
     const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
     const SessionScope inForce(session.get());
-    const TPreparedAnswers answers({.Form = PickOrLeave,
-        .Question =
-            [](const QString& text, int kind) {
-                if (!IsQuestion(kind))
-                    told += text;
-                return IsQuestion(kind) ? int(mrYes) : int(mrOk);
-            },
-        .Dialog = [](TCommonDialog&) { return int(mrCancel); }});
+    const TPreparedAnswers answers(TypistsAnswers());
     const auto undo = [&] {
         nothingStays.Undo();
         session->ParamDoldur();

@@ -38,3 +38,12 @@ inline void KeepTypedTerm(TUstBilgiler& Ust, bool Typed)
     if (TakesHeaderJson(Ust) && Typed != HasTypedTerm(Ust))
         SetHeaderJson(Ust, "TypedTerm", Typed ? QJsonValue(Ust.OdemeGunu) : QJsonValue());
 }
+
+// What the carrier of a sales waybill gets stands on his account. Until the waybill is finished, it waits here.
+inline double WaitingFreight(const TUstBilgiler& Ust) { return HeaderJson(Ust)["Freight"].toDouble(); }
+inline void KeepWaitingFreight(TUstBilgiler& Ust)
+{
+    const double waits = Ust.Update_Kodu == 'Y' ? Ust.OzelNakTutar : 0;
+    if (waits != WaitingFreight(Ust) && TakesHeaderJson(Ust))
+        SetHeaderJson(Ust, "Freight", waits != 0 ? QJsonValue(waits) : QJsonValue());
+}

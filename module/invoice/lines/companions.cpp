@@ -18,6 +18,8 @@
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/database/errors.h"
+#include "platform/database/schema.h"
+#include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
 
@@ -100,6 +102,8 @@ void TGnlFat::InsertSatirAc(TGnlKalem& Kalem, bool UpdateMod) { InsertOrderedSat
 
 // Details
 
+static constexpr const char* kDetailTables[] = {"tblidisdetay", "tblyattesvikdetay", "tblefatilacdetay"};
+
 // Serials and cells go back to the waybill that they came from, as long as it has its line. "lines" is what follows a
 // line's key: " in (1,2)".
 static QStringList CompanionStatements(TAltFat AltFat, const QString& lines)
@@ -108,8 +112,9 @@ static QStringList CompanionStatements(TAltFat AltFat, const QString& lines)
         + lines;
     QStringList sql{
         "delete from tblkalemdetaydiibno where refinckeyno in (select inckeyno from tblkalemdetay where " + of + ')',
-        "delete from tblkalemdetay where " + of, "delete from tblidisdetay where " + of,
-        "delete from tblyattesvikdetay where " + of, "delete from tblefatilacdetay where " + of};
+        "delete from tblkalemdetay where " + of};
+    for (const char* table : kDetailTables)
+        sql += QString("delete from ") + table + " where " + of;
     if (const char* own = KalemSahaEkTablosu(AltFat))
         sql += QString("delete from ") + own + " where refinckeyno" + lines;
     if (const QString place = KalemYeri(AltFat); !place.isEmpty())
@@ -155,6 +160,61 @@ std::vector<db::Bound> CompanionsGone(TAltFat kind, const std::vector<int>& line
     for (const QString& text : CompanionStatements(kind, " = any($1::int[])"))
         statements.push_back({text.toStdString(), {keys}});
     return statements;
+}
+
+void ReadDetailRows(TGnlFat& document)
+{
+    QHash<int, TGnlKalem*> lines;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (line->IncKeyNo > 0)
+            lines.insert(line->IncKeyNo, line.get());
+    if (lines.isEmpty())
+        return;
+    QStringList tables;
+    for (const char* table : kDetailTables)
+        tables += QString(
+            "select refinckeyno, '%1' t, jsonb_agg(to_jsonb(d) - 'inckeyno' order by inckeyno) r from %1 d"
+            " where tablotipi = $1 and refinckeyno = any($2::int[]) group by 1")
+                      .arg(table);
+    const CachedRows rows(Database().run(("select refinckeyno line, jsonb_object_agg(t, r)::text rows from ("
+                                             + tables.join(" union all ") + ") a group by 1")
+                                             .toStdString(),
+        {std::to_string(BelgeTipiGrubu(QChar(AltFatKod[document.Ust.FtIrSip]))),
+            ArrayCell(lines.keys(), [](int key) { return QString::number(key); })}));
+    for (int row = 0; row < rows.RowCount(); row++)
+        lines.value(rows.Integer("LINE", row))->EkSatirlar = rows.Text("ROWS", row);
+}
+
+void WriteDetailRows(TGnlFat& document)
+{
+    std::map<QString, QJsonArray> rows;
+    const int group = BelgeTipiGrubu(QChar(AltFatKod[document.Ust.FtIrSip]));
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        const QJsonObject tables = QJsonDocument::fromJson(line->EkSatirlar.toUtf8()).object();
+        for (const char* table : kDetailTables)
+            for (const QJsonValue& each : tables[QLatin1StringView(table)].toArray()) {
+                QJsonObject row = each.toObject();
+                row["refinckeyno"] = line->IncKeyNo;
+                row["tablotipi"] = group;
+                rows[table] += row;
+            }
+    }
+    for (const auto& [table, ofTable] : rows) {
+        QStringList columns;
+        for (const db::Column& column : db::CatalogueOf(table.toStdString())->columns)
+            if (column.name != "inckeyno")
+                columns += QString::fromStdString(column.name);
+        Database().run(QString("insert into %1 (%2) select %2 from jsonb_populate_recordset(null::%1, $1::jsonb)")
+                           .arg(table, columns.join(','))
+                           .toStdString(),
+            {QJsonDocument(ofTable).toJson(QJsonDocument::Compact).toStdString()});
+    }
+    if (!rows.empty())  // from then on they are changed where they stand
+        Database().atEnd([alive = TRef<TXQuery>(&document.FQuery), &document](bool committed) {
+            if (committed && alive)
+                for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+                    line->EkSatirlar.clear();
+        });
 }
 
 // A line that has none in memory keeps what is stored: not every way of loading reads them.

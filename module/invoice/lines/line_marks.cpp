@@ -1,4 +1,5 @@
 #include "module/invoice/lines/line_marks.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -11,6 +12,7 @@
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/params/param_record.h"
 #include "module/stock/reservations.h"
+#include "platform/base/errors.h"
 
 static SqlPiece NumberList(const QList<int>& numbers)
 {
@@ -18,6 +20,26 @@ static SqlPiece NumberList(const QList<int>& numbers)
     for (const int number : numbers)
         texts += QString::number(number);
     return {'(' + texts.join(',') + ')'};
+}
+
+// The loading lines that its lines name.
+static QString LoadingsByKey(const TGnlFat& document)
+{
+    return Sql(
+        "select l.inckeyno from tblsthar t join tblsevktra l on l.tip=3 and l.stokkodu=t.stok_kodu and l.inckeyno="
+        "case when t.ambar_kabulno ~ '^[1-9][0-9]{0,8}$' then t.ambar_kabulno::int end where t.sube_kodu=%1"
+        " and t.sthar_ftirsip=%2 and t.fisno=%3 and t.sthar_sipnum is not null and coalesce(t.c_yedek6,'')<>'X'",
+        document.FSube_Kodu, AltFatKod[document.Ust.FtIrSip], document.Ust.FatIrs_No);
+}
+
+// Lines of other documents that delivered the loading line "loaded".
+static QString DeliveredBeside(const TUstBilgiler& header, const QStringList& kinds)
+{
+    return Sql(
+        "select from tblsevktra d join tblsthar w on w.sthar_sipnum=d.sipno and w.stra_sipkont=d.sipkont where d.tip=1"
+        " and d.belgeno=loaded.sipno and d.sira=loaded.sipkont and w.ambar_kabulno=loaded.inckeyno::text"
+        " and w.sthar_ftirsip in %1 and coalesce(w.c_yedek6,'')<>'X' and (w.sthar_ftirsip,w.fisno)<>(%2,%3)",
+        kinds, AltFatKod[header.FtIrSip], header.FatIrs_No);
 }
 
 // The ninth note of the document names the loadings, the tenth of each line its line there. That is not enough where
@@ -29,12 +51,8 @@ QString ReopenLoadings(const TGnlFat& document, const QList<int>& places)
     const auto among = [&](const char* column) {
         return SqlPiece{places.isEmpty() ? "true" : Sql("%1 in %2", SqlPiece{column}, NumberList(places))};
     };
-    const QString byKey = Sql(
-        "select l.inckeyno from tblsthar t join tblsevktra l on l.tip=3 and l.stokkodu=t.stok_kodu and l.inckeyno="
-        "case when t.ambar_kabulno ~ '^[1-9][0-9]{0,8}$' then t.ambar_kabulno::int end where %1 and t.sube_kodu=%2"
-        " and t.sthar_ftirsip=%3 and t.fisno=%4 and t.sthar_sipnum is not null and coalesce(t.c_yedek6,'')<>'X' and %5",
-        SqlPiece{LoadingsComeBack.IsOn() ? "true" : "false"}, document.FSube_Kodu, kind, header.FatIrs_No,
-        among("t.sira"));
+    const QString byKey = Sql("%1 and %2 and %3", SqlPiece{LoadingsByKey(document)},
+        SqlPiece{LoadingsComeBack.IsOn() ? "true" : "false"}, among("t.sira"));
     QString loadings;
     BelgeNoFilter(document.Ek.Acik[9], loadings);
     const QString byNotes = Sql(
@@ -42,11 +60,7 @@ QString ReopenLoadings(const TGnlFat& document, const QList<int>& places)
         " aciklama10 from tblssatirac where bgtip=%2 and fatno=%3 and ckod=%4 and sube_kodu=%5 and %6)",
         SqlPiece{loadings}, kind, header.FatIrs_No, header.Cari.Kod, document.FSube_Kodu, among("sirano"));
     // What an invoice gives back to its waybill has left all the same: it must not get a second document.
-    const QString onWaybill = Sql(
-        "select from tblsevktra d join tblsthar w on w.sthar_sipnum=d.sipno and w.stra_sipkont=d.sipkont where d.tip=1"
-        " and d.belgeno=loaded.sipno and d.sira=loaded.sipkont and w.ambar_kabulno=loaded.inckeyno::text"
-        " and w.sthar_ftirsip in ('3','E') and coalesce(w.c_yedek6,'')<>'X' and (w.sthar_ftirsip,w.fisno)<>(%1,%2)",
-        kind, header.FatIrs_No);
+    const QString onWaybill = DeliveredBeside(header, {"3", "E"});
     return Sql("with known as (%1) update tblsevktra loaded set irsflag=0 where inckeyno in"
                " (select * from known union all %2 and not exists (select from known)) and not exists (%3)",
         SqlPiece{byKey}, SqlPiece{byNotes}, SqlPiece{onWaybill});
@@ -88,4 +102,15 @@ void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines)
         statements.push_back(ReopenLoadings(document, lines.places).toStdString());
     if (!statements.empty())
         document.FQuery.DataBase().runMany(statements);
+}
+
+void TakeLoadingsAgain(const TGnlFat& restored)
+{
+    const QString own = LoadingsByKey(restored);
+    TXQuery q;
+    q.RecSQL(Sql("select inckeyno from tblsevktra where inckeyno in (%1) order by 1 for no key update", SqlPiece{own}));
+    if (q.RecSQL(Sql("select belgeno from tblsevktra loaded where inckeyno in (%1) and exists (%2)", SqlPiece{own},
+            SqlPiece{DeliveredBeside(restored.Ust, {"1", "3", "8", "A", "E"})})))
+        RaiseWarning(Msg(36038, "Loading %1 was delivered by another document meanwhile.").arg(q.Fields(0).AsString()));
+    q.Execute(Sql("update tblsevktra set irsflag=1 where irsflag=0 and inckeyno in (%1)", SqlPiece{own}));
 }

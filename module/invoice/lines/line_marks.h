@@ -18,3 +18,5 @@ void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines);
 QString MaterialsOnDocument(const TUstBilgiler& header);
 // The statement by which the loading lines behind these lines, or behind all, wait for a document again.
 QString ReopenLoadings(const TGnlFat& document, const QList<int>& places = {});
+// A document that comes back out of the archive delivers its loadings once more. EKorvanWarning: another one does so.
+void TakeLoadingsAgain(const TGnlFat& restored);

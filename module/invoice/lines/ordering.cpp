@@ -90,8 +90,14 @@ void TGnlKalemler::KalemleriSirala(
 // Stored columns as values, to compare lines by content.
 struct ColumnCollector {
     std::vector<QVariant>& values;
-    void operator()(const QString&, const auto& field) const { values.push_back(QVariant::fromValue(field)); }
-    template <int N> void operator()(const QString&, const TText<N>& field) const { values.push_back(QString(field)); }
+    void operator()(const QString&, const auto& field, const char*) const
+    {
+        values.push_back(QVariant::fromValue(field));
+    }
+    template <int N> void operator()(const QString&, const TText<N>& field, const char*) const
+    {
+        values.push_back(QString(field));
+    }
 };
 
 static std::vector<QVariant> StoredValues(const TGnlKalem& line, bool secondRecord)

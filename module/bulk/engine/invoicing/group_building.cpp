@@ -71,9 +71,6 @@ void TGroupInvoice::TakeHeader(const TGnlFat& waybill)
     u.TesCari = w.TesCari;
     u.Aciklama = options.Aciklama.trimmed().isEmpty() ? QString(w.Aciklama) : options.Aciklama.trimmed();
     u.EBelgeKont = w.EBelgeKont;
-    u.IlacFaturasi = w.IlacFaturasi;
-    u.IDIS = w.IDIS;
-    u.YatirimTesvik |= w.YatirimTesvik;
     u.Yedek = w.Yedek;  // purchases that went to the ledger with their waybill
     u.AlisIrsKarsiKod = w.AlisIrsKarsiKod;
     if (u.Tipi == ftIhracat) {

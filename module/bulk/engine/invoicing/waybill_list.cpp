@@ -92,6 +92,8 @@ static TIrsaliyeBilgi RowOf(TXQuery& q)
         .Sube_Kodu = number("SUBE_KODU"),
         .EXPORTTYPE = number("EXPORTTYPE"),
         .ILACFAT = number("ILACFAT"),
+        .HALFAT = number("HALFAT"),
+        .SARJFAT = number("SARJFAT"),
         .EBELGETIP = number("EBELGETIP"),
         .EBelge = number("EBELGE") == 1};
 }
@@ -106,8 +108,9 @@ TWaybillRows ListWaybills(const PARAM& prm, const TWaybillFilter& filter, const 
     TXQuery q;
     q.RecSQL(Sql("Select M.CARI_KODU,C.CARI_ISIM,M.FATIRS_NO,M.TARIH,M.UPDATE_KODU,M.TIPI,M.GENELTOPLAM,M.CARI_KOD2,"
                  "M.KOD1,M.KOD2,M.KDV_DAHILMI,M.PLA_KODU,M.KOSULKODU,M.YEDEK,M.ODEKOD,M.ACIKLAMA,M.PROJE_KODU,"
-                 "M.BAG_TUTAR,M.GENISK1TIP,M.GENISK2TIP,M.GENISK3TIP,M.SUBE_KODU,M.EXPORTTYPE,M.ILACFAT,M.EBELGETIP,"
-                 "M.EBELGE,L.MIKTAR,L.KALADET From TBLFATUIRS M Join TBLCASABIT C On C.CARI_KOD = M.CARI_KODU"
+                 "M.BAG_TUTAR,M.GENISK1TIP,M.GENISK2TIP,M.GENISK3TIP,M.SUBE_KODU,M.EXPORTTYPE,M.ILACFAT,M.HALFAT,"
+                 "M.SARJFAT,M.EBELGETIP,M.EBELGE,L.MIKTAR,L.KALADET From TBLFATUIRS M Join TBLCASABIT C On C.CARI_KOD "
+                 "= M.CARI_KODU"
                  " Cross Join Lateral (Select Sum(STHAR_GCMIK) MIKTAR,Count(*) KALADET From TBLSTHAR"
                  " Where SUBE_KODU = M.SUBE_KODU And STHAR_FTIRSIP = M.FTIRSIP And FISNO = M.FATIRS_NO"
                  " And STHAR_ACIKLAMA = M.CARI_KODU) L Where %1 Order By %2,M.FATIRS_NO",
@@ -148,8 +151,7 @@ static TSharedTerms TermsOf(const TIrsaliyeBilgi& waybill)
         .plan = waybill.OdeKod,
         .discountKinds = {waybill.GenIsk1Tip, waybill.GenIsk2Tip, waybill.GenIsk3Tip},
         .posted = waybill.Yedek,
-        .drugs = waybill.ILACFAT,
-        .eDocument = waybill.EBELGETIP};
+        .invoice = {waybill.ILACFAT, waybill.HALFAT, waybill.SARJFAT, waybill.EBELGETIP}};
 }
 
 static bool ShareAnInvoice(const TIrsaliyeBilgi& a, const TIrsaliyeBilgi& b, const TInvoicingOptions& options)

@@ -57,7 +57,7 @@ struct TIrsaliyeBilgi {
     QString CARI_KOD2{}, KOD1{}, KOD2{}, KDV_DAHILMI{}, PLA_KODU{}, KosulKodu{}, Yedek{}, OdeKod{}, ACIKLAMA{};
     QString PROJE_KODU{};
     int BAG_TUTAR = 0, GenIsk1Tip = 0, GenIsk2Tip = 0, GenIsk3Tip = 0;
-    int Sube_Kodu = 0, EXPORTTYPE = 0, ILACFAT = 0, EBELGETIP = 0;
+    int Sube_Kodu = 0, EXPORTTYPE = 0, ILACFAT = 0, HALFAT = 0, SARJFAT = 0, EBELGETIP = 0;
     bool EBelge = false;
 };
 using TWaybillRows = std::vector<std::unique_ptr<TIrsaliyeBilgi>>;

@@ -88,6 +88,8 @@ static QStringList BreakColumns(const TDocumentBreaks& breaks)
             << "H.TIPI"
             << "Coalesce(H.EXPORTTYPE, 0)"
             << "H.EXPORTREFNO";
+    for (const char* kind : {"H.HALFAT", "H.SARJFAT", "H.ILACFAT", "H.EBELGETIP"})
+        columns += QString("Coalesce(%1, 0)").arg(kind);
     for (const char* kind : {"H.GENISK1TIP", "H.GENISK2TIP", "H.GENISK3TIP"})
         add(breaks.discountKinds, QString("Coalesce(%1, 0)").arg(kind));
     add(breaks.paymentPlan, "Coalesce(H.ODEKOD, '')");

@@ -165,6 +165,11 @@ void TLoadingDocument::FillHeader(const QString& number)
         u.Aciklama = row.Text("UST_ACIKLAMA");
     u.Kod1 = row.Letter("UST_KOD1");
     u.Kod2 = row.Letter("UST_KOD2");
+    u.HalFaturasi = THalFatTip(row.Integer("UST_HALFAT"));
+    u.SarjFaturasi = TSarjTip(row.Integer("UST_SARJFAT"));
+    u.IlacFaturasi = TIlacTip(row.Integer("UST_ILACFAT"));
+    u.YatirimTesvik = row.Integer("UST_EBELGETIP") == 1;
+    u.IDIS = row.Integer("UST_EBELGETIP") == 2;
     if (IsTransfer(run.kind))
         TakeTransferPlaces();
     if (session.Company().PlasiyerVar == 'E')

@@ -379,7 +379,8 @@ void TakeOwnInstalments(TGnlFat& made)
 {
     const TUstBilgiler& u = made.Ust;
     TakeInstalments(made, nullptr);
-    if (!made.CarideBolunsun || made.VadeTop->Count() || made.Prm.vade_gun == 'E' || made.Prm.vade_tar == 'E')
+    if (!made.CarideBolunsun || made.VadeTop->Count() || made.BolorToplam() != 0 || made.Prm.vade_gun == 'E'
+        || made.Prm.vade_tar == 'E')
         return;
     made.VadeTop->Add(made.VadeProjeKey(1, u.Proje_Kodu),
         {.VadeGunu = u.OdemeGunu, .ProjeKodu = u.Proje_Kodu, .Tutar = double(OdenecekTutar(made))});

@@ -21,5 +21,14 @@ void TakeSourceHeader(TGnlFat& made, const TGnlFat& source)
     to.KosulTarihi = from.KosulTarihi;
     for (int i = 1; i <= 3; i++)
         to.Gen_Isk[i].Tip = from.Gen_Isk[i].Tip;
+    // What kind of document it becomes, and what customs say of it.
+    to.HalFaturasi = from.HalFaturasi;
+    to.SarjFaturasi = from.SarjFaturasi;
+    to.IlacFaturasi = from.IlacFaturasi;
+    to.IDIS = from.IDIS;
+    to.YatirimTesvik |= from.YatirimTesvik;
+    to.ExGumTarih = from.ExGumTarih;
+    to.ExGumrukNo = from.ExGumrukNo;
+    to.ExFiiliTarih = from.ExFiiliTarih;
     made.Ek = source.Ek;
 }

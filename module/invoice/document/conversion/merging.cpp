@@ -42,8 +42,10 @@ TSharedTerms SharedTermsOf(const TUstBilgiler& header)
     if (header.FtIrSip == afSIrs || header.FtIrSip == afAIrs) {
         terms.posted = code(header.Yedek);
         terms.account = header.AlisIrsKarsiKod;
-        terms.drugs = int(header.IlacFaturasi);
-        terms.eDocument = header.YatirimTesvik ? 1 : header.IDIS ? 2 : 0;
+        terms.invoice = {int(header.IlacFaturasi), int(header.HalFaturasi), int(header.SarjFaturasi),
+            header.YatirimTesvik ? 1
+                : header.IDIS    ? 2
+                                 : 0};
     }
     return terms;
 }
@@ -64,7 +66,7 @@ int WhyApart(const TSharedTerms& one, const TSharedTerms& other, bool paid)
         return 21913;
     if (std::tie(one.posted, one.account) != std::tie(other.posted, other.account))
         return 36026;
-    return std::tie(one.drugs, one.eDocument) != std::tie(other.drugs, other.eDocument) ? 5907 : 0;
+    return one.invoice != other.invoice ? 5907 : 0;
 }
 
 // A source may itself be of several: then its header shows the average, and its lines have rates of their own. Here 0

@@ -13,9 +13,10 @@ struct TSharedTerms {
     int contract = 0;
     QString code1{}, code2{}, plan{};    // special codes, payment plan
     std::array<int, 3> discountKinds{};  // of the general discounts
-    // Of waybills: whether and where they wait in the ledger, and the kinds of drug invoices and of e-documents.
+    // Of waybills: whether and where they wait in the ledger, and what kind of invoice follows: of drugs, produce or
+    // charging, and the kind of e-document.
     QString posted{}, account{};
-    int drugs = 0, eDocument = 0;
+    std::array<int, 4> invoice{};
     bool operator==(const TSharedTerms&) const = default;
     std::weak_ordering operator<=>(const TSharedTerms&) const = default;
 };

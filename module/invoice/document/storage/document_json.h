@@ -6,6 +6,9 @@
 #include "platform/system/json.h"
 
 class TGnlFat;
+// Of a document whose header was just loaded: it reads its lines, and all that stands beside them. Empty: there are
+// none.
+QString TextOfStored(TGnlFat& document, bool letters);
 std::unique_ptr<TGnlFat> DocumentOfJson(const QJsonObject& root, bool letters);  // JsonToFatura of a parsed text
 
 class JsonObject : public QJsonObject {};  // what OnAfterSerialize gets

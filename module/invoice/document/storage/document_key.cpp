@@ -5,6 +5,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/conversion/request_to_order.h"
+#include "module/invoice/document/links/attached_files.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/storage/stored_state.h"
@@ -227,10 +228,9 @@ void KeyMove::PriceDifferencesAndPackaging()
 void KeyMove::Files()
 {
     const QString before = BelgeEvrakKodu(from), after = BelgeEvrakKodu(to), length = QString::number(before.size());
-    const int own = OneOf(kind, {afASip, afSSip}) ? 12 : kind >= afAlTalep && kind <= afSatTeklif ? 13 : 11;
     Add("TBLEVRAK",
         "update # set kod=" + Quoted(after) + " where kod=" + Quoted(before)
-            + " and tablotipi=" + QString::number(own));
+            + " and tablotipi=" + QString::number(FileGroup(kind)));
     if (const int files = KalemEvrakTipi(kind))
         Add("TBLEVRAK",
             "update # set kod=" + Quoted(after) + "||substr(kod," + length + "+1) where left(kod," + length

@@ -11,6 +11,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/attached_files.h"
 #include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/storage/stored_state.h"
@@ -42,12 +43,6 @@ int KalemEvrakTipi(TAltFat AltFat)
 
 QString BelgeEvrakKodu(const TUstBilgiler& Ust) { return QChar(AltFatKod[Ust.FtIrSip]) + Ust.FatIrs_No + Ust.Cari.Kod; }
 
-// The text itself, followed by anything: "_" and "%" in it stand for themselves.
-static QString BeginningWith(QString text)
-{
-    return text.replace('!', "!!").replace('_', "!_").replace('%', "!%") + '%';
-}
-
 bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
 {
     const TUstBilgiler& u = UstBilgi ? *UstBilgi : Ust;
@@ -56,9 +51,7 @@ bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
     if (Transaction && !BeginDocTransaction(FQuery))
         return false;
 
-    const QString key = BelgeEvrakKodu(u);
-    const bool isOrder = u.FtIrSip == afASip || u.FtIrSip == afSSip,
-               isOffer = u.FtIrSip >= afAlTalep && u.FtIrSip <= afSatTeklif;
+    const bool isOrder = IsOrder(u.FtIrSip);
     std::vector<db::Bound> statements;
     const auto remove = [&](const char* table, const char* document, const QString& more = {}) {
         const QString customer = u.Cari.Kod.isEmpty() ? " is null" : "=%3";
@@ -74,13 +67,7 @@ bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
     if (KulTanimSahaBelgeler(u.FtIrSip))
         remove(isOrder ? "tblsipamassahaek" : "tblfatuirssahaek", header,
             IsSlip(u.FtIrSip) ? " and coalesce(yedek,'')='X'" : " and coalesce(yedek,'')<>'X'");
-    statements.push_back(Bind("delete from evrak where kod=%1 and tablotipi=%2", key,
-        isOrder       ? 12
-            : isOffer ? 13
-                      : 11));
-    if (const int files = KalemEvrakTipi(u.FtIrSip))
-        statements.push_back(
-            Bind("delete from evrak where kod like %1 escape '!' and tablotipi=%2", BeginningWith(key + '_'), files));
+    statements.push_back(FilesGone(u));
     try {
         FQuery.DataBase().runMany(statements);
         return true;
@@ -98,10 +85,11 @@ void TGnlFat::SilinenKayitYaz(const QString& Json)
 {
     const bool purchase = IsCariKeyedKind(Ust.FtIrSip);
     const QString customer = Ust.Cari.Kod;
-    ArchiveDeletedRecord({.program = KindProgram(Ust.FtIrSip),
+    const int archived = ArchiveDeletedRecord({.program = KindProgram(Ust.FtIrSip),
         .keys = {Ust.FatIrs_No, purchase ? customer : QString()},
         .infos = {DateText(Ust.Tarih), Ust.Gib_Fatirs_No, purchase ? QString() : customer},
         .json = Json});
+    FQuery.DataBase().run(ArchiveFiles(Ust, archived));
 }
 
 bool TGnlFat::GirisIptalBakiyeKontrol(bool FormGoster)

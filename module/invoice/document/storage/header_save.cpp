@@ -364,7 +364,8 @@ bool TGnlFat::InternalUstBilgileriIsle(
     THeaderSave save(*this, header);
     if (!save.Allowed())
         return false;
-    if (SubeFiltresiz() && !Flagler.contains(fgTopluFat))  // written by the bulk run that makes it, and never changed
+    // Written by the bulk run that makes it, and never changed; one that came back is confirmed by its user.
+    if (SubeFiltresiz() && !Flagler.contains(fgTopluFat) && StageOf(*this) == Stage::Finished)
         return refuse(Msg(21973, "The head office made this invoice for several branches."));
     const bool hasType = header.FtIrSip <= afAIrs || header.FtIrSip == afASip || header.FtIrSip == afSSip
         || (header.FtIrSip >= afAlTalep && header.FtIrSip <= afSatTeklif);

@@ -46,6 +46,9 @@ template <> struct Last<THalFatTip> {
 template <> struct Last<TSarjTip> {
     static constexpr int value = int(TSarjTip::ftSarjAnlik);
 };
+template <> struct Last<TIlacTip> {
+    static constexpr int value = int(TIlacTip::ftIlac);
+};
 template <> struct Last<TIskTipi> {
     static constexpr int value = itTutar;
 };
@@ -150,6 +153,16 @@ private:
     {
         if (value.isString() ? !value.toString().isEmpty() : Number(value, place).has_value())
             field = DateOfJson(value.isString() ? JsonNumberToFloat(value.toString()) : value.toDouble());
+    }
+    static void Read(const QJsonValue& value, const TPlace& place, std::optional<int>& field)
+    {
+        if (const double number = Number(value, place).value_or(-1); number >= 0 && number <= 100)  // a rate
+            field = int(number);
+    }
+    static void Read(const QJsonValue& value, const TPlace& place, QStringList& field)
+    {
+        for (const QJsonValue& each : Array(value, place))
+            field += Text(each, place);
     }
     template <class T>
         requires std::is_integral_v<T> || std::is_enum_v<T>
@@ -282,10 +295,15 @@ std::unique_ptr<TGnlFat> DocumentOfJson(const QJsonObject& root, bool letters)
     const TReader reader(root, {});
     reader.Object("Ust", [&](const TReader& a) { HeaderMembers(a, document->Ust); });
     reader.Object("Fatuek", [&](const TReader& a) { ExtensionMembers(a, document->Ek); });
+    RecordsBeside(reader, *document);
     TXQuery stocks;
     for (TCariMas* card : {&document->Ust.Cari, &document->Ust.TesCari})  // the rest of the card is as it is today
         if (const TCariKodu code = card->Kod; !code.isEmpty() && !CariBilgiGetir(code, *card, stocks))
             card->Kod = code;
+    if (document->Ust.Cari.Kod == kWalkIn) {  // who it was stands in the document alone
+        const TReader customer(root["Ust"]["Cari"].toObject(), "Ust.Cari.");
+        CustomerColumns(TInText{customer}, document->Ust.Cari);
+    }
     const QJsonArray lines = TReader::Array(root["Kalem"], "Kalem");
     if (lines.size() > kMostLines)
         Damaged("Kalem");

@@ -2,8 +2,12 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/conversion/merging.h"
+#include "module/invoice/document/conversion/waybill_rest.h"
+#include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/storage/json_members.h"
+#include "module/invoice/lines/line_companions.h"
 #include "module/invoice/lines/line_list.h"
 #include <QJsonArray>
 
@@ -41,6 +45,8 @@ QJsonValue ToValue(T value)
 {
     return int(value);
 }
+QJsonValue ToValue(std::optional<int> value) { return value.value_or(-1); }
+QJsonValue ToValue(const QStringList& texts) { return QJsonArray::fromStringList(texts); }
 template <class T, int N> QJsonValue ToValue(const Numbered<T, N>& values)
 {
     QJsonArray array;
@@ -142,6 +148,10 @@ std::unique_ptr<JsonObject> TGnlFat::ToJson(TJsonContext*)
     ExtensionMembers(extension, Ek);
     root->insert("Ust", header.json);
     root->insert("Fatuek", extension.json);
+    TWriter beside;
+    RecordsBeside(beside, *this);
+    for (auto record = beside.json.begin(); record != beside.json.end(); ++record)
+        root->insert(record.key(), *record);
 
     const TSerials serials = SerialsOf(*this);
     const bool withSerials = SeriTakibiVarmi();
@@ -166,4 +176,20 @@ QString TGnlFat::FaturaToJson(bool KarakterModu)
     JsonObject* written = root.get();  // a handler may put another one in its place
     FOnAfterSerialize(written);
     return JsonText(written ? *written : *root);
+}
+
+QString TextOfStored(TGnlFat& document, bool letters)
+{
+    if (!document.KalemleriGetir(false))
+        return {};
+    if (IsWaybill(document.Ust.FtIrSip))  // invoices may hold a part
+        CalculateOpenPart(document);
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        KeepDiscountRates(*line, document.Ust);
+    ReadDetailRows(document);
+    if (document.CarideBolunsun) {
+        FatuVadeOku(document);
+        VadeleriUsteYaz(document);
+    }
+    return document.FaturaToJson(letters);
 }

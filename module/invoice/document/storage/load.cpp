@@ -15,6 +15,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/storage/header_columns.h"
 #include "module/invoice/document/header_record.h"
@@ -151,6 +152,10 @@ struct THeaderLoad {
     // such a carrier may have credited the customer, with what he gave back beyond what he took.
     void Freight() const
     {
+        if (u.Update_Kodu == 'Y') {
+            u.OzelNakTutar = WaitingFreight(u);
+            return;
+        }
         if (!IsSalesWaybillOption(fat.Prm, u.FtIrSip)
             || !Row("Select Sum(ALACAK) From CAHAR Where ENT_REF_KEY = " + QuotedSQLStr(fat.BelgeEntegrefkey())))
             return;

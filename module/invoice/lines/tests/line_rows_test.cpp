@@ -162,21 +162,21 @@ static void InspectedPurchases()
 // Gives every field a value of its own, as long as its text may be.
 struct Filler {
     int& n;
-    void operator()(const QString&, double& field) const { field = ++n + 0.125; }
-    void operator()(const QString&, QDateTime& field) const
+    void operator()(const QString&, double& field, const char*) const { field = ++n + 0.125; }
+    void operator()(const QString&, QDateTime& field, const char*) const
     {
         field = QDateTime(QDate(2026, 1, 1).addDays(++n), QTime(0, 0));
     }
-    void operator()(const QString&, QChar& field) const { field = QChar('A' + ++n % 26); }
-    template <int N> void operator()(const QString&, TText<N>& field) const
+    void operator()(const QString&, QChar& field, const char*) const { field = QChar('A' + ++n % 26); }
+    template <int N> void operator()(const QString&, TText<N>& field, const char*) const
     {
         field = QString::number(++n) + QString(N, QChar(u'ğ'));
     }
-    template <std::integral I> void operator()(const QString&, I& field) const { field = I(++n % 200); }
+    template <std::integral I> void operator()(const QString&, I& field, const char*) const { field = I(++n % 200); }
 };
 struct Comparer {
     const std::map<QString, QVariant>& expected;
-    void operator()(const QString& column, const auto& field) const
+    void operator()(const QString& column, const auto& field, const char*) const
     {
         if (expected.at(column) != QVariant::fromValue(field)) {
             std::printf("%s came back as %s\n", qPrintable(column), qPrintable(QVariant::fromValue(field).toString()));
@@ -186,7 +186,10 @@ struct Comparer {
 };
 struct Keeper {
     std::map<QString, QVariant>& values;
-    void operator()(const QString& column, const auto& field) const { values[column] = QVariant::fromValue(field); }
+    void operator()(const QString& column, const auto& field, const char*) const
+    {
+        values[column] = QVariant::fromValue(field);
+    }
 };
 
 static void RowsComeBackEqual()

@@ -343,7 +343,7 @@ void DocumentSave::Run()
         fat.FGnlKalemler.KalemleriSirala(stParametre, given, order, newOrder, true);
     }
     const bool twoSides = OneOf(fat.FAltFat, {afDepo, afLokalDepo})
-        || (fat.FAltFat == afAIrs && Has(fgTransIrs) && !saleBilled);
+        || (fat.FAltFat == afAIrs && Has(fgTransIrs) && !saleBilled && !SaveLeavesUnfinished(fat));
     for (int number = 0; number < (twoSides ? 2 : 1); number++) {
         BeginPass(number);
         const BranchScope there(branch);  // the rows, parameters and accounts of that side

@@ -19,6 +19,7 @@
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/line_cells.h"
+#include "module/invoice/lines/line_companions.h"
 #include "module/invoice/lines/line_costs.h"
 #include "module/invoice/lines/line_marks.h"
 #include "module/invoice/lines/line_query.h"
@@ -668,6 +669,7 @@ void DocumentSave::WriteLines()
     if (!pass) {
         WriteLineRelations(fat);
         SaveKalemDetayDiibNo(fat);
+        WriteDetailRows(fat);
     }
     for (const auto extent : {WaybillParking::Whole, WaybillParking::Parts})
         if (!givenUp.isEmpty())

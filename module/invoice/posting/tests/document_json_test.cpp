@@ -41,8 +41,8 @@ static void Different(const QString& place, const QJsonValue& written, const QJs
 static QJsonValue Filled(const QString& name, const QJsonValue& value, int& count)
 {
     // codes with a meaning, and names that are looked up
-    static const QStringList fixed{"STra_KOD", "Tipi", "Exporttype", "HalFaturasi", "SarjFaturasi", "Isk_Flag", "Kod",
-        "FtIrSip", "STra_FTIRSIP", "Yedek", "GidecekDepoIsim", "YapAcik"};
+    static const QStringList fixed{"STra_KOD", "Tipi", "Exporttype", "HalFaturasi", "SarjFaturasi", "IlacFaturasi",
+        "Isk_Flag", "Kod", "FtIrSip", "STra_FTIRSIP", "Yedek", "GidecekDepoIsim", "YapAcik"};
     if (fixed.contains(name))
         return value;
     count++;

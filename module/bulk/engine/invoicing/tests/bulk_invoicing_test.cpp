@@ -1,5 +1,6 @@
 // Waybills become invoices in a run: what falls together, what the books say afterwards, and what goes wrong.
 #include "module/bulk/engine/invoicing/tests/sample_waybills.h"
+#include "module/bulk/engine/transfer/archive.h"
 #include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/storage/rename_copy.h"
@@ -305,6 +306,8 @@ static void Branches()
     Database().run("update tblcasabit set sube_kodu=-1");
     Database().run("update tblstsabit set sube_kodu=-1");
     Database().run("update tblsfatuprm set irs_cari='E'");
+    Database().run("insert into silinenkayitlarparam (sira, geri_alinabilsin) values (1, 'E')");
+    Database().run("insert into silinenkayitlar_belgetipi values (1, 1, 'E', 30, 'E')");
     ForgetParamQueries();
     SaveWaybill("1", {{"STK-001", 1, 100}});
     {
@@ -328,6 +331,45 @@ static void Branches()
     Cancel("F00000000000001");
     CHECK_TEXT(lines(), "3 0 1, 3 1 2");
     CHECK_TEXT(Rows("sube_kodu,trim_scale(borc)", "tblcahar"), "0 120, 1 240");  // each branch has its own again
+
+    // Deleted, it comes back only while nobody bills its waybills again; and then each branch has delivered its own.
+    const auto bill = [] {
+        TSampleInvoicing again;
+        again.options.Subeler = {0, 1};
+        return again.All() == 1;
+    };
+    CHECK(bill());
+    Cancel("F00000000000001");
+    const auto restore = [] {
+        const auto kinds = OpenArchive(1);
+        const TSilinenKayit& row = *kinds.at(0).SilinenKayitList.at(0);
+        RestoreDocument(row, *SilinenFaturaGetir(row));
+    };
+    CHECK_RAISES(EKorvanWarning, restore());
+    CHECK(bill());
+    {
+        TSampleDocument invoice;
+        const ProgramScope program(1, 1);
+        CHECK((invoice.Load("F00000000000001") && invoice.fat.Iptal(nullptr, true, false, true, fiDeleteAll))
+            || invoice.Tell());
+    }
+    CHECK_TEXT(lines(), "");
+    restore();
+    CHECK_TEXT(lines(), "1 0 1, 1 1 2");
+    {
+        TSampleDocument invoice;
+        const ProgramScope program(1, 1);
+        CHECK((invoice.Load("F00000000000001") && invoice.Save()) || invoice.Tell());
+        CHECK(!(invoice.Load("F00000000000001") && invoice.Save()));  // from then on it stays as it is
+    }
+    CHECK_TEXT(lines(), "1 0 1, 1 1 2");
+    CHECK_TEXT(Books(), "3 360 0");
+    Cancel("F00000000000001");
+    SaveWaybill("1", {{"STK-001", 1, 100}});
+    {
+        const BranchScope there(1);
+        SaveWaybill("1", {{"STK-001", 2, 100}});
+    }
 
     // With projects each branch has its goods in the ledger. They leave it, though the company posts in another way by
     // then.

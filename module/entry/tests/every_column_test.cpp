@@ -1,0 +1,551 @@
+// Every column of a document, of its lines and of the rows beside them holds a value of its own. Deleted and brought
+// back, and in its copy, the document has them all. A new column, or a new table that knows documents or lines by their
+// key, is in by itself; what has no value of its own or may differ stands below with its reason. "every_column_test
+// all" shows these, too.
+#include "module/bulk/engine/transfer/archive.h"
+#include "module/core/settings/param_rows.h"
+#include "module/invoice/posting/tests/conversion_roads.h"
+#include "module/invoice/posting/tests/typed_documents.h"
+#include "platform/base/errors.h"
+#include "platform/database/schema.h"
+
+static bool showAll = false;
+static void Run(const QString& sql) { Database().run(sql.toStdString()); }
+
+struct TColumns {
+    const char *names, *why;  // "table.column", or a whole table
+};
+
+// ---- What keeps the value that the save gave it
+
+static const TColumns kOfTheSave[] = {
+    {"tblsipamas tblsipamassahaek tblsipatrasahaek tblteklifmas tblproformamas", "documents of other kinds"},
+    {"tblearsiv tblearsivmas tblefatura tblefatmas tbleirsmas tblemustahsil tblkargoislem tblpazaryerikargodurum",
+        "of what was sent"},
+    {"tblfaturev tblfiyfarkmas tblgecersizbelge tblfatuirsdovinfo tblkalemdetaydiibno tblcekilist",
+        "of orders, price differences and exports"},
+    {"*.kayittarihi *.kayityapankul *.duzeltmetarihi *.duzeltmeyapankul *.surum tblssatirac.inckeyno", "of the row"},
+    {"tblfatuirssahaek.refinckeyno tblfatuirssahaek.yedek", "unused"},
+    {"tblfatuirs.s_yedek1 tblsthar.sthar_sipnum tblsthar.sthar_sip_turu tblsthar.stra_sipkont tblsthar.irsaliye_no"
+     " tblsthar.irsaliye_tarih tblsthar.irs_inckeyno tblsthar.stra_irskont tblsthar.ambar_kabulno tblsthar.baglanti_no"
+     " tblsthar.i_yedek8 tblsthar.l_yedek9 tblkalemdetay.sevkbelgeno tblkalemdetay.musteriyesevk"
+     " tblkalemdetay.sevksubedepo tblkalemdetay.iadefaturano tblkalemdetay.iadefaturatarihi tblkalemdetay.iadesirano",
+        "names another document"},
+    {"tblsthar.sira tblsthar.stok_kodu tblsthar.sthar_tarih tblsthar.sthar_gckod tblsthar.sthar_htur"
+     " tblsthar.sthar_bgtip tblsthar.c_yedek6 tblsthar.update_kodu tblsthar.onaytipi tblsthar.onaynum"
+     " tblsthar.sthar_carikod tblsthar.yapkod tblsthar.exporttype",
+        "says what the line is"},
+    {"tblsthar.sthar_gcmik tblsthar.sthar_gcmik2 tblsthar.cevrim tblsthar.olcubr tblsthar.sthar_nf tblsthar.sthar_bf"
+     " tblsthar.sthar_iaf tblsthar.sthar_kdv tblsthar.sthar_satisk tblsthar.sthar_satisk2 tblsthar.stra_satisk3"
+     " tblsthar.stra_satisk4 tblsthar.stra_satisk5 tblsthar.stra_satisk6 tblsthar.sthar_malfisk tblsthar.kkmalf"
+     " tblsthar.sthar_dovtip tblsthar.sthar_dovfiat tblsthar.redmik tblsthar.firma_dovtut tblsthar.firma_dovmal"
+     " tblsthar.exportmik tblsthar.sakliexportmik tblsthar.f_yedek3 tblsthar.f_yedek4 tblsthar.masrafpayi1"
+     " tblsthar.masrafpayi2 tblsthar.masrafpayi3 tblsthar.sthar_odegun tblsthar.vade_tarihi tblsthar.isktipi"
+     " tblkalemdetay.f_yedek1 tblkalemdetay.f_yedek2 tblkalemdetay.gendovisk1 tblkalemdetay.gendovisk2"
+     " tblkalemdetay.gendovisk3 tblkalemdetay.genisk1 tblkalemdetay.genisk2 tblkalemdetay.genisk3"
+     " tblkalemdetay.geniskoran1 tblkalemdetay.geniskoran2 tblkalemdetay.geniskoran3 tblkalemdetay.satdovisk1"
+     " tblkalemdetay.satdovisk2 tblkalemdetay.satdovisk3 tblkalemdetay.satdovisk4 tblkalemdetay.satdovisk5"
+     " tblkalemdetay.satdovisk6 tblkalemdetay.satisk1 tblkalemdetay.satisk2 tblkalemdetay.satisk3"
+     " tblkalemdetay.satisk4 tblkalemdetay.satisk5 tblkalemdetay.satisk6 tblkalemdetay.sthar_tevkifat"
+     " tblkalemdetay.stopajtutar tblkalemdetay.gekaptutar tblkalemdetay.gekapambalajtutar",
+        "goods, money and terms, which the totals work out"},
+    {"tblfatuirs.tarih tblfatuirs.tipi tblfatuirs.exporttype tblfatuirs.kdv_dahilmi tblfatuirs.update_kodu"
+     " tblfatuirs.isletme_kodu tblfatuirs.yedek tblfatuirs.yedek22 tblfatuirs.c_yedek6 tblfatuirs.kapatilmis"
+     " tblfatuirs.kontroleden tblfatuirs.kontrolkod2 tblfatuirs.onaytipi tblfatuirs.onaynum tblfatuirs.gib_fatirs_no",
+        "says what the document is"},
+    {"tblfatuirs.bruttutar tblfatuirs.sat_iskt tblfatuirs.mfaz_iskt tblfatuirs.gen_isk1t tblfatuirs.gen_isk2t"
+     " tblfatuirs.gen_isk3t tblfatuirs.gen_isk1o tblfatuirs.gen_isk2o tblfatuirs.gen_isk3o tblfatuirs.dovtutgenisk1"
+     " tblfatuirs.dovtutgenisk2 tblfatuirs.dovtutgenisk3 tblfatuirs.genisk1tip tblfatuirs.genisk2tip"
+     " tblfatuirs.genisk3tip tblfatuirs.kdv tblfatuirs.fat_altm1 tblfatuirs.fat_altm2 tblfatuirs.fat_altm3"
+     " tblfatuirs.dovtutekmal1 tblfatuirs.dovtutekmal2 tblfatuirs.dovtutekmal3 tblfatuirs.geneltoplam"
+     " tblfatuirs.yuvarlama tblfatuirs.doviztut tblfatuirs.doviztip tblfatuirs.toplam_mik tblfatuirs.f_yedek3"
+     " tblfatuirs.otvtevtutar tblfatuirs.naktevtutar tblfatuirs.fatkalem_adedi tblfatuirs.kdvoranlari"
+     " tblfatuirs.fat_altm1_kdvoran tblfatuirs.fat_altm2_kdvoran tblfatuirs.fat_altm3_kdvoran tblfatuirs.odemegunu"
+     " tblfatuirs.odemetarihi tblfatuvade",
+        "money and terms, which the totals work out"},
+};
+
+// ---- What may differ once it is back, and in a copy
+
+static const TColumns kMayDiffer[] = {
+    {"*.kayittarihi *.kayityapankul *.duzeltmetarihi *.duzeltmeyapankul *.surum tblssatirac.inckeyno", "of the row"},
+    {"tblsthar.sthar_kod1 tblsthar.sthar_kod2 tblsthar.fiyattarihi tblsthar.kosultarihi", "follows the header"},
+    {"tblfatuirs.externalrefid", "remembers its term"},
+};
+static const TColumns kMayDifferInCopies[] = {
+    {"tblfatuirs.gib_fatirs_no", "its own"},
+};
+
+static const char* Why(std::span<const TColumns> lists, const QString& table, const QString& column)
+{
+    for (const TColumns& list : lists) {
+        const QStringList names = QString(list.names).split(' ');
+        if (names.contains(table) || names.contains(table + '.' + column) || names.contains("*." + column))
+            return list.why;
+    }
+    return nullptr;
+}
+
+// ---- What belongs to a document
+
+struct TPaper {
+    const char* name;
+    TAltFat kind;
+    QString number;
+    const char* customer;
+    std::map<QString, QString> codes = {};  // of its kind alone
+};
+
+struct TPart {
+    const db::Table* table;
+    std::vector<std::pair<QString, QString>> key;  // column and SQL of its value, where "l" is the line
+    bool ofLine;
+};
+
+static bool Has(const db::Table& table, std::initializer_list<const char*> columns)
+{
+    return std::ranges::all_of(columns, [&](const char* name) { return table.column(name) != nullptr; });
+}
+
+// By the columns that name a document, or a line.
+static std::vector<TPart> PartsOf(const TPaper& paper)
+{
+    const QString kind = QuotedSQLStr(QChar(AltFatKod[paper.kind])), number = QuotedSQLStr(paper.number),
+                  customer = QuotedSQLStr(paper.customer),
+                  official = "(select gib_fatirs_no from tblfatuirs where ftirsip=" + kind + " and fatirs_no=" + number
+        + ')';
+    std::vector<TPart> parts;
+    for (const db::Table& table : db::Tables()) {
+        if (!table.schema.empty() || Why(kOfTheSave, QString::fromStdString(table.name), "*"))
+            continue;
+        if (Has(table, {"ftirsip", "fatirs_no", "cari_kodu"}))
+            parts.push_back({&table, {{"ftirsip", kind}, {"fatirs_no", number}, {"cari_kodu", customer}}, false});
+        else if (table.name == "tblhalmasrafek" && paper.kind != afAFat)
+            continue;
+        else if (Has(table, {"fkod", "fatirsno", "ckod"}))
+            parts.push_back({&table, {{"fkod", kind}, {"fatirsno", number}, {"ckod", customer}}, false});
+        else if (table.name == "tbleirsek" && paper.kind == afSIrs)
+            parts.push_back({&table, {{"gib_fatirs_no", official}, {"fatirs_no", number}}, false});
+        else if (table.name == "tblsthar")
+            parts.push_back(
+                {&table, {{"sthar_ftirsip", kind}, {"fisno", number}, {"sthar_aciklama", customer}}, false});
+        else if (table.name == "tblssatirac")
+            parts.push_back(
+                {&table, {{"bgtip", kind}, {"fatno", number}, {"ckod", customer}, {"sirano", "l.sira"}}, true});
+        else if (Has(table, {"tablotipi", "refinckeyno"}))
+            parts.push_back({&table, {{"tablotipi", "1"}, {"refinckeyno", "l.inckeyno"}}, true});
+        else if (Has(table, {"refinckeyno"}) && table.open)
+            parts.push_back({&table, {{"refinckeyno", "l.inckeyno"}}, true});
+    }
+    return parts;
+}
+
+static QString LinesOf(const TPaper& paper)
+{
+    return Sql("tblsthar l where l.sthar_ftirsip=%1 and l.fisno=%2 and l.sthar_aciklama=%3", AltFatKod[paper.kind],
+        paper.number, paper.customer);
+}
+
+static QString Condition(const TPart& part)
+{
+    QStringList all;
+    for (const auto& [column, value] : part.key)
+        all += "t." + column + '=' + value;
+    return all.join(" and ");
+}
+
+// Codes that somebody looks up.
+static const std::map<QString, QString> kCodes{{"tblfatuirs.cari_kod2", "'120002'"}, {"tblfatuirs.halfat", "2"},
+    {"tblfatuek.limitaltitevkifat", "'E'"}, {"tblfatuirs.sarjfat", "1"}, {"tblfatuirs.ilacfat", "1"},
+    {"tblfatuirs.ebelgetip", "2"}, {"tblfatuirs.ebelge", "0"}, {"tblfatuirs.ehodbs", "'H'"},
+    {"tblfatuirs.faturalasmayacak", "null"}, {"tblfatuirs.i_yedek8", "null"}, {"tblsthar.depo_kodu", "1"},
+    {"tblsthar.kosulkodu", "null"}, {"tblfatuirs.konaklama", "0"}, {"tblfatuirs.tevkifatiade", "0"},
+    {"tblfatuirs.bag_tutar", "0"}, {"tblfatuirs.gelsube_kodu", "0"}, {"tblfatuirs.gitsube_kodu", "0"},
+    {"tblfatuirs.topdepo", "1"}, {"tblfatuirs.topgirdepo", "1"}, {"tblfatuirs.kosulkodu", "null"},
+    {"tblfatuirs.odekod", "null"}, {"tblfatuirs.bform", "null"}, {"tblfatuirs.naktevkodu", "null"},
+    {"tblkalemdetay.malsahibi", "null"}, {"tblkalemdetay.malsahibitckno", "null"}, {"tblfatuirs.externalappid", "null"},
+    {"tblfatuirs.externalrefid", "null"}};
+
+static QString OwnValue(const TPaper& paper, const QString& place, const db::Column& column, int n)
+{
+    for (const auto* codes : {&paper.codes, &kCodes})
+        if (const auto code = codes->find(place); code != codes->end())
+            return code->second;
+    switch (column.type) {
+    case db::ColumnType::Text:
+        return QuotedSQLStr(column.size == 1 ? QString(QChar('A' + n % 26))
+                                             : ("ş" + QString::number(n)).left(column.size ? column.size : 9));
+    case db::ColumnType::DateTime: return QuotedSQLStr(QDate(2026, 1, 1).addDays(n % 300).toString(Qt::ISODate));
+    case db::ColumnType::Number: return QString::number(n % 90 + 1) + ".25";
+    case db::ColumnType::Integer: return QString::number(n % 90 + 1);
+    default: return "null";
+    }
+}
+
+static void Fill(const TPaper& paper)
+{
+    int n = 0;
+    for (const TPart& part : PartsOf(paper)) {
+        const QString table = QString::fromStdString(part.table->name);
+        const bool isThere = QStringList{"tblfatuirs", "tblsthar", "tblkalemdetay"}.contains(table);
+        QStringList columns, values, changes;
+        const auto isKey = [&](const QString& name) {
+            return std::ranges::any_of(part.key, [&](const auto& key) { return key.first == name; });
+        };
+        for (const db::Column& column : part.table->columns) {
+            const QString name = QString::fromStdString(column.name);
+            if (isKey(name) || name == "sube_kodu" || column.autoInc || Why(kOfTheSave, table, name))
+                continue;
+            columns += name;
+            values += OwnValue(paper, table + '.' + name, column, ++n);
+            changes += name + '=' + values.last();
+        }
+        if (isThere) {
+            Run(part.ofLine ? QString("update %1 t set %2 from %3 and %4")
+                                  .arg(table, changes.join(','), LinesOf(paper), Condition(part))
+                            : QString("update %1 t set %2 where %3").arg(table, changes.join(','), Condition(part)));
+            continue;
+        }
+        if (part.table->open) {
+            columns += "ozel";
+            values += "'own'";
+        }
+        for (const auto& [column, value] : part.key) {
+            columns += column;
+            values += value;
+        }
+        if (part.table->column("sube_kodu")) {
+            columns += "sube_kodu";
+            values += "0";
+        }
+        Run(part.ofLine ? QString("delete from %1 t using %2 and %3").arg(table, LinesOf(paper), Condition(part))
+                        : QString("delete from %1 t where %2").arg(table, Condition(part)));
+        Run(QString("insert into %1 (%2) select %3").arg(table, columns.join(','), values.join(','))
+            + (part.ofLine ? " from " + LinesOf(paper) : QString()));
+    }
+}
+
+using TLeft = std::map<QString, QString>;  // by "table.column row"
+
+static TLeft Left(const TPaper& paper)
+{
+    TLeft left;
+    for (const TPart& part : PartsOf(paper)) {
+        const QString table = QString::fromStdString(part.table->name);
+        const bool ordered = part.table->column("sira");
+        const auto rows = Database().run(
+            QString("select n, key, value from (select row_number() over (order by %1) n, to_jsonb(t) r from %2 t%3 "
+                    "where %4) t,"
+                    " jsonb_each_text(r) where value is not null and value !~ '^[ 0.]*$'")
+                .arg(part.ofLine  ? "l.sira"
+                        : ordered ? "t.sira"
+                                  : "1",
+                    table, part.ofLine ? " join " + LinesOf(paper).replace(" where ", " on ") : QString(),
+                    Condition(part))
+                .toStdString());
+        for (size_t i = 0; i < rows->rows(); i++) {
+            const auto text = [&](int column) { return QString::fromUtf8(rows->text(i, column).value_or("")); };
+            const bool key = std::ranges::any_of(part.key, [&](const auto& one) { return one.first == text(1); });
+            if (!key
+                && !(part.table->column(text(1).toStdString()) && part.table->column(text(1).toStdString())->autoInc))
+                left[QString("%1.%2 %3").arg(table, text(1), text(0))] =
+                    text(2).replace(paper.number, "#").replace(QRegularExpression("(\\.\\d*[1-9])0+$|\\.0+$"), "\\1");
+        }
+    }
+    return left;
+}
+
+static void Compare(
+    const TPaper& paper, const char* way, const TLeft& before, const TLeft& now, std::span<const TColumns> more)
+{
+    std::map<QString, QString> told;  // by column
+    for (const auto& [first, second] : {std::pair{&before, &now}, {&now, &before}})
+        for (const auto& [place, value] : *first) {
+            const auto other = second->find(place);
+            if (other != second->end() && other->second == value)
+                continue;
+            const QString column = place.section(' ', 0, 0);
+            const char* why = Why(kMayDiffer, column.section('.', 0, 0), column.section('.', 1));
+            if (!why)
+                why = Why(more, column.section('.', 0, 0), column.section('.', 1));
+            if (!why || showAll)
+                told.emplace(column,
+                    (first == &before ? value : QString("nothing")) + " -> "
+                        + (first == &before ? (other == second->end() ? QString("nothing") : other->second) : value)
+                        + (why ? QString("   (%1)").arg(why) : QString()));
+            failures += !why;
+        }
+    for (const auto& [column, text] : told)
+        std::printf("%s, %s: %s %s\n", paper.name, way, qPrintable(column), qPrintable(text));
+}
+
+// The files of the document, and of each line.
+static QString Files(const TPaper& paper)
+{
+    return Value(Sql("select string_agg(concat(dosyaadi, (select sira from tblsthar where "
+                     "inckeyno::text=split_part(kod,'_',2))), ' '"
+                     " order by kayitno) from tblevrak where starts_with(kod, %1) and tablotipi in (11, %2)",
+        QChar(AltFatKod[paper.kind]) + paper.number + paper.customer, paper.kind <= afAFat ? 29 : 28));
+}
+
+static void Attach(const TPaper& paper)
+{
+    const QString code = QChar(AltFatKod[paper.kind]) + paper.number + paper.customer;
+    Run(Sql("insert into tblevrak (tablotipi, kod, dosyaadi) values (11, %1, 'whole')", code));
+    Run(Sql("insert into tblevrak (tablotipi, kod, dosyaadi) select %1, %2||inckeyno, 'line' from ",
+            paper.kind <= afAFat ? 29 : 28, code + '_')
+        + LinesOf(paper) + " order by sira");
+}
+
+// ---- The ways
+
+static void Finish(const TPaper& paper)
+{
+    TSampleDocument d(paper.kind);
+    CHECK(d.Load(qPrintable(paper.number)) || d.Tell());
+    if (d.fat.CarideBolunsun) {
+        FatuVadeOku(d.fat);
+        VadeleriUsteYaz(d.fat);
+    }
+    CHECK(Confirm(d) || d.Tell());
+}
+
+static const TSilinenKayit& LastDeleted(const std::vector<TSilinenBelgeDesteklenenProgram>& kinds, TAltFat kind)
+{
+    return *std::ranges::find(kinds, KindProgram(kind).program, [](const auto& each) {
+        return each.program.program;
+    })->SilinenKayitList.at(0);
+}
+
+static void BringBack(const TPaper& paper)
+{
+    {
+        TSampleDocument d(paper.kind);
+        CHECK((d.Load(qPrintable(paper.number)) && d.fat.Iptal(nullptr, true, false, true, fiFromDorbex)) || d.Tell());
+    }
+    const auto kinds = OpenArchive(1);
+    const TSilinenKayit& row = LastDeleted(kinds, paper.kind);
+    RestoreDocument(row, *SilinenFaturaGetir(row));
+    Finish(paper);
+}
+
+static TPaper Copy(const TPaper& paper)
+{
+    TPaper copy = paper;
+    copy.number[12] = '7';
+    TSampleDocument d(paper.kind);
+    TDocumentCopy request{.number = copy.number};
+    CHECK((d.Load(qPrintable(paper.number)) && CopyDocument(d.fat, request)) || d.Tell());
+    Finish(copy);
+    return copy;
+}
+
+// The books of each document that can come back, plain and difficult.
+static void TheSameBooks(const db::TestCase& company)
+{
+    std::vector<TDocument> documents(std::begin(kDocuments), std::end(kDocuments));
+    documents.push_back({"purchase at the produce exchange", afAFat,
+        [](TGnlFat& fat) {
+            fat.Ust.HalFaturasi = THalFatTip::ftHalKomisyon;
+            fat.FatHalEkBilgiler.HKSKOMISYONORAN = 8;
+            fat.FatHalEkBilgiler.HKSKOMISYONKDVORAN = 20;
+        },
+        {"FATUPRM.HALFATURASI"}, "320001"});
+    documents.push_back({"sale to somebody without a card", afSFat,
+        [](TGnlFat& fat) {
+            fat.Ust.Tipi = ftMuhtelIf;
+            fat.Ust.Cari.Isim = "Ayşe";
+            fat.Ust.Cari.Vergi_Numarasi = "1234567890";
+        },
+        {"FATUPRM.MUHTELIFCARIKAYDET"}, "000000000000000"});
+    const auto person = [] {
+        return Value("select max(concat_ws(' ', cari_isim, vergi_numarasi)) from tblmuhtelifcasabit");
+    };
+    for (const TDocument& document : documents) {
+        if (document.kind > afAIrs)
+            continue;
+        company.Undo();
+        for (const QString& setting : document.needs)
+            Turn(setting);
+        RefreshFatParams();
+        const ProgramScope program(KindProgram(document.kind));
+        CHECK(Type(document));
+        TBooks before = ReadBooks();
+        const QString customer = person();
+        const TPaper paper{document.name, document.kind, kNumber, document.customer};
+        BringBack(paper);
+        CHECK_TEXT(person(), customer);
+        TBooks now = ReadBooks();
+        const auto isFirst = [](const QString& due) { return due.contains("sirano 1,"); };
+        if (before["due"].isEmpty() && std::ranges::all_of(now["due"], isFirst))  // one due day is the header's
+            now.erase("due");
+        if (const QString difference = Difference(before, now); !difference.isEmpty())
+            std::printf("%s:\n%s", document.name, qPrintable(difference)), failures++;
+        Copy(paper);
+        Expect(document.name,
+            Sql("select count(distinct geneltoplam) from tblfatuirs where ftirsip=%1", AltFatKod[document.kind]), "1");
+    }
+}
+
+// ---- From one document to the next
+
+static const struct {
+    const char *roads, *columns, *why;
+} kMayStay[] = {
+    {"all", "dovbaztar fiyattarihi", "its own days"},
+    {"bulk orders, bulk invoicing, loadings, offer run", "pla_kodu proje_kodu", "those of the lines"},
+    {"bulk orders, bulk invoicing, loadings",
+        "ambar_kblno kosvadegunu ks_kodu sirano topdepo topgirdepo f_yedek4 exportrefno",
+        "the run says it for all sources, or the lines know it"},
+    {"loadings", "aciklama brmaliyet cari_kod2 exfiilitarih exgumrukno exgumtarih", "the truck's own"},
+};
+
+static const char* HeaderTable(TAltFat kind)
+{
+    return IsOrder(kind) ? "tblsipamas" : IsRequestOrOffer(kind) ? "tblteklifmas" : "tblfatuirs";
+}
+
+static TLeft HeaderRow(TAltFat kind, const QString& number)
+{
+    TLeft row;
+    const auto columns = Database().run(
+        Sql("select key, value from %1 h, jsonb_each_text(to_jsonb(h)) where ftirsip=%2 and"
+            " fatirs_no=%3 and value is not null and value !~ '^[ 0.]*$'",
+            SqlPiece{HeaderTable(kind)}, AltFatKod[kind], number)
+            .toStdString());
+    for (size_t i = 0; i < columns->rows(); i++)
+        row[QString::fromUtf8(columns->text(i, 0).value_or(""))] = QString::fromUtf8(columns->text(i, 1).value_or(""));
+    return row;
+}
+
+// What the header of the source says, and who made the next document of it does not.
+static void AlongTheRoads()
+{
+    for (const TRoad& road : kRoads) {
+        Forget();
+        Run("delete from tblfatuek; delete from tblssatirac");
+        const QString from = "S00000000000001", to = "T00000000000001";
+        SaveSource(road.from, from, false);
+        int n = 0;
+        QStringList changes;
+        for (const db::Column& column : db::CatalogueOf(HeaderTable(road.from))->columns) {
+            const QString name = QString::fromStdString(column.name);
+            if (!QStringList{"ftirsip", "fatirs_no", "cari_kodu", "sube_kodu", "siparis_test", "d_yedek10"}.contains(
+                    name)
+                && !Why(kOfTheSave, "tblfatuirs", name))
+                changes += name + '=' + OwnValue({}, "tblfatuirs." + name, column, ++n);
+        }
+        Run(Sql("update %1 set %2 where fatirs_no=%3", SqlPiece{HeaderTable(road.from)}, SqlPiece{changes.join(',')},
+            from));
+        Run("update tblkalemdetay set kunyeno='K1'");
+        const TLeft before = HeaderRow(road.from, from);
+        if (!road.take({.sources = {from}, .number = to})) {
+            std::printf("%s: not taken\n", road.name), failures++;
+            continue;
+        }
+        const TLeft now = HeaderRow(road.to,
+            Value(Sql("select max(fatirs_no) from %1 where fatirs_no<>%2", SqlPiece{HeaderTable(road.to)}, from)));
+        for (const auto& [column, value] : before) {
+            const auto other = now.find(column);
+            if (other != now.end() && other->second == value)
+                continue;
+            if (!db::CatalogueOf(HeaderTable(road.to))->column(column.toStdString())
+                || !changes.join(',').contains(column + '='))
+                continue;
+            const auto* why = std::ranges::find_if(kMayStay, [&](const auto& each) {
+                return (QString(each.roads) == "all" || QString(each.roads).split(", ").contains(road.name))
+                    && QString(each.columns).split(' ').contains(column);
+            });
+            if (why == std::end(kMayStay) || showAll)
+                std::printf("%s: %s %s -> %s %s\n", road.name, qPrintable(column), qPrintable(value),
+                    other == now.end() ? "nothing" : qPrintable(other->second),
+                    why == std::end(kMayStay) ? "" : why->why);
+            failures += why == std::end(kMayStay);
+        }
+    }
+}
+
+// ---- What it had taken
+
+// A truck's goods leave once, whether its waybill comes back or another one delivers them.
+static void ALoadingLeavesOnce()
+{
+    Forget();
+    WriteSetting("SEVKYUKLEME", "YUKTEKRARKULLAN", "E");
+    SaveSource(afSSip, "S00000000000001", false);
+    const QString number = "L00000000000001",
+                  loaded = "select string_agg(irsflag::text, '') from tblsevktra where tip = 3";
+    CHECK(Loadings({.sources = {"S00000000000001"}, .number = number}));
+    const ProgramScope waybills(KindProgram(afSIrs));
+    Cancel(qPrintable(number), afSIrs);
+    Expect("free again", loaded, "0");
+    const auto kinds = OpenArchive(1);
+    const TSilinenKayit& row = LastDeleted(kinds, afSIrs);
+    RestoreDocument(row, *SilinenFaturaGetir(row));
+    Expect("delivered", loaded, "1");
+    Cancel(qPrintable(number), afSIrs);
+    CHECK(MakeDocumentsOfLoadings(
+              Keys("tip=3"), {.kind = afSIrs, .number = "L00000000000002", .date = Today(), .postingDate = Today()})
+              .documents
+        == 1);
+    const auto again = OpenArchive(1);
+    const TSilinenKayit& late = LastDeleted(again, afSIrs);
+    CHECK_RAISES(EKorvanWarning, RestoreDocument(late, *SilinenFaturaGetir(late)));
+    RemoveSetting("SEVKYUKLEME", "YUKTEKRARKULLAN");
+}
+
+int main(int count, char**)
+{
+    std::setbuf(stdout, nullptr);
+    showAll = count > 1;
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    KeepDeleted();
+    Run("insert into silinenkayitlar_belgetipi values (1, 2, 'E', 30, 'E')");
+    for (const char* table : {"tblsfatuprm", "tblafatuprm"})
+        Run(QString("update %1 set satistaek='E', alistaek='E', c_yedek3='E', caride_bolunsun='E',"
+                    " halfaturasi='E'")
+                .arg(table));
+    Run("update tblefatprm set irsaliye='E'; update tblcasabitek set ehodbscari='E';"
+        "insert into tbleirsseri (seri) values ('ACI') on conflict do nothing");
+    NameCosts(false);
+    for (const char* table : {"tblfatuirssahaek", "tblstharsahaek"})
+        RunAsProgram(QString("alter table %1 add ozel text").arg(table));
+    const TPaper papers[] = {{"sale", afSFat, "A00000000000001", "120001",
+                                 {{"tblfatuirs.bform", "'E'"}, {"tblfatuirs.ehodbs", "'E'"},
+                                     {"tblfatuirs.naktevkodu", "'Q'"}, {"tblkalemdetay.malsahibi", "'Ali'"}}},
+        {"purchase", afAFat, "B00000000000001", "320001", {{"tblfatuirs.halfat", "1"}, {"tblfatuirs.bform", "'E'"}}},
+        {"sales waybill", afSIrs, "ACI000000000001", "120001",
+            {{"tblfatuirs.faturalasmayacak", "'E'"}, {"tblfatuirs.ebelge", "1"}}},
+        {"purchase waybill", afAIrs, "D00000000000001", "320001"}};
+    for (const TPaper& paper : papers) {
+        const ProgramScope program(KindProgram(paper.kind));
+        SaveOrder(
+            paper.number, paper.customer, {{"STK-001", 4, 100.05}, {"STK-003", 3, 33.33}},
+            [](TGnlFat& fat) {
+                if (!fat.IsFatura())
+                    fat.Ust.Tipi = ftAcik;
+                fat.Ust.Gen_Isk[1].Oran = 10;
+                fat.Ust.Fat_AltM[1] = 20;
+                fat.Ust.Bolor[1] = 200, fat.Ust.Gunler[1] = 15;
+                fat.Ust.Bolor[2] = 300, fat.Ust.Gunler[2] = 45;
+            },
+            paper.kind);
+        Fill(paper);
+        Attach(paper);
+        const TLeft before = Left(paper);
+        const TPaper copy = Copy(paper);
+        Compare(paper, "copied", before, Left(copy), kMayDifferInCopies);
+        CHECK_TEXT(Files(copy), "whole line1 line2");
+        BringBack(paper);
+        CHECK_TEXT(Files(paper), "whole line1 line2");
+        Compare(paper, "brought back", before, Left(paper), {});
+    }
+    AlongTheRoads();
+    ALoadingLeavesOnce();
+    Forget();
+    Prepare();
+    TheSameBooks(db::TestCase(database));
+    return failures;
+}
