@@ -142,17 +142,19 @@ void DeleteApprovalPath(const QString& code)
 QString ChooseApprovalPath(TProgramNo program, TPathWish wish)
 {
     const TBasisClass& session = NeededSession();
-    const auto pathsOf = [&](const SqlPiece& users) {
+    const auto pathsOf = [&](const SqlPiece& member) {
         return PathRows(Sql(
             "Select H.PATHKODU, H.ACIKLAMA, H.RISKONAY From WORKPATHPRG G Join WORKPATH H On H.PATHKODU = G.PATHKODU"
             " Where G.MODULNO = %1 And G.PROGRAMNO = %2"
-            " And Exists (Select 1 From WORKPATHTRA S Where S.PATHKODU = H.PATHKODU And S.KULLANICINO In %3)"
+            " And Exists (Select 1 From WORKPATHTRA S Where S.PATHKODU = H.PATHKODU%3)"
             " Order By H.PATHKODU For Key Share Of H",
-            program.module, program.program, users));
+            program.module, program.program, member));
     };
-    CachedRows paths = pathsOf({Sql("(%1)", session.User())});
+    CachedRows paths = pathsOf({Sql(" And S.KULLANICINO = %1", session.User())});
     if (!paths.Found() && session.State().KulHakDevir)  // nobody gets round an approval by standing in for others
-        paths = pathsOf(WFObjProcess::InPlaceOf(session.User()));
+        paths = pathsOf({Sql(" And S.KULLANICINO In %1", WFObjProcess::InPlaceOf(session.User()))});
+    if (!paths.Found())  // nor by being on no path: what he saves begins before the first step
+        paths = pathsOf({});
     std::vector<QStringList> ordinary, forRisk;
     for (int i = 0; i < paths.RowCount(); i++)
         (paths.IsOn("RISKONAY", i) ? forRisk : ordinary)

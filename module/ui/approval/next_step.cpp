@@ -48,16 +48,21 @@ private:
         return last ? std::vector<int>() : UsersOf(*next);
     }
 
-    // The last step refuses to whoever sent it there; every other step to the path's beginning.
+    bool IsOnPath(int user) const { return std::ranges::find(path, user, &TPathMember::User) != path.end(); }
+
+    // The last step refuses to whoever sent it there; every other step to the path's beginning, and that to whoever
+    // saved the record without being on the path.
     std::vector<int> Back() const
     {
         const bool refused = decision.Type == wfProRed;
         if (refused && own.contains(*steps.rbegin())) {
-            if (std::ranges::find(path, decision.PreviousUser, &TPathMember::User) != path.end())
+            if (IsOnPath(decision.PreviousUser))
                 return {decision.PreviousUser};
         } else if (!own.empty() && *steps.begin() < *own.rbegin()) {
             return UsersOf(*steps.begin());
         }
+        if (refused && decision.Starter && decision.Starter != decision.User && !IsOnPath(decision.Starter))
+            return {decision.Starter};
         RaiseWarning(refused ? Msg(38, 185, "There is no earlier step")
                              : Msg(33002, "The approval cannot be sent back: there is no earlier step."));
     }

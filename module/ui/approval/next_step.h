@@ -11,6 +11,7 @@ struct TStepDecision {
     TWFProcessType Type = wfProOnay;
     int User = 0;               // whose row is closed
     int PreviousUser = 0;       // who sent it to him; 0: nobody
+    int Starter = 0;            // who saved the record; he need not be on the path
     bool SkipsManager = false;  // the manager step gets only what is sent there by name
     TOperationalBehavior Behaviour{};
 };

@@ -111,9 +111,12 @@ int MemberFor(const QString& path, int user)
 {
     if (!NeededSession().State().KulHakDevir)
         return user;
-    const CachedRows members = ProcessRows(Sql("Select KULLANICINO From TBLWORKPATHTRA Where SUBE_KODU = %1 And"
-                                               " PATHKODU = %2 And KULLANICINO In %3 Order By KULLANICINO <> %4, SIRA",
-        NeededSession().Branch(), path, InPlaceOf(user), user));
+    // At the last step nobody would be left who agrees to what he has saved himself.
+    const CachedRows members = ProcessRows(
+        Sql("Select KULLANICINO From TBLWORKPATHTRA M Where SUBE_KODU = %1 And PATHKODU = %2 And (KULLANICINO = %4 Or"
+            " KULLANICINO In %3 And Exists (Select 1 From TBLWORKPATHTRA L Where L.SUBE_KODU = M.SUBE_KODU And"
+            " L.PATHKODU = M.PATHKODU And L.SIRA > M.SIRA And L.SIRA < %5)) Order By KULLANICINO <> %4, SIRA",
+            NeededSession().Branch(), path, InPlaceOf(user), user, kManagerStep));
     return members.Found() ? members.Integer("KULLANICINO") : user;
 }
 

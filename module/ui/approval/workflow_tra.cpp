@@ -100,6 +100,7 @@ public:
             {.Type = row.WFPROCESSTYPE,
                 .User = row.KULLANICINO,
                 .PreviousUser = previousUser,
+                .Starter = starter,
                 .SkipsManager = managerSkipped.IsOn(),
                 .Behaviour = *row.OpBehavior});
         std::vector<std::string> statements = next.empty() ? tables.MarkApproved(row.ONAYNUMARASI) : Opening(next);
@@ -158,6 +159,7 @@ private:
             row.ONCEKIINCKEYNO = stored.Integer("ONCEKIINCKEYNO", own);
         const int previous = placeOf(row.ONCEKIINCKEYNO);
         previousUser = stored.Integer("KULLANICINO", previous);
+        starter = stored.Integer("KULLANICINO");  // of the first row
         if (IsByDeputy(row) && stored.Integer("KAPKULLANICINO", previous) == row.KAPKULLANICINO)
             RaiseWarning(Msg(33097, "You have sent the record yourself"));
     }
@@ -206,7 +208,7 @@ private:
     const TApprovalTables tables;
     const int branch = NeededSession().Branch();
     std::vector<TPathMember> path;
-    int previousUser = 0;
+    int previousUser = 0, starter = 0;
 };
 
 // Without the service the mail goes without buttons.

@@ -242,21 +242,55 @@ static void TheChiefIsAway()
         "2O2 3O1 4O1 1B0");
 }
 
+static constexpr int kNewcomer = 5;  // on no path
+static void SaveAsNewcomer(const char* number)
+{
+    Run(QString("insert into tblkullanp (kullanici_no, sube_kodu, kullanici_isim, sifre, ssouserid) select %1, 0,"
+                " 'YENI', sifre, %1 from tblkullanp k where kullanici_no = 2 and sube_kodu = 0"
+                " and not exists (select from tblkullanp where kullanici_no = %1)")
+            .arg(kNewcomer));
+    const TAs newcomer(kNewcomer);
+    const ProgramScope program(KindProgram(afSFat));
+    TSampleDocument invoice;
+    invoice.First(number);
+    CHECK(invoice.Save() || invoice.Tell());
+}
+
+static void DecideFirst(int user, TWFDurum decision)
+{
+    const TAs as(user);
+    DecideApproval(WFObjProcess::WaitingRowsOf(user).at(0), decision, {});
+}
+
+// Only the chief stands on the path. Others wait for him and get back what he refuses; nobody agrees to his own invoice
+// in his place.
+static void OneApprover()
+{
+    Run("update tblparam set kulhakdevir = 'E'");
+    Run("delete from tblworkpathprg");
+    Run(QString("insert into tblkullanprogp (kullanici_no, modul_no, program_no, sorgu, kayit) values (%1, 1, 1, 'E',"
+                " 'E')")
+            .arg(kNewcomer));
+    SaveApprovalPath({"TEK", {}, 0, false, {{1, 1}}, {{.Step = 1, .User = kChief}}});
+    SaveAsNewcomer("A00000000000001");
+    CHECK(Rows() == "5O 3B" && Letters({"tblfatuirs"}) == "I");
+    DecideFirst(kChief, wfDRed);
+    CHECK(Rows() == "5O 3R 5B");
+    DecideFirst(kNewcomer, wfDOnaylanmis);
+    DecideFirst(kChief, wfDOnaylanmis);
+    CHECK(Rows() == "5O 3R 5O 3O" && Letters({"tblfatuirs"}) == "A");
+    StandsIn(kNewcomer);
+    SaveAsNewcomer("A00000000000002");
+    CHECK(Rows() == "5O 3R 5O 3O 5O 3B");
+    Refused("siz gönderdiniz", [] { DecideFirst(kNewcomer, wfDOnaylanmis); });
+}
+
 // What a deputy enters for the clerk goes the clerk's way.
 static void TheClerkIsAway()
 {
     Run("update tblparam set kulhakdevir = 'E'");
-    Run("insert into tblkullanp (kullanici_no, sube_kodu, kullanici_isim, sifre, ssouserid) select 5, 0, 'YENI', "
-        "sifre, 5"
-        " from tblkullanp where kullanici_no = 2 and sube_kodu = 0");
-    StandsIn(5, 0, kClerk);
-    {
-        const TAs deputy(5);
-        const ProgramScope program(KindProgram(afSFat));
-        TSampleDocument invoice;
-        invoice.First("A00000000000001");
-        CHECK(invoice.Save() || invoice.Tell());
-    }
+    StandsIn(kNewcomer, 0, kClerk);
+    SaveAsNewcomer("A00000000000001");
     Expect("the way of the clerk",
         "select string_agg(kullanicino || durumu || coalesce(kapkullanicino, 0), ' ' order by inckeyno) from "
         "tblworkflowtra",
@@ -422,7 +456,7 @@ int main(int argc, char** argv)
     const TPreparedAnswers answers({.Question = [](const QString& text, int) { return told = text, mrOk; }});
     AddDemoPath();
     TApprovalSwitches{.On = true}.Save();
-    for (const auto& test : {AnOrder, AnInvoice, AnInvoiceOfTheSameAmount, TheChiefIsAway, TheClerkIsAway,
+    for (const auto& test : {AnOrder, AnInvoice, AnInvoiceOfTheSameAmount, TheChiefIsAway, OneApprover, TheClerkIsAway,
              TheAccountantWasDismissed, AnOfferOnAChangedPath, ChoiceOfPath, OnlineLinks, Holidays}) {
         const int before = failures;
         {
