@@ -7,6 +7,7 @@
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/merging.h"
+#include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/conversion/waybill_rest.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
@@ -185,6 +186,34 @@ std::vector<TOrderKey> HeadersOf(const TOldDocuments& orders, const SqlPiece& li
     return keys;
 }
 
+// A line's levies, second quantity and extra costs are parted as they are for whoever delivers the rest.
+std::vector<std::string> SharesOfRest(const TOrderKey& key)
+{
+    THataForm errors;
+    TGnlFat order(&errors, GetFatParam(key.kind), key.kind, false, nullptr);
+    if (!order.BulVeGetir(key.kind, key.number, key.customer, true, false, false) || !order.KalemleriGetir(false))
+        RaiseWarning(errors.HataMesajiGetir());
+    TSourceParts parts(order, key.kind);
+    parts.Read(order.FGnlKalemler.KlmList(), HasCosts(order.Ust));
+    std::vector<std::string> statements;
+    for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList()) {
+        if (line->STra_HTUR == 'K' || line->KoliStok)
+            continue;
+        line->STra_GCMIK = std::max(0.0, line->STra_GCMIK - line->TesMik);
+        line->STra_MALFISK = std::max(0.0, line->STra_MALFISK - line->TesMFMik);
+        parts.TakeLine(*line, line->IncKeyNo);
+        statements.push_back(Sql("update tblsipatra set sthar_gcmik2 = %1, masrafpayi1 = %2, masrafpayi2 = %3,"
+                                 " masrafpayi3 = %4 where inckeyno = %5",
+            line->STra_GCMIK2, line->MasrafPayi[1], line->MasrafPayi[2], line->MasrafPayi[3], line->IncKeyNo)
+                                 .toStdString());
+        statements.push_back(Sql("update tblkalemdetay set gekaptutar = %1, gekapambalajtutar = %2 where tablotipi = 2"
+                                 " and refinckeyno = %3",
+            line->KalemDetay.GEKAPTutar, line->KalemDetay.GEKAPAmbTutar, line->IncKeyNo)
+                                 .toStdString());
+    }
+    return statements;
+}
+
 // Of what is still open, with its discounts and its VAT. The deliveries took their share of the extra costs along.
 void RenewTotals(const TOrderKey& key)
 {
@@ -270,13 +299,16 @@ void CarryOrdersOver(const QDateTime& limit)
     HoldLines(open);
     const std::vector<TOrderKey> delivered = HeadersOf(
         orders, {"coalesce(r.sthar_htur, '') <> 'K' and r.firma_dovtut <> 0"});
-    TOldDocuments::Run(Sql(
-        "update tblsipatra r set sthar_gcmik = sthar_gcmik - firma_dovtut,"
-        " sthar_malfisk = least(greatest(sthar_malfisk - coalesce(firma_dovmal, 0), 0), sthar_gcmik - firma_dovtut),"
-        " (sthar_gcmik2, masrafpayi1, masrafpayi2, masrafpayi3) = (select sthar_gcmik2 * part, masrafpayi1 * part,"
-        " masrafpayi2 * part, masrafpayi3 * part from (select (sthar_gcmik - firma_dovtut) / nullif(sthar_gcmik, 0)) p"
-        " (part)) where %1 and firma_dovtut <> 0 and coalesce(l_yedek9, 0) <> -1",
-        open));
+    std::vector<std::string> shares;
+    for (const TOrderKey& order : delivered)
+        std::ranges::move(SharesOfRest(order), std::back_inserter(shares));
+    TOldDocuments::Run(
+        Sql("update tblsipatra r set sthar_gcmik = sthar_gcmik - firma_dovtut,"
+            " sthar_malfisk = least(greatest(sthar_malfisk - coalesce(firma_dovmal, 0), 0), sthar_gcmik - firma_dovtut)"
+            " where %1 and firma_dovtut <> 0 and coalesce(l_yedek9, 0) <> -1",
+            open));
+    if (!shares.empty())
+        Database().runMany(shares);
     TOldDocuments::Run(Sql("update tblsipatra r set sthar_gcmik2 = sthar_gcmik2 - firma_dovtut,"
                            " kkmalf = greatest(kkmalf - coalesce(firma_dovmal, 0), 0)"
                            " where %1 and firma_dovtut <> 0 and l_yedek9 = -1",

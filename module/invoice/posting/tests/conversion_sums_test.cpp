@@ -1,4 +1,5 @@
 // What is made out of documents adds up to its sources, on every road, whole or in parts.
+#include "module/bulk/engine/tools/period_end.h"
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
@@ -199,6 +200,27 @@ static void OwedWaybill()
     Database().run("update tblsfatuprm set irs_cari='H'");
     RefreshFatParams();
     Forget();
+}
+
+// The end of a period leaves of an order what its deliveries have not taken: levies go with all pieces, costs with
+// those that are paid.
+static void CarriedOver()
+{
+    for (const int free : {0, 2}) {
+        SaveSource(afSSip, "S00000000000001", false,
+            [&](TGnlFat& order) { order.FGnlKalemler.IlkKalem()->STra_MALFISK = free; });
+        CHECK(OnOrderPage(afSSip, afSIrs, {{"S00000000000001"}, 4, "N00000000000001"}));
+        CarryOrdersOver(Today());
+        Expect("freight and insurance", "select trim_scale(fat_altm1) || ' ' || trim_scale(fat_altm2) from tblsipamas",
+            "18 12");
+        if (!free)
+            Expect("levy and cases",
+                "select trim_scale(gekaptutar) || ' ' || trim_scale(sthar_gcmik2) from tblsipatra l"
+                " join tblkalemdetay on refinckeyno = l.inckeyno and tablotipi = 2",
+                "36 1.2");
+        CHECK(SharesAddUp("carried over"));
+        Forget();
+    }
 }
 
 static void SetParameters(const char* values)
@@ -680,6 +702,7 @@ int main()
     TwoUsers();
     OwedWaybill();
     OtherCosts();
+    CarriedOver();
     DividedWaybills();
     OpenedWaybill();
     OwedInInstalments();
