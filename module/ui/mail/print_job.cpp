@@ -65,21 +65,30 @@ bool TDizaynBasimObj::DoBasimOperations()
     return DizaynBasim();
 }
 
-bool TDizaynBasimObj::HasRecipient()
+void TDizaynBasimObj::Address()
 {
     Reset();
     EPostaHazirlik();
+    if (OnRequest)
+        return;
+    std::erase_if(IrtibatList, [](const TMailList& contact) { return contact.AsPrinted; });
+    if (AdrList.AsPrinted)
+        AdrList = {};
+}
+
+bool TDizaynBasimObj::HasRecipient()
+{
+    Address();
     IrtibatList.push_back(AdrList);
     return std::ranges::any_of(IrtibatList, [](const TMailList& contact) { return !contact.ToAdr.isEmpty(); });
 }
 
 bool TDizaynBasimObj::DoEPostaOperations()
 {
-    Reset();
     if (!IsMailOn())
-        return true;
+        return Reset(), true;
     RunProfiled("Dizayn.Basim.EPostaOperations.EPostaHazirlik");
-    EPostaHazirlik();
+    Address();
     if (EPostaIcIslemTipi == icitRiskLimitiAsildi)
         EPostaKonu += " - " + Msg(-4708, "Risk limit exceeded");
     if (IrtibatList.empty())

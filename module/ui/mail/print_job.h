@@ -17,6 +17,7 @@ public:
     const bool EPostaMi;
     const TIcIslemTipi EPostaIcIslemTipi;  // other than icitNone: the mail tells users of that deed
     bool ForIcIslem = false;               // only users are to be told
+    bool OnRequest = false;                // a customer without contacts is written to as his card says, else never
     bool SupportOzelDizayn = true;         // the family has mail designs
     QString HTMLContent;                   // the body; with GorselMi the path of a file, which goes after the sending
     QStringList MailedTo;                  // by the last job: the addresses of each mail
@@ -44,6 +45,7 @@ protected:
     bool GorselMi = false;
 private:
     void Reset();
+    void Address();
     bool Serve(bool designGiven);
     bool Send(bool asAttachment);
 };

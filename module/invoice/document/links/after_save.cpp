@@ -167,6 +167,7 @@ static void RaiseDocumentNotification(const TGnlFat& fat, TIcIslemTipi deed)
 void SendDocumentOnRequest(TGnlFat& Fat)
 {
     TFaturaBasimObj mail(Fat, true);
+    mail.OnRequest = true;
     const bool all = mail.Print();
     SendDocumentSms(Fat, icitNone);
     if (all)

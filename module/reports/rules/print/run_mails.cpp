@@ -5,13 +5,16 @@
 #include "module/ui/mail/send.h"
 #include "platform/ui/questions.h"
 
-// The save has mailed it, unless it was told to leave that to the run.
+// The save has mailed it to the customer's contacts, unless it was told to leave that to the run. Whoever bills many at
+// once wants each to get his invoice, also where nobody has named contacts.
 static bool ReachesNobody(const TGnlFat& document)
 {
     TFaturaBasimObj mail(document, true);
-    if (document.Flagler.contains(fgIgnoreEPosta))
-        return mail.DoEPostaOperations() && mail.MailedTo.isEmpty();
-    return !document.OnayUygulanirMi() && document.BildirimGonderilsin() && !mail.HasRecipient();
+    const bool left = document.Flagler.contains(fgIgnoreEPosta);
+    if (!left && (document.OnayUygulanirMi() || !document.BildirimGonderilsin() || mail.HasRecipient()))
+        return false;
+    mail.OnRequest = true;
+    return mail.DoEPostaOperations() && mail.MailedTo.isEmpty();
 }
 
 void TRunMails::Send(const TGnlFat& document)
