@@ -47,5 +47,7 @@ std::optional<db::Bound> OfficialNumberQuestion(const TUstBilgiler& Ust, const T
 bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, TIhrIthTip IhrTipi, TFatTip Tipi,
     const TGnlFatNo& No, const QDateTime& Tarih);
 QString PurchaseNumberFromEInvoiceId(const QString& officialNumber);  // 16 characters become 15
+// That of this supplier's document, or one that is free for it: he begins with number 1 each year.
+QString PurchaseNumberFromEInvoiceId(const QString& officialNumber, TAltFat kind, const TCariKodu& supplier);
 // No gap in the series
 bool BelgeTarihKontrol(const TGnlFatNo& No, QString& EksikNo, int EBelgeTuru, TAltFat AltFat, const QDateTime& Tarih);

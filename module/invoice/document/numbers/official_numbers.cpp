@@ -167,3 +167,24 @@ QString PurchaseNumberFromEInvoiceId(const QString& officialNumber)
         return officialNumber.left(7) + officialNumber.right(8);
     return officialNumber.left(3) + officialNumber.right(12);
 }
+
+QString PurchaseNumberFromEInvoiceId(const QString& officialNumber, TAltFat kind, const TCariKodu& supplier)
+{
+    const QString usual = PurchaseNumberFromEInvoiceId(officialNumber),
+                  forms[] = {usual, officialNumber.left(3) + officialNumber.right(12),
+                      officialNumber.left(7) + officialNumber.right(8)};
+    const auto stored = NeededSession().Connection().run(
+        "select fatirs_no, gib_fatirs_no from fatuirs where ftirsip = $1 and cari_kodu = $2 and gib_fatirs_no <> ''"
+        " and (gib_fatirs_no = $3 or fatirs_no in ($4, $5, $6))",
+        {std::string(1, AltFatKod[kind]), supplier.toStdString(), officialNumber.toStdString(), forms[0].toStdString(),
+            forms[1].toStdString(), forms[2].toStdString()});
+    QStringList taken;
+    for (size_t row = 0; row < stored->rows(); row++) {
+        const QString number = QString::fromUtf8(*stored->text(row, 0));
+        if (QString::fromUtf8(*stored->text(row, 1)) == officialNumber)
+            return number;
+        taken += number;
+    }
+    const auto* free = std::ranges::find_if(forms, [&](const QString& form) { return !taken.contains(form); });
+    return free == std::end(forms) ? usual : *free;
+}

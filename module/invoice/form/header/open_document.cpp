@@ -83,6 +83,8 @@ void TGnlFatFrm::NumaraExit(TComponent* sender)
         else
             Put(Numara, PurchaseNumberFromEInvoiceId(official));
     }
+    if (bySupplier && official.size() > 15 && !IsStored(*GnlFat))
+        Put(Numara, PurchaseNumberFromEInvoiceId(official, AltFat, TextOf(CariKod)));
     const QString number = TextOf(Numara) + '\n', wanted = number + (bySupplier ? TextOf(CariKod) : QString());
     if (bySupplier ? opened == wanted : opened.startsWith(number))
         return;

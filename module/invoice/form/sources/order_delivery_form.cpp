@@ -229,7 +229,7 @@ void TSipOnaylama::UstNoExit(TComponent*)
 {
     const QString typed = UstNo->Text().trimmed().toUpper();
     if (typed.size() > 15) {  // the document's own has a place less
-        UstNo->SetText(PurchaseNumberFromEInvoiceId(typed));
+        UstNo->SetText(PurchaseNumberFromEInvoiceId(typed, AltFat, source.Ust.Cari.Kod));
         GibNo->SetText(typed);
     } else if (!typed.isEmpty())
         UstNo->SetText(PadLeftChar(typed, 15, '0'));

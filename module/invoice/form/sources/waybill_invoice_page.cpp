@@ -261,7 +261,7 @@ void TIrsFatTab::YenFatNoExit(TComponent*)
     const TUstBilgiler& waybill = GnlFat->Ust;
     const QString typed = TextOf(YenFatNo).toUpper();
     if (typed.size() > 15) {  // the supplier's official number: the document's own has a place less
-        Put(YenFatNo, PurchaseNumberFromEInvoiceId(typed));
+        Put(YenFatNo, PurchaseNumberFromEInvoiceId(typed, InvoiceKind(), waybill.Cari.Kod));
         Put(GibIrsFat, typed);
     } else
         Put(YenFatNo, PadLeftChar(typed, 15, '0'));

@@ -177,7 +177,7 @@ static void ReceivedInvoice(TClerk& user)
     CHECK(TextOf(form->Gib_Numara) == "0000000000ABC123");
 
     form = &user.Begin(afAFat, "ABC2026000000009", "320001");  // the number on the invoice, whole
-    CHECK(TextOf(form->Numara) == "ABC000000000009" && TextOf(form->Gib_Numara) == "ABC2026000000009");
+    CHECK(TextOf(form->Numara) == "ABC026000000009" && TextOf(form->Gib_Numara) == "ABC2026000000009");
 
     const TScreenEntry list(TDocScreen::EDocumentChoice, [](const TScreenCall& call) {
         if (!call.document.Ust.Gib_Fatirs_No.isEmpty())
@@ -197,6 +197,21 @@ static void ReceivedInvoice(TClerk& user)
     TScreenEntry(TDocScreen::EDocumentChoice, nullptr);
     Run("delete from tblefatcari");
     EDocumentParameter("efatenteg='H', ihracat='H', irsaliye='H'");
+}
+
+// Each year the supplier begins with number 1. Last year's invoice is not the one that is typed, unless it is named.
+static void TheSuppliersNextYear(TClerk& user)
+{
+    RemoveSetting("EFATURA", "ALISFATNOYIL");  // as companies of earlier versions number them
+    Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, gib_fatirs_no, tipi, tarih) values"
+        " (0, '2', 'EGE000000000001', '320001', 'EGE2026000000001', 2, current_date)");
+    for (const auto& [official, number, stored] :
+        {std::tuple("EGE2027000000001", "EGE027000000001", false), {"EGE2026000000001", "EGE000000000001", true}}) {
+        const TGnlFatFrm& form = user.Begin(afAFat, official, "320001");
+        CHECK(TextOf(form.Numara) == number && TextOf(form.Gib_Numara) == official && IsStored(*form.GnlFat) == stored);
+    }
+    Run("delete from tblfatuirs where fatirs_no = 'EGE000000000001'");
+    WriteSetting("EFATURA", "ALISFATNOYIL", "1");
 }
 
 static void ForeignTrade(TClerk& user)
@@ -630,9 +645,9 @@ int main()
     std::setbuf(stdout, nullptr);
     db::TestDatabase database;
     InOneSession(database,
-        {Series, Switches, ReceivedInvoice, ForeignTrade, Delivery, SubCode, StoredDocuments, Transit, ImportedPurchase,
-            StoredWaybills, ClosedInvoices, SetUpBySettings, Packages, RiskAtClosing, Requests, DesignedRights, Links,
-            SwitchProjectsOn});
+        {Series, Switches, ReceivedInvoice, TheSuppliersNextYear, ForeignTrade, Delivery, SubCode, StoredDocuments,
+            Transit, ImportedPurchase, StoredWaybills, ClosedInvoices, SetUpBySettings, Packages, RiskAtClosing,
+            Requests, DesignedRights, Links, SwitchProjectsOn});
     InOneSession(database, {SlipProject});
     return failures;
 }

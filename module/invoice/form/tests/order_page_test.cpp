@@ -425,7 +425,7 @@ static void Purchases(TUser& user)
     ProcessMessages();
     user.Confirm();
     Expect("purchase waybill", "select fatirs_no || ' ' || gib_fatirs_no from fatuirs where ftirsip='4'",
-        "ABI000000000005 ABI2026000000005");
+        "ABI026000000005 ABI2026000000005");
     form = &user.Open(2);
     form->Key(VK_TAB, ssShift);
     form->Key(VK_DOWN);

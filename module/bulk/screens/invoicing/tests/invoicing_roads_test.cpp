@@ -118,7 +118,7 @@ static void PassedFields(TMenuUser& user)
     CHECK(form.SayfaKontrol->ActivePage() == form.IrsKisitTS && form.ActiveControl() == form.ResmiBelgeNumarasi);
     form.FocusControl(form.FatNo);
     form.Type("ORT2026000000007\t");
-    CHECK(form.FatNo->Text() == "ORT000000000007" && form.ResmiBelgeNumarasi->Text() == "ORT2026000000007");
+    CHECK(form.FatNo->Text() == "ORT026000000007" && form.ResmiBelgeNumarasi->Text() == "ORT2026000000007");
     ToTheList(form);
     CHECK(form.SayfaKontrol->ActivePage() == form.IrsListeTS);
     form.Close();
