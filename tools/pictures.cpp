@@ -1,7 +1,7 @@
 // Writes pictures of the module's forms, a file for each page: pictures FOLDER [MODULE/PROGRAM ...]. Without programs,
 // of all of them. Works without a screen, on the database of the data folder.
 // pictures --typed LIST: those of a guide, beside the list. A line for each: its name, the program, its height and what
-// a user types there, divided by tabs; {F5} and the like are keys. He types in a new company; a line without a name
+// a user types there, divided by tabs, as guide_reader.h reads it. He types in a new company; a line without a name
 // enters what the others need. Where he types nothing, the picture shows what the data folder's own has.
 #include "module/entry/exports.h"
 #include "platform/database/server.h"
@@ -11,6 +11,7 @@
 #include "platform/ui/form.h"
 #include "platform/ui/screen.h"
 #include "suite/companies/new_company.h"
+#include "suite/help/tests/guide_reader.h"
 #include <QApplication>
 #include <QDir>
 #include <QImage>
@@ -40,20 +41,6 @@ static void Save(TForm& form, TWinControl& part, const QString& name)
     }
     if (!saved && PictureOf(form).save(name + ".png"))
         std::puts(qPrintable(name + ".png"));
-}
-
-static void TypeInto(const QString& typed)
-{
-    for (const QString& part : QString(typed).replace('}', '{').split('{')) {
-        TForm& form = *Screen().ActiveForm();
-        if (part == "Enter")
-            form.Type("\n");
-        else if (part.size() > 1 && part[0] == 'F' && part[1].isDigit())
-            form.Key(uint16_t(VK_F1 + part.mid(1).toInt() - 1));
-        else
-            form.Type(part.toUtf8());
-        ProcessMessages();
-    }
 }
 
 namespace {
@@ -90,7 +77,7 @@ static void OpenTyped(const TModuleExports& module, const db::Login& login, cons
             continue;
         module.OpenModulProgram(*session, cells[1].section('/', 0, 0).toInt(), cells[1].section('/', 1).toInt());
         ProcessMessages();
-        TypeInto(cells[3]);
+        TGuideReader().Type(cells[3]);
         while (!typed && WaitMessage(1000))  // lists that are read or planned in the background
             ProcessMessages();
         if (cells[0].isEmpty())

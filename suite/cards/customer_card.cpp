@@ -79,6 +79,8 @@ const TCardDef& CustomerCard()
                 {.column = "CARI_ADRES", .label = 30108, .chars = 40},
                 {.column = "CARI_ILCE", .label = 30109},
                 {.column = "CARI_IL", .label = 30110},
+                {.column = "VERGI_DAIRESI", .label = 30126},
+                {.column = "VERGI_NUMARASI", .label = 30127},
                 {.column = "POSTAKODU", .label = 30111},
                 {.column = "ULKE_KODU", .label = 30112, .initial = "TR"},
                 {.column = "CARI_TEL", .label = 30113},
@@ -90,8 +92,6 @@ const TCardDef& CustomerCard()
             {general, 30118, {
                 {.column = "CARI_TIP", .label = 30119, .choices = {{"A", 30120}, {"S", 30121},
                     {"T", 30122}, {"K", 30123}, {"M", 30124}, {"D", 30125}}, .initial = "A"},
-                {.column = "VERGI_DAIRESI", .label = 30126},
-                {.column = "VERGI_NUMARASI", .label = 30127},
                 {.column = "TCKIMLIKNO", .label = 30128, .extension = true},
                 {.column = "M_KOD", .label = 30129, .lookup = &Accounts},
                 {.column = "DETAY_KODU", .label = 30130, .initial = "0"},

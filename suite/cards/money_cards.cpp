@@ -171,6 +171,7 @@ std::vector<TCardDef> MoneyCards()
             .keys = {{.column = "KORHESKODU", .label = 30197, .linkName = BankAccounts.control}},
             .groups = {{0, 0, {
                 {.column = "ACIKLAMA", .label = 30196, .chars = 40, .required = true},
+                {.column = "IBANNO", .label = 30518, .chars = 34},
                 {.column = "HESAPTIPI", .label = 30247, .choices = {{"0", 30511}, {"1", 30512}, {"7", 30513},
                     {"14", 30514}, {"19", 30515}}, .initial = "0"},
                 {.column = "DOVIZTIPI", .label = 30132, .lookup = &Currencies, .initial = "0"},
@@ -179,7 +180,6 @@ std::vector<TCardDef> MoneyCards()
                 {.column = "TCMBBANKAKODU", .label = 30504, .lookup = &Banks},
                 {.column = "TCMBSUBEKODU", .label = 30506, .lookup = &BankBranches, .groupField = "TCMBBANKAKODU"},
                 {.column = "BANKAHESNO", .label = 30517},
-                {.column = "IBANNO", .label = 30518, .chars = 34},
                 {.column = "BANKAMUSTERINO", .label = 30520}}},
                 {0, 0, {
                 {.column = "DURUM", .label = 30510, .choices = {{"0", 539}, {"1", 538}}, .initial = "0"},

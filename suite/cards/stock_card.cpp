@@ -63,7 +63,9 @@ const TCardDef& StockCard()
         .shared = true,
         .keys = {{.column = "STOK_KODU", .label = 30174, .chars = 26, .lookup = &Stocks, .linkName = "STOK_KODUDB"}},
         .groups = {
-            {0, 0, {{.column = "STOK_ADI", .label = 30267, .chars = 60, .required = true, .linkName = "StokAdi"}}},
+            {0, 0, {
+                {.column = "STOK_ADI", .label = 30267, .chars = 60, .required = true, .linkName = "StokAdi"},
+                {.column = "SATIS_FIAT1", .label = 30275, .chars = 14, .nds = ndstFiyat, .linkName = "Fiyat"}}},
             {general, 30118, {
                 {.column = "OLCU_BR1", .label = 30229, .chars = 12, .required = true, .initial = "AD", .linkName = "OlcuBr1"},
                 {.column = "KDV_ORANI", .label = 30268, .chars = 12, .nds = ndstOran, .most = 100, .initial = "20", .linkName = "Kdv", .heading = "KDV Oranı"},
@@ -74,7 +76,6 @@ const TCardDef& StockCard()
                 {.column = "AZAMI_STOK", .label = 30271, .chars = 12, .nds = ndstMiktar},
                 {.column = "GUMRUKTARIFEKODU", .label = 30273, .chars = 12}}},
             {general, 30274, {
-                {.column = "SATIS_FIAT1", .label = 30275, .chars = 14, .nds = ndstFiyat, .linkName = "Fiyat"},
                 {.column = "SATIS_FIAT2", .label = 30276, .chars = 14, .nds = ndstFiyat},
                 {.column = "SATIS_FIAT3", .label = 30277, .chars = 14, .nds = ndstFiyat},
                 {.column = "SATIS_FIAT4", .label = 30278, .chars = 14, .nds = ndstFiyat},

@@ -94,8 +94,10 @@ void TMainForm::Activate()
 {
     TForm::Activate();
     OpenFormsChanged();
-    const bool alone =
-        !windows->Enabled;  // then all that is unfinished was left, the document that has just closed too
+    // Then all that is unfinished was left, the document that has just closed too. The page of first steps is its own.
+    const bool alone = std::ranges::none_of(Screen().Forms(), [this](const TForm* form) {
+        return form != this && form->Visible() && !form->Modal() && form->Owner() != this;
+    });
     if (alone)
         left.clear();
     if (alone || !left.empty())

@@ -194,7 +194,8 @@ static const TSpecialParam customerBarcodesOff{
 bool CariBilgiGetir(const TCariKodu& code, TCariMas& card, TXQuery& query, const TCariRead& how)
 {
     if (code == kWalkIn) {
-        card.Isim = "MUHTELIF";
+        if (card.Kod != kWalkIn || card.Isim.isEmpty())  // else it says already who he is: his document keeps it
+            card.Isim = "MUHTELIF";
         card.Kod = kWalkIn;
         return true;
     }

@@ -62,6 +62,8 @@ TMuhCariForm::TMuhCariForm(TComponent* owner, TUstBilgiler& document, const QDat
     chbDBKaydet->SetChecked(sender);
     chbDBKaydetClick(nullptr);
     DOVIZLIMIClick(nullptr);
+    if (!sender)  // a card for him is the exception
+        FocusControl(Isim);
 }
 
 void TMuhCariForm::ShowCard()
@@ -76,7 +78,7 @@ void TMuhCariForm::ShowCard()
     Adres->SetText(card.Adres);
     Ilce->SetText(card.Ilce);
     Il->SetText(card.Il);
-    Ulke->SetText(card.ULKE_KODU);
+    Ulke->SetText(card.ULKE_KODU.isEmpty() ? QString("TR") : QString(card.ULKE_KODU));  // as new cards begin
     PostaKodu->SetText(card.POSTAKODU);
     GRUP_KODU->SetText(card.Grup_Kodu);
     RAPOR_KODU1->SetText(card.Rapor_Kodu1);

@@ -123,7 +123,10 @@ void GetDefaultSeri(TAltFat AltFat, QString& Sonuc)
 {
     Sonuc.clear();
     TXQuery q;
-    const auto row = q.DataBase().run("select defseri from fatuseri where tip=$1", {std::to_string(int(AltFat))});
+    const TAltFat named =
+        AltFat == afLokalDepo ? afDepo : AltFat;  // one series for all transfers, unless it has its own
+    const auto row = q.DataBase().run("select defseri from fatuseri where tip in ($1, $2) order by tip <> $1 limit 1",
+        {std::to_string(int(AltFat)), std::to_string(int(named))});
     if (!row->rows() || !row->text(0, 0) || row->text(0, 0)->empty())
         return;
     TGnlFatNo next;

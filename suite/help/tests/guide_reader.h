@@ -1,0 +1,159 @@
+// A reader of the guide at the keyboard, for its examples and pictures. What he types is written as he reads it:
+// {Enter}, {F5} or {Ctrl+F2} are keys, [Hepsi] is a click on what bears that name, {Evet}, {Hayır} and {Tamam} answer a
+// box, and {Bugün} and {Ocak} are dates: today and the fifth of the next January.
+#pragma once
+#include "platform/base/window_messages.h"
+#include "platform/ui/controls/container.h"
+#include "platform/ui/controls/list.h"
+#include "platform/ui/form.h"
+#include "platform/ui/questions.h"
+#include "platform/ui/screen.h"
+#include <QDate>
+#include <QRegularExpression>
+
+class TGuideReader {
+public:
+    QStringList Faults;  // what came otherwise than the guide says
+
+    void Type(const QString& typed)
+    {
+        Expect(typed);
+        while (!parts.isEmpty())
+            Step();
+    }
+    void Expect(const QString& typed)  // typed into the next window that opens
+    {
+        static const QRegularExpression part("\\{[^}]+\\}|\\[[^]]+\\]|[^{[]+");
+        parts.clear();
+        for (const auto& found : part.globalMatch(typed))
+            parts += found.captured();
+    }
+    // He goes on typing in the windows that open, until they close.
+    TAnswers Answers()
+    {
+        TAnswers answers;
+        answers.Form = [this](TForm& window) {
+            if (const auto* text = dynamic_cast<TWinControl*>(window.FindComponent("memAciklama"))) {
+                window.ModalResult = Answer(text->Text(), mkNotice);
+                return true;
+            }
+            ProcessMessages();
+            while (!window.ModalResult && !parts.isEmpty())
+                Step();
+            for (int i = 0; i < 600 && !window.ModalResult && (WaitMessage(100) || WorksStill(window)); i++)
+                ProcessMessages();
+            if (!window.ModalResult) {
+                Faults += "the window \"" + window.Caption() + "\" stays open";
+                window.ModalResult = mrCancel;
+            }
+            return true;
+        };
+        answers.Question = [this](const QString& text, int kind) { return Answer(text, kind); };
+        return answers;
+    }
+private:
+    static bool WorksStill(const TForm& window)
+    {
+        for (const TWinControl* control : window.TabOrderList())
+            if (control->CanFocus() && control->TabStop)
+                return false;
+        return true;
+    }
+
+    int Answer(const QString& text, int kind)
+    {
+        static const std::pair<QString, int> answers[] = {{"{Evet}", mrYes}, {"{Hayır}", mrNo}, {"{Tamam}", mrOk}};
+        for (const auto& [part, result] : answers)
+            if (!parts.isEmpty() && parts[0] == part && IsQuestion(kind) == (result != mrOk)) {
+                parts.removeFirst();
+                return result;
+            }
+        Faults += "a box says \"" + text.simplified() + '"';
+        return IsQuestion(kind) ? mrYes : mrOk;
+    }
+
+    void Step()
+    {
+        const QString part = parts.takeFirst();
+        TForm* form = Screen().ActiveForm();
+        if (!form)
+            Faults += part + " meets no window";
+        else if (part[0] == '[')
+            ClickOn(*form, part.mid(1, part.size() - 2));
+        else if (part[0] != '{')
+            form->Type(part.toUtf8());
+        else if (const QDate today = QDate::currentDate(); part == "{Bugün}" || part == "{Ocak}")
+            form->Type((part == "{Ocak}" ? QDate(today.year() + 1, 1, 5) : today).toString("dd.MM.yyyy").toUtf8());
+        else if (!Press(*form, part.mid(1, part.size() - 2)))
+            Faults += part + " finds no box";
+        ProcessMessages();
+    }
+
+    static bool Press(TForm& form, const QString& name)
+    {
+        static const std::pair<QString, uint16_t> keys[] = {{"Enter", VK_RETURN}, {"Tab", VK_TAB}, {"Esc", VK_ESCAPE},
+            {"Delete", VK_DELETE}, {"PgUp", VK_PRIOR}, {"PgDn", VK_NEXT}, {"Yukarı", VK_UP}, {"Aşağı", VK_DOWN},
+            {"Sol", VK_LEFT}, {"Sağ", VK_RIGHT}, {"Home", VK_HOME}, {"End", VK_END}, {"Boşluk", VK_SPACE}};
+        const QString key = name.section('+', -1);
+        unsigned shift = 0;
+        for (const auto& [held, flag] : {std::pair("Ctrl+", ssCtrl), {"Alt+", ssAlt}, {"Shift+", ssShift}})
+            shift |= name.contains(held) ? unsigned(flag) : 0u;
+        const auto* named = std::ranges::find(keys, key, &std::pair<QString, uint16_t>::first);
+        if (named != std::end(keys))
+            form.Key(named->second, shift);
+        else if (key.size() > 1 && key[0] == 'F' && key.mid(1).toInt())
+            form.Key(uint16_t(VK_F1 + key.mid(1).toInt() - 1), shift);
+        else if (key.size() == 1 && shift)
+            form.Key(key[0].unicode(), shift);
+        else
+            return false;
+        return true;
+    }
+
+    static int Choice(const TRadioGroup& group, const QString& name)
+    {
+        QStringList items = group.Items.Lines();
+        return int(items.replaceInStrings("&", "").indexOf(name));
+    }
+
+    // A button, a box, the tab of a page, or the field beside a text.
+    void ClickOn(TForm& form, const QString& name)
+    {
+        QStringList others;
+        const std::function<TControl*(TWinControl&)> search = [&](TWinControl& box) -> TControl* {
+            for (TControl* child : box.Controls()) {
+                auto* sheet = dynamic_cast<TTabSheet*>(child);
+                if (!(sheet ? sheet->TabVisible() : child->Visible()))
+                    continue;
+                const QString caption = QString(child->Caption()).remove('&').remove(">>").trimmed();
+                if (caption == name && child->Enabled())
+                    return child;
+                if (!caption.isEmpty() && !child->AsWindow())
+                    others += caption;
+                if (auto* group = dynamic_cast<TRadioGroup*>(child); group && Choice(*group, name) >= 0)
+                    return child;
+                if (TWinControl* inner = child->AsWindow();
+                    inner && (!sheet || sheet->PageControl()->ActivePage() == sheet))
+                    if (TControl* found = search(*inner))
+                        return found;
+            }
+            return nullptr;
+        };
+        TControl* const found = search(form);
+        if (!found) {
+            Faults += "nothing is called \"" + name + "\" in \"" + form.Caption() + "\", but " + others.join(", ")
+                + "; he stands in " + (form.ActiveControl() ? form.ActiveControl()->Name() : QString("nothing"));
+            return;
+        }
+        if (auto* sheet = dynamic_cast<TTabSheet*>(found))
+            sheet->PageControl()->SelectPage(sheet);
+        else if (auto* group = dynamic_cast<TRadioGroup*>(found); group && Choice(*group, name) >= 0)
+            form.Press(*group), form.Event([&] { group->SetItemIndex(Choice(*group, name)); });
+        else if (auto* label = dynamic_cast<TLabel*>(found); label && label->FocusControl)
+            form.Press(*label->FocusControl);
+        else
+            form.Click(*found);
+    }
+
+    QStringList parts;
+};

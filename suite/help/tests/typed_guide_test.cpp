@@ -1,0 +1,213 @@
+// What the guide says is true in a company of one's own: its examples, which stand beside its pages, are typed key by
+// key into one that "Yeni şirket" has made, and the books are as they say. README.md tells how they are written.
+#include "module/entry/exports.h"
+#include "module/core/session/login.h"
+#include "module/core/session/session.h"
+#include "platform/base/check.h"
+#include "platform/database/test_database.h"
+#include "platform/system/paths.h"
+#include "platform/system/suite_libraries.h"
+#include "platform/ui/grid/string_grid.h"
+#include "suite/help/tests/guide_reader.h"
+#include <QDir>
+#include <QElapsedTimer>
+#include <QFile>
+#include <QLocale>
+#include <QTemporaryDir>
+#include <map>
+
+// As a shop's first weeks go, and its next January.
+static const QStringList kPages{
+    "ilk-sirket", "ilk-adimlar", "kartlar", "alis", "satis", "para", "iade", "doviz", "e-fatura"};
+
+namespace {
+struct TExample {
+    QString sentence;
+    bool untrue = false;  // it is known, and waits for whoever mends it
+    QList<QStringList> typed;
+    std::map<QString, QString> expected;  // what changes, and what can be seen in the end
+};
+}
+
+static QStringList LinesOf(const QString& file)
+{
+    QFile read(SuiteFolder() + "../docs/kilavuz/" + file);
+    if (!read.open(QIODevice::ReadOnly))
+        throw std::runtime_error(qPrintable(file + ": " + read.errorString()));
+    return QString::fromUtf8(read.readAll()).split('\n', Qt::SkipEmptyParts);
+}
+
+static std::vector<TExample> ExamplesOf(const QString& page)
+{
+    std::vector<TExample> examples;
+    for (const QString& line : LinesOf(page + ".txt")) {
+        const QStringList cells = line.split('\t');
+        if (line.startsWith('#'))
+            continue;
+        if (!cells[0].isEmpty())
+            examples.push_back({.sentence = line});
+        else if (cells.size() == 2 && cells[1] == "henüz")
+            examples.back().untrue = true;
+        else if (cells.value(1).contains('/') || cells.value(1) == "Yeni şirket")
+            examples.back().typed += cells.mid(1);
+        else
+            examples.back().expected[cells.value(1)] = cells.value(2);
+    }
+    return examples;
+}
+
+using TFigures = std::map<QString, double>;
+static const std::pair<const char*, const char*> kBooks[] = {
+    {"Cari", "select cari_kod, sum(coalesce(borc, 0) - coalesce(alacak, 0)) from tblcahar group by 1"},
+    {"Hesap", "select hes_kod, sum(case ba when '1' then tutar else -tutar end) from muhfis group by 1"},
+    {"Stok",
+        "select stok_kodu, sum(coalesce(top_giris_mik, 0) - coalesce(top_cikis_mik, 0)) from tblstokph"
+        " where depo_kodu = 0 group by 1"}};
+
+static TFigures Read(const char* sql)
+{
+    TFigures figures;
+    const auto found = NeededSession().Connection().run(sql);
+    for (size_t row = 0; row < found->rows(); row++)
+        figures[QString::fromUtf8(*found->text(row, 0))] = QString::fromUtf8(*found->text(row, 1)).toDouble();
+    return figures;
+}
+
+static QString Difference(const TFigures& now, const TFigures& before)
+{
+    const QLocale turkish(QLocale::Turkish);
+    QStringList changes;
+    for (const auto& [name, value] : now)
+        if (const auto old = before.find(name); std::abs(value - (old == before.end() ? 0 : old->second)) > 0.0001)
+            changes += name + ' '
+                + turkish.toString(std::round((value - (old == before.end() ? 0 : old->second)) * 10000) / 10000, 'f',
+                    QLocale::FloatingPointShortest);
+    return changes.join(", ");
+}
+
+static QString VisibleText()
+{
+    QStringList texts;
+    for (TWinControl* control : Screen().ActiveForm()->TabOrderList())
+        if (const auto* grid = dynamic_cast<const TStringGrid*>(control))
+            for (int row = 0; row < grid->RowCount(); row++)
+                for (int column = 0; column < grid->ColCount(); column++)
+                    texts += grid->Cells(column, row);
+        else
+            texts += control->Text();
+    return texts.join('\n');
+}
+
+// Some windows fill in the background.
+static void ExpectToSee(const QStringList& expected, QStringList& faults)
+{
+    const auto hidden = [&] {
+        const QString seen = VisibleText();
+        return std::ranges::find_if(expected, [&](const QString& text) { return !seen.contains(text); });
+    };
+    for (int i = 0; i < 100 && hidden() != expected.end(); i++)
+        if (!ProcessMessages())
+            WaitMessage(100);
+    if (const auto text = hidden(); text != expected.end())
+        faults += '"' + *text + "\" can't be seen in: " + VisibleText().simplified();
+}
+
+static TBasisClass* session = nullptr;
+
+// What still asks was not saved.
+static void CloseWindows(QStringList& faults)
+{
+    const TPreparedAnswers leaves({.Question = [&](const QString& text, int kind) {
+        faults += "in the end a box says \"" + text.simplified() + '"';
+        return kind == mkYesNoCancel ? mrNo : IsQuestion(kind) ? mrYes : mrOk;
+    }});
+    while (InvoiceModule()->CloseActiveModulForm(*session))
+        ProcessMessages();
+}
+
+static void TypeExample(const QString& page, const TExample& example, const db::TestDatabase& database)
+{
+    TGuideReader reader;
+    const TPreparedAnswers answers(reader.Answers());
+    std::optional<SessionScope> inForce;
+    std::map<QString, TFigures> before;
+    if (session)
+        inForce.emplace(session);
+    if (session)
+        for (const auto& [name, sql] : kBooks)
+            before[name] = Read(sql);
+    try {
+        for (const QStringList& program : example.typed) {
+            if (session) {
+                InvoiceModule()->OpenModulProgram(
+                    *session, program[0].section('/', 0, 0).toInt(), program[0].section('/', 1).toInt());
+                ProcessMessages();
+                reader.Type(program.value(1));
+            } else {
+                reader.Expect(program.value(1));
+                const auto make =
+                    GetModuleDLLProc<std::optional<TLoginRequest>(const db::Login&, const TLoginRequest&)>(
+                        "Sirket", "YeniSirket");
+                const auto own = make(database.login(), {});
+                if (!own)
+                    throw std::runtime_error("no company was made");
+                session = InvoiceModule()->OpenSession(*own, &database.login());
+                InvoiceModule()->InitDll(*session);
+                inForce.emplace(session);
+            }
+        }
+        if (const auto seen = example.expected.find("Görünür"); seen != example.expected.end())
+            ExpectToSee(seen->second.split(", "), reader.Faults);
+        CloseWindows(reader.Faults);
+        for (const auto& [name, sql] : kBooks) {
+            const auto expected = example.expected.find(name);
+            const QString changed = Difference(Read(sql), before[name]),
+                          wanted = expected == example.expected.end() ? QString() : expected->second;
+            if (changed != wanted)
+                reader.Faults += QString(name) + ": " + changed + " instead of " + wanted;
+        }
+    } catch (const std::exception& error) {
+        reader.Faults += error.what();
+        if (session)
+            CloseWindows(reader.Faults);
+    }
+    if (reader.Faults.isEmpty() != example.untrue)
+        return;
+    failures++;
+    std::printf("%s.md: \"%s\"\n", qPrintable(page), qPrintable(example.sentence));
+    if (example.untrue)
+        std::puts("  is true by now: take the \"henüz\" away");
+    for (const QString& fault : reader.Faults)
+        std::printf("  %s\n", qPrintable(fault));
+}
+
+static QString PlainText(QString text)
+{
+    static const QRegularExpression link("\\]\\([^)]*\\)");
+    return text.remove(link).remove(QRegularExpression("[*`\\[]"));
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    const db::TestDatabase database(db::Companies::Demo);
+    const QTemporaryDir machine;  // where the folder lies that plays the tax authority
+    qputenv("KORVAN_DATA", machine.path().toUtf8());
+    const QDir guide(SuiteFolder() + "../docs/kilavuz");
+    for (const QString& file : guide.entryList({"*.txt"}))
+        CHECK(kPages.contains(file.chopped(4)) || !guide.exists(file.chopped(4) + ".md"));
+    for (const QString& page : kPages) {
+        QElapsedTimer time;
+        time.start();
+        const QString text = PlainText(LinesOf(page + ".md").join('\n'));
+        for (const TExample& example : ExamplesOf(page)) {
+            if (!text.contains(example.sentence))
+                std::printf("%s.md doesn't say \"%s\"\n", qPrintable(page), qPrintable(example.sentence)), failures++;
+            TypeExample(page, example, database);
+        }
+        std::printf("%s: %lld ms\n", qPrintable(page), time.elapsed());
+    }
+    if (session)
+        InvoiceModule()->ModulKapat(session);
+    return failures;
+}
