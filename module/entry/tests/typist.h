@@ -5,6 +5,7 @@
 #include "module/ui/controls/picker.h"
 #include "platform/ui/controls/date.h"
 #include "platform/ui/controls/list.h"
+#include "platform/ui/form.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 
