@@ -251,6 +251,8 @@ void TGnlFatFrm::TakeContract()
     if (!taken)
         return;
     Put(CariKod, header.Cari.Kod);
+    if (header.BaglantiNo <= 0)  // what was typed stays
+        return;
     if (!IsZeroDate(header.FiyatTarihi))
         Put(FiyatTarihi, header.FiyatTarihi);
     Put(ProjeUst, header.Proje_Kodu);

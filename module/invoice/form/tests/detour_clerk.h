@@ -337,7 +337,10 @@ inline QString TDetourClerk::Type(TAltFat ofKind, const std::vector<TStep>& step
             case TDeed::Type: Fill(step); break;
             case TDeed::Delete: Delete(step.part); break;
             case TDeed::Look: Show(step.part); break;
-            case TDeed::Save: Save(); break;
+            case TDeed::Save:
+                if (!lines.empty())
+                    Save();
+                break;
             case TDeed::SetAside: SetAside(); break;
             }
             if (aloud)

@@ -15,6 +15,7 @@
 #include "module/invoice/posting/tests/books.h"
 #include "platform/database/test_database.h"
 #include <random>
+#include <ranges>
 
 namespace {
 struct TDocumentKind {
@@ -61,11 +62,14 @@ static std::vector<TEntry> HeaderEntries(const TDocumentKind& kind)
                                        : 2},
         {"KDVDahil", {"", "x"}, 2}, {"Aciklama", {"acele", "yarın"}, 1}};
 }
-static std::vector<TEntry> LineEntries(bool dollars, bool back)
+// A typed rate is offered to the next line: all have theirs, or none.
+static std::vector<TEntry> LineEntries(bool dollars, bool rates, bool back)
 {
     return {{"Kod", dollars ? QStringList{"STK-002", "STK-005"} : QStringList{"STK-001", "STK-003"}},
-        {"Miktar", {"1", "3", "10", "12"}}, {"Fiyat", {"100", "80,5", "12,34"}, 3},
-        {"IadeMlyt", {"40", "50"}, back ? 4 : 0}, {"Iskonto1", {"10", "7,5"}, 1}};
+        {"Miktar", {"1", "3", "10", "12"}}, {"Fiyat", {"100", "80,5", "12,34"}, dollars ? 0 : 3},
+        {"IadeMlyt", {"40", "50"}, back ? 4 : 0}, {"Iskonto1", {"10", "7,5"}, 1},
+        {"DovFiyat", {"5", "7,25"}, dollars ? 2 : 0}, {"DovKur", {"41", "39,5"}, dollars && rates ? 4 : 0},
+        {"Malfazlasi", {"1", "2"}, 1}, {"SatKDV", {"1", "10", "20"}, 1}};
 }
 static const std::vector<TEntry> kTotalsEntries{
     {"GenIsk1__2", {"10", "3"}, 1}, {"altm1", {"50", "12,34"}, 1}, {"altm2", {"-1"}, 1}, {"Vadegun", {"10", "45"}, 1}};
@@ -94,6 +98,7 @@ private:
     void Add(int part, const std::vector<TEntry>& entries);
     void Err();
     void AddLine();
+    void SaveLater();
     void Insert(size_t after, TStep step);
     size_t Boundary(size_t from);
     TKey AnyKey(int part) { return TKey(dice.Roll(part == kTotals ? 7 : 6)); }
@@ -175,11 +180,24 @@ void TPlanner::AddLine()
         Boundary(at + size_t(dice.Roll(int(plan.steps.size() - at + 1)))), {.deed = TDeed::Delete, .part = unwanted});
 }
 
+// The customer of a saved document is no field any more, and a new date brings it new prices.
+void TPlanner::SaveLater()
+{
+    bool corrected = false;
+    for (TStep& step : plan.steps | std::views::reverse) {
+        corrected |= step.field == "CariKod" || step.field == "Tarih";
+        if (corrected && step.deed == TDeed::Save)
+            step.deed = TDeed::Look;
+        if (corrected && step.part == kTotals)
+            step.key = TKey::Enter;
+    }
+}
+
 TPlan TPlanner::Plan()
 {
     plan.kind = &dice.Any(kKinds, std::size(kKinds));
     header = HeaderEntries(*plan.kind);
-    line = LineEntries(dice.Toss(1, 3), plan.kind->kind == afAFat && plan.kind->IsReturn());
+    line = LineEntries(dice.Toss(1, 3), dice.Toss(1, 3), plan.kind->kind == afAFat && plan.kind->IsReturn());
     Add(kHeader, header);
     for (const int wanted = 1 + dice.Roll(3); lines < wanted;)
         Add(++lines, line);
@@ -201,6 +219,7 @@ TPlan TPlanner::Plan()
         }
         default: Err();
         }
+    SaveLater();
     return plan;
 }
 
@@ -393,7 +412,7 @@ static void Prepare()
     for (const char* table : {"tblsfatuprm", "tblafatuprm", "tblteklifprm"})
         run(QString("update %1 set kdv_sorulsun = 'E', doviz_takip = 'E', doviz_takip_hangisi = 1, aciklama = 'E',"
                     " fat_altm1_varmi = 'E', fat_altm1_tanim = 'NAKLİYE', fat_altm2_varmi = 'E',"
-                    " fat_altm2_tanim = 'TEVKİFAT'")
+                    " fat_altm2_tanim = 'TEVKİFAT', mal_fazlasi_iskonto = 'E', kdvdegis = 'E'")
                 .arg(table));
     run("update tblparam set doviz_takibi = 'E'");
     // what is sold for lira is bought for two thirds of it; chairs and flour are in dollars
