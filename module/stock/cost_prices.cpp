@@ -34,7 +34,8 @@ static double CardPrice(TFiyatSorgusu wanted, int currency, const QString& varia
     return withVat ? price * (1 + std::max(card.Float("KDV_ORANI"), 0.0) / 100) : price;
 }
 
-double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int DovTip, const QString& YapKod)
+double GetStokBakiyeFiyat(
+    QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int DovTip, const QString& YapKod, const QList<int>& without)
 {
     const char way = Yontem.toLatin1();
     if (way >= 'G' && way <= 'O') {
@@ -45,7 +46,8 @@ double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int 
     const TCostSource stock{.stock = Sorgu.StokKodu};
     const QDate day = Sorgu.Tarih.date();
     const auto cost = [&](TCostMethod method) {
-        return TStockCosts({.stock = Sorgu.StokKodu, .scope = ScopeOfCosts(method, TCostScope::Branch)})
+        return TStockCosts(
+            {.stock = Sorgu.StokKodu, .scope = ScopeOfCosts(method, TCostScope::Branch), .without = without})
             .Cost(method, day, Miktar > 0 ? Miktar : 1)
             .price;
     };

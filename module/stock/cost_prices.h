@@ -5,5 +5,6 @@
 
 // Sorgu: stock, day, and whose prices count where the company keeps price lists. Miktar: how much of it leaves, for
 // FIFO and LIFO. DovTip: the currency of foreign prices. Result 0: nothing is known. Costs are those of the session's
-// branch, as everywhere.
-double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int DovTip = 0, const QString& YapKod = {});
+// branch, as everywhere. "without" are the rows of the line itself, when it is corrected.
+double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int DovTip = 0, const QString& YapKod = {},
+    const QList<int>& without = {});

@@ -170,8 +170,8 @@ double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu)
     const TFiyatSorgusu prices{.StokKodu = line.STra_KOD,
         .CariKodu = Sorgu.Fat.FAltFat == afLokalDepo ? u.TesCari.Kod : u.Cari.Kod,
         .Tarih = u.Tarih};
-    return (Sorgu.DovTip > 0 ? line.STra_DOVFIAT : line.Yed_Bf) = GetStokBakiyeFiyat(
-               Sorgu.Fat.Prm.MALIYET_TIPI, prices, Sorgu.Miktar, Sorgu.DovTip, line.Yapkod);
+    return (Sorgu.DovTip > 0 ? line.STra_DOVFIAT : line.Yed_Bf) = GetStokBakiyeFiyat(Sorgu.Fat.Prm.MALIYET_TIPI, prices,
+               Sorgu.Miktar, Sorgu.DovTip, line.Yapkod, {line.IncKeyNo, line.IncKeyNo2});
 }
 
 // The values of its features, each with its price.

@@ -13,7 +13,7 @@ namespace bulk_invoicing {
 
 // ---- The list
 
-static void AddRanges(TFilterConditions& where, const PARAM& prm, const TWaybillFilter& f, bool sales)
+static void AddRanges(TFilterConditions& where, const TWaybillFilter& f, bool sales)
 {
     where.Within("M.TARIH", f.Dates)
         .Within("M.CARI_KODU", f.Customers)
@@ -24,7 +24,7 @@ static void AddRanges(TFilterConditions& where, const PARAM& prm, const TWaybill
         .Equal("M.KOD2", f.Kod2)
         .Equal("M.ACIKLAMA", f.Aciklama)
         .Add(Sql("M.TIPI Between %1 And %2", int(f.Types.from), int(f.Types.to)));
-    if (sales && prm.c_yedek8 == 'E')  // there a waybill that an invoice names stays open
+    if (sales)  // a linked one stays open, and is billed
         where.Add("Coalesce(M.S_YEDEK1,'') = ''");
     for (int i = 1; i <= 8; i++)
         if (const QString note = f.EkAciklamalar[i].trimmed(); !note.isEmpty())
@@ -54,7 +54,7 @@ static SqlPiece Where(const PARAM& prm, const TWaybillFilter& filter, const TInv
                       " And FATANA.FATIRS_NO = M.FATIRS_NO And FATANA.CARI_KODU = M.CARI_KODU And (%1))",
             SqlPiece{filter.Advanced}));
     if (filter.PlakaNo.isEmpty())
-        AddRanges(where, prm, filter, options.FatTip == afSFat);
+        AddRanges(where, filter, options.FatTip == afSFat);
     else
         where.Add(Sql("M.FATIRS_NO In (Select IRSNO From DAGDISPATCH Where VASITAKOD = %1)", filter.PlakaNo));
     return where.Text();

@@ -211,7 +211,7 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
     for (size_t row = 0; row < rows->rows(); row++)
         if (letter(row, ccSource) == 'C')
             purchasePrice = number(row, ccNet);
-        else
+        else if (!source.without.contains(int(number(row, ccKey))))
             order.push_back({number(row, ccDay), number(row, ccKey), row});
     std::ranges::sort(order, std::less());
     movements.reserve(order.size());

@@ -20,8 +20,9 @@ struct TCostSource {
     QString stock;
     TCostScope scope = TCostScope::Branch;
     TEkMaliyetVar EkMaliyetVar = emvUnassigned;
-    int warehouse = 0;  // 0: all. A company that keeps no costs by warehouse knows none for a single one.
-    QString variant{};  // empty: all
+    int warehouse = 0;     // 0: all. A company that keeps no costs by warehouse knows none for a single one.
+    QString variant{};     // empty: all
+    QList<int> without{};  // rows of movements that are being typed anew: their goods have not left yet
 };
 
 class TStockCosts {

@@ -19,15 +19,27 @@ static const TSpecialParam offersWithDeliveriesStay{
     "TEKLIF", "SIPARISKONTROLYAPMA", 43519, "Requests and offers stay open once something was delivered"};
 
 // The new quantity covers what was delivered, or ordered from an offer.
+// What stands on dispatch orders leaves as well.
+static QString OnDispatchOrders(TAltFat kind)
+{
+    return kind == afSSip
+        ? "Ksf_SevkYukKalMikGetir(FisNo,Stra_SipKont,1) Waiting,"
+          "Ksf_SevkYukKalMikGetir(FisNo,Stra_SipKont,2) Free_Waiting"
+        : "0 Waiting,0 Free_Waiting";
+}
+
 bool TGnlFatFrm::CheckProcessedQuantity(bool lock, bool freeGoods, int lineKey, double quantity)
 {
     if (lineKey <= 0)
         return true;
     const QString row = "IncKeyNo = " + QString::number(lineKey), table = KalemTablosu(AltFat);
-    if (!Query2->RecSQL("Select Firma_DovTut,Firma_DovMal,F_Yedek3,F_Yedek4,Sira,FisNo From " + table + " Where " + row,
+    if (!Query2->RecSQL("Select Firma_DovTut,Firma_DovMal,F_Yedek3,F_Yedek4,Sira,FisNo," + OnDispatchOrders(AltFat)
+                + " From " + table + " Where " + row,
             lock ? table : QString(), lock ? row : QString()))
         return true;
-    const auto [all, free] = DeliveredOf(DeliveriesSeenBy(AltFat, AltFat, *GnlPrm), *Query2);
+    auto [all, free] = DeliveredOf(DeliveriesSeenBy(AltFat, AltFat, *GnlPrm), *Query2);
+    all += Query2->FieldByName("WAITING").AsFloat();
+    free += Query2->FieldByName("FREE_WAITING").AsFloat();
     const int decimals = GnlFat->NDSVal[ndstMiktar];
     bool enough = freeGoods ? quantity >= free
                             : RoundToDecimals(quantity, decimals) >= RoundToDecimals((long double)all - free, decimals);

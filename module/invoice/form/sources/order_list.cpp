@@ -89,6 +89,8 @@ static QStringList Conditions(const PARAM& prm, const TAcikBelgeSorgu& s)
     };
     equal("H.FATIRS_NO", s.BelgeNo);
     equal("H.CARI_KODU", s.CariKod);
+    if (s.Kaynak == afSIrs)
+        where += "Coalesce(H.S_YEDEK1,'') = ''";  // a linked one is billed
     if (waybills)
         where << "Coalesce(H.FATURALASMAYACAK,'H') <> 'E'" << WaybillRestriction();
     else {

@@ -51,7 +51,7 @@ bool TIrsFatTab::MayBeInvoiced() const
         && waybill.Exporttype != ftIhrKurFarki;
     if (abroad && HasSuiteLibrary("DisTicaret"))
         return false;  // the foreign-trade program makes its invoice, where there is one
-    if (sale && GnlPrm->c_yedek8 == 'E' && !waybill.S_Yedek1.isEmpty())
+    if (sale && !waybill.S_Yedek1.isEmpty())
         return false;  // an invoice holds it already
     const bool closedSince = GnlFat->Onaylandimi() && GnlFat->EskiUst.Tipi == ftAcik && waybill.Tipi == ftKapali;
     return !(sale && closedSince && GnlPrm->IRS_CARI == 'E' && GnlPrm->KAPALIFATURACARI == 'E');

@@ -5,6 +5,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/dialogs/document/key_dialog.h"
 #include "module/invoice/dialogs/document/revision_dialog.h"
+#include "module/bulk/engine/invoicing/tests/sample_waybills.h"
 #include "module/invoice/dialogs/document/waybill_link_form.h"
 #include "module/invoice/dialogs/lines/bulk_update_form.h"
 #include "module/invoice/dialogs/lines/line_order_form.h"
@@ -149,6 +150,20 @@ static void Waybills(TTypingUser& user)
     Expect("the first wins", links, "F2,F2");
     LinkInProgram("F2", false);
     Expect("released", links, "-,-");
+
+    // A linked waybill is billed: no run bills it again, and it is free when its invoice goes.
+    const auto open = [] {
+        QStringList numbers;
+        for (const auto& waybill : TSampleInvoicing().Listed())
+            numbers += waybill.FATIRS_NO.right(2);
+        return numbers.join(',');
+    };
+    Save(afSFat, "F3");
+    LinkInProgram("F3", true);
+    CHECK(open().isEmpty());
+    Cancel("0000000000000F3");
+    Expect("free again", links, "-,-");
+    CHECK(open() == "I1,I2");
 
     Parameter("c_yedek8='E'");
     Show(user, afSFat, "F2");

@@ -348,6 +348,34 @@ static void CostFromTheStart(TTypingUser& user)
     }
 }
 
+// The same goods leave by a slip. Of the fifteen only five have left, by what is typed later: those that came first.
+static void CostOfCorrectedSlip(TTypingUser& user)
+{
+    Run("update tblsfatuprm set maliyet_tipi = 'D'");
+    RefreshFatParams();
+    const auto finish = [&](TGnlFatFrm& form) {
+        user.Enter("Kod");
+        user.Totals();
+        form.Toplamlar->ToplamOKBtn->Click();
+        ProcessMessages();
+    };
+    TGnlFatFrm& slip = Start(user, afAmbarC);
+    user.Header("1", "OFIS");
+    user.Enter("Kod", "STK-002\n");
+    user.Enter("Miktar", "15\n");
+    finish(slip);
+    const QString issued =
+        "select trim_scale(sthar_gcmik)||' x '||round(sthar_bf,4) from sthar where sthar_ftirsip='8'";
+    Expect("issued", issued, "15 x 14.6667");
+    TGnlFatFrm& again = Start(user, afAmbarC, "000000000000001");
+    user.Enter("Kod");
+    again.Key(VK_PRIOR);
+    ProcessMessages();
+    user.Enter("Miktar", "5\n");
+    finish(again);
+    Expect("corrected", issued, "5 x 12.0000");
+}
+
 // Bought at 100 without VAT: what else comes in tells nothing about the next purchase.
 static void LastPurchase(TTypingUser& user)
 {
@@ -464,7 +492,7 @@ int main()
             OfferedPrices(user, source);
             if (source == QString("lists"))
                 ListInDollars(user), ExportInEuros(user, "10", 1), ExportInEuros(user, "400", 0), PickedPrice(user),
-                    NoPriceToday(user), CostFromTheStart(user);
+                    NoPriceToday(user), CostFromTheStart(user), CostOfCorrectedSlip(user);
             else
                 CardInDollars(user), LastPurchase(user), LastPrice(user);
             Run("update tblparam set fiat_sistemi = 'H'");

@@ -148,8 +148,10 @@ void DocumentCancel::GiveBackWaybills()
 {
     const TUstBilgiler& u = fat.Ust;
     const TAltFat kind = u.FtIrSip;
-    if (kind == afSFat && fat.Prm.c_yedek8 == 'E')
-        Change("fatuirs", "s_yedek1=null where ftirsip='3' and cari_kodu=%2 and s_yedek1=%1 and sube_kodu=%4");
+    if (kind == afSFat)  // linked ones
+        Change("fatuirs",
+            "s_yedek1=null, surum=coalesce(surum,0)+1 where ftirsip='3' and cari_kodu=%2 and s_yedek1=%1 and "
+            "sube_kodu=%4");
     const bool sale = kind == afSFat;
     const auto taken = [&](const char* waybills) {
         return HasRow("TBLSTHAR",

@@ -25,6 +25,18 @@ QString TransfersToApprove(bool local, bool approve)
     return Approvable(local) + " And Coalesce(UPDATE_KODU, ' ') " + (approve ? "Not In ('X', 'Y')" : "= 'X'");
 }
 
+std::optional<QString> AccountOfTransfer(bool local, const QString& number, bool approve)
+{
+    TXQuery q;
+    for (const QString& transfers : {TransfersToApprove(local, approve), Approvable(local)}) {
+        q.RecSQL(Sql(
+            "Select Coalesce(CARI_KODU, '') From TBLFATUIRS Where %1 And FATIRS_NO = %2", SqlPiece{transfers}, number));
+        if (q.RowCount() == 1)
+            return q.Fields(0).AsString();
+    }
+    return {};
+}
+
 static QString HeaderOf(const TReceivedTransfer& transfer)
 {
     return Approvable(transfer.local)

@@ -60,7 +60,15 @@ void TDeptransonay::ClearDocument()
     carikod->Clear();
 }
 
-void TDeptransonay::irsnoExit(TComponent*) { PaddedText(*irsno); }
+// The account follows the number; where several transfers have it, the user says which.
+void TDeptransonay::irsnoExit(TComponent*)
+{
+    const QString number = PaddedText(*irsno);
+    if (number.isEmpty())
+        return;
+    if (const auto account = AccountOfTransfer(TransDepoSube->Checked(), number, Approving()))
+        carikod->SetText(*account);
+}
 
 void TDeptransonay::RehberBtn1Click(TComponent*)
 {
@@ -72,6 +80,7 @@ void TDeptransonay::RehberBtn1Click(TComponent*)
 
 void TDeptransonay::tamambtnClick(TComponent*)
 {
+    irsnoExit(irsno);  // the key may not have left the number
     const TReceivedTransfer transfer{TransDepoSube->Checked(), PaddedText(*irsno), carikod->Text().trimmed()};
     try {
         CheckTransferApproval(transfer, Approving());

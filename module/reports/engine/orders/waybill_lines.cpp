@@ -17,6 +17,10 @@ QString WaybillLinesStatement(const TWaybillLineOptions& options)
         .Within("GRUP_KODU", options.cards.group)
         .Within("FATURANO", options.invoices)
         .Within("FAT_GIB_FATIRS_NO", options.officialNumbers);
+    if (!options.invoiced && options.sales)  // a linked one is billed
+        where.Add("NOT EXISTS (SELECT 1 FROM TBLFATUIRS H WHERE H.SUBE_KODU = FATIRSSTHAROTR.SUBE_KODU"
+                  " AND H.FTIRSIP = FATIRSSTHAROTR.FTIRSIP AND H.FATIRS_NO = FISNO AND H.CARI_KODU = STHAR_ACIKLAMA"
+                  " AND H.S_YEDEK1 <> '')");
     if (options.withoutNeverInvoiced && options.sales)
         where.Add("COALESCE(FATURALASMAYACAK, 'H') = 'H'");
     const char* order = !options.invoiced ? "STHAR_TARIH, FISNO, STHAR_ACIKLAMA"

@@ -182,6 +182,9 @@ static void Waybills()
     CHECK_ROWS(Rows(waiting, {1, 3, 5, 9}), "120001|R4|STK-001|20", "|R4|STK-002|6");
     waiting.icmal_l->SetChecked(true);
     CHECK_ROWS(Rows(waiting, {1, 3}), "120001|R4");
+    Change("update tblfatuirs set s_yedek1 = 'F1' where ftirsip = '3'");  // linked
+    CHECK(Rows(waiting, {1}).isEmpty());
+    Change("update tblfatuirs set s_yedek1 = null where ftirsip = '3'");
     Change("update tblfatuirs set faturalasmayacak = 'E' where ftirsip in ('3', '4')");
     CHECK(Rows(waiting, {1}).isEmpty());
     waiting.belge_tipi->SetItemIndex(1);

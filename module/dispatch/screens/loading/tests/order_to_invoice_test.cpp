@@ -62,6 +62,23 @@ static std::vector<int> LoadMost()
     return LinesOf(stYukleme, loading.Ust.BELGENO);
 }
 
+struct Editor : TComponent {
+    Editor() : TComponent(nullptr) {}
+    void Changed(TGnlKalem&, TXQuery*, bool) {}
+};
+
+// Six lamps are on the truck: the customer can't want less any more.
+static void NoLessThanLoaded()
+{
+    const ProgramScope program(KindProgram(afSSip));
+    Editor editor;
+    TSampleDocument order(afSSip);
+    CHECK(order.Load(qPrintable(PaddedNumber("1"))));
+    order.fat.FGnlKalemler.OnKalemEkleDuzelt = Method(&editor, &Editor::Changed);
+    order.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = 5;
+    CHECK(!order.Save() && order.errors.HataMesajiGetir().contains("STK-001: Miktar"));
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -74,7 +91,9 @@ int main()
     AddTrucks();
     SaveOrders();
 
-    CHECK(MakeDocumentsOfLoadings(LoadMost(), RunOf(afSIrs)).documents == 1);
+    const std::vector<int> loaded = LoadMost();
+    NoLessThanLoaded();
+    CHECK(MakeDocumentsOfLoadings(loaded, RunOf(afSIrs)).documents == 1);
     ExpectOpen("first waybill", "6/0/6/4 10/0/10/0");
     CHECK(MakeDocumentsOfLoadings(Load({PaddedNumber("1")}), RunOf(afSIrs)).documents == 1);
     ExpectOpen("second waybill", "10/0/10/0 10/0/10/0");

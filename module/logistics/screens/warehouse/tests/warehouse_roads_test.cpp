@@ -91,6 +91,10 @@ static void Transfers(TMenuUser& user)
     answer("L00000000000001", mrOk);
     CHECK(state() == "-");
     user.Heard("tamamlandı");
+    Run("update tblfatuirs set cari_kodu = 'SUBE1' where ftirsip = '8' and fatirs_no like 'L%1'");  // not to be typed
+    answer("L00000000000001", mrOk);
+    user.Heard("saklanmış");
+    Run("update tblfatuirs set cari_kodu = null where ftirsip = '8' and fatirs_no like 'L%1'");
     form.Close();
 
     auto& reversal = user.Open<TFrmDepTransOlustur>(53);
