@@ -180,7 +180,7 @@ void FormWindow::Open(QWidget* above)
         raise();
     if (isVisible() && IsWindowOnItsWay())
         QTimer::singleShot(300, this, [this] {
-            if (isVisible()) {
+            if (isVisible() && Alive() && As<TForm>().Active()) {  // nothing else was opened since
                 raise();
                 activateWindow();
             }

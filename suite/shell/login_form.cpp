@@ -170,6 +170,10 @@ void TLoginForm::Fail(const std::exception& reason)
 
 void TLoginForm::GirisClick(TComponent*)
 {
+    if (Kullanici->Focused() && Parola->Text().isEmpty() && !Kullanici->Text().isEmpty()) {  // Enter behind the name
+        Parola->SetFocus();
+        return;
+    }
     if (database)
         return LogIn();
     wanted = true;
@@ -191,6 +195,12 @@ void TLoginForm::LogIn()
     const TBusyCursor busy;
     try {
         Session = module.OpenSession(Typed(), &*database);
+        if (OnSession) {
+            Tell("Veritabanı hazırlanıyor...");
+            Application().ProcessMessages();
+            OnSession(*Session);
+            Tell("");
+        }
         ModalResult = mrOk;
     } catch (const EKorvanWarning& refusal) {
         Tell(QString::fromUtf8(refusal.what()));

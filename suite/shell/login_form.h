@@ -11,8 +11,9 @@
 class TLoginForm : public TForm {
 public:
     explicit TLoginForm(const TModuleExports& module, std::function<db::Login()> database);
-    TBasisClass* Session = nullptr;  // after mrOk; the caller's
-    bool Founded = false;            // his company is new
+    TBasisClass* Session = nullptr;               // after mrOk; the caller's
+    bool Founded = false;                         // his company is new
+    std::function<void(TBasisClass&)> OnSession;  // the work before the main window, while this one is still seen
 
     Ctl<TEdit> Kullanici{this, "Kullanici", {.text = "&Kullanıcı", .chars = 36, .max = 12}};
     Ctl<TEdit> Parola{this, "Parola", {.text = "&Parola", .chars = 36, .max = 72}};

@@ -1,9 +1,10 @@
 #include "suite/shell/main_form.h"
-#include "platform/ui/screen.h"
+#include "platform/system/error_log.h"
 #include "platform/system/suite_libraries.h"
+#include "platform/ui/screen.h"
 #include <QSet>
 
-static const QString Recent = "SON_PROGRAMLAR";
+static const QString Recent = "SON_PROGRAMLAR", WindowPlace = "ANA_PENCERE";
 
 static void SetColumns(TStringGrid& list, std::initializer_list<std::pair<const char*, int>> columns)
 {
@@ -89,6 +90,38 @@ static void CompanyRenamed()
 static const bool hearsOfNewTitles = (RegisterExport("Kabuk", "SirketAdiDegisti", CompanyRenamed), true);
 
 bool TMainForm::CloseQuery() { return TForm::CloseQuery() && module.CloseForms(*session); }
+
+static QString ThisScreen() { return QString("%1x%2").arg(Screen().Width()).arg(Screen().Height()); }
+
+// As he left it, on the same screen.
+void TMainForm::DoShow()
+{
+    TForm::DoShow();
+    const QStringList place = module.DesktopSetting(*session, WindowPlace).split(' ');
+    if (place.size() != 6 || place[5] != ThisScreen())
+        return;
+    Position = poDesigned;
+    SetBounds(place[0].toInt(), place[1].toInt(), place[2].toInt(), place[3].toInt());
+    if (place[4].toInt())
+        SetWindowState(wsMaximized);
+}
+
+void TMainForm::DoHide()
+{
+    TForm::DoHide();
+    try {
+        module.SaveDesktopSetting(*session, WindowPlace,
+            QString("%1 %2 %3 %4 %5 ")
+                    .arg(Left())
+                    .arg(Top())
+                    .arg(Width())
+                    .arg(Height())
+                    .arg(WindowState() == wsMaximized)
+                + ThisScreen());
+    } catch (const std::exception& error) {  // a comfort: the window closes without it
+        LogError("main window", QString::fromUtf8(error.what()));
+    }
+}
 
 void TMainForm::Activate()
 {

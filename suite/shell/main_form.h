@@ -33,6 +33,8 @@ public:
     Ctl<TStringGrid> Kalanlar{Kalan, "Kalanlar", {.align = alClient, .dblclick = ON(KalanAc)}};
     Ctl<TStatusBar> Durum{this, "Durum", {.align = alBottom}};
 protected:
+    void DoShow() override;
+    void DoHide() override;
     void Activate() override;
     bool DialogKey(uint16_t key, unsigned shift) override;
 private:

@@ -32,9 +32,25 @@ TShell::~TShell()
     Host = nullptr;
 }
 
+void TShell::Prepare(TBasisClass& opened)
+{
+    const SessionScope inForce(&opened);
+    module.InitDll(opened);
+    if (WithDemoDocuments)
+        try {
+            const TBusyCursor busy;
+            module.AddDemoDocuments(opened);
+        } catch (const std::exception& error) {  // the company is usable without them
+            Error(this, error);
+        }
+}
+
 bool TShell::Start()
 {
     auto* login = TForm::New<TLoginForm>(module, database);
+    const bool first = !session;
+    if (first)
+        login->OnSession = [this](TBasisClass& opened) { Prepare(opened); };
     login->ShowModal();
     TBasisClass* const chosen = login->Session;
     const bool founded = login->Founded;
@@ -44,14 +60,8 @@ bool TShell::Start()
     End();  // of the company before
     session = chosen;
     const SessionScope inForce(session);
-    module.InitDll(*session);
-    if (WithDemoDocuments)
-        try {
-            const TBusyCursor busy;
-            module.AddDemoDocuments(*session);
-        } catch (const std::exception& error) {  // the company is usable without them
-            Error(this, error);
-        }
+    if (!first)
+        Prepare(*session);
     main = TForm::New<TMainForm>(module, *session);
     main->OnChangeCompany = Method(this, &TShell::ChangeCompany);
     Application().MainForm = main.get();

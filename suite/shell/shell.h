@@ -23,6 +23,7 @@ protected:
     ~TShell() override;
 private:
     void ChangeCompany(TComponent*) { PostMessage(handle, WM_USER); }  // once the menu has closed
+    void Prepare(TBasisClass& opened);
     void TellScheduler(const char* event);
     // The forms of scheduled tasks, in their worker, are none of the user's.
     bool InOwnThread() const { return std::this_thread::get_id() == thread; }

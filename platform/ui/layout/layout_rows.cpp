@@ -27,6 +27,7 @@ private:
     };
     struct Column {
         int first, count, labelWidth, width, height;
+        int least = NarrowField;  // no text in it is cut by then
     };
 
     void Collect();
@@ -162,6 +163,8 @@ void Rows::MakeLines()
             line.size = FieldsSize(line, 1);
 }
 
+static bool OneOfTexts(Kind kind) { return kind == Kind::Check || kind == Kind::Label || kind == Kind::Button; }
+
 // So many columns at the most, all about equally high. Rows run down the first column, then down the next.
 std::vector<Rows::Column> Rows::Columns(const Line& line, int count)
 {
@@ -181,17 +184,19 @@ std::vector<Rows::Column> Rows::Columns(const Line& line, int count)
             column.height += RowGap + cell.size.h;
             column.labelWidth = std::max(column.labelWidth, cell.labelWidth ? cell.labelWidth + LabelGap : 0);
             column.width = std::max(column.width, cell.size.w);
+            if (count > 1 && OneOfTexts(cell.kind))
+                column.least = std::max(column.least, cell.size.w);
         }
         if (int(columns.size()) > count)
             continue;
         int excess = -area.w - ColumnGap, yielding = 0;  // wide fields give way before a column is lost
         for (const Column& column : columns) {
             excess += ColumnGap + column.labelWidth + column.width;
-            yielding += std::max(0, column.width - NarrowField);
+            yielding += std::max(0, column.width - column.least);
         }
         if (excess > 0 && yielding > 0)
             for (Column& column : columns)
-                column.width -= std::min(1.0, double(excess) / yielding) * std::max(0, column.width - NarrowField);
+                column.width -= std::min(1.0, double(excess) / yielding) * std::max(0, column.width - column.least);
         return columns;
     }
 }

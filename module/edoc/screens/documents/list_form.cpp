@@ -154,6 +154,7 @@ void TBelgeBazliListe::RefreshList(TComponent*)
 // What waits in the mailbox is no document yet: the inbox of envelopes takes it in, and so does this list.
 void TBelgeBazliListe::FetchNew(TComponent*)
 {
+    FocusControl(cxzarf2);  // where F5 makes a purchase of what has come
     btnYeniler->SetEnabled(false);
     const auto result = std::make_shared<TExchangeResult>();
     Run->Start([waybills = Kind.waybills,

@@ -120,7 +120,8 @@ QString Cell(double ratio, const char* style, const QString& html)
 {
     const auto [background, text] = ColorsOfCell(RoundToDecimals(ratio, 2));
     return QString(R"(<td class="%1" style="background-color: %2; color: %3">%4</td>)")
-        .arg(QString(style), QString(background), QString(text), html);
+        .arg(QString(style), QString(background), QString(text),
+            QString(html).replace("<a ", QString(R"(<a style="color: %1" )").arg(text)));  // a link has its own colour
 }
 
 QString StationHint(const TStation& station, const QDate* day = nullptr)
