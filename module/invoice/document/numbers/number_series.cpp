@@ -130,7 +130,13 @@ void GetDefaultSeri(TAltFat AltFat, QString& Sonuc)
     if (!row->rows() || !row->text(0, 0) || row->text(0, 0)->empty())
         return;
     TGnlFatNo next;
-    GetLastFaturaNo(q, QString::fromUtf8(*row->text(0, 0)).toUpper()[0], true, next, true, AltFat);
+    const QChar series = QString::fromUtf8(*row->text(0, 0)).toUpper()[0];
+    GetLastFaturaNo(q, series, true, next, true, AltFat);
+    if (AltFatKod[AltFat] == AltFatKod[afAmbarC]) {  // slips and transfers count apart, but no number serves both
+        TGnlFatNo other;
+        GetLastFaturaNo(q, series, true, other, true, AltFat == afAmbarC ? afDepo : afAmbarC);
+        next = std::max(next, other);
+    }
     Sonuc = next;
 }
 
