@@ -139,7 +139,13 @@ private:
             }
             return nullptr;
         };
-        TControl* const found = search(form);
+        TControl* found = search(form);
+        for (int i = 0; i < 50 && !found; i++) {  // he waits for what works in the background
+            WaitMessage(100);
+            ProcessMessages();
+            others.clear();
+            found = search(form);
+        }
         if (!found) {
             Faults += "nothing is called \"" + name + "\" in \"" + form.Caption() + "\", but " + others.join(", ")
                 + "; he stands in " + (form.ActiveControl() ? form.ActiveControl()->Name() : QString("nothing"));

@@ -7,7 +7,7 @@
 #include "platform/database/test_database.h"
 #include "platform/system/paths.h"
 #include "platform/system/suite_libraries.h"
-#include "platform/ui/grid/string_grid.h"
+#include "platform/ui/grid/custom_grid.h"
 #include "suite/help/tests/guide_reader.h"
 #include <QDir>
 #include <QElapsedTimer>
@@ -17,8 +17,8 @@
 #include <map>
 
 // As a shop's first weeks go, and its next January.
-static const QStringList kPages{
-    "ilk-sirket", "ilk-adimlar", "kartlar", "alis", "satis", "para", "iade", "doviz", "e-fatura"};
+static const QStringList kPages{"ilk-sirket", "ilk-adimlar", "kartlar", "alis", "satis", "para", "iade", "stok",
+    "doviz", "cek", "acilis", "e-fatura", "ay-sonu", "planlama", "siparis"};
 
 namespace {
 struct TExample {
@@ -60,9 +60,11 @@ using TFigures = std::map<QString, double>;
 static const std::pair<const char*, const char*> kBooks[] = {
     {"Cari", "select cari_kod, sum(coalesce(borc, 0) - coalesce(alacak, 0)) from tblcahar group by 1"},
     {"Hesap", "select hes_kod, sum(case ba when '1' then tutar else -tutar end) from muhfis group by 1"},
+    // of all warehouses, and what lies in others than the first
     {"Stok",
-        "select stok_kodu, sum(coalesce(top_giris_mik, 0) - coalesce(top_cikis_mik, 0)) from tblstokph"
-        " where depo_kodu = 0 group by 1"}};
+        "select stok_kodu || case depo_kodu when 0 then '' else ' (depo ' || depo_kodu || ')' end,"
+        " sum(coalesce(top_giris_mik, 0) - coalesce(top_cikis_mik, 0)) from tblstokph where depo_kodu <> 1"
+        " group by 1"}};
 
 static TFigures Read(const char* sql)
 {
@@ -73,15 +75,16 @@ static TFigures Read(const char* sql)
     return figures;
 }
 
-static QString Difference(const TFigures& now, const TFigures& before)
+static QString Difference(TFigures now, const TFigures& before)
 {
-    const QLocale turkish(QLocale::Turkish);
+    for (const auto& [name, value] : before)
+        now[name] -= value;
     QStringList changes;
-    for (const auto& [name, value] : now)
-        if (const auto old = before.find(name); std::abs(value - (old == before.end() ? 0 : old->second)) > 0.0001)
+    for (const auto& [name, change] : now)
+        if (std::abs(change) > 0.0001)
             changes += name + ' '
-                + turkish.toString(std::round((value - (old == before.end() ? 0 : old->second)) * 10000) / 10000, 'f',
-                    QLocale::FloatingPointShortest);
+                + QLocale(QLocale::Turkish)
+                      .toString(std::round(change * 10000) / 10000, 'f', QLocale::FloatingPointShortest);
     return changes.join(", ");
 }
 
@@ -89,10 +92,8 @@ static QString VisibleText()
 {
     QStringList texts;
     for (TWinControl* control : Screen().ActiveForm()->TabOrderList())
-        if (const auto* grid = dynamic_cast<const TStringGrid*>(control))
-            for (int row = 0; row < grid->RowCount(); row++)
-                for (int column = 0; column < grid->ColCount(); column++)
-                    texts += grid->Cells(column, row);
+        if (const auto* grid = dynamic_cast<const TCustomGrid*>(control))
+            grid->Draw([&](const TBounds&, const TCellLook& cell) { texts += cell.text; });
         else
             texts += control->Text();
     return texts.join('\n');
@@ -102,14 +103,15 @@ static QString VisibleText()
 static void ExpectToSee(const QStringList& expected, QStringList& faults)
 {
     const auto hidden = [&] {
-        const QString seen = VisibleText();
+        const QString seen = VisibleText().simplified();
         return std::ranges::find_if(expected, [&](const QString& text) { return !seen.contains(text); });
     };
     for (int i = 0; i < 100 && hidden() != expected.end(); i++)
         if (!ProcessMessages())
             WaitMessage(100);
     if (const auto text = hidden(); text != expected.end())
-        faults += '"' + *text + "\" can't be seen in: " + VisibleText().simplified();
+        faults += '"' + *text + "\" can't be seen in \"" + Screen().ActiveForm()->Caption()
+            + "\": " + VisibleText().simplified();
 }
 
 static TBasisClass* session = nullptr;
