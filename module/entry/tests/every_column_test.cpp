@@ -357,7 +357,7 @@ static void TheSameBooks(const db::TestCase& company)
             fat.Ust.Cari.Isim = "Ayşe";
             fat.Ust.Cari.Vergi_Numarasi = "1234567890";
         },
-        {"FATUPRM.MUHTELIFCARIKAYDET"}, "000000000000000"});
+        {}, "000000000000000"});
     const auto person = [] {
         return Value("select max(concat_ws(' ', cari_isim, vergi_numarasi)) from tblmuhtelifcasabit");
     };
@@ -546,6 +546,7 @@ int main(int count, char**)
     ALoadingLeavesOnce();
     Forget();
     Prepare();
+    Run("update tblsfatuprm set muhtelifcarikaydet='E'");
     TheSameBooks(db::TestCase(database));
     return failures;
 }

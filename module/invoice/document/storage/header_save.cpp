@@ -318,7 +318,7 @@ void THeaderSave::WriteForeignCurrency()
 
 void THeaderSave::WriteWalkInCustomer()
 {
-    if (u.Cari.Kod != kWalkIn || !fat.Prm.MuhtelifCariKaydet)
+    if (u.Cari.Kod != kWalkIn || IsTransfer(fat.FAltFat) || !fat.Prm.MuhtelifCariKaydet)  // of a transfer: nobody
         return;
     TRowOf row(q, "TBLMUHTELIFCASABIT", {"SUBE_KODU", "FTIRSIP", "FATIRS_NO"}, u.Sube);
     row.Find("Sube_Kodu" + HeaderBranches(fat, u) + " And FtIrSip = '" + QChar(AltFatKod[u.FtIrSip])
