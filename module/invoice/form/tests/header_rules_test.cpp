@@ -202,7 +202,8 @@ static void ReceivedInvoice(TClerk& user)
 // Each year the supplier begins with number 1. Last year's invoice is not the one that is typed, unless it is named.
 static void TheSuppliersNextYear(TClerk& user)
 {
-    RemoveSetting("EFATURA", "ALISFATNOYIL");  // as companies of earlier versions number them
+    Run("delete from korvan.prgozelprm where anahtar = 'ALISFATNOYIL'");  // as in companies of earlier versions
+    NeededSession().ParamDoldur();
     Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, gib_fatirs_no, tipi, tarih) values"
         " (0, '2', 'EGE000000000001', '320001', 'EGE2026000000001', 2, current_date)");
     for (const auto& [official, number, stored] :

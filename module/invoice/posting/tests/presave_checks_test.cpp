@@ -348,6 +348,9 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope invoices(1, 1);
+    Database().run(
+        "delete from korvan.prgozelprm where anahtar = 'MALIYETSIFIRGECILSIN'");  // a new company begins with it
+    session->ParamDoldur();
     Findings();
     RegisteredReceivers();
     Risk();
