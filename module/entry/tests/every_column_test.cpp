@@ -74,6 +74,7 @@ static const TColumns kMayDiffer[] = {
 };
 static const TColumns kMayDifferInCopies[] = {
     {"tblfatuirs.gib_fatirs_no", "its own"},
+    {"tbleirsek.matbuno tbleirsek.matbutarih tbleirsek.matbukullanilsin", "a paper that went with the other one"},
 };
 
 static const char* Why(std::span<const TColumns> lists, const QString& table, const QString& column)

@@ -387,6 +387,10 @@ bool DocumentCopy::Header()
     u = HeaderFor(source, made.FAltFat, wanted.number, wanted.date.isValid() ? wanted.date : from.Tarih);
     if (u.FtIrSip != from.FtIrSip)  // the supplier's e-document is not ours
         u.EBelgeKont = 0;
+    TEIrsEkBilgiler& carrier = made.EIrsEkBilgiler;
+    carrier.MATBUKULLANILSIN = 0;  // the paper that went with the source
+    carrier.MATBUNO = {};
+    carrier.MATBUTARIH = {};
     if (u.Tarih == from.Tarih) {
         u.Entegre_Trh = from.Entegre_Trh;
         u.DovBazTar = from.DovBazTar;
@@ -395,6 +399,7 @@ bool DocumentCopy::Header()
     } else {
         u.FiyatTarihi = u.Tarih;
         u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu);
+        carrier.SEVKTAR = carrier.SEVKTAR.addDays(from.Tarih.daysTo(u.Tarih));
     }
     if (!wanted.customer.isEmpty() && wanted.customer != from.Cari.Kod && !IsSlip(from.FtIrSip)) {
         if (!CariBilgiGetir(wanted.customer, u.Cari, made.FQuery2))

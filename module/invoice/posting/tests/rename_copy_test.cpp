@@ -2,6 +2,7 @@
 #include "module/core/session/login.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/conversion/taken_costs.h"
+#include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -464,6 +465,30 @@ static void AnotherDay()
         "768 768 960");
 }
 
+// The same driver, a week later. The paper that went with the first waybill is not that of the second.
+static void CarriedOnAnotherDay()
+{
+    Database().run("update tblefatprm set irsaliye='E'");
+    Database().run("insert into tbleirsseri (seri) values ('ACI') on conflict do nothing");
+    RefreshFatParams();
+    const ProgramScope waybills(KindProgram(afSIrs));
+    TSampleDocument sent(afSIrs), source(afSIrs);
+    sent.First("ACI000000000001");
+    sent.fat.Ust.EBelgeKont = 1;
+    sent.fat.Ust.Gib_Fatirs_No = "ACI2026000000001";
+    sent.fat.EIrsEkBilgiler.DPERSON1FIRSTNAME = "Ali";
+    sent.fat.EIrsEkBilgiler.SEVKTAR = sent.fat.Ust.Tarih.addDays(1);
+    sent.fat.EIrsEkBilgiler.MATBUKULLANILSIN = 1;
+    sent.fat.EIrsEkBilgiler.MATBUNO = "A 17";
+    CHECK(sent.Save() || sent.Tell());
+    TDocumentCopy copy{.number = "ACI000000000002", .date = sent.fat.Ust.Tarih.addDays(7)};
+    CHECK((source.Load("ACI000000000001") && CopyDocument(source.fat, copy)) || source.Tell());
+    Expect("carriers",
+        "select string_agg(concat_ws(' ', e.dperson1firstname, e.sevktar::date-h.tarih::date, e.matbuno), ',' order by"
+        " h.fatirs_no) from tbleirsek e join tblfatuirs h using (gib_fatirs_no)",
+        "Ali 1 A 17,Ali 1");
+}
+
 // A price difference has no quantity, and goes up or down.
 static void DifferenceOnAnotherDay()
 {
@@ -508,7 +533,7 @@ int main()
 {
     const db::TestDatabase database;
     for (const auto test : {WholeChain, OneNumberInTwoBranches, AnotherCustomer, Corrected, Suppliers, Copies,
-             EveryKind, AnotherDay, DifferenceOnAnotherDay, RoundedAgain, Faults}) {
+             EveryKind, AnotherDay, CarriedOnAnotherDay, DifferenceOnAnotherDay, RoundedAgain, Faults}) {
         const db::TestCase nothingStays(database);
         const auto session = LogIn({"demo", "demo"}, database.login());
         const SessionScope inForce(session.get());
