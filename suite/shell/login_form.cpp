@@ -198,7 +198,12 @@ void TLoginForm::LogIn()
         if (OnSession) {
             Tell("Veritabanı hazırlanıyor...");
             Application().ProcessMessages();
-            OnSession(*Session);
+            try {
+                OnSession(*Session);
+            } catch (...) {  // nobody is logged in
+                module.ModulKapat(std::exchange(Session, nullptr));
+                throw;
+            }
             Tell("");
         }
         ModalResult = mrOk;

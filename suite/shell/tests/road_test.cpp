@@ -302,10 +302,11 @@ static void ANewCompany(const db::TestDatabase& database)
 
 static void Refusals(const db::TestDatabase& database)
 {
-    const auto refusal = [&](const char* user, const char* password, std::function<db::Login()> prepare) {
+    const auto refusal = [&](const char* user, const char* password, std::function<db::Login()> prepare,
+                             const TModuleExports& module = *InvoiceModule()) {
         QString text;
         const TPreparedAnswers answers(User(user, password, &text));
-        auto* shell = new TShell(*InvoiceModule(), std::move(prepare));
+        auto* shell = new TShell(module, std::move(prepare));
         CHECK(!shell->Start());
         shell->Free();
         return text;
@@ -316,6 +317,9 @@ static void Refusals(const db::TestDatabase& database)
     CHECK(refusal("demo", "demo", []() -> db::Login {
         throw EConnectionError("Veritabanına ulaşılamıyor.", "", "08001");
     }) == "Veritabanına ulaşılamıyor.");
+    TModuleExports unprepared = *InvoiceModule();
+    unprepared.InitDll = [](TBasisClass&) { RaiseWarning("Hazırlanamadı."); };
+    CHECK(refusal("demo", "demo", running, unprepared) == "Hazırlanamadı.");
 
     // A clerk without the right to a program.
     const TPreparedAnswers answers(User("memur", "memur"));
