@@ -32,10 +32,18 @@ void THareketFrm::DoClose(TCloseAction& action)
     TKorForm::DoClose(action);
 }
 
-// Ctrl+P prints the list also from the fields above it.
+// Ctrl+P prints the list also from the fields above it. F5 shows what has happened meanwhile, and so does Enter behind
+// the code.
 bool THareketFrm::DialogKey(uint16_t key, unsigned shift)
 {
+    wanted = !shift && (key == VK_F5 || (key == VK_RETURN && UstPnl->Contains(ActiveControl())));
     return key == 'P' && shift == ssCtrl ? Click(*btnYazdir) : TKorForm::DialogKey(key, shift);
+}
+
+void THareketFrm::KorDSMes(TNavAction action)
+{
+    if (action == naPost)
+        Read(this);
 }
 
 void THareketFrm::AddColumn(int title, const char* field, int width, TNDSType kind)
@@ -121,11 +129,11 @@ static QString StatementOf(const QString& customer, const TDateBounds& days)
 void TCariHareketFrm::Read(TComponent*)
 {
     const QString customer = CARI_KOD->Text().trimmed();
-    const TDateBounds wanted = Tarih.Dates();
-    if (customer == shown && wanted.from == days.from && wanted.to == days.to)
+    const TDateBounds within = Tarih.Dates();
+    if (!std::exchange(wanted, false) && customer == shown && within.from == days.from && within.to == days.to)
         return;
     shown = customer;
-    days = wanted;
+    days = within;
     TXQuery card;
     card.RecSQL(
         Sql("SELECT CARI_ISIM, D.* FROM CASABIT, (SELECT SUM(BORC) FILTER (WHERE %2), SUM(ALACAK) FILTER (WHERE %2),"
@@ -195,8 +203,9 @@ void TStokHareketFrm::OfferPrices()
 void TStokHareketFrm::Read(TComponent*)
 {
     const QString stock = STOK_KODU->Text().trimmed(), customer = CARI_KOD->Text().trimmed();
-    if (const QStringList key{stock, customer}; key == std::exchange(shown, key))
+    if (const QStringList key{stock, customer}; key == std::exchange(shown, key) && !wanted)
         return;
+    wanted = false;
     const int branch = NeededSession().Branch();
     TXQuery card;
     card.RecSQL(

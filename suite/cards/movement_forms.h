@@ -27,8 +27,11 @@ protected:
     QVariant Current(const char* field);       // of the row that the user stands on; nothing without one
     virtual TKorFormLink DocumentOfRow() = 0;  // empty: it has none
     virtual void RowChosen(TComponent* sender) { OpenDocument(sender); }
+    virtual void Read(TComponent*) = 0;  // what the fields above the list name, unless it shows that already
+    bool wanted = false;                 // it is read all the same
     void DoClose(TCloseAction& action) override;
     bool DialogKey(uint16_t key, unsigned shift) override;
+    void KorDSMes(TNavAction action) override;
 private:
     void OpenDocument(TComponent*);
     void btnYazdirClick(TComponent*);
@@ -45,7 +48,7 @@ public:
         UstPnl, "CARI_KOD", {.label = 30106, .chars = 18, .max = 15, .button = "CARI_KODRehBtn", .exit = ON(Read)}};
     TDateRangeFields Tarih{UstPnl, "Tarih", 30255};  // without a date: from the first movement, to the last
 private:
-    void Read(TComponent*);
+    void Read(TComponent*) override;
     TKorFormLink DocumentOfRow() override;
     QString shown;
     TDateBounds days;
@@ -55,7 +58,7 @@ class TStokHareketFrm : public THareketFrm {
 public:
     explicit TStokHareketFrm(TComponent* owner);
     void OfferPrices();  // a row that is chosen ends the list with its price
-    void Read(TComponent* = nullptr);
+    void Read(TComponent* = nullptr) override;
     double Price = 0;  // without VAT
     Ctl<TKorEdit> STOK_KODU{
         UstPnl, "STOK_KODU", {.label = 30174, .chars = 26, .max = 35, .button = "STOK_KODURehBtn", .exit = ON(Read)}};

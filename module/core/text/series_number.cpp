@@ -10,3 +10,9 @@ QString WholeSeriesNumber(const QString& typed)
     const QString letters = parts.captured(1).toUpper();
     return letters + parts.captured(2).rightJustified(15 - letters.size(), '0');
 }
+
+QString NewNumber(const QString& typed)
+{
+    const QString whole = WholeSeriesNumber(typed);
+    return whole.size() > 2 && whole[2].isLetter() ? whole : typed.toUpper().rightJustified(15, '0');
+}

@@ -177,16 +177,9 @@ void TAcilisFisiFrm::ShowFirstRefusal()
 
 // ---- Typing
 
-void TAcilisFisiFrm::EndEdit()
-{
-    for (int kind = 0; kind < OpeningKinds; kind++)
-        Grid(kind).EndEdit(true);
-}
-
 // The number of a new voucher is only proposed: somebody else may have saved one meanwhile.
 void TAcilisFisiFrm::TakeHeader()
 {
-    EndEdit();
     TakeDate(nullptr);
     voucher.Aciklama = Aciklama->Text().trimmed();
     voucher.KarsiHesap = KarsiHesap->Text().trimmed();
@@ -205,7 +198,7 @@ void TAcilisFisiFrm::TakeDate(TComponent*)
 
 bool TAcilisFisiFrm::Changed()
 {
-    EndEdit();
+    Grid(Page()).EndEdit(true);  // the window may close from within it
     return changed || Tarih->Date() != voucher.Tarih.date() || Aciklama->Text().trimmed() != voucher.Aciklama
         || KarsiHesap->Text().trimmed() != voucher.KarsiHesap;
 }
@@ -394,9 +387,9 @@ void TAcilisFisiFrm::btnKaydetClick(TComponent*)
     TakeHeader();
     if (!changed && !voucher.Surum)
         RaiseWarning(Msg(34818, "The voucher has no lines."));
+    const auto shown = qScopeGuard([this] { ShowLines(); });  // the empty ones go, even if it is refused
     StoreOpening(voucher);
     changed = false;
-    ShowLines();
 }
 
 void TAcilisFisiFrm::btnIsleClick(TComponent*)
@@ -415,9 +408,9 @@ void TAcilisFisiFrm::btnIsleClick(TComponent*)
         if (ShowMessageDialog(question, mkYesNo) != mrYes)
             return;
     }
+    const auto shown = qScopeGuard([this] { ShowLines(); });
     PostOpening(voucher);
     changed = false;
-    ShowLines();
 }
 
 void TAcilisFisiFrm::btnGeriAlClick(TComponent*)

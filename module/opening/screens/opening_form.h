@@ -58,7 +58,6 @@ private:
     void ShowOpening(TOpeningVoucher shown);
     void ShowLines(const TOpeningLine* typed = nullptr);  // each open page ends with an empty one
     void ShowTotals();
-    void EndEdit();
     void TakeHeader();
     void TakeDate(TComponent*);
     bool Changed();

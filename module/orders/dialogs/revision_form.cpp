@@ -1,6 +1,7 @@
 #include "module/orders/dialogs/revision_form.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/literals.h"
+#include "module/core/text/series_number.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/ui/framework/modal.h"
@@ -48,7 +49,7 @@ void TGnlSipRevizyon::NumaraChange(TComponent*)
 void TGnlSipRevizyon::NumaraExit(TComponent*)
 {
     if (const QString number = Numara->Text().trimmed(); !number.isEmpty())
-        Numara->SetText(PadLeftChar(number, 15, '0'));
+        Numara->SetText(NewNumber(number));
 }
 
 void TGnlSipRevizyon::TamamBtnClick(TComponent*)

@@ -14,11 +14,19 @@ static bool NeedsLetter(const TControl& control)
 
 static void Collect(const TWinControl& parent, std::u16string& taken, std::vector<TControl*>& buttons)
 {
+    std::u16string here;
     for (TControl* control : parent.Controls()) {
-        if (const char16_t letter = AccessKey(control->Caption()))
+        const char16_t letter = AccessKey(control->Caption());
+        const bool button = letter && dynamic_cast<TButton*>(control);
+        if (button && here.find(letter) != here.npos) {  // the one beside it would take every press
+            control->SetCaption(QString(control->Caption()).remove('&'));
+            buttons.push_back(control);
+        } else if (letter)
             taken += letter;
         else if (NeedsLetter(*control))
             buttons.push_back(control);
+        if (button)
+            here += letter;
         if (const TWinControl* window = control->AsWindow())
             Collect(*window, taken, buttons);
     }

@@ -57,6 +57,7 @@ public:
         Grd->OnCellClick = Method(this, &TfrmKorGridBox::GrdClick);
         Grd->OnCellLook = Method(this, &TfrmKorGridBox::GrdLook);
         Grd->OnEditing = Method(this, &TfrmKorGridBox::GrdEditing);
+        Grd->OnEdited = Method(this, &TfrmKorGridBox::GrdEdited);
         Grd->Rare().OnResize = Method(this, &TfrmKorGridBox::GrdResize);
         TGridCommands commands{.toExcel = [this] { SendToExcel(); }, .toHtml = [this] { Export("html"); }};
         if (params.SelectionField)
@@ -342,6 +343,11 @@ private:
     void GrdEditing(TComponent*, int rec, TGridCol* col, bool& allowed)
     {
         allowed = allowed && (col->Field != Tick || Selectable(rec));
+    }
+    void GrdEdited(TComponent*, int rec, TGridCol* col)  // whoever types into a row wants it
+    {
+        if (TGridCol* tick = Grd->View().FindCol(Tick); tick && col != tick && Selectable(rec))
+            Grd->View().SetValue(rec, *tick, true);
     }
     void GrdResize(TComponent*)
     {

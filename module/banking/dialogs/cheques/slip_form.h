@@ -178,6 +178,7 @@ private:
     void YeniBordro();
     void Eski_kayit();
     void CekSenetDblClick(TComponent*);
+    void CekSenetKeyDown(TComponent* list, uint16_t& key, unsigned shift);
     void girisDSDataChange(TComponent*, TField* field);
     void read_only_ayarla(bool on);
     bool Degisebilir() const { return IsNew() || (IsSaved() && satirDegisir); }

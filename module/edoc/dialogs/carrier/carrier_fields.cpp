@@ -1,5 +1,6 @@
 #include "module/edoc/dialogs/carrier/carrier_fields.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/text/tax_number.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/invoice/document/storage/header_columns.h"
 #include "module/ui/controls/range_fields.h"
@@ -34,7 +35,17 @@ TCarrierFields::TCarrierFields(TKorForm& form, TWinControl* head, TWinControl* p
             edits[column] = edit;
         }
     };
+    const short longest = source ? 25 : 50;
+    const auto addDriver = [&](const QByteArray& number) {
+        const QByteArray driver = "Driver" + number, person = "DPERSON" + number;
+        begin("grpDrv" + number, 4815 + number.toInt());
+        add(driver + "Name", person + "FIRSTNAME", {.text = "Adı", .max = longest});
+        add(driver + "Surname", person + "FAMILYNAME", {.text = "Soyadı", .max = longest});
+        add(driver + "Title", person + "TITLE", {.label = 509, .max = longest});
+        add(driver + "ID", person + "NID", {.text = "T.C. Kimlik No", .max = 20});
+    };
     add("PlakaNo", "LICENSEPLATEID", {.label = 2386, .max = 20});
+    addDriver("1");  // with the plate all that most waybills need
     begin("grpCarrier", 4814);
     add("CarrierVKN", "CARRIERVKN", {.label = 1108, .max = 15, .button = "rhbrVKNo"});
     add("CarrierName", "CARRIERNAME", {.text = "Ünvan", .chars = 28, .max = 100});
@@ -46,15 +57,8 @@ TCarrierFields::TCarrierFields(TKorForm& form, TWinControl* head, TWinControl* p
     begin("grpDorse", 4819);
     for (int i = 1; i <= 3; i++)
         add("DorsePlate" + QByteArray::number(i), "DORSEPLAKA" + QByteArray::number(i), {.label = 4819 + i, .max = 20});
-    const short longest = source ? 25 : 50;
-    for (int i = 1; i <= 3; i++) {
-        const QByteArray driver = "Driver" + QByteArray::number(i), person = "DPERSON" + QByteArray::number(i);
-        begin("grpDrv" + QByteArray::number(i), 4815 + i);
-        add(driver + "Name", person + "FIRSTNAME", {.text = "Adı", .max = longest});
-        add(driver + "Surname", person + "FAMILYNAME", {.text = "Soyadı", .max = longest});
-        add(driver + "Title", person + "TITLE", {.label = 509, .max = longest});
-        add(driver + "ID", person + "NID", {.text = "T.C. Kimlik No", .max = 20});
-    }
+    addDriver("2");
+    addDriver("3");
     Connect(form);
 }
 
@@ -78,6 +82,23 @@ void TCarrierFields::Show(const TEIrsEkBilgiler& record)
 void TCarrierFields::Read(TEIrsEkBilgiler& record) const
 {
     CarrierColumns(record, [this](const char* column, auto& value) { value = edits[column]->Text().trimmed(); });
+}
+
+bool TCarrierFields::DriversFit()
+{
+    for (const char* column : {"DPERSON1NID", "DPERSON2NID", "DPERSON3NID"}) {
+        const QString number = edits[column]->Text().trimmed();
+        const bool whole = HasTaxDigits(number, 11);
+        if (number.isEmpty() || (whole && TaxNumberIsValid(number)))
+            continue;
+        const QString doubt = whole ? Msg(30900, "Its check digits do not fit: a digit is wrong.")
+                                    : Msg(4905, "An identity number has 11 digits.");
+        if (ShowMessageDialog(number + ": " + doubt + ' ' + Msg(3044, "Do you want to continue?"), mkYesNo) == mrYes)
+            continue;
+        edits[column]->Form()->FocusLater(edits[column]);
+        return false;
+    }
+    return true;
 }
 
 void TCarrierFields::Put(const QString& column, const QString& text)

@@ -14,6 +14,7 @@ public:
     TCarrierFields(TKorForm& form, TWinControl* head, TWinControl* parent, TDataSource* source = nullptr);
     void Show(const TEIrsEkBilgiler& record);
     void Read(TEIrsEkBilgiler& record) const;
+    bool DriversFit();                       // asks about what is no identity number: a foreigner has another one
     void TakeCustomer(const QString& code);  // his card is the carrier's
 private:
     void Connect(TKorForm& form);

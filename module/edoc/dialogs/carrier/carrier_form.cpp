@@ -47,6 +47,7 @@ TEIrsEkBilgiForm::TEIrsEkBilgiForm(TComponent* owner, TGnlFat& document)
     dbSaat->SetKind(dtkTime);
     dbSaat->SetDateTime(leaves);
     Carrier.Show(Proposal(record, u));
+    FocusLater(static_cast<TWinControl*>(FindComponent("PlakaNo")));  // the day stands there, and no template is needed
     chbMatbu->SetChecked(record.MATBUKULLANILSIN == 1);
     if (chbMatbu->Checked()) {
         MatbuNo->SetText(record.MATBUNO);
@@ -93,6 +94,8 @@ void TEIrsEkBilgiForm::TamamBtnClick(TComponent*)
 {
     if (!DispatchFits())
         return FocusLater(SevkTarih);
+    if (!Carrier.DriversFit())
+        return;
     const bool printed = chbMatbu->Checked();
     if (printed && MatbuNo->Text().trimmed().isEmpty())
         return FocusLater(MatbuNo);

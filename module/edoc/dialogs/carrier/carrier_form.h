@@ -9,11 +9,6 @@ class TEIrsEkBilgiForm : public TKorForm {
 public:
     TEIrsEkBilgiForm(TComponent* owner, TGnlFat& document);
     bool NeedsFormNavigator() const override { return false; }
-    void KorDSMes(TNavAction action) override
-    {
-        if (action == naPost)
-            Click(*TamamBtn);
-    }
 
     // clang-format off
     Ctl<TGroupBox> grpSevk{this, "grpSevk"};

@@ -73,6 +73,7 @@ private:
     void CodeExit(TComponent* field);
     void ViewKisit1NeedGuide(TComponent*, const QString& field, const QString& caption, TFieldType, QString& value);
     void CellValidate(TComponent*, int record, TGridCol* column, QVariant& value);
+    void CellEdited(TComponent*, int record, TGridCol* column);
     void CellLook(int record, const TGridCol* column, TCellLook& look);
     void OptionChange(TComponent*);
     void HideFollowingTabs(TComponent*);

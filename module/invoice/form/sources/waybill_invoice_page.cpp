@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
+#include "module/core/text/series_number.h"
 #include "module/core/text/text.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/cards/official_number.h"
@@ -264,7 +265,7 @@ void TIrsFatTab::YenFatNoExit(TComponent*)
         Put(YenFatNo, PurchaseNumberFromEInvoiceId(typed, InvoiceKind(), waybill.Cari.Kod));
         Put(GibIrsFat, typed);
     } else
-        Put(YenFatNo, PadLeftChar(typed, 15, '0'));
+        Put(YenFatNo, InvoiceKind() == afAFat ? PadLeftChar(typed, 15, '0') : NewNumber(typed));
     if (InvoiceKind() == afAFat)  // the supplier gave the official number
         return;
     QString official;

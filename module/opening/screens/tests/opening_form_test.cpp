@@ -195,6 +195,11 @@ int main()
     CHECK(form.FisNo->Text() == "1" && form.KarsiHesap->Text() == "500-01-001" && form.Cariler->RowCount() == 1);
     CHECK(!form.Cariler->GetColumnByPropName("Depo")->Visible && form.Stoklar->GetColumnByPropName("Depo")->Visible);
 
+    CHECK_RAISES(EKorvanWarning, form.btnIsle->Click());  // there are no lines: the first one may be typed all the same
+    CHECK(form.Cariler->RowCount() == 1);
+    form.btnSatirSil->Click();
+    told.clear();
+
     form.DataImportWizardShow(WorkbookOf({"Kod", "Bakiye", "Döviz", "Kur", "Vade"},
         {{"120001", 1000.5, {}, {}, DateOf(2026, 2, 5)}, {"YOK", 5.0}, {"120002", 100.0, "USD", 40.0}}));
     CHECK(form.Cariler->RowCount() == 4 && form.Cariler->FocusedRecord() == 1 && told.size() == 1);

@@ -1,5 +1,6 @@
 #include "module/orders/screens/conversion/run_fields.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/text/series_number.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
@@ -56,7 +57,7 @@ void OfferOrders(const TWinControl& field, TAltFat kind, const QString& more)
 void PadNumber(TKorEdit& field)
 {
     if (const QString typed = field.Text().trimmed(); !typed.isEmpty())
-        field.SetText(typed.rightJustified(15, '0'));
+        field.SetText(NewNumber(typed));
 }
 
 void LinkLabel(TWinControl& field, int module, int program, const QString& control)
