@@ -221,7 +221,7 @@ static TMouseButton ButtonOf(Qt::MouseButton button)
 void View::mousePressEvent(QMouseEvent* event)
 {
     if (!Lit())
-        return;
+        return Run([&] { control->Form()->Press(*control); });
     const QPoint at = event->position().toPoint();
     const unsigned shift = ShiftOf(event->modifiers());
     Run([&] {

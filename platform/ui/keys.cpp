@@ -171,7 +171,15 @@ bool TForm::Press(TControl& control)
     auto* window = dynamic_cast<TWinControl*>(&control);
     if (!window || !(window->TabStop || window->IsField()))
         return control.Enabled();  // labels, panels and speed buttons leave the focus where it is
-    return Input([&] { return FocusControl(window); });
+    const auto* button = dynamic_cast<TButton*>(window);
+    return Input([&] {
+        if (window != active && !(button && button->GivesUp()) && !CompleteField())
+            return false;
+        if (window->CanFocus())
+            return FocusControl(window);
+        AfterLeaving(*window, [&] { FocusControl(window); });  // what is being typed may open it
+        return false;
+    });
 }
 
 bool TForm::Click(TControl& control)

@@ -178,8 +178,6 @@ static bool HoldsUpInvoices(const TApprovalPath& path)
 void TOnayYollariFrm::btnKaydetClick(TComponent*)
 {
     NeedRight(poChange);
-    grdAdimlar->EndEdit(true);
-    grdOperatorler->EndEdit(true);
     const TApprovalPath path = Entered();
     if (!path.Code.isEmpty() || !path.Steps.empty() || !path.Description.isEmpty() || path.Design || path.RiskOnly)
         SaveApprovalPath(path);  // which asks for the code

@@ -23,7 +23,6 @@ public:
     Ctl<TKorBitButton> btnKapat{AltPnl, "btnKapat", {.msg = 9712, .click = ON(CloseClick)}};
 protected:
     void AfterFormCreate() override;
-    bool DialogKey(uint16_t key, unsigned shift) override;  // F5 saves
 private:
     TWinControl* MakeField(TWinControl& group, const TParameter& parameter);
     void ShowValues();

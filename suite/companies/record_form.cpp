@@ -74,8 +74,5 @@ bool TYonetimFrm::DialogKey(uint16_t key, unsigned shift)
 {
     if (key == VK_RETURN && !shift && Liste->Focused())  // on to the record
         return SelectNext();
-    if (key != VK_F5 || shift)
-        return TFormChild::DialogKey(key, shift);
-    SaveClick(this);
-    return true;
+    return TFormChild::DialogKey(key, shift);
 }

@@ -184,7 +184,6 @@ bool TKullaniciFrm::Changed()
 
 void TKullaniciFrm::Save()
 {
-    Yetkiler->EndEdit(true);
     if (Parola->Text() != ParolaTekrar->Text())
         RaiseWarning(Msg(42089, "The two passwords differ."));
     const bool leaves = shown.Active && !Aktif->Checked();

@@ -198,7 +198,6 @@ void TGorevFrm::btnAlicilarClick(TComponent*)
 void TGorevFrm::TakeEntries()
 {
     static const QRegularExpression between("[;,\\s]+");
-    grdParametreler->EndEdit(true);
     task.TITLE = Baslik->Text().trimmed();
     task.MESSAGE = Mesaj->Text().trimmed();
     task.ACTIVE = Etkin->Checked();

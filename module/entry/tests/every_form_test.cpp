@@ -11,14 +11,17 @@
 #include "platform/database/test_database.h"
 #include "platform/system/paths.h"
 #include "platform/ui/controls/tool_bar.h"
+#include "platform/ui/grid/grid_control.h"
 #include "platform/ui/tests/form_check.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 #include "suite/companies/new_company.h"
 #include <QDirIterator>
+#include <QScopedValueRollback>
 #include <QSet>
 
 static QStringList faults;
+static bool tryingKeys = false;  // what is refused then is no fault
 
 static void EveryLinkHasItsProgram(TForm& form)
 {
@@ -103,6 +106,116 @@ static void OpenPickers(TForm& form)
         }
 }
 
+// Hears in the place of a form's own handlers what is left, and what is pressed or shown while something is still open.
+class TWayOut : public TComponent {
+public:
+    explicit TWayOut(TForm& watched) : TComponent(nullptr), form(watched)
+    {
+        for (int i = 0; i < form.ComponentCount(); i++) {
+            if (auto* field = dynamic_cast<TWinControl*>(form.Components(i)))
+                Take(field->OnExit, Method(this, &TWayOut::Exit));
+            if (auto* pages = dynamic_cast<TPageControl*>(form.Components(i)))
+                Take(pages->OnChanging, Method(this, &TWayOut::Changing));
+            if (auto* speed = dynamic_cast<TSpeedButton*>(form.Components(i)); speed && speed->OfField)
+                continue;
+            if (auto* tool = dynamic_cast<TToolButton*>(form.Components(i)); tool && tool->OfField)
+                continue;
+            auto* control = dynamic_cast<TControl*>(form.Components(i));
+            if (dynamic_cast<TButton*>(control) || dynamic_cast<TSpeedButton*>(control)
+                || dynamic_cast<TToolButton*>(control))
+                Take(control->OnClick, Method(this, &TWayOut::Done));
+        }
+    }
+    void Try(const char* how, TWinControl* from, const std::function<void()>& work)  // null: from an open cell
+    {
+        field = from;
+        way = how;
+        left = false;
+        form.Guard(work);
+        ProcessMessages();
+    }
+    void GiveBack()
+    {
+        for (const auto& restore : kept)
+            restore();
+    }
+private:
+    template <class E> void Take(E& event, const E& own)
+    {
+        kept.push_back([&event, before = event] { event = before; });
+        event = own;
+    }
+    void Exit(TComponent* sender) { left = left || sender == field; }
+    void Changing(TComponent* page, bool& allowed)
+    {
+        Done(page);
+        allowed = false;
+    }
+    void Done(TComponent* sender)
+    {
+        if (field ? !left : bool(form.CellKey))
+            faults.append(form.Name() + '.' + sender->Name() + " comes by " + way + " before "
+                + (field ? field->Name() : "the cell") + " was left");
+    }
+    TForm& form;
+    std::vector<std::function<void()>> kept;
+    TRef<TWinControl> field;
+    QString way;
+    bool left = false;
+};
+
+// F5, Enter on the button that confirms, a click on any button and another page: what stands in the open field comes
+// first.
+static void WhatIsTypedComesFirst(TForm& form)
+{
+    const TRef<TForm> alive(&form);
+    const auto order = form.TabOrderList();
+    const auto typed = std::ranges::find_if(order, [](TWinControl* each) {
+        const auto* edit = dynamic_cast<TCustomEdit*>(each);
+        return edit && !edit->ReadOnly() && edit->TabStop && edit->CanFocus() && edit->Owner() == edit->Form();
+    });
+    if (typed == order.end())
+        return;
+    const TRef<TWinControl> field(*typed);
+    const std::vector<TRef<TWinControl>> controls(order.begin(), order.end());
+    std::vector<TRef<TControl>> buttons;
+    for (int i = 0; i < form.ComponentCount(); i++)
+        if (auto* control = dynamic_cast<TControl*>(form.Components(i)); control && control->Showing()
+            && control->Usable()
+            && (dynamic_cast<TButton*>(control) || dynamic_cast<TSpeedButton*>(control)
+                || dynamic_cast<TToolButton*>(control)))
+            buttons.emplace_back(control);
+    const QScopedValueRollback trying(tryingKeys, true);
+    auto* watch = new TWayOut(form);
+    const auto from = [&](const char* way, const std::function<void()>& work) {
+        if (alive && form.Visible() && field && field->CanFocus()) {
+            form.Guard([&] { form.FocusControl(field); });
+            watch->Try(way, field, work);
+        }
+    };
+    from("F5", [&] { form.Key(VK_F5); });
+    from("Ctrl+Tab", [&] { form.Key(VK_TAB, ssCtrl); });
+    for (const TRef<TControl>& button : buttons)
+        from("a click", [&] {
+            if (button && !dynamic_cast<TRehberBtn*>(button.get()))
+                form.Click(*button);
+        });
+    for (const TRef<TWinControl>& control : controls)
+        if (auto* grid = alive ? dynamic_cast<TGridControl*>(control.get()) : nullptr;
+            grid && grid->CanFocus() && grid->Editable)
+            for (int i = 0; i < grid->View().ColCount(); i++)
+                if (TGridCol& column = grid->View().Cols(i); column.Visible && column.Editable) {
+                    bool open = false;
+                    form.Guard([&] { open = grid->SetFocus() && grid->FocusRow(0) && grid->BeginEdit(&column); });
+                    if (open)
+                        watch->Try("F5", nullptr, [&] { form.Key(VK_F5); });
+                    break;
+                }
+    if (alive)
+        watch->GiveBack();
+    watch->Free();
+}
+
 static void WalkThrough(TForm& form)
 {
     faults += FormFaults(form);
@@ -112,6 +225,8 @@ static void WalkThrough(TForm& form)
     RangesTakeOfficialNumbers(form);
     const TRef<TForm> alive(&form);
     if (!form.Modal())
+        WhatIsTypedComesFirst(form);
+    if (alive && form.Visible() && !form.Modal())
         OpenPickers(form);
     if (!alive || !form.Visible())
         return;
@@ -164,7 +279,7 @@ static void OpenAll(const db::TestDatabase& database, const TLoginRequest& user)
                                         },
         .Question =
             [](const QString& text, int kind) {
-                if (kind == mkError)
+                if (kind == mkError && !tryingKeys)
                     faults.append(text);
                 // A program may ask before it opens.
                 return kind != mkYesNo ? int(mrOk) : Screen().ActiveForm() ? int(mrNo) : int(mrYes);

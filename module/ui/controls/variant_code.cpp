@@ -20,6 +20,9 @@ TDBEsnekYap::TDBEsnekYap(TComponent* owner, const char* name) : TFrame(owner, na
     sbAsortiSec->SetGlyph("view-grid");
     sbAsortiSec->SetHint("Asorti kodu girişi");
     sbYapKodSec->GroupIndex = sbAsortiSec->GroupIndex = 1;
+    for (TSpeedButton* button : std::initializer_list<TSpeedButton*>{
+             sbYapKodSec, sbAsortiSec, sbAsortiComb, sbWizard, sbCombination, sbYapKodDetay})
+        button->OfField = true;
     static_cast<TRehberBtn*>(FindComponent("rbYapKodlari"))->OnClick = Method(this, &TDBEsnekYap::PickerClick);
     static_cast<TRehberBtn*>(FindComponent("rbAsorti"))->OnClick = Method(this, &TDBEsnekYap::AssortmentPickerClick);
 }

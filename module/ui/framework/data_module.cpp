@@ -53,10 +53,16 @@ void TBasGFrmDM::OnChildFormKeyDown(uint16_t key, unsigned shift, TBasisKorForm&
 {
     const TRef<TBasisKorForm> alive(&form);
     auto move = [&](TNavAction action, TNavKind button, bool allowed = true) {
-        if (allowed && form.Record.ButtonEnabled(button))
-            form.Record.NavigateDataset(action);
-        if (alive)
-            form.KorDSMes(action);
+        const auto act = [&] {
+            if (allowed && form.Record.ButtonEnabled(button))
+                form.Record.NavigateDataset(action);
+            if (alive)
+                form.KorDSMes(action);
+        };
+        if (action == naCancel)
+            act();
+        else
+            form.AfterLeaving(form, act);
     };
     const bool inGrid = !form.ActiveControl() || form.ActiveControl()->InheritsFrom("TCustomGrid");
     if (shift == ssCtrl) {

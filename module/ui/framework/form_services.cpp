@@ -90,7 +90,7 @@ bool TriggerSpeedButton(TForm& form)
     for (TControl* control : field->Parent()->Controls())
         if (auto* button = dynamic_cast<TRehberBtn*>(control);
             button && button->LUCustomEdit == field && button->Visible() && button->Enabled()) {
-            button->Click();
+            button->Choose();
             return true;
         }
     return false;

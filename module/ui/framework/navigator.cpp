@@ -31,6 +31,7 @@ TKorvanFormNavigator::TKorvanFormNavigator(TBasisKorForm& form) : TFrame(&form, 
         button->SetParent(bar);
         button->SetImageIndex(icons->AddMasked(Kinds[kind].icon));
         button->SetHint(HintOf(TNavKind(kind)));
+        button->OfField = kind == nkCancel || kind == nkLastValue;
         button->OnClick = Method(this, &TKorvanFormNavigator::ButtonClick);
         buttons[size_t(kind)] = button;
     }

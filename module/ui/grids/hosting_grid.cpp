@@ -99,13 +99,13 @@ void TKorCompGrid::Activate(TWinControl* control, int col, int row)
         refused = !Take(*target, std::exchange(value, {}));
 }
 
-// The focus leaves the control. Its own handler comes first and may keep the focus. Moving to the grid stores, moving
-// anywhere else does not.
+// The focus leaves the control. Its own handler comes first and may keep the focus. What was typed counts, wherever the
+// user goes.
 void TKorCompGrid::ControlExit(TComponent* sender)
 {
     itsExit(sender);
     if (active && !active->Contains(Form()->ActiveControl()))
-        Deactivate(Form()->ActiveControl() != this);
+        Deactivate(false);
 }
 
 void TKorCompGrid::Deactivate(bool cancel)
@@ -156,6 +156,8 @@ void TKorCompGrid::ClearActiveControl()
 
 void TKorCompGrid::CellKey(uint16_t& key, unsigned shift)
 {
+    if (!key)
+        return ClearActiveControl();
     if (active && key == 'V' && shift == ssCtrl && TClipboard::HoldsCells())
         return Leave(true);  // the key goes on to the grid, which has a place for all of them
     if (!active || !active->Contains(Form()->ActiveControl()) || (key != VK_RETURN && key != VK_TAB && key != VK_ESCAPE)

@@ -138,10 +138,6 @@ void TfrmKorExcelImport::pcMainChanging(TComponent*, bool& allow)
 
 void TfrmKorExcelImport::btnIleriClick(TComponent*)
 {
-    grdAssign->EndEdit(true);
-    grdPreview->EndEdit(true);
-    if (!btnIleri->Enabled())  // by the cell that was still being edited
-        return;
     if (pcMain->ActivePage() == tsFileSelection)
         Source() == isExcel ? LoadXLS() : LoadClassFieldTitles();
     else if (pcMain->ActivePage() == tsFileSettings)

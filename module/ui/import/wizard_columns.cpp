@@ -142,7 +142,6 @@ void TfrmKorExcelImport::SelectFields(TComponent* sender)
 
 void TfrmKorExcelImport::btnSablonSaklaClick(TComponent*)
 {
-    grdAssign->EndEdit(true);
     TImportTemplate kept{
         .Name = ShowInputBox({.caption = Msg(30013, "Enter a name"), .maxLength = 100}).toString().trimmed(),
         .Source = Source(),

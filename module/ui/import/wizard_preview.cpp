@@ -167,7 +167,6 @@ void TfrmKorExcelImport::AddNewPreviewRow()
 void TfrmKorExcelImport::btnAddRowClick(TComponent*)
 {
     constexpr int mostAtOnce = 50;
-    grdPreview->EndEdit(true);
     const int count = ShowInputBox({.caption = Msg(-6318, "Rows to add"), .type = iInteger, .initial = 1}).toInt();
     if (count <= 0)
         return;

@@ -178,7 +178,10 @@ void KeysAndMouse()
     CHECK(form->Isim->Text() == "Yıldız");
 
     Heard();
-    Click(WidgetOf(form->Rehber));  // takes no focus, so nothing is left
+    Click(WidgetOf(form->Rehber));  // takes no focus, but comes after what was typed
+    CHECK(Heard() == "-Isim !Rehber" && form->ActiveControl() == form->Isim);
+    form->Rehber->OfField = true;
+    Click(WidgetOf(form->Rehber));  // a picker works with it: nothing is left
     CHECK(Heard() == "!Rehber" && form->ActiveControl() == form->Isim);
     Click(WidgetOf(form->Kod));
     CHECK(Heard() == "-Isim +Kod" && QApplication::focusWidget() == WidgetOf(form->Kod));

@@ -11,13 +11,23 @@ PUBLISH(TCheckBox, TWinControl, PAIR(TCheckBox, Caption), PAIR(TCheckBox, Checke
     PAIR(TCheckBox, Alignment), FIELD(TCheckBox, AllowGrayed))
 PUBLISH(TRadioButton, TWinControl, PAIR(TRadioButton, Caption), PAIR(TRadioButton, Checked))
 
+bool TButton::GivesUp() const { return Cancel || ModalResult == mrCancel; }
+
 void TButton::Click()
 {
     if (!Enabled())
         return;
-    if (ModalResult && Form())
-        Form()->ModalResult = ModalResult;
-    OnClick(this);
+    const auto press = [this] {
+        if (!Enabled())  // by what was left
+            return;
+        if (ModalResult && Form())
+            Form()->ModalResult = ModalResult;
+        OnClick(this);
+    };
+    if (GivesUp())
+        press();
+    else
+        AfterLeaving(press);
 }
 
 bool TButton::KeyAction(uint16_t key, unsigned shift)
@@ -32,9 +42,15 @@ void TSpeedButton::Click()
 {
     if (!Enabled())
         return;
-    if (GroupIndex)
-        SetDown(!down || !AllowAllUp);
-    OnClick(this);
+    const auto press = [this] {
+        if (GroupIndex)
+            SetDown(!down || !AllowAllUp);
+        OnClick(this);
+    };
+    if (OfField)
+        press();
+    else
+        AfterLeaving(press);
 }
 
 void TSpeedButton::SetDown(bool on)

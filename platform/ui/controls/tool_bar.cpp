@@ -11,12 +11,18 @@ void TToolButton::Click()
 {
     if (!Enabled() || style == tbsSeparator || style == tbsDivider)
         return;
-    if (style == tbsCheck)
-        SetDown(!down || Grouped);
-    if (OnClick)
-        OnClick(this);
-    else if (menuItem)
-        menuItem->Click();
+    const auto press = [this] {
+        if (style == tbsCheck)
+            SetDown(!down || Grouped);
+        if (OnClick)
+            OnClick(this);
+        else if (menuItem)
+            menuItem->Click();
+    };
+    if (OfField)
+        press();
+    else
+        AfterLeaving(press);
 }
 
 void TToolButton::SetDown(bool on)

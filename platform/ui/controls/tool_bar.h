@@ -49,6 +49,7 @@ public:
     const TPropTable& PropTable() const override;
     TRef<TPopupMenu> DropdownMenu;
     bool Grouped = false;
+    bool OfField = false;  // works with what is being typed: a click does not leave the field
 private:
     TRef<TMenuItem> menuItem;
     int imageIndex = -1;

@@ -27,6 +27,7 @@ struct TOrderForm : TForm {
     Ctl<TMemo> Note{this, "Note"};
     Ctl<TButton> Ok{this, "Ok", {.text = "Ta&mam", .click = ON(Pressed)}};
     Ctl<TButton> Quit{this, "Quit", {.text = "Vazgeç", .click = ON(Pressed)}};
+    Ctl<TSpeedButton> Tool{this, "Tool", {.click = ON(Pressed)}};
     Own<TPopupMenu> Popup{this, "Popup"};
     MenuItem Refresh{Popup, "Refresh", {.text = "Yenile", .shortCut = "Ctrl+L", .click = ON(Pressed)}};
 
@@ -44,9 +45,12 @@ struct TOrderForm : TForm {
             throw EConnectionError("bağlantı yok", "", "08006");
         if (sender == hides)
             C->Hide();
+        if (opens)
+            std::exchange(opens, nullptr)->SetEnabled(true);
     }
     void Pressed(TComponent* sender) { heard += '!' + sender->Name(); }
     void StopEnter(TComponent*) { Pages->SelectPage(Second); }
+    TWinControl* opens = nullptr;
     TComponent *keeps = nullptr, *fails = nullptr, *hides = nullptr, *disconnected = nullptr;
 };
 
@@ -170,7 +174,25 @@ static void Keys()
     form->Ok->Default = form->Quit->Cancel = true;
     form->FocusControl(form->A);
     heard.clear();
-    CHECK(form->Key(VK_RETURN) && form->Key(VK_ESCAPE) && heard == "!Ok!Quit");
+    CHECK(form->Key(VK_RETURN) && form->Key(VK_ESCAPE) && heard == "-A-Header!Ok!Quit");  // Esc gives up what is typed
+    CHECK(form->ActiveControl() == form->A);
+    heard.clear();
+    form->fails = form->A;  // it is not confirmed before its field was left
+    CHECK_RAISES(EKorvanWarning, form->Key(VK_RETURN));
+    CHECK(heard == "-A" && form->ActiveControl() == form->A);
+    form->fails = nullptr;
+    heard.clear();
+    form->Tool->Click();  // a speed button takes no focus, but what is typed comes first all the same
+    CHECK(heard == "-A-Header!Tool" && form->ActiveControl() == form->A);
+    heard.clear();
+    form->Tool->OfField = true;  // a picker works with what is being typed
+    form->Tool->Click();
+    CHECK(heard == "!Tool");
+    form->B->SetEnabled(false);
+    form->opens = form->B;
+    heard.clear();
+    CHECK(!form->Click(*form->B) && heard == "-A+B" && form->ActiveControl() == form->B);  // A has opened it
+    form->FocusControl(form->A);
     form->Ok->SetEnabled(false);
     heard.clear();
     CHECK(!form->Key(VK_RETURN) && heard == "form13 ");

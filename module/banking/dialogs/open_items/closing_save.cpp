@@ -31,9 +31,6 @@ void TCOzelFormEx::NeedMarks()
 std::vector<TClosingPair> TCOzelFormEx::TypedPair(const TClosingRules& rules)
 {
     for (TSide* side : {&Borc, &Alacak})
-        if (ActiveControl() == &side->Bakiye)  // the button's key does not leave it
-            AmountExit(&side->Bakiye);
-    for (TSide* side : {&Borc, &Alacak})
         if (const double amount = side->Bakiye.AsFloat(); amount <= 0 || amount > side->Marked[0]->Bakiye) {
             FocusLater(&side->Bakiye);
             return {};

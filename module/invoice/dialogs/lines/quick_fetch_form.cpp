@@ -199,7 +199,15 @@ void THizliKalem::PrepareList()
     list.SetFilterRow(true);
     list.MultiSelect = true;
     list.OnValidate = Method(this, &THizliKalem::CellValidate);
+    list.OnEdited = Method(this, &THizliKalem::CellEdited);
     list.OnCellLook = Method(this, &THizliKalem::CellLook);
+}
+
+// Whoever types into a row wants it.
+void THizliKalem::CellEdited(TComponent*, int record, TGridCol* column)
+{
+    if (TGridView& view = cxgKalemler->View(); column->Field != "SECIM")
+        view.SetValue(record, *view.FindCol("SECIM"), true);
 }
 
 void THizliKalem::CellValidate(TComponent*, int, TGridCol* column, QVariant& value)
@@ -227,7 +235,6 @@ void THizliKalem::btnNextToTableClick(TComponent*)
 
 void THizliKalem::ShowPage(TTabSheet* page)
 {
-    cxgKalemler->EndEdit(true);
     page->SetTabVisible(true);
     pgcKorGridBox->SetActivePage(page);
     HideFollowingTabs(nullptr);

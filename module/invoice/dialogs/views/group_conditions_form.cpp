@@ -91,7 +91,6 @@ void TfrmKosGrp::tbTumKaydetClick(TComponent*)
 
 void TfrmKosGrp::btnTamamClick(TComponent*)
 {
-    Stoklar->EndEdit(true);
     bool complete = WantsDiscounts || discountsWritten || groups.empty();
     for (size_t i = 0; i < groups.size(); i++)
         complete = complete && Left(i) == 0;

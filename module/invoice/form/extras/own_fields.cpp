@@ -146,7 +146,7 @@ void TOwnFields::TakeLine(TGnlKalem& line)
 
 bool TOwnFields::EnterLine()
 {
-    if (!ByKey || !pnlKalemlerKulTanimSaha->Visible())
+    if (!ByUser || !pnlKalemlerKulTanimSaha->Visible())
         return false;
     sepKalemlerKulTanimSaha->SetIsPnlExpand(true);
     return kulTanimSahaKalemler->FocusFirstField();

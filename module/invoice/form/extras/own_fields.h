@@ -18,7 +18,7 @@ public:
     bool EnterLine();                      // true: the first one has the focus
     QString TypedLine();                   // to compare
 
-    bool ByKey = false;  // Enter or Tab is moving the focus: only that leads through the fields of a line
+    bool ByUser = false;  // he goes from field to field himself: only that leads through those of a line
 
     // clang-format off
     Own<TXQuery> xqUstKullaniciSahaTanim{&form, "xqUstKullaniciSahaTanim"};

@@ -44,6 +44,7 @@ TLineGrid::TLineGrid(TGnlFatFrm& entry) : TFormPart(entry), Summary(new TPastSum
     tsGrid->SetTabVisible(false);
     form.pgKalem->SetActivePage(tsGrid);
 
+    form.KalemTS->LeavesByItself = true;  // each command finishes the row in its own way
     TLineCells& grid = *ncKalemGrid;
     BuildLineGridColumns();
     grid.TextAt = [this](int col, int row) { return CellText(col, row); };

@@ -111,19 +111,29 @@ void TLabelLinks::LinkExecute(TComponent* sender)
             label->KorFormLink() = link(form, TextOf(static_cast<TWinControl*>(form.FindComponent(field))));
 }
 
+static QString GivenFor(const std::vector<TControlValue>& values, const char* name)
+{
+    const auto found = std::ranges::find_if(
+        values, [&](const TControlValue& value) { return !value.Name.compare(name, Qt::CaseInsensitive); });
+    return found == values.end() ? QString() : found->Value;
+}
+
+// It may name the very document whose number the form shows.
+void TGnlFatFrm::TakeLinkValues(const QString& json)
+{
+    if (!GivenFor(ControlValues(json), "Numara").isEmpty())
+        lastNumber.clear();
+    TFormChild::TakeLinkValues(json);
+}
+
 // The values stand in their fields by now, but opening the number has given a new document its defaults.
 void TGnlFatFrm::ApplyLinkValues(const std::vector<TControlValue>& values)
 {
-    const auto given = [&](const char* name) {
-        const auto found = std::ranges::find_if(
-            values, [&](const TControlValue& value) { return !value.Name.compare(name, Qt::CaseInsensitive); });
-        return found == values.end() ? QString() : found->Value;
-    };
     if (IsBulkDocument() || values.empty())
         return;
     if (SayfaKontrol->ActivePage() == SipTS)
         SayfaKontrol->SelectPage(UstTS);
-    if (!given("Numara").isEmpty() && opened.isEmpty())
+    if (!GivenFor(values, "Numara").isEmpty() && opened.isEmpty())
         OpenNumber();
     if (WasOpened(*GnlFat)) {
         if (!GnlFat->Onaylandimi() && FiktifEfatStokVar(*GnlFat))
@@ -131,7 +141,7 @@ void TGnlFatFrm::ApplyLinkValues(const std::vector<TControlValue>& values)
         return;
     }
     for (TWinControl* field : std::initializer_list<TWinControl*>{CariKod, Tarih, Gib_Numara})
-        if (const QString text = field ? given(qPrintable(field->Name())) : QString(); !text.isEmpty())
+        if (const QString text = field ? GivenFor(values, qPrintable(field->Name())) : QString(); !text.isEmpty())
             Put(field, text);
     FocusAndSelect(CariKod, true);
 }

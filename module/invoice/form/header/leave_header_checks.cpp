@@ -93,7 +93,7 @@ bool TGnlFatFrm::CheckNumberAndType()
     if (QString(TextOf(Numara)).remove('0').isEmpty())
         return Refuse(Numara, 9233);
     if (header.FatIrs_No != TextOf(Numara)) {  // typed, but never left forward
-        CompleteNumber(true);
+        CompleteNumber();
         OpenNumber();
     }
     // made from waybills, or by the foreign-trade program

@@ -100,7 +100,7 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
             MoveToNextPage();
         return true;
     }
-    const QScopedValueRollback byKey(Sahalar->ByKey, true);
+    const QScopedValueRollback byUser(Sahalar->ByUser, true);
     if (key == VK_RETURN && !shift && !code && !Grid && SayfaKontrol->ActivePage() == KalemTS && ActiveControl()
         && _KalemGrp->Contains(ActiveControl()) && !dynamic_cast<TButton*>(ActiveControl())) {
         FocusControl(NextStop(*this, ActiveControl()));
@@ -112,6 +112,19 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
     if (code && moved && ActiveControl() == FindNext(Kod, true))
         FocusAfterStock(*this);
     return moved;
+}
+
+// Who clicks on the code of a line that is complete begins the next one.
+bool TGnlFatFrm::Press(TControl& control)
+{
+    if (&control == Kod && ActiveControl() != Kod && !Grid && KalemQ->State() == dsInsert && !Kod->ReadOnly()) {
+        bool stored = false;
+        Event([&] { stored = LeaveLine(); });
+        if (!stored)
+            return false;
+    }
+    const QScopedValueRollback byUser(Sahalar->ByUser, true);
+    return TFormChild::Press(control);
 }
 
 bool TGnlFatFrm::IsIntegrated() const { return GnlFat->IsFatura(); }

@@ -398,7 +398,7 @@ static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
                 : page == f.VadelereBolTS      ? f.Vadeler->VadeTamamBtn.get()
                 : page == f.IrsFatlastirTS     ? f.IrsFat->IrsFatlastirBtn.get()
                                                : nullptr)
-            f.Click(*confirm);  // leaves the field that is typed into, unless it refuses
+            confirm->Click();
         else {
             f.SayfaKontrol->SelectNextPage(true);
             if (page == f.UstTS && f.SayfaKontrol->ActivePage() == f.KosulTS)  // Enter stops at the conditions
@@ -440,7 +440,12 @@ void TGnlFatFrm::ToolbarCommand(TMessage& message)
     case naNext: show(current + 1, 1); break;
     case naPrior: show(current - 1, -1); break;
     case naInsert:
-        if (KalemQ->State() == dsInsert || !CallIntegrationEvent(true, true) || !LeaveLine())
+        if (KalemQ->State() == dsInsert) {
+            if (LeaveLine() && !FGnlKalem.STra_KOD.isEmpty())
+                FocusAndSelect(Miktar, true);  // it lacks its quantity
+            return;
+        }
+        if (!CallIntegrationEvent(true, true) || !LeaveLine())
             return;
         StartNewLine();
         KalemOkumalari(false);

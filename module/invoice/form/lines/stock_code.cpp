@@ -399,7 +399,7 @@ void OpenLineFields(TGnlFatFrm& f)
 void TGnlFatFrm::KodExit(TComponent*)
 {
     const QString typed = Kod->Text().trimmed();
-    const bool leaves = !ActiveControl() || !KalemTS->Contains(ActiveControl());  // to another page
+    const bool leaves = ActiveControl() != this && !KalemTS->Contains(ActiveControl());  // to another page
     if (KalemQ->State() < dsEdit || typed.isEmpty() || leaves) {
         KalemOkumalari(false);
         return;
@@ -425,7 +425,7 @@ void TGnlFatFrm::KodExit(TComponent*)
             entry.CheckExchange();
         if (!entry.FindStock()) {
             const bool missing = FGnlKalem.StokKartiYok;
-            if (missing && Sahalar->ByKey) {  // the name of one, or the beginning of its code
+            if (missing && Sahalar->ByUser) {  // the name of one, or the beginning of its code
                 FocusAndSelect(Kod, true);
                 switch (FindTypedCode(*this)) {
                 case TTypedName::Taken: SelectNext(); return;

@@ -149,7 +149,7 @@ TFormMenus::TFormMenus(TGnlFatFrm& entry) : TFormPart(entry)
         const char* name;
         std::vector<TControl*> controls;
     } places[] = {
-        {TMenuOf::Document, "GnlFatPopUp", {form.UstTS}},
+        {TMenuOf::Document, "GnlFatPopUp", {form.UstTS, form.SipTS}},
         {TMenuOf::Number, "ppEfatNo", {form.Numara, form.IrsFatlastirTS}},
         {TMenuOf::LineList, "KalemListesiPopUp", {form.KalemListesi, form.KalemTS}},  // its keys work in the fields too
         {TMenuOf::LineEditor, "GenelPopUp", {form._KalemGrp}},

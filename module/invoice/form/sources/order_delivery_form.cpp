@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
+#include "module/core/text/series_number.h"
 #include "module/core/text/text.h"
 #include "module/data/cards/customer.h"
 #include "module/data/cards/official_number.h"
@@ -232,7 +233,7 @@ void TSipOnaylama::UstNoExit(TComponent*)
         UstNo->SetText(PurchaseNumberFromEInvoiceId(typed, AltFat, source.Ust.Cari.Kod));
         GibNo->SetText(typed);
     } else if (!typed.isEmpty())
-        UstNo->SetText(PadLeftChar(typed, 15, '0'));
+        UstNo->SetText(IsCariKeyedKind(AltFat) ? PadLeftChar(typed, 15, '0') : NewNumber(typed));
     ProposeOfficialNumber();
 }
 

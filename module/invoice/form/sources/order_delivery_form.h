@@ -33,11 +33,6 @@ public:
     bool SipKalemleriYukle(const std::vector<TSecilenBelge>& picks);
     TAltFat AltFat;  // what is made: the switch for transfers inside the branch changes it
     QDateTime YeniTarih() const;
-    void KorDSMes(TNavAction action) override
-    {
-        if (action == naPost)
-            Click(*Tamam);
-    }
 
     // clang-format off
     Ctl<TGroupBox> BelgeGrp{this, "BelgeGrp", {.msg = 9846}};

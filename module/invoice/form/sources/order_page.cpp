@@ -178,6 +178,7 @@ static const TSpecialParam ordersOfAllPlaces{
 void TSiparisTab::SiparisleriGetirClick(TComponent*)
 {
     PadNumber();
+    listedFor = TextOf(CariKodu);
     if (ordersOfAllPlaces.IsOn() || TextOf(TeslimCariKodu) == std::exchange(proposedDelivery, {}))
         Put(TeslimCariKodu, QString());
     const bool lines = MalDetay->Checked(), waybills = SourceKind() == form.IrsAltFat;
@@ -420,8 +421,11 @@ void TSiparisTab::SipAktarBtnClick(TComponent*)
         return;
     if (picked.empty() && !TextOf(SiparisNumarasi).isEmpty() && !TypedDocument(picked))
         return FocusAndSelect(SiparisNumarasi, true);
+    if (picked.empty() && TextOf(CariKodu) != listedFor)  // whose orders he has not seen yet
+        return SiparisleriGetirClick(nullptr);
     if (picked.empty()) {  // a document without a source
-        form.SayfaKontrol->SelectNextPage(true);
+        if (form.SayfaKontrol->SelectNextPage(true) && !listedFor.isEmpty() && TextOf(form.CariKod).isEmpty())
+            Put(form.CariKod, listedFor);
         return;
     }
     for (const TSecilenBelge& each : picked) {

@@ -67,4 +67,5 @@ public:
     void ContinueIn(const TUstBilgiler& header);  // the document that was made: the user goes on in it
 private:
     QString proposedDelivery;  // came with the number: the user has not restricted the list to it
+    QString listedFor;         // the customer whose documents were looked for last
 };

@@ -3,6 +3,8 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/keyboard_user.h"
+#include "module/invoice/form/totals/totals_tab.h"
+#include "module/ui/framework/navigator.h"
 
 static void Walk(TTypingUser& user, const char* name, int module, int program, const QString& road, const char* result,
     const char* expected)
@@ -169,7 +171,73 @@ static void OrderToWaybill(TTypingUser& user)
         "select trim_scale(geneltoplam)::text from fatuirs where ftirsip = '3' and update_kodu is null", "360");
 }
 
+// Who takes the mouse wherever he can: the number that the form shows is that of the last invoice.
+static void WithTheMouse(TTypingUser& user)
+{
+    TGnlFatFrm& form = *user.Open(1);
+    const QString last = form.Numara->Text();
+    QByteArray wanted;
+    const TPreparedAnswers atPicker({.Form =
+                                         [&](TForm& list) {
+                                             list.Type(wanted);
+                                             list.Key(VK_RETURN);
+                                             return true;
+                                         },
+        .Question = [&](const QString& text, int) { return user.told += text, int(mrYes); }});
+    const auto click = [&](TComponent* control) {
+        form.Guard([&] { form.Click(dynamic_cast<TControl&>(*control)); });
+        while (ProcessMessages()) {
+        }
+    };
+    const auto pick = [&](const char* picker, const char* what) {
+        wanted = what;
+        click(form.FindComponent(picker));
+    };
+    const auto page = [&](TTabSheet* shown) {
+        form.Guard([&] { form.SayfaKontrol->SelectPage(shown); });
+        while (ProcessMessages()) {
+        }
+    };
+    TComponent* const add = form.FormNavigator()->FindComponent("ToolBtnInsert");
+    const auto lines = [&] {
+        QStringList all;
+        for (const TGnlKalemPtr& line : form.GnlFat->FGnlKalemler.KlmList())
+            all += line->STra_KOD + '=' + QString::number(line->STra_GCMIK);
+        return all.join(' ');
+    };
+    page(form.UstTS);
+    pick("CariRehBtn", "120001");
+    CHECK(form.Numara->Text() > last && form.CariIsim->Text() == "Demo Müşteri A.Ş.");
+    CHECK(form.ActiveControl() == form.Tarih);
+    page(form.KalemTS);
+    pick("KodRehBtn", "STK-001");
+    CHECK(form.ActiveControl() == form.Miktar);
+    form.Type("3");
+    click(add);  // into the list, and on to the next
+    CHECK(lines() == "STK-001=3" && form.ActiveControl() == form.Kod && form.Kod->Text().isEmpty());
+    form.Type("STK-002");
+    CHECK(!form.Miktar->CanFocus());
+    click(form.Fiyat);  // closed until the code is taken up
+    CHECK(form.ActiveControl() == form.Miktar);
+    form.Type("2");
+    click(form.Kod);  // for the next goods
+    CHECK(lines() == "STK-001=3 STK-002=2" && form.Kod->Text().isEmpty());
+    form.Type("STK-003");
+    click(add);
+    CHECK(form.ActiveControl() == form.Miktar);  // it lacks its quantity
+    click(add);
+    CHECK(form.ActiveControl() == form.Miktar && lines() == "STK-001=3 STK-002=2");
+    form.Type("1");
+    page(form.KayitTS);
+    CHECK(lines() == "STK-001=3 STK-002=2 STK-003=1");
+    const QString number = form.GnlFat->Ust.FatIrs_No;
+    click(form.Toplamlar->ToplamOKBtn);
+    Expect("clicked",
+        QString("select count(*) from fatuirs where update_kodu is null and fatirs_no = '%1'").arg(number), "1");
+}
+
 int main()
 {
-    return WorkInShowcase({PickByName, NoTrap, PriceOfCurrency, Sales, Receipt, Return, OrderToWaybill, SmallLetters});
+    return WorkInShowcase(
+        {PickByName, NoTrap, PriceOfCurrency, Sales, Receipt, Return, OrderToWaybill, SmallLetters, WithTheMouse});
 }

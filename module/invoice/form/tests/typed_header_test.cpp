@@ -49,9 +49,9 @@ static void Press(TGnlFatFrm& form, const char* keys)
             act([&] { form.KorDSMes(naInsert); });
         else if (key == '*')
             act([&] {
-                static_cast<TControl*>(
+                static_cast<TRehberBtn*>(
                     form.FindComponent(form.ActiveControl() == form.Numara ? "NumRehBtn" : "CariRehBtn"))
-                    ->Click();
+                    ->Choose();  // by its key
             });
         else if (key == '>')
             for (int i = 0; i < 30 && form.SayfaKontrol->ActivePage() == form.UstTS && Told(form).isEmpty(); i++)

@@ -39,7 +39,6 @@ void TfrmYukPer::XmlYukle(const QString& text)
 
 QString TfrmYukPer::XmlKaydet()
 {
-    cgYukPer->EndEdit(true);
     const QStringList names = DayNames(ofWeek);
     std::vector<TExtraInfoGunType> chosen;
     for (const auto& day : days)
@@ -59,7 +58,6 @@ void TfrmYukPer::CellEdited(TComponent*, int record, TGridCol*)
 
 void TfrmYukPer::tbEkleClick(TComponent*)
 {
-    cgYukPer->EndEdit(true);
     days.push_back(std::make_unique<TLoadingDay>());
     cgYukPer->ApplyChanges();
     cgYukPer->FocusGridRow(int(days.size()) - 1);

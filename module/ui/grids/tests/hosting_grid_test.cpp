@@ -73,8 +73,9 @@ int main()
     form->Key(VK_ESCAPE);  // nothing is written, nothing is checked
     CHECK(grid.Cells(1, 2).isEmpty() && grid.Focused() && grid.Row() == 2 && form->exits == 1);
     form->Type("B2");
-    form->Once->SetFocus();  // leaving the grid altogether cancels
-    CHECK(grid.Cells(1, 2).isEmpty() && !form->Kod->Visible() && form->Once->Focused());
+    form->Once->SetFocus();  // leaving the grid altogether stores
+    CHECK(grid.Cells(1, 2) == "B2" && !form->Kod->Visible() && form->Once->Focused());
+    grid.SetCells(1, 2, "");
     grid.SetFocus();
     form->Type("B2");
     grid.Press(64 + 5, 22 * 3 + 5, 0);  // another cell of the grid stores first

@@ -87,11 +87,7 @@ void TfrmKorvanRaporDinamikTarih::Edited(TComponent*, int record, TGridCol* col)
     ShowRule(record);
 }
 
-void TfrmKorvanRaporDinamikTarih::KaydetClick(TComponent*)
-{
-    DataGrid->EndEdit(true);
-    ModalResult = mrOk;
-}
+void TfrmKorvanRaporDinamikTarih::KaydetClick(TComponent*) { ModalResult = mrOk; }
 }
 
 bool ShowDinamikTarihForm(TRaporTaslakDinamikTarihList& rules)

@@ -304,10 +304,7 @@ void TOnSorguForm::ListKeyDown(TComponent* list, uint16_t& key, unsigned shift)
 bool TOnSorguForm::DialogKey(uint16_t key, unsigned shift)
 {
     if (key == VK_F5 && !shift && RaporBtn1->Enabled()) {
-        Leaving(*RaporBtn1, [this] {
-            RaporBtn1->Click();
-            return true;
-        });
+        RaporBtn1->Click();
         return true;
     }
     if (key == VK_F5 && !shift && Idle() && Data.WellFormed() && OnSorguPCont->ActivePage() != tsGecmis)
