@@ -15,6 +15,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/terms.h"
+#include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
@@ -35,16 +36,19 @@ void GetCariMuhKod(TXQuery& q, const TCariKodu& CariKod, QString& Kod)
 
 // Terms of a customer for a stock. Those made for both go before those of the customer, and these before those of the
 // stock; then the newest counts.
+static bool FindTerms(
+    TXQuery& q, const QString& column, const QString& condition, const TCariKodu& customer, const QDateTime& date)
+{
+    return q.RecSQL("Select " + column + ", STOK_KODU From TBLCARISTOK Where (CARI_KOD = " + QuotedSQLStr(customer)
+        + " Or CARI_KOD Is Null) And Not (CARI_KOD Is Null And STOK_KODU Is Null) And BASTAR <= " + SQLDateLiteral(date)
+        + " And " + condition
+        + " Order By Case When CARI_KOD Is Null Then 2 When STOK_KODU Is Null Then 1 Else 0 End, BASTAR Desc");
+}
 static bool FindTerm(TXQuery& q, const QString& column, const QString& condition, const TCariKodu& customer,
     const QString& stock, const QDateTime& date)
 {
-    const QString code = QuotedSQLStr(customer), item = QuotedSQLStr(stock);
-    return q.RecSQL("Select " + column + " From TBLCARISTOK Where (CARI_KOD = " + code
-        + " Or CARI_KOD Is Null) And (STOK_KODU = " + item
-        + " Or STOK_KODU Is Null)"
-          " And Not (CARI_KOD Is Null And STOK_KODU Is Null) And BASTAR <= "
-        + SQLDateLiteral(date) + " And " + condition
-        + " Order By Case When CARI_KOD Is Null Then 2 When STOK_KODU Is Null Then 1 Else 0 End, BASTAR Desc");
+    const QString ofStock = " And (STOK_KODU = " + QuotedSQLStr(stock) + " Or STOK_KODU Is Null)";
+    return FindTerms(q, column, condition + ofStock, customer, date);
 }
 
 bool GetCariStokKilit(TXQuery& q, const TCariKodu& CariKod, const QString& StokKodu, const QDateTime& Tarih)
@@ -58,6 +62,17 @@ bool GetCariKilit(TXQuery& q, const TCariKodu& CariKod, const QDateTime& Tarih)
         && q.RecSQL("Select KILIT From TBLCARISTOK Where CARI_KOD = " + QuotedSQLStr(CariKod)
             + " And STOK_KODU Is Null And BASTAR <= " + SQLDateLiteral(Tarih) + " Order By BASTAR Desc")
         && q.Fields(0).AsString().startsWith('E');
+}
+
+QHash<QString, double> AgreedVatRates(bool sold, const TCariKodu& customer, const QDateTime& day)
+{
+    TXQuery q;
+    const QString column = sold ? "SATISKDVORANI" : "ALISKDVORANI";
+    QHash<QString, double> rates;
+    for (FindTerms(q, column, column + " <> 0", customer, day); !q.Eof() && !rates.contains({}); q.Next())
+        if (const QString stock = q.Fields(1).AsString(); !rates.contains(stock))
+            rates[stock] = RoundToDecimals(q.Fields(0).AsFloat(), 2);
+    return rates;
 }
 
 double GetCariStokKdvOrani(bool Satis, const TCariKodu& CariKod, const QString& StokKodu, const QDateTime& Tarih)

@@ -4,9 +4,11 @@
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
-#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"
 
 static bool AnyLine(const TGnlKalemler& lines, const auto& is)
@@ -24,7 +26,10 @@ bool IsTevkifatUygulanir(const TGnlFat& Fat)
 
 bool IsIhracKayitli(const TGnlFat& Fat)
 {
-    return Fat.IsExportInvoice() && (Fat.Ust.Exporttype == ftIhrKayit || Fat.Ust.Exporttype == ftIhrKurFarki);
+    const TUstBilgiler& u = Fat.Ust;
+    if (u.Tipi == ftIade || u.Tipi == ftZIade)
+        return Fat.IsFatura() && HeaderJson(u)[kReturnsDeferredVat].toBool();
+    return Fat.IsExportInvoice() && (u.Exporttype == ftIhrKayit || u.Exporttype == ftIhrKurFarki);
 }
 
 double OdenecekTutar(const TGnlFat& Fat)
@@ -85,10 +90,7 @@ bool IsEczaciBelgesi(const TUstBilgiler& Ust)
 
 bool IsGeciciKdvSifirlama(const TGnlFat& Fat)
 {
-    const PARAM& prm = Fat.Prm;
-    const auto none = [](QChar code) { return code.isNull() || code == ' '; };
-    return prm.GECICI_KDV_SIFIRLAMA == 'E' && prm.GEC_KDV_SIF_EKMAL == 'E'
-        && (Fat.Ust.Kod2 == prm.KOD2_SKOD || (none(Fat.Ust.Kod2) && none(prm.KOD2_SKOD)));
+    return Fat.Prm.GEC_KDV_SIF_EKMAL == 'E' && FreesOfVat(Fat.Ust.Kod2, Fat.Prm);
 }
 
 bool HasDovizliKalem(const TGnlFat& Fat) { return Fat.Prm.DOVIZ_TAKIP == 'E' && Fat.DovizliKalemVarMi(); }

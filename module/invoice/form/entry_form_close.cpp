@@ -11,6 +11,7 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/document/totals/given.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/feed/line_loader.h"
 #include "module/invoice/form/header_access.h"
@@ -61,7 +62,7 @@ static bool KeepsFields(TGnlFatFrm& f)
         return false;
     const TUstBilgiler& stored = f.GnlFat->EskiUst;
     TUstBilgiler header = f.GnlFat->Ust;
-    if (!f.WithheldByShare) {  // which is read from the VAT; else nobody has agreed to other sums
+    if (!GivenOf(*f.GnlFat).withheld) {  // which is read from the VAT; else nobody has agreed to other sums
         header.KDV = stored.KDV;
         header.GenelToplam = stored.GenelToplam;
     }

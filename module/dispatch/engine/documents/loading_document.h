@@ -8,6 +8,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_row.h"
+#include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"
 
 class TLoadingDocument {
@@ -63,6 +64,7 @@ private:
     std::optional<TKosul> conditions;  // where they are evaluated anew
     std::vector<int> taken;
     TSourceParts parts{Fat, afSSip};
+    const TVatRates vat{Fat};
     QStringList loadings;
     QString reference = run.reference;  // the code under which the lines are posted
     QDateTime orderDue;                 // of the last line's order

@@ -135,7 +135,7 @@ void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
     const bool abroad = run.kind == afSIrs && u.Tipi == ftIhracat && u.Exporttype != ftIhrKayit
         && u.Exporttype != ftIhrKurFarki;
     line.STra_KDV = abroad ? 0 : ordered.STra_KDV;
-    RenewVat(Fat, u, line);
+    RenewVat(vat, line);
     line.STra_DOVTIP = ordered.STra_DOVTIP;
     line.STra_DOVFIAT = ordered.STra_DOVFIAT;
     line.Yed_Bf = line.STra_BF = ordered.STra_BF;

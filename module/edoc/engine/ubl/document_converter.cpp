@@ -14,7 +14,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
-#include "module/invoice/document/totals/typed_vat.h"
+#include "module/invoice/document/totals/given.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/reports/rules/print/stored_documents.h"

@@ -126,10 +126,8 @@ void OrderConversion::Due(TGnlKalem& line, const QDateTime& before, const TKosul
     const bool mayMove = prm.SIP_IRS_MUDAHALE_ETM == 'E' || orderedTermStays.IsOn();
     const auto shift = [&](qint64 days) { line.STra_ODEGUN = int16_t(line.STra_ODEGUN - days); };
     const QDateTime ordered = IsZeroDate(order.Siparis_Tar) ? order.Tarih : order.Siparis_Tar;
-    if (!severalOrders && KeepsDueDate() && line.STra_ODEGUN > 0)
-        shift(ordered.daysTo(header.Tarih));
-    else if (severalOrders && mayMove)
-        shift(before.daysTo(header.Tarih));
+    if (severalOrders ? mayMove || (KeepsDueDate() && line.STra_ODEGUN > 0) : KeepsDueDate() && line.STra_ODEGUN > 0)
+        shift((severalOrders ? before : ordered).daysTo(header.Tarih));
     line.Vadetar = header.Tarih.addDays(line.STra_ODEGUN);
     if (!condition)
         return;
@@ -195,13 +193,14 @@ bool OrderConversion::Lines()
 {
     const TAltFat kind = header.FtIrSip;
     const bool sale = order.FtIrSip == afSSip;
+    const TVatRates vat(fat, header);
     for (int i = 0; TGnlKalem* next = fat.FGnlKalemler.GetKalem(i); i++) {
         TGnlKalem& line = *next;
         const QDateTime before = line.STra_TAR;
         const int row = line.IncKeyNo;
         line.Sira = line.Stra_IrsKont = i + 1;
         line.IncKeyNo = line.IncKeyNo2 = 0;
-        RenewVat(fat, header, line);
+        RenewVat(vat, line);
         line.STra_SIPNUM = line.STra_FATIRSNO;
         line.STra_FATIRSNO = header.FatIrs_No;
         line.STra_TAR = header.Tarih;

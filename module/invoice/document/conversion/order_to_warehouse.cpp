@@ -46,11 +46,12 @@ bool WarehouseConversion::TakeLines(bool watchStock)
     orders = lines.RemoveMarked();
     parts.Read(all.KlmList(), MayHaveCosts(all.KlmList(), source.Ust));
     const TAltFat kind = header.FtIrSip;
+    const TVatRates vat(made, header);
     for (int i = 0; TGnlKalem* line = all.GetKalem(i); i++) {
         const int row = std::exchange(line->IncKeyNo, 0);
         line->Sira = i + 1;
         line->IncKeyNo2 = 0;
-        RenewVat(made, header, *line);
+        RenewVat(vat, *line);
         line->STra_SIPNUM = line->STra_FATIRSNO;
         line->STra_FATIRSNO = header.FatIrs_No;
         line->STra_TAR = header.Tarih;

@@ -118,12 +118,13 @@ bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, T
         return false;
     TSourceParts parts(made, FAltFat);
     parts.Read(made.FGnlKalemler.KlmList(), HasCosts(Ust));
+    const TVatRates vat(made, header);
     QStringList taken;
     for (int i = 0; TGnlKalem* line = made.FGnlKalemler.GetKalem(i); i++) {
         taken += QString::number(line->IncKeyNo);
         LinkToSource(*line, Ust);
         lines.TakeOpenPart(*line);
-        RenewVat(made, header, *line);
+        RenewVat(vat, *line);
         parts.TakeLine(*line, line->IncKeyNo);
         PlaceAsNewLine(*line, header, i + 1);
     }

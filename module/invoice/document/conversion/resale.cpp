@@ -9,6 +9,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/vat_in_price.h"
+#include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
@@ -60,8 +61,8 @@ void LeaveSuppliersTerms(TGnlFat& made)
 // The lines bear the VAT of sales. Those that were sold before keep their rate, which may stand in their old price.
 void TakeVatOfSale(TGnlFat& made, const TGnlFat& source)
 {
-    const bool sold = source.IsSatisTarafi() && !source.IsDepoBelgesi() && source.Ust.Tipi != ftIhracat,
-               isReturn = made.Ust.Tipi == ftIade || made.Ust.Tipi == ftZIade;
+    const bool sold = source.IsSatisTarafi() && !source.IsDepoBelgesi() && source.Ust.Tipi != ftIhracat;
+    const TVatRates vat(made);
     const TEmptyLines cards =
         sold ? TEmptyLines() : EmptyLinesOf(made, StocksOf(made.FGnlKalemler), 0, false).value_or(TEmptyLines());
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
@@ -71,7 +72,7 @@ void TakeVatOfSale(TGnlFat& made, const TGnlFat& source)
         const auto card = cards.constFind(line->STra_KOD);
         if (card == cards.constEnd())
             continue;
-        line->STra_KDV = isReturn ? card->AlisKDVOran : card->STra_KDV;
+        line->STra_KDV = vat.Usual(*card);
         line->KalemDetay.I_YEDEK1 = 0;  // why the supplier charged none
     }
 }

@@ -21,6 +21,7 @@ struct TGoods {
     bool parcel = false;                 // has its price on another line, or is priced by the parcel
     long double pieces = 0, free = 0;    // the free ones are among them
     long double value = 0, foreign = 0;  // paid for the others, with VAT; the same in the line's currency
+    double price = 0;                    // of one, before its discounts
     long double rounding = 0;            // what these may be off
 };
 using TGoodsList = std::vector<TGoods>;
@@ -50,8 +51,9 @@ struct TAccount {
 
 // net and gross: prices of one piece, the first with its discounts and without VAT; it spreads what was paid over the
 // free goods as well. A line without pieces corrects a price: its net price is its amount.
-static void SetValue(TGoods& goods, long double net, long double gross, long double foreign, double vat, int decimals)
+static void SetValue(TGoods& goods, long double net, double gross, long double foreign, double vat, int decimals)
 {
+    goods.price = gross;
     const long double times = (goods.pieces == 0 ? 1 : goods.pieces) * (1 + vat / 100.0L);
     goods.value = net * times;
     goods.foreign = goods.currency > 0 && gross != 0 ? foreign * net / gross * times : 0;
@@ -334,24 +336,6 @@ static void Check(TGnlFat& document, const TLines& lines, bool withMoney)
     }
 }
 
-void CheckReturnedPieces(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced)
-{
-    TLines lines = LinesOfReturn(document, document.FGnlKalemler.KlmList());
-    std::erase(lines, replaced);
-    if (IsReturn(document) && NamesInvoice(typed))
-        lines.push_back(&typed);
-    // A saved invoice takes its pieces of waybills with its next save, which checks them.
-    if (std::ranges::any_of(lines, [](const TGnlKalem* line) { return line->Iliskiler.IrsaliyeDegisti; }))
-        return;
-    Hold(document, lines);
-    Check(document, lines, false);
-}
-
-void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced)
-{
-    Check(document, LinesOfReturn(document, priced), true);
-}
-
 // What the lines of an invoice have left. Each return took from the line that it names, and what this has not got from
 // the others.
 static TGoodsList LeftOf(const TInvoice& invoice, const QString& stock)
@@ -368,6 +352,51 @@ static TGoodsList LeftOf(const TInvoice& invoice, const QString& stock)
     return billed;
 }
 
+// What the other lines of the document bring back.
+static void TakeTyped(TInvoice& invoice, const TGnlFat& document, const QString& stock, const TGnlKalem* replaced)
+{
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (line.get() != replaced && line->STra_KOD == stock && invoice.Is(line->KalemDetay.IadeFaturaNo))
+            invoice.returned.push_back(GoodsOf(document, *line));
+}
+
+void CheckReturnedPieces(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced)
+{
+    TLines lines = LinesOfReturn(document, document.FGnlKalemler.KlmList());
+    std::erase(lines, replaced);
+    if (IsReturn(document) && NamesInvoice(typed))
+        lines.push_back(&typed);
+    // A saved invoice takes its pieces of waybills with its next save, which checks them.
+    if (std::ranges::any_of(lines, [](const TGnlKalem* line) { return line->Iliskiler.IrsaliyeDegisti; }))
+        return;
+    Hold(document, lines);
+    Check(document, lines, false);
+}
+
+void CheckPiecesOfLine(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced)
+{
+    const QString& name = typed.KalemDetay.IadeFaturaNo;
+    if (!IsReturn(document) || !NamesInvoice(typed))
+        return;
+    for (TInvoice& invoice : ReadInvoices(document, {name}, {typed.STra_KOD})) {
+        const auto otherPrice = [&](const TGoods& line) { return line.price != invoice.billed[0].price; };
+        if (std::ranges::none_of(invoice.billed, otherPrice))
+            continue;
+        TakeTyped(invoice, document, typed.STra_KOD, replaced);
+        const TGoods goods = GoodsOf(document, typed);
+        for (const TGoods& line : LeftOf(invoice, typed.STra_KOD))
+            if (line.place == goods.place && line.price == goods.price
+                && RoundToDecimals(goods.pieces - line.pieces, document.NDSVal[ndstMiktar]) > 0)
+                RaiseWarning(Msg(21990, "At this price invoice %1 has %2 of the stock %3 left.")
+                                 .arg(invoice.number, Pieces(line.pieces), typed.STra_KOD));
+    }
+}
+
+void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced)
+{
+    Check(document, LinesOfReturn(document, priced), true);
+}
+
 static const TGoods& FirstLeft(const TGoodsList& lines)
 {
     const auto first = std::ranges::find_if(lines, [](const TGoods& line) { return line.pieces > 0; });
@@ -380,9 +409,7 @@ std::optional<TReturnableLine> FindReturnableLine(
     for (TInvoice& invoice : ReadInvoices(document, {name}, {typed.STra_KOD})) {
         if (invoice.billed.empty())
             continue;
-        for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-            if (line.get() != replaced && line->STra_KOD == typed.STra_KOD && invoice.Is(line->KalemDetay.IadeFaturaNo))
-                invoice.returned.push_back(GoodsOf(document, *line));
+        TakeTyped(invoice, document, typed.STra_KOD, replaced);
         TGoodsList left = LeftOf(invoice, typed.STra_KOD);
         if (std::ranges::count(left, typed.Yapkod, &TGoods::variant))
             std::erase_if(left, [&](const TGoods& line) { return line.variant != typed.Yapkod; });

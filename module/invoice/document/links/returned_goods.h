@@ -4,12 +4,18 @@
 #include "module/invoice/document/document.h"
 #include "module/invoice/lines/line_list.h"
 
+// In the JSON text of a return's header: the taxes of its goods were deferred, and nobody gets them back.
+inline constexpr char kReturnsDeferredVat[] = "ReturnsDeferredVat";
+
 inline TAltFat KindOfReturnedInvoice(TAltFat returning) { return GoesOut(returning) ? afAFat : afSFat; }
 
 // Raises when more pieces come back than an invoice holds. Invoices that are older than these books have no limit.
 // Inside a transaction, behind the header: the invoices stay held. The line that is being typed stands for the one that
 // it replaces, if there is one.
 void CheckReturnedPieces(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced);
+
+// Each piece comes back at its own price: a line brings back no more than the one of the invoice whose price it has.
+void CheckPiecesOfLine(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced);
 
 // The same for a document that is being saved, and for the money: the totals have given its lines their net prices. The
 // invoices are held behind its header, and asked once its lines have their pieces of waybills.

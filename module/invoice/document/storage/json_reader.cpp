@@ -10,6 +10,7 @@
 #include "module/invoice/document/storage/json_members.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"
 #include "module/stock/serials/serial_records.h"
 #include "platform/base/errors.h"
@@ -227,8 +228,7 @@ static TGnlKalem PreparedLine(TGnlFat& document, const QString& stock, TEmptyLin
     const bool taxedAbroad = (u.Exporttype == ftIhrKayit || u.Exporttype == ftIhrKurFarki) && kind != afAFat
         && kind != afAIrs && kind != afASip;
     const bool abroad = (u.Tipi == ftIhracat || u.Tipi == ftYurtDisi) && !taxedAbroad;
-    if (abroad || document.IsDepoBelgesi()
-        || (document.Prm.GECICI_KDV_SIFIRLAMA == 'E' && u.Kod2 == document.Prm.KOD2_SKOD))
+    if (abroad || document.IsDepoBelgesi() || FreesOfVat(u.Kod2, document.Prm))
         line.STra_KDV = 0;
     return line;
 }

@@ -21,6 +21,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/totals/given.h"
 #include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
@@ -251,6 +252,8 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
         && !IsZeroDate(Ust.Siparis_Test))
         Ust.Entegre_Trh = Ust.Siparis_Test;
     load.Payment();
+    GivenOf(*this) = {};
+    ReadWithheldShare(*this);
     EskiUst = Ust;
     EskiEk = Ek;
     KulTanimSahaOku();

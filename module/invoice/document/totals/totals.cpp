@@ -7,6 +7,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/totals/given.h"
 #include "module/invoice/document/totals/totals_pass.h"
 #include "module/ui/framework/neighbours.h"
 
@@ -153,6 +154,8 @@ void TGnlFat::ToplamOlustur(const TTotalsHow& how)
     Ust.DovizKdvTut = inForeign.KDV;
     Ust.DovizOtvTut = inForeign.OTV;
     Ust.DovizTut = inForeign.GenelToplam;
+    if (FollowGiven(*this))
+        return ToplamOlustur({.first = false, .conditions = how.conditions, .screen = how.screen});
     IthalatYenile(*this);
 
     if (riskFreeTerm.IsOn())

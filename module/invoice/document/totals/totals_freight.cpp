@@ -1,6 +1,7 @@
 // Due dates by line, rules over the freight of the whole document, and the VAT of extra costs.
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
+#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/totals/cost_vat.h"
@@ -25,8 +26,7 @@ void TotalsPass::DueDate(const Line& line)
     TVadeProje& due = (*doc.VadeTop)[doc.VadeProjeKey(line.copy.STra_ODEGUN, line.copy.ProjeKodu)];
     due.VadeGunu = line.copy.STra_ODEGUN;
     due.ProjeKodu = line.copy.ProjeKodu;
-    due.Tutar += double(
-        doc.IsExportInvoice() && IsRegisteredExport(ust) ? line.copy.STra_NF * line.quantity : line.total);
+    due.Tutar += double(IsIhracKayitli(doc) ? line.copy.STra_NF * line.quantity : line.total);
 }
 
 static const TSpecialParam freightTonnageColumn{"FATURA", "NAKLIYETONAJSAHA", 43318,
@@ -69,6 +69,17 @@ int CostVatRate(const TGnlFat& document, int cost)
         return 0;
     const Numbered<int, 3> now{{prm.NAKLIYE_KDV_ORANI, prm.SIGORTA_FON_KDV_ORAN, prm.FAT_ALTM3_KDVORAN}};
     return document.Ust.MasrafKdvOrani[cost].value_or(now[cost]);
+}
+
+void FollowPricesWithCosts(TGnlFat& document)
+{
+    const PARAM& prm = document.Prm;
+    const bool fund = prm.FAT_ALTM2_HESAPLANSI == 'H' && !NamesWithholding(prm) && !IsGeciciKdvSifirlama(document);
+    for (int cost = 1; cost <= (fund ? 2 : 1); cost++) {
+        const long double factor = 1 + CostVatRate(document, cost) / 100.0L;
+        double& amount = document.Ust.Fat_AltM[cost];
+        amount = double(document.Ust.KDV_Dahilmi ? amount / factor : amount * factor);
+    }
 }
 
 void KeepCostVatRates(TGnlFat& document)

@@ -161,6 +161,19 @@ void TotalsPass::WithholdByLine()
 
 void TotalsPass::WithholdByDocument()
 {
+    if (GivenOf(doc).whole != 0) {  // as the invoices of the lines did
+        long double withheld = 0, vat = 0;
+        for (const TGnlKalemPtr& line : lines.YedKlmList()) {
+            const TGnlKalemDetay& billed = line->KalemDetay;
+            const long double share = Share(billed.F_YEDEK1, billed.F_YEDEK2);
+            Withhold(*line, share, billed.F_YEDEK1, billed.F_YEDEK2);
+            withheld += share * line->SatirKdvTutari;
+            vat += line->SatirKdvTutari;
+        }
+        GivenOf(doc).part = double(withheld);
+        GivenOf(doc).whole = vat != 0 ? double(vat) : 1;
+        return;
+    }
     double part = 0, whole = 0;
     if (GoodsWithheld(doc) && !doc.TevkifatLimitAltinda(TevkifatMatrahi(doc)))
         doc.BelgeTevkifatOrani(part, whole);

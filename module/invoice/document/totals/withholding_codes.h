@@ -18,9 +18,19 @@ struct TTevkifatKod {
     const QString& Hesap(QChar GC) const { return GC == 'G' ? FAlisHesapKodu : FSatisHesapKodu; }
 };
 
-// The table is read when the first code is asked for; most documents withhold nothing.
+// What somebody said of a document's totals. It stands beside what is worked out of it, so that each calculation does
+// so anew. Nothing of it is stored: a stored document tells it by its amounts. Reached by GivenOf (totals/given.h).
+struct TGivenTotals {
+    bool withheld = false;       // a share of the VAT, as -1 in the second extra cost asks for it
+    double part = 0, whole = 0;  // that share, where the invoices of its lines name it; else it is the document's
+    std::optional<double> vat;   // as a supplier's paper has it. It stands as long as the VAT that is calculated
+    double calculatedVat = 0;    // is the same as then
+};
+
+// One for each document. The table is read when the first code is asked for; most documents withhold nothing.
 class TTevkifatManager {
 public:
+    TGivenTotals Given;
     TTevkifatManager() = default;
     explicit TTevkifatManager(std::vector<TTevkifatKod> codes)
         : rows(std::make_shared<const std::vector<TTevkifatKod>>(std::move(codes)))

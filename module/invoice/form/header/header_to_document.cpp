@@ -10,6 +10,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/terms.h"
+#include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
@@ -87,7 +88,10 @@ void TGnlFatFrm::TakeHeader()
     }
     if (isNew)
         header.Yedek = GnlFat->YedekGetir(nullptr);
+    const bool withVat = header.KDV_Dahilmi;
     flag(header.KDV_Dahilmi, KDVDahil);
+    if (header.KDV_Dahilmi != withVat)
+        FollowPricesWithCosts(*GnlFat);
     letter(header.Kod1, OzelKod1);
     letter(header.Kod1, ozelkod1_tablodan);
     letter(header.Kod2, OzelKod2);

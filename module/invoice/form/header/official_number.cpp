@@ -1,4 +1,5 @@
 #include "module/invoice/form/header/official_number.h"
+#include "module/core/text/text.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/header_access.h"
@@ -27,14 +28,20 @@ void FollowDateWithOfficialNumber(TGnlFatFrm& form)
     if (!form.Gib_Numara)
         return;
     const TGnlFat& document = *form.GnlFat;
+    const QDateTime &before = document.Ust.Tarih, day = DateOf(form.Tarih);
+    const TGnlFatNo own = PadLeftChar(TextOf(form.Numara), 15, '0');
     const bool invoice = InvoiceKinds.contains(form.AltFat) && !IsBeingMadeOf(document, Origin::Orders),
-               onPaper = IsTicked(form.BForm),
-               newYear = DateOf(form.Tarih).date().year() != document.Ust.Tarih.date().year();
+               onPaper = IsTicked(form.BForm), newYear = day.date().year() != before.date().year();
+    QString ofWaybill;  // that of an e-waybill is its own number with the year
+    GibNoYilSonuKontrol(own, ofWaybill, before);
+    const bool waybill = !invoice && newYear && TextOf(form.Gib_Numara) == ofWaybill;
     const bool renewed = !WasOpened(document)
-        ? invoice
-        : newYear && ((invoice && !onPaper) || form.IsExportWaybill())
+        ? invoice || waybill
+        : newYear && ((invoice && !onPaper) || form.IsExportWaybill() || waybill)
             && ShowMessageDialog(Msg(4062, "The date moved into another year. Give a"), mkYesNo) == mrYes;
-    const QString number = renewed ? OfficialNumber(form, onPaper) : QString();
+    QString number = renewed ? OfficialNumber(form, onPaper) : QString();
+    if (renewed && waybill)
+        GibNoYilSonuKontrol(own, number, day);
     if (!number.isEmpty())  // else the supplier gave it, and what was typed stays
         Put(form.Gib_Numara, number);
     GuardOfficialNumber(form);

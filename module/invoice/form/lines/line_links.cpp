@@ -84,7 +84,9 @@ void LineStore::CheckSources() const
     if (IsOrder(kind) && !isNew)
         CheckDelivered();
     try {
-        CheckReturnedPieces(document, line, isNew ? nullptr : f.FAktifKalem);
+        const TGnlKalem* const replaced = isNew ? nullptr : f.FAktifKalem;
+        CheckReturnedPieces(document, line, replaced);
+        CheckPiecesOfLine(document, line, replaced);
     } catch (const EKorvanWarning& tooMuch) {
         Refuse(QString::fromUtf8(tooMuch.what()), f.Miktar);
     }

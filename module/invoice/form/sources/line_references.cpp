@@ -4,10 +4,14 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/conversion/merging.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number_queries.h"
+#include "module/invoice/document/totals/given.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -17,6 +21,7 @@
 #include "module/stock/reservations.h"
 #include "module/ui/controls/number_typing.h"
 #include "module/ui/controls/table_picker.h"
+#include "platform/base/errors.h"
 
 void TLineSources::ConnectReferences()
 {
@@ -81,8 +86,10 @@ void TLineSources::NameReturnedInvoice(const QString& number, const QDateTime& d
 }
 
 // The buyer never paid the VAT that he withheld: so much is withheld again, however few goods come back.
-static void WithholdAsBilled(TGnlFatFrm& form, const TGnlKalemDetay& billed)
+static void WithholdAgain(TGnlFatFrm& form, const TGnlKalemDetay& billed, const TGnlFat& invoice)
 {
+    if (!IsSatirBaziTevkifat(form.AltFat))
+        return WithholdAsBilled(*form.GnlFat, form.FGnlKalem, WithheldShareOf(invoice));
     const bool withheld = billed.STHAR_TEVKIFAT != 0;
     if (form.chbTevHesapla) {
         Tick(form.chbTevHesapla, withheld);
@@ -93,6 +100,18 @@ static void WithholdAsBilled(TGnlFatFrm& form, const TGnlKalemDetay& billed)
     form.FGnlKalem.KalemDetay.F_YEDEK1 = billed.F_YEDEK1;
     form.FGnlKalem.KalemDetay.F_YEDEK2 = billed.F_YEDEK2;
     form.GnlFat->Ek.LimitAltiTevkifatHesaplandi = true;
+}
+
+// Nobody paid the VAT of goods that were sold for export at home. A return has it or not as a whole.
+static void DeferVatAsBilled(TGnlFatFrm& form, bool deferred)
+{
+    TGnlFat& document = *form.GnlFat;
+    if (deferred == IsIhracKayitli(document) || !document.IsFatura())
+        return;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (line.get() != form.FAktifKalem)
+            RaiseWarning(Msg(22792, "The VAT of one of these invoices was deferred."));
+    SetHeaderJson(document.Ust, kReturnsDeferredVat, deferred);
 }
 
 // Goods come back at what was paid for them: price, discounts and VAT of the invoice, and what they cost on its day.
@@ -112,10 +131,11 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
             TakeVatTerms(*GnlFat, billed, invoice.Ust.KDV_Dahilmi);
         }
     }
+    DeferVatAsBilled(form, IsIhracKayitli(invoice));
     NameReturnedInvoice(billed.STra_FATIRSNO, billed.STra_TAR, billed.Sira);
     if (!billed.Yapkod.isEmpty())
         TEditedRow{*form.KalemQ}.Set("YAPKOD", billed.Yapkod);
-    WithholdAsBilled(form, billed.KalemDetay);
+    WithholdAgain(form, billed.KalemDetay, invoice);
     TakeDiscounts(billed);
     TakePrice(billed, false);
     form.FGnlKalem.KalemGenIskOran = billed.KalemGenIskOran;

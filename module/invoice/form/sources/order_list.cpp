@@ -5,12 +5,12 @@
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/core/sql/plain_condition.h"
-#include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/lines/deliveries.h"
+#include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"
 #include "module/core/messages/catalogue.h"
 #include "platform/base/errors.h"
@@ -226,12 +226,9 @@ static const TSpecialParam oneConditionPerDocument{
 int KosulVeyaKdvFarkli(
     const TSiparisListesiData& one, const TSiparisListesiData& other, const PARAM& prm, TAltFat target)
 {
-    const auto noVat = [&](const TSiparisListesiData& each) {
-        return prm.GECICI_KDV_SIFIRLAMA == 'E' && prm.KOD2_SKOD > ' ' && SameCode(each.Kod2, QString(prm.KOD2_SKOD));
-    };
     if (target < afDepo && one.KosulKod.trimmed() != other.KosulKod.trimmed() && oneConditionPerDocument.IsOn())
         return 9842;
-    return noVat(one) != noVat(other) ? 9843 : 0;
+    return FreesOfVat(one.Kod2, prm) != FreesOfVat(other.Kod2, prm) ? 9843 : 0;
 }
 
 static const TSpecialParam oneDeliveryCode{

@@ -144,8 +144,8 @@ void JournalBuilder::OtvSatirlari()
     const bool incoming = Direction == 'G', returned = Ust.Tipi == ftIade;
     if (OtvMalaDahil()) {              // the goods have it
     } else if (IsIhracKayitli(Fat)) {  // deferred, and owed by nobody
-        FisSatiriEkle(kOtv, BelgeYeri(Prm.TecTerOTVKodu), total);
-        FisSatiriEkle(kOtv, BelgeYeri(Prm.BorcluOTVKodu), -total);
+        FisSatiriEkle(kOtv, BelgeYeri(DeferralAccounts().TecTerOTVKodu), total);
+        FisSatiriEkle(kOtv, BelgeYeri(DeferralAccounts().BorcluOTVKodu), -total);
     } else {
         const QChar choice = incoming ? ent.PurchaseDetailCode : ent.SalesDetailCode;
         TKovalar taxes;

@@ -143,6 +143,7 @@ private:
     void KalemKdvSatirlari(double Toplam);
     TFisYeri KalemKdvYeri(const TGnlKalem& Kalem);
     void TecilTerkinSatirlari();
+    PARAM DeferralAccounts() const;
     void SigaraKdvSatirlari();
     void AyriTevkifatSatirlari();
     void TevkifatiDus();

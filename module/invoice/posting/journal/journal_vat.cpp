@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/document/totals/withholding_codes.h"
@@ -262,9 +263,17 @@ void JournalBuilder::SigaraKdvSatirlari()
 
 // ---- Exports whose VAT is deferred: one side holds it, the other takes it back. Either may be split by rate.
 
+// A return takes them from the accounts of what it brings back.
+PARAM JournalBuilder::DeferralAccounts() const
+{
+    return Ust.Tipi == ftIhracat ? Prm : GetFatParam(KindOfReturnedInvoice(Fat.FAltFat));
+}
+
 void JournalBuilder::TecilTerkinSatirlari()
 {
-    const bool exchange = Ust.Exporttype == ftIhrKurFarki;
+    const PARAM accounts = DeferralAccounts();
+    const bool sale = (Ust.FtIrSip == afSFat) == (Ust.Tipi == ftIhracat),
+               exchange = Ust.Tipi == ftIhracat && Ust.Exporttype == ftIhrKurFarki;
     const auto side = [&](const QString& account, QChar byRate, const char* code, int sign) {
         if (byRate != 'E') {
             FisSatiriEkle(kTecilKdv, BelgeYeri(account), sign * Ust.KDV);
@@ -273,12 +282,12 @@ void JournalBuilder::TecilTerkinSatirlari()
         for (const TKdvDetay& vat : Ust.KDVDetay.items)
             if (vat.Tutar > 0) {
                 QString ofRate;
-                GetTecilTerkinMuhKod(Fat.FQuery, Ust.FtIrSip == afSFat, code, ofRate, vat.Oran);
+                GetTecilTerkinMuhKod(Fat.FQuery, sale, code, ofRate, vat.Oran);
                 FisSatiriEkle(kTecilKdv, BelgeYeri(ofRate), sign * vat.Tutar);
             }
     };
-    side(exchange ? Prm.kdvAlacakKodu : Prm.TecTerKdvKodu, exchange ? Prm.IHRKURKDVALDET : Prm.TECTERDETAY,
-        exchange ? "4" : "1", 1);
-    side(exchange ? Prm.KdvBorcKodu : Prm.BorcluKdvKodu, exchange ? Prm.IHRKURKDVBORCDET : Prm.IHRKDVDETAY,
-        exchange ? "3" : "2", -1);
+    side(exchange ? accounts.kdvAlacakKodu : accounts.TecTerKdvKodu,
+        exchange ? accounts.IHRKURKDVALDET : accounts.TECTERDETAY, exchange ? "4" : "1", 1);
+    side(exchange ? accounts.KdvBorcKodu : accounts.BorcluKdvKodu,
+        exchange ? accounts.IHRKURKDVBORCDET : accounts.IHRKDVDETAY, exchange ? "3" : "2", -1);
 }

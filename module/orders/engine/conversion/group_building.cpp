@@ -142,10 +142,11 @@ bool TGroupConversion::TakeOpenParts()
     if (open.RemoveMarked().empty())
         return false;
     parts.Read(all.KlmList(), std::ranges::any_of(ordersRead, HasCosts));
+    const TVatRates vat(fat);
     for (int place = 0; const TGnlKalemPtr& line : all.KlmList()) {
         open.TakeOpenPart(*line);
         const int row = line->IncKeyNo;
-        BeginDeliveryLine(*line, fat);
+        BeginDeliveryLine(*line, vat);
         parts.TakeLine(*line, row);
         line->Ambarkabulno.clear();  // of an order it names its request
         line->Stra_FiiliTar = fat.Ust.FiiliTarih;

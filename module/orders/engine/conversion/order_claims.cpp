@@ -156,8 +156,9 @@ bool TOrderClaims::Save(Road road, TGnlFat& made, TFaturaDocNumber& number, cons
         .parts = parts});
 }
 
-void BeginDeliveryLine(TGnlKalem& line, const TGnlFat& made)
+void BeginDeliveryLine(TGnlKalem& line, const TVatRates& vat)
 {
+    const TGnlFat& made = vat.document;
     line.STra_SIPNUM = line.STra_FATIRSNO;
     if (line.Koli_Inc != -1)  // the contents of a parcel name it by this key, until the save gives it a new one
         line.IncKeyNo = 0;
@@ -166,7 +167,7 @@ void BeginDeliveryLine(TGnlKalem& line, const TGnlFat& made)
     line.Gir_Depo_Kodu = 0;
     if (made.Prm.vade_tar != 'E')  // it follows the new date
         line.Vadetar = {};
-    RenewVat(made, made.Ust, line);
+    RenewVat(vat, line);
     if (WaitsForCustoms(made.Ust, made.FAltFat, made.Prm))
         line.Stra_Exportmik = std::exchange(line.STra_GCMIK, 0);
 }

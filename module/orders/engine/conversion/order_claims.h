@@ -29,4 +29,4 @@ private:
 
 // Cuts the ties of an order line to its own row and its own sources, and names it as the source of a new line. That has
 // today's VAT.
-void BeginDeliveryLine(TGnlKalem& line, const TGnlFat& made);
+void BeginDeliveryLine(TGnlKalem& line, const TVatRates& vat);

@@ -58,7 +58,8 @@ private:
     void Load(const TBilgiGosterData& line);
     void TakeHeader(TGnlFat& made, const TGnlFatNo& number, const QString& customer);
     void TakeLines(TGnlFat& made, TSourceParts& parts);
-    void TakeLine(TGnlFat& made, TGnlKalem line, const TUstBilgiler& from, TSourceParts& parts) const;
+    void TakeLine(
+        TGnlFat& made, const TVatRates& vat, TGnlKalem line, const TUstBilgiler& from, TSourceParts& parts) const;
     void Complete(TGnlFat& made);
     void Save(TGnlFat& made, bool closing, const QStringList& spared, const TSourceParts& parts);
     const TOfferRun& run;
@@ -135,7 +136,8 @@ void TakeMeasuredQuantity(TGnlKalem& line)
     line.STra_GCMIK = std::exchange(line.STra_GCMIK2, 0);
 }
 
-void TOfferGroup::TakeLine(TGnlFat& made, TGnlKalem line, const TUstBilgiler& from, TSourceParts& parts) const
+void TOfferGroup::TakeLine(
+    TGnlFat& made, const TVatRates& vat, TGnlKalem line, const TUstBilgiler& from, TSourceParts& parts) const
 {
     double& goods = line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK;
     double& free = line.KoliStok ? line.KKMalF : line.STra_MALFISK;
@@ -155,7 +157,7 @@ void TOfferGroup::TakeLine(TGnlFat& made, TGnlKalem line, const TUstBilgiler& fr
     else  // what the request asks for goes before the discount on the card
         for (int i = 1; i <= 3; i++)
             line.KalemGenIskOran[i] = from.Gen_Isk[i].Oran;
-    RenewVat(made, made.Ust, line);
+    RenewVat(vat, line);
     parts.TakeLine(line, line.IncKeyNo);
     if (IsOrder(way.target) && made.Prm.OlcuBirimiTablodan == 'D')
         TakeMeasuredQuantity(line);
@@ -176,12 +178,13 @@ void TOfferGroup::TakeLines(TGnlFat& made, TSourceParts& parts)
     }
     if (shares)
         parts.Read(rows);
+    const TVatRates vat(made);
     for (const TBilgiGosterData& each : chosen) {
         TOfferSource& source = SourceOf(each);
         if (!source.lines.contains(each.Inckeyno))
             RefuseDelivery(each.BelgeNo, each.StokKodu);
         for (const TGnlKalem* line : source.lines[each.Inckeyno]) {
-            TakeLine(made, *line, source.document->Ust, parts);
+            TakeLine(made, vat, *line, source.document->Ust, parts);
             source.taken += QString::number(line->IncKeyNo);
         }
     }

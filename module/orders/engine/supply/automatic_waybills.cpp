@@ -105,6 +105,7 @@ void TWaybillOfOrder::TakeLines()
     std::map<std::tuple<QString, QString, int>, double> taken;  // by stock, variant and pool
     const TWarehousePools pools(sip.FSube_Kodu);
     OrderLines open(sip, irs.Ust);
+    const TVatRates vat(irs);
     parts.Read(sip.FGnlKalemler.KlmList(), HasCosts(sip.Ust));
     for (int i = 0; TGnlKalem* line = sip.FGnlKalemler.GetKalem(i); i++) {
         const bool delivered = line->TesMik + line->TesMFMik >= line->STra_GCMIK + line->STra_MALFISK;
@@ -123,7 +124,7 @@ void TWaybillOfOrder::TakeLines()
                 before += *goods + line->STra_MALFISK;
         }
         const int row = line->IncKeyNo;
-        BeginDeliveryLine(*line, irs);
+        BeginDeliveryLine(*line, vat);
         parts.TakeLine(*line, row);
         line->Ekalan = QString(sip.Ust.FatIrs_No);
         line->Ekalanneden = {};

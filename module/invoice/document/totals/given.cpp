@@ -1,0 +1,95 @@
+#include "module/invoice/document/totals/given.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/stage.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include <QJsonArray>
+#include <QJsonDocument>
+
+double VatOfRates(const TGnlFat& document)
+{
+    long double sum = 0;
+    for (const TKdvDetay& vat : document.Ust.KDVDetay.items)
+        sum += vat.Tutar;
+    return document.TutarYuvarla(double(sum));
+}
+
+bool IsMoreThanRounding(const TGnlFat& document, long double difference)
+{
+    const TUstBilgiler& u = document.Ust;
+    const long double rate = u.DovizBrutToplam > 0 ? u.BrutTutar / u.DovizBrutToplam : 1,
+                      ofLine = 0.01L * std::max(rate, 1.0L);
+    return std::fabs(difference) > ofLine * document.FGnlKalemler.KalemAdedi() + 0.0001L;
+}
+
+static void PutVat(TGnlFat& document, double vat)
+{
+    TUstBilgiler& u = document.Ust;
+    const double before = std::exchange(u.KDV, vat);
+    if (before == vat)
+        return;
+    u.GenelToplam = document.TutarYuvarla(double((long double)u.GenelToplam - before + vat));
+    u.DovizTut -= u.DovizKdvTut;
+    if (before > 0)
+        u.DovizKdvTut *= vat / before;
+    else
+        for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+            if (document.DovizliKalem(*line) && line->STra_BF != 0) {
+                u.DovizKdvTut = vat / (line->STra_BF / line->STra_DOVFIAT);
+                break;
+            }
+    u.DovizTut += u.DovizKdvTut;
+}
+
+// An opened invoice knows by rate what its VAT was taken from. As long as that is the same, the VAT is as well.
+static bool IsTaxedAsSaved(const TGnlFat& document)
+{
+    const TUstBilgiler &u = document.Ust, &saved = document.EskiUst;
+    if (saved.KdvOranlari.isEmpty() || !WasOpened(document) || saved.FtIrSip != u.FtIrSip
+        || document.Prm.KDVEKLENSIN == 'E' || u.TevkifatIade == 1)
+        return false;
+    std::map<double, double> bases;
+    for (const QJsonValue& rate : QJsonDocument::fromJson(saved.KdvOranlari.toUtf8()).array())
+        bases[rate["oran"].toDouble()] = rate["matrah"].toDouble();
+    bases.erase(0);
+    for (const TKdvDetay& vat : u.KDVDetay.items)
+        if (vat.Oran != 0) {
+            const auto known = bases.find(vat.Oran);
+            if (known == bases.end() || known->second != document.TutarYuvarla(vat.Matrah))
+                return false;
+            bases.erase(known);
+        }
+    return bases.empty();
+}
+
+void TakeVatOfPaper(TGnlFat& document, double vat)
+{
+    GivenOf(document).vat = vat;
+    GivenOf(document).calculatedVat = VatOfRates(document);
+    PutVat(document, vat);
+}
+
+void KeepStatedVat(TGnlFat& document)
+{
+    const TUstBilgiler stated = document.Ust;
+    document.ToplamOlustur();
+    const TUstBilgiler& u = document.Ust;
+    const long double others = (long double)stated.GenelToplam - stated.KDV - (u.GenelToplam - u.KDV);
+    if (stated.KDV > 0 && stated.KDV != u.KDV && document.TutarYuvarla(double(others)) == 0)
+        TakeVatOfPaper(document, stated.KDV);
+}
+
+bool FollowGiven(TGnlFat& document)
+{
+    const TGivenTotals& given = GivenOf(document);
+    if (given.vat && given.calculatedVat == VatOfRates(document))
+        PutVat(document, *given.vat);
+    else if (document.Ust.KDV != document.EskiUst.KDV && IsTaxedAsSaved(document))
+        PutVat(document, document.EskiUst.KDV);
+    if (!given.withheld || IsSatirBaziTevkifat(document.FAltFat))
+        return false;
+    const double before = document.Ust.Fat_AltM[2];
+    document.TevkifatOlustur(false);
+    return document.Ust.Fat_AltM[2] != before;
+}

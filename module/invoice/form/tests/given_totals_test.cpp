@@ -1,0 +1,148 @@
+// What somebody has said of the totals stays, whatever he looks at or corrects afterwards: -1 for withheld VAT, the VAT
+// of a supplier's paper, a term. Goods that come back withhold as their invoice did.
+#include "module/invoice/form/tests/demo_user.h"
+#include "module/invoice/form/totals/totals_tab.h"
+
+static TGnlFatFrm& Start(
+    const TTypingUser& user, TAltFat kind, const char* stored = nullptr, const char* customer = "120001")
+{
+    for (TGnlFatFrm* form; (form = user.Form()); ProcessMessages())
+        form->CloseForm();
+    TFormAcInfo request;
+    request.GnlFatNo = stored ? QString(stored).rightJustified(15, '0') : QString();
+    request.CariKod = QString(customer);
+    TGnlFatFrm& form = *TGnlFatFrm::FormOlustur(nullptr, kind, &request);
+    ProcessMessages();
+    return form;
+}
+
+static void TenPieces(const TTypingUser& user, TAltFat kind, const char* number, const char* customer = "120001")
+{
+    Start(user, kind);
+    user.Header(number, customer);
+    user.Line("STK-001", "10", "100");
+    user.Totals();
+}
+
+static void LookAtLines(const TTypingUser& user)
+{
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+    ProcessMessages();
+    user.Totals();
+}
+
+static void Pieces(const TTypingUser& user, const char* quantity)  // of the first line
+{
+    TGnlFatFrm& form = *user.Form();
+    form.SayfaKontrol->SelectPage(form.KalemTS);
+    ProcessMessages();
+    form.Event([&] { form.KalemGetir(0, true), form.FocusControl(form.Miktar); });
+    Type(form, quantity);
+    for (int i = 0; i < 60 && form.ActiveControl()->Name() != "Kod"; i++)
+        Type(form, "\n");
+    user.Totals();
+}
+
+static void Save(const TTypingUser& user)
+{
+    user.Form()->Toplamlar->ToplamOKBtn->Click();
+    ProcessMessages();
+}
+
+// Days, VAT, what is withheld of it, and what is owed.
+static void ExpectSaved(const char* what, const char* number, const char* expected)
+{
+    Expect(what,
+        QString("select concat_ws(' ',odemegunu,trim_scale(kdv),trim_scale(fat_altm2),trim_scale(geneltoplam)) from "
+                "fatuirs where fatirs_no=lpad('%1',15,'0')")
+            .arg(number),
+        expected);
+}
+
+static void WithheldShare(TTypingUser& user)
+{
+    TenPieces(user, afSFat, "901");
+    user.Enter("altm2", "-1\n");
+    user.Enter("GenIsk1__2", "10\n");
+    LookAtLines(user);
+    Save(user);
+    ExpectSaved("a discount behind it", "901", "30 180 -162 918");
+    Start(user, afSFat, "901");
+    user.Enter("Kod");
+    Pieces(user, "20");
+    Save(user);
+    ExpectSaved("more goods after the save", "901", "30 360 -324 1836");
+    Start(user, afSFat, "901");
+    user.Enter("Kod");
+    user.Totals();
+    user.Enter("altm2", "100\n");  // an amount stays an amount
+    Pieces(user, "10");
+    Save(user);
+    ExpectSaved("a typed amount", "901", "30 180 -100 980");
+}
+
+static void TypedTerm(TTypingUser& user)
+{
+    TenPieces(user, afSFat, "902");
+    user.Enter("Vadegun", "10\n");
+    LookAtLines(user);
+    Pieces(user, "5");
+    CHECK(user.Form()->Toplamlar->Vadegun->Text() == "10");
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+    ProcessMessages();
+    user.Line("STK-001", "5", "100");
+    user.told.clear();
+    user.Totals();
+    const QDateTime day = user.Form()->GnlFat->Ust.Tarih;
+    const QString told = user.told.join(' ');
+    CHECK(
+        told.contains(day.addDays(10).toString("dd.MM.yyyy")) && told.contains(day.addDays(30).toString("dd.MM.yyyy")));
+    Save(user);
+    ExpectSaved("a new line has it worked out anew", "902", "30 200 0 1200");
+}
+
+static void VatOfPaper(TTypingUser& user)
+{
+    TenPieces(user, afAFat, "903", "320001");
+    user.Enter("toplamkdv", "200,03\n");
+    LookAtLines(user);
+    Save(user);
+    ExpectSaved("after a look", "903", "0 200.03 0 1200.03");
+    Start(user, afAFat, "903", "320001");
+    user.Enter("Kod");
+    Pieces(user, "20");
+    CHECK(user.Form()->Toplamlar->toplamkdv->Text() == "400,00");
+    Pieces(user, "10");
+    user.Enter("altm2", "-1\n");
+    Save(user);
+    ExpectSaved("the same goods again", "903", "0 200.03 -180.03 1020");
+}
+
+static void ReturnedGoods(TTypingUser& user)
+{
+    TenPieces(user, afAFat, "904", "320001");
+    user.Enter("altm2", "-1\n");
+    Save(user);
+    Start(user, afSFat).ChooseType(ftIade);
+    user.Header("905", "320001");
+    user.Form()->ChooseType(ftIade);
+    user.Enter("Kod", "STK-001\n");
+    user.Enter("Miktar", "5\n");
+    user.Enter("IadeFatNo", "904\n");
+    user.Enter("Kod");
+    user.Totals();
+    Save(user);
+    ExpectSaved("half of them", "905", "0 100 -90 510");
+}
+
+int main()
+{
+    return WorkInDemo(
+        {[](TTypingUser&) {
+             for (const char* table : {"tblsfatuprm", "tblafatuprm"})
+                 Run(QString("update %1 set fat_altm2_tanim='TEVKİFAT', fat_altm2_varmi='E'").arg(table));
+             Run("update tblcasabit set iskonto_orani=0, vade_gunu=case cari_kod when '120001' then 30 else 0 end");
+             RefreshFatParams();
+         },
+            WithheldShare, TypedTerm, VatOfPaper, ReturnedGoods});
+}
