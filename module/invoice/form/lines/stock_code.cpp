@@ -400,7 +400,7 @@ void TGnlFatFrm::KodExit(TComponent*)
 {
     const QString typed = Kod->Text().trimmed();
     const bool leaves = ActiveControl() != this && !KalemTS->Contains(ActiveControl());  // to another page
-    if (KalemQ->State() < dsEdit || typed.isEmpty() || leaves) {
+    if (KalemQ->State() < dsEdit || typed.isEmpty() || (leaves && KalemQ->State() == dsInsert)) {
         KalemOkumalari(false);
         return;
     }

@@ -250,6 +250,8 @@ inline void TDetourClerk::Fill(const TStep& step)
         Press(VK_TAB);
     if (!form || !field->CanFocus())
         throw TStopped{step.Told() + ": closed, at " + Place()};
+    for (int i = 0; begun && begun == step.part && step.field == "Kod" && form && i < 60 && !At(step.field); i++)
+        Press(VK_TAB, ssShift);                     // a click there would begin the next line
     for (int i = 0; i < 2 && !At(step.field); i++)  // goods that come back lead to their invoice first
         Do([&](TGnlFatFrm& window) { window.Press(*field); });
     if (!At(step.field))

@@ -235,7 +235,10 @@ static void MailsAreNamed(TTypingUser& user)
     for (const auto& [number, address, told] :
         {std::tuple("35", "bir@x.example", "E-postayla gönderildi: bir@x.example."),
             {"36", "nobody@x.example", "E-posta her yetkiliye ulaşmadı."}}) {
-        Run(QString("delete from tblcariemail; update tblcasabit set email='%1' where cari_kod='120001'").arg(address));
+        Run(QString(
+            "delete from tblcariemail; insert into tblcariemail (cari_kod, aktif, yetkilikisi, email, islemtipi)"
+            " values ('120001', 1, 'Ali', '%1', 'Z')")
+                .arg(address));
         user.Open(1);
         user.Header(number);
         user.Line("STK-002", "5", "100");

@@ -58,6 +58,19 @@ static void Calculate(TGnlFatFrm& f, bool recompute)
     }
 }
 
+// A saved document that nobody has changed shows the VAT that it was saved with. Invoices know it by rate, and keep it
+// in each calculation.
+static void KeepSavedVat(TGnlFat& document)
+{
+    TUstBilgiler& u = document.Ust;
+    const TUstBilgiler& stored = document.EskiUst;
+    const long double others = (long double)stored.GenelToplam - stored.KDV - (u.GenelToplam - u.KDV);
+    if (u.KDV == stored.KDV || document.TutarYuvarla(double(others)) != 0)
+        return;
+    u.KDV = stored.KDV;
+    u.GenelToplam = stored.GenelToplam;
+}
+
 static const TSpecialParam pointsRoundedDown{"FATURA", "PUANASAGIYUVARLA", 43339, "Gift points are rounded down."};
 
 static void ShowPoints(TGnlFatFrm& f)
@@ -99,6 +112,8 @@ void TToplamTab::ToplamlariYaz(bool recompute)
         throw;
     }
     form.FOnAfterCalc(&form);
+    if (document.Onaylandimi() && !form.FDegistirildi)
+        KeepSavedVat(document);
 
     Put(Bruttoplam, u.BrutTutar);
     Put(malfisk, u.MFaz_IskT);

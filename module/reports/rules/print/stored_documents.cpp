@@ -13,6 +13,7 @@
 #include "module/ui/designs/design_library.h"
 #include "module/ui/mail/send.h"
 #include "platform/base/errors.h"
+#include <QScopeGuard>
 
 static CachedRows PrintRows(const QString& sql) { return CachedRows(Database().run(sql.toStdString())); }
 
@@ -23,6 +24,9 @@ double CalculateStoredTotals(TGnlFat& document)
     const auto holds = [&](double TUstBilgiler::*total) {
         return document.TutarYuvarla(u.*total - stored.*total) == 0;
     };
+    // Without the rates that it was saved with, the lines alone say what their VAT is.
+    const auto back = qScopeGuard(
+        [&document, rates = std::exchange(document.EskiUst.KdvOranlari, {})] { document.EskiUst.KdvOranlari = rates; });
     document.ToplamOlustur({.first = false});
     const double ofLines = u.KDV;
     if (holds(&TUstBilgiler::KDV) && holds(&TUstBilgiler::GenelToplam))

@@ -94,7 +94,7 @@ static void WaybillsOfTheInvoiceDoNotCount()
 }
 
 // 120200, who owes something, is made his account for invoices or for payments.
-static void OnAPayment()
+static void OnAPayment(const db::TestDatabase& database)
 {
     const auto split = [](const char* invoices, const char* payments) {
         return Sql("insert into tblcarialtkod values ('120202', %1, 1), ('120202', %2, 2);", invoices, payments);
@@ -116,7 +116,7 @@ static void OnAPayment()
         {change + "status='K'", "120202", "", ""}};
     picked = 1;
     for (const auto& [setup, customer, account, words] : cases) {
-        const db::Transaction undone(Database());
+        const db::TestCase undone(database);
         Run(setup);
         TBaglantiYapi contract;
         const bool taken = BaglantiSec(nullptr, customer, true, contract);
@@ -132,7 +132,7 @@ int main()
     const TPreparedAnswers answers({.Form = AnswerWindow,
         .Question = [](const QString& text, int kind) { return told += text, IsQuestion(kind) ? mrYes : mrOk; }});
     AddOpenItemCustomers();
-    OnAPayment();
+    OnAPayment(database);
     for (const auto& test :
         {OnAnInvoice, BalanceHoldsUpSalesOnly, InvoiceGoesToAnotherCustomer, WaybillsOfTheInvoiceDoNotCount}) {
         const db::TestCase undone(database);
