@@ -123,7 +123,7 @@ bool TGnlFatFrm::Press(TControl& control)
         if (!stored)
             return false;
     }
-    const QScopedValueRollback byUser(Sahalar->ByUser, true);
+    const QScopedValueRollback byUser(Sahalar->ByUser, !Grid);  // a click beside a row of the grid ends it as it is
     return TFormChild::Press(control);
 }
 
