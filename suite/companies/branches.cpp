@@ -2,6 +2,7 @@
 #include "module/core/diagnostics/operation_log.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/edocument_start.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/bound_values.h"
 #include "module/core/text/tax_number.h"
@@ -67,15 +68,6 @@ void WriteBranch(TKorvanBaseDbConnection& connection, const TBranchCard& branch)
             TextCell(CityCode(connection, branch.City)), TextCell(branch.Phone), TextCell(branch.Email),
             TextCell(branch.Website), TextCell(branch.RegisterNo), TextCell(branch.RegisterAddress),
             branch.HeadOffice ? "E" : "H", branch.Active ? "E" : "H"});
-}
-
-void GiveEDocumentSeries(TKorvanBaseDbConnection& connection, int branch, const QString& letters)
-{
-    const db::Cell first = TextCell(letters);
-    connection.run("update tblefatprm set birimkod = $1 || 'F' where sube_kodu = $2", {first, WholeCell(branch)});
-    connection.run("update tblearsivprm set birimkod = $1 || 'A' where sube_kodu = $2", {first, WholeCell(branch)});
-    connection.run("insert into tblefatseri (seri, c_yedek1) values ($1 || 'A', 'A') on conflict do nothing", {first});
-    connection.run("insert into tbleirsseri (seri) values ($1 || 'I') on conflict do nothing", {first});
 }
 
 // --- a new branch

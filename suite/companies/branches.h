@@ -23,5 +23,3 @@ int SaveBranch(const TBranchCard& branch, const TBranchCard& asRead, bool shareC
 // Also for a company that is just being made, over its connection.
 QString CityCode(TKorvanBaseDbConnection& connection, const QString& city);  // the number of the province's plate
 void WriteBranch(TKorvanBaseDbConnection& connection, const TBranchCard& branch);
-// Their three letters begin with these two: F for e-invoices, A for e-archive, I for e-waybills.
-void GiveEDocumentSeries(TKorvanBaseDbConnection& connection, int branch, const QString& letters);

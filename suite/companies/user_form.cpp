@@ -233,7 +233,6 @@ void TKullaniciFrm::ReadRightsOf(const TAccount& account)
                                                                     : Msg(42047, "Group");
         Complete(*row);
     }
-    YetkiTS->SetEnabled(!account.Administrator);
     btnGruptan->SetEnabled(account.Number > 0 && account.Group);
 }
 
@@ -245,6 +244,8 @@ void TKullaniciFrm::SearchChanged(TComponent*)
     shownRights.clear();
     for (const auto& row : rights) {
         const QString name = SearchText(row->Menu + ' ' + row->Name);
+        if (Yonetici->Checked() && !IsGivenByName({row->Module, row->Program}))  // an administrator has all others
+            continue;
         if (std::ranges::all_of(words, [&](const QString& word) { return name.contains(word); }))
             shownRights.push_back(row.get());
     }
@@ -275,9 +276,14 @@ void TKullaniciFrm::RightEdited(TComponent*, int record, TGridCol* col)
     Yetkiler->ApplyChanges();
 }
 
+// Who gives all programs of a list has not thought of those that are given by name.
 void TKullaniciFrm::SetShown(bool on)
 {
+    const auto byName = [](const TRightRow* row) { return IsGivenByName({row->Module, row->Program}); };
+    const bool meant = !on || std::ranges::all_of(shownRights, byName);
     for (TRightRow* row : shownRights) {
+        if (!meant && byName(row))
+            continue;
         row->View = row->Record = row->Change = row->Delete = row->Excel = row->Print = row->All = on;
         row->Edited = true;
         row->Source.clear();

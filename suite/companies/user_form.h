@@ -28,7 +28,7 @@ public:
     Ctl<TKorEdit> EPosta{KimlikGrp, "EPosta", {.label = 30902, .chars = 34, .max = 100}};
     Ctl<TKorEdit> CepTel{KimlikGrp, "CepTel", {.label = 42046, .chars = 16, .max = 20}};
     Ctl<TKorComboBox> Grup{KimlikGrp, "Grup", {.label = 42047, .chars = 34, .click = ON(GroupChosen)}};
-    Ctl<TCheckBox> Yonetici{KimlikGrp, "Yonetici", {.msg = 42048}};
+    Ctl<TCheckBox> Yonetici{KimlikGrp, "Yonetici", {.msg = 42048, .click = ON(SearchChanged)}};
     Ctl<TCheckBox> Aktif{KimlikGrp, "Aktif", {.msg = 42049}};
     Ctl<TGroupBox> ParolaGrp{BilgiTS, "ParolaGrp", {.msg = 42050}};
     Ctl<TEdit> Parola{ParolaGrp, "Parola", {.label = 42051, .chars = 20, .max = 72}};

@@ -5,6 +5,9 @@
 
 // The company itself, its users and their rights: no right that others were given leads there.
 bool IsForAdministrators(TProgramNo program);
+// To change or delete what was sent as an e-document: administrators, too, may only once it was given to them, and
+// nobody lends it to his deputy.
+bool IsGivenByName(TProgramNo program);
 // Those that the user may view, asked at once; CheckDateLockForDate asks for one.
 std::vector<TProgramNo> OfferedPrograms(const std::vector<TProgramNo>& programs);
 

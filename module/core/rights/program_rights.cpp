@@ -73,6 +73,12 @@ bool IsForAdministrators(TProgramNo program)
     return program.module == 22 && (program.program == 991 || program.program == 992);
 }
 
+bool IsGivenByName(TProgramNo program)
+{
+    return program.module == 1
+        && (program.program == 145 || program.program == 146 || program.program == 147 || program.program == 159);
+}
+
 std::vector<TProgramNo> OfferedPrograms(const std::vector<TProgramNo>& programs)
 {
     const TBasisClass& session = NeededSession();
@@ -102,18 +108,19 @@ std::vector<TProgramNo> OfferedPrograms(const std::vector<TProgramNo>& programs)
 int CheckDateLock(TProgramNo program)
 {
     const TBasisClass& session = NeededSession();
-    if (IsAdministrator())
+    if (IsAdministrator() && !IsGivenByName(program))
         return prView | prRecord | prChange | prDelete;
     if (IsForAdministrators(program))
         return 0;
-    const int lent = session.State().KulHakDevir ? Mask(RightRows("tblkulhakdevirprogp", program)) : 0;
+    const int lent =
+        session.State().KulHakDevir && !IsGivenByName(program) ? Mask(RightRows("tblkulhakdevirprogp", program)) : 0;
     return Mask(OwnRights(program)) | lent;
 }
 
 Verdict CheckDateLockForDate(TProgramNo program, TProgramOperation operation, const QDateTime& date)
 {
     const TBasisClass& session = NeededSession();
-    if (IsAdministrator())
+    if (IsAdministrator() && !IsGivenByName(program))
         return {};
     const int needed = operation == poRecord ? prRecord
         : operation == poChange              ? prChange
@@ -123,7 +130,7 @@ Verdict CheckDateLockForDate(TProgramNo program, TProgramOperation operation, co
     const bool owned = Mask(own) & needed;
     std::optional<CachedRows> lent;  // asked for only when the own rights do not suffice
     const auto isLent = [&] {
-        if (!lent && session.State().KulHakDevir)
+        if (!lent && session.State().KulHakDevir && !IsGivenByName(program))
             lent.emplace(RightRows("tblkulhakdevirprogp", program));
         return lent && Mask(*lent) & needed;
     };

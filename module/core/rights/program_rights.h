@@ -12,7 +12,8 @@ enum TProgramOperation : uint8_t { poRecord, poChange, poDelete, poView, poOther
 enum TProgramRight : uint8_t { prView = 1, prRecord = 2, prChange = 4, prDelete = 8 };
 
 // The right first, then the date: the limits of the user in this program, else of the group, else the session's working
-// period. Without a date only the right counts. Administrators may do everything.
+// period. Without a date only the right counts. Administrators may do everything but what is given by name
+// (program_choice.h).
 Verdict CheckDateLockForDate(TProgramNo program, TProgramOperation operation, const QDateTime& date = {});
 int CheckDateLock(TProgramNo program);  // the rights as a sum of TProgramRight
 

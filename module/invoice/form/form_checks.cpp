@@ -8,6 +8,7 @@
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/entry_form.h"
@@ -98,7 +99,7 @@ bool TGnlFatFrm::HasLockedStockLines() const
 
 bool TGnlFatFrm::DocumentLocked()
 {
-    return FisEfatura && GnlFat->Onaylandimi() && GnlFat->Ust.EBelgeKont == 0 && !EfatDurumKontrol(*GnlFat, true, 0);
+    return FisEfatura && GnlFat->Onaylandimi() && GnlFat->Ust.EBelgeKont == 0 && !EfatDurumKontrol(*GnlFat, poChange);
 }
 
 // A stored invoice does not move into a month whose ledger was handed in.

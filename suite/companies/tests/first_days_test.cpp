@@ -349,6 +349,27 @@ static void StartsEDocuments(TTypingUser& user)
         "EAR000000000001 EAR-000000001");
     Run("update tblefatprm set efatenteg = 'H'; update tblearsivprm set earsiventeg = 'H'");
     ForgetParamQueries();
+
+    // Two letters are asked for, and his waybills have a series, too
+    TAnswers letters = user.Answers();
+    letters.Form = [](TForm& shown) {
+        shown.Type("ab\n");
+        return true;
+    };
+    const TPreparedAnswers answers(letters);
+    InvoiceModule()->OpenModulProgram(user.session, 1, 84);
+    ProcessMessages();
+    auto& form = dynamic_cast<TEBelgeParametreFrm&>(*Screen().ActiveForm());
+    for (const char* use : {"dbchbEnteg", "Irsaliye"})
+        form.Click(dynamic_cast<TCheckBox&>(*form.FindComponent(use)));
+    CHECK(Refusal(user, [&] { form.btnSave->Click(); }).isEmpty());
+    ProcessMessages();
+    Expect("his series",
+        "select concat_ws(' ', p.birimkod, a.birimkod, a.earsiventeg, (select string_agg(seri, ' ' order by seri) from"
+        " tbleirsseri)) from tblefatprm p join tblearsivprm a using (sube_kodu)",
+        "ABF ABA E ABI ABY");
+    Run("update tblefatprm set efatenteg = 'H', irsaliye = 'H'; update tblearsivprm set earsiventeg = 'H'");
+    ForgetParamQueries();
     RefreshFatParams();
 }
 

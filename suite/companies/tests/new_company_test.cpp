@@ -1,5 +1,8 @@
 // A new company: from one window to its first invoice, typed and printed; and everything that can keep it from being
 // made.
+#include "module/core/format/dates.h"
+#include "module/edoc/rules/codes/code_lists.h"
+#include "module/invoice/document/links/edocument_records.h"
 #include "module/core/text/tax_number.h"
 #include "module/entry/demo_exchange.h"
 #include "module/invoice/document/kind_rules.h"
@@ -190,6 +193,12 @@ static void FirstWaybill(TTypingUser& user)
     ProcessMessages();
     CHECK(waybill->IrsFat->YenFatNo->Text() == "ACA000000000002");
     CHECK(InOwnSeries(GetFatParam(afLokalDepo), afLokalDepo, true, "A00000000000001") == "ACI000000000002");
+    PARAM nextYear = GetFatParam(afSFat);
+    nextYear.EARSIVBIRIMKOD = "ADA";
+    nextYear.EFATBIRIMKOD = "ADF";
+    CHECK(InOwnSeries(nextYear, afSFat, false, "ACA000000000007") == "ADA000000000001"
+        && InOwnSeries(nextYear, afSFat, true, "ACF000000000007") == "ADF000000000001");
+    CHECK(TUnitCodeList().GetUnitCode("SA") == "HUR");  // what a card keeps of SAAT
 }
 
 // The new company sends ORTAK an e-invoice, which accepts and books it.
@@ -199,6 +208,7 @@ static void FirstEInvoice(TTypingUser& user, const db::TestDatabase& database)
         {{"CARI_ISIM", "Ortak Pazarlama Ltd. Şti."}, {"M_KOD", "120-01-001"}, {"VERGI_NUMARASI", "9876543217"},
             {"VERGI_DAIRESI", "Kavaklıdere"}, {"CARI_ADRES", "Tunalı Hilmi Caddesi 48"}, {"CARI_ILCE", "Çankaya"},
             {"CARI_IL", "Ankara"}, {"ULKE_KODU", "TR"}});
+    CHECK(GetEfatCariTarih("M2", Today().addDays(-1)));  // the company was made today, and sends yesterday's invoices
     SaveCard(lookups::Stocks, "STK-001", {{"STOK_ADI", "Masa lambası"}, {"KDV_ORANI", "20"}, {"OLCU_BR1", "AD"}});
     TGnlFatFrm* invoice = user.Open(1);
     invoice->Type("\n");

@@ -15,22 +15,6 @@ static const TScreenEntry carrierEntry{
         return NewDialog<TEIrsEkBilgiForm>(call.owner, call.document)->ShowModal() == mrOk;
     }};
 
-// Who carried the goods to this customer last is proposed.
-static TEIrsEkBilgiler Proposal(const TEIrsEkBilgiler& record, const TUstBilgiler& waybill)
-{
-    TXQuery q;
-    if (!record.CARRIERVKN.isEmpty() || !record.DPERSON1FIRSTNAME.isEmpty()
-        || !q.RecSQL(Sql("Select e.* From EIRSEK e Join FATUIRS h On h.GIB_FATIRS_NO = e.GIB_FATIRS_NO"
-                         " Where h.CARI_KODU = %1 And h.FTIRSIP Not In ('1', '2')"
-                         " And Concat(e.CARRIERVKN, e.DPERSON1FIRSTNAME) <> ''"
-                         " Order By h.TARIH Desc, e.GIB_FATIRS_NO Desc Limit 1",
-            QString(waybill.Cari.Kod))))
-        return record;
-    TEIrsEkBilgiler last;
-    ReadEIrsEkRecord(q, last);
-    return last;
-}
-
 TEIrsEkBilgiForm::TEIrsEkBilgiForm(TComponent* owner, TGnlFat& document)
     : TKorForm(owner, "EIrsEkBilgiForm", {.tag = 4812, .width = 1180, .catalogue = 1}), FGnlFat(document)
 {
@@ -46,7 +30,7 @@ TEIrsEkBilgiForm::TEIrsEkBilgiForm(TComponent* owner, TGnlFat& document)
     SevkTarih->SetDate(leaves.date().startOfDay());
     dbSaat->SetKind(dtkTime);
     dbSaat->SetDateTime(leaves);
-    Carrier.Show(Proposal(record, u));
+    Carrier.Show(record);
     FocusLater(static_cast<TWinControl*>(FindComponent("PlakaNo")));  // the day stands there, and no template is needed
     chbMatbu->SetChecked(record.MATBUKULLANILSIN == 1);
     if (chbMatbu->Checked()) {

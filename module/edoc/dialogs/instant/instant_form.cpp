@@ -189,15 +189,13 @@ void TAnlikEBelgeForm::bgWorkerWorkComplete(TKorBackgroundWorker&, bool failed)
             : kind == ebEIrsaliye ? Msg(31736, "Sent as e-waybill.")
             : kind == ebEFatura   ? Msg(31737, "Sent as e-invoice.")
                                   : Msg(31738, "Sent as e-archive invoice.");
-        if (Ticked(Print)) {
-            PrintResult();
+        if (Ticked(Print) && PrintResult())
             Done += Msg(31739, "Printed.");
-        }
     });
 }
 
 // The viewer is never shown.
-void TAnlikEBelgeForm::PrintResult()
+bool TAnlikEBelgeForm::PrintResult()
 {
     const auto viewer = NewDialog<TEFaturaGoruntulemeForm>(this,
         TEDocumentView{.xml = StoredXml(kind, result.Key),
@@ -205,6 +203,5 @@ void TAnlikEBelgeForm::PrintResult()
             .documentKey = result.Key,
             .isEArsiv = kind == ebEArsiv,
             .draft = wish.DraftOnly});
-    if (viewer->ShowFileContent())
-        viewer->PrintAndMark(Ticked(PrintSetup));
+    return viewer->ShowFileContent() && viewer->PrintAndMark(Ticked(PrintSetup));
 }

@@ -49,7 +49,7 @@ private:
     void btnOkClick(TComponent*);
     void bgWorkerWork(TKorBackgroundWorker&) { result = SendAtOnce(wish); }
     void bgWorkerWorkComplete(TKorBackgroundWorker&, bool failed);
-    void PrintResult();
+    bool PrintResult();
 
     const TGnlFat& FGnlFat;
     const TEBelge kind;  // of the three

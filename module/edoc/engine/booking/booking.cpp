@@ -9,6 +9,7 @@
 #include "module/edoc/engine/booking/reduced_vat.h"
 #include "module/edoc/engine/booking/voucher_checks.h"
 #include "module/edoc/engine/incoming/links.h"
+#include "module/edoc/engine/incoming/unbooked.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/invoice/posting/ledger/printed_voucher.h"
 #include "module/ui/services/after_commit.h"
@@ -65,11 +66,13 @@ static void PrepareLines(TEFaturaDekont& voucher, int number)
 }
 
 // Branches number their vouchers alike, so an equal number does not tell that it is this one.
-static void TakeEInvoice(int key)
+static void TakeEInvoice(const TEFaturaDekont& voucher)
 {
-    const CachedRows invoice = edoc::Read("select fatirs_no from tblefatura where inckeyno = $1 for update", {key});
+    const CachedRows invoice = edoc::Read(
+        "select fatirs_no from tblefatura where inckeyno = $1 for update", {voucher.EFaturaKey});
     if (const QString document = invoice.Text("fatirs_no"); !document.isEmpty())
         RaiseWarning(Msg(31722, "The e-invoice stands for a document already") + ' ' + document);
+    NeedUnbooked({.key = voucher.EFaturaKey, .customer = voucher.CARI_KODU});
 }
 
 // The e-invoice comes before the ledger, as in the deletion of a voucher.
@@ -79,7 +82,7 @@ static void SaveLinked(TEFaturaDekont& voucher)
     db::JoinedTransaction whole(Database());
     const int number = DekontNoAyarla(voucher.SERI_NO, proposed);
     PrepareLines(voucher, number);
-    TakeEInvoice(voucher.EFaturaKey);
+    TakeEInvoice(voucher);
     LinkIncomingEInvoiceToVoucher(
         voucher.SERI_NO, QString::number(number), voucher.CARI_KODU, voucher.EFaturaKey, false);
     const TFisNo posted = SaveVoucherAs(voucher.SERI_NO, number, {voucher.Lines.begin(), voucher.Lines.end()});

@@ -13,11 +13,10 @@ static TDocumentDeeds DeedsForReceived(const TEDocumentRow& invoice)
 {
     TDocumentDeeds deeds{HandOver};
     if (!invoice.IsMatched()) {
-        const bool counts = !invoice.HariciFatIptalTarih.isValid();
-        if (counts)
+        if (!invoice.HariciFatIptalTarih.isValid() && invoice.Durum != "1") {  // neither cancelled nor refused
             deeds += MakeVoucher;
-        if (counts && invoice.Durum != "1")
             deeds += MakePurchase;
+        }
     } else {
         deeds += UndoMatch;
         deeds += ShowDocument;

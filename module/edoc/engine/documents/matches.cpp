@@ -1,6 +1,7 @@
 #include "module/edoc/engine/documents/matches.h"
 #include "module/banking/engine/vouchers/whole_voucher.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/edoc/engine/incoming/links.h"
 #include "module/edoc/engine/records/envelope_records.h"
@@ -84,6 +85,12 @@ void UndoDocumentMatch(const TEDocumentRow& document, bool waybill)
     });
 }
 
+QString VoucherOf(const TEDocumentRow& invoice)
+{
+    const QJsonObject link = QJsonDocument::fromJson(invoice.Yedek10.toUtf8()).object();
+    return link.isEmpty() ? QString() : link["FDekSeri"].toString() + '/' + link["FDekNo"].toVariant().toString();
+}
+
 // ---- Cancelled outside
 
 QDateTime GetFirstResponseDate(const TEDocumentRow& invoice)
@@ -123,6 +130,20 @@ static void TellOfDeletion(TGnlFat& document)
     } catch (const std::exception& error) {
         LogError("Notice of deletion " + document.Ust.FatIrs_No, QString::fromUtf8(error.what()));
     }
+}
+
+void DeleteVoucherOf(const TEDocumentRow& invoice)
+{
+    if (const Verdict right = CheckDateLockForDate({11, 2}, poDelete); !right)
+        RaiseWarning(right.reason);
+    const BranchScope there(invoice.SubeKodu);
+    edoc::Atomically([&] {
+        if (!edoc::Read("select 1 from tblefatura where inckeyno = $1 and yedek10 = $2 for update",
+                {invoice.EFatIncKeyNo, invoice.Yedek10})
+                 .Found())
+            RaiseChanged();
+        DeleteLinkedVoucher(invoice);
+    });
 }
 
 void CancelOutsideInvoice(const TEDocumentRow& invoice, const QDateTime& date, TOwnDocument fate)

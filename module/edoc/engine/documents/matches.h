@@ -6,6 +6,8 @@
 // False: nothing bears its number, or more than one record does. Raises when another user has booked it meanwhile.
 bool MatchEInvoice(const TEDocumentRow& invoice);
 void UndoDocumentMatch(const TEDocumentRow& document, bool waybill);  // what it stood for stays
+QString VoucherOf(const TEDocumentRow& invoice);     // "GD/1", that it was booked as; empty: it was not
+void DeleteVoucherOf(const TEDocumentRow& invoice);  // the e-invoice waits again
 
 // The day on which the other side first answered, be it only its system; invalid: it has not.
 QDateTime GetFirstResponseDate(const TEDocumentRow& invoice);

@@ -112,7 +112,8 @@ QString TEnvelopeManager::AliasOf(const TDraft& draft)
         if (alias.trimmed().isEmpty())
             alias = GetCustomerAlias(draft.TaxNumber, toCustoms ? QString() : draft.Customer,
                 !toCustoms && draft.DeliveryIsSameTaxpayer ? draft.DeliveryCustomer : QString(), Irsaliye);
-        aliases[receiver] = alias.trimmed();
+        alias = alias.trimmed();
+        aliases[receiver] = alias.isEmpty() && Irsaliye ? QString(kMailboxOfOthers) : alias;
     }
     if (aliases[receiver].isEmpty())
         RaiseWarning(Msg(31382, "The taxpayer %1 has no registered mailbox.").arg(draft.TaxNumber));

@@ -15,6 +15,7 @@ public:
     // others. What none has stays by itself.
     std::vector<TGnlKalem> Divide(const TGnlKalem& line, const UblNode& invoiceLine, bool mayDivide);
     bool Named() const { return !waybills.isEmpty(); }
+    QString FirstWaybill() const { return waybills.value(0); }
     bool SomeAreMissing() const { return missing; }
     // The warehouse receipt that brought goods of the lines: the invoice would bring them again.
     const QString& Receipt() const { return receipt; }

@@ -93,7 +93,11 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
     discounts.TakeHeader();
     if (!invoice.find("InvoiceLine"))
         return making.Unsaved();
-    if (const QString why = exportRegistered ? QString() : delivered.Read(invoice); !why.isEmpty()) {
+    QString why = delivered.Read(invoice);
+    if (why.isEmpty() && exportRegistered && delivered.Named())  // it would be a waybill, too
+        why = Msg(31415, "The goods of %1 were entered with the waybill %2. An")
+                  .arg(received.officialNumber, delivered.FirstWaybill());
+    if (!why.isEmpty()) {
         making.Refuse(why);
         return nullptr;
     }

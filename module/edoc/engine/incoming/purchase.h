@@ -16,7 +16,7 @@ struct TReceivedDocument {
 std::optional<TReceivedDocument> ReadReceived(const QString& envelopeId, int key, bool isEArchive, UblKind kind);
 
 // It has all that the entry form would ask for; else `missing` tells the user what to add.
-bool CanSaveEDocComplete(const TGnlFat& purchase, QString& missing);
+bool CanSaveEDocComplete(TGnlFat& purchase, QString& missing);
 bool CanPostRounding(double rounding);  // there is an account for it, or nothing is posted
 bool ProjeKoduExists(const QString& project);
 bool OzelKod1Exists(const PARAM& prm, const QString& code);

@@ -107,9 +107,10 @@ static bool BillsGoodsOf(const TBillingInvoice& invoice, const TGnlFat& waybill)
     for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList())
         stocks += line->STra_KOD;
     TXQuery q;
-    return q.RecSQL(Sql("Select 1 From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP = '2' And FISNO = %2 And "
+    return q.RecSQL(Sql("Select 1 From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP In %5 And FISNO = %2 And "
                         "STHAR_ACIKLAMA = %3 And STOK_KODU In %4",
-        int(waybill.FSube_Kodu), invoice.number, invoice.customer, stocks));
+        int(waybill.FSube_Kodu), invoice.number, invoice.customer, stocks,
+        invoice.isWaybill ? QStringList{"4", "B", "F"} : QStringList{"2"}));
 }
 
 std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
@@ -133,7 +134,7 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
     if (kind != afAIrs)
         std::erase_if(billing, [&](const TBillingInvoice& each) { return !BillsGoodsOf(each, making.Document()); });
     for (const TBillingInvoice& each : billing)
-        if (kind != afAIrs || each.customer != header.Cari.Kod) {
+        if (kind != afAIrs || each.isWaybill || each.customer != header.Cari.Kod) {
             making.Refuse(each.Explain(header, received->officialNumber));
             return nullptr;
         }

@@ -73,10 +73,8 @@ void DeleteEArchiveSalesInvoice(int key)
 
     const BranchScope branch(row.Integer("sube_kodu"));
     const ProgramScope sales(KindProgram(afSFat));  // whose rights and open days count
-    PARAM parameters = GetFatParam(afSFat);
-    parameters.EARSIVUYGULANSIN = 'H';  // the one check that does not apply: that it has no e-archive invoice
     THataForm errors;
-    TGnlFat invoice(&errors, parameters, afSFat, false, nullptr);
+    TGnlFat invoice(&errors, GetFatParam(afSFat), afSFat, false, nullptr);
     TFaturaDocNumber number(&errors);
     if (!invoice.BulVeGetir(afSFat, row.Text("fatirs_no"), row.Text("cari_kodu"), true, false, false)
         || !invoice.KalemleriGetir(false) || !invoice.Iptal(&number, true, false, true, fiDefault))

@@ -135,6 +135,8 @@ QString TFolderTransport::UserListFolder() { return Folder("users"); }
 // He has used the mailbox before, or a list names it.
 bool TFolderTransport::IsAddressable(const TEnvelopeParty& mailbox) const
 {
+    if (mailbox.Alias == kMailboxOfOthers)
+        return true;
     if (QFileInfo::exists(root + MailboxName(mailbox)))
         return true;
     const QByteArray start = (mailbox.TaxNumber + "-|@@|-" + mailbox.Alias + "-|@@|-").toUtf8();
@@ -232,9 +234,11 @@ void TFolderTransport::Deliver(const QString& id, const QByteArray& zip, QJsonOb
         if (header.Type == etSystem)
             NoteSystemResponse(document);
     }
-    MailboxFolder(header.Sender);                                                 // for what comes back
-    WriteWholeFile(MailboxFolder(header.Receiver) + NameOfId(id) + ".zip", zip);  // it appears there by a rename
-    record["code"] = header.Type == etSystem ? ecCompleted : ecDelivered;         // nobody answers a system response
+    MailboxFolder(header.Sender);  // for what comes back
+    const bool isKept = header.Receiver.Alias == kMailboxOfOthers;
+    if (!isKept)
+        WriteWholeFile(MailboxFolder(header.Receiver) + NameOfId(id) + ".zip", zip);  // it appears there by a rename
+    record["code"] = header.Type == etSystem || isKept ? ecCompleted : ecDelivered;   // nobody answers
 }
 
 static TTransportState StateIn(const QJsonObject& record)

@@ -4,6 +4,9 @@
 #include "module/edoc/engine/transport/envelope.h"
 #include <optional>
 
+// Where e-waybills go whose receivers aren't registered for them: the authority keeps them for him.
+inline constexpr char kMailboxOfOthers[] = "urn:mail:irsaliyepk@gib.gov.tr";
+
 struct TTransportState {
     int Code = 0;  // of an envelope TEnvelopeCode, of an e-archive invoice TArchiveCode
     QString Text{};

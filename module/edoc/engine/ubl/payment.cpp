@@ -1,5 +1,6 @@
 #include "module/edoc/engine/ubl/payment.h"
 #include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
 #include "platform/base/errors.h"
 
 enum TPaymentTag { ptgDueDate = 1071, ptgAccount = 1087, ptgCurrency, ptgNote, ptgMeansCode };
@@ -28,7 +29,7 @@ static UblNode AddPaymentMeans(UblNode invoice, const TDesignValues& design, con
 static void SetPayeeAccount(UblNode means, const TDesignValues& design)
 {
     means.make("PayeeFinancialAccount")
-        .set("ID", design.Header(ptgAccount))
+        .set("ID", design.Header(ptgAccount).remove(' '))
         .setIfAny("CurrencyCode", design.Header(ptgCurrency))
         .setIfAny("PaymentNote", design.Header(ptgNote));
 }
@@ -42,7 +43,8 @@ void FillPaymentMeans(UblNode invoice, const TDesignValues& design, const QStrin
 void FillPublicPaymentMeans(UblNode invoice, const TDesignValues& design)
 {
     if (design.Header(ptgAccount).isEmpty())
-        RaiseWarning("PaymentMeans-PayeeFinancialAccount-ID değeri geçerli iban değeri içermelidir");
+        RaiseWarning("PaymentMeans-PayeeFinancialAccount-ID değeri geçerli iban değeri içermelidir\n"
+            + Msg(31419, "The company has no bank account with an IBAN."));
     if (design.Header(ptgCurrency).isEmpty())
         RaiseWarning("PaymentMeans-PayeeFinancialAccount-CurrencyCode elemanı zorunludur ve boş değer içermemelidir");
     SetPayeeAccount(invoice.add("PaymentMeans").setIfAny("PaymentMeansCode", design.Header(ptgMeansCode)), design);

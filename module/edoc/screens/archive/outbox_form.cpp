@@ -9,6 +9,7 @@
 #include "module/ui/framework/modal.h"
 #include "module/ui/schedule/task.h"
 #include "platform/base/errors.h"
+#include "platform/ui/loss_question.h"
 
 const TPickerDef TEArsivGidenKutusuForm::Documents{"EARSIVREHBER",
     {{"FATIRS_NO", "#1802"}, {"CARI_KODU", "#943"}, {"CARI_ISIM", "#1122"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"},
@@ -224,7 +225,7 @@ void TEArsivGidenKutusuForm::Done()
 
 static void AskToGoOn(const QString& question)
 {
-    if (ShowMessageDialog(question, mkYesNo) != mrYes)
+    if (ShowMessageDialog(question, mkYesNoLoss) != mrYes)
         Abort();
 }
 
@@ -238,8 +239,9 @@ void TEArsivGidenKutusuForm::IptalFaturasiOlutur1Click(TComponent*)
 {
     NeedCancellationRight();
     const int key = KeyFor(ocCancel);
-    if (FindEArchiveKeyTip1(key))
-        AskToGoOn(Msg(4956, "The invoice has a cancellation already."));
+    const QString number = CellOf(ChosenRecords()[0], "GIB_FATIRS_NO").toString();
+    AskToGoOn(FindEArchiveKeyTip1(key) ? Msg(4956, "The invoice has a cancellation already.")
+                                       : Msg(31418, "The invoice %1 will be cancelled at the tax office.").arg(number));
     try {
         CreateEArchiveCancellation(key);
     } catch (const std::runtime_error& error) {

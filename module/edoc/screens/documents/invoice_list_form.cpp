@@ -159,7 +159,16 @@ void TFaturaBazliListeleme::mnDekontClick(TComponent*)
 void TFaturaBazliListeleme::EFaturaEletirmeptali1Click(TComponent*)
 {
     Do(TDocumentDeed::UndoMatch, [](TEDocumentRow& row) {
-        UndoDocumentMatch(row, false);
+        const QString voucher = VoucherOf(row);
+        const int answer = voucher.isEmpty()
+            ? int(mrNo)
+            : ShowMessageDialog(Msg(31414, "Delete the voucher %2, too?").arg(row.GibFatirsNo, voucher), mkYesNoCancel);
+        if (answer == mrYes)
+            DeleteVoucherOf(row);  // which gives the e-invoice free
+        else if (answer == mrNo)
+            UndoDocumentMatch(row, false);
+        else
+            return false;
         ShowMessageDialog(Msg(-1644, "The work is done."), mkNotice);
         return true;
     });
@@ -290,7 +299,12 @@ void TFaturaBazliListeleme::HariciFaturaSil1Click(TComponent*)
         const QDateTime date = AskCancelDate(this, row);
         if (!date.isValid())
             return false;
-        const bool asked = row.IsMatched() && (row.IsReceived() || !row.Yedek10.isEmpty());
+        const bool sale = row.IsMatched() && !row.IsReceived();
+        if (sale
+            && ShowMessageDialog(Msg(31417, "The sale %1 will be deleted, too").arg(row.FatirsNo), mkYesNoLoss)
+                != mrYes)
+            return false;
+        const bool asked = row.IsMatched() && row.IsReceived();
         const bool deletes = row.IsMatched()
             && (!asked
                 || ShowMessageDialog(

@@ -95,6 +95,7 @@ void TEArsivParametreForm::Check()
 // Drafts that wait for the sending service become drafts again when it is switched off.
 void TEArsivParametreForm::Written()
 {
+    KeepEarlierUnit(true);
     if (xqEfatPrm->FieldByName("SERTIFIKASERINO").AsString() == "H")
         edoc::Run("update tblearsiv set earsivid = null, durum = 1, responsecode = null, responsedesc = null"
                   " where durum = 255 and earsivid = -1 and sube_kodu = $1",

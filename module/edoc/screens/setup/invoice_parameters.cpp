@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/edocument_start.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/settings/shared_params.h"
 #include "module/edoc/dialogs/viewer/pdf_files.h"
@@ -12,6 +13,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/ui/framework/modal.h"
 #include "module/ui/framework/programs.h"
+#include "module/ui/framework/small_windows.h"
 #include "module/ui/links/label_link.h"
 
 static const TPrograms invoiceParameters(
@@ -42,6 +44,8 @@ TEParametreForm::TEParametreForm(TComponent* owner)
 void TEParametreForm::FormCreate(TComponent* sender)
 {
     TEBelgeParametreFrm::FormCreate(sender);
+    usedInvoices = dbchbEnteg->Checked();
+    usedWaybills = Irsaliye->Checked();
     exportsAsOpened = ExportNumbersFree.IsOn();
     logAsOpened = LogsEInvoicePrints.IsOn();
     chbIhrNoKontrol->SetChecked(exportsAsOpened);
@@ -98,7 +102,7 @@ void TEParametreForm::Check()
 {
     const QString unit = xqEfatPrm->FieldByName("BIRIMKOD").AsString();
     const bool inUse = !unit.isEmpty() && unit == unitAsRead;  // one that came another way stays
-    if (!inUse && !IsEInvoiceUnit(unit))
+    if (!inUse && !IsEInvoiceUnit(unit) && !IsOwnEInvoiceUnit(unit))
         Refuse(dbedtBirimKod, "Belge Birim Kodu FYS veya GIB şeklinde olmalıdır!");
     xqEfatPrm->FieldByName("UBLVERSION").Set(1);
     KeepDays(*seEFaturaGun);
@@ -106,6 +110,52 @@ void TEParametreForm::Check()
     CheckWithholdingCode(dbedtEfatTevKod);
     if (!CheckSeriesKind(unit, TSeriesKind::EInvoice))
         Refuse(dbedtBirimKod, "E-Arşiv ve E-Fatura Birim Kodları Aynı Olamaz!");
+    AskForFirstSeries();
+}
+
+static bool HasWaybillSeries()
+{
+    return edoc::Read("select 1 from eirsseri where coalesce(c_yedek1, ' ') <> 'E'").Found();
+}
+
+// Whoever begins with e-documents has no series of his own yet.
+void TEParametreForm::AskForFirstSeries()
+{
+    firstSeries.clear();
+    const auto begins = [&](const char* use, bool before) {
+        return xqEfatPrm->FieldByName(use).AsString() == "E" && !before;
+    };
+    const QString unit = xqEfatPrm->FieldByName("BIRIMKOD").AsString();
+    const bool own = IsOwnEInvoiceUnit(unit);
+    if (!(begins("EFATENTEG", usedInvoices) && !own) && !(begins("IRSALIYE", usedWaybills) && !HasWaybillSeries()))
+        return;
+    const auto isSeries = [](const QVariant& typed) { return IsOwnEInvoiceUnit(typed.toString().toUpper() + 'F'); };
+    firstSeries = own
+        ? unit.left(2)
+        : ShowInputBox({.caption = Msg(31410, "Series of e-documents"),
+                           .warning = Msg(31411, "Two letters that the numbers of your e-documents begin with"),
+                           .maxLength = 2,
+                           .validate = isSeries})
+              .toString()
+              .toUpper();
+    if (!firstSeries.isEmpty() && !own)
+        xqEfatPrm->FieldByName("BIRIMKOD").Set(firstSeries + 'F');
+}
+
+void TEParametreForm::Written()
+{
+    KeepEarlierUnit(false);
+    usedInvoices = xqEfatPrm->FieldByName("EFATENTEG").AsString() == "E";
+    usedWaybills = xqEfatPrm->FieldByName("IRSALIYE").AsString() == "E";
+    if (firstSeries.isEmpty())
+        return;
+    const int branch = NeededSession().Branch();
+    BeginEDocuments(Database(), branch, std::exchange(firstSeries, {}));
+    if (usedInvoices) {  // who takes none gets an e-archive invoice
+        edoc::Run("update tblearsivprm set earsiventeg = 'E' where sube_kodu = $1 and coalesce(gibearsiv, 'H') <> 'E'",
+            {branch});
+        RefreshParamQuery(PRM_EARSIV);
+    }
 }
 
 static void Switch(const TSpecialParam& setting, bool on)

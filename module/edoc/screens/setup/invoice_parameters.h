@@ -104,6 +104,7 @@ protected:
     void DoClose(TCloseAction& action) override;
     void ApplyRules() override;
     void Check() override;
+    void Written() override;
 private:
     static const TPickerDef Depots;
     void BtnScriptClick(TComponent*);
@@ -113,5 +114,7 @@ private:
     void btnPathClick(TComponent*);
     void DaysExit(TComponent* sender) { KeepDays(*static_cast<TDBNumber*>(sender)); }
     void ebelgedepokoduExit(TComponent*);
-    bool exportsAsOpened = false, logAsOpened = false;
+    void AskForFirstSeries();
+    bool exportsAsOpened = false, logAsOpened = false, usedInvoices = false, usedWaybills = false;
+    QString firstSeries;  // two letters, while the row is saved that begins with e-documents
 };

@@ -100,6 +100,14 @@ void TEBelgeParametreFrm::KeepDays(TDBNumber& days)
 
 void TEBelgeParametreFrm::UnitChange(TComponent* sender) { FoldUnitCode(*static_cast<TDBKEdit*>(sender)); }
 
+void TEBelgeParametreFrm::KeepEarlierUnit(bool archive)
+{
+    const QString unit = xqEfatPrm->FieldByName("BIRIMKOD").AsString();
+    if (unitAsRead.size() == 3 && unitAsRead != "GIB" && unitAsRead != unit)
+        Database().run("insert into tblefatseri (seri, c_yedek1) values ($1, $2) on conflict do nothing",
+            {unitAsRead.toStdString(), archive ? db::Cell("A") : db::Cell()});
+}
+
 void TEBelgeParametreFrm::Refuse(TWinControl* field, const QString& text)
 {
     ShowMessageDialog(text, mkNotice);

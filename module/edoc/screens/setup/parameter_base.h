@@ -41,6 +41,7 @@ protected:
     void Offer(bool on, std::initializer_list<const char*> names);  // with their labels and buttons
     void RulesClick(TComponent*) { ApplyRules(); }
     void UnitChange(TComponent* sender);
+    void KeepEarlierUnit(bool archive);  // its documents stay valid
     static const TPickerDef WithholdingCodes;
     QString unitAsRead;
 private:

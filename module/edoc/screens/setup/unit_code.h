@@ -15,3 +15,9 @@ inline void FoldUnitCode(TTextControl& field)  // while it is typed
 }
 
 inline bool IsEInvoiceUnit(const QString& code) { return code == "FYS" || code == "GIB" || code == "OTP"; }
+// As a company's own series is made, F behind two letters: with another one its numbers begin anew.
+inline bool IsOwnEInvoiceUnit(const QString& code)
+{
+    const auto isLetter = [](QChar letter) { return letter >= u'A' && letter <= u'Z'; };
+    return code.size() == 3 && std::ranges::all_of(code, isLetter) && code[2] == 'F';
+}

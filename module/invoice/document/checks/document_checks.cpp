@@ -202,21 +202,6 @@ TFatTipler TypesUnderContract(bool ownSide)
 
 // ---- What other records stand against a change
 
-// What was sent is changed by whoever has the right to. A received e-invoice is released from its document first.
-bool EfatDurumKontrol(TGnlFat& Fat, bool, int EBelgeTuru)
-{
-    const TUstBilgiler& u = Fat.Ust;
-    const auto may = [&](int program) { return CheckDateLockForDate({1, program}, poChange).allowed; };
-    switch (EBelgeTuru) {
-    case ebEFatura:
-        return u.FtIrSip != afAFat && !EfatZarfsizKayitVar(u.FatIrs_No, u.FtIrSip)
-            && may(u.FtIrSip == afSIrs ? 159 : 145);
-    case ebEArsiv: return !EArsivKaydiMevcut(u.FatIrs_No, u.Cari.Kod) && may(146);
-    case ebEIrsaliye: return GetEfatZarfDurum(u.FatIrs_No, u.FtIrSip) != 1 && may(147);
-    default: return false;
-    }
-}
-
 // Instalments that were paid, and returns that name the document. Bagli: such a return exists.
 bool IadeEslemeKontrol(const TGnlFat& Fat, bool& Bagli)
 {

@@ -17,8 +17,7 @@ struct TBelgeUcu {
 bool CheckDocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt, const TCariKodu& CariKod);
 // Exists anywhere
 bool DocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt, const TCariKodu& CariKod);
-bool DepoTransferOnayli(const TGnlFat& Fat);                           // approved, or needs no approval
-bool EfatDurumKontrol(TGnlFat& Fat, bool HakKontrol, int EBelgeTuru);  // e-document state allows a change
+bool DepoTransferOnayli(const TGnlFat& Fat);  // approved, or needs no approval
 // In a statement on CARISK: what the customer's risk holds of the waybills that become this invoice. They are set aside
 // behind its own save.
 SqlPiece BilledInRisk(const TGnlFat& Fat);

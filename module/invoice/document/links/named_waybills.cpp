@@ -216,6 +216,8 @@ void GiveBackNamedWaybills(TGnlFat& invoice)
 
 QString TBillingInvoice::Explain(const TUstBilgiler& waybill, const QString& itsNumber) const
 {
+    if (isWaybill)
+        return Msg(31416, "The goods of %1 were entered with the waybill %2, which").arg(itsNumber, number);
     if (waybill.FtIrSip == afAmbarG)
         return Msg(31959, "The goods of %1 were entered with the invoice %2, and").arg(itsNumber, number);
     if (waybill.Cari.Kod != customer)
@@ -226,18 +228,22 @@ QString TBillingInvoice::Explain(const TUstBilgiler& waybill, const QString& its
 std::vector<TBillingInvoice> InvoicesThatBill(const TUstBilgiler& waybill, const QString& senderTaxNumber)
 {
     const CachedRows rows(Database().run(
-        "with named as (select e.fatirs_no, e.cari_kodu, m.inckeyno from tblefatura e join tblefatmas m on "
+        "with named as (select e.fatirs_no, e.cari_kodu, coalesce(e.yedek2, '')='4' as waybill, m.inckeyno from "
+        "tblefatura e join tblefatmas m on "
         "m.efatinckeyno=e.inckeyno where e.ftirsip='2' and e.sube_kodu=$1 and e.sendervno=$2 and e.fatirs_no is not "
         "null and e.yedek10 is null and e.tarih between $3::date and $3::date+366) "
-        "select * from (select fatirs_no, cari_kodu, r.docrefid as number, r.docrefdate as day from named join "
+        "select * from (select fatirs_no, cari_kodu, waybill, r.docrefid as number, r.docrefdate as day from named "
+        "join "
         "tblefatdocref r on r.efatmasinc=named.inckeyno and r.docreftype='IRSALIYE' union select fatirs_no, cari_kodu, "
+        "waybill, "
         "k.irsaliyeno, k.irsaliye_tarih from named join tblefatkalem k on k.efatmasinc=named.inckeyno and "
         "k.irsaliyeno<>'') names order by count(*) over (partition by fatirs_no, cari_kodu), fatirs_no, cari_kodu",
         {std::to_string(waybill.Sube), senderTaxNumber.toStdString(),
             waybill.Tarih.date().toString(Qt::ISODate).toStdString()}));
     std::vector<TBillingInvoice> billing;
     for (int row = 0; row < rows.RowCount(); row++) {
-        const TBillingInvoice invoice{rows.Text("fatirs_no", row), rows.Text("cari_kodu", row)};
+        const TBillingInvoice invoice{
+            rows.Text("fatirs_no", row), rows.Text("cari_kodu", row), rows.Text("waybill", row) == "t"};
         const TNamedWaybill named{rows.Text("number", row), rows.Date("day", row).date()};
         if ((billing.empty() || billing.back() != invoice)
             && named.Is(waybill.FatIrs_No, waybill.Gib_Fatirs_No, waybill.Tarih.date()))
@@ -253,7 +259,7 @@ std::vector<TBillingInvoice> SetAsideForItsInvoices(
     received.Gib_Fatirs_No = official;
     std::vector<TBillingInvoice> billing = InvoicesThatBill(received, senderTaxNumber);
     std::erase_if(billing, [&](const TBillingInvoice& each) {  // what is gone meanwhile
-        if (each.customer != waybill.Ust.Cari.Kod)
+        if (each.customer != waybill.Ust.Cari.Kod || each.isWaybill)
             return false;
         TGnlFat invoice(waybill.FHata, GetFatParam(afAFat), afAFat, false, nullptr, waybill.FSube_Kodu);
         if (!invoice.BulVeGetir(afAFat, each.number, each.customer, true, false, false))

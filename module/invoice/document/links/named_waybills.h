@@ -37,6 +37,7 @@ void GiveBackNamedWaybills(TGnlFat& invoice);
 // take their goods from those.
 struct TBillingInvoice {
     QString number, customer;
+    bool isWaybill = false;  // it was for export, and became a waybill itself: no other one belongs to it
     bool operator==(const TBillingInvoice&) const = default;
     // What the user is told of the waybill, which he knows by that number
     QString Explain(const TUstBilgiler& waybill, const QString& itsNumber) const;

@@ -1,5 +1,6 @@
 #include "module/invoice/document/numbers/own_series.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/shared_params.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/links/edocument_records.h"
@@ -37,6 +38,13 @@ static TGnlFatNo NextOnPaper(TAltFat kind, const TGnlFatNo& proposed)
     return IncBelgeNo15(last->rows() ? QString::fromUtf8(last->text(0, 0).value_or("")) : QString(15, '0'));
 }
 
+// Of last year's series, say, documents stay valid; the next one is in it only where the branch uses several at a time.
+static bool GoesOnIn(const QString& series, const QString& unit, TKorModulPrm parameters)
+{
+    return unit.isEmpty() || series.compare(unit, Qt::CaseInsensitive) == 0
+        || GetCachedParamQuery(parameters)->IsOn("COKLUBIRIM");
+}
+
 TGnlFatNo InOwnSeries(const PARAM& prm, TAltFat kind, bool electronic, const TGnlFatNo& proposed)
 {
     const TEBelge becomes = Becomes(prm, kind, electronic);
@@ -44,10 +52,12 @@ TGnlFatNo InOwnSeries(const PARAM& prm, TAltFat kind, bool electronic, const TGn
         return proposed;
     if (becomes == ebYok)
         return NextOnPaper(kind, proposed);
-    const bool fits = becomes == ebEFatura ? IsEfatSeri(prm, proposed, nullptr, false, false, false, false)
-        : becomes == ebEArsiv              ? CheckEArchiveSeries(proposed.left(3))
-        : becomes == ebEIrsaliye           ? IsEIrsSeri(proposed, nullptr)
-                                           : true;
+    const bool fits = becomes == ebEFatura ? GoesOnIn(proposed.left(3), prm.EFATBIRIMKOD, PRM_EFAT)
+            && IsEfatSeri(prm, proposed, nullptr, false, false, false, false)
+        : becomes == ebEArsiv
+        ? GoesOnIn(proposed.left(3), prm.EARSIVBIRIMKOD, PRM_EARSIV) && CheckEArchiveSeries(proposed.left(3))
+        : becomes == ebEIrsaliye ? IsEIrsSeri(proposed, nullptr)
+                                 : true;
     if (fits)
         return proposed;
     const QString series = becomes == ebEFatura ? QString(prm.EFATBIRIMKOD)

@@ -111,6 +111,7 @@ private:
                 .arg(column, Quoted(to.FatIrs_No), Quoted(from.FatIrs_No), more));
     }
     void Header();
+    void EDocuments();
     void PriceDifferencesAndPackaging();
     void Files();
     void Lines();
@@ -177,10 +178,6 @@ void KeyMove::Header()
     for (const char* cards : {"TBLTAHSILAT", "TBLODEME", "TBLKARTODEMETRA"})
         Add(cards,
             "update # set entegrefkey=" + Quoted(PostingKey(to)) + " where entegrefkey=" + Quoted(PostingKey(from)));
-    if (kind == afSFat && Reassigned())
-        Add("TBLEARSIV",
-            "update # set cari_kodu=" + Quoted(to.Cari.Kod) + " where ftirsip='1' and fatirs_no="
-                + Quoted(from.FatIrs_No) + " and cari_kodu=" + Quoted(from.Cari.Kod) + ownBranch);
     if (kind == afSFat)  // refunds of a return
         Add("TBLFATIADEESLEME",
             "update # set fatno=" + Quoted(to.FatIrs_No) + ", cari_kodu=" + Quoted(to.Cari.Kod)
@@ -203,6 +200,32 @@ void KeyMove::Header()
                 to.Cari.Kod, from.FatIrs_No, from.Cari.Kod)
                 + ownBranch);
     }
+}
+
+// The record of its e-document, and the copy of the header of one that was received. What was booked as a voucher may
+// have the same number.
+void KeyMove::EDocuments()
+{
+    const bool received = OneOf(kind, {afAFat, afAIrs, afAmbarG});
+    const auto own = [&](const char* kinds) {
+        return Sql("e.fatirs_no=%1 and e.cari_kodu=%2 and e.sube_kodu=%3 and %4", from.FatIrs_No, from.Cari.Kod,
+            int(from.Sube), SqlPiece{kinds ? QString(kinds) : "e.ftirsip=" + QuotedKindCode(kind)});
+    };
+    const char* const kinds = kind == afAIrs ? "(e.ftirsip='4' or e.ftirsip='2' and e.yedek2='4')"
+        : kind == afAmbarG                   ? "e.ftirsip='4'"
+                                             : nullptr;
+    const auto move = [&](const char* table, const char* copy, const char* key, const QString& rows) {
+        if (received)
+            Add(copy,
+                Sql("update # m set fatirs_no=%1, carikod=%2 from %3 e where m.%4=e.inckeyno and %5", to.FatIrs_No,
+                    to.Cari.Kod, SqlPiece{table}, SqlPiece{key}, SqlPiece{rows}));
+        Add(table,
+            Sql("update # e set fatirs_no=%1, cari_kodu=%2 where %3", to.FatIrs_No, to.Cari.Kod, SqlPiece{rows}));
+    };
+    const QString invoices = own(kinds) + " and e.yedek10 is null";
+    move("TBLEFATURA", OneOf(kind, {afAIrs, afAmbarG}) ? "TBLEIRSMAS" : "TBLEFATMAS", "efatinckeyno", invoices);
+    if (fat.IsFatura())
+        move("TBLEARSIV", "TBLEARSIVMAS", "earsinckeyno", own(nullptr));
 }
 
 // Each end of a price difference has its own customer.
@@ -417,6 +440,7 @@ void KeyMove::Run()
     Weighings();  // while their waybill has its old key
     Lines();      // found by it, too
     Header();
+    EDocuments();
     PriceDifferencesAndPackaging();
     Files();
     Links();

@@ -6,6 +6,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/year_transfer.h"
@@ -214,7 +215,7 @@ static void Incoming()
             "select e.fatirs_no||' '||e.cari_kodu||' '||f.gib_fatirs_no from tblefatura e join fatuirs f on "
             "f.fatirs_no=e.fatirs_no and f.ftirsip=e.ftirsip where uuid='u9'",
             "0000000000000S1 120001 SUP2026000000001");
-        CHECK(!EfatDurumKontrol(d.fat, true, 0));  // it is released first
+        CHECK(!EfatDurumKontrol(d.fat, poDelete));  // it is released first
 
         // It was the wrong one: with another official number the document lets go of it
         const auto save = [](const QString& official) {

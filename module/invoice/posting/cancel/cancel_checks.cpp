@@ -9,8 +9,8 @@
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/checks/document_checks.h"
-#include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/checks/entry_rights.h"
+#include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
@@ -64,25 +64,11 @@ void DocumentCancel::LoadLines() const
     lines.OnKalemEkleDuzelt = handler;
 }
 
-bool DocumentCancel::HasEDocument() const
+// Who may delete what was sent reads first that it was.
+bool DocumentCancel::MayDeleteSent() const
 {
-    const TUstBilgiler& u = fat.Ust;
-    const TAltFat kind = u.FtIrSip;
-    const bool exported = kind == afSIrs && u.EBelgeKont != 1 && u.Exporttype != ftIhrKayit && fat.Prm.EFATIHRACAT;
-    if ((fat.IsFatura() || (kind == afSProforma && u.Exporttype == ftIhrKayit) || exported)
-        && IsEfaturaRecord(u.FatIrs_No, u.Cari.Kod, kind, false, u.TesCari.Kod)
-        && !EfatYanitDurum(u.FatIrs_No, u.Cari.Kod, kind) && !EfatDurumKontrol(fat, true, 0))
-        return !Refuse(u.FatIrs_No + ' ' + GetModuleMessageText(fat.IsFatura() ? 4728 : 4729, 1));
-    if (withChecks && kind == afSFat && fat.Prm.EARSIVUYGULANSIN == 'E' && IsEArsivRecord(u.FatIrs_No, kind, false)
-        && !EfatDurumKontrol(fat, true, 1))
-        return !Refuse(4512);
-    const auto waybill = [&] { return IsEIrsaliyeRecord(u.FatIrs_No, u.Cari.Kod, kind, u.CikisYeri, u.TesCari.Kod); };
-    if (fat.Prm.EIRSALIYE && OneOf(kind, {afSIrs, afDepo, afLokalDepo, afAmbarC}) && u.EBelgeKont == 1 && waybill()
-        && !EfatDurumKontrol(fat, true, 2))
-        return !Refuse(u.FatIrs_No + ' ' + Msg(4840, "has an e-waybill. It cannot be deleted."));
-    if (kind == afAIrs && waybill())
-        return !Refuse(u.FatIrs_No + ' ' + Msg(4728, "has an e-invoice. It cannot be deleted."));
-    return false;
+    const TSentVerdict sent = EfatDurumKontrol(fat, poDelete);
+    return sent.allowed ? sent.text.isEmpty() || Ask(sent.text) : Refuse(sent.text);
 }
 
 bool DocumentCancel::MayChange() const
@@ -229,7 +215,7 @@ bool DocumentCancel::Allowed()
     if (OneOf(kind, {afSFat, afSIrs}) && !u.Exportrefno.isEmpty()
         && fat.FQuery2.RecSQL(Sql("Select 1 From PROFORMAMAS Where EXPORTREFNO = %1", u.Exportrefno)))
         return Refuse(4727);
-    if (HasEDocument())
+    if (!MayDeleteSent())
         return false;
     if (kind == afAIrs && fat.Flagler.contains(fgTransIrs)) {  // the goods went straight on
         const TUstBilgiler sale = fat.KarsiUst();

@@ -21,7 +21,7 @@ private:
     db::Bound OfDocument(const QString& text) const;
     bool HasRow(const char* table, const QString& condition) const;
     bool MayChange() const;
-    bool HasEDocument() const;
+    bool MayDeleteSent() const;
     QString Successors() const;  // empty: nothing was made of it
     QString PostedFreight(bool ofWaybills) const;
     void LoadLines() const;

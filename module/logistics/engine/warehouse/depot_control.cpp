@@ -8,6 +8,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/data/writing/live_connections.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/document/error_list.h"
@@ -364,14 +365,10 @@ void TCountedWaybill::FitCells()
     }
 }
 
-// As in the entry form, what was sent to the tax office stays for those without the right to change it.
+// What was sent is corrected in the entry form alone, which asks whoever may.
 void TCountedWaybill::NeedChangeable()
 {
-    const TUstBilgiler& u = document->Ust;
-    if (std::exchange(mayChange, true) || u.EBelgeKont != 1)
-        return;
-    if (IsEIrsaliyeRecord(u.FatIrs_No, u.Cari.Kod, u.FtIrSip, {}, u.TesCari.Kod)
-        && !EfatDurumKontrol(*document, true, ebEIrsaliye))
+    if (!std::exchange(mayChange, true) && !EfatDurumKontrol(*document, poChange).text.isEmpty())
         Refuse(Msg(37314, "It was sent as an e-waybill"));
 }
 

@@ -3,6 +3,9 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/edoc/engine/exchange/efatura_manager.h"
+#include "module/edoc/engine/documents/matches.h"
+#include "module/edoc/engine/incoming/unbooked.h"
+#include "module/invoice/document/storage/rename_copy.h"
 #include "module/edoc/engine/incoming/discounts.h"
 #include "module/edoc/engine/incoming/import.h"
 #include "module/edoc/engine/incoming/links.h"
@@ -971,6 +974,92 @@ static void GoodsComeOnce()
     CHECK(!manager.EfaturaToFatura(other.envelope, other.key, "120100") && errors.HataMesajiGetir().contains("320100"));
 }
 
+// Whatever has become of its link, and whichever card of its sender was chosen.
+static void NothingIsBookedTwice()
+{
+    edoc::Run("insert into tblcasabit (cari_kod, cari_isim, cari_tip, m_kod, vergi_numarasi, sube_kodu, isletme_kodu)"
+              " select '320199', 'Öteki kart', cari_tip, m_kod, vergi_numarasi, sube_kodu, isletme_kodu from tblcasabit"
+              " where cari_kod = '320100'");
+    edoc::Run("insert into tblcasabitek (cari_kod) values ('320199')");
+    const QString year = QString::number(QDate::currentDate().year());
+    const TIncomingImport invoices{errors, afAFat, GetFatParam(afAFat)}, waybills{errors, afAIrs, GetFatParam(afAIrs)};
+    const auto undo = [](const TSampleReceived& received, bool waybill) {
+        UndoDocumentMatch(ReadEDocumentRow(received.key, waybill), waybill);
+    };
+
+    // An invoice and a waybill on the wrong card: first that is deleted
+    const TSampleReceived invoice = Receive(InvoiceFor(10, {}).root),
+                          waybill = Receive(WaybillOf(14), "DMI" + year + "000000161");
+    const auto purchase = invoices.EfaturaToFatura(invoice.envelope, invoice.key, "320199");
+    const auto arrived = waybills.EirsaliyeToIrsaliye(waybill.envelope, -1, "320199", emfIrsMik);
+    CHECK(purchase && arrived);
+    undo(invoice, false);
+    undo(waybill, true);
+    const auto again = [&] {
+        return WarningOf([&] { invoices.EfaturaToFatura(invoice.envelope, invoice.key, "320100"); })
+            + WarningOf([&] { waybills.EirsaliyeToIrsaliye(waybill.envelope, -1, "320100", emfIrsMik); });
+    };
+    CHECK(again().count("320199") == 2);
+    edoc::Run("update tblfatuirs set ftirsip = 'B' where fatirs_no = $1", {QString(arrived->Ust.FatIrs_No)});  // billed
+    CHECK(again().count("320199") == 2);
+    for (const auto& [kind, document] : {std::pair{afAFat, purchase.get()}, {afAIrs, arrived.get()}}) {
+        edoc::Run("update tblfatuirs set ftirsip = '4' where ftirsip = 'B' and fatirs_no = $1",
+            {QString(document->Ust.FatIrs_No)});
+        TSampleDocument wrong(kind);
+        CHECK(wrong.Load(qPrintable(QString(document->Ust.FatIrs_No)))
+            && (wrong.fat.Iptal(nullptr, true, false, true, fiDefault) || wrong.Tell()));
+    }
+    Same("on the right card", again(), "");
+
+    // It was booked as a voucher, which stayed
+    const TSampleReceived rent = Receive(InvoiceFor(1, {}).root);
+    edoc::Run("insert into tbldekotra (sube_kodu, seri_no, dekont_no, sira_no, fisno, tarih, c_m, kod, b_a, tutar)"
+              " values (0, 'GD', 61, 1, $1, current_date, 'C', '320100', 'A', 120)",
+        {rent.number});
+    CHECK(WarningOf([&] { TryImport(rent); }).contains("GD/61"));
+    CHECK(WarningOf([&] {
+        edoc::Atomically([&] { NeedUnbooked({.key = rent.key, .customer = "320100"}); });
+    }).contains("GD/61"));
+    edoc::Run("update tbldekotra set b_a = 'B' where dekont_no = 61 and seri_no = 'GD'");  // it is paid by it
+    CHECK(TryImport(rent));
+
+    // Goods for export: their invoice becomes a waybill itself
+    const auto forExport = [](const char* names) {
+        TSampleInvoice invoice = InvoiceFor(10, {names});
+        invoice.root.set("InvoiceTypeCode", "IHRACKAYITLI").setAmount("LegalMonetaryTotal/PayableAmount", 1000, "TRY");
+        const TSampleReceived received = Receive(invoice.root);
+        edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, $2,"
+                  " 'IRSALIYE', current_date from tblefatmas where efatinckeyno = $1",
+            {received.key, names});
+        return received;
+    };
+    CHECK(waybills.EirsaliyeToIrsaliye(
+        Receive(WaybillOf(10), "DMI" + year + "000000162").envelope, -1, "320100", emfIrsMik));
+    CHECK(!TryImport(forExport("DMI000000000162")) && errors.HataMesajiGetir().contains("DMI"));
+    CHECK(TryImport(forExport("DMI000000000163")));
+    CHECK(!waybills.EirsaliyeToIrsaliye(
+              Receive(WaybillOf(10), "DMI" + year + "000000163").envelope, -1, "320100", emfIrsMik)
+        && errors.HataMesajiGetir().contains("ihraç kayıtlı"));
+}
+
+// With another number or card a purchase goes on standing for its e-document.
+static void ItsEDocumentFollows()
+{
+    const TSampleReceived received = Receive(InvoiceFor(1, {}).root);
+    const auto purchase = TryImport(received);
+    TKeyChange change{.number = "T00000000000078"};
+    TSampleDocument renamed(afAFat);
+    CHECK(renamed.Load(qPrintable(QString(purchase->Ust.FatIrs_No)))
+        && (ChangeDocumentKey(renamed.fat, change) || renamed.Tell()));
+    Expect("linked",
+        Sql("select concat_ws(' ', e.fatirs_no, m.fatirs_no, e.cari_kodu) from tblefatura e join tblefatmas m on"
+            " m.efatinckeyno = e.inckeyno where e.inckeyno = %1",
+            received.key),
+        "T00000000000078 T00000000000078 320100");
+    TSampleDocument kept(afAFat);
+    CHECK(kept.Load("T00000000000078") && !kept.fat.Iptal(nullptr, true, false, true, fiDefault));
+}
+
 // What is corrected, cancelled or entered in another order.
 static void GoodsInOtherOrders()
 {
@@ -1258,6 +1347,8 @@ int main()
     AWaybillInDollars();
     GoodsComeOnce();
     GoodsInOtherOrders();
+    NothingIsBookedTwice();
+    ItsEDocumentFollows();
     RefusedWaybillLines();
     StatementsDoNotGrowWithLines();
     Matching();

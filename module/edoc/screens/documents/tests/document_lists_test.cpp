@@ -74,7 +74,7 @@ static void DeedsByState()
         {"2", "A1", "", 1, false,
             {HandOver, Check, UndoMatch, ShowDocument, RebuildRows, CancelOutside, Answer, ShowNote, ShowAnswer}},
         {"2", "", "1", 1, false,
-            {HandOver, Check, MakeVoucher, RebuildRows, CancelOutside, ShowNote, ShowAnswer}},  // no purchase
+            {HandOver, Check, RebuildRows, CancelOutside, ShowNote, ShowAnswer}},  // it is not booked
         {"2", "A1", "0", 1, true, {HandOver, Check, UndoMatch, ShowDocument, RebuildRows, ShowNote, ShowAnswer}},
         {"1", "A1", "", 1, false, {Check, ShowDocument, RebuildRows, CancelOutside, ShowAnswer}},
         {"1", "A1", "0", 1, false, {Check, ShowDocument, RebuildRows, CancelOutside, ShowNote, ShowAnswer}},

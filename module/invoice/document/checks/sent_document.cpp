@@ -1,0 +1,76 @@
+#include "module/invoice/document/checks/sent_document.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/sql/bound_sql.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "platform/ui/loss_question.h"
+#include "platform/ui/questions.h"
+
+// Slips and transfers went to their second customer, others perhaps to the one who gets the goods. An invoice that was
+// cancelled, or refused by its buyer, is owed by nobody: its document may go.
+static const char kRecords[] =
+    "select case when yedek4=3 then 2 else 0 end kind, coalesce(zarfid,'')='' and durum=1"
+    " or yedek4=3 and (coalesce(zarfid,'')='' or durum is distinct from 2) draft,"
+    " yedek7 is not null or coalesce(yedek4,0)<>3 and exists (select from efatyanit y where y.refzarfid=e.uuid"
+    " and y.durum=1) ended from efatura e where ftirsip=%1 and fatirs_no=%2 and cari_kodu in (%3,%4,%5)"
+    " union all select 1, durum is not null and earsivid is null, exists (select from earsiv c where"
+    " c.ftirsip='1' and c.fatirs_no=a.fatirs_no and c.tip='1') from earsiv a where %1='1' and ftirsip='1'"
+    " and fatirs_no=%2 and coalesce(tip,'0') not in ('1','2') order by kind desc";
+
+static QString WhyItStays(const TUstBilgiler& u, int kind, bool draft, TProgramOperation operation)
+{
+    const bool invoice = u.FtIrSip == afSFat || u.FtIrSip == afAFat;
+    if (operation == poDelete)
+        return kind == ebEArsiv ? InvoiceText(4512)
+            : kind == ebEIrsaliye && GoesOut(u.FtIrSip)
+            ? u.FatIrs_No + ' ' + Msg(4840, "has an e-waybill. It cannot be deleted.")
+            : u.FatIrs_No + ' ' + InvoiceText(invoice || !GoesOut(u.FtIrSip) ? 4728 : 4729);
+    if (draft)
+        return Msg(31407, "%1 has a draft of an e-document").arg(u.FatIrs_No);
+    return kind == ebEArsiv   ? Msg(5401, "A sent e-archive invoice cannot be")
+        : kind == ebEIrsaliye ? Msg(31408, "A sent e-waybill cannot be changed.")
+                              : Msg(5400, "A sent e-invoice cannot be changed.");
+}
+
+static int RightFor(TAltFat document, int kind)
+{
+    return kind == ebEArsiv ? 146 : kind == ebEIrsaliye ? 147 : document == afSIrs ? 159 : 145;
+}
+
+TQuestion<TSentVerdict> SentQuestion(const TGnlFat& document, TProgramOperation operation)
+{
+    const TUstBilgiler& old = document.EskiUst;
+    const bool known = old.FtIrSip == document.Ust.FtIrSip && !old.FatIrs_No.isEmpty();
+    const TUstBilgiler u = known ? old : document.Ust;
+    const bool received = OneOf(u.FtIrSip, {afAFat, afAIrs, afAmbarG});
+    return {Bind(kRecords, QChar(u.FtIrSip == afAmbarG ? '4' : AltFatKod[u.FtIrSip]), u.FatIrs_No, u.Cari.Kod,
+                u.TesCari.Kod, u.Cari_Kod2),
+        [=](const CachedRows& records) {
+            TSentVerdict verdict;
+            for (int i = 0; i < records.RowCount() && verdict.allowed; i++) {
+                const int kind = records.Integer("KIND", i);
+                const bool draft = records.Text("DRAFT", i) == "t";
+                if (received ? operation != poDelete : operation == poDelete && records.Text("ENDED", i) == "t")
+                    continue;
+                if (received || draft || !CheckDateLockForDate({1, RightFor(u.FtIrSip, kind)}, operation))
+                    verdict = {false, WhyItStays(u, kind, draft, operation), draft};
+                else
+                    verdict.text = Msg(31409, "%1 has been sent as an e-document").arg(u.FatIrs_No);
+            }
+            return verdict;
+        }};
+}
+
+TSentVerdict EfatDurumKontrol(const TGnlFat& Fat, TProgramOperation operation)
+{
+    static constexpr auto sent = {afSFat, afAFat, afSIrs, afAIrs, afDepo, afLokalDepo, afAmbarG, afAmbarC, afSProforma};
+    return OneOf(Fat.Ust.FtIrSip, sent) && !Fat.Ust.FatIrs_No.isEmpty()
+        ? Ask(SentQuestion(Fat, operation))
+        : TSentVerdict();
+}
+
+bool AgreesToSent(const TSentVerdict& verdict)
+{
+    return verdict.allowed && (verdict.text.isEmpty() || ShowMessageDialog(verdict.text, mkYesNoLoss) == mrYes);
+}

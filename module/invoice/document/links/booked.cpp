@@ -1,0 +1,44 @@
+#include "module/invoice/document/links/booked.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/sql/bound_sql.h"
+#include "module/invoice/document/header_record.h"
+
+QString TBookedAs::Explain(const TSuppliersDocument& document) const
+{
+    if (isVoucher)
+        return Msg(31412, "%1 has been booked as the voucher %2").arg(document.official, number);
+    return customer == document.customer || document.customer.isEmpty()
+        ? Msg(31453, "%1 has been entered already").arg(document.official, number)
+        : Msg(31413, "%1 has been entered on his other card").arg(document.official, customer, number);
+}
+
+// A taxpayer may have several cards; those without a number are each somebody else.
+static const QString hisCards =
+    "(select %3::text union select cari_kod from cariverginolari where vergino in (select "
+    "vergino from cariverginolari where"
+    " cari_kod=%3::text union select %4::text) and vergino not in ('', '11111111111'))";
+
+// Returns that are typed have numbers of our own. Vouchers of the series SM are not of suppliers.
+TQuestion<std::optional<TBookedAs>> BookedAlready(const TSuppliersDocument& document)
+{
+    QStringList kinds;
+    for (const QChar kind : document.kinds)
+        kinds += kind;
+    QString booked = "select fatirs_no number, cari_kodu customer, 'H' voucher from tblfatuirs where gib_fatirs_no=%1"
+                     " and ftirsip in (%2) and cari_kodu in "
+        + hisCards;
+    if (document.own)
+        booked += " and tipi not in (%5,%6) and not (sube_kodu=%7 and fatirs_no=%8 and cari_kodu=%9)";
+    if (document.kinds.contains('2'))
+        booked += " union all select seri_no||'/'||dekont_no, kod, 'E' from tbldekotra where fisno=%1 and"
+                  " b_a is distinct from 'B' and coalesce(c_m,'C') not in ('M','S','B') and seri_no<>'SM' and kod in "
+            + hisCards;
+    const TUstBilgiler none, &own = document.own ? *document.own : none;
+    return {Bind(booked + " order by voucher, number limit 1", document.official, kinds, document.customer,
+                document.taxNumber, FatTipKod[ftIade], FatTipKod[ftZIade], int(own.Sube), own.FatIrs_No, own.Cari.Kod),
+        [](const CachedRows& found) -> std::optional<TBookedAs> {
+            if (!found.Found())
+                return {};
+            return TBookedAs{found.Text("NUMBER"), found.Text("CUSTOMER"), found.IsOn("VOUCHER")};
+        }};
+}
