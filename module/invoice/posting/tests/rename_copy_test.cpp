@@ -255,6 +255,12 @@ static void Corrected()
 
     Database().run("insert into tblearsiv (sube_kodu,ftirsip,fatirs_no,cari_kodu,tip) values "
                    "(0,'1','A00000000000020','120001','0')");
+    {
+        TSampleDocument sent;  // its buyer keeps it, on whichever of his accounts
+        TKeyChange other{.customer = "120002"};
+        CHECK(sent.Load("A00000000000020") && !ChangeDocumentKey(sent.fat, other));
+    }
+    Database().run("update tblcasabit set vergi_numarasi='1234567890' where cari_kod in ('120001','120002')");
     change(afSFat, "A00000000000020", {.customer = "120002"});
     Expect("e-archive", "select cari_kodu from tblearsiv where fatirs_no='A00000000000020'", "120002");
 
