@@ -388,7 +388,11 @@ static void StoredWaybills(TClerk& user)
     EXPECT_TOLD(4840);
     CHECK(form->FisEfatura && !form->FEnable && form->Ebelge->Checked() && !form->Ebelge->Enabled());  // a draft
     Run("update tblefatura set zarfid='Z', durum=2");
-    CHECK(user.Start(afSIrs, "IRS000000000020").Ebelge->Enabled());
+    CHECK(!user.Start(afSIrs, "IRS000000000020").Ebelge->Enabled());
+    Run(QString("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, duzeltme, silme) "
+                "values (%1, -1, 1, 147, 'E', 'E', 'E')")
+            .arg(NeededSession().User()));
+    CHECK(user.Start(afSIrs, "IRS000000000020").Ebelge->Enabled());  // to whom the right was given
     Run("delete from tblefatura");
 
     // One that was invoiced is only shown, and whoever presses a key hears why.

@@ -286,7 +286,7 @@ const TCase kProfilesAndTypes[] = {
         {{"PayableAmount", -200}}},
     {"social security", [](S& s) { Bill(s, "120400"), s.Lamps(), s.Design(1066, "SAGLIK_ECZ"); }, "TEMELFATURA/SGK", 1200},
     {"public administration", [](S& s) { Bill(s, "120300"), s.Lamps(); }, "KAMU/SATIS", 1200,
-        "PaymentMeans/PayeeFinancialAccount/ID=TR330006100519786457841326; BuyerCustomerParty/Party/PartyIdentification/ID=9876543217"},
+        "PaymentMeans/PayeeFinancialAccount/ID=TR650006200000000006290001; BuyerCustomerParty/Party/PartyIdentification/ID=9876543217"},
     {"goods classified for it", Classified, "KAMU/SATIS", 1200,
         LINE "Item/CommodityClassification/ItemClassificationCode=31521000; " LINE "Item/CommodityClassification/ItemClassificationCode@listName=CPV; "
         LINE "Item/OriginCountry/IdentificationCode=DE"},
