@@ -25,6 +25,9 @@ select pg_temp.repeat_before(array['tblefatprm', 'tblearsivprm'], '{"birimkod": 
 select pg_temp.repeat_before(array['tblstokdp'],
     '{"depo_ismi": "YABANCI DEPO", "c_yedek1": "E", "c_yedek2": "H", "eksibakiye": "H", "cari_kodu": "120101"}');
 update tblafatuprm set hizmetdepo = 1 where sube_kodu = 97;  -- as every company has it that keeps services in a warehouse
+update tblsfatuprm set muhtelifcarikaydet = 'E' where sube_kodu = 97;  -- as every company has it
+update tblafatuprm set muhtelifcarikaydet = 'E' where sube_kodu = 97;
+update tblteklifprm set muhtelifcarikaydet = 'E' where sube_kodu = 97;
 select pg_temp.repeat_before(array['tblkasamas'], '{"ksmas_name": "YABANCI KASA", "muh_kod": "YABANCI"}');
 select pg_temp.repeat_before(array['tblbnkhessabit'], '{"aciklama": "YABANCI HESAP", "kormuhkodu": "YABANCI", "doviztipi": 7}');
 select pg_temp.repeat_before(array['tblstmuhdetay'],

@@ -111,10 +111,12 @@ void TAmbarGFisiOlusturma::depo_koduExit(TComponent*)
 
 void TAmbarGFisiOlusturma::tamambtnClick(TComponent*)
 {
-    // The default button works while the focus stays in its field.
-    if (const QString number = PaddedNumber(numara->Text()); number.isEmpty() || number != shown) {
+    // Enter in the number shows the goods; the next one takes them.
+    if (const QString number = PaddedNumber(numara->Text()); number.isEmpty() || number != shown || numara->Focused()) {
         numaraExit(numara);
-        if (shown.isEmpty())
+        if (!shown.isEmpty())
+            FocusLater(AmbarG_No);
+        else
             ShowMessageDialog(number.isEmpty() ? Msg(37304, "Enter the number of the issue slip.")
                                                : Msg(1944, "There is no such issue slip."),
                 mkNotice);

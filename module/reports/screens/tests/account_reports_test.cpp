@@ -340,6 +340,7 @@ static void SeriesAndCounters()
 {
     auto* counters = TForm::New<TSeriNoDuzFrm>(nullptr);
     for (const char* number : {"5", "70"}) {
+        counters->FocusControl(counters->Numara);
         counters->Numara->SetText(number);
         counters->btnTamam->Click();
         Expect("counter", "select artan from serinum where baslangic = '0'", number);

@@ -197,7 +197,7 @@ static void Tracking(TTypingUser& user)
     list.xBelge_no__1->SetFocus();
     list.Type("m301\n");
     CHECK(list.xBelge_no__1->Text() == "M00000000000301");
-    list.xBelge_no__2->SetText({});
+    list.xBelge_no__2->SetText("M00000000000399");
     Press(list, list.RaporBtn1);
     CHECK(list.FaturaListesi->RowCount() == 2);
     QString opened;
