@@ -18,8 +18,6 @@ void TButton::Click()
     if (!Enabled())
         return;
     const auto press = [this] {
-        if (!Enabled())  // by what was left
-            return;
         if (ModalResult && Form())
             Form()->ModalResult = ModalResult;
         OnClick(this);
