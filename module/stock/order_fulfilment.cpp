@@ -111,8 +111,8 @@ QString FulfilmentPlan::WorkOrders() const
         if (!bound.isEmpty())
             numbers += Sql(" and w.isemrino%1%2", SqlPiece{compared}, bound);
     return Sql("select stok_kodu, yapkod, subekodu sube_kodu, miktar - coalesce((select sum(m.sthar_gcmik)"
-               " from tblsthar m where m.sthar_sipnum=w.isemrino and m.sube_kodu=w.subekodu and m.sthar_htur='C'"
-               " and m.sthar_gckod='G' and m.sthar_bgtip='U'%1),0) miktar"
+               " from tblsthar m where m.sthar_sipnum=w.isemrino and m.sube_kodu=w.subekodu"
+               " and k_produced(m.sthar_gckod,m.sthar_htur,m.sthar_ftirsip)%1),0) miktar"
                " from tblisemri w where coalesce(kapali,'H')<>'E' and %2%3",
         SqlPiece{InWarehouses("m")}, SqlPiece{Scope("w", "subekodu")}, SqlPiece{numbers});
 }

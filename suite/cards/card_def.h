@@ -29,7 +29,7 @@ struct TCardField {
     bool tick = false;     // "E" or "H"
     bool grouped = false;  // people part it by blanks; it is stored without them, in capitals
     bool time = false;     // of day
-    bool single = false;   // a tick that one record has
+    bool single = false;   // a tick that one record has: the first one begins with it
     bool required = false, readOnly = false;
     bool optional = false;   // part of a key: an empty one stands for all codes
     bool extension = false;  // it stands in the card's second table

@@ -323,7 +323,8 @@ void TCardForm::BeginRecord(const QStringList& key)
         part.control->SetText(ShownText(Field(part)));
     }
     for (TPart& part : parts) {
-        const char* initial = part.def->tick && !part.def->initial ? "H" : part.def->initial;
+        const char* const unticked = part.def->single && HolderOf(*part.def).isEmpty() ? "E" : "H";
+        const char* initial = part.def->tick && !part.def->initial ? unticked : part.def->initial;
         if (!initial || !Field(part).IsNull())
             continue;
         Field(part).Set(initial);
@@ -425,6 +426,15 @@ void TCardForm::CheckKey()
     BeginRecord(key);  // the cursor may still stand in the key
 }
 
+// The record that has the mark which only one may have.
+QString TCardForm::HolderOf(const TCardField& mark) const
+{
+    TXQuery q;
+    const bool found = q.RecSQL(Sql("SELECT %1 FROM %2 WHERE %3 = 'E'", SqlPiece{card.keys[0].column},
+        SqlPiece{card.table}, SqlPiece{mark.column}));
+    return found ? q.Fields(0).AsString() : QString();
+}
+
 // What was stored long ago need not pass the rules of today, as long as it stays.
 void TCardForm::CheckValue(const TPart& part)
 {
@@ -440,10 +450,9 @@ void TCardForm::CheckValue(const TPart& part)
     if (!qstrcmp(rule.column, "SUBE_KODU") && field.AsInteger() != -1
         && field.AsInteger() != NeededSession().Branch())  // the record would be gone for who gives it away
         RefuseValue(part, Msg(-9502, "This value is not valid: %1").arg(field.AsInteger()));
-    if (TXQuery other; rule.single && field.AsString() == "E"
-        && other.RecSQL(Sql("SELECT %1 FROM %2 WHERE %3 = 'E'", SqlPiece{card.keys[0].column}, SqlPiece{card.table},
-            SqlPiece{rule.column})))
-        RefuseValue(part, Msg(30638, "%1 has this mark already.").arg(other.Fields(0).AsString()));
+    if (rule.single && field.AsString() == "E")
+        if (const QString holder = HolderOf(rule); !holder.isEmpty())
+            RefuseValue(part, Msg(30638, "%1 has this mark already.").arg(holder));
     if (QString account = field.AsString(); rule.lookup == &lookups::Accounts && FormatAccountCode(account))
         field.Set(account);
     const bool namesItself = rule.lookup && qstrcmp(rule.lookup->table, card.table) == 0 && &part == &parts[0];

@@ -63,6 +63,7 @@ private:
     void BeginRecord(const QStringList& key);
     void CheckKey();
     void CheckValue(const TPart& part);
+    QString HolderOf(const TCardField& mark) const;
     void RequireUnlocked(TProgramOperation operation);
     void RequireUnused(const QStringList& key);
     void CheckPlace();

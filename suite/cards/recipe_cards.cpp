@@ -10,25 +10,19 @@ constexpr TCardLookup Operations{"OPERATIONS_KATALOG", "OPKODU", "OPISIM", {16, 
 
 // --- recipes
 
-// Planning and production take a stock for a product, or a part, by these marks.
+// Planning and production take a stock for a product by this mark. The tables of recipes mark its parts themselves.
 static void MarkProduct(TCardForm& card)
 {
     const auto value = [](TCardForm& form, const char* column) {
         const QString text = form.Field(column).AsString();
         return SqlPiece{text.isEmpty() ? QString("NULL") : SqlValue(text)};
     };
-    const SqlPiece product = value(card, "MAMUL_KODU"), variant = value(card, "MAMYAPKOD");
-    const QString mark = "INSERT INTO TBLESNSTMAS (STOKKODU, YAPKOD, %1) %2 ON CONFLICT (STOKKODU, YAPKOD) DO UPDATE "
-                         "SET %1 = EXCLUDED.%1";
-    const QString ofProduct = Sql(
-        "MAMUL_KODU = %1 AND MAMYAPKOD IS NOT DISTINCT FROM %2 AND COALESCE(GEC_FLAG, 0) = 0", product, variant);
     TXQuery q;
-    q.Execute(mark.arg("MAMULMU",
-        Sql("SELECT %1, %2, CASE WHEN EXISTS (SELECT 1 FROM TBLSTOKURM WHERE %3) THEN 'E' ELSE 'H' END", product,
-            variant, SqlPiece{ofProduct})));
-    q.Execute(mark.arg("BILESENMI",
-        Sql("SELECT DISTINCT HAM_KODU, HAMYAPKOD, 'E' FROM TBLSTOKURM WHERE %1 AND COALESCE(OPR_BIL, 'B') = 'B'",
-            SqlPiece{ofProduct})));
+    q.Execute(Sql("INSERT INTO TBLESNSTMAS (STOKKODU, YAPKOD, MAMULMU) SELECT %1, %2, CASE WHEN EXISTS"
+                  " (SELECT 1 FROM TBLSTOKURM WHERE MAMUL_KODU = %1 AND MAMYAPKOD IS NOT DISTINCT FROM %2"
+                  " AND COALESCE(GEC_FLAG, 0) = 0) THEN 'E' ELSE 'H' END"
+                  " ON CONFLICT (STOKKODU, YAPKOD) DO UPDATE SET MAMULMU = EXCLUDED.MAMULMU",
+        value(card, "MAMUL_KODU"), value(card, "MAMYAPKOD")));
 }
 
 static void CheckRecipe(TCardForm& card)
@@ -40,8 +34,13 @@ static void CheckRecipe(TCardForm& card)
             parts.Refuse(line, "HAM_KODU", Msg(30995, "The product itself."));
 }
 
-static const std::vector<TCardChoice> substitution{
-    {"H", 30972}, {"C", 30973}, {"O", 30974}, {"B", 30975}, {"Y", 30976}};
+// How other materials take the place of one: in planning (MRP), and where goods are issued.
+static std::vector<TCardChoice> Substitution(const QString& column)
+{
+    if (column.endsWith("_MRP"))
+        return {{"H", 30972}, {"O", 30974}, {"B", 30975}, {"Y", 30976}};
+    return {{"H", 30972}, {"C", 30973}, {"O", 30974}, {"B", 30975}, {"Y", 30976}};
+}
 
 static void AddValidity(std::vector<TCardField>& fields)
 {
@@ -86,7 +85,8 @@ static std::vector<TCardField> Materials(bool alternative)
     for (const auto& [column, label] :
         {std::pair{"ALTERNATIF_POLITIKASI_MRP", 30968}, {"ALTERNATIF_POLITIKASI_USK", 30969},
             {"ALTERNATIF_POLITIKASI_DAT", 30970}, {"ALTERNATIF_POLITIKASI_ACF", 30971}})
-        fields.push_back({.column = column, .label = label, .chars = 16, .choices = substitution, .initial = "H"});
+        fields.push_back(
+            {.column = column, .label = label, .chars = 16, .choices = Substitution(column), .initial = "H"});
     fields.insert(fields.end(),
         {{.column = "C_YEDEK1", .label = 30378, .chars = 8, .tick = true},
             {.column = "SARFEDILEN_MAMUL", .label = 30377, .lookup = &Stocks},
@@ -189,7 +189,7 @@ std::vector<TCardDef> RecipeCards()
             .usedIn = {{"TBLSTOKURM", "SETNO"}, {"TBLSTOKURM", "GEC_SON_SETNO"}},
             .lines = {{.title = 30957, .table = "BILDEG", .keys = {"REVNO"}, .fields = {
                 {.column = "ESKIBIL", .label = 30996, .required = true, .lookup = &Stocks, .once = true, .named = true},
-                {.column = "YENIDURUM", .label = 30998, .chars = 18, .choices = {{"Y", 30800}, {"I", 30999}}, .initial = "Y"},
+                {.column = "YENIDURUM", .label = 30998, .chars = 24, .choices = {{"M", 30805}, {"Y", 30800}, {"I", 30999}}, .initial = "M"},
                 {.column = "YENIBIL", .label = 30997, .lookup = &Stocks, .named = true},
                 {.column = "YENIMIKTAR", .label = 30885, .chars = 10, .nds = ndstMiktar, .initial = "1"},
                 {.column = "MIKTAR_KAT_SABIT", .label = 30991, .chars = 8, .choices = {{"K", 30992}, {"S", 30993}}, .initial = "K"},
@@ -201,10 +201,10 @@ std::vector<TCardDef> RecipeCards()
                 {.column = "YENIMIKTARSABITLE", .label = 30959, .chars = 8, .tick = true},
                 {.column = "YENIONCELIK", .label = 30842, .chars = 8, .initial = "1"},
                 {.column = "YENIPLANLAMA_ORANI", .label = 30967, .chars = 10, .nds = ndstOran, .most = 100},
-                {.column = "YENIALTERNATIF_POLITIKASI_MRP", .label = 30968, .chars = 16, .choices = substitution, .initial = "H"},
-                {.column = "YENIALTERNATIF_POLITIKASI_USK", .label = 30969, .chars = 16, .choices = substitution, .initial = "H"},
-                {.column = "YENIALTERNATIF_POLITIKASI_DAT", .label = 30970, .chars = 16, .choices = substitution, .initial = "H"},
-                {.column = "YENIALTERNATIF_POLITIKASI_ACF", .label = 30971, .chars = 16, .choices = substitution, .initial = "H"}}},
+                {.column = "YENIALTERNATIF_POLITIKASI_MRP", .label = 30968, .chars = 16, .choices = Substitution("YENIALTERNATIF_POLITIKASI_MRP"), .initial = "H"},
+                {.column = "YENIALTERNATIF_POLITIKASI_USK", .label = 30969, .chars = 16, .choices = Substitution("YENIALTERNATIF_POLITIKASI_USK"), .initial = "H"},
+                {.column = "YENIALTERNATIF_POLITIKASI_DAT", .label = 30970, .chars = 16, .choices = Substitution("YENIALTERNATIF_POLITIKASI_DAT"), .initial = "H"},
+                {.column = "YENIALTERNATIF_POLITIKASI_ACF", .label = 30971, .chars = 16, .choices = Substitution("YENIALTERNATIF_POLITIKASI_ACF"), .initial = "H"}}},
                 {.title = 30799, .table = "REVYANSNO", .keys = {"REVNO"}, .fields = {
                 {.column = "YANSITMANO", .label = 30798, .required = true, .once = true},
                 {.column = "KULAMAC", .label = 30797, .choices = {{"R", 30796}, {"P", 30795}}, .initial = "R", .once = true},

@@ -21,6 +21,9 @@ create or replace function k_net_price(net numeric, gross numeric, currency inte
 -- VAT is part of the cost.
 create or replace function k_vat_in_price(rate numeric, in_cost numeric, included bpchar) returns numeric language sql immutable parallel safe as
     $$select case when coalesce(rate, 0) = 0 and in_cost > 0 then in_cost when included = 'E' then coalesce(rate, 0) else 0 end$$;
+-- Whether a movement of stock brought in what was made here, by its STHAR_GCKOD, STHAR_HTUR and STHAR_FTIRSIP. What a transfer moves was made before.
+create or replace function k_produced(direction bpchar, movement bpchar, kind bpchar) returns boolean language sql immutable parallel safe as
+    $$select direction = 'G' and movement = 'C' and kind is distinct from '8'$$;
 -- The session's user, as he stands in the audit columns.
 create or replace function k_kullanici() returns varchar(12) language sql stable parallel safe as $$select left(nullif(current_setting('k.kullanici', true), ''), 12)$$;
 -- A date that callers give as text: '' is no date.

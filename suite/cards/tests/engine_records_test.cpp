@@ -101,6 +101,27 @@ static void CalendarsOfStations(TTypingUser& user)
         == 12 * 3600);
 }
 
+// Whatever may take the place of a part is planned as the part is, and how it does so is chosen from a list.
+static void WhatTakesThePlaceOfAPart(TTypingUser& user)
+{
+    TCardForm& revision = Open({16, 990});
+    Type(revision, "R1\nSunta\n1.6.2026\n\n\nSTK-001\n\nSTK-004\n3\n");
+    Saved(user, revision);
+    TCardForm& alternative = Open({16, 992});
+    Type(alternative, "STK-001\n\nSTK-005\n\n");
+    Saved(user, alternative);
+    Expect("a revision's own quantity", "select concat_ws(' ', yenibil, yenidurum, trim_scale(yenimiktar)) from bildeg",
+        "STK-004 M 3");
+    Expect("both are planned",
+        "select string_agg(stokkodu || bilesenmi, ' ' order by stokkodu) from esnstmas where stokkodu in ('STK-004', "
+        "'STK-005')",
+        "STK-004E STK-005E");
+    for (const TCardDef& card : CodeCards())
+        for (const TCardLinesDef& table : card.lines)
+            for (const TCardField& field : table.fields)
+                CHECK(!QString(field.column).contains("ALTERNATIF_POLITIKASI") || field.choices.size() >= 4);
+}
+
 // Goods leave on Mondays and Thursdays at 8:00, and are back on the next day at 17:00.
 static void TripsOfASubcontractor(TTypingUser& user)
 {
@@ -241,5 +262,5 @@ static void ASetOfShoes(TTypingUser& user)
 int main()
 {
     return WorkInDemo({AForecastInTheSchedule, ShiftsOfAStationAndAMachine, TripsOfASubcontractor, CalendarsOfStations,
-        APremiumOfAMonth, ATemplateInAnOrder, ASetOfShoes});
+        WhatTakesThePlaceOfAPart, APremiumOfAMonth, ATemplateInAnOrder, ASetOfShoes});
 }

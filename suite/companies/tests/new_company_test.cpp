@@ -259,6 +259,9 @@ int main()
         const ProgramScope invoices(1, 1);
         TTypingUser user{*session};
         const TPreparedAnswers answers(AtTheDesk(user));
+        Expect("capacity goes by shift plans, failures get an order",
+            "select kapasite_plan_verisi || (select drmkodu from bkmdurum where isdefault = 'E') from mrp2param",
+            "CACIK");
         FirstInvoice(user);
         FirstWaybill(user);
         FirstEInvoice(user, database);

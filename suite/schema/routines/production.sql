@@ -3,7 +3,7 @@ create or replace function ksf_isemriuretimmiktar(p_isemri text, p_stok text, p_
 language sql stable set search_path from current as $$
     select coalesce(sum(sthar_gcmik), 0) from tblsthar
     where sthar_sipnum = p_isemri and stok_kodu = p_stok and coalesce(yapkod, '') = coalesce(p_yapkod, '')
-          and sthar_htur = 'C' and sthar_gckod = 'G' and sthar_bgtip = 'U'
+          and k_produced(sthar_gckod, sthar_htur, sthar_ftirsip)
 $$;
 -- State of a work order: A some is open, K it is complete, I there is nothing to say. tur U: its production; R: its reservations.
 create or replace function isemristatusgetir(p_isemri text, p_2 text, p_3 text, p_4 text, p_tur text) returns text

@@ -236,7 +236,8 @@ void TLoading::ReadBalances(const SqlPiece& places)
             " union all"
             " select h.stok_kodu, h.yapkod, d.depo_kodu, -h.sthar_gcmik, 0"
             " from tblsthar h join places d on d.sube_kodu = h.sube_kodu and d.depo_kodu in (0, h.depo_kodu)"
-            " where h.stok_kodu = any($1) and h.sthar_tarih >= $2 and h.sthar_gckod = 'G' and h.sthar_bgtip = 'U'"
+            " where h.stok_kodu = any($1) and h.sthar_tarih >= $2 and k_produced(h.sthar_gckod, h.sthar_htur, "
+            "h.sthar_ftirsip)"
             " union all"
             " select r.stok_kodu, r.yapkod, r.depo_kodu, 0, greatest(coalesce(r.rezerve_miktar, 0)"
             "   - coalesce(r.uretim_miktari, 0) - coalesce(r.cikis_miktari, 0), 0)"
@@ -279,7 +280,7 @@ void TLoading::ReadDeliveries(const SqlPiece& places)
             " where h.stok_kodu = any($1) and h.sthar_tarih between $2 and $3"
             " and (h.sthar_gckod = 'C' and h.sthar_ftirsip in ('1', '3') and %2 or %3) group by 1, 2, 3, 4",
             places, SqlPiece{ordersApart ? "h.sthar_sipnum is null" : "true"},
-            SqlPiece{wanted.Transfer ? "h.sthar_gckod = 'G' and h.sthar_bgtip = 'U'" : "false"},
+            SqlPiece{wanted.Transfer ? "k_produced(h.sthar_gckod, h.sthar_htur, h.sthar_ftirsip)" : "false"},
             DeliveredFor("h.sube_kodu", "o.sube_kodu", "o.sthar_ftirsip", "o.fisno"))
             .toStdString(),
         {stocks, DayCell(options.StartDate), DayCell(options.EndDate)});

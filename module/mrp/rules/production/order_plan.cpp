@@ -6,7 +6,7 @@
 namespace {
 // What production booked in of a product.
 constexpr const char* kReceipts =
-    "select sum(h.sthar_gcmik) from sthar h where h.sthar_htur = 'C' and h.sthar_gckod = 'G' and h.sthar_bgtip = 'U'"
+    "select sum(h.sthar_gcmik) from sthar h where k_produced(h.sthar_gckod, h.sthar_htur, h.sthar_ftirsip)"
     " and h.stok_kodu = a.stok_kodu and coalesce(h.yapkod,'') = coalesce(a.yapkod,'')";
 
 // A work order belongs to another one that it names, or that the table of references names for it.

@@ -130,11 +130,6 @@ void ReceteKalemleriKaydet(const std::vector<int>& AltRecIncKeyNo)
     Database().run("insert into tblstokurm (" + columns + ") select " + columns
             + " from altrec where inckeyno = any($1::int[]) order by array_position($1::int[], inckeyno)",
         {keys});
-    Database().run("insert into tblesnstmas (stokkodu, yapkod, bilesenmi)"
-                   " select distinct ham_kodu, nullif(hamyapkod, ''), 'E' from altrec"
-                   " where inckeyno = any($1::int[]) and coalesce(opr_bil, 'B') = 'B'"
-                   " on conflict (stokkodu, yapkod) do update set bilesenmi = 'E'",
-        {keys});
     Database().run("insert into tblesnstmas (stokkodu, yapkod, mamulmu)"
                    " select distinct mamul_kodu, nullif(mamyapkod, ''), 'E' from altrec where inckeyno = any($1::int[])"
                    " on conflict (stokkodu, yapkod) do update set mamulmu = 'E'",

@@ -54,12 +54,13 @@ inline void MakeCompany()
     Run("insert into tblesnstmas (stokkodu, mamulmu) values ('DESK-A', 'E'), ('DESK-B', 'E'), ('CHAIR', 'H')");
 }
 
-// Documents: 1 sales invoice, 2 purchase invoice, U production.
-inline void Move(const char* stock, const char* day, char direction, double quantity, char document, int depot = 1)
+// Documents: 1 sales invoice, 2 purchase invoice, 9 a slip, 8 a transfer, U the production's own program.
+inline void Move(const char* stock, const char* day, char direction, double quantity, char document, int depot = 1,
+    char movement = 'J')
 {
     Run(Sql("insert into tblsthar (sube_kodu, depo_kodu, stok_kodu, sthar_tarih, sthar_gckod, sthar_gcmik, "
-            "sthar_ftirsip, sthar_bgtip) values (0, %1, %2, %3, %4, %5, %6, %6)",
-        depot, stock, day, direction, quantity, document));
+            "sthar_ftirsip, sthar_bgtip, sthar_htur) values (0, %1, %2, %3, %4, %5, %6, %6, %7)",
+        depot, stock, day, direction, quantity, document, document == 'U' ? 'C' : movement));
 }
 
 struct TOrderLine {

@@ -127,7 +127,9 @@ static void WeekUnderWay()
     Move("DESK-B", "2027-03-02", 'G', 50, 'U');
     Move("DESK-B", "2027-03-03", 'C', 30, '1');
     Expect("20 are there, 50 to be made", Lines(TMRPTransfer(march)), "0307/-/70");
-    Move("DESK-B", "2027-03-04", 'G', 50, 'U');
+    Move("DESK-B", "2027-03-04", 'G', 50, '9', 1, 'C');
+    Move("DESK-B", "2027-03-04", 'C', 5, '8', 1, 'C');
+    Move("DESK-B", "2027-03-04", 'G', 5, '8', 1, 'C');  // moved, not made
     Move("DESK-B", "2027-03-04", 'C', 30, '1');
     Expect("40 are there", Lines(TMRPTransfer(march)), "0307/-/40");
     Order({"W1", "DESK-B", "2027-03-05", 45});
