@@ -24,12 +24,11 @@ public:
     // card, which was read with the line.
     double Usual(const TGnlKalem& line) const;
     bool AreFree() const;
+    bool AreSold() const;  // or come back from who had bought them
 
     const TGnlFat& document;
     const TUstBilgiler& header;
 private:
-    bool AreSold() const;
-
     mutable std::optional<QHash<QString, double>> agreed;  // by stock; without one for all others
 };
 

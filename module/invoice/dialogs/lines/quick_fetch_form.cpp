@@ -6,6 +6,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/framework/form_services.h"
 #include "module/ui/pickers/column_values.h"
@@ -155,13 +156,24 @@ QString THizliKalem::SerialCondition() const
     return IsTransfer(kind) ? out + in : GoesOut(kind) ? out : in;
 }
 
+// Prices and VAT rates as this document has them. 0 leaves what the editor proposes: the cost of goods that only move,
+// and the rate of the stock where the goods were bought and are sold now.
 QString THizliKalem::BuildLineQuery() const
 {
+    const bool sold = TVatRates(document).AreSold();
+    const QString rate = Sql("Case When SATIS = %1 Then STHAR_KDV Else 0 End", sold ? 'E' : 'H');
+    QString price = "KDVSIZ_FIYAT";
+    if (IsTransfer(document.Ust.FtIrSip) || IsSlip(document.Ust.FtIrSip))
+        price = "0";
+    else if (document.Ust.KDV_Dahilmi)
+        price +=
+            QString(" * (1 + Coalesce(NullIf(%1, 0), %2, 0) / 100)").arg(rate, sold ? "KDV_ORANI" : "ALIS_KDV_KODU");
     QString sql = Sql(
         "Select 'H' SECIM, BELGETIP, CARI_KODU, CARI_ISIM, FATIRS_NO, SIRA, STOK_KODU, STOK_ADI, YAPKODTRA, "
-        "YAPACIK, PLASIYER_KODU, KOSULTRA, REFTRA, PROJE_KODU, DEPO_KODU, I_YEDEK8TRA, STHAR_BF, STHAR_KDV, "
+        "YAPACIK, PLASIYER_KODU, KOSULTRA, REFTRA, PROJE_KODU, DEPO_KODU, I_YEDEK8TRA, %4 STHAR_BF, %5 STHAR_KDV, "
         "STHAR_GCMIK From HIZLIKALEMTRA Where %1 And TARIH >= %2 And TARIH < %3",
-        SqlPiece{DocumentTypeCondition()}, xTrh__1->Date().startOfDay(), xTrh__2->Date().addDays(1).startOfDay());
+        SqlPiece{DocumentTypeCondition()}, xTrh__1->Date().startOfDay(), xTrh__2->Date().addDays(1).startOfDay(),
+        SqlPiece{price}, SqlPiece{rate});
     const std::pair<const char*, QString> given[] = {{" And FATIRS_NO >= %1", xBelge_no__1->Code()},
         {" And FATIRS_NO <= %1", xBelge_no__2->Code()}, {" And CARI_KODU = %1", xCari_kodu__1->Text()},
         {" And STOK_KODU = %1", Stok_kodu_edit->Text()}, {" And PROJE_KODU = %1", projekod__1->Text()},

@@ -22,11 +22,18 @@ public:
     // line_conditions.cpp
     void ApplyTurnover();                              // when the price is left
     void CatchUpTurnover();                            // for a line that is stored before its price was passed
+    void TakeTurnover(TGnlKalem& line);                // its share of the budget, for goods that have had none
+    bool GiveBackTurnover(TGnlKalem& line);            // it is the whole again; false: it has had none
     void NoteRelations(TGnlKalem& typed, bool isNew);  // before the line is stored
-    // When the quantity of a line becomes this one. None: it has others than the condition gave, which were agreed.
-    std::optional<double> FreeGoodsFor(const TGnlKalem& line, double quantity);
-    bool AddFreeGoodsLine(int index);                             // after a new line; true: there is one more
-    void CorrectFreeGoodsLine(int index, double quantityBefore);  // after a changed one
+    // The terms of a line as it stands now. What the condition gave it for another quantity, "before", gives way to
+    // what it gives for this one: free goods, discounts and prices in steps. What was agreed or typed stays. Whoever
+    // changes the quantity of a line calls this.
+    void FollowQuantity(TGnlKalem& line, const TGnlKalem& before);
+    void FollowQuantities(  // of many lines, with what they held
+        std::vector<TGnlKalem>& lines, const std::vector<std::pair<const TGnlKalem*, TGnlKalem>>& before);
+    bool HasFreeGoodsAsGiven(const TGnlKalem& line);
+    bool AddFreeGoodsLine(int index);                                // after a new line; true: there is one more
+    void CorrectFreeGoodsLine(int index, const TGnlKalem& earlier);  // after a changed one
     // In the warehouse and on the terms of the line that earned them. None: the user knows why.
     std::optional<TGnlKalem> FreeGoodsLine(const TGnlKalem& earner, const QString& stock, double quantity);
     bool AddFreeGoods(TGnlKalem& gift);  // inside a change of the document
@@ -61,6 +68,8 @@ private:
     bool KosulGuncelle();
     void TellExtraConditions();
 
+    struct TGiven;
+    TGiven GivenTo(const TGnlKalem& line);
     TKosulDetay Evaluate(const TGnlKalem& line);
     TGnlKalem EditedLine() const;
     void ApplyLineCondition(const QString& code);

@@ -11,6 +11,7 @@
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/lines/list_prices.h"
 
 TGnlKalem TKosulTab::EditedLine() const
 {
@@ -139,20 +140,50 @@ void TKosulTab::stra_PlasKodExit(TComponent*)
 
 static const char* TurnoverColumn() { return CiroTutarIskontosu() ? "STHAR_SATISK" : "STHAR_MALFISK"; }
 
-// Of a stored line: what the budget gives for all its goods is what it has had.
-void TKosulTab::RecogniseTurnover()
+static double& TurnoverShare(TGnlKalem& line) { return CiroTutarIskontosu() ? line.STra_SatIsk : line.STra_MALFISK; }
+
+// What the budget gives for all its goods is what it has had.
+bool TKosulTab::GiveBackTurnover(TGnlKalem& line)
 {
-    const TGnlKalem& old = form.FEskiKalem;
-    const double had = CiroTutarIskontosu() ? old.STra_SatIsk : old.STra_MALFISK;
-    if (form.TurnoverOffered || form.KalemQ->State() == dsInsert || had == 0)
-        return;
-    TGnlKalem whole = old;
+    if (!form.ConditionsApply() || !form.Kosul->FKosulMas.CirodaKullan || TurnoverShare(line) == 0)
+        return false;
+    TGnlKalem whole = line;
     if (!CiroTutarIskontosu())
-        whole.STra_GCMIK += old.STra_MALFISK;
+        whole.STra_GCMIK += line.STra_MALFISK;
     whole.STra_MALFISK = 0;
     Evaluate(whole);
-    if (form.Kosul->GetCiroMalFIsk(whole, *GnlFat) == had)
-        form.Turnover = {had, old.STra_GCMIK};
+    if (form.Kosul->GetCiroMalFIsk(whole, *GnlFat) != TurnoverShare(line))
+        return false;
+    TurnoverShare(whole) = 0;
+    whole.Iliskiler.CiroPayi = 0;
+    line = whole;
+    return true;
+}
+
+// The customer gets what he asked for, and pays for less.
+void TKosulTab::TakeTurnover(TGnlKalem& line)
+{
+    TKosul& engine = *form.Kosul;
+    if (!form.ConditionsApply() || !engine.FKosulMas.CirodaKullan || TurnoverShare(line) != 0)
+        return;
+    Evaluate(line);
+    const double share = engine.GetCiroMalFIsk(line, *GnlFat);
+    if (share == 0)
+        return;
+    TurnoverShare(line) = share;
+    if (CiroTutarIskontosu())
+        line.Isk_Flag = itTutar;
+    line.Iliskiler.CiroPayi = std::min(  // rounding may go a little beyond the budget
+        engine.CiroKullanimi(line), engine.CiroButcesi() - engine.GetCiroTopIsk(line, *GnlFat));
+    if (!CiroTutarIskontosu())
+        line.STra_GCMIK -= share;
+}
+
+void TKosulTab::RecogniseTurnover()
+{
+    TGnlKalem old = form.FEskiKalem;
+    if (!form.TurnoverOffered && form.KalemQ->State() != dsInsert && GiveBackTurnover(old))
+        form.Turnover = {TurnoverShare(form.FEskiKalem), form.FEskiKalem.STra_GCMIK};
 }
 
 // The user typed another quantity: it is the whole again, and the budget has given nothing yet.
@@ -188,22 +219,19 @@ void TKosulTab::ApplyTurnover()
         return;
     }
     line.Stra_KosulK = GnlFat->Ust.KosulKodu;
+    TurnoverShare(line) = 0;  // the row has none
     form.Kosuldetay = Evaluate(line);
-    const double share = engine.GetCiroMalFIsk(line, *GnlFat);
-    if (share == 0)
+    TakeTurnover(line);
+    if (TurnoverShare(line) == 0)
         return;
-    (asDiscount ? line.STra_SatIsk : line.STra_MALFISK) = share;
-    if (asDiscount)
-        line.Isk_Flag = itTutar;
-    form.FGnlKalem.Iliskiler.CiroPayi = std::min(  // rounding may go a little beyond the budget
-        engine.CiroKullanimi(line), engine.CiroButcesi() - engine.GetCiroTopIsk(line, *GnlFat));
+    form.FGnlKalem.Iliskiler.CiroPayi = line.Iliskiler.CiroPayi;
     if (asDiscount) {
         TLineTerms first;
         first.Discounts[1] = true;
         ShowTerms(line, first);
     } else {
-        row.Set("STHAR_MALFISK", share);  // the customer gets what he asked for, and pays for less
-        row.Set("STHAR_GCMIK", line.STra_GCMIK - share);
+        row.Set("STHAR_MALFISK", line.STra_MALFISK);
+        row.Set("STHAR_GCMIK", line.STra_GCMIK);
     }
     form.Turnover = {row.Number(TurnoverColumn()), row.Number("STHAR_GCMIK")};
 }
@@ -245,22 +273,63 @@ void TKosulTab::NoteRelations(TGnlKalem& typed, bool isNew)
         rows += int(form.Kosul->FSatirKosulDetay.IncKeyNo);
 }
 
-static TGnlKalem WithQuantity(TGnlKalem line, double quantity)
+// Its terms are those of its source.
+static bool IsAgreedElsewhere(const TGnlFat& document, const TGnlKalem& line)
 {
-    line.STra_GCMIK = quantity;
-    return line;
+    return !line.STra_SIPNUM.isEmpty() || (!line.Irsaliyeno.isEmpty() && line.Irsaliyeno != document.Ust.FatIrs_No)
+        || (line_editor::IsReturn(document) && !line.KalemDetay.IadeFaturaNo.isEmpty());
 }
 
-std::optional<double> TKosulTab::FreeGoodsFor(const TGnlKalem& line, double quantity)
+struct TKosulTab::TGiven {
+    TGnlKalem line;     // with the free goods and the discounts that the condition gives it
+    int priceList = 0;  // where prices go by the quantity
+    TListPrice price{};
+};
+
+TKosulTab::TGiven TKosulTab::GivenTo(const TGnlKalem& line)
 {
-    const auto earned = [&](double by) {  // of its own stock; the terms may depend on the quantity, too
-        const TMalFazlasi terms = Evaluate(WithQuantity(line, by)).MalFazlasi;
-        const bool own = terms.StokKod.isEmpty() || terms.StokKod == line.STra_KOD;
-        return own ? KosulMalFazlasi(terms, by, GnlFat->NDSVal[ndstMiktar]) : 0;
+    TLineTerms terms = AllTerms();
+    terms.Term = terms.Waste = terms.Price = false;
+    const TKosulDetay detail = Evaluate(line);
+    TGiven given{line, QuantityPriceList(detail, line.STra_GCMIK)};
+    ApplyConditionToLine(*form.Kosul, detail, *GnlFat, terms, given.line);
+    if (given.priceList)
+        given.price = QuantityPrice(*form.Kosul, GnlFat->Ust, detail, line);
+    if (!given.price)
+        given.price = {detail.KalemBrutFiyat, detail.KalemDovTip};
+    return given;
+}
+
+bool TKosulTab::HasFreeGoodsAsGiven(const TGnlKalem& line)
+{
+    return form.ConditionsApply() && form.Malfazlasi && !line.KoliStok
+        && line.STra_MALFISK == GivenTo(line).line.STra_MALFISK;
+}
+
+void TKosulTab::FollowQuantity(TGnlKalem& line, const TGnlKalem& before)
+{
+    if (line.STra_GCMIK == before.STra_GCMIK || line.KoliStok || !form.ConditionsApply()
+        || IsAgreedElsewhere(*GnlFat, line))
+        return;
+    TGiven had = GivenTo(before), gets = GivenTo(line);
+    if (form.Malfazlasi && line.STra_MALFISK == had.line.STra_MALFISK)
+        line.STra_MALFISK = gets.line.STra_MALFISK;
+    for (int slot = 1; slot <= 6; slot++)
+        if (LineDiscount(line, slot) == LineDiscount(had.line, slot))
+            LineDiscount(line, slot) = LineDiscount(gets.line, slot);
+    if (had.priceList == gets.priceList || !had.price || !gets.price)
+        return;
+    const auto priced = [&](const TListPrice& price) {
+        TGnlKalem at = line;
+        GivePrice(at, price, price.currency ? AllTerms().Rate(price.currency) : 1, bool(form.DovTip));
+        return at;
     };
-    if (!form.Malfazlasi || line.STra_MALFISK != earned(line.STra_GCMIK))
-        return {};
-    return earned(quantity);
+    const TGnlKalem old = priced(had.price), now = priced(gets.price);
+    if (GnlFat->FiyatYuvarla(old.STra_BF) != GnlFat->FiyatYuvarla(line.STra_BF) || old.STra_DOVTIP != line.STra_DOVTIP)
+        return;
+    line.STra_BF = line.Yed_Bf = GnlFat->FiyatYuvarla(now.STra_BF);
+    line.STra_DOVTIP = now.STra_DOVTIP;
+    line.STra_DOVFIAT = now.STra_DOVFIAT;
 }
 
 bool TKosulTab::AddFreeGoodsLine(int index)
@@ -288,31 +357,43 @@ bool TKosulTab::AddFreeGoodsLine(int index)
     }
 }
 
-// The gift that a line earned follows its quantity, as long as it is the one that the condition gave. Whoever has
-// deleted it wants none.
-void TKosulTab::CorrectFreeGoodsLine(int index, double quantityBefore)
+void TKosulTab::FollowQuantities(
+    std::vector<TGnlKalem>& lines, const std::vector<std::pair<const TGnlKalem*, TGnlKalem>>& before)
 {
-    TGnlKalem& earner = *GnlFat->FGnlKalemler.GetKalem(index);
-    const bool agreedBefore = !earner.STra_SIPNUM.isEmpty()
-        || (!earner.Irsaliyeno.isEmpty() && earner.Irsaliyeno != GnlFat->Ust.FatIrs_No);
-    if (earner.STra_GCMIK == quantityBefore || !form.ConditionsApply() || !form.Malfazlasi || agreedBefore)
+    if (!form.ConditionsApply())
         return;
-    const auto earned = [&](double by) -> std::pair<QString, double> {  // of another stock
-        const TMalFazlasi terms = Evaluate(WithQuantity(earner, by)).MalFazlasi;
-        const double gift = KosulMalFazlasi(terms, by, GnlFat->NDSVal[ndstMiktar]);
-        if (terms.StokKod.isEmpty() || terms.StokKod == earner.STra_KOD || gift == 0)
+    std::vector<const TGnlKalem*> read;
+    for (const TGnlKalem& line : lines)
+        read.push_back(&line);
+    const TKosul::TReadTogether together(*form.Kosul, read);
+    for (size_t i = 0; i < lines.size(); i++)
+        FollowQuantity(lines[i], before[i].second);
+}
+
+// The gift that a line earned follows its goods and their quantity, as long as it is the one that the condition gave.
+// Whoever has deleted it wants none.
+void TKosulTab::CorrectFreeGoodsLine(int index, const TGnlKalem& earlier)
+{
+    const TGnlKalem line = *GnlFat->FGnlKalemler.GetKalem(index);
+    const bool same = line.STra_GCMIK == earlier.STra_GCMIK && line.STra_KOD == earlier.STra_KOD;
+    if (same || !form.ConditionsApply() || !form.Malfazlasi || IsAgreedElsewhere(*GnlFat, line))
+        return;
+    const auto earned = [&](const TGnlKalem& by) -> std::pair<QString, double> {  // of another stock
+        const TMalFazlasi terms = Evaluate(by).MalFazlasi;
+        const double gift = KosulMalFazlasi(terms, by.STra_GCMIK, GnlFat->NDSVal[ndstMiktar]);
+        if (terms.StokKod.isEmpty() || terms.StokKod == by.STra_KOD || gift == 0)
             return {};
         return {terms.StokKod, gift};
     };
-    const auto [stockBefore, before] = earned(quantityBefore);
-    const auto [stock, now] = earned(earner.STra_GCMIK);
+    const auto [stockBefore, before] = earned(earlier);
+    const auto [stock, now] = earned(line);
     if (stock == stockBefore && now == before)
         return;
     if (before == 0) {
         AddFreeGoodsLine(index);
         return;
     }
-    const int place = RelatedLineIndex(*GnlFat, earner);
+    const int place = RelatedLineIndex(*GnlFat, line);
     const TGnlKalem* gift = GnlFat->FGnlKalemler.GetKalem(place);
     if (!gift || gift->STra_KOD != stockBefore || gift->STra_MALFISK != before)
         return;

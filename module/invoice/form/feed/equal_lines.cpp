@@ -26,7 +26,8 @@ static bool HoldsOwnFields(const TGnlKalem& line, const TGnlKalem& typed)
     });
 }
 
-int EqualLineIndex(TGnlFat& document, const TGnlKalem& typed, bool freeGoodsFollow)
+int EqualLineIndex(
+    TGnlFat& document, const TGnlKalem& typed, const std::function<void(TGnlKalem& line)>& takeTermsOfOne)
 {
     const PARAM& prm = document.Prm;
     if ((prm.miktar_bir_gelsin != 'E' && prm.BarkodluIslem != 'E') || prm.c_yedek3 == 'E' || !MayMerge(typed))
@@ -34,11 +35,11 @@ int EqualLineIndex(TGnlFat& document, const TGnlKalem& typed, bool freeGoodsFoll
     const TUstBilgiler& header = document.Ust;
     const bool numbersItsLines = IsOrder(header.FtIrSip) || IsRequestOrOffer(header.FtIrSip);
     const auto asStored = [&](TGnlKalem line) {
+        if (line.STra_GCMIK != 0)  // a gift stays apart
+            takeTermsOfOne(line);
         document.KalemiHazirla(line, header, header, false);
         if (numbersItsLines)
             line.STra_SIPKONT = 0;
-        if (freeGoodsFollow && line.STra_GCMIK != 0)  // a gift stays apart
-            line.STra_MALFISK = 0;
         return line;
     };
     const TGnlKalemler& lines = document.FGnlKalemler;

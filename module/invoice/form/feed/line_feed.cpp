@@ -162,6 +162,10 @@ void TLineFeed::Type(const TFedLine& line)
     };
     if (!TypeStock(line.stock))
         return;
+    if (form.FGnlKalem.KoliStok && form.ParamFlagSet())  // parcels are counted in a field of their own
+        for (auto& [field, value] : values)
+            if (field == "Miktar")
+                field = "Miktar2";
     if (line.quantity != 0 && CountsInOtherUnit() && valueOf(*form.FarkliBirim) == values.end())
         InMainUnit([&] { TypeInto(*form.FarkliBirim, 0); });
     overwrite();
@@ -233,17 +237,30 @@ bool TLineFeed::ChangeLines(const std::vector<std::pair<int, TGnlKalem>>& change
 {
     if (changed.empty())
         return true;
-    TSharedReads reads(*GnlFat);
-    const QScopedValueRollback together(shared, &reads);
-    const bool done = AddEach(changed.size(), [&](size_t i) {
-        const auto& [index, line] = changed[i];
-        if (!form.KalemGetir(index, false))
+    std::vector<std::pair<const TGnlKalem*, TGnlKalem>> before;  // where each stands, and what it held
+    std::vector<TGnlKalem> wanted;
+    for (const auto& [index, line] : changed) {
+        before.emplace_back(GnlFat->FGnlKalemler.GetKalem(index), *GnlFat->FGnlKalemler.GetKalem(index));
+        wanted.push_back(line);
+    }
+    form.Kosullar->FollowQuantities(wanted, before);
+    const auto change = [&](size_t i) {
+        if (!form.KalemGetir(changed[i].first, false))
             return;
-        form.FGnlKalem = line;
-        ShowLine(form, line);
+        form.FGnlKalem = wanted[i];
+        ShowLine(form, form.FGnlKalem);
         form.StoreCurrentLine(&form);
         form.StartNewLine();
-    });
+    };
+    bool done = false;
+    {
+        TSharedReads reads(*GnlFat);
+        const QScopedValueRollback together(shared, &reads);
+        done = AddEach(changed.size(), change);
+    }
+    for (const auto& [line, earlier] : before)
+        if (done)
+            form.Kosullar->CorrectFreeGoodsLine(GnlFat->FGnlKalemler.KalemIndex(line), earlier);
     HataForm->Kontrol();
     FocusAndSelect(form.Kod, true);
     return done;
@@ -252,15 +269,26 @@ bool TLineFeed::ChangeLines(const std::vector<std::pair<int, TGnlKalem>>& change
 // A refusal leaves the scanned line in the editor.
 bool TLineFeed::MergeIntoEqualLine(const TGnlKalem& typed)
 {
-    const int index = EqualLineIndex(*GnlFat, typed, form.ConditionsApply());
+    const auto ofOnePiece = [&](TGnlKalem& line) {
+        form.Kosullar->GiveBackTurnover(line);
+        const TGnlKalem whole = line;
+        line.STra_GCMIK = 1;
+        form.Kosullar->FollowQuantity(line, whole);
+    };
+    const int index = EqualLineIndex(*GnlFat, typed, ofOnePiece);
     TGnlKalem* line = index < 0 ? nullptr : GnlFat->FGnlKalemler.GetKalem(index);
     if (!line)
         return false;
     TXQuery& row = *form.KalemQ;
-    TGnlKalem merged = MergedLine(*line, typed);
-    const double before = line->STra_GCMIK;
-    if (form.ConditionsApply() && !merged.KoliStok && form.Kosullar->FreeGoodsFor(typed, typed.STra_GCMIK))
-        merged.STra_MALFISK = form.Kosullar->FreeGoodsFor(*line, merged.STra_GCMIK).value_or(merged.STra_MALFISK);
+    const TGnlKalem before = *line;
+    TGnlKalem sum = before, piece = typed;
+    for (TGnlKalem* each : {&sum, &piece})
+        form.Kosullar->GiveBackTurnover(*each);
+    TGnlKalem merged = MergedLine(sum, piece);
+    if (form.Kosullar->HasFreeGoodsAsGiven(piece))  // the whole earns its own
+        merged.STra_MALFISK = sum.STra_MALFISK;
+    form.Kosullar->FollowQuantity(merged, sum);
+    form.Kosullar->TakeTurnover(merged);
     try {
         if (form.LinesAreStored()) {
             row.Cancel();

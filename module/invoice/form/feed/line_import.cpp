@@ -170,7 +170,7 @@ QString TLineImport::RefusalOf(const TKalemExcelData& row) const
     const PARAM& rules = *form.GnlPrm;
     constexpr int mostUnits = 5;
     const bool foreignPrice = row.Number("FDovtip") > 0 && row.Number("fDovFiyat") > 0;
-    if (rules.MIKKONT == 'E' && row.Number("FMiktar") <= 0)
+    if (rules.MIKKONT == 'E' && row.Number("FMiktar") <= 0 && row.Number("FMiktar2") <= 0)  // of a parcel
         return Msg(5307, "The quantity or the unit is not valid.");
     if (rules.SF_FIAT0 != 'E' && IsPricedKind() && row.Number("FFiyat") <= 0 && !foreignPrice)
         return Msg(5309, "The price must be above 0.");

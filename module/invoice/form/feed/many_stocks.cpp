@@ -160,7 +160,8 @@ TFedLine TManyStocks::LineOf(const TPickedRow& row) const
         if (variants)
             edited.Set("YAPKOD", row["YAPKOD"]);
         for (int n = 0; n < DiscountCount(); n++)
-            edited.Set(DiscountColumns[n], ParseAmount(row[DiscountColumns[n]]));
+            if (const double typed = ParseAmount(row[DiscountColumns[n]]))  // else that of the customer's condition
+                edited.Set(DiscountColumns[n], typed);
     };
     const QString quantity = row["STHAR_GCMIK"];
     return {

@@ -12,6 +12,7 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/lines/vat_rate.h"
 #include "module/stock/reservations.h"
 
 static bool AskProposals(TMenuContext& d, TDocScreen screen, TLineProposals& proposals, TGnlKalem* line = nullptr)
@@ -42,7 +43,7 @@ static void TakePickedValues(TMenuContext& d, const TEditedRow& row, const THizl
         row.Set("DEPO_KODU", depot);
     if (picked.fGDepoKod && d.form.GDKod)
         row.Set("I_YEDEK8", picked.fGDepoKod);
-    if (picked.fKdvOran > 0)
+    if (picked.fKdvOran > 0 && !TVatRates(d.document).AreFree())
         row.Set("STHAR_KDV", picked.fKdvOran);
     if (company.EsnekYap)
         row.Set("YAPKOD", picked.fYapKod);

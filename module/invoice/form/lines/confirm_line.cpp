@@ -147,9 +147,13 @@ bool TGnlFatFrm::AddCombinationLines()
         HataForm->Ekle(false, 0, 0, THataTip::htIkaz, GetModuleMessageText(-9723).arg(quantity, 0, 'g', 15));
         throw ERefusedLine(Miktar);
     }
-    std::vector<TGnlKalem> lines(chosen.size(), typed);
+    TGnlKalem none = typed;  // each variant has the terms of its own quantity
+    none.STra_GCMIK = 0;
+    Kosullar->FollowQuantity(none, typed);
+    std::vector<TGnlKalem> lines(chosen.size(), none);
     for (size_t i = 0; i < lines.size(); i++) {
         Yapilar->TakeCombination(chosen[i], lines[i]);
+        Kosullar->FollowQuantity(lines[i], none);
         Sahalar->TakeLine(lines[i]);
         Kosullar->NoteRelations(lines[i], true);
     }
@@ -194,7 +198,7 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     if (index < 0)
         confirmation.Refuse(Msg(1782, "The line being changed is not in the"));
 
-    const double quantityBefore = FEskiKalem.STra_GCMIK;
+    const TGnlKalem before = FEskiKalem;
     if (sender == KalemEkleDuzeltEdit && !Feed->IsFeeding())
         Kosullar->CatchUpTurnover();
     TGnlKalem typed = confirmation.Typed();
@@ -204,15 +208,16 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         typed.Iliskiler.Konfigurasyon = Configuration;
     if (!isNew)
         RefreshLineGekap(*this, typed);
-    bool several = parcel && isNew;
+    bool several = parcel && isNew, combined = false;
     try {
         if (parcel) {
             if (!isNew || !Feed->MergeIntoEqualLine(typed)) {  // its contents follow it
                 TKarmaKoliForm editor{FKalemEditeGirme, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
                 GnlFat->KarmaKoliIsle(typed, isNew, SipAltFat, editor);
             }
-        } else if (isNew
-            && (AddCombinationLines() || (!FKalemEditeGirme && !FEsnekTekKalem && Feed->MergeIntoEqualLine(typed))))
+        } else if (isNew && AddCombinationLines())
+            several = combined = true;
+        else if (isNew && !FKalemEditeGirme && !FEsnekTekKalem && Feed->MergeIntoEqualLine(typed))
             several = true;
         else
             GnlFat->FGnlKalemler.KalemEkleDuzelt(typed, KalemQ, isNew);
@@ -234,9 +239,11 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         return;
     if (!isNew) {
         Yapilar->CarryToOtherVariants(index);
-        Kosullar->CorrectFreeGoodsLine(index, quantityBefore);
+        Kosullar->CorrectFreeGoodsLine(index, before);
     } else if (!several)
         several = Kosullar->AddFreeGoodsLine(index);
+    for (int added = combined ? KalemSayisi() : 0, i = index; i < added; i++)
+        Kosullar->AddFreeGoodsLine(i);
     KalemIlerle(several ? KalemSayisi() - 1 : index, 1);  // after the last line an empty one
     if (sender != this || !HataForm->Mesajlar().empty())
         HataForm->Kontrol();

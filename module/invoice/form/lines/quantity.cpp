@@ -277,19 +277,23 @@ static void ApplyFreeGoods(TGnlFatFrm& form, double known)
 {
     const TEditedRow row{*form.KalemQ};
     const double quantity = row.Number(form.QuantityColumn());
-    std::optional<double> free;
-    if (row.IsNew())
-        free = FreeGoodsOf(form, form.Kosuldetay, quantity);
-    else if (quantity != known && !form.LineHasLinkedDocument()) {
-        TGnlKalem line = LineInEditor(form);
-        line.STra_GCMIK = known;
-        free = form.Kosullar->FreeGoodsFor(line, quantity);
+    if (row.IsNew()) {
+        if (const auto free = FreeGoodsOf(form, form.Kosuldetay, quantity))
+            row.Set("STHAR_MALFISK", *free);
+        return;
     }
-    if (free)
-        row.Set("STHAR_MALFISK", *free);
+    const TGnlKalem typed = LineInEditor(form);
+    TGnlKalem before = typed, line = typed;
+    before.STra_GCMIK = known;
+    line.STra_GCMIK = quantity;
+    form.Kosullar->FollowQuantity(line, before);
+    TLineTerms changed{.FreeGoods = line.STra_MALFISK != typed.STra_MALFISK};
+    for (int slot = 1; slot <= 6; slot++)
+        changed.Discounts[slot] = LineDiscount(line, slot) != LineDiscount(before, slot);
+    form.Kosullar->ShowTerms(line, changed);
 }
 
-// Free goods and prices that depend on the quantity.
+// Free goods, discounts and prices that depend on the quantity.
 void TGnlFatFrm::ApplyConditionOfQuantity()
 {
     const TEditedRow row{*KalemQ};

@@ -9,6 +9,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/edited_row.h"
@@ -136,6 +137,10 @@ static void CopyLine(TMenuContext& d)
         line.Irsaliyeno.clear();
         line.Irsaliyetar = {};
         line.Stra_IrsKont = line.Irs_Inckeyno = 0;
+    }
+    if (d.form.Kosullar->GiveBackTurnover(line)) {  // the budget may be used up
+        line.IncKeyNo = line.Sira = 0;
+        d.form.Kosullar->TakeTurnover(line);
     }
     d.form.Feed->AddComplete({line});
 }

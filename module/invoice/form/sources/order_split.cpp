@@ -33,7 +33,10 @@ bool TLineSources::SplitOverOrders(bool scanned)
     if (open.empty() && !scanned)
         return false;
     if (open.empty()) {  // only what was ordered can be scanned
-        form.RefuseField(form.Kod, 22300);
+        const QString stock = row.Text("STOK_KODU");
+        form.StartNewLine();
+        FocusAndSelect(form.Kod, true);
+        form.Report(stock + ": " + FormText(22300));
         return true;
     }
     form.FFifoSipBulundu = true;
