@@ -1,11 +1,15 @@
 // A reader of the guide at the keyboard, for its examples and pictures. What he types is written as he reads it:
-// {Enter}, {F5} or {Ctrl+F2} are keys, [Hepsi] is a click on what bears that name, {Evet}, {Hayır} and {Tamam} answer a
-// box, and {Bugün} and {Ocak} are dates: today and the fifth of the next January.
+// {Enter}, {F5} or {Ctrl+F2} are keys, [Hepsi] is a click on what bears that name, a cell or a line of a list too,
+// [Kod rehberi] one on the magnifier beside that field, [Çalıştır 2.] one on the second that is called so, [Satış
+// Faturası/Hepsi] one on the cell of that row below that title, and two brackets make it a double click. {Evet},
+// {Hayır} and {Tamam} answer a box, and {Bugün} and {Ocak} are dates: today and the fifth of the next January.
 #pragma once
 #include "platform/base/window_messages.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/list.h"
+#include "platform/ui/controls/tool_bar.h"
 #include "platform/ui/form.h"
+#include "platform/ui/grid/custom_grid.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 #include <QDate>
@@ -23,7 +27,7 @@ public:
     }
     void Expect(const QString& typed)  // typed into the next window that opens
     {
-        static const QRegularExpression part("\\{[^}]+\\}|\\[[^]]+\\]|[^{[]+");
+        static const QRegularExpression part("\\{[^}]+\\}|\\[\\[[^]]+\\]\\]|\\[[^]]+\\]|[^{[]+");
         parts.clear();
         for (const auto& found : part.globalMatch(typed))
             parts += found.captured();
@@ -43,13 +47,23 @@ public:
             for (int i = 0; i < 600 && !window.ModalResult && (WaitMessage(100) || WorksStill(window)); i++)
                 ProcessMessages();
             if (!window.ModalResult) {
-                Faults += "the window \"" + window.Caption() + "\" stays open";
+                Faults += "the window \"" + window.Caption() + "\" stays open: " + VisibleText(window);
                 window.ModalResult = mrCancel;
             }
             return true;
         };
         answers.Question = [this](const QString& text, int kind) { return Answer(text, kind); };
         return answers;
+    }
+    static QString VisibleText(const TForm& form)
+    {
+        QStringList texts;
+        for (TWinControl* control : form.TabOrderList())
+            if (const auto* grid = dynamic_cast<const TCustomGrid*>(control))
+                grid->Draw([&](const TBounds&, const TCellLook& cell) { texts += cell.text; });
+            else
+                texts += control->Text();
+        return texts.join('\n').simplified();
     }
 private:
     static bool WorksStill(const TForm& window)
@@ -78,8 +92,10 @@ private:
         TForm* form = Screen().ActiveForm();
         if (!form)
             Faults += part + " meets no window";
+        else if (part.startsWith("[["))
+            ClickOn(*form, part.mid(2, part.size() - 4), true);
         else if (part[0] == '[')
-            ClickOn(*form, part.mid(1, part.size() - 2));
+            ClickOn(*form, part.mid(1, part.size() - 2), false);
         else if (part[0] != '{')
             form->Type(part.toUtf8());
         else if (const QDate today = QDate::currentDate(); part == "{Bugün}" || part == "{Ocak}")
@@ -110,30 +126,83 @@ private:
         return true;
     }
 
+    static bool InUse(const TControl& control)  // false while something works in the background
+    {
+        return control.Enabled() && (!control.Parent() || InUse(*control.Parent()));
+    }
+
     static int Choice(const TRadioGroup& group, const QString& name)
     {
         QStringList items = group.Items.Lines();
         return int(items.replaceInStrings("&", "").indexOf(name));
     }
 
-    // A button, a box, the tab of a page, or the field beside a text.
-    void ClickOn(TForm& form, const QString& name)
+    // A line of a list, or a cell of a grid: that of a row and a title, where both are named.
+    static bool ClickInside(TForm& form, const QString& name, bool twice)
     {
+        const QString row = name.section('/', 0, 0), title = name.section('/', 1);
+        for (TWinControl* control : form.TabOrderList()) {
+            if (auto* list = dynamic_cast<TCheckListBox*>(control))
+                if (const int line = int(list->Items.Lines().indexOf(name)); line >= 0 && list->CanFocus()) {
+                    form.Press(*list), form.Event([&] { list->UserSelect(line), list->UserCheck(line); });
+                    return true;
+                }
+            auto* grid = dynamic_cast<TCustomGrid*>(control);
+            if (!grid || !grid->CanFocus())
+                continue;
+            int x = -1, y = -1;
+            grid->Draw([&](const TBounds& at, const TCellLook& cell) {
+                if (cell.role == TCellRole::Title ? cell.text == title : cell.text == row && title.isEmpty())
+                    x = at.x + at.w / 2;
+                if (cell.role != TCellRole::Title && cell.text == row)
+                    y = at.y + at.h / 2;
+            });
+            if (x < 0 || y < 0)
+                continue;
+            form.Press(*grid);
+            form.Event([&] { grid->Press(x, y, 0), grid->Lift(x, y); });
+            if (twice)
+                form.Event([&] { grid->DoublePress(x, y); });
+            return true;
+        }
+        return false;
+    }
+
+    // The button that stands right behind a field.
+    static TControl* Magnifier(const TControl& field)
+    {
+        for (TControl* other : field.Parent()->Controls())
+            if (const int gap = other->Left() - field.Left() - field.Width(); dynamic_cast<TSpeedButton*>(other)
+                && other->Visible() && gap >= 0 && gap < 8 && std::abs(other->Top() - field.Top()) < 8)
+                return other;
+        return nullptr;
+    }
+
+    // A button, a box, the tab of a page, or the field beside a text.
+    void ClickOn(TForm& form, QString name, bool twice)
+    {
+        const bool looksUp = name.endsWith(" rehberi");
+        const int nth = name.size() > 3 && name.endsWith('.') ? name.mid(name.size() - 3, 2).toInt() : 0;
+        name.chop(looksUp ? 8 : nth ? 3 : 0);
         QStringList others;
+        int met = 0;
         const std::function<TControl*(TWinControl&)> search = [&](TWinControl& box) -> TControl* {
             for (TControl* child : box.Controls()) {
                 auto* sheet = dynamic_cast<TTabSheet*>(child);
-                if (!(sheet ? sheet->TabVisible() : child->Visible()))
+                const bool open = sheet && sheet->PageControl()->ActivePage() == sheet;  // perhaps one without a tab
+                if (!(sheet ? open || sheet->TabVisible() : child->Visible()))
                     continue;
-                const QString caption = QString(child->Caption()).remove('&').remove(">>").trimmed();
-                if (caption == name && child->Enabled())
+                const bool picture = dynamic_cast<TToolButton*>(child) && child->Caption().isEmpty();
+                const QString caption = picture
+                    ? child->Hint().section(" (", 0, 0)
+                    : QString(child->Caption()).remove('&').remove(">>").trimmed();
+                if (caption == name && InUse(*child) && ++met >= nth)
                     return child;
                 if (!caption.isEmpty() && !child->AsWindow())
                     others += caption;
                 if (auto* group = dynamic_cast<TRadioGroup*>(child); group && Choice(*group, name) >= 0)
                     return child;
-                if (TWinControl* inner = child->AsWindow();
-                    inner && (!sheet || sheet->PageControl()->ActivePage() == sheet))
+                if (TWinControl* inner = child->AsWindow(); inner && (!sheet || open))
                     if (TControl* found = search(*inner))
                         return found;
             }
@@ -141,9 +210,12 @@ private:
         };
         TControl* found = search(form);
         for (int i = 0; i < 50 && !found; i++) {  // he waits for what works in the background
+            if (ClickInside(form, name, twice))
+                return;
             WaitMessage(100);
             ProcessMessages();
             others.clear();
+            met = 0;
             found = search(form);
         }
         if (!found) {
@@ -152,11 +224,14 @@ private:
             return;
         }
         if (auto* sheet = dynamic_cast<TTabSheet*>(found))
-            sheet->PageControl()->SelectPage(sheet);
+            form.Event([&] { sheet->PageControl()->SelectPage(sheet); });
         else if (auto* group = dynamic_cast<TRadioGroup*>(found); group && Choice(*group, name) >= 0)
             form.Press(*group), form.Event([&] { group->SetItemIndex(Choice(*group, name)); });
         else if (auto* label = dynamic_cast<TLabel*>(found); label && label->FocusControl)
-            form.Press(*label->FocusControl);
+            if (TControl* button = looksUp ? Magnifier(*label->FocusControl) : nullptr)
+                form.Click(*button);
+            else
+                form.Press(*label->FocusControl);
         else
             form.Click(*found);
     }

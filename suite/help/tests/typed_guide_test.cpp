@@ -17,8 +17,8 @@
 #include <map>
 
 // As a shop's first weeks go, and its next January.
-static const QStringList kPages{"ilk-sirket", "ilk-adimlar", "kartlar", "alis", "satis", "para", "iade", "stok",
-    "doviz", "cek", "acilis", "e-fatura", "ay-sonu", "planlama", "siparis"};
+static const QStringList kPages{"ilk-sirket", "ilk-adimlar", "kartlar", "alis", "satis", "para", "acilis", "iade",
+    "stok", "doviz", "cek", "e-fatura", "ay-sonu", "planlama", "yonetici", "siparis", "onay"};
 
 namespace {
 struct TExample {
@@ -48,7 +48,7 @@ static std::vector<TExample> ExamplesOf(const QString& page)
             examples.push_back({.sentence = line});
         else if (cells.size() == 2 && cells[1] == "henüz")
             examples.back().untrue = true;
-        else if (cells.value(1).contains('/') || cells.value(1) == "Yeni şirket")
+        else if (cells.value(1).contains('/') || cells.value(1) == "Yeni şirket" || cells.value(1) == "Giriş")
             examples.back().typed += cells.mid(1);
         else
             examples.back().expected[cells.value(1)] = cells.value(2);
@@ -88,22 +88,11 @@ static QString Difference(TFigures now, const TFigures& before)
     return changes.join(", ");
 }
 
-static QString VisibleText()
-{
-    QStringList texts;
-    for (TWinControl* control : Screen().ActiveForm()->TabOrderList())
-        if (const auto* grid = dynamic_cast<const TCustomGrid*>(control))
-            grid->Draw([&](const TBounds&, const TCellLook& cell) { texts += cell.text; });
-        else
-            texts += control->Text();
-    return texts.join('\n');
-}
-
 // Some windows fill in the background.
 static void ExpectToSee(const QStringList& expected, QStringList& faults)
 {
     const auto hidden = [&] {
-        const QString seen = VisibleText().simplified();
+        const QString seen = TGuideReader::VisibleText(*Screen().ActiveForm());
         return std::ranges::find_if(expected, [&](const QString& text) { return !seen.contains(text); });
     };
     for (int i = 0; i < 100 && hidden() != expected.end(); i++)
@@ -111,10 +100,11 @@ static void ExpectToSee(const QStringList& expected, QStringList& faults)
             WaitMessage(100);
     if (const auto text = hidden(); text != expected.end())
         faults += '"' + *text + "\" can't be seen in \"" + Screen().ActiveForm()->Caption()
-            + "\": " + VisibleText().simplified();
+            + "\": " + TGuideReader::VisibleText(*Screen().ActiveForm());
 }
 
 static TBasisClass* session = nullptr;
+static QString company;
 
 // What still asks was not saved.
 static void CloseWindows(QStringList& faults)
@@ -125,6 +115,15 @@ static void CloseWindows(QStringList& faults)
     }});
     while (InvoiceModule()->CloseActiveModulForm(*session))
         ProcessMessages();
+}
+
+// Name and password of somebody else, who types from here on.
+static void LogIn(const QStringList& who, const db::TestDatabase& database)
+{
+    InvoiceModule()->ModulKapat(session);
+    session = InvoiceModule()->OpenSession(
+        {.user = who.value(0), .password = who.value(1), .company = company}, &database.login());
+    InvoiceModule()->InitDll(*session);
 }
 
 static void TypeExample(const QString& page, const TExample& example, const db::TestDatabase& database)
@@ -140,12 +139,7 @@ static void TypeExample(const QString& page, const TExample& example, const db::
             before[name] = Read(sql);
     try {
         for (const QStringList& program : example.typed) {
-            if (session) {
-                InvoiceModule()->OpenModulProgram(
-                    *session, program[0].section('/', 0, 0).toInt(), program[0].section('/', 1).toInt());
-                ProcessMessages();
-                reader.Type(program.value(1));
-            } else {
+            if (program[0] == "Yeni şirket") {
                 reader.Expect(program.value(1));
                 const auto make =
                     GetModuleDLLProc<std::optional<TLoginRequest>(const db::Login&, const TLoginRequest&)>(
@@ -153,9 +147,20 @@ static void TypeExample(const QString& page, const TExample& example, const db::
                 const auto own = make(database.login(), {});
                 if (!own)
                     throw std::runtime_error("no company was made");
+                company = own->company;
                 session = InvoiceModule()->OpenSession(*own, &database.login());
                 InvoiceModule()->InitDll(*session);
                 inForce.emplace(session);
+            } else if (program[0] == "Giriş") {
+                CloseWindows(reader.Faults);
+                inForce.reset();
+                LogIn(program.value(1).split("{Enter}"), database);
+                inForce.emplace(session);
+            } else {
+                InvoiceModule()->OpenModulProgram(
+                    *session, program[0].section('/', 0, 0).toInt(), program[0].section('/', 1).toInt());
+                ProcessMessages();
+                reader.Type(program.value(1));
             }
         }
         if (const auto seen = example.expected.find("Görünür"); seen != example.expected.end())
@@ -189,6 +194,24 @@ static QString PlainText(QString text)
     return text.remove(link).remove(QRegularExpression("[*`\\[]"));
 }
 
+// From the login, by the page of first steps, to the first invoice on paper.
+static int KeysToFirstInvoice()
+{
+    static const QRegularExpression key("\\{[^}]+\\}|[^{]");
+    int keys = 1;  // Alt+Y opens the company
+    for (const char* page : {"ilk-sirket", "ilk-adimlar"})
+        for (const TExample& example : ExamplesOf(page))
+            for (const QStringList& program : example.typed) {
+                for (auto found = key.globalMatch(program.value(1)); found.hasNext(); found.next())
+                    keys++;
+                if (program[0] == "1/1")
+                    return keys + 2;
+                if (program[0] != "Yeni şirket")
+                    keys += 3;  // Tab and Enter open a step, Esc leaves it
+            }
+    return keys;
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -211,5 +234,7 @@ int main()
     }
     if (session)
         InvoiceModule()->ModulKapat(session);
+    std::printf("%d keys to the first invoice\n", KeysToFirstInvoice());
+    CHECK(KeysToFirstInvoice() <= 260);
     return failures;
 }
