@@ -13,6 +13,9 @@ struct TLinePlaces {
 // given up; lines of loadings, of other branches' orders and of the maintenance system wait for a document again; what
 // was an expense of a maintenance order is none.
 void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines);
+// Orders of other branches that these lines of a transfer serve, or all of it, are held before the transfer itself, as
+// whoever sends their goods does.
+void HoldOrdersSentBy(const QString& transfer, const QList<int>& lines = {});
 // Condition for the materials of maintenance orders, in TBLBKMSBISSTOKTRA, of which this slip or purchase request was
 // made.
 QString MaterialsOnDocument(const TUstBilgiler& header);

@@ -104,20 +104,38 @@ void WriteTypedDocument(TGnlFat& document, const std::function<void()>& write)
         own->commit();
 }
 
+namespace {
+struct THeadersOfLines {
+    const char* table;  // of the headers M
+    SqlPiece lines, theirs;
+};
+THeadersOfLines HeadersOf(const char* table, const SqlPiece& lines)
+{
+    return {AltFatUstTablo[table == std::string_view("TBLSTHAR") ? afSFat
+                    : table == std::string_view("TBLSIPATRA")    ? afSSip
+                                                                 : afSatTeklif],
+        {Sql("(Select Distinct SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA From %1 L Where %2) L", SqlPiece{table},
+            lines)},
+        LinesOfHeader("L", "M")};
+}
+std::string Locking(const THeadersOfLines& named)
+{
+    return Sql("Select 1 From %1 M Join %2 On %3 Order By M.FATIRS_NO, M.SUBE_KODU, M.FTIRSIP For Update Of M",
+        SqlPiece{named.table}, named.lines, named.theirs)
+        .toStdString();
+}
+}
+
+void HoldHeaders(const char* table, const SqlPiece& lines) { Database().run(Locking(HeadersOf(table, lines))); }
+
 // First the locks, then the update, which sees the rows as they are by then.
 void RaiseVersions(const char* table, const SqlPiece& lines)
 {
-    const SqlPiece headers{AltFatUstTablo[table == std::string_view("TBLSTHAR") ? afSFat
-            : table == std::string_view("TBLSIPATRA")                           ? afSSip
-                                                                                : afSatTeklif]},
-        named{Sql("(Select Distinct SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA From %1 L Where %2) L",
-            SqlPiece{table}, lines)},
-        theirs = LinesOfHeader("L", "M");
-    Database().runMany(std::vector{
-        Sql("Select 1 From %1 M Join %2 On %3 Order By M.FATIRS_NO, M.SUBE_KODU, M.FTIRSIP For Update Of M", headers,
-            named, theirs)
-            .toStdString(),
-        Sql("Update %1 M Set SURUM = Coalesce(SURUM, 0) + 1 From %2 Where %3", headers, named, theirs).toStdString()});
+    const THeadersOfLines named = HeadersOf(table, lines);
+    Database().runMany(std::vector{Locking(named),
+        Sql("Update %1 M Set SURUM = Coalesce(SURUM, 0) + 1 From %2 Where %3", SqlPiece{named.table}, named.lines,
+            named.theirs)
+            .toStdString()});
 }
 
 // The count begins anywhere: a document that got the number of a deleted one is not taken for it.

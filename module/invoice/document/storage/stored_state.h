@@ -19,6 +19,8 @@ void LockStoredDocument(const TGnlFat& document, const TUstBilgiler& header);
 // in order and raised, so that nobody saves his older copy over the change. "lines" is a condition on the rows "L" of
 // TBLSTHAR, TBLSIPATRA or TBLTEKLIFTRA. Whoever changes a header itself raises SURUM in the same statement.
 void RaiseVersions(const char* table, const SqlPiece& lines);
+// Only the locks, before what nobody loses when he saves his older copy.
+void HoldHeaders(const char* table, const SqlPiece& lines);
 
 bool IsStoredAsKnown(const TGnlFat& document);  // it is stored, and nobody else has touched it since; takes no lock
 // Where the header of an order stands may change while it is typed: those for several branches stand in branch -1.

@@ -4,12 +4,14 @@
 // offer to the return: what one does to any of them changes others, which the other user may have on his screen.
 //
 //     slip_at_two_desks_test [SEED [ROUNDS [ROUNDS WITH CHAINS]]]
+#include "module/bulk/engine/tools/corrections.h"
 #include "module/bulk/engine/tools/period_end.h"
 #include "module/entry/exports.h"
 #include "module/invoice/form/tests/agreeing_user.h"
 #include "module/invoice/form/tests/form_clerk.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
 #include "module/orders/engine/states/order_states.h"
+#include "module/orders/engine/states/repricing.h"
 #include "module/orders/engine/supply/other_branch.h"
 #include "module/orders/engine/supply/supplier_orders.h"
 #include "module/ui/framework/message_numbers.h"
@@ -310,6 +312,65 @@ static std::vector<TWork> WorksWithChain()
         AtOnce("deletes old orders", {1, 16}, [] { DeleteOldOrders(Today(), {afSSip}); })};
 }
 
+// Lamps were ordered from the supplier for a customer, and chairs are still to be.
+static void BeginSupplied()
+{
+    SaveOrder(kOrder, "120001", {{"STK-001", 10, 100}, {"STK-003", 10, 50}},
+        [](TGnlFat& order) { order.FGnlKalemler.IlkKalem()->Ekalan = "E320001"; });
+    THataForm errors;
+    const auto lamps = SipOlusAdayListesi({{Today(), Today()}, {Today(), Today()}});
+    CHECK(MakeSupplierOrders({*lamps.at(0)}, {.firstNumber = kOtherOrder}, errors).at(0).Saved);
+    Database().run("update tblsipatra set ekalan = 'E320001' where sthar_ftirsip = '6' and stok_kodu = 'STK-003'");
+}
+
+static std::vector<TWork> WorksWithSupplied()
+{
+    return {Describes(afSSip, kOrder, "describes the order"), Describes(afASip, kOtherOrder, "describes the purchase"),
+        Renames(afSSip, kOrder, "renames the order"), Renames(afASip, kOtherOrder, "renames the purchase"),
+        Revises(afASip, kOtherOrder, "revises the purchase"), Cancels(afASip, kOtherOrder, "cancels the purchase"),
+        OrdersFromSupplier()};
+}
+
+// Six of ten lamps were delivered.
+static void BeginDelivered()
+{
+    Database().run("insert into tblcariplasiyer (plasiyer_kodu) values ('PL2') on conflict do nothing");
+    SaveOrder(kOrder, "120001", {{"STK-001", 10, 100}, {"STK-003", 10, 50}});
+    Deliver(afSSip, kOrder, afSIrs, kWaybill, 6);
+}
+
+static TWork ChangesState(const char* name, TStateChange change)
+{
+    return AtOnce(name, {1, 22}, [=] {
+        std::vector<int> lines;
+        for (const auto& line : ReadOrderLineStates(afSSip, "TRA.STHAR_FTIRSIP = '6'"))
+            lines.push_back(line->IncKeyNo);
+        SetOrderLinesState(afSSip, lines, change);
+    });
+}
+
+static std::vector<TWork> WorksWithDelivered()
+{
+    return {Describes(afSSip, kOrder, "describes the order"), Describes(afSIrs, kWaybill, "describes the waybill"),
+        Renames(afSSip, kOrder, "renames the order"), Renames(afSIrs, kWaybill, "renames the waybill"),
+        Cancels(afSIrs, kWaybill, "cancels the waybill"), ChangesState("closes the order", TStateChange::Close),
+        AtOnce("names a salesperson", {1, 20},
+            [] {
+                if (const auto waybill = FindCorrectedDocument(afSIrs, kWaybill))
+                    ChangeSalesperson(*waybill, "PL2");
+            }),
+        AtOnce("gives new prices", {1, 15},
+            [] {
+                Reprice({.kind = afSIrs, .dates = {Today(), Today()}, .priceKind = pkCard1});
+            }),
+        AtOnce("gives the order new prices", {1, 15},
+            [] {
+                Reprice({.kind = afSSip, .dates = {Today(), Today()}, .priceKind = pkCard1});
+            }),
+        AtOnce("invoices waybills", {1, 5}, [] { AllWaybills(afSFat, "F00000000000077"); }),
+        AtOnce("carries orders over", {1, 14}, [] { CarryOrdersOver(Today()); })};
+}
+
 // Branch 1 has two orders for goods of the head office, which has sent those of one.
 static void BeginBranch()
 {
@@ -345,6 +406,7 @@ static QString BooksOfChain()
         (select string_agg(concat_ws(' ', fatirs_no, aciklama, s_yedek1), ', ' order by fatirs_no) from tblsipamas),
         (select string_agg(concat_ws(' ', fatirs_no, aciklama, s_yedek1), ', ' order by fatirs_no) from tblteklifmas),
         (select string_agg(concat_ws(' ', fisno, sira, irsaliye_no, ambar_kabulno, ekalan), ', ' order by fisno, sira) from tblsipatra),
+        (select string_agg(concat_ws(' ', fisno, sira, plasiyer_kodu, trim_scale(sthar_bf)), ', ' order by fisno, sira, sthar_ftirsip) from tblsthar),
         (select string_agg(concat_ws(' ', tablotipi, iadefaturano, sevkbelgeno), ', ' order by tablotipi, iadefaturano, sevkbelgeno)
             from tblkalemdetay where coalesce(iadefaturano, sevkbelgeno) <> '')))");
 }
@@ -508,6 +570,10 @@ int main(int argc, char** argv)
                  {"describes the return", "renames the invoice"}})
             chains.Overtake(chain, first, second);
         chains.PlayPairs(chain, given(3, 3));
+        const TScene supplied{"supplied", BeginSupplied, WorksWithSupplied(), BooksOfChain};
+        chains.Overtake(supplied, "describes the order", "cancels the purchase");
+        chains.PlayPairs(supplied, given(3, 3));
+        chains.PlayPairs({"delivered", BeginDelivered, WorksWithDelivered(), BooksOfChain}, given(3, 3));
         AddBranch();
         Database().run("update tblstsabit set sube_kodu=-1; update tblcasabit set sube_kodu=-1;"
                        "insert into tblsipsevkcariesle values (1,'120002')");

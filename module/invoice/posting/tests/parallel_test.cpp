@@ -5,7 +5,7 @@
 #include "module/core/session/tests/at_once.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/storage/rename_copy.h"
-#include "module/invoice/posting/tests/sample_document.h"
+#include "module/invoice/posting/tests/waits_for.h"
 #include "module/stock/serials/serial_records.h"
 #include "platform/database/test_database.h"
 #include <atomic>
@@ -207,24 +207,6 @@ static void PiecesOfOneWaybill()
         }
     });
     Expect("given back", open, before);
-}
-
-// Another user changes a document while we hold a row. What he may take only behind it is still free while he waits.
-static void WaitsFor(const char* held, const QString& later, const std::function<void()>& change)
-{
-    TKorvanBaseDbConnection& database = NeededSession().Connection();
-    db::Transaction open(database);
-    database.run(std::string("select from ") + held + " for no key update");
-    TCoreThread other(change);
-    while (!other.Finished()
-        && Value(
-               "select count(*)::text from pg_locks where not granted and pg_backend_pid()=any(pg_blocking_pids(pid))")
-            == "0") {
-    }
-    CHECK(!other.Finished());
-    Expect(held, "select count(*)::text from (select from " + later + " for no key update skip locked) free", "1");
-    open.commit();
-    other.Wait();
 }
 
 // Serials ask for their stocks also where no total changes.

@@ -8,6 +8,7 @@
 #include "module/core/sql/scope.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/deliveries.h"
 #include "module/invoice/params/param_record.h"
 
@@ -129,7 +130,21 @@ struct TStateRun {
 };
 }
 
-// The lines are chosen once to find their headers, and again when these and the lines themselves are locked.
+// Deliveries of a line that opens get back what the line says, which may be a reservation.
+static SqlPiece StateOfDeliveries(const TStateRun& run) { return {run.closing ? "'K'" : "TRA.STHAR_SIP_TURU"}; }
+
+// Deliveries H of the lines TRA that change with them. Slips say there that they are an expense (M), by which the
+// ledger takes them.
+static SqlPiece ChangedDeliveries(const TStateRun& run)
+{
+    return {Sql("H.STHAR_SIPNUM = TRA.FISNO And H.STRA_SIPKONT = TRA.STRA_SIPKONT And H.STOK_KODU = TRA.STOK_KODU"
+                " And H.STHAR_GCKOD = TRA.STHAR_GCKOD And H.STHAR_SIP_TURU Is Distinct From %1 And Not (%2)"
+                " And Not (Coalesce(H.C_YEDEK6, ' ') = 'X' And Coalesce(H.STHAR_SIP_TURU, ' ') = 'M')",
+        StateOfDeliveries(run), SqlPiece{run.sparedMovements.isEmpty() ? "1 = 2" : run.sparedMovements})};
+}
+
+// The lines are chosen once to find their headers, and again when these and the lines themselves are locked. Whoever
+// corrects a delivery holds that before the order's lines.
 static std::vector<int> LockOrderLines(TXQuery& q, const TStateRun& run)
 {
     const SqlPiece finished{"MAS.UPDATE_KODU Is Distinct From 'Y'"};
@@ -138,6 +153,9 @@ static std::vector<int> LockOrderLines(TXQuery& q, const TStateRun& run)
     q.RecSQL(Sql("Select 1 From TBLSIPAMAS MAS Where %3 And Exists (Select 1 From TBLSIPATRA TRA Where %1 And %2)"
                  " Order By FATIRS_NO, SUBE_KODU For No Key Update",
         kLineOfHeader, wanted, finished));
+    HoldHeaders("TBLSTHAR",
+        {Sql("L.INCKEYNO In (Select H.INCKEYNO From TBLSTHAR H, TBLSIPATRA TRA Where %1 And %2)", wanted,
+            ChangedDeliveries(run))});
     std::vector<int> keys;
     q.RecSQL(
         Sql("Select INCKEYNO From TBLSIPATRA TRA Where %1 And Exists (Select 1 From TBLSIPAMAS MAS Where %2 And %3)"
@@ -158,15 +176,8 @@ static int ChangeOrderLines(const TStateRun& run)
     const SqlPiece changed{"TRA.INCKEYNO In " + KeyList(keys)};
     q.Execute(Sql("Update TBLSIPATRA TRA Set STHAR_HTUR = %1 Where %2", run.closing ? 'K' : 'H', changed));
 
-    // Deliveries of a line that opens get back what the line says, which may be a reservation. Slips say there that
-    // they are an expense (M), by which the ledger takes them.
-    q.Execute(
-        Sql("Update TBLSTHAR H Set STHAR_SIP_TURU = %1 From TBLSIPATRA TRA Where %2 And H.STHAR_SIPNUM = TRA.FISNO"
-            " And H.STRA_SIPKONT = TRA.STRA_SIPKONT And H.STOK_KODU = TRA.STOK_KODU"
-            " And H.STHAR_GCKOD = TRA.STHAR_GCKOD And Not (%3)"
-            " And Not (Coalesce(H.C_YEDEK6, ' ') = 'X' And Coalesce(H.STHAR_SIP_TURU, ' ') = 'M')",
-            SqlPiece{run.closing ? "'K'" : "TRA.STHAR_SIP_TURU"}, changed,
-            SqlPiece{run.sparedMovements.isEmpty() ? "1 = 2" : run.sparedMovements}));
+    q.Execute(Sql("Update TBLSTHAR H Set STHAR_SIP_TURU = %1 From TBLSIPATRA TRA Where %2 And %3",
+        StateOfDeliveries(run), changed, ChangedDeliveries(run)));
 
     // SURUM tells whoever corrects the order just now that it has changed.
     const SqlPiece stillOpen{run.opensHeaders ? "Case C_YEDEK6 When 'E' Then 6 Else 2 End" : "TIPI"};

@@ -1,7 +1,9 @@
 #include "module/core/session/tests/at_once.h"
 #include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/posting/tests/waits_for.h"
 #include "module/orders/engine/conversion/tests/sample_orders.h"
 #include "module/orders/engine/supply/automatic_waybills.h"
+#include "module/orders/engine/states/order_states.h"
 #include "module/orders/engine/supply/other_branch.h"
 #include "module/orders/engine/supply/supplier_orders.h"
 #include <atomic>
@@ -498,13 +500,28 @@ static void FromAnotherBranch()
     Database().run("update tblkalemdetay set sevkbelgeno=$1, kalemistisna=-5 where inckeyno="
                    "(select min(inckeyno) from tblkalemdetay where sevksubedepo=1 and sevkbelgeno is null)",
         {number.toStdString()});
-    TSampleDocument renamed(afDepo), transfer(afDepo);
+    TSampleDocument renamed(afDepo);
     TKeyChange change{.number = "D00000000000077"};
     CHECK((renamed.Load(qPrintable(number)) && ChangeDocumentKey(renamed.fat, change)) || renamed.Tell());
-    transfer.fat.Prm.FARKLISUBESIPSEVK = 'E';
-    CHECK((transfer.Load("D00000000000077") && transfer.fat.Iptal(nullptr, false, false, true, fiDefault))
-        || transfer.Tell());
+    WaitsFor("tblsipamas where sube_kodu=1", "tblfatuirs where fatirs_no='D00000000000077' and ftirsip='8'", [] {
+        const ProgramScope program(1, 11);
+        TSampleDocument transfer(afDepo);
+        transfer.fat.Prm.FARKLISUBESIPSEVK = 'E';
+        CHECK((transfer.Load("D00000000000077") && transfer.fat.Iptal(nullptr, false, false, true, fiDefault))
+            || transfer.Tell());
+    });
     CHECK(ReadLinesToShip().size() == 2);  // one more waits, and one is on its way
+}
+
+// Whoever corrects a delivery holds its header, and then the lines of the order.
+static void ClosedBehindItsDeliveries()
+{
+    SaveOrder("1", "120001", {{lamp, 4, 100}});
+    THataForm errors;
+    CHECK(MakeAutomaticWaybills({}, errors).made.size() == 1);
+    const int line = Value("select inckeyno from tblsipatra").toInt();
+    WaitsFor("tblfatuirs", "tblsipatra", [=] { SetOrderLinesState(afSSip, {line}, TStateChange::Close); });
+    Expect("closed", "select sthar_htur from tblsipatra", "K");
 }
 
 int main()
@@ -514,10 +531,10 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 51);
-    for (const auto test :
-        {Waybills, WaybillsWithVariants, WaybillsOfKeptGoods, SupplierOrders, OnlyWhatIsOpen, CustomersPrices,
-            CoveredByStock, CoveredOnce, CoveredAfterRefusal, CoveredOnceForAllUsers, TwoUsers, LockedSupplier,
-            FromAnotherBranch, SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice, SupplierPriceByQuantity}) {
+    for (const auto test : {Waybills, WaybillsWithVariants, WaybillsOfKeptGoods, SupplierOrders, OnlyWhatIsOpen,
+             CustomersPrices, CoveredByStock, CoveredOnce, CoveredAfterRefusal, CoveredOnceForAllUsers, TwoUsers,
+             LockedSupplier, FromAnotherBranch, SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice,
+             SupplierPriceByQuantity, ClosedBehindItsDeliveries}) {
         test();
         ForgetDocuments();
     }
