@@ -37,7 +37,7 @@ QString DetailRowsStatement(const QString& code, const QString& condition, const
         + ",INCKEYNO";
 }
 
-TKosul::Reads::Reads(TKosul& of, const std::vector<const TGnlKalem*>& lines) : engine(of)
+TKosul::Reads::Reads(TKosul& of, const std::vector<const TGnlKalem*>& lines) : Features(lines), engine(of)
 {
     for (const TGnlKalem* line : lines) {
         stocks += line->STra_KOD;

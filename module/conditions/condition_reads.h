@@ -2,7 +2,7 @@
 // all the stocks together. Private to the engine.
 #pragma once
 #include "module/conditions/conditions.h"
-#include "module/stock/price_lists.h"
+#include "module/invoice/lines/list_prices.h"
 #include <QSet>
 #include <map>
 
@@ -21,6 +21,7 @@ public:
         const TGnlKalem& line, const TKosulMas& master, const QDateTime& day, bool withoutDiscounts);
     bool Passes(const QString& filter, const TGnlKalem& line);
     TStokFiyati Price(const TFiyatSorgusu& wanted);
+    TFeatureCosts Features;
 private:
     const std::vector<TKosulDetay>& Rows(const TKosulMas& master, const QDateTime& day, bool withoutDiscounts);
     bool InPriceGroup(const QString& stock, const QString& group, const QDateTime& day);

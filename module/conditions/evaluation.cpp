@@ -145,7 +145,9 @@ struct TKosul::Evaluation {
         }
         if (!result.FiyatTarihi.isValid())
             result.FiyatTarihi = asked.VarsayilanFiyatTarihi;
-        result.KalemBrutFiyat = ListPrice(line->STra_KOD, false, result.KalemDovTip);
+        const TListPrice listed = PriceOfStock();
+        result.KalemBrutFiyat = listed.price;
+        result.KalemDovTip = listed.currency;
         const bool valueIsPrice = k.FKosulMas.KosDegFiyatKabulEt;
         if (valueIsPrice && result.Tutarmi)
             result.KalemBrutFiyat = std::exchange(result.IskOranlari[1], 0);
@@ -161,9 +163,11 @@ struct TKosul::Evaluation {
             result.DetayRangeIskonto = result.EkKosulDetayRangeIskonto = TRangeIskonto();
             result.IskOranlari = TIskontolar();
         }
-        int currency = 0;  // a document that is priced anew has its lines of free goods already
+        if (!listed.ofVariant)
+            result.KalemBrutFiyat += reads.Features.Of(*line, result.KalemDovTip, Question(line->STra_KOD));
+        // a document that is priced anew has its lines of free goods already
         if (!k.together && !result.MalFazlasi.StokKod.isEmpty() && result.MalFazlasi.StokKod != line->STra_KOD)
-            result.KalemMFBrutFiyat = ListPrice(result.MalFazlasi.StokKod, true, currency);
+            result.KalemMFBrutFiyat = PriceOfGift(result.MalFazlasi.StokKod);
     }
 
     // Paid earlier than agreed the price falls, paid later it rises: by the day, or by full periods with compound
@@ -189,35 +193,40 @@ struct TKosul::Evaluation {
             : price;
     }
 
-    double ListPrice(const QString& stock, bool bonus, int& currency) const
+    TFiyatSorgusu Question(const QString& stock) const
     {
         const TUstBilgiler& header = *k.FatUst;
         // a return goes back at the prices of the other side
-        const QChar side = (AltFatGC[header.FtIrSip] == 'C') != (header.Tipi == ftIade) ? 'S' : 'A';
-        const int number = result.ListeFiyat ? result.ListeFiyat : 1;
-        const TBasisClass& session = NeededSession();
-        TStokFiyati price;
-        if (session.Company().FiatSistemi == 'E')
-            price = reads.Price({.A_S = side,
-                .StokKodu = stock,
-                .CariKodu = result.FIYATGRUBU.isEmpty() ? QString(header.Cari.Kod) : QString(),
-                .Tarih = result.FiyatTarihi,
-                .FiyatNo = number,
-                .FiyatGrubu = result.FIYATGRUBU,
-                .FiyatGrubuKullan = true,
-                .SubeKodu = session.Branch(),
-                .FiyatManager = bonus ? nullptr : asked.FiyatManager});
-        const bool cardsCount = session.Company().FiatSistemi != 'E' || k.GnlPrm->FiyatlarListeden == 'H';
-        if (!bonus) {
-            TListPrice asked = PriceForLine(*line, price);
-            if (!asked && cardsCount)
-                asked = PriceOnCard(*k.GnlPrm, side, *line, number);
-            currency = asked.currency;
-            return asked.price;
-        }
+        return {.A_S = (AltFatGC[header.FtIrSip] == 'C') != (header.Tipi == ftIade) ? 'S' : 'A',
+            .StokKodu = stock,
+            .CariKodu = result.FIYATGRUBU.isEmpty() ? QString(header.Cari.Kod) : QString(),
+            .Tarih = result.FiyatTarihi,
+            .FiyatNo = result.ListeFiyat ? result.ListeFiyat : 1,
+            .FiyatGrubu = result.FIYATGRUBU,
+            .FiyatGrubuKullan = true,
+            .SubeKodu = NeededSession().Branch()};
+    }
+
+    bool CardsCount() const
+    {
+        return NeededSession().Company().FiatSistemi != 'E' || k.GnlPrm->FiyatlarListeden == 'H';
+    }
+
+    TListPrice PriceOfStock() const
+    {
+        TFiyatSorgusu wanted = Question(line->STra_KOD);
+        wanted.FiyatManager = asked.FiyatManager;
+        const TListPrice listed = PriceForLine(*line, reads.Price(wanted));
+        return listed || !CardsCount() ? listed : PriceOnCard(*k.GnlPrm, wanted.A_S, *line, wanted.FiyatNo);
+    }
+
+    double PriceOfGift(const QString& stock) const
+    {
+        const TFiyatSorgusu wanted = Question(stock);
+        const int number = wanted.FiyatNo;
+        TStokFiyati price = reads.Price(wanted);
         price = price.Of({}, 1);
-        currency = price.DovTip;
-        const bool fromCard = price.Fiyat <= 0 && cardsCount;
+        const bool fromCard = price.Fiyat <= 0 && CardsCount();
 
         TXQuery q;
         if (!q.RecSQL(TXQuery::SQLWithNoLock("SELECT * FROM FATURASTSABIT WHERE STOK_KODU = " + QuotedSQLStr(stock))))
@@ -226,7 +235,7 @@ struct TKosul::Evaluation {
         static const char* const kForeign[] = {"DOV_ALIS_FIAT", "DOV_SATIS_FIAT", "DOV_MAL_FIAT"};
         if (fromCard)
             price.Fiyat = number <= 4
-                ? card.Number((side == 'S' ? "SATIS_FIAT" : "ALIS_FIAT") + QString::number(number))
+                ? card.Number((wanted.A_S == 'S' ? "SATIS_FIAT" : "ALIS_FIAT") + QString::number(number))
                 : number <= 7 ? card.Number(kForeign[number - 5])
                               : 0;
         const auto ratio = [&](const char* numerator, const char* denominator) {

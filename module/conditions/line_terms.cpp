@@ -137,15 +137,15 @@ TListPrice QuantityPrice(
     const int list = QuantityPriceList(detail, line.STra_GCMIK);
     if (!list)
         return {};
-    return PriceForLine(line,
-        engine.ListedPrice({.A_S = GoesOut(header.FtIrSip) != (header.Tipi == ftIade) ? 'S' : 'A',
-            .StokKodu = line.STra_KOD,
-            .CariKodu = header.Cari.Kod,
-            .Tarih = IsZeroDate(header.FiyatTarihi) ? header.Tarih : header.FiyatTarihi,
-            .FiyatNo = list,
-            .FiyatGrubu = detail.FIYATGRUBU.isEmpty() ? QString(header.Cari.FIYATGRUBU) : QString(detail.FIYATGRUBU),
-            .FiyatGrubuKullan = true,
-            .SubeKodu = NeededSession().Branch()}));
+    const TFiyatSorgusu asked{.A_S = GoesOut(header.FtIrSip) != (header.Tipi == ftIade) ? 'S' : 'A',
+        .StokKodu = line.STra_KOD,
+        .CariKodu = header.Cari.Kod,
+        .Tarih = IsZeroDate(header.FiyatTarihi) ? header.Tarih : header.FiyatTarihi,
+        .FiyatNo = list,
+        .FiyatGrubu = detail.FIYATGRUBU.isEmpty() ? QString(header.Cari.FIYATGRUBU) : QString(detail.FIYATGRUBU),
+        .FiyatGrubuKullan = true,
+        .SubeKodu = NeededSession().Branch()};
+    return WithFeatures(PriceForLine(line, engine.ListedPrice(asked)), line, asked);
 }
 
 TLineTerms RenewedTerms(const TGnlFat& document, const TGnlKalem& agreed, const TKosulDetay& detail,

@@ -12,13 +12,9 @@ static double CardPrice(TFiyatSorgusu wanted, int currency, const QString& varia
     double price = 0;
     bool detailed = false;
     if (NeededSession().Company().FiatSistemi == 'E') {
-        TFiyatManager prices;
-        wanted.FiyatManager = &prices;
-        const TStokFiyati listed = GetStockPrice(wanted);
-        detailed = prices.FiyatAdedi() > 0;
-        if (detailed)
-            prices.SelectPrice(NeededSession().Branch(), variant, QString::number(currency), 1);
-        price = detailed ? prices.GetSelectedPrice() : listed.DovTip == currency ? listed.Fiyat : 0;
+        const TStokFiyati listed = GetStockPrice(wanted), own = listed.Of(variant, 1, currency);
+        detailed = listed.Satirlar.FiyatAdedi() > 0;
+        price = own.DovTip == currency ? own.Fiyat : 0;
     } else
         price = card.Float((wanted.A_S == 'A' ? "ALIS_FIAT" : "SATIS_FIAT") + QString::number(wanted.FiyatNo));
     const int unit = wanted.A_S == 'S' && !detailed ? card.Integer("FIAT_BIRIMI") : 1;

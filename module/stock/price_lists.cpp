@@ -42,15 +42,31 @@ bool TFiyatManager::SelectPrice(int SubeKodu, const QString& YapKod, const QStri
     return selected;
 }
 
+const TFiyatObje* TFiyatManager::FindForLine(const QString& variant, int unit, std::optional<int> currency) const
+{
+    const int branch = NeededSession().Branch();
+    for (const int ofUnit : {std::max(unit, 1), 1})
+        for (const QString& ofVariant : {variant, QString()}) {
+            const auto found = std::ranges::find_if(FFiyatList, [&](const TFiyatObje& price) {
+                return (price.SubeKodu == branch || price.SubeKodu == -1) && price.YapKod == ofVariant
+                    && std::max(price.OlcuBr, 1) == ofUnit && (!currency || *currency == price.DovTip);
+            });
+            if (found != FFiyatList.end())
+                return &*found;
+        }
+    return nullptr;
+}
+
 TStokFiyati TStokFiyati::Of(const QString& YapKod, int OlcuBr, std::optional<int> currency) const
 {
-    const auto row = [&](const QString& money) {
-        return Satirlar.Find(NeededSession().Branch(), YapKod, money, std::max(OlcuBr, 1));
-    };
-    const TFiyatObje* own = row(currency ? QString::number(*currency) : QString());
-    if (!own && !currency)  // no row names the variant: one for all of them
-        own = row(QString::number(DovTip));
-    return own ? TStokFiyati{.Bulundu = true, .Fiyat = own->Fiyat, .DovTip = own->DovTip} : *this;
+    if (Satirlar.FiyatAdedi() == 0)
+        return *this;
+    const TFiyatObje* own = Satirlar.FindForLine(YapKod, OlcuBr, currency);
+    if (!own && currency)
+        own = Satirlar.FindForLine(YapKod, OlcuBr, {});
+    if (!own)
+        return {};
+    return {.Bulundu = true, .Fiyat = own->Fiyat, .DovTip = own->DovTip, .Varyantin = !own->YapKod.isEmpty()};
 }
 
 // A customer with a price group sees only the prices of his group, never those without one.
@@ -100,15 +116,17 @@ QHash<QString, TStokFiyati> GetStockPrices(const TFiyatSorgusu& Sorgu, const QSt
     const bool detailed = DetailedPriceLists();
     TXQuery q;
     for (q.RecSQL(ValidPriceRows(Sorgu, Stoklar)); !q.Eof(); q.Next()) {
+        const char* const currencyOfCard = Sorgu.A_S == 'S' ? "SAT_DOV_TIP" : "ALIS_DOV_TIP";
+        if (detailed && q.FieldByName("FIYATDOVIZTIPI").AsInteger() != 0
+            && q.FieldByName(currencyOfCard).AsInteger() == 0)  // foreign prices only for stocks that have them
+            continue;
         TStokFiyati& stock = prices[q.FieldByName("STOKKODU").AsString()];
         if (stock.Bulundu && !detailed)
             continue;
         const TStokFiyati ofRow = PriceOfRow(q, Sorgu.FiyatNo);
         if (!stock.Bulundu)
             stock = ofRow;
-        // foreign prices only for stocks that have them
-        if (detailed
-            && (ofRow.DovTip == 0 || q.FieldByName(Sorgu.A_S == 'S' ? "SAT_DOV_TIP" : "ALIS_DOV_TIP").AsInteger() != 0))
+        if (detailed)
             stock.Satirlar.DoEkle({.Fiyat = ofRow.Fiyat,
                 .YapKod = q.FieldByName("YAPKOD").AsString(),
                 .OlcuBr = q.FieldByName("OLCUBR").AsInteger(),

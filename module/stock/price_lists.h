@@ -27,6 +27,9 @@ public:
     // currency as a number, empty: any; unit 0: any
     bool SelectPrice(int SubeKodu, const QString& YapKod, const QString& DovTip, int OlcuBr);
     const TFiyatObje* Find(int SubeKodu, const QString& YapKod, const QString& DovTip, int OlcuBr) const;
+    // Of the session's branch. A row of the unit goes before one of the first unit, and in each that of the variant
+    // before one for all. The price of another variant, or of another larger unit, is none.
+    const TFiyatObje* FindForLine(const QString& variant, int unit, std::optional<int> currency) const;
     const TFiyatObje* SelectedFiyat() const;  // null: none
     double GetSelectedPrice() const { return SelectedFiyat() ? SelectedFiyat()->Fiyat : 0; }
 private:
@@ -49,8 +52,10 @@ struct TStokFiyati {       // of the newest valid row
     double Fiyat = 0;
     double DovFiyat = 0;  // fourth price of the row
     int DovTip = 0;
+    bool Varyantin = false;    // the row names the variant that was asked for
     TFiyatManager Satirlar{};  // all valid rows, where price lists are kept in detail
-    // The row that is meant for this variant and unit, and for a currency if one is named; else the newest.
+    // The row that is meant for this variant and unit, in the named currency if there is one. Without such rows the
+    // newest.
     TStokFiyati Of(const QString& YapKod, int OlcuBr, std::optional<int> currency = {}) const;
 };
 TStokFiyati GetStockPrice(const TFiyatSorgusu& Sorgu);

@@ -25,7 +25,6 @@ struct TLineVisit : TStockVisit {
     bool FFifoSipBulundu = false;      // an order was matched
     // prices follow the unit; that of a new line stays
     bool FFiyatOlcuBirimeGoreDegissin = false, FYeniKalemdeFiyatiBozma = false;
-    double FOzellikFiyati = 0;     // the price after the stock was entered
     int16_t fTempDovTip = 0;       // the currency when its field was entered
     int RateOf = 0;                // the currency whose rate stands in its field
     double PriceOfRate = 0;        // in that currency, where the rate came with both prices

@@ -1,22 +1,42 @@
-// What the company's price lists and stock cards ask for the lines of a document.
+// What the company's price lists and stock cards ask for the lines of a document. Nobody else reads prices of goods.
 #pragma once
 #include "module/invoice/document/document.h"
 #include "module/stock/price_lists.h"
+#include <map>
 #include <optional>
+#include <set>
 
 struct TListPrice {
-    double price = 0;  // of the stock's first unit, as in lines; 0: there is none
-    int currency = 0;  // 0: local
+    double price = 0;        // of the stock's first unit, as in lines; 0: there is none
+    int currency = 0;        // 0: local
+    bool ofVariant = false;  // a list names the variant: what its features cost is in it
     explicit operator bool() const { return price > 0; }
 };
 
 // Lists and cards may name the price of a larger unit. What it comes to for one of the first.
 double OfFirstUnit(const TGnlKalem& line, double price);
 double CardPriceOf(const TGnlKalem& line, int number);  // 1 to 4, 5 foreign purchase, 6 foreign sale, 7 foreign cost
-// Detailed lists may have a row for the line's variant and unit, and one in the wanted currency beside the newest.
+// Of the stock alone. Detailed lists may have a row for the line's variant and unit, and one in the wanted currency
+// beside the newest.
 TListPrice PriceForLine(const TGnlKalem& line, const TStokFiyati& listed, std::optional<int> currency = {});
 TListPrice PriceOnCard(
     const PARAM& prm, QChar side, const TGnlKalem& line, int list);  // of a line that has read its card
+// What the features of variants cost beside their stocks. Those of all the lines that it knows are read at once.
+class TFeatureCosts {
+public:
+    TFeatureCosts() = default;
+    explicit TFeatureCosts(const std::vector<const TGnlKalem*>& lines);
+    double Of(const TGnlKalem& line, int currency, const TFiyatSorgusu& asked);  // which names list, day and group
+private:
+    using TVariant = std::pair<QString, QString>;  // its stock, and its code
+    std::set<TVariant> variants;
+    std::map<std::tuple<QChar, QDate, int, QString, int>, std::map<TVariant, double>> costs;
+};
+TListPrice WithFeatures(TListPrice ofStock, const TGnlKalem& line, const TFiyatSorgusu& asked);
+// What a piece of the line costs, as its variant, unit and currency stand: in the lists, else on the card, where that
+// counts. Some stocks have no price but that of their features.
+TListPrice AskedPrice(const PARAM& prm, const TGnlKalem& line, const TFiyatSorgusu& asked, const TStokFiyati& listed,
+    std::optional<int> currency = {});
 
 // The price in its own currency, and what it is worth at that rate; a discount that was agreed in it follows. Without
 // "keepsCurrency" only its worth stays.
@@ -30,30 +50,33 @@ void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat);  // i
 // A line that gets a new price needs its rate again, so that VAT comes on top of that one as well.
 void TakeVatRateBack(const TGnlFat& document, TGnlKalem& line);
 
-// Prices of one customer. Each list of a day, and the cards, are read once for all the stocks.
+// Prices of one customer. Each list of a day, and the cards, are read once for all the stocks. All are those of the
+// line's variant: what its features cost is in them.
 class TListPrices {
 public:
-    TListPrices(const PARAM& prm, QChar side, const QString& customer, const QStringList& stocks)
-        : prm(prm), side(side), customer(customer), stocks(stocks)
-    {}
+    TListPrices(const PARAM& prm, QChar side, const TCariMas& customer, const QStringList& stocks);
     TListPrice ListPriceOf(
         const TGnlKalem& line, int list, const QDateTime& day);  // else the card's, where that counts
     TListPrice InLists(const TGnlKalem& line, int list, const QDateTime& day, std::optional<int> currency = {});
-    TListPrice OnCard(const TGnlKalem& line, int list);
-    TListPrice LocalOnCard(const TGnlKalem& line, int list);
-    TListPrice ForeignOnCard(const TGnlKalem& line);
+    TListPrice OnCard(const TGnlKalem& line, int list, const QDateTime& day);
+    TListPrice LocalOnCard(const TGnlKalem& line, int list, const QDateTime& day);
+    TListPrice ForeignOnCard(const TGnlKalem& line, const QDateTime& day);
 private:
     struct TCard {
         Numbered<double, 4> prices;
         double foreign = 0;
         int currency = 0;
     };
+    TFiyatSorgusu Question(int list, const QDateTime& day) const;
+    TListPrice Whole(TListPrice ofStock, const TGnlKalem& line, int list, const QDateTime& day);
+    TListPrice Listed(const TGnlKalem& line, int list, const QDateTime& day, std::optional<int> currency);
     TCard CardOf(const TGnlKalem& line);
     const PARAM& prm;
     const QChar side;  // A purchase, S sales
-    const QString customer;
+    const QString customer, group;
     const QStringList stocks;
     std::map<std::pair<int, QDate>, QHash<QString, TStokFiyati>> lists;
+    TFeatureCosts features;
     std::optional<QHash<QString, TCard>> cards;
 };
 

@@ -164,7 +164,7 @@ void Parcel::OwnPrice(TGnlKalem& line)
         QStringList stocks;
         for (const TContent& each : contents)
             stocks += each.stock;
-        prices.emplace(fat.Prm, sales ? 'S' : 'A', fat.Ust.Cari.Kod, stocks);
+        prices.emplace(fat.Prm, sales ? 'S' : 'A', fat.Ust.Cari, stocks);
     }
     const TListPrice price = prices->ListPriceOf(line, list, fat.Ust.Tarih);
     const double rate = price.currency ? NeedRate(Rate(price.currency), line.STra_KOD) : 1;

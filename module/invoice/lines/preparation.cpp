@@ -174,13 +174,14 @@ struct TLinePreparation {
                 : 1;
         };
         const double freight = 1 + target.TesCari.NAKLIYE_KATSAYISI / 100;
-        const TListPrice listed = PriceForLine(line,
-            GetStockPrice({.A_S = target.Tipi == ftIade ? 'A' : 'S',
-                .StokKodu = line.STra_KOD,
-                .CariKodu = target.Cari.Kod,
-                .Tarih = target.Tarih,
-                .FiyatNo = target.Cari.LISTE_FIATI,
-                .SubeKodu = NeededSession().Branch()}));
+        const TFiyatSorgusu asked{.A_S = target.Tipi == ftIade ? 'A' : 'S',
+            .StokKodu = line.STra_KOD,
+            .CariKodu = target.Cari.Kod,
+            .Tarih = target.Tarih,
+            .FiyatNo = target.Cari.LISTE_FIATI,
+            .FiyatGrubu = target.Cari.FIYATGRUBU,
+            .SubeKodu = NeededSession().Branch()};
+        const TListPrice listed = WithFeatures(PriceForLine(line, GetStockPrice(asked)), line, asked);
         if (listed)
             GivePrice(line, listed, rate(listed.currency), prm.DOVIZ_TAKIP == 'E');
         else if (freight != 1 && line.STra_DOVTIP && line.STra_DOVFIAT != 0)

@@ -57,8 +57,8 @@ public:
     OrderConversion(TGnlFat& made, TUstBilgiler& newHeader)
         : parts(made, made.Ust.FtIrSip), fat(made), header(newHeader), order(made.Ust), lines(made, header),
           renewal(made, &TKosulMas::SipFiyatGuncellensin),
-          prices(made.Prm, OneOf(newHeader.FtIrSip, {afSFat, afSIrs}) != (order.Tipi == ftIade) ? 'S' : 'A',
-              order.Cari.Kod, StocksOf(made.FGnlKalemler))
+          prices(made.Prm, OneOf(newHeader.FtIrSip, {afSFat, afSIrs}) != (order.Tipi == ftIade) ? 'S' : 'A', order.Cari,
+              StocksOf(made.FGnlKalemler))
     {}
     bool OpenLines();  // false: the error list says why there is nothing to convert
     void Terms();
@@ -166,7 +166,7 @@ void OrderConversion::PriceOfList(TGnlKalem& line)
     const bool listed = NeededSession().Company().FiatSistemi == 'E';
     TListPrice price = listed ? prices.InLists(line, list, header.Tarih) : TListPrice();
     if (!price)
-        price = prices.OnCard(line, list);
+        price = prices.OnCard(line, list, header.Tarih);
     if (!price)
         return;
     const double rate = price.currency ? renewal.Rate(std::nullopt, price.currency, true, header.Tarih) : 1;

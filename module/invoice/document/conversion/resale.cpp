@@ -20,7 +20,7 @@ void KalemFiyatlariniYenile(TGnlFat& made, const TGnlFat& source)
     const TUstBilgiler& header = source.Ust;
     const int list = PriceNumberOf(header, source.Prm);
     const QDateTime day = IsZeroDate(header.FiyatTarihi) ? header.Tarih : header.FiyatTarihi;
-    TListPrices prices(made.Prm, header.Tipi == ftIade ? 'A' : 'S', header.Cari.Kod, StocksOf(made.FGnlKalemler));
+    TListPrices prices(made.Prm, header.Tipi == ftIade ? 'A' : 'S', header.Cari, StocksOf(made.FGnlKalemler));
     Renewal rates(made, nullptr);
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
         const TListPrice price = prices.ListPriceOf(*line, list, day);

@@ -52,7 +52,7 @@ class TPricesOfDay {
 public:
     TPricesOfDay(const TGnlFat& document, const TComparison& comparison)
         : invoice(document), how(comparison), list(std::max(PriceNumberOf(document.Ust, document.Prm), 1)),
-          prices(document.Prm, 'A', document.Ust.Cari.Kod, StocksOf(document.FGnlKalemler))
+          prices(document.Prm, 'A', document.Ust.Cari, StocksOf(document.FGnlKalemler))
     {}
     double Of(const TGnlKalem& line);  // without a price that of the invoice, so that there is no difference
 private:
@@ -78,11 +78,7 @@ double TPricesOfDay::Rate(const TGnlKalem& line, int currency)
 
 double TPricesOfDay::Of(const TGnlKalem& line)
 {
-    const TUstBilgiler& u = invoice.Ust;
-    TListPrice price = prices.ListPriceOf(line, list, how.priceDate);
-    if (NeededSession().Company().EsnekYap && line.Yapilandir == 'E')
-        price.price += GetEnsFiyat(
-            invoice.FQuery2, line.STra_KOD, line.Yapkod, u.Cari.FIYATGRUBU, price.currency, list, 'A', u.FiyatTarihi);
+    const TListPrice price = prices.ListPriceOf(line, list, how.priceDate);
     if (!price)
         return line.STra_BF;
     const double local = price.price * Rate(line, price.currency);

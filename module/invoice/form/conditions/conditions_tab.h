@@ -20,6 +20,7 @@ public:
     void Reprice(const TRepricing& how);
 
     // line_conditions.cpp
+    TListPrice PriceOf(const TGnlKalem& line);         // by the document's condition, or the line's own
     void ApplyTurnover();                              // when the price is left
     void CatchUpTurnover();                            // for a line that is stored before its price was passed
     void TakeTurnover(TGnlKalem& line);                // its share of the budget, for goods that have had none
@@ -71,6 +72,7 @@ private:
     struct TGiven;
     TGiven GivenTo(const TGnlKalem& line);
     TKosulDetay Evaluate(const TGnlKalem& line);
+    TListPrice PriceBy(const TKosulDetay& detail, const TGnlKalem& line) const;
     TGnlKalem EditedLine() const;
     void ApplyLineCondition(const QString& code);
     void RecogniseTurnover();

@@ -40,6 +40,21 @@ TKosulDetay TKosulTab::Evaluate(const TGnlKalem& line)
     return detail;
 }
 
+// Its steps by quantity go before its list.
+TListPrice TKosulTab::PriceBy(const TKosulDetay& detail, const TGnlKalem& line) const
+{
+    const TListPrice ofQuantity = QuantityPrice(*form.Kosul, GnlFat->Ust, detail, line);
+    return ofQuantity ? ofQuantity : TListPrice{detail.KalemBrutFiyat, detail.KalemDovTip};
+}
+
+TListPrice TKosulTab::PriceOf(const TGnlKalem& line)
+{
+    const TKosulDetay detail = Evaluate(line);
+    form.Kosuldetay.KalemBrutFiyat = detail.KalemBrutFiyat;
+    form.Kosuldetay.KalemDovTip = detail.KalemDovTip;
+    return PriceBy(detail, line);
+}
+
 void TKosulTab::ShowTerms(const TGnlKalem& line, const TLineTerms& terms)
 {
     const TEditedRow row{*form.KalemQ};
@@ -293,10 +308,7 @@ TKosulTab::TGiven TKosulTab::GivenTo(const TGnlKalem& line)
     const TKosulDetay detail = Evaluate(line);
     TGiven given{line, QuantityPriceList(detail, line.STra_GCMIK)};
     ApplyConditionToLine(*form.Kosul, detail, *GnlFat, terms, given.line);
-    if (given.priceList)
-        given.price = QuantityPrice(*form.Kosul, GnlFat->Ust, detail, line);
-    if (!given.price)
-        given.price = {detail.KalemBrutFiyat, detail.KalemDovTip};
+    given.price = PriceBy(detail, line);
     return given;
 }
 

@@ -11,6 +11,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/form_menus.h"
+#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/mrp/dialogs/configuration/code_change_form.h"
 #include "module/stock/price_lists.h"
@@ -45,6 +46,8 @@ void TLineVariants::dbYapKodExit(TComponent*)
 
 void TLineVariants::TakeVariant()
 {
+    TGnlKalem before = LineInEditor(form);
+    before.Yapkod = entered;
     form.FGnlKalem.Yapkod = entered = form.dbyapkod->GetYapKod();
     if (entered.isEmpty())
         return;
@@ -52,44 +55,9 @@ void TLineVariants::TakeVariant()
         HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Msg(4961, "The variant code is locked."));
         return FocusAndSelect(form.dbyapkod->Entry(), true);
     }
-    if (NeededSession().Company().FiatSistemi == 'E' && form.PriceUpdateAllowed(false))
-        TakeVariantPrice();
+    form.Prices->Follow(before);
     if (form.KalemQ->State() == dsInsert)
         ProposeProjectAndReference(form, form.FGnlKalem, entered);
-}
-
-// Its own row of the price lists, or the stock's price and what its features cost.
-void TLineVariants::TakeVariantPrice()
-{
-    const TEditedRow row{*form.KalemQ};
-    const TUstBilgiler& header = GnlFat->Ust;
-    int currency = row.Integer("STHAR_DOVTIP");
-    double price = 0;
-    if (NeededSession().Company().DetayliFiatListesi == 'E') {
-        TFiyatManager& rows = *form.FiyManObj;
-        const int branch = NeededSession().Branch();
-        if (!rows.SelectPrice(branch, entered, {}, row.Integer("OLCUBR")) && !rows.SelectPrice(branch, entered, {}, 0))
-            return;
-        price = rows.SelectedFiyat()->Fiyat;
-        currency = rows.SelectedFiyat()->DovTip;
-    } else {
-        const bool conditions = form.ConditionsApply();
-        const int list = form.PriceListNumber(
-            conditions ? form.Kosul->FKosulGenel.ListeFiyat : 0, conditions ? form.Kosuldetay.ListeFiyat : 0, false);
-        const QString group = conditions ? QString(form.Kosuldetay.FIYATGRUBU) : QString(header.Cari.FIYATGRUBU);
-        price = GetEnsFiyat(*form.Query2, form.FGnlKalem.STra_KOD, entered, group, currency, list,
-            GoesOut(AltFat) ? 'S' : 'A', header.FiyatTarihi);
-        if (price == 0 && (!row.IsNew() || currency))
-            return;
-        price += form.FOzellikFiyati;
-    }
-    const bool foreign = form.DovTip && currency;
-    if (foreign) {
-        row.Set("STHAR_DOVTIP", currency);
-        row.Set("STHAR_DOVFIAT", price);
-    }
-    row.Set("STHAR_BF", foreign ? 0 : price);
-    form.FollowCurrency();
 }
 
 // ---- Several variants
@@ -161,7 +129,7 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
         row.Set("STHAR_BF", chosen[0].Fiyat);
 }
 
-void TLineVariants::TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line)
+void TLineVariants::TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line, bool atOwnPrice)
 {
     (form.ExportQuantityField() ? line.Stra_Exportmik : line.STra_GCMIK) = chosen.Miktar;
     line.Yapkod = chosen.YapKod;
@@ -174,9 +142,8 @@ void TLineVariants::TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKale
         line.STra_DOVTIP = currency;
         line.STra_DOVFIAT = currency ? chosen.Fiyat : 0;
         line.Yed_Bf = line.STra_BF = chosen.Fiyat * (currency ? form.Kosullar->AllTerms().Rate(currency) : 1);
-    } else if (line.STra_BF == 0 && !line.STra_DOVTIP)
-        line.Yed_Bf = line.STra_BF = GetEnsFiyat(*form.Query2, line.STra_KOD, line.Yapkod, GnlFat->Ust.Cari.FIYATGRUBU,
-            0, form.ListPriceNumber(), GoesOut(AltFat) ? 'S' : 'A', GnlFat->Ust.FiyatTarihi);
+    } else if (atOwnPrice && chosen.Fiyat <= 0)
+        form.Prices->Give(line);
 }
 
 // Through the editor, so that the line meets the checks of a typed change.
@@ -207,11 +174,12 @@ void TLineVariants::RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen
 {
     TGnlKalemler& lines = GnlFat->FGnlKalemler;
     const TGnlKalem model = NewLineLike(*form.FAktifKalem);
+    const bool atOwnPrice = !form.Prices->IsTyped(*form.FAktifKalem);
     form.Edit->Change([&] {
         std::vector<const TGnlKalem*> gone;
         for (const TKombinasyonKalemRec& variant : chosen) {
             const auto take = [&](TGnlKalem& line) {
-                TakeCombination(variant, line);
+                TakeCombination(variant, line, atOwnPrice && !variant.KeyValue);
                 line.DEPO_KODU = int16_t(variant.DepoKodu);
                 line.ProjeKodu = variant.ProjeKodu;
             };

@@ -6,7 +6,8 @@
 class TLineVariants : public TFormPart {
 public:
     explicit TLineVariants(TGnlFatFrm& entry);
-    void TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line);  // variant, quantity and price
+    // Variant, quantity and price: the one that was chosen, else that of the line, or of the variant itself.
+    void TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line, bool atOwnPrice);
     void CarryToOtherVariants(int index);              // after that line was changed, where the company wants it
     void ChangeConfiguredCode(const TGnlKalem& line);  // asks in a window that stays open beside the document
     void OpenConfigurator();                           // for the line in the editor
@@ -18,7 +19,6 @@ private:
     void dbYapKodBeforeCombination(TComponent*);
     void dbYapKodAfterCombination(bool done);
     void TakeVariant();
-    void TakeVariantPrice();
     void OfferLinesOfStock(TCombinationRequest& request);
     void RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen);
     void ChangeLine(const TGnlKalem* line, const std::function<void(TGnlKalem&)>& change);

@@ -53,8 +53,12 @@ void TLineExtras::ChooseListPrice()
         form.DovFiyat && (row.Integer("STHAR_DOVTIP") || (form.DovTip && form.DovTip->Enabled())));
     if (!chosen || !(form.PriceEntryAllowed() || OneOf(AltFat, {afAFat, afAIrs, afASip, afSSip})))
         return;
-    // With units, leaving the field turns the price of the list's unit into that of the first.
-    const double price = form.FarkliBirim ? chosen->Fiyat : OfFirstUnit(form.FGnlKalem, chosen->Fiyat);
+    // With units, leaving the field turns the price of the list's unit, or of the line's, into that of the first.
+    const bool byLineUnit = GnlPrm->C_Yedek9 == 'E' && GnlPrm->OlcuBirimiTablodan != 'D';
+    double price = form.FarkliBirim && !byLineUnit ? chosen->Fiyat : OfFirstUnit(form.FGnlKalem, chosen->Fiyat);
+    const double factor = form.FarkliBirim && byLineUnit ? form.LineUnitFactor() : 0;
+    if (factor != 0 && (!form.FYeniKalemdeFiyatiBozma || form.FFiyatOlcuBirimeGoreDegissin))
+        price /= factor;
     if (chosen->DovTip) {
         row.Set("STHAR_DOVTIP", chosen->DovTip);
         row.Set("STHAR_DOVFIAT", price);

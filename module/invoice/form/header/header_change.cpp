@@ -213,7 +213,7 @@ void THeaderChange::RepriceSavedDocument()
 // From the price lists, else from the stock cards. A stock that has a price in neither keeps the agreed one.
 void THeaderChange::TakeListPrices(int list, const TLineTerms& terms)
 {
-    TListPrices prices(*form.GnlPrm, PriceSide(header), header.Cari.Kod, StocksOf(document.FGnlKalemler));
+    TListPrices prices(*form.GnlPrm, PriceSide(header), header.Cari, StocksOf(document.FGnlKalemler));
     const bool listed = NeededSession().Company().FiatSistemi == 'E';
     QHash<int, double> rates{{0, 1}};
     for (const TGnlKalemPtr& line : lines) {
@@ -222,7 +222,7 @@ void THeaderChange::TakeListPrices(int list, const TLineTerms& terms)
         line->Stra_FiiliTar = header.FiiliTarih;
         TListPrice price = listed ? prices.InLists(*line, list, PriceDate(header), line->STra_DOVTIP) : TListPrice();
         if (!price)
-            price = prices.OnCard(*line, list);
+            price = prices.OnCard(*line, list, PriceDate(header));
         if (!price)
             continue;
         if (!rates.contains(price.currency))

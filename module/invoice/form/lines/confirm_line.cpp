@@ -16,6 +16,7 @@
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/lines/line_store.h"
+#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -147,12 +148,13 @@ bool TGnlFatFrm::AddCombinationLines()
         HataForm->Ekle(false, 0, 0, THataTip::htIkaz, GetModuleMessageText(-9723).arg(quantity, 0, 'g', 15));
         throw ERefusedLine(Miktar);
     }
+    const bool atOwnPrice = !Prices->IsTyped(typed);
     TGnlKalem none = typed;  // each variant has the terms of its own quantity
     none.STra_GCMIK = 0;
     Kosullar->FollowQuantity(none, typed);
     std::vector<TGnlKalem> lines(chosen.size(), none);
     for (size_t i = 0; i < lines.size(); i++) {
-        Yapilar->TakeCombination(chosen[i], lines[i]);
+        Yapilar->TakeCombination(chosen[i], lines[i], atOwnPrice);
         Kosullar->FollowQuantity(lines[i], none);
         Sahalar->TakeLine(lines[i]);
         Kosullar->NoteRelations(lines[i], true);

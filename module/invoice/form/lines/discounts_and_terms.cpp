@@ -243,14 +243,17 @@ bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)
 {
     const TEditedRow row{*KalemQ};
     const TUstBilgiler& ust = GnlFat->Ust;
-    Kosul->DetayVer(
-        {.Kalem = line,
-            .OdemeGun = ust.OdemeGunu,
-            .Tarih = ust.KosulTarihi,
-            .VarsayilanFiyatTarihi = ust.FiyatTarihi,
-            .VarsayilanListeFiyat = uint8_t(PriceListNumber(Kosul->FKosulGenel.ListeFiyat, 0, true)),
-            .FiyatManager = FiyManObj.get()},
-        Kosuldetay);
+    const auto ask = [&] {
+        Kosul->DetayVer(
+            {.Kalem = line,
+                .OdemeGun = ust.OdemeGunu,
+                .Tarih = ust.KosulTarihi,
+                .VarsayilanFiyatTarihi = ust.FiyatTarihi,
+                .VarsayilanListeFiyat = uint8_t(PriceListNumber(Kosul->FKosulGenel.ListeFiyat, 0, true)),
+                .FiyatManager = FiyManObj.get()},
+            Kosuldetay);
+    };
+    ask();
     if (!fromCurrency) {
         TLineTerms terms = Kosullar->AllTerms();
         terms.Price = terms.Ranges = false;  // they follow the currency and the quantity
@@ -272,7 +275,8 @@ bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)
         if (FarkliBirim && unit > 1 && unit <= 5 && !line->OBR[unit].isEmpty() && row.Integer("OLCUBR") <= 1
             && LineCodeChanged(line->STra_KOD) && !UnitOfBarcode) {
             FarkliBirim->SetItemIndex(unit - 1);
-            FarkliBirimChange(FarkliBirim);
+            FarkliBirimChange(nullptr);
+            ask();                                 // it may have a price of its own
             if (GnlPrm->miktar_bir_gelsin == 'E')  // one of that unit
                 row.Divide(QuantityColumn(), LineUnitFactor());
         }

@@ -47,7 +47,6 @@ double StoredGoods(TGnlFatFrm& f, const char* goods, double typed);
 // Where none is agreed: a new line of an order has that of the line before.
 QString UsualReference(const TGnlFatFrm& f);
 void OpenLineFields(TGnlFatFrm& f);                             // once the stock is known: they follow it
-void TakeCostOfStock(TGnlFatFrm& f);                            // as its price, where documents go by cost
 void FocusAfterStock(TGnlFatFrm& f);                            // to the name of a service, else where Enter leads
 TWinControl* NextStop(TGnlFatFrm& f, const TWinControl* from);  // where Enter leads from a field of the line
 bool PassesDate(const TGnlFatFrm& f);  // the header's field in use follows the document's date: Enter goes on

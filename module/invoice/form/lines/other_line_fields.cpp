@@ -7,15 +7,23 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
+#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 
-void TGnlFatFrm::FarkliBirimChange(TComponent*)
+static const TSpecialParam unitPriceIsConverted{
+    "FATURA", "OZELFIYATCEVRIM", 43637, "The price of a variant is converted to the unit of the line too."};
+
+void TGnlFatFrm::FarkliBirimChange(TComponent* sender)
 {
     if (!KalemQ->Active() || FarkliBirim->ItemIndex() < 0)
         return;
+    const TGnlKalem before = FGnlKalem;
     FGnlKalem.Olcubr = uint8_t(FarkliBirim->ItemIndex() + 1);
     TEditedRow{*KalemQ}.Set("OLCUBR", int(FGnlKalem.Olcubr));
+    if (sender && FGnlKalem.Olcubr != before.Olcubr && !FGnlKalem.STra_KOD.isEmpty()
+        && NeededSession().Company().DetayliFiatListesi == 'E' && !unitPriceIsConverted.IsOn())
+        Prices->Follow(before);
     if (auto* picker = dynamic_cast<TRehberBtn*>(FindComponent("FarkliBirimRehBtn")))
         picker->SetEnabled(FarkliBirim->ItemIndex() > 0);
 }

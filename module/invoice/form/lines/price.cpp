@@ -31,9 +31,6 @@ bool TGnlFatFrm::PriceFollowsFactor()
     return !ConvertedPriceExact.IsOn() || TEditedRow{*KalemQ}.IsNew() || LineCodeChanged(FGnlKalem.STra_KOD);
 }
 
-static const TSpecialParam variantPriceFollowsUnit{
-    "FATURA", "OZELFIYATCEVRIM", 43637, "The price of a variant is converted to the unit of the line too."};
-
 // Of a price in the unit of such a line. Measuring it gives the unit another factor: a price that nobody has touched
 // since still has the one that it was opened with.
 double TGnlFatFrm::FactorOfPrice(bool untouched) const
@@ -58,11 +55,7 @@ void TGnlFatFrm::PriceToMainUnit()
         row.Divide(QuantityColumn(), LineUnitFactor());
     }
     if (GnlPrm->C_Yedek9 == 'E' && GnlPrm->OlcuBirimiTablodan != 'D') {
-        if (FiyManObj->SelectPrice(NeededSession().Branch(), row.Text("YAPKOD"), {}, row.Integer("OLCUBR"))
-            && !variantPriceFollowsUnit.IsOn()) {
-            if (FiyManObj->SelectedFiyat()->DovTip == 0)
-                row.Set("STHAR_BF", FiyManObj->GetSelectedPrice());
-        } else if (!FYeniKalemdeFiyatiBozma || FFiyatOlcuBirimeGoreDegissin) {
+        if (!FYeniKalemdeFiyatiBozma || FFiyatOlcuBirimeGoreDegissin) {
             row.Multiply("STHAR_BF", LineUnitFactor());
             row.Multiply("STHAR_DOVFIAT", LineUnitFactor());
         }

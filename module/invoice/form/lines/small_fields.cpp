@@ -134,12 +134,12 @@ bool TGnlFatFrm::SonFiyatKullanilsin() const
     return side == "G" ? !out : side == "C" ? out : true;
 }
 
-void TGnlFatFrm::SonFiyatGetir()
+std::optional<TListPrice> TGnlFatFrm::LastPrice(const TGnlKalem& line)
 {
     const TUstBilgiler& ust = GnlFat->Ust;
     if (ust.FtIrSip >= afDepo && ust.FtIrSip <= afSSip)
-        return;
-    const TEditedRow row{*KalemQ}, last{*Query2};
+        return {};
+    const TEditedRow last{*Query2};
     if (!Query2->RecSQL(Sql(
             "Select L.STHAR_BF, L.STHAR_DOVFIAT, L.STHAR_DOVTIP, L.STHAR_KDV, %8 VAT"
             " From %1TAMAM L Left Join %2 H On %3 Left Join TBLKALEMDETAY D On"
@@ -147,14 +147,13 @@ void TGnlFatFrm::SonFiyatGetir()
             " And L.STOK_KODU = %6 And L.STHAR_FTIRSIP = %7"
             " Order By L.STHAR_TARIH Desc, L.INCKEYNO Desc Limit 1",
             SqlPiece{KalemTablosu(ust.FtIrSip)}, SqlPiece{AltFatUstTablo[ust.FtIrSip]}, LinesOfHeader("L", "H"),
-            NeededSession().Branch(), ust.Cari.Kod, row.Text("STOK_KODU"), AltFatKod[ust.FtIrSip], VatInPriceOf(),
+            NeededSession().Branch(), ust.Cari.Kod, QString(line.STra_KOD), AltFatKod[ust.FtIrSip], VatInPriceOf(),
             BelgeTipiGrubu(AltFatKod[ust.FtIrSip]))))
-        return;
+        return {};
     const bool foreign = last.Integer("STHAR_DOVTIP") && last.Number("STHAR_DOVFIAT") != 0;
     const double held = last.Number("VAT"), price = last.Number(foreign ? "STHAR_DOVFIAT" : "STHAR_BF");
-    OfferPrice({PriceInTermsOf(*GnlFat, price, held != 0, held != 0 ? held : last.Number("STHAR_KDV"), foreign),
-                   foreign ? last.Integer("STHAR_DOVTIP") : 0},
-        LinesTakeCurrency());
+    return TListPrice{PriceInTermsOf(*GnlFat, price, held != 0, held != 0 ? held : last.Number("STHAR_KDV"), foreign),
+        foreign ? last.Integer("STHAR_DOVTIP") : 0};
 }
 
 static const TSpecialParam linkedDiscountRenewed{

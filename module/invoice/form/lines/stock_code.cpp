@@ -21,6 +21,7 @@
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/lines/temporary_stock.h"
 #include "module/stock/cost_prices.h"
 #include "module/stock/dialogs/stock_pickers.h"
@@ -394,8 +395,6 @@ void OpenLineFields(TGnlFatFrm& f)
     if (f.IsemriNo && f.GnlPrm->dat_isemribaktakip == 'E')  // may have been closed for the line before
         ApplyControlRight(f.Miktar, true, &f.NFDList);
     f.PrepareLineFields(&f.FGnlKalem, true);
-    f.FOzellikFiyati = NumberIn(
-        *f.KalemQ, f.DovTip && IntegerIn(*f.KalemQ, "STHAR_DOVTIP") ? "STHAR_DOVFIAT" : "STHAR_BF");
 }
 
 void TGnlFatFrm::KodExit(TComponent*)
@@ -468,7 +467,7 @@ void TGnlFatFrm::KodExit(TComponent*)
     if (dbyapkod && !entry.assortment.isEmpty())
         dbyapkod->SetAsortiKod(entry.assortment);
     if (changed)
-        TakeCostOfStock(*this);
+        Prices->TakeCost();
     if (Grid)
         Grid->ApplyGridDefaults();
     if (FlagBarkod && GnlPrm->BarkodluIslem == 'E' && isNew) {  // scanned goods go into the document at once

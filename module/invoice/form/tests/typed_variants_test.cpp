@@ -1,5 +1,5 @@
 // A stock with variants in the editor of the lines: it asks for one, takes several at once or whole sets, and other
-// stocks are left alone.
+// stocks are left alone. What a line costs by its variant and its unit, unless somebody typed it.
 #include "module/conditions/dialogs/combination_form.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/form/tests/demo_user.h"
@@ -111,6 +111,104 @@ static void Returned(TTypingUser& user)
     CHECK(form.FGnlKalem.Yapkod == "B-M" && form.Fiyat->AsFloat() == 90);
 }
 
+static void ChooseVariant(TTypingUser& user, const char* code)
+{
+    TDBEsnekYap& frame = *user.Form()->dbyapkod;
+    frame.sbYapKodSec->Click();
+    frame.dbeYapKod->SelectAll();
+    Type(*user.Form(), code);
+    Type(*user.Form(), "\n");
+}
+
+static void ExpectPrice(const TTypingUser& user, const QString& what, double expected)
+{
+    const TGnlKalem* line = user.Form()->GnlFat->FGnlKalemler.SonKalem();
+    const double price = line ? line->STra_BF : -1;
+    if (std::abs(price - expected) > 1e-6) {
+        std::printf("%s: %g instead of %g\n", qPrintable(what), price, expected);
+        failures++;
+    }
+}
+
+// The card says 150, and L costs 20 more. Ten have been bought at 40.
+static void PriceOfVariant(TTypingUser& user)
+{
+    RemoveSetting("FATURA", "ASORTISAHA");
+    Run("delete from tblstokfiat where stokkodu='TSR-001';"
+        "insert into tblesnyapfiyat (ozkod,degerkod,a_s,fiyat1) values ('BEDEN','L','S',20);"
+        "delete from tblsthar where stok_kodu='TSR-001';"
+        "insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,"
+        "sthar_gcmik,sthar_nf) values (0,1,'TSR-001','985','G','J','2',current_date,10,40)");
+    const struct {
+        TAltFat kind;
+        const char *variant, *price, *corrected;  // null: none is typed
+        double expected;
+    } cases[] = {{afSFat, "B-L", nullptr, nullptr, 170}, {afSFat, "B-M", nullptr, nullptr, 150},
+        {afSFat, "B-L", nullptr, "B-M", 150}, {afSIrs, "B-M", nullptr, "B-L", 170}, {afSIrs, "B-L", "120", "B-M", 120},
+        {afSSip, "B-L", nullptr, nullptr, 170}, {afLokalDepo, "B-L", nullptr, nullptr, 40},
+        {afLokalDepo, "B-L", nullptr, "B-M", 40}};
+    for (int number = 100; const auto& each : cases) {
+        while (InvoiceModule()->CloseActiveModulForm(user.session))
+            ProcessMessages();
+        TGnlFatFrm::FormOlustur(nullptr, each.kind);
+        user.Form()->Type(QByteArray::number(++number) + '\n');
+        if (each.kind != afLokalDepo)
+            user.Enter("CariKod", "120001\n");
+        user.Enter("Kod", "TSR-001\n");
+        ChooseVariant(user, each.variant);
+        if (each.kind == afLokalDepo)
+            user.Enter("GDKod", "2\n");
+        user.Enter("Miktar", "3\n");
+        if (each.price)
+            user.Enter("Fiyat", QString(each.price) + '\n');
+        if (each.corrected)
+            ChooseVariant(user, each.corrected);
+        user.Enter("Kod");
+        ExpectPrice(user, QString("kind %1, %2, %3").arg(each.kind).arg(each.variant, each.corrected), each.expected);
+    }
+}
+
+// A lamp costs 100, and 90 a piece in lines in boxes of 12. A chair's price is that of a box. B-L has a price of its
+// own, and all other T-shirts cost 140.
+static void PriceOfUnit(TTypingUser& user)
+{
+    Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=12 where stok_kodu in ('STK-001','STK-002');"
+        "update tblstsabit set fiat_birimi=2 where stok_kodu='STK-002';"
+        "delete from tblstokfiat; insert into tblstokfiat"
+        " (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyatdoviztipi,olcubr,yapkod) values"
+        " ('STK-001','S',current_date-9,-1,90,0,2,null),('STK-002','S',current_date-9,-1,1080,0,1,null),"
+        " ('TSR-001','S',current_date-9,-1,140,0,1,null),('TSR-001','S',current_date-5,-1,170,0,1,'B-L');"
+        "update tblparam set detayli_fiat_listesi='E'; update tblsfatuprm set farkli_birimden_giri='E'");
+    user.session.ParamDoldur();
+    const struct {
+        const char *stock, *variant;
+        bool boxes;
+        const char* price;
+        double expected;
+    } cases[] = {{"STK-001", nullptr, false, "", 100}, {"STK-001", nullptr, true, "", 90},
+        {"STK-001", nullptr, true, "95", 95}, {"STK-002", nullptr, false, "", 90}, {"STK-002", nullptr, true, "", 90},
+        {"TSR-001", "B-L", false, "", 170}, {"TSR-001", "B-M", false, "", 140}};
+    for (int number = 200; const char* tick : {"H", "E"}) {  // also where other units change the price
+        Parameter((std::string("c_yedek9='") + tick + '\'').c_str());
+        user.Open(1);
+        user.Header(QByteArray::number(++number));
+        for (const auto& each : cases) {
+            user.Enter("Kod", QString(each.stock) + '\n');
+            if (each.variant)
+                ChooseVariant(user, each.variant);
+            if (each.boxes) {
+                user.Form()->FarkliBirim->SetFocus();
+                user.Form()->Key(VK_DOWN);
+            }
+            user.Enter("Miktar", "2\n");
+            user.Enter("Fiyat", QString(each.price) + '\n');
+            user.Enter("Kod");
+            ExpectPrice(user, QString("%1 %2, boxes %3, %4").arg(each.stock, each.variant).arg(each.boxes).arg(tick),
+                each.expected);
+        }
+    }
+}
+
 int main()
 {
     const db::TestDatabase company;
@@ -132,5 +230,5 @@ int main()
              "('TSR-001','YAZ','RENK','BYZ','BEDEN','L',1,'B-L'),"
              "('TSR-001','YAZ','RENK','BYZ','BEDEN','M',2,'B-M')"})
         database->run(sql);
-    return Work(company, {Variants, Returned});
+    return Work(company, {Variants, Returned, PriceOfVariant, PriceOfUnit});
 }

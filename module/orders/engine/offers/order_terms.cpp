@@ -132,7 +132,7 @@ void TOrderTerms::TakeListPrices()
 {
     if (NeededSession().Company().FiatSistemi != 'E')
         return;
-    TListPrices prices(fat.Prm, fat.IsSatisTarafi() ? 'S' : 'A', u.Cari.Kod, stocks);
+    TListPrices prices(fat.Prm, fat.IsSatisTarafi() ? 'S' : 'A', u.Cari, stocks);
     for (TGnlKalem* line : lines)
         if (const TListPrice price = prices.InLists(*line, PriceList(1), u.FiyatTarihi))
             GivePrice(*line, price, price.currency ? Rate(price.currency) : 1, fat.Prm.DOVIZ_TAKIP == 'E');

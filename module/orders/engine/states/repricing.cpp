@@ -15,7 +15,6 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/open_quantities.h"
-#include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/made_document.h"
 #include "platform/base/errors.h"
@@ -30,7 +29,6 @@ private:
     void ReadDelivered();
     bool Concerns(const TGnlKalem& line) const;
     std::optional<TListPrice> PriceOf(const TGnlKalem& line);
-    double VariantExtra(const TGnlKalem& line, int currency) const;
     double RateOf(int currency);
     bool Give(TGnlKalem& line, TListPrice fresh);
     void ShareOut(const TGnlKalem& parcel);
@@ -57,7 +55,7 @@ TDocumentRepricing::TDocumentRepricing(TGnlFat& document, const TRepricingRun& w
       sales((wanted.kind == afSIrs || wanted.kind == afSSip) != (!document.IsSiparis() && document.Ust.Tipi == ftIade)),
       list(wanted.priceKind >= pkList1 ? wanted.priceKind - pkList1 + 1 : 1),
       day(IsZeroDate(document.Ust.FiyatTarihi) ? document.Ust.Tarih : document.Ust.FiyatTarihi),
-      prices(document.Prm, sales ? 'S' : 'A', document.Ust.Cari.Kod, StocksOf(document.FGnlKalemler))
+      prices(document.Prm, sales ? 'S' : 'A', document.Ust.Cari, StocksOf(document.FGnlKalemler))
 {
     if (deliveredKeepPrice.IsOn())
         ReadDelivered();
@@ -96,25 +94,16 @@ std::optional<TListPrice> TDocumentRepricing::PriceOf(const TGnlKalem& line)
     else if (wanted.priceKind == pkLineCurrency)
         price = {line.STra_DOVFIAT, line.STra_DOVTIP};
     else if (wanted.priceKind == pkCardCurrency) {
-        price = prices.ForeignOnCard(line);
+        price = prices.ForeignOnCard(line, day);
         price.currency = price.currency ? price.currency : line.STra_DOVTIP;
     } else
-        price = prices.LocalOnCard(line, wanted.priceKind + 1);
+        price = prices.LocalOnCard(line, wanted.priceKind + 1, day);
     if (price)
         return price;
     Note(line,
         wanted.priceKind >= pkList1 ? Msg(32060, "no price list has a price")
                                     : Msg(32828, "the card has no such price"));
     return std::nullopt;
-}
-
-// The line's own foreign price holds it already.
-double TDocumentRepricing::VariantExtra(const TGnlKalem& line, int currency) const
-{
-    if (line.Yapilandir != 'E' || wanted.priceKind == pkLineCurrency)
-        return 0;
-    return GetEnsFiyat(
-        fat.FQuery2, line.STra_KOD, line.Yapkod, fat.Ust.Cari.FIYATGRUBU, currency, list, sales ? 'S' : 'A', day);
 }
 
 double TDocumentRepricing::RateOf(int currency)
@@ -140,7 +129,7 @@ bool TDocumentRepricing::Give(TGnlKalem& line, TListPrice fresh)
     const auto before = terms();
     if (wanted.priceKind != pkLineCurrency)  // that one holds its VAT
         TakeVatRateBack(fat, line);
-    fresh.price = RoundToDecimals(fresh.price + VariantExtra(line, fresh.currency), 8);
+    fresh.price = RoundToDecimals(fresh.price, 8);
     GivePrice(line, fresh, rate, fat.Prm.DOVIZ_TAKIP == 'E' || wanted.priceKind < pkList1);
     line.STra_BF = line.Yed_Bf = RoundToDecimals(line.STra_BF, 8);
     if (line.STra_DOVTIP)

@@ -212,7 +212,7 @@ static const TSpecialParam suppliersInLira{
 TListPrice TSupplierOrder::CardPrice(const TGnlKalem& line)
 {
     const bool local = suppliersInLira.IsOn();
-    return local ? prices->LocalOnCard(line, priceNumber) : prices->OnCard(line, priceNumber);
+    return local ? prices->LocalOnCard(line, priceNumber, u.Tarih) : prices->OnCard(line, priceNumber, u.Tarih);
 }
 
 // Either order may have prices with VAT, each with its own rate.
@@ -277,7 +277,7 @@ void TSupplierOrder::ReadCards()
     for (const TSipOlusSecim& line : chosen)
         stocks += line.StokKod;
     cards = EmptyLinesOf(fat, stocks, 0, false).value_or(TEmptyLines());
-    prices.emplace(prm, 'A', u.Cari.Kod, stocks);
+    prices.emplace(prm, 'A', u.Cari, stocks);
 }
 
 // What the stocks have beyond what other lines reserve and no supplier owes them. Lines that still wait for such a run,

@@ -111,7 +111,7 @@ void TDifferenceMaker::AddSource(const TFiyatFarkiKaynagi& key)
         return;
     const QStringList stockCodes = StocksOf(source.FGnlKalemler);
     ReadReplacements(stockCodes);
-    prices.emplace(YeniFat.Prm, Side(), YeniFat.Ust.Cari.Kod, stockCodes);
+    prices.emplace(YeniFat.Prm, Side(), YeniFat.Ust.Cari, stockCodes);
     std::optional<TKosul::TReadTogether> together;
     if (Kosul)
         together.emplace(*Kosul, lines);
@@ -199,9 +199,6 @@ TListPrice TDifferenceMaker::CurrentPrice(const TGnlKalem& line)
         price = {detail.KalemBrutFiyat, detail.KalemDovTip};
     } else
         price = prices->ListPriceOf(line, list, u.FiyatTarihi);
-    if (NeededSession().Company().EsnekYap && line.Yapilandir == 'E')
-        price.price += GetEnsFiyat(
-            q, line.STra_KOD, line.Yapkod, u.Cari.FIYATGRUBU, price.currency, list, Side(), u.FiyatTarihi);
     return price;
 }
 

@@ -1,0 +1,427 @@
+#include "module/invoice/form/lines/price_now.h"
+#include "module/conditions/conditions.h"
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/shared_params.h"
+#include "module/core/sql/scope.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/field_rules.h"
+#include "module/invoice/form/lines/edited_row.h"
+#include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/lines/stock_reads.h"
+
+// ---- In the row
+
+TLinePrice TPriceNow::Shown() const
+{
+    const TEditedRow row{*form.KalemQ};
+    return {row.Number("STHAR_BF"), row.Number("STHAR_DOVFIAT"), row.Integer("STHAR_DOVTIP")};
+}
+
+void TPriceNow::Show(const TLinePrice& price)
+{
+    const TEditedRow row{*form.KalemQ};
+    row.Set("STHAR_DOVTIP", price.currency);
+    row.Set("STHAR_DOVFIAT", price.foreign);
+    row.Set("STHAR_BF", price.lira);
+}
+
+static bool SamePrice(const TLinePrice& a, const TLinePrice& b)
+{
+    const double difference = a.currency ? a.foreign - b.foreign : a.lira - b.lira;
+    return a.currency == b.currency && RoundToDecimals(difference, 8) == 0;
+}
+
+// In its currency the lira follow from the rate, when that is known; else the line gets what it is worth on its day.
+static TLinePrice ForLine(TGnlFatFrm& f, const TListPrice& found, bool inCurrency)
+{
+    return found.currency && inCurrency ? TLinePrice{0, found.price, found.currency} : TLinePrice{f.InLira(found)};
+}
+
+void TGnlFatFrm::OfferPrice(const TListPrice& found, bool inCurrency)
+{
+    const TEditedRow row{*KalemQ};
+    const TLinePrice price = ForLine(*this, found, inCurrency);
+    row.Set("STHAR_DOVTIP", price.currency);
+    row.Set("STHAR_DOVFIAT", price.foreign);
+    row.Set("STHAR_BF", price.lira);
+}
+
+double TGnlFatFrm::InLira(const TListPrice& price)
+{
+    return price && price.currency
+        ? GnlFat->FiyatYuvarla(price.price * NeedRate(RateOn(RateDay(), price.currency), FGnlKalem.STra_KOD))
+        : price.price;
+}
+
+// Stocks in foreign currency are sold in lira by documents that follow none, and to customers who have none, where the
+// company wants it.
+bool TGnlFatFrm::LinesTakeCurrency() const
+{
+    const auto customers = GetCachedParamQuery(PRM_CARI);
+    return DovTip
+        && !(GnlFat->Ust.Cari.yedek1 != 'E' && customers->HasField("DOVCARI_BELGEDE")
+            && customers->IsOn("DOVCARI_BELGEDE") && (AltFat <= afAIrs || IsOrder(AltFat)));
+}
+
+// ---- Lists and cards
+
+// The customer's list, then that of special code 1, then the first; a condition that sets the list by payment days, or
+// for the line, goes before all.
+int TGnlFatFrm::PriceListNumber(int ofCondition, int ofDetail, bool withTable)
+{
+    const TUstBilgiler& ust = GnlFat->Ust;
+    int list = ust.Cari.LISTE_FIATI >= 1 && ust.Cari.LISTE_FIATI <= 4 ? ust.Cari.LISTE_FIATI : ofCondition;
+    if (OzelKod1 && OzelKod1->ItemIndex() >= 0 && OzelKod1->ItemIndex() < 4) {
+        if (const int digit = GnlPrm->OZEL_KOD1_SECIM[2 * OzelKod1->ItemIndex() + 2].digitValue(); digit > 0)
+            list = digit;
+    } else if (withTable && ozelkod1_tablodan)
+        list = ReadOzelKod1(Query2, ozelkod1_tablodan->Text());
+    if (list <= 0)
+        list = 1;
+    if (Kosul && ConditionsApply() && Kosul->FKosulMas.VadeBazindaListeFiyat)
+        list = Kosul->FKosulGenel.ListeFiyat;
+    return ofDetail > 0 ? ofDetail : list;
+}
+
+// Is the price looked up in the lists now? A saved line keeps its price unless its stock changed or the price may be
+// renewed.
+bool TGnlFatFrm::PriceFromLists(bool isNewOrChanged)
+{
+    return NeededSession().Company().FiatSistemi == 'E'
+        && (AltFat < afDepo || AltFat == afASip || AltFat == afSSip || GnlFat->IsTalepTeklif())
+        && PriceUpdateAllowed(false) && !FirstLineFlag() && (isNewOrChanged || PriceEntryAllowed());
+}
+
+// The prices of a group, or those of the customer.
+TFiyatSorgusu TPriceNow::Question(const TGnlKalem& line, int list, const QString& group) const
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    return {.A_S = PriceSide(header),
+        .StokKodu = line.STra_KOD,
+        .CariKodu = group.isEmpty() ? QString(header.Cari.Kod) : QString(),
+        .Tarih = PriceDate(header),
+        .FiyatNo = list,
+        .FiyatGrubu = group.isEmpty() ? QString(header.Cari.FIYATGRUBU) : group,
+        .FiyatGrubuKullan = !group.isEmpty(),
+        .SubeKodu = NeededSession().Branch(),
+        .FiyatManager = form.FiyManObj.get()};
+}
+
+TListPrice TPriceNow::InCurrency(int currency) const
+{
+    const TListPrice found = PriceForLine(form.FGnlKalem, {.Satirlar = *form.FiyManObj}, currency);
+    return found.currency == currency
+        ? WithFeatures(found, form.FGnlKalem, Question(form.FGnlKalem, 1, {}))
+        : TListPrice();
+}
+
+static const TSpecialParam returnAtLastPrice{
+    "FATURA", "IADESONGIRFIY", 43644, "Purchases and returns take the price of the last purchase."},
+    returnAtCardPrice{"FATURA", "IADESTOKFIY", 43645, "Returned purchases take the first price of the stock card."};
+
+// What was paid last for the stock, and returns at the price of the purchase. That was for the first unit.
+double TPriceNow::OfPurchase(TGnlKalem& line, int list, bool isPurchase, double otherwise)
+{
+    const bool variants = NeededSession().Company().EsnekYap;
+    const QString variant = !variants ? QString()
+        : line.Yapkod.isEmpty()       ? QString(" And YAPKOD Is Null")
+                                      : " And YAPKOD = " + QuotedSQLStr(line.Yapkod);
+    TXQuery& q = *form.Query2;
+    if (q.RecSQL(TXQuery::SQLWithNoLock("Select SON_GIR_BR_FIAT From TBLSONGIRIS Where STOK_KODU = "
+            + QuotedSQLStr(line.STra_KOD) + " And " + WhereXValue() + variant)))
+        line.SONGIRBFIAT = PriceInTermsOf(*GnlFat, q.Fields(0).AsFloat(), false, line.STra_KDV);
+    const double listed = CardPriceOf(line, list), last = line.SONGIRBFIAT;
+    if (GnlPrm->ALIS_FIATI == 'E')
+        return listed > 0 ? listed : last;
+    if (isPurchase)
+        return last > 0 ? last : listed;
+    if (GnlPrm->FiyatlarListeden == 'H' && returnAtCardPrice.IsOn() && (AltFat == afSFat || AltFat == afSIrs))
+        return CardPriceOf(line, 1);
+    const bool atLastPrice = (GnlPrm->OZEL_KOD1 == 'H' && GnlFat->Ust.Tipi != ftIade)
+        || (returnAtLastPrice.IsOn() && form.PriceUpdateAllowed(false));
+    return atLastPrice ? last : otherwise;
+}
+
+// "price" is what stands there.
+TLinePrice TPriceNow::OfStock(TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency, TLinePrice price)
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    if ((GoesOut(AltFat) || AltFat == afAmbarG) && AltFat <= afSatTeklif) {
+        if (line.DOVTIP == 0 && !LastPriceProposed.IsOn())
+            price.lira = line.Yed_Bf;
+        if (!TEditedRow{*form.KalemQ}.IsNew() && PriceFollowsChoice.IsOn())
+            price.lira = CardPriceOf(line, 1);
+    }
+    const bool fromLists = form.PriceFromLists(isOther);
+    int list = form.PriceListNumber(terms.list, terms.listOfLine, false);
+    if (fromLists) {
+        const TFiyatSorgusu asked = Question(line, list, terms.group);
+        const std::optional<int> currency = fromCurrency ? std::optional(form.DovTip->Text().toInt()) : std::nullopt;
+        price = ForLine(form, AskedPrice(*GnlPrm, line, asked, GetStockPrice(asked), currency),
+            form.LinesTakeCurrency() && !fromCurrency);
+    }
+    bool paidInLira = false;
+    if (form.SonFiyatKullanilsin() && price.lira == 0) {
+        if (const auto last = form.LastPrice(line))
+            price = ForLine(form, *last, form.LinesTakeCurrency());
+        paidInLira = price.lira != 0 && header.Tipi != ftIhracat;
+        if (!price)
+            price.lira = line.Yed_Bf;
+    }
+    const bool purchase = AltFat == afAFat || AltFat == afAIrs || AltFat == afASip || AltFat == afAlTalep
+        || AltFat == afAlTeklif;
+    const bool salesReturn = (AltFat == afSFat || AltFat == afSIrs) && line_editor::IsReturn(*GnlFat)
+        && !line_editor::ReturnsInvoice(form);
+    if ((purchase && (!price || (form.PriceUpdateAllowed(false) && !fromLists)) && GnlPrm->satisfiat_dovfiat != 'E'
+            && GnlPrm->FiyatlarListeden == 'H')
+        || salesReturn) {
+        list = form.PriceListNumber(0, terms.listOfLine, true);
+        price.lira = OfPurchase(line, list, purchase, price.lira);
+    }
+    if (form.DovTip)
+        price = WithCurrency(line, list, fromCurrency || paidInLira, price);
+    else if (isOther && !fromLists && IsTradeKind(AltFat) && !IsTransfer(AltFat) && line.DOVTIP > 0
+        && (GnlPrm->satisfiat_dovfiat == 'E' || price.lira == 0))
+        price = ForLine(form, PriceOnCard(*GnlPrm, PriceSide(header), line, list), false);
+    const TGnlKalem& old = form.FEskiKalem;  // a saved line keeps its price where nobody knows another one
+    return price || isOther ? price : TLinePrice{old.STra_BF, old.STra_DOVFIAT, old.STra_DOVTIP};
+}
+
+void TPriceNow::TakeOfStock(TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency)
+{
+    TLinePrice shown = Shown();
+    if (form.Fiyat && form.Fiyat->Text().isEmpty())
+        shown.lira = line.Yed_Bf;
+    Show(OfStock(line, terms, isOther, fromCurrency, shown));
+    if (form.DovTip)
+        OpenCurrencyFields(line, fromCurrency);
+}
+
+// ---- Currencies
+
+bool TPriceNow::CurrencyClosed(bool foreign) const
+{
+    return !form.DovTip->Enabled() && !RecordTreeHasCode(form.DovTip, &form.NFDList)
+        && (!foreign || form.PriceEntryAllowed());
+}
+
+void TPriceNow::OpenCurrencyFields(const TGnlKalem& line, bool fromCurrency)
+{
+    const bool foreign = line.DOVTIP > 0 || Shown().currency > 0;
+    if (auto* picker = dynamic_cast<TRehberBtn*>(form.FindComponent("DovTipRehBtn")))
+        ApplyPickerRight(picker, fromCurrency || (foreign && form.PriceEntryAllowed()), &form.NFDList);
+    for (TWinControl* field : std::initializer_list<TWinControl*>{
+             form.DovFiyat, form.DovKur, IsGumusTevkifatDovizliOzelFiyat() ? form.dovOTVFiyat.get() : nullptr})
+        ApplyControlRight(field, form.DovTip->Enabled(), &form.NFDList);
+    if (!CurrencyClosed(foreign))
+        return;
+    form.SetDovKurText("0");
+    if (form.dovOTVFiyat)
+        form.dovOTVFiyat->SetText("0");
+}
+
+// "given": the currency is given up, or the last price was in lira. That stands.
+TLinePrice TPriceNow::WithCurrency(const TGnlKalem& line, int list, bool given, TLinePrice price)
+{
+    if (CurrencyClosed(line.DOVTIP > 0 || price.currency > 0))
+        return {price.lira};
+    if (given)
+        return price;
+    const bool listed = NeededSession().Company().FiatSistemi == 'E',
+               exported = GnlFat->Ust.Tipi == ftIhracat && form.YDovtip != 0;
+    const bool dispatched = AltFat < afDepo || AltFat == afASip || AltFat == afSSip;
+    const int currency = exported && dispatched ? form.YDovtip : line.DOVTIP;
+    // A list, or the last price, has its own currency.
+    const bool named = price.foreign != 0 && (listed || form.SonFiyatKullanilsin());
+    if (line.IncKeyNo > 0 && !form.PriceUpdateAllowed(false))
+        return {price.lira, line.STra_DOVFIAT, line.STra_DOVTIP};
+    if ((dispatched || AltFat == afSatTeklif) && exported && line.DOVTIP != form.YDovtip) {
+        TListPrice asked{price.foreign, price.currency};
+        if (!asked)
+            asked = {price.lira, GnlPrm->satisfiat_dovfiat == 'E' ? line.DOVTIP : 0};
+        if (asked && asked.currency != form.YDovtip)
+            price.foreign = form.InLira(asked) / NeedRate(form.RateOn(form.RateDay(), form.YDovtip), line.STra_KOD);
+        price.currency = form.YDovtip;
+    } else if (named)
+        return price;
+    else if (GnlPrm->satisfiat_dovfiat == 'E' && currency) {  // the card's sales price is meant in its currency
+        price.currency = currency;
+        if (dispatched || AltFat == afSatTeklif) {
+            if (listed)
+                price.foreign = price.lira;
+            if (price.foreign == 0)
+                price.foreign = CardPriceOf(line, list >= 1 && list <= 4 ? list : 1);
+        }
+        if (price.foreign != 0)
+            price.lira = 0;
+    } else if (!listed || !(dispatched || GnlFat->IsTalepTeklif())) {
+        price.currency = currency;
+        price.foreign = currency ? CardPriceOf(line, GoesOut(AltFat) ? 6 : 5) : 0;
+        if (currency && price.foreign != 0)
+            price.lira = 0;  // it follows from the rate
+    }
+    return price;
+}
+
+// ---- At cost
+
+static const TSpecialParam noCostAsPrice{
+    "FATURA", "BRMALFIYGETIRME", 43632, "Slips, transfers and offers do not take the cost of the goods"};
+
+bool TPriceNow::GoesByCost() const
+{
+    const QChar way = GnlPrm->MALIYET_TIPI;
+    return way > ' ' && way != 'U' && !noCostAsPrice.IsOn()
+        && (IsRequestOrOffer(AltFat) || IsTransfer(AltFat) || IsSlip(AltFat));
+}
+
+// In the currency of the line, where that way of costing has one. Where no cost is known the other price stays.
+TLinePrice TPriceNow::AtCost(TGnlKalem& line, double quantity, TLinePrice price)
+{
+    const QChar way = GnlPrm->MALIYET_TIPI;
+    const bool listed = NeededSession().Company().FiatSistemi == 'E', foreignCost = way == 'P' || way == 'Q';
+    const int currency = foreignCost || (listed && way >= 'G' && way <= 'O') ? price.currency : 0;
+    if (foreignCost && !currency)  // of a price in another currency nothing follows for one in lira
+        return price;
+    const double cost = GetStokPhBakiye({.Fat = *GnlFat, .Kalem = line, .Miktar = quantity, .DovTip = currency});
+    if (cost != 0)
+        (currency ? price.foreign : price.lira) =
+            !currency && listed && IsRequestOrOffer(AltFat) ? OfFirstUnit(line, cost) : cost;
+    return price;
+}
+
+void TPriceNow::TakeCost()
+{
+    if (GoesByCost() && form.PriceUpdateAllowed(false))
+        Show(AtCost(form.FGnlKalem, TEditedRow{*form.KalemQ}.Number("STHAR_GCMIK"), Shown()));
+}
+
+// It stood there before the quantity, and may have been typed. Only goods that are taken lot by lot cost something
+// else.
+void TPriceNow::TakeCostOfQuantity()
+{
+    const TLinePrice shown = Shown();
+    const bool byLots = GnlPrm->MALIYET_TIPI == 'C' || GnlPrm->MALIYET_TIPI == 'D';
+    const int decimals = GnlFat->NDSVal[ndstFiyat];
+    if (shown
+        && !(byLots && GoesByCost()
+            && RoundToDecimals(AtCost(form.FGnlKalem, form.QuantityAsEntered, {}).lira, decimals)
+                == RoundToDecimals(shown.lira, decimals)))
+        return;
+    TakeCost();
+}
+
+// ---- The line as it stands
+
+TLinePrice TPriceNow::Of(TGnlKalem line)
+{
+    const QString group = PricesOfGroup.IsOn() ? QString(GnlFat->Ust.Cari.FIYATGRUBU) : QString();
+    const TLinePrice price = form.ConditionsApply()
+        ? ForLine(form, form.Kosullar->PriceOf(line), form.LinesTakeCurrency())
+        : OfStock(line, {.group = group}, true, false, {});
+    return GoesByCost() ? AtCost(line, line.STra_GCMIK, price) : price;
+}
+
+bool TPriceNow::IsTyped(const TGnlKalem& line)
+{
+    return !SamePrice({line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP}, Of(line));
+}
+
+void TPriceNow::Give(TGnlKalem& line)
+{
+    const TLinePrice price = Of(line);
+    line.STra_DOVTIP = price.currency;
+    line.STra_DOVFIAT = price.foreign;
+    line.Yed_Bf = line.STra_BF = price.currency ? form.InLira({price.foreign, price.currency}) : price.lira;
+}
+
+void TPriceNow::Follow(const TGnlKalem& before)
+{
+    if (NeededSession().Company().FiatSistemi != 'E' || !form.PriceUpdateAllowed(false)
+        || !SamePrice(Shown(), Of(before)))
+        return;
+    Show(Of(LineInEditor(form)));
+    form.FollowCurrency();
+    form.ShowLineAmount();
+}
+
+// ---- Goods that are entered
+
+// The price on which special consumption tax is taken, where the company keeps one of its own.
+static void TakeSpecialTaxPrice(TGnlFatFrm& f, TGnlKalem& line, const QString& group)
+{
+    const TEditedRow row{*f.KalemQ};
+    const int list = GetGumusTevkifatOzelFiyatTipi(*f.GnlFat);
+    if (!f.PriceFromLists(true)) {
+        row.Set("OTVFIYAT", CardPriceOf(line, list));
+        return;
+    }
+    const TListPrice found = PriceForLine(line, GetStockPrice(f.Prices->Question(line, list, group)));
+    const bool foreign = f.DovTip && f.dovOTVFiyat && found.currency != 0;
+    if (foreign) {
+        line.KalemDetay.DovOtvFiyat = found.price;
+        f.dovOTVFiyat->SetFloat(found.price);
+    }
+    row.Set("OTVFIYAT", foreign ? 0 : f.InLira(found));
+}
+
+void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
+{
+    const TEditedRow row{*KalemQ};
+    TUstBilgiler& ust = GnlFat->Ust;
+    const bool fromCurrency = trigger && trigger == DovTip, conditions = ConditionsApply(),
+               changed = row.IsNew() || LineCodeChanged(line.STra_KOD);
+    const bool compound = CompoundInterest.IsOn();
+    line.Olcubr = uint8_t(row.Integer("OLCUBR"));  // it may have a price of its own
+
+    // A document under conditions hands the line to them.
+    if (conditions && (changed || compound)) {
+        if (changed && row.Text("KOSULKODU").trimmed().isEmpty()
+            && (GnlPrm->KosulKoduFatseri != 'E' || !ust.Kod2.isNull()))
+            row.Set("KOSULKODU", QString(ust.KosulKodu));
+        if (!compound || GnlFat->IsSiparis())
+            try {
+                ApplyConditionTermsToLine(&line, fromCurrency);
+            } catch (const EAbort&) {
+                throw;
+            } catch (const std::exception& error) {
+                HataForm->Ekle(true, 0, 0, THataTip::htIkaz, QString::fromUtf8(error.what()));
+                FocusAndSelect(Kod, false);
+                throw;
+            }
+        return;
+    }
+    TPriceNow::TTerms terms;
+    if (conditions) {
+        Kosul->DetayVer({.Kalem = &line,
+                            .OdemeGun = ust.OdemeGunu,
+                            .Tarih = ust.KosulTarihi,
+                            .VarsayilanFiyatTarihi = ust.FiyatTarihi},
+            Kosuldetay);
+        terms = {Kosul->FKosulGenel.ListeFiyat, Kosuldetay.ListeFiyat, Kosuldetay.FIYATGRUBU};
+        if (!TermsRenewedAlways.IsOn()) {
+            Kosuldetay = TKosulDetay();
+            Kosul->FKosulDetay.IskOranlari = TIskontolar();
+        }
+    } else {
+        if (PricesOfGroup.IsOn())
+            terms.group = ust.Cari.FIYATGRUBU;
+        if (MeanTermAnyway.IsOn() && ust.Cari.VADE_GUNU != 0)
+            FGun = int16_t(ust.Cari.VADE_GUNU);
+    }
+
+    line.KartonBF = line.Fiyatlar[4];
+    if (FarkliBirim && !FarkliBirim->Focused()) {
+        ApplyControlRight(FarkliBirim, !(line.OBR[2] + line.OBR[3]).isEmpty(), &NFDList);
+        if (auto* picker = dynamic_cast<TRehberBtn*>(FindComponent("FarkliBirimRehBtn")))
+            picker->SetEnabled(false);
+    }
+    Prices->TakeOfStock(line, terms, changed, fromCurrency);
+    if (line.SigaraStok && ust.Cari.SigaraCari)
+        row.Set("STHAR_GCMIK2", line.KartonBF);
+    if (IsGumusTevkifatOzelFiyat() && line.Kul_Mik != 0 && changed)
+        TakeSpecialTaxPrice(*this, line, terms.group);
+}

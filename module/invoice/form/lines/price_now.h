@@ -1,0 +1,43 @@
+// What the line in the editor costs now, unless somebody typed it. Whoever changes its stock, variant, unit, currency
+// or quantity asks here.
+#pragma once
+#include "module/invoice/form/form_part.h"
+#include "module/invoice/lines/list_prices.h"
+
+struct TLinePrice {  // as lines hold it: lira of 0 beside a foreign price follow from the rate
+    double lira = 0, foreign = 0;
+    int currency = 0;  // 0: local
+    explicit operator bool() const { return lira != 0 || foreign != 0; }
+};
+
+class TPriceNow : public TFormPart {
+public:
+    explicit TPriceNow(TGnlFatFrm& entry) : TFormPart(entry) {}
+
+    // At what the goods have cost where documents go by it; else under the condition, or in the lists and on the card.
+    TLinePrice Of(TGnlKalem line);
+    bool IsTyped(const TGnlKalem& line);  // it costs something else than it would by itself
+    void Give(TGnlKalem& line);
+    // The line in the editor was that one of the same goods: its price goes with it, unless somebody typed one.
+    void Follow(const TGnlKalem& before);
+
+    struct TTerms {  // what a condition says of lists, though it leaves the price of the line alone
+        int list = 0, listOfLine = 0;
+        QString group{};
+    };
+    void TakeOfStock(TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency);  // without a condition
+    void TakeCost();                            // where documents go by it
+    void TakeCostOfQuantity();                  // the same, of a line that may have its price
+    TListPrice InCurrency(int currency) const;  // that the lists name beside the one that the line got
+    TFiyatSorgusu Question(const TGnlKalem& line, int list, const QString& group) const;
+private:
+    TLinePrice Shown() const;
+    void Show(const TLinePrice& price);
+    TLinePrice OfStock(TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency, TLinePrice price);
+    double OfPurchase(TGnlKalem& line, int list, bool isPurchase, double otherwise);
+    TLinePrice WithCurrency(const TGnlKalem& line, int list, bool given, TLinePrice price);
+    bool CurrencyClosed(bool foreign) const;
+    void OpenCurrencyFields(const TGnlKalem& line, bool fromCurrency);
+    bool GoesByCost() const;
+    TLinePrice AtCost(TGnlKalem& line, double quantity, TLinePrice price);
+};
