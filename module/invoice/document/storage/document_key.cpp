@@ -28,6 +28,14 @@ static SqlPiece DeliveriesOf(const TUstBilgiler& order, const char* line)
             Quoted(order.FatIrs_No)))};
 }
 
+SqlPiece PurchasesFor(const TUstBilgiler& order, const QStringList& lines)
+{
+    const QString ofLines =
+        " and inckeyno in (select refinckeyno from tblkalemdetay where tablotipi=2 and i_yedek2 in %1)";
+    return {Sql("sthar_ftirsip='7' and sthar_sipnum=%1", order.FatIrs_No) + AndBranchOfLines(order)
+        + (lines.isEmpty() ? QString() : Sql(ofLines, lines))};
+}
+
 // Offers and orders name the request that they come from, orders their offer as well.
 static const char* ColumnOfOffer(TAltFat offer) { return IsRequest(offer) ? "ambar_kabulno" : "irsaliye_no"; }
 static SqlPiece MadeOfOffer(const TUstBilgiler& offer, TAltFat made)
@@ -56,6 +64,8 @@ static SqlPiece SentByTransfer(const TUstBilgiler& transfer)
 void RaiseThoseThatName(const TUstBilgiler& document)
 {
     const TAltFat kind = document.FtIrSip;
+    if (kind == afSSip)
+        RaiseVersions("TBLSIPATRA", PurchasesFor(document));
     if (IsOrder(kind))
         RaiseVersions("TBLSTHAR", DeliveriesOf(document, "L"));
     else if (IsWaybill(kind))
@@ -393,6 +403,7 @@ void KeyMove::Orders()
         return Add("TBLMRPSIPBELGELOG",
             "update # set belgeno=" + number + " where belgeno=" + before
                 + " and sat_sip_sube_kodu=" + QString::number(from.Sube) + " and sipkont is not null");
+    Add("TBLSIPATRA", Sql("update # set sthar_sipnum=%1 where %2", to.FatIrs_No, PurchasesFor(from)));
     Renumber("TBLSEVKTRA", "sipno", "and tip=1");
     // totals that were kept for it
     Add("TBLKUMGENEL", "delete from # where strpos(anahtar," + before + ")>0 and functionid=1");

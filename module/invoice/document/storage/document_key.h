@@ -1,5 +1,6 @@
 // Kind, number and customer are the key of a document. Many tables hold it.
 #pragma once
+#include "module/core/sql/literals.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
 
@@ -12,4 +13,7 @@ void MoveDocumentKey(TGnlFat& document, const TUstBilgiler& from, const TUstBilg
 // reads it again before he saves.
 void RaiseThoseThatName(const TUstBilgiler& document);
 
+// Lines of orders to suppliers, in TBLSIPATRA, for the goods of a customer's order, or of these lines (STRA_SIPKONT) of
+// it.
+SqlPiece PurchasesFor(const TUstBilgiler& order, const QStringList& lines = {});
 QString WeighingsOf(const TUstBilgiler& document);  // condition for its slips of the weighbridge, in TBLTARTIMBLG

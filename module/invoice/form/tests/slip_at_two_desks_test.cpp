@@ -405,7 +405,7 @@ static QString BooksOfChain()
         (select string_agg(concat_ws(' ', fatirs_no, aciklama), ', ' order by ftirsip, fatirs_no) from tblfatuirs),
         (select string_agg(concat_ws(' ', fatirs_no, aciklama, s_yedek1), ', ' order by fatirs_no) from tblsipamas),
         (select string_agg(concat_ws(' ', fatirs_no, aciklama, s_yedek1), ', ' order by fatirs_no) from tblteklifmas),
-        (select string_agg(concat_ws(' ', fisno, sira, irsaliye_no, ambar_kabulno, ekalan), ', ' order by fisno, sira) from tblsipatra),
+        (select string_agg(concat_ws(' ', fisno, sira, sthar_sipnum, irsaliye_no, ambar_kabulno, ekalan), ', ' order by fisno, sira) from tblsipatra),
         (select string_agg(concat_ws(' ', fisno, sira, plasiyer_kodu, trim_scale(sthar_bf)), ', ' order by fisno, sira, sthar_ftirsip) from tblsthar),
         (select string_agg(concat_ws(' ', tablotipi, iadefaturano, sevkbelgeno), ', ' order by tablotipi, iadefaturano, sevkbelgeno)
             from tblkalemdetay where coalesce(iadefaturano, sevkbelgeno) <> '')))");

@@ -3,6 +3,7 @@
 #include "module/invoice/posting/tests/waits_for.h"
 #include "module/orders/engine/conversion/tests/sample_orders.h"
 #include "module/orders/engine/supply/automatic_waybills.h"
+#include "module/orders/engine/revision/order_revision.h"
 #include "module/orders/engine/states/order_states.h"
 #include "module/orders/engine/supply/other_branch.h"
 #include "module/orders/engine/supply/supplier_orders.h"
@@ -147,6 +148,31 @@ static void SupplierOrders()
         "1:1x100 1:16x100 2:4x250");
     Expect("mark", "select ekalan from tblsipatra where sthar_ftirsip='6' and stok_kodu='STK-002'",
         QString(noted).replace(16, 1, 'O'));
+}
+
+// The customer's order gets another number, or a revision takes its place. It still has its lamps from the supplier,
+// and waits for them again once that order is cancelled.
+static void BoughtForAnotherNumber()
+{
+    const std::function<bool(TGnlFat&)> ways[] = {[](TGnlFat& order) {
+                                                      TKeyChange change{.number = "S00000000000009"};
+                                                      return ChangeDocumentKey(order, change);
+                                                  },
+        [](TGnlFat& order) { return ReviseOrder(order, {.number = "S00000000000009"}); }};
+    for (const auto& change : ways) {
+        SaveOrder("1", "120001", {{lamp, 10, 100}},
+            [](TGnlFat& order) { order.FGnlKalemler.IlkKalem()->Ekalan = "E320001"; });
+        THataForm errors;
+        const auto bought = MakeSupplierOrders(Candidates(), {}, errors);
+        TSampleDocument order(afSSip), purchase(afASip);
+        CHECK((order.Load("000000000000001") && change(order.fat)) || order.Tell());
+        Expect("bought for", "select sthar_sipnum from tblsipatra where sthar_ftirsip='7'", "S00000000000009");
+        CHECK((purchase.Load(qPrintable(bought.at(0).SiparisNo))
+                  && purchase.fat.Iptal(nullptr, false, false, true, fiDefault))
+            || purchase.Tell());
+        CHECK(Candidates().size() == 1);
+        ForgetDocuments();
+    }
 }
 
 // Of ten lamps four are delivered, and the chairs are given up: six lamps are bought, with their share of the boxes.
@@ -531,9 +557,9 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 51);
-    for (const auto test : {Waybills, WaybillsWithVariants, WaybillsOfKeptGoods, SupplierOrders, OnlyWhatIsOpen,
-             CustomersPrices, CoveredByStock, CoveredOnce, CoveredAfterRefusal, CoveredOnceForAllUsers, TwoUsers,
-             LockedSupplier, FromAnotherBranch, SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice,
+    for (const auto test : {Waybills, WaybillsWithVariants, WaybillsOfKeptGoods, SupplierOrders, BoughtForAnotherNumber,
+             OnlyWhatIsOpen, CustomersPrices, CoveredByStock, CoveredOnce, CoveredAfterRefusal, CoveredOnceForAllUsers,
+             TwoUsers, LockedSupplier, FromAnotherBranch, SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice,
              SupplierPriceByQuantity, ClosedBehindItsDeliveries}) {
         test();
         ForgetDocuments();
