@@ -13,6 +13,7 @@ struct TGrupKosulInfo {
 
     int Key() const { return int(KosDet.IncKeyNo); }
     double Taken() const;
+    double Surplus() const { return std::max(Taken() - HakMiktar, 0.0); }  // taken when the lines had earned more
 };
 using TGroupConditions = std::vector<TGrupKosulInfo>;
 TGroupConditions ReadGroupConditions(TGnlFat& document);  // of the rows that its lines fall under

@@ -13,6 +13,17 @@ void TGnlFatFrm::RefuseField(TWinControl* field, int why)
     OnChangedFocus = Method(this, &TGnlFatFrm::ForgetRefusal);
 }
 
+// A barcode that came while the cursor stood in a number of the line: no amount has so many digits.
+bool TGnlFatFrm::RefuseScan(TDBNumber* field)
+{
+    constexpr double leastBarcode = 1e11;
+    if (!field || !field->Field() || std::abs(field->Field()->AsFloat()) < leastBarcode)
+        return false;
+    field->Field()->Set(0);
+    RefuseField(field, 22308);
+    return true;
+}
+
 void TGnlFatFrm::ForgetRefusal(TComponent*, TWinControl*, TWinControl* now)
 {
     if (!refused || now == refused.get())

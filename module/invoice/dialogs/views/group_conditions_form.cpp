@@ -44,7 +44,7 @@ TfrmKosGrp::TfrmKosGrp(TComponent* owner, const TGnlFat& document, const TGroupC
 
 double TfrmKosGrp::Left(size_t group) const
 {
-    long double left = (long double)groups[group].HakMiktar - groups[group].Taken();
+    long double left = (long double)groups[group].HakMiktar - groups[group].Taken() + groups[group].Surplus();
     for (const auto& stock : Offered)
         left -= stock->group == group ? stock->Miktar : 0;
     return RoundToDecimals(left, 8);

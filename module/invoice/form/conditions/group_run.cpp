@@ -1,8 +1,10 @@
 // "Grup Koşullarını Çalıştır": free goods and discounts of the groups go into the document, all or none.
 #include "module/conditions/conditions.h"
+#include "module/core/format/numbers.h"
 #include "module/invoice/dialogs/views/group_conditions_form.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/document_edit.h"
+#include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/lines/list_prices.h"
@@ -28,6 +30,25 @@ static bool AddGroupFreeGoods(TMenuContext& d, TGrupKosulInfo& group, const TMal
     return true;
 }
 
+// The last ones go first.
+static void GiveBackSurplus(TMenuContext& d, TGrupKosulInfo& group)
+{
+    for (double surplus = group.Surplus(); surplus > 0 && !group.FreeGoods.empty();) {
+        const TGnlKalem gift = *group.FreeGoods.back();
+        const int index = d.document.FGnlKalemler.KalemIndex(group.FreeGoods.back());
+        const double quantity = gift.STra_GCMIK + gift.STra_MALFISK;
+        if (quantity > surplus) {
+            TGnlKalem rest = gift;
+            rest.STra_MALFISK -= surplus;
+            d.form.Feed->ChangeLines({{index, rest}});
+            return;
+        }
+        surplus = RoundToDecimals(surplus - quantity, 8);
+        group.FreeGoods.pop_back();
+        d.form.DeleteLine(index);
+    }
+}
+
 static void RunGroupConditions(TMenuContext& d)
 {
     if (!d.form.LeaveLine())
@@ -40,6 +61,8 @@ static void RunGroupConditions(TMenuContext& d)
         return;
     const bool discounted = dialog->WantsDiscounts || groups.empty() || d.form.FGrpIskYansitildi;
     const bool done = d.form.Edit->Change([&] {
+        for (TGrupKosulInfo& group : groups)
+            GiveBackSurplus(d, group);
         for (const auto& taken : dialog->Offered)
             if (taken->Miktar > 0 && !AddGroupFreeGoods(d, groups[taken->group], *taken))
                 return false;

@@ -229,6 +229,8 @@ void TGnlFatFrm::dovOTVFiyatExit(TComponent*)
 
 void TGnlFatFrm::IadeMlytExit(TComponent*)
 {
+    if (RefuseScan(IadeMlyt))
+        return;
     if (!CostMayBeZero.IsOn() && ControlOrderCheck(IadeMlyt) && TEditedRow{*KalemQ}.Number("STHAR_IAF") == 0) {
         FocusAndSelect(IadeMlyt, true);
         HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(1803, "The cost of returned goods cannot be"));

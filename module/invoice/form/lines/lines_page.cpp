@@ -456,7 +456,11 @@ void TGnlFatFrm::ToolbarCommand(TMessage& message)
             MoveToNextPage();
         break;
     case naDelete:
-        if (ActiveControl() != KalemListesi)
+        if (ActiveControl() != KalemListesi && known < 0) {  // it is not in the document yet
+            StartNewLine();
+            KalemOkumalari(false);
+            FocusAndSelect(Kod, true);
+        } else if (ActiveControl() != KalemListesi)
             AskDeleteLine(current);
         else if (const int chosen = KalemListesi->Row() - KalemListesi->FixedRows();
                  chosen < count && LeaveLine() && KalemGetir(chosen, true))

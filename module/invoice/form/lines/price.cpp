@@ -118,7 +118,7 @@ static const TSpecialParam liraDropsCurrency{
 void TGnlFatFrm::FiyatExit(TComponent* Sender)
 {
     const TEditedRow row{*KalemQ};
-    if (!KalemQ->Active())
+    if (!KalemQ->Active() || (Sender == Fiyat && RefuseScan(Fiyat)))
         return;
     const bool neededForSale = AltFat == afSFat && GnlPrm->SF_FIAT0 == 'H',
                neededForPurchase = AltFat == afAFat && GnlPrm->aF_FIAT0 == 'H';

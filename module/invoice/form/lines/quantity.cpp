@@ -342,6 +342,8 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
     const TEditedRow row{*KalemQ};
     TUstBilgiler& ust = GnlFat->Ust;
     const bool leftQuantity = Sender == Miktar;
+    if (leftQuantity && RefuseScan(Miktar))
+        return;
     const auto nothing = [&] {
         return row.Number("STHAR_GCMIK") + row.Number("STHAR_MALFISK") + row.Number("EXPORTMIK") == 0;
     };

@@ -343,6 +343,8 @@ struct StockEntry {
             given = NumberIn(row, f.QuantityColumn());
         else if (!isNew && prm.miktar_bir_gelsin == 'E')
             Column(row, f.QuantityColumn()).Set(1.0);
+        else if (!isNew)
+            KeepUnit();
         if (unknownBefore)
             TakeWhatWasSent();
         if (!isNew && IsInvoiceOrWaybill(f.AltFat)) {  // the order was for the stock before
@@ -351,6 +353,22 @@ struct StockEntry {
         }
         if (f.FlagBarkod && prm.EK_ALAN == 'B')
             Column(row, "EKALAN").Set(typed);
+    }
+
+    // Two boxes stay two boxes, however many pieces the others hold.
+    void KeepUnit()
+    {
+        const QString unit = old.Olcubr > 1 && old.Olcubr <= 5 ? QString(old.OBR[old.Olcubr]) : QString();
+        for (uint8_t number = 2; f.FarkliBirim && !unit.isEmpty() && number <= 5; number++)
+            if (f.FGnlKalem.OBR[number] == unit) {
+                const TGnlKalemler& lines = document.FGnlKalemler;
+                const double factor = lines.KlmCvr(number, f.FGnlKalem);
+                if (factor == 0)
+                    return;
+                Column(row, "OLCUBR").Set(int(number));
+                given = NumberIn(row, f.QuantityColumn()) * lines.KlmCvr(old.Olcubr, old) / factor;
+                return;
+            }
     }
 
     // The supplier has named quantity and price for a unit of his, and is owed what he asked for. A waybill may come

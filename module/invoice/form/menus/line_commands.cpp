@@ -117,9 +117,11 @@ static const TSpecialParam copyKeepsLinks{
 // A line like the chosen one, ordered and delivered by nobody yet.
 static void CopyLine(TMenuContext& d)
 {
-    if (!d.form.LeaveLine())
+    const int lines = d.form.KalemSayisi();
+    const bool typing = IsBeingAdded(d) && d.form._KalemGrp->Contains(d.form.ActiveControl());
+    if (!d.form.LeaveLine() || (typing && d.form.KalemSayisi() == lines))  // it lacks its quantity
         return;
-    TGnlKalem line = *d.line;
+    TGnlKalem line = typing ? *d.document.FGnlKalemler.GetKalem(lines) : *d.line;
     line.STra_SIPNUM.clear();
     line.STra_SIPKONT = 0;
     line.Seriler.reset();

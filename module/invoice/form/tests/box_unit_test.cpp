@@ -96,6 +96,19 @@ static void Replaced(TTypingUser& user)
     user.Enter("Kod", "STK-002\n");
     Store(user);
     ExpectLines("replaced", "105", "7");
+
+    // Two boxes of ten lamps, corrected to armchairs in boxes of four, stay two boxes.
+    Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=10 where stok_kodu='STK-001'");
+    Parameter("miktar_bir_gelsin='H'");
+    TGnlFatFrm& boxes = Begin(user, "106", "pay_1=1, payda_1=4");
+    CHECK(boxes.Feed->Add({{"STK-001", 2, {{"FarkliBirim", 1}, {"Fiyat", 250.0}}}}));
+    CHECK(boxes.KalemGetir(0, false));
+    boxes.Kod->SetFocus();
+    boxes.Kod->SelectAll();
+    user.Enter("Kod", "STK-002\n");
+    Store(user);
+    ExpectLines("other boxes", "106", "8");
+    Parameter("miktar_bir_gelsin='E'");
 }
 
 int main()

@@ -527,6 +527,25 @@ static void Groups(TTypingUser& user)
     user.Totals();
     user.Confirm();
     ExpectLines("G1", values, "STK-001 15 0 6,STK-002 6 0 6,STK-003 2 2 0,STK-002 15 0 6,STK-003 1 1 0");
+
+    // Of the 36 pieces 16 are left: the second run gives back what they no longer earn.
+    TGnlFatFrm& less = Show(user, afSFat, "G1");
+    user.Enter("Kod");
+    for (const auto& [line, quantity] : {std::pair{0, "10\n"}, {3, "0\n"}}) {
+        less.Event([&] { less.KalemGetir(line, true); });
+        if (line)
+            less.Key(VK_F7);
+        else
+            user.Enter("Miktar", quantity);
+        user.Enter("Kod");
+    }
+    Command<TfrmKosGrp>(user, "GrupKoullarnaltr1", [](TfrmKosGrp& dialog) {
+        dialog.tbTumKaydet->Click();
+        dialog.btnTamam->Click();
+    });
+    user.Totals();
+    user.Confirm();
+    ExpectLines("G1", values, "STK-001 10 0 3,STK-002 6 0 3,STK-003 1 1 0");
     Parameter("c_yedek16='H'");
 }
 
@@ -554,7 +573,7 @@ static void Preview(TTypingUser& user)
     QStringList listed;
     for (int row = 1; row < history->FaturaListesi->RowCount(); row++)
         listed += history->FaturaListesi->Cells(2, row).right(2);
-    CHECK(listed.join(',') == "G1,G1,F1");
+    CHECK(listed.join(',') == "G1,F1");
     form.CloseForm();
 }
 

@@ -101,6 +101,31 @@ static void Scans(TTypingUser& user)
 
     Begin(user, "3", 7).Type("8691\n8691\n");
     ExpectFed("3", "STK-001 2 1", "stra_sipkont", "sipatra");
+
+    // The second scan comes while the first one waits for its quantity, or its price.
+    Run("update tblstsabit set barkod1='8690000000012' where stok_kodu='STK-001'");
+    TGnlFatFrm& purchase = *user.Open(2);
+    user.Header("20", "320001");
+    user.Enter("Kod");
+    purchase.Type("8690000000012\n");
+    for (const auto& [field, column] : {std::pair{"Miktar", "STHAR_GCMIK"}, {"Fiyat", "STHAR_BF"}}) {
+        user.Enter(field, "8690000000012\n");
+        CHECK(purchase.ActiveControl()->Name() == field && purchase.KalemQ->FieldByName(column).AsFloat() == 0
+            && purchase.UstSB->SimpleText().contains("barkod"));
+        user.Enter(field, "2\n");
+    }
+
+    // A line that is being typed can be given up, or doubled, like one that is there.
+    Parameter("barkodluislem='H',miktar_bir_gelsin='H'");
+    TGnlFatFrm& form = Begin(user, "21");
+    form.Type("STK-002\n5\n");
+    form.Key(VK_F7);
+    CHECK(form.KalemSayisi() == 0 && form.Kod->Focused() && form.Kod->Text().isEmpty());
+    user.Line("STK-001", "3", "70");
+    user.Enter("Kod", "STK-002\n");
+    user.Enter("Miktar", "5\n");
+    CHECK(form.Menus->Run("KalemKopyala"));
+    ExpectFed("21", "STK-001 3,STK-002 5,STK-002 5", "null");
     Parameter("barkodluislem='H',miktar_bir_gelsin='H'");
 }
 

@@ -606,6 +606,9 @@ static void Fifo(TTypingUser& user)
     Begin(user, 3, "23");
     user.Enter("Kod", "STK-003\n");
     user.Enter("Kod", "STK-003\n");
+    user.told.clear();
+    user.Enter("Kod", "STK-001\n");  // nobody ordered it: he hears so, and nothing of it stays
+    CHECK(user.told.value(0).contains("STK-001") && user.Form()->Kod->Text().isEmpty());
     Finish(user);
     Lines("scanned", "23", "13/1 1x33, 13/2 1x34");
 }

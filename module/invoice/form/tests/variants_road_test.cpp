@@ -61,6 +61,34 @@ static void AllCombinations(TVariantUser& user)
     user.ExpectLines("one gone, one changed", "BYZ, M 6 150");
 }
 
+// Each variant has the terms of its own quantity, as if it had been typed: of TSR one is free for three, and 9 % come
+// from 600 lira on.
+static void UnderACondition(TVariantUser& user)
+{
+    Run("insert into tblkosdetay (kosul_kod, baslangictarihi, stokkodu, listefiati, degeri, rangeisk, miktut, "
+        "hangiisk, "
+        "deger1, isk1, malfmiktar1, malfazlasi1) values ('BAYI', '2020-01-01', 'TSR-001', 1, 4, 'E', 'T', 1, 600, 9, "
+        "3, "
+        "1)");
+    Parameter("c_yedek16='E', mal_fazlasi_iskonto='E'");
+    user.Open(1);
+    user.Header("5");
+    user.Enter("Kosul_Kodu", "BAYI\n");
+    user.Enter("Kod", "TSR-001\n");
+    user.choose = [](TfrmComb& window) {
+        window.tbSabitGec->Click();
+        Cell(window, 1, 1, "2\n");
+        Cell(window, 1, 2, "7\n");
+    };
+    user.Form()->dbyapkod->sbCombination->Click();
+    user.Store();
+    Expect("terms of each",
+        "select string_agg(concat_ws(' ', trim_scale(sthar_gcmik), trim_scale(sthar_malfisk), "
+        "trim_scale(sthar_satisk*100000)), ', ' order by sira) from sthar where fisno like '%05'",
+        "2 0 4, 9 2 9");
+    Parameter("c_yedek16='H', mal_fazlasi_iskonto='H'");
+}
+
 static void TypedValues(TVariantUser& user)
 {
     user.Start("2", "PRD-001");
@@ -134,7 +162,7 @@ int main()
             return true;
         };
         const TPreparedAnswers prepared(answers);
-        for (const auto road : {AllCombinations, TypedValues, Matrix, WholeSets})
+        for (const auto road : {AllCombinations, UnderACondition, TypedValues, Matrix, WholeSets})
             road(user);
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));
