@@ -69,8 +69,7 @@ private:
     bool KosulGuncelle();
     void TellExtraConditions();
 
-    struct TGiven;
-    TGiven GivenTo(const TGnlKalem& line);
+    TGnlKalem GivenTo(TGnlKalem line, int* priceList = nullptr);
     TKosulDetay Evaluate(const TGnlKalem& line);
     TListPrice PriceBy(const TKosulDetay& detail, const TGnlKalem& line) const;
     TGnlKalem EditedLine() const;

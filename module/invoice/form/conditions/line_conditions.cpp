@@ -11,7 +11,7 @@
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
-#include "module/invoice/lines/list_prices.h"
+#include "module/invoice/form/lines/price_now.h"
 
 TGnlKalem TKosulTab::EditedLine() const
 {
@@ -295,27 +295,23 @@ static bool IsAgreedElsewhere(const TGnlFat& document, const TGnlKalem& line)
         || (line_editor::IsReturn(document) && !line.KalemDetay.IadeFaturaNo.isEmpty());
 }
 
-struct TKosulTab::TGiven {
-    TGnlKalem line;     // with the free goods and the discounts that the condition gives it
-    int priceList = 0;  // where prices go by the quantity
-    TListPrice price{};
-};
-
-TKosulTab::TGiven TKosulTab::GivenTo(const TGnlKalem& line)
+// The line with the free goods and the discounts that the condition gives it. "priceList": where prices go by the
+// quantity, the one that it reaches.
+TGnlKalem TKosulTab::GivenTo(TGnlKalem line, int* priceList)
 {
     TLineTerms terms = AllTerms();
     terms.Term = terms.Waste = terms.Price = false;
     const TKosulDetay detail = Evaluate(line);
-    TGiven given{line, QuantityPriceList(detail, line.STra_GCMIK)};
-    ApplyConditionToLine(*form.Kosul, detail, *GnlFat, terms, given.line);
-    given.price = PriceBy(detail, line);
-    return given;
+    ApplyConditionToLine(*form.Kosul, detail, *GnlFat, terms, line);
+    if (priceList)
+        *priceList = QuantityPriceList(detail, line.STra_GCMIK);
+    return line;
 }
 
 bool TKosulTab::HasFreeGoodsAsGiven(const TGnlKalem& line)
 {
     return form.ConditionsApply() && form.Malfazlasi && !line.KoliStok
-        && line.STra_MALFISK == GivenTo(line).line.STra_MALFISK;
+        && line.STra_MALFISK == GivenTo(line).STra_MALFISK;
 }
 
 void TKosulTab::FollowQuantity(TGnlKalem& line, const TGnlKalem& before)
@@ -323,25 +319,15 @@ void TKosulTab::FollowQuantity(TGnlKalem& line, const TGnlKalem& before)
     if (line.STra_GCMIK == before.STra_GCMIK || line.KoliStok || !form.ConditionsApply()
         || IsAgreedElsewhere(*GnlFat, line))
         return;
-    TGiven had = GivenTo(before), gets = GivenTo(line);
-    if (form.Malfazlasi && line.STra_MALFISK == had.line.STra_MALFISK)
-        line.STra_MALFISK = gets.line.STra_MALFISK;
+    int listBefore = 0, list = 0;
+    TGnlKalem had = GivenTo(before, &listBefore), gets = GivenTo(line, &list);
+    if (form.Malfazlasi && line.STra_MALFISK == had.STra_MALFISK)
+        line.STra_MALFISK = gets.STra_MALFISK;
     for (int slot = 1; slot <= 6; slot++)
-        if (LineDiscount(line, slot) == LineDiscount(had.line, slot))
-            LineDiscount(line, slot) = LineDiscount(gets.line, slot);
-    if (had.priceList == gets.priceList || !had.price || !gets.price)
-        return;
-    const auto priced = [&](const TListPrice& price) {
-        TGnlKalem at = line;
-        GivePrice(at, price, price.currency ? AllTerms().Rate(price.currency) : 1, bool(form.DovTip));
-        return at;
-    };
-    const TGnlKalem old = priced(had.price), now = priced(gets.price);
-    if (GnlFat->FiyatYuvarla(old.STra_BF) != GnlFat->FiyatYuvarla(line.STra_BF) || old.STra_DOVTIP != line.STra_DOVTIP)
-        return;
-    line.STra_BF = line.Yed_Bf = GnlFat->FiyatYuvarla(now.STra_BF);
-    line.STra_DOVTIP = now.STra_DOVTIP;
-    line.STra_DOVFIAT = now.STra_DOVFIAT;
+        if (LineDiscount(line, slot) == LineDiscount(had, slot))
+            LineDiscount(line, slot) = LineDiscount(gets, slot);
+    if (list != listBefore && !form.Prices->IsTyped(before))
+        form.Prices->Give(line);
 }
 
 bool TKosulTab::AddFreeGoodsLine(int index)
