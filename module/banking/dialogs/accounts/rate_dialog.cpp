@@ -11,6 +11,7 @@
 #include "module/ui/framework/modal.h"
 #include "module/ui/links/label_link.h"
 #include "platform/ui/questions.h"
+#include "platform/ui/chosen_field.h"
 
 TDoviz_oku_b::TDoviz_oku_b(TComponent* owner, const TDovizKur& eski, const TKurSorusu& soru)
     : TKorForm(owner, "Doviz_oku_b", {.tag = 34019, .border = bsDialog, .catalogue = 1}), Eski(eski), Soru(soru)
@@ -76,7 +77,7 @@ void TDoviz_oku_b::Cari_KodExit(TComponent*)
     if (!Soru.CariKodu.isEmpty())
         doviz_tipi->SetEnabled(!GetCachedParamQuery(PRM_CARI)->IsOn("DOVCARI_BELGEDE")
             || TXQuery().RecSQL(Sql("Select 1 From CASABIT Where CARI_KOD = %1 And DOVIZLIMI = 'E'", Soru.CariKodu)));
-    FocusLater(doviz_tipi->Enabled() ? static_cast<TWinControl*>(doviz_tipi) : cevrim_tipi);
+    FocusLater(ChosenOr(doviz_tipi->Enabled() ? static_cast<TWinControl*>(doviz_tipi) : cevrim_tipi));
 }
 
 void TDoviz_oku_b::doviz_tipiExit(TComponent*)

@@ -6,6 +6,7 @@
 #include "module/core/settings/number_settings.h"
 #include "module/ui/framework/modal.h"
 #include "platform/ui/questions.h"
+#include "platform/ui/chosen_field.h"
 
 TDoviz_oku::TDoviz_oku(TComponent* owner, const TDovizTutari& eski, const TDovizSorusu& soru)
     : TKorForm(owner, "Doviz_oku", {.tag = 35200, .border = bsDialog, .catalogue = 1}), Eski(eski), Soru(soru)
@@ -72,7 +73,7 @@ void TDoviz_oku::TarihExit(TComponent*)
         return;
     }
     KurGoster(false);
-    FocusLater(kur->Enabled() ? kur : tutar);
+    FocusLater(ChosenOr(kur->Enabled() ? kur : tutar));
 }
 
 // With a new currency an agreed rate is of the customer's kind. Behind the day the kind counts that the user chose.

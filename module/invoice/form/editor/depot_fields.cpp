@@ -6,6 +6,7 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/editor/code_fields.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "platform/ui/chosen_field.h"
 
 TDepotFields::TDepotFields(TGnlFatFrm& entry) : TEditorFields(entry)
 {
@@ -108,7 +109,7 @@ void TDepotFields::edtsevksubedepoExit(TComponent*)
     const bool opens = depot && !form.chkMusSevk->Enabled() && form.ControlOrderCheck(form.edtsevksubedepo);
     ApplyControlRight(form.chkMusSevk, depot != 0, &form.NFDList);
     if (opens)  // the cursor was on its way past it
-        FocusAndSelect(form.chkMusSevk, false);
+        FocusAndSelect(ChosenOr(form.chkMusSevk), false);
 }
 
 void TDepotFields::edtsevksubeDeporehClick(TComponent*)

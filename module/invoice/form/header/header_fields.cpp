@@ -22,6 +22,7 @@
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "platform/ui/chosen_field.h"
 
 bool TGnlFatFrm::ControlOrderCheck(const TWinControl* left) const
 {
@@ -173,7 +174,7 @@ void TGnlFatFrm::TipiExit(TComponent*)
     }
     SetupExportTypeList(true);
     if (abroad && !FDisTicBelgesi && ActiveControl() != Tarih)
-        FocusAndSelect(IthIhr_tipi, true);
+        FocusAndSelect(ChosenOr(IthIhr_tipi), true);
     if (IsExportWaybill())
         Put(Gib_Numara, OfficialNumber(*this));
 }

@@ -13,14 +13,13 @@
 #include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/header/header_controls.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/params/param_record.h"
-
-static QChar FirstLetter(const QString& text) { return text.isEmpty() ? QChar() : text[0]; }
 
 void TGnlFatFrm::CopyHeaderToDocument()
 {
@@ -39,102 +38,46 @@ static const TSpecialParam linesFollowSalesperson{
 void TGnlFatFrm::TakeHeader()
 {
     TUstBilgiler& header = GnlFat->Ust;
-    const bool isNew = !WasOpened(*GnlFat), lodged = header.Konaklama == 1,
-               atMarket = header.HalFaturasi != THalFatTip::ftHalBos;
-    const auto text = [](auto& to, const TWinControl* from) {
-        if (from)
-            to = TextOf(from);
-    };
-    const auto date = [](QDateTime& to, const TKorMaskEdit* from) {
-        if (from)
-            to = from->Date();
-    };
-    const auto letter = [](QChar& to, const TWinControl* from) {
-        if (from)
-            to = FirstLetter(TextOf(from));
-    };
-    const auto flag = [](auto& to, const TCheckBox* from) {
-        if (from)
-            to = from->Checked();
-    };
-
+    const TUstBilgiler before = header;
+    const bool isNew = !WasOpened(*GnlFat);
     if (isNew)
         header.FtIrSip = AltFat;
-    const QDateTime dateBefore = header.Tarih;
-    date(header.Tarih, Tarih);
+    TakeHeaderControls(*this, header);
+    header.FatIrs_No = PadLeftChar(TextOf(Numara), 15, '0');
     if (FatEntTar)
         header.Entegre_Trh = FatEntTar->Date();
-    else if (header.Tarih != dateBefore || IsZeroDate(header.Entegre_Trh))  // one of its own stays
+    else if (header.Tarih != before.Tarih || IsZeroDate(header.Entegre_Trh))  // one of its own stays
         header.Entegre_Trh = header.Tarih;
     header.Siparis_Test = TeslimTarihi ? TeslimTarihi->Date() : FatEntTar ? header.Entegre_Trh : QDateTime();
-    date(header.FiiliTarih, fiilitarihi);
-    date(header.DovBazTar, DovBTar);
-    header.FatIrs_No = PadLeftChar(TextOf(Numara), 15, '0');
-    letter(header.AmbHarTur, HareketTuru);
-    letter(header.CikisYeri, CikisYeri);
-    text(header.Cari_Kod2, DCariKodu);
     if (const TFatTip type = ChosenType();
         Tipi && (AltFat < afDepo || (header.Tipi != ftKapali && header.Tipi != ftMuhtelIf)))
         header.Tipi = type;
     if (IthIhr_tipi && TradeKinds.contains(AltFat))  // of a transfer it says whether it waits for its receiver
         header.Exporttype = TIhrIthTip(IthIhr_tipi->ItemIndex() + 1);
     TakeCustomer();
-    text(header.OdeKod, GnlPrm->Kosul_Uygula == 'E' ? static_cast<TWinControl*>(Kosullar->OdemeKod) : OdemeKodu);
-    if (BirimMaliyet)
-        header.BrMaliyet = BirimMaliyet->AsFloat();
+    if (const TWinControl* plan =
+            GnlPrm->Kosul_Uygula == 'E' ? static_cast<TWinControl*>(Kosullar->OdemeKod) : OdemeKodu)
+        header.OdeKod = TextOf(plan);
     if (AltFat == afDepo && GidDepo && GidDepo->ItemIndex() >= 0) {
         header.GirisCikisKod.Giris = int16_t(GidDepoSubeleri.at(size_t(GidDepo->ItemIndex())));
         header.GirisCikisKod.Cikis = int16_t(session->Branch());
     }
     if (isNew)
         header.Yedek = GnlFat->YedekGetir(nullptr);
-    const bool withVat = header.KDV_Dahilmi;
-    flag(header.KDV_Dahilmi, KDVDahil);
-    if (header.KDV_Dahilmi != withVat)
+    if (header.KDV_Dahilmi != before.KDV_Dahilmi)
         FollowPricesWithCosts(*GnlFat);
-    letter(header.Kod1, OzelKod1);
-    letter(header.Kod1, ozelkod1_tablodan);
-    letter(header.Kod2, OzelKod2);
-    text(header.Aciklama, Aciklama);
-    CarryToLines(header.Pla_Kodu, PlasKod, &TGnlKalem::Plasiyer_Kodu, {5262, 5263}, &linesFollowSalesperson);
-    CarryToLines(header.Proje_Kodu, ProjeUst, &TGnlKalem::ProjeKodu, {3373, 3374}, &linesFollowProject);
-    CarryToLines(header.TopDepo, TOPLUDEPOKODU, &TGnlKalem::DEPO_KODU, {3397, 3398});
-    if (TopluGDepo)
-        header.TopGirDepo = int16_t(StrToIntNoSeparators(TextOf(TopluGDepo)));
-    if (cmbHalFat)
-        header.HalFaturasi = THalFatTip(std::max(0, cmbHalFat->ItemIndex()));
     if (chbHalirsaliye)
         header.HalFaturasi = chbHalirsaliye->Checked() ? THalFatTip::ftEirsaliye : THalFatTip::ftHalBos;
-    if (cmbSarj)
-        header.SarjFaturasi = TSarjTip(std::max(0, cmbSarj->ItemIndex()));
-    if (chbIlac)
-        header.IlacFaturasi = chbIlac->Checked() ? TIlacTip::ftIlac : TIlacTip::ftIlacBos;
-    flag(header.YatirimTesvik, chbYatirimTesvik);
-    flag(header.IDIS, chbIdis);
-    flag(header.EBelgeKont, Ebelge);
-    flag(header.Konaklama, chbKonaklama);
     const auto gone = [&](int cost) {  // the reason for an amount that the program had made
         if (cost >= 1 && cost <= 3)
             header.Fat_AltM[cost] = header.Fat_AltMDetay[cost] = 0;
     };
-    if (lodged && header.Konaklama == 0)
+    if (before.Konaklama == 1 && header.Konaklama == 0)
         gone(GnlPrm->KONAKLAMA);
-    if (atMarket && header.HalFaturasi == THalFatTip::ftHalBos)
+    if (before.HalFaturasi != THalFatTip::ftHalBos && header.HalFaturasi == THalFatTip::ftHalBos)
         gone(3);
-    flag(header.TevkifatIade, TevkifatIade);
-    text(header.Gib_Fatirs_No, Gib_Numara);
-    if (BForm)
-        header.BForm = BForm->Checked() ? "E" : "H";
-    if (Faturalasmayacak)
-        header.Faturalasmayacak = Faturalasmayacak->Checked() ? 'E' : 'H';
     if (gbKullanici)
         header.KullaniciNo = ChosenUserOrGroup();
-    text(header.Exportrefno, exportrefnumara);
-    text(header.AmbFisNo, ambar_fisno);
-    if (Sabitle)
-        header.Sabitlensin = Sabitle->ItemIndex();
-    if (Bolgf_isk)
-        header.Gen_Isk[3].Oran = Bolgf_isk->AsFloat();
     if (Farklisube)
         header.SipIrsFatFlag = Farklisube->Checked() ? 'P' : 'S';
     if (GnlFat->EkAciklamalar())
@@ -143,13 +86,15 @@ void TGnlFatFrm::TakeHeader()
                 GnlFat->Ek.Acik[n] = TextOf(field);
 
     if (ConditionsApply()) {
-        date(header.FiyatTarihi, FiyatTarihi);
+        if (FiyatTarihi)
+            header.FiyatTarihi = FiyatTarihi->Date();
     } else {  // prices of the lists count on the document's price date, others on none
         header.KosulTarihi = {};
         header.FiyatTarihi = session->Company().FiatSistemi == 'E' && FiyatTarihi ? FiyatTarihi->Date() : QDateTime();
     }
     if (isNew && GnlFat->Prm.vade_gun != 'E' && !GnlFat->FGnlKalemler.KalemAdedi())
         TakeDueDays();
+    CarryToLines(before);
 }
 
 void TGnlFatFrm::TakeCustomer()
@@ -184,38 +129,80 @@ void TGnlFatFrm::TakeCustomer()
 
 void TGnlFatFrm::TakeDueDays() { TakeCardDays(*GnlFat); }
 
-// A code of the header that every line has, too. When it changes, the lines may follow: those that had the old one, or
-// all. By a setting they all do, and nobody is asked which.
-template <class T> void TGnlFatFrm::CarryToLines(T& headerValue, const TWinControl* field, T TGnlKalem::*lineValue,
-    std::pair<int, int> questions, const TSpecialParam* allFollow)
+namespace {
+// What lines took of the header goes with it.
+class TLinesFollow {
+public:
+    TLinesFollow(TGnlFatFrm& entry, const TUstBilgiler& headerBefore) : form(entry), before(headerBefore) {}
+
+    // A code: the lines that had the old one may follow, or all. By a setting they all do, and nobody is asked which.
+    template <class T> void Offer(T TUstBilgiler::*code, T TGnlKalem::*ofLine, std::pair<int, int> questions,
+        const TSpecialParam* allFollow = nullptr)
+    {
+        const T &was = before.*code, &now = header.*code;
+        if constexpr (std::is_same_v<T, int16_t>)
+            if (now == 0)  // no line is without a warehouse
+                return;
+        if (was == now || Lines().empty() || ShowMessageDialog(FormText(questions.first), mkYesNo) != mrYes)
+            return;
+        const bool others = std::ranges::any_of(
+            Lines(), [&](const TGnlKalemPtr& line) { return (*line).*ofLine != was && (*line).*ofLine != now; });
+        const bool all = others
+            && ((allFollow && allFollow->IsOn()) || ShowMessageDialog(FormText(questions.second), mkYesNo) == mrYes);
+        Take(code, ofLine, all);
+    }
+    // Without a question. What a line has of its own stays.
+    void Take(QDateTime TUstBilgiler::*date, QDateTime TGnlKalem::*ofLine)
+    {
+        if (!IsZeroDate(before.*date) && before.*date != header.*date)
+            Take(date, ofLine, false);
+    }
+    void Write()
+    {
+        if (changes.empty())
+            return;
+        form.Edit->Change([&] {
+            for (const auto& change : changes)
+                change();
+            return true;
+        });
+    }
+
+private:
+    const TKalemListesi& Lines() const
+    {
+        if (WasOpened(*form.GnlFat))
+            form.Edit->LoadLines();
+        return form.GnlFat->FGnlKalemler.KlmList();
+    }
+    template <class T> void Take(T TUstBilgiler::*value, T TGnlKalem::*ofLine, bool all)
+    {
+        for (const TGnlKalemPtr& line : Lines())
+            if (TGnlKalem& l = *line; (all || l.*ofLine == before.*value) && l.*ofLine != header.*value)
+                changes.push_back([&l, ofLine, now = header.*value] {
+                    l.*ofLine = now;
+                    l.KalemFlag += kfGuncelle;
+                });
+    }
+
+    TGnlFatFrm& form;
+    const TUstBilgiler& before;
+    const TUstBilgiler& header = form.GnlFat->Ust;
+    std::vector<std::function<void()>> changes;
+};
+}
+
+void TGnlFatFrm::CarryToLines(const TUstBilgiler& before)
 {
-    if (!field)
-        return;
-    T now;
-    if constexpr (std::is_same_v<T, int16_t>)
-        now = int16_t(StrToIntNoSeparators(TextOf(field)));
-    else
-        now = TextOf(field);
-    const T before = std::exchange(headerValue, now);
-    const bool unreadable = std::is_same_v<T, int16_t> && now == T();  // no line is without a warehouse
-    if (before == now || unreadable)
-        return;
-    if (WasOpened(*GnlFat))
-        Edit->LoadLines();
-    const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
-    if (lines.empty() || ShowMessageDialog(FormText(questions.first), mkYesNo) != mrYes)
-        return;
-    const bool others = std::ranges::any_of(
-        lines, [&](const TGnlKalemPtr& line) { return (*line).*lineValue != before && (*line).*lineValue != now; });
-    const bool all = others
-        && ((allFollow && allFollow->IsOn()) || ShowMessageDialog(FormText(questions.second), mkYesNo) == mrYes);
-    for (const TGnlKalemPtr& line : lines)
-        if (all || (*line).*lineValue == before) {
-            (*line).*lineValue = now;
-            line->KalemFlag += kfGuncelle;
-        }
-    SetDegistirildi(true);
-    FKalemleriIlkOkuma = true;  // the list shows them anew
+    using H = TUstBilgiler;
+    using L = TGnlKalem;
+    TLinesFollow lines(*this, before);
+    lines.Offer(&H::Pla_Kodu, &L::Plasiyer_Kodu, {5262, 5263}, &linesFollowSalesperson);
+    lines.Offer(&H::Proje_Kodu, &L::ProjeKodu, {3373, 3374}, &linesFollowProject);
+    lines.Offer(&H::TopDepo, &L::DEPO_KODU, {3397, 3398});
+    lines.Take(&H::FiiliTarih, &L::Stra_FiiliTar);
+    lines.Take(&H::Siparis_Test, &L::STra_testar);
+    lines.Write();
 }
 
 // The rows that the line editor works on.

@@ -28,6 +28,7 @@
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/grid/line_grid.h"
+#include "module/invoice/form/header/header_controls.h"
 #include "module/invoice/form/header/header_parts.h"
 #include "module/invoice/form/header/official_number.h"
 #include "module/invoice/form/header/proposed_number.h"
@@ -41,6 +42,7 @@
 #include "module/stock/connection_balance.h"
 #include "module/ui/approval/process.h"
 #include "module/ui/framework/form_record.h"
+#include "platform/ui/chosen_field.h"
 
 // None: there is no active one.
 static TFatTipler TypesOfContract(const TGnlFat& document)
@@ -113,7 +115,7 @@ void TGnlFatFrm::NumaraExit(TComponent* sender)
     if (!official.isEmpty() && !IsStored(*GnlFat) && TextOf(Gib_Numara).isEmpty())
         Put(Gib_Numara, official);
     if (passedCustomer && CariKod->CanFocus() && ActiveControl() == Tarih)
-        FocusAndSelect(CariKod, true);
+        FocusAndSelect(ChosenOr(CariKod), true);
 }
 
 // The number that the form opened with is that of the last document: whoever has not touched it wants a new one. The
@@ -518,45 +520,23 @@ void TGnlFatFrm::ShowStoredHeader()
     const bool supplier = AltFat == afAFat || AltFat == afAIrs;  // belongs to the number
     CariKod->SetEnabled(supplier || !GnlFat->Onaylandimi());
     OpenPicker(CariKod, CariKod->Enabled());
-    Put(DCariKodu, header.Cari_Kod2);
     GnlFat->Ust.BaglantiTipi = TypesOfContract(*GnlFat);
     if (Tipi) {
         Tipi->SetEnabled(TipiFieldEditable());
         Tipi->TabStop = Tipi->Enabled();
     }
 
-    Put(Tarih, header.Tarih);
+    ShowHeaderControls(*this, header);
     Put(FatEntTar, orDate(header.Siparis_Test));
     Put(TeslimTarihi, header.Siparis_Test);
-    Put(fiilitarihi, orDate(header.FiiliTarih));
     Put(FiyatTarihi, header.FiyatTarihi);
-    Put(DovBTar, orDate(header.DovBazTar));
-
-    for (const auto& [field, text] : std::initializer_list<std::pair<TWinControl*, QString>>{
-             {ozelkod1_tablodan, header.Kod1.isNull() ? QString() : QString(header.Kod1)},
-             {OzelKod2, header.Kod2.isNull() ? QString() : QString(header.Kod2)}, {Aciklama, header.Aciklama},
-             {PlasKod, header.Pla_Kodu}, {OdemeKodu, header.OdeKod}, {Kosullar->OdemeKod, header.OdeKod},
-             {ProjeUst, header.Proje_Kodu}, {Gib_Numara, header.Gib_Fatirs_No}, {exportrefnumara, header.Exportrefno},
-             {baglantino, header.BaglantiNo ? QString::number(header.BaglantiNo) : QString()},
-             {ambar_fisno, header.AmbFisNo}, {TOPLUDEPOKODU, QString::number(header.TopDepo)},
-             {TopluGDepo, QString::number(header.TopGirDepo)}, {Kosullar->Kosul_Kodu, header.KosulKodu}})
-        Put(field, text);
-    Put(BirimMaliyet, header.BrMaliyet);
-    Put(Bolgf_isk, header.Gen_Isk[3].Oran);
-    ChooseByLetter(OzelKod1, header.Kod1);
-    ChooseByLetter(CikisYeri, header.CikisYeri);
-    ChooseByLetter(HareketTuru, header.AmbHarTur);
-    Choose(cmbHalFat, int(header.HalFaturasi));
-    Choose(cmbSarj, int(header.SarjFaturasi));
-    Choose(Sabitle, int(header.Sabitlensin));
-    for (const auto& [box, on] : std::initializer_list<std::pair<TCheckBox*, bool>>{{KDVDahil, header.KDV_Dahilmi},
-             {Ebelge, header.EBelgeKont == 1}, {BForm, header.BForm == "E"}, {chbKonaklama, header.Konaklama == 1},
-             {TevkifatIade, header.TevkifatIade == 1}, {Faturalasmayacak, header.Faturalasmayacak == 'E'},
-             {chbIlac, header.IlacFaturasi == TIlacTip::ftIlac}, {chbYatirimTesvik, header.YatirimTesvik},
-             {chbIdis, header.IDIS}, {chbHalirsaliye, header.HalFaturasi == THalFatTip::ftEirsaliye},
-             {Transit_irs, AltFat == afSFat ? header.SipIrsFatFlag == 'Z' : GnlFat->Flagler.contains(fgTransIrs)},
-             {Farklisube, header.SipIrsFatFlag == 'P'}})
-        Tick(box, on);
+    Put(OdemeKodu, header.OdeKod);
+    Put(Kosullar->OdemeKod, header.OdeKod);
+    Put(Kosullar->Kosul_Kodu, header.KosulKodu);
+    Put(baglantino, header.BaglantiNo ? QString::number(header.BaglantiNo) : QString());
+    Tick(chbHalirsaliye, header.HalFaturasi == THalFatTip::ftEirsaliye);
+    Tick(Transit_irs, AltFat == afSFat ? header.SipIrsFatFlag == 'Z' : GnlFat->Flagler.contains(fgTransIrs));
+    Tick(Farklisube, header.SipIrsFatFlag == 'P');
     if (IsTicked(Farklisube))
         ApplyControlRight(Farklisube, false, &NFDList);
     for (TCheckBox* box : {chbYatirimTesvik.get(), Faturalasmayacak.get()})

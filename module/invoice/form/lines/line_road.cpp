@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "platform/ui/chosen_field.h"
 
 static bool IsFilled(const TWinControl* field)
 {
@@ -82,8 +83,8 @@ TWinControl* NextStop(TGnlFatFrm& f, const TWinControl* from)
 void FocusAfterStock(TGnlFatFrm& f)
 {
     if (IsHizmetKodu(f.FGnlKalem.STra_KOD) && f.Isim && f.Isim->CanFocus())
-        return FocusAndSelect(f.Isim, false);
-    FocusAndSelect(NextStop(f, f.Kod), true);
+        return FocusAndSelect(ChosenOr(f.Isim), false);
+    FocusAndSelect(ChosenOr(NextStop(f, f.Kod)), true);
 }
 
 bool PassesDate(const TGnlFatFrm& f)

@@ -26,6 +26,7 @@
 #include "module/stock/cost_prices.h"
 #include "module/stock/dialogs/stock_pickers.h"
 #include "module/ui/controls/typed_names.h"
+#include "platform/ui/chosen_field.h"
 #include <QScopeGuard>
 using namespace line_editor;
 
@@ -447,7 +448,7 @@ void TGnlFatFrm::KodExit(TComponent*)
             if (missing && Sahalar->ByUser) {  // the name of one, or the beginning of its code
                 FocusAndSelect(Kod, true);
                 switch (FindTypedCode(*this)) {
-                case TTypedName::Taken: SelectNext(); return;
+                case TTypedName::Taken: FocusControl(ChosenOr(FindNext(Kod, true))); return;
                 case TTypedName::GivenUp: return;
                 case TTypedName::None: break;
                 }

@@ -84,6 +84,8 @@ void LineStore::Number() const
         FreeOfVat(TVatRates(document), line);
     if ((IsOrder(kind) || IsRequestOrOffer(kind)) && !f.SipTesTar)
         line.STra_testar = line.Irsaliyetar = header.Siparis_Test;
+    if (line.KalemDetay.IadeSiraNo == -1)  // nobody has passed the invoice that it returns
+        line.KalemDetay.IadeSiraNo = 1;
     line.STra_FTIRSIP = QChar(AltFatKod[header.FtIrSip]);
     line.STra_BGTIP = QChar(AltFatBGTip[header.FtIrSip]);
     line.STra_TAR = header.Tarih;

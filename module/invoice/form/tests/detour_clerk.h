@@ -209,14 +209,14 @@ inline void TDetourClerk::ShowLine(int line)
 {
     if (line == begun || (line == went && form->FAktifKalemNo >= 0))
         return;
-    const auto place = std::ranges::find(lines, line);
-    if (place == lines.end())
+    const int place = int(std::ranges::find(lines, line) - lines.begin());
+    if (place == int(lines.size()))
         return BeginLine(line);
-    Do([&](TGnlFatFrm& window) {
-        window.KalemListesi->MoveTo(1, window.KalemListesi->FixedRows() + int(place - lines.begin()));
+    Do([&](TGnlFatFrm& window) {  // the line that was begun may join the others here
+        window.KalemListesi->MoveTo(1, window.KalemListesi->FixedRows() + place);
         window.KalemListesiDblClick(window.KalemListesi);
     });
-    if (!form || form->FAktifKalemNo != int(place - lines.begin()))
+    if (!form || form->FAktifKalemNo != place)
         throw TStopped{QString("no way to line %1 from %2").arg(line).arg(Place())};
     went = line;
 }
@@ -251,8 +251,8 @@ inline void TDetourClerk::Fill(const TStep& step)
     if (!form || !field->CanFocus())
         throw TStopped{step.Told() + ": closed, at " + Place()};
     for (int i = 0; begun && begun == step.part && step.field == "Kod" && form && i < 60 && !At(step.field); i++)
-        Press(VK_TAB, ssShift);                     // a click there would begin the next line
-    for (int i = 0; i < 2 && !At(step.field); i++)  // goods that come back lead to their invoice first
+        Press(VK_TAB, ssShift);  // a click there would begin the next line
+    if (!At(step.field))
         Do([&](TGnlFatFrm& window) { window.Press(*field); });
     if (!At(step.field))
         throw TStopped{step.Told() + ": the focus went to " + Place()};
@@ -371,7 +371,9 @@ inline TAnswers TDetourClerk::Answers()
         .Question =
             [this](const QString& text, int kind) {
                 told += text;
-                const bool kept = aside && (text.contains("silinsin") || text.contains("vazgeçilsin"));
+                const bool kept = text.contains("listelerdekinden farklı")
+                    || (text.contains("Tarih") && text.endsWith("de değişsin mi?") && typed.contains("fiilitarihi"))
+                    || (aside && (text.contains("silinsin") || text.contains("vazgeçilsin")));
                 return kept ? int(mrNo) : IsQuestion(kind) ? int(mrYes) : int(mrOk);
             }};
 }

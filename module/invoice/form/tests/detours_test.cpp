@@ -60,7 +60,7 @@ static std::vector<TEntry> HeaderEntries(const TDocumentKind& kind)
             kind.IsReturn()            ? 4
                 : kind.types.isEmpty() ? 0
                                        : 2},
-        {"KDVDahil", {"", "x"}, 2}, {"Aciklama", {"acele", "yarın"}, 1}};
+        {"fiilitarihi", {Day(0), Day(2), Day(5)}, 1}, {"KDVDahil", {"", "x"}, 2}, {"Aciklama", {"acele", "yarın"}, 1}};
 }
 // A typed rate is offered to the next line: all have theirs, or none.
 static std::vector<TEntry> LineEntries(bool dollars, bool rates, bool back)
@@ -185,7 +185,7 @@ void TPlanner::SaveLater()
 {
     bool corrected = false;
     for (TStep& step : plan.steps | std::views::reverse) {
-        corrected |= step.field == "CariKod" || step.field == "Tarih";
+        corrected |= step.field == "CariKod";
         if (corrected && step.deed == TDeed::Save)
             step.deed = TDeed::Look;
         if (corrected && step.part == kTotals)
