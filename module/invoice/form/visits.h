@@ -44,7 +44,7 @@ struct TDocumentVisit {
     bool FisEfatura = false;             // an e-document was made of it
     bool FKalemleriIlkOkuma = true;      // the lines page has not been entered yet
     bool YeniKalemEklendi = false;       // lines changed since the last totals
-    bool NewLines = false;               // some were added since the term was worked out
+    int FirstNewLine = 0;                // the number (Sira) of the first one since the term was worked out
     bool FGrpIskYansitildi = true;       // no line has changed since the groups gave their discounts
     bool FIskDegistimi = false;          // a general discount was typed
     TCariKodu fIskontoCarisi;            // whose general discount was proposed

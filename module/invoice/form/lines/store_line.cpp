@@ -42,7 +42,8 @@ void TGnlFatFrm::KalemEkleDuzelt(TGnlKalem& line, TXQuery*, bool isNew)
         throw;
     }
     YeniKalemEklendi = true;
-    NewLines = NewLines || isNew;
+    if (isNew && (!FirstNewLine || line.Sira < FirstNewLine))
+        FirstNewLine = line.Sira;
     FOnAfterItemSuccessSave(this);
     FOnAfterItemSave(this);
 }

@@ -10,8 +10,9 @@
 // clerk. Every table that a document writes is compared.
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
+#include "module/core/settings/param_rows.h"
 #include "module/entry/exports.h"
-#include "module/invoice/form/tests/detour_clerk.h"
+#include "module/invoice/form/tests/known_detours.h"
 #include "module/invoice/posting/tests/books.h"
 #include "platform/database/test_database.h"
 #include <random>
@@ -36,6 +37,7 @@ struct TPlan {
     const TDocumentKind* kind = nullptr;
     std::vector<TStep> steps;
     int detours = 0;
+    QString settings = {};  // of the company
 
     std::vector<TStep> Straight() const;
     QString Told() const;
@@ -304,6 +306,9 @@ static TBooks ReadAll(const QStringList& tables)
 TBooks TComparison::Typed(const TPlan& plan, const std::vector<TStep>& steps)
 {
     company.Undo();
+    if (!plan.settings.isEmpty())
+        Database().run(plan.settings.toStdString());
+    RefreshFatParams(), ForgetParamQueries();
     const TPreparedAnswers answers(clerk.Answers());
     const QString why = clerk.Type(plan.kind->kind, steps);
     if (!why.isEmpty())
@@ -319,10 +324,10 @@ QString TComparison::Difference(const TPlan& plan)
     for (TStep& step : detoured)
         if (!step.wrong.isEmpty())
             step.text = step.wrong.trimmed();
-    TPlan straight{.kind = plan.kind, .steps = plan.Straight()};
+    TPlan straight{.kind = plan.kind, .steps = plan.Straight(), .settings = plan.settings};
     TBooks found;
     for (QStringList before{"none"}; before != tables; found = Typed(plan, detoured)) {  // each reads the same tables
-        if (const QString told = straight.Told() + tables.join(' '); last.first != told)
+        if (const QString told = straight.Told() + plan.settings + tables.join(' '); last.first != told)
             last = {told, Typed(plan, straight.steps)};
         before = tables;
     }
@@ -425,6 +430,19 @@ static void Prepare()
         " generate_series(0, 60) day) r");
 }
 
+static void CompareKnown(TComparison& comparison)
+{
+    for (const TKnownDetour& known : KnownDetours()) {
+        const auto* kind = std::ranges::find_if(
+            kKinds, [&](const TDocumentKind& each) { return !qstrcmp(each.name, known.kind); });
+        const TPlan plan{.kind = kind, .steps = known.steps, .detours = 1, .settings = known.settings};
+        const QString difference = comparison.Difference(plan);
+        failures += !difference.isEmpty();
+        if (!difference.isEmpty())
+            std::printf("%s\n%s\n", qPrintable(plan.Told()), qPrintable(difference));
+    }
+}
+
 static void Compare(TComparison& comparison, unsigned seed)
 {
     const TPlan plan = TPlanner(seed).Plan();
@@ -461,6 +479,8 @@ int main(int count, char** arguments)
                        seeds = numbers.size() < 2 ? 40 : unsigned(std::stoi(numbers[1]));
         TComparison comparison(company);
         comparison.clerk.aloud = getenv("ALOUD");
+        if (numbers.empty())
+            CompareKnown(comparison);
         for (unsigned seed = first; seed < first + seeds; seed++)
             Compare(comparison, seed);
         comparison.clerk.Close();

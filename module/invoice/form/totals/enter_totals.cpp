@@ -289,7 +289,11 @@ QString TToplamTab::RenewTerm()
 {
     TUstBilgiler& ust = GnlFat->Ust;
     const bool here = GnlFat->VadeDegistirilmis, saved = GnlFat->Onaylandimi() && HasTypedTerm(ust);
-    if (!std::exchange(form.NewLines, false) || !(here || saved) || form.IsBulkDocument()) {
+    const int first = std::exchange(form.FirstNewLine, 0);
+    const bool added = first && std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) {
+        return line->Sira >= first;  // else they have gone again
+    });
+    if (!added || !(here || saved) || form.IsBulkDocument()) {
         Recalculate();
         return {};
     }

@@ -1,0 +1,66 @@
+// Detours that once led to other books: a row each. "settings" are what the company has beside those of the others.
+#pragma once
+#include "module/invoice/form/tests/detour_clerk.h"
+
+struct TKnownDetour {
+    const char* kind;
+    std::vector<TStep> steps;
+    const char* settings = "";
+};
+
+namespace known_detours {
+inline QString Day(int ago) { return Today().addDays(-ago).toString("dd.MM.yyyy"); }
+inline TStep Type(int part, const char* field, const QString& text, TKey key = TKey::Enter)
+{
+    return {.part = part, .field = field, .text = text, .key = key};
+}
+inline TStep First(const QString& wrong, TStep step)  // and the right text later, by "Then"
+{
+    step.detour = 1;
+    step.wrong = wrong.isEmpty() ? " " : wrong;
+    return step;
+}
+inline TStep Then(TStep step)
+{
+    step.detour = 1;
+    return step;
+}
+inline TStep Then(TDeed deed, int part = kHeader) { return {.deed = deed, .part = part, .detour = 1}; }
+}
+
+inline std::vector<TKnownDetour> KnownDetours()
+{
+    using namespace known_detours;
+    const auto begin = [](const char* customer) {
+        return std::vector{Type(kHeader, "Numara", "71"), Type(kHeader, "CariKod", customer)};
+    };
+    const auto with = [](std::vector<TStep> steps, std::initializer_list<TStep> more) {
+        steps.insert(steps.end(), more);
+        return steps;
+    };
+    const TStep lamp = Type(1, "Kod", "STK-001"), ten = Type(1, "Miktar", "10");
+    return {
+        // the actual date goes to the lines that took it
+        {"sale",
+            with(begin("120001"),
+                {First(Day(5), Type(kHeader, "fiilitarihi", Day(2))), lamp, ten,
+                    Then(Type(kHeader, "fiilitarihi", Day(2), TKey::F5))})},
+        // a typed price stays when the date of a saved order is corrected
+        {"customer's order",
+            with(begin("120001"),
+                {First(Day(10), Type(kHeader, "Tarih", Day(1))), Type(1, "Kod", "STK-002"), ten,
+                    Type(1, "DovFiyat", "5"), Then(TDeed::Save), Then(Type(kHeader, "Tarih", Day(1)))})},
+        // a click leads where it points, though goods that come back lead to their invoice
+        {"return to a supplier",
+            {Type(kHeader, "Numara", "71"), Type(kHeader, "CariKod", "320001"), Type(kHeader, "Tipi", "İade"),
+                Type(1, "Kod", "STK-001", TKey::Click), ten, Type(1, "Fiyat", "100", TKey::Click),
+                Type(1, "Iskonto1", "10")}},
+        // another customer brings his discount, though the totals were seen with the one before
+        {"sale",
+            {Type(kHeader, "Numara", "71"), First("120001", Type(kHeader, "CariKod", "120004")), lamp, ten,
+                Then(TDeed::Look, kTotals), Then(TDeed::SetAside), Then(Type(kHeader, "CariKod", "120004", TKey::F5))}},
+        {"sale",
+            {Type(kHeader, "Numara", "71"), First("120004", Type(kHeader, "CariKod", "120001")), lamp, ten,
+                Then(TDeed::Look, kTotals), Then(TDeed::SetAside), Then(Type(kHeader, "CariKod", "120001", TKey::F5))}},
+    };
+}
