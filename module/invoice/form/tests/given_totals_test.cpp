@@ -133,6 +133,13 @@ static void ReturnedGoods(TTypingUser& user)
     user.Totals();
     Save(user);
     ExpectSaved("half of them", "905", "0 100 -90 510");
+    Parameter("tevkifatoranipay=7, tevkifatoranipayda=10");  // of new documents
+    Start(user, afSFat, "905", "320001");
+    user.Enter("Kod");
+    Pieces(user, "1");
+    Save(user);
+    ExpectSaved("one, when it is opened again", "905", "0 20 -18 102");
+    Parameter("tevkifatoranipay=9, tevkifatoranipayda=10");
 }
 
 int main()
