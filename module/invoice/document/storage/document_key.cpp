@@ -11,6 +11,7 @@
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_marks.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/waybill_parking.h"
 #include "module/invoice/posting/posting_key.h"
 #include "platform/database/schema.h"
 
@@ -80,6 +81,26 @@ void RaiseThoseThatName(const TUstBilgiler& document)
             RaiseVersions("TBLTEKLIFTRA", MadeOfOffer(document, OfferOfRequest(kind)));
         RaiseVersions("TBLSIPATRA", MadeOfOffer(document, OrderOfOffer(kind)));
     }
+}
+
+void HoldWaybillsAndLines(const TGnlFat& document, const TUstBilgiler& stored)
+{
+    const QString branch = AndBranchOfLines(stored);
+    if (document.IsFatura()) {
+        QStringList linked;
+        TXQuery q;
+        for (q.RecSQL(
+                 Sql("select fatirs_no from tblfatuirs where s_yedek1=%1 and cari_kodu=%2 and ftirsip in ('3','4')",
+                     stored.FatIrs_No, stored.Cari.Kod)
+                 + branch);
+             !q.Eof(); q.Next())
+            linked += q.Fields(0).AsString();
+        HoldWaybills(document, linked);
+    } else if (document.IsSiparis() || document.IsTalepTeklif())
+        Database().run((Sql("select 1 from %1 where sthar_ftirsip=%2 and fisno=%3",
+                            SqlPiece{KalemTablosu(stored.FtIrSip)}, AltFatKod[stored.FtIrSip], stored.FatIrs_No)
+            + branch + " order by inckeyno for update")
+                           .toStdString());
 }
 
 // ---- Another key

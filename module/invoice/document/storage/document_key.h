@@ -12,6 +12,9 @@ void MoveDocumentKey(TGnlFat& document, const TUstBilgiler& from, const TUstBilg
 // Before that: other documents that name it, and would write its old key back. Whoever has one of them on his screen
 // reads it again before he saves.
 void RaiseThoseThatName(const TUstBilgiler& document);
+// And behind its own header the waybills of an invoice, or the lines of an order or offer, in the order in which
+// whoever bills or delivers them holds them.
+void HoldWaybillsAndLines(const TGnlFat& document, const TUstBilgiler& stored);
 
 // Lines of orders to suppliers, in TBLSIPATRA, for the goods of a customer's order, or of these lines (STRA_SIPKONT) of
 // it.

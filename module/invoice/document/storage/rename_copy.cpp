@@ -270,6 +270,7 @@ void KeyChange::Run()
     LockStoredDocument(fat, old);
     if (heldFirst)
         RaiseThoseThatName(old);
+    HoldWaybillsAndLines(fat, old);
     TakeNumber();
     MoveDocumentKey(fat, old, u);
     if (fat.IsFatura() && Reassigned())  // its payments are held by now

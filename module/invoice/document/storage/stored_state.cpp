@@ -109,6 +109,7 @@ struct THeadersOfLines {
     const char* table;  // of the headers M
     SqlPiece lines, theirs;
 };
+// Lines of a transfer between warehouses name these in the place of a customer.
 THeadersOfLines HeadersOf(const char* table, const SqlPiece& lines)
 {
     return {AltFatUstTablo[table == std::string_view("TBLSTHAR") ? afSFat
@@ -116,7 +117,9 @@ THeadersOfLines HeadersOf(const char* table, const SqlPiece& lines)
                                                                  : afSatTeklif],
         {Sql("(Select Distinct SUBE_KODU, STHAR_FTIRSIP, FISNO, STHAR_ACIKLAMA From %1 L Where %2) L", SqlPiece{table},
             lines)},
-        LinesOfHeader("L", "M")};
+        {Sql("%1 And L.STHAR_FTIRSIP = M.FTIRSIP And L.FISNO = M.FATIRS_NO"
+             " And (L.STHAR_ACIKLAMA = M.CARI_KODU Or M.FTIRSIP In ('8', '9'))",
+            InBranchesOfHeader("L.SUBE_KODU", "M"))}};
 }
 std::string Locking(const THeadersOfLines& named)
 {

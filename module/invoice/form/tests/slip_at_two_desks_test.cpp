@@ -331,12 +331,13 @@ static std::vector<TWork> WorksWithSupplied()
         OrdersFromSupplier()};
 }
 
-// Six of ten lamps were delivered.
+// Six of ten lamps were delivered, and one waits for the customer in the other warehouse.
 static void BeginDelivered()
 {
     Database().run("insert into tblcariplasiyer (plasiyer_kodu) values ('PL2') on conflict do nothing");
     SaveOrder(kOrder, "120001", {{"STK-001", 10, 100}, {"STK-003", 10, 50}});
     Deliver(afSSip, kOrder, afSIrs, kWaybill, 6);
+    Deliver(afSSip, kOrder, afLokalDepo, kTransfer, 1);
 }
 
 static TWork ChangesState(const char* name, TStateChange change)
@@ -352,8 +353,10 @@ static TWork ChangesState(const char* name, TStateChange change)
 static std::vector<TWork> WorksWithDelivered()
 {
     return {Describes(afSSip, kOrder, "describes the order"), Describes(afSIrs, kWaybill, "describes the waybill"),
-        Renames(afSSip, kOrder, "renames the order"), Renames(afSIrs, kWaybill, "renames the waybill"),
-        Cancels(afSIrs, kWaybill, "cancels the waybill"), ChangesState("closes the order", TStateChange::Close),
+        Describes(afLokalDepo, kTransfer, "describes the transfer"), Renames(afSSip, kOrder, "renames the order"),
+        Renames(afSIrs, kWaybill, "renames the waybill"), Renames(afLokalDepo, kTransfer, "renames the transfer"),
+        Cancels(afSIrs, kWaybill, "cancels the waybill"), Cancels(afLokalDepo, kTransfer, "cancels the transfer"),
+        ChangesState("closes the order", TStateChange::Close),
         AtOnce("names a salesperson", {1, 20},
             [] {
                 if (const auto waybill = FindCorrectedDocument(afSIrs, kWaybill))
@@ -573,7 +576,9 @@ int main(int argc, char** argv)
         const TScene supplied{"supplied", BeginSupplied, WorksWithSupplied(), BooksOfChain};
         chains.Overtake(supplied, "describes the order", "cancels the purchase");
         chains.PlayPairs(supplied, given(3, 3));
-        chains.PlayPairs({"delivered", BeginDelivered, WorksWithDelivered(), BooksOfChain}, given(3, 3));
+        const TScene delivered{"delivered", BeginDelivered, WorksWithDelivered(), BooksOfChain};
+        chains.Overtake(delivered, "describes the transfer", "renames the order");
+        chains.PlayPairs(delivered, given(3, 3));
         AddBranch();
         Database().run("update tblstsabit set sube_kodu=-1; update tblcasabit set sube_kodu=-1;"
                        "insert into tblsipsevkcariesle values (1,'120002')");

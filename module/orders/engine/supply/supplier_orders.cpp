@@ -402,7 +402,7 @@ void TSupplierOrder::AddLine(const TGnlKalem& wanted)
     fat.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
 }
 
-// Inside a transaction. Whoever comes second finds another extra field, and raises.
+// Inside a transaction. Whoever comes second finds another extra field, or an order with another number, and raises.
 static void MarkAsOrdered(std::span<const TSipOlusSecim> chosen)
 {
     std::map<int, const TSipOlusSecim*> byKey;
@@ -410,9 +410,9 @@ static void MarkAsOrdered(std::span<const TSipOlusSecim> chosen)
         byKey[line.IncKeyNo] = &line;
     std::vector<std::string> marks;
     for (const auto& [key, line] : byKey)
-        marks.push_back(Sql("Update TBLSIPATRA Set EKALAN = %1 Where INCKEYNO = %2 And EKALAN = %3"
+        marks.push_back(Sql("Update TBLSIPATRA Set EKALAN = %1 Where INCKEYNO = %2 And EKALAN = %3 And FISNO = %4"
                             " And STHAR_HTUR Is Distinct From 'K'",
-            line->EkAlan.leftJustified(20).replace(16, 1, 'O'), key, line->EkAlan)
+            line->EkAlan.leftJustified(20).replace(16, 1, 'O'), key, line->EkAlan, line->SiparisNo)
                             .toStdString());
     RaiseVersions("TBLSIPATRA", {"L.INCKEYNO In " + KeyList(std::views::keys(byKey))});
     const auto answers = Database().runMany(marks);

@@ -171,6 +171,14 @@ static void BoughtForAnotherNumber()
                   && purchase.fat.Iptal(nullptr, false, false, true, fiDefault))
             || purchase.Tell());
         CHECK(Candidates().size() == 1);
+
+        // Nothing is bought for a number that the order has just lost.
+        const auto meanwhile = [](TGnlFat&) {
+            TSampleDocument order(afSSip);
+            TKeyChange change{.number = "S00000000000010"};
+            CHECK((order.Load("S00000000000009") && ChangeDocumentKey(order.fat, change)) || order.Tell());
+        };
+        CHECK(!MakeSupplierOrders(Candidates(), {.chooseContract = meanwhile}, errors).at(0).Saved);
         ForgetDocuments();
     }
 }
