@@ -20,12 +20,13 @@ public:
     void Reprice(const TRepricing& how);
 
     // line_conditions.cpp
-    TListPrice PriceOf(const TGnlKalem& line);         // by the document's condition, or the line's own
-    void ApplyTurnover();                              // when the price is left
-    void CatchUpTurnover();                            // for a line that is stored before its price was passed
-    void TakeTurnover(TGnlKalem& line);                // its share of the budget, for goods that have had none
-    bool GiveBackTurnover(TGnlKalem& line);            // it is the whole again; false: it has had none
-    void NoteRelations(TGnlKalem& typed, bool isNew);  // before the line is stored
+    TListPrice PriceOf(const TGnlKalem& line);              // by the document's condition, or the line's own
+    void ApplyTurnover();                                   // when the price is left
+    void CatchUpTurnover();                                 // for a line that is stored before its price was passed
+    void TakeTurnover(TGnlKalem& line);                     // its share of the budget, for goods that have had none
+    bool GiveBackTurnover(TGnlKalem& line);                 // it is the whole again; false: it has had none
+    void RenewTurnover(TGnlKalem& line, TGnlKalem before);  // of another quantity than before
+    void NoteRelations(TGnlKalem& typed, bool isNew);       // before the line is stored
     // The terms of a line as it stands now. What the condition gave it for another quantity, "before", gives way to
     // what it gives for this one: free goods, discounts and prices in steps. What was agreed or typed stays. Whoever
     // changes the quantity of a line calls this.

@@ -194,6 +194,17 @@ void TKosulTab::TakeTurnover(TGnlKalem& line)
         line.STra_GCMIK -= share;
 }
 
+void TKosulTab::RenewTurnover(TGnlKalem& line, TGnlKalem before)
+{
+    const double share = TurnoverShare(before);
+    if (GiveBackTurnover(before) && TurnoverShare(line) == share) {
+        if (!CiroTutarIskontosu())
+            line.STra_GCMIK += share;
+        TurnoverShare(line) = line.Iliskiler.CiroPayi = 0;
+    }
+    TakeTurnover(line);
+}
+
 void TKosulTab::RecogniseTurnover()
 {
     TGnlKalem old = form.FEskiKalem;

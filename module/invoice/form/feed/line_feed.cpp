@@ -248,6 +248,8 @@ bool TLineFeed::ChangeLines(const std::vector<std::pair<int, TGnlKalem>>& change
         if (!form.KalemGetir(changed[i].first, false))
             return;
         form.FGnlKalem = wanted[i];
+        if (wanted[i].STra_GCMIK != before[i].second.STra_GCMIK)
+            form.Kosullar->RenewTurnover(form.FGnlKalem, before[i].second);
         ShowLine(form, form.FGnlKalem);
         form.StoreCurrentLine(&form);
         form.StartNewLine();
