@@ -21,7 +21,7 @@
 namespace {
 struct TStock {
     const char *code, *variant;
-    double asked;  // in the document from which lines are fetched; 0: it has none
+    double asked;  // in the document from which lines are fetched
 };
 
 struct TGoods {
@@ -30,7 +30,6 @@ struct TGoods {
     bool boxes = false;   // counted in the second unit
     bool priced = false;  // at the price of the other document
     bool net = false;     // which comes without VAT, and is typed with it where the document wants so
-    bool operator==(const TGoods&) const = default;
 };
 
 struct TDocumentKind {
@@ -44,7 +43,7 @@ enum class TWay { Typed, Scanned, Ticked, Workbook, Fetched, Copied, Variants, G
 
 struct TPlan {
     const TDocumentKind* kind;
-    const char* condition;  // none: of the kind that the customer has
+    const char* condition;
     bool withVat, scanning;
     std::vector<std::pair<TWay, TGoods>> lines;
     QString Told() const;
