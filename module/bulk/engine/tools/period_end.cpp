@@ -59,10 +59,12 @@ public:
     }
     static void Run(const QString& statement) { Database().run(statement.toStdString()); }
 
-    // The last statement on the headers. What somebody has finished since the lock was not looked at: nothing is done.
+    // The last statement on the headers. What somebody has finished since the lock was not looked at: nothing is done,
+    // nor is he waited for, who may wait for these.
     void RunOnHeaders(const QString& statement) const
     {
-        if (size_t(Database().run(statement.toStdString())->affected()) != count)
+        if (size_t(Count(qPrintable(table.text), chosen)) != count
+            || size_t(Database().run(statement.toStdString())->affected()) != count)
             RaiseWarning(Msg(36034, "Another user has just finished a document of this period."));
     }
 
