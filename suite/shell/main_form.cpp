@@ -1,10 +1,25 @@
 #include "suite/shell/main_form.h"
 #include "platform/system/error_log.h"
+#include "platform/system/paths.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/screen.h"
+#include <QFile>
 #include <QSet>
 
 static const QString Recent = "SON_PROGRAMLAR", WindowPlace = "ANA_PENCERE";
+
+// By the program's number: suite/menu_subjects.txt.
+static QHash<QString, QString> MenuSubjects()
+{
+    QHash<QString, QString> subjects;
+    QFile file(SuiteFolder() + "menu_subjects.txt");
+    if (file.open(QIODevice::ReadOnly))
+        for (const QString& line : QString::fromUtf8(file.readAll()).split('\n'))
+            if (!line.startsWith('#'))
+                for (const QString& program : line.section('\t', 1).split(' ', Qt::SkipEmptyParts))
+                    subjects[program] = line.section('\t', 0, 0);
+    return subjects;
+}
 
 static void SetColumns(TStringGrid& list, std::initializer_list<std::pair<const char*, int>> columns)
 {
@@ -20,7 +35,8 @@ static void SetColumns(TStringGrid& list, std::initializer_list<std::pair<const 
 }
 
 TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
-    : TForm(nullptr, "MainForm"), module(exports), programs(exports.ProgramsOf(session)), search(programs)
+    : TForm(nullptr, "MainForm"), module(exports), programs(exports.ProgramsOf(session)), subjects(MenuSubjects()),
+      search(programs)
 {
     Sirket->SetFontStyle({fsBold});
     Sirket->SetAlignment(taCenter);
@@ -39,17 +55,24 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
     windows = *last;
     std::for_each(own.begin(), last, [this](TMenuItem* menu) { AnaMenu->Add(menu); });
     TMenuItem* group = nullptr;
+    std::map<QString, TMenuItem*> parts;  // of the group
     for (size_t i = 0; i < programs.size(); i++) {
-        if (i == 0 || programs[i].group != programs[i - 1].group)
+        if (i == 0 || programs[i].group != programs[i - 1].group) {
             group = AnaMenu->Add(programs[i].group);
-        group->Add(programs[i].caption, Method(this, &TMainForm::ProgramMenuClick))->Tag = intptr_t(i);
+            parts.clear();
+        }
+        const QString subject = subjects.value(NumberOf(programs[i]));
+        TMenuItem*& part = subject.isEmpty() ? group : parts[subject];
+        if (!part)
+            part = group->Add(subject);
+        part->Add(programs[i].caption, Method(this, &TMainForm::ProgramMenuClick))->Tag = intptr_t(i);
     }
     AnaMenu->Add(windows)->Add("-");
     arrangements = windows->Items().size();
     AnaMenu->Add(own.back());
 
     Bildirimler->Rare().AlignWithMargins = true;
-    SetColumns(*Programlar, {{"Menü", 180}, {"Program", 820}, {"No", 80}});
+    SetColumns(*Programlar, {{"Menü", 250}, {"Program", 750}, {"No", 80}});
     SetColumns(*Kalanlar, {{"Program", 300}, {"No", 180}, {"Cari", 560}, {"Tutar", 140}});
     Programlar->OnCellLook = Method(this, &TMainForm::ProgramLook);
     Programlar->Rare().OnResize = Method(this, &TMainForm::ProgramlarResize);
@@ -188,9 +211,10 @@ void TMainForm::AraChange(TComponent*)
             1, {"", "Böyle bir program yok. Başka bir sözcük deneyin; boş arama hepsini gösterir.", ""});
     for (size_t i = 0; i < shown.size(); i++) {
         const auto& [program, calledSo] = shown[i];
+        const QString subject = subjects.value(NumberOf(*program));
         Programlar->SetRows(int(i) + 1,
-            {program->group, calledSo.isEmpty() ? program->caption : program->caption + "  –  " + calledSo,
-                NumberOf(*program)});
+            {subject.isEmpty() ? program->group : program->group + " / " + subject,
+                calledSo.isEmpty() ? program->caption : program->caption + "  –  " + calledSo, NumberOf(*program)});
     }
     Programlar->MoveTo(0, 1);
 }

@@ -54,6 +54,7 @@ private:
 
     const TModuleExports& module;
     const std::vector<TProgramInfo> programs;
+    const QHash<QString, QString> subjects;  // by number: the part of its menu that a program stands in
     const TProgramSearch search;
     std::vector<TFoundProgram> shown;  // by row
     std::vector<TLeftWork> left;       // by row

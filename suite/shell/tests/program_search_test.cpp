@@ -88,6 +88,13 @@ int main()
                 [&](const TProgramInfo& program) { return line.startsWith(NumberOf(program).toUtf8() + '\t'); }))
             std::printf("no program: %s\n", line.constData()), failures++;
 
+    QFile subjects(SuiteFolder() + "menu_subjects.txt");
+    CHECK(subjects.open(QIODevice::ReadOnly));
+    for (const QString& line : QString::fromUtf8(subjects.readAll()).split('\n'))
+        for (const QString& number : line.section('\t', 1).split(' ', Qt::SkipEmptyParts))
+            if (std::ranges::find(programs, number, NumberOf) == programs.end())
+                std::printf("no program of %s: %s\n", qPrintable(line), qPrintable(number)), failures++;
+
     const auto all = search.Find("", {"18/2", "5/2"});
     CHECK(all.size() == programs.size() && NumberOf(*all[0].program) == "18/2" && NumberOf(*all[1].program) == "5/2"
         && all[2].program == &programs[0]);

@@ -162,6 +162,19 @@ static void MenusOfTheMainWindow(const db::TestDatabase& database)
             std::printf("no item %s\n", caption);
         return found;
     };
+    // No menu is longer than the screen, and programs that bear one name stand under different subjects.
+    const std::function<void(const TMenuItem&)> fits = [&](const TMenuItem& menu) {
+        if (menu.Items().size() > 25)
+            std::printf("%s has %zu items\n", qPrintable(menu.Caption), menu.Items().size()), failures++;
+        for (const TMenuItem* part : menu.Items())
+            fits(*part);
+    };
+    for (const TMenuItem* menu : main.AnaMenu->Items())
+        fits(*menu);
+    QSet<QString> names;
+    for (int row = 1; row < main.Programlar->RowCount(); row++)
+        names += main.Programlar->Cells(0, row) + main.Programlar->Cells(1, row);
+    CHECK(names.size() == main.Programlar->RowCount() - 1);
     CHECK(!item("Veritabanı", "Kaydet (F5)")->Enabled && !item("Araçlar", "Son değer")->Enabled);
     InvoiceModule()->OpenModulProgram(*shell->Session(), 1, 990);
     InvoiceModule()->OpenModulProgram(*shell->Session(), 1, 18);
