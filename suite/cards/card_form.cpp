@@ -169,6 +169,13 @@ void TCardForm::OpenTable()
         for (const TPart& part : std::span(parts).first(std::min(parts.size(), mostColumns)))
             if (part.def->choices.empty())  // their stored values tell nobody anything
                 Columns({{part.def->label, part.def->column, std::max(part.def->chars * 8, lines.empty() ? 110 : 80)}});
+        if (!lines.empty()) {  // beside them it shows the keys, which tell its records apart
+            constexpr int most = 420;
+            int width = TStringGrid::BarSize + 4;
+            for (int col = 0; col <= int(card.keys.size()) && col < Liste->ColCount(); col++)
+                width += std::max(Liste->ColWidths(col), 0);
+            Liste->SetWidth(std::clamp(width, Liste->Width(), most));
+        }
         return Open(statement, KeyColumns(card).join(", "));
     }
     Tanim->SuppTableName = card.extension;

@@ -38,10 +38,15 @@ static void CheckTaxNumber(TCardForm& card, const char* column, bool ofCompanies
 static void ProposeAccount(TCardForm& card)
 {
     const TG_VClass& company = NeededSession().Company();
-    if (company.MhHesEnt != 'E' || !card.Field("M_KOD").AsString().isEmpty())
-        return;
-    const QString kind = card.Field("CARI_TIP").AsString();
+    const QString kind = card.Field("CARI_TIP").AsString(), account = card.Field("M_KOD").AsString();
     const bool supplier = kind == "S" || kind == "M";
+    // What was proposed for a customer goes when he turns out to be a supplier, while nothing stands on it.
+    const bool ofOtherKind = card.Changed("CARI_TIP") && !card.Changed("M_KOD")
+        && account == UsualAccountOf(supplier ? 'A' : 'S')
+        && !TXQuery().RecSQL(
+            Sql("SELECT 1 FROM TBLCAHAR WHERE CARI_KOD = %1 LIMIT 1", card.Field("CARI_KOD").AsString()));
+    if (company.MhHesEnt != 'E' || (!account.isEmpty() && !ofOtherKind))
+        return;
     if (const QString usual = UsualAccountOf(kind.isEmpty() ? QChar() : kind[0]); !usual.isEmpty())
         card.Field("M_KOD").Set(usual);
     else if (card.Changed("M_KOD") && (supplier ? company.Ent_C.SupplierAccDetail : company.Ent_C.CustomerAccDetail))
@@ -81,6 +86,8 @@ const TCardDef& CustomerCard()
                 {.column = "CARI_IL", .label = 30110},
                 {.column = "VERGI_DAIRESI", .label = 30126},
                 {.column = "VERGI_NUMARASI", .label = 30127},
+                {.column = "CARI_TIP", .label = 30119, .choices = {{"A", 30120}, {"S", 30121},
+                    {"T", 30122}, {"K", 30123}, {"M", 30124}, {"D", 30125}}, .initial = "A"},
                 {.column = "POSTAKODU", .label = 30111},
                 {.column = "ULKE_KODU", .label = 30112, .initial = "TR"},
                 {.column = "CARI_TEL", .label = 30113},
@@ -90,8 +97,6 @@ const TCardDef& CustomerCard()
                 {.column = "ACIK2", .label = 30116, .chars = 40},
                 {.column = "ACIK3", .label = 30117, .chars = 40}}},
             {general, 30118, {
-                {.column = "CARI_TIP", .label = 30119, .choices = {{"A", 30120}, {"S", 30121},
-                    {"T", 30122}, {"K", 30123}, {"M", 30124}, {"D", 30125}}, .initial = "A"},
                 {.column = "TCKIMLIKNO", .label = 30128, .extension = true},
                 {.column = "M_KOD", .label = 30129, .lookup = &Accounts},
                 {.column = "DETAY_KODU", .label = 30130, .initial = "0"},

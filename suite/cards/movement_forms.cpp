@@ -145,6 +145,8 @@ void TCariHareketFrm::Read(TComponent*)
         card.IsEmpty() ? Msg(30170, "%1 is not defined.").arg(customer)
                        : Msg(30344, "%1    Debit: %2   Credit: %3   Balance: %4")
                              .arg(card.Fields(0).AsString(), amount(1), amount(2), amount(3)));
+    for (int i = 0; i < Liste->View().ColCount(); i++)  // the balance runs from day to day
+        Liste->View().Cols(i).CanSort = Liste->View().Cols(i).Field == "TARIH";
 }
 
 // What a customer or a stock began with. None: the movement came later.

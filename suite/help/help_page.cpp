@@ -169,20 +169,39 @@ public:
         SetBounds({0, 0, width, 680});
         Position = poScreenCenter;
         Kapat->SetCaption(Msg(-9540, "&Close"));
+        Geri->SetCaption(Msg(33758, "&Back"));
+        Geri->SetEnabled(false);
         MakeCancelButton(*Kapat);
         Sayfa->OnBeforeNavigate2 = Method(this, &TYardimFrm::SayfaBeforeNavigate);
-        Sayfa->LoadFromString(html);
+        Show(html);
         Sayfa->TabStop = true;  // so that End, Home and the page keys scroll it
         FocusControl(Sayfa);
     }
     Ctl<TKorWebBrowser> Sayfa{this, "Sayfa", {.align = alClient}};
     Ctl<TPanel> DugmePnl{this, "DugmePnl", {.align = alBottom}};
+    Ctl<TButton> Geri{DugmePnl, "Geri", {.click = ON(GeriClick)}};
     Ctl<TButton> Kapat{DugmePnl, "Kapat", {.click = ON(KapatClick)}};
+    void Show(const QString& html)
+    {
+        pages += html;
+        Geri->SetEnabled(pages.size() > 1);
+        Sayfa->LoadFromString(html);
+    }
+    using TForm::Show;
+    TRef<TForm> About;      // the window beside which it stands
     TKorFormLink Chosen;    // the program whose link has ended the modal help
     bool Searches = false;  // or the key that leads to the search has
 protected:
     bool DialogKey(uint16_t key, unsigned shift) override
     {
+        if (key == VK_LEFT && shift == ssAlt) {
+            GeriClick(nullptr);
+            return true;
+        }
+        if (key == VK_F1 && !shift && About) {  // back to typing, with the page in view
+            About->Show();
+            return true;
+        }
         if (key != VK_F4 || shift || !Host)
             return TForm::DialogKey(key, shift);
         if (Modal()) {
@@ -207,6 +226,13 @@ protected:
     }
 private:
     void KapatClick(TComponent*) { Close(); }
+    void GeriClick(TComponent*)
+    {
+        if (pages.size() < 2)
+            return;
+        pages.removeLast();
+        Show(pages.takeLast());
+    }
     void OpenProgram(const TKorFormLink& program)
     {
         if (!Modal())
@@ -220,14 +246,35 @@ private:
         cancel = true;
         const int module = target.section('/', 0, 0).toInt(), program = target.section('/', 1).toInt();
         if (const QString page = target.section('.', 0, 0); HasGuidePage(page))
-            Sayfa->LoadFromString(HelpDocument(GuideHtml(page) + "<hr>" + GuideLinks()));
+            Show(HelpDocument(GuideHtml(page) + "<hr>" + GuideLinks()));
         else if (HasProgram(module, program))
             PostMessage(Handle(), WM_USER, module, program);  // once the page is done with the click
     }
+    QStringList pages;  // the way to this one
 };
+
+constexpr int besideWidth = 470, titleHeight = 32;
+
+// Its steps can be read while they are typed.
+void ShowBeside(TForm& form, const QString& html)
+{
+    auto* help = dynamic_cast<TYardimFrm*>(form.FindComponent("YardimFrm"));
+    if (help)
+        help->Show(html);
+    else {
+        help = TForm::New<TYardimFrm>(html, &form, besideWidth);
+        help->Position = poDesigned;
+        help->SetBounds(
+            {Screen().Width() - besideWidth, titleHeight, besideWidth, Screen().Height() - 2 * titleHeight});
+        help->About = TRef<TForm>(&form);
+    }
+    help->Show();
+}
 
 void ShowHelp(TForm* form, int module, int program)
 {
+    if (form && !form->Modal())
+        return ShowBeside(*form, HelpHtml(form, module, program));
     const auto [chosen, searches] = [&] {
         const auto help = NewDialog<TYardimFrm>(HelpHtml(form, module, program));
         help->ShowModal();
@@ -242,13 +289,9 @@ void ShowHelp(TForm* form, int module, int program)
 // After a company was founded: both windows fill the screen, and whoever closes a program is back at the steps.
 void ShowFirstSteps(TForm& main)
 {
-    constexpr int width = 470, title = 32, gap = 8;
-    auto* steps = TForm::New<TYardimFrm>(HelpDocument(GuideHtml("ilk-adimlar") + "<hr>" + GuideLinks()), &main, width);
-    const int left = Screen().Width() - width, height = Screen().Height() - 2 * title;
-    steps->Position = poDesigned;
-    steps->SetBounds({left, title, width, height});
-    main.SetBounds({0, title, left - gap, height});
-    steps->Show();
+    constexpr int gap = 8;
+    ShowBeside(main, HelpDocument(GuideHtml("ilk-adimlar") + "<hr>" + GuideLinks()));
+    main.SetBounds({0, titleHeight, Screen().Width() - besideWidth - gap, Screen().Height() - 2 * titleHeight});
 }
 
 // Backups are a command of the machine's administrator: whoever looks for them here reads how it goes.

@@ -51,4 +51,8 @@ int TextWidth(const QString& text, const TFont& font)
 
 int FieldWidth(int characters) { return characters * WidthOf('0', false) / 64 + 16; }
 
-int TitleWidth(const QString& title) { return title.isEmpty() ? 0 : TextWidth(title) + 13; }
+// Titles are drawn a little bolder than texts.
+int TitleWidth(const QString& title)
+{
+    return title.isEmpty() ? 0 : (TextWidth(title) + TextWidth(title, true) + 1) / 2 + 13;
+}

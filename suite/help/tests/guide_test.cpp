@@ -53,7 +53,10 @@ static void TheTaskAndThenTheFields()
     TForm& form = *std::ranges::find_if(ProgramTable(), [](const TProgramRow& row) {
         return row.module == 1 && row.program == 1;
     })->open(owner);
-    const TPreparedAnswers reader({.Form = [&](TForm& help) {
+    form.Key(VK_F1);
+    ProcessMessages();
+    {
+        TForm& help = *Screen().ActiveForm();
         auto& page = dynamic_cast<TKorWebBrowser&>(*help.FindComponent("Sayfa"));
         CHECK(help.ActiveControl() == &page);
         const QString text = TextOfHtml(page.Given());
@@ -64,17 +67,21 @@ static void TheTaskAndThenTheFields()
         CHECK(TextOfHtml(page.Given()) == text);
         CHECK(!page.UserNavigate("satis.md"));  // shown in the same window, without the fields
         CHECK(!TextOfHtml(page.Given()).contains("(1/1)"));
+        help.Key(VK_LEFT, ssAlt);
+        CHECK(TextOfHtml(page.Given()) == text);
+
+        help.Key(VK_F1);  // it stays in view while its steps are typed
+        CHECK(Screen().ActiveForm() == &form && help.Visible());
+        form.Key(VK_F1);
+        ProcessMessages();
+        CHECK(Screen().ActiveForm() == &help && TextOfHtml(page.Given()) == text);
 
         CHECK(!page.UserNavigate("5/4711"));
         ProcessMessages();
-        CHECK(help.ModalResult == mrNone);
-        CHECK(!page.UserNavigate("5/2"));  // a program, once the help is gone
+        CHECK(Screen().ActiveForm() == &help);
+        CHECK(!page.UserNavigate("5/2"));
         ProcessMessages();
-        CHECK(help.ModalResult == mrOk);
-        return true;
-    }});
-    form.Key(VK_F1);
-    ProcessMessages();
+    }
     CHECK(Screen().ActiveForm()->Caption() == "Cari Kartı");
     owner.Free();
 }

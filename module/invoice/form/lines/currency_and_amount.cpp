@@ -170,6 +170,12 @@ void TGnlFatFrm::DovTipExit(TComponent*)
     if (currency != fTempDovTip)
         if (const TListPrice listed = Prices->InCurrency(currency))
             row.Set("STHAR_DOVFIAT", listed.price);
+    // Goods with a price in lira cost a customer who buys in his currency what they are worth on the day.
+    if (const double price = row.Number("STHAR_BF"); currency > 0 && fTempDovTip == 0 && price != 0
+        && row.Number("STHAR_DOVFIAT") == 0 && GnlFat->Ust.Cari.DOVIZ_TIPI != 0)
+        row.Set("STHAR_DOVFIAT",
+            RoundToDecimals(
+                price / NeedRate(RateOn(RateDay(), currency), FGnlKalem.STra_KOD), GnlFat->NDSVal[ndstDovFiyat]));
     FollowCurrency();
     if (DovFiyat && !DovFiyat->Enabled() && (!GnlFat->Onaylandimi() || lockedForeignPriceCounts.IsOn()))
         DovFiyatExit(DovFiyat);

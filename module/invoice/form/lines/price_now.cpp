@@ -211,8 +211,9 @@ bool TPriceNow::CurrencyClosed(bool foreign) const
 void TPriceNow::OpenCurrencyFields(const TGnlKalem& line, bool fromCurrency)
 {
     const bool foreign = line.DOVTIP > 0 || Shown().currency > 0;
+    const bool wanted = GnlFat->Ust.Cari.DOVIZ_TIPI != 0;  // the documents of this customer are in his currency
     if (auto* picker = dynamic_cast<TRehberBtn*>(form.FindComponent("DovTipRehBtn")))
-        ApplyPickerRight(picker, fromCurrency || (foreign && form.PriceEntryAllowed()), &form.NFDList);
+        ApplyPickerRight(picker, fromCurrency || ((foreign || wanted) && form.PriceEntryAllowed()), &form.NFDList);
     for (TWinControl* field : std::initializer_list<TWinControl*>{
              form.DovFiyat, form.DovKur, IsGumusTevkifatDovizliOzelFiyat() ? form.dovOTVFiyat.get() : nullptr})
         ApplyControlRight(field, form.DovTip->Enabled(), &form.NFDList);

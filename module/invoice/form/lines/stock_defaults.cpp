@@ -318,7 +318,7 @@ struct StockDefaults {
     {
         if (!f.DovFiyat)
             return;
-        const bool foreign = line.DOVTIP > 0, entry = f.PriceEntryAllowed(),
+        const bool foreign = line.DOVTIP > 0 || header.Cari.DOVIZ_TIPI != 0, entry = f.PriceEntryAllowed(),
                    open = !orderFixed && !priceFixed && foreign && entry;
         for (TWinControl* field : {static_cast<TWinControl*>(f.DovFiyat), static_cast<TWinControl*>(f.DovKur)})
             Open(field, open);

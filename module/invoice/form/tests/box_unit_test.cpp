@@ -111,19 +111,47 @@ static void Replaced(TTypingUser& user)
     Parameter("miktar_bir_gelsin='E'");
 }
 
+// The lists have a price for pieces in boxes. It counts whatever key ends the line, and gives way to a typed one.
+static void PriceOfTheUnit(TTypingUser& user)
+{
+    Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=12 where stok_kodu='STK-003'");
+    Run("delete from tblstokfiat where stokkodu='STK-003'");
+    Run("insert into tblstokfiat (stokkodu, a_s, bastar, fiyat1, fiyatdoviztipi, olcubr, sube_kodu)"
+        " select 'STK-003', 'S', '2020-01-01', price, 0, unit, -1 from (values (100, 1), (90, 2)) v(price, unit)");
+    Run("update tblparam set fiat_sistemi='E', detayli_fiat_listesi='E'");
+    NeededSession().ParamDoldur();
+    Parameter("farkli_birimden_giri='E', c_yedek9='E'");
+    QString number = "110";
+    for (const auto& [typed, expected] : {std::pair("2", "24 at 90"), {"2\n", "24 at 90"}, {"2\n95", "24 at 95"}}) {
+        Begin(user, 1, number.toLatin1());
+        user.Enter("Kod", "STK-003\n");
+        user.Enter("FarkliBirim", "KL\n");
+        user.Form()->Type(typed);
+        user.Form()->Key(VK_F5);
+        ProcessMessages();
+        user.Confirm();
+        Expect(typed,
+            "select trim_scale(sthar_gcmik)||' at '||trim_scale(sthar_bf) from sthar where fisno=lpad('" + number
+                + "',15,'0')",
+            expected);
+        number = QString::number(number.toInt() + 1);
+    }
+}
+
 int main()
 {
-    return WorkInDemo({[](TTypingUser& user) {
-        Run("insert into tblstokbar (barkod,stok_kodu,i_yedek1) values ('8694','STK-002',1),('8695','STK-002',2)");
-        Run("update tblkosdetay set olcubr=2 where kosul_kod='PESIN' and stokkodu='STK-002'");
-        Run("update tblstsabit set barkod1='8693', barkod2='2700002', c_yedek6='E' where stok_kodu='STK-002'");
-        Parameter("farkli_birimden_giri='E', c_yedek16='E', barkoddosyadanmi='E', miktar_bir_gelsin='E',"
-                  " barkodluislem='E', c_yedek3='E'");  // scans are stored at once, each as a line
-        Boxes(user, "101", "pay_1=1, payda_1=4", "24 12 12 12 12 10 1.5 4 1 4");
-        Boxes(user, "102", "pay_1=2, payda_1=5", "15 7.5 12 7.5 12 10 1.5 2.5 1 2.5");
-        Parameter("fiyatolcubr='E'");  // prices follow the unit while they are typed
-        Boxes(user, "103", "pay_1=1, payda_1=3", "18 9 12 9 12 10 1.5 3 1 3");
-        Replaced(user);
-        Ticked(user);
-    }});
+    return WorkInDemo(
+        {PriceOfTheUnit, [](TTypingUser& user) {
+             Run("insert into tblstokbar (barkod,stok_kodu,i_yedek1) values ('8694','STK-002',1),('8695','STK-002',2)");
+             Run("update tblkosdetay set olcubr=2 where kosul_kod='PESIN' and stokkodu='STK-002'");
+             Run("update tblstsabit set barkod1='8693', barkod2='2700002', c_yedek6='E' where stok_kodu='STK-002'");
+             Parameter("farkli_birimden_giri='E', c_yedek16='E', barkoddosyadanmi='E', miktar_bir_gelsin='E',"
+                       " barkodluislem='E', c_yedek3='E'");  // scans are stored at once, each as a line
+             Boxes(user, "101", "pay_1=1, payda_1=4", "24 12 12 12 12 10 1.5 4 1 4");
+             Boxes(user, "102", "pay_1=2, payda_1=5", "15 7.5 12 7.5 12 10 1.5 2.5 1 2.5");
+             Parameter("fiyatolcubr='E'");  // prices follow the unit while they are typed
+             Boxes(user, "103", "pay_1=1, payda_1=3", "18 9 12 9 12 10 1.5 3 1 3");
+             Replaced(user);
+             Ticked(user);
+         }});
 }

@@ -32,6 +32,8 @@ void TCapacityPlanning::Read(TCapacityReceteGetirEngine& recipes)
 {
     const auto time = TCapacityShiftPlanEngine::Load(options);
     InitializeMachines(model, options);
+    if (model.Centers.empty())
+        RaiseWarning(Msg(39435, "There is no machine to plan"));
     InitializeOperations(model);
     bool somebodyWorks = false;
     InitializeContainers(model, [&](const TCapacityCenter& center, const TCapacityPeriodItem& period) {
