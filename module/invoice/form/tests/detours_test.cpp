@@ -432,9 +432,11 @@ static void Prepare()
 
 static void CompareKnown(TComparison& comparison)
 {
+    static const TDocumentKind slip{"issue slip", afAmbarC, {}};
     for (const TKnownDetour& known : KnownDetours()) {
-        const auto* kind = std::ranges::find_if(
+        const auto* named = std::ranges::find_if(
             kKinds, [&](const TDocumentKind& each) { return !qstrcmp(each.name, known.kind); });
+        const TDocumentKind* const kind = named == std::end(kKinds) ? &slip : named;
         const TPlan plan{.kind = kind, .steps = known.steps, .detours = 1, .settings = known.settings};
         const QString difference = comparison.Difference(plan);
         failures += !difference.isEmpty();

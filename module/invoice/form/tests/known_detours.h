@@ -38,6 +38,11 @@ inline std::vector<TKnownDetour> KnownDetours()
         steps.insert(steps.end(), more);
         return steps;
     };
+    const char* const agreedVat =
+        "update tblcasabitek set musteribazikdv = 'E' where cari_kod = '120003'; insert into tblcaristok (cari_kod,"
+        " stok_kodu, bastar, satiskdvorani) values ('120003', 'STK-001', current_date - 500, 1)";
+    const char* const freeingCode =
+        "update tblsfatuprm set ozel_kod2 = 'E', gecici_kdv_sifirlama = 'E', kod2_skod = 'X'";
     const TStep lamp = Type(1, "Kod", "STK-001"), ten = Type(1, "Miktar", "10");
     return {
         // the actual date goes to the lines that took it
@@ -62,5 +67,46 @@ inline std::vector<TKnownDetour> KnownDetours()
         {"sale",
             {Type(kHeader, "Numara", "71"), First("120004", Type(kHeader, "CariKod", "120001")), lamp, ten,
                 Then(TDeed::Look, kTotals), Then(TDeed::SetAside), Then(Type(kHeader, "CariKod", "120001", TKey::F5))}},
+        // a mistyped number, and the account of a slip, are corrected with their lines
+        {"sale",
+            {First("72", Type(kHeader, "Numara", "71")), Type(kHeader, "CariKod", "120001"), lamp, ten,
+                Then(Type(kHeader, "Numara", "71"))}},
+        {"purchase",
+            {First("72", Type(kHeader, "Numara", "71")), Type(kHeader, "CariKod", "320001"), lamp, ten,
+                Then(Type(kHeader, "Numara", "71", TKey::F5))}},
+        {"issue slip",
+            {Type(kHeader, "Numara", "71"), First("OFIS", Type(kHeader, "CariKod", "TANITIM")), lamp, ten,
+                Then(Type(kHeader, "CariKod", "TANITIM", TKey::F5))}},
+        // the VAT of the customer who gets the goods, and of those who give them back
+        {"sale",
+            {Type(kHeader, "Numara", "71"), First("120003", Type(kHeader, "CariKod", "120001")), lamp, ten,
+                Then(Type(kHeader, "CariKod", "120001"))},
+            agreedVat},
+        {"sale",
+            {Type(kHeader, "Numara", "71"), First("120001", Type(kHeader, "CariKod", "120003")), lamp, ten,
+                Then(TDeed::SetAside), Then(Type(kHeader, "CariKod", "120003"))},
+            agreedVat},
+        {"return of a customer",
+            {Type(kHeader, "Numara", "71"), First("120001", Type(kHeader, "CariKod", "120003")),
+                Type(kHeader, "Tipi", "İade"), lamp, ten, Type(1, "IadeMlyt", "40"),
+                Then(Type(kHeader, "CariKod", "120003", TKey::F5))},
+            agreedVat},
+        // a code that frees of VAT, chosen by mistake, before and after the save
+        {"sale",
+            with(begin("120001"),
+                {First("X", Type(kHeader, "OzelKod2", "")), lamp, ten, Type(1, "SatKDV", "10"),
+                    Then(Type(kHeader, "OzelKod2", ""))}),
+            freeingCode},
+        {"sale",
+            with(begin("120001"),
+                {First("X", Type(kHeader, "OzelKod2", "")), lamp, ten, Then(TDeed::Save),
+                    Then(Type(kHeader, "OzelKod2", "", TKey::F5))}),
+            freeingCode},
+        // freight that was typed before the prices held VAT
+        {"sale",
+            with(begin("120001"),
+                {First("", Type(kHeader, "KDVDahil", "x")), lamp, ten, Type(1, "Fiyat", "100"),
+                    Type(kTotals, "altm1", "60"), Then(Type(kHeader, "KDVDahil", "x"))}),
+            "update tblsfatuprm set nakliye_kdv_orani = 20"},
     };
 }

@@ -72,6 +72,42 @@ static void TypedNumbers(TTypingUser& user)
     Expect("by its official number", found.Numara->Text() + ' ' + found.CariKod->Text(), "DMA000000000007 120101");
 }
 
+// Official numbers carry the year, also of a date that was mistyped.
+static void OtherYear(TTypingUser& user)
+{
+    const QDateTime today = Today(), before(QDate(today.date().year() - 1, 12, 31), {});
+    const auto to = [&](const QDateTime& day) {
+        TGnlFatFrm& form = *user.Form();
+        form.SayfaKontrol->SelectPage(form.UstTS);
+        form.Press(*form.Tarih);
+        form.Tarih->SelectAll();
+        form.Type(DateText(day).toUtf8() + '\n');
+    };
+    for (const int program : {1, 3}) {
+        TGnlFatFrm* form = user.Open(program);
+        form->Type("\n120100\n");
+        const QString number = form->Numara->Text();
+        const auto official = [&](const QDateTime& day) {
+            const QString found = Value("select gib_fatirs_no from fatuirs where fatirs_no='" + number + '\'');
+            Expect("official number", found, qPrintable(number.left(3) + day.toString("yyyy") + number.mid(6)));
+        };
+        to(before);
+        user.Line("STK-001", "1", "100");
+        to(today);
+        user.Enter("Kod");
+        user.Totals();
+        user.Confirm();
+        official(today);
+        form = user.Open(program);
+        form->Type(qPrintable(number + '\n'));
+        to(before);
+        user.Enter("Kod");
+        user.Totals();
+        user.Confirm();
+        official(before);
+    }
+}
+
 // Before a new document comes what was saved last, in whatever series; before a stored one the number below its own.
 static void Backwards(TTypingUser& user)
 {
@@ -131,4 +167,7 @@ static void GivenUp(TTypingUser& user)
     ProcessMessages();
 }
 
-int main() { return Work(db::TestDatabase(db::Companies::DemoAndPartner), {Series, TypedNumbers, Backwards, GivenUp}); }
+int main()
+{
+    return Work(db::TestDatabase(db::Companies::DemoAndPartner), {Series, TypedNumbers, Backwards, GivenUp, OtherYear});
+}
