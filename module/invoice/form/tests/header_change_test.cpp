@@ -339,6 +339,42 @@ static void AbroadAndBack(THeaderUser& user)
     waybill("waybill at home", "2 10 0 20 1080");
 }
 
+// Rates that were agreed with the customer, and typed, come home as they went, whether or not it was saved abroad.
+static void VatComesHome(THeaderUser& user)
+{
+    const auto rates = [](const char* what, const char* expected) {
+        Expect(what,
+            "select string_agg(trim_scale(sthar_kdv)::text, ' ' order by sira) from sipatra where fisno like '%09'",
+            expected);
+    };
+    Run("update tblcasabitek set musteribazikdv='E' where cari_kod='120001'");
+    Run("insert into tblcaristok (cari_kod,stok_kodu,bastar,satiskdvorani) values "
+        "('120001','STK-001',current_date-9,1)");
+    Parameter("kdvdegis='E'");
+    user.Start(afSSip);
+    user.Header("9");
+    user.Line("STK-001", "1", "100");
+    user.Enter("Kod", "STK-003\n");
+    user.Enter("Miktar", "1\n");
+    user.Enter("SatKDV", "10\n");
+    user.Save();
+    for (const bool saved : {false, true}) {
+        for (int border = 0; border < 2; border++) {
+            if (border == 0 || saved)
+                user.Start(afSSip, "9");
+            CHECK(user.Form()->Menus->Run("YurtiYurtD1"));
+            ProcessMessages();
+            if (border == 0 && saved) {
+                user.Save();
+                rates("abroad", "0 0");
+            }
+        }
+        user.Save();
+        rates("at home", "1 10");
+    }
+    Run("delete from tblcaristok");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -350,7 +386,7 @@ int main()
         THeaderUser user{{*session}};
         const TPreparedAnswers answers(user.Answers());
         for (const auto road : {WithVatInThePrice, AnotherDate, WhileTyped, AbroadAndBack, FromPriceLists,
-                 UnderCondition, BeforeTheGoodsCame, ProjectOfTheReceiver, TransferToBranch, ClosedMonth})
+                 UnderCondition, BeforeTheGoodsCame, ProjectOfTheReceiver, TransferToBranch, ClosedMonth, VatComesHome})
             road(user);
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));
