@@ -218,7 +218,8 @@ static void WithTheMouse(TTypingUser& user)
     form.Type("STK-002");
     CHECK(!form.Miktar->CanFocus());
     click(form.Fiyat);  // closed until the code is taken up
-    CHECK(form.ActiveControl() == form.Miktar);
+    CHECK(form.ActiveControl() == form.Fiyat);
+    click(form.Miktar);
     form.Type("2");
     click(form.Kod);  // for the next goods
     CHECK(lines() == "STK-001=3 STK-002=2" && form.Kod->Text().isEmpty());
