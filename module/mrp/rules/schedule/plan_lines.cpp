@@ -24,7 +24,7 @@ private:
     QDate DayOf(const TPeriodItem& period, const TOrderItem& order) const;
     void ServeFromDepots(const TPeriodItem& period, TPart& part);
     void AddOrder(const TPeriodItem& period, const TOrderItem& order, double quantity, const TOnHandItem* depot = {});
-    void AddWithoutOrder(const TPeriodItem& period, double quantity);
+    bool AddWithoutOrder(const TPeriodItem& period, double quantity);  // false: such lines are not asked for
     TMRPPlanItem* Line(QDate day, const QString& SipNo, int SipKont, const QString& Kesin_Plan, double quantity);
 
     TStockItem& stock;
@@ -32,7 +32,8 @@ private:
     double remaining = stock.OnHand;            // free in all depots together
     double required = 0;                        // of the period, and not yet covered
     double made = std::min(stock.OnHand, 0.0);  // by the schedule, and not asked for yet; what lacks comes first
-    double wanted = 0;                          // without an order, and not asked for yet
+    double ahead = 0;                           // made before it is needed: it was asked for then
+    double wanted = 0;                          // without an order, and not made yet
     std::map<std::tuple<QDate, QString, int>, TMRPPlanItem> lines;  // by day and order line
 };
 }
@@ -92,9 +93,9 @@ void TPlanLines::AddOrder(const TPeriodItem& period, const TOrderItem& order, do
             .Gir_Depo = depot->DepoKodu});
 }
 
-void TPlanLines::AddWithoutOrder(const TPeriodItem& period, double quantity)
+bool TPlanLines::AddWithoutOrder(const TPeriodItem& period, double quantity)
 {
-    Line(period.PeriodMaxDate, NoOrder, 0, "P", quantity);
+    return Line(period.PeriodMaxDate, NoOrder, 0, "P", quantity);
 }
 
 std::vector<TPlanLines::TPart> TPlanLines::PartsOf(const TPeriodItem& period) const
@@ -128,12 +129,16 @@ void TPlanLines::PlanOrders(const TPeriodItem& period)
     std::vector<TPart> parts = PartsOf(period);
     for (TPart& part : parts)
         ServeFromDepots(period, part);
-    for (const TPart& part : parts)
-        if (IsPositive(part.open)) {
-            AddOrder(period, *part.order, part.open);
-            required -= part.open;
-            made -= part.open;
-        }
+    for (TPart& part : parts) {
+        const double ready = std::min(part.open, ahead);
+        for (double* rest : {&part.open, &ahead, &required})
+            *rest -= ready;
+        if (!IsPositive(part.open))
+            continue;
+        AddOrder(period, *part.order, part.open);
+        required -= part.open;
+        made -= part.open;
+    }
 }
 
 double TPlanLines::FromDepots(const TPeriodItem& period, double quantity)
@@ -149,18 +154,21 @@ double TPlanLines::FromDepots(const TPeriodItem& period, double quantity)
     return quantity;
 }
 
-// What nobody has ordered comes from the depots; what they do not have, and what is to be left there, the schedule
-// makes.
+// What nobody has ordered comes from the depots, or was made ahead. The materials of all else that the schedule makes
+// are needed when it makes it, whoever will have it later.
 void TPlanLines::PlanOthers(const TPeriodItem& period)
 {
-    wanted += FromDepots(period, required);
-    if (!IsPositive(made) || !IsPositive(wanted - remaining))
+    const double missing = FromDepots(period, required), ready = std::clamp(missing, 0.0, ahead);
+    ahead -= ready;
+    wanted += missing - ready;
+    if (!IsPositive(made))
         return;
-    wanted = FromDepots(period, wanted);
-    const double quantity = std::min(wanted, made);
-    wanted -= quantity;
-    made -= quantity;
-    AddWithoutOrder(period, quantity);
+    wanted = FromDepots(period, wanted);  // what is to be left there
+    const double late = std::min(wanted, made);
+    wanted -= late;
+    if (AddWithoutOrder(period, made))
+        ahead += made - late;
+    made = 0;
 }
 
 // What each period leaves for good: no later one needs it.

@@ -117,6 +117,30 @@ static QString Recommended(const TMPSSiparisPlani& plan, QDate monday)
     return parts.join(", ");
 }
 
+// Materials are needed when the schedule makes something, not when somebody has it: what a week makes ahead is not
+// asked for again.
+static void MadeAhead()
+{
+    const auto plan = [](const char* what, std::initializer_list<double> expected, std::initializer_list<double> made,
+                          const char* lines) {
+        Forecast("DESK-B", {2027, 3, 1}, expected);
+        Schedule("DESK-B", {2027, 3, 1}, made);
+        Expect(what, Lines(TMRPTransfer({.StartDate = {2027, 3, 1}, .EndDate = {2027, 4, 25}})), lines);
+        for (const char* table : {"tblmpsmas", "tblmpstra", "tblforecast_mps where stok_kodu = 'DESK-B'"})
+            Run(QString("delete from ") + table);
+    };
+    plan("typed into the first week", {20, 80}, {100, 0}, "0307/-/100");
+    plan("a lot", {40, 30, 30}, {100, 0, 0}, "0307/-/100");
+    Order({"W8", "DESK-B", "2027-04-21", 100});
+    plan("for an order of the eighth week", {}, {0, 60, 0, 0, 0, 0, 0, 40}, "0314/W8/60 0421/W8/40");
+    Run("update tblmrp2param set mps_duzleme_periyot = 4");  // orders look no further ahead
+    plan("too early for its name", {}, {0, 60, 0, 0, 0, 0, 0, 40}, "0314/-/60 0421/W8/40");
+    Move("DESK-B", "2027-02-20", 'G', 30, '2');  // 30 are there, and 10 are to stay
+    plan("beside what is there", {}, {0, 60, 0, 0, 0, 0, 0, 20}, "0314/-/70 0421/W8/40(20 of 1)");
+    Run("update tblmrp2param set mps_duzleme_periyot = -1; delete from tblsipatra where fisno = 'W8'; delete from "
+        "tblsthar where stok_kodu = 'DESK-B'");
+}
+
 // A week of 100 has begun: what production has brought of it need not be made again, and what was sold is not needed.
 static void WeekUnderWay()
 {
@@ -210,6 +234,7 @@ int main()
     const SessionScope inForce(session.get());
     MakeCompany();
     Transfer();
+    MadeAhead();
     WeekUnderWay();
     OrdersOfOtherBranches();
     Promises();
