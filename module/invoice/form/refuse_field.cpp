@@ -13,11 +13,12 @@ void TGnlFatFrm::RefuseField(TWinControl* field, int why)
     OnChangedFocus = Method(this, &TGnlFatFrm::ForgetRefusal);
 }
 
-// A barcode that came while the cursor stood in a number of the line: no amount has so many digits.
+// A barcode that came while the cursor stood in a number of the line: no amount has its 12 or 13 digits. Larger numbers
+// are refused with the line.
 bool TGnlFatFrm::RefuseScan(TDBNumber* field)
 {
-    constexpr double leastBarcode = 1e11;
-    if (!field || !field->Field() || std::abs(field->Field()->AsFloat()) < leastBarcode)
+    const double number = field && field->Field() ? field->Field()->AsFloat() : 0;
+    if (number < 1e11 || number >= 1e13)
         return false;
     field->Field()->Set(0);
     RefuseField(field, 22308);

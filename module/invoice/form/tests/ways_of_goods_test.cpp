@@ -46,6 +46,7 @@ struct TPlan {
     const char* condition;
     bool withVat, scanning;
     std::vector<std::pair<TWay, TGoods>> lines;
+    size_t saved = 0;  // and opened again after so many lines
     QString Told() const;
 };
 
@@ -54,6 +55,8 @@ public:
     QString Type(const TPlan& plan, bool oneByOne, const char* number = "71");  // and save it; why not, or nothing
 private:
     void Begin(const TPlan& plan, const char* number) const;
+    bool Save() const;
+    void OpenAgain(const TPlan& plan, const char* number) const;
     void Type(const TGoods& goods, const QString& quantity) const;
     void Bring(TWay way, const std::vector<TGoods>& lines);
     void Scan(const TGoods& goods) const;
@@ -102,7 +105,7 @@ static bool Brings(TWay way, const TGoods& goods, const TPlan& plan)
 QString TPlan::Told() const
 {
     QStringList told{kind->name + (*condition ? QString(" by ") + condition : QString()) + (withVat ? ", with VAT" : "")
-        + (scanning ? ", scanning" : "")};
+        + (scanning ? ", scanning" : "") + (saved ? QString(", saved after %1").arg(saved) : QString())};
     for (const auto& [way, goods] : lines)
         told += QString("  %1 %2%3%4, %5")
                     .arg(goods.quantity)
@@ -283,12 +286,35 @@ void TClerkOfWays::Bring(TWay way, const std::vector<TGoods>& lines)
     }
 }
 
+bool TClerkOfWays::Save() const
+{
+    Totals();
+    Confirm();
+    Settle();
+    const bool saved = !Form() || !Form()->KalemSayisi();
+    while (TGnlFatFrm* form = Form()) {
+        form->CloseForm();
+        Settle();
+    }
+    return saved;
+}
+
+void TClerkOfWays::OpenAgain(const TPlan& plan, const char* number) const
+{
+    CHECK(Save());
+    Begin(plan, number);
+    Form()->Event([&] { Form()->StartNewLine(), Form()->FocusControl(Form()->Kod); });
+    Settle();
+}
+
 QString TClerkOfWays::Type(const TPlan& plan, bool oneByOne, const char* number)
 {
     told.clear();
     const ProgramScope program(KindProgram(plan.kind->kind));
     Begin(plan, number);
     for (size_t i = 0; i < plan.lines.size();) {
+        if (i && i == plan.saved && !oneByOne)
+            OpenAgain(plan, number);
         const auto& [way, goods] = plan.lines[i];
         if (oneByOne) {
             Type(goods, QString::number(goods.quantity));
@@ -300,20 +326,15 @@ QString TClerkOfWays::Type(const TPlan& plan, bool oneByOne, const char* number)
             || way == TWay::Variants;
         do
             together.push_back(plan.lines[i++].second);
-        while (several && i < plan.lines.size() && plan.lines[i].first == way);
+        while (several && i < plan.lines.size() && i != plan.saved && plan.lines[i].first == way);
         Bring(way, together);
     }
-    if (!oneByOne && plan.lines[0].first == TWay::Group)
+    if (!oneByOne && plan.lines[0].first == TWay::Group) {
+        if (plan.saved == plan.lines.size())
+            OpenAgain(plan, number);
         ChangeAll(plan.lines[0].second.quantity);
-    Totals();
-    Confirm();
-    Settle();
-    const bool saved = !Form() || !Form()->KalemSayisi();
-    while (TGnlFatFrm* form = Form()) {
-        form->CloseForm();
-        Settle();
     }
-    return saved ? QString() : "not saved: " + told.join(" | ").simplified();
+    return Save() ? QString() : "not saved: " + told.join(" | ").simplified();
 }
 
 // ---- Documents at random
@@ -352,6 +373,7 @@ static TPlan PlanOf(unsigned seed)
         used.push_back(goods.stock);
         plan.lines.emplace_back(way, goods);
     }
+    plan.saved = roll(2 * plan.lines.size() + 1);
     return plan;
 }
 

@@ -77,8 +77,9 @@ void TVadeTab::SplitDueDatesByLines()
         const bool amountLine = line->STra_HTUR == 'E';
         const long double quantity = amountLine ? 1 : lines.GCMFMik(*line),
                           vat = withoutVat && !amountLine ? 1 : 1 + line->STra_KDV / 100;
-        TVadeProje& due = (*GnlFat->VadeTop)[GnlFat->VadeProjeKey(line->STra_ODEGUN, line->ProjeKodu)];
-        due.VadeGunu = amountLine || GnlPrm->vade_gun == 'E' ? line->STra_ODEGUN : ust.OdemeGunu;
+        const int days = amountLine || GnlPrm->vade_gun == 'E' ? line->STra_ODEGUN : ust.OdemeGunu;
+        TVadeProje& due = (*GnlFat->VadeTop)[GnlFat->VadeProjeKey(days, line->ProjeKodu)];
+        due.VadeGunu = days;
         due.ProjeKodu = line->ProjeKodu;
         due.Tutar += double(quantity * line->STra_NF * vat);
         sum += quantity * line->STra_NF * vat;
