@@ -286,7 +286,8 @@ static double RangeBase(const TRangeIskonto& range, const TGnlKalem& line)
 {
     if (range.MiktarmiTutarmi != 'M')
         return line.STra_GCMIK * line.STra_BF;
-    return line.STra_GCMIK * (quantityWithoutWeight.IsOn() ? 1 : double(line.ST_BRAGIR));
+    const bool weighed = !quantityWithoutWeight.IsOn() && line.ST_BRAGIR != 0;  // else by the piece
+    return line.STra_GCMIK * (weighed ? line.ST_BRAGIR : 1);
 }
 
 // The further condition's range joins what stands in its slot.

@@ -42,6 +42,7 @@ struct TCardField {
     const char* linkName = nullptr;  // as links call it: the control of a key, a value for a new record otherwise
     const char* heading = nullptr;   // another one under which a workbook may have it
     // Of a line:
+    bool detail = false;  // it stands there only where lines are "detailed"
     bool once = false;    // no two lines of a card agree in all such fields
     bool found = false;   // two may, but an import takes a stored line that agrees in them for its own
     bool named = false;   // the name of its code stands beside it

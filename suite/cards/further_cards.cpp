@@ -123,7 +123,7 @@ std::vector<TCardDef> FurtherCards()
                 {.column = "KOLIYAPKOD", .label = 30477, .chars = 12, .lookup = &Variants},
                 {.column = "ISKORAN", .label = 30834, .chars = 10, .nds = ndstOran, .most = 100},
                 {.column = "BILESENISKONTO", .label = 30450, .chars = 8, .tick = true},
-                {.column = "BILESENOZELFIYAT", .label = 30451, .chars = 8, .tick = true},
+                {.column = "BILESENOZELFIYAT", .label = 30451, .chars = 8, .tick = true, .initial = "E"},
                 {.column = "BILESENKOSULUYGULA", .label = 30453, .chars = 8, .tick = true},
                 {.column = "KOLIKDV", .label = 30454, .chars = 8, .tick = true},
                 {.column = "BILGIAMACLI", .label = 30452, .chars = 8, .tick = true},

@@ -16,7 +16,8 @@ void TCardLines::SetUpGrid()
     Izgara->SetColWidths(0, 34);
     for (size_t i = 0; i < def.fields.size(); i++) {
         const TCardField& field = def.fields[i];
-        if (!field.label || (!qstrcmp(field.column, "SUBE_KODU") && !HasBranches()))
+        if (!field.label || (!qstrcmp(field.column, "SUBE_KODU") && !HasBranches())
+            || (field.detail && def.detailed && !def.detailed()))
             continue;
         const QString title = InvoiceText(field.label).remove('&');
         columns.push_back({i, false});

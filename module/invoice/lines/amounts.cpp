@@ -144,9 +144,10 @@ double TGnlKalemler::GetkalemOtvTutar(const TGnlKalem& GnlKalem) const
     if (FFatObj.Ust.KDV_Dahilmi)
         price /= 1 + GnlKalem.STra_KDV / 100.0L;
     const double tested = RoundToDecimals(price, 8);  // 120 / 1.2 is in the band that begins at 100
-    for (const TOtvBandi& band : FOTVList)
-        if (band.OtvKod == GnlKalem.OTVKod && band.AltLimit <= tested && tested <= band.UstLimit)
-            return std::fabs(band.Oran) / FFatObj.GetOtvOranPayda();
+    const QStringList bands = GnlKalem.OtvDilimleri.split(' ');
+    for (int i = 0; i + 2 < bands.size(); i += 3)
+        if (bands[i].toDouble() <= tested && tested <= bands[i + 1].toDouble())
+            return std::fabs(bands[i + 2].toDouble()) / FFatObj.GetOtvOranPayda();
     return 0;
 }
 

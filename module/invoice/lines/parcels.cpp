@@ -10,18 +10,43 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
+#include "module/core/sql/document_lines.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
+#include "module/stock/cost_prices.h"
 #include "platform/base/errors.h"
+#include <set>
+
+TParcelPart PartOfParcel(const TGnlKalem& part, const TGnlKalem& parcel)
+{
+    const double paid = parcel.STra_GCMIK2, free = parcel.KKMalF;
+    const double quantity = paid > 0 ? part.STra_GCMIK / paid : free > 0 ? part.STra_MALFISK / free : 0;
+    const bool freeParcels = RoundToDecimals(part.STra_MALFISK - quantity * free, 6) == 0;
+    return {quantity, freeParcels ? 0 : part.STra_MALFISK / (paid + free)};
+}
+
+void FitContents(const TKalemListesi& lines, const TGnlKalem& parcel, const TGnlKalem& before)
+{
+    for (const TGnlKalemPtr& part : lines) {
+        if (part->Koli_Inc != parcel.IncKeyNo)
+            continue;
+        const TParcelPart each = PartOfParcel(*part, before);
+        const double count = parcel.STra_GCMIK2 + parcel.KKMalF;
+        part->STra_GCMIK = each.quantity * parcel.STra_GCMIK2;
+        part->STra_MALFISK = each.free ? each.free * count : each.quantity * parcel.KKMalF;
+    }
+}
 
 [[noreturn]] static void Refuse(const TGnlFat& fat, const QString& text)
 {
@@ -31,10 +56,11 @@
 }
 
 namespace {
-struct TContent {  // a stock in the parcel, as its card says
+struct TContent {  // a stock in the parcel, as its card says, or the line that it is in a document
     QString stock, variant, project;
     double quantity = 0, free = 0, share = 0, discount = 0;  // per parcel; share of its price in percent
     bool priced = false, exempt = false, parcelVat = false;
+    std::optional<TGnlKalem> agreed{};
 };
 
 class Parcel {
@@ -43,34 +69,45 @@ public:
         : fat(document), parcel(line), orders(orderKind), count(line.STra_GCMIK2 + line.KKMalF),
           sales(IsSalesPrice(document))
     {}
-    void Read();
-    std::vector<TGnlKalem> Lines(int key);  // the contents, complete
+    // What it holds: as it was stored, as its source has it, else as the card says. True: the card has been asked.
+    bool Read(const TGnlKalem* stored);
+    std::vector<TGnlKalem> Lines(int key, bool renewsPrices);  // the contents, complete
+    double Cost(const QDateTime& day);                         // of one parcel
 private:
+    enum class From { Card, Itself, Order, Returned };
     static bool IsSalesPrice(const TGnlFat& fat)
     {
         return OneOf(fat.FAltFat, {afSFat, afSIrs, afDepo, afLokalDepo, afSSip, afSatTalep, afSatTeklif})
             != (fat.Ust.Tipi == ftIade);
     }
+    void ReadCard();
+    bool ReadStored(const TGnlKalem& stored);
+    bool ReadSource();
+    void Add(const TGnlKalem& line, const TGnlKalem& whole);
+    TGnlKalem Line(const TContent& content);
     void TakeAttributes(TGnlKalem& line, const TContent& content) const;
-    void OrderLine(TGnlKalem& line);
-    void Price(TGnlKalem& line, const TContent& content);
+    void TakeSource(TGnlKalem& line, const TGnlKalem& agreed) const;
+    void Price(TGnlKalem& line, const TContent& content, bool renewsPrices);
     void ShareOfPrice(TGnlKalem& line, const TContent& content) const;
     void OwnPrice(TGnlKalem& line);
     void Condition(TGnlKalem& line);
     void Even(std::vector<TGnlKalem>& lines) const;
+    void ShareCost(std::vector<TGnlKalem>& lines) const;
     double Rate(int currency) { return GetKurFromQuery(currency, KurCariKoduGetir(fat.Ust), fat.Ust.Tarih); }
     TGnlFat& fat;
     const TGnlKalem parcel;
     const TAltFat orders;
     const double count;  // parcels, with the free ones
     const bool sales;
+    From from = From::Card;
+    bool heldVat = false;  // the prices of the source
     std::vector<TContent> contents;
     std::unique_ptr<TKosul> kosul;
     std::optional<TListPrices> prices;
 };
 }
 
-void Parcel::Read()
+void Parcel::ReadCard()
 {
     const bool variants = NeededSession().Company().EsnekYap;
     TXQuery q;
@@ -95,6 +132,81 @@ void Parcel::Read()
         Refuse(fat, parcel.STra_KOD + ' ' + Msg(9780, "is a parcel, but nobody has said what it"));
 }
 
+static const TSpecialParam componentDiscount{
+    "KARMAKOLI", "ISKORAN", 43829, "Each stock in a mixed parcel takes the discount that the parcel"};
+
+void Parcel::Add(const TGnlKalem& line, const TGnlKalem& whole)
+{
+    const TParcelPart part = PartOfParcel(line, whole);
+    const bool ownDiscount = componentDiscount.IsOn() && line.STra_SatIsk != whole.STra_SatIsk;
+    contents.push_back({.stock = line.STra_KOD,
+        .variant = line.Yapkod,
+        .project = line.ProjeKodu == whole.ProjeKodu ? QString() : QString(line.ProjeKodu),
+        .quantity = part.quantity,
+        .free = part.free,
+        .share = std::max(line.KoliPayi, 0.0),
+        .discount = ownDiscount ? line.STra_SatIsk : 0,
+        .priced = line.KoliPayi >= 0,
+        .exempt = line.IskontoMuaf == '1',
+        .parcelVat = line.STra_KDV == whole.STra_KDV,
+        .agreed = line});
+}
+
+bool Parcel::ReadStored(const TGnlKalem& stored)
+{
+    if (stored.STra_KOD != parcel.STra_KOD || stored.Yapkod != parcel.Yapkod || stored.STra_GCMIK2 + stored.KKMalF <= 0)
+        return false;
+    from = From::Itself;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+        if (line->Koli_Inc == stored.IncKeyNo)
+            Add(*line, stored);
+    return !contents.empty();
+}
+
+// The order that it is delivered for, or the invoice whose goods come back.
+bool Parcel::ReadSource()
+{
+    const bool returned = !parcel.KalemDetay.IadeFaturaNo.isEmpty(), ordered = !parcel.STra_SIPNUM.isEmpty();
+    if (!returned && !ordered)
+        return false;
+    int key = 0;
+    TXQuery q;
+    const TAltFat kind = returned ? KindOfReturnedInvoice(fat.FAltFat) : orders;
+    if (returned) {
+        if (const auto billed = FindReturnableLine(fat, parcel.KalemDetay.IadeFaturaNo, parcel, nullptr))
+            key = billed->key;
+    } else if (q.RecSQL(Sql("Select INCKEYNO From SIPATRA Where FISNO = %1 And STHAR_FTIRSIP = %2 And STRA_SIPKONT = %3"
+                            " And STOK_KODU = %4 And L_YEDEK9 = -1",
+                   QString(parcel.STra_SIPNUM), AltFatKod[orders], parcel.STra_SIPKONT, QString(parcel.STra_KOD))))
+        key = q.Fields(0).AsInteger();
+    if (!key)
+        return false;
+    q.RecSQL(Sql("Select L.*, H.KDV_DAHILMI FIYATTAKIKDV From %1 L Left Join %2 H On %3 Where L.INCKEYNO = %4"
+                 " Or L.L_YEDEK9 = %4 Order By L.L_YEDEK9, L.SIRA",
+        SqlPiece{KalemTablosu(kind)}, SqlPiece{AltFatUstTablo[kind]}, LinesOfHeader("L", "H"), key));
+    std::optional<TGnlKalem> whole;
+    for (; !q.Eof(); q.Next()) {
+        TGnlKalem line;
+        fat.FGnlKalemler.KalemDoldur(q, line, true);
+        heldVat = q.FieldByName("FIYATTAKIKDV").AsString().startsWith('E');
+        if (whole)
+            Add(line, *whole);
+        else
+            whole = line;  // -1 comes first
+    }
+    from = returned ? From::Returned : From::Order;
+    return !contents.empty();
+}
+
+bool Parcel::Read(const TGnlKalem* stored)
+{
+    if ((stored && ReadStored(*stored)) || ReadSource())
+        return false;
+    from = From::Card;
+    ReadCard();
+    return true;
+}
+
 void Parcel::TakeAttributes(TGnlKalem& line, const TContent& content) const
 {
     const auto take = [&](auto... fields) { ((line.*fields = parcel.*fields), ...); };
@@ -112,23 +224,23 @@ void Parcel::TakeAttributes(TGnlKalem& line, const TContent& content) const
         line.STra_KDV = 0;
 }
 
-// Where the parcel comes from an order, so does what it holds.
-void Parcel::OrderLine(TGnlKalem& line)
+// Where the parcel comes from, so does what it holds: at the VAT of its source, and taxed as the invoice was that it
+// gives back.
+void Parcel::TakeSource(TGnlKalem& line, const TGnlKalem& agreed) const
 {
-    if (parcel.STra_SIPNUM.isEmpty())
+    line.STra_KDV = agreed.STra_KDV;
+    if (from == From::Order) {
+        line.STra_SIPNUM = parcel.STra_SIPNUM;
+        line.STra_SIPKONT = agreed.STra_SIPKONT;
         return;
-    const QString code = QuotedSQLStr(QChar(AltFatKod[orders])), number = QuotedSQLStr(parcel.STra_SIPNUM);
-    TXQuery& q = fat.FQuery2;
-    if (!q.RecSQL(TXQuery::SQLWithNoLock("Select STRA_SIPKONT,STHAR_SIP_TURU From SIPATRA Where FISNO = " + number
-            + " And STHAR_FTIRSIP = " + code + " And STOK_KODU = " + QuotedSQLStr(line.STra_KOD)
-            + " And L_YEDEK9 In (Select INCKEYNO From SIPATRA Where FISNO = " + number + " And STHAR_FTIRSIP = " + code
-            + " And STOK_KODU = " + QuotedSQLStr(parcel.STra_KOD)
-            + " And STRA_SIPKONT = " + QString::number(parcel.STra_SIPKONT) + ')')))
-        return;
-    line.STra_SIPNUM = parcel.STra_SIPNUM;
-    line.STra_SIPKONT = q.Fields(0).AsInteger();
-    const QString kind = q.Fields(1).AsString();
-    line.STra_SIP_TURU = kind.isEmpty() ? QChar() : kind[0];
+    }
+    line.OtvFlag = agreed.OtvFlag;
+    line.Otvtut = agreed.Otvtut;
+    line.OTVKod = agreed.OTVKod;
+    line.OtvDilimleri = agreed.OtvDilimleri;
+    line.KalemDetay.IadeFaturaNo = parcel.KalemDetay.IadeFaturaNo;
+    line.KalemDetay.IadeFaturaTarihi = parcel.KalemDetay.IadeFaturaTarihi;
+    line.KalemDetay.IadeSiraNo = agreed.Sira;
 }
 
 // ---- Prices
@@ -153,7 +265,6 @@ void Parcel::ShareOfPrice(TGnlKalem& line, const TContent& content) const
     } else
         line.STra_BF = shared(parcel.STra_BF);
     line.STra_BF = PriceOfAmount(line.STra_BF, line.STra_GCMIK, fat.NDSVal[ndstTutar]);
-    line.STra_IAF = parcel.STra_IAF > 0 ? shared(parcel.STra_IAF) : line.STra_IAF;
     line.KoliFiyatHesapla = true;
 }
 
@@ -176,11 +287,20 @@ static const TSpecialParam freeParcelsAtOwnPrice{
     componentsAtParcelPrice{
         "FATURA", "KOLIBILESENFIYAT", 43827, "Each stock in a mixed parcel stands at the price of the parcel."};
 
-void Parcel::Price(TGnlKalem& line, const TContent& content)
+void Parcel::Price(TGnlKalem& line, const TContent& content, bool renewsPrices)
 {
-    if (content.priced && (!freeParcelsAtOwnPrice.IsOn() || content.quantity > 0))
+    const bool shares = content.priced && (!freeParcelsAtOwnPrice.IsOn() || content.quantity > 0);
+    line.KoliPayi = shares ? content.share : -1;
+    if (shares)
         ShareOfPrice(line, content);
-    else
+    else if (content.agreed && !renewsPrices) {
+        const TGnlKalem& agreed = *content.agreed;
+        line.STra_BF = agreed.STra_BF;
+        line.STra_DOVTIP = agreed.STra_DOVTIP;
+        line.STra_DOVFIAT = agreed.STra_DOVFIAT;
+        if (from != From::Itself)
+            TakeVatTerms(fat, line, heldVat);
+    } else
         OwnPrice(line);
     if (componentsAtParcelPrice.IsOn()) {  // each stock at the price of the whole
         line.STra_BF = parcel.STra_BF;
@@ -237,26 +357,60 @@ void Parcel::Even(std::vector<TGnlKalem>& lines) const
         last.STra_DOVFIAT += left(&TGnlKalem::STra_DOVFIAT);
 }
 
-static const TSpecialParam componentDiscount{
-    "KARMAKOLI", "ISKORAN", 43829, "Each stock in a mixed parcel takes the discount that the parcel"};
+// What comes back enters the stocks at its cost: each its share of the parcel's, or by what it is sold for.
+void Parcel::ShareCost(std::vector<TGnlKalem>& lines) const
+{
+    if (parcel.STra_IAF <= 0)
+        return;
+    const bool byShares = std::ranges::all_of(lines, [](const TGnlKalem& line) { return line.KoliPayi >= 0; });
+    long double whole = 0;
+    for (size_t i = 0; i < lines.size(); i++)
+        whole += (long double)lines[i].STra_BF * contents[i].quantity;
+    for (size_t i = 0; i < lines.size(); i++) {
+        const double pieces = contents[i].quantity;
+        if (byShares)
+            lines[i].STra_IAF = pieces ? contents[i].share / 100 * parcel.STra_IAF / pieces : 0;
+        else if (whole != 0)
+            lines[i].STra_IAF = double(parcel.STra_IAF * lines[i].STra_BF / whole);
+    }
+}
 
-std::vector<TGnlKalem> Parcel::Lines(int key)
+double Parcel::Cost(const QDateTime& day)
+{
+    double sum = 0;
+    for (const TContent& content : contents)
+        sum += content.quantity
+            * GetStokBakiyeFiyat(fat.Prm.MALIYET_TIPI, {.StokKodu = content.stock, .Tarih = day},
+                std::max(content.quantity * count, 1.0), 0, content.variant);
+    return sum;
+}
+
+TGnlKalem Parcel::Line(const TContent& content)
+{
+    if (from == From::Itself)
+        return *content.agreed;
+    TGnlKalem line;
+    if (!fat.KalemBulVeGetir(content.stock, fat.Ust.Cari.LISTE_FIATI, true, line, nullptr))
+        Refuse(fat, content.stock + ' ' + Msg(3273, "has no stock card, though the parcel"));
+    line.Yapkod = content.variant;
+    return line;
+}
+
+std::vector<TGnlKalem> Parcel::Lines(int key, bool renewsPrices)
 {
     std::vector<TGnlKalem> lines;
     for (const TContent& content : contents) {
-        TGnlKalem& line = lines.emplace_back();
-        if (!fat.KalemBulVeGetir(content.stock, fat.Ust.Cari.LISTE_FIATI, true, line, nullptr))
-            Refuse(fat, content.stock + ' ' + Msg(3273, "has no stock card, though the parcel"));
+        TGnlKalem& line = lines.emplace_back(Line(content));
         line.KoliStok = false;
         line.Koli_Inc = key;
-        line.Yapkod = content.variant;
         line.STra_MALFISK = content.free ? content.free * count : content.quantity * parcel.KKMalF;
         line.STra_GCMIK = content.quantity * parcel.STra_GCMIK2;
         if (fat.Prm.FARKLI_BIRIMDEN_GIRI == 'E')
             line.Olcubr = parcel.Olcubr;
+        if (from == From::Order || from == From::Returned)
+            TakeSource(line, *content.agreed);
         TakeAttributes(line, content);
-        OrderLine(line);
-        Price(line, content);
+        Price(line, content, renewsPrices);
         Condition(line);
         if (!content.project.isEmpty())
             line.ProjeKodu = content.project;
@@ -268,9 +422,19 @@ std::vector<TGnlKalem> Parcel::Lines(int key)
             line.STra_SatIsk = content.discount;
     }
     Even(lines);
+    ShareCost(lines);
     for (TGnlKalem& line : lines)
         line.Yed_Bf = line.STra_BF;
     return lines;
+}
+
+double ReturnCost(TGnlFat& document, const TGnlKalem& line, const QDateTime& day, double quantity)
+{
+    if (!line.KoliStok)
+        return GetStokBakiyeFiyat(document.Prm.MALIYET_TIPI, {.StokKodu = line.STra_KOD, .Tarih = day}, quantity);
+    Parcel parcel(document, line, afSSip);
+    parcel.Read(nullptr);
+    return parcel.Cost(day);
 }
 
 // ---- Into the document
@@ -363,13 +527,18 @@ void StoreLinesTogether(TGnlFat& document, const std::vector<TGnlKalem>& lines, 
     });
 }
 
+static void DeleteWhere(TGnlFat& fat, const std::function<bool(const TGnlKalem&)>& goes)
+{
+    for (int i = fat.FGnlKalemler.KalemAdedi() - 1; i >= 0; i--)
+        if (goes(*fat.FGnlKalemler.GetKalem(i)) && !fat.FGnlKalemler.KalemSil(i))
+            Abort();  // the error list says why
+}
+
 static void Expand(TGnlFat& fat, TGnlKalem& line, bool isNew, TAltFat orderKind, TKarmaKoliForm* form)
 {
     const TProfiled timing("TGnlFat.KarmaKoli");
     line.KoliStok = true;
     line.Koli_Inc = -1;
-    Parcel parcel(fat, line, orderKind);
-    parcel.Read();  // refuses before anything is written
     TGnlKalemler& lines = fat.FGnlKalemler;
     TStore store{fat, form};
     TGnlKalem* stored = nullptr;
@@ -377,15 +546,24 @@ static void Expand(TGnlFat& fat, TGnlKalem& line, bool isNew, TAltFat orderKind,
         for (const TGnlKalemPtr& each : lines.KlmList())
             if (each->IncKeyNo == line.IncKeyNo)
                 stored = each.get();
+    Parcel parcel(fat, line, orderKind);
+    const bool anew = parcel.Read(stored) && stored;  // refuses before anything is written
     AllOrNone(fat, form, [&] {
         const int key = store.Put(line, stored, true);
-        for (TGnlKalem& content : parcel.Lines(key)) {
+        std::set<const TGnlKalem*> others;  // what the parcel held as another variant
+        for (const TGnlKalemPtr& each : lines.KlmList())
+            if (anew && each->Koli_Inc == key)
+                others.insert(each.get());
+        for (TGnlKalem& content : parcel.Lines(key, false)) {
             const auto same = [&](const TGnlKalemPtr& each) {
                 return each->Koli_Inc == key && each->STra_KOD == content.STra_KOD && each->Yapkod == content.Yapkod;
             };
             const auto found = std::ranges::find_if(lines.KlmList(), same);
-            store.Put(content, found == lines.KlmList().end() ? nullptr : found->get(), false);
+            TGnlKalem* const held = found == lines.KlmList().end() ? nullptr : found->get();
+            others.erase(held);
+            store.Put(content, held, false);
         }
+        DeleteWhere(fat, [&](const TGnlKalem& each) { return others.contains(&each); });
     });
 }
 
@@ -402,10 +580,9 @@ void TGnlFat::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFa
 
 void RepriceParcel(TGnlFat& document, const TGnlKalem& line, TAltFat orderKind)
 {
-    TGnlKalem whole = line;
-    Parcel parcel(document, whole, orderKind);
-    parcel.Read();
-    for (const TGnlKalem& priced : parcel.Lines(line.IncKeyNo))
+    Parcel parcel(document, line, orderKind);
+    parcel.Read(&line);
+    for (const TGnlKalem& priced : parcel.Lines(line.IncKeyNo, true))
         for (const TGnlKalemPtr& held : document.FGnlKalemler.KlmList()) {
             if (held->Koli_Inc != line.IncKeyNo || held->STra_KOD != priced.STra_KOD || held->Yapkod != priced.Yapkod)
                 continue;
@@ -417,13 +594,6 @@ void RepriceParcel(TGnlFat& document, const TGnlKalem& line, TAltFat orderKind)
             held->Isk_Flag = priced.Isk_Flag;
             held->Sat_IskTipleri = priced.Sat_IskTipleri;
         }
-}
-
-static void DeleteWhere(TGnlFat& fat, const std::function<bool(const TGnlKalem&)>& goes)
-{
-    for (int i = fat.FGnlKalemler.KalemAdedi() - 1; i >= 0; i--)
-        if (goes(*fat.FGnlKalemler.GetKalem(i)) && !fat.FGnlKalemler.KalemSil(i))
-            Abort();  // the error list says why
 }
 
 void TGnlFat::KarmaKoliSil(int Index)

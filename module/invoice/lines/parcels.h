@@ -1,9 +1,17 @@
 // The state of an entry form whose editor holds a mixed parcel: its contents go through the same editor.
 #pragma once
-#include "module/invoice/lines/line_record.h"
-#include <vector>
+#include "module/invoice/lines/line_list.h"
 class TGnlFat;
 class TXQuery;
+
+struct TParcelPart {  // in one parcel; free: goods that come on top, beside those of free parcels
+    double quantity = 0, free = 0;
+};
+TParcelPart PartOfParcel(const TGnlKalem& part, const TGnlKalem& parcel);
+// The parcel had another quantity: what it holds goes with it.
+void FitContents(const TKalemListesi& lines, const TGnlKalem& parcel, const TGnlKalem& before);
+// What goods that come back had cost on that day: one piece of them, or one parcel with all that it holds.
+double ReturnCost(TGnlFat& document, const TGnlKalem& line, const QDateTime& day, double quantity);
 
 struct TKarmaKoliForm {
     bool &FKalemEditeGirme, &FTranBaslatma;  // true while the contents are stored

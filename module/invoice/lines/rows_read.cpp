@@ -83,6 +83,8 @@ void TGnlKalemler::KalemDoldur(TXQuery& q, TGnlKalem& Kalem, bool Temizle)
     DeliveryColumns(map, Kalem);
     if (row.Has("MASRAFPAYI1"))
         CostColumns(map, Kalem);
+    if (row.Has("OTVTURU") && !row.Field("OTVTURU").IsNull())  // else as the card says
+        TaxColumns(map, Kalem);
     ReadFirstDiscount(row, Kalem);
     Kalem.IncKeyNo = row.Integer("INCKEYNO");
     Kalem.Yed_Bf = Kalem.STra_BF;

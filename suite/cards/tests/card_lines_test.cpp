@@ -64,8 +64,8 @@ static void APriceListByKeysAlone(TTypingUser& user)
 {
     TCardForm& list = Open(PriceLists);
     Type(list, "S\n\n1.2.2026\n");
-    Type(list, "STK-001\n45,5\n\n\n\n\n30.6.2026\n\n\n");
-    Type(list, "STK-002\n12\n\n\n\n\n\n\n\n");
+    Type(list, "STK-001\n45,5\n\n\n\n\n30.6.2026\n");
+    Type(list, "STK-002\n12\n\n\n\n\n\n");
     Type(list, "\n");  // in the empty line: the end, which saves
     Expect("two prices",
         "select string_agg(stokkodu || fiyat1::float || sube_kodu || bittar::date, ' ' order by stokkodu)"
@@ -436,6 +436,7 @@ static void EveryCardWithLines(TTypingUser& user)
 static void PricesOfABranch(TTypingUser& user)
 {
     AddBranch();
+    Run("update tblparam set detayli_fiat_listesi='E'");
     user.session.ParamDoldur();
     TCardForm& list = OpenList("1.7.2026");
     Type(list, "STK-001\n70\n\n\n\n1\n\n\n\n5\n");

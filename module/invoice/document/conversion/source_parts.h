@@ -70,6 +70,7 @@ private:
     QString Orders() const;
     void Load();
     bool Withholds(const TDocument& document, int cost) const;
+    bool FreightInPrices(const QString& made, int cost) const;
     double Share(const TDocument& document, int cost, long double taken, std::optional<int> decimals) const;
     void AddCosts(const QString& source, TUstBilgiler& header) const;
     const TGnlFat& fat;

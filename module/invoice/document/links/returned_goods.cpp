@@ -18,7 +18,7 @@ struct TGoods {
     QString stock, variant;
     TReturnableLine row;
     int place = 0, currency = 0;
-    bool parcel = false;                 // has its price on another line, or is priced by the parcel
+    bool parcel = false;                 // its goods have the price
     long double pieces = 0, free = 0;    // the free ones are among them
     long double value = 0, foreign = 0;  // paid for the others, with VAT; the same in the line's currency
     double price = 0;                    // of one, before its discounts
@@ -67,9 +67,10 @@ static TGoods GoodsOf(const TGnlFat& document, const TGnlKalem& line)
         .variant = line.Yapkod,
         .place = line.KalemDetay.IadeSiraNo,
         .currency = line.STra_DOVTIP,
-        .parcel = line.Koli_Inc != 0,
-        .pieces = (long double)line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik,
-        .free = line.STra_MALFISK};
+        .parcel = line.KoliStok,
+        .pieces = line.KoliStok ? (long double)line.STra_GCMIK2 + line.KKMalF
+                                : (long double)line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik,
+        .free = line.KoliStok ? line.KKMalF : line.STra_MALFISK};
     SetValue(goods, line.STra_NF, line.Yed_Bf, line.STra_DOVFIAT, document.Ust.KDV != 0 ? line.STra_KDV : 0,
         document.NDSVal[ndstFiyat]);
     return goods;
@@ -83,11 +84,13 @@ static SqlPiece StoredColumns()
 // Of a stored line; "number" reads its columns.
 static TGoods StoredGoods(const QString& stock, double vat, int decimals, const auto& number)
 {
+    const bool parcel = number("l_yedek9") == -1;  // it is counted as a thing of its own, beside what it holds
     TGoods goods{.stock = stock,
         .currency = int(number("sthar_dovtip")),
-        .parcel = number("l_yedek9") != 0,
-        .pieces = (long double)number("sthar_gcmik") + number("exportmik"),
-        .free = number("sthar_malfisk")};
+        .parcel = parcel,
+        .pieces = parcel ? (long double)number("sthar_gcmik2")
+                         : (long double)number("sthar_gcmik") + number("exportmik"),
+        .free = number(parcel ? "kkmalf" : "sthar_malfisk")};
     const double net = number("net");
     SetValue(
         goods, goods.pieces == 0 ? std::fabs(net) : net, number("sthar_bf"), number("sthar_dovfiat"), vat, decimals);
@@ -252,7 +255,7 @@ static std::vector<TInvoice> ReadInvoices(const TGnlFat& document, const QString
 
 using TLines = std::vector<const TGnlKalem*>;
 
-static bool NamesInvoice(const TGnlKalem& line) { return !line.KalemDetay.IadeFaturaNo.isEmpty() && !line.Koli_Inc; }
+static bool NamesInvoice(const TGnlKalem& line) { return !line.KalemDetay.IadeFaturaNo.isEmpty(); }
 
 static bool IsReturn(const TGnlFat& document)
 {
@@ -415,7 +418,8 @@ std::optional<TReturnableLine> FindReturnableLine(
             std::erase_if(left, [&](const TGoods& line) { return line.variant != typed.Yapkod; });
         const auto chosen = std::ranges::find_if(
             left, [&](const TGoods& line) { return line.pieces > 0 && line.place == typed.KalemDetay.IadeSiraNo; });
-        return (chosen == left.end() ? FirstLeft(left) : *chosen).row;
+        const TGoods& found = chosen == left.end() ? FirstLeft(left) : *chosen;
+        return TReturnableLine{found.row.key, found.row.branch, double(found.pieces)};
     }
     return {};
 }

@@ -24,6 +24,7 @@ void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced);
 
 struct TReturnableLine {
     int key = 0, branch = 0;
+    double left = 0;  // pieces that have not come back
 };
 // The invoice's line that the goods of a return are from: the one that was named, else the first that has any left.
 std::optional<TReturnableLine> FindReturnableLine(

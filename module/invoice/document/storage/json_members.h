@@ -87,6 +87,7 @@ template <class A, class R> void LineMembers(A& a, R& r)
     SourceColumns(columns, r);
     DeliveryColumns(columns, r);
     CostColumns(columns, r);
+    TaxColumns(columns, r);
     FIELD(STra_GCMIK), FIELD(STra_GCMIK2), FIELD(STra_SatIsk), FIELD(STra_MALFISK), FIELD(Yed_Bf), FIELD(C_Yedek6),
         FIELD(Stra_OnayTipi), FIELD(Stok_IsletmeKod), FIELD(Stok_SubeKod), FIELD(IncKeyNo), FIELD(IncKeyNo2),
         FIELD(TesMik), FIELD(TesMFMik), FIELD(MALADI), FIELD(SATREF_KOD), FIELD(STOK_KOD1), FIELD(STOK_KOD2),
@@ -95,14 +96,13 @@ template <class A, class R> void LineMembers(A& a, R& r)
         FIELD(DOVIZ_TURU), FIELD(Kilit), FIELD(SatisKDVOran), FIELD(AlisKDVOran), FIELD(Isk_Flag), FIELD(BolgFarr),
         FIELD(SipTesKont), FIELD(Mamulmu), FIELD(SeriTakibi), FIELD(S_Yedek1), FIELD(Kul_Mik), FIELD(Fiat_birimi),
         FIELD(Satici_Kodu), FIELD(Koli_Inc), FIELD(KoliStok), FIELD(Tur), FIELD(BirimPuan), FIELD(PuanDeger),
-        FIELD(OtvFlag), FIELD(Otvtut), FIELD(Kull1S), FIELD(KKMalF), FIELD(SatisKilit), FIELD(Payda_1),
-        FIELD(SaticiSipKilit), FIELD(MusteriSipKilit), FIELD(SatinAlmaKilit), FIELD(AlisTalTekKilit),
-        FIELD(SatisTalTekKilit), FIELD(YapKodKilit), FIELD(YapKodSatSipKilit), FIELD(YapKodMusSipKilit),
-        FIELD(YapKodSatinAlmaKilit), FIELD(YapKodSatisKilit), FIELD(Yapkod), FIELD(Yapilandir), FIELD(SigaraStok),
-        FIELD(KartonBF), FIELD(IskontoMuaf), FIELD(ToplamIsk), FIELD(YapAcik), FIELD(HoldingTax), FIELD(TDKod2),
-        FIELD(KodTuru), FIELD(Eczaci_Kari), FIELD(Sonraki_Kod), FIELD(GidecekDepoIsim), FIELD(AsortiKod),
-        FIELD(ToplamMalFIsk), FIELD(BrCevrim), FIELD(OBR), FIELD(Fiyatlar), FIELD(KalemGenIskOran),
-        FIELD(KulTanimSahaJson), FIELD(EkSatirlar);
+        FIELD(Kull1S), FIELD(KKMalF), FIELD(SatisKilit), FIELD(Payda_1), FIELD(SaticiSipKilit), FIELD(MusteriSipKilit),
+        FIELD(SatinAlmaKilit), FIELD(AlisTalTekKilit), FIELD(SatisTalTekKilit), FIELD(YapKodKilit),
+        FIELD(YapKodSatSipKilit), FIELD(YapKodMusSipKilit), FIELD(YapKodSatinAlmaKilit), FIELD(YapKodSatisKilit),
+        FIELD(Yapkod), FIELD(Yapilandir), FIELD(SigaraStok), FIELD(KartonBF), FIELD(IskontoMuaf), FIELD(ToplamIsk),
+        FIELD(YapAcik), FIELD(HoldingTax), FIELD(TDKod2), FIELD(KodTuru), FIELD(Eczaci_Kari), FIELD(Sonraki_Kod),
+        FIELD(GidecekDepoIsim), FIELD(AsortiKod), FIELD(ToplamMalFIsk), FIELD(BrCevrim), FIELD(OBR), FIELD(Fiyatlar),
+        FIELD(KalemGenIskOran), FIELD(KulTanimSahaJson), FIELD(EkSatirlar);
     a.Object("KalemSatirAc", [&](auto& a) { NoteColumns(TInText{a}, r.KalemSatirAc); });
     a.Object("KalemDetay", [&](auto& a) {
         DetailColumns(TInText{a}, r.KalemDetay);

@@ -371,6 +371,7 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
             if (into.Olcubr >= 2 && into.Olcubr <= 5 && into.CEVRIM > 0)
                 into.BrCevrim[into.Olcubr - 1] = into.CEVRIM;
             into.KoliStok &= parcels;
+            into.GekapStok |= into.KalemDetay.GEKAPTutar != 0;  // whatever the cards say now
         };
         line.KalemFlag += kfOkunuyor;
         read(line);

@@ -469,6 +469,8 @@ bool DocumentCopy::Lines()
             return Refuse(fat, Msg(3090, "No line is left to copy."));
     } else
         TakeCostsOfLines(made, u);  // invoices may hold a part
+    if (u.Tarih != source.Ust.Tarih && !IsOrdered())
+        lines.RenewSpecialTax();
     const bool border = IsOrdered() && (u.Tipi == ftYurtDisi) != (source.Ust.Tipi == ftYurtDisi)
         && source.Ust.Tipi != ftKapali;
     const TVatRates vat(made, u);

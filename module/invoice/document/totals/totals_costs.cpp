@@ -43,8 +43,6 @@ void TotalsPass::NetPrice(Line& line)
         const long double tax = SpecialTax(line, line.price);
         ust.TmpOTV += Round(tax * line.quantity);  // what would fall due without the waiver
         line.tax = taxWaived ? 0 : tax;
-        if (taxWaived)
-            copy.Otvtut = 0;
         copy.Stra_Otv = double(line.tax);
     } else if (copy.OtvFlag)  // other goods keep something else in this field
         copy.Stra_Otv = 0;

@@ -19,8 +19,12 @@ void TGnlFatFrm::FarkliBirimChange(TComponent* sender)
     if (!KalemQ->Active() || FarkliBirim->ItemIndex() < 0)
         return;
     const TGnlKalem before = FGnlKalem;
+    const TEditedRow row{*KalemQ};
+    const double factorBefore = LineUnitFactor();
     FGnlKalem.Olcubr = uint8_t(FarkliBirim->ItemIndex() + 1);
-    TEditedRow{*KalemQ}.Set("OLCUBR", int(FGnlKalem.Olcubr));
+    row.Set("OLCUBR", int(FGnlKalem.Olcubr));
+    if (sender && row.IsNew() && factorBefore != 0)  // the number that was typed counts in the new unit
+        row.Multiply(QuantityColumn(), factorBefore), row.Divide(QuantityColumn(), LineUnitFactor());
     if (sender && FGnlKalem.Olcubr != before.Olcubr && !FGnlKalem.STra_KOD.isEmpty()
         && NeededSession().Company().DetayliFiatListesi == 'E' && !unitPriceIsConverted.IsOn())
         Prices->Follow(before);

@@ -18,12 +18,12 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/lines/line_cells.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/lines/temporary_stock.h"
-#include "module/stock/cost_prices.h"
 #include "module/stock/dialogs/stock_pickers.h"
 #include "module/ui/controls/typed_names.h"
 #include "platform/ui/chosen_field.h"
@@ -295,9 +295,7 @@ struct StockEntry {
     void ProposeReturnCost() const
     {
         if (f.IadeMlyt && !GoesOut(f.AltFat) && IsReturn(document) && NumberIn(row, "STHAR_IAF") == 0)
-            Column(row, "STHAR_IAF")
-                .Set(GetStokBakiyeFiyat(
-                    prm.MALIYET_TIPI, {.StokKodu = f.FGnlKalem.STra_KOD, .Tarih = document.Ust.Tarih}, 1));
+            Column(row, "STHAR_IAF").Set(ReturnCost(document, f.FGnlKalem, document.Ust.Tarih, 1));
     }
 
     // The card over the row. What the line already had by itself stays: of a new one the defaults, of a stored one its

@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/conversion/merging.h"
+#include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
@@ -17,7 +18,7 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/list_prices.h"
-#include "module/stock/cost_prices.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/stock/reservations.h"
 #include "module/ui/controls/number_typing.h"
 #include "module/ui/controls/table_picker.h"
@@ -138,15 +139,37 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     WithholdAgain(form, billed.KalemDetay, invoice);
     TakeDiscounts(billed);
     TakePrice(billed, false);
+    TakeSpecialTax(billed);
     form.FGnlKalem.KalemGenIskOran = billed.KalemGenIskOran;
-    const double cost = GoesOut(AltFat)
-        ? 0
-        : GetStokBakiyeFiyat(
-            GnlPrm->MALIYET_TIPI, {.StokKodu = billed.STra_KOD, .Tarih = billed.STra_TAR}, billed.STra_GCMIK);
+    const double cost = GoesOut(AltFat) ? 0 : ReturnCost(*GnlFat, form.FGnlKalem, billed.STra_TAR, billed.STra_GCMIK);
     if (cost > 0)  // else what was typed stays
         TEditedRow{*form.KalemQ}.Set("STHAR_IAF", cost);
+    if (GnlPrm->GEKAPUYGULAMASI)
+        TakeReturnedLevy();
     form.ShowLineAmount();
     return true;
+}
+
+// The packaging levy (GEKAP) that was paid for the pieces that come back.
+void TLineSources::TakeReturnedLevy()
+{
+    const TEditedRow row{*form.KalemQ};
+    TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
+    const auto billed = FindReturnableLine(
+        *GnlFat, detail.IadeFaturaNo, form.FGnlKalem, row.IsNew() ? nullptr : form.FAktifKalem);
+    TXQuery& q = *form.Query2;
+    if (!billed
+        || !q.RecSQL(Sql("Select D.GEKAPTUTAR, D.GEKAPAMBALAJTUTAR, L.STHAR_GCMIK + Coalesce(L.EXPORTMIK, 0)"
+                         " From TBLSTHAR L Inner Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = 1"
+                         " Where L.INCKEYNO = %1 And (D.GEKAPTUTAR <> 0 Or D.GEKAPAMBALAJTUTAR <> 0)",
+            billed->key)))
+        return;
+    const double whole = q.Fields(2).AsFloat(), pieces = row.Number("STHAR_GCMIK") + row.Number("STHAR_MALFISK");
+    const auto share = [&](int column) {
+        return ShareOf(q.Fields(column).AsFloat(), whole - billed->left, pieces, whole, GnlFat->NDSVal[ndstTutar]);
+    };
+    Put(form.gekapTutar, detail.GEKAPTutar = share(0));
+    Put(form.gekapAmbTutar, detail.GEKAPAmbTutar = share(1));
 }
 
 // An invoice of that number is known, but none of the document's customer or supplier.

@@ -74,6 +74,8 @@ private:
     void TakeDiscounts(const TGnlKalem& line);  // with the VAT rate
     void TakeTerms(const TGnlKalem& line);
     void TakePrice(TGnlKalem line, bool atTodaysRate);
+    void TakeSpecialTax(const TGnlKalem& line);
+    void TakeReturnedLevy();
     void TakeQuantity(double goods, double freeGoods);
     void LockOrderedPrices(bool locked);
 

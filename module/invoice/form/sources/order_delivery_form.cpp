@@ -22,6 +22,7 @@
 #include "module/invoice/form/pickers.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/open_quantities.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/definitions/typed_fields.h"
@@ -189,12 +190,12 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
     return !lines.empty() || refuse(Msg(2000, "No line is left to take over."));
 }
 
-// Not more than is open, with what the company delivers beyond an order. A parcel goes as it is.
+// Not more than is open, with what the company delivers beyond an order.
 void TSipOnaylama::MiktarKontrol(TComponent*, int record, TGridCol* column, QVariant& value)
 {
     TAktarilanKalem& line = *lines.at(size_t(record));
     const double typed = value.toDouble(), most = column->Field == "Miktar" ? line.EnFazla : line.MalFazAcik;
-    if (typed < 0 || typed > most || (line.Kalem->KoliStok && typed != most && typed != 0))
+    if (typed < 0 || typed > most)
         RaiseWarning(
             Msg(9848, "At most %s can be taken over.").replace("%s", FormatNDSValue(most, source.NDSVal[ndstMiktar])));
     line.Degisti = true;
@@ -215,10 +216,18 @@ bool TSipOnaylama::TakeQuantities()
                 all, [&](const TGnlKalemPtr& each) { return each->IncKeyNo == key || each->Koli_Inc == key; });
             continue;
         }
-        if (line.KoliStok)
-            continue;
-        line.STra_GCMIK = row->Miktar;
-        line.STra_MALFISK = row->MalFazlasi;
+        if (line.KoliStok) {
+            const TGnlKalem ordered = line;
+            line.STra_GCMIK2 = row->Miktar;
+            line.KKMalF = row->MalFazlasi;
+            FitContents(all, line, ordered);
+            for (const TGnlKalemPtr& part : all)
+                if (part->Koli_Inc == key)
+                    part->TesMik = part->TesMFMik = 0;
+        } else {
+            line.STra_GCMIK = row->Miktar;
+            line.STra_MALFISK = row->MalFazlasi;
+        }
         line.TesMik = line.TesMFMik = 0;
     }
     return true;

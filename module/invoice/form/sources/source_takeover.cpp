@@ -15,6 +15,7 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/row_columns.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/waybill_parking.h"
 
@@ -56,11 +57,24 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
         rate = rate ? rate : ofSource;
     }
 
+    if (source == Waybill)  // orders and requests leave it to the day of the delivery
+        TakeSpecialTax(line);
     TakeLink(source, offer, line);
     if (!splitting && (row.IsNew() || source == Waybill))
         TakeShares(true);
     form.ShowLineAmount();
     return true;
+}
+
+// What the goods were taxed with there, whatever their card says today.
+void TLineSources::TakeSpecialTax(const TGnlKalem& line)
+{
+    TGnlKalem& edited = form.FGnlKalem;
+    edited.OtvFlag = line.OtvFlag;
+    edited.Otvtut = line.Otvtut;
+    edited.OTVKod = line.OTVKod;
+    edited.OtvDilimleri = line.OtvDilimleri;
+    TaxColumns(ColumnWriter{*form.KalemQ}, edited);
 }
 
 void TLineSources::TakeLink(TSource source, const TOffer& offer, const TGnlKalem& line)
@@ -214,6 +228,8 @@ void TLineSources::TakeShares(bool quantityChanged)
     const TSource source = GnlFat->IsFatura() && !row.Text("IRSALIYE_NO").isEmpty() ? Waybill : Order;
     const TFields fields = FieldsOf(source);
     const TAltFat kind = KindOf(source);
+    if (levy && quantityChanged && line_editor::ReturnsInvoice(form))
+        return TakeReturnedLevy();
     if (AltFat >= afDepo || !(second || levy) || row.Text(fields.numberColumn).isEmpty())
         return;
     const QString held = source == Waybill

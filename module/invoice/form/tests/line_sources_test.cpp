@@ -232,6 +232,42 @@ static void ReturnedPrices(TTypingUser& user)
     Lines("corrected", "65", "- 4x90, - 3x50");
 }
 
+// 1,000 with 25 % of special tax and 10 % of VAT. The rate rises to 50 %: neither the old invoice nor its return
+// follows.
+static void TaxOfItsDay(TTypingUser& user)
+{
+    Run("insert into tblstokotvkodtra (otvkod,altlimit,ustlimit,oran) values ('D1',0,100000,25);"
+        "update tblstsabitek set b_yedek1=1, otvkod='D1' where stok_kodu='STK-003'");
+    const auto owes = [](const char* kind, const char* number, const char* total) {
+        Expect(number,
+            QString("select trim_scale(geneltoplam)::text from fatuirs where ftirsip='%1' and right(fatirs_no,2)='%2'")
+                .arg(kind, number),
+            total);
+    };
+    const auto sell = [&](const char* number) {
+        Begin(user, 1, number);
+        user.Line("STK-003", "1", "1000");
+        Finish(user);
+    };
+    sell("81");
+    owes("1", "81", "1375");
+    Run("update tblstokotvkodtra set oran=50");
+    Reopen(user, 1, "81");
+    Finish(user);
+    owes("1", "81", "1375");
+    Begin(user, 2, "82");
+    user.Form()->ChooseType(ftIade);
+    user.Enter("Kod", "STK-003\n");
+    user.Enter("IadeFatNo", "81\n");
+    user.Enter("Miktar", "1\n");
+    user.Enter("IadeMlyt", "40\n");
+    Finish(user);
+    owes("2", "82", "1375");
+    sell("83");
+    owes("1", "83", "1650");
+    Run("update tblstsabitek set b_yedek1=0, otvkod=null where stok_kodu='STK-003'");
+}
+
 // Whatever is corrected or cancelled afterwards: an invoice holds what came back of it.
 static void CorrectedReturns(TTypingUser& user)
 {
@@ -639,7 +675,7 @@ int main()
         {[](TTypingUser&) {
              Parameter("fat_siparis_takibi='E', ssipmaz='E', sipkn='E', irssaklansin='E', irsaliyeparcalama='E'");
          },
-            RequestAndOffer, ClosedRequest, OrderToInvoice, Return, ReturnedInvoices, ReturnedPrices, CorrectedReturns,
-            BilledReturn, WithheldReturn, CorrectedInvoice, CorrectedConversions, Limits, Revisions, CarriedValues,
-            LoadingsWaitAgain, OtherMarks, OrderList, Fifo, BoughtInAnotherBranch});
+            RequestAndOffer, ClosedRequest, OrderToInvoice, Return, ReturnedInvoices, ReturnedPrices, TaxOfItsDay,
+            CorrectedReturns, BilledReturn, WithheldReturn, CorrectedInvoice, CorrectedConversions, Limits, Revisions,
+            CarriedValues, LoadingsWaitAgain, OtherMarks, OrderList, Fifo, BoughtInAnotherBranch});
 }

@@ -125,9 +125,72 @@ static void PiecesClosed(TTypingUser& user)
     }
 }
 
+static void TypeParcel(TTypingUser& user, int program, const char* number, const char* parcel, const char* count)
+{
+    user.Open(program);
+    user.Header(number);
+    if (program == 2)
+        user.Form()->ChooseType(ftIade);
+    user.Enter("Kod", QString(parcel) + '\n');
+    user.Enter("Miktar2", QString(count) + '\n');
+    if (program == 1)
+        user.Enter("Fiyat", "100\n");
+}
+
+static void Finish(TTypingUser& user, const char* number, const char* total)
+{
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    Expect(number,
+        QString("select trim_scale(geneltoplam)::text from fatuirs where right(fatirs_no,2)='%1'").arg(number), total);
+}
+
+// What a parcel of an earlier invoice holds doesn't change with its card.
+static void ContentsStay(TTypingUser& user)
+{
+    Parameter("barkodluislem='H'");
+    TypeParcel(user, 1, "21", "KOLI", "4");
+    Finish(user, "21", "480");
+    Run("update tblstokkoli set bilesenstok_kodu='STK-003', miktar=5 where bilesenstok_kodu='STK-002'");
+    user.Open(1)->Type("21\n");
+    user.Enter("Kod");
+    user.Form()->KalemGetir(0, false);
+    user.Enter("Miktar2", "2\n");
+    Finish(user, "21", "240");
+    Expect("in proportion", QString(kStored) + " where fisno like '%021'",
+        "KOLI 0 2 100, STK-001 4 0 12.5 KOLI, STK-002 6 0 25 KOLI");
+}
+
+// Two of the parcels come back with what was in them then. No more of them, nor of the goods in them.
+static void GivenBack(TTypingUser& user)
+{
+    struct {
+        const char *number, *stock, *count, *credited;
+    } returns[] = {{"31", "KOLI", "1", "120"}, {"32", "STK-002", "3", "90"}, {"33", "KOLI", "1", ""},
+        {"34", "STK-002", "1", ""}, {"35", "STK-001", "2", "30"}};
+    for (const auto& each : returns) {
+        user.told.clear();
+        const bool parcel = !qstrcmp(each.stock, "KOLI");
+        TypeParcel(user, 2, each.number, each.stock, parcel ? each.count : "0");
+        if (!parcel)
+            user.Enter("Miktar", QString(each.count) + '\n');
+        user.Enter("IadeFatNo", "21\n");
+        if (user.Form()->IadeMlyt->AsFloat() == 0)
+            user.Enter("IadeMlyt", "10\n");
+        user.Form()->KalemEkleDuzeltEdit->SetFocus();
+        Type(*user.Form(), "");
+        const bool refused = user.Form()->KalemSayisi() == 0;
+        CHECK(refused == !*each.credited && refused == user.told.join(' ').contains("iade"));
+        if (!refused)
+            Finish(user, each.number, each.credited);
+    }
+    user.told.clear();
+}
+
 int main()
 {
     const db::TestDatabase company;
     AddParcel(company.login());
-    return Work(company, {Parcel, OnSavedInvoice, PiecesClosed});
+    return Work(company, {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack});
 }

@@ -18,6 +18,7 @@
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/lines/line_cells.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/invoice/posting/save/made_document.h"
@@ -301,7 +302,6 @@ private:
     {
         RaiseWarning((document->Ust.FatIrs_No + ": " + reason + '\n' + errors.HataMesajiGetir()).trimmed());
     }
-    void FillParcel(const TGnlKalem& parcel, const TGoods& parcels);
     void FitCells();
     void NeedChangeable();
     THataForm& errors;
@@ -319,22 +319,6 @@ void TCountedWaybill::Load(const QString& no, const QString& customer)
         Refuse(Msg(37302, "The waybill could not be read."));
     document->Ust.Kod2 = 'K';
     costs.emplace(*document);
-}
-
-// What a parcel holds goes with it.
-void TCountedWaybill::FillParcel(const TGnlKalem& parcel, const TGoods& parcels)
-{
-    TXQuery q;
-    q.RecSQL(TXQuery::SQLWithNoLock(
-        Sql("Select BILESENSTOK_KODU, MIKTAR From TBLSTOKKOLI Where KOLISTOK_KODU = %1", QString(parcel.STra_KOD))));
-    for (; !q.Eof(); q.Next())
-        for (const TGnlKalemPtr& part : document->FGnlKalemler.KlmList())
-            if (part->Koli_Inc == parcel.IncKeyNo && QString(part->STra_KOD) == q.Fields(0).AsString()) {
-                const double each = q.Fields(1).AsFloat();
-                part->STra_MALFISK = each * parcels.free;
-                part->STra_GCMIK = each * parcels.quantity - part->STra_MALFISK;
-                smaller += part->IncKeyNo;
-            }
 }
 
 // Goods that were put into cells of the warehouse, or picked there: the cells keep theirs as far as the count goes.
@@ -397,12 +381,17 @@ void TCountedWaybill::Take(const TCountedLine& counted)
     if (now == stored)
         return;
     NeedChangeable();
+    const TGnlKalem before = line;
     free = now.free;
     sold = RoundToDecimals((long double)now.quantity - now.free, decimals);
     line.Seriler = counted.Seriler;
     smaller += line.IncKeyNo;
-    if (counted.Koli)
-        FillParcel(line, now);
+    if (!counted.Koli)
+        return;
+    FitContents(lines, line, before);
+    for (const TGnlKalemPtr& part : lines)
+        if (part->Koli_Inc == line.IncKeyNo)
+            smaller += part->IncKeyNo;
 }
 
 void TCountedWaybill::Save()

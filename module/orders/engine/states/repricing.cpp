@@ -15,6 +15,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/open_quantities.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/made_document.h"
 #include "platform/base/errors.h"
@@ -78,7 +79,7 @@ bool TDocumentRepricing::Concerns(const TGnlKalem& line) const
     const auto within = [](const QString& code, const TTextBounds& bounds) {
         return code >= bounds.from && (bounds.to.isEmpty() || code <= bounds.to);
     };
-    const bool inParcel = company.KarmaKoli == 'E' && line.Koli_Inc > 0;
+    const bool inParcel = company.KarmaKoli == 'E' && line.Koli_Inc > 0 && line.KoliPayi >= 0;
     return within(line.STOK_GRKOD, wanted.stockGroup) && within(line.STOK_KOD1, wanted.stockCode1)
         && within(line.STOK_KOD2, wanted.stockCode2) && !(wanted.onlyWithoutPrice && line.STra_BF != 0)
         && !delivered.contains(line.IncKeyNo) && !inParcel;
@@ -137,18 +138,18 @@ bool TDocumentRepricing::Give(TGnlKalem& line, TListPrice fresh)
     return before != terms();
 }
 
-// What a parcel holds gets its share of the parcel's price.
+// What a parcel holds gets its share of the parcel's price, unless it has one of its own.
 void TDocumentRepricing::ShareOut(const TGnlKalem& parcel)
 {
-    TXQuery q;
-    q.RecSQL(Sql("Select BILESENSTOK_KODU, ORAN / 100 / MIKTAR From STOKKOLI Where KOLISTOK_KODU = %1 And MIKTAR <> 0",
-        QString(parcel.STra_KOD)));
-    for (; !q.Eof(); q.Next())
-        for (const TGnlKalemPtr& part : fat.FGnlKalemler.KlmList())
-            if (part->Koli_Inc == parcel.IncKeyNo && QString(part->STra_KOD) == q.Fields(0).AsString()) {
-                part->STra_BF = part->Yed_Bf = parcel.STra_BF * q.Fields(1).AsFloat();
-                part->STra_DOVFIAT = parcel.STra_DOVFIAT * q.Fields(1).AsFloat();
-            }
+    for (const TGnlKalemPtr& part : fat.FGnlKalemler.KlmList()) {
+        if (part->Koli_Inc != parcel.IncKeyNo || part->KoliPayi < 0)
+            continue;
+        const double pieces = PartOfParcel(*part, parcel).quantity,
+                     share = pieces != 0 ? part->KoliPayi / 100 / pieces : 0;
+        part->STra_BF = part->Yed_Bf = parcel.STra_BF * share;
+        part->STra_DOVFIAT = parcel.STra_DOVFIAT * share;
+        part->STra_DOVTIP = parcel.STra_DOVTIP;
+    }
 }
 
 bool TDocumentRepricing::ChangePrices()
