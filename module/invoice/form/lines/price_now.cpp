@@ -341,8 +341,8 @@ void TPriceNow::Give(TGnlKalem& line)
 
 void TPriceNow::Follow(const TGnlKalem& before)
 {
-    if (NeededSession().Company().FiatSistemi != 'E' || !form.PriceUpdateAllowed(false)
-        || !SamePrice(Shown(), Of(before)))
+    if (NeededSession().Company().FiatSistemi != 'E' || form.LineHasLinkedDocument()  // there it was agreed
+        || !form.PriceUpdateAllowed(false) || !SamePrice(Shown(), Of(before)))
         return;
     Show(Of(LineInEditor(form)));
     form.FollowCurrency();

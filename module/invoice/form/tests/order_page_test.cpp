@@ -9,6 +9,7 @@
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
+#include "module/invoice/form/tests/parcel.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -682,6 +683,46 @@ static void SameNumbers(TUser& user)
     user.Tell();
 }
 
+// Of ten parcels that were ordered four go first, then the rest: each with what it holds.
+static void ParcelsInParts(TUser& user)
+{
+    user.Open(7);
+    user.Header("V30");
+    user.Enter("Kod", "KOLI\n");
+    user.Enter("Miktar2", "10\n");
+    user.Enter("Fiyat", "100\n");
+    user.Confirm();
+    for (const auto& [number, typed, goods] : {std::tuple("V10", "4", "4 8 12"), {"V20", "", "6 12 18"}}) {
+        TGnlFatFrm& form = user.Open(3);
+        user.Enter("SiparisNumarasi", "V30\n");
+        user.deliver = [&](TSipOnaylama& box) {
+            box.UstNo->SetText(number);
+            TKorvanCxGrid& grid = *box.SipKalemListesi;
+            TGridCol* const quantity = grid.View().FindCol("Miktar");
+            grid.FocusRow(0);
+            box.SetActiveControl(box.SipKalemListesi);
+            grid.FocusCol(quantity);
+            if (!*typed)
+                return;
+            CHECK(grid.BeginEdit(quantity));
+            box.ActiveControl()->SetText(typed);
+            grid.EndEdit(true);
+        };
+        form.Siparisler->SipAktarBtn->Click();
+        ProcessMessages();
+        user.Confirm();
+        user.told.clear();
+        Expect(number,
+            QString("select string_agg(trim_scale(case l_yedek9 when -1 then sthar_gcmik2 else sthar_gcmik end)::text,"
+                    " ' ' order by sira) from sthar where fisno like '%%1'")
+                .arg(number),
+            goods);
+    }
+    Expect("delivered",
+        "select string_agg(trim_scale(firma_dovtut)::text, ' ' order by sira) from sipatra where fisno like '%V30'",
+        "10 20 30");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -698,6 +739,11 @@ int main()
         WholeWaybill(user);
         PickedLine(user);
         Closing(user);
+        AddParcel(database.login());
+        session->ParamDoldur();
+        ParcelsInParts(user);
+        Run("update tblparam set karma_koli='H'");
+        session->ParamDoldur();
         OtherWays(user);
         Purchases(user);
         Import(user);

@@ -1,4 +1,5 @@
 // Ten lamps of 100 get the second price of their card, 200: what the waybill holds beside its lines follows them.
+#include "module/invoice/form/tests/parcel.h"
 #include "module/orders/engine/conversion/tests/sample_orders.h"
 #include "module/orders/engine/states/repricing.h"
 
@@ -63,6 +64,26 @@ static void PriceOfTheUnit()
     Expect("prices", "select string_agg(trim_scale(sthar_bf)::text, ' ' order by sira) from tblsipatra", "10 9");
 }
 
+// Lamps have their own price in the parcel, three chairs bear three quarters of its price: all cards say 200 now.
+static void Parcels(const db::Login& company)
+{
+    AddParcel(company);
+    Database().run("update tblstokkoli set bilesenozelfiyat='H' where bilesenstok_kodu='STK-001'");
+    CurrentSession()->ParamDoldur();
+    SaveOrder("1", "120001", {}, [](TGnlFat& order) {
+        TGnlKalem parcel;
+        CHECK(order.KalemBulVeGetir("KOLI", 1, true, parcel, nullptr));
+        parcel.STra_GCMIK2 = 4;
+        parcel.DEPO_KODU = 1;
+        parcel.STra_testar = order.Ust.Tarih;
+        order.KarmaKoliIsle(parcel, true, afSSip);
+    });
+    const TRepriced done = Reprice({.kind = afSSip, .priceKind = pkCard1 + 1, .rateDate = Today()});
+    CHECK(done.documents == 1 && done.problems.isEmpty());
+    Expect("each at its price", "select string_agg(trim_scale(sthar_bf)::text, ' ' order by sira) from tblsipatra",
+        "200 200 50");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -93,5 +114,7 @@ int main()
         Run(each);
     VatInPrices();
     PriceOfTheUnit();
+    ForgetDocuments();
+    Parcels(database.login());
     return failures;
 }
