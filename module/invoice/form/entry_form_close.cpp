@@ -23,15 +23,25 @@
 static const TSpecialParam unfinishedKeepsForm{
     "FATURA", "BELGESIL", 44411, "The window does not close before an unfinished sales document"};
 
+// A line, or a value in the field in use, that has not reached the document yet.
+static bool IsTyping(TGnlFatFrm& f)
+{
+    const TTabSheet* page = f.SayfaKontrol->ActivePage();
+    const auto* field = dynamic_cast<const TTextControl*>(f.ActiveControl());
+    return (page == f.KalemTS && f.LineWaits()) || ((page == f.KalemTS || page == f.KayitTS) && field && field->Modified);
+}
+
 // What keeps the document from being left as it is; 0: nothing.
-int TGnlFatFrm::UnfinishedBecause() const
+int TGnlFatFrm::UnfinishedBecause()
 {
     if (!GnlFat || IsBulkDocument() || FSystemClose)
         return 0;
     const bool typed = GnlFat->FGnlKalemler.KalemAdedi() > 0;
     if (!WasOpened(*GnlFat) && typed)
         return 1680;
-    if (FDegistirildi || (FEnable && GnlFat->Onaylandimi() && !shownHeader.isEmpty() && TypedHeader() != shownHeader))
+    if (FDegistirildi
+        || (FEnable && GnlFat->Onaylandimi()
+            && (IsTyping(*this) || (!shownHeader.isEmpty() && TypedHeader() != shownHeader))))
         return 1681;
     const bool incomplete = WasOpened(*GnlFat) && !GnlFat->Onaylandimi(),
                purchase = AltFat == afAFat || AltFat == afAIrs;  // received, and not in the books yet
@@ -54,6 +64,21 @@ static bool ExceedsCustomerRisk(TGnlFat& document)
         && !document.MusteriRiskKontrol(true, false, document.Ust.Cari.Kod, document.Ust.Tipi, false);
 }
 
+// The lines of a document that is left unfinished have the discounts that are to be taken from them.
+static void StoreLineDiscounts(const TGnlKalemler& lines)
+{
+    QStringList rows;
+    for (const TGnlKalemPtr& line : lines.KlmList())
+        if (const Numbered<double, 3>& own = line->KalemGenIskOran; line->IncKeyNo > 0)
+            rows += Sql("(%1,%2,%3,%4)", line->IncKeyNo, own[1], own[2], own[3]);
+    if (!rows.isEmpty())
+        Database().run(
+            Sql("update tblkalemdetay d set geniskoran1=r.a, geniskoran2=r.b, geniskoran3=r.c from (values %1) r"
+                " (line, a, b, c) where d.tablotipi=%2 and d.refinckeyno=r.line",
+                SqlPiece{rows.join(',')}, GetBelgeGrubu(*lines.IlkKalem()))
+                .toStdString());
+}
+
 // What still stands in the fields goes with the document that is kept for later. False: something of it was refused,
 // and has the cursor.
 static bool KeepsFields(TGnlFatFrm& f)
@@ -74,6 +99,7 @@ static bool KeepsFields(TGnlFatFrm& f)
     WriteTypedDocument(*f.GnlFat, [&] {
         if (!f.GnlFat->UstBilgileriDuzelt(false, &header))
             Abort();
+        StoreLineDiscounts(f.GnlFat->FGnlKalemler);
     });
     return true;
 }
@@ -82,6 +108,11 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
 {
     Loader->WaitFor();
     const int reason = UnfinishedBecause();
+    const bool waits = GnlFat && IsStored(*GnlFat) && !GnlFat->Onaylandimi() && !IsBulkDocument() && !FSystemClose;
+    if (!reason && waits && (WentOn || IsTyping(*this)) && IsStoredAsKnown(*GnlFat)) {  // for the same user
+        canClose = KeepsFields(*this);
+        return;
+    }
     if (!reason) {
         if (HasUnstoredLine(*this))
             canClose = ShowMessageDialog(Msg(20110, "The line being typed and the header"), mkYesNoLoss) == mrYes;

@@ -31,6 +31,7 @@ struct TLineVisit : TStockVisit {
     int fEkalanX = -1;             // where its extra text names dimensions ("2x3"; -1: it does not)
     double QuantityOfTerms = 0;    // for which the conditions were asked, in the main unit
     double QuantityAsEntered = 0;  // when its field was entered, as it showed it
+    double QuantityTyped = 0;      // by the user
     bool TurnoverOffered = false;
     struct {
         double share = 0, left = 0;  // free goods or discount; the quantity that is paid
@@ -40,6 +41,7 @@ struct TLineVisit : TStockVisit {
 struct TDocumentVisit {
     TUstBilgiler FBirOncekiUst;          // the header as it was when the lines page was entered
     bool FDegistirildi = false;          // the document has changes that no save has written
+    bool WentOn = false;                 // somebody changed one that was left unfinished, and opened again
     bool FEnable = true;                 // lines may be entered at all
     bool FisEfatura = false;             // an e-document was made of it
     bool FKalemleriIlkOkuma = true;      // the lines page has not been entered yet

@@ -624,7 +624,9 @@ bool TGnlFat::IrsaliyeKalemSaklaGeriAl(TFaturaDocNumber*, TGnlKalem& Kalem, bool
                 parking.Lock(part, true);
                 parking.Park(part, true);
                 Kalem.Irs_Inckeyno = row;
-                if (q.RecSQL("Select INCKEYNO From TBLSTHAR Where IRS_INCKEYNO = " + QString::number(row)
+                // Only a part has a row of its own; the others that name this one hold what other lines took.
+                if (parking.Divides(row)
+                    && q.RecSQL("Select INCKEYNO From TBLSTHAR Where IRS_INCKEYNO = " + QString::number(row)
                         + " And STHAR_FTIRSIP = " + parking.parked + " And IRSALIYE_NO = " + QuotedSQLStr(Ust.FatIrs_No)
                         + " And SUBE_KODU = " + branch + " Order By INCKEYNO Desc"))
                     Kalem.Irs_Inckeyno = q.Fields(0).AsInteger();

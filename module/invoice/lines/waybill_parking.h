@@ -26,6 +26,7 @@ public:
     // All inside a transaction of the caller. They raise on failure.
     // raises when a line no longer holds what is taken; with "more" it gives what it has
     void Lock(const std::vector<TWaybillPart>& parts, bool more = false);
+    bool Divides(int line) const { return partial.contains(line); }  // behind Lock: it keeps some of its pieces
     // Behind Lock, and behind the save of the invoice; a line that is still "typed" writes its row itself.
     void Park(const std::vector<TWaybillPart>& parts, bool typed = false);
     void GiveBack(const QStringList& lineKeys = {});  // rows that were set aside; none: all of the invoice

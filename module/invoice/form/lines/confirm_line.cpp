@@ -278,20 +278,20 @@ QString TGnlFatFrm::TypedLine() const
     return typed + Sahalar->TypedLine();
 }
 
-// A finished or changed line goes into the document first; one without a quantity waits in its fields. False: it was
-// refused, and has the cursor.
+bool TGnlFatFrm::LineWaits()
+{
+    if (KalemQ->State() < dsEdit || FGnlKalem.STra_KOD.isEmpty() || Kod->ReadOnly() || Kod->Text().trimmed().isEmpty())
+        return false;
+    return KalemQ->State() == dsInsert ? (Miktar && Miktar->AsFloat() != 0) || (Miktar2 && Miktar2->AsFloat() != 0)
+                                       : TypedLine() != FOkunanKalem || FGnlKalem.Seriler != FEskiKalem.Seriler;
+}
+
+// That line goes into the document first; one without a quantity waits in its fields. False: it was refused, and has
+// the cursor.
 bool TGnlFatFrm::LeaveLine()
 {
-    const bool isNew = KalemQ->State() == dsInsert;
-    const auto waits = [&] {
-        if (KalemQ->State() < dsEdit || FGnlKalem.STra_KOD.isEmpty() || Kod->ReadOnly()
-            || Kod->Text().trimmed().isEmpty())
-            return false;
-        return isNew ? (Miktar && Miktar->AsFloat() != 0) || (Miktar2 && Miktar2->AsFloat() != 0)
-                     : TypedLine() != FOkunanKalem || FGnlKalem.Seriler != FEskiKalem.Seriler;
-    };
-    if (!waits())
+    if (!LineWaits())
         return true;
     KalemEkleDuzeltEdit->SetFocus();  // leaves the field, and stores the line
-    return !waits();
+    return !LineWaits();
 }

@@ -367,6 +367,8 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
         row.Multiply("STHAR_DOVFIAT", factor);
     }
     const bool changed = row.Number(QuantityColumn()) != QuantityAsEntered;
+    if (leftQuantity && changed)
+        QuantityTyped = row.Number(QuantityColumn());
     if (row.IsNew() || !leftQuantity || changed)
         Prices->TakeCostOfQuantity();
     MiktarChange(Miktar);

@@ -32,8 +32,7 @@ void TGnlFatFrm::SetAktifKalemNo(int index)
 // it is confirmed again.
 void TGnlFatFrm::SetDegistirildi(bool on)
 {
-    if (GnlFat->Ust.Update_Kodu.isNull())
-        FDegistirildi = on;
+    (GnlFat->Ust.Update_Kodu.isNull() ? FDegistirildi : WentOn) = on;
 }
 
 void TGnlFatFrm::MarkCorrected()

@@ -238,7 +238,9 @@ void LineStore::WriteCompanions() const
         q.Edit();
     else
         q.Insert();
+    line.KalemDetay.GenIskOran = line.KalemGenIskOran;  // of its source, for whoever goes on in the document later
     document.FGnlKalemler.KalemDetayYaz(q, line);
+    line.KalemDetay.GenIskOran = {};
     q.Post();
     q.Close();
     q.TableName.clear();

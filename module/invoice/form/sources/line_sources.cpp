@@ -10,6 +10,7 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/order_line_picker.h"
 #include "module/invoice/lines/stock_reads.h"
+#include <QScopedValueRollback>
 
 TLineSources::TLineSources(TGnlFatFrm& entry) : TFormPart(entry)
 {
@@ -146,6 +147,8 @@ std::vector<TLineSources::TOffer> TLineSources::OpenLines(
 
 bool TLineSources::Refuse(TWinControl* field, const QString& why)
 {
+    if (quiet)
+        return false;
     form.Report(why);
     FocusAndSelect(field, true);
     return false;
@@ -171,13 +174,15 @@ bool TLineSources::OrderUsable(const QString& number)
         return Refuse(form.SiparisNo, Msg(1783, "There is no such order."));
     const TEditedRow order{q};
     const int contract = order.Integer("BAG_TUTAR");
-    if (!IadedeSaticiSipGetir() && !GnlFat->SiparisKontrol(true, (order.Text("TIPI") + ' ').at(0), true)) {
-        FocusAndSelect(form.SiparisNo, true);
+    if (!IadedeSaticiSipGetir() && !GnlFat->SiparisKontrol(true, (order.Text("TIPI") + ' ').at(0), !quiet)) {
+        if (!quiet)
+            FocusAndSelect(form.SiparisNo, true);
         return false;
     }
     if (contract == header.BaglantiNo)
         return true;
-    Unlink(Order);
+    if (!quiet)
+        Unlink(Order);
     return Refuse(form.SiparisNo, Msg(2014, "The order line belongs to another contract."));
 }
 
@@ -236,6 +241,8 @@ void TLineSources::ListLineNumbers(TSource source, const std::vector<TOffer>& of
     TEditedRow{*form.KalemQ}.Set(FieldsOf(source).lineColumn, offers.front().line.KontNo);
 }
 
+// Whoever goes back from a number that he has typed takes its line over, too: the fields that he types into next may lie
+// before this one. Only what is wrong with it waits until he goes on.
 void TLineSources::LeaveNumber(TSource source)
 {
     const TEditedRow row{*form.KalemQ};
@@ -245,9 +252,11 @@ void TLineSources::LeaveNumber(TSource source)
         return;
     if (TextOf(fields.number).isEmpty())
         return taken[source].lineNo > 0 ? Unlink(source) : void();
-    if (!form.ControlOrderCheck(fields.number))
-        return;
     const QString number = PadLeftChar(InSeries(KindOf(source), TextOf(fields.number), GnlFat->Ust.Cari.Kod), 15, '0');
+    const bool back = !form.ControlOrderCheck(fields.number);
+    if (back && (number == form.FSipNo || number == form.FTalepNo))  // it was proposed
+        return;
+    const QScopedValueRollback heard(quiet, back);
     row.Set(fields.numberColumn, number);
     if (taken[source].number == number && taken[source].lineNo > 0)
         return;

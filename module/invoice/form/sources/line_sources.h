@@ -95,5 +95,5 @@ private:
     void SatsipOlusClick(TComponent*);
 
     std::array<TLink, 3> taken;  // by TSource: passing the fields again leaves what was typed since
-    bool splitting = false;
+    bool splitting = false, quiet = false;
 };

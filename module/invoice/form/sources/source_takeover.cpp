@@ -49,7 +49,9 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
     TakeTerms(line);
     if (!SourcePriceStays.IsOn())
         TakePrice(line, source == Order && GnlPrm->SipKurGuncelle == 'E' && AltFat < afDepo);
-    if (row.IsNew() || source == Waybill)
+    const double typed = form.QuantityTyped;  // before the source was found, as by whoever went back from its number
+    const bool staysTyped = typed > 0 && typed <= offer.goods && typed == row.Number(form.QuantityColumn());
+    if ((row.IsNew() || source == Waybill) && !staysTyped)
         TakeQuantity(offer.goods, offer.freeGoods);
     edited.KalemGenIskOran = line.KalemDetay.GenIskOran;  // where the source's lines have rates of their own
     for (int i = 1; const double ofSource : {offer.line.GenIsk1, offer.line.GenIsk2, offer.line.GenIsk3}) {

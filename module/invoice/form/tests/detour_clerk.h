@@ -1,11 +1,13 @@
-// A clerk who types a document step by step, in whatever order, each field left by another key. He looks where he is,
+// A clerk who types documents step by step, in whatever order, each field left by another key. He looks where he is,
 // and finds the way to the next field from there. What a document says in the end stands in its steps alone.
 #pragma once
+#include "module/bulk/screens/deleted/archive_form.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/ui/framework/modal.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 
@@ -16,8 +18,16 @@ enum class TDeed {
     Look,      // at the page of that part
     Save,      // and open it again
     SetAside,  // close the window and open the document again
+    Renumber,  // a saved one
+    Copy,      // it under another number, and delete the first
+    Restore,   // delete it and take it back from the archive
+    Discard,   // delete it; what follows types it anew
 };
 inline constexpr int kHeader = 0, kTotals = -1;  // the parts beside the lines, which count from 1
+
+inline constexpr TDeed kDeeds[] = {TDeed::Delete, TDeed::Look, TDeed::Save, TDeed::SetAside, TDeed::Renumber,
+    TDeed::Copy, TDeed::Restore, TDeed::Discard};
+inline constexpr const char* kKeys[] = {"Enter", "Tab", "Shift+Tab", "F5", "Ctrl+Tab", "click", "Alt+T"};
 
 struct TStep {
     TDeed deed = TDeed::Type;
@@ -26,12 +36,13 @@ struct TStep {
     TKey key = TKey::Enter;  // that ends it
     int detour = 0;          // which it belongs to; 0: it is part of the straight way
     QString wrong = {};      // typed in the place of the text while its detour is taken
+    int paper = 0;           // of those that he types
     QString Told() const;
 };
 
 class TDetourClerk {
 public:
-    QString Type(TAltFat kind, const std::vector<TStep>& steps);  // and save; why not, or nothing
+    QString Type(const std::vector<TAltFat>& kinds, const std::vector<TStep>& steps);  // and save; why not, or nothing
     TAnswers Answers();
     void Close();        // all windows
     QStringList told;    // by boxes
@@ -55,7 +66,9 @@ private:
         return form && form->ActiveControl() && form->ActiveControl()->Name() == field;
     }
     QString Place() const;
+    bool Unsaved() const { return left || (form && (begun || !lines.empty())); }
 
+    void Turn(int paper);  // to another document; this one is saved first
     void Open();
     void Back();  // to the document, if the window has gone on to the next one
     void Show(int part);
@@ -67,13 +80,27 @@ private:
     void Delete(int line);
     void Save();
     void SetAside();
+    void Reopen();  // as it is saved, at its header
+    void ChangeKey(uint16_t command, const QString& field, const QString& text);
+    void Copy(const QString& number);
+    void Discard();
+    void Restore();
     void Follow();
 
+    struct TPaper {
+        TAltFat kind = afSFat;
+        QMap<QString, QString> typed{};  // into number and customer: they name the document
+        std::vector<int> lines{};        // in its order
+    };
+    std::vector<TPaper> papers;
+    int at = 0;  // the one that he works at; the members below are about it
     TAltFat kind = afSFat;
+    std::optional<ProgramScope> program;
     TRef<TGnlFatFrm> form;
-    QMap<QString, QString> typed;  // into number and customer: they name the document
-    std::vector<int> lines;        // of the document, in its order
-    int begun = 0;                 // a line that stands in the editor alone
+    QMap<QString, QString> typed;
+    std::vector<int> lines;
+    std::pair<QString, QString> key;  // field and text for the window that gives the document another key
+    int begun = 0;                    // a line that stands in the editor alone
     int went = 0;                  // the line that he went to himself
     std::vector<TStep> ofBegun;    // what he has typed into it
     bool aside = false;            // he closes the window, and keeps the document for later
@@ -82,14 +109,18 @@ private:
 
 inline QString TStep::Told() const
 {
-    static const char* const keys[] = {"Enter", "Tab", "Shift+Tab", "F5", "Ctrl+Tab", "click", "Alt+T"};
     const QString where = part == kHeader ? "header" : part == kTotals ? "totals" : QString("line %1").arg(part);
+    const QString of = paper ? QString("%1: ").arg(paper + 1) : QString();
     switch (deed) {
-    case TDeed::Delete: return "delete " + where;
-    case TDeed::Look: return "look at " + where;
-    case TDeed::Save: return "save";
-    case TDeed::SetAside: return "set aside";
-    default: return QString("%1 %2 '%3' %4").arg(where, field, text, keys[int(key)]);
+    case TDeed::Delete: return of + "delete " + where;
+    case TDeed::Look: return of + "look at " + where;
+    case TDeed::Save: return of + "save";
+    case TDeed::SetAside: return of + "set aside";
+    case TDeed::Renumber: return of + "renumber to " + text;
+    case TDeed::Copy: return of + "copy to " + text + " and delete the first";
+    case TDeed::Restore: return of + "delete and restore";
+    case TDeed::Discard: return of + "delete the document";
+    default: return of + QString("%1 %2 '%3' %4").arg(where, field, text, kKeys[int(key)]);
     }
 }
 
@@ -121,8 +152,9 @@ inline QString TDetourClerk::Place() const
     if (!form)
         return "nowhere";
     const TTabSheet* page = form->SayfaKontrol->ActivePage();
-    return (form->ActiveControl() ? form->ActiveControl()->Name() : "no field") + " on "
-        + (page ? page->Name() : "no page");
+    const auto* edit = dynamic_cast<const TCustomEdit*>(form->ActiveControl());
+    return (form->ActiveControl() ? form->ActiveControl()->Name() : "no field")
+        + (edit ? " '" + edit->Text() + '\'' : QString()) + " on " + (page ? page->Name() : "no page");
 }
 
 // A line that was begun may be in the document by now, and the window may have gone on.
@@ -135,7 +167,7 @@ inline void TDetourClerk::Follow()
         begun = 0;
     }
     if (went
-        && (form->FAktifKalemNo < 0 || form->FAktifKalemNo >= int(lines.size())
+        && (form->Offered || form->FAktifKalemNo < 0 || form->FAktifKalemNo >= int(lines.size())
             || lines[size_t(form->FAktifKalemNo)] != went))
         went = 0;
 }
@@ -162,12 +194,31 @@ inline void TDetourClerk::Close()
     Settle();
 }
 
+inline void TDetourClerk::Turn(int paper)
+{
+    if (paper == at)
+        return;
+    if (Unsaved())
+        Save();
+    Close();
+    papers[size_t(at)] = {kind, typed, lines};
+    at = paper;
+    const TPaper& next = papers[size_t(at)];
+    kind = next.kind, typed = next.typed, lines = next.lines;
+    begun = went = 0;
+    left = false;
+    program.reset();
+    program.emplace(KindProgram(kind));
+}
+
 inline void TDetourClerk::Back()
 {
     if (form)
         return;
     Close();
     Open();
+    if (typed.isEmpty())
+        return;
     const int waiting = std::exchange(begun, 0);
     went = 0;
     left = false;
@@ -241,6 +292,8 @@ inline void TDetourClerk::Fill(const TStep& step)
     TWinControl* const field = Field(step.field);
     if (!field || !field->Visible())
         return;
+    if (step.field == "CariKod" && typed.contains(step.field) && form->GnlFat->Onaylandimi())
+        return ChangeKey('O', step.field, step.text);
     if (begun && begun == step.part && step.field != "Kod" && form->Kod->Text().trimmed().isEmpty())  // it was not kept
         for (TStep each : std::exchange(ofBegun, {})) {
             each.key = TKey::Enter;
@@ -310,6 +363,7 @@ inline void TDetourClerk::Save()
         Do([](TGnlFatFrm& window) { window.Click(*window.Vadeler->VadeTamamBtn); });
     if (form)
         throw TStopped{"not saved"};
+    left = false;
 }
 
 inline void TDetourClerk::SetAside()
@@ -322,33 +376,107 @@ inline void TDetourClerk::SetAside()
     left = !form;
 }
 
-inline QString TDetourClerk::Type(TAltFat ofKind, const std::vector<TStep>& steps)
+inline void TDetourClerk::Reopen()
 {
-    kind = ofKind;
+    if (Unsaved())
+        Save();
+    Show(kHeader);
+}
+
+inline void TDetourClerk::ChangeKey(uint16_t command, const QString& field, const QString& text)
+{
+    Reopen();
+    key = {field, text};
+    Press(command, ssCtrl);
+    if (!key.first.isEmpty())
+        throw TStopped{QString("%1 does not change to %2").arg(field, text)};
+    typed[field] = text;
+}
+
+inline void TDetourClerk::Copy(const QString& number)
+{
+    Reopen();
+    const QMap<QString, QString> first = typed;
+    ChangeKey('Y', "Numara", number);
+    Save();
+    const TPaper copy{kind, typed, lines};
+    typed = first;
+    Discard();
+    typed = copy.typed;
+    lines = copy.lines;
+}
+
+inline void TDetourClerk::Discard()
+{
+    Show(kHeader);
+    Press(VK_F7);
+    Close();
+    typed.clear();
+    lines.clear();
+    begun = went = 0;
+    left = false;
+}
+
+inline void TDetourClerk::Restore()
+{
+    Reopen();
+    const QString number = form->GnlFat->Ust.FatIrs_No;
+    const TPaper whole{kind, typed, lines};
+    Discard();
+    for (const auto& group : OpenArchive(1))
+        for (const auto& row : group.SilinenKayitList)
+            if (row->BelgeNo == number) {
+                const auto document = SilinenFaturaGetir(*row);
+                const auto dialog = NewDialog<TGnlFatGeriAl>(document->Fat());
+                key = {"edtYeniBelgeNo", number};
+                if (dialog->ShowModal() != mrOk)
+                    throw TStopped{number + " is not restored"};
+                document->Renumber(number, dialog->ResmiBelgeNo->Text().trimmed());
+                RestoreDocument(*row, *document);
+                typed = whole.typed;
+                lines = whole.lines;
+                left = true;
+                return;
+            }
+    throw TStopped{number + " is not in the archive"};
+}
+
+inline QString TDetourClerk::Type(const std::vector<TAltFat>& kinds, const std::vector<TStep>& steps)
+{
+    papers.clear();
+    for (const TAltFat each : kinds)
+        papers.push_back({each});
+    at = 0;
+    kind = kinds[0];
     typed.clear();
     lines.clear();
     begun = went = 0;
     left = false;
     told.clear();
     Close();
-    const ProgramScope program(KindProgram(kind));
+    const ProgramScope first(KindProgram(kind));
+    const std::unique_ptr<void, std::function<void(void*)>> ended(this, [this](void*) { program.reset(); });
     try {
-        Open();
         for (const TStep& step : steps) {
+            Turn(step.paper);
             switch (step.deed) {
             case TDeed::Type: Fill(step); break;
             case TDeed::Delete: Delete(step.part); break;
             case TDeed::Look: Show(step.part); break;
             case TDeed::Save:
-                if (!lines.empty())
+                if (Unsaved())
                     Save();
                 break;
             case TDeed::SetAside: SetAside(); break;
+            case TDeed::Renumber: ChangeKey('N', "Numara", step.text); break;
+            case TDeed::Copy: Copy(step.text); break;
+            case TDeed::Restore: Restore(); break;
+            case TDeed::Discard: Discard(); break;
             }
             if (aloud)
                 std::printf("    %s -> %s\n", qPrintable(step.Told()), qPrintable(Place()));
         }
-        if (form || left)
+        if (Unsaved())
             Save();
     } catch (const TStopped& stopped) {
         Close();
@@ -361,6 +489,15 @@ inline TAnswers TDetourClerk::Answers()
 {
     return {.Form =
                 [this](TForm& box) {
+                    if (auto* field = dynamic_cast<TCustomEdit*>(box.FindComponent(key.first))) {
+                        field->SetFocus();
+                        field->SelectAll();
+                        box.Type(std::exchange(key, {}).second.toUtf8() + '\t');
+                        box.Key(VK_F5);
+                        if (!box.ModalResult)
+                            box.ModalResult = mrCancel;
+                        return true;
+                    }
                     for (TWinControl* field : box.TabOrderList())
                         if (field->Name() == "memAciklama")
                             told += field->Text();
@@ -371,7 +508,7 @@ inline TAnswers TDetourClerk::Answers()
         .Question =
             [this](const QString& text, int kind) {
                 told += text;
-                const bool kept = text.contains("listelerdekinden farklı")
+                const bool kept = text.startsWith("Faturaya bağlı irsaliyeler") || text.contains("listelerdekinden farklı")
                     || (text.contains("Tarih") && text.endsWith("de değişsin mi?") && typed.contains("fiilitarihi"))
                     || (aside && (text.contains("silinsin") || text.contains("vazgeçilsin")));
                 return kept ? int(mrNo) : IsQuestion(kind) ? int(mrYes) : int(mrOk);

@@ -4,6 +4,7 @@
 //
 //     detours_test           some documents
 //     detours_test 7 500     500 seeds from 7 on: each fault is told by the shortest way to it
+//     detours_test plan.txt  a document as it was told by one of these
 //     ALOUD=1 detours_test 7 1   says after each step where the clerk stands
 //
 // Whatever else may be typed is a row of HeaderEntries, LineEntries or kTotalsEntries; another deed is a TDeed of the
@@ -15,6 +16,7 @@
 #include "module/invoice/form/tests/known_detours.h"
 #include "module/invoice/posting/tests/books.h"
 #include "platform/database/test_database.h"
+#include <QFile>
 #include <random>
 #include <ranges>
 
@@ -33,8 +35,12 @@ struct TEntry {  // what may be typed into a field
     int often = 4;  // of 4 documents or lines
 };
 
+struct TNext {  // what is made of a document, by its number in each line
+    const char *of, *kind, *field;
+};
+
 struct TPlan {
-    const TDocumentKind* kind = nullptr;
+    std::vector<const TDocumentKind*> papers;
     std::vector<TStep> steps;
     int detours = 0;
     QString settings = {};  // of the company
@@ -55,6 +61,12 @@ static const TDocumentKind kKinds[] = {{"sale", afSFat, kCustomers, {"Açık", "
     {"supplier's offer", afAlTeklif, kSuppliers}, {"return to a supplier", afSFat, kSuppliers, {"İade"}},
     {"return of a customer", afAFat, kCustomers, {"İade"}}};
 
+static const TNext kNext[] = {{"customer's order", "sales waybill", "SiparisNo"},
+    {"customer's order", "sale", "SiparisNo"}, {"order to a supplier", "purchase waybill", "SiparisNo"},
+    {"order to a supplier", "purchase", "SiparisNo"}, {"sales waybill", "sale", "IrsaliyeNo"},
+    {"purchase waybill", "purchase", "IrsaliyeNo"}, {"sale", "return of a customer", "IadeFatNo"},
+    {"purchase", "return to a supplier", "IadeFatNo"}};
+
 static std::vector<TEntry> HeaderEntries(const TDocumentKind& kind)
 {
     return {{"Numara", {"71", "72", "75"}}, {"CariKod", kind.parties}, {"Tarih", {Day(0), Day(1), Day(10), Day(40)}, 2},
@@ -74,7 +86,7 @@ static std::vector<TEntry> LineEntries(bool dollars, bool rates, bool back)
         {"Malfazlasi", {"1", "2"}, 1}, {"SatKDV", {"1", "10", "20"}, 1}};
 }
 static const std::vector<TEntry> kTotalsEntries{
-    {"GenIsk1__2", {"10", "3"}, 1}, {"altm1", {"50", "12,34"}, 1}, {"altm2", {"-1"}, 1}, {"Vadegun", {"10", "45"}, 1}};
+    {"GenIsk1__2", {"10", "3"}, 1}, {"altm1", {"50", "12,34"}, 1}, {"altm2", {"-1"}, 1}, {"Vadegun", {"10", "50"}, 1}};
 
 // ---- Documents at random
 
@@ -97,21 +109,35 @@ public:
     TPlan Plan();
 
 private:
+    struct TPaper {
+        std::vector<TEntry> header, line, totals;
+        bool ofWaybill = false, ofInvoice = false;
+    };
     void Add(int part, const std::vector<TEntry>& entries);
+    void Begin(const TDocumentKind& kind, bool isSource);
+    bool Continue();
+    void Detour();
     void Err();
+    bool ErrAndCorrectLater(TStep& step, const TStep& right);
     void AddLine();
-    void SaveLater();
+    void Rename();
+    void Deed(TDeed deed, int part);
     void Insert(size_t after, TStep step);
-    size_t Boundary(size_t from);
+    size_t FirstOf(int paper) const { return size_t(std::ranges::find(plan.steps, paper, &TStep::paper) - plan.steps.begin()); }
+    size_t Boundary(size_t from) const;
+    size_t Later(size_t from);  // a place in the same paper
+    int Last() const { return int(plan.papers.size()) - 1; }
     TKey AnyKey(int part) { return TKey(dice.Roll(part == kTotals ? 7 : 6)); }
-    const std::vector<TEntry>& Entries(int part) const
+    const std::vector<TEntry>& Entries(const TStep& step) const
     {
-        return part == kHeader ? header : part == kTotals ? kTotalsEntries : line;
+        const TPaper& paper = papers[size_t(step.paper)];
+        return step.part == kHeader ? paper.header : step.part == kTotals ? paper.totals : paper.line;
     }
 
     TDice dice;
     TPlan plan;
-    std::vector<TEntry> header, line;
+    std::vector<TPaper> papers;
+    std::vector<TStep> corrections;  // of papers, after the last one was typed
     int lines = 0;
 };
 }
@@ -120,16 +146,28 @@ void TPlanner::Add(int part, const std::vector<TEntry>& entries)
 {
     for (const TEntry& entry : entries)
         if (dice.Toss(entry.often, 4))
-            plan.steps.push_back(
-                {.part = part, .field = entry.field, .text = dice.Any(entry.texts), .key = AnyKey(part)});
+            plan.steps.push_back({.part = part,
+                .field = entry.field,
+                .text = dice.Any(entry.texts),
+                .key = AnyKey(part),
+                .paper = Last()});
 }
 
 // The next place from there on where no line is half typed.
-size_t TPlanner::Boundary(size_t from)
+size_t TPlanner::Boundary(size_t from) const
 {
-    while (from < plan.steps.size() && plan.steps[from].part > 0 && plan.steps[from].part == plan.steps[from - 1].part)
+    while (from > 0 && from < plan.steps.size() && plan.steps[from].part > 0
+        && plan.steps[from].part == plan.steps[from - 1].part && plan.steps[from].paper == plan.steps[from - 1].paper)
         from++;
     return from;
+}
+
+size_t TPlanner::Later(size_t from)
+{
+    size_t end = from;
+    while (end < plan.steps.size() && plan.steps[end].paper == plan.steps[from].paper)
+        end++;
+    return Boundary(from + size_t(dice.Roll(int(end - from) + 1)));
 }
 
 void TPlanner::Insert(size_t at, TStep step)
@@ -147,81 +185,182 @@ void TPlanner::Err()
     if (step.deed != TDeed::Type || step.detour || step.field == "Numara")
         return;
     const auto entry = std::ranges::find_if(
-        Entries(step.part), [&](const TEntry& each) { return step.field == each.field; });
+        Entries(step), [&](const TEntry& each) { return step.field == each.field; });
     const QString& wrong = dice.Any(entry->texts);
     if (wrong == step.text)
         return;
     step.detour = ++plan.detours;
     step.wrong = wrong.isEmpty() ? " " : wrong;
-    const TStep right{.part = step.part, .field = step.field, .text = step.text};
+    const TStep right{.part = step.part, .field = step.field, .text = step.text, .paper = step.paper};
+    if (step.paper < Last() && dice.Toss(1, 2) && ErrAndCorrectLater(step, right))
+        return;
     std::vector<TStep> again{right};
     if (step.field == "Kod")
         for (const TStep& each : plan.steps)
-            if (each.part == right.part && each.deed == TDeed::Type && each.field != "Kod"
+            if (each.part == right.part && each.paper == right.paper && each.deed == TDeed::Type && each.field != "Kod"
                 && (!each.detour || !each.wrong.isEmpty()))
-                again.push_back({.part = each.part, .field = each.field, .text = each.text});
-    size_t at = dice.Toss(1, 3) && right.field != "Kod"
-        ? place + 1
-        : Boundary(place + 1 + size_t(dice.Roll(int(plan.steps.size() - place))));
+                again.push_back({.part = each.part, .field = each.field, .text = each.text, .paper = each.paper});
+    if (step.field == "CariKod")  // his term comes with him
+        for (const TStep& each : plan.steps)
+            if (each.paper == right.paper && each.field == "Vadegun" && (!each.detour || !each.wrong.isEmpty()))
+                again.push_back({.part = kTotals, .field = each.field, .text = each.text, .paper = each.paper});
+    size_t at = dice.Toss(1, 3) && right.field != "Kod" ? place + 1 : Later(place + 1);
     for (const TStep& each : again)
         Insert(at++, each);
+}
+
+// When others were made of it. What they took from there is typed anew.
+bool TPlanner::ErrAndCorrectLater(TStep& step, const TStep& right)
+{
+    if (QStringList{"Kod", "CariKod"}.contains(step.field))
+        return false;
+    std::vector<TStep> changes{right};
+    const int first = step.paper + 1;
+    const TPaper& next = papers[size_t(first)];
+    const bool ofOrder = !next.ofWaybill && !next.ofInvoice,
+               counts = QStringList{"Miktar", "Malfazlasi"}.contains(step.field);
+    if (step.field != "Aciklama" && !(step.field == "Miktar" && ofOrder)) {
+        // A waybill shows what is open, and no invoice may say less than its returns: these go first.
+        if (next.ofInvoice || (next.ofWaybill && counts) || dice.Toss(1, 2))
+            changes.clear();
+        for (int paper = Last(); paper >= first; paper--)
+            changes.push_back({.deed = TDeed::Discard, .paper = paper});
+        if (changes.front().deed == TDeed::Discard)
+            changes.push_back(right);
+        for (const TStep& each : plan.steps)
+            if (each.paper >= first && (!each.detour || !each.wrong.isEmpty()))
+                changes.push_back({.deed = each.deed, .part = each.part, .field = each.field, .text = each.text, .paper = each.paper});
+    }
+    for (TStep& each : changes) {
+        each.detour = plan.detours;
+        each.key = AnyKey(each.part);
+        corrections.push_back(each);
+    }
+    return true;
 }
 
 // One that nobody wants.
 void TPlanner::AddLine()
 {
     plan.detours++;
-    size_t at = Boundary(size_t(dice.Roll(int(plan.steps.size()))));
-    const auto first = std::ranges::find_if(plan.steps, [](const TStep& step) { return step.part > 0; });
-    at = std::max(at, size_t(first - plan.steps.begin()));
+    const int paper = dice.Roll(Last() + 1);
+    const auto first = std::ranges::find_if(
+        plan.steps, [&](const TStep& step) { return step.paper == paper && step.part > 0; });
+    size_t at = Later(size_t(first - plan.steps.begin()));
     const int unwanted = ++lines;
-    for (const TEntry& entry : line)
+    for (const TEntry& entry : papers[size_t(paper)].line)
         if (dice.Toss(entry.often, 4))
-            Insert(at++, {.part = unwanted, .field = entry.field, .text = dice.Any(entry.texts)});
-    Insert(
-        Boundary(at + size_t(dice.Roll(int(plan.steps.size() - at + 1)))), {.deed = TDeed::Delete, .part = unwanted});
+            Insert(at++, {.part = unwanted, .field = entry.field, .text = dice.Any(entry.texts), .paper = paper});
+    Insert(Later(at - 1), {.deed = TDeed::Delete, .part = unwanted, .paper = paper});
 }
 
-// The customer of a saved document is no field any more, and a new date brings it new prices.
-void TPlanner::SaveLater()
+void TPlanner::Deed(TDeed deed, int part)
 {
-    bool corrected = false;
-    for (TStep& step : plan.steps | std::views::reverse) {
-        corrected |= step.field == "CariKod";
-        if (corrected && step.deed == TDeed::Save)
-            step.deed = TDeed::Look;
-        if (corrected && step.part == kTotals)
-            step.key = TKey::Enter;
+    const int paper = dice.Roll(Last() + 1);
+    const bool archived = plan.papers[size_t(paper)]->kind <= afAIrs && !papers[size_t(paper)].ofWaybill;
+    if (deed == TDeed::Restore && !archived)  // of a waybill: that is open again
+        return;
+    plan.detours++;
+    const auto first = std::ranges::find_if(
+        plan.steps, [&](const TStep& step) { return step.paper == paper && step.part > 0; });
+    Insert(Later(size_t(first - plan.steps.begin()) + 1), {.deed = deed, .part = part, .paper = paper});
+}
+
+// Typed under another number, and saved.
+void TPlanner::Rename()
+{
+    TStep& number = plan.steps[FirstOf(Last())];
+    if (number.detour)
+        return;
+    const QString right = number.text;
+    number.detour = ++plan.detours;
+    number.wrong = "79";
+    Insert(plan.steps.size(), {.deed = dice.Toss(1, 2) ? TDeed::Renumber : TDeed::Copy, .text = right, .paper = Last()});
+}
+
+// Others may be made of it: then it has enough of each of its goods, and these are different.
+void TPlanner::Begin(const TDocumentKind& kind, bool isSource)
+{
+    plan.papers.push_back(&kind);
+    TPaper paper{HeaderEntries(kind),
+        LineEntries(dice.Toss(1, 3), dice.Toss(1, 3), kind.kind == afAFat && kind.IsReturn())};
+    paper.totals = kTotalsEntries;
+    const QStringList goods = paper.line[0].texts;
+    if (isSource) {
+        std::erase_if(paper.line, [](const TEntry& entry) { return !qstrcmp(entry.field, "Malfazlasi"); });
+        paper.header[2] = {"Tarih", {Day(40), Day(10)}};
+        paper.line[1].texts = {"10", "12"};
+    }
+    Add(kHeader, paper.header);
+    for (const int last = 1 + dice.Roll(isSource ? 2 : 3); lines < last;) {
+        if (isSource)
+            paper.line[0].texts = {goods[lines]};
+        Add(++lines, paper.line);
+    }
+    paper.line[0].texts = goods;
+    papers.push_back(paper);
+    Add(kTotals, kTotalsEntries);
+}
+
+// A part of each line goes into a document that is made of this one.
+bool TPlanner::Continue()
+{
+    std::vector<const TNext*> ways;
+    for (const TNext& each : kNext)
+        if (!qstrcmp(each.of, plan.papers.back()->name))
+            ways.push_back(&each);
+    if (ways.empty())
+        return false;
+    const TNext& next = *dice.Any(ways.data(), ways.size());
+    const auto kind = std::ranges::find_if(kKinds, [&](const auto& each) { return !qstrcmp(each.name, next.kind); });
+    const int source = Last();
+    const std::vector<TStep> before = plan.steps;
+    QString number, customer;
+    for (const TStep& step : before)
+        if (step.paper == source && (step.field == "Numara" || step.field == "CariKod"))
+            (step.field == "Numara" ? number : customer) = step.text;
+    plan.steps.push_back({.deed = TDeed::Save, .paper = source});
+    plan.papers.push_back(&*kind);
+    TPaper paper{.header = HeaderEntries(*kind), .totals = kTotalsEntries,
+        .ofWaybill = !qstrcmp(next.field, "IrsaliyeNo"),
+        .ofInvoice = !qstrcmp(next.field, "IadeFatNo")};
+    if (paper.ofInvoice)  // which says the rest
+        paper.totals = {{"Vadegun", {"10", "50"}, 1}};
+    paper.header[1].texts = {customer};
+    paper.header[2] = {"Tarih", source ? QStringList{Day(0)} : QStringList{Day(0), Day(1)}, source ? 0 : 4};
+    Add(kHeader, paper.header);
+    for (const TStep& step : before)
+        if (step.paper == source && step.field == "Kod") {
+            paper.line = {{"Kod", {step.text}}, {next.field, {number}}, {"Miktar", {source ? "1" : "2", source ? "1" : "3"}}};
+            Add(++lines, paper.line);
+        }
+    papers.push_back(paper);
+    Add(kTotals, paper.totals);
+    return true;
+}
+
+void TPlanner::Detour()
+{
+    switch (dice.Roll(12)) {
+    case 0: return AddLine();
+    case 1:
+    case 2: return Deed(TDeed::Look, dice.Roll(2) - 1);
+    case 3: return Deed(TDeed::Save, kHeader);
+    case 4: return Deed(TDeed::SetAside, kHeader);
+    case 5: return dice.Toss(1, 2) ? Rename() : Deed(TDeed::Restore, kHeader);
+    default: return Err();
     }
 }
 
 TPlan TPlanner::Plan()
 {
-    plan.kind = &dice.Any(kKinds, std::size(kKinds));
-    header = HeaderEntries(*plan.kind);
-    line = LineEntries(dice.Toss(1, 3), dice.Toss(1, 3), plan.kind->kind == afAFat && plan.kind->IsReturn());
-    Add(kHeader, header);
-    for (const int wanted = 1 + dice.Roll(3); lines < wanted;)
-        Add(++lines, line);
-    Add(kTotals, kTotalsEntries);
-    const int wanted = 1 + dice.Roll(5);
-    for (int i = 0; i < wanted; i++)
-        switch (dice.Roll(8)) {
-        case 0: AddLine(); break;
-        case 1:
-        case 2: {
-            static constexpr TDeed deeds[] = {TDeed::Look, TDeed::Look, TDeed::Save, TDeed::SetAside};
-            const TDeed deed = dice.Any(deeds, std::size(deeds));
-            const auto first = std::ranges::find_if(plan.steps, [](const TStep& step) { return step.part > 1; });
-            const size_t from = size_t(first - plan.steps.begin()), left = plan.steps.size() - from;
-            plan.detours++;
-            Insert(Boundary(from + size_t(dice.Roll(int(left) + 1))),
-                {.deed = deed, .part = deed == TDeed::Look ? dice.Roll(2) - 1 : kHeader});
-            break;
-        }
-        default: Err();
-        }
-    SaveLater();
+    const bool continues = dice.Toss(1, 2);
+    Begin(dice.Any(kKinds, std::size(kKinds)), continues);
+    while (continues && papers.size() < 3 && (papers.size() < 2 || dice.Toss(1, 2)) && Continue()) {
+    }
+    for (int wanted = 1 + dice.Roll(5); wanted > 0; wanted--)
+        Detour();
+    plan.steps.insert(plan.steps.end(), corrections.begin(), corrections.end());
     return plan;
 }
 
@@ -230,16 +369,75 @@ std::vector<TStep> TPlan::Straight() const
     std::vector<TStep> straight;
     for (const TStep& step : steps)
         if (!step.detour || !step.wrong.isEmpty())
-            straight.push_back({.part = step.part, .field = step.field, .text = step.text});
+            straight.push_back({.deed = step.deed,
+                .part = step.part,
+                .field = step.field,
+                .text = step.text,
+                .paper = step.paper});
     return straight;
 }
 
 QString TPlan::Told() const
 {
-    QStringList told{kind->name};
+    QStringList told;
+    for (const TDocumentKind* each : papers)
+        told += each->name;
+    told = {told.join(", ")};
     for (const TStep& step : steps)
         told += "  " + step.Told() + (step.wrong.isEmpty() ? "" : ", first '" + step.wrong.trimmed() + '\'');
     return told.join('\n');
+}
+
+// As it was told.
+static TPlan PlanOf(const QString& text)
+{
+    const QStringList told = text.split('\n', Qt::SkipEmptyParts);
+    TPlan plan;
+    for (const QString& name : told[0].section(": ", -1).split(", "))
+        plan.papers.push_back(&*std::ranges::find_if(kKinds, [&](const auto& kind) { return name == kind.name; }));
+    static const QRegularExpression typed("^(header|totals|line (\\d+)) (\\w+) '(.*?)' (\\S+?)(, first '(.*)')?$");
+    for (QString line : told.mid(1)) {
+        if (!line.startsWith("  ") || line.startsWith("   "))
+            continue;
+        TStep step;
+        line = line.trimmed();
+        if (const qsizetype at = line.indexOf(": "); at == 1) {
+            step.paper = line.left(1).toInt() - 1;
+            line = line.mid(3);
+        }
+        const auto is = [&](TDeed deed) {
+            TStep other = step;
+            other.deed = deed;
+            other.text = line.section(' ', 2, 2);
+            for (other.part = kTotals; other.part < 20; other.part++)
+                if (TStep bare = other; bare.paper = 0, bare.Told() == line)
+                    return step = other, true;
+            return false;
+        };
+        const auto field = typed.match(line);
+        if (field.hasMatch()) {
+            step.part = line.startsWith("header") ? kHeader : line.startsWith("totals") ? kTotals : field.captured(2).toInt();
+            step.field = field.captured(3);
+            step.text = field.captured(4);
+            const auto key = std::ranges::find(kKeys, field.captured(5));
+            step.key = TKey(key - std::begin(kKeys));
+            if (field.hasCaptured(6))
+                step.wrong = field.captured(7).isEmpty() ? " " : field.captured(7), step.detour = 1;
+            else if (std::ranges::any_of(plan.steps, [&](const TStep& each) {
+                         return each.paper == step.paper && each.part == step.part && each.field == step.field;
+                     }))
+                step.detour = 1;
+        } else if (std::ranges::none_of(kDeeds, is))
+            RaiseWarning("What is this: " + line);
+        else if (step.deed != TDeed::Save || step.paper == int(plan.papers.size()) - 1)
+            step.detour = 1;
+        plan.steps.push_back(step);
+    }
+    for (const TStep& gone : plan.steps)
+        for (TStep& step : plan.steps)
+            if (gone.deed == TDeed::Delete && std::tie(step.paper, step.part) == std::tie(gone.paper, gone.part))
+                step.detour = 1;
+    return plan;
 }
 
 QString TPlan::Shape() const
@@ -276,7 +474,7 @@ static QStringList WrittenTables()
     QStringList tables;
     TXQuery q;
     for (q.RecSQL("select relname from pg_stat_xact_user_tables where n_tup_ins + n_tup_upd + n_tup_del > 0 and relname"
-                  " !~ 'log$|^korvanregistry$|^tbl(fatuno|muhagec|muhfis|muhmas|kasa|stokph)$' order by 1");
+                  " !~ 'log$|^korvanregistry$|^tbl(fatuno|muhagec|muhfis|muhmas|kasa|stokph|fatuvade|silinenkayitlar)$' order by 1");
          !q.Eof(); q.Next())
         tables += q.Fields(0).AsString();
     return tables;
@@ -288,8 +486,8 @@ static TBooks ReadAll(const QStringList& tables)
     static const QString line =
         "select (select string_agg(key || ' ' || case when value ~ '^-?\\d+\\.\\d+$' then"
         " trim_scale(round(value::numeric, 4))::text else value end, ', ' order by key)"
-        " from jsonb_each_text(to_jsonb(t)) where value is not null and value !~ '^[ 0.]*$' and"
-        " key !~ 'inc_?key|^(surum|sira|stra_(sip|irs)kont|kayittarihi|duzeltme.*)$') from %1 t"
+        " from jsonb_each_text(to_jsonb(t)%2) where value is not null and value !~ '^[ 0.]*$' and"
+        " key !~ 'inc_?key|geniskoran|iadesirano|^(surum|sira|stra_(sip|irs)kont|kayittarihi|duzeltme.*)$') from %1 t"
         " order by 1";
     const TBooks all = ReadBooks();
     TBooks books;
@@ -297,8 +495,16 @@ static TBooks ReadAll(const QStringList& tables)
         if (const auto book = all.find(name); book != all.end())
             books.insert(*book);
     TXQuery rows;
+    // what falls due on the day of its document is said by that
+    for (rows.RecSQL("select concat_ws(' ', fkod, fatirsno, ckod, odemegunu, trim_scale(sum(tutar))) from tblfatuvade v"
+                     " where exists (select from tblfatuvade o where (o.fkod, o.fatirsno, o.ckod) = (v.fkod, v.fatirsno,"
+                     " v.ckod) and o.odemegunu <> v.odemegunu) group by fkod, fatirsno, ckod, odemegunu order by 1");
+         !rows.Eof(); rows.Next())
+        books["due"] += rows.Fields(0).AsString();
     for (const QString& table : tables)
-        for (rows.RecSQL(line.arg(table)); !rows.Eof(); rows.Next())
+        for (rows.RecSQL(line.arg(table, QRegularExpression("tra$|sthar$").match(table).hasMatch()
+                     ? " - 'vade_tarihi'"  // which counts where each line has its own
+                     : "")); !rows.Eof(); rows.Next())
             books[table] += rows.Fields(0).AsString();
     return books;
 }
@@ -310,12 +516,23 @@ TBooks TComparison::Typed(const TPlan& plan, const std::vector<TStep>& steps)
         Database().run(plan.settings.toStdString());
     RefreshFatParams(), ForgetParamQueries();
     const TPreparedAnswers answers(clerk.Answers());
-    const QString why = clerk.Type(plan.kind->kind, steps);
+    std::vector<TAltFat> kinds;
+    for (const TDocumentKind* each : plan.papers)
+        kinds.push_back(each->kind);
+    const QString why = clerk.Type(kinds, steps);
     if (!why.isEmpty())
         return {{" clerk", {why + ": " + clerk.told.join(" | ").simplified()}}};
     tables += WrittenTables();
     tables.removeDuplicates();
     return ReadAll(tables);
+}
+
+// The days of a restored document count as typed: it stays due when it was.
+static void DropTypedTerms(TBooks& books)
+{
+    static const QRegularExpression term(R"(externalrefid \{"TypedTerm":\d+\}(, )?)");
+    for (auto& [name, lines] : books)
+        lines.replaceInStrings(term, {});
 }
 
 QString TComparison::Difference(const TPlan& plan)
@@ -324,7 +541,7 @@ QString TComparison::Difference(const TPlan& plan)
     for (TStep& step : detoured)
         if (!step.wrong.isEmpty())
             step.text = step.wrong.trimmed();
-    TPlan straight{.kind = plan.kind, .steps = plan.Straight(), .settings = plan.settings};
+    TPlan straight{.papers = plan.papers, .steps = plan.Straight(), .settings = plan.settings};
     TBooks found;
     for (QStringList before{"none"}; before != tables; found = Typed(plan, detoured)) {  // each reads the same tables
         if (const QString told = straight.Told() + plan.settings + tables.join(' '); last.first != told)
@@ -334,6 +551,9 @@ QString TComparison::Difference(const TPlan& plan)
     for (const TBooks* stopped : std::initializer_list<const TBooks*>{&last.second, &found})
         if (stopped->contains(" clerk"))
             return (stopped == &found ? "detoured: " : "straight: ") + stopped->at(" clerk")[0];
+    if (std::ranges::count(plan.steps, TDeed::Restore, &TStep::deed))
+        for (TBooks* books : {&last.second, &found})
+            DropTypedTerms(*books);
     return ::Difference(last.second, found);
 }
 
@@ -374,24 +594,30 @@ TPlan TComparison::Shortest(TPlan plan, const QString& difference)
                 if (step.detour == detour)
                     step.detour = 0, step.wrong.clear();
         });
-    std::set<int> parts;
+    for (int paper = int(plan.papers.size()) - 1; paper > 0; paper--)
+        attempt([&](TPlan& shorter) {
+            std::erase_if(shorter.steps, [&](const TStep& step) { return step.paper >= paper; });
+        });
+    std::set<std::pair<int, int>> parts;
     for (const TStep& step : plan.steps)
-        parts.insert(step.part);
-    for (const int part : parts)
+        parts.emplace(step.paper, step.part);
+    for (const auto& [paper, part] : parts)
         if (part != kHeader)
-            attempt([&](TPlan& shorter) {
-                std::erase_if(
-                    shorter.steps, [&](const TStep& step) { return step.part == part && step.deed != TDeed::Look; });
+            attempt([&, paper = paper, part = part](TPlan& shorter) {
+                std::erase_if(shorter.steps, [&](const TStep& step) {
+                    return step.paper == paper && step.part == part && step.deed != TDeed::Look;
+                });
             });
-    std::set<std::pair<int, QString>> fields;
+    std::set<std::tuple<int, int, QString>> fields;
     for (const TStep& step : plan.steps)
         if (step.deed == TDeed::Type)
-            fields.emplace(step.part, step.field);
-    for (const auto& [part, field] : fields)
+            fields.emplace(step.paper, step.part, step.field);
+    for (const auto& [paper, part, field] : fields)
         if (!QStringList{"Numara", "CariKod", "Kod", "Miktar"}.contains(field))
-            attempt([&, part = part, field = field](TPlan& shorter) {
-                std::erase_if(
-                    shorter.steps, [&](const TStep& step) { return step.part == part && step.field == field; });
+            attempt([&, paper = paper, part = part, field = field](TPlan& shorter) {
+                std::erase_if(shorter.steps, [&](const TStep& step) {
+                    return step.paper == paper && step.part == part && step.field == field;
+                });
             });
     for (size_t i = 0; i < plan.steps.size(); i++)
         attempt([&](TPlan& shorter) { shorter.steps[i].key = TKey::Enter; });
@@ -425,6 +651,12 @@ static void Prepare()
         "update tblstsabit set sat_dov_tip = 1, alis_dov_tip = 1 where stok_kodu in ('STK-002', 'STK-005');"
         "insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, fiyat1, fiyatdoviztipi, olcubr) select stokkodu,"
         " 'A', bastar, sube_kodu, round(fiyat1 * 2 / 3, 2), fiyatdoviztipi, olcubr from tblstokfiat where a_s = 'S'");
+    for (const char* table : {"tblsfatuprm", "tblafatuprm"})
+        run(QString("update %1 set fat_siparis_takibi = 'E', irssaklansin = 'E', irsaliyeparcalama = 'E', irskn = 'H'").arg(table));
+    TArchiveSettings archive = ReadArchiveSettings();
+    for (auto& kind : archive.kinds)
+        kind->Aktif = true, kind->GunLimiti = 365;
+    SaveArchiveSettings(archive);
     run("delete from doviz; insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis) select"
         " current_date - day, 1, rate, rate, rate, rate from (select day, 40 - day / 8.0 rate from"
         " generate_series(0, 60) day) r");
@@ -433,11 +665,18 @@ static void Prepare()
 static void CompareKnown(TComparison& comparison)
 {
     static const TDocumentKind slip{"issue slip", afAmbarC, {}};
+    std::vector<TPlan> plans;
     for (const TKnownDetour& known : KnownDetours()) {
-        const auto* named = std::ranges::find_if(
+        const auto* kind = std::ranges::find_if(
             kKinds, [&](const TDocumentKind& each) { return !qstrcmp(each.name, known.kind); });
-        const TDocumentKind* const kind = named == std::end(kKinds) ? &slip : named;
-        const TPlan plan{.kind = kind, .steps = known.steps, .detours = 1, .settings = known.settings};
+        plans.push_back({.papers = {kind == std::end(kKinds) ? &slip : kind},
+            .steps = known.steps,
+            .detours = 1,
+            .settings = known.settings});
+    }
+    for (const char* told : kToldDetours)
+        plans.push_back(PlanOf(told));
+    for (const TPlan& plan : plans) {
         const QString difference = comparison.Difference(plan);
         failures += !difference.isEmpty();
         if (!difference.isEmpty())
@@ -474,7 +713,15 @@ int main(int count, char** arguments)
     const db::TestCase company(database);
     TBasisClass* const session = InvoiceModule()->OpenSession({"demo", "demo"}, &database.login());
     InvoiceModule()->InitDll(*session);
-    {
+    if (const QString plan = count > 1 ? arguments[1] : ""; plan.contains('.')) {
+        const SessionScope inForce(session);
+        TComparison comparison(company);
+        comparison.clerk.aloud = true;
+        QFile file(plan);
+        CHECK(file.open(QFile::ReadOnly));
+        std::printf("%s", qPrintable(comparison.Difference(PlanOf(QString::fromUtf8(file.readAll())))));
+        comparison.clerk.Close();
+    } else {
         const SessionScope inForce(session);
         const std::vector<std::string> numbers(arguments + 1, arguments + count);
         const unsigned first = numbers.empty() ? 1 : unsigned(std::stoi(numbers[0])),

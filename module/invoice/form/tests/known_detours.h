@@ -110,3 +110,94 @@ inline std::vector<TKnownDetour> KnownDetours()
             "update tblsfatuprm set nakliye_kdv_orani = 20"},
     };
 }
+
+// The same as detours_test tells them, and reads them from a file.
+inline const char* const kToldDetours[] = {
+    // whoever goes back from the number of a waybill types his quantity after it
+    R"(sales waybill, sale
+  header Numara '75' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: header Numara '72' Enter
+  2: header CariKod '120001' Enter
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 IrsaliyeNo '75' Shift+Tab
+  2: line 2 Miktar '3' Enter)",
+    // two lines of an invoice take from one waybill line, the second its rest: each gives back its own
+    R"(sales waybill, sale
+  header Numara '75' Enter
+  header CariKod '120002' Enter
+  line 1 Kod 'STK-002' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120002' Enter
+  2: line 2 Kod 'STK-002' Enter
+  2: line 2 IrsaliyeNo '75' Enter
+  2: line 2 Miktar '3' Enter
+  2: line 4 Kod 'STK-002' Enter
+  2: line 4 IrsaliyeNo '75' Ctrl+Tab
+  2: delete line 4
+  2: save)",
+    // what a waybill's customer gets off stays with its line while the invoice waits
+    R"(sales waybill, sale
+  header Numara '71' Enter
+  header CariKod '120002' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '10' Enter
+  save
+  2: header Numara '72' Enter
+  2: header CariKod '120002' Enter
+  2: line 3 Kod 'STK-001' Enter
+  2: line 3 IrsaliyeNo '71' Enter
+  2: line 3 Miktar '2' Ctrl+Tab
+  2: set aside
+  2: line 4 Kod 'STK-003' Enter
+  2: line 4 IrsaliyeNo '71' Enter
+  2: line 4 Miktar '3' Ctrl+Tab)",
+    // a discount that was typed over it stays when he looks at the other pages
+    R"(sales waybill, sale
+  header Numara '71' Enter
+  header CariKod '120002' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120002' Enter
+  2: line 4 Kod 'STK-001' Enter
+  2: line 4 IrsaliyeNo '71' Enter
+  2: line 4 Miktar '2' Enter
+  2: totals GenIsk1__2 '3' Enter
+  2: look at header)",
+    // a saved document goes to another customer, who gets his own discount
+    R"(offer
+  header Numara '75' Enter
+  header CariKod '120002' Enter, first '120001'
+  line 1 Kod 'STK-002' Enter
+  line 1 Miktar '3' Enter
+  save
+  header CariKod '120002' Enter)",
+    // closing the window asks about what stands in the open field
+    R"(return of a customer
+  header Numara '72' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'STK-002' Enter
+  line 1 Miktar '12' Enter
+  save
+  totals altm1 '12,34' click
+  set aside)",
+    // a document that waits is closed for the second time, with a line under way
+    R"(return to a supplier
+  header Numara '71' Enter
+  header CariKod '320001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  set aside
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '10' Enter
+  line 2 Fiyat '100' click
+  set aside)"};
