@@ -28,7 +28,8 @@ static bool IsTyping(TGnlFatFrm& f)
 {
     const TTabSheet* page = f.SayfaKontrol->ActivePage();
     const auto* field = dynamic_cast<const TTextControl*>(f.ActiveControl());
-    return (page == f.KalemTS && f.LineWaits()) || ((page == f.KalemTS || page == f.KayitTS) && field && field->Modified);
+    return (page == f.KalemTS && f.LineWaits())
+        || ((page == f.KalemTS || page == f.KayitTS) && field && field->Modified);
 }
 
 // What keeps the document from being left as it is; 0: nothing.

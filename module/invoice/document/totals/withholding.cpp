@@ -171,6 +171,7 @@ void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TWithheldShare& 
         return;
     document.Ek.LimitAltiTevkifatHesaplandi = GivenOf(document).withheld = true;
     GivenOf(document).whole = std::max(GivenOf(document).whole, 1.0);  // the lines tell it with the next calculation
+    KeepWithheldShare(document);                                       // which may come another day
 }
 
 static const char* const kAsBilled = "WithheldAsBilled";
@@ -186,7 +187,13 @@ void KeepWithheldShare(TGnlFat& document)
 void ReadWithheldShare(TGnlFat& document)
 {
     TGivenTotals& given = GivenOf(document);
-    if (GoodsWithheld(document) && HeaderJson(document.Ust)[kAsBilled].toBool()) {
+    const bool asBilled = HeaderJson(document.Ust)[kAsBilled].toBool();
+    if (asBilled && !document.Onaylandimi() && document.Ust.BrutTutar == 0) {  // nobody has seen its totals yet
+        document.Ek.LimitAltiTevkifatHesaplandi = given.withheld = true;
+        given.whole = 1;
+        return;
+    }
+    if (GoodsWithheld(document) && asBilled) {
         const TWithheldShare share = WithheldShareOf(document);
         given.withheld = true;
         given.part = share.part;

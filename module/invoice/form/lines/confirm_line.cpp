@@ -282,8 +282,9 @@ bool TGnlFatFrm::LineWaits()
 {
     if (KalemQ->State() < dsEdit || FGnlKalem.STra_KOD.isEmpty() || Kod->ReadOnly() || Kod->Text().trimmed().isEmpty())
         return false;
-    return KalemQ->State() == dsInsert ? (Miktar && Miktar->AsFloat() != 0) || (Miktar2 && Miktar2->AsFloat() != 0)
-                                       : TypedLine() != FOkunanKalem || FGnlKalem.Seriler != FEskiKalem.Seriler;
+    return KalemQ->State() == dsInsert
+        ? (Miktar && Miktar->AsFloat() != 0) || (Miktar2 && Miktar2->AsFloat() != 0)
+        : TypedLine() != FOkunanKalem || FGnlKalem.Seriler != FEskiKalem.Seriler;
 }
 
 // That line goes into the document first; one without a quantity waits in its fields. False: it was refused, and has

@@ -30,10 +30,7 @@ void TGnlFatFrm::SetAktifKalemNo(int index)
 
 // A document that is being typed needs no mark: it is unfinished anyway. The tables keep a finished one as it is until
 // it is confirmed again.
-void TGnlFatFrm::SetDegistirildi(bool on)
-{
-    (GnlFat->Ust.Update_Kodu.isNull() ? FDegistirildi : WentOn) = on;
-}
+void TGnlFatFrm::SetDegistirildi(bool on) { (GnlFat->Ust.Update_Kodu.isNull() ? FDegistirildi : WentOn) = on; }
 
 void TGnlFatFrm::MarkCorrected()
 {

@@ -241,8 +241,8 @@ void TLineSources::ListLineNumbers(TSource source, const std::vector<TOffer>& of
     TEditedRow{*form.KalemQ}.Set(FieldsOf(source).lineColumn, offers.front().line.KontNo);
 }
 
-// Whoever goes back from a number that he has typed takes its line over, too: the fields that he types into next may lie
-// before this one. Only what is wrong with it waits until he goes on.
+// Whoever goes back from a number that he has typed takes its line over, too: the fields that he types into next may
+// lie before this one. Only what is wrong with it waits until he goes on.
 void TLineSources::LeaveNumber(TSource source)
 {
     const TEditedRow row{*form.KalemQ};

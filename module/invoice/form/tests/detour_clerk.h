@@ -101,10 +101,10 @@ private:
     std::vector<int> lines;
     std::pair<QString, QString> key;  // field and text for the window that gives the document another key
     int begun = 0;                    // a line that stands in the editor alone
-    int went = 0;                  // the line that he went to himself
-    std::vector<TStep> ofBegun;    // what he has typed into it
-    bool aside = false;            // he closes the window, and keeps the document for later
-    bool left = false;             // it waits to be opened again
+    int went = 0;                     // the line that he went to himself
+    std::vector<TStep> ofBegun;       // what he has typed into it
+    bool aside = false;               // he closes the window, and keeps the document for later
+    bool left = false;                // it waits to be opened again
 };
 
 inline QString TStep::Told() const
@@ -508,7 +508,8 @@ inline TAnswers TDetourClerk::Answers()
         .Question =
             [this](const QString& text, int kind) {
                 told += text;
-                const bool kept = text.startsWith("Faturaya bağlı irsaliyeler") || text.contains("listelerdekinden farklı")
+                const bool kept = text.startsWith("Faturaya bağlı irsaliyeler")
+                    || text.contains("listelerdekinden farklı")
                     || (text.contains("Tarih") && text.endsWith("de değişsin mi?") && typed.contains("fiilitarihi"))
                     || (aside && (text.contains("silinsin") || text.contains("vazgeçilsin")));
                 return kept ? int(mrNo) : IsQuestion(kind) ? int(mrYes) : int(mrOk);

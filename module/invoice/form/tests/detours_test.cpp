@@ -123,7 +123,10 @@ private:
     void Rename();
     void Deed(TDeed deed, int part);
     void Insert(size_t after, TStep step);
-    size_t FirstOf(int paper) const { return size_t(std::ranges::find(plan.steps, paper, &TStep::paper) - plan.steps.begin()); }
+    size_t FirstOf(int paper) const
+    {
+        return size_t(std::ranges::find(plan.steps, paper, &TStep::paper) - plan.steps.begin());
+    }
     size_t Boundary(size_t from) const;
     size_t Later(size_t from);  // a place in the same paper
     int Last() const { return int(plan.papers.size()) - 1; }
@@ -229,7 +232,11 @@ bool TPlanner::ErrAndCorrectLater(TStep& step, const TStep& right)
             changes.push_back(right);
         for (const TStep& each : plan.steps)
             if (each.paper >= first && (!each.detour || !each.wrong.isEmpty()))
-                changes.push_back({.deed = each.deed, .part = each.part, .field = each.field, .text = each.text, .paper = each.paper});
+                changes.push_back({.deed = each.deed,
+                    .part = each.part,
+                    .field = each.field,
+                    .text = each.text,
+                    .paper = each.paper});
     }
     for (TStep& each : changes) {
         each.detour = plan.detours;
@@ -275,15 +282,16 @@ void TPlanner::Rename()
     const QString right = number.text;
     number.detour = ++plan.detours;
     number.wrong = "79";
-    Insert(plan.steps.size(), {.deed = dice.Toss(1, 2) ? TDeed::Renumber : TDeed::Copy, .text = right, .paper = Last()});
+    Insert(
+        plan.steps.size(), {.deed = dice.Toss(1, 2) ? TDeed::Renumber : TDeed::Copy, .text = right, .paper = Last()});
 }
 
 // Others may be made of it: then it has enough of each of its goods, and these are different.
 void TPlanner::Begin(const TDocumentKind& kind, bool isSource)
 {
     plan.papers.push_back(&kind);
-    TPaper paper{HeaderEntries(kind),
-        LineEntries(dice.Toss(1, 3), dice.Toss(1, 3), kind.kind == afAFat && kind.IsReturn())};
+    TPaper paper{
+        HeaderEntries(kind), LineEntries(dice.Toss(1, 3), dice.Toss(1, 3), kind.kind == afAFat && kind.IsReturn())};
     paper.totals = kTotalsEntries;
     const QStringList goods = paper.line[0].texts;
     if (isSource) {
@@ -321,7 +329,8 @@ bool TPlanner::Continue()
             (step.field == "Numara" ? number : customer) = step.text;
     plan.steps.push_back({.deed = TDeed::Save, .paper = source});
     plan.papers.push_back(&*kind);
-    TPaper paper{.header = HeaderEntries(*kind), .totals = kTotalsEntries,
+    TPaper paper{.header = HeaderEntries(*kind),
+        .totals = kTotalsEntries,
         .ofWaybill = !qstrcmp(next.field, "IrsaliyeNo"),
         .ofInvoice = !qstrcmp(next.field, "IadeFatNo")};
     if (paper.ofInvoice)  // which says the rest
@@ -331,7 +340,8 @@ bool TPlanner::Continue()
     Add(kHeader, paper.header);
     for (const TStep& step : before)
         if (step.paper == source && step.field == "Kod") {
-            paper.line = {{"Kod", {step.text}}, {next.field, {number}}, {"Miktar", {source ? "1" : "2", source ? "1" : "3"}}};
+            paper.line = {
+                {"Kod", {step.text}}, {next.field, {number}}, {"Miktar", {source ? "1" : "2", source ? "1" : "3"}}};
             Add(++lines, paper.line);
         }
     papers.push_back(paper);
@@ -369,11 +379,8 @@ std::vector<TStep> TPlan::Straight() const
     std::vector<TStep> straight;
     for (const TStep& step : steps)
         if (!step.detour || !step.wrong.isEmpty())
-            straight.push_back({.deed = step.deed,
-                .part = step.part,
-                .field = step.field,
-                .text = step.text,
-                .paper = step.paper});
+            straight.push_back(
+                {.deed = step.deed, .part = step.part, .field = step.field, .text = step.text, .paper = step.paper});
     return straight;
 }
 
@@ -416,7 +423,10 @@ static TPlan PlanOf(const QString& text)
         };
         const auto field = typed.match(line);
         if (field.hasMatch()) {
-            step.part = line.startsWith("header") ? kHeader : line.startsWith("totals") ? kTotals : field.captured(2).toInt();
+            step.part = line.startsWith("header") ? kHeader
+                : line.startsWith("totals")
+                ? kTotals
+                : field.captured(2).toInt();
             step.field = field.captured(3);
             step.text = field.captured(4);
             const auto key = std::ranges::find(kKeys, field.captured(5));
@@ -473,8 +483,10 @@ static QStringList WrittenTables()
 {
     QStringList tables;
     TXQuery q;
-    for (q.RecSQL("select relname from pg_stat_xact_user_tables where n_tup_ins + n_tup_upd + n_tup_del > 0 and relname"
-                  " !~ 'log$|^korvanregistry$|^tbl(fatuno|muhagec|muhfis|muhmas|kasa|stokph|fatuvade|silinenkayitlar)$' order by 1");
+    for (q.RecSQL(
+             "select relname from pg_stat_xact_user_tables where n_tup_ins + n_tup_upd + n_tup_del > 0 and relname"
+             " !~ 'log$|^korvanregistry$|^tbl(fatuno|muhagec|muhfis|muhmas|kasa|stokph|fatuvade|silinenkayitlar)$' "
+             "order by 1");
          !q.Eof(); q.Next())
         tables += q.Fields(0).AsString();
     return tables;
@@ -496,15 +508,18 @@ static TBooks ReadAll(const QStringList& tables)
             books.insert(*book);
     TXQuery rows;
     // what falls due on the day of its document is said by that
-    for (rows.RecSQL("select concat_ws(' ', fkod, fatirsno, ckod, odemegunu, trim_scale(sum(tutar))) from tblfatuvade v"
-                     " where exists (select from tblfatuvade o where (o.fkod, o.fatirsno, o.ckod) = (v.fkod, v.fatirsno,"
-                     " v.ckod) and o.odemegunu <> v.odemegunu) group by fkod, fatirsno, ckod, odemegunu order by 1");
+    for (rows.RecSQL(
+             "select concat_ws(' ', fkod, fatirsno, ckod, odemegunu, trim_scale(sum(tutar))) from tblfatuvade v"
+             " where exists (select from tblfatuvade o where (o.fkod, o.fatirsno, o.ckod) = (v.fkod, v.fatirsno,"
+             " v.ckod) and o.odemegunu <> v.odemegunu) group by fkod, fatirsno, ckod, odemegunu order by 1");
          !rows.Eof(); rows.Next())
         books["due"] += rows.Fields(0).AsString();
     for (const QString& table : tables)
-        for (rows.RecSQL(line.arg(table, QRegularExpression("tra$|sthar$").match(table).hasMatch()
+        for (rows.RecSQL(line.arg(table,
+                 QRegularExpression("tra$|sthar$").match(table).hasMatch()
                      ? " - 'vade_tarihi'"  // which counts where each line has its own
-                     : "")); !rows.Eof(); rows.Next())
+                     : ""));
+             !rows.Eof(); rows.Next())
             books[table] += rows.Fields(0).AsString();
     return books;
 }
@@ -530,9 +545,9 @@ TBooks TComparison::Typed(const TPlan& plan, const std::vector<TStep>& steps)
 // The days of a restored document count as typed: it stays due when it was.
 static void DropTypedTerms(TBooks& books)
 {
-    static const QRegularExpression term(R"(externalrefid \{"TypedTerm":\d+\}(, )?)");
+    static const QRegularExpression term(R"("TypedTerm":(\d+|null),?)"), nothing(R"(externalrefid \{\}(, )?)");
     for (auto& [name, lines] : books)
-        lines.replaceInStrings(term, {});
+        lines.replaceInStrings(term, {}).replaceInStrings(nothing, {});
 }
 
 QString TComparison::Difference(const TPlan& plan)
@@ -615,9 +630,8 @@ TPlan TComparison::Shortest(TPlan plan, const QString& difference)
     for (const auto& [paper, part, field] : fields)
         if (!QStringList{"Numara", "CariKod", "Kod", "Miktar"}.contains(field))
             attempt([&, paper = paper, part = part, field = field](TPlan& shorter) {
-                std::erase_if(shorter.steps, [&](const TStep& step) {
-                    return step.paper == paper && step.part == part && step.field == field;
-                });
+                std::erase_if(shorter.steps,
+                    [&](const TStep& step) { return step.paper == paper && step.part == part && step.field == field; });
             });
     for (size_t i = 0; i < plan.steps.size(); i++)
         attempt([&](TPlan& shorter) { shorter.steps[i].key = TKey::Enter; });
@@ -652,7 +666,8 @@ static void Prepare()
         "insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, fiyat1, fiyatdoviztipi, olcubr) select stokkodu,"
         " 'A', bastar, sube_kodu, round(fiyat1 * 2 / 3, 2), fiyatdoviztipi, olcubr from tblstokfiat where a_s = 'S'");
     for (const char* table : {"tblsfatuprm", "tblafatuprm"})
-        run(QString("update %1 set fat_siparis_takibi = 'E', irssaklansin = 'E', irsaliyeparcalama = 'E', irskn = 'H'").arg(table));
+        run(QString("update %1 set fat_siparis_takibi = 'E', irssaklansin = 'E', irsaliyeparcalama = 'E', irskn = 'H'")
+                .arg(table));
     TArchiveSettings archive = ReadArchiveSettings();
     for (auto& kind : archive.kinds)
         kind->Aktif = true, kind->GunLimiti = 365;
