@@ -109,7 +109,8 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
 {
     Loader->WaitFor();
     const int reason = UnfinishedBecause();
-    const bool waits = GnlFat && IsStored(*GnlFat) && !GnlFat->Onaylandimi() && !IsBulkDocument() && !FSystemClose;
+    const bool waits = GnlFat && IsStored(*GnlFat) && !GnlFat->Onaylandimi() && !IsBulkDocument() && !FSystemClose
+        && TextOf(Numara) == GnlFat->Ust.FatIrs_No;
     if (!reason && waits && (WentOn || IsTyping(*this)) && IsStoredAsKnown(*GnlFat)) {  // for the same user
         canClose = KeepsFields(*this);
         return;
