@@ -147,13 +147,11 @@ static void TurnWideSheets(IRaporBook& book, const std::set<int>& notPrinted)
 
 void TRaporForm::FitColumns()
 {
-    constexpr int emptyColumn = 1024;
     IRaporBook& book = *RaporBook;
     AlignNumberTitles(book);
     if (Taslak && book.IsClassic())
         return RapFormat_Draft({-1, 1, 0, book.MaxCol});
-    // Variants, projects and their like: a result that has none of them gives their room to the other columns.
-    std::set<int> empty;
+    std::set<int> empty;  // variants, projects and their like: paper leaves them out
     for (int col = 1; col <= book.Sheets[0].lastCol; col++)
         if (OnlyTitled(book, col))
             empty.insert(col);
@@ -161,9 +159,7 @@ void TRaporForm::FitColumns()
         book.SetSheet(sheet);
         const std::vector<int> titleRows = UseMaxColumnWidth ? ColouredRows(book) : std::vector<int>();
         for (int col = 1; col <= book.LastCol(); col++)
-            if (empty.contains(col))
-                book.SetColWidth(col, col, emptyColumn);
-            else if (!ExceptionalColumns.contains(col))
+            if (empty.contains(col) || !ExceptionalColumns.contains(col))
                 book.SetColWidthAuto(-1, col, 0, col);
             else if (UseMaxColumnWidth)
                 SetWidestColWidth(book, col, titleRows, HeaderTolerance);
