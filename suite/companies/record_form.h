@@ -13,7 +13,7 @@ public:
     bool CloseQuery() override { return MayLeave() && TFormChild::CloseQuery(); }
     Ctl<TKorvanCxGrid> Liste{this, "Liste", {.at = {0, 0, 330, 0}, .align = alLeft}};
     Ctl<TSplitter> Ayrac{this, "Ayrac", {.align = alLeft}};
-    Ctl<TPanel> SagPnl{this, "SagPnl", {.align = alClient}};
+    Ctl<TScrollBox> SagPnl{this, "SagPnl", {.align = alClient}};
     Ctl<TPanel> AltPnl{this, "AltPnl", {.align = alBottom}};
     Ctl<TStatusBar> YapilanSB{this, "YapilanSB", {.align = alBottom}};  // what was done last
 protected:

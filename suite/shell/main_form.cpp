@@ -75,7 +75,7 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
     SetColumns(*Programlar, {{"Menü", 250}, {"Program", 750}, {"No", 80}});
     SetColumns(*Kalanlar, {{"Program", 300}, {"No", 180}, {"Cari", 560}, {"Tutar", 140}});
     Programlar->OnCellLook = Method(this, &TMainForm::ProgramLook);
-    Programlar->Rare().OnResize = Method(this, &TMainForm::ProgramlarResize);
+    Programlar->Rare().OnResize = Kalanlar->Rare().OnResize = Method(this, &TMainForm::ListResize);
     Kalanlar->OnCellLook = Method(this, &TMainForm::KalanLook);
     Durum->AddPanel(260).SetText(module.GetCallerIndetifier(session));
     Durum->AddPanel(90);  // program in use
@@ -194,12 +194,15 @@ void TMainForm::ProgramLook(int col, int row, TCellLook& look)
         look.icon = shown[size_t(row) - 1].program->icon;
 }
 
-// The names take what the other two columns and the scroll bar leave.
-void TMainForm::ProgramlarResize(TComponent*)
+// Names take what the other columns and the scroll bar leave.
+void TMainForm::ListResize(TComponent* sender)
 {
-    Programlar->SetColWidths(1,
-        std::max(
-            200, Programlar->Width() - Programlar->ColWidths(0) - Programlar->ColWidths(2) - TStringGrid::BarSize));
+    auto& list = dynamic_cast<TStringGrid&>(*sender);
+    const int name = &list == Programlar.get() ? 1 : 2;
+    int room = list.Width() - TStringGrid::BarSize;
+    for (int col = 0; col < list.ColCount(); col++)
+        room -= col == name ? 0 : list.ColWidths(col);
+    list.SetColWidths(name, std::max(200, room));
 }
 
 void TMainForm::AraChange(TComponent*)

@@ -45,7 +45,7 @@ private:
     void ProgramMenuClick(TComponent* item);
     void Open(const TProgramInfo& program);
     void ProgramLook(int col, int row, TCellLook& look);
-    void ProgramlarResize(TComponent*);
+    void ListResize(TComponent* sender);
     void KalanLook(int col, int, TCellLook& look) { look.alignment = col == 3 ? taRightJustify : taLeftJustify; }
     void PencereClick(TComponent* item);
     void KapatClick(TComponent*) { CloseProgram(); }

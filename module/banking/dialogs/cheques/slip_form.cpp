@@ -12,6 +12,7 @@
 #include "module/ui/controls/range_fields.h"
 #include "module/ui/definitions/typed_record.h"
 #include "module/ui/framework/form_record.h"
+#include "module/ui/framework/navigator.h"
 #include "module/ui/links/label_link.h"
 
 const TPickerDef TMusGiris::References{"MUHAREF", {{"GRUP_KOD", "#35124"}, {"GRUP_ISIM", "#731"}}, "#35124"};
@@ -120,9 +121,20 @@ void TMusGiris::FormCreate(TComponent* sender)
     TureGoreAyarla();
     ListeKolonlari();
     MenuyuHazirla();
+    Rare().OnResize = Method(this, &TMusGiris::YerlerAyarla);
     CekSenet->SetSourceQuery(giriz_input);
     CekSenet->OnKeyDown = Method(this, &TMusGiris::CekSenetKeyDown);
     DurumCubuklari();
+}
+
+// The list stays in view, also on a small screen.
+void TMusGiris::YerlerAyarla(TComponent*)
+{
+    constexpr int least = 120;
+    int room = Height() - least;
+    for (TWinControl* other : std::initializer_list<TWinControl*>{FormNavigator(), pnlust, StatusBar1, StatusBar2})
+        room -= other ? other->Height() : 0;  // the navigator may not be there
+    pnlorta->SetHeight(std::clamp(pnlorta->Content().h, least, std::max(room, least)));
 }
 
 void TMusGiris::SecenekleriDoldur()

@@ -78,10 +78,10 @@ public:
     Ctl<TDBKEdit> sc_verenk{pnlust, "sc_verenk", {.label = 35113, .chars = 16, .button = "verenk_rehber",
         .lookup = &cards::Customers, .source = girisDS, .field = "SC_VERENK", .exit = ON(sc_verenkExit),
         .dblclick = ON(sc_verenkDblClick)}};
-    Ctl<TKorEdit> sc_verenk_ad{pnlust, "sc_verenk_ad", {.label = 35114, .chars = 30}};
+    Ctl<TKorEdit> sc_verenk_ad{pnlust, "sc_verenk_ad", {.label = 35114, .chars = 18}};
     Ctl<TButton> bordro_bitir{pnlust, "bordro_bitir", {.msg = 35115, .at = {1160, 8, 148, 28}, .click = ON(bordro_bitirClick)}};
 
-    Ctl<TPanel> pnlorta{this, "pnlorta", {.at = {0, 0, 0, 404}, .align = alTop}};
+    Ctl<TScrollBox> pnlorta{this, "pnlorta", {.at = {0, 0, 0, 404}, .align = alTop}};
     Ctl<TGroupBox> pnlasilborclu{pnlorta, "pnlasilborclu", {.msg = 35116, .exit = ON(pnlasilborcluExit)}};
     Ctl<TDBRadioGroup> as_c{pnlasilborclu, "as_c", {.msg = 35117, .source = girisDS, .field = "AS_C", .click = ON(as_cClick)}};
     Ctl<TDBKEdit> ABorcluTCKIMLIK1{pnlasilborclu, "ABorcluTCKIMLIK1", {.label = 35118, .chars = 13,
@@ -181,6 +181,7 @@ private:
     void CekSenetKeyDown(TComponent* list, uint16_t& key, unsigned shift);
     void girisDSDataChange(TComponent*, TField* field);
     void read_only_ayarla(bool on);
+    void YerlerAyarla(TComponent*);
     bool Degisebilir() const { return IsNew() || (IsSaved() && satirDegisir); }
     void AsilBorcluAyarla();
     void degerleri_bul(const std::optional<TVeren>& veren);
