@@ -69,7 +69,7 @@ public:
         : fat(document), parcel(line), orders(orderKind), count(line.STra_GCMIK2 + line.KKMalF),
           sales(IsSalesPrice(document))
     {}
-    // What it holds: as it was stored, as its source has it, else as the card says. True: the card has been asked.
+    // What it holds: as it was stored, as its source has it, else as the card says. True: others may stand there.
     bool Read(const TGnlKalem* stored);
     std::vector<TGnlKalem> Lines(int key, bool renewsPrices);  // the contents, complete
     double Cost(const QDateTime& day);                         // of one parcel
@@ -154,7 +154,13 @@ void Parcel::Add(const TGnlKalem& line, const TGnlKalem& whole)
 
 bool Parcel::ReadStored(const TGnlKalem& stored)
 {
-    if (stored.STra_KOD != parcel.STra_KOD || stored.Yapkod != parcel.Yapkod || stored.STra_GCMIK2 + stored.KKMalF <= 0)
+    const auto source = [](const TGnlKalem& line) {
+        const bool ordered = !line.STra_SIPNUM.isEmpty();
+        return std::tuple(
+            QString(line.STra_SIPNUM), ordered * line.STra_SIPKONT, QString(line.KalemDetay.IadeFaturaNo));
+    };
+    if (stored.STra_KOD != parcel.STra_KOD || stored.Yapkod != parcel.Yapkod || source(stored) != source(parcel)
+        || stored.STra_GCMIK2 + stored.KKMalF <= 0)
         return false;
     from = From::Itself;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
@@ -200,10 +206,13 @@ bool Parcel::ReadSource()
 
 bool Parcel::Read(const TGnlKalem* stored)
 {
-    if ((stored && ReadStored(*stored)) || ReadSource())
+    if (stored && ReadStored(*stored))
         return false;
-    from = From::Card;
-    ReadCard();
+    contents.clear();
+    if (!ReadSource()) {
+        from = From::Card;
+        ReadCard();
+    }
     return true;
 }
 

@@ -91,6 +91,7 @@ void TGnlKalemler::KalemDoldur(TXQuery& q, TGnlKalem& Kalem, bool Temizle)
     Kalem.S_Yedek1 = Kalem.ReferansKodu;
     Kalem.C_Yedek6 = row.Letter("C_YEDEK6", ' ');
     Kalem.Stra_OnayTipi = row.Letter("ONAYTIPI");
+    Kalem.IskontoMuaf = row.Letter("ISKONTOMUAF", Kalem.IskontoMuaf);
 
     // Parcels count in their second quantity. Free goods stand in the quantity too. Waybills that were set aside for an
     // invoice keep theirs apart: their stock has moved with it.

@@ -35,6 +35,7 @@ static void WriteFeatures(TXQuery& q, const TGnlKalem& line)
     q.FieldByName("C_YEDEK6").Set(QString(line.C_Yedek6 > ' ' ? QString(line.C_Yedek6) : QString()));
     q.FieldByName("ONAYTIPI").Set(QString(line.Stra_OnayTipi > ' ' ? line.Stra_OnayTipi : QChar('A')));
     q.FieldByName("L_YEDEK9").Set(company.KarmaKoli == 'E' ? line.KoliStok ? -1 : line.Koli_Inc : 0);
+    q.FieldByName("ISKONTOMUAF").Set(line.IskontoMuaf.isNull() ? QString() : QString(line.IskontoMuaf));
     if (!company.EsnekYap)
         return;
     q.FieldByName("YAPKOD").Set(QString(line.Yapkod));

@@ -150,7 +150,7 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
 
     line.IskontoMuaf = '0';
     if (company.KarmaKoli == 'E' && SabitQuery && SabitQuery->FindField("STHAR_FTIRSIP")
-        && SabitQuery->FieldByName("L_YEDEK9").AsInteger() > 0
+        && SabitQuery->FieldByName("L_YEDEK9").AsInteger() > 0 && SabitQuery->FieldByName("ISKONTOMUAF").IsNull()
         && xqTemp.RecSQL(QString("SELECT K.BILESENISKONTO FROM STOKKOLI K INNER JOIN %1 P ON (P.STOK_KODU = "
                                  "K.KOLISTOK_KODU) WHERE P.INCKEYNO = %2 AND K.BILESENSTOK_KODU = %3")
                              .arg(KalemTablosu(header.FtIrSip))

@@ -148,7 +148,9 @@ bool TGnlFatFrm::AddCombinationLines()
         HataForm->Ekle(false, 0, 0, THataTip::htIkaz, GetModuleMessageText(-9723).arg(quantity, 0, 'g', 15));
         throw ERefusedLine(Miktar);
     }
-    const bool atOwnPrice = !Prices->IsTyped(typed);
+    TGnlKalem anyVariant = typed;  // the price was shown before the window named the first
+    anyVariant.Yapkod.clear();
+    const bool atOwnPrice = !Prices->IsTyped(anyVariant) || !Prices->IsTyped(typed);
     TGnlKalem none = typed;  // each variant has the terms of its own quantity
     none.STra_GCMIK = 0;
     Kosullar->FollowQuantity(none, typed);

@@ -89,6 +89,29 @@ static void UnderACondition(TVariantUser& user)
     Parameter("c_yedek16='H', mal_fazlasi_iskonto='H'");
 }
 
+// L costs 20 more than the stock, unless a price was typed for all of them.
+static void PricesOfFeatures(TVariantUser& user)
+{
+    RemoveSetting("FATURA", "ASORTISAHA");
+    RemoveSetting("FATURA", "ASORTIGRID2");
+    RemoveSetting("ESNEKYAP", "ASORTI");
+    Run("insert into tblesnyapfiyat (ozkod,degerkod,a_s,fiyat1) values ('BEDEN','L','S',20)");
+    for (const auto& [number, price, expected] :
+        {std::tuple("6", "", "BYZ, L 3 170; BYZ, M 4 150"), {"7", "120\n", "BYZ, L 3 120; BYZ, M 4 120"}}) {
+        user.Start(number, "TSR-001");
+        user.choose = [](TfrmComb& window) {
+            window.tbSabitGec->Click();
+            Cell(window, 1, 1, "3\n");
+            Cell(window, 1, 2, "4\n");
+        };
+        user.Form()->dbyapkod->sbCombination->Click();
+        if (*price)
+            user.Enter("Fiyat", price);
+        user.Store();
+        user.ExpectLines(number, expected);
+    }
+}
+
 static void TypedValues(TVariantUser& user)
 {
     user.Start("2", "PRD-001");
@@ -162,7 +185,7 @@ int main()
             return true;
         };
         const TPreparedAnswers prepared(answers);
-        for (const auto road : {AllCombinations, UnderACondition, TypedValues, Matrix, WholeSets})
+        for (const auto road : {AllCombinations, UnderACondition, TypedValues, Matrix, WholeSets, PricesOfFeatures})
             road(user);
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));
