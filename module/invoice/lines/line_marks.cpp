@@ -7,6 +7,7 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
@@ -75,6 +76,36 @@ QString MaterialsOnDocument(const TUstBilgiler& header)
         SqlPiece{request ? "(1)" : "(2,3)"}, header.FatIrs_No, SqlPiece{KalemTablosu(header.FtIrSip)}, header.Sube);
 }
 
+// Lines of customers' orders for which these lines, or all, buy: "E", the supplier, and "O" in the 17th place. An order
+// may have the same goods in several lines.
+static SqlPiece BoughtFor(const TGnlFat& purchase, const QList<int>& lines)
+{
+    const TUstBilgiler& u = purchase.Ust;
+    return {Sql("L.sthar_ftirsip='6' and L.sube_kodu=%1 and left(L.ekalan,1)='E' and substr(L.ekalan,17,1)='O' and"
+                " rtrim(substr(L.ekalan,2,15))=%2 and exists (select from tblsipatra s left join tblkalemdetay d on"
+                " d.tablotipi=2 and d.refinckeyno=s.inckeyno where s.sthar_ftirsip='7' and s.fisno=%3 and"
+                " s.sthar_aciklama=%2 and s.sube_kodu=L.sube_kodu and s.sthar_sipnum=L.fisno and"
+                " s.stok_kodu=L.stok_kodu and coalesce(d.i_yedek2,0) in (0,L.stra_sipkont) and %4)",
+        int(purchase.FSube_Kodu), u.Cari.Kod, u.FatIrs_No,
+        SqlPiece{lines.isEmpty() ? "true" : Sql("s.inckeyno in %1", NumberList(lines))})};
+}
+
+std::string ReopenBought(const TGnlFat& purchase, const QList<int>& lines)
+{
+    return Sql("update tblsipatra L set ekalan=rtrim(substr(ekalan,1,16)||substr(ekalan,18)) where %1",
+        BoughtFor(purchase, lines))
+        .toStdString();
+}
+
+void HoldOrdersServed(const TGnlFat& document, const QList<int>& lines)
+{
+    const TAltFat kind = document.Ust.FtIrSip;
+    if (kind == afASip)
+        RaiseVersions("TBLSIPATRA", BoughtFor(document, lines));
+    if (kind == afDepo && document.Prm.FARKLISUBESIPSEVK == 'E')
+        HoldOrdersSentBy(document.Ust.FatIrs_No, lines);
+}
+
 void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines)
 {
     if (lines.keys.isEmpty())
@@ -88,6 +119,8 @@ void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines)
     if (kind == afDepo && document.Prm.FARKLISUBESIPSEVK == 'E')
         for (const int key : lines.keys)
             ClearKalemDetaySevk(header.FatIrs_No, key);
+    if (kind == afASip)
+        statements.push_back(ReopenBought(document, lines.keys));
     if (OneOf(kind, {afAmbarC, afAlTalep}))
         statements.push_back(Sql("update tblbkmsbisstoktra set belgeno=null, durumu=0, hareket_id=0"
                                  " where %1 and hareket_id in %2",

@@ -52,6 +52,8 @@ void TLinePartyFields::saticikoduExit(TComponent*)
         return row.Set("EKALAN", QString());
     const QString typed = TextOf(form.saticikodu);
     const QString supplier = typed.isEmpty() ? QString(form.FGnlKalem.Satici_Kodu) : typed;
+    if (const QString before = row.Text("EKALAN"); before.startsWith('E') && before.mid(1, 15).trimmed() == supplier)
+        return;  // what follows him tells that the goods are ordered: they must not be ordered twice
     if (typed.isEmpty() ? !supplier.isEmpty() : form.CustomerCodeExists(form.Query2, typed))
         return row.Set("EKALAN", QString('E' + supplier));
     Put(form.saticikodu, QString());

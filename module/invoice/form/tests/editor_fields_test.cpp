@@ -277,9 +277,41 @@ static void Parties(TTypingUser& user)
     ExpectLine("75", "malsahibi,malsahibitckno", "Ali Kaya 1234567890");
 }
 
+// Once the goods are ordered, passing their supplier orders them no second time.
+static void Supplier(TTypingUser& user)
+{
+    Parameter("c_yedek18='E'");
+    Begin(user, "77", afSSip);
+    user.Enter("Miktar", "2\n");
+    user.Enter("Fiyat", "10\n");
+    user.Enter("SatsipOlus", " ");
+    user.Enter("saticikodu", "320001\n");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    ExpectLine("77", "ekalan", "E320001", "sipatra");
+    Run("update tblsipatra set ekalan=rpad(ekalan,16)||'O' where fisno like '%077'");
+    for (const auto& [supplier, expected] : {std::pair("", "E320001         O"), {"120002", "E120002"}}) {
+        TGnlFatFrm& form = *TGnlFatFrm::FormOlustur(nullptr, afSSip);
+        ProcessMessages();
+        form.Type("77\n");
+        form.SayfaKontrol->SelectPage(form.KalemTS);
+        ProcessMessages();
+        CHECK(form.KalemGetir(0, false));
+        form.FocusControl(form.saticikodu);
+        form.saticikodu->SelectAll();
+        user.Enter("saticikodu", QString(supplier) + '\n');
+        user.Enter("Kod");
+        user.Totals();
+        user.Confirm();
+        ExpectLine("77", "ekalan", expected, "sipatra");
+    }
+    Parameter("c_yedek18='H'");
+}
+
 int main()
 {
     Arithmetic();
     return WorkInDemo({[](TTypingUser&) { PlainInvoice(); }, Measured, FreeGoods, DeliveredFreeGoods, OtherUnit,
-        OwnFactor, Exported, Parties});
+        OwnFactor, Exported, Parties, Supplier});
 }

@@ -76,7 +76,7 @@ void DocumentCancel::Delete()
 {
     const TUstBilgiler& u = fat.Ust;
     const TAltFat kind = u.FtIrSip;
-    HoldOrdersThatWaitAgain();
+    HoldOrdersServed(fat);
     LockStoredDocument(fat, u);  // what goes is the document that the user saw
     std::optional<TUstBilgiler> counterpart;
     if (OneOf(kind, {afDepo, afLokalDepo}) || fat.Flagler.contains(fgTransIrs))
@@ -98,7 +98,7 @@ void DocumentCancel::Delete()
     GiveBackWaybills();
     FindPostedWaybills();
     if (kind == afASip)
-        ReopenCustomerOrders();
+        statements.push_back({ReopenBought(fat)});
     Need(fat.UstBilgileriSil(false, nullptr), 1482);
     NoteHeaderDeleted(fat, u);
     DeleteLockedData({NeededSession().Module(), NeededSession().Program()}, GetDocumentKeyText(fat));
@@ -232,34 +232,6 @@ void DocumentCancel::LockStocks(const std::optional<TUstBilgiler>& counterpart)
     locks.AddStored(counterpart ? condition(*counterpart) : waybills);
     for (const QString& lock : locks.Statements())
         fat.FQuery2.Execute(lock);
-}
-
-// Lines of customer orders that were ordered here wait for a supplier order again: "E", the supplier, and "O" in the
-// 17th place once it is made.
-SqlPiece DocumentCancel::OrderedHere() const
-{
-    const TUstBilgiler& u = fat.Ust;
-    return {Sql("L.sthar_ftirsip='6' and L.sube_kodu=%3 and left(L.ekalan,1)='E' and substr(L.ekalan,17,1)='O' and"
-                " rtrim(substr(L.ekalan,2,15))=%2 and exists (select 1 from tblsipatra s where s.sthar_ftirsip='7' and"
-                " s.fisno=%1 and s.sthar_aciklama=%2 and s.sube_kodu=L.sube_kodu and s.sthar_sipnum=L.fisno and"
-                " s.stok_kodu=L.stok_kodu)",
-        u.FatIrs_No, u.Cari.Kod, int(fat.FSube_Kodu))};
-}
-
-void DocumentCancel::ReopenCustomerOrders()
-{
-    statements.push_back(
-        {Sql("update tblsipatra L set ekalan=rtrim(substr(ekalan,1,16)||substr(ekalan,18)) where %1", OrderedHere())
-                .toStdString()});
-}
-
-// They come first, as for whoever makes this document of them.
-void DocumentCancel::HoldOrdersThatWaitAgain() const
-{
-    if (fat.Ust.FtIrSip == afASip)
-        RaiseVersions("TBLSIPATRA", OrderedHere());
-    if (fat.Ust.FtIrSip == afDepo && fat.Prm.FARKLISUBESIPSEVK == 'E')
-        HoldOrdersSentBy(fat.Ust.FatIrs_No);
 }
 
 // The invoice whose price difference this document billed gets back what its mark replaced, and may be billed again.

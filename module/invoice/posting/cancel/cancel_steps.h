@@ -39,9 +39,6 @@ private:
     void FindPostedWaybills();
     TKalemSorgusu LinesOf(const TUstBilgiler& header) const;
     void LockStocks(const std::optional<TUstBilgiler>& counterpart);
-    SqlPiece OrderedHere() const;
-    void ReopenCustomerOrders();
-    void HoldOrdersThatWaitAgain() const;
     void DeleteLines(const TUstBilgiler& header);
     void DeleteFrom(const char* table, const QString& condition);
     void Change(const char* table, const QString& text);

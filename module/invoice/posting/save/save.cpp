@@ -343,9 +343,8 @@ void DocumentSave::Run()
         const bool newOrder = !posted && OneOf(fat.FAltFat, {afASip, afSSip, afSSIrs, afSAIrs, afAlTalep, afAlTeklif});
         fat.FGnlKalemler.KalemleriSirala(stParametre, given, order, newOrder, true);
     }
-    if (const QList<int> gone = fat.FGnlKalemler.SilinenSatirlar.values();
-        fat.FAltFat == afDepo && stored && fat.Prm.FARKLISUBESIPSEVK == 'E' && !gone.isEmpty())
-        HoldOrdersSentBy(fat.Ust.FatIrs_No, gone);
+    if (const QList<int> gone = fat.FGnlKalemler.SilinenSatirlar.values(); stored && !gone.isEmpty())
+        HoldOrdersServed(fat, gone);
     const bool twoSides = OneOf(fat.FAltFat, {afDepo, afLokalDepo})
         || (fat.FAltFat == afAIrs && Has(fgTransIrs) && !saleBilled && !SaveLeavesUnfinished(fat));
     for (int number = 0; number < (twoSides ? 2 : 1); number++) {

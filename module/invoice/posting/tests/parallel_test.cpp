@@ -5,6 +5,7 @@
 #include "module/core/session/tests/at_once.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/posting/tests/line_editor.h"
 #include "module/invoice/posting/tests/waits_for.h"
 #include "module/stock/serials/serial_records.h"
 #include "platform/database/test_database.h"
@@ -234,11 +235,6 @@ static void SerialsBeforeCustomer()
         });
 }
 
-struct Editor : TComponent {
-    Editor() : TComponent(nullptr) {}
-    void Changed(TGnlKalem&, TXQuery*, bool) {}
-};
-
 // Lines that take less of a waybill hold the stocks of all of them before the first, whatever their order.
 static void PiecesInOrder()
 {
@@ -254,10 +250,9 @@ static void PiecesInOrder()
         && (waybill.fat.IrsParcali_Fat(afSFat, number, &next, waybill.fat.Ust.Tarih, slip, q) || waybill.Tell()));
     const auto change = [](double quantity, int contract) {
         const ProgramScope program(1, 1);
-        Editor editor;
         TSampleDocument d;
         CHECK(d.Load("Y00000000000000"));
-        d.fat.FGnlKalemler.OnKalemEkleDuzelt = Method(&editor, &Editor::Changed);
+        const TLineEditor editor(d.fat);
         for (const auto& line : d.fat.FGnlKalemler.KlmList())
             line->STra_GCMIK = quantity, line->Iliskiler.IrsaliyeDegisti = true;
         d.fat.Ust.BaglantiNo = contract;

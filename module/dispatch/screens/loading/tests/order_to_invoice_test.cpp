@@ -3,6 +3,7 @@
 #include "module/bulk/engine/invoicing/tests/sample_waybills.h"
 #include "module/dispatch/engine/dispatch_states.h"
 #include "module/dispatch/screens/loading/tests/shipped_goods.h"
+#include "module/invoice/posting/tests/line_editor.h"
 
 static void ExpectOpen(const char* step, const char* expected)
 {
@@ -62,19 +63,13 @@ static std::vector<int> LoadMost()
     return LinesOf(stYukleme, loading.Ust.BELGENO);
 }
 
-struct Editor : TComponent {
-    Editor() : TComponent(nullptr) {}
-    void Changed(TGnlKalem&, TXQuery*, bool) {}
-};
-
 // Six lamps are on the truck: the customer can't want less any more.
 static void NoLessThanLoaded()
 {
     const ProgramScope program(KindProgram(afSSip));
-    Editor editor;
     TSampleDocument order(afSSip);
     CHECK(order.Load(qPrintable(PaddedNumber("1"))));
-    order.fat.FGnlKalemler.OnKalemEkleDuzelt = Method(&editor, &Editor::Changed);
+    const TLineEditor editor(order.fat);
     order.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = 5;
     CHECK(!order.Save() && order.errors.HataMesajiGetir().contains("STK-001: Miktar"));
 }

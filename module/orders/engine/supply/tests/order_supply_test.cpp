@@ -1,5 +1,6 @@
 #include "module/core/session/tests/at_once.h"
 #include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/posting/tests/line_editor.h"
 #include "module/invoice/posting/tests/waits_for.h"
 #include "module/orders/engine/conversion/tests/sample_orders.h"
 #include "module/orders/engine/supply/automatic_waybills.h"
@@ -181,6 +182,36 @@ static void BoughtForAnotherNumber()
         CHECK(!MakeSupplierOrders(Candidates(), {.chooseContract = meanwhile}, errors).at(0).Saved);
         ForgetDocuments();
     }
+}
+
+// Two lines want lamps. Whichever loses its line of a supplier order waits for one again, and it alone.
+static void BoughtNoLonger()
+{
+    const auto waiting = [] {
+        QStringList places;
+        for (const TSipOlusSecim& line : Candidates())
+            places += QString::number(line.Sira);
+        return places.join(' ');
+    };
+    const auto buy = [](const std::vector<TSipOlusSecim>& lines) {
+        THataForm errors;
+        return MakeSupplierOrders(lines, {}, errors).at(0).SiparisNo;
+    };
+    SaveOrder("1", "120001", {{lamp, 1, 100}, {lamp, 2, 100}}, [](TGnlFat& order) {
+        for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList())
+            line->Ekalan = "E320001";
+    });
+    TSampleDocument both(afASip), first(afASip);
+    CHECK(both.Load(qPrintable(buy(Candidates()))) && waiting().isEmpty());
+    const TLineEditor editor(both.fat);
+    both.fat.FGnlKalemler.KalemSil(1);
+    CHECK(both.Save() || both.Tell());
+    CHECK_TEXT(waiting(), "2");
+    buy(Candidates());
+    CHECK(first.Load(qPrintable(both.fat.Ust.FatIrs_No)) && waiting().isEmpty());
+    CHECK(first.fat.Iptal(nullptr, false, false, true, fiDefault) || first.Tell());
+    CHECK_TEXT(waiting(), "1");
+    ForgetDocuments();
 }
 
 // Of ten lamps four are delivered, and the chairs are given up: six lamps are bought, with their share of the boxes.
@@ -567,8 +598,8 @@ int main()
     const ProgramScope program(1, 51);
     for (const auto test : {Waybills, WaybillsWithVariants, WaybillsOfKeptGoods, SupplierOrders, BoughtForAnotherNumber,
              OnlyWhatIsOpen, CustomersPrices, CoveredByStock, CoveredOnce, CoveredAfterRefusal, CoveredOnceForAllUsers,
-             TwoUsers, LockedSupplier, FromAnotherBranch, SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice,
-             SupplierPriceByQuantity, ClosedBehindItsDeliveries}) {
+             TwoUsers, BoughtNoLonger, LockedSupplier, FromAnotherBranch, SupplierOrderNeedsItsRate,
+             SupplierOrderWithoutPrice, SupplierPriceByQuantity, ClosedBehindItsDeliveries}) {
         test();
         ForgetDocuments();
     }
