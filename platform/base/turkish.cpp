@@ -12,6 +12,9 @@ struct Tables {  // up to Latin Extended-A; beyond it a letter stands for itself
             order[size_t(c)] = char16_t(lower.unicode() < 'a' ? lower.unicode() : lower.unicode() + 64);
             search[size_t(c)] = parts.isEmpty() || !parts[0].isLetter() ? lower.unicode() : parts[0].unicode();
         }
+        const QString signs = "_-,;:!?.'\"()[]{}@*/\\&#%`^+<=>|~$0123456789";  // as the database has them
+        for (int i = 0; i < signs.size(); i++)
+            order[signs[i].unicode()] = char16_t('!' + i);
         const QString alphabet = "aâbcçdefgğhıiîjklmnoöpqrsştuüûvwxyz";
         for (int i = 0; i < alphabet.size(); i++) {
             const QChar letter = alphabet[i];
@@ -36,6 +39,21 @@ const Tables& Letters()
     static const Tables tables;
     return tables;
 }
+}
+
+std::strong_ordering TurkishOrder(std::string_view a, std::string_view b)
+{
+    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+    const auto [inA, inB] = std::ranges::mismatch(a, b);
+    if (inA == a.end() || inB == b.end())
+        return a.size() <=> b.size();
+    if (isDigit(*inA) && isDigit(*inB))
+        return *inA <=> *inB;
+    const QString one = QString::fromUtf8(a), other = QString::fromUtf8(b);
+    if (const int order = SortKey(one).compare(SortKey(other)))
+        return order <=> 0;
+    const QChar differs = *std::ranges::mismatch(one, other).in1;  // small letters first
+    return differs.isLower() ? std::strong_ordering::less : std::strong_ordering::greater;
 }
 
 QString SortKey(const QString& text) { return Map(text, Letters().order); }

@@ -5,6 +5,10 @@
 #include <vector>
 
 namespace db {
+// Of every text in a table. So ranges, orders and comparisons are Turkish in whatever statement, and indexes serve
+// them.
+inline constexpr char kTextOrder[] = " collate \"tr-x-icu\"";
+
 QString SchemaFolder();
 QStringList SchemaFiles(
     const QString& folder, const QString& pattern);  // with their paths, in the order of their names

@@ -40,7 +40,7 @@ static std::string ViewText(const Table& table)
 static std::string MarkOf(const std::string& text)
 {
     static const QRegularExpression word("\\w+");
-    std::string all = text;
+    std::string all = text + kTextOrder;
     std::set<const Table*> named;
     for (auto words = word.globalMatch(QString::fromStdString(text)); words.hasNext();)
         if (const Table* table = CatalogueOf(words.next().captured().toStdString());

@@ -347,9 +347,9 @@ void SaveSpecialParams(const TSpecialValues& changed)
 QHash<QString, QString> BranchesOfSpecialParams()
 {
     QHash<QString, QString> branches;
-    const auto rows = Database().run(
-        "select upper(grupkod || '/' || anahtar), string_agg(distinct sube_kodu::text, ', ') from korvan.prgozelprm"
-        " where paketno=0 and sirket_kodu=$1 and sube_kodu<>-1 group by 1",
+    const auto rows = Database().run("select upper(grupkod || '/' || anahtar collate \"C\"), string_agg(distinct "
+                                     "sube_kodu::text, ', ') from korvan.prgozelprm"
+                                     " where paketno=0 and sirket_kodu=$1 and sube_kodu<>-1 group by 1",
         {NeededSession().State().DatabaseName.toStdString()});
     for (size_t row = 0; row < rows->rows(); row++)
         branches.insert(QString::fromUtf8(*rows->text(row, 0)), QString::fromUtf8(*rows->text(row, 1)));

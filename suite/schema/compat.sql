@@ -103,6 +103,6 @@ create or replace function datediff(text, timestamp, timestamp) returns int lang
 -- Numbers and catalogue
 create or replace function round(double precision, int) returns double precision language sql immutable strict parallel safe as 'select round($1::numeric, $2)::float8';
 create or replace function object_id(text) returns bigint language sql stable as $$
-    select coalesce(to_regclass(lower(regexp_replace($1, '^.*[.#]', '')))::oid::bigint, (select oid::bigint from pg_proc where proname = lower(regexp_replace($1, '^.*[.]', '')) limit 1)) $$;
+    select coalesce(to_regclass(lower(regexp_replace($1, '^.*[.#]', '') collate "C"))::oid::bigint, (select oid::bigint from pg_proc where proname = lower(regexp_replace($1, '^.*[.]', '') collate "C") limit 1)) $$;
 create or replace function ident_current(text) returns bigint language sql volatile as $$
     select currval(pg_get_serial_sequence(lower($1), (select attname from pg_attribute where attrelid = to_regclass(lower($1)) and attidentity <> ''))) $$;

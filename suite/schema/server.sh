@@ -74,12 +74,28 @@ separate_roles() {
   as touch "$data/roles"
 }
 
+# The texts of all tables, and so their indexes, stand in the order of the ICU library's Turkish alphabet. Another version of it
+# (the system was updated, or the folder moved to another machine) may sort a sign elsewhere, and an index would miss rows.
+follow_alphabet() {
+  local library database
+  library=$(ldd "$programs/postgres" | grep -o 'libicui18n[^ ]*' | head -1) || true
+  [ "$(as cat "$data/alphabet" 2>/dev/null || true)" != "$library" ] || return 0
+  if as test -f "$data/alphabet"; then
+    for database in $(sql postgres postgres -c "select datname from pg_database where datallowconn"); do
+      sql postgres "$database" -c "reindex database \"$database\"" -c 'alter collation "tr-x-icu" refresh version' 2>/dev/null
+    done
+  fi
+  as tee "$data/alphabet" <<<"$library" >/dev/null
+}
+
 case $command in
 start)
   if [ "$socket" != "$home" ]; then
     as mkdir -m 700 "$socket" 2>/dev/null || [ "$(stat -c %U "$socket")" = "$owner" ] || fail "\"$socket\" başka bir kullanıcının. Silip yeniden deneyin."
   fi
+  started=
   if ! running; then
+    started=1
     if ! as test -f "$data/complete"; then      # none yet, or its making was cut short
       as rm -rf "$data"
       as "$programs/initdb" -D "$data" -U postgres -A trust -E UTF8 --locale=C.UTF-8 -N >"$home/initdb.log" 2>&1 ||
@@ -105,6 +121,7 @@ start)
     ) 9>&- </dev/null >/dev/null 2>&1 &
   fi
   as test -f "$data/roles" || separate_roles
+  [ -z "$started" ] || follow_alphabet
   echo "$socket" ;;
 stop)
   ! running || as "$programs/pg_ctl" -D "$data" -m fast -w -s stop

@@ -4,6 +4,7 @@
 #include "module/core/settings/shared_params.h"
 #include "module/core/text/text.h"
 #include "platform/base/errors.h"
+#include "platform/base/turkish.h"
 
 constexpr int ListQuantityColumn = 1;
 
@@ -88,7 +89,7 @@ void TFixedCombinations::ncGirisKeyDown(TComponent*, uint16_t& key, unsigned shi
     if (shift != ssAlt || (key != VK_UP && key != VK_DOWN) || col < FixedCodeColumn)
         return;
     const auto value = [col](const TRow& row) {
-        return col == FixedCodeColumn ? row.variant.YapKod : row.values[col - FirstFixedFeature];
+        return SortKey(col == FixedCodeColumn ? row.variant.YapKod : row.values[col - FirstFixedFeature]);
     };
     if (std::exchange(key, 0) == VK_UP)
         std::ranges::stable_sort(rows, std::less(), value);

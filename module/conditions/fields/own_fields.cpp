@@ -123,7 +123,7 @@ TFieldType TKulAlanNesne::FieldType() const { return OwnFieldTypes[AlanTipi].sto
 
 int TKulAlanNesne::MaxLength() const
 {
-    return AlanTipi == CustFldKarakter ? 2 : AlanTipi == CustFldKarDiz ? Uzunluk : 0;
+    return AlanTipi == CustFldKarakter ? 1 : AlanTipi == CustFldKarDiz ? Uzunluk : 0;
 }
 
 bool TKulAlanNesne::IsEmpty(const QString& value) const

@@ -21,19 +21,19 @@ void BeginEDocuments(TKorvanBaseDbConnection& connection, int branch, const QStr
                 + " where not exists (select from tbleirsseri where coalesce(c_yedek1, ' ') " + answers
                 + " 'E') on conflict do nothing",
             {first});
-    connection.run(
-        "update tblefatprm p set ublversion = 1, ebelgedepokodu = coalesce(nullif(ebelgedepokodu, 0), 1),"
-        " birimetiket = coalesce(nullif(birimetiket, ''), 'urn:mail:defaultgb@' || domain),"
-        " irsbirimetiket = coalesce(nullif(irsbirimetiket, ''), 'urn:mail:irsaliyegb@' || domain)"
-        " from (select sube_kodu, lower(nullif(split_part(email, '@', 2), '')) as domain from tblsubeler) own"
-        " where own.sube_kodu = p.sube_kodu and p.sube_kodu = $1",
+    connection.run("update tblefatprm p set ublversion = 1, ebelgedepokodu = coalesce(nullif(ebelgedepokodu, 0), 1),"
+                   " birimetiket = coalesce(nullif(birimetiket, ''), 'urn:mail:defaultgb@' || domain),"
+                   " irsbirimetiket = coalesce(nullif(irsbirimetiket, ''), 'urn:mail:irsaliyegb@' || domain)"
+                   " from (select sube_kodu, lower(nullif(split_part(email, '@', 2), '') collate \"C\") as domain from "
+                   "tblsubeler) own"
+                   " where own.sube_kodu = p.sube_kodu and p.sube_kodu = $1",
         {where});
     // Without a day they are registered as long as anybody knows: invoices of the days before go out, too.
     for (const auto& [list, mailbox, commercial] :
         {std::tuple{"tblefatcari", "defaultpk", "1"}, {"tbleirscari", "irsaliyepk", "0"}})
         connection.run(std::string("insert into ") + list
                 + " (identifier, alias, title, efattype, profileid, aktif) select own.number, 'urn:mail:" + mailbox
-                + "@' || lower(split_part(email, '@', 2)), unvan, 'OZEL', " + commercial
+                + "@' || lower(split_part(email, '@', 2) collate \"C\"), unvan, 'OZEL', " + commercial
                 + ", 'E' from tblsubeler b cross join lateral (select trim(coalesce(nullif(trim(vno), ''), tcno)) as"
                   " number) own where sube_kodu = $1 and email like '%@%' and own.number <> ''"
                   " and not exists (select from "

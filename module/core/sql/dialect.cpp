@@ -35,6 +35,12 @@ QString SQLIsNull(const QString& expression, TFieldType type, TDataBaseType kind
     return SQLNullFunctionName(kind) + '(' + expression + ',' + empty + ") ";
 }
 
+QString SQLLike(const QString& text, const QString& pattern, TDataBaseType kind)
+{
+    return kind == dtPostgreSQL ? text + " ILIKE " + QuotedSQLStr(QString(pattern).replace('\\', "\\\\"))
+                                : text + " LIKE " + QuotedSQLStr(pattern);
+}
+
 QString SQLSubString(const QString& text, int start, int length, TDataBaseType kind)
 {
     return QString(" %1(%2,%3,%4) ").arg(kind == dtOracle ? "SUBSTR" : "SUBSTRING", text).arg(start).arg(length);

@@ -16,5 +16,7 @@ QString SQLIsNull(const QString& expression, TFieldType type, TDataBaseType kind
 QString SQLNullFunctionName(TDataBaseType kind = SessionDatabase());  // " COALESCE"
 // counted from 1
 QString SQLSubString(const QString& text, int start, int length, TDataBaseType kind = SessionDatabase());
+// as users search: without regard to case, and only % and _ have a meaning
+QString SQLLike(const QString& text, const QString& pattern, TDataBaseType kind = SessionDatabase());
 QString SQLLengthExpr(const QString& text, TDataBaseType kind = SessionDatabase());
 QString SQLOwnerPrefix(TDataBaseType kind = SessionDatabase());  // in front of own functions

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "platform/base/errors.h"
+#include "platform/base/turkish.h"
 #include <QRegularExpression>
 #include <charconv>
 
@@ -262,6 +263,8 @@ std::partial_ordering CompareCells(CellView a, CellView b, db::ColumnType type)
         return !a <=> !b;
     if (type == db::ColumnType::Integer || type == db::ColumnType::Number)
         return NumberOf(a) <=> NumberOf(b);
+    if (type == db::ColumnType::Text)
+        return TurkishOrder(*a, *b);
     return *a <=> *b;
 }
 
@@ -274,6 +277,7 @@ bool SameValue(CellView a, CellView b, db::ColumnType type)
             a->remove_suffix(1);
         while (b->ends_with(' '))
             b->remove_suffix(1);
+        return *a == *b;
     }
     return CompareCells(a, b, type) == 0;
 }

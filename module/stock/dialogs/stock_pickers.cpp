@@ -4,6 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/stock/auxiliary_card.h"
 #include "module/stock/dialogs/list_window.h"
@@ -148,8 +149,8 @@ private:
         for (size_t i = 0; const TFilter& filter : filters) {
             columns += filter.column;
             if (const QString text = edits[i++]->Text().trimmed(); !text.isEmpty())
-                conditions += Sql(
-                    "UPPER(%1) LIKE UPPER(%2)", SqlPiece{filter.column}, (filter.anywhere ? "%" : "") + text + '%');
+                conditions += Sql("UPPER(%1) LIKE %2", SqlPiece{filter.column},
+                    (filter.anywhere ? "%" : "") + UpperCaseForDB(text) + '%');
         }
         TXQuery q;
         q.RecSQL(Sql("SELECT %1 FROM STSABIT WHERE %2 ORDER BY STOK_KODU OFFSET 0 ROWS FETCH FIRST 250 ROWS ONLY",

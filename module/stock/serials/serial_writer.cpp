@@ -6,6 +6,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/bound_values.h"
+#include "module/core/text/text.h"
 #include "module/stock/serials/serial_balances.h"
 #include "module/stock/serials/serial_rules.h"
 #include "platform/base/errors.h"
@@ -276,13 +277,13 @@ static void RefreshSerialNotes(const TSeriListesi& list, int line)
     QStringList notes;
     for (const TSeri_Rec& serial : list)
         if (serial.SiraNo)
-            notes += Sql("(%1,%2,%3,%4,%5,%6,%7)", serial.SiraNo, serial.SeriNo.trimmed(), serial.SeriAcik,
-                serial.SeriAciklama1, serial.SeriAciklama2, serial.Aciklama4, serial.Aciklama5);
+            notes += Sql("(%1,%2,%3,%4,%5,%6,%7)", serial.SiraNo, UpperCaseForDB(serial.SeriNo.trimmed()),
+                serial.SeriAcik, serial.SeriAciklama1, serial.SeriAciklama2, serial.Aciklama4, serial.Aciklama5);
     if (!notes.isEmpty())
         statements.push_back(
             Sql("update tblseritra s set acik1=nullif(a1,''), acik2=nullif(a2,''), acik3=nullif(a3,''),"
                 " aciklama_4=nullif(a4,''), aciklama_5=nullif(a5,'') from (values %1) n (sira,seri,a1,a2,a3,a4,a5)"
-                " where s.inckeyno=n.sira and upper(trim(s.seri_no))=upper(n.seri) and s.stra_inc=%2",
+                " where s.inckeyno=n.sira and upper(trim(s.seri_no))=n.seri and s.stra_inc=%2",
                 SqlPiece{notes.join(',')}, line)
                 .toStdString());
     Database().runMany(statements);

@@ -199,9 +199,8 @@ static QString Condition(const TKisitField& field, const QString& name, const TK
         return name + " between " + Literal(field, row.value1) + " and " + Literal(field, row.value2);
     if (row.op == otLike && number)  // it has no parts
         return name + " = " + Literal(field, row.value1);
-    // which minds the case, and takes a backslash for a sign of its own
-    if (row.op == otLike && SessionDatabase() == dtPostgreSQL)
-        return name + " ilike " + Literal(field, QString(row.value1).replace('\\', "\\\\"));
+    if (row.op == otLike && !row.value1.contains(QChar(0)))
+        return SQLLike(name, row.value1);
     return name + Operators[row.op].sql + Literal(field, row.value1);
 }
 

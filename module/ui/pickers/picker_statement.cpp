@@ -53,12 +53,11 @@ static QString TextCondition(const TRehberArama& search, TDataBaseType kind)
     case fsearchBeginWith:
         return own ? column + " ~ " + QuotedSQLStr('^' + SearchPattern(text))
                    : column + " LIKE " + mark + QuotedSQLStr(text + '%');
-    case fsearchGreater: return column + (own ? " COLLATE \"tr-x-icu\" >= " : " >= ") + mark + QuotedSQLStr(text);
+    case fsearchGreater: return column + " >= " + mark + QuotedSQLStr(text);
     case fsearchLike: break;
     }
     if (own)
-        return pattern ? column + " ILIKE " + QuotedSQLStr(QString(text).replace('\\', "\\\\"))
-                       : column + " ~ " + QuotedSQLStr(SearchPattern(text));
+        return pattern ? SQLLike(column, text, kind) : column + " ~ " + QuotedSQLStr(SearchPattern(text));
     return column + " LIKE " + mark + QuotedSQLStr(pattern ? text : '%' + text + '%');
 }
 
@@ -143,10 +142,8 @@ QString PickerStatement(const TRehberType& rehber, const std::vector<TRehberAram
         if (search.kolon->Arama)
             searched.push_back(search.kolon);
         conditions += SearchCondition(search, kind);
-        const bool text = search.kolon->SahaTipi == ftString || search.kolon->SahaTipi == 23;
         if (search.sort)
-            order += column + (text && kind == dtPostgreSQL ? " COLLATE \"tr-x-icu\"" : "")
-                + (search.sort == fsrtAsc ? " ASC" : " DESC");
+            order += column + (search.sort == fsrtAsc ? " ASC" : " DESC");
     }
     conditions += WordsCondition(searched, words, kind);
     conditions.removeAll(QString());

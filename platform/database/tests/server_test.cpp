@@ -102,6 +102,14 @@ int main()
     login.database = "own";
     db::Connect(login)->run("create table kept as select 1 as a");
 
+    // as after an update of the system, with another version of what sorts Turkish texts
+    db::Login administrator = login;
+    administrator.user = "postgres";
+    db::Connect(administrator)->run("update pg_collation set collversion='1' where collname='tr-x-icu'");
+    QFile alphabet(folder + "/postgres/data/alphabet");
+    CHECK(alphabet.open(QIODevice::WriteOnly) && alphabet.write("libicui18n.so.1\n") > 0);
+    alphabet.close();
+
     QFile process(folder + "/postgres/data/postmaster.pid");
     if (process.open(QIODevice::ReadOnly))
         kill(process.readLine().trimmed().toInt(), SIGKILL);
@@ -116,6 +124,11 @@ int main()
         }
     CHECK(ErrorOf(folder) == "started");
     CHECK(db::Connect(login)->run("select a from kept")->rows() == 1);
+    CHECK(
+        db::Connect(login)
+            ->run(
+                "select 1 from pg_collation where collname='tr-x-icu' and collversion=pg_collation_actual_version(oid)")
+            ->rows());
 
     FromTheTimeOfOneRole(folder, login);
 

@@ -94,7 +94,12 @@ struct TRows {
               " where tab in "
               "('tblfatuirs','tblsthar','tblsipamas','tblsipatra','tblteklifmas','tbltekliftra','tblcahar',"
               "'tblmuhagec','tblcasabit','tblstsabit','tblstokph','tblbnkhestra','tbldekotra') group by tab) n"
-              " where n>(select count(*) from was where was.tab=n.tab)");
+              " where n>(select count(*) from was where was.tab=n.tab)"
+              " union all select format('%s.%s.%s is not sorted as Turkish texts are', current_schema, relname, "
+              "attname)"
+              " from pg_class c join pg_attribute a on a.attrelid=c.oid where relkind='r' and attnum>0"
+              " and relnamespace=current_schema::regnamespace and atttypid in ('text'::regtype,'varchar'::regtype)"
+              " and attcollation<>'pg_catalog.\"tr-x-icu\"'::regcollation");
         for (size_t row = 0; row < lost->rows() && row < 10; row++)
             std::puts(std::string(*lost->text(row, 0)).c_str());
         failures += int(lost->rows());

@@ -64,7 +64,7 @@ create or replace trigger k_company_card after insert or update or delete on tbl
 -- People type IBANs in groups of four.
 create or replace function k_customer_iban() returns trigger language plpgsql as $$
 begin
-    new.ibanno := nullif(upper(replace(new.ibanno, ' ', '')), '');
+    new.ibanno := nullif(upper(replace(new.ibanno, ' ', '') collate "C"), '');
     return new;
 end $$;
 create or replace trigger k_customer_iban before insert or update on tblcabnksabit for each row execute function k_customer_iban();

@@ -92,6 +92,8 @@ column 0 100
   text "İrsaliye: {Irsaliyeler}"
   text bold if=IrsaliyeYerine "İrsaliye yerine geçer."
   text "Sipariş: {Siparisler}"
+  text "İade edilen fatura: {IadeEdilenler}"
+  text each=Vadeler "Vade {Vade}: {Tutar}"
   text "{Aciklama}"
   text each=Notlar "{Not}"
 column 107 78

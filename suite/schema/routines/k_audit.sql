@@ -78,15 +78,15 @@ end $$;
 -- A row of the mapping puts the trigger on its table; the last one to go takes it away. Tables are the program's to change, so this works with its rights.
 create or replace function k_audit_tables() returns trigger language plpgsql security definer as $$
 declare
-    old_table regclass := case when tg_op <> 'INSERT' then to_regclass(format('%I.%I', tg_table_schema, lower(old.tablename))) end;
-    new_table regclass := case when tg_op <> 'DELETE' then to_regclass(format('%I.%I', tg_table_schema, lower(new.tablename))) end;
+    old_table regclass := case when tg_op <> 'INSERT' then to_regclass(format('%I.%I', tg_table_schema, lower(old.tablename collate "C"))) end;
+    new_table regclass := case when tg_op <> 'DELETE' then to_regclass(format('%I.%I', tg_table_schema, lower(new.tablename collate "C"))) end;
     arguments text;
 begin
-    if old_table is not null and not exists (select from korvanlog_mapping where lower(tablename) = lower(old.tablename)) then
+    if old_table is not null and not exists (select from korvanlog_mapping where lower(tablename collate "C") = lower(old.tablename collate "C")) then
         execute format('drop trigger if exists k_audit on %s', old_table);
     end if;
     if new_table is not null then
-        select string_agg(quote_literal(lower(split_part(coalesce(name, ''), '=', 1))), ',' order by place) into arguments
+        select string_agg(quote_literal(lower(split_part(coalesce(name, ''), '=', 1) collate "C")), ',' order by place) into arguments
             from unnest(array[new.etiket, new.column1, new.column2, new.column3, new.column4, new.column5]) with ordinality as part(name, place);
         execute format('create or replace trigger k_audit after insert or update or delete on %s for each row execute function k_audit(%s)', new_table, arguments);
     end if;

@@ -4,7 +4,7 @@
 -- How many decimals amounts have: the special parameter NDS TUTAR.
 create or replace function k_amount_decimals(branch int) returns int language sql stable as $$
     select coalesce((select deger::int from prgozelprm
-                     where paketno = 0 and sirket_kodu = upper(current_schema) and grupkod = 'NDS' and anahtar = 'TUTAR' and sube_kodu in (-1, branch)
+                     where paketno = 0 and sirket_kodu = upper(current_schema) collate "tr-x-icu" and grupkod = 'NDS' and anahtar = 'TUTAR' and sube_kodu in (-1, branch)
                      order by sube_kodu desc, isletme_kodu desc limit 1), 2)
 $$;
 

@@ -29,7 +29,7 @@ insert into takvimtra (tarih, aciklama) values (date_trunc('year', localtimestam
 -- Every morning the administrator gets this month's sales.
 with task as (
     select min(sirano) as draft, current_date + 1 + time '08:00' as start from rapfordata
-    where aciklama = 'Bu ayın satışları, cari bazında' and lower(sirket) = current_schema)
+    where aciklama = 'Bu ayın satışları, cari bazında' and lower(sirket collate "C") = current_schema)
 insert into tblschedulertask (sube_kodu, kullanicino, nexttime, taskjson)
 select 0, 1, start, json_build_object('TITLE', 'Bu ayın satışları', 'DESCRIPTION', 'Satış Faturası İcmali', 'SSOUSERID', 1,
     'STARTTIME', to_char(start, 'YYYY-MM-DD HH24:MI:SS'), 'RECURRENCE', 1, 'RECURRENCETYPE', 4, 'ACTIVE', true, 'TASKTYPE', 3,

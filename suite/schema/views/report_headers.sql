@@ -8,6 +8,9 @@ union
 select b.sube_kodu from tblsubeler b, tblsubeler own
 where own.sube_kodu = k_sube() and own.merkezmi = 'E' and coalesce(own.isletme_kodu, 0) in (0, b.isletme_kodu);
 
+-- What happened on customers' accounts there: what a customer owes to all branches, his card says too.
+create view raporcahar as select * from tblcahar where sube_kodu in (select sube_kodu from raporsubeler);
+
 -- Invoices, waybills and warehouse documents. NETTUTAR is the total before VAT and rounding.
 create view fatana as
 select d.sube_kodu, d.ftirsip, d.d_yedek10 as fiilitarih, d.fatirs_no, d.tarih,                         -- 0

@@ -7,6 +7,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
+#include "platform/base/turkish.h"
 #include "platform/database/schema.h"
 
 namespace bulk_invoicing {
@@ -172,7 +173,7 @@ void SortWaybills(std::vector<TIrsaliyeBilgi>& waybills, const TInvoicingOptions
     if ((!options.MallarBir && !options.IrsBir) || options.Kirilim == byNumber || keepsListOrder.IsOn())
         return;
     std::ranges::stable_sort(waybills, {}, [&](const TIrsaliyeBilgi& w) {
-        return std::tuple(w.CARI_KODU, w.CARI_KOD2.rightJustified(15, '0'), w.TIPI,
+        return std::tuple(SortKey(w.CARI_KODU), SortKey(w.CARI_KOD2.rightJustified(15, '0')), w.TIPI,
             options.KosulKoduBirlestir ? QString() : w.KosulKodu, w.FATIRS_NO);
     });
     GatherAlike(

@@ -1,6 +1,7 @@
 #include "module/edoc/engine/documents/purchase_candidates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/text/text.h"
 #include "module/edoc/engine/records/envelope_records.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/edoc/engine/records/texts.h"
@@ -18,12 +19,12 @@ TPurchaseCandidates ListPurchaseCandidates(const TPurchaseFilter& filter)
         "join tblefatzarf z on z.zarfid = e.zarfid and z.tip = 2 left join tblefatmas m on m.efatinckeyno = e.inckeyno "
         "where e.ftirsip = '2' and e.fatirs_no is null and e.yedek7 is null and e.tarih >= $1 and e.tarih < $2 "
         "and ($3 = 1 or e.sube_kodu = $4) and ($5::text is null or e.sendervno = $5) "
-        "and ($6::text is null or strpos(upper(e.sendername), upper($6)) > 0) "
+        "and ($6::text is null or strpos(upper(e.sendername), $6) > 0) "
         "and ($7::text is null or e.gib_fatirs_no = $7)) waiting "
         "where answer <> '1' and (profile = 1 and answer = '0' or profile in (0, 5, 6, 7) or age >= 8) "
         "order by tarih, gib_fatirs_no",
         {filter.first, filter.last.addDays(1), int(filter.everyBranch), NeededSession().Branch(), filter.taxNumber,
-            filter.name, filter.officialNumber});
+            UpperCaseForDB(filter.name), filter.officialNumber});
     TPurchaseCandidates list;
     for (int row = 0; row < rows.RowCount(); ++row)
         list.push_back(std::make_unique<TPurchaseCandidate>(TPurchaseCandidate{.Goster = Msg(4621, "Show"),

@@ -14,6 +14,7 @@
 #include "module/invoice/lines/deliveries.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
+#include "platform/base/turkish.h"
 
 namespace bulk_conversion {
 
@@ -194,9 +195,14 @@ TOrderList ReadOpenOrders(const PARAM& prm, const TSipToIrsFatFilter& filter, co
 
 static void SortBy(std::vector<TOrder>& orders, TTransformType by)
 {
+    const auto place = [](const auto& value) {
+        if constexpr (std::is_same_v<decltype(value), const QString&>)
+            return SortKey(value);
+        else
+            return value;
+    };
     const auto sort = [&](auto... keys) {
-        std::ranges::stable_sort(
-            orders, [&](const TOrder& a, const TOrder& b) { return std::tie(a.*keys...) < std::tie(b.*keys...); });
+        std::ranges::stable_sort(orders, {}, [&](const TOrder& order) { return std::tuple(place(order.*keys)...); });
     };
     const auto customer = &TOrder::CustomerCode, condition = &TOrder::ConditionCode, number = &TOrder::OrderNo;
     const auto code1 = &TOrder::SpecialCode1, code2 = &TOrder::SpecialCode2;

@@ -17,7 +17,7 @@ struct {
     {"FATIRS_NO", otEquals, "' or 1=1 --", "", "F.FATIRS_NO = ''' or 1=1 --'"},
     {"FATIRS_NO", otEquals, "\\' or 1=1", "", "F.FATIRS_NO = '\\'' or 1=1'"},
     {"FATIRS_NO", otEquals, "", "", "F.FATIRS_NO is null"},
-    {"FATIRS_NO", otLike, "a%\\", "", "F.FATIRS_NO like 'a%\\'|F.FATIRS_NO like 'a%\\'|F.FATIRS_NO ilike 'a%\\\\'"},
+    {"FATIRS_NO", otLike, "a%\\", "", "F.FATIRS_NO LIKE 'a%\\'|F.FATIRS_NO LIKE 'a%\\'|F.FATIRS_NO ILIKE 'a%\\\\'"},
     {"FATIRS_NO", otIn, "A, 'B,''C' ,3", "", "F.FATIRS_NO in ('A','B,''C','3')"},
     {"FATIRS_NO", otIn, "'A') or ('1'='1'", "", nullptr}, {"ACIK1", otNotEquals, "x", "", "EK.ACIK1 <> 'x'"},
     {"ADET", otNotEquals, " -7 ", "", "F.ADET <> -7"}, {"ADET", otLess, "3", "", "F.ADET < 3"},

@@ -18,7 +18,7 @@ static void CheckStatements()
     } const cases[] = {
         {&code, fsearchExact, "a'1", "STOK_KODU = 'a''1'", "STOK_KODU = 'a''1'", "STOK_KODU ~ '^[aAâÂ]\\''1$'"},
         {&code, fsearchBeginWith, "k", "STOK_KODU LIKE 'k%'", "STOK_KODU LIKE 'k%'", "STOK_KODU ~ '^[kK]'"},
-        {&code, fsearchGreater, "k", "STOK_KODU >= 'k'", "STOK_KODU >= 'k'", "STOK_KODU COLLATE \"tr-x-icu\" >= 'k'"},
+        {&code, fsearchGreater, "k", "STOK_KODU >= 'k'", "STOK_KODU >= 'k'", "STOK_KODU >= 'k'"},
         {&code, fsearchLike, "k.", "STOK_KODU LIKE '%k.%'", "STOK_KODU LIKE '%k.%'", "STOK_KODU ~ '[kK]\\.'"},
         {&code, fsearchLike, "k%\\", "STOK_KODU LIKE 'k%\\'", "STOK_KODU LIKE 'k%\\'", "STOK_KODU ILIKE 'k%\\\\'"},
         {&other, fsearchExact, "x", "UNICODE_AD = N'x'", "UNICODE_AD = 'x'", "UNICODE_AD ~ '^[xX]$'"},

@@ -147,9 +147,11 @@ static QString Comparison(
     for (qsizetype i = 0; i < count; i++)
         literals += RestrictionValueToSQL(type, op == roEmpty ? QString() : values.value(i));
     static constexpr std::array signs{" = ", " < ", " <= ", " > ", " >= ", " BETWEEN ", " LIKE ", " = ", " <> "};
-    const QString compared = field
-        + (op == roIn ? " IN (" + (literals.isEmpty() ? "NULL" : literals.join(',')) + ')'
-                      : signs.at(op) + literals.join(" And "));
+    const QString compared = op == roLike
+        ? SQLLike(field, values.value(0))
+        : field
+            + (op == roIn ? " IN (" + (literals.isEmpty() ? "NULL" : literals.join(',')) + ')'
+                          : signs.at(op) + literals.join(" And "));
     const bool withNull = IsNullCondition(op, literals.contains(SQLDefaultLiteral(type)));
     return withNull ? compared + " OR " + field + " IS NULL"
         : negated   ? compared + " And " + field + " IS NOT NULL"

@@ -7,6 +7,8 @@
 #include "module/ui/tools/tags.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
+#include "platform/base/turkish.h"
+#include "platform/database/schema_files.h"
 #include "platform/database/test_database.h"
 
 enum { No, Kind, Note, Total, Day, Region, Tag };
@@ -94,6 +96,32 @@ static void Orders()
     CHECK(Numbers(data, "ORDER BY ODEMETARIHI") == "CDBA");  // TARIH is not part of that name
 }
 
+// What people read is in their alphabet's order, and found however it is written.
+static void TurkishNames()
+{
+    Database().run("insert into tblfatuirs (ftirsip, fatirs_no, cari_kodu, aciklama) values ('2', '1', 'Z', 'Zeki'),"
+                   " ('2', '2', 'Z', 'Çelik'), ('2', '3', 'Z', 'Can'), ('2', '4', 'Z', 'ŞİŞLİ İNŞAAT'),"
+                   " ('2', '5', 'Z', 'Şule'), ('2', '6', 'Z', 'Işık inşaat'), ('2', '7', 'Z', 'İnci')");
+    TPreQuery data = Headers();
+    data.quickRows = {{Kind, roEqual, {"2"}}};
+    data.order = {{Note}};
+    CHECK(Numbers(data) == "3267451");
+    data.rows = {{Note, roBetween, {"Cz", "Şz"}}};
+    CHECK(Numbers(data) == "26745");
+    data.rows = {{Note, roLike, {"%inşaat%"}}};
+    CHECK(Numbers(data) == "64");
+
+    // rows that are sorted in memory stand as the database would have them
+    std::vector<std::string> codes{"120-01", "120.01", "120/01", "120 01", "120_01", "120001", "a1", "A1", "A10", "A2",
+        "AB", "ÂB", "C", "Ç", "D", "ı", "I", "i", "İ", "J", "#1", "(1)", "1"};
+    std::ranges::sort(codes, [](const std::string& a, const std::string& b) { return TurkishOrder(a, b) < 0; });
+    const auto sorted = Database().run(
+        "select string_agg(code,'|' order by code collate \"tr-x-icu\") from unnest(string_to_array($1,'|')) code",
+        {db::Joined(codes, "|")});
+    if (sorted->text(0, 0) != db::Joined(codes, "|"))
+        std::printf("%s\n%s\n", db::Joined(codes, "|").c_str(), std::string(*sorted->text(0, 0)).c_str()), failures++;
+}
+
 static void Values()
 {
     CHECK(RestrictionValue(ftFloat, "1.5") == "1.5" && RestrictionValue(ftFloat, "1.500,25") == "1500.25");
@@ -121,6 +149,7 @@ int main()
     Restrictions();
     Database().run("update tblfatuirs set tarih = '2026-02-01' where fatirs_no = 'D'");
     Orders();
+    TurkishNames();
     Values();
     return failures;
 }
