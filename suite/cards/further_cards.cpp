@@ -36,6 +36,11 @@ static void CheckOwnField(TCardForm& card)
     static const QRegularExpression column("^[A-Z][A-Z0-9]{0,29}$");
     if (!card.Field("ALANADI").AsString().contains(column))
         card.RefuseValue("ALANADI", Msg(30036, "Capitals without Turkish ones, and digits."));
+    const int kind = card.Field("ALANTIPI").AsInteger(), length = card.Field("UZUNLUK").AsInteger();
+    const int most = kind == 0 ? 1 : kind == 1 ? (length ? length : 100) : 255;  // a letter, a text
+    for (int line = 0; line < card.Lines().Count(); line++)
+        if (card.Lines().Value(line, "DEGER").toString().size() > most)
+            card.Lines().Refuse(line, "DEGER", Msg(30498, "Is longer than the field."));
 }
 
 // Documents take a stock for a parcel by this mark.

@@ -93,6 +93,19 @@ static TDesignRecord StoredRecord(int number)
     return found.empty() ? TDesignRecord() : found.front();
 }
 
+// Cards and contacts name it by its name.
+static void NeedUnnamed(const TDesignRecord& design)
+{
+    const CachedRows users(Database().run(
+        Sql("Select CARI_KOD KOD From TBLCASABITEK Where %1 In (EFAT_DZNADI, EARS_DZNADI, EIRS_DZNADI, EMUST_DZNADI,"
+            " EARS_INT_DZNADI) Union All Select GRUP_KODU From TBLRISKLIMALZEMEGRUBU Where DIZAYNKODU = %2"
+            " Union All Select CARI_KOD From TBLCARIEMAIL Where Strpos(DIZAYNBILGILERI, %3) > 0 Limit 1",
+            design.Name, design.Number, "<DZNKOD>" + design.Name.toHtmlEscaped() + "</DZNKOD>")
+            .toStdString()));
+    if (users.Found())
+        RaiseWarning(Msg(26089, "A record names this design:") + ' ' + users.Text("KOD"));
+}
+
 int SaveDesign(const TDesignRecord& design, const TDesignRecord& read)
 {
     if (design.Text.size() > kLongestDesign)
@@ -106,6 +119,8 @@ int SaveDesign(const TDesignRecord& design, const TDesignRecord& read)
             design.Branch, design.Number));
     if (!same.empty())
         RaiseWarning(Msg(26087, "There is a design with this name already:") + ' ' + design.Name);
+    if (design.Number && design.Name != read.Name)
+        NeedUnnamed(read);
     const auto flag = [](bool on) { return on ? "E" : "H"; };
     if (read.OfProgram && design.Number) {
         Database().run(Sql("Update TBLDIZAYNSABIT Set BASIM = %1, EPOSTA = %2 Where DIZAYNNO = %3",
@@ -138,13 +153,7 @@ void DeleteDesign(const TDesignRecord& design)
     HoldDesigns();
     if (StoredRecord(design.Number).OfProgram)
         RaiseWarning(Msg(26088, "This design belongs to the program."));
-    const CachedRows users(Database().run(
-        Sql("Select CARI_KOD KOD From TBLCASABITEK Where %1 In (EFAT_DZNADI, EARS_DZNADI, EIRS_DZNADI, EMUST_DZNADI,"
-            " EARS_INT_DZNADI) Union All Select GRUP_KODU From TBLRISKLIMALZEMEGRUBU Where DIZAYNKODU = %2 Limit 1",
-            design.Name, design.Number)
-            .toStdString()));
-    if (users.Found())
-        RaiseWarning(Msg(26089, "A record names this design:") + ' ' + users.Text("KOD"));
+    NeedUnnamed(design);
     Database().run(Sql("Delete From TBLDIZAYNSABIT Where DIZAYNNO = %1", design.Number).toStdString());
     deleting.commit();
 }

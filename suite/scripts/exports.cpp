@@ -14,7 +14,9 @@ std::map<int, TFormScript*> engines;
 
 int SetRunTimeScriptEngine(TBasisClass&, TForm& form)
 {
-    const QString text = CachedFormScript(ScriptNameOf(form));
+    QString text = CachedFormScript(ScriptNameOf(form));
+    if (text.isEmpty())  // one for all cards, from the time before each had its own
+        text = CachedFormScript(form.ClassName());
     if (text.isEmpty())
         return 0;
     static std::atomic<int> last;

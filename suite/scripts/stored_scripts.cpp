@@ -3,6 +3,7 @@
 #include "module/core/rights/administrator.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/ui/definitions/own_program.h"
 #include "module/ui/reports/result/base_report_form.h"
 #include "platform/base/errors.h"
 #include "platform/database/listener.h"
@@ -41,8 +42,9 @@ void WatchScripts(TBasisClass& session, TComponent& owner)
 
 QString ScriptNameOf(const TForm& form)
 {
-    const auto* report = dynamic_cast<const TBasisRaporForm*>(&form);
-    return form.ClassName() + (report ? QString(" %1/%2").arg(report->KorMdlNo).arg(report->KorPrgNo) : QString());
+    const TBasisKorForm* one = dynamic_cast<const TBasisRaporForm*>(&form);
+    one = one ? one : SharesItsClass(&form);
+    return form.ClassName() + (one ? QString(" %1/%2").arg(one->KorMdlNo).arg(one->KorPrgNo) : QString());
 }
 
 QStringList FormScriptNames()

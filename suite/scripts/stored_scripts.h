@@ -4,8 +4,9 @@
 class TForm;
 
 inline const QString ConditionScriptName = "KOSSCRIPT", AppGlobalScriptName = "AppGlobal";
-QString ScriptNameOf(const TForm& form);  // "TGnlFatFrm"; of a report with its program: "TRaporForm 1/26"
-QStringList FormScriptNames();            // those that have a text
+// "TGnlFatFrm"; of a report or a card, whose class serves many, with its program: "TRaporForm 1/26"
+QString ScriptNameOf(const TForm& form);
+QStringList FormScriptNames();  // those that have a text
 
 QString CachedFormScript(const QString& name);  // for running; empty without one
 QString StoredScript(const QString& name);      // as it stands in the database now

@@ -13,6 +13,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/storage/header_columns.h"
 #include "module/invoice/lines/line_companions.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
@@ -367,9 +368,9 @@ static bool HasUserFields(const TGnlKalemler& lines)
         lines.KlmList(), [](const TGnlKalemPtr& line) { return !line->KulTanimSahaJson.isEmpty(); });
 }
 
-static void FillUserFields(TXQuery& row, const TGnlKalem& line)
+static void FillUserFields(TXQuery& row, const TGnlKalem& line, TAltFat kind)
 {
-    const QJsonObject values = QJsonDocument::fromJson(line.KulTanimSahaJson.toUtf8()).object();
+    const QJsonObject values = OwnFieldsOfKind(QJsonDocument::fromJson(line.KulTanimSahaJson.toUtf8()).object(), kind);
     for (auto value = values.begin(); value != values.end(); ++value)
         if (TField* field = row.FindField(value.key());
             field && value.key().compare("REFINCKEYNO", Qt::CaseInsensitive) != 0) {
@@ -406,7 +407,7 @@ void TGnlFat::InsertOrderedKalemSahaEk(TGnlKalem& Kalem)
     if (FQuery5.TableName != table || !FQuery5.Active())
         Prepare(*this, FQuery5, table, {"REFINCKEYNO"}, "1=2");
     FQuery5.Insert();
-    FillUserFields(FQuery5, Kalem);
+    FillUserFields(FQuery5, Kalem, Ust.FtIrSip);
     Store(*this, FQuery5);
 }
 
@@ -420,6 +421,6 @@ void TGnlKalemler::InsertKulTanimSahalar(const TGnlKalem& aGnlKalem)
     row.SetLogIfEnabled(true);
     if (!row.FFound)
         row.Insert();
-    FillUserFields(row, aGnlKalem);
+    FillUserFields(row, aGnlKalem, FFatObj.Ust.FtIrSip);
     row.Post();
 }

@@ -42,7 +42,7 @@ TGridCustomColWizard::TGridCustomColWizard(const QString& q, const TWinControl& 
 void TGridCustomColWizard::FormCreate(TComponent* sender)
 {
     TKorForm::FormCreate(sender);
-    const QString where = " FROM GRIDCUSTOMCOLUMN WHERE CONTROLNAME=" + QuotedSQLStr(controlName);
+    const QString where = " FROM GRIDCUSTOMCOLUMN WHERE " + TGridColumnExtManager::OfGrid(grid);
     QString kinds = "CASE NDS";
     for (int kind = ndstMiktar; kind <= ndstDovFiyat; kind++)
         kinds += QString(" WHEN %1 THEN %2").arg(kind).arg(QuotedSQLStr(NumberKindCaption(TNDSType(kind))));

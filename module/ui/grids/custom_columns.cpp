@@ -3,9 +3,11 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/column_expression.h"
+#include "module/core/sql/literals.h"
 #include "module/data/dataset/statement.h"
 #include "module/data/dataset/user_texts.h"
 #include "module/data/dataset/xquery.h"
+#include "module/ui/definitions/own_program.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/database/schema.h"
@@ -18,15 +20,22 @@ QString TGridColumnExtManager::CreateGridUniqName(const TWinControl& grid)
     return (grid.Form() ? grid.Form()->ClassName() : QString()) + '.' + grid.Name();
 }
 
+QString TGridColumnExtManager::OfGrid(const TWinControl& grid)
+{
+    const TBasisKorForm* card = SharesItsClass(grid.Form());
+    return Sql("CONTROLNAME = %1", CreateGridUniqName(grid))
+        + (card ? Sql(" AND MODUL_NO = %1 AND PROGRAM_NO = %2", card->KorMdlNo, card->KorPrgNo) : QString());
+}
+
 bool TGridColumnExtManager::MayDefine() { return bool(CheckDateLockForDate({22, 85}, poOther)); }
 
 void TGridColumnExtManager::FillGridExtColumns()
 {
     GridColumnExtList.clear();
     TXQuery q;
-    q.SQL.SetText("SELECT * FROM GRIDCUSTOMCOLUMN WHERE CONTROLNAME=$0 AND SUBE_KODU IN (-1,#1) ORDER BY INCKEYNO");
-    q.RecParam({GridControlName, QString::number(NeededSession().Branch())});
-    for (; !q.Eof(); q.Next())
+    for (q.RecSQL(Sql("SELECT * FROM GRIDCUSTOMCOLUMN WHERE %1 AND SUBE_KODU IN (-1, %2) ORDER BY INCKEYNO",
+             SqlPiece{condition}, NeededSession().Branch()));
+         !q.Eof(); q.Next())
         GridColumnExtList.push_back({.Inckeyno = q.FieldByName("INCKEYNO").AsInteger(),
             .Caption = q.FieldByName("COLUMNCAPTION").AsString(),
             .FieldName = q.FieldByName("FIELDNAME").AsString(),

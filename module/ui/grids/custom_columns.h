@@ -15,9 +15,9 @@ struct TGridColumnExt {
 
 class TGridColumnExtManager {
 public:
-    explicit TGridColumnExtManager(const TWinControl& grid) : GridControlName(CreateGridUniqName(grid)) {}
+    explicit TGridColumnExtManager(const TWinControl& grid) : condition(OfGrid(grid)) {}
     static QString CreateGridUniqName(const TWinControl& grid);  // class of its form "." its name
-    const QString GridControlName;
+    static QString OfGrid(const TWinControl& grid);              // which rows of GRIDCUSTOMCOLUMN are its own
     std::vector<TGridColumnExt> GridColumnExtList;
     void FillGridExtColumns();  // of every branch and of the user's own
     // the statement with them behind its own columns; raises when one of them is not allowed
@@ -26,6 +26,8 @@ public:
     QString Refusal(const QString& sql) const;
     static bool MayDefine();  // the right of this user
     static void ShowWizard(const QString& sql, const TWinControl& grid);
+private:
+    const QString condition;
 };
 
 // Opens the list, with them when it has "own" ones. When one of them fails, "drop" takes them out, and the statement

@@ -128,8 +128,9 @@ private:
 
 int FirstEPostaDesign(int module)
 {
-    TXQuery q;
-    return q.RecSQL(Sql("Select DIZAYNNO From EPOSTADIZAYNSABIT Where %1 Order By SUBE_KODU Desc, DIZAYNNO",
+    TXQuery q;  // that of the paper before a letter, and one's own before the program's
+    return q.RecSQL(Sql("Select DIZAYNNO From EPOSTADIZAYNSABIT Where %1"
+                        " Order By GRSDZN, SUBE_KODU Desc, OWN Desc, DIZAYNNO",
                SqlPiece{MailDesignsOf(module)}))
         ? q.Fields(0).AsInteger()
         : -1;

@@ -71,8 +71,8 @@ void TDizaynBasimObj::Address()
     EPostaHazirlik();
     if (OnRequest)
         return;
-    std::erase_if(IrtibatList, [](const TMailList& contact) { return contact.AsPrinted; });
-    if (AdrList.AsPrinted)
+    std::erase_if(IrtibatList, [](const TMailList& contact) { return contact.FromCard; });
+    if (AdrList.FromCard)
         AdrList = {};
 }
 

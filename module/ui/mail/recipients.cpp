@@ -8,6 +8,7 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
+#include "module/ui/mail/design_choice.h"
 #include "module/ui/mail/send.h"
 #include "platform/base/errors.h"
 #include "platform/system/files.h"
@@ -98,7 +99,7 @@ static std::vector<TMailList> CardOf(const QString& customer)
                       " And Not Exists (Select 1 From CARIEMAIL Where CARI_KOD = %1 And AKTIF = 1)",
             customer)))
         return {};
-    return {{.ToAdr = q.Fields(0).AsString(), .AsPrinted = true}};
+    return {{.ToAdr = q.Fields(0).AsString(), .AsPrinted = true, .FromCard = true}};
 }
 
 static std::vector<TMailList> ContactsOf(const QString& customer, TDisIslemTipi kind, TKontrolTipi channel)
@@ -118,8 +119,8 @@ static std::vector<TMailList> ContactsOf(const QString& customer, TDisIslemTipi 
                 .PhoneNumber = text("CEPTEL"),
                 .AuthorizedPerson = text("YETKILIKISI"),
                 .DizaynBilgileri = text("DIZAYNBILGILERI"),
-                .DosyaEkOlarakGonderilsin = !CodeOf(kind).isEmpty()
-                    && text("EKDOSYAISLEMTIPI").contains(CodeOf(kind))});
+                .DosyaEkOlarakGonderilsin = !CodeOf(kind).isEmpty() && text("EKDOSYAISLEMTIPI").contains(CodeOf(kind)),
+                .AsPrinted = !FindModulSettings(kind, text("DIZAYNBILGILERI"))});
     return contacts;
 }
 

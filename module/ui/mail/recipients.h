@@ -10,6 +10,7 @@ struct TMailList {  // one recipient; several addresses or numbers are parted by
     QString DizaynBilgileri;                // XML: design_choice.h
     bool DosyaEkOlarakGonderilsin = false;  // the files that are archived with the document go along
     bool AsPrinted = false;                 // with the first design for mails, where there is one
+    bool FromCard = false;                  // nobody named him for this: he is written to on request
 };
 inline const QString kMobileSeparator = "¨$~";  // in ToAdr: the users after it are told on their telephones
 

@@ -105,6 +105,23 @@ static void OwnFieldsBecomeColumns()
     fields.ReadKulAlanFields({.TableName = "TBLSIPAMASSAHAEK", .FieldSuffix = "6"});
     CHECK(fields.Errors.isEmpty() && fields.Fields.size() == 1
         && fields.Fields[0].AlanItemList == QStringList({"Doğu", "Batı"}));
+
+    // The column follows its definition, as long as it loses no value.
+    const auto defined = [](const char* kind, int length) {
+        return Imported({1, 997}, {"Tür (4: belge)", "Saha Adı", "Başlık", "Değer Tipi", "Uzunluk"},
+            {{4, "AGIRLIK", "Ağırlık", kind, length}});
+    };
+    CHECK(defined("Tam sayı", 0) == "+");
+    CHECK(Imported({1, 998}, {"Belge ve Yeri", "Saha Adı", "Sıra"}, {{"TBLSIPAMASSAHAEK_6", "AGIRLIK", 2}}) == "+");
+    Run("insert into tblsipamassahaek (fatirs_no, agirlik_6) values ('1', 12)");
+    CHECK(defined("Ondalıklı sayı", 0) == "+");
+    Run("update sipamassahaek set agirlik_6 = 12.5");
+    CHECK(defined("Tam sayı", 0) == "-" && defined("Yazı", 3) == "-" && defined("Yazı", 10) == "+");
+    Run("update sipamassahaek set agirlik_6 = 'on iki'");
+    CHECK(defined("Ondalıklı sayı", 0) == "-" && defined("Yazı", 60) == "+");
+    Expect("the field's values",
+        "select agirlik_6 || ' ' || pg_typeof(agirlik_6) from sipamassahaek where fatirs_no = '1'",
+        "on iki character varying");
 }
 
 int main()

@@ -1,5 +1,6 @@
 // Documents on paper, read from their placed pages. With a folder as its argument it leaves PDF files there, to be
 // looked at.
+#include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/links/after_save.h"
@@ -65,6 +66,8 @@ static void FirstInvoice()
     ExpectOn(Printed(d.fat).at(0), {"KAYDEDİLMEMİŞ"});
     Run("delete from tbldznbasimlog");
     CHECK(d.Save());
+    Run("insert into tblfatuvade (sube_kodu, fkod, fatirsno, ckod, sirano, odemegunu, tutar) values"
+        " (0, '1', 'A00000000000001', '120001', 1, 0, 584), (0, '1', 'A00000000000001', '120001', 2, 30, 2000)");
     const auto stored = LoadForPrinting(afSFat, {"A00000000000001", "120001"});
     printer.works = false;
     CHECK_RAISES(EKorvanWarning, BelgeYazdir(*stored, {}, -1, -1));
@@ -76,7 +79,10 @@ static void FirstInvoice()
             "Brüt Toplam | 2.400,00", "Satır İskontosu | 100,00", "Genel İskonto %5 | 115,00", "Ara Toplam | 2.185,00",
             "%20 | 1.805,00 | 361,00", "%10 | 380,00 | 38,00", "Ödenecek Tutar (TL) | 2.584,00",
             "Yalnız İKİBİNBEŞYÜZSEKSENDÖRT TL", "Sayfa 1 / 1",
-            "Garanti Bankası   IBAN: TR65 0006 2000 0000 0006 2900 01"});
+            "Garanti Bankası   IBAN: TR65 0006 2000 0000 0006 2900 01",
+            QString("Vade %1: 584,00").arg(DateText(stored->Ust.Tarih)),
+            QString("Vade %1: 2.000,00").arg(DateText(stored->Ust.Tarih.addDays(30)))});
+    CHECK(!pages[0].PlainText().contains("Vade Tarihi"));  // it is due on several days
     Expect("log", "select string_agg(dizayntipi||anahtar, ',') from tbldznbasimlog",
         "1<YERKODU>0</YERKODU><TIP>1</TIP><NO>A00000000000001</NO><CARI>120001</CARI>");
     // What the goods cost is read where a design asks for it.
@@ -89,7 +95,13 @@ static void FirstInvoice()
     stored->Prm.FAT_ALTM2_TANIM = "TEVKİFAT";
     u.Fat_AltM[2] = -359.10;
     u.GenelToplam = 2224.90;
-    ExpectOn(Printed(*stored).at(0), {"Vergiler Dahil Toplam | 2.584,00", "TEVKİFAT | -359,10", "(TL) | 2.224,90"});
+    ExpectOn(
+        Printed(*stored).at(0), {"Vergiler Dahil Toplam | 2.584,00", "TEVKİFAT 9/10 | -359,10", "(TL) | 2.224,90"});
+    u.Tipi = ftIade;
+    auto& back = stored->FGnlKalemler.GetKalem(0)->KalemDetay;
+    back.IadeFaturaNo = QString("DMF000000000900");
+    back.IadeFaturaTarihi = QDate(2026, 2, 5).startOfDay();
+    ExpectOn(Printed(*stored).at(0), {"İade edilen fatura: DMF000000000900 05.02.2026"});
     CHECK(PrintLineLabels(*stored, -1, TLabelOf::Line) && printer.jobs.back().size() == 3);
 }
 

@@ -2,7 +2,9 @@
 #include "module/core/accounting/auto_code.h"
 #include "module/core/settings/found_services.h"
 #include "module/invoice/form/tests/typing_user.h"
+#include "module/ui/grids/custom_columns.h"
 #include "module/ui/grids/korvan_grid.h"
+#include "module/ui/links/form_link.h"
 #include "module/ui/grids/korvan_grid2.h"
 #include "module/ui/reports/book/book_pages.h"
 #include "module/ui/reports/book/formulas.h"
@@ -487,6 +489,24 @@ static void Editor()
     CHECK_RAISES(EKorvanWarning, SaveScript(AppGlobalScriptName, StoredScript(AppGlobalScriptName), "x = 1"));
 }
 
+// All cards are of one class: what somebody adds to the customers' card stays there.
+static void EachCardHasItsOwn()
+{
+    Save("TCardForm 5/2", "Sub OnKorScrSys_FormAcilis\nKorvanForm.Caption = \"Bizim\"\nEnd Sub");
+    Run("insert into gridcustomcolumn (sube_kodu, controlname, modul_no, program_no, fieldname, columncaption,"
+        " columnquery) values (-1, 'TCardForm.Liste', 5, 2, 'X', 'X', '1')");
+    for (const TProgramNo program : {TProgramNo{5, 2}, {12, 234}}) {
+        TKorFormLink{.ModulNo = program.module, .ProgramNo = program.program}.LinkExecute();
+        ProcessMessages();
+        TForm& card = *Screen().ActiveForm();
+        TGridColumnExtManager columns(dynamic_cast<TWinControl&>(*card.FindComponent("Liste")));
+        columns.FillGridExtColumns();
+        const bool customers = program.module == 5;
+        CHECK((card.Caption() == "Bizim") == customers && columns.GridColumnExtList.size() == size_t(customers));
+        card.Close();
+    }
+}
+
 static void NumberPrefix()
 {
     const auto make = GetModuleDLLProc<QString(TBasisClass&, const QString&, const QString&)>("Script", "OtoKodUret");
@@ -515,7 +535,7 @@ int main()
         EntryForm(user);
         FromTheWindowMenu(user);
         for (const auto test : {Wrappers, ColumnsAndMenus, Report, ReportFromTheMenu, FormulasFollowAScriptsWrites,
-                 ScriptFreesItsForm, Formulas, Editor, NumberPrefix, SavedAtAnotherDesk})
+                 ScriptFreesItsForm, Formulas, Editor, EachCardHasItsOwn, NumberPrefix, SavedAtAnotherDesk})
             test();
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));

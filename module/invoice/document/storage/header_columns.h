@@ -1,6 +1,7 @@
 // Header and its companion records to and from database rows.
 #pragma once
 #include "module/invoice/document/document.h"
+#include <QJsonObject>
 
 // Header row. Reading also decodes the kind and the type; with Yedekkontrol the mark tells slips and transfers apart.
 void ReadUstRecord(TXQuery& q, TUstBilgiler& Ust, bool Yedekkontrol);
@@ -44,4 +45,7 @@ void ReadHalEkRecord(TXQuery& q, TGnlFatHalEk& h);  // produce-exchange row
 void WriteHalEkRecord(TXQuery& q, const TGnlFatHalEk& h, const TUstBilgiler& Ust);
 void ReadMuhtelifCari(TXQuery& q, TCariMas& Cari);  // customer without a card
 void WriteMuhtelifCari(TXQuery& q, const TUstBilgiler& Ust);
+// A field of the company's own has a column for each kind of document, which ends with the kind's letter: what came
+// from another kind moves into that of this one.
+QJsonObject OwnFieldsOfKind(QJsonObject fields, TAltFat kind);
 void KulTanimSahaJsonAnahtarYaz(TUstBilgiler& Ust);  // puts the document's key into its user-field JSON

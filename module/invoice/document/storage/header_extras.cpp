@@ -14,6 +14,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/database/schema.h"
+#include <QRegularExpression>
 
 // A row that takes the place of the document's earlier one.
 template <class F> static void Append(const char* table, int branch, const F& fill)
@@ -234,11 +235,25 @@ void TGnlFat::KulTanimSahaOku()
     Ust.KulTanimSahaJson = q.RecSQL(UserFieldRow(Ust)) ? QueryFieldsToJsonText(q) : QString();
 }
 
+QJsonObject OwnFieldsOfKind(QJsonObject fields, TAltFat kind)
+{
+    static const QRegularExpression letter("_[0-9A-Z]$");
+    const QString own = QString("_%1").arg(QChar(AltFatKod[kind]));
+    for (const QString& name : fields.keys())
+        if (name.contains(letter) && !name.endsWith(own)) {
+            const QJsonValue value = fields.take(name);
+            const QJsonValue here = fields.value(name.chopped(2) + own);
+            if (!value.isNull() && (here.isUndefined() || here.isNull() || here == QString()))
+                fields[name.chopped(2) + own] = value;
+        }
+    return fields;
+}
+
 void KulTanimSahaJsonAnahtarYaz(TUstBilgiler& Ust)
 {
     if (Ust.KulTanimSahaJson.isEmpty())
         return;
-    QJsonObject fields = QJsonDocument::fromJson(Ust.KulTanimSahaJson.toUtf8()).object();
+    QJsonObject fields = OwnFieldsOfKind(QJsonDocument::fromJson(Ust.KulTanimSahaJson.toUtf8()).object(), Ust.FtIrSip);
     fields["FTIRSIP"] = QString(QChar(AltFatKod[Ust.FtIrSip]));
     fields["CARI_KODU"] = QString(Ust.Cari.Kod);
     fields["FATIRS_NO"] = QString(Ust.FatIrs_No);

@@ -35,6 +35,14 @@ static void UserFields()
         CHECK((read.Load("K00000000000002") && read.fat.Iptal(nullptr, true, false, true, fiDefault)) || read.Tell());
         Expect("deleted", rows, "");
     }
+
+    // Each kind has a column of its own: what a waybill says of a field, its invoice says in its own.
+    RunAsProgram("alter table tblfatuirssahaek add column santiye_1 text, add column santiye_3 text");
+    TSampleDocument invoice;
+    invoice.First("K00000000000003");
+    invoice.fat.Ust.KulTanimSahaJson = R"({"SANTIYE_1":null,"SANTIYE_3":"Ankara"})";
+    CHECK(invoice.Save() || invoice.Tell());
+    Expect("of another kind", "select concat_ws('|', santiye_1, santiye_3) from tblfatuirssahaek", "Ankara");
 }
 
 static void DirectDebit()

@@ -1,4 +1,5 @@
 #include "module/reports/rules/print/document_fields.h"
+#include "module/core/containers/record_tree.h"
 #include "module/core/format/amount_in_words.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
@@ -13,6 +14,9 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/given.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -95,7 +99,9 @@ public:
         ReadPlaceInHouse();
         Party("Cari.", place ? *place : u.Cari);
         Party("Teslim.", u.TesCari);
+        TakeSentParties();
         Header();
+        Instalments();
         Sources();
         Currency();
         Totals();
@@ -132,6 +138,31 @@ private:
             {role + "PostaKodu", card.POSTAKODU}, {role + "Telefon", card.Tel},
             {role + "VergiDairesi", card.Vergi_Dairesi}, {role + "VKN", card.Vergi_Numarasi},
             {role + "TCKN", card.TCKimlikNo}});
+    }
+
+    // Cards have changed since: what was sent stays.
+    void TakeSentParties()
+    {
+        for (TDesignField& field : data.Values) {
+            const bool named = field.Name.starts_with("Cari.") ? !place && !u.Cari.Kod.isEmpty()
+                : field.Name.starts_with("Teslim.")
+                ? !u.TesCari.Kod.isEmpty()
+                : true;
+            if (const auto sent = electronic.Parties.find(field.Name); named && sent != electronic.Parties.end())
+                field.Value = sent->second;
+        }
+    }
+
+    // A line may stand in the e-document together with another of the same goods.
+    QString NameOfGoods(const TGnlKalem& line) const
+    {
+        const QStringList sent = electronic.Goods.value(line.STra_KOD);
+        if (sent.isEmpty())
+            return line.MALADI;
+        qsizetype before = 0;
+        for (int i = 0; i < lines.KalemAdedi() && lines.GetKalem(i) != &line; i++)
+            before += lines.GetKalem(i)->STra_KOD == line.STra_KOD;
+        return sent[std::min(before, sent.size() - 1)];
     }
 
     // When and by whom. An object that has just been saved has not read its row.
@@ -233,7 +264,69 @@ private:
             [&](const TGnlKalemPtr& line) { return MovesStock(document, *line) && line->STra_GCMIK > 0; });
         Add({{"Irsaliyeler", waybills.join(", ")},
             {"IrsaliyeYerine", DesignFlag(Kind() == afSFat && waybills.isEmpty() && movesGoods)},
-            {"Siparisler", orders.join(", ")}});
+            {"Siparisler", orders.join(", ")}, {"IadeEdilenler", ReturnedInvoices().join(", ")}});
+    }
+
+    // Whose goods come back, as their seller calls them.
+    QStringList ReturnedInvoices() const
+    {
+        QStringList invoices;
+        if (u.Tipi != ftIade && u.Tipi != ftZIade)
+            return invoices;
+        const QHash<QString, QString> official = OfficialNumbersOfReturned(document);
+        for (const TGnlKalemPtr& line : lines.KlmList())
+            if (const QString number = line->KalemDetay.IadeFaturaNo; !number.isEmpty())
+                invoices +=
+                    (official.value(number, number) + ' ' + DateText(line->KalemDetay.IadeFaturaTarihi)).trimmed();
+        invoices.removeDuplicates();
+        return invoices;
+    }
+
+    // When the customer's account expects its parts. One alone is the due date above.
+    void Instalments()
+    {
+        std::vector<TDesignRow>& dues = data.Lists["Vadeler"];
+        if (!IsInvoice(Kind()))
+            return;
+        const CachedRows rows(Database().run(Sql(
+            "Select ODEMEGUNU, Sum(TUTAR) TUTAR From TBLFATUVADE Where SUBE_KODU = %1 And FKOD = %2 And FATIRSNO = %3"
+            " And CKOD = %4 Group By ODEMEGUNU Order By ODEMEGUNU",
+            u.Sube, AltFatKod[u.FtIrSip], QString(u.FatIrs_No), QString(u.Cari.Kod))
+                                                 .toStdString()));
+        for (int i = 0; rows.RowCount() > 1 && i < rows.RowCount(); i++)
+            dues.push_back(
+                {{"Vade", u.Tarih.addDays(rows.Integer("ODEMEGUNU", i))}, {"Tutar", Money(rows.Float("TUTAR", i))}});
+        if (!dues.empty())
+            std::ranges::find(data.Values, "Vade", &TDesignField::Name)->Value = QString();
+    }
+
+    // "TEVKİFAT 9/10 (606)": whoever pays less VAT has to see which share.
+    QString WithheldName(const QString& name) const
+    {
+        QStringList shares;
+        const auto add = [&](double part, double whole, const QString& code) {
+            const double tenths = whole != 0 ? 10 * part / whole : 0;
+            if (tenths <= 0)
+                return;
+            QString share = std::abs(tenths - std::round(tenths)) < 0.05
+                ? QString("%1/10").arg(std::round(tenths))
+                : '%' + FormatAmount(RoundToDecimals(10 * tenths, 2));
+            if (TTevkifatManager& codes = *document.TevkifatQ; !code.trimmed().isEmpty() && code != QChar()
+                && codes.FindKey(u.Sube, code, u.Tarih) && codes.FAktifTevKod.FEDevletTevKod)
+                share += QString(" (%1)").arg(codes.FAktifTevKod.FEDevletTevKod);
+            if (!shares.contains(share))
+                shares += share;
+        };
+        if (!IsSatirBaziTevkifat(Kind())) {
+            const TWithheldShare share = WithheldShareOf(document);
+            add(share.part, share.whole, QString(u.Kod2));
+        } else {
+            for (const TGnlKalemPtr& line : lines.KlmList())
+                if (document.KalemTevkifatGecerli(*line) && document.TevkifatTop->Find(line->TDKod2))
+                    add(line->KalemDetay.F_YEDEK1 ? line->KalemDetay.F_YEDEK1 : 9,
+                        line->KalemDetay.F_YEDEK2 ? line->KalemDetay.F_YEDEK2 : 10, line->TDKod2);
+        }
+        return (name + ' ' + shares.join(", ")).trimmed();
     }
 
     // Lines in several currencies have no common total.
@@ -269,8 +362,10 @@ private:
         for (int k = 1; k <= 3; k++) {
             const double cost = u.Fat_AltM[k];
             const QString name = names[k - 1].isEmpty() ? Msg(26033, "Extra cost %1").arg(k) : names[k - 1];
+            const bool vat = k == 2 && name == u"TEVKİFAT";
             if (cost != 0)
-                (cost < 0 ? withheld : costs).push_back({{"Ad", name}, {"Tutar", Money(cost)}});
+                (cost < 0 ? withheld : costs)
+                    .push_back({{"Ad", vat ? WithheldName(name) : name}, {"Tutar", Money(cost)}});
             beforeWithholding -= std::min(cost, 0.0);
         }
         const double payable = OdenecekTutar(document);
@@ -329,7 +424,8 @@ private:
         for (const QString& note : line.KalemSatirAc.Aciklamalar.items)
             if (!note.isEmpty())
                 notes += note;
-        return {{"Sira", QString::number(index + 1)}, {"Kod", line.STra_KOD}, {"Ad", named ? line.Ekalan : line.MALADI},
+        return {{"Sira", QString::number(index + 1)}, {"Kod", line.STra_KOD},
+            {"Ad", named ? QString(line.Ekalan) : NameOfGoods(line)},
             {"Yapilandirma", line.YapAcik.isEmpty() ? QString(line.Yapkod) : QString(line.YapAcik)},
             {"Not", notes.join(' ')}, {"Miktar", Number(quantity * ratio, ndstMiktar)},
             {"MalFazlasi", Number(line.STra_MALFISK * ratio, ndstMiktar)},

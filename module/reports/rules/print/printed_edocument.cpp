@@ -48,6 +48,42 @@ static void ReadShipment(const UblNode& shipment, TPrintedEDocument& printed)
     printed.Departure = {left.date("ActualDespatchDate"), left.time("ActualDespatchTime")};
 }
 
+static void ReadParty(const UblNode& party, const std::string& role, std::map<std::string, QString>& fields)
+{
+    const QString name = party.text("PartyName/Name"),
+                  person = party.text("Person/FirstName") + ' ' + party.text("Person/FamilyName");
+    if (name.isEmpty() && person.trimmed().isEmpty())
+        return;
+    const UblNode address = party.find("PostalAddress");
+    const QStringList street{address.text("StreetName"), address.text("BuildingName"), address.text("BuildingNumber")};
+    fields[role + "Unvan"] = name.isEmpty() ? person.trimmed() : name;
+    fields[role + "Adres"] = street.join(' ').simplified();
+    fields[role + "Ilce"] = address.text("CitySubdivisionName");
+    fields[role + "Il"] = address.text("CityName");
+    fields[role + "PostaKodu"] = address.text("PostalZone");
+    fields[role + "VergiDairesi"] = party.text("PartyTaxScheme/TaxScheme/Name");
+    for (const UblNode& id : party.all("PartyIdentification/ID"))
+        if (const QString scheme = id.attribute({}, "schemeID"); scheme == u"VKN" || scheme == u"TCKN")
+            fields[role + scheme.toStdString()] = id.text();
+}
+
+static void ReadPartiesAndGoods(const UblNode& sent, TPrintedEDocument& printed)
+{
+    const bool waybill = sent.kind() == UblKind::DespatchAdvice;
+    const UblNode abroad = sent.find("BuyerCustomerParty/Party"),  // an export is addressed to the customs
+        customer = sent.find(waybill ? "DeliveryCustomerParty/Party" : "AccountingCustomerParty/Party");
+    const auto ids = abroad.all("PartyIdentification/ID");
+    const bool isAbroad = std::ranges::any_of(
+        ids, [](const UblNode& id) { return id.attribute({}, "schemeID") == u"PARTYTYPE"; });
+    const UblNode& buyer = isAbroad ? abroad : customer;
+    ReadParty(sent.find(waybill ? "DespatchSupplierParty/Party" : "AccountingSupplierParty/Party"), "Firma.",
+        printed.Parties);
+    ReadParty(buyer, "Cari.", printed.Parties);
+    ReadParty(buyer.find("AgentParty"), "Teslim.", printed.Parties);
+    for (const UblNode& line : sent.all(waybill ? "DespatchLine" : "InvoiceLine"))
+        printed.Goods[line.text("Item/SellersItemIdentification/ID")] += line.text("Item/Name");
+}
+
 TPrintedEDocument EDocumentOf(const TGnlFat& document)
 {
     const TUstBilgiler& u = document.Ust;
@@ -70,6 +106,8 @@ TPrintedEDocument EDocumentOf(const TGnlFat& document)
     if (const QByteArray xml = stored.Text("XMLVERI").toUtf8(); !xml.isEmpty()) {
         const UblNode sent = UblNode::FromXml(xml);
         printed.SquareCode = SquareCodeOf(sent);
+        if (stored.Text("DRAFT") != "t")
+            ReadPartiesAndGoods(sent, printed);
         if (sent.kind() == UblKind::DespatchAdvice)
             ReadShipment(sent.find("Shipment"), printed);
     }

@@ -37,8 +37,13 @@ static void OnItsWay()
     Bears(Paper("DMA000000000002"),
         {"E-ARŞİV FATURA", "Resmî Belge No | " + official, "\nBelge No | DMA000000000002", "ETTN: " + ettn},
         {"SATIŞ FATURASI", "GÖNDERİLMEDİ"});
+    // The cards go on; the paper says what was sent.
+    edoc::Run("update tblcasabit set cari_isim = 'YENİ ÜNVAN', cari_adres = 'Yeni Cadde 7' where cari_kod = '120101'");
+    edoc::Run("update tblstsabit set stok_adi = 'Yeni ad'");
+    edoc::Run("update tblsubeler set adres = 'Taşındık 3'");
+    Bears(Paper("DMA000000000002"), {"ETTN: " + ettn}, {"YENİ ÜNVAN", "Yeni Cadde 7", "Yeni ad", "Taşındık 3"});
     edoc::Run("update tblearsiv set earsivid = null");
-    Bears(Paper("DMA000000000002"), {"E-ARŞİV FATURA", "E-BELGE GÖNDERİLMEDİ"}, {});
+    Bears(Paper("DMA000000000002"), {"E-ARŞİV FATURA", "E-BELGE GÖNDERİLMEDİ", "YENİ ÜNVAN", "Yeni ad"}, {});
     edoc::Run("update tblearsiv set earsivid = uuid");
     CreateEArchiveCancellation(key);
     Bears(Paper("DMA000000000002"), {"E-ARŞİV FATURA", "İPTAL EDİLDİ", "ETTN: " + ettn}, {"GÖNDERİLMEDİ"});
