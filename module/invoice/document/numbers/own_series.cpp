@@ -48,8 +48,6 @@ static bool GoesOnIn(const QString& series, const QString& unit, TKorModulPrm pa
 TGnlFatNo InOwnSeries(const PARAM& prm, TAltFat kind, bool electronic, const TGnlFatNo& proposed)
 {
     const TEBelge becomes = Becomes(prm, kind, electronic);
-    if (IsNumaraKontrolYapma() || AnyOfficialSeries.IsOn())
-        return proposed;
     if (becomes == ebYok)
         return NextOnPaper(kind, proposed);
     const bool fits = becomes == ebEFatura ? GoesOnIn(proposed.left(3), prm.EFATBIRIMKOD, PRM_EFAT)

@@ -65,7 +65,8 @@ static bool IsUntaxed(const TGnlFat& document, int cost)
 int CostVatRate(const TGnlFat& document, int cost)
 {
     const PARAM& prm = document.Prm;
-    if (IsUntaxed(document, cost))
+    const bool lodging = prm.KONAKLAMA == cost && document.Ust.Konaklama == 1 && prm.KONVERORAN > 0;
+    if (lodging || IsUntaxed(document, cost))  // the tax on a stay is no part of the VAT's base
         return 0;
     const Numbered<int, 3> now{{prm.NAKLIYE_KDV_ORANI, prm.SIGORTA_FON_KDV_ORAN, prm.FAT_ALTM3_KDVORAN}};
     return document.Ust.MasrafKdvOrani[cost].value_or(now[cost]);

@@ -14,6 +14,7 @@
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/temporary_stock.h"
 using namespace line_editor;
@@ -249,8 +250,13 @@ struct StockDefaults {
     {
         const int service_ = prm.hizmetdepo;
         if (f.DepoKod && newStock) {
-            if (prm.stok_lokal_depo == 'E')
-                Set("DEPO_KODU", int(line.SabitDepKod));
+            if (prm.stok_lokal_depo == 'E')  // a shared card may name another branch's, or none
+                Set("DEPO_KODU",
+                    line.SabitDepKod
+                            && f.GnlFat->FGnlKalemler.GetLocalDepo(
+                                *f.Query2, int16_t(line.SabitDepKod), 0, false, false, false)
+                        ? int(line.SabitDepKod)
+                        : int(f.FDep1));
             else if (prm.C_Yedek7 != 'E')
                 Set("DEPO_KODU", int(f.FDep1));
             if (prm.stok_lokal_depo != 'E' && prm.c_yedek1 == 'E' && service && IsTrade(kind))

@@ -3,6 +3,7 @@
 #include "module/core/settings/declared_params.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/form/menus/shared_rules.h"
+#include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "platform/system/suite_libraries.h"
 
@@ -73,7 +74,10 @@ static void SaveAndSend(TMenuContext& d)
     TToplamTab& totals = *d.form.Toplamlar;
     totals.chkEIrsTaslakOlus->SetChecked(false);
     totals.chkSendEBelge->SetChecked(true);
-    d.form.Click(*totals.ToplamOKBtn);
+    if (d.form.SayfaKontrol->ActivePage() == d.form.VadelereBolTS)  // which confirms in the place of the totals
+        d.form.Click(*d.form.Vadeler->VadeTamamBtn);
+    else
+        d.form.Click(*totals.ToplamOKBtn);
 }
 
 static const TSpecialParam usesCargo{
@@ -92,6 +96,10 @@ static const TFormCommands sendShown{TMenuOf::Document, {
 }, 21};
 static const TFormCommands saveAndSend{TMenuOf::Totals, {
     {.name = "EBelgeKaydetGonder1", .text = "Kaydet ve E-Belge Gönder", .shortCut = "F9", .shown = MaySendTyped,
+        .screen = TDocScreen::SendEDocument, .action = SaveAndSend},
+}, 110};
+static const TFormCommands saveAndSendWithDueDates{TMenuOf::DueDates, {
+    {.name = "EBelgeKaydetGonder2", .text = "Kaydet ve E-Belge Gönder", .shortCut = "F9", .shown = MaySendTyped,
         .screen = TDocScreen::SendEDocument, .action = SaveAndSend},
 }, 110};
 

@@ -363,6 +363,8 @@ void TToplamTab::HandOverToBulkRun()
 
 void TToplamTab::ConfirmTotals(TComponent* sender)
 {
+    if (form.KalemSayisi() && GnlFat->Ust.Yuvarlama == 0 && !form.IsBulkDocument() && !ShowsWhatIsStored())
+        AutoRoundGrandTotal();  // as the field of the VAT does for who passes it
     if (!form.KalemSayisi() || !CheckBeforeSave() || GoesToDueDates(sender))
         return;
     TakeTotalsPage();

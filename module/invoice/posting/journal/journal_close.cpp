@@ -116,7 +116,7 @@ void JournalBuilder::HesaplariDenetle()
             continue;
         if (!known) {
             Hata.Ekle(false, 0, 0, THataTip::htIkaz,
-                account.isEmpty() ? GetModuleMessageText(-6317)
+                account.isEmpty() ? GetModuleMessageText(-6317) + ' ' + Msg(21001, "Those of goods stand in")
                                   : account + ' ' + Msg(1498, "is missing in the chart of accounts or"));
             told += account;
         }
