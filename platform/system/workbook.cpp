@@ -4,12 +4,27 @@
 #include "platform/system/whole_file.h"
 #include <QDateTime>
 #include <QFile>
+#include <QRegularExpression>
 #include <memory>
 #include <xlsxwriter.h>
 
 [[noreturn]] static void Fail(const QString& file, const QString& reason)
 {
     RaiseWarning(QString("\"%1\" yazılamadı: %2").arg(file, WhyNotWritten(reason)));
+}
+
+QByteArray SheetName(const QString& title, const QString& otherwise)
+{
+    static const QRegularExpression refused(R"([\[\]:*?/\\'[:cntrl:]])");
+    const QString name = QString(title).replace(refused, " ").simplified().left(31).trimmed();
+    return (name.isEmpty() ? otherwise : name).toUtf8();
+}
+
+QDate DayInText(const QString& text)
+{
+    const bool fits = text.size() == 10 && text[2] == '.' && text[5] == '.';
+    const QDate day = fits ? QDate::fromString(text, "dd.MM.yyyy") : QDate();
+    return day.year() >= 1900 ? day : QDate();  // earlier ones, as those of another calendar, no spreadsheet knows
 }
 
 void WriteWorkbook(const QString& file, const TSheet& sheet)
@@ -19,7 +34,11 @@ void WriteWorkbook(const QString& file, const TSheet& sheet)
     lxw_workbook* book = workbook_new_opt(QFile::encodeName(file).constData(), &options);
     if (!book)
         Fail(file, "not enough memory");
-    lxw_worksheet* page = workbook_add_worksheet(book, sheet.name.left(31).toUtf8().constData());
+    lxw_worksheet* page = workbook_add_worksheet(book, SheetName(sheet.name, "Liste").constData());
+    if (!page) {
+        workbook_close(book);
+        Fail(file, sheet.name);
+    }
     lxw_format* title = workbook_add_format(book);
     format_set_bold(title);
     format_set_bottom(title, LXW_BORDER_THIN);

@@ -1,8 +1,10 @@
 #include "suite/cards/movement_forms.h"
 #include "module/core/format/numbers.h"
+#include "module/core/session/branches.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/ui/approval/process.h"
 #include "module/ui/grids/grid_print.h"
 #include "module/ui/links/link_actions.h"
@@ -101,29 +103,44 @@ TCariHareketFrm::TCariHareketFrm(TComponent* owner) : THareketFrm(owner, "CariHa
     AddColumn(30331, "BORC", 130, ndstTutar);
     AddColumn(30332, "ALACAK", 130, ndstTutar);
     AddColumn(30191, "BAKIYE", 140, ndstTutar);
+    AddColumn(1133, "DOVIZ_TUTARI", 120, ndstDovTutar);
+    AddColumn(30497, "DOVIZ_BAKIYESI", 130, ndstDovTutar);
+    AddColumn(669, "SUBE_KODU", 60);
     Tarih.From->OnExit = Tarih.To->OnExit = Method(this, &TCariHareketFrm::Read);
 }
 
-// What stands before the first day is carried over in one row, so that the balances go on from there.
-static QString StatementOf(const QString& customer, const TDateBounds& days)
+// The amount in the currency that the account is kept in: what he owes is positive.
+static SqlPiece ForeignAmount(int currency)
 {
+    return {currency ? Sql("CASE WHEN DOVIZ_TURU = %1 THEN SIGN(COALESCE(BORC, 0) - COALESCE(ALACAK, 0)) *"
+                           " COALESCE(DOVIZ_TUTAR, 0) ELSE 0 END",
+                currency)
+                     : QString("0")};
+}
+
+// What stands before the first day is carried over in one row, so that the balances go on from there.
+static QString StatementOf(const QString& customer, int currency, const TDateBounds& days)
+{
+    const SqlPiece foreign = ForeignAmount(currency);
     const SqlPiece before{days.from.isValid()
             ? Sql("SELECT %1 TARIH, NULL BELGE_NO, %2 ACIKLAMA, NULL VADE_TARIHI, NULL BORC, NULL ALACAK,"
-                  " COALESCE(SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0)), 0) BAKIYE, NULL ACILIS, 0 SIRA"
-                  " FROM CAHAR WHERE CARI_KOD = %3 AND TARIH < %1 UNION ALL ",
-                days.from, Msg(30343, "Carried over"), customer)
+                  " COALESCE(SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0)), 0) BAKIYE, NULL DOVIZ_TUTARI,"
+                  " COALESCE(SUM(%4), 0) DOVIZ_BAKIYESI, NULL SUBE_KODU, NULL ACILIS, 0 SIRA"
+                  " FROM RAPORCAHAR WHERE CARI_KOD = %3 AND TARIH < %1 UNION ALL ",
+                days.from, Msg(30343, "Carried over"), customer, foreign)
             : QString()};
     const SqlPiece within{(days.from.isValid() ? Sql(" AND TARIH >= %1", days.from) : QString())
         + (days.to.isValid() ? Sql(" AND TARIH < %1", days.to.addDays(1)) : QString())};
     return Sql(
-        "SELECT TARIH, BELGE_NO, ACIKLAMA, VADE_TARIHI, BORC, ALACAK, BAKIYE, ACILIS, SIRA FROM (%1SELECT TARIH, "
-        "BELGE_NO, "
-        "ACIKLAMA, VADE_TARIHI, BORC, ALACAK, BAKIYE, ACILIS, SIRA FROM"
+        "SELECT TARIH, BELGE_NO, ACIKLAMA, VADE_TARIHI, BORC, ALACAK, BAKIYE, DOVIZ_TUTARI, DOVIZ_BAKIYESI, SUBE_KODU,"
+        " ACILIS, SIRA FROM (%1SELECT * FROM"
         " (SELECT TARIH, BELGE_NO, %4 ACIKLAMA, VADE_TARIHI, BORC, ALACAK, SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0))"
-        " OVER (ORDER BY TARIH, INC_KEY_NUMBER ROWS UNBOUNDED PRECEDING) BAKIYE,"
+        " OVER SO_FAR BAKIYE, %5 DOVIZ_TUTARI, SUM(%5) OVER SO_FAR DOVIZ_BAKIYESI, SUBE_KODU,"
         " CASE WHEN ENT_REF_KEY LIKE '11A%' THEN CAST(SUBSTR(ENT_REF_KEY, 9) AS INT) END ACILIS,"
-        " INC_KEY_NUMBER SIRA FROM CAHAR WHERE CARI_KOD = %2) M WHERE TRUE%3) H ORDER BY TARIH, SIRA",
-        before, customer, within, WFObjProcess::MarkedDescription("CAHAR"));
+        " INC_KEY_NUMBER SIRA FROM RAPORCAHAR CAHAR WHERE CARI_KOD = %2"
+        " WINDOW SO_FAR AS (ORDER BY TARIH, INC_KEY_NUMBER ROWS UNBOUNDED PRECEDING)) M WHERE TRUE%3) H"
+        " ORDER BY TARIH, SIRA",
+        before, customer, within, WFObjProcess::MarkedDescription("CAHAR"), foreign);
 }
 
 void TCariHareketFrm::Read(TComponent*)
@@ -134,17 +151,31 @@ void TCariHareketFrm::Read(TComponent*)
         return;
     shown = customer;
     days = within;
+    TXQuery kept;
+    const int currency =
+        kept.RecSQL(Sql("SELECT DOVIZ_TIPI FROM CASABIT WHERE CARI_KOD = %1 AND DOVIZLIMI = 'E'", customer))
+        ? kept.Fields(0).AsInteger()
+        : 0;
     TXQuery card;
-    card.RecSQL(
-        Sql("SELECT CARI_ISIM, D.* FROM CASABIT, (SELECT SUM(BORC) FILTER (WHERE %2), SUM(ALACAK) FILTER (WHERE %2),"
-            " SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0)) FROM CAHAR WHERE CARI_KOD = %1%3) D WHERE CARI_KOD = %1",
-            customer, SqlPiece{days.from.isValid() ? Sql("TARIH >= %1", days.from) : "TRUE"},
-            SqlPiece{days.to.isValid() ? Sql(" AND TARIH < %1", days.to.addDays(1)) : QString()}));
+    card.RecSQL(Sql(
+        "SELECT CARI_ISIM, D.* FROM CASABIT, (SELECT SUM(BORC) FILTER (WHERE %2), SUM(ALACAK) FILTER (WHERE %2),"
+        " SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0)), SUM(%4) FROM RAPORCAHAR WHERE CARI_KOD = %1%3) D"
+        " WHERE CARI_KOD = %1",
+        customer, SqlPiece{days.from.isValid() ? Sql("TARIH >= %1", days.from) : "TRUE"},
+        SqlPiece{days.to.isValid() ? Sql(" AND TARIH < %1", days.to.addDays(1)) : QString()}, ForeignAmount(currency)));
     const auto amount = [&](int field) { return FormatNDSValue(card.Fields(field).AsFloat(), 2); };
-    ShowRows(StatementOf(customer, days),
+    const auto offer = [&](const char* field, bool on) {
+        if (TGridCol* column = Liste->View().FindCol(field))
+            column->Visible = column->Listed = on;
+    };
+    ShowRows(StatementOf(customer, currency, days),
         card.IsEmpty() ? Msg(30170, "%1 is not defined.").arg(customer)
                        : Msg(30344, "%1    Debit: %2   Credit: %3   Balance: %4")
-                             .arg(card.Fields(0).AsString(), amount(1), amount(2), amount(3)));
+                             .arg(card.Fields(0).AsString(), amount(1), amount(2), amount(3))
+                + (currency ? "   " + amount(4) + ' ' + CurrencyNameOf(currency) : QString()));
+    offer("DOVIZ_TUTARI", currency);
+    offer("DOVIZ_BAKIYESI", currency);
+    offer("SUBE_KODU", NeededSession().Company().MerkezMi && HasBranches());
     for (int i = 0; i < Liste->View().ColCount(); i++)  // the balance runs from day to day
         Liste->View().Cols(i).CanSort = Liste->View().Cols(i).Field == "TARIH";
 }
@@ -159,6 +190,8 @@ static TKorFormLink OpeningVoucher(const QString& number)
 // A movement names only the number. Where a sale and a purchase share it, a debit is the sale's.
 TKorFormLink TCariHareketFrm::DocumentOfRow()
 {
+    if (Current("SUBE_KODU").toInt() != NeededSession().Branch())  // documents open in their own branch
+        return {};
     if (const int opening = Current("ACILIS").toInt())
         return OpeningVoucher(QString::number(opening));
     if (const auto paid = GetModuleDLLProc<TKorFormLink(int)>("CariHareket", "OdemeBelgesi")) {

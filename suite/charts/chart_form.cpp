@@ -8,6 +8,7 @@
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/controls/list.h"
 #include "platform/ui/grid/string_grid.h"
+#include <numeric>
 
 namespace {
 struct TChartColumn {
@@ -15,6 +16,7 @@ struct TChartColumn {
     QStringList texts;
     std::vector<double> numbers;
     bool hasNumber = false, hasText = false;
+    bool addsUp = false;  // to the total below it: a rate or a number of days doesn't
     void Add(const QString& text, std::optional<double> number)
     {
         texts += text.trimmed();
@@ -104,7 +106,11 @@ void TGrafikFrm::FormCreate(TComponent* sender)
         }
     }
     cmbBaslik->SetItemIndex(std::max(cmbBaslik->ItemIndex(), 0));
-    lstDegerler->SetChecked(int(numeric.size()) - 1, true);  // the total mostly stands last
+    size_t drawn = numeric.size() - 1;  // the total mostly stands last
+    for (size_t i = 0; i < numeric.size(); i++)
+        if (numeric[i]->addsUp)
+            drawn = i;
+    lstDegerler->SetChecked(int(drawn), true);
     lstDegerler->OnClickCheck = Method(this, &TGrafikFrm::Draw);
     Draw(this);
 }
@@ -158,9 +164,9 @@ void ShowGridChart(TBasisClass&, TStringGrid& grid)
     ShowChartOf(grid.Form() ? grid.Form()->Caption() : QString(), std::move(columns));
 }
 
-// The rows with numbers, of the selection where it spans several. Totals are bold: they count only where there is
-// nothing else, or every amount would be added twice.
-std::vector<int> ChartRowsOf(const IRaporBook& book)
+// The rows with numbers, of the selection where it spans several, and the last total. Totals are bold: they count only
+// where there is nothing else, or every amount would be added twice.
+std::pair<std::vector<int>, int> ChartRowsOf(const IRaporBook& book)
 {
     const TCellRange selection = book.Selection();
     const bool selected = selection.RowCount() > 1;
@@ -172,12 +178,13 @@ std::vector<int> ChartRowsOf(const IRaporBook& book)
                 (book.Format(cell->format).FontBold ? totals : lines).push_back(row);
                 break;
             }
-    return lines.empty() ? totals : lines;
+    const int total = totals.empty() ? 0 : totals.back();
+    return {std::move(lines.empty() ? totals : lines), total};
 }
 
 void ShowBookChart(TBasisClass&, IRaporBook& book)
 {
-    const std::vector<int> rows = ChartRowsOf(book);
+    const auto [rows, total] = ChartRowsOf(book);
     TChartColumns columns;
     for (int col = 1; col <= book.LastCol(); col++) {
         if (book.Current().ColumnAt(col).hidden)
@@ -190,6 +197,9 @@ void ShowBookChart(TBasisClass&, IRaporBook& book)
                 && !book.Format(cell->format).NumberFormat.contains("yy");
             column.Add(book.ShownText(cell), amount ? std::optional(cell->number) : std::nullopt);
         }
+        const TBookCell* below = total ? book.Cell(total, col) : nullptr;
+        const double sum = std::accumulate(column.numbers.begin(), column.numbers.end(), 0.0);
+        column.addsUp = below && below->IsNumber() && std::abs(sum - below->number) < 0.01 * double(rows.size() + 1);
     }
     ShowChartOf(book.Title, std::move(columns));
 }

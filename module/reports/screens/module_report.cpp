@@ -18,11 +18,12 @@ void TFaturaRaporThread::NumberColumn(const QString& title, TNDSType kind, TNumb
     columns.push_back({.title = title, .number = std::move(value), .link = std::move(link), .kind = kind});
 }
 
-void TFaturaRaporThread::SumColumn(const QString& title, TNDSType kind, TNumberValue value)
+void TFaturaRaporThread::SumColumn(const QString& title, TNDSType kind, TNumberValue value, TNumberValue summed)
 {
     if (++sumSlots >= int(RapFrm.Agg_Genel.size()))
         throw std::logic_error("a report has at most 20 columns with totals");
-    columns.push_back({.title = title, .number = std::move(value), .kind = kind, .sumSlot = sumSlots});
+    columns.push_back(
+        {.title = title, .number = std::move(value), .kind = kind, .sumSlot = sumSlots, .summed = std::move(summed)});
 }
 
 TFaturaRaporThread::TTextValue TFaturaRaporThread::TextOf(const char* field) const
@@ -106,6 +107,8 @@ void TFaturaRaporThread::ModifyColumns()
     for (int col = 1; const TColumn& column : columns) {
         if (column.kind != ndstNone)
             RapFrm.ColNDS(col, column.kind);
+        else if (column.number)
+            RapFrm.WholeColumns += col;
         col++;
     }
 }
@@ -125,7 +128,8 @@ void TFaturaRaporThread::WriteLine()
             .nds = column.kind,
             .sumPos = column.sumSlot,
             .query = StQuery,
-            .link = column.link && !RapFrm.Data.Kumule ? column.link() : nullptr};
+            .link = column.link && !RapFrm.Data.Kumule ? column.link() : nullptr,
+            .summed = column.summed ? std::optional(column.summed()) : std::nullopt};
         if (!column.number)
             RapFrm.RaporBas(column.text(), SatirNo, cell);
         else if (const double number = column.number(); !std::isnan(number))

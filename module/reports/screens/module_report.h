@@ -25,7 +25,8 @@ protected:
     using TLinkValue = std::function<TBasisRaporForm::TLinkMaker()>;
     void TextColumn(const QString& title, TTextValue value, TLinkValue link = {});
     void NumberColumn(const QString& title, TNDSType kind, TNumberValue value, TLinkValue link = {});
-    void SumColumn(const QString& title, TNDSType kind, TNumberValue value);   // with subtotals and a grand total
+    // With subtotals and a grand total; these may count something else than the line shows.
+    void SumColumn(const QString& title, TNDSType kind, TNumberValue value, TNumberValue summed = {});
     static constexpr double Blank = std::numeric_limits<double>::quiet_NaN();  // a number that leaves its cell empty
     size_t ColumnCount() const { return columns.size(); }
     // Values and links out of the current row.
@@ -67,6 +68,7 @@ private:
         TLinkValue link{};
         TNDSType kind = ndstNone;
         int sumSlot = 0;
+        TNumberValue summed{};
     };
     void WriteHeading();
     void WriteTotals();

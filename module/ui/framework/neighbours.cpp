@@ -12,12 +12,16 @@ static void TellMissing(const QString& library, const char* name)
     ShowMessageDialog(Msg(30016, "The program %1 is not installed.").arg(library + '.' + name), mkNotice);
 }
 
-template <class... Given> static void Open(const char* name, const Given&... given)
+template <class... Given> static void Call(const char* name, Given... given)  // as the other side takes them
 {
-    if (const auto call = GetModuleDLLProc<void(TBasisClass&, const Given&...)>(General, name))
+    if (const auto call = GetModuleDLLProc<void(TBasisClass&, Given...)>(General, name))
         call(NeededSession(), given...);
     else
         TellMissing(General, name);
+}
+template <class... Given> static void Open(const char* name, const Given&... given)
+{
+    Call<const Given&...>(name, given...);
 }
 
 template <class... Given> static QString Chosen(const QString& library, const char* name, const Given&... given)
@@ -66,8 +70,8 @@ void ShowYapilandirmaInfo(const QString& variant)
     if (!variant.isEmpty())
         Open("ShowYapilandirmaInfo", variant);
 }
-void ShowSmartGrid(TComponent& grid) { Open("ShowSmartGrid", &grid); }
-void ShowKarekodBarkodReader(TComponent& form) { Open("ShowKarekodBarkod", &form); }
+void ShowSmartGrid(TComponent& grid) { Call<TComponent&>("ShowSmartGrid", grid); }
+void ShowKarekodBarkodReader(TComponent& form) { Call<TComponent&>("ShowKarekodBarkod", form); }
 QString EsnekYapilandirmaRehberiAc() { return Chosen(General, "EsnekYapilandirmaRehberiAc"); }
 
 bool OpenSabitKartForText(const QString& text)

@@ -90,6 +90,14 @@ int main()
     CHECK(sheets[0].rows[1].value(2) == cells[0][2] && !sheets[0].rows[2].value(0).isValid()
         && sheets[0].rows[2].value(1) == -3);
 
+    // Windows lend their titles to sheets.
+    for (const auto& [title, name] : {std::pair{"Müşteri/Satıcı Havale", "Müşteri Satıcı Havale"},
+             {"Hızlı Ödeme { Kasa: 00 [TL] }", "Hızlı Ödeme { Kasa 00 TL }"},
+             {"'Döviz' kurları: bugün, yarın ve öbür gün", "Döviz kurları bugün, yarın ve ö"}, {"/", "Liste"}}) {
+        WriteWorkbook(book, {.name = title, .columns = {{"Ad"}}, .rows = 0, .value = {}});
+        CHECK(ReadWorkbook(book)[0].name == name);
+    }
+
     // A full disk is called so, whatever the library says.
     const QTemporaryDir full;
     CHECK(QFile::link("/dev/full", full.filePath("dolu.xlsx")));

@@ -45,6 +45,8 @@ void ExportGrid(const TStringGrid& grid, const QString& file, const QString& tit
     auto text = [&](int row, int column) { return grid.Cells(cols[size_t(column)], row + 1); };
     sheet.value = [&](int row, int column) {
         const QString cell = text(row, column);
+        if (const QDate day = DayInText(cell); day.isValid())
+            return QVariant(day);
         const bool code = cell.size() > 1 && cell[0] == '0' && cell[1].isDigit();  // 00012 is a code, not a number
         const auto number = code || grid.Look(cols[size_t(column)], row + 1).alignment != taRightJustify
             ? std::nullopt

@@ -168,7 +168,7 @@ bool TQuickCashForm::TakeCustomer()
     checkedCustomer = CariKodu->Text();
     checkedAsStored = stored;
     hesap_bakiyesi->SetFloat(
-        ReadRows("select sum(borc)-sum(alacak) bakiye from cahar where cari_kod=$1", {TextCell(checkedCustomer)})
+        ReadRows("select sum(borc)-sum(alacak) bakiye from raporcahar where cari_kod=$1", {TextCell(checkedCustomer)})
             .Float("BAKIYE"));
     Tell({}, false);
     return true;

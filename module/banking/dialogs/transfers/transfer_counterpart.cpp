@@ -156,7 +156,8 @@ void TFrmBnkHavale::ProposeForCustomer(const QString& salesman)
 void TFrmBnkHavale::ShowCustomerBalance()
 {
     TXQuery q;
-    q.RecSQL(Sql("Select Sum(BORC) - Sum(ALACAK) From CAHAR Where CARI_KOD = %1", Field("KARSIHESKOD").AsString()));
+    q.RecSQL(
+        Sql("Select Sum(BORC) - Sum(ALACAK) From RAPORCAHAR Where CARI_KOD = %1", Field("KARSIHESKOD").AsString()));
     hesap_bakiyesi->SetText(FormatNDSValue(q.Fields(0).AsFloat(), FNDSVal[ndstTutar]));
 }
 

@@ -209,7 +209,9 @@ TfrmTopMalAyir& ShowPickingList(TComponent* owner, const QString& loading)
 
 TfrmSevkiyat::TfrmSevkiyat(TComponent* owner)
     : TOnePageReportForm(owner, "frmSevkiyat", 32512, "E7B2C418-0D95-4F6A-B3C8-29A1F45E6D72", fsNone)
-{}
+{
+    RaporBtn1->SetPopupMenu(nullptr);  // of one loading: nothing that runs every night
+}
 
 void TfrmSevkiyat::FormCreate(TComponent* sender)
 {

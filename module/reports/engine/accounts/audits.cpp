@@ -52,17 +52,22 @@ static constexpr char kAuditedLines[] = R"(
 // A payment that came with the invoice stands under the same key.
 static constexpr char kAuditedMovements[] = R"(
     select sum(coalesce(borc, 0) - coalesce(alacak, 0)) filter (where hareket_turu in ('B', 'C')) as cari_borc,
-           count(*) as cari_hareket, count(*) filter (where hareket_turu not in ('B', 'C')) as odeme
+           count(*) as cari_hareket, count(*) filter (where hareket_turu not in ('B', 'C')) as odeme,
+           abs(sum(coalesce(borc, 0) - coalesce(alacak, 0)) filter (where hareket_turu not in ('B', 'C'))) as odenen
     from tblcahar where ent_ref_key = k.ref and sube_kodu = d.sube_kodu)";
 
 // Rows that wait for the ledger, and its voucher.
 static constexpr char kAuditedJournal[] = R"(
-    cross join lateral (select sum(greatest(signed, 0)) as ent_borc, sum(greatest(-signed, 0)) as ent_alacak
+    cross join lateral (select sum(greatest(signed, 0)) as ent_borc, sum(greatest(-signed, 0)) as ent_alacak,
+            (sum(signed) = 0 and bool_or(abs(signed) = -d.geneltoplam))::int as ent_geri
         from (select case when mgecdk in ('DD', 'KA', 'CA', 'SA') then tutar
                           when mgecdk in ('KB', 'CB', 'SB') then -tutar end as signed
               from tblmuhagec w where entegrefkey = k.ref and sube_kodu = d.sube_kodu and %1) g) e
-    cross join lateral (select sum(tutar) filter (where ba = '1') as fis_borc, sum(tutar) filter (where ba = '2') as fis_alacak
-        from tblmuhfis f where entegrefkey = k.ref and sube_kodu = d.sube_kodu and %2) m)";
+    cross join lateral (select sum(tutar) filter (where ba = '1') as fis_borc, sum(tutar) filter (where ba = '2') as fis_alacak,
+            (sum(case ba when '1' then tutar else -tutar end) = 0 and bool_or(abs(tutar) = -d.geneltoplam))::int as fis_geri
+        from tblmuhfis f where entegrefkey = k.ref and sube_kodu = d.sube_kodu and %2) m
+    cross join lateral (select sum(tutar) as kesinti from tblbnkheskstdetay  -- what banks keep of card payments
+        where entegrefkey = k.ref and sube_kodu = d.sube_kodu) b)";
 
 QString AuditStatement(const TPreQuery& data, bool allBranches, bool withLedger)
 {
@@ -137,7 +142,8 @@ std::vector<double> PossibleJournalSums(const TAuditedRow& d, double total)
     const bool paidAtOnce = d["ODEME"] > 0 || (d.Is(ftKapali) && d["CARI_HAREKET"] > 0);
     std::vector<double> sums{std::abs(total)};
     for (const double part : {-d["FAT_ALTM1"], -d["FAT_ALTM2"], -d["FAT_ALTM3"], -d["OTVTEVTUTAR"], -d["YUVARLAMA"],
-             paidAtOnce ? d["GENELTOPLAM"] : 0, d.Discounts()})
+             paidAtOnce ? std::abs(total) : 0, d["ODENEN"] == std::abs(total) ? 0 : d["ODENEN"], d.Discounts(),
+             d["KESINTI"]})
         for (size_t i = 0, known = sums.size(); part > 0 && i < known; i++)
             sums.push_back(sums[i] + part);
     return sums;
@@ -160,6 +166,9 @@ std::optional<TAuditFinding> JournalFault(const TAuditedRow& d)
     for (const double sum : PossibleJournalSums(d, total))
         if (KurusApart(posted, sum) == 0)
             return {};
+    // Where more comes back than is bought, either side has some of the goods: one row is the money, and all balance.
+    if (d[waiting > 0 ? "ENT_GERI" : "FIS_GERI"] != 0)
+        return {};
     return TAuditFinding{waiting > 0 ? TAuditFault::Integration : TAuditFault::Ledger, total};
 }
 }

@@ -164,6 +164,7 @@ TFatura_irsaliye_izleme::TFatura_irsaliye_izleme(TComponent* owner)
     RangesFollowFirst = true;
     OfferDocumentFields();
     chk_ResmiBelgeGosterilsin->SetVisible(false);
+    RaporBtn1->SetPopupMenu(nullptr);  // a list runs for who looks at it
     FaturaListesi->RowSelect = true;
     FaturaListesi->RemoveWildCharFromQuery = FaturaListesi->CustomColumnsEnabled = false;
     for (const auto& [title, field, width] : {std::tuple{1142, "FATIRS_NO", 140}, {-5229, "GIB_FATIRS_NO", 160},

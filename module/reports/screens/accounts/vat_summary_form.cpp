@@ -48,7 +48,7 @@ void TKdvIcmalRaporu::FormatReport()
         return;
     RapFrm.RaporBook->SetSheetName(1, "KDV icmali");
     for (const auto& [group, blocks] : summary.groups) {
-        constexpr size_t headings = 4, totals = 2, footer = 13;
+        constexpr size_t headings = 5, totals = 2, footer = 13;
         Begin(headings + std::ranges::max(blocks, {}, RatesOf).rates.size() + totals + footer);
         GrupBaslikYaz(group.first, group.second);
         OranSatirlariYaz(blocks);
@@ -85,6 +85,7 @@ void TKdvIcmalRaporu::GrupBaslikYaz(const QString& project, int branch)
         RapFrm.RaporBas(value, SatirNo, {.col = 2, .link = std::move(link), .countsRecord = false});
         RapFrm.StyleRow(SatirNo++, rlTotal);
     };
+    heading(Msg(503, "Date"), DateText(options.Bas_Trh) + " - " + DateText(options.Bit_Trh));
     if (options.byProject)
         heading(
             Msg(3172, "Project"), project, [project] { return TKorFormlinkFactory::GetKorLink(ActProje, {project}); });

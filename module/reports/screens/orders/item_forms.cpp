@@ -1,5 +1,6 @@
 #include "module/reports/screens/orders/item_forms.h"
 #include "module/core/session/session.h"
+#include "platform/base/errors.h"
 
 TOrderItemForm::TOrderItemForm(
     TComponent* owner, const char* name, int caption, const QString& reportUnqId, TFatSip mode)
@@ -205,4 +206,6 @@ void TMusteri_Bazinda_siparis::RaporBtn1Click(TComponent*)
     }
     OnSorguPCont->SetActivePage(TabSheet1);
     FocusLater(txtCari_kodu);
+    RaiseWarning(Msg(30170, "%1 is not defined.")
+                     .arg(options.customer.isEmpty() ? Msg(943, "Customer code") : options.customer));
 }

@@ -246,7 +246,10 @@ void TDeliveryDetailsReport::DeclareColumns()
     }
     NumberColumn(Msg(992, "Ordered"), ndstMiktar, [this] { return double(before); });
     SumColumn(Msg(993, "Delivered"), ndstMiktar, [this] { return double(moved); });
-    SumColumn(Msg(1246, "Difference"), ndstMiktar, [this] { return double(before - moved); });
+    // What is left of a line stands on each of its rows, and counts once.
+    SumColumn(
+        Msg(1246, "Difference"), ndstMiktar, [this] { return double(before - moved); },
+        [this] { return double((firstOfLine ? before : 0) - moved); });
     MovementColumns();
     LinkedColumn(Msg(1588, "Project code"), TextOf("KALEM_PROJE"), ActProje);
     if (options.common.SubeDahil)

@@ -162,7 +162,7 @@ static void ByStock()
 
     auto& customer = OpenReport<TMusteri_Bazinda_siparis>(40);
     customer.txtCari_kodu->SetText("12'0");
-    customer.Event([&] { customer.RaporBtn1->Click(); });
+    CHECK_RAISES(EKorvanWarning, customer.Event([&] { customer.RaporBtn1->Click(); }));
     CHECK(!customer.ActiveRaporForm());
     customer.txtCari_kodu->SetText("120002");
     CHECK_ROWS(Rows(customer, {5, 6, 7, 8, 9, 10}).mid(0, 1), "20|10|10|10|20|284");
@@ -219,6 +219,8 @@ static void LinesWithReturns()
     CHECK_ROWS(Rows(details, {1, 4, 9, 10, 11, 14}), "M3|STK-001|40|10|30|Fatura", "||30|20|10|İrsaliye",
         "||10|-4|14|İade Faturası", "M3|STK-002|12|3|9|Fatura", "||9|6|3|İrsaliye", "M4|STK-001|10|0|10|",
         "M4|STK-003|24|0|24|");
+    details.Data.order = {{.column = details.Data.ColumnOf("CARI_KODU"), .sum = true}};
+    CHECK(RunReport(details).GetToplam_Genel(11) == 14 + 3 + 10 + 24);  // what is left of a line counts once
 
     auto& linked = OpenReport<TTeslim_Baglantili_siparis_Rap>(31);
     linked.testar__2->SetText("");

@@ -155,6 +155,7 @@ static void VatSummary()
         CHECK_ROWS(
             Block(book, 11, 3), "% 10|380,00|38,00", "% 20|1.905,00|381,00", "Toplam|2.285,00|419,00", "Fark||209,00");
         CHECK_ROWS(Block(book, 16, 3), "% 10|200,00|20,00", "% 20|950,00|190,00", "Toplam|1.150,00|210,00");
+        CHECK(book.GetTextRC(1, 2) == form.Trh__1->Text() + " - " + form.Trh__2->Text());
         QStringList summary = ReportRows(*form.ActiveRaporForm(), {2, 3});
         CHECK_ROWS(summary.mid(summary.indexOf("KDV Toplamları|")), "KDV Toplamları|", "Alış KDV|399,00",
             "Satış KDV|818,00", "Satıştan İadeler|419,00", "Alıştan İadeler|210,00", "Tevkifat|199,50",
@@ -307,6 +308,11 @@ static void SaveEverySort()
         {"FREEVATNET", [](TGnlFat& d) { FreeGoodsWithVat(d, 'N'); }},
         {"PRICEONLY", [](TGnlFat& d) { FirstLine(d).STra_GCMIK = 0; }},
         {"NEGATIVE", [](TGnlFat& d) { FirstLine(d).STra_GCMIK = -2; }},
+        {"MOREBACK",
+            [](TGnlFat& d) {
+                PayCash(d);
+                FirstLine(d).STra_GCMIK = -100;
+            }},
         {"OTV", SpecialTax},
         {"OTVINCL", [](TGnlFat& d) { SpecialTax(d), IncludeVat(d); }},
         {"ROUNDED", [](TGnlFat& d) { d.Prm.Yuvarlama = 10, d.Ust.Yuvarlama = -4; }},

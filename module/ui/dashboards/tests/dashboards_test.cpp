@@ -304,8 +304,10 @@ static void AReportGetsItsChart()
     const auto book = CreateRaporBook(*owner, true);
     book->SetTextRC(1, 1, "Cari");
     book->SetTextRC(1, 2, "Tutar");
+    book->SetTextRC(1, 3, "Vade");  // the days below are no sum: they are not what is drawn
     for (int row = 2; const auto& [name, amount] : {std::pair{"A", 10.5}, {"B", 1.0}, {"A", 2.0}, {"Toplam", 13.5}}) {
         book->SetTextRC(row, 1, name);
+        book->SetNumberRC(row, 3, 30);
         book->SetNumberRC(row++, 2, amount);
     }
     book->SetActiveCell(5, 2);

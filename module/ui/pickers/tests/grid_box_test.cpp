@@ -1,6 +1,8 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/session/session.h"
+#include "module/ui/framework/neighbours.h"
 #include "module/ui/grids/cx_grid.h"
+#include "module/ui/grids/str_grid.h"
 #include "module/ui/pickers/grid_box.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
@@ -159,6 +161,23 @@ int main()
         form.Key(VK_ESCAPE);
     });
     Host = nullptr;
+
+    // Any list hands its rows over, to be grouped and filtered.
+    TStrGrid list(nullptr);
+    list.AddColumn("Ad", 100);
+    list.SetRowCount(3);
+    list.SetCells(1, 1, "Ocak");
+    list.SetCells(1, 2, "Şubat");
+    int rows = 0;
+    {
+        const TPreparedAnswers answers({.Form = [&](TForm& form) {
+            rows = dynamic_cast<TKorvanCxGrid&>(*form.FindComponent("Grd")).View().RowCount();
+            form.Key(VK_ESCAPE);
+            return true;
+        }});
+        ShowSmartGrid(list);
+    }
+    CHECK(rows == 2);
 
     // One that stays open tells what was chosen when it is closed.
     one.ShowModal = false;

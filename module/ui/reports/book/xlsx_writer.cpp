@@ -3,8 +3,8 @@
 #include "platform/base/errors.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
+#include "platform/system/workbook.h"
 #include <QFile>
-#include <QRegularExpression>
 #include <QScopeGuard>
 #include <xlsxwriter.h>
 
@@ -16,9 +16,10 @@ public:
     {}
     void Write(const TBookSheet& sheet, int number)
     {
-        QByteArray name = QString(sheet.name).remove(QRegularExpression(R"([\[\]:*?/\\'])")).left(31).toUtf8();
-        if (name.isEmpty() || workbook_validate_sheet_name(&out, name))
-            name = '#' + QByteArray::number(number);
+        const QString numbered = '#' + QString::number(number);
+        QByteArray name = SheetName(sheet.name, numbered);
+        if (workbook_validate_sheet_name(&out, name))  // another one has it
+            name = numbered.toLatin1();
         page = workbook_add_worksheet(&out, name);
         if (!page)
             RaiseWarning(Msg(27004, "The workbook could not be written.") + ' ' + sheet.name);
@@ -37,13 +38,6 @@ public:
     }
 private:
     static lxw_color_t Rgb(TColor color) { return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF); }
-
-    // Reports write their dates as texts: a spreadsheet sorts and filters them as dates.
-    static QDate DateIn(const QString& text)
-    {
-        const bool fits = text.size() == 10 && text[2] == '.' && text[5] == '.';
-        return fits ? QDate::fromString(text, "dd.MM.yyyy") : QDate();
-    }
 
     lxw_format* FormatOf(TFormatId id, bool date = false)
     {
@@ -112,7 +106,7 @@ private:
                 worksheet_write_formula_str(page, at, col, cell.text.toUtf8(), format, book.ValueText(&cell).toUtf8());
             else if (cell.kind == TBookCell::Formula)
                 worksheet_write_formula_num(page, at, col, cell.text.toUtf8(), format, cell.number);
-            else if (const QDate date = cell.kind ? DateIn(cell.text) : QDate(); date.isValid())
+            else if (const QDate date = cell.kind ? DayInText(cell.text) : QDate(); date.isValid())
                 worksheet_write_number(page, at, col, DaySerial(date), FormatOf(cell.format, true));
             else if (cell.kind)
                 worksheet_write_string(page, at, col, Unpadded(cell.text).left(32767).toUtf8(), format);

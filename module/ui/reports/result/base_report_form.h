@@ -79,6 +79,7 @@ public:
     // Number formats and widths (layout_rules.cpp)
     void ColNDS(int col, TNDSType kind, int row = -1);  // -1: the whole column
     QString GetNumberFormat(const QString& pattern, TNDSType kind, int col);
+    QSet<int> WholeColumns;  // of days, codes and the like
     TNDSType GetNDSKolon(int col) const { return columnKinds.at(size_t(col)); }
     void SetNDSKolon(int col, TNDSType kind) { columnKinds.at(size_t(col)) = kind; }
     double GetNDSOlcek(TNDSType kind) const { return Data.scales[kind]; }  // 1000: numbers are shown in thousands

@@ -38,6 +38,8 @@ QString TBasisRaporForm::GetNumberFormat(const QString& pattern, TNDSType kind, 
 {
     if (RaporBook->IsClassic())
         return pattern;
+    if (!kind && WholeColumns.contains(col))
+        return "0";
     kind = kind ? kind : GetNDSKolon(col) ? GetNDSKolon(col) : ndstMiktar;
     SetNDSKolon(col, kind);
     Decimals();

@@ -59,12 +59,13 @@ void TRaporForm::RaporBas(double number, int& row, const TRaporHucre& cell)
         SetNDSKolon(cell.col, cell.nds);
     if (cell.sumPos <= 0)
         return;
+    const double summed = cell.summed.value_or(number), scaled = scale ? summed / scale : 0;
     if (cell.sumPos < int(Agg_Genel.size()))
-        Agg_Genel[size_t(cell.sumPos)][0] += roundsSums ? RoundToDecimals(number, Decimals()[cell.nds]) : number;
+        Agg_Genel[size_t(cell.sumPos)][0] += roundsSums ? RoundToDecimals(summed, Decimals()[cell.nds]) : summed;
     if (cell.query)
-        grandTotals[size_t(cell.col)] += shown;
+        grandTotals[size_t(cell.col)] += scaled;
     for (int level = 0; grouped && level < Levels(); level++)
-        groups[size_t(level)].totals[size_t(cell.col)] += shown;
+        groups[size_t(level)].totals[size_t(cell.col)] += scaled;
 }
 
 void TRaporForm::RaporBas(int reserved, const QString& fieldVal, int fieldType, int& row, int col, int sumPos,

@@ -14,8 +14,9 @@ struct TRaporHucre {
     int sumPos = 0;            // above 0: it feeds subtotals and grand total; 1 to 20: that slot of Agg_Genel too
     TXQuery* query = nullptr;  // on the record being written; without one nothing breaks
     TBasisRaporForm::TLinkMaker link{};
-    bool countsRecord = true;  // false in titles and the like
-    bool onLastSheet = true;   // false: on the current one
+    bool countsRecord = true;        // false in titles and the like
+    bool onLastSheet = true;         // false: on the current one
+    std::optional<double> summed{};  // what the sums count, where that is not the number shown
 };
 
 class TRaporForm : public TBasisRaporForm {

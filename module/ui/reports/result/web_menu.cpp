@@ -47,6 +47,8 @@ void TBasisRaporForm::BuildWebReportMenu(TSheetMenus& menus, TMenuItem& report)
 {
     // Read for each command: somebody else may have published or withdrawn it.
     const auto draft = [this](bool published) {
+        if (draftNo <= 0)
+            RaiseWarning(Msg(33722, "There is no draft of this report."));
         TRaporTaslakBilgi found = TRaporTaslakEngine::AuthorisedDraft(draftNo);
         if (found.WebNavigatorReport() != published)
             RaiseWarning(

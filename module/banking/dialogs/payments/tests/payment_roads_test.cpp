@@ -19,6 +19,7 @@
 #include "module/invoice/form/tests/dialog_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/ui/links/form_link.h"
+#include "module/reports/engine/accounts/audits.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/controls/page_view.h"
 #include "suite/mail/tests/smtp_server.h"
@@ -73,6 +74,16 @@ static void Reopen(TDialogUser& user, const char* number)
     user.Totals();
 }
 
+static QString AuditedFaults()
+{
+    QStringList faults;
+    TXQuery q;
+    for (q.RecSQL(AuditStatement({}, true, true)); !q.Eof(); q.Next())
+        if (FirstAuditFault(q))
+            faults += q.FieldByName("FATIRS_NO").AsString();
+    return faults.join(' ');
+}
+
 static void CollectInvoice(TDialogUser& user, QString& printed)
 {
     TTestSmtpServer mail;
@@ -115,6 +126,7 @@ static void CollectInvoice(TDialogUser& user, QString& printed)
     CHECK(user.told.isEmpty() || !std::puts(qPrintable(user.told.join(' '))));
     Expect("rows", kRows, "NAKİT 100,POS 600 411111******1111,H1 500");
     Expect("the transfer credits the rest by itself", kBalance, "500");
+    CHECK(AuditedFaults().isEmpty());  // the bank's share of the card payment is no fault
     Expect("closed", "select string_agg(tutar::float::text,' ' order by alacakno) from ozelhesap", "100 600");
     CHECK(printed.contains("TAHSİLAT MAKBUZU") && printed.contains("411111******1111") && printed.contains("1.200,00"));
     const std::vector<TReceivedMail> sent = mail.Take();
