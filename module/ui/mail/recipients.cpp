@@ -80,6 +80,24 @@ static TDisIslemTipi OlderKindOf(TDisIslemTipi kind)
     }
 }
 
+// Their page is the message; slips, transfers and receipts tell it in the mail itself.
+static bool IsTradeDocument(TDisIslemTipi kind)
+{
+    switch (kind) {
+    case disitMusSiparis:
+    case disitSatSiparis:
+    case disitSatIrsaliye:
+    case disitAlIrsaliye:
+    case disitSatFatura:
+    case disitAlFatura:
+    case disitSatisTalep:
+    case disitSatAlTalep:
+    case disitSatisTeklif:
+    case disitSatAlTeklif: return true;
+    default: return false;
+    }
+}
+
 static bool OpenContacts(TXQuery& q, const QString& customer, TDisIslemTipi kind, TKontrolTipi channel)
 {
     const QString code = CodeOf(kind);
@@ -120,7 +138,7 @@ static std::vector<TMailList> ContactsOf(const QString& customer, TDisIslemTipi 
                 .AuthorizedPerson = text("YETKILIKISI"),
                 .DizaynBilgileri = text("DIZAYNBILGILERI"),
                 .DosyaEkOlarakGonderilsin = !CodeOf(kind).isEmpty() && text("EKDOSYAISLEMTIPI").contains(CodeOf(kind)),
-                .AsPrinted = !FindModulSettings(kind, text("DIZAYNBILGILERI"))});
+                .AsPrinted = IsTradeDocument(kind) && !FindModulSettings(kind, text("DIZAYNBILGILERI"))});
     return contacts;
 }
 

@@ -54,9 +54,10 @@ static void SavedInvoice()
         == "satinalma@musteri.example 1, muhasebe@musteri.example 1, info@musteri.example 0, demo@demo.example 1");
     CHECK(told.contains("info@musteri.example"));
     const auto mails = server.Take();
-    const QString body = mails.at(0).Parts().value(0);
-    CHECK(mails.size() == 3 && body.contains("Demo Müşteri A.Ş.") && body.contains("2.584,00")
-        && body.contains("&lt;b&gt;&amp;"));
+    const QByteArray asPrinted = mails.at(0).Parts().value(1);  // he names no design
+    CHECK(mails.size() == 3 && TextOfPdf(asPrinted, "gizli").contains("2.584,00"));
+    const QString body = mails.at(2).Parts().value(0);  // a notice for the company's own user
+    CHECK(body.contains("Demo Müşteri A.Ş.") && body.contains("2.584,00") && body.contains("&lt;b&gt;&amp;"));
     CHECK(IsEncipheredSecret(Value("select max(pdfpassword) from tblcariemail where cari_kod='120001'"))
         && GetCariPdfPassword("120001") == "gizli");
     const QByteArray pdf = mails.at(1).Parts().value(1);
