@@ -79,6 +79,10 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
         SayfaKontrol->SelectNextPage(true);
         return true;
     }
+    if (key == VK_F9 && !shift && SayfaKontrol->ActivePage() == KayitTS && (AltFat == afSFat || AltFat == afSIrs)) {
+        ShowMessageDialog(Msg(22351, "It cannot be sent as an e-document"), mkNotice);  // else a menu has taken the key
+        return true;
+    }
     if (Grid && Grid->Key(key, shift))
         return true;
     if (key >= '0' && key <= '9' && shift == ssCtrl && ActiveControl() == Kod) {
