@@ -555,7 +555,10 @@ bool DocumentCopy::Save(TFaturaDocNumber* controller)
     made.Ust = u;
     if (wanted.adapt)
         wanted.adapt(made, source);
-    GivenOf(made).withheld = GivenOf(source).withheld && made.Ust.Fat_AltM[2] < 0;
+    TGivenTotals& given = GivenOf(made);
+    given.withheld = GivenOf(source).withheld && made.Ust.Fat_AltM[2] < 0;
+    given.part = GivenOf(source).part;  // what comes back withholds as its invoice did
+    given.whole = GivenOf(source).whole;
     const bool another = made.Ust.Cari.Kod != source.Ust.Cari.Kod;
     if (another) {
         TakeTermsOfCustomer(made);

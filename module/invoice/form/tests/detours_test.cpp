@@ -498,9 +498,14 @@ static TBooks ReadAll(const QStringList& tables)
     static const QString line =
         "select (select string_agg(key || ' ' || case when value ~ '^-?\\d+\\.\\d+$' then"
         " trim_scale(round(value::numeric, 4))::text else value end, ', ' order by key)"
-        " from jsonb_each_text(to_jsonb(t)%2) where value is not null and value !~ '^[ 0.]*$' and"
+        " from jsonb_each_text(to_jsonb(t) - '%2') where value is not null and value !~ '^[ 0.]*$' and"
         " key !~ 'inc_?key|geniskoran|iadesirano|^(surum|sira|stra_(sip|irs)kont|kayittarihi|duzeltme.*)$') from %1 t"
-        " order by 1";
+        " where %3 order by 1";
+    // What stands beside the line of a waybill is as its last save wrote it, whatever invoices have taken of it since.
+    static const QString ofInvoices =
+        "not exists (select from tblsthar l where l.inckeyno = t.refinckeyno and "
+        "t.tablotipi = 1 and l.sthar_ftirsip not"
+        " in ('1', '2'))";
     const TBooks all = ReadBooks();
     TBooks books;
     for (const char* name : {"ledger", "cash", "stock"})
@@ -516,9 +521,8 @@ static TBooks ReadAll(const QStringList& tables)
         books["due"] += rows.Fields(0).AsString();
     for (const QString& table : tables)
         for (rows.RecSQL(line.arg(table,
-                 QRegularExpression("tra$|sthar$").match(table).hasMatch()
-                     ? " - 'vade_tarihi'"  // which counts where each line has its own
-                     : ""));
+                 table.contains(QRegularExpression("tra$|sthar$")) ? "vade_tarihi" : "",  // lines are due with all
+                 table == "tblkalemdetay" ? ofInvoices : "true"));
              !rows.Eof(); rows.Next())
             books[table] += rows.Fields(0).AsString();
     return books;
@@ -745,8 +749,11 @@ int main(int count, char** arguments)
         comparison.clerk.aloud = getenv("ALOUD");
         if (numbers.empty())
             CompareKnown(comparison);
-        for (unsigned seed = first; seed < first + seeds; seed++)
+        for (unsigned seed = first; seed < first + seeds; seed++) {
             Compare(comparison, seed);
+            if (const unsigned done = seed - first + 1; done % 100 == 0)
+                std::printf("%u documents\n", done);
+        }
         comparison.clerk.Close();
     }
     InvoiceModule()->ModulKapat(session);

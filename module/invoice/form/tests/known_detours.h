@@ -190,6 +190,14 @@ inline const char* const kToldDetours[] = {
   save
   totals altm1 '12,34' click
   set aside)",
+    // the VAT of the paper is typed into a saved invoice
+    R"(purchase
+  header Numara '75' Enter
+  header CariKod '320001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Enter
+  save
+  totals toplamkdv '133,35' Enter)",
     // a document that waits is closed for the second time, with a line under way
     R"(return to a supplier
   header Numara '71' Enter

@@ -78,8 +78,8 @@ bool TToplamTab::ConfirmsCost(TKorEdit* field, int n, double cost, double stands
 
 void TToplamTab::TotalsChanged()
 {
+    form.MarkCorrected();  // else a saved document shows what it was saved with
     ToplamlariYaz(false);
-    form.MarkCorrected();
     ShowLabels();
 }
 
@@ -233,8 +233,7 @@ void TToplamTab::ApplySecondExtraCost()
                 && !IsGeciciKdvSifirlama(*GnlFat);
             ust.Fat_AltM[2] = withVat ? typed / (1 + CostVatRate(*GnlFat, 2) / 100.0) : typed;
         }
-        ToplamlariYaz(false);
-        form.MarkCorrected();
+        return TotalsChanged();
     }
     ShowLabels();
 }
