@@ -261,8 +261,8 @@ bool TLineFeed::ChangeLines(const std::vector<std::pair<int, TGnlKalem>>& change
         done = AddEach(changed.size(), change);
     }
     for (const auto& [line, earlier] : before)
-        if (done)
-            form.Kosullar->CorrectFreeGoodsLine(GnlFat->FGnlKalemler.KalemIndex(line), earlier);
+        if (const int index = done ? GnlFat->FGnlKalemler.KalemIndex(line) : -1; index >= 0)  // a gift may be gone
+            form.Kosullar->CorrectFreeGoodsLine(index, earlier);
     HataForm->Kontrol();
     FocusAndSelect(form.Kod, true);
     return done;

@@ -8,6 +8,7 @@
 #include "module/invoice/dialogs/lines/priority_dialog.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/line_proposals.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/shared_rules.h"
@@ -73,6 +74,19 @@ static void FetchLines(TMenuContext& d)
 
 // ---- New values for many lines
 
+// The window counts free goods in. Those of a condition come on top of what is typed, as by hand, and the gift of
+// another line follows that one.
+static void TakeTypedQuantity(TMenuContext& d, const TGnlKalem& before, double typed, TGnlKalem& line)
+{
+    if (typed == TKalemData::Of(before).FMiktar || before.STra_MALFISK == 0 || before.KoliStok
+        || !d.form.ConditionsApply())
+        return;
+    if (before.STra_GCMIK == 0)
+        line.STra_GCMIK = 0;
+    else if (d.form.Kosullar->HasFreeGoodsAsGiven(before))
+        line.STra_GCMIK = typed;
+}
+
 // The contents of a parcel follow it.
 static void UpdateLines(TMenuContext& d)
 {
@@ -83,8 +97,11 @@ static void UpdateLines(TMenuContext& d)
     std::vector<std::pair<int, TGnlKalem>> changed;
     for (const TKalemData& data : proposals.changed) {
         const auto line = std::ranges::find(lines, data.FSira, [](const TGnlKalemPtr& each) { return each->Sira; });
-        if (line != lines.end() && (*line)->Koli_Inc <= 0)
-            data.PutInto(changed.emplace_back(int(line - lines.begin()), **line).second);
+        if (line == lines.end() || (*line)->Koli_Inc > 0)
+            continue;
+        TGnlKalem& wanted = changed.emplace_back(int(line - lines.begin()), **line).second;
+        data.PutInto(wanted);
+        TakeTypedQuantity(d, **line, data.FMiktar, wanted);
     }
     d.form.Feed->ChangeLines(changed);
 }

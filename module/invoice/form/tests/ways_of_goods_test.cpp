@@ -281,7 +281,7 @@ void TClerkOfWays::Bring(TWay way, const std::vector<TGoods>& lines)
     case TWay::Variants: return ChooseVariants(lines);
     case TWay::Copied: return Copy(lines[0]);
     case TWay::Scanned: return Scan(lines[0]);
-    case TWay::Group: return Type(lines[0], "1");
+    case TWay::Group: return Type(lines[0], lines[0].quantity % 2 ? "15" : "1");  // until all are changed
     default: Type(lines[0], QString::number(lines[0].quantity));
     }
 }

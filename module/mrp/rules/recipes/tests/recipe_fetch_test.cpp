@@ -245,7 +245,7 @@ static void Changes()
 
     // A work order still makes cupboards of doors.
     ReceteSil("DOLAP", "");
-    Check("a work order has it", Marks("DOLAP"), "E H H -");
+    Check("a work order has it", Marks("DOLAP"), "E H E -");  // and the loop, as a part
     Check("a work order needs it", Marks("KAPAK"), "H H E H");
     Check("nobody needs it", Marks("TAHTA"), "H H H -");
 
