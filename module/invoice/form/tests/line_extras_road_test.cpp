@@ -584,7 +584,12 @@ static void Codes()
     Stored("833", "l.s_yedek1", "R1, R1", "sipatra");
     order.form->SayfaKontrol->SelectPage(order.form->UstTS);  // another order begins without it
     FocusAndSelect(order.form->Numara, true);
-    order.Press("834\n120001\n");
+    {
+        TAnswers answers = Answers();
+        answers.Question = [](const QString&, int) { return int(mrNo); };  // the first keeps its number
+        const TPreparedAnswers other(answers);
+        order.Press("834\n120001\n");
+    }
     CHECK(order.Through({}) == "Kod" && proposed("STK-001").isEmpty());
     Parameter("c_yedek11='H'");
     Run("delete from tblrefproje");
