@@ -161,8 +161,12 @@ bool GiveToCustomer(TGnlFatFrm& form, const TCariKodu& before)
 
 void TGnlFatFrm::CariKodExit(TComponent*)
 {
-    if (!ControlOrderCheck(CariKod))
-        return;
+    if (ControlOrderCheck(CariKod))  // whoever goes back comes by again, at the latest when he leaves the page
+        TakeTypedCustomer();
+}
+
+void TGnlFatFrm::TakeTypedCustomer()
+{
     if (SlipKinds.contains(AltFat))
         return ReadSlipAccount();
     const bool invoice = InvoiceKinds.contains(AltFat);

@@ -304,7 +304,9 @@ inline void TDetourClerk::Fill(const TStep& step)
     if (!form || !field->CanFocus())
         throw TStopped{step.Told() + ": closed, at " + Place()};
     for (int i = 0; begun && begun == step.part && step.field == "Kod" && form && i < 60 && !At(step.field); i++)
-        Press(VK_TAB, ssShift);  // a click there would begin the next line
+        Press(VK_TAB, ssShift);                             // a click there would begin the next line
+    if (At(step.field) && dynamic_cast<TComboBox*>(field))  // he types faster than the list forgets what it looked for
+        Press(VK_TAB, ssShift);
     if (!At(step.field))
         Do([&](TGnlFatFrm& window) { window.Press(*field); });
     if (!At(step.field))

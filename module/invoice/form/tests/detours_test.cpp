@@ -533,7 +533,7 @@ TBooks TComparison::Typed(const TPlan& plan, const std::vector<TStep>& steps)
     company.Undo();
     if (!plan.settings.isEmpty())
         Database().run(plan.settings.toStdString());
-    RefreshFatParams(), ForgetParamQueries();
+    RefreshFatParams(), ForgetParamQueries(), NeededSession().ParamDoldur();
     const TPreparedAnswers answers(clerk.Answers());
     std::vector<TAltFat> kinds;
     for (const TDocumentKind* each : plan.papers)

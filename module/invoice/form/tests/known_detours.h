@@ -38,6 +38,10 @@ inline std::vector<TKnownDetour> KnownDetours()
         steps.insert(steps.end(), more);
         return steps;
     };
+    const char* const salespersons =
+        "update tblparam set plasiyer_var = 'E'; insert into tblcariplasiyer (plasiyer_kodu, plasiyer_aciklama) values"
+        " ('P1', 'Selin'), ('P2', 'Murat'); update tblcasabit set plasiyer_kodu = case cari_kod when '120004' then 'P2'"
+        " else 'P1' end";
     const char* const agreedVat =
         "update tblcasabitek set musteribazikdv = 'E' where cari_kod = '120003'; insert into tblcaristok (cari_kod,"
         " stok_kodu, bastar, satiskdvorani) values ('120003', 'STK-001', current_date - 500, 1)";
@@ -50,6 +54,21 @@ inline std::vector<TKnownDetour> KnownDetours()
             with(begin("120001"),
                 {First(Day(5), Type(kHeader, "fiilitarihi", Day(2))), lamp, ten,
                     Then(Type(kHeader, "fiilitarihi", Day(2), TKey::F5))})},
+        {"customer's order",
+            with(begin("120001"),
+                {First(Day(-9), Type(kHeader, "TeslimTarihi", Day(-3))), lamp, ten, Then(TDeed::Save),
+                    Then(Type(kHeader, "TeslimTarihi", Day(-3)))}),
+            "update tblsfatuprm set siphertes = 'E'"},
+        {"sale",
+            with(begin("120001"),
+                {First("P1", Type(kHeader, "PlasKod", "P2")), lamp, ten, Then(Type(kHeader, "PlasKod", "P2")),
+                    Then(TDeed::SetAside)}),
+            salespersons},
+        // whoever leaves the customer backwards gets his terms all the same
+        {"sale",
+            {Type(kHeader, "Numara", "71"), First("120001", Type(kHeader, "CariKod", "120004")), lamp, ten,
+                Then(Type(kHeader, "CariKod", "120004", TKey::Back))},
+            salespersons},
         // a typed price stays when the date of a saved order is corrected
         {"customer's order",
             with(begin("120001"),
