@@ -29,6 +29,11 @@ static void DollarLine(TTypingUser& user, const char* rate = nullptr)  // lamps 
 
 static void NextNumber(TTypingUser& user, const char* number)  // in the same window
 {
+    TAnswers answers = user.Answers();
+    answers.Question = [others = answers.Question](const QString& text, int kind) {
+        return text.contains("numarasını alsın mı") ? int(mrNo) : others(text, kind);  // it is that of another document
+    };
+    const TPreparedAnswers another(answers);
     user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
     user.Enter("Numara", QString(number) + '\n');
     user.Enter("CariKod", "120001\n");
