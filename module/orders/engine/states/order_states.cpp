@@ -14,6 +14,12 @@
 
 static QChar OrderCode(TAltFat kind) { return QChar(AltFatKod[kind]); }
 static const SqlPiece kLineOfHeader = LinesOfHeader("TRA", "MAS");
+// A revision delivers in the place of these lines of the order that it revises: open they would be delivered twice.
+static const SqlPiece kReplaced{
+    Sql("Exists (Select 1 From TBLSIPAMAS R Join TBLSIPATRA N On %1 Where R.S_YEDEK1 = TRA.FISNO And R.FTIRSIP ="
+        " TRA.STHAR_FTIRSIP And N.SUBE_KODU = TRA.SUBE_KODU And N.STHAR_ACIKLAMA = TRA.STHAR_ACIKLAMA And"
+        " N.STRA_SIPKONT = TRA.STRA_SIPKONT And N.STOK_KODU = TRA.STOK_KODU)",
+        LinesOfHeader("N", "R"))};
 
 // ---- Reading
 
@@ -108,8 +114,8 @@ TOrderLineStates ReadOrderLineStates(TAltFat kind, const QString& condition)
                  " (Select Max(PROJE_ACIKLAMA) From PROJE P Where P.PROJE_KODU = TRA.PROJE_KODU) PROJE_ACIKLAMA"
                  " From SIPANA MAS Join SIPATRA TRA On %3 Left Join TBLSTSABIT S On S.STOK_KODU = TRA.STOK_KODU"
                  " Left Join TBLESNYAPMAS V On V.YAPKOD = TRA.YAPKOD"
-                 " Where MAS.FTIRSIP = %4 And (%5) Order By TRA.FISNO, TRA.STRA_SIPKONT, TRA.INCKEYNO",
-        waiting(1), waiting(2), kLineOfHeader, OrderCode(kind), SqlPiece{condition}));
+                 " Where MAS.FTIRSIP = %4 And (%5) And Not %6 Order By TRA.FISNO, TRA.STRA_SIPKONT, TRA.INCKEYNO",
+        waiting(1), waiting(2), kLineOfHeader, OrderCode(kind), SqlPiece{condition}, kReplaced));
     const TDeliveries seen = DeliveriesSeenBy(kind, kind, GetFatParam(kind));
     TOrderLineStates lines;
     for (; !q.Eof(); q.Next())
@@ -148,8 +154,8 @@ static SqlPiece ChangedDeliveries(const TStateRun& run)
 static std::vector<int> LockOrderLines(TXQuery& q, const TStateRun& run)
 {
     const SqlPiece finished{"MAS.UPDATE_KODU Is Distinct From 'Y'"};
-    const SqlPiece wanted{Sql("TRA.STHAR_FTIRSIP = %1 And Coalesce(TRA.STHAR_HTUR, 'H') %2 'K' And %3",
-        OrderCode(run.kind), SqlPiece{run.closing ? "<>" : "="}, SqlPiece{run.lines})};
+    const SqlPiece wanted{Sql("TRA.STHAR_FTIRSIP = %1 And Coalesce(TRA.STHAR_HTUR, 'H') %2 And %3", OrderCode(run.kind),
+        SqlPiece{run.closing ? "<> 'K'" : "= 'K' And Not " + kReplaced.text}, SqlPiece{run.lines})};
     q.RecSQL(Sql("Select 1 From TBLSIPAMAS MAS Where %3 And Exists (Select 1 From TBLSIPATRA TRA Where %1 And %2)"
                  " Order By FATIRS_NO, SUBE_KODU For No Key Update",
         kLineOfHeader, wanted, finished));

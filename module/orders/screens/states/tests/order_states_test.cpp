@@ -4,6 +4,7 @@
 #include "module/dispatch/engine/tests/sample_orders.h"
 #include "module/dispatch/screens/tests/menu_user.h"
 #include "module/orders/dialogs/states/order_closing_form.h"
+#include "module/orders/engine/revision/order_revision.h"
 #include "module/orders/engine/states/repricing.h"
 #include "module/orders/screens/states/approval_form.h"
 #include "module/orders/screens/states/range_closing_form.h"
@@ -168,6 +169,19 @@ static void ExpenseSlips()
     }
 }
 
+// A revision has taken the place of the order: opened again, its goods would leave twice.
+static void Revised(TMenuUser& user)
+{
+    TSampleDocument order(afSSip);
+    CHECK((order.Load(qPrintable(kOrder)) && ReviseOrder(order.fat, {.number = "S00000000000002", .closedLines = true}))
+        || order.Tell());
+    CHECK(ReadOrderLineStates(afSSip, OfOrder(kOrder)).empty());
+    auto& form = user.Open<TfrmOtomatikSiparisAcKapat>(70);
+    form.Islem_Tipi->SetItemIndex(0);
+    form.Click(*form.OkBtn);
+    Expect("open", "select string_agg(distinct fisno, ' ') from tblsipatra where sthar_htur = 'H'", "S00000000000002");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -183,6 +197,7 @@ int main()
     ByHand(user);
     ByRanges(user);
     ExpenseSlips();
+    Revised(user);
     TFaturaMainForm::End(*session);
     return failures;
 }
