@@ -92,9 +92,6 @@ static void UnderACondition(TVariantUser& user)
 // L costs 20 more than the stock, unless a price was typed for all of them.
 static void PricesOfFeatures(TVariantUser& user)
 {
-    RemoveSetting("FATURA", "ASORTISAHA");
-    RemoveSetting("FATURA", "ASORTIGRID2");
-    RemoveSetting("ESNEKYAP", "ASORTI");
     Run("insert into tblesnyapfiyat (ozkod,degerkod,a_s,fiyat1) values ('BEDEN','L','S',20)");
     for (const auto& [number, price, expected] :
         {std::tuple("6", "", "BYZ, L 3 170; BYZ, M 4 150"), {"7", "120\n", "BYZ, L 3 120; BYZ, M 4 120"}}) {
@@ -110,6 +107,7 @@ static void PricesOfFeatures(TVariantUser& user)
         user.Store();
         user.ExpectLines(number, expected);
     }
+    Run("delete from tblesnyapfiyat where ozkod='BEDEN'");
 }
 
 static void TypedValues(TVariantUser& user)
@@ -185,7 +183,7 @@ int main()
             return true;
         };
         const TPreparedAnswers prepared(answers);
-        for (const auto road : {AllCombinations, UnderACondition, TypedValues, Matrix, WholeSets, PricesOfFeatures})
+        for (const auto road : {AllCombinations, PricesOfFeatures, UnderACondition, TypedValues, Matrix, WholeSets})
             road(user);
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));
