@@ -223,6 +223,27 @@ static void PricesOfMovements(TTypingUser& user)
         == 900);
 }
 
+// 120 dollars less 20, and 10 more in the other branch: the head office sees all that he owes.
+static void OwesDollarsToTwoBranches(TTypingUser&)
+{
+    Run("update tblsubeler set merkezmi = 'E' where sube_kodu = 0");
+    Run("insert into tblcasabit (sube_kodu, cari_kod, cari_isim, dovizlimi, doviz_tipi) values (-1, 'USD1', 'A', 'E', "
+        "1)");
+    Run("insert into tblcahar (sube_kodu, cari_kod, tarih, belge_no, borc, alacak, doviz_turu, doviz_tutar) values"
+        " (0, 'USD1', current_date - 1, 'F1', 4800, 0, 1, 120), (0, 'USD1', current_date, 'T1', 0, 800, 1, 20),"
+        " (1, 'USD1', current_date, 'F2', 400, 0, 1, 10)");
+    ShowCariHareket("USD1");
+    auto& list = ActiveAs<TCariHareketFrm>();
+    ProcessMessages();
+    const TGridView& rows = list.Liste->View();
+    const TGridCol& dollars = *rows.FindCol("DOVIZ_BAKIYESI");
+    CHECK(dollars.Visible && rows.RowCount() == 3 && rows.Text(1, dollars) == "100,00"
+        && rows.Text(2, dollars) == "110,00" && rows.Text(2, *rows.FindCol("SUBE_KODU")) == "1");
+    CHECK(list.lblOzet->Caption().endsWith("Bakiye: 4.400,00   110,00 USD"));
+    Leave(list);
+    Run("delete from tblcahar where cari_kod = 'USD1'");
+}
+
 static void KeysOnACode(TTypingUser& user)
 {
     Run("insert into tblcarialtkod values ('120001', '120002', 1)");
@@ -661,7 +682,7 @@ int main()
             TwoUsersAndDeletion, InvoicedWhileItsCardIsOpen, DeletedWhileItsLineIsTyped, LoggedAndLocked,
             CodesThatLookAlike, OneCodeInAllBranches, ATransferOnANewBankAccount, TermsOfACustomerForAStock,
             WhoHearsOfANewOrder, EveryDefinition, WorkbooksIntoCards, CustomersOutOfAWorkbook, SharedByAllBranches,
-            [](TTypingUser&) {
+            OwesDollarsToTwoBranches, [](TTypingUser&) {
                 Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
                     " values (2, 0, 5, 2, 'E', 'E')");
             }});
