@@ -282,8 +282,8 @@ void TPlanner::Rename()
     const QString right = number.text;
     number.detour = ++plan.detours;
     number.wrong = "79";
-    Insert(
-        plan.steps.size(), {.deed = dice.Toss(1, 2) ? TDeed::Renumber : TDeed::Copy, .text = right, .paper = Last()});
+    const bool copies = Last() == 0 && dice.Toss(1, 2);  // a copy is made of nothing, and has goods of its own
+    Insert(plan.steps.size(), {.deed = copies ? TDeed::Copy : TDeed::Renumber, .text = right, .paper = Last()});
 }
 
 // Others may be made of it: then it has enough of each of its goods, and these are different.
