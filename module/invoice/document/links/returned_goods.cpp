@@ -395,9 +395,9 @@ void CheckPiecesOfLine(TGnlFat& document, const TGnlKalem& typed, const TGnlKale
     }
 }
 
-void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced)
+void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced, bool withMoney)
 {
-    Check(document, LinesOfReturn(document, priced), true);
+    Check(document, LinesOfReturn(document, priced), withMoney);
 }
 
 static const TGoods& FirstLeft(const TGoodsList& lines)

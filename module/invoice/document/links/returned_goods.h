@@ -20,7 +20,8 @@ void CheckPiecesOfLine(TGnlFat& document, const TGnlKalem& typed, const TGnlKale
 // The same for a document that is being saved, and for the money: the totals have given its lines their net prices. The
 // invoices are held behind its header, and asked once its lines have their pieces of waybills.
 void HoldReturnedInvoices(const TGnlFat& document, const TKalemListesi& lines);
-void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced);
+// While it is typed, no totals have given them any yet: then pieces alone count.
+void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced, bool withMoney);
 
 struct TReturnableLine {
     int key = 0, branch = 0;

@@ -258,7 +258,13 @@ void TPlanner::AddLine()
     for (const TEntry& entry : papers[size_t(paper)].line)
         if (dice.Toss(entry.often, 4))
             Insert(at++, {.part = unwanted, .field = entry.field, .text = dice.Any(entry.texts), .paper = paper});
-    Insert(Later(at - 1), {.deed = TDeed::Delete, .part = unwanted, .paper = paper});
+    at = Later(at - 1);
+    Insert(at, {.deed = TDeed::Delete, .part = unwanted, .paper = paper});
+    const auto term = std::ranges::find_if(plan.steps, [&](const TStep& step) {
+        return step.paper == paper && step.field == "Vadegun" && (!step.detour || !step.wrong.isEmpty());
+    });
+    if (term != plan.steps.end())  // a new line takes back what was typed
+        Insert(at + 1, {.part = kTotals, .field = "Vadegun", .text = QString(term->text), .paper = paper});
 }
 
 void TPlanner::Deed(TDeed deed, int part)
@@ -396,8 +402,9 @@ QString TPlan::Told() const
 }
 
 // As it was told.
-static TPlan PlanOf(const QString& text)
+static TPlan PlanOf(QString text)
 {
+    text.replace("'bugün'", '\'' + Day(0) + '\'').replace("'dün'", '\'' + Day(1) + '\'');
     const QStringList told = text.split('\n', Qt::SkipEmptyParts);
     TPlan plan;
     for (const QString& name : told[0].section(": ", -1).split(", "))

@@ -209,6 +209,22 @@ inline const char* const kToldDetours[] = {
   save
   totals altm1 '12,34' click
   set aside)",
+    // the date of a return is corrected before its totals say what it gives back
+    R"(purchase, return to a supplier
+  header Numara '75' Enter
+  header CariKod '320001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  line 1 Iskonto1 '7,5' Enter
+  save
+  2: header Numara '75' Enter
+  2: header CariKod '320001' Enter
+  2: header Tarih 'bugün' Enter, first 'dün'
+  2: header Tipi 'İade' Enter
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 IadeFatNo '75' Enter
+  2: line 2 Miktar '2' Enter
+  2: header Tarih 'bugün' Enter)",
     // the VAT of the paper is typed into a saved invoice
     R"(purchase
   header Numara '75' Enter

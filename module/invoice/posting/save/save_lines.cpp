@@ -623,7 +623,7 @@ void DocumentSave::WriteLines()
     if (inEditor && !pass)
         RenewWaybillPieces();
     if (!pass)
-        CheckReturnedGoods(fat, given);
+        CheckReturnedGoods(fat, given, !typing);
     if (!pass || fat.FAltFat != afAIrs)  // else their value had to be known before
         PrepareLines();
     OpenStoredLines();
