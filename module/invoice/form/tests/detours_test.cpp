@@ -504,7 +504,8 @@ static TBooks ReadAll(const QStringList& tables)
 {
     static const QString line =
         "select (select string_agg(key || ' ' || case when value ~ '^-?\\d+\\.\\d+$' then"
-        " trim_scale(round(value::numeric, 4))::text else value end, ', ' order by key)"
+        " trim_scale(round(value::numeric, case key when 'sthar_nf' then 2 else 4 end))::text else value end, ', ' "
+        "order by key)"
         " from jsonb_each_text(to_jsonb(t) - '%2') where value is not null and value !~ '^[ 0.]*$' and"
         " key !~ 'inc_?key|geniskoran|iadesirano|^(surum|sira|stra_(sip|irs)kont|kayittarihi|duzeltme.*)$') from %1 t"
         " where %3 order by 1";
