@@ -90,7 +90,6 @@ private:
     void EnterArchiveInvoices();
     void Draft(char series, int n, const std::function<void(TEfaturaManager&)>& choose = {});
     void SendDrafts(char series, std::initializer_list<int> numbers, const QString& alias = {});
-    void SendArchive(int n);
     int ArchiveKey(int n) const;
     void AnswerInvoice(const QString& official, TYanitFlag answer, const QString& reason = {});
     void AnswerWaybill(const QString& official);

@@ -189,8 +189,7 @@ TAltFat KindOf(QChar code)
         return afSIrs;
     if (QString("BF").contains(code))
         return afAIrs;
-    const size_t at = std::string_view(AltFatKod).find(code.toLatin1());
-    return at == std::string_view::npos ? afSFat : TAltFat(at);
+    return KindOfLetter(code).value_or(afSFat);
 }
 
 // Callers name a document; its kind says which program that is.

@@ -12,28 +12,6 @@ void TPnlCRMKulAlan::Bind(const TKulAlanNesne& field)
     field.KulAlanObj->DataLink()->SetDataSource(DataSource);
 }
 
-void TPnlCRMKulAlan::AttachToQuery()
-{
-    itsAfterInsert = std::exchange(Query()->AfterInsert, Method(this, &TPnlCRMKulAlan::QueryAfterInsert));
-    itsBeforePost = std::exchange(Query()->BeforePost, Method(this, &TPnlCRMKulAlan::QueryBeforePost));
-}
-
-void TPnlCRMKulAlan::QueryAfterInsert(TXKorSet& set)
-{
-    SetUserFieldDefaultValues();
-    itsAfterInsert(set);
-}
-
-void TPnlCRMKulAlan::QueryBeforePost(TXKorSet& set)
-{
-    if (TWinControl* empty = ControlFieldsMustBeEntered()) {
-        if (!OnKulAlanBeforePostWarning)
-            RaiseWarning(Msg(22, 1682, "Required fields of your own"));
-        OnKulAlanBeforePostWarning(empty);
-    }
-    itsBeforePost(set);
-}
-
 void TPnlCRMKulAlan::SetUserFieldDefaultValues()
 {
     if (!Query() || !Query()->Active())

@@ -46,7 +46,6 @@ class TPnlCRMKulAlan : public TKulAlanPanel {
 public:
     using TKulAlanPanel::TKulAlanPanel;
     TRef<TDataSource> DataSource;  // before the fields are drawn
-    void AttachToQuery();          // new rows get the defaults, and none is posted without its required fields
     void SetUserFieldDefaultValues();
     TWinControl* ControlFieldsMustBeEntered();  // the one to fill in, which has the focus; null: none
     void StoreTypedValues();                    // of the field that still has the focus, too
@@ -56,9 +55,6 @@ private:
     TWinControl* NewEdit(const TKulAlanNesne& field, const char* name) override;
     const char* LayoutFamily() const override { return "CrmKulAlan"; }
     void Bind(const TKulAlanNesne& field) override;
-    void QueryAfterInsert(TXKorSet& set);
-    void QueryBeforePost(TXKorSet& set);
-    TXKorSet::Event itsAfterInsert, itsBeforePost;
 };
 
 class TUretKulTanSaha : public TKulAlanPanel {

@@ -34,11 +34,6 @@ public:
         const auto place = index.find(key);
         return place == index.end() ? nullptr : &entries[place->second].value;
     }
-    const Entry* NotAbove(const QString& key) const  // the one with the greatest key up to this one
-    {
-        const auto above = index.upper_bound(key);
-        return above == index.begin() ? nullptr : &entries[std::prev(above)->second];
-    }
 
     int Count() const { return int(entries.size()); }
     Entry& At(int i) { return entries.at(size_t(i)); }  // in the order of adding, as begin() to end()

@@ -9,6 +9,7 @@
 #include "platform/ui/screen.h"
 #include "suite/help/guide.h"
 #include <QDir>
+#include <QDirIterator>
 #include <QRegularExpression>
 
 static bool IsProgram(const QString& number)
@@ -43,6 +44,39 @@ static void PagesAreWhole()
                 std::printf("%s is no program, or stands in two rows\n", qPrintable(number)), failures++;
             seen += number;
         }
+    }
+}
+
+// What the program can say or show: its messages, and the captions in its sources.
+static QByteArray WordsOfTheProgram()
+{
+    QByteArray words;
+    for (const char* house : {"messages", "../module", "../suite", "../platform"}) {
+        QDirIterator files(
+            SuiteFolder() + house, {"*.txt", "*.cpp", "*.h", "*.sql"}, QDir::Files, QDirIterator::Subdirectories);
+        while (files.hasNext()) {
+            QFile file(files.next());
+            if (!file.fileName().contains("/tests/") && file.open(QIODevice::ReadOnly))
+                words += file.readAll();
+        }
+    }
+    return words.replace("&", "");  // marks the key of a caption
+}
+
+// Quoted in a page are messages, in italics fields and windows.
+static void PagesQuoteWhatTheProgramSays()
+{
+    const QByteArray words = WordsOfTheProgram();
+    const QRegularExpression quoted(R"re("([^"\n]+)"|(?<!\*)\*([^*\n]+)\*(?!\*))re");
+    const QDir folder(SuiteFolder() + "../docs/kilavuz");
+    for (const QString& name : folder.entryList({"*.md"})) {
+        QFile page(folder.filePath(name));
+        CHECK(page.open(QIODevice::ReadOnly));
+        const QString text = QString::fromUtf8(page.readAll());
+        for (const auto& found : quoted.globalMatch(text))
+            for (const QString& part : (found.captured(1) + found.captured(2)).split("…", Qt::SkipEmptyParts))
+                if (!words.contains(part.trimmed().toUtf8()))
+                    std::printf("%s quotes what nothing says: %s\n", qPrintable(name), qPrintable(part)), failures++;
     }
 }
 
@@ -92,6 +126,7 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     PagesAreWhole();
+    PagesQuoteWhatTheProgramSays();
     TheTaskAndThenTheFields();
     return failures;
 }

@@ -25,11 +25,11 @@ const TFlowKind* FlowKindOf(const QString& code)
 
 QDateTime StoredDateOf(const TBelgeAkisItem& item)
 {
-    const qsizetype kind = item.BelgeTip.size() == 1 ? QString(AltFatKod).indexOf(item.BelgeTip) : -1;
+    const auto kind = item.BelgeTip.size() == 1 ? KindOfLetter(item.BelgeTip[0]) : std::nullopt;
     TXQuery q;
-    const bool found = kind >= 0
+    const bool found = kind
         && q.RecSQL(Sql("Select TARIH From %1 Where FTIRSIP = %2 And FATIRS_NO = %3 And CARI_KODU = %4",
-            SqlPiece{AltFatUstTablo[kind]}, item.BelgeTip, item.BelgeNo, item.CariKodu));
+            SqlPiece{AltFatUstTablo[*kind]}, item.BelgeTip, item.BelgeNo, item.CariKodu));
     return found ? q.Fields(0).AsDateTime() : item.Tarih;
 }
 }

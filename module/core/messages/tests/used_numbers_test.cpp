@@ -42,6 +42,9 @@ int main()
             }
     }
 
+    // Captions that read the same in every language: no new ones, and some day fewer.
+    static const QRegularExpression unworded(R"re(\{[^{}]*\.text = "[^"]*\p{L}{3}[^{}]*\})re");
+    int turkishAlone = 0;
     // Captions in declarations, "#12" in titles (colours are none), and calls with literal numbers.
     static const QRegularExpression uses(
         R"re((?:\.(?:msg|label|tag) = |"#(?![0-9a-f]{6}")|GetModuleMessageText\(|CommonText\()(-?\d+)(?:, (\d+))?)re");
@@ -52,6 +55,8 @@ int main()
             if (name.endsWith("_test.cpp"))
                 continue;
             const int ofForms = CatalogueOf(name);
+            for (const auto& declared : unworded.globalMatch(QString::fromUtf8(Content(name))))
+                turkishAlone += !declared.captured().contains(".msg") && !declared.captured().contains(".label");
             for (auto use = uses.globalMatch(QString::fromUtf8(Content(name))); use.hasNext();) {
                 const auto match = use.next();
                 const int number = match.captured(1).toInt();
@@ -80,5 +85,9 @@ int main()
                 }
             }
         }
+    if (turkishAlone > 900) {
+        std::printf("%d captions have no number: give the new ones .msg or .label\n", turkishAlone);
+        failures++;
+    }
     return failures;
 }

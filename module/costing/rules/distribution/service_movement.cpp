@@ -93,11 +93,7 @@ static QStringList ServiceMovementColumns()
     return names;
 }
 
-QChar THizmetSthar::GetStharGCKod() const
-{
-    const qsizetype kind = QLatin1StringView(AltFatKod).indexOf(FatuirsFtIrsIp);
-    return QChar(AltFatGC[std::max<qsizetype>(kind, afSFat)]);
-}
+QChar THizmetSthar::GetStharGCKod() const { return QChar(AltFatGC[KindOfLetter(FatuirsFtIrsIp).value_or(afSFat)]); }
 
 THizmetStharReader::THizmetStharReader(TXQuery& rows, const QString& prefix)
 {

@@ -159,13 +159,3 @@ TUnitCost LayerCost(std::span<const TLifoFifoKalem> left, double leaving)
     return {
         .price = double(value / quantity), .currencyPrice = double(currency / quantity), .onHand = double(quantity)};
 }
-
-int OrtalamaGun(std::span<const TLifoFifoKalem> left, const QDate& day)
-{
-    long double value = 0, aged = 0;
-    for (const TLifoFifoKalem& layer : left) {
-        value += layer.Tutar();
-        aged += (long double)layer.Tutar() * layer.Tarih.daysTo(day);
-    }
-    return value != 0 ? int(aged / value) : 0;
-}

@@ -53,5 +53,3 @@ TUnitCost MovingCost(TCostMovements movements);
 std::vector<TLifoFifoKalem> KalanGirisler(TCostMovements movements, bool newestLeave);
 // Of the pieces that leave next; by default of all.
 TUnitCost LayerCost(std::span<const TLifoFifoKalem> left, double leaving = HUGE_VAL);
-// How many whole days ago the goods came, on an average that is weighted by their amounts.
-int OrtalamaGun(std::span<const TLifoFifoKalem> left, const QDate& day);

@@ -117,7 +117,7 @@ bool CanSaveEDocComplete(TGnlFat& purchase, QString& missing)
 {
     const TG_VClass& company = NeededSession().Company();
     const bool projects = NeededSession().State().ProjeUygulamasiVar == 'E';
-    const bool serviceAccounts = purchase.Prm.c_yedek1 == 'E' && IsInvoice(purchase.Ust.FtIrSip);
+    const bool serviceAccounts = purchase.Prm.ServicesHaveAccounts() && IsInvoice(purchase.Ust.FtIrSip);
     int unknownGoods = 0;
     QStringList fields = BeginOwnFields(purchase);
     const auto need = [&](bool there, const QString& field) {

@@ -93,7 +93,7 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
         const TStatedUnit unit = making.TakeUnit(despatchLine.attribute("DeliveredQuantity", "unitCode"), line);
         line.STra_GCMIK = unit.Quantity(quantity);
         TakeWaybillPrice(despatchLine, unit, line, currencies, rateOf);
-        if (purchase.Prm.c_yedek1 == 'E' && IsHizmetKodu(line.STra_KOD))
+        if (purchase.Prm.ServicesHaveAccounts() && IsHizmetKodu(line.STra_KOD))
             line.MuhasebeKodu = ServiceAccount.Value();
         making.AddLine(line);
     }

@@ -14,7 +14,6 @@ struct TEmustKalemItem {
     {
         return (long double)StokStopaj + StokFon + StokBorsa + StokBagKur + StokMera;
     }
-    long double StokNetToplam() const { return StokBrutTutar - StokVergiToplam(); }
 };
 
 class TEMustGenelItem {

@@ -70,7 +70,7 @@ static std::vector<TBulkField> BulkFieldsOf(const TGnlFat& document)
     const bool discounts = terms && prm.MAL_BAZI_ISKONTOSU == 'E' && (plain || prm.DEPODA_ISKONTO == 'E');
     for (int n = 1; n <= 6; n++)
         fields.push_back({QString("FIsk[%1]").arg(n), -7331 - n, Number, discounts && (n == 1 || prm.KADEMELI >= n)});
-    fields.push_back({"FMuhasebeKodu", -7439, Code, prm.c_yedek1 == 'E' && trade});
+    fields.push_back({"FMuhasebeKodu", -7439, Code, prm.ServicesHaveAccounts() && trade});
     return fields;
 }
 

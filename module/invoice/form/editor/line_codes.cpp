@@ -76,7 +76,7 @@ void TLineCodeFields::MuhRefKodExit(TComponent*)
     const QString code = TextOf(form.MuhRefKod);
     if (form.CheckAccountingRefCode(form.Query2, code))
         return form.ShowLineNote(Msg(1345, "Reference:") + ' ' + TEditedRow{*form.Query2}.Text("GRUP_ISIM"));
-    const bool needed = GnlPrm->c_yedek1 == 'E' && IsHizmetKodu(form.FGnlKalem.STra_KOD)
+    const bool needed = GnlPrm->ServicesHaveAccounts() && IsHizmetKodu(form.FGnlKalem.STra_KOD)
         && row.Text("MUH_KODU").isEmpty() && !IsOrder(AltFat);
     if (code.isEmpty() || needed)
         form.RefuseField(form.MuhRefKod, 1716);

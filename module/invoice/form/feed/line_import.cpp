@@ -176,7 +176,7 @@ QString TLineImport::RefusalOf(const TKalemExcelData& row) const
         return Msg(5309, "The price must be above 0.");
     if (row.Number("FCevrim") > mostUnits)
         return Msg(5307, "The quantity or the unit is not valid.");
-    if (rules.c_yedek1 == 'E' && IsHizmetKodu(row.Text("FStokKodu")) && row.Text("FMuhasebeKodu").isEmpty())
+    if (rules.ServicesHaveAccounts() && IsHizmetKodu(row.Text("FStokKodu")) && row.Text("FMuhasebeKodu").isEmpty())
         return Msg(5384, "A service needs a ledger account.");
     if (!row.Text("FGDKod").isEmpty() && form.AltFat == afLokalDepo && row.Text("FGDKod") == row.Text("FDepoKodu"))
         return Msg(1797, "Goods cannot go to the warehouse they come from.");

@@ -221,7 +221,7 @@ void LineStore::CheckCodes() const
         Require(Known("currency", QString::number(line.STra_DOVTIP),
                     [&] { return GetDovizIsim(*f.Query, line.STra_DOVTIP); }),
             1712, f.DovTip);
-    const bool service = prm.c_yedek1 == 'E' && IsHizmetKodu(line.STra_KOD);
+    const bool service = prm.ServicesHaveAccounts() && IsHizmetKodu(line.STra_KOD);
     const auto account = [&](int message) {
         QString code = line.MuhasebeKodu, name;
         if (!CheckAccountCode(code, name, f.Query, false))
@@ -309,7 +309,7 @@ static const TSpecialParam referenceMustExist{
 void LineStore::CheckServiceReference() const
 {
     const bool invoice = document.IsFatura();
-    if (prm.RefSor != 'E' && !(prm.c_yedek1 == 'E' && invoice))
+    if (prm.RefSor != 'E' && !(prm.ServicesHaveAccounts() && invoice))
         return;
     const bool service = IsHizmetKodu(line.STra_KOD);
     const auto known = [&] {
@@ -317,9 +317,9 @@ void LineStore::CheckServiceReference() const
             return f.CheckAccountingRefCode(f.Query, line.ReferansKodu);
         });
     };
-    const bool serviceWithoutAccount = prm.c_yedek1 == 'E' && service && line.MuhasebeKodu.isEmpty()
+    const bool serviceWithoutAccount = prm.ServicesHaveAccounts() && service && line.MuhasebeKodu.isEmpty()
         && !IsOrder(header.FtIrSip);
-    const bool strict = prm.c_yedek1 == 'E' && prm.RefSor == 'E' && !IsOrder(header.FtIrSip)
+    const bool strict = prm.ServicesHaveAccounts() && prm.RefSor == 'E' && !IsOrder(header.FtIrSip)
         && referenceMustExist.IsOn();
     if (serviceWithoutAccount || (strict && !known())
         || (prm.RefSor == 'E' && !service && line.MuhasebeKodu.isEmpty() && !known()))

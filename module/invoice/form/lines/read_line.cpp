@@ -110,7 +110,7 @@ struct Editor {  // the fields that no column feeds
         }
         Tick(f.chbTevHesapla, detail.EKBILGI2 != "TEVKİFATYOK");
         Put(f.kdvTutar, detail.KdvTutar);
-        if (prm.c_yedek1 == 'E' || IsStopajTumStoklar())
+        if (prm.ServicesHaveAccounts() || IsStopajTumStoklar())
             Put(f.stopajOran, detail.StopajOran);
         if (prm.KONAKLAMA && f.AltFat < afSIrs && f.GnlFat->Ust.Konaklama)
             Put(f.KonVerOran, detail.GUMRUKVERGIORAN > 0 ? detail.GUMRUKVERGIORAN : prm.KONVERORAN);

@@ -179,7 +179,7 @@ struct StockDefaults {
             Open(f.chkMusSevk, free && detail.SevkSubeDepo);
             Tick(f.chkMusSevk, detail.MusteriyeSevk == 'E');
         }
-        if (f.stopajOran && (prm.c_yedek1 == 'E' || IsStopajTumStoklar())) {
+        if (f.stopajOran && (prm.ServicesHaveAccounts() || IsStopajTumStoklar())) {
             Open(f.stopajOran, service || IsStopajTumStoklar());
             Put(f.stopajOran, detail.StopajOran);
         }
@@ -259,7 +259,7 @@ struct StockDefaults {
                         : int(f.FDep1));
             else if (prm.C_Yedek7 != 'E')
                 Set("DEPO_KODU", int(f.FDep1));
-            if (prm.stok_lokal_depo != 'E' && prm.c_yedek1 == 'E' && service && IsTrade(kind))
+            if (prm.stok_lokal_depo != 'E' && prm.ServicesHaveAccounts() && service && IsTrade(kind))
                 Set("DEPO_KODU", service_);
             if (f.TOPLUDEPOKODU && header.TopDepo)
                 Set("DEPO_KODU", int(header.TopDepo));
@@ -290,7 +290,7 @@ struct StockDefaults {
         ProposeProjectAndReference(f, line, {});
         if (f.stra_PlasKod)
             Set("PLASIYER_KODU", QString(header.Pla_Kodu));
-        if (f.MuhasebeKodu && prm.c_yedek1 == 'E' && service && TextIn(row, "MUH_KODU").isEmpty()) {
+        if (f.MuhasebeKodu && prm.ServicesHaveAccounts() && service && TextIn(row, "MUH_KODU").isEmpty()) {
             if (document.Prm.HizmetMuhDetay == 'E')
                 Set("MUH_KODU",
                     document.GetMuhDetayMuhasebeKodu(

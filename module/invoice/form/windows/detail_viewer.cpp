@@ -241,7 +241,7 @@ static std::vector<TColumn> ColumnsOf(TGnlFat& fat)
             {519, 90, ndstNone, due, [](L l) { return DateText(l.STra_testar); }},
             {3059, 90, ndstNone, due, [](L l) { return DateText(l.Stra_FiiliTar); }},
             {1368, 120, ndstNone, true, [](L l) { return QString(l.Ekalan1); }},
-            {1173, 110, ndstNone, prm.c_yedek1 == 'E', [](L l) { return QString(l.MuhasebeKodu); }},
+            {1173, 110, ndstNone, prm.ServicesHaveAccounts(), [](L l) { return QString(l.MuhasebeKodu); }},
             {3311, 90, ndstFiyat, IsOtvAlisFiyat() && fat.IsSatisTarafi(), [](L l) { return l.Stra_OTVFiyat; }},
             {1344, 100, ndstNone, true, [](L l) { return QString(l.ReferansKodu); }},
             {2762, 140, ndstNone, true,

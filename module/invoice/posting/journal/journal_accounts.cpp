@@ -45,7 +45,7 @@ bool JournalBuilder::DetayHesapli() const
 bool JournalBuilder::DetayliEntegre() const { return Oturum.State().ProjeUygulamasiVar == 'E' || Prm.RefSor == 'E'; }
 bool JournalBuilder::HizmetSatiriMi(const TGnlKalem& Kalem) const
 {
-    return Prm.c_yedek1 == 'E' && Fat.IsFatura() && IsHizmetKodu(Kalem.STra_KOD);
+    return Prm.ServicesHaveAccounts() && Fat.IsFatura() && IsHizmetKodu(Kalem.STra_KOD);
 }
 
 // Special code 1 of the document may choose one of the other accounts, counted from 1. The last match counts, 0 is

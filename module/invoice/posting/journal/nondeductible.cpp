@@ -7,7 +7,10 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 
-static bool HasLimits(const TGnlFat& document) { return document.FAltFat == afAFat && document.Prm.c_yedek1 == 'E'; }
+static bool HasLimits(const TGnlFat& document)
+{
+    return document.FAltFat == afAFat && document.Prm.ServicesHaveAccounts();
+}
 
 bool IsLimitedExpense(const TGnlFat& document, const TGnlKalem& line)
 {

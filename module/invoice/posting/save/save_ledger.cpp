@@ -31,7 +31,7 @@ bool DocumentSave::PostsToLedger() const
 
 void DocumentSave::CheckLineAccounts() const
 {
-    const bool services = fat.Prm.c_yedek1 == 'E', references = fat.Prm.RefSor == 'E';
+    const bool services = fat.Prm.ServicesHaveAccounts(), references = fat.Prm.RefSor == 'E';
     if ((!(services && IsInvoice()) && !references) || Has(fgEfatura))
         return;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {

@@ -73,12 +73,6 @@ TLink* TMRPSipProcessData::FindBaglantiData(TBelgeTipi BelgeTipi, int SatSip_Inc
     }));
 }
 
-TLink* TMRPSipProcessData::FindIsemriBaglantiData(TTextId IsemriNo) const
-{
-    return First(Chosen(
-        [&](const TLink& link) { return IsemriNo && link.BelgeTipi == btIsemri && link.IsemriNoRec == IsemriNo; }));
-}
-
 TLink* TMRPSipProcessData::FindNewBaglantiData(TBelgeTipi BelgeTipi, int YeniBelgeNo) const
 {
     return First(
@@ -90,14 +84,6 @@ TLink* TMRPSipProcessData::GetIsemriBaglanti() const { return First(GetIsEmriBag
 TMRPSipProcessData::TLinks TMRPSipProcessData::GetIsEmriBaglantiList() const
 {
     return Chosen([](const TLink& link) { return link.BelgeTipi == btIsemri; });
-}
-
-TMRPSipProcessData::TLinks TMRPSipProcessData::GetEskiBelgeListesi(TBelgeTipi BelgeTipi) const
-{
-    return Chosen([&](const TLink& link) {
-        return link.IsSupply() && link.BelgeTipi == BelgeTipi
-            && (link.SatSip_InckeyNo == -1 || (link.SatSip_InckeyNo > 0 && !link.MiktarArtirimBaglantisi));
-    });
 }
 
 TMRPSipProcessData::TLinks TMRPSipProcessData::GetYeniSipTalepListesi() const

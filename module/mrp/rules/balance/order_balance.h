@@ -67,12 +67,10 @@ public:
 
     // null: there is none
     TBaglantiBaseDataRec* FindBaglantiData(TBelgeTipi BelgeTipi, int SatSip_InckeyNo) const;
-    TBaglantiBaseDataRec* FindIsemriBaglantiData(TTextId IsemriNo) const;
     TBaglantiBaseDataRec* FindNewBaglantiData(TBelgeTipi BelgeTipi, int YeniBelgeNo) const;
     TBaglantiBaseDataRec* GetIsemriBaglanti() const;
     TLinks GetIsEmriBaglantiList() const;
-    TLinks GetEskiBelgeListesi(TBelgeTipi BelgeTipi) const;  // orders or requests that are there, as they are
-    TLinks GetYeniSipTalepListesi() const;                   // those that are made or made larger
+    TLinks GetYeniSipTalepListesi() const;  // those that are made or made larger
 
     double KalanMiktar() const { return std::max(0.0, Miktar - YedirilenMiktar); }
     double GereksinimMiktari() const { return Miktar - (StokMiktar + SiparisMiktar + TalepMiktar); }

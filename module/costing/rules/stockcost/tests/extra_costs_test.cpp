@@ -73,8 +73,6 @@ static void Costs()
     Expect("second currency", costs.Cost(TCostMethod::Weighted, day).currencyPrice, 100.0 / 15);
     const auto left = costs.Kalanlar(TCostMethod::Fifo, day);
     CHECK(left.size() == 2 && left[0].Miktar == 6 && left[0].Tarih == QDate(2026, 1, 10));
-    // 78 came 31 days ago and 117 came 21 days ago
-    CHECK(OrtalamaGun(left, day) == 25);
 }
 
 // Twenty came at 60, one of them from a customer who buys too, and ten were sold. Amounts without goods count as far as

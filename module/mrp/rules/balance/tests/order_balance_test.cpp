@@ -26,9 +26,8 @@ static void Links()
     CHECK(need.GetYeniYaratilanFasonMiktari() == 25 && need.GetYeniYaratilanFasonCariMiktari(8) == 0);
     CHECK(need.GetFasonIsemriBelgeMikari() == 12 && need.MamulGereksinimMiktari() == 30);
     CHECK(need.GetDevredenGirisMiktar() == 17);  // the stock, and the work order of an earlier need
-    CHECK(need.GetEskiBelgeListesi(btSiparis).size() == 1 && need.GetEskiBelgeListesi(btTalep).size() == 1);
     CHECK(need.GetYeniSipTalepListesi().size() == 3 && need.GetIsEmriBaglantiList().size() == 2);
-    CHECK(need.FindBaglantiData(btSiparis, 6) && !need.FindBaglantiData(btTalep, 6) && !need.FindIsemriBaglantiData(0));
+    CHECK(need.FindBaglantiData(btSiparis, 6) && !need.FindBaglantiData(btTalep, 6));
     CHECK(need.FindNewBaglantiData(btIsemri, 2) && need.GetIsemriBaglanti()->IsemriNoRec == 4);
 
     need.BelgeMiktarAzalt(btSiparis, 30, true);
