@@ -47,8 +47,8 @@ static void Results(TKorvanBaseDbConnection& connection)
     const std::vector<Row> rows = {{"A\\N\t1", "iki\r\nsatır \\", "20"}, {"\\.", std::nullopt, std::nullopt}};
     connection.insertMany("tblstsabit", columns, rows);
     connection.insertMany("stsabit", columns, std::vector<Row>{{"O'X", "'", "1"}});  // a view
-    const auto read = connection.run(
-        "select stok_kodu,stok_adi,kdv_orani from tblstsabit where stok_kodu in ($1,$2,'O''X') order by stok_kodu desc",
+    const auto read = connection.run("select stok_kodu,stok_adi,kdv_orani from tblstsabit where stok_kodu in "
+                                     "($1,$2,'O''X') order by stok_kodu collate \"C\" desc",
         {*rows[0][0], "\\."});
     CHECK(read->rows() == 3 && read->text(2, 0) == rows[0][0] && read->text(2, 1) == rows[0][1]
         && read->text(1, 0) == "O'X" + std::string() && !read->text(0, 1));

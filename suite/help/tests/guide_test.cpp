@@ -68,13 +68,14 @@ static void PagesQuoteWhatTheProgramSays()
 {
     const QByteArray words = WordsOfTheProgram();
     const QRegularExpression quoted(R"re("([^"\n]+)"|(?<!\*)\*([^*\n]+)\*(?!\*))re");
+    static const QRegularExpression joined("…|\\. ");  // of several texts
     const QDir folder(SuiteFolder() + "../docs/kilavuz");
     for (const QString& name : folder.entryList({"*.md"})) {
         QFile page(folder.filePath(name));
         CHECK(page.open(QIODevice::ReadOnly));
         const QString text = QString::fromUtf8(page.readAll());
         for (const auto& found : quoted.globalMatch(text))
-            for (const QString& part : (found.captured(1) + found.captured(2)).split("…", Qt::SkipEmptyParts))
+            for (const QString& part : (found.captured(1) + found.captured(2)).split(joined, Qt::SkipEmptyParts))
                 if (!words.contains(part.trimmed().toUtf8()))
                     std::printf("%s quotes what nothing says: %s\n", qPrintable(name), qPrintable(part)), failures++;
     }

@@ -7,6 +7,7 @@
 #include "platform/database/test_database.h"
 #include "platform/system/json.h"
 #include "platform/ui/controls/web_view.h"
+#include "platform/ui/screen.h"
 #include <QTemporaryDir>
 
 static QString told;
@@ -60,13 +61,11 @@ static void SettingsAndTheirHelp()
     const ProgramScope program(1, 973);
     TComponent& owner = *new TComponent(nullptr);
     TForm& form = *std::ranges::find(ProgramTable(), 973, &TProgramRow::program)->open(owner);
-    QString page;
-    const TPreparedAnswers reader({.Form = [&](TForm& help) {
-        page = TextOfHtml(dynamic_cast<TKorWebBrowser&>(*help.FindComponent("Sayfa")).Given());
-        help.Close();
-        return true;
-    }});
     form.Key(VK_F1);
+    ProcessMessages();
+    TForm& help = *Screen().ActiveForm();
+    const QString page = TextOfHtml(dynamic_cast<TKorWebBrowser&>(*help.FindComponent("Sayfa")).Given());
+    help.Close();
     for (const char* words : {"Servis Ayarları (1/973)", "Web Rapor Adresi", "RAPOR / WEBNAVIGATORURL", "Ctrl+F2"})
         CHECK(page.contains(words));
 

@@ -243,7 +243,7 @@ static void CollectionRules(TMenuUser& user)
     };
     ShowModalForm<TFrmTahsilatLinkKural>(nullptr);
     CHECK_SAME(Cells("select kuralno, aciklama, linkkural from tahsilatlinkkural order by 1"),
-        "1 Bir müşteri FATUIRS.CARI_KODU = '120001'|2 - FATUIRS.CARI_ISIM ilike 'O''Brien%'");
+        "1 Bir müşteri FATUIRS.CARI_KODU = '120001'|2 - FATUIRS.CARI_ISIM ILIKE 'O''Brien%'");
     edoc::Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu) values (0, '1', 'L1', '120001'),"
               " (0, '1', 'L2', '120100')");
     CHECK_SAME(
