@@ -335,6 +335,8 @@ bool TGnlFatFrm::AskFinancialGroup()
     return true;
 }
 
+// Each step works with what those before it left in the row: the quantity in the unit that was typed, its price in that
+// unit, the quantity of the first unit, the terms that go by it, and last what it takes from the stock.
 void TGnlFatFrm::MiktarExit(TComponent* Sender)
 {
     if (FGnlKalem.STra_KOD.isEmpty())  // the line was given up, as for the materials of a recipe
@@ -353,6 +355,8 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
         || (ust.Tipi == ftIhracat && !IsMiktarsizSeri());
     if (needed && nothing())
         return RefuseField(Miktar, 9150);
+
+    // what other fields of the line make of the quantity
     AddFreightOfOrder();
     if (EkAlan1) {
         if (GnlPrm->MiktarNetlestirilsin == 'E' && row.IsNew())
@@ -360,6 +364,8 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
         else if (PalletQuantity.IsOn() && FGnlKalem.OBR[3] == "PL")
             row.Set("STHAR_GCMIK2", row.Number("STHAR_GCMIK") * ParseAmount(row.Text("EKALAN")));
     }
+
+    // the price, as long as the quantity is the one that was typed; then both in the first unit
     if (leftQuantity && FarkliBirim && FFiyatOlcuBirimeGoreDegissin) {
         const double factor = LineUnitFactor();
         ShowUnitOfFields(false);
@@ -381,6 +387,7 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
     if (!ControlOrderCheck(Miktar))
         return;
 
+    // the terms of this quantity; dimensions may still change it
     if (ConditionLockedForLine(row.Text("KOSULKODU"))) {
         const TIskTipi kind = FGnlKalem.Isk_Flag;
         GnlFat->FGnlKalemler.KalemDoldur(*KalemQ, FGnlKalem, false);
@@ -396,6 +403,8 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
         QuantityFromDimensions();
     if (ConditionsApply() && !line_editor::ReturnsInvoice(*this))
         ApplyConditionOfQuantity();
+
+    // the quantity is final: is there as much, in the stock and in open orders, and which pieces are they?
     if (!leftQuantity || !CheckBalanceOfLine())
         return;
     if (Sources->SplitOverOrders(false))
