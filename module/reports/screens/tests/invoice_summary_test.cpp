@@ -201,7 +201,7 @@ static void Restrictions()
 static void UserDefinedFieldsAndThePageHeader()
 {
     RunAsProgram("alter table tblfatuirssahaek add column arac_1 text");
-    Database().run("insert into tblurtyenialan (tip, alanadi, baslik) values (4, 'ARAC', 'Araç')");
+    Database().run("insert into tblurtyenialan (tip, alanadi, alantipi, baslik) values (4, 'ARAC', 1, 'Araç')");
     Database().run("insert into tblurtyenialantablo (tabloadi, tip, alanadi) values ('TBLFATUIRSSAHAEK_1', 4, 'ARAC')");
     Database().run("insert into tblfatuirssahaek (sube_kodu, ftirsip, fatirs_no, cari_kodu, arac_1) "
                    "values (0, '1', 'F3', 'R1', 'TIR')");
