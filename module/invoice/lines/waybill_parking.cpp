@@ -72,7 +72,7 @@ void HoldWaybills(const TGnlFat& invoice, const QStringList& others)
     Database().run(
         Sql("select count(*) from (select 1 from tblfatuirs where cari_kodu=%1 and ftirsip in %2 and "
             "(sube_kodu,fatirs_no) in (select sube_kodu,fisno from tblsthar where irsaliye_no=%3 and "
-            "sthar_aciklama=%1 and sthar_ftirsip in %4%5) order by sube_kodu,fatirs_no,ftirsip for update) q",
+            "sthar_aciklama=%1 and sthar_ftirsip in %4%5) order by fatirs_no,sube_kodu,ftirsip for update) q",
             invoice.Ust.Cari.Kod, SetAsideKinds(sale) + QStringList{sale ? "3" : "4"}, invoice.Ust.FatIrs_No,
             SetAsideKinds(sale), SqlPiece{named})
             .toStdString());
@@ -604,6 +604,7 @@ bool TGnlFat::IrsaliyeKalemSaklaGeriAl(TFaturaDocNumber*, TGnlKalem& Kalem, bool
         return false;
     bool done = true;
     try {
+        HoldWaybills(*this, {Kalem.Irsaliyeno});
         WaybillParking parking(*this, WaybillParking::Parts);
         if (!Sakla) {
             if (Kalem.Irs_Inckeyno > 0)

@@ -121,10 +121,12 @@ THeadersOfLines HeadersOf(const char* table, const SqlPiece& lines)
              " And (L.STHAR_ACIKLAMA = M.CARI_KODU Or M.FTIRSIP In ('8', '9'))",
             InBranchesOfHeader("L.SUBE_KODU", "M"))}};
 }
+// Who saves a return or an invoice holds it before what it names: returns come first, then invoices, then waybills.
 std::string Locking(const THeadersOfLines& named)
 {
-    return Sql("Select 1 From %1 M Join %2 On %3 Order By M.FATIRS_NO, M.SUBE_KODU, M.FTIRSIP For Update Of M",
-        SqlPiece{named.table}, named.lines, named.theirs)
+    return Sql("Select 1 From %1 M Join %2 On %3 Order By Coalesce(M.TIPI, 0) Not In (%4, %5),"
+               " M.FTIRSIP Not In ('1', '2'), M.FATIRS_NO, M.SUBE_KODU, M.FTIRSIP For Update Of M",
+        SqlPiece{named.table}, named.lines, named.theirs, int(ftIade), int(ftZIade))
         .toStdString();
 }
 }

@@ -10,6 +10,7 @@
 #include "module/invoice/form/tests/agreeing_user.h"
 #include "module/invoice/form/tests/form_clerk.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
+#include "module/invoice/posting/tests/lock_walk.h"
 #include "module/orders/engine/states/order_states.h"
 #include "module/orders/engine/states/repricing.h"
 #include "module/orders/engine/supply/other_branch.h"
@@ -80,11 +81,11 @@ static TWork Delivers(const char* name, const char* pieces)
 
 // ---- Elsewhere
 
-static TWork OnPage(TAltFat from, TAltFat to, const char* name, double pieces)
+static TWork OnPage(TAltFat from, TAltFat to, const char* name, double pieces, const QString& source = kSlipNumber)
 {
     return {name, [=](const TDesk& desk) -> std::vector<TStep> {
                 const auto page = std::make_shared<std::unique_ptr<TOrderPage>>();
-                const TTaking taking{.sources = {kSlipNumber}, .quantity = pieces, .number = desk.number};
+                const TTaking taking{.sources = {source}, .quantity = pieces, .number = desk.number};
                 const auto at = [=](const TStep& work) {
                     return [=] {
                         const SessionScope inForce(desk.session);
@@ -166,7 +167,7 @@ static std::vector<TWork> WorksWith(TAltFat kind)
 
 // ---- A chain of documents
 
-static const QString kOffer = "T00000000000071", kOrder = "S00000000000071", kWaybill = "W00000000000071",
+static const QString kOffer = "T00000000000071", kOrder = "S00000000000071", kWaybill = "E00000000000071",
                      kInvoice = "F00000000000071", kReturn = "R00000000000071", kTransfer = "D00000000000071",
                      kOtherOrder = "B00000000000071";
 
@@ -402,6 +403,51 @@ static std::vector<TWork> WorksWithBranch()
         Renames(afDepo, kTransfer, "renames the transfer"), Cancels(afDepo, kTransfer, "cancels the transfer")};
 }
 
+// Six of ten lamps were delivered with their levy and costs; four of these were billed, and one more is being billed.
+static void BeginBilled()
+{
+    SaveOrder(kOrder, "120001", {{"STK-001", 10, 100}, {"STK-003", 10, 50}}, [](TGnlFat& order) {
+        for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList())
+            line->KalemDetay.GEKAPTutar = 60;
+        order.Flagler += fgKalemDetay;
+    });
+    Deliver(afSSip, kOrder, afSIrs, kWaybill, 6);
+    Deliver(afSIrs, kWaybill, afSFat, kInvoice, 4);
+    const ProgramScope program(KindProgram(afSFat));
+    const TTaking one{{kWaybill}, 1, kSlipNumber};
+    TOrderPage page(afSIrs, afSFat);
+    CHECK(page.List(one) && page.Make(one));
+}
+
+static TWork DropsLine(TAltFat kind, const QString& number, const char* name)
+{
+    return OnStored(kind, number, name, [](TSampleDocument& d, const TDesk&) {
+        d.fat.FGnlKalemler.KalemSil(0);
+        return d.Save();
+    });
+}
+
+static std::vector<TWork> WorksWithBilled()
+{
+    return {Describes(afSSip, kOrder, "describes the order"), Describes(afSIrs, kWaybill, "describes the waybill"),
+        Describes(afSFat, kInvoice, "describes the invoice"), Renames(afSSip, kOrder, "renames the order"),
+        Renames(afSIrs, kWaybill, "renames the waybill"), Renames(afSFat, kInvoice, "renames the invoice"),
+        Cancels(afSFat, kInvoice, "cancels the invoice"), DropsLine(afSFat, kInvoice, "drops a line of the invoice"),
+        DropsLine(afSIrs, kWaybill, "drops a line of the waybill"),
+        AtForm(
+            afSFat, "drops a line of the invoice that he types", [](TFormClerk& clerk) { clerk.Do(Step::DeleteLine); },
+            Step::Confirm),
+        AtForm(afSFat, "deletes the invoice that he types", {}, Step::Delete),
+        Revises(afSSip, kOrder, "revises the order"),
+        AtOnce("gives new prices", {1, 15},
+            [] {
+                Reprice({.kind = afSIrs, .dates = {Today(), Today()}, .priceKind = pkCard1});
+            }),
+        OnPage(afSSip, afSIrs, "delivers two more", 2, kOrder),
+        OnPage(afSIrs, afSFat, "invoices one more", 1, kWaybill),
+        AtOnce("invoices waybills", {1, 5}, [] { AllWaybills(afSFat, "F00000000000077"); })};
+}
+
 static QString BooksOfChain()
 {
     return BooksOfSlips() + Value(R"(select concat_ws(' | ', '',
@@ -541,6 +587,37 @@ void TRounds::Play(const TScene& scene, const TWork* first, const TWork* second,
     failures++;
 }
 
+// ---- In which order they take the rows of the chain
+
+static const char* const kRows = R"(
+    select 'tblfatuirs', ctid::text, concat_ws(' ', 'header', ftirsip, fatirs_no) from tblfatuirs
+    union all select 'tblsipamas', ctid::text, concat_ws(' ', 'order', ftirsip, fatirs_no) from tblsipamas
+    union all select 'tblteklifmas', ctid::text, concat_ws(' ', 'offer', ftirsip, fatirs_no) from tblteklifmas
+    union all select 'tblsthar', ctid::text, concat_ws(' ', 'line', sthar_ftirsip, fisno, stok_kodu) from tblsthar
+    union all select 'tblsipatra', ctid::text, concat_ws(' ', 'order line', fisno, stok_kodu) from tblsipatra
+    union all select 'tbltekliftra', ctid::text, concat_ws(' ', 'offer line', fisno, stok_kodu) from tbltekliftra
+    union all select 'tblkalemdetay', d.ctid::text, concat_ws(' ', 'details', sthar_ftirsip, fisno, stok_kodu)
+        from tblkalemdetay d join tblsthar l on tablotipi = 1 and l.inckeyno = refinckeyno
+    union all select 'tblkalemdetay', d.ctid::text, concat_ws(' ', 'order details', fisno, stok_kodu)
+        from tblkalemdetay d join tblsipatra l on tablotipi = 2 and l.inckeyno = refinckeyno
+    union all select 'tblstokph', ctid::text, concat_ws(' ', 'stock', stok_kodu, sube_kodu, depo_kodu) from tblstokph
+        where stok_kodu in ('STK-001', 'STK-003')
+    union all select 'tblcasabit', ctid::text, 'customer ' || cari_kod from tblcasabit where cari_kod in ('120001', '320001')
+    union all select 'tblcahar', ctid::text, 'movement ' || ent_ref_key from tblcahar)";
+
+// Two of them may meet wherever they take two rows in different orders.
+static void TakeInOneOrder(const std::vector<TScene>& scenes, const TDesk& desk)
+{
+    TLockWalk walk(kRows);
+    for (const TScene& scene : scenes)
+        for (const TWork& work : scene.works) {
+            Begin(scene);
+            for (const TStep& step : work.steps(desk))
+                walk.Take((scene.name + ": " + work.name).toStdString(), [&] { Take(step); });
+        }
+    walk.ExpectOneOrder();
+}
+
 int main(int argc, char** argv)
 {
     std::setbuf(stdout, nullptr);
@@ -579,12 +656,15 @@ int main(int argc, char** argv)
         const TScene delivered{"delivered", BeginDelivered, WorksWithDelivered(), BooksOfChain};
         chains.Overtake(delivered, "describes the transfer", "renames the order");
         chains.PlayPairs(delivered, given(3, 3));
+        TakeInOneOrder(
+            {{"billed", BeginBilled, WorksWithBilled(), BooksOfChain}, chain, supplied, delivered}, desks[2]);
         AddBranch();
         Database().run("update tblstsabit set sube_kodu=-1; update tblcasabit set sube_kodu=-1;"
                        "insert into tblsipsevkcariesle values (1,'120002')");
         chains.Overtake(branch, "describes the order", "sends it to the branch");
         chains.Overtake(branch, "describes the sent order", "cancels the transfer");
         chains.PlayPairs(branch, given(3, 3) / 3);
+        TakeInOneOrder({branch}, desks[2]);
         CloseAll();
     }
     for (const TDesk& desk : desks)
