@@ -265,7 +265,6 @@ void AddDemoDocuments(TDemoExtent extent)
 {
     if (NeededSession().Login().company != "demo" || NeededSession().Branch() != 0)
         return;
-    bool isPlanned = false;
     db::Transaction whole(Database());
     // Whoever comes second waits here, and then finds the row.
     const bool first = Database()
@@ -302,10 +301,18 @@ void AddDemoDocuments(TDemoExtent extent)
         if (extent == TDemoExtent::WithPlannedOrders) {
             OrdersForThePlan(trade);
             PlanDesks();
-            isPlanned = true;
+            Database().run("insert into korvan.schema_files values ('demo', 'plan waits')");
         }
     }
     whole.commit();
-    if (isPlanned)
-        PlanMaterials();
+    const auto noted = [](const char* step) {
+        return Database()
+                   .run("select 1 from korvan.schema_files where (company, file) = ('demo', $1)", {std::string(step)})
+                   ->rows()
+            > 0;
+    };
+    if (!noted("plan waits") || noted("plan made"))
+        return;
+    PlanMaterials();  // also after a program that was ended in it
+    Database().run("insert into korvan.schema_files values ('demo', 'plan made') on conflict do nothing");
 }

@@ -18,6 +18,7 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/params/params.h"
 #include "platform/base/errors.h"
+#include "platform/database/app_lock.h"
 
 namespace {
 constexpr const char *kTrader = "120100", *kTraderAsSupplier = "320100", *kPerson = "120101", *kTwoMailboxes = "120102";
@@ -63,6 +64,45 @@ void RaiseAny(const QStringList& problems)
 
 QString YearOf(const QDateTime& day) { return day.toString("yyyy"); }
 
+std::string StepName(const char* step) { return std::string("edocuments ") + step; }
+
+bool IsDone(const char* step)
+{
+    return Database()
+               .run("select 1 from korvan.schema_files where (company, file) = ($1, $2)",
+                   {NeededSession().Login().company, StepName(step)})
+               ->rows()
+        > 0;
+}
+
+bool NoteStep(const char* step)  // false: it was noted before
+{
+    return Database()
+               .run("insert into korvan.schema_files values ($1, $2) on conflict do nothing",
+                   {NeededSession().Login().company, StepName(step)})
+               ->affected()
+        > 0;
+}
+
+// A program that is ended meanwhile has done all of it or nothing.
+void Whole(const char* step, const std::function<void()>& work)
+{
+    db::Transaction all(Database());
+    if (!NoteStep(step))
+        return;
+    work();
+    all.commit();
+}
+
+// Its pieces are committed one by one, and each looks first whether it is there.
+void InPieces(const char* step, const std::function<void()>& work)
+{
+    if (IsDone(step))
+        return;
+    work();
+    NoteStep(step);
+}
+
 class TDemoTrader {  // one of the two companies
 public:
     TDemoTrader(TBasisClass& session, const char* letters) : session(session), letters(letters) {}
@@ -70,11 +110,11 @@ public:
     void Send();
     void SendLate();  // what the other one has not downloaded yet
     void Answer(const TDemoTrader& seller);
-    void SetBack(const TDemoTrader& seller) const;
-    void Transfer() const
+    void SetBack(std::span<const TDemoTrader> sellers) const;
+    void Transfer(const char* step) const
     {
         const SessionScope inForce(&session);
-        RaiseAny(RunEDocumentDataTransfer().Problems);
+        InPieces(step, [] { RaiseAny(RunEDocumentDataTransfer().Problems); });
     }
 
 private:
@@ -91,9 +131,10 @@ private:
     void Draft(char series, int n, const std::function<void(TEfaturaManager&)>& choose = {});
     void SendDrafts(char series, std::initializer_list<int> numbers, const QString& alias = {});
     int ArchiveKey(int n) const;
+    void AnswerOnce(const QString& uuid, const std::function<void()>& prepare);
     void AnswerInvoice(const QString& official, TYanitFlag answer, const QString& reason = {});
     void AnswerWaybill(const QString& official);
-    void SendAnswer(const QString& uuid);
+    void BookPurchase(const TDemoTrader& seller);
     void TypePurchase(const TDemoTrader& seller);
 
     TBasisClass& session;
@@ -192,23 +233,23 @@ void TDemoTrader::Enter()
     const AdministratorScope anyUser;
     const MailScope noMail(false);
     const NoDialogScope noQuestions;
-    db::Transaction all(Database());
-    for (const char* statement : kCards)
-        Database().run(statement);
-    if (SalesWithholding.Value().isEmpty())
-        WriteSetting("FATURA", "SATISTEVKIFAT", "K");  // the ledger gets the half that is collected
-    ForgetParamQueries();
-    RefreshFatParams();
-    EnterInvoices();
-    EnterWaybills();
-    EnterArchiveInvoices();
-    for (int n = 1; n <= 12; n++)
-        Draft('F', n, [&](TEfaturaManager& manager) { manager.DovizliDegerBasilsin = n == 5; });
-    for (int n = 1; n <= 4; n++)
-        Draft('I', n);
-    for (int n = 1; n <= 5; n++)
-        Draft('A', n);
-    all.commit();
+    Whole("entered", [&] {
+        for (const char* statement : kCards)
+            Database().run(statement);
+        if (SalesWithholding.Value().isEmpty())
+            WriteSetting("FATURA", "SATISTEVKIFAT", "K");  // the ledger gets the half that is collected
+        ForgetParamQueries();
+        RefreshFatParams();
+        EnterInvoices();
+        EnterWaybills();
+        EnterArchiveInvoices();
+        for (int n = 1; n <= 12; n++)
+            Draft('F', n, [&](TEfaturaManager& manager) { manager.DovizliDegerBasilsin = n == 5; });
+        for (int n = 1; n <= 4; n++)
+            Draft('I', n);
+        for (int n = 1; n <= 5; n++)
+            Draft('A', n);
+    });
 }
 
 // ---- On their way
@@ -216,6 +257,14 @@ void TDemoTrader::Enter()
 void TDemoTrader::SendDrafts(char series, std::initializer_list<int> numbers, const QString& alias)
 {
     for (const int n : numbers) {  // an envelope each
+        const CachedRows packed = edoc::Read(
+            "select z.inckeyno from efatura e join tblefatzarf z on z.zarfid = e.zarfid and z.tip = 1 where "
+            "e.fatirs_no = $1 and e.ftirsip = $2",
+            {Number(series, n), series == 'I' ? "3" : "1"});
+        if (packed.Found()) {
+            TEFaturaFacade(series == 'I' ? esWaybills : esInvoices).Send(packed.Integer("inckeyno"));
+            continue;
+        }
         TEnvelopeManager envelopes;
         envelopes.Irsaliye = series == 'I';
         envelopes.Alias = alias;
@@ -235,21 +284,30 @@ int TDemoTrader::ArchiveKey(int n) const
 void TDemoTrader::Send()
 {
     const SessionScope inForce(&session);
-    SendDrafts('F', {1, 2, 3, 4, 5, 6, 7, 9});
-    SendDrafts('F', {8}, "urn:mail:eskipk@kapali.example");
-    SendDrafts('I', {1, 2});
-    for (const int n : {1, 2, 3, 4})
-        GetEArsivFacade().SendEArchive(ArchiveKey(n));
-    CreateEArchiveCancellation(ArchiveKey(3));
+    InPieces("sent", [&] {
+        SendDrafts('F', {1, 2, 3, 4, 5, 6, 7, 9});
+        SendDrafts('F', {8}, "urn:mail:eskipk@kapali.example");
+        SendDrafts('I', {1, 2});
+        for (const int n : {1, 2, 3, 4})
+            if (const int key = ArchiveKey(n);
+                edoc::Read("select 1 from earsiv where inckeyno = $1 and earsivid is null", {key}).Found())
+                GetEArsivFacade().SendEArchive(key);
+            else
+                GetEArsivFacade().QueryEArchive(key);
+        if (!edoc::Read("select 1 from earsiv where fatirs_no = $1 and tip = '1'", {Number('A', 3)}).Found())
+            CreateEArchiveCancellation(ArchiveKey(3));
+    });
 }
 
 void TDemoTrader::SendLate()
 {
     const SessionScope inForce(&session);
-    SendDrafts('F', {10});
-    SendDrafts('I', {3});
-    SetEnvelopeStatus(
-        edoc::Read("select zarfid from efatura where gib_fatirs_no = $1", {Official('F', 9)}).Text("zarfid"), 1190);
+    InPieces("sent late", [&] {
+        SendDrafts('F', {10});
+        SendDrafts('I', {3});
+        SetEnvelopeStatus(
+            edoc::Read("select zarfid from efatura where gib_fatirs_no = $1", {Official('F', 9)}).Text("zarfid"), 1190);
+    });
 }
 
 // ---- Received
@@ -260,8 +318,14 @@ CachedRows Received(const QString& official)
         "select uuid, zarfid, inckeyno from efatura where gib_fatirs_no = $1 and ftirsip in ('2', '4')", {official});
 }
 
-void TDemoTrader::SendAnswer(const QString& uuid)
+// What is packed already goes out with the next transfer.
+void TDemoTrader::AnswerOnce(const QString& uuid, const std::function<void()>& prepare)
 {
+    const CachedRows answer = edoc::Read("select yedek3 from tblefatyanit where refzarfid = $1", {uuid});
+    if (!answer.Found())
+        prepare();
+    else if (!answer.Text("yedek3").isEmpty())
+        return;
     TEnvelopeManager envelopes;
     envelopes.PrepareAppResponseEnvelopes({{.FAppUUID = uuid}});
     envelopes.SendDocumentToplu();
@@ -271,33 +335,42 @@ void TDemoTrader::SendAnswer(const QString& uuid)
 void TDemoTrader::AnswerInvoice(const QString& official, TYanitFlag answer, const QString& reason)
 {
     const CachedRows invoice = Received(official);
-    TApplicationResponseManager().PrepareAppResponse(invoice.Text("zarfid"), invoice.Text("uuid"), answer, reason);
-    SendAnswer(invoice.Text("uuid"));
+    AnswerOnce(invoice.Text("uuid"), [&] {
+        TApplicationResponseManager().PrepareAppResponse(invoice.Text("zarfid"), invoice.Text("uuid"), answer, reason);
+    });
 }
 
 // One of its chairs arrived broken.
 void TDemoTrader::AnswerWaybill(const QString& official)
 {
     const CachedRows waybill = Received(official);
-    TEIrsaliyeYanitObj answer(waybill.Text("uuid"), fgParcali, waybill.Text("zarfid"));
-    answer.ObjeDoldur();
-    answer.FKalemList.at(1).FReceivedQuantity -= 1;
-    answer.FKalemList.at(1).FRejectedQuantity += 1;
-    TApplicationResponseManager().PrepareDespatchResponse(answer);
-    SendAnswer(answer.FUUID);
+    AnswerOnce(waybill.Text("uuid"), [&] {
+        TEIrsaliyeYanitObj answer(waybill.Text("uuid"), fgParcali, waybill.Text("zarfid"));
+        answer.ObjeDoldur();
+        answer.FKalemList.at(1).FReceivedQuantity -= 1;
+        answer.FKalemList.at(1).FRejectedQuantity += 1;
+        TApplicationResponseManager().PrepareDespatchResponse(answer);
+    });
+}
+
+void TDemoTrader::BookPurchase(const TDemoTrader& seller)
+{
+    const CachedRows accepted = Received(seller.Official('F', 2));
+    TEfaturaManager purchases;
+    purchases.Unattended = true;
+    if (!purchases.EfaturaToFatura(accepted.Text("zarfid"), accepted.Integer("inckeyno")))
+        RaiseWarning(purchases.GetHataForm().HataMesajiGetir());
 }
 
 // Somebody has entered the paper copy before the e-invoice came: the two are still to be matched.
 void TDemoTrader::TypePurchase(const TDemoTrader& seller)
 {
     const QString official = seller.Official('F', 4);
-    db::Transaction whole(Database());
     TDemoDocument purchase(afAFat);
     purchase.Begin({afAFat, PurchaseNumberFromEInvoiceId(official), kTraderAsSupplier}, Today());
     purchase.fat.Ust.Gib_Fatirs_No = official;
     purchase.AddLine({kOil, 24, 80});
     purchase.Save();
-    whole.commit();
 }
 
 void TDemoTrader::Answer(const TDemoTrader& seller)
@@ -311,35 +384,46 @@ void TDemoTrader::Answer(const TDemoTrader& seller)
     const AdministratorScope anyUser;
     const MailScope noMail(false);
     const NoDialogScope noQuestions;
-    AnswerInvoice(seller.Official('F', 2), fgKabul);
-    AnswerInvoice(seller.Official('F', 3), fgRed, "Fiyat, siparişte anlaştığımızdan yüksek.");
-    AnswerWaybill(seller.Official('I', 1));
-
-    const CachedRows accepted = Received(seller.Official('F', 2));
-    TEfaturaManager purchases;
-    purchases.Unattended = true;
-    if (!purchases.EfaturaToFatura(accepted.Text("zarfid"), accepted.Integer("inckeyno")))
-        RaiseWarning(purchases.GetHataForm().HataMesajiGetir());
-    TypePurchase(seller);
-    GetEArsivFacade().SaveIncomingEArchive(archived);
-    GetEArsivFacade().FetchIVDIncomingEArchives(Today().addDays(-30), Today());
+    InPieces("answered", [&] {
+        AnswerInvoice(seller.Official('F', 2), fgKabul);
+        AnswerInvoice(seller.Official('F', 3), fgRed, "Fiyat, siparişte anlaştığımızdan yüksek.");
+        AnswerWaybill(seller.Official('I', 1));
+    });
+    Whole("booked", [&] { BookPurchase(seller); });
+    Whole("typed", [&] { TypePurchase(seller); });
+    InPieces("archived", [&] {
+        GetEArsivFacade().SaveIncomingEArchive(archived);
+        GetEArsivFacade().FetchIVDIncomingEArchives(Today().addDays(-30), Today());
+    });
 }
 
 // The boxes look as if they had filled from day to day.
-void TDemoTrader::SetBack(const TDemoTrader& seller) const
+void TDemoTrader::SetBack(std::span<const TDemoTrader> sellers) const
 {
     const SessionScope inForce(&session);
     static constexpr struct {
         char series;
         int number, days;
     } old[] = {{'F', 1, 9}, {'F', 2, 5}, {'F', 3, 4}, {'F', 4, 1}, {'F', 5, 1}, {'I', 1, 2}};
-    for (const auto& [series, number, days] : old)
+    const auto setBack = [](const QString& official, int days) {
         edoc::Run("with document as (update tblefatura set kayittarihi = kayittarihi - make_interval(days => $2) "
                   "where gib_fatirs_no = $1 returning zarfid) update tblefatzarf z set tarih = tarih - "
                   "make_interval(days => $2), kayittarihi = kayittarihi - make_interval(days => $2) from document d "
                   "where z.zarfid = d.zarfid",
-            {seller.Official(series, number), days});
+            {official, days});
+    };
+    Whole("set back", [&] {
+        for (const TDemoTrader& seller : sellers)
+            for (const auto& [series, number, days] : old)
+                setBack(seller.Official(series, number), days);
+    });
 }
+}
+
+static bool AreEDocumentsMade()
+{
+    return Database().run("select 1 from korvan.schema_files where (company, file) = ('demo', 'edocuments')")->rows()
+        > 0;
 }
 
 static bool MayBegin(TBasisClass& company)
@@ -351,52 +435,78 @@ static bool MayBegin(TBasisClass& company)
                 ->rows();
 }
 
-// Whoever types the next document goes on with the company's ordinary numbers, not with a series of e-documents.
+// Whoever types the next document goes on with the company's ordinary numbers, not with a series of e-documents. They
+// stand beside the steps until then.
 static void KeepNumbers(TBasisClass& company)
 {
     const SessionScope inForce(&company);
-    Database().run("create temp table numbers_before as select * from tblfatuno");
+    Database().run(
+        "insert into korvan.schema_files select $1, 'edocuments numbers ' || coalesce(jsonb_agg(n)::text, '[]') "
+        "from tblfatuno n",
+        {company.Login().company});
 }
 
 static void GiveNumbersBack(TBasisClass& company)
 {
     const SessionScope inForce(&company);
-    Database().runMany(std::vector<std::string>{
-        "delete from tblfatuno", "insert into tblfatuno select * from numbers_before", "drop table numbers_before"});
+    Whole("done", [&] {
+        const auto kept = Database().run("select substr(file, 20) from korvan.schema_files where company = $1 and file "
+                                         "like 'edocuments numbers %'",
+            {company.Login().company});
+        if (!kept->rows())
+            return;
+        Database().run("delete from tblfatuno");
+        Database().run("insert into tblfatuno select * from jsonb_populate_recordset(null::tblfatuno, $1::jsonb)",
+            {std::string(*kept->text(0, 0))});
+    });
 }
 
-bool AddDemoEDocuments(TBasisClass& demo, TBasisClass& partner)
+static void MakeEDocuments(TBasisClass& demo, TBasisClass& partner)
 {
-    {
-        const SessionScope inForce(&demo);
-        const bool first =
-            Database()
-                .run("insert into korvan.schema_files values ('demo', 'edocuments') on conflict do nothing")
-                ->affected();
-        if (!first || !MayBegin(demo) || !MayBegin(partner))
-            return false;
-    }
-    KeepNumbers(demo);
-    KeepNumbers(partner);
     TDemoTrader both[] = {{demo, "DM"}, {partner, "OR"}};
     for (TDemoTrader& company : both)
         company.Enter();
     for (TDemoTrader& company : both)
         company.Send();
     for (TDemoTrader& company : both)
-        company.Transfer();
+        company.Transfer("received");
     both[0].Answer(both[1]);
     both[1].Answer(both[0]);
-    for (const int company : {0, 1, 0})  // answers and their system responses
-        both[company].Transfer();
+    both[0].Transfer("answers");
+    both[1].Transfer("answers");
+    both[0].Transfer("system responses");
     for (TDemoTrader& company : both)
         company.SendLate();
     for (const TDemoTrader& company : both)
-        for (const TDemoTrader& seller : both)
-            company.SetBack(seller);
-    GiveNumbersBack(demo);
-    GiveNumbersBack(partner);
-    return true;
+        company.SetBack(both);
+}
+
+bool AddDemoEDocuments(TBasisClass& demo, TBasisClass& partner)
+{
+    const SessionScope inDemo(&demo);
+    const db::AppLock alone(Database(), "demo edocuments", std::try_to_lock);
+    if (!alone.Held() || AreEDocumentsMade())
+        return false;
+    const auto close = [&] {
+        GiveNumbersBack(demo);
+        GiveNumbersBack(partner);
+        Database().run("insert into korvan.schema_files values ('demo', 'edocuments')");
+    };
+    const bool begun = IsDone("begun"), free = begun || (MayBegin(demo) && MayBegin(partner));
+    if (free)
+        try {
+            if (!begun) {
+                KeepNumbers(partner);
+                KeepNumbers(demo);
+                NoteStep("begun");
+            }
+            MakeEDocuments(demo, partner);
+        } catch (const std::exception&) {  // its reason may stay: the user is told once, not at each start
+            close();
+            throw;
+        }
+    close();
+    return free;
 }
 
 void AddDemoEDocuments()
@@ -408,7 +518,7 @@ void AddDemoEDocuments()
     db::Login other = own.Login();
     other.company = demo ? "ortak" : "demo";
     if (!Database().run("select 1 from korvan.schema_files where company = $1 limit 1", {other.company})->rows()
-        || Database().run("select 1 from korvan.schema_files where (company, file) = ('demo', 'edocuments')")->rows())
+        || AreEDocumentsMade())
         return;
     const auto partner = LogInAs(1, 0, other);
     TBasisClass &first = demo ? own : *partner, &second = demo ? *partner : own;

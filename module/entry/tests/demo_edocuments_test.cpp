@@ -1,5 +1,6 @@
 // The e-documents that the two demo companies of an installation begin with.
 #include "module/edoc/engine/exchange/tests/trading.h"
+#include "module/edoc/engine/transport/folder_transport.h"
 #include "module/entry/demo_edocuments.h"
 
 // "number:state of its envelope, and what was answered" of one series.
@@ -42,12 +43,55 @@ static void Company(const QString& own, const QString& other)
     CHECK_SAME(Cells("select right(gib_fatirs_no, 1) from tblearsivivd"), "4");
 }
 
+struct TKilled {};  // nothing in the program catches it
+
+// The program is ended at every seventh thing that goes to the tax authority, before it or behind it.
+struct TMortalTransport : TFolderTransport {
+    using TFolderTransport::TFolderTransport;
+    static inline int deeds = 0;
+    auto Do(const auto& deed)
+    {
+        const int number = ++deeds;
+        if (number % 14 == 7)
+            throw TKilled();
+        const TTransportState state = deed();
+        if (number % 14 == 0)
+            throw TKilled();
+        return state;
+    }
+    TTransportState Send(const QString& id, const QByteArray& zip) override
+    {
+        return Do([&] { return TFolderTransport::Send(id, zip); });
+    }
+    TTransportState SendArchiveInvoice(const QByteArray& xml, const std::optional<QString>& code) override
+    {
+        return Do([&] { return TFolderTransport::SendArchiveInvoice(xml, code); });
+    }
+};
+
+// As often as it was ended, the next start goes on.
+static void MakeInSeveralStarts(const TTwoCompanies& companies)
+{
+    const auto transport = std::make_shared<TMortalTransport>(companies.authority.path());
+    for (TBasisClass* company : {companies.demo.get(), companies.partner.get()})
+        company->RegisterInternalObject<EDocTransport>("EDocTransport", transport);
+    Transfer();  // the folder learns the users
+    companies.InPartner(Transfer);
+    for (int starts = 1;; starts++)
+        try {
+            CHECK(AddDemoEDocuments(*companies.demo, *companies.partner));
+            CHECK(starts > 5);
+            return;
+        } catch (const TKilled&) {
+        }
+}
+
 int main()
 {
     const TTwoCompanies companies;
     const char* const numbers = "select string_agg(tip || numara, ' ' order by tip) from tblfatuno";
     const QString before = Cells(numbers);
-    CHECK(AddDemoEDocuments(*companies.demo, *companies.partner));
+    MakeInSeveralStarts(companies);
     CHECK_SAME(Cells(numbers), before);  // the next invoice has no e-document series
     CHECK(!AddDemoEDocuments(*companies.demo, *companies.partner));
     Company("DM", "OR");
