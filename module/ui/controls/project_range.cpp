@@ -2,7 +2,6 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
-#include "module/ui/controls/range_fields.h"
 
 const TPickerDef TProjeRehber::Projects{"PROJE", {{"PROJE_KODU", "#-1851"}, {"PROJE_ACIKLAMA", "#-201"}}, "#-2144"};
 
@@ -49,7 +48,7 @@ void TProjeRehber::edtProjealtExit(TComponent*)
     if (!IsProject(code))
         edtProjealt->SetFocus();
     else
-        FollowBegin(code, *edtProjeust, copy);  // one project is the usual range
+        begin.Leave(code, *edtProjeust);  // one project is the usual range
 }
 
 void TProjeRehber::edtProjeustExit(TComponent*)
@@ -75,5 +74,6 @@ void TProjeRehber::SetState(const QString& state)
     lines.SetText(state);
     chkproje->SetChecked(lines.Values("CHKPROJE") == "E");
     edtProjealt->SetText(QString::fromUtf8(QByteArray::fromBase64(lines.Values("EDTPROJEALT").toLatin1())));
+    begin.Hold(edtProjealt->Text());
     edtProjeust->SetText(QString::fromUtf8(QByteArray::fromBase64(lines.Values("EDTPROJEUST").toLatin1())));
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
+#include "module/ui/controls/range_fields.h"
 #include "platform/ui/form.h"
 
 class TProjeRehber : public TFrame {
@@ -29,5 +30,5 @@ private:
     QString Condition(const QString& column) const;
     void edtProjealtExit(TComponent*);
     void edtProjeustExit(TComponent*);
-    QString copy;  // of the first code
+    TRangeBegin begin;
 };

@@ -68,6 +68,13 @@ void FollowBegin(const QString& begin, TTextControl& end, QString& copy)
         end.SetText(copy = begin);
 }
 
+void TRangeBegin::Leave(const QString& begin, TTextControl& end, bool clears)
+{
+    const QString code = begin.trimmed(), before = std::exchange(left, code), last = end.Text().trimmed();
+    if (last.isEmpty() || (code != before && (clears || !code.isEmpty() || last == before)))
+        end.SetText(code);
+}
+
 void TRangeEdit::DoExit()
 {
     const QString code = Code();

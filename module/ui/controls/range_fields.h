@@ -18,6 +18,17 @@ struct TRangeDef {
 // The end of a range follows its beginning, until somebody types another one. The copy is remembered for the next time.
 void FollowBegin(const QString& begin, TTextControl& end, QString& copy);
 
+// Where each new beginning makes the range that one code, whatever its end was. Who only passes it keeps the end.
+class TRangeBegin {
+public:
+    void Hold(const QString& begin) { left = begin.trimmed(); }  // which was read, not typed
+    // A cleared beginning clears an end that was its copy, or any end.
+    void Leave(const QString& begin, TTextControl& end, bool clears = false);
+
+private:
+    QString left;
+};
+
 class TRangeEdit : public TKorEdit {
 public:
     using TKorEdit::TKorEdit;

@@ -249,6 +249,9 @@ void TFrameMaliyetFilter::SetFilter(const TXMLFilterType& filter)
             {BagliCariKod.get(), invoice.BagliCariKodu}, {Stok_Kod.get(), stock.StokKod.Baslangic},
             {Stok_Kod_2.get(), stock.StokKod.Bitis}, {Stok_Grup, stock.StokGrup}, {CariSaticiKod, stock.CariSaticiKod}})
         field->SetText(text);
+    begins[0].Hold(invoice.BelgeNo.Baslangic);
+    begins[1].Hold(invoice.CariKod.Baslangic);
+    begins[2].Hold(stock.StokKod.Baslangic);
     SetDates(invoice.Tarih.Baslangic, invoice.Tarih.Bitis);
     for (size_t i = 0; i < aciklama.size(); i++)
         aciklama[i]->SetText(filter.FatuEk[i]);

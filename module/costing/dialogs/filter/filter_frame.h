@@ -82,9 +82,9 @@ private:
     void PickDocumentNumber(TKorEdit& target);
     static void ShowValueKind(const TKullRow& row);
     static void ShowKull(const TKullRow& row, const TXMLFilterType::TKull& stored);
-    void BelgeNoExit(TComponent*) { FollowBegin(BelgeNo->Text().trimmed(), *BelgeNo2, copies[0]); }
-    void CariKodExit(TComponent*) { FollowBegin(CariKod->Text().trimmed(), *CariKod2, copies[1]); }
-    void Stok_KodExit(TComponent*) { FollowBegin(Stok_Kod->Text().trimmed(), *Stok_Kod_2, copies[2]); }
+    void BelgeNoExit(TComponent*) { begins[0].Leave(BelgeNo->Text(), *BelgeNo2, true); }
+    void CariKodExit(TComponent*) { begins[1].Leave(CariKod->Text(), *CariKod2, true); }
+    void Stok_KodExit(TComponent*) { begins[2].Leave(Stok_Kod->Text(), *Stok_Kod_2, true); }
     void TarihExit(TComponent*);
     void BelgeNo_RClick(TComponent*) { PickDocumentNumber(*BelgeNo); }
     void BelgeNo2_RClick(TComponent*) { PickDocumentNumber(*BelgeNo2); }
@@ -92,6 +92,6 @@ private:
     void CodesPicked(TComponent* button);
     void KullaniciTanimliSahaExit(TComponent* list);
     void tbbUstFilterTemizleClick(TComponent*) { Clear(); }
-    QDate fTarih;       // the first day as it was last left
-    QString copies[3];  // of the beginnings of ranges
+    QDate fTarih;  // the first day as it was last left
+    TRangeBegin begins[3];
 };

@@ -59,13 +59,15 @@ void TTopluEBelgeForm::UpdateControlStates()
 {
     TFaturaRap_OnSorguForm::UpdateControlStates();
     ChoicesChanged();  // a stored pre-query may have been read
+    for (const TKorEdit* edit : {&*EdtKod1, &*EdtKod2, &*EdtKod3, &*EdtKod4, &*EdtKod5})
+        begins[edit->Name()].Hold(edit->Text());
 }
 
 // A range that is begun holds the one code until somebody says more.
 void TTopluEBelgeForm::EdtKod1Exit(TComponent* edit)
 {
-    FollowBegin(static_cast<TKorEdit*>(edit)->Text().trimmed(),
-        *static_cast<TKorEdit*>(FindComponent(edit->Name() + "_2")), copies[edit->Name()]);
+    begins[edit->Name()].Leave(
+        static_cast<TKorEdit*>(edit)->Text(), *static_cast<TKorEdit*>(FindComponent(edit->Name() + "_2")));
 }
 
 TBatchEDocParams TTopluEBelgeForm::Wishes() const

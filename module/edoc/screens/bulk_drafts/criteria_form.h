@@ -33,7 +33,7 @@ private:
     void ScheduleClick(TComponent*);
     void EdtKod1Exit(TComponent* edit);
     static const TPickerDef Codes[5];
-    QHash<QString, QString> copies;  // of the beginnings of ranges
+    QHash<QString, TRangeBegin> begins;
 
 public:
     // clang-format off

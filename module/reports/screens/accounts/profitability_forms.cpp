@@ -109,7 +109,7 @@ void TKarlilikRaporu::CompleteTotals(std::vector<TFreeCell>& totals)
 TKarlilikForm::TKarlilikForm(TComponent* owner, const char* name, int caption, const QString& reportUnqId, TFatSip mode)
     : TFaturaRap_OnSorguForm(owner, name, caption, reportUnqId, mode)
 {
-    RangesFollowFirst = true;
+    RangesFollowFirst = CustomerFollowsFirst = true;
     OfferCustomerFields();
     OfferDocumentFields();
     for (const int method : {1222, 1223, 866, 867, 872, 3289, 3290, 884})

@@ -197,41 +197,41 @@ void TFaturaRap_OnSorguForm::PadDocumentNumber(TKorEdit& edit)
     }));
 }
 
-// Who only passes the first field of a range keeps the second one.
-bool TFaturaRap_OnSorguForm::BeginsRange(const TKorEdit& first)
+void TFaturaRap_OnSorguForm::UpdateControlStates()
 {
-    const QString text = first.Text().trimmed();
-    return std::exchange(left[&first], text) != text && !text.isEmpty();
+    TOnSorguForm::UpdateControlStates();
+    number.Hold(xBelge_no__1->Text());  // a stored pre-query may have been read
+    officialNumber.Hold(xResmiBelge_no__1->Text());
+    customer.Hold(xCari_kodu__1->Text());
+    project.Hold(projekod__1->Text());
 }
 
 void TFaturaRap_OnSorguForm::xBelge_noExit(TComponent* edit)
 {
     PadDocumentNumber(*xBelge_no__1);
-    const bool follows =
-        edit == xBelge_no__1 ? RangesFollowFirst && BeginsRange(*xBelge_no__1) : xBelge_no__2->Text().isEmpty();
-    if (follows)
+    if (edit == xBelge_no__2 && xBelge_no__2->Text().isEmpty())
         xBelge_no__2->SetText(xBelge_no__1->Text());
+    else if (edit == xBelge_no__1 && RangesFollowFirst)
+        number.Leave(xBelge_no__1->Text(), *xBelge_no__2);
     PadDocumentNumber(*xBelge_no__2);
 }
 
 void TFaturaRap_OnSorguForm::xResmiBelge_noExit(TComponent* edit)
 {
     PadNumber(*static_cast<TKorEdit*>(edit), 16);
-    if (edit == xResmiBelge_no__1 && RangesFollowFirst && BeginsRange(*xResmiBelge_no__1))
-        xResmiBelge_no__2->SetText(xResmiBelge_no__1->Text());
+    if (edit == xResmiBelge_no__1 && RangesFollowFirst)
+        officialNumber.Leave(xResmiBelge_no__1->Text(), *xResmiBelge_no__2);
 }
 
 void TFaturaRap_OnSorguForm::xCari_kodu__1Exit(TComponent*)
 {
-    if (RangesFollowFirst && xCari_kodu__2->Text().trimmed().isEmpty())
+    if (CustomerFollowsFirst)
+        customer.Leave(xCari_kodu__1->Text(), *xCari_kodu__2);
+    else if (RangesFollowFirst && xCari_kodu__2->Text().trimmed().isEmpty())
         xCari_kodu__2->SetText(xCari_kodu__1->Text());
 }
 
-void TFaturaRap_OnSorguForm::projekod__1Exit(TComponent*)
-{
-    if (BeginsRange(*projekod__1))
-        projekod__2->SetText(projekod__1->Text());
-}
+void TFaturaRap_OnSorguForm::projekod__1Exit(TComponent*) { project.Leave(projekod__1->Text(), *projekod__2); }
 
 static void PickInto(TComponent* button, const TPickerRequest& request)
 {

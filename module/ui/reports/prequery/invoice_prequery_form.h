@@ -1,6 +1,7 @@
 // The pre-query of the invoice, waybill and order reports: a first page with the restrictions that all of them offer,
 // and a second one, TabSheet1, for the report's own options.
 #pragma once
+#include "module/ui/controls/range_fields.h"
 #include "module/ui/reports/prequery/invoice_options.h"
 #include "module/ui/reports/prequery/prequery_form.h"
 
@@ -28,11 +29,12 @@ protected:
     void AddQuickRow(const QString& column, TRestrictionOperator op, const QStringList& values);
     void FormCreate(TComponent* sender) override;
     virtual void xBelgeTipiChange(TComponent*) {}  // also after a change of Tipi
-    bool RangesFollowFirst = false;                // leaving the first number or customer fills the second
+    void UpdateControlStates() override;
+    bool RangesFollowFirst = false;     // leaving the first number or customer fills the second
+    bool CustomerFollowsFirst = false;  // which also takes the place of another one
 private:
     QChar WarehouseMark() const;
     bool OffersOrders() const { return KindCode() == '6' || KindCode() == '7'; }
-    bool BeginsRange(const TKorEdit& first);
     void xBelge_noExit(TComponent* edit);
     void xResmiBelge_noExit(TComponent* edit);
     void xCari_kodu__1Exit(TComponent*);
@@ -40,7 +42,7 @@ private:
     void xBelge_NoClick(TComponent* button);
     void xResmiBelge_NoClick(TComponent* button);
     static const TPickerDef Customers, Groups, Codes1, Codes2, Projects;
-    std::map<const TKorEdit*, QString> left;  // what these fields held when they were left
+    TRangeBegin number, officialNumber, customer, project;
 public:
     // clang-format off
     Ctl<TTabSheet> GenelKisit0{OnSorguPCont, "GenelKisit0", {.msg = 27570}};

@@ -83,7 +83,10 @@ static void Keys(TCostUser& user)
     CHECK(form.rdgDagKaynak->ItemIndex() == 0 && costs.Usable());
     costs.pcUstKisitlar->SelectPage(costs.tsUstStokKisitlari);
     costs.Stok_Kod->SetFocus();
-    form.Type("HIZ-NAK\n");
+    form.Type("HIZ-PRIM\n");
+    costs.Stok_Kod->SetFocus();
+    costs.Stok_Kod->SelectAll();
+    form.Type("HIZ-NAK\n");  // a corrected beginning is one service again
     CHECK(costs.Stok_Kod_2->Text() == "HIZ-NAK");
     goods.BelgeTipi->SetFocus();
     goods.BelgeTipi->UserSelect(2);
