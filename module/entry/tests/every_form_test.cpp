@@ -5,8 +5,10 @@
 #include "module/core/session/session.h"
 #include "module/entry/main_data_module.h"
 #include "module/ui/controls/range_fields.h"
+#include "module/ui/controls/table_search.h"
 #include "module/ui/gallery/gallery.h"
 #include "module/ui/links/label_link.h"
+#include "module/ui/links/link_actions.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
 #include "platform/system/paths.h"
@@ -36,6 +38,19 @@ static void EveryLinkHasItsProgram(TForm& form)
 }
 
 // Sentences that the program says in boxes and messages. One is the hint of a box, too, and is said before its report.
+// A link to the program's records fills fields that its form has, and "attach a link" can list the records.
+static void LinksReachTheRecord(const TProgramRow& program, const TForm& form)
+{
+    const TKorLinkAction action = TKorFormlinkFactory::GetLinkAction(program.module, program.program);
+    // No field shows the number of a shift plan; the log reads the values of its link by itself.
+    const bool found = action == ActIUCVardiyaPlani || action == ActBelgeBazindaLogRaporu;
+    for (const TKorFormLinkControl& control : TKorFormlinkFactory::GetKorLink(action, {}).Controls)
+        if (!found && !control.CtrlName.isEmpty() && !form.FindComponent(control.CtrlName))
+            faults.append(QString("%1: a link looks for %2").arg(program.name, control.CtrlName));
+    if (const TLinkLookup* lookup = LookupOf(action))
+        TTableSearch(lookup->table, QString(lookup->columns).split(' '), {lookup->condition, {}}).Find({}, 1);
+}
+
 static QSet<QString> SpokenTexts()
 {
     static const QRegularExpression spoken(
@@ -294,9 +309,10 @@ static void OpenAll(const db::TestDatabase& database, const TLoginRequest& user)
         wasModal = false;
         CHECK(module.Run(program.module, program.program));
         ProcessMessages();
-        if (TForm* form = Screen().ActiveForm())
+        if (TForm* form = Screen().ActiveForm()) {
+            LinksReachTheRecord(program, *form);
             WalkThrough(*form);
-        else if (!wasModal)  // a job that runs under a small window has ended by now
+        } else if (!wasModal)  // a job that runs under a small window has ended by now
             std::printf("%s opens no form\n", program.name), failures++;
     }
     for (const QString& fault : faults)
