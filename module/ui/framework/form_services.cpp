@@ -33,6 +33,8 @@ static TButton* ButtonNamed(const TForm& form, const QStringList& words)
     return nullptr;
 }
 
+TButton* SaveButton(const TForm& form) { return ButtonNamed(form, {Msg(9710, "&Save")}); }
+
 TButton* ConfirmButton(const TForm& form)
 {
     TButton* const confirm = ButtonNamed(form, {Msg(1015, "&OK"), Msg(9710, "&Save")});

@@ -15,6 +15,7 @@ QString ResolveCaptionCodes(const QString& text, bool withoutMarks = false);
 
 // "Tamam" or "Kaydet" on the page that is shown, else "İleri"; null: none is usable
 TButton* ConfirmButton(const TForm& form);
+TButton* SaveButton(const TForm& form);  // "Kaydet" alone
 
 QString GetActiveControlText();  // of the screen's active form, trimmed
 // an empty text and a control that cannot take one: nothing
