@@ -39,14 +39,18 @@ struct TLineVisit : TStockVisit {
 };
 
 struct TDocumentVisit {
-    TUstBilgiler FBirOncekiUst;          // the header as it was when the lines page was entered
-    bool FDegistirildi = false;          // the document has changes that no save has written
-    bool WentOn = false;                 // somebody changed one that was left unfinished, and opened again
-    bool FEnable = true;                 // lines may be entered at all
-    bool FisEfatura = false;             // an e-document was made of it
-    bool FKalemleriIlkOkuma = true;      // the lines page has not been entered yet
-    bool YeniKalemEklendi = false;       // lines changed since the last totals
-    int FirstNewLine = 0;                // the number (Sira) of the first one since the term was worked out
+    TUstBilgiler FBirOncekiUst;      // the header as it was when the lines page was entered
+    bool FDegistirildi = false;      // the document has changes that no save has written
+    bool WentOn = false;             // somebody changed one that was left unfinished, and opened again
+    bool FEnable = true;             // lines may be entered at all
+    bool FisEfatura = false;         // an e-document was made of it
+    bool FKalemleriIlkOkuma = true;  // the lines page has not been entered yet
+    bool YeniKalemEklendi = false;   // lines changed since the last totals
+    int FirstNewLine = 0;            // the number (Sira) of the first one since the term was worked out
+    struct {
+        int16_t days = 0;
+        int line = 0;                    // 0: none
+    } GivenUpTerm;                       // that was typed, until this new line came: without it, it holds again
     bool FGrpIskYansitildi = true;       // no line has changed since the groups gave their discounts
     bool FIskDegistimi = false;          // a general discount was typed
     TCariKodu fIskontoCarisi;            // whose general discount was proposed

@@ -165,6 +165,18 @@ QString TGnlFatExt::ProposedNumber()
     return number;
 }
 
+// E-invoices have a series of their own: who gets the invoice says in which it is numbered. What was sent is not.
+void TGnlFatExt::FollowCustomerWithNumber()
+{
+    const TUstBilgiler& u = fat.Ust;
+    if (operation != fiKodDegis || kind != afSFat || u.Tipi == ftIhracat || !fat.EFaturaVar || IsNumaraKontrolYapma()
+        || HasEInvoice() || IsEArsivRecord(u.FatIrs_No, kind, false))
+        return;
+    const bool takes = GetEfatCariTarih(CariKod->Text(), u.Tarih),
+               fits = takes == IsEfatSeri(*prm, u.FatIrs_No, nullptr, false, false, false, false);
+    Numara->SetText(fits ? u.FatIrs_No : InOwnSeries(*prm, kind, takes, u.FatIrs_No));
+}
+
 QDateTime TGnlFatExt::Date() const { return MakesDocument() ? Tarih->Date() : fat.Ust.Tarih; }
 
 // A supplier's number is his own, and another customer alone changes none.
@@ -176,7 +188,8 @@ void TGnlFatExt::ProposeOfficialNumber()
     const QString number = Numara->Text(), customer = CariKod->Text();
     const QDateTime date = Date().isValid() ? Date() : u.Tarih;
     QString official;
-    if (operation == fiKodDegis || (kind == afAFat && operation == fiNoDegis && u.Gib_Fatirs_No != u.FatIrs_No))
+    if ((operation == fiKodDegis && number == u.FatIrs_No)
+        || (kind == afAFat && operation == fiNoDegis && u.Gib_Fatirs_No != u.FatIrs_No))
         official = u.Gib_Fatirs_No;
     else if (kind == afSProforma)
         GetGibFatIrsNo(kind, *prm, customer, official, false, ftBosTip, ftIhracat, number, date);
@@ -216,6 +229,7 @@ void TGnlFatExt::NumaraExit(TComponent*)
 void TGnlFatExt::CariKodExit(TComponent*)
 {
     CariIsim->SetText(NameOfAccount());
+    FollowCustomerWithNumber();
     ProposeOfficialNumber();
     if (ActiveControl() != IptalBtn && ActiveControl() != TamamBtn && !CariKod->Text().isEmpty() && CustomerIsUsable()
         && TaxpayerStays(false))
@@ -266,9 +280,8 @@ bool TGnlFatExt::Change()
         .keepDelivery = chbTesCariDegismesin->Visible() && chbTesCariDegismesin->Checked(),
         .allLineTexts = ekalan->Visible() && ekalan->Checked(),
         .contract = Bagno};
-    if (operation == fiNoDegis)
-        change.number = Numara->Text();
-    else
+    change.number = Numara->Text();
+    if (operation == fiKodDegis)
         change.customer = CariKod->Text();
     if (!ChangeDocumentKey(fat, change))
         return false;

@@ -60,6 +60,7 @@ private:
     void Arrange();
     void ArrangePickers();
     QString ProposedNumber();
+    void FollowCustomerWithNumber();
     void ProposeOfficialNumber();
     void NumaraChange(TComponent*);
     void NumaraExit(TComponent*);

@@ -111,7 +111,14 @@ void THeaderExits::ozelkod1_tablodanExit(TComponent*)
 
 void THeaderExits::PlasKodExit(TComponent*)
 {
-    if (form.ControlOrderCheck(form.PlasKod) && !form.FindSalesperson(form.Query2, TextOf(form.PlasKod)))
+    if (!form.ControlOrderCheck(form.PlasKod))
+        return;
+    if (TextOf(form.PlasKod).isEmpty() && !SameCode(TextOf(form.CariKod), GnlFat->Ust.Cari.Kod)) {
+        form.TakeTypedCustomer();  // whoever went back from him, and on by a click, has not got his salesperson yet
+        if (form.ActiveControl() == form.CariKod)
+            return;
+    }
+    if (!form.FindSalesperson(form.Query2, TextOf(form.PlasKod)))
         form.RefuseField(form.PlasKod, 9258);
 }
 

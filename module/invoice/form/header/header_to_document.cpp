@@ -19,6 +19,7 @@
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
 
 void TGnlFatFrm::CopyHeaderToDocument()
@@ -157,6 +158,13 @@ public:
         if (!IsZeroDate(before.*date) && before.*date != header.*date)
             Take(date, ofLine, false);
     }
+    void TakeVatTerms()
+    {
+        if (before.KDV_Dahilmi != header.KDV_Dahilmi && std::ranges::any_of(Lines(), [&](const TGnlKalemPtr& line) {
+                return IsMadeOfOthers(*form.GnlFat, *line);
+            }))
+            changes.push_back([this] { FollowVatTerms(*form.GnlFat); });
+    }
     void Write()
     {
         if (changes.empty())
@@ -202,6 +210,7 @@ void TGnlFatFrm::CarryToLines(const TUstBilgiler& before)
     lines.Offer(&H::TopDepo, &L::DEPO_KODU, {3397, 3398});
     lines.Take(&H::FiiliTarih, &L::Stra_FiiliTar);
     lines.Take(&H::Siparis_Test, &L::STra_testar);
+    lines.TakeVatTerms();
     lines.Write();
 }
 

@@ -336,10 +336,10 @@ void TGnlFatFrm::TakeCustomerDefaults()
 // --- date
 
 // The goods moved on the document's day, unless the user says otherwise: of a saved document, or where he had typed
-// another day. He then sees the dates again.
+// one. He then sees the dates again.
 static void OfferDateAsActualDate(TGnlFatFrm& form, const QDateTime& before)
 {
-    const bool asked = WasOpened(*form.GnlFat) || DateOf(form.fiilitarihi) != before;
+    const bool asked = WasOpened(*form.GnlFat) || form.fiilitarihi->Modified || DateOf(form.fiilitarihi) != before;
     const QString question = LabelOf(form.fiilitarihi)->Caption() + ' ' + Msg(3383, "change, too?");
     if (asked && ShowMessageDialog(question, mkYesNo) != mrYes)
         return;

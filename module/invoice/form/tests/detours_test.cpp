@@ -249,8 +249,12 @@ bool TPlanner::ErrAndCorrectLater(TStep& step, const TStep& right)
 // One that nobody wants.
 void TPlanner::AddLine()
 {
-    plan.detours++;
     const int paper = dice.Roll(Last() + 1);
+    if (paper && std::ranges::any_of(plan.steps, [&](const TStep& step) {
+            return step.paper == paper && step.deed == TDeed::Delete;  // its source may not have enough for another one
+        }))
+        return;
+    plan.detours++;
     const auto first = std::ranges::find_if(
         plan.steps, [&](const TStep& step) { return step.paper == paper && step.part > 0; });
     size_t at = Later(size_t(first - plan.steps.begin()));
@@ -678,7 +682,8 @@ static void Prepare()
         "insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, fiyat1, fiyatdoviztipi, olcubr) select stokkodu,"
         " 'A', bastar, sube_kodu, round(fiyat1 * 2 / 3, 2), fiyatdoviztipi, olcubr from tblstokfiat where a_s = 'S'");
     for (const char* table : {"tblsfatuprm", "tblafatuprm"})
-        run(QString("update %1 set fat_siparis_takibi = 'E', irssaklansin = 'E', irsaliyeparcalama = 'E', irskn = 'H'")
+        run(QString("update %1 set fat_siparis_takibi = 'E', irssaklansin = 'E', irsaliyeparcalama = 'E', irskn = 'H',"
+                    " ssipmaz = 'E', asipmaz = 'E', sipkn = 'H'")
                 .arg(table));
     TArchiveSettings archive = ReadArchiveSettings();
     for (auto& kind : archive.kinds)

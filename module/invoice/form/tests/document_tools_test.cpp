@@ -394,6 +394,41 @@ static void KeyRefusals(TTypingUser& user)
     Run("update tblcasabit set c_yedek1=null");
 }
 
+// An invoice goes to a customer who takes e-invoices, and back to one who does not: each time it gets the next number
+// of the series that is his.
+static void SeriesOfCustomer(TTypingUser& user)
+{
+    const QString stored = "select string_agg(fatirs_no||' '||cari_kodu||' '||gib_fatirs_no, ',') from tblfatuirs where"
+                           " left(fatirs_no, 3) in ('KRV', 'ARS')";
+    Run("with a as (update tblefatprm set efatenteg='E', birimkod='KRV') update tblearsivprm set earsiventeg='E',"
+        " birimkod='ARS'");
+    Run("update tblcasabit set vergi_numarasi=case cari_kod when '120001' then '1111111111' else '2222222222' end,"
+        " dovizlimi='H', doviz_tipi=0 where cari_kod in ('120001', '120002')");
+    Run("update tblsubeler set vno='9999999999' where sube_kodu=0");
+    Run("insert into tblefatcari (identifier,alias,tarih) values ('1111111111','pk','2020-02-01'),"
+        " ('9999999999','pk','2020-02-01')");
+    ForgetParamQueries();
+    RefreshFatParams();
+    Save(afSFat, "ARS000000000007", "120002");
+    const QString year = QString::number(Today().date().year());
+    for (const auto& [of, from, customer, number] :
+        {std::tuple{"ARS000000000007", "120002", "120001", "KRV000000000001"},
+            {"KRV000000000001", "120001", "120002", "ARS000000000008"}}) {
+        TGnlFatFrm& form = Show(user, afSFat, of, from);
+        form.GnlFat->KalemleriGetir(false);
+        With<TGnlFatExt>(
+            user,
+            [&](TGnlFatExt& dialog) {
+                dialog.CariKod->SetText(customer);
+                dialog.Click(*dialog.TamamBtn);
+                CHECK(dialog.ModalResult == mrOk);
+            },
+            [&] { TForm::New<TGnlFatExt>(&form, *form.GnlFat, fiKodDegis)->ShowModal(); });
+        Expect(customer, stored,
+            QString("%1 %2 %3").arg(number, customer, QString(number).left(3) + year + QString(number).right(9)));
+    }
+}
+
 // Two groups meet on a line, and give 10 % and 5 % in the same place.
 static void GroupPolicies()
 {
@@ -604,7 +639,8 @@ int main()
     const SessionScope scope(session.get());
     TTypingUser user{*session};
     const TPreparedAnswers answers(user.Answers());
-    for (const auto road : {Revisions, Resale, Waybills, ManyLines, Groups, Preview, BulkStatements, KeyRefusals}) {
+    for (const auto road :
+        {Revisions, Resale, Waybills, ManyLines, Groups, Preview, BulkStatements, KeyRefusals, SeriesOfCustomer}) {
         const int before = failures;
         road(user);
         if (failures > before)

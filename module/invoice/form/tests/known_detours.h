@@ -243,4 +243,75 @@ inline const char* const kToldDetours[] = {
   line 2 Kod 'STK-003' Enter
   line 2 Miktar '10' Enter
   line 2 Fiyat '100' click
-  set aside)"};
+  set aside)",
+    // prices that came from a waybill are said with VAT when the invoice's are, and typed ones stay
+    R"(sales waybill, sale
+  header Numara '75' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '10' Enter
+  save
+  2: header Numara '72' Enter
+  2: header CariKod '120001' Enter
+  2: header KDVDahil 'x' Enter, first ''
+  2: line 3 Kod 'STK-001' Enter
+  2: line 3 IrsaliyeNo '75' Enter
+  2: line 3 Miktar '3' Enter
+  2: line 4 Kod 'STK-003' Enter
+  2: line 4 IrsaliyeNo '75' Enter
+  2: line 4 Miktar '2' Enter
+  2: line 4 Fiyat '80,5' Enter
+  2: header KDVDahil 'x' F5)",
+    // the same of an order in dollars, when the invoice was saved
+    R"(customer's order, sale
+  header Numara '75' Enter
+  header CariKod '120001' Enter
+  header KDVDahil 'x' Enter
+  line 1 Kod 'STK-002' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: header Numara '72' Enter
+  2: header CariKod '120001' Enter
+  2: header KDVDahil '' Enter, first 'x'
+  2: line 3 Kod 'STK-002' Enter
+  2: line 3 SiparisNo '75' Enter
+  2: line 3 Miktar '3' Enter
+  2: save
+  2: header KDVDahil '' Enter)",
+    // and of goods that come back
+    R"(purchase, return to a supplier
+  header Numara '75' Enter
+  header CariKod '320001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: header Numara '75' Enter
+  2: header CariKod '320001' Enter
+  2: header Tipi 'İade' Enter
+  2: header KDVDahil 'x' Enter, first ''
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 IadeFatNo '75' Enter
+  2: line 2 Miktar '2' Enter
+  2: header KDVDahil 'x' Enter)",
+    // an actual date that was typed as it stood is a typed one
+    R"(sale
+  header Numara '75' Enter
+  header CariKod '120001' Enter
+  header Tarih 'dün' Enter, first 'bugün'
+  header fiilitarihi 'bugün' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  header Tarih 'dün' Enter)",
+    // a typed term gives way to a new line, and comes back when that goes
+    R"(sale
+  header Numara '75' Enter
+  header CariKod '120004' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  totals Vadegun '10' Enter
+  line 2 Kod 'STK-001' Enter
+  line 2 Miktar '2' Enter
+  look at totals
+  delete line 2)"};

@@ -118,6 +118,17 @@ static void Passing()
     Press(*form, "320001\n");
     Expect("another customer", form->PlasKod->Text(), "");
     form->Free();
+
+    // Who goes back from the customer, and on by a click, finds his salesperson behind him.
+    Run("insert into tblcariplasiyer (plasiyer_kodu, plasiyer_aciklama) values ('P1', 'Selin'); update tblcasabit set"
+        " plasiyer_kodu = 'P1' where cari_kod = '120001'");
+    form = TGnlFatFrm::FormOlustur(nullptr, afSFat);
+    Press(*form, "513\n120001");
+    form->Key(VK_TAB, ssShift);
+    form->FocusControl(form->PlasKod);
+    form->Key(VK_TAB);
+    Expect("left backwards", form->PlasKod->Text() + (form->ActiveControl() == form->PlasKod ? ", held" : ""), "P1");
+    form->Free();
     salespeople("update tblparam set plasiyer_var = 'H'");
 }
 
