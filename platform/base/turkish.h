@@ -8,6 +8,10 @@
 QString SortKey(const QString& text);
 // As the columns of a database are sorted: two texts that differ are never equal.
 std::strong_ordering TurkishOrder(std::string_view a, std::string_view b);
+inline bool ComesBefore(const QString& a, const QString& b)
+{
+    return TurkishOrder(a.toStdString(), b.toStdString()) < 0;
+}
 
 // For "contains": without case, and a letter is found with and without its marks, since many people type "sube" for
 // "şube".

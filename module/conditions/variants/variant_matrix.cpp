@@ -2,6 +2,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "platform/base/turkish.h"
 #include <numeric>
 
 double TVariantMatrix::TRow::Total() const
@@ -46,7 +47,7 @@ static void LayOutCells(TVariantMatrix& matrix, TMatrixCells& cells)
         for (const auto& [column, cell] : row)
             if (!matrix.Columns.contains(column))
                 matrix.Columns += column;
-    matrix.Columns.sort();
+    std::ranges::sort(matrix.Columns, ComesBefore);
     for (auto& [values, row] : cells) {
         matrix.Rows.push_back({values});
         for (const QString& column : matrix.Columns)

@@ -1,5 +1,6 @@
 #include "module/dispatch/dialogs/quick_delete_form.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/sql/text_range.h"
 #include "module/ui/framework/modal.h"
 #include "platform/ui/questions.h"
 
@@ -54,9 +55,10 @@ std::vector<int> CariKodAraligiSor(TComponent* owner, const std::vector<TSevkTra
     if (dialog->ShowModal() != mrOk)
         return keys;
     const QString first = dialog->edtalt->Text().trimmed();
-    const QString last = std::max(dialog->edtust->Text().trimmed(), first);
+    const QString last = dialog->edtust->Text().trimmed();
+    const TTextBounds range{first, ComesBefore(last, first) ? first : last};
     for (const TSevkTra& line : lines)
-        if (line.TESCARI >= first && line.TESCARI <= last)
+        if (IsWithin(line.TESCARI, range))
             keys.push_back(line.INCKEYNO);
     return keys;
 }

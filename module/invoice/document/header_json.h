@@ -39,6 +39,14 @@ inline void KeepTypedTerm(TUstBilgiler& Ust, bool Typed)
         SetHeaderJson(Ust, "TypedTerm", Typed ? QJsonValue(Ust.OdemeGunu) : QJsonValue());
 }
 
+// By how many percent the sale that goes with a purchase in transit is dearer.
+inline double TransitRise(const TUstBilgiler& Ust) { return HeaderJson(Ust)["TransitRise"].toDouble(); }
+inline void KeepTransitRise(TUstBilgiler& Ust, double Percent)
+{
+    if (Percent != TransitRise(Ust) && TakesHeaderJson(Ust))
+        SetHeaderJson(Ust, "TransitRise", Percent != 0 ? QJsonValue(Percent) : QJsonValue());
+}
+
 // What the carrier of a sales waybill gets stands on his account. Until the waybill is finished, it waits here.
 inline double WaitingFreight(const TUstBilgiler& Ust) { return HeaderJson(Ust)["Freight"].toDouble(); }
 inline void KeepWaitingFreight(TUstBilgiler& Ust)

@@ -33,10 +33,11 @@ const char* KalemSahaEkTablosu(TAltFat AltFat)
     return AltFat < afAlTalep ? OneOf(AltFat, {afASip, afSSip}) ? "TBLSIPATRASAHAEK" : "TBLSTHARSAHAEK" : nullptr;
 }
 
+bool IsForBranches(const TUstBilgiler& Ust) { return Ust.SipIrsFatFlag == 'P' && IsSiparisVeyaTeklif(Ust.FtIrSip); }
+
 QString AndBranchOfLines(const TUstBilgiler& Ust)
 {
-    const bool several = Ust.SipIrsFatFlag == 'P' && IsSiparisVeyaTeklif(Ust.FtIrSip);
-    return several ? QString() : " And SUBE_KODU = " + QString::number(Ust.Sube);
+    return IsForBranches(Ust) ? QString() : " And SUBE_KODU = " + QString::number(Ust.Sube);
 }
 
 // The columns of a joined table that another table of the statement has too, each under the prefix of its own:

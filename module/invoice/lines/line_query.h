@@ -32,6 +32,7 @@ void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql);
 db::Bound BoundLines(const TKalemSorgusu& wanted, const QString& before = {}, const QString& after = {});
 
 // " And SUBE_KODU = n" for what belongs to the lines of a document; nothing where these stand in several branches.
+bool IsForBranches(const TUstBilgiler& Ust);  // an order or offer for several of them
 QString AndBranchOfLines(const TUstBilgiler& Ust);
 
 inline constexpr char StockPrefix[] = "ST_", DetailPrefix[] = "KD_", NotesPrefix[] = "SA_";

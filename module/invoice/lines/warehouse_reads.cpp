@@ -11,3 +11,20 @@ bool ReadDepot(TXQuery& q, const char* columns, int Depo, int Sube)
     return q.RecSQL(TXQuery::SQLWithNoLock(
         Sql("SELECT %1 FROM TBLSTOKDP WHERE DEPO_KODU = %2 %3", SqlPiece{columns}, Depo, SqlPiece{which})));
 }
+
+QList<int> WarehousesOfBranch(TXQuery& q, int branch)
+{
+    QList<int> all;
+    for (q.RecSQL(Sql("Select DEPO_KODU From TBLSTOKDP Where SUBE_KODU = %1 And Coalesce(DEPO_KILITLE, 'H') <> 'E'"
+                      " Order By DEPO_KODU",
+             branch));
+         !q.Eof(); q.Next())
+        all += q.Fields(0).AsInteger();
+    return all;
+}
+
+int WarehouseAmong(const QList<int>& all, std::initializer_list<int> wanted)
+{
+    const auto known = std::ranges::find_if(wanted, [&](int number) { return all.contains(number); });
+    return known == wanted.end() ? all.value(0) : *known;
+}

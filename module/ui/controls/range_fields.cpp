@@ -6,6 +6,7 @@
 #include "module/ui/controls/number_typing.h"
 #include "module/ui/controls/table_picker.h"
 #include "module/ui/links/label_link.h"
+#include "platform/base/turkish.h"
 
 TKorLabel* LabelOf(const TControl& field)
 {
@@ -64,7 +65,7 @@ void TNumberRangeEdit::JoinWith(TNumberRangeEdit& end)
 void FollowBegin(const QString& begin, TTextControl& end, QString& copy)
 {
     if (const QString last = end.Text().trimmed();
-        last.isEmpty() || (last == copy && (begin.isEmpty() || last < begin)))
+        last.isEmpty() || (last == copy && (begin.isEmpty() || ComesBefore(last, begin))))
         end.SetText(copy = begin);
 }
 

@@ -117,29 +117,72 @@ TUnitCost MovingCost(TCostMovements movements)
     return sums.Unit();
 }
 
-std::vector<TLifoFifoKalem> KalanGirisler(TCostMovements movements, bool newestLeave)
+namespace {
+// Issues by key, and what they have not yet taken from a receipt. Below zero: what came back waits for the next issue.
+struct TOwed : std::deque<std::pair<int, double>> {
+    void Add(int key, double quantity)
+    {
+        while (!empty() && front().second * quantity < 0) {
+            if (std::abs(front().second) > std::abs(quantity)) {
+                front().second += quantity;
+                return;
+            }
+            quantity += front().second;
+            pop_front();
+        }
+        if (quantity != 0)
+            emplace_back(key, quantity);
+    }
+};
+}
+
+// Tells of each issue what it takes of which receipt, and gives those that are left.
+template <class Taken> static std::deque<TLifoFifoKalem> Issue(TCostMovements movements, bool newestLeave, Taken taken)
 {
     std::deque<TLifoFifoKalem> layers;
-    double owed = 0;  // issued, and not yet taken from a receipt
+    TOwed owed;
     for (const TCostMovement& m : movements) {
         if (m.kind == 'E')
             continue;
         if (!m.receipt)
-            owed += m.quantity;
+            owed.Add(m.key, m.quantity);
         else if (m.quantity > 0)
             layers.push_back({m.day, m.quantity, m.Price(), m.currency, m.BearsCost()});
-        while (owed > 0 && !layers.empty()) {
-            double& left = (newestLeave ? layers.back() : layers.front()).Miktar;
-            const double taken = std::min(left, owed);
-            owed -= taken;
-            left -= taken;
-            if (left < kNothing)
+        while (!owed.empty() && owed.front().second > 0 && !layers.empty()) {
+            TLifoFifoKalem& layer = newestLeave ? layers.back() : layers.front();
+            auto& [issue, wanted] = owed.front();
+            const double quantity = std::min(layer.Miktar, wanted);
+            taken(issue, layer, quantity);
+            wanted -= quantity;
+            layer.Miktar -= quantity;
+            if (wanted <= 0)
+                owed.pop_front();
+            if (layer.Miktar < kNothing)
                 newestLeave ? layers.pop_back() : layers.pop_front();
         }
     }
+    return layers;
+}
+
+std::vector<TLifoFifoKalem> KalanGirisler(TCostMovements movements, bool newestLeave)
+{
+    std::deque<TLifoFifoKalem> left = Issue(movements, newestLeave, [](int, const TLifoFifoKalem&, double) {});
     if (newestLeave)
-        std::ranges::reverse(layers);
-    return {layers.begin(), layers.end()};
+        std::ranges::reverse(left);
+    return {left.begin(), left.end()};
+}
+
+std::map<int, TUnitCost> IssueCosts(TCostMovements movements, bool newestLeave)
+{
+    std::map<int, std::vector<TLifoFifoKalem>> parts;
+    Issue(movements, newestLeave, [&](int issue, TLifoFifoKalem layer, double quantity) {
+        layer.Miktar = quantity;
+        parts[issue].push_back(layer);
+    });
+    std::map<int, TUnitCost> costs;
+    for (const auto& [issue, taken] : parts)
+        costs[issue] = LayerCost(taken);
+    return costs;
 }
 
 TUnitCost LayerCost(std::span<const TLifoFifoKalem> left, double leaving)

@@ -2,6 +2,7 @@
 #pragma once
 #include <QDate>
 #include <cmath>
+#include <map>
 #include <span>
 #include <vector>
 
@@ -51,5 +52,7 @@ TUnitCost MovingCost(TCostMovements movements);
 // What is left when issues have taken the newest receipts (LIFO) or the oldest ones (FIFO); what leaves next comes
 // first.
 std::vector<TLifoFifoKalem> KalanGirisler(TCostMovements movements, bool newestLeave);
+// What each issue has taken of them, by its key. One that went below zero takes from the receipts that came later.
+std::map<int, TUnitCost> IssueCosts(TCostMovements movements, bool newestLeave);
 // Of the pieces that leave next; by default of all.
 TUnitCost LayerCost(std::span<const TLifoFifoKalem> left, double leaving = HUGE_VAL);

@@ -298,3 +298,15 @@ TUnitCost TStockCosts::MaliyetFiyatiBul(TCostMethod method, const QDate& day, co
         cost.price = Remembered(variant).net;
     return cost;
 }
+
+TUnitCost TStockCosts::CostOfIssue(TCostMethod method, int key, const QDate& day, const QString& variant) const
+{
+    if (method == TCostMethod::Lifo || method == TCostMethod::Fifo) {
+        const auto [known, isNew] = issued.try_emplace(method);
+        if (isNew)
+            known->second = IssueCosts(movements, method == TCostMethod::Lifo);
+        if (const auto cost = known->second.find(key); cost != known->second.end() && cost->second.price != 0)
+            return cost->second;
+    }
+    return MaliyetFiyatiBul(method, day, variant);
+}

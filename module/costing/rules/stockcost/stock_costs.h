@@ -34,6 +34,8 @@ public:
     TUnitCost Cost(TCostMethod method, const QDate& day, double leaving = HUGE_VAL, const QDate& since = {}) const;
     // Where the method knows nothing: the card's purchase price, then the last receipt that the totals remember.
     TUnitCost MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant = {}) const;
+    // The same for goods that have left with this movement. LIFO and FIFO know which ones they were.
+    TUnitCost CostOfIssue(TCostMethod method, int key, const QDate& day, const QString& variant = {}) const;
     // The receipts that LIFO or FIFO have left on that day, those that leave next first.
     std::vector<TLifoFifoKalem> Kalanlar(TCostMethod method, const QDate& day) const;
 private:
@@ -43,7 +45,8 @@ private:
     TCostMovements Until(const QDate& day) const;
     TLastPrices Remembered(const QString& variant) const;
     double GrossPrice(int key) const;
-    mutable std::map<int, double> grossPrices;  // by movement
+    mutable std::map<int, double> grossPrices;                       // by movement
+    mutable std::map<TCostMethod, std::map<int, TUnitCost>> issued;  // the same, read when first asked
     const TCostSource source;
     std::vector<TCostMovement> movements;  // oldest first
     double purchasePrice = 0;

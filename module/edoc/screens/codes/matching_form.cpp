@@ -4,6 +4,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/ui/framework/programs.h"
 #include "platform/base/errors.h"
+#include "platform/base/turkish.h"
 #include <QMap>
 
 namespace {
@@ -69,7 +70,7 @@ void TBirimEslestirmeForm::rgListeClick(TComponent*)
     QStringList texts;
     for (const TCode& code : list->Codes())
         texts << code.fText;
-    texts.sort();
+    std::ranges::sort(texts, ComesBefore);
     cbKod->Items.Clear();
     for (const QString& text : texts)
         cbKod->Items.Add(text);

@@ -24,6 +24,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
+#include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/deliveries.h"
@@ -78,13 +79,16 @@ TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& num
             kind, source.Prm, header.Cari.Kod, official, false, header.Exporttype, header.Tipi, header.FatIrs_No, date);
         header.Gib_Fatirs_No = official.isEmpty() && kind == afAFat ? QString(header.FatIrs_No) : official;
     }
-    if (header.Sube == -1) {  // an order for several branches is delivered by each of them
+    const bool forBranches = IsForBranches(source.Ust) && IsSiparisVeyaTeklif(kind)
+        && NeededSession().Company().MerkezMi;
+    if (header.Sube == -1 && !forBranches) {  // an order for several branches is delivered by each of them
         header.Sube = int16_t(source.FSube_Kodu);
         header.Isletme_Kodu = int16_t(NeededSession().Company().IsletmeKodu);
     }
     header.MasrafKdvOrani = {};  // its costs bear today's VAT
     header.S_Yedek1.clear();
-    header.OnayTipi = header.SipIrsFatFlag = header.Yedek = QChar();
+    header.OnayTipi = header.Yedek = QChar();
+    header.SipIrsFatFlag = forBranches ? QChar('P') : QChar();
     header.OnayNum = 0;
     header.KayitTarihi = {};
     header.KayitYapanKullanici.clear();
@@ -94,6 +98,8 @@ TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& num
 void RenewVat(const TVatRates& rates, TGnlKalem& line)
 {
     const PARAM& prm = rates.document.Prm;
+    if (rates.document.IsDepoBelgesi())  // the order's goods only move
+        line.STra_KDV = 0;
     if (line.STra_KDV != 0 && rates.header.Tipi != ftIhracat && prm.GECICI_KDV_SIFIRLAMA != 'E' && prm.KDVDEGIS != 'E'
         && !line.StokKartiYok)
         line.STra_KDV = rates.Usual(line);

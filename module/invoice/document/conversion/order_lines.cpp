@@ -190,6 +190,8 @@ std::optional<TEmptyLines> EmptyLinesOf(TGnlFat& document, QStringList stocks, u
         const QString stock = cards.FieldByName("STOK_KODU").AsString();
         if (!document.KalemBulVeGetir(stock, priceList, checked, lines[stock], &cards))
             return std::nullopt;
+        if (document.IsDepoBelgesi())
+            lines[stock].STra_KDV = 0;
     }
     return lines;
 }

@@ -14,6 +14,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/paid_in_cash.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_list.h"
@@ -42,7 +43,7 @@ static QString ApprovalTables(const TGnlFat& fat, const TUstBilgiler& u, bool to
     if (fat.IsTalepTeklif())
         return "TblTeklifMas,TblTeklifTra" + extras;
     const bool order = fat.IsSiparis(), posted = order && u.Yedek == 'S', invoice = fat.IsFatura(),
-               ofWaybills = fat.FConverts == Origin::Waybills, cash = u.Tipi == ftKapali || u.Tipi == ftMuhtelIf;
+               ofWaybills = fat.FConverts == Origin::Waybills, cash = IsPaidInCash(u);
     const bool waybill = (kind == afSIrs || kind == afAIrs) && u.Tipi != ftKapali && prm.IRS_CARI == 'E'
         && IsIrsIhrCariIsle(u.Tipi, kind);
     QString tables = order ? "TblSipamas,TblSipatra" : "TblFatuIrs,TblStHar";

@@ -45,6 +45,20 @@ static bool GoesOnIn(const QString& series, const QString& unit, TKorModulPrm pa
         || GetCachedParamQuery(parameters)->IsOn("COKLUBIRIM");
 }
 
+// Each kind counts apart, but all e-waybills go out in the one series.
+static TGnlFatNo NextIn(const QString& series, TAltFat kind)
+{
+    const std::vector<TAltFat> waybills{afSIrs, afDepo, afLokalDepo, afAmbarC};
+    TXQuery q;
+    TGnlFatNo last;
+    for (const TAltFat each : std::ranges::find(waybills, kind) != waybills.end() ? waybills : std::vector{kind}) {
+        TGnlFatNo number;
+        GetLastEfatNo(q, series, each, number, false);
+        last = std::max(last, number);
+    }
+    return IncBelgeNo15(last);
+}
+
 TGnlFatNo InOwnSeries(const PARAM& prm, TAltFat kind, bool electronic, const TGnlFatNo& proposed)
 {
     const TEBelge becomes = Becomes(prm, kind, electronic);
@@ -63,29 +77,18 @@ TGnlFatNo InOwnSeries(const PARAM& prm, TAltFat kind, bool electronic, const TGn
                                                 : WaybillSeries(prm);
     if (series.isEmpty() || series == "GIB")
         return proposed;
-    TXQuery q;
-    TGnlFatNo last;
-    const std::vector<TAltFat> kinds = becomes == ebEIrsaliye
-        ? std::vector{afSIrs, afDepo, afLokalDepo, afAmbarC}  // each counts apart, but all go out in the one series
-        : std::vector{kind};
-    for (const TAltFat each : kinds) {
-        TGnlFatNo number;
-        GetLastEfatNo(q, series, each, number, false);
-        last = std::max(last, number);
-    }
-    return IncBelgeNo15(last);
+    return NextIn(series, kind);
 }
 
 TGnlFatNo NextOfSeries(const PARAM& prm, TAltFat kind, const QString& letters)
 {
-    TXQuery q;
-    TGnlFatNo next;
     if (letters.size() == 3
         && (letters == prm.EFATBIRIMKOD || letters == prm.EARSIVBIRIMKOD
-            || q.DataBase()
+            || NeededSession()
+                   .Connection()
                    .run("select from efatseri where seri=$1 union all select from eirsseri where seri=$1",
                        {letters.toStdString()})
                    ->rows()))
-        GetLastEfatNo(q, letters, kind, next, true);
-    return next;
+        return NextIn(letters, kind);
+    return {};
 }

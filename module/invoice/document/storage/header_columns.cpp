@@ -98,6 +98,7 @@ void WriteUstRecord(TXQuery& q, TUstBilgiler& Ust, const TGnlFat& document)
     if (document.VadeDegistirilmis)
         KeepTypedTerm(Ust, true);
     KeepWaitingFreight(Ust);
+    KeepTransitRise(Ust, kind == afAIrs && Flagler.contains(fgTransIrs) ? Ust.TesCari.NAKLIYE_KATSAYISI : 0);
     const TColumnWriter write{q};
     HeaderColumns(write, Ust);
     write("CARI_KODU", Ust.Cari.Kod);

@@ -243,6 +243,7 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
     if (load.WentStraightOn()) {
         Flagler += fgTransIrs;
         FYeniIrsNo = Ust.Aciklama.mid(4);
+        Ust.TesCari.NAKLIYE_KATSAYISI = TransitRise(Ust);
     }
     if (Ust.ExternalRefId.contains("fgKurFarkiFat"))
         Flagler += fgKurFarkiFat;

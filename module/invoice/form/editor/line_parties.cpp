@@ -123,6 +123,7 @@ static QString BranchesOfOwnUnit()
 
 void TLinePartyFields::SubeKoduExit(TComponent*)
 {
+    FollowBranch(form);
     if (!LeftForward(form.SubeKodu))
         return;
     TXQuery& q = *form.Query2;

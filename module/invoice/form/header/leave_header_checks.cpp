@@ -162,10 +162,13 @@ bool TGnlFatFrm::CheckCustomer()
         return Refuse(CariIsim, 9238);
     // Who has typed nothing of him is asked. An invoice whose customer got a card there goes on from his code.
     if (walkIn && TextOf(CariIsim) == "MUHTELIF" && !WasOpened(*GnlFat) && CariKod->Enabled()
-        && (!AskForWalkIn() || (InvoiceKinds.contains(AltFat) && ChosenType() != ftMuhtelIf))) {
+        && (!AskForWalkIn()
+            || (InvoiceKinds.contains(AltFat) && ChosenType() != ftMuhtelIf && !IsReturn(ChosenType())))) {
         FocusLater(CariKod);
         return false;
     }
+    if (IsWalkIn() && InvoiceKinds.contains(AltFat) && !IsReturn(ChosenType()))
+        ChooseType(ftMuhtelIf);
     if (const QString locked = slip || inBranch ? QString(header.Cari_Kod2) : QString(header.Cari.Kod);
         !CustomerFree(locked))
         return Refuse(CariKod, 9239);
@@ -243,7 +246,8 @@ bool TGnlFatFrm::CheckCodes()
         return false;
     const TFatTip type = ChosenType();
     if (InvoiceKinds.contains(AltFat)
-        && (type == ftKapali || type == ftMuhtelIf || (type == ftAcik && QuickPaymentEnabled(AltFat)))) {
+        && (type == ftKapali || type == ftMuhtelIf || (IsReturn(type) && IsWalkIn())
+            || (type == ftAcik && QuickPaymentEnabled(AltFat)))) {
         QStringList registers;
         FillKasaList(*Query2, registers, &Toplamlar->FKasaIsim);
         if (registers.isEmpty())

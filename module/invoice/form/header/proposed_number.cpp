@@ -47,4 +47,6 @@ void TGnlFatFrm::OfferFittingNumber()
     UstSB->SetPanel(1, next);
     if (Gib_Numara && AltFat == afSFat)
         Put(Gib_Numara, OfficialNumber(*this));
+    else if (Ebelge)
+        EbelgeExit(nullptr);
 }

@@ -183,7 +183,7 @@ void LineStore::CheckDepots() const
     // The warehouse of the line before was found already.
     const TGnlKalem* last = document.FGnlKalemler.SonKalem();
     const bool known = last && last != f.FAktifKalem && last->DEPO_KODU == line.DEPO_KODU
-        && last->Gir_Depo_Kodu == line.Gir_Depo_Kodu;
+        && last->Gir_Depo_Kodu == line.Gir_Depo_Kodu && last->Stra_SubeKodu == line.Stra_SubeKodu;
     if (f.DepoKod && !known)
         Require(
             DepotExists(line.DEPO_KODU, f.Farklisube && f.Farklisube->Checked() ? line.Stra_SubeKodu : branch, false),

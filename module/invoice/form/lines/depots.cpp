@@ -15,11 +15,13 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/lines/edited_row.h"
+#include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/lines/warehouse_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
@@ -170,6 +172,19 @@ bool TGnlFatFrm::WarehouseApprovalLocked()
     const TUstBilgiler& ust = GnlFat->Ust;
     return GnlFat->Onaylandimi() && transferLockedForSender.IsOn() && NeedsApproval(ust)
         && (ust.FtIrSip == afLokalDepo || ust.GirisCikisKod.Cikis == NeededSession().Branch());
+}
+
+void FollowBranch(TGnlFatFrm& f)
+{
+    const TEditedRow row{*f.KalemQ};
+    if (!f.DepoKod || !f.KalemQ->Active() || !f.IsDifferentBranchOrder())
+        return;
+    const int branch = row.Integer("SUBE_KODU");
+    if (f.GnlFat->FGnlKalemler.GetLocalDepo(
+            *f.Query2, int16_t(row.Integer("DEPO_KODU")), int16_t(branch), true, false, false))
+        return;
+    if (const int usual = WarehouseAmong(WarehousesOfBranch(*f.Query2, branch), {f.FGnlKalem.SabitDepKod}))
+        row.Set("DEPO_KODU", usual);
 }
 
 bool TGnlFatFrm::BranchUsesLocalDepots(TXQuery* query, int branch)

@@ -44,6 +44,7 @@ double TakenBefore(TGnlFatFrm& f, const QString& stock, const QString& variant, 
 // What the row of the line holds, and with it balances and sources: a saved document may have changed in memory since.
 // A line without such a row holds what was typed.
 double StoredGoods(TGnlFatFrm& f, const char* goods, double typed);
+void FollowBranch(TGnlFatFrm& f);  // a warehouse that the line's branch doesn't have gives way to its usual one
 // Where none is agreed: a new line of an order has that of the line before.
 QString UsualReference(const TGnlFatFrm& f);
 void OpenLineFields(TGnlFatFrm& f);                             // once the stock is known: they follow it

@@ -263,6 +263,7 @@ struct StockDefaults {
                 Set("DEPO_KODU", service_);
             if (f.TOPLUDEPOKODU && header.TopDepo)
                 Set("DEPO_KODU", int(header.TopDepo));
+            FollowBranch(f);
         }
         if (f.GDKod && f.FDep2 > 0)
             Set("I_YEDEK8", int(f.FDep2));

@@ -5,8 +5,11 @@
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/tests/source_roads.h"
+#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/form/tests/window_user.h"
 #include "module/invoice/lines/open_quantities.h"
 #include "module/orders/engine/conversion/order_list.h"
+#include "module/orders/engine/offers/offer_conversion.h"
 #include "module/orders/engine/revision/order_revision.h"
 #include "module/orders/engine/states/order_states.h"
 #include "module/reports/dialogs/incomplete_documents.h"
@@ -26,6 +29,16 @@ static const char* const kRevised =
     "select string_agg(concat_ws(' ',sube_kodu,stok_kodu,trim_scale(sthar_gcmik),trim_scale(firma_dovtut)),', '"
     " order by sira)||' '||(select sube_kodu from tblsipamas where fatirs_no='0000000000000C2') from tblsipatra"
     " where fisno='0000000000000C2'";
+
+// Each line's branch, warehouse and quantity, behind the branch of the header.
+static void ExpectPlaces(const char* step, const char* order, const char* expected)
+{
+    Expect(step,
+        QString("select (select sube_kodu from tblsipamas where fatirs_no='%1')||': '||string_agg(concat_ws("
+                "' ',sube_kodu,depo_kodu,trim_scale(sthar_gcmik)),', ' order by sira) from tblsipatra where fisno='%1'")
+            .arg(Padded(order)),
+        expected);
+}
 
 static void Line(TTypingUser& user, const char* stock, const char* branch, const char* quantity, const char* price)
 {
@@ -54,6 +67,7 @@ static void TypedAtTheHeadOffice(TTypingUser& user)
     Finish(user);
     Tell(user);
     Expect("typed", kOrder, "-1 1 P 2 2400 | 0 STK-001 10 0 H, 1 STK-002 4 0 H");
+    ExpectPlaces("each from its branch's warehouse", "C1", "-1: 0 1 10, 1 101 4");
 }
 
 static void Corrected(TTypingUser& user)
@@ -137,6 +151,43 @@ static void ClosedAndRevised(TTypingUser&)
     CHECK(EarlierRevisionsOf(order.fat.Ust, 2).size() == 1);
 }
 
+// An offer for two branches becomes an order for both, and so does its copy: whose goods a line has stays.
+static void MadeOfAnOffer()
+{
+    {
+        const ProgramScope program(KindProgram(afSatTeklif));
+        TSampleDocument offer(afSatTeklif);
+        offer.Head("0000000000000T1");
+        offer.fat.Ust.Tipi = ftYurtici;
+        offer.fat.Ust.SipIrsFatFlag = 'P';
+        for (const int branch : {0, 1}) {
+            offer.Line("STK-001", branch ? 6 : 10, 100);
+            TGnlKalem& line = *offer.fat.FGnlKalemler.SonKalem();
+            line.STra_SIPKONT = branch + 1;
+            line.Stra_SubeKodu = int16_t(branch);
+            line.DEPO_KODU = branch ? 101 : 1;
+        }
+        CHECK(offer.Save() || offer.Tell());
+    }
+    const ProgramScope program(KindProgram(afSSip));
+    THataForm errors;
+    for (const size_t orders : {1u, 0u}) {  // there is nothing left to order then
+        TChosenOfferLines lines;
+        for (const auto& line : ReadOpenOfferLines({.kind = afSatTeklif}))
+            lines.push_back(*line);
+        CHECK(ConvertOfferLines(
+                  {.way = fromSatTeklifToSiparis, .number = "0000000000000T2", .date = Today(), .delivery = Today()},
+                  lines, errors)
+                  .size()
+            == orders);
+    }
+    ExpectPlaces("ordered", "T2", "-1: 0 1 10, 1 101 6");
+    TSampleDocument order(afSSip);
+    TDocumentCopy copy{.number = "0000000000000T3"};
+    CHECK((order.Load("0000000000000T2") && CopyDocument(order.fat, copy)) || order.Tell());
+    ExpectPlaces("copied", "T3", "-1: 0 1 10, 1 101 6");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -148,6 +199,7 @@ int main()
         AddBranch();
         Run("update tblstsabit set sube_kodu=-1");
         Run("update tblcasabit set sube_kodu=-1");
+        Run("update tblstokdp set depo_kodu=depo_kodu+100 where sube_kodu=1; update tblparam set local_depo='E'");
         session->ParamDoldur();
         Parameter("fat_siparis_takibi='E',irssaklansin='E',irsaliyeparcalama='E'");
         TTypingUser user{*session};
@@ -180,6 +232,7 @@ int main()
         Expect("the branch's part", kRevised, "0 STK-001 10 10, 1 STK-002 4 4, 1 STK-005 100 100 -1");
         Expect("freight", "select string_agg(trim_scale(fat_altm1)::text,' ' order by fatirs_no) from tblfatuirs",
             "100 200");
+        MadeOfAnOffer();
     }
     InvoiceModule()->ModulKapat(session);
     return failures;

@@ -21,6 +21,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/paid_in_cash.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/form/document_edit.h"
@@ -227,11 +228,10 @@ void TToplamTab::LeaveUnsaved()
 static void WarnOfCashLimit(const TGnlFat& fat)
 {
     const TUstBilgiler &u = fat.Ust, &old = fat.EskiUst;
-    const auto cash = [](const TUstBilgiler& header) { return header.Tipi == ftKapali || header.Tipi == ftMuhtelIf; };
-    if (!fat.IsFatura() || !cash(u) || fat.Flagler.contains(fgKasayaIsleme) || fat.KrediKartiVar()
+    if (!fat.IsFatura() || !IsPaidInCash(u) || fat.Flagler.contains(fgKasayaIsleme) || fat.KrediKartiVar()
         || fat.FirmaKrediKartiVar())
         return;
-    const bool there = fat.Onaylandimi() && cash(old) && old.KasaKodu == u.KasaKodu;
+    const bool there = fat.Onaylandimi() && IsPaidInCash(old) && old.KasaKodu == u.KasaKodu;
     const TKasaBakKont limit = KasaLimitKontrol(fat.FSube_Kodu, u.KasaKodu, fat.FAltFat == afSFat ? 'G' : 'C', u.Tarih,
         u.GenelToplam - (there ? old.GenelToplam : 0), u.DovizTut - (there ? old.DovizTut : 0));
     if (limit.BakSonuc && limit.KasaKontPol == "U")

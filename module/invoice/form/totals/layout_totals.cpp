@@ -2,6 +2,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/messages/catalogue.h"
+#include "module/invoice/document/paid_in_cash.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/header_access.h"
@@ -83,7 +84,7 @@ void TToplamTab::ShowTotalsFields()
     const bool paid = !TransferKinds.contains(AltFat) && !SlipKinds.contains(AltFat);
     for (TControl* field :
         {static_cast<TControl*>(KasKod), static_cast<TControl*>(KasaAdi), static_cast<TControl*>(LabelOf(KasKod))})
-        show(field, paid && (KasKod->Enabled() || GnlFat->Ust.Tipi == ftKapali || GnlFat->Ust.Tipi == ftMuhtelIf));
+        show(field, paid && (KasKod->Enabled() || IsPaidInCash(GnlFat->Ust)));
     for (TControl* field : {static_cast<TControl*>(Vadegun), static_cast<TControl*>(VadeTarih),
              static_cast<TControl*>(LabelOf(Vadegun)), static_cast<TControl*>(LabelOf(VadeTarih))})
         show(field, paid);

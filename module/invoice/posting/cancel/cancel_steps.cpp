@@ -18,6 +18,7 @@
 #include "module/invoice/document/conversion/waybill_rest.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/paid_in_cash.h"
 #include "module/invoice/document/storage/document_json.h"
 #include "module/invoice/document/storage/document_key.h"
 #include "module/invoice/document/storage/stored_state.h"
@@ -380,7 +381,7 @@ void DocumentCancel::TakeBackAccount()
             postings += q.Fields(0).AsString();
         q.Execute("Delete From TBLCAHAR Where " + billed);
     }
-    const bool inCash = fat.IsFatura() && fat.Onaylandimi() && (old.Tipi == ftKapali || old.Tipi == ftMuhtelIf);
+    const bool inCash = fat.IsFatura() && fat.Onaylandimi() && IsPaidInCash(old);
     if (inCash)
         TakeBackCash(fat);
 }

@@ -4,6 +4,7 @@
 #include "module/core/settings/declared_params.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/paid_in_cash.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 
 static constexpr TSatirTuru kCari{6, 1540, 'M'}, kCariTevkifat{2, 1540, 'F'}, kKasa{9, 1540, 'M'};
@@ -11,7 +12,7 @@ static constexpr TSatirTuru kCari{6, 1540, 'M'}, kCariTevkifat{2, 1540, 'F'}, kK
 bool JournalBuilder::CariyeYazilir() const
 {
     const bool open = Ust.Tipi == ftAcik || Ust.Tipi == ftIade || Ust.Tipi == ftZIade || Ust.Tipi == ftIhracat;
-    return open || Fat.KapaliFaturaCariyeYaz();
+    return (open && !IsPaidInCash(Ust)) || Fat.KapaliFaturaCariyeYaz();
 }
 
 static const TSpecialParam customerShowsWithheld{

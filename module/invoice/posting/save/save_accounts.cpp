@@ -18,6 +18,7 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/paid_in_cash.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/accounts/cash.h"
@@ -119,10 +120,10 @@ void DocumentSave::HoldCustomer()
 void DocumentSave::KeepWithinLimit() const
 {
     const TUstBilgiler &now = fat.Ust, &old = fat.EskiUst;
-    const auto isCash = [](const TUstBilgiler& header) { return header.Tipi == ftKapali || header.Tipi == ftMuhtelIf; };
     const bool order = fat.FAltFat == afSSip, returned = now.Tipi == ftIade || now.Tipi == ftZIade,
-               grows = !posted || isCash(old) || now.Cari.Kod != old.Cari.Kod || now.GenelToplam > old.GenelToplam;
-    if (!OneOf(fat.FAltFat, {afSFat, afSIrs, afSSip}) || isCash(now) || (returned && fat.IsFatura()) || !grows
+               grows = !posted || IsPaidInCash(old) || now.Cari.Kod != old.Cari.Kod
+        || now.GenelToplam > old.GenelToplam;
+    if (!OneOf(fat.FAltFat, {afSFat, afSIrs, afSSip}) || IsPaidInCash(now) || (returned && fat.IsFatura()) || !grows
         || fat.FRiskOnay || Has(fgYukToIrs) || SaveLeavesUnfinished(fat)
         || !IsCariRisk(fat.Prm.MUSTERI_RISK_UYARISI, {}, now.Cari.RiskCari)
         || fat.FQuery.DataBaseType() != dtPostgreSQL)
@@ -255,7 +256,7 @@ void DocumentSave::RemoveOldMovements()
         if (IsOrder(kind))
             remove(OrderTransferKey(old), {});
     }
-    if (rewriteCash && IsInvoice() && (old.Tipi == ftKapali || old.Tipi == ftMuhtelIf))
+    if (rewriteCash && IsInvoice() && IsPaidInCash(old))
         TakeBackCash(fat);
 }
 
@@ -266,7 +267,7 @@ bool DocumentSave::PostsToAccount() const
     const TFatTip type = u.Tipi;
     const TAltFat kind = fat.FAltFat;
     return (kind == afDepo && TransferCariyeIslenir(fat.Prm, u) && pass == 0)
-        || (IsInvoice() && OnAccount(type) && !Has(fgSeriBakma)) || fat.KapaliFaturaCariyeYaz()
+        || (IsInvoice() && OnAccount(type) && !IsPaidInCash(u) && !Has(fgSeriBakma)) || fat.KapaliFaturaCariyeYaz()
         || fat.SiparisCariyeIslenirMi() || (fat.FConverts == Origin::Waybills && type != ftKapali)
         || (fat.Prm.IRS_CARI == 'E' && OneOf(kind, {afSIrs, afAIrs, afSBirIrs}) && type != ftKapali
             && IsIrsIhrCariIsle(type, kind))

@@ -11,6 +11,7 @@
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/paid_in_cash.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/posting_key.h"
 #include "module/invoice/posting/ledger/ledger_provider.h"
@@ -155,8 +156,7 @@ void DocumentSave::PostCards(bool replaced, TBaseARProvider& provider)
 
 void DocumentSave::PostCash()
 {
-    if (!rewriteCash || IsTrial() || u.Update_Kodu == 'Y' || !IsInvoice()
-        || (u.Tipi != ftKapali && u.Tipi != ftMuhtelIf))
+    if (!rewriteCash || IsTrial() || u.Update_Kodu == 'Y' || !IsInvoice() || !IsPaidInCash(u))
         return;
     Require(
         fat.KasaHareketiIsle(u.KasaKodu, QChar(AltFatKod[fat.FAltFat]), u.FatIrs_No, u.GenelToplam, false), 1559, 1560);

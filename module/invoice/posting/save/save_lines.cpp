@@ -326,6 +326,25 @@ void DocumentSave::MoveExpenses()
     Execute(Sql("update tblmakbkmmasraffat set sira=-sira where %1 and sira<0", own));
 }
 
+// A maintenance order says how much was issued for it.
+void DocumentSave::FollowMaterials()
+{
+    QHash<int, double> now;
+    for (const TGnlKalemPtr& line : given)
+        now.insert(line->IncKeyNo, line->STra_GCMIK);
+    QStringList changed;
+    TXQuery& q = fat.FQuery;
+    for (q.First(); !q.Eof(); q.Next()) {
+        const int key = q.FieldByName("INCKEYNO").AsInteger();
+        if (const double before = q.FieldByName("STHAR_GCMIK").AsFloat(); now.value(key, before) != before)
+            changed += Sql("(%1,%2)", key, now[key]);
+    }
+    if (!changed.isEmpty())
+        Execute(Sql("update tblbkmsbisstoktra set miktar=quantity from (values %1) v (line,quantity)"
+                    " where hareket_id=line and %2",
+            SqlPiece{changed.join(',')}, SqlPiece{MaterialsOnDocument(u)}));
+}
+
 // Of an order, request or offer: others may have drawn on a line since the user lowered or deleted it.
 void DocumentSave::CheckDeliveredLines()
 {
@@ -642,6 +661,8 @@ void DocumentSave::WriteLines()
         CheckHoldsReturnedGoods(fat, given);
     if (compare && !pass && fat.FAltFat == afAFat)
         MoveExpenses();
+    if (compare && !pass && posted && fat.FAltFat == afAmbarC)
+        FollowMaterials();
     if (withNotes)
         fat.DeleteSatirAc(u, compare);
     if (compare && !inPlace)

@@ -7,6 +7,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/conversion/resale.h"
+#include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/schema_files.h"
@@ -58,6 +59,36 @@ static void TransitWithFreight()
     TGnlKalem line = *bought.fat.FGnlKalemler.GetKalem(0);
     bought.fat.KalemiHazirla(line, bought.fat.Ust, sold, true);
     CHECK(RoundToDecimals(line.STra_BF, 4) == 298.1);
+}
+
+// Confirmed once more, the purchase is sold at the price that was agreed: 10 x 120 with VAT, then 5.
+static void TransitSaleKeepsItsRise()
+{
+    NeededSession().Connection().run("update tblsfatuprm set transit_irs='E'; update tblafatuprm set transit_irs='E'");
+    RefreshFatParams();
+    {
+        TSampleDocument bought(afAIrs);
+        bought.Head("W00000000000009");
+        bought.Line("STK-001", 10, 100);
+        bought.fat.Flagler += fgTransIrs;
+        TUstBilgiler& u = bought.fat.Ust;
+        CHECK(CariBilgiGetir("120002", u.TesCari, bought.fat.FQuery2));
+        u.Cari_Kod2 = "120002";
+        u.TesCari.NAKLIYE_KATSAYISI = 20;
+        CHECK(bought.Save() || bought.Tell());
+    }
+    const QString sale =
+        "select trim_scale(geneltoplam)::text from tblfatuirs where ftirsip='3' and cari_kodu='120002'";
+    Expect("sold", sale, "1440");
+    for (const auto& [quantity, total] : {std::pair(10, "1440"), {5, "720"}}) {
+        TSampleDocument again(afAIrs);
+        CHECK(again.Load("W00000000000009"));
+        again.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = quantity;
+        CHECK(again.Save() || again.Tell());
+        Expect("confirmed once more", sale, total);
+    }
+    NeededSession().Connection().run("update tblsfatuprm set transit_irs='H'; update tblafatuprm set transit_irs='H'");
+    RefreshFatParams();
 }
 
 static void DiscountOfAnExport()
@@ -276,5 +307,6 @@ int main()
     const auto withoutLists = LogIn({"demo", "demo"}, database.login());
     const SessionScope cardPrices(withoutLists.get());
     TransitWithFreight();
+    TransitSaleKeepsItsRise();
     return failures;
 }

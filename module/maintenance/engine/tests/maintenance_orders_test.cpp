@@ -325,6 +325,14 @@ static void CancelledSlip()
         const ProgramScope program(KindProgram(afAmbarC));
         TSampleDocument slip(afAmbarC);
         CHECK(slip.Load(lines[0].FBelgeNo.toUtf8()));
+        for (const int issued : {2, 1}) {  // one more was needed, and came back
+            slip.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = issued;
+            CHECK(slip.Save() || slip.Tell());
+            Expect("the order knows",
+                "select trim_scale(miktar)::text from tblbkmsbisstoktra where harekettipi = 3 and belgeno = "
+                    + QuotedSQLStr(lines[0].FBelgeNo),
+                QString::number(issued));
+        }
         CHECK(slip.fat.Iptal(nullptr, true, false, true, fiDefault) || slip.Tell());
     }
     engine.PrepareBakimIslemStoklariList(open.operation);

@@ -1,5 +1,6 @@
 #include "module/mrp/rules/recipes/recipe_fetch.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/text_range.h"
 #include "module/mrp/rules/params/parameters.h"
 #include "module/mrp/rules/params/rows.h"
 #include "module/mrp/rules/recipes/sources.h"
@@ -249,12 +250,9 @@ void TCapacityReceteGetirEngine::Explode(
 
 static bool TakesOwnRecipe(const TCapacityOptions& options, const QString& workOrder)
 {
-    const auto among = [&](const QString& first, const QString& last) {
-        return (first.isEmpty() || workOrder >= first) && (last.isEmpty() || workOrder <= last);
-    };
     const bool leftOut = !options.fISEMHARIC1.isEmpty() || !options.fISEMHARIC2.isEmpty();
-    return among(options.fISEMDAHIL1, options.fISEMDAHIL2)
-        && !(leftOut && among(options.fISEMHARIC1, options.fISEMHARIC2));
+    return IsWithin(workOrder, {options.fISEMDAHIL1, options.fISEMDAHIL2})
+        && !(leftOut && IsWithin(workOrder, {options.fISEMHARIC1, options.fISEMHARIC2}));
 }
 
 const TRota* TCapacityReceteGetirEngine::RotaGetir(const TReceteKey& recipe)

@@ -13,6 +13,7 @@
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/lines/line_query.h"
 #include "module/invoice/params/param_record.h"
 #include "module/orders/engine/offers/offer_closing.h"
 #include "module/orders/engine/offers/order_terms.h"
@@ -96,6 +97,8 @@ void TOfferGroup::TakeHeader(TGnlFat& made, const TGnlFatNo& number, const QStri
 {
     const TGnlFat& source = *SourceOf(chosen.back()).document;
     TUstBilgiler& u = made.Ust = HeaderFor(source, way.target, number, run.date);
+    if (std::ranges::any_of(sources, [](const auto& each) { return IsForBranches(each.second.document->Ust); }))
+        u.SipIrsFatFlag = 'P';
     if (customer != u.Cari.Kod) {
         if (!CariBilgiGetir(customer, u.Cari, made.FQuery2, {.singleTable = true}))
             RaiseWarning(customer + ' ' + Msg(3235, "is not the code of a customer."));

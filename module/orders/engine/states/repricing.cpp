@@ -6,6 +6,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/scope.h"
+#include "module/core/sql/text_range.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/completion.h"
@@ -76,12 +77,9 @@ void TDocumentRepricing::ReadDelivered()
 
 bool TDocumentRepricing::Concerns(const TGnlKalem& line) const
 {
-    const auto within = [](const QString& code, const TTextBounds& bounds) {
-        return code >= bounds.from && (bounds.to.isEmpty() || code <= bounds.to);
-    };
     const bool inParcel = company.KarmaKoli == 'E' && line.Koli_Inc > 0 && line.KoliPayi >= 0;
-    return within(line.STOK_GRKOD, wanted.stockGroup) && within(line.STOK_KOD1, wanted.stockCode1)
-        && within(line.STOK_KOD2, wanted.stockCode2) && !(wanted.onlyWithoutPrice && line.STra_BF != 0)
+    return IsWithin(line.STOK_GRKOD, wanted.stockGroup) && IsWithin(line.STOK_KOD1, wanted.stockCode1)
+        && IsWithin(line.STOK_KOD2, wanted.stockCode2) && !(wanted.onlyWithoutPrice && line.STra_BF != 0)
         && !delivered.contains(line.IncKeyNo) && !inParcel;
 }
 

@@ -44,7 +44,9 @@ static QString WaybillOrdersStatement(const TAutomaticWaybills& wanted)
         .Within("TARIH", wanted.orderDates)
         .Within("SIPARIS_TEST", wanted.deliveryDates)
         .Within("PLA_KODU", wanted.salespersons);
-    return Sql("Select FATIRS_NO,CARI_KODU From TBLSIPAMAS Where FTIRSIP = '6' And SUBE_KODU = %1 And TIPI Not In (%2)"
+    return Sql("Select FATIRS_NO,CARI_KODU From TBLSIPAMAS M Where FTIRSIP = '6' And TIPI Not In (%2) And (SUBE_KODU ="
+               " %1 Or SUBE_KODU = -1 And Exists (Select 1 From TBLSIPATRA L Where L.STHAR_FTIRSIP = '6' And L.FISNO ="
+               " M.FATIRS_NO And L.SUBE_KODU = %1 And L.STHAR_HTUR = 'H'))"  // for several branches
                " And Coalesce(UPDATE_KODU,' ') <> 'Y' And %3 Order By TARIH,FATIRS_NO",
         NeededSession().Branch(), SqlPiece{wanted.waitingOrders ? "1" : "1,3"}, where.Text());
 }

@@ -156,6 +156,7 @@ void TfrmSipToIrsFat::SetUpNewDocument()
     chkPrint->SetChecked(true);
     chkNotInvoicable->SetEnabled(kind == afSIrs);
     chkEDispatch->SetEnabled(kind == afSIrs);
+    chkEDispatch->SetChecked(kind == afSIrs && fPrm.EIRSALIYE);  // as a typed waybill begins
     chkTransitDispatch->SetEnabled(kind == afAIrs && fPrm.TRANSIT_IRS == 'E');
     chkBForm->SetEnabled(IsInvoice(kind));
     chkEHODBS->SetEnabled(kind == afSFat);

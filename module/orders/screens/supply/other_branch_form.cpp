@@ -4,6 +4,7 @@
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/document/numbers/own_series.h"
 #include "module/ui/pickers/grid_box.h"
 #include <QScopeGuard>
 
@@ -104,6 +105,7 @@ TFrmFarkliSubeEkBilgi::TFrmFarkliSubeEkBilgi(TGnlFat& transfer, const TOrder& or
         edtRefCode->SetText(prm.Refkod);
     for (TControl* control : std::initializer_list<TControl*>{chkEDispatch, lnkEDispatchInfo, chkSendAtOnce})
         control->SetVisible(prm.EIRSALIYE);
+    chkEDispatch->SetChecked(prm.EIRSALIYE);  // as a typed transfer begins
     chkEDispatchClick(nullptr);
     btnCancel->Cancel = true;
     btnCancel->ModalResult = mrCancel;
@@ -129,7 +131,7 @@ void TFrmFarkliSubeEkBilgi::mniSeriesClick(TComponent*)
     const auto series = ShowTablePicker(
         {.table = "EIRSSERI", .columns = {{"SERI", "Seri Kodu"}}, .restriction = {"coalesce(C_YEDEK1,' ')<>'E'", {}}});
     if (series)
-        edtDocNo->SetText(series->Key());
+        edtDocNo->SetText(NextOfSeries(transfer.Prm, afDepo, series->Key()));
 }
 
 void TFrmFarkliSubeEkBilgi::chkEDispatchClick(TComponent*)
@@ -140,6 +142,8 @@ void TFrmFarkliSubeEkBilgi::chkEDispatchClick(TComponent*)
     chkSendAtOnce->SetEnabled(on && HasScreen(TDocScreen::SendEDocument));
     if (!on)
         chkSendAtOnce->SetChecked(false);
+    if (edtDocNo->Text() == proposedNumber)  // what somebody typed stays
+        edtDocNo->SetText(proposedNumber = InOwnSeries(transfer.Prm, afDepo, on, NextFaturaNo(afDepo)));
 }
 
 bool TFrmFarkliSubeEkBilgi::IsKnown(const TKorEdit& code) const
@@ -162,6 +166,8 @@ void TFrmFarkliSubeEkBilgi::btnOKClick(TComponent*)
         return FocusLater(edtDocNo);
     if (!edtDate->Date().isValid())
         return FocusLater(edtDate);
+    if (const QString next = NextOfSeries(transfer.Prm, afDepo, edtDocNo->Text().trimmed()); !next.isEmpty())
+        edtDocNo->SetText(next);
     if (chkEDispatch->Checked() && !IsEIrsSeri(edtDocNo->Text(), nullptr)) {
         ShowMessageDialog("Geçersiz E-Irsaliye Serisi", mkError);
         edtDocNo->SelectAll();

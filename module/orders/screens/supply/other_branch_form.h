@@ -78,5 +78,6 @@ private:
     void CodeExit(TComponent* code);
     void btnOKClick(TComponent*);
     TGnlFat& transfer;
+    QString proposedNumber;
 };
 }

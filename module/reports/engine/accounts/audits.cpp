@@ -1,6 +1,7 @@
 #include "module/reports/engine/accounts/audits.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/document_lines.h"
+#include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/posting/ledger/posted.h"
 #include "module/invoice/document/kind_rules.h"
@@ -108,6 +109,10 @@ struct TAuditedRow {
     bool IsInvoice() const { return Text("FTIRSIP") == u"1" || Text("FTIRSIP") == u"2"; }
     bool IsSale() const { return Text("YON") == u"C"; }
     bool Is(TFatTip type) const { return (*this)["TIPI"] == FatTipKod[type]; }
+    bool InCash() const
+    {
+        return Is(ftKapali) || Is(ftMuhtelIf) || ((Is(ftIade) || Is(ftZIade)) && Text("CARI_KODU") == kWalkIn);
+    }
     bool IsOwed() const { return IsInvoice() && (*this)["NUMUNE"] == 0; }
     double OnAccount() const { return IsSale() ? (*this)["CARI_BORC"] : -(*this)["CARI_BORC"]; }
 };
@@ -160,7 +165,7 @@ bool HasJournal(const TAuditedRow& d)
 std::optional<TAuditFinding> JournalFault(const TAuditedRow& d)
 {
     const double total = d["GENELTOPLAM"];
-    const bool debit = d.IsSale() != (d.Is(ftKapali) || d.Is(ftMuhtelIf));
+    const bool debit = d.IsSale() != d.InCash();
     const double waiting = d[debit ? "ENT_BORC" : "ENT_ALACAK"];
     const double posted = waiting > 0 ? waiting : d[debit ? "FIS_BORC" : "FIS_ALACAK"];
     for (const double sum : PossibleJournalSums(d, total))
@@ -188,7 +193,7 @@ std::vector<TAuditFault> StockAndCustomerFaults(TXQuery& row)
 {
     const TAuditedRow d{row};
     std::vector<TAuditFault> faults;
-    const bool onAccount = d.IsOwed() && (d.Is(ftAcik) || d.Is(ftIade) || d.Is(ftZIade));
+    const bool onAccount = d.IsOwed() && !d.InCash() && (d.Is(ftAcik) || d.Is(ftIade) || d.Is(ftZIade));
     const double net = d["BRUTTUTAR"] - d.Discounts()
         + d.Sum({"FAT_ALTM1", "FAT_ALTM2", "FAT_ALTM3", "OTV", "OTVTEVTUTAR", "GEKAP", "KDV", "YUVARLAMA"});
     if (onAccount && KurusApart(d.OnAccount(), net) > OneLira)

@@ -77,6 +77,7 @@ QHash<QString, std::vector<TKarSatiri>> ReadProfitLines(
         || (GetCachedParamQuery(PRM_STOK)->IsOn("OZEL_MALIYET") && !lastPurchaseIsCost.IsOn());
     const TCostScope scope = ScopeOfCosts(
         options.method, options.common.SubeDahil ? TCostScope::ReportBranches : TCostScope::Branch);
+    const bool byPiece = options.method == TCostMethod::Lifo || options.method == TCostMethod::Fifo;
     QHash<QString, std::vector<TKarSatiri>> documents;
     std::optional<TStockCosts> costs;  // lines come stock by stock, day by day
     std::tuple<QString, QDate, QString> costed;
@@ -90,10 +91,10 @@ QHash<QString, std::vector<TKarSatiri>> ReadProfitLines(
         const QDate day = q.FieldByName("TARIH").AsDateTime().date();
         if (stored)
             cost = {.price = number("STHAR_IAF")};
-        else if (const std::tuple wanted(line.stock, day, line.variant); wanted != costed) {
+        else if (const std::tuple wanted(line.stock, day, line.variant); wanted != costed || byPiece) {
             if (!costs || line.stock != std::get<0>(costed))
                 costs.emplace(TCostSource{.stock = line.stock, .scope = scope, .EkMaliyetVar = options.EkMaliyetVar});
-            cost = costs->MaliyetFiyatiBul(options.method, day, line.variant);
+            cost = costs->CostOfIssue(options.method, options.orders ? 0 : line.key, day, line.variant);
             costed = wanted;
         }
         const long double times = text("STHAR_HTUR") == u"E" ? 1 : line.Miktar;

@@ -9,6 +9,18 @@ static TCostMovement In(int month, double quantity, double price, QChar kind = '
 }
 static TCostMovement Out(int month, double quantity) { return {QDate(2026, month, 1), false, 'J', quantity, 0, 0}; }
 
+// Of 10 at 10 and 10 at 20, 15 were sold, 5 of them came back, and 10 were sold again.
+static void IssuesKnowTheirCost()
+{
+    std::vector<TCostMovement> movements{In(1, 10, 10), In(2, 10, 20), Out(3, 15), Out(4, -5), Out(5, 10)};
+    for (size_t i = 0; i < movements.size(); i++)
+        movements[i].key = int(i);
+    for (const auto& [newestLeave, first, second] : {std::tuple{false, 200.0 / 15, 20.0}, {true, 250.0 / 15, 10.0}}) {
+        std::map<int, TUnitCost> costs = IssueCosts(movements, newestLeave);
+        CHECK(std::abs(costs[2].price - first) < 1e-9 && std::abs(costs[4].price - second) < 1e-9);
+    }
+}
+
 int main()
 {
     const QDate day(2026, 6, 15);
@@ -41,6 +53,7 @@ int main()
     const std::vector<TCostMovement> two{In(1, 10, 10), In(2, 10, 20)};
     CHECK(std::abs(LayerCost(KalanGirisler(two, false), 12).price - 140.0 / 12) < 1e-9);
     CHECK(std::abs(LayerCost(KalanGirisler(two, true), 12).price - 220.0 / 12) < 1e-9);
+    IssuesKnowTheirCost();
     // Last year 50 came at 40 and were sold, then 100 at 90: a hundred go on at their average, and 1 more comes at 90.
     const auto lastYear = [](TCostMovement m) { return m.day = m.day.addYears(-1), m; };
     std::vector<TCostMovement> years{

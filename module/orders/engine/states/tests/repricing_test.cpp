@@ -64,6 +64,19 @@ static void PriceOfTheUnit()
     Expect("prices", "select string_agg(trim_scale(sthar_bf)::text, ' ' order by sira) from tblsipatra", "10 9");
 }
 
+// From A to Z there are the groups of Ç and Ş, too.
+static void GroupsInTurkishOrder()
+{
+    Database().run("update tblstsabit set grup_kodu='ÇAY' where stok_kodu='STK-001'");
+    SaveOrder("1", "120001", {{"STK-001", 10, 100}});
+    TRepricingRun run{.kind = afSSip, .priceKind = pkCard1 + 1, .rateDate = Today()};
+    for (const auto& [from, to, documents] : {std::tuple{"D", "Z", 0}, {"A", "C", 0}, {"A", "Z", 1}}) {
+        run.stockGroup = {from, to};
+        CHECK(Reprice(run).documents == documents);
+    }
+    ForgetDocuments();
+}
+
 // Lamps have their own price in the parcel, three chairs bear three quarters of its price: all cards say 200 now.
 static void Parcels(const db::Login& company)
 {
@@ -115,6 +128,7 @@ int main()
     VatInPrices();
     PriceOfTheUnit();
     ForgetDocuments();
+    GroupsInTurkishOrder();
     Parcels(database.login());
     return failures;
 }
