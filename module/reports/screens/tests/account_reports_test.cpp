@@ -101,9 +101,8 @@ static void Profitability()
         " ('4', '2019-02-01', 'C', 5, 99, 99), ('5', '2019-02-02', 'G', 10, 40, 50), ('K', '2019-02-20', 'C', 2, 100, "
         "100),"
         " ('6', '2019-03-01', 'G', 10, 900, 900)) v(n, d, g, m, nf, bf)");
-    // weighted 700/30; moving (10 x 250/15 + 400)/20; LIFO (50 + 100 + 320)/18; FIFO (160 + 400)/18; monthly (225 +
-    // 400)/25
-    const char* costs[] = {"80,00", "100,00", "46,67", "56,67", "14,00", "52,22", "62,22", "50,00"};
+    // weighted 700/30; moving (10 x 250/15 + 400)/20; LIFO sold those at 40, FIFO those at 20; monthly (225 + 400)/25
+    const char* costs[] = {"80,00", "100,00", "46,67", "56,67", "14,00", "80,00", "40,00", "50,00"};
     for (const auto& [program, column] : {std::pair{33, 5}, {34, 9}}) {
         TKarlilikForm& form = OpenReport<TKarlilikForm>(program);
         form.xTrh__1->SetDate(DateOf(2019, 2, 1));
