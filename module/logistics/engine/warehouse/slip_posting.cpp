@@ -71,6 +71,10 @@ void TKorXAmbMuhFis::PostBranch(int branch, const TPostingPeriod& period)
         std::vector<TEntFisRec> written = posting.Replace([&] {
             TLines lines = FAmbFisNoKirilimliAktar ? LinesBySlip(branch, period) : SummaryLines(branch, period);
             posted = !lines.empty();
+            // Slip by slip, what was not asked for stays as it was posted.
+            if (FAmbFisNoKirilimliAktar && !moved)
+                posting.KeepsEarlier |= TXQuery().RecSQL(
+                    "Select 1 From TBLSTHARTAMAM H" + SlipsOfPeriod(branch, period) + " Limit 1");
             return std::vector<TPeriodPosting::TVoucher>{{branch, std::move(lines)}};
         });
         for (TEntFisRec& voucher : written) {
@@ -86,12 +90,19 @@ void TKorXAmbMuhFis::PostBranch(int branch, const TPostingPeriod& period)
 
 // ---- What both kinds of lines are read by
 
-// Slips that gave goods to a cost centre or took them back, however their lines are made. Services leave no stock.
+static const TSpecialParam receiptsArePosted{
+    "FATURA", "AMBARGIRIS", 43750, "Posted by slip, the ledger gets receipts of the warehouse, too"};
+
+// A summary takes all that slips gave to a cost centre or brought back. One by one only production and miscellaneous
+// slips are posted, beside the parts that maintenance hands out (kind A); no services, which leave no stock.
 QString TKorXAmbMuhFis::SlipConditions(int branch, const TPostingPeriod& period) const
 {
-    QString conditions = Sql(" Where H.SUBE_KODU = %1 And %2 And H.STHAR_HTUR In ('A', 'B', 'C', 'D', 'E', 'F') And "
-                             "H.STHAR_SIP_TURU = 'M' And H.STOK_KODU Not Like 'HIZ%' And Not %3%4",
-        branch, period.Condition(), PostedByItself(), StockKindCondition(FTurKisit));
+    QString conditions = SlipsOfPeriod(branch, period) + StockKindCondition(FTurKisit).text;
+    if (FAmbFisNoKirilimliAktar)
+        conditions += Sql(" And (H.STHAR_HTUR In %1 Or H.STHAR_HTUR = 'A' And H.STHAR_GCKOD = 'C')%2 And H.STOK_KODU "
+                          "Not Like 'HIZ%'",
+            WithProjects() ? QStringList{"C"} : QStringList{"C", "D"},
+            SqlPiece{receiptsArePosted.IsOn() ? "" : " And H.STHAR_GCKOD = 'C'"});
     const auto add = [&](const char* condition, const QString& value) {
         if (!value.trimmed().isEmpty())
             conditions += Sql(condition, value);
@@ -101,6 +112,13 @@ QString TKorXAmbMuhFis::SlipConditions(int branch, const TPostingPeriod& period)
     add(" And H.FISNO >= %1", FFisNo1);
     add(" And H.FISNO <= %1", FFisNo2);
     return conditions;
+}
+
+QString TKorXAmbMuhFis::SlipsOfPeriod(int branch, const TPostingPeriod& period) const
+{
+    return Sql(" Where H.SUBE_KODU = %1 And %2 And H.STHAR_HTUR In ('A', 'B', 'C', 'D', 'E', 'F') And H.STHAR_SIP_TURU "
+               "= 'M' And Not %3",
+        branch, period.Condition(), PostedByItself());
 }
 
 // Products that were taken apart, and what came out of them. Ranges do not narrow these.

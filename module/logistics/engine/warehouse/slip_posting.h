@@ -32,6 +32,7 @@ private:
     void Tell(const QString& text);
     bool WithProjects() const;
     void SetForeignAmount(Enteg_rec& line, double amount) const;
+    QString SlipsOfPeriod(int branch, const TPostingPeriod& period) const;
     QString SlipConditions(int branch, const TPostingPeriod& period) const;
     QString DisassemblyConditions(int branch, const TPostingPeriod& period) const;
 

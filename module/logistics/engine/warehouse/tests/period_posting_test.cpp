@@ -437,6 +437,45 @@ static void WhichSlips()
     Run("delete from tblsthar where fisno in ('S00000000000004', 'T00000000000003')");
 }
 
+// Slip by slip the ledger gets what was used: 4 at 62.5 and 2 at 125 went out, 1 at 45 came in. A summary takes all.
+static void SlipBySlip()
+{
+    const auto change = [](const char* columns) {
+        Run(QString("update tblsthar set %1 where fisno='S00000000000001' and stok_kodu='STK-001'").arg(columns));
+    };
+    const auto projects = [](const char* on) {
+        Run(QString("update tblparam set yedek11='%1'").arg(on));
+        CurrentSession()->ParamDoldur();
+    };
+    const char issues[] = "153-01-001 -500, 760-01-010 250, 770-01-010 250", one[] = "153-01-001 -250, 760-01-010 250";
+    RemoveSetting("FATURA", "AMBARGIRIS");
+    ExpectMonth("without receipts", issues, slipsAtPrice);
+    for (const char* kind : {"B", "F"}) {
+        change(qPrintable(QString("sthar_htur='%1'").arg(kind)));
+        ExpectMonth(kind, one, slipsAtPrice);
+    }
+    change("sthar_htur='D'");
+    ExpectMonth("miscellaneous", issues, slipsAtPrice);
+    projects("E");
+    ExpectMonth("miscellaneous, with projects", one, slipsAtPrice);
+    projects("H");
+    Run("create temp table card as select * from tblstsabit where stok_kodu = 'STK-001'; update card set stok_kodu = "
+        "'HIZ-NAK'; insert into tblstsabit select * from card; insert into tblstsabitek (stok_kodu) values "
+        "('HIZ-NAK')");
+    change("sthar_htur='C', stok_kodu='HIZ-NAK'");
+    ExpectMonth("a service", one, slipsAtPrice);
+    Run("update tblsthar set stok_kodu='STK-001' where stok_kodu='HIZ-NAK' and fisno='S00000000000001'");
+
+    const ProgramScope program(1, 21);
+    for (const char* last : {"R", "S00000000000001"}) {  // no slip has such a number; the first one alone
+        TKorXAmbMuhFis some = Slips(true);
+        some.FFisNo2 = last;
+        some.Calistir();
+        ExpectBooks(QString("up to ") + last, "AMBARMUH", *last == 'R' ? slipsAtPrice : issues);
+    }
+    WriteSetting("FATURA", "AMBARGIRIS", "1");
+}
+
 // A slip that was posted with its month does not post itself when it is corrected, unless it leaves the month.
 static void PostedWithItsMonth()
 {
@@ -560,6 +599,7 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     March();
+    WriteSetting("FATURA", "AMBARGIRIS", "1");
     EveryLedger();
     Lines();
     EarlierPostings();
@@ -569,6 +609,7 @@ int main()
     Questions();
     Tasks();
     WhichSlips();
+    SlipBySlip();
     PostedWithItsMonth();
     ToldOfItsMonth();
     Disassembly();

@@ -4,6 +4,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/logistics/engine/warehouse/slip_posting.h"
@@ -142,6 +143,7 @@ int main(int count, char** words)
     const SessionScope inForce(session.get());
     const TPreparedAnswers answers({.Question = [](const QString&, int) { return int(mrYes); }});
     AddBranch();
+    WriteSetting("FATURA", "AMBARGIRIS", "1");
     Run("insert into tblmuplan (hesap_kodu, hs_adi, agm) values ('157-01-001', 'Şubedeki mallar', 'M');"
         "update tblstmuhdetay set alis_hesabi='157-01-001' where sube_kodu=1;"
         "update tblstmuhdetay set satis_diger_3=alis_hesabi; update tblstokdp set eksibakiye='E';"
