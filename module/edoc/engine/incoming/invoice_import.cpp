@@ -49,7 +49,6 @@ private:
     std::optional<double> VatOfAll() const;
     void TakeTaxes(const UblNode& invoiceLine, TGnlKalem& line);
     void TakeItemDetails(const UblNode& item, TGnlKalem& line) const;
-    void TakeServiceAccount(TGnlKalem& line);
     bool WithholdsByLine() const;
     void TakeWithheldShare(const UblNode& invoiceLine, TGnlKalem& line) const;
     void TakeWithheldVat() const;
@@ -80,7 +79,6 @@ private:
     TIncomingDiscounts discounts{invoice, purchase, TSenderHabits::Of(received.senderTaxNumber)};
     TDeliveredGoods delivered{purchase};
     const TCurrencyCodeList currencies;
-    QHash<int, QString> serviceAccounts;  // by the stock's ledger detail
 };
 
 std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
@@ -270,7 +268,6 @@ bool TInvoiceImport::TakeLines()
         TakeTaxes(invoiceLine, line);
         TakeWithheldShare(invoiceLine, line);
         TakeItemDetails(invoiceLine.find("Item"), line);
-        TakeServiceAccount(line);
         if (line.STra_GCMIK <= 0 && line.Stra_Exportmik <= 0)  // a lump sum names no quantity
             line.STra_GCMIK = 1;
         for (TGnlKalem& part : delivered.Divide(line, invoiceLine, !hasRowsBeside && line.Isk_Flag == itOran)) {
@@ -363,17 +360,6 @@ void TInvoiceImport::TakeItemDetails(const UblNode& item, TGnlKalem& line) const
     if (header.IlacFaturasi == TIlacTip::ftIlac && hasSerials && !received.isEArchive)
         if (const std::vector<TTrackedUnit> units = TrackedUnitsOf(item); !units.empty())
             line.Seriler = std::make_shared<TSeriListesi>(SerialsOf(units));
-}
-
-void TInvoiceImport::TakeServiceAccount(TGnlKalem& line)
-{
-    if (prm.c_yedek1 != 'E' || !IsHizmetKodu(line.STra_KOD))
-        return;
-    if (!serviceAccounts.contains(line.STMUHDKOD))
-        serviceAccounts[line.STMUHDKOD] = prm.HizmetMuhDetay == 'E'
-            ? purchase.GetMuhDetayMuhasebeKodu(line.STMUHDKOD, "ALIS_HESABI")
-            : ServiceAccount.Value();
-    line.MuhasebeKodu = serviceAccounts[line.STMUHDKOD];
 }
 
 bool TInvoiceImport::WithholdsByLine() const

@@ -1,6 +1,5 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
@@ -93,8 +92,6 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
         const TStatedUnit unit = making.TakeUnit(despatchLine.attribute("DeliveredQuantity", "unitCode"), line);
         line.STra_GCMIK = unit.Quantity(quantity);
         TakeWaybillPrice(despatchLine, unit, line, currencies, rateOf);
-        if (purchase.Prm.ServicesHaveAccounts() && IsHizmetKodu(line.STra_KOD))
-            line.MuhasebeKodu = ServiceAccount.Value();
         making.AddLine(line);
     }
     return true;

@@ -291,14 +291,8 @@ struct StockDefaults {
         ProposeProjectAndReference(f, line, {});
         if (f.stra_PlasKod)
             Set("PLASIYER_KODU", QString(header.Pla_Kodu));
-        if (f.MuhasebeKodu && prm.ServicesHaveAccounts() && service && TextIn(row, "MUH_KODU").isEmpty()) {
-            if (document.Prm.HizmetMuhDetay == 'E')
-                Set("MUH_KODU",
-                    document.GetMuhDetayMuhasebeKodu(
-                        line.STMUHDKOD, document.IsSatisTarafi() ? "SATIS_HESABI" : "ALIS_HESABI"));
-            else if (ServiceAccount.IsOn())
-                Set("MUH_KODU", ServiceAccount.Value());
-        }
+        if (f.MuhasebeKodu && prm.ServicesHaveAccounts() && service && TextIn(row, "MUH_KODU").isEmpty())
+            Set("MUH_KODU", AccountOfService(document, line.STMUHDKOD));
         if (f.SiparisNo && TextIn(row, "STHAR_SIPNUM").isEmpty() && kind != afDepo)
             Set("STHAR_SIPNUM", f.FSipNo);
         if (f.TalepNo && TextIn(row, "AMBAR_KABULNO").isEmpty())

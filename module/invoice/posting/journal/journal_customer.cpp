@@ -81,7 +81,7 @@ void JournalBuilder::CariSatirlariniBol(const QString& Hesap, double Tutar, doub
             shares.Ekle(Yer(Hesap, line->ReferansKodu, ofDocument ? Ust.Proje_Kodu : line->ProjeKodu), amount);
         }
     if (shares.Bos())
-        shares.Ekle(Yer(Hesap), Tutar);
+        shares.Ekle(BelgeYeri(Hesap), Tutar);
     if (Fat.KapaliFaturaCariyeYaz() && !Fat.KrediKartiVar() && !Fat.FirmaKrediKartiVar())
         Satirlar(kCari, shares.Paylastir(Yuvarla(Odenecek), Ondalik));  // paid at once: the account shows both sides
     Satirlar(kCari, shares.Paylastir(Yuvarla(Tutar), Ondalik), -1);

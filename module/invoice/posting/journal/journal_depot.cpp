@@ -37,7 +37,8 @@ QString JournalBuilder::DepoAciklamasi() const
 static const TSpecialParam slipAccount{
     "FATURA", "AMBARHESKODGETIR", 43729, "Ledger account of warehouse slips, from the details", TSpecialParam::Whole};
 
-// The account of the goods themselves, from the stock's ledger detail.
+// The account of the goods themselves, from the stock's ledger detail. Slips choose it where the ledger has projects or
+// references.
 QString JournalBuilder::DepoHesabi(const TGnlKalem& Kalem, int Sube, bool Giren)
 {
     const TSDetay& detail = StokDetayi(Kalem, Sube, Giren);
@@ -45,7 +46,7 @@ QString JournalBuilder::DepoHesabi(const TGnlKalem& Kalem, int Sube, bool Giren)
         return detail.Sat_Hes_Kod[3];
     if (Sirket.Ent_F.ItemBasedVAT)
         return detail.Sat_Hes_Kod[1];
-    switch (const int chosen = slipAccount.Value().toInt()) {
+    switch (const int chosen = DetayliEntegre() ? slipAccount.Value().toInt() : 0) {
     case 9: return detail.Alis_Kodu;
     case 10: return detail.Alis_Iade;
     case 11: return detail.Satis_Kodu;

@@ -378,6 +378,13 @@ static const std::vector<TCase> kCases = {
             Warehouses(c);
             ByStock(c);
         },
+        {{"FATURA/AMBARHESKODGETIR", "9"}, {"projects", "E"}}, afAmbarC},
+    {"which counts with projects or references alone", {Purpose(3, 10, "770-01-001")}, "770 B 30, 391-003 A 30",
+        CostCentre, {},
+        [](TG_VClass& c) {
+            Warehouses(c);
+            ByStock(c);
+        },
         {{"FATURA/AMBARHESKODGETIR", "9"}}, afAmbarC},
     {"no cost centre", {Purpose(3, 10, "770-01-001")}, "", {}, {}, Warehouses, {}, afAmbarC},
     {"free of charge", {Goods(1, 100, 20)}, "", [](TGnlFat& d) { d.Flagler += fgBedelsizFat; }},
@@ -623,13 +630,14 @@ static void Texts(const TBasisClass& demo)
     };
     const TJournal marked(demo,
         {.lines = {of("M1", "P1"), of("M2", "P1"), of("M1", "P1")},
+            .set = [](TGnlFat& d) { d.Ust.Proje_Kodu = "P9"; },
             .prm = {.RefSor = 'E'},
             .company = [](TG_VClass& c) { c.ResHesKod[2] = "R"; },
             .settings = {{"projects", "E"}}});
     QStringList references;
     for (const Enteg_rec& l : marked.ledger.written)
         references += l.Kod.left(3) + ' ' + l.MuhRefKod + ' ' + l.proje_kodu + ' ' + Amount(l.Tutar);
-    if (const char* expected = "600 M1 P1 200,600 M2 P1 100,391   60,120   -360"; references.join(',') != expected)
+    if (const char* expected = "600 M1 P1 200,600 M2 P1 100,391  P9 60,120  P9 -360"; references.join(',') != expected)
         std::printf("references: %s\n", qPrintable(references.join(','))), failures++;
 
     const TJournal dollars(demo, {.lines = {Goods(3, 423.8, 20, [](TGnlKalem& l) {

@@ -174,9 +174,9 @@ static void HandedInMonths()
         const char* closed;
         bool open;
     } cases[] = {{"'%1',1,0,2026,3,null", false}, {"'%1',1,0,2026,2,null", true}, {"'%1',1,0,2026,4,1", false},
-        {"'%1',1,0,2027,1,1", false}, {"'%1',1,0,2025,12,1", true}, {"'%1',1,0,2026,3,0", false},
-        {"'%1',1,5,2026,3,0", true}, {"'%1',1,5,2026,3,1", false}, {"'%1',2,0,2026,3,1", true},
-        {"'OTHER',1,0,2026,3,1", true}};
+        {"'%1',1,0,2027,2,1", true}, {"'%1',1,0,2027,3,1", false}, {"'%1',1,0,2025,12,1", true},
+        {"'%1',1,0,2026,3,0", false}, {"'%1',1,5,2026,3,0", true}, {"'%1',1,5,2026,3,1", false},
+        {"'%1',2,0,2026,3,1", true}, {"'OTHER',1,0,2026,3,1", true}};
     for (const auto& c : cases) {
         RunAsProgram(
             "insert into korvan.tbledefter (sirket, isletme_kodu, sube_kodu, yil_kodu, ay_kodu, subelerdahil) values ("

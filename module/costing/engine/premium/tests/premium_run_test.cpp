@@ -172,12 +172,16 @@ static void SameNumberAgain()
 static void Invoice()
 {
     WriteSetting("HIZMETPRIM", "FATURA", "E");
+    // Services are posted to the accounts of theirs.
+    Run("update tblafatuprm set c_yedek1 = 'E', hizmetmuhdetay = 'E'");
+    RefreshFatParams();
     TPrimHareketManager run = January("120002");
     run.LoadData();
     QString number;
     Pay(run, &number);
     Expect("5 % of 700", "select bruttutar::float from tblfatuirs where ftirsip = '2' and cari_kodu = '120002'", "35");
     CHECK(Value("select kaynakfatura from hizmetmaliyetmas where carikodu = '120002'") == number);
+    Expect("its ledger account", "select muh_kodu from tblsthar where stok_kodu = 'HIZ-PRIM'", "153-01-001");
 
     run.BaslangicTarih = Day(3, 1);
     run.BitisTarih = Day(3, 31);
