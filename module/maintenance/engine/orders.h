@@ -66,6 +66,7 @@ public:
     // Off: the caller has a transaction, and rolls it back when a result is not good. For a new order he holds
     // TBakimNumaraKilidi, too.
     bool KorTransaction = true;
+    bool AsksToDelete = true;  // off: the caller has a right of his own, as whoever rejects a request does
     const TUretKulTanSaha* KullaniciTanimliSaha = nullptr;  // the company's own fields, read with the orders
     std::function<bool(const TUretCustCtrlItemArray&)> OnKullaniciTanimliSahaBeforePost;  // false: they are not good
 

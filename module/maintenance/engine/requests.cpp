@@ -347,7 +347,7 @@ static void MakeOrder(const TTalep& talep)
 static void TakeOrderBack(const TTalep& talep)
 {
     TBakimEmriKayitEngine engine;
-    engine.KorTransaction = false;
+    engine.KorTransaction = engine.AsksToDelete = false;
     engine.PrepareBakimEmriList({Sql("BE.INCKEYNO = %1", OrderOf(talep.INCKEYNO))});
     for (const TBakimEmri& order : std::vector(engine.BakimEmriList))
         NeedGood(engine.BakimEmriSil(order));

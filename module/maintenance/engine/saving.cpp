@@ -203,7 +203,8 @@ TBakimEmriKayitResult TBakimEmriKayitEngine::BakimEmriKaydet(TBakimEmri& pBakimE
 
 TBakimEmriKayitResult TBakimEmriKayitEngine::BakimEmriSil(const TBakimEmri& pBakimEmri)
 {
-    if (TBakimEmriKayitResult right = EmirYetkisi(pBakimEmri, poDelete); !right)
+    const TBakimEmriKayitResult right = AsksToDelete ? EmirYetkisi(pBakimEmri, poDelete) : TBakimEmriKayitResult();
+    if (!right)
         return right;
     const int key = pBakimEmri.FInckeyNo;
     const TBakimEmriKayitResult result = InMaintenanceTransaction(KorTransaction, NotDeleted(), [&] {

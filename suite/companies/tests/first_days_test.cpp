@@ -186,8 +186,7 @@ static void FillIn(TCardForm& card, const char* key, TTyped fields)
 }
 
 // 50 tables for Wednesday, 20 March, take ten working days, and four boards each: 200, in lots of 30, which come five
-// days after they were ordered. Nobody makes tables on the Sundays of the 17th and the 10th, nor orders boards on that
-// of the 3rd.
+// days after they were ordered. Nobody makes tables on the Sundays of the 17th and the 10th.
 static void PlansWithLeadTimes(TTypingUser& user)
 {
     Stock(user, "MASA", {{"STOK_ADI", "Masa"}});
@@ -210,7 +209,7 @@ static void PlansWithLeadTimes(TTypingUser& user)
         "select string_agg(concat_ws(' ', stok_kodu, sipmik::float, habertar::date, testar::date), ', ' order by "
         "habertar)"
         " from mrpsip",
-        "TAHTA 210 2030-03-02 2030-03-08, MASA 50 2030-03-08 2030-03-20");
+        "TAHTA 210 2030-03-03 2030-03-08, MASA 50 2030-03-08 2030-03-20");
 }
 
 // 12 spare parts are bought, and 4 of them go into the machine.

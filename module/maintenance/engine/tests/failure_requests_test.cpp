@@ -199,6 +199,16 @@ static void Decisions()
     CHECK_RAISES(ETalepDeleteError, engine.Sil(plain.CODE));
     Decide(true, {plain.CODE});
     Is("approved after all", plain, "1 1 1 0");
+    {  // whoever decides takes the order back, too, without a right to delete any
+        Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit, duzeltme, silme)"
+            " values (2, -1, 43, 24, 'E', 'E', 'E', 'H')");
+        const auto clerk = LogIn({"memur", "memur"}, NeededSession().Login());
+        const SessionScope inForce(clerk.get());
+        Decide(false, {plain.CODE});
+        Is("rejected by a clerk", plain, "0 2 0 0");
+        Run("delete from tblkullanprogp where modul_no = 43");
+    }
+    Decide(true, {plain.CODE});
 
     const TTalep wrong = Saved();
     engine.ListeyiDoldur({});

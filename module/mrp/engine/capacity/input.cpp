@@ -44,8 +44,11 @@ void TCapacityInputEngine::InitializeRequirementItems(TCapacityModel& model, con
     for (const auto& [what, quantity] : planned) {
         const auto& [period, priority, product] = what;
         number++;
+        // The plan of materials may reach further than this one. Lines of the schedule are told where they do.
+        const bool later = !model.Periods.empty()
+            && PeriodStartOfNo(options.fPeriodType, period) > model.Periods.back().EndTime;
         AddRequirement(model, options.fPeriodType,
-            {.Id = number, .SiraNo = number, .Mamul = product, .Period = period, .Miktar = quantity},
+            {.Id = number, .SiraNo = number, .Mamul = product, .Period = period, .Miktar = quantity, .Secim = !later},
             options.fPeriodType);
     }
 }

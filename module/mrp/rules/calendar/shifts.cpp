@@ -62,21 +62,6 @@ double TERPShift::TotalWorkingTimeAsSecond(bool OvertimeUsage) const
 
 // ---- Plans
 
-// Where shifts overlap, so that one can hand over to the other, the time counts once.
-static void JoinOverlapping(std::vector<TERPShiftActivity>& activities)
-{
-    std::ranges::stable_sort(activities, {}, &TERPShiftActivity::StartTime);
-    std::vector<TERPShiftActivity> joined;
-    for (const TERPShiftActivity& each : activities)
-        if (joined.empty() || joined.back().EndTime <= each.StartTime)
-            joined.push_back(each);
-        else {
-            joined.back().EndTime = std::max(joined.back().EndTime, each.EndTime);
-            joined.back().IsFullTime |= each.IsFullTime;
-        }
-    activities = std::move(joined);
-}
-
 TERPShiftPlanEngine::TERPShiftPlanEngine(
     const std::vector<TERPShift>& shifts, std::vector<TERPShiftPlan> plans, TOptions pOptions)
     : options(std::move(pOptions))
@@ -97,6 +82,7 @@ TERPShiftPlanEngine::TERPShiftPlanEngine(
             const std::vector<TERPShiftActivity>& activities = found->second->Activities;
             if (&code == &plan.Shifts.front() && !activities.empty())
                 work.Begins = activities.front().StartTime;
+            // Shifts side by side are two crews, and count twice.
             for (const TERPShiftActivity& activity : activities) {
                 if (!IsActivityCounted(activity.ActivityType, options.OvertimeUsage))
                     continue;
@@ -105,7 +91,6 @@ TERPShiftPlanEngine::TERPShiftPlanEngine(
                     break;
             }
         }
-        JoinOverlapping(work.Activities);
         plansOf[{plan.RelatedType, UpperCaseForDB(plan.ReletedCode.trimmed())}].push_back(std::move(work));
     }
 }

@@ -15,7 +15,6 @@ void AddRequirement(
     for (int i = 0; i < count; i++) {
         requirement.Period = GetPeriodNoOfDate(fPeriodType, day);
         requirement.PlanTarih = PeriodStartOfNo(fPeriodType, requirement.Period);
-        requirement.Secim = model.Periods.empty() || requirement.PlanTarih <= model.Periods.back().EndTime;
         model.Requirements.push_back(requirement);
         day = PeriodEndOfNo(fPeriodType, requirement.Period).addDays(1);
     }

@@ -139,8 +139,10 @@ QDate UygunTarihBul(QDate IhtiyacTarihi, const TYuklemeKurali& Kural, const TSto
         CheckDay(Kural.YuklemeGunu, 1, 31, Kod);
         loaded = LastDayOfMonth(loaded, Kural.YuklemeGunu);
     } else if (kind == 'H') {
-        CheckDay(Kural.YuklemeGunu, 1, 7, Kod);
-        loaded = LastDayOfWeek(loaded, Kural.YuklemeGunu - 1);
+        CheckDay(Kural.YuklemeGunu, 0, 7, Kod);
+        // Without a day, which cards may lack, it is the Saturday before.
+        loaded =
+            Kural.YuklemeGunu ? LastDayOfWeek(loaded, Kural.YuklemeGunu - 1) : LastDayOfWeek(loaded.addDays(-1), 6);
     } else if (kind == 'C' || kind == 'X') {
         const TYuklemeGunleri* agreed = Engine ? Engine->FindIt(Kod) : nullptr;
         loaded = LastLoadingDay(loaded, kind == 'C', agreed ? *agreed : Kural.Gunler, Kod);

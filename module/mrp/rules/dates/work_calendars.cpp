@@ -158,11 +158,6 @@ QDate TPlanTakvimleri::LeadTimeDateByFactoryCalendar(
     return factory ? factory->After(Tarih, Yon, days) : CalendarDaysAfter(Tarih, Yon, days);
 }
 
-QDate TPlanTakvimleri::OwnWorkingDay(QDate day, TTakvimYon way) const
-{
-    return factory ? factory->NextFactoryWorkDay(day, way).value_or(day) : day;
-}
-
 QDate TPlanTakvimleri::LeadTimeDateBySupplierCalendar(
     const QString& SaticiKodu, TTakvimYon Yon, QDate Tarih, const TTeslimSuresi& Sure, double Miktar, double Ek) const
 {

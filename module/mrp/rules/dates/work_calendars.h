@@ -64,7 +64,6 @@ public:
     // "Ek" are days that the order itself adds; production knows them only where stock is reserved by order.
     QDate LeadTimeDateByFactoryCalendar(
         TTakvimYon Yon, QDate Tarih, const TTeslimSuresi& Sure, double Miktar, double Ek = 0) const;
-    QDate OwnWorkingDay(QDate day, TTakvimYon way) const;  // on which the company can order, or the nearest one
     bool HasSupplierCalendars() const { return suppliers.has_value(); }
     QDate LeadTimeDateBySupplierCalendar(const QString& SaticiKodu, TTakvimYon Yon, QDate Tarih,
         const TTeslimSuresi& Sure, double Miktar, double Ek = 0) const;

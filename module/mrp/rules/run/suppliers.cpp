@@ -109,11 +109,7 @@ QDate TSaticiSecimi::UretimBaslangici(const TStokMas& Stok, QDate Bitis, double 
 
 QDate TSaticiSecimi::HaberTarihi(const TStokMas& Stok, const TStokCari& Cari, QDate Yukleme, double Miktar) const
 {
-    if (Cari.SipIsEmri)
-        return UretimBaslangici(Stok, Yukleme, Miktar);
-    // Orders of a month or a week go out on its first day.
-    const TTakvimYon way = Cari.HaberPer == 'A' || Cari.HaberPer == 'H' ? tkIleri : tkGeri;
-    return Storable(calendars.OwnWorkingDay(SiparisTarihi(Cari, Yukleme, Miktar), way));
+    return Cari.SipIsEmri ? UretimBaslangici(Stok, Yukleme, Miktar) : Storable(SiparisTarihi(Cari, Yukleme, Miktar));
 }
 
 QDate TSaticiSecimi::SiparisTarihi(const TStokCari& Cari, QDate Yukleme, double Miktar) const

@@ -182,7 +182,10 @@ static void WhatHasNoPlaceStays()
     plan.Calculate();
     Expect("requirements", Requirements(plan.Model()),
         "DOLAP 2026/23 10, DOLAP 2026/24 10, DOLAP 2026/25 10, DOLAP 2026/26 10, DOLAP 2026/27 10");
-    CHECK(plan.Model().Errors.size() == 1 && plan.Model().Errors[0].ProcessErrType == cetType5);
+    QStringList errors;  // cupboards, doors and locks of the weeks outside, and so the line
+    for (const TCapacityError& error : plan.Model().Errors)
+        errors += QString::number(error.ProcessErrType);
+    Expect("errors", errors.join(' '), "4 4 4 5");
     CHECK(!plan.SaveMpsTraRec());
 }
 

@@ -60,8 +60,8 @@ static void WorkingTimeOfPeriods()
         {"a shift after midnight counts once, on the day on which it is worked", {"SABAH"}, 3, 12},
         {"day and night from six o'clock", {"TAM"}, 3, 6 + 24 + 24 + 18},
         {"a shift to midnight", {"AKSAM"}, 2, 16},
-        {"the evening shift comes an hour before the day ends, and goes home when the night is there",
-            {"AKSAM", "GUN", "GECE"}, 1, 6 + 4 + 11},
+        {"shifts that overlap are two crews", {"AKSAM", "GUN", "GECE"}, 1, 6 + 8 + 8 + 2},
+        {"and so are two at the same time", {"GUN", "GUN"}, 1, 16},
         {"unknown shifts", {"YOK", "gun"}, 1, 8},
     };
     for (const auto& each : cases) {

@@ -33,6 +33,7 @@ static void LoadingDays()
         {'H', 2, {}, 21, 0, 15},                            // a Sunday begins its week, but nothing moves forwards
         {'H', 1, {}, 21, 0, 21}, {'H', 2, {}, 18, 3, 18},   // loaded on Monday the 15th
         {'H', 2, {}, 17, 3, 11},                            // on Sunday it is too late
+        {'H', 0, {}, 18, 0, 13}, {'H', 0, {}, 20, 0, 13},   // no day: the Saturday before
         {'A', 15, {}, 20, 0, 15}, {'A', 31, {}, 20, 0, 0},  // May has a 31st
         {'A', 31, {}, 30, 0, 30},                           // June has none: its last day
         {'C', 0, {1, 3}, 16, 0, 15},                        // Mondays and Wednesdays
