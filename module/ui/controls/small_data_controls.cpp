@@ -196,7 +196,11 @@ void TCRMSeperator::ShowState(bool on)
         panel->SetVisible(on);
 }
 
-void TCRMSeperator::Remember() const { TUserValues::Write(Key(), "IsExpand", open ? "1" : "0"); }
+void TCRMSeperator::Remember() const
+{
+    TUserValues::Write(Key(), "IsExist", "Y");
+    TUserValues::Write(Key(), "IsExpand", open ? "1" : "0");
+}
 
 void TCRMSeperator::SetOnEnlarge(const TNotifyEvent& show)
 {

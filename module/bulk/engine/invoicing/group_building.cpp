@@ -89,7 +89,7 @@ void TGroupInvoice::TakeHeader(const TGnlFat& waybill)
 void TGroupInvoice::RenewLines(TGnlFat& waybill)
 {
     TUstBilgiler& w = waybill.Ust;
-    const bool keepsDueDate = prm.IrsaliyeVadeDegis == 'H' && w.OdemeGunu > 0;
+    const bool keepsDueDate = RunsKeepDueDate(prm) && w.OdemeGunu > 0;
     if (keepsDueDate)
         w.OdemeGunu = int16_t(fat.Ust.Tarih.daysTo(w.OdemeTarihi));
     const bool silver = options.KurTipi && IsGumusTevkifatDovizliOzelFiyat();

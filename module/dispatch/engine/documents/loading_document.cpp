@@ -105,11 +105,9 @@ void TLoadingDocument::SetExemptionCodes()
     Fat.Flagler += fgKalemDetay;
 }
 
-bool TLoadingDocument::KeepsDueDates() const { return KeepsOrdersDueDate(prm, conditions ? &*conditions : nullptr); }
-
 void TLoadingDocument::SetDueDate()
 {
-    const bool keepsDay = KeepsDueDates() && !IsZeroDate(orderDue);
+    const bool keepsDay = RunsKeepDueDate(prm) && !IsZeroDate(orderDue);
     u.OdemeTarihi = keepsDay ? orderDue : u.Tarih.addDays(orderDays);
     if (u.OdeKod.isEmpty()) {
         u.OdemeTarihi = QuietDueDate(u.Cari.Kod, 0, u.OdemeTarihi);

@@ -50,7 +50,6 @@ private:
     void CheckPrices();
     void Complete();
     void SetExemptionCodes();
-    bool KeepsDueDates() const;
     void SetDueDate();
     bool CountsForRisk() const;
     void WriteTransferNotes();

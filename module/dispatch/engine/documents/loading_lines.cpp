@@ -163,7 +163,7 @@ void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
     if (prm.satirbazikosul == 'E')
         line.Stra_KosulK = ordered.Stra_KosulK;
     // The due day stays, or the days run anew from this document.
-    const bool keepsDay = KeepsDueDates() && !IsZeroDate(ordered.Vadetar);
+    const bool keepsDay = RunsKeepDueDate(prm) && !IsZeroDate(ordered.Vadetar);
     line.STra_ODEGUN = keepsDay ? int16_t(u.Tarih.daysTo(ordered.Vadetar)) : ordered.STra_ODEGUN;
     line.Vadetar = u.Tarih.addDays(line.STra_ODEGUN);
 }

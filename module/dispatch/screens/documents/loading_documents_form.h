@@ -24,8 +24,8 @@ public:
     TCodeRangeFields neNo{grpSorgu, "neNo", {.label = 2238, .lookup = &Loadings, .padded = true}};
     TCodeRangeFields neCKod{grpSorgu, "neCKod", {.label = 943, .lookup = &cards::Customers}};
     TCodeRangeFields Kamyon{grpSorgu, "Kamyon", {.label = 2214, .lookup = &Trucks}};
-    Ctl<TKorEdit> neKod1{grpSorgu, "neKod1", {.label = 2524, .chars = 3, .max = 1}};
-    Ctl<TKorEdit> neKod2{grpSorgu, "neKod2", {.label = 2525, .chars = 3, .max = 1}};
+    Ctl<TKorEdit> neKod1{grpSorgu, "neKod__1", {.label = 2524, .chars = 3, .max = 1}};
+    Ctl<TKorEdit> neKod2{grpSorgu, "neKod__2", {.label = 2525, .chars = 3, .max = 1}};
     Ctl<TKorEdit> neAcik1{grpSorgu, "neAcik1", {.label = 917, .chars = 30, .max = 30}};
     Ctl<TKorEdit> neAcik2{grpSorgu, "neAcik2", {.label = 918, .chars = 30, .max = 30}};
     Ctl<TKorEdit> neAcik3{grpSorgu, "neAcik3", {.label = 919, .chars = 30, .max = 30}};

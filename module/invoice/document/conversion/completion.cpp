@@ -121,20 +121,6 @@ void TCompletion::DueOn(const QDateTime& wanted)
     u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu);
 }
 
-bool TCompletion::KeepsDueDate(const QString& condition)
-{
-    const PARAM& prm = fat.Prm;
-    if (options.ofWaybills)
-        return prm.IrsaliyeVadeDegis == 'H';
-    const auto [place, isNew] = keepsDueDate.try_emplace(condition, KeepsOrdersDueDate(prm, nullptr));
-    if (isNew && prm.SiparisVadeDegis == 'K' && prm.Kosul_Uygula == 'E' && !condition.isEmpty()) {
-        TKosul terms(fat);
-        terms.Hazirla(condition, fat);
-        place->second = KeepsOrdersDueDate(prm, &terms);
-    }
-    return place->second;
-}
-
 static const TSpecialParam commonWaybillDueDate{
     "FATURA", "IRSALIYEVADE", 43401, "An invoice of several waybills keeps their due date when it"};
 
@@ -147,7 +133,7 @@ void TCompletion::TakeDueDays()
         return;
     }
     const int average = int(std::nearbyint(sums.weightedDays / sums.base));  // days: a half goes to the even one
-    if (average <= 0 || !options.lastDueDate || !KeepsDueDate(u.KosulKodu)) {
+    if (average <= 0 || !options.lastDueDate || !RunsKeepDueDate(fat.Prm)) {
         const bool commonDate = options.ofWaybills && sums.dueDate && commonWaybillDueDate.IsOn();
         return DueOn(commonDate ? *sums.dueDate : u.Tarih.addDays(average));
     }
@@ -195,7 +181,7 @@ void TCompletion::RenewTerms(bool withPrices)
 {
     TUstBilgiler& u = fat.Ust;
     const auto renews = options.ofWaybills ? &TKosulMas::IrsFiyatGuncellensin : &TKosulMas::SipFiyatGuncellensin;
-    Renewal renewal(fat, withPrices ? renews : nullptr);
+    Renewal renewal(fat, withPrices ? renews : nullptr, true);
     renewal.Prepare(u, u.Tarih);
     if (!renewal.Applies())
         return;

@@ -52,8 +52,6 @@ public:
     TCompletion(TGnlFat& document, const TCompletionOptions& options) : fat(document), options(options) {}
     void AddSource(const TUstBilgiler& source);
     void AddOnlySource(const TUstBilgiler& source);  // the document has its share of the costs already
-    // Whether a source with this condition code stays due on its day, whatever the date of the new document.
-    bool KeepsDueDate(const QString& condition);
 
     // To the lines on which no VAT falls. False: one of them needs it, and the code is not above 0.
     bool GiveExemptionCode(int code);
@@ -93,5 +91,4 @@ private:
     const TCompletionOptions options;
     TSums sums;
     std::optional<TUstBilgiler> lastSource;
-    std::map<QString, bool> keepsDueDate;  // by condition code
 };

@@ -111,6 +111,8 @@ bool KeepsOrdersDueDate(const PARAM& prm, const TKosul* condition)
     return prm.SiparisVadeDegis == 'H' || (prm.SiparisVadeDegis == 'K' && !moves);
 }
 
+bool RunsKeepDueDate(const PARAM& prm) { return prm.IrsaliyeVadeDegis == 'H'; }
+
 bool CustomsHoldGoods(const PARAM& prm) { return prm.Ihrexportmik == 'H' && HasSuiteLibrary("DisTicaret"); }
 
 bool WaitsForCustoms(const TUstBilgiler& waybill, TAltFat kind, const PARAM& prm)
@@ -281,7 +283,7 @@ void Renewal::Prepare(TUstBilgiler& header, const QDateTime& priceDate)
     if (!RenewsPrices())
         return;
     header.FiyatTarihi = priceDate;
-    if (!DiscountsStay.IsOn())
+    if (inRun || !DiscountsStay.IsOn())
         TakeConditionDiscounts(fat, header, kosul);
 }
 
@@ -316,9 +318,9 @@ TKosulDetay Renewal::Line(const TUstBilgiler& header, TGnlKalem& line, const QDa
         return detail;
     const auto rate = [&](int currency) { return Rate(fat.Prm.DOVIZ_TAKIP_HANGISI, currency, true, rateDate); };
     TLineTerms terms = RenewedTerms(fat, line, detail, rate);
-    if (DiscountsStay.IsOn())
+    if (!inRun && DiscountsStay.IsOn())
         terms.Discounts = {};
-    if (line.STra_DOVTIP && foreignPriceStays.IsOn()) {  // the agreed price at the new rate
+    if (!inRun && line.STra_DOVTIP && foreignPriceStays.IsOn()) {  // the agreed price at the new rate
         if (std::exchange(terms.Price, false) && detail.KalemBrutFiyat > 0)
             PriceAt(line, rate(line.STra_DOVTIP));
     }

@@ -20,9 +20,11 @@ bool MayConvert(TGnlFat& source, TAltFat kind, const TCariKodu& receiver = {});
 TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& number, const QDateTime& date);
 // The VAT rate that the stock has today. Exports, temporary exemptions and lines without VAT keep theirs.
 void RenewVat(const TVatRates& rates, TGnlKalem& line);
-// The parameter for documents of orders: the day on which the order is due stays (H), or the days run anew (E), or the
-// condition decides (K).
+// The parameter for a document that a user makes of an order: the day on which the order is due stays (H), or the days
+// run anew (E), or the condition decides (K).
 bool KeepsOrdersDueDate(const PARAM& prm, const TKosul* condition);
+// Runs over many documents have another one, be it orders, loadings or waybills.
+bool RunsKeepDueDate(const PARAM& prm);
 // Goods that cross the border move the stock only when customs have cleared them, unless the parameters say otherwise.
 // Until then their quantity stands in Stra_Exportmik. The foreign-trade program clears them: where there is none, they
 // move at once.
@@ -67,7 +69,10 @@ void TakeConditionDiscounts(TGnlFat& document, TUstBilgiler& header, const TKosu
 // "renews" prices and discounts stay.
 class Renewal {
 public:
-    Renewal(TGnlFat& document, bool TKosulMas::*renews) : fat(document), kosul(document), renews(renews) {}
+    // In runs over many documents the whole condition counts: what the company keeps of typed ones is not asked.
+    Renewal(TGnlFat& document, bool TKosulMas::*renews, bool inRun = false)
+        : fat(document), kosul(document), renews(renews), inRun(inRun)
+    {}
     // reads the condition, and renews date and discounts of the header
     void Prepare(TUstBilgiler& header, const QDateTime& priceDate);
     bool Applies() const { return prepared && !kosul.FKosulMas.Kod.isEmpty(); }
@@ -82,6 +87,7 @@ private:
     TGnlFat& fat;
     TKosul kosul;
     bool TKosulMas::*const renews;
+    const bool inRun;
     bool prepared = false;
     std::map<std::tuple<std::optional<int>, int, bool, QDateTime>, double> rates;
 };

@@ -163,7 +163,7 @@ void LineStore::CheckOrder() const
         .SipAltFat = f.Sources->OrderKind(),
         .HTurControl = !tolerance || !closedOrdersCount.IsOn(),
         .MasterBilesen = true,
-        .Local_Depo = IsTransfer(kind),
+        .Local_Depo = IsTransfer(kind) || IsSlip(kind),
         .PlanKontrol = false};
     if (query.SipAltFat == afASip && IsInvoiceOrWaybill(kind))  // each supplier has numbers of his own
         query.CariKod = header.Cari.Kod;

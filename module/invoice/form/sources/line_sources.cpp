@@ -1,5 +1,6 @@
 // Finding the source line: by the number that is typed, and by the picker beside it.
 #include "module/invoice/form/sources/line_sources.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/form_helpers.h"
@@ -79,6 +80,9 @@ std::pair<double, double> TLineSources::WaitingOn(const QString& order, int line
     return waiting;
 }
 
+static const TSpecialParam slipsSeeOtherDeliveries{
+    "FATURA", "SIPAMBARREHBER", 43543, "Where transfers are counted apart, warehouse slips are offered"};
+
 TSipKalanSorgu TLineSources::QueryOf(TSource source, const QString& number) const
 {
     const TUstBilgiler& header = GnlFat->Ust;
@@ -88,7 +92,7 @@ TSipKalanSorgu TLineSources::QueryOf(TSource source, const QString& number) cons
         .SipAltFat = KindOf(source),
         .BaglantiNo = source == Order ? 0 : header.BaglantiNo,  // an order of another contract is refused by name
         .CariKod = anyCustomer ? TCariKodu() : header.Cari.Kod,
-        .Local_Depo = TransferKinds.contains(AltFat),
+        .Local_Depo = TransferKinds.contains(AltFat) || (SlipKinds.contains(AltFat) && !slipsSeeOtherDeliveries.IsOn()),
         .SipIhrTipKont = source == Order && AltFat >= afDepo};
     if (source != Waybill && AltFat != afDepo && !anyCustomer && GnlPrm->SATIRBAZITESLIMCARI == 'E')
         query.TesCariKod = header.Cari_Kod2.isEmpty() ? QString(header.Cari.Kod) : QString(header.Cari_Kod2);

@@ -668,6 +668,29 @@ static void BoughtInAnotherBranch(TTypingUser& user)
         "194.4");  // 2 x 90, less 10 %, with 20 % VAT
 }
 
+// Where transfers are counted apart, slips see of an order what they took themselves.
+static void SlipsOfAnOrder(TTypingUser& user)
+{
+    Parameter("dat_tesayri='E', dep_sipno='E'");
+    Order(user, "71", "STK-001", {{"10", "5"}});
+    for (const auto& [number, open] : {std::pair{"81", "10,000"}, {"82", "6,000"}}) {
+        user.Open(1)->CloseForm();
+        ProcessMessages();
+        TGnlFatFrm::FormOlustur(nullptr, afAmbarC);
+        ProcessMessages();
+        if (user.Form()->SayfaKontrol->ActivePage() == user.Form()->SipTS)
+            user.Enter("SipAktarBtn", "\n");
+        user.Header(number, "OFIS");
+        user.Enter("Kod", "STK-001\n");
+        user.Enter("SiparisNo", "71\n");
+        CHECK(user.Form()->Miktar->Text() == open);
+        user.Enter("Miktar", "4\n");
+        Finish(user);
+    }
+    Delivered("by slips", "71", "8");
+    Parameter("dat_tesayri='H', dep_sipno='H'");
+}
+
 int main()
 {
     Splits();
@@ -675,7 +698,7 @@ int main()
         {[](TTypingUser&) {
              Parameter("fat_siparis_takibi='E', ssipmaz='E', sipkn='E', irssaklansin='E', irsaliyeparcalama='E'");
          },
-            RequestAndOffer, ClosedRequest, OrderToInvoice, Return, ReturnedInvoices, ReturnedPrices, TaxOfItsDay,
-            CorrectedReturns, BilledReturn, WithheldReturn, CorrectedInvoice, CorrectedConversions, Limits, Revisions,
-            CarriedValues, LoadingsWaitAgain, OtherMarks, OrderList, Fifo, BoughtInAnotherBranch});
+            SlipsOfAnOrder, RequestAndOffer, ClosedRequest, OrderToInvoice, Return, ReturnedInvoices, ReturnedPrices,
+            TaxOfItsDay, CorrectedReturns, BilledReturn, WithheldReturn, CorrectedInvoice, CorrectedConversions, Limits,
+            Revisions, CarriedValues, LoadingsWaitAgain, OtherMarks, OrderList, Fifo, BoughtInAnotherBranch});
 }

@@ -238,8 +238,8 @@ int main()
         [](const TRoad& road) { return road.from == afSIrs || Is(road, {"bulk orders"}) ? "30:30 60:60" : ""; });
     Prepare("caride_bolunsun='H',vade_gun='H'");
 
-    // Ten days ago, due in thirty. Each kind of source has a parameter of its own; automatic waybills bear the dates of
-    // their orders, and nobody owes a transfer.
+    // Ten days ago, due in thirty. Orders have a parameter of their own, which bulk runs do not ask; automatic waybills
+    // bear the dates of their orders, and nobody owes a transfer.
     for (const bool ordersStay : {true, false}) {
         Prepare(ordersStay ? "c_yedek20='H',alis_prm_ayri='E'" : "c_yedek20='E',alis_prm_ayri='H'");
         Walk(
@@ -262,7 +262,9 @@ int main()
                         {"transfer", "automatic waybills", "single offer", "offer run", "copy", "revision",
                             "offer's revision"}))
                     return "";
-                return OfWaybill(road) != ordersStay ? "20 20 20" : "30 30 30";
+                return (OfWaybill(road) || Is(road, {"bulk orders", "loadings"})) != ordersStay
+                    ? "20 20 20"
+                    : "30 30 30";
             });
     }
 

@@ -13,7 +13,7 @@ const std::vector<TOrder>& TSipToIrsFat::GetSelectedOrder(
         if (order->Selected)
             sortedOrders.push_back(*order);
     if (sort)
-        SortOrders(sortedOrders, options);
+        SortOrders(sortedOrders, options.TransformType);
     return sortedOrders;
 }
 

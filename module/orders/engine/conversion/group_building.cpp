@@ -116,7 +116,7 @@ void TGroupConversion::TakeLines(TGnlFat& order)
 {
     const QDateTime& day = fat.Ust.Tarih;
     TUstBilgiler& o = order.Ust;
-    const bool keepsDueDate = o.OdemeGunu > 0 && completion.KeepsDueDate(o.KosulKodu);
+    const bool keepsDueDate = o.OdemeGunu > 0 && RunsKeepDueDate(prm);
     if (keepsDueDate)
         o.OdemeGunu = int16_t(day.daysTo(o.OdemeTarihi));
     ordersRead.push_back(o);

@@ -1,6 +1,7 @@
 #include "module/orders/engine/conversion/order_list.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/branches.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/shared_params.h"
@@ -32,17 +33,19 @@ static QString TextFilter(const QString& column, const QString& text)  // a ";" 
         : Sql(" And %1 = %2", SqlPiece{column}, text);
 }
 
-// The head office may name some of its branches. Of an order for several branches (-1) each delivers its own lines.
+// The head office sees all branches, or those that it names. Of an order for several branches (-1) each delivers its
+// own lines.
 static QString BranchFilter(const QString& column, const TSipToIrsFatFilter& filter)
 {
-    QStringList branches;
-    if (NeededSession().Company().MerkezMi)
-        for (const QString& code : FilterValues(filter.BranchCode))
-            branches += QString::number(code.toInt());
-    const QString wanted = branches.isEmpty()
-        ? Sql("%1 = %2", SqlPiece{column}, NeededSession().Branch())
-        : Sql("%1 In (%2) And %1 In (Select SUBE_KODU From RAPORSUBELER)", SqlPiece{column},
-            SqlPiece{branches.join(',')});
+    QStringList named;
+    for (const QString& code : FilterValues(filter.BranchCode))
+        named += QString::number(code.toInt());
+    QString wanted = Sql("%1 = %2", SqlPiece{column}, NeededSession().Branch());
+    if (NeededSession().Company().MerkezMi && HasBranches()) {
+        wanted = Sql("%1 In (Select SUBE_KODU From RAPORSUBELER)", SqlPiece{column});
+        if (!named.isEmpty())
+            wanted += Sql(" And %1 In (%2)", SqlPiece{column}, SqlPiece{named.join(',')});
+    }
     return " And (" + wanted + " Or MAS.SUBE_KODU = -1)";
 }
 
@@ -193,7 +196,7 @@ TOrderList ReadOpenOrders(const PARAM& prm, const TSipToIrsFatFilter& filter, co
 
 // ---- Groups
 
-static void SortBy(std::vector<TOrder>& orders, TTransformType by)
+void SortOrders(std::vector<TOrder>& orders, TTransformType by)
 {
     const auto place = [](const auto& value) {
         if constexpr (std::is_same_v<decltype(value), const QString&>)
@@ -237,16 +240,6 @@ static bool Merges(const TOrder& a, const TOrder& b, const TNewDocOptions& optio
         && (options.MergeDifferentSalesPerson || a.SalePersonCode == b.SalePersonCode)
         && (options.MergeDifferentCondition || a.ConditionCode == b.ConditionCode)
         && (options.MergeDifferentProjectCode || a.ProjectCode == b.ProjectCode);
-}
-
-void SortOrders(std::vector<TOrder>& orders, const TNewDocOptions& options)
-{
-    const TTransformType by = options.TransformType;
-    SortBy(orders, by);
-    if (options.MergeOrders && by != ttOrderNo)
-        GatherAlike(orders, [&](const TOrder& a, const TOrder& b) {
-            return Merges(a, b, options) && (by != ttDescription || a.Description == b.Description);
-        });
 }
 
 TOrderGroup FirstGroup(TOrderGroup orders, const TNewDocOptions& options)

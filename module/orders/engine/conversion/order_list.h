@@ -82,6 +82,6 @@ using TOrderGroup = std::span<const TOrder>;
 QString OrderListStatement(const PARAM& prm, const TSipToIrsFatFilter& filter, const TNewDocOptions& options);
 TOrderList ReadOpenOrders(const PARAM& prm, const TSipToIrsFatFilter& filter, const TNewDocOptions& options);
 
-void SortOrders(std::vector<TOrder>& orders, const TNewDocOptions& options);
+void SortOrders(std::vector<TOrder>& orders, TTransformType by);
 TOrderGroup FirstGroup(TOrderGroup orders, const TNewDocOptions& options);  // those that make the next document
 }

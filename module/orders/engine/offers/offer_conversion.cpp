@@ -114,9 +114,7 @@ void TOfferGroup::TakeHeader(TGnlFat& made, const TGnlFatNo& number, const QStri
     u.Siparis_Tar = run.date;
     u.FiiliTarih = source.Ust.FiiliTarih;
     u.Proje_Kodu = run.project.isEmpty() ? chosen.front().ProjeKodu : run.project;
-    if (!made.CarideBolunsun)
-        u.OdeKod.clear();
-    else if (!run.paymentPlan.isEmpty())
+    if (!run.paymentPlan.isEmpty())
         u.OdeKod = run.paymentPlan;
 
     if (IsOrder(way.target)) {

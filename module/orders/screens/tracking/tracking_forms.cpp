@@ -98,6 +98,8 @@ TSiparis_izleme::TSiparis_izleme(TComponent* owner)
     PrintTabSheet->SetTabVisible(false);
     tsOlcek->SetTabVisible(false);
     RaporBtn1->SetPopupMenu(nullptr);
+    StatusBarInfo->SetSimplePanel(true);
+    StatusBarInfo->SetVisible(true);
     FaturaListesi->CustomColumnsEnabled = false;
     FaturaListesi->StrColumns = {{Msg(1142, "Document number"), "FATIRS_NO", 150}, {Msg(503, "Date"), "TARIH", 100},
         {Msg(943, "Customer code"), "CARI_KODU", 130}, {Msg(2904, "Customer name"), "CARI_ISIM", 280},
@@ -112,14 +114,16 @@ void TSiparis_izleme::RaporBtn1Click(TComponent*)
     KolayKisitlar();
     const QString columns = "SELECT SIPANA.FATIRS_NO, SIPANA.TARIH, SIPANA.CARI_KODU, SIPANA.CARI_ISIM, "
                             "SIPANA.GENELTOPLAM, SIPANA.SUBE_KODU FROM SIPANA";
-    FaturaListesi->SQL.SetText(TReportQuery(Data, columns, "SIPANA").Of(Secenekler()).Text("SIPANA.FATIRS_NO"));
+    const TReportQuery query = TReportQuery(Data, columns, "SIPANA").Of(Secenekler());
+    if (!TXQuery().RecSQL(Sql("Select 1 From (%1) L Fetch First 1 Rows Only", SqlPiece{query.Unordered()})))
+        return StatusBarInfo->SetSimpleText(Msg(1168, "There is no such order."));  // the last list stays
+    FaturaListesi->SQL.SetText(query.Text("SIPANA.FATIRS_NO"));
     FaturaListesi->Refresh();
     xTip = KindCode();
-    if (FaturaListesi->RowCount() == 0)
-        return void(ShowMessageDialog(Msg(1168, "There is no such order."), mkNotice));
     FaturaListesi->FocusRow(0);
     OnSorguPCont->SetActivePage(Faturalar);
     SetActiveControl(FaturaListesi);
+    StatusBarInfo->SetSimpleText(Msg(1028, "Ready"));
 }
 
 void TSiparis_izleme::FaturaListesiDblClick(TComponent*, int record, TGridCol*)

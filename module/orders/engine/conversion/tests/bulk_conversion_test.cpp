@@ -31,10 +31,9 @@ static void Groups()
         CHECK(FirstGroup(each.orders, each.options).size() == each.first);
 
     const TOrder planned{.CustomerCode = "A", .PaymentCode = "P"};
-    const TNewDocOptions byCustomer{.TransformType = ttCustomerCode, .MergeOrders = true};
-    std::vector<TOrder> alternating{planned, a, planned, a};
-    SortOrders(alternating, byCustomer);
-    CHECK(FirstGroup(alternating, byCustomer).size() == 2);
+    std::vector<TOrder> alternating{planned, a, planned, a};  // equal ones share a document only side by side
+    SortOrders(alternating, ttCustomerCode);
+    CHECK(FirstGroup(alternating, merge).size() == 1);
 }
 
 static void List()
@@ -83,7 +82,7 @@ static void Merged()
     SaveOrder("3", "120001", {{lamp, 20, 100}}, terms(45, 2.5));
     Database().run("insert into tblevrak (tablotipi,kod,dosyaadi) values (12,'6000000000000003120001','plan.pdf')");
     TSampleRun run;
-    run.prm.SiparisVadeDegis = 'E';
+    run.prm.IrsaliyeVadeDegis = 'E';
     run.options.MergeOrders = true;
     run.options.TransformType = ttCustomerCode;
     CHECK_TEXT(run.All(), "1>F1=3420 2>F2=120");
@@ -391,6 +390,8 @@ static void SoldByABranch()
                 [](TGnlFat& order) { order.FGnlKalemler.SonKalem()->DEPO_KODU = 71; });
     });
     TSampleRun run;
+    CHECK_TEXT(run.Listed(), "1 2 3");
+    run.filter.BranchCode = "0";
     CHECK_TEXT(run.Listed(), "1");
     run.filter.BranchCode = "1";
     CHECK_TEXT(run.Listed(), "2 3");

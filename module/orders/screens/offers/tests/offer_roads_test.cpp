@@ -200,6 +200,9 @@ static void Tracking(TTypingUser& user)
     list.xBelge_no__2->SetText("M00000000000399");
     Press(list, list.RaporBtn1);
     CHECK(list.FaturaListesi->RowCount() == 2);
+    list.xBelge_no__1->SetText("M00000000000398");
+    Press(list, list.RaporBtn1);
+    CHECK(list.FaturaListesi->RowCount() == 2 && list.StatusBarInfo->SimpleText().contains("bulunamadı"));
     QString opened;
     {
         const TPreparedAnswers viewer(
