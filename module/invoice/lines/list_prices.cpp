@@ -86,6 +86,11 @@ TListPrice WithFeatures(TListPrice ofStock, const TGnlKalem& line, const TFiyatS
     return ofStock;
 }
 
+TListPrice PriceInLists(const TGnlKalem& line, const TFiyatSorgusu& asked)
+{
+    return WithFeatures(PriceForLine(line, GetStockPrice(asked)), line, asked);
+}
+
 static bool CardsCount(const PARAM& prm)
 {
     return NeededSession().Company().FiatSistemi != 'E' || prm.FiyatlarListeden == 'H';

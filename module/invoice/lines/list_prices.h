@@ -33,6 +33,7 @@ private:
     std::map<std::tuple<QChar, QDate, int, QString, int>, std::map<TVariant, double>> costs;
 };
 TListPrice WithFeatures(TListPrice ofStock, const TGnlKalem& line, const TFiyatSorgusu& asked);
+TListPrice PriceInLists(const TGnlKalem& line, const TFiyatSorgusu& asked);  // of a piece, with its features
 // What a piece of the line costs, as its variant, unit and currency stand: in the lists, else on the card, where that
 // counts. Some stocks have no price but that of their features.
 TListPrice AskedPrice(const PARAM& prm, const TGnlKalem& line, const TFiyatSorgusu& asked, const TStokFiyati& listed,

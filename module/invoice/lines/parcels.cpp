@@ -372,13 +372,15 @@ void Parcel::ShareCost(std::vector<TGnlKalem>& lines) const
     if (parcel.STra_IAF <= 0)
         return;
     const bool byShares = std::ranges::all_of(lines, [](const TGnlKalem& line) { return line.KoliPayi >= 0; });
-    long double whole = 0;
-    for (size_t i = 0; i < lines.size(); i++)
+    long double whole = 0, shares = 0;  // which may be less than 100: the last stock bears the rest of the price
+    for (size_t i = 0; i < lines.size(); i++) {
         whole += (long double)lines[i].STra_BF * contents[i].quantity;
+        shares += contents[i].share;
+    }
     for (size_t i = 0; i < lines.size(); i++) {
         const double pieces = contents[i].quantity;
-        if (byShares)
-            lines[i].STra_IAF = pieces ? contents[i].share / 100 * parcel.STra_IAF / pieces : 0;
+        if (byShares && shares > 0)
+            lines[i].STra_IAF = pieces ? double(contents[i].share / shares * parcel.STra_IAF / pieces) : 0;
         else if (whole != 0)
             lines[i].STra_IAF = double(parcel.STra_IAF * lines[i].STra_BF / whole);
     }
@@ -570,6 +572,9 @@ static void Expand(TGnlFat& fat, TGnlKalem& line, bool isNew, TAltFat orderKind,
             const auto found = std::ranges::find_if(lines.KlmList(), same);
             TGnlKalem* const held = found == lines.KlmList().end() ? nullptr : found->get();
             others.erase(held);
+            if (fat.Prm.GEKAPUYGULAMASI && !content.KalemDetay.IadeFaturaNo.isEmpty()
+                && (!held || lines.GCMFMik(*held) != lines.GCMFMik(content)))
+                TakeReturnedLevy(fat, content, held);
             store.Put(content, held, false);
         }
         DeleteWhere(fat, [&](const TGnlKalem& each) { return others.contains(&each); });

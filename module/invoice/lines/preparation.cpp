@@ -181,7 +181,7 @@ struct TLinePreparation {
             .FiyatNo = target.Cari.LISTE_FIATI,
             .FiyatGrubu = target.Cari.FIYATGRUBU,
             .SubeKodu = NeededSession().Branch()};
-        const TListPrice listed = WithFeatures(PriceForLine(line, GetStockPrice(asked)), line, asked);
+        const TListPrice listed = PriceInLists(line, asked);
         if (listed)
             GivePrice(line, listed, rate(listed.currency), prm.DOVIZ_TAKIP == 'E');
         else if (freight != 1 && line.STra_DOVTIP && line.STra_DOVFIAT != 0)

@@ -150,17 +150,17 @@ double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDa
 {
     if (!pharmacyPrice.IsOn())
         return 0;
-    const int number = pharmacyPrice.Value().toInt();
-    if (NeededSession().Company().FiatSistemi == 'E')
-        return PriceForLine(Kalem,
-            GetStockPrice({.A_S = 'S',
-                .StokKodu = Kalem.STra_KOD,
-                .CariKodu = Ust.Cari.Kod,
-                .Tarih = Tarih,
-                .FiyatNo = number,
-                .SubeKodu = NeededSession().Branch()}))
-            .price;
-    return CardPriceOf(Kalem, number);
+    const TFiyatSorgusu asked{.A_S = 'S',
+        .StokKodu = Kalem.STra_KOD,
+        .CariKodu = Ust.Cari.Kod,
+        .Tarih = Tarih,
+        .FiyatNo = pharmacyPrice.Value().toInt(),
+        .FiyatGrubu = Ust.Cari.FIYATGRUBU,
+        .SubeKodu = NeededSession().Branch()};
+    return (NeededSession().Company().FiatSistemi == 'E'
+            ? PriceInLists(Kalem, asked)
+            : WithFeatures({CardPriceOf(Kalem, asked.FiyatNo)}, Kalem, asked))
+        .price;
 }
 
 double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu)

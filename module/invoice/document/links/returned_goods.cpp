@@ -6,6 +6,7 @@
 #include "module/core/sql/bound_sql.h"
 #include "module/core/sql/document_lines.h"
 #include "module/data/cards/exchange_rates.h"
+#include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/lines/waybill_parking.h"
@@ -422,6 +423,25 @@ std::optional<TReturnableLine> FindReturnableLine(
         return TReturnableLine{found.row.key, found.row.branch, double(found.pieces)};
     }
     return {};
+}
+
+bool TakeReturnedLevy(TGnlFat& document, TGnlKalem& typed, const TGnlKalem* replaced)
+{
+    const auto billed = FindReturnableLine(document, typed.KalemDetay.IadeFaturaNo, typed, replaced);
+    TXQuery q;
+    if (!billed
+        || !q.RecSQL(Sql("Select D.GEKAPTUTAR, D.GEKAPAMBALAJTUTAR, L.STHAR_GCMIK + Coalesce(L.EXPORTMIK, 0)"
+                         " From TBLSTHAR L Inner Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = 1"
+                         " Where L.INCKEYNO = %1 And (D.GEKAPTUTAR <> 0 Or D.GEKAPAMBALAJTUTAR <> 0)",
+            billed->key)))
+        return false;
+    const double whole = q.Fields(2).AsFloat(), pieces = typed.STra_GCMIK + typed.STra_MALFISK;
+    const auto share = [&](int column) {
+        return ShareOf(q.Fields(column).AsFloat(), whole - billed->left, pieces, whole, document.NDSVal[ndstTutar]);
+    };
+    typed.KalemDetay.GEKAPTutar = share(0);
+    typed.KalemDetay.GEKAPAmbTutar = share(1);
+    return true;
 }
 
 // ---- Returns that come as e-invoices

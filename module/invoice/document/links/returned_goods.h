@@ -31,6 +31,9 @@ struct TReturnableLine {
 std::optional<TReturnableLine> FindReturnableLine(
     TGnlFat& document, const QString& invoice, const TGnlKalem& typed, const TGnlKalem* replaced);
 
+// The packaging levy (GEKAP) that was paid for the pieces that come back; false: there was none.
+bool TakeReturnedLevy(TGnlFat& document, TGnlKalem& typed, const TGnlKalem* replaced);
+
 // A customer's e-invoice refers to our invoices by their official numbers: each line is given the one that holds its
 // goods. False: some goods are in none of them, or only in several together, and somebody has to decide.
 bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers);

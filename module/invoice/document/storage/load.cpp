@@ -286,20 +286,28 @@ static void RepriceTransfer(TGnlFat& fat)
     if (!IsTransfer(u.FtIrSip) || !IsStored(fat) || u.Kod2 == 'K' || NeededSession().Company().FiatSistemi != 'E'
         || !transferListPrices.IsOn())
         return;
-    const auto pricesOf = [&](const QString& group) {
-        const TFiyatSorgusu wanted{.CariKodu = u.Cari.Kod,
+    const auto question = [&](const QString& group) {
+        return TFiyatSorgusu{.CariKodu = u.Cari.Kod,
             .Tarih = u.Tarih,
             .FiyatNo = u.Cari.LISTE_FIATI,
             .FiyatGrubu = group,
             .FiyatGrubuKullan = true,
             .SubeKodu = fat.FSube_Kodu};
-        return GetStockPrices(wanted, StocksOf(fat.FGnlKalemler));
     };
-    const QHash<QString, TStokFiyati> ofGroup = pricesOf(u.Cari.FIYATGRUBU), ofAll = pricesOf({});
+    const TFiyatSorgusu asked = question(u.Cari.FIYATGRUBU);
+    const QStringList stocks = StocksOf(fat.FGnlKalemler);
+    const QHash<QString, TStokFiyati> ofGroup = GetStockPrices(asked, stocks),
+                                      ofAll = GetStockPrices(question({}), stocks);
+    std::vector<const TGnlKalem*> all;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+        all.push_back(line.get());
+    TFeatureCosts features(all);
     std::map<int, double> rates{{0, 1}};
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
-        const TListPrice price = PriceForLine(
+        TListPrice price = PriceForLine(
             *line, (ofGroup.value(line->STra_KOD).Fiyat != 0 ? ofGroup : ofAll).value(line->STra_KOD));
+        if (price && !price.ofVariant)
+            price.price += features.Of(*line, price.currency, asked);
         if (price && !rates.contains(price.currency))
             rates[price.currency] = GetKurFromQuery(price.currency, KurCariKoduGetir(u), u.Tarih);
         if (!price || rates[price.currency] <= 0)  // no list names it, or nobody knows what that is worth

@@ -70,6 +70,8 @@ private:
     bool KosulGuncelle();
     void TellExtraConditions();
 
+    std::pair<QString, double> GiftOf(const TGnlKalem& line);
+    void RenewGifts();
     TGnlKalem GivenTo(TGnlKalem line, int* priceList = nullptr);
     TKosulDetay Evaluate(const TGnlKalem& line);
     TListPrice PriceBy(const TKosulDetay& detail, const TGnlKalem& line) const;

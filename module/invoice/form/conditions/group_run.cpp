@@ -14,13 +14,13 @@ static bool AddGroupFreeGoods(TMenuContext& d, TGrupKosulInfo& group, const TMal
     std::optional<TGnlKalem> gift = d.form.Kosullar->FreeGoodsLine(*group.Lines[0], taken.StokKodu, taken.Miktar);
     if (!gift)
         return false;
-    const TListPrice listed = PriceForLine(*gift,
-        GetStockPrice({.A_S = d.document.IsSatisTarafi() ? 'S' : 'A',
+    const TListPrice listed = PriceInLists(*gift,
+        {.A_S = d.document.IsSatisTarafi() ? 'S' : 'A',
             .StokKodu = taken.StokKodu,
             .CariKodu = d.header.Cari.Kod,
             .Tarih = group.KosDet.FiyatTarihi.isValid() ? group.KosDet.FiyatTarihi : d.header.Tarih,
             .FiyatNo = group.KosDet.ListeFiyat,
-            .SubeKodu = d.document.FSube_Kodu}));
+            .SubeKodu = d.document.FSube_Kodu});
     gift->STra_BF = gift->Yed_Bf = listed && !listed.currency ? listed.price : gift->Yed_Bf;
     gift->Stra_KosulK = group.KosDet.Kod;
     gift->Iliskiler.GrupMalFazlasi = group.Key();

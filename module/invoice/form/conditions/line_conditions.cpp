@@ -379,6 +379,37 @@ void TKosulTab::FollowQuantities(
         FollowQuantity(lines[i], before[i].second);
 }
 
+// What the line earns of another stock.
+std::pair<QString, double> TKosulTab::GiftOf(const TGnlKalem& line)
+{
+    const TMalFazlasi terms = Evaluate(line).MalFazlasi;
+    const double gift = KosulMalFazlasi(terms, line.STra_GCMIK, GnlFat->NDSVal[ndstMiktar]);
+    if (terms.StokKod.isEmpty() || terms.StokKod == line.STra_KOD || gift == 0)
+        return {};
+    return {terms.StokKod, gift};
+}
+
+// Like free goods on the line itself: what the former condition gave becomes what this one gives, or goes.
+void TKosulTab::RenewGifts()
+{
+    TGnlKalemler& lines = GnlFat->FGnlKalemler;
+    std::vector<const TGnlKalem*> earners;
+    for (const TGnlKalemPtr& line : lines.KlmList())
+        if (line->STra_GCMIK != 0 && line->Koli_Inc <= 0)
+            earners.push_back(line.get());
+    for (const TGnlKalem* earner : earners) {
+        const int place = RelatedLineIndex(*GnlFat, *earner);
+        TGnlKalem* const gift = lines.GetKalem(place);
+        if (!gift || gift->STra_GCMIK != 0 || gift->STra_MALFISK == 0)
+            continue;
+        const auto [stock, quantity] = GiftOf(*earner);
+        if (stock == gift->STra_KOD)
+            gift->STra_MALFISK = quantity;
+        else if (lines.KalemSil(place))
+            AddFreeGoodsLine(lines.KalemIndex(earner));
+    }
+}
+
 // The gift that a line earned follows its goods and their quantity, as long as it is the one that the condition gave.
 // Whoever has deleted it wants none.
 void TKosulTab::CorrectFreeGoodsLine(int index, const TGnlKalem& earlier)
@@ -387,15 +418,8 @@ void TKosulTab::CorrectFreeGoodsLine(int index, const TGnlKalem& earlier)
     const bool same = line.STra_GCMIK == earlier.STra_GCMIK && line.STra_KOD == earlier.STra_KOD;
     if (same || !form.ConditionsApply() || !form.Malfazlasi || IsAgreedElsewhere(*GnlFat, line))
         return;
-    const auto earned = [&](const TGnlKalem& by) -> std::pair<QString, double> {  // of another stock
-        const TMalFazlasi terms = Evaluate(by).MalFazlasi;
-        const double gift = KosulMalFazlasi(terms, by.STra_GCMIK, GnlFat->NDSVal[ndstMiktar]);
-        if (terms.StokKod.isEmpty() || terms.StokKod == by.STra_KOD || gift == 0)
-            return {};
-        return {terms.StokKod, gift};
-    };
-    const auto [stockBefore, before] = earned(earlier);
-    const auto [stock, now] = earned(line);
+    const auto [stockBefore, before] = GiftOf(earlier);
+    const auto [stock, now] = GiftOf(line);
     if (stock == stockBefore && now == before)
         return;
     if (before == 0) {

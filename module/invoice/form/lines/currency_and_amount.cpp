@@ -261,7 +261,7 @@ void TGnlFatFrm::FiyatTipiExit(TComponent*)
         && (row.IsNew() || row.Number("STHAR_BF") == 0 || renew
             || (foreignField && row.Number("STHAR_DOVFIAT") == 0))) {
         const TFiyatSorgusu asked = Prices->Question(FGnlKalem, kind + 1, {});
-        OfferPrice(WithFeatures(PriceForLine(FGnlKalem, GetStockPrice(asked)), FGnlKalem, asked), LinesTakeCurrency());
+        OfferPrice(PriceInLists(FGnlKalem, asked), LinesTakeCurrency());
         FollowCurrency();
     }
     if (!((listed && row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0)

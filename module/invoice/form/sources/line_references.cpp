@@ -4,7 +4,6 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/conversion/merging.h"
-#include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
@@ -150,26 +149,17 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     return true;
 }
 
-// The packaging levy (GEKAP) that was paid for the pieces that come back.
 void TLineSources::TakeReturnedLevy()
 {
     const TEditedRow row{*form.KalemQ};
-    TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
-    const auto billed = FindReturnableLine(
-        *GnlFat, detail.IadeFaturaNo, form.FGnlKalem, row.IsNew() ? nullptr : form.FAktifKalem);
-    TXQuery& q = *form.Query2;
-    if (!billed
-        || !q.RecSQL(Sql("Select D.GEKAPTUTAR, D.GEKAPAMBALAJTUTAR, L.STHAR_GCMIK + Coalesce(L.EXPORTMIK, 0)"
-                         " From TBLSTHAR L Inner Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = 1"
-                         " Where L.INCKEYNO = %1 And (D.GEKAPTUTAR <> 0 Or D.GEKAPAMBALAJTUTAR <> 0)",
-            billed->key)))
+    TGnlKalem typed = form.FGnlKalem;
+    typed.STra_GCMIK = row.Number("STHAR_GCMIK");
+    typed.STra_MALFISK = row.Number("STHAR_MALFISK");
+    if (!::TakeReturnedLevy(*GnlFat, typed, row.IsNew() ? nullptr : form.FAktifKalem))
         return;
-    const double whole = q.Fields(2).AsFloat(), pieces = row.Number("STHAR_GCMIK") + row.Number("STHAR_MALFISK");
-    const auto share = [&](int column) {
-        return ShareOf(q.Fields(column).AsFloat(), whole - billed->left, pieces, whole, GnlFat->NDSVal[ndstTutar]);
-    };
-    Put(form.gekapTutar, detail.GEKAPTutar = share(0));
-    Put(form.gekapAmbTutar, detail.GEKAPAmbTutar = share(1));
+    TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
+    Put(form.gekapTutar, detail.GEKAPTutar = typed.KalemDetay.GEKAPTutar);
+    Put(form.gekapAmbTutar, detail.GEKAPAmbTutar = typed.KalemDetay.GEKAPAmbTutar);
 }
 
 // An invoice of that number is known, but none of the document's customer or supplier.

@@ -41,7 +41,9 @@ static void Article(TTypingUser& user, const char* stock, const char* quantity)
 static void Repricing(TTypingUser& user)
 {
     Run("insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,vadegunu,listefiati,degeri) values ('PESIN',date "
-        "'2025-01-01','STK-002',7,1,25)");
+        "'2025-01-01','STK-002',7,1,25);"
+        "update tblkosdetay set malfstokkodu='STK-001', malfmiktar1=5, malfazlasi1=2"
+        " where kosul_kod='PESIN' and stokkodu='STK-002' and degeri=20");
     Begin(user, "1", "BAYI");
     CHECK(user.Form()->Kosullar->vadegunliste->Text() == "45");
     Article(user, "STK-002", "5");
@@ -57,7 +59,7 @@ static void Repricing(TTypingUser& user)
     user.Confirm();
     TSampleDocument stored;
     CHECK(stored.Load("000000000000001"));
-    ExpectLines(stored.fat, "5+0 at 250 -20 in 7 PESIN, 0+1 at 100 -15 in 7 PESIN");  // the lamp was promised
+    ExpectLines(stored.fat, "5+0 at 250 -20 in 7 PESIN, 0+2 at 100 -15 in 7 PESIN");  // two lamps now
     Expect("dates", "select string_agg(distinct kosultarihi::date::text,' ') from sthar", "2024-06-01");
     Expect("relation",
         "select string_agg(concat(a.sira,'-',b.sira),' ') from fatkalemiliski r left join sthar a on "
@@ -70,6 +72,16 @@ static void Repricing(TTypingUser& user)
         "trim_scale(-sum(tutar) filter (where heskod like '120%')),trim_scale(sum(tutar))) from muhagec where "
         "kayittipi in (1,2)",
         "1200 1200 1200 0");
+
+    Run("update tblkosdetay set malfstokkodu=null where kosul_kod='PESIN'");  // armchairs earn nothing any more
+    for (const char* condition : {"KAMPANYA\n", "PESIN\n"}) {
+        user.Open(1)->Type("1\n");
+        user.Enter("Kosul_Kodu", condition);
+        user.Enter("Kod");
+        user.Totals();
+        user.Confirm();
+    }
+    Expect("no lamps are given", "select string_agg(stok_kodu,' ') from sthar", "STK-002");
 }
 
 static void RepricingFails(TTypingUser& user)  // at the second line, which the new condition forbids

@@ -162,13 +162,19 @@ static void ContentsStay(TTypingUser& user)
         "KOLI 0 2 100, STK-001 4 0 12.5 KOLI, STK-002 6 0 25 KOLI");
 }
 
-// Two of the parcels come back with what was in them then. No more of them, nor of the goods in them.
+// Two of the parcels come back with what was in them then. No more of them, nor of the goods in them. For the four
+// lamps a packaging levy of 4 was paid; each brings its own back.
 static void GivenBack(TTypingUser& user)
 {
+    Run("delete from tblkalemdetay d using tblsthar l where d.refinckeyno = l.inckeyno and d.tablotipi = 1"
+        " and l.fisno like '%021' and l.stok_kodu = 'STK-001';"
+        "insert into tblkalemdetay (refinckeyno, tablotipi, gekaptutar) select inckeyno, 1, 4 from tblsthar"
+        " where fisno like '%021' and stok_kodu = 'STK-001'; update tblafatuprm set gekap = 'E'");
+    RefreshFatParams();
     struct {
         const char *number, *stock, *count, *credited;
-    } returns[] = {{"31", "KOLI", "1", "120"}, {"32", "STK-002", "3", "90"}, {"33", "KOLI", "1", ""},
-        {"34", "STK-002", "1", ""}, {"35", "STK-001", "2", "30"}};
+    } returns[] = {{"31", "KOLI", "1", "122.4"}, {"32", "STK-002", "3", "90"}, {"33", "KOLI", "1", ""},
+        {"34", "STK-002", "1", ""}, {"35", "STK-001", "2", "32.4"}};
     for (const auto& each : returns) {
         user.told.clear();
         const bool parcel = !qstrcmp(each.stock, "KOLI");

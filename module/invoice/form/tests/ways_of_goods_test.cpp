@@ -8,11 +8,13 @@
 // Another way is a TWay: what it can bring stands in Brings, how it is done in TClerkOfWays.
 #include "module/conditions/dialogs/combination_form.h"
 #include "module/core/session/login.h"
+#include "module/core/settings/special_params.h"
 #include "module/invoice/dialogs/lines/bulk_update_form.h"
 #include "module/invoice/dialogs/lines/quick_fetch_form.h"
 #include "module/invoice/form/extras/line_variants.h"
 #include "module/invoice/form/tests/window_user.h"
 #include "module/invoice/posting/tests/books.h"
+#include "module/stock/dialogs/serial_form.h"
 #include "module/ui/grids/cx_grid.h"
 #include "module/ui/import/tests/importing_user.h"
 #include "platform/database/test_database.h"
@@ -22,6 +24,8 @@ namespace {
 struct TStock {
     const char *code, *variant;
     double asked;  // in the document from which lines are fetched
+    bool lots = false, dollars = false;
+    bool Fetched() const { return !lots && !dollars; }
 };
 
 struct TGoods {
@@ -36,7 +40,7 @@ struct TDocumentKind {
     const char* name;
     TAltFat kind;
     const char* party;
-    bool AtCost() const { return IsSlip(kind); }
+    bool AtCost() const { return IsSlip(kind) || IsTransfer(kind); }
 };
 
 enum class TWay { Typed, Scanned, Ticked, Workbook, Fetched, Copied, Variants, Group };
@@ -44,7 +48,7 @@ enum class TWay { Typed, Scanned, Ticked, Workbook, Fetched, Copied, Variants, G
 struct TPlan {
     const TDocumentKind* kind;
     const char* condition;
-    bool withVat, scanning;
+    bool withVat, scanning, detailed = false;  // price lists by unit, variant and currency
     std::vector<std::pair<TWay, TGoods>> lines;
     size_t saved = 0;  // and opened again after so many lines
     QString Told() const;
@@ -53,10 +57,14 @@ struct TPlan {
 class TClerkOfWays : public TTypingUser {
 public:
     QString Type(const TPlan& plan, bool oneByOne, const char* number = "71");  // and save it; why not, or nothing
+    TAnswers Answers();
+
+    TGnlFatFrm* entry = nullptr;  // also while he works in another window
 private:
-    void Begin(const TPlan& plan, const char* number) const;
+    void GiveLots(TSeriFrm& window) const;
+    void Begin(const TPlan& plan, const char* number);
     bool Save() const;
-    void OpenAgain(const TPlan& plan, const char* number) const;
+    void OpenAgain(const TPlan& plan, const char* number);
     void Type(const TGoods& goods, const QString& quantity) const;
     void Bring(TWay way, const std::vector<TGoods>& lines);
     void Scan(const TGoods& goods) const;
@@ -70,11 +78,12 @@ private:
 }
 
 // Lamps have free goods and steps under BAYI, armchairs bring a lamp, chairs draw on a turnover; a parcel holds some.
-static const TStock kStocks[] = {{"STK-001", "", 90}, {"STK-002", "", 260}, {"STK-003", "", 77}, {"STK-004", "", 11},
-    {"TSR-001", "B-L", 140}, {"TSR-001", "B-M", 130}, {"KOLI", "", 600}};
+static const TStock kStocks[] = {{"STK-001", "", 91}, {"STK-002", "", 260}, {"STK-003", "", 77}, {"STK-004", "", 11},
+    {"TSR-001", "B-L", 140}, {"TSR-001", "B-M", 130}, {"KOLI", "", 600}, {"KBL-001", "", 5, false, true},
+    {"TKP-002", "", 55, true}};
 static const TDocumentKind kKinds[] = {{"sale", afSFat, "120001"}, {"sales waybill", afSIrs, "120001"},
     {"order", afSSip, "120001"}, {"offer", afSatTeklif, "120001"}, {"purchase", afAFat, "320001"},
-    {"issue slip", afAmbarC, "OFIS"}, {"receipt slip", afAmbarG, "OFIS"}};
+    {"issue slip", afAmbarC, "OFIS"}, {"receipt slip", afAmbarG, "OFIS"}, {"transfer", afLokalDepo, ""}};
 static const char* const kSource = "000000000000900";
 
 static bool IsParcel(const TGoods& goods) { return !qstrcmp(goods.stock->code, "KOLI"); }
@@ -90,10 +99,12 @@ static const char* NameOf(TWay way)
 static bool Brings(TWay way, const TGoods& goods, const TPlan& plan)
 {
     const bool variant = *goods.stock->variant;
+    if (goods.stock->lots && way != TWay::Ticked)  // the others name none, and wait for somebody to choose them
+        return way == TWay::Typed;
     switch (way) {
     case TWay::Scanned: return plan.scanning && !goods.priced && !IsParcel(goods) && goods.quantity <= 12;
-    case TWay::Ticked: return !goods.boxes;
-    case TWay::Fetched: return !goods.boxes && goods.priced != plan.kind->AtCost();
+    case TWay::Ticked: return !goods.boxes && !IsTransfer(plan.kind->kind);
+    case TWay::Fetched: return goods.stock->Fetched() && !goods.boxes && goods.priced != plan.kind->AtCost();
     case TWay::Copied: return !plan.scanning && !IsParcel(goods) && plan.kind->kind != afSatTeklif;
     case TWay::Workbook: return goods.priced || !OneOf(plan.kind->kind, {afSFat, afSatTeklif});  // they need prices
     case TWay::Variants: return variant && !goods.boxes && !goods.priced;
@@ -105,7 +116,8 @@ static bool Brings(TWay way, const TGoods& goods, const TPlan& plan)
 QString TPlan::Told() const
 {
     QStringList told{kind->name + (*condition ? QString(" by ") + condition : QString()) + (withVat ? ", with VAT" : "")
-        + (scanning ? ", scanning" : "") + (saved ? QString(", saved after %1").arg(saved) : QString())};
+        + (scanning ? ", scanning" : "") + (detailed ? ", detailed lists" : "")
+        + (saved ? QString(", saved after %1").arg(saved) : QString())};
     for (const auto& [way, goods] : lines)
         told += QString("  %1 %2%3%4, %5")
                     .arg(goods.quantity)
@@ -122,9 +134,31 @@ static void Settle()
     }
 }
 
-void TClerkOfWays::Begin(const TPlan& plan, const char* number) const
+// What goes out is taken from the oldest lot; what comes in is one of its own.
+void TClerkOfWays::GiveLots(TSeriFrm& window) const
 {
-    TGnlFatFrm& form = *TGnlFatFrm::FormOlustur(nullptr, plan.kind->kind);
+    if (window.tbFIFOSeri->Enabled() && window.tbFIFOSeri->Visible())
+        return window.tbFIFOSeri->Click();
+    window.cgSeri->SelectAndFocusCell(1, TSeriFrm::cSerial);
+    window.Type("P7\n");
+    window.cgSeri->SelectAndFocusCell(1, TSeriFrm::cQuantity);
+    window.Type(QByteArray::number(entry->KalemQ->FieldByName("STHAR_GCMIK").AsFloat()) + '\n');
+}
+
+TAnswers TClerkOfWays::Answers()
+{
+    TAnswers answers = TTypingUser::Answers();
+    answers.Form = [this, others = answers.Form](TForm& box) {
+        if (auto* window = dynamic_cast<TSeriFrm*>(&box))
+            GiveLots(*window);
+        return others(box);
+    };
+    return answers;
+}
+
+void TClerkOfWays::Begin(const TPlan& plan, const char* number)
+{
+    TGnlFatFrm& form = *(entry = TGnlFatFrm::FormOlustur(nullptr, plan.kind->kind));
     Settle();
     const std::map<QString, QString> header{
         {"Numara", number}, {"CikisYeri", "F"}, {"CariKod", plan.kind->party}, {"Kosul_Kodu", plan.condition}};
@@ -144,6 +178,8 @@ void TClerkOfWays::Type(const TGoods& goods, const QString& quantity) const
     Enter("Kod", QString(goods.stock->code) + '\n');
     if (*goods.stock->variant)
         form.Type(QByteArray(goods.stock->variant) + '\n'), Settle();
+    if (form.AltFat == afLokalDepo)  // later lines go there as well
+        Enter("GDKod", "2\n");
     if (goods.boxes) {
         Enter("FarkliBirim");
         form.Key(VK_DOWN);
@@ -299,7 +335,7 @@ bool TClerkOfWays::Save() const
     return saved;
 }
 
-void TClerkOfWays::OpenAgain(const TPlan& plan, const char* number) const
+void TClerkOfWays::OpenAgain(const TPlan& plan, const char* number)
 {
     CHECK(Save());
     Begin(plan, number);
@@ -350,6 +386,7 @@ static TPlan PlanOf(unsigned seed)
         .condition = trades ? conditions[roll(5)] : "",
         .withVat = trades && !roll(4),
         .scanning = trades && !roll(3)};
+    plan.detailed = trades && !roll(3);
     const bool group = !plan.scanning && !roll(4);
     const int quantity = int(2 + roll(40));
     std::vector<const TStock*> used;
@@ -357,9 +394,14 @@ static TPlan PlanOf(unsigned seed)
         TGoods goods{.stock = &kStocks[roll(std::size(kStocks))],
             .quantity = group ? quantity : int(1 + roll(plan.scanning ? 12 : 40)),
             .priced = kind.kind == afAFat || (trades && !roll(3))};
+        goods.priced = goods.priced && !goods.stock->dollars;
         goods.boxes = !group && !goods.priced && !IsParcel(goods) && !*goods.stock->variant && !roll(4);
         const bool again = std::ranges::count(used, goods.stock);
+        if (goods.stock->dollars && (plan.kind->AtCost() || kind.kind == afAFat))
+            continue;
         TWay way = group ? TWay::Group : TWay(roll(7));
+        if (kind.kind == afLokalDepo && plan.lines.empty() && !group)
+            way = TWay::Typed;
         if (way == TWay::Copied && !plan.lines.empty() && plan.lines.back().first != TWay::Variants)
             goods = plan.lines.back().second;
         else if (way == TWay::Copied || again || !Brings(way, goods, plan))
@@ -394,6 +436,19 @@ static TBooks Read()
     return books;
 }
 
+// By the box, a variant and in euros there are other prices.
+static void DetailPriceLists(bool wanted)
+{
+    if (wanted)
+        Run("update tblparam set detayli_fiat_listesi = 'E';"
+            "insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, fiyat1, fiyat2, fiyatdoviztipi, olcubr, yapkod)"
+            " values ('STK-001', 'S', '2020-01-01', -1, 95, 80, 0, 2, null),"
+            " ('STK-002', 'S', '2021-01-01', -1, 240, 0, 0, 2, null),"
+            " ('TSR-001', 'S', '2021-01-01', -1, 170, 0, 0, 1, 'B-M'),"
+            " ('KBL-001', 'S', '2021-01-01', -1, 4.5, 0, 2, 1, null)");
+    NeededSession().ParamDoldur();
+}
+
 static void Compare(const db::TestCase& company, TClerkOfWays& clerk, unsigned seed)
 {
     const TPlan plan = PlanOf(seed);
@@ -404,6 +459,7 @@ static void Compare(const db::TestCase& company, TClerkOfWays& clerk, unsigned s
         for (const char* table : {"tblsfatuprm", "tblafatuprm", "tblteklifprm"})
             Run(QString("update %1 set barkodluislem = '%2', miktar_bir_gelsin = '%2'").arg(table, on));
         RefreshFatParams();
+        DetailPriceLists(plan.detailed);
         const int before = failures;
         const TPreparedAnswers answers(clerk.Answers());
         QString why;
@@ -436,11 +492,20 @@ static void Prepare()
         " ('KOLI', 'STK-001', 2, 25, 'E'), ('KOLI', 'STK-002', 3, 75, 'E');"
         "insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, fiyat1, fiyatdoviztipi, olcubr)"
         " values ('KOLI', 'S', '2020-01-01', -1, 800, 0, 1)");
+    // a cable is 5 dollars
+    run("insert into tblstsabit select (jsonb_populate_record(s, '{\"stok_kodu\": \"KBL-001\", \"sat_dov_tip\": 1,"
+        " \"dov_satis_fiat\": 5, \"satis_fiat1\": 0}')).* from tblstsabit s where stok_kodu = 'STK-001';"
+        "insert into tblstsabitek select (jsonb_populate_record(s, '{\"stok_kodu\": \"KBL-001\"}')).*"
+        " from tblstsabitek s where stok_kodu = 'STK-001';"
+        "insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, fiyat1, fiyatdoviztipi, olcubr)"
+        " values ('KBL-001', 'S', '2020-01-01', -1, 5, 1, 1)");
+    for (const char* kind : {"SFAT", "SIRS"})
+        WriteSetting("FATURA", QString(kind) + "FARKLIDOVKONTYAPMA", "E");
     run("insert into tblesnyapmas (yapkod, yapacik, yplndrstokkod) values ('B-M', 'Beyaz, Orta', 'TSR-001'),"
         " ('B-L', 'Beyaz, Büyük', 'TSR-001');"
         "insert into tblesnyaptra (yapkod, ozkod, degerkod) values ('B-M', 'RENK', 'BYZ'), ('B-M', 'BEDEN', 'M'),"
         " ('B-L', 'RENK', 'BYZ'), ('B-L', 'BEDEN', 'L')");
-    run("update tblstsabit set olcu_br2 = 'KL', pay_1 = 1, payda_1 = 12 where stok_kodu like 'STK-00%'");
+    run("update tblstsabit set olcu_br2 = 'KL', pay_1 = 1, payda_1 = 12 where stok_kodu like '___-00%'");
     for (const TStock& stock : kStocks)
         for (const char* unit : {"P", "K"})
             run(QString("insert into tblstokbar (barkod, stok_kodu, yapkod, i_yedek1) values ('%1%2%3', '%2',"
@@ -471,13 +536,17 @@ int main(int count, char** arguments)
         TBasisClass* const session = InvoiceModule()->OpenSession({"demo", "demo"}, &database.login());
         const SessionScope inForce(session);
         TPlan source{.kind = &kKinds[0], .condition = "", .withVat = false, .scanning = false};
+        TPlan lots{.kind = &kKinds[4], .condition = "", .withVat = false, .scanning = false};
         for (const TStock& stock : kStocks)
-            source.lines.emplace_back(TWay::Typed, TGoods{.stock = &stock, .quantity = 2, .priced = true});
+            if (stock.Fetched())
+                source.lines.emplace_back(TWay::Typed, TGoods{.stock = &stock, .quantity = 2, .priced = true});
+            else if (stock.lots)
+                lots.lines.emplace_back(TWay::Typed, TGoods{.stock = &stock, .quantity = 500, .priced = true});
         TClerkOfWays clerk{{*session}};
         const TPreparedAnswers answers(clerk.Answers());
-        const QString why = clerk.Type(source, true, kSource);
-        if (!why.isEmpty())
-            failures++, std::puts(qPrintable(why));
+        for (const auto& [plan, number] : {std::pair{&source, kSource}, {&lots, "901"}})
+            if (const QString why = clerk.Type(*plan, true, number); !why.isEmpty())
+                failures++, std::puts(qPrintable(why));
         InvoiceModule()->ModulKapat(session);
     }
     const db::TestCase company(database);
