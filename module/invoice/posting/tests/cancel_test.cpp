@@ -265,7 +265,7 @@ static const std::vector<TCase>& Cases()
             {"insert into tblisemrirezervestok (belgeno,sira,belgetipi) values ('K1',1,'U')"}},
         {"transfer to a branch", afDepo, [](TSampleDocument& d) { Transfer(d, 1, 1); }},
         {"issue slip", afAmbarC, Slip, {},
-            {"insert into tblbkmsbisstoktra (harekettipi,hareket_id) values (1,0), (2,0)"},
+            {"insert into tblbkmsbisstoktra (harekettipi,hareket_id,miktar) values (1,0,5), (2,0,5)"},
             {"update tblbkmsbisstoktra set belgeno='K1', durumu=1, hareket_id=L1 where harekettipi=2"}},
         {"receipt slip", afAmbarG, Slip},
         {"sales request", afSatTalep},
