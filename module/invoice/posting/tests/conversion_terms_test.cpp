@@ -141,12 +141,16 @@ int main()
         },
         [](const TRoad& road) { return road.from == afSSip && road.to != afSSip ? "left: " : ""; });
 
-    // Ordered at 20 %. Goods that left at that rate are invoiced at it; copies and revisions are the same document.
+    // Ordered at 20 %. Goods that left at that rate are invoiced at it; copies and revisions are the same document, and
+    // a transfer bears none.
     Prepare("fat_altm1_varmi='E'");
     Walk(
         "VAT of today", {}, [](const TRoad& road) { return LineOf(road, "trim_scale(sthar_kdv)::text"); },
         [](const TRoad& road) {
-            return OfWaybill(road) || Is(road, {"revision", "offer's revision"}) ? "20" : "10";
+            return IsTransfer(road.to) ? "0"
+                : OfWaybill(road) || Is(road, {"revision", "offer's revision"})
+                ? "20"
+                : "10";
         });
 
     // Goods that were ordered from abroad are out of the stock when customs have cleared them.

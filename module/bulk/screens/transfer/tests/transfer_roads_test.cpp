@@ -140,7 +140,7 @@ static void Locks(const QString& file)
         {"update tblstsabit set satiskilit = 'E'", "update tblstsabit set satiskilit = 'H'", "STK-001"},
         {"insert into tblbformmas (sira, edefterbelgekontrol) values (1, 'E'); insert into korvan.tbledefter (sirket, "
          "isletme_kodu,"
-         " sube_kodu, yil_kodu, ay_kodu) values ('DEMO', 1, 0, 2099, 1)",
+         " sube_kodu, yil_kodu, ay_kodu) values ('DEMO', 1, 0, 2099, 12)",
             "delete from korvan.tbledefter", "e-defteri verilmiş"}};
     for (const auto& [lock, unlock, reason] : locks) {
         RunSql(lock);
