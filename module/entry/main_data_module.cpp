@@ -177,10 +177,11 @@ void TFaturaMainForm::SaveDesktopMenu() const
 {
     constexpr int invoices = 1;
     const QString key = GetDesktopMenuKey(invoices), text = MenuText(*MainMenu);
-    if (GetDesktopSettingItem(dsMenu, key).RegData == text)
-        return;
-    SaveDesktopSetting(dsMenu, text, key);
-    SaveDesktopSetting(dsHash, FormatVersion(), GetDesktopHashKey(invoices));
+    if (GetDesktopSettingItem(dsMenu, key).RegData != text)
+        SaveDesktopSetting(dsMenu, text, key);
+    if (const QString hash = GetDesktopHashKey(invoices);
+        GetDesktopSettingItem(dsHash, hash).RegData != FormatVersion())
+        SaveDesktopSetting(dsHash, FormatVersion(), hash);
 }
 
 std::vector<const TProgramRow*> OfferedProgramRows()

@@ -5,15 +5,15 @@
 #include "platform/base/errors.h"
 
 // Of the main unit, though the card may hold it for another one. Detailed lists say themselves what they are for.
-static double CardPrice(TFiyatSorgusu wanted, int currency, const QString& variant, bool withVat)
+static double CardPrice(TFiyatSorgusu wanted, int currency, const QString& variant, bool withVat, bool listed)
 {
     const CachedRows card(
         NeededSession().Connection().run("select * from stsabit where stok_kodu=$1", {wanted.StokKodu.toStdString()}));
     double price = 0;
     bool detailed = false;
-    if (NeededSession().Company().FiatSistemi == 'E') {
-        const TStokFiyati listed = GetStockPrice(wanted), own = listed.Of(variant, 1, currency);
-        detailed = listed.Satirlar.FiyatAdedi() > 0;
+    if (listed && NeededSession().Company().FiatSistemi == 'E') {
+        const TStokFiyati found = GetStockPrice(wanted), own = found.Of(variant, 1, currency);
+        detailed = found.Satirlar.FiyatAdedi() > 0;
         price = own.DovTip == currency ? own.Fiyat : 0;
     } else
         price = card.Float((wanted.A_S == 'A' ? "ALIS_FIAT" : "SATIS_FIAT") + QString::number(wanted.FiyatNo));
@@ -30,14 +30,14 @@ static double CardPrice(TFiyatSorgusu wanted, int currency, const QString& varia
     return withVat ? price * (1 + std::max(card.Float("KDV_ORANI"), 0.0) / 100) : price;
 }
 
-double GetStokBakiyeFiyat(
-    QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int DovTip, const QString& YapKod, const QList<int>& without)
+double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int DovTip, const QString& YapKod,
+    const QList<int>& without, bool ofDocument)
 {
     const char way = Yontem.toLatin1();
     if (way >= 'G' && way <= 'O') {
         Sorgu.A_S = way == 'G' ? 'A' : 'S';
         Sorgu.FiyatNo = way == 'G' ? 1 : (way - 'H') % 4 + 1;
-        return CardPrice(Sorgu, DovTip, YapKod, way >= 'L');
+        return CardPrice(Sorgu, DovTip, YapKod, way >= 'L', ofDocument);
     }
     const TCostSource stock{.stock = Sorgu.StokKodu};
     const QDate day = Sorgu.Tarih.date();

@@ -173,5 +173,6 @@ void LockByDefault(TProgramNo program, const QString& key)
         return;
     TBelgeKilitlemeAyarlarEngine engine(program, key);
     engine.KilitDurumu = bkdSadeceBanaAcik;
+    engine.KilitlenecekIslem = bkiTumu;
     engine.LockOrUnLockData();
 }

@@ -65,19 +65,21 @@ void BelgeNoFilter(const QString& Numaralar, QString& Sonuc)
 }
 
 // Zeros at the beginning and behind letters go. One behind a digit counts, and so does all that follows it: "A1000"
-// stays.
+// stays. Behind the first zeros that went, letters begin anew and digits end it: "AB00CD0012" is "ABCD12".
 QString BelgeNoDuzenle(const QString& No)
 {
     if (No.size() == 16 || !PlainDocumentNumbers.IsOn())
         return No;
-    QString text;
-    for (qsizetype i = 0; i < No.size(); i++) {
-        if (No[i] != '0')
-            text += No[i];
-        else if (!text.isEmpty() && text.back().isDigit())
-            return text + No.mid(i);
-    }
-    return text;
+    const auto withoutZeros = [](const QString& text) {
+        return text.mid(std::ranges::find_if(text, [](QChar c) { return c != '0'; }) - text.begin());
+    };
+    const QString text = withoutZeros(No);
+    const qsizetype zero = text.indexOf('0');
+    if (zero < 0 || text[zero - 1].isDigit())
+        return text;
+    const QString tail = withoutZeros(text.mid(zero));
+    const bool letters = !tail.isEmpty() && tail[0] >= 'A' && tail[0] <= 'Z';
+    return text.left(zero) + (letters ? BelgeNoDuzenle(tail) : tail);
 }
 
 QString GetDovizKurTipi(TAltFat AltFat)

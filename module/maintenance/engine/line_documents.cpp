@@ -134,7 +134,8 @@ QString TBakimBelgesi::Save(int stockLine)
 
 double StokMaliyetFiyati(const QString& stock, double quantity, const QDateTime& day)
 {
-    return GetStokBakiyeFiyat(GetFatParam(afAmbarC).MALIYET_TIPI, {.StokKodu = stock, .Tarih = day}, quantity);
+    return GetStokBakiyeFiyat(
+        GetFatParam(afAmbarC).MALIYET_TIPI, {.StokKodu = stock, .Tarih = day}, quantity, 0, {}, {}, false);
 }
 
 static const TSpecialParam issuesAtCost{"MAKBKM", "STOKCIKIS_FIYATSIFIRSA_MALIYETHESAPLA", 44102,

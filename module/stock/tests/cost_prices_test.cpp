@@ -46,6 +46,7 @@ int main()
     {
         const SessionScope withLists(listed.get());
         CHECK(cost('H', 10) == 1200 && cost('A', 10) == 22);
+        CHECK(GetStokBakiyeFiyat('H', {.StokKodu = "STK-001"}, 4, 0, {}, {}, false) == 120);  // no document, no list
     }
     session->Connection().run("update tblstsabit set kdv_orani=0");
     CHECK(cost('L', 10) == 120 && cost('H', 10) == 120);

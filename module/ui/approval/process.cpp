@@ -41,7 +41,7 @@ static std::vector<TWaitingApproval> ReadWaiting(const QString& sql)
 
 static QSet<QDate> Holidays()
 {
-    const CachedRows rows = ProcessRows("Select TARIH From TAKVIMTRA Where KOD = 0");
+    const CachedRows rows = ProcessRows("Select TARIH From TAKVIMTRA");
     QSet<QDate> days;
     for (int i = 0; i < rows.RowCount(); i++)
         days += rows.Date("TARIH", i).date();

@@ -45,8 +45,7 @@ std::optional<TTypedText> TypeIntoNumber(
     } else if (key == '+') {
         if (!field.thousandsKey || rest.isEmpty())
             return {};
-        const qsizetype end = point < 0 ? rest.size() : point;
-        return Regroup(field, rest.left(end) + "000" + rest.mid(end), int(end) + 3);
+        return Regroup(field, rest + "000", int(rest.size()) + 3);
     } else if (key < '0' || key > '9' || (start == 0 && rest.startsWith('-')))
         return {};
     else if (point >= 0 && start > point) {

@@ -44,7 +44,7 @@ void TDBDistCombo::ReadItems()
     condition.And(Field()->FieldName() + " IS NOT NULL");
     TTableSearch rows(table, {Field()->FieldName()}, condition);
     rows.Distinct = true;
-    for (int row : rows.Find({}, MaxDistincts ? MaxDistincts : 1000))
+    for (int row : rows.Find({}, MaxDistincts ? MaxDistincts : 1'000'000'000))
         Items.Add(rows.Text(row, 0));
 }
 

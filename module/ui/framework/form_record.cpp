@@ -126,7 +126,7 @@ void TFormRecord::DBButonlari(const TButtonSet& buttons)
     for (size_t kind = 0; kind < buttons.size(); kind++)
         if (buttons[kind] != 2)
             enabled[kind] = buttons[kind];
-    enabled[nkUser] = bound && bound->Active()
+    enabled[nkUser] = bound && bound->Active() && bound->State() != dsInsert
         && std::ranges::any_of(UserFields, [&](const char* name) { return bound->FindField(name); });
     TellHost();
     RefreshTools();

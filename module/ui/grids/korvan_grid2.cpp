@@ -420,6 +420,6 @@ void TKorvanGrid2::SourceMoved(TFetchOperation where)
         View().ReadAll();
     const int row = FocusedRow(), last = View().RowCount() - 1;
     const int to = where == foNext ? row + 1 : where == foPrior ? row - 1 : where == foFirst ? 0 : last;
-    if (FocusRow(std::clamp(to, 0, std::max(last, 0))))
+    if (FocusRow(to < 0 || to > last ? std::max(last, 0) : to))  // before the first one comes the last one
         SelectIntoSource();
 }

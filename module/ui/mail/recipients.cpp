@@ -153,15 +153,8 @@ std::vector<TMailList> GetCariEmailAddressesForDesign(const QString& customer, T
     return channel == tipSMS || IsMailOn() ? ContactsOf(customer, kind, channel) : std::vector<TMailList>();
 }
 
-// Contacts are entered outside this module, where nobody has the key: the first use enciphers a password.
-static void ProtectPdfPassword(int contact, const QString& clear)
-{
-    constexpr int ColumnLength = 255;
-    if (const QString stored = EncipherSecret(clear); stored.size() <= ColumnLength)
-        Database().run("update tblcariemail set pdfpassword = $1 where inckeyno = $2 and pdfpassword = $3",
-            {stored.toStdString(), std::to_string(contact), clear.toStdString()});
-}
-
+// Contacts are entered outside this module, and other programs protect their files with the same password: it stays as
+// it was entered there. One that this program enciphered once is given back to them.
 QString GetCariPdfPassword(const QString& customer)
 {
     TXQuery q;
@@ -170,11 +163,12 @@ QString GetCariPdfPassword(const QString& customer)
             customer)))
         return {};
     const QString stored = q.Fields(0).AsString();
-    if (IsEncipheredSecret(stored))
-        return DecipherSecret(stored);
-    if (!stored.isEmpty())
-        ProtectPdfPassword(q.Fields(1).AsInteger(), stored);
-    return stored;
+    if (!IsEncipheredSecret(stored))
+        return stored;
+    const QString entered = DecipherSecret(stored);
+    Database().run("update tblcariemail set pdfpassword = $1 where inckeyno = $2 and pdfpassword = $3",
+        {entered.toStdString(), q.Fields(1).AsString().toStdString(), stored.toStdString()});
+    return entered;
 }
 
 // A row without content names a file, which could be any of the sender's: only the company's archive counts.

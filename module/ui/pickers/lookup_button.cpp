@@ -22,6 +22,14 @@ TRehberType& TKorLookupEx::AddLookup(const QString& sql, std::vector<TKolonType>
     return list;
 }
 
+static QString Delimited(const QStringList& row)
+{
+    TStrings values;
+    for (const QString& value : row)
+        values.Add(value);
+    return values.DelimitedText(';').trimmed();
+}
+
 void TKorLookupEx::Click()
 {
     if (!Enabled())
@@ -31,7 +39,8 @@ void TKorLookupEx::Click()
     const auto answer = ShowKorvanRehber(LUpList);
     if (!answer || answer->GeriyeDonus.isEmpty())
         return;
-    ResultStr = answer->MultipleValue ? answer->GeriyeDonus.join(';') : answer->GeriyeDonus[0];
+    const QStringList& values = answer->GeriyeDonus;
+    ResultStr = answer->MultipleValue ? Delimited(values) : values[0];
     SetControlText(LUCustomEdit, ResultStr);
     TKorSpeedButton::Click();
 }

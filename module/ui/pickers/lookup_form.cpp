@@ -21,7 +21,7 @@ TfrmRehber::TfrmRehber(const TKorvanRehberType& definition)
     const bool single = definition.Rehber.size() == 1;
     for (const auto& list : definition.Rehber) {
         const QString number = QString::number(Crc32(list->Numara.toUtf8())) + "NR",
-                      name = (single ? QString("_1") : QString("_%1_").arg(items.size())) + number;
+                      name = (single ? QString("_1") : QString("%1_").arg(items.size())) + number;
         if (const auto change = list->OtoDegistir
                 ? GetModuleDLLProc<void(TBasisClass&, TRehberType&)>("MiretDB.DLL", "ChangeLookUpDefinition")
                 : nullptr)

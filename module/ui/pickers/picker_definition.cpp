@@ -135,6 +135,7 @@ void Attributes(const auto& take, TRehberType& rehber)
 }
 void Attributes(const auto& take, TSahaType& saha)
 {
+    take("SiraNo", saha.SiraNo);
     take("SortType", saha.SortType);
     take("SearchType", saha.SearchType);
     take("ColWidth", saha.ColWidth);
@@ -301,8 +302,11 @@ QString TKorvanRehberSonBilgiType::XML() const
         if (Sahalar.empty())
             return;
         out.xml.writeStartElement("Sahalar");
-        for (size_t i = 0; i < Sahalar.size(); i++)
-            out.Element("Saha", Sahalar[i]);
+        for (size_t i = 0; i < Sahalar.size(); i++) {
+            TSahaType saha = Sahalar[i];
+            saha.SiraNo = int(i);
+            out.Element("Saha", saha);
+        }
         out.xml.writeEndElement();
     });
     return out.text;

@@ -75,6 +75,7 @@ struct TSahaType {
     TFieldSortType SortType = fsrtNone;
     TFieldSearchType SearchType = fsearchGreater;
     int ColWidth = 0;
+    int SiraNo = 0;  // for readers elsewhere: here its place counts
 };
 struct TKorvanRehberSonBilgiType {
     int WinLeft = 0, WinTop = 0, WinWidth = 0, WinHeight = 0, WindowState = 0, SolAlanGenislik = 0, XMLHash = 0;

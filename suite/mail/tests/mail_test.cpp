@@ -58,8 +58,10 @@ static void SavedInvoice()
     CHECK(mails.size() == 3 && TextOfPdf(asPrinted, "gizli").contains("2.584,00"));
     const QString body = mails.at(2).Parts().value(0);  // a notice for the company's own user
     CHECK(body.contains("Demo Müşteri A.Ş.") && body.contains("2.584,00") && body.contains("&lt;b&gt;&amp;"));
-    CHECK(IsEncipheredSecret(Value("select max(pdfpassword) from tblcariemail where cari_kod='120001'"))
-        && GetCariPdfPassword("120001") == "gizli");
+    Expect("others read it, too", "select max(pdfpassword) from tblcariemail where cari_kod='120001'", "gizli");
+    Run("update tblcariemail set pdfpassword = '" + EncipherSecret("gizli") + "' where pdfpassword is not null");
+    CHECK(GetCariPdfPassword("120001") == "gizli");
+    Expect("given back", "select max(pdfpassword) from tblcariemail where cari_kod='120001'", "gizli");
     const QByteArray pdf = mails.at(1).Parts().value(1);
     CHECK(mails.at(1).Text.contains("filename=\"A00000000000001NoluBelge.pdf\""));
     CHECK(TextOfPdf(pdf, "").isEmpty() && TextOfPdf(pdf, "gizli").contains("2.584,00")

@@ -53,9 +53,10 @@ bool TMaliGrupForm::Ask(TComponent* owner, QChar stockKind, QString& group, QStr
 // The row of a plain group has two values, and names no work order.
 void TMaliGrupForm::rbIsemrinoClick(TComponent*)
 {
-    const QStringList chosen = rbIsemrino->ResultStr.split(';');
-    Put(txtMGrup, chosen[0]);
-    Put(txtIsemri, chosen.size() >= 4 ? chosen[1] : QString());
+    TStrings chosen;
+    chosen.SetDelimitedText(rbIsemrino->ResultStr, ';');
+    Put(txtMGrup, chosen.Count() ? chosen[0] : QString());
+    Put(txtIsemri, chosen.Count() >= 4 ? chosen[1] : QString());
     FocusAndSelect(txtMGrup, true);
 }
 

@@ -176,7 +176,9 @@ const TPickerDef TMal_Detayli_karlilik_Rap::StockCodes[6]{
 
 TMal_Detayli_karlilik_Rap::TMal_Detayli_karlilik_Rap(TComponent* owner)
     : TKarlilikForm(owner, "Mal_Detayli_karlilik_Rap", 94, "200AA5F6-1798-436B-BD6F-59179EF1C706", fsInvoices)
-{}
+{
+    LandScape->SetItemIndex(1);  // upright, so many columns would be too small to read
+}
 
 std::vector<std::tuple<const char*, TKorEdit*, TKorEdit*>> TMal_Detayli_karlilik_Rap::Ranges()
 {

@@ -185,6 +185,7 @@ void TKdvIcmalRaporu::TevkifatDetayYaz()
 TKDV_icmali::TKDV_icmali(TComponent* owner)
     : TFaturaRap_OnSorguForm(owner, "KDV_icmali", 5023, "75E2F95B-5F0A-4891-A5BC-B5D4BD39FB4C", fsNone)
 {
+    LandScape->SetItemIndex(1);  // upright, so many columns would be too small to read
     const int year = QDate::currentDate().year();
     Trh__1->SetEditMask(GetDateEditMask());
     Trh__2->SetEditMask(GetDateEditMask());

@@ -191,6 +191,7 @@ TMusteri_Bazinda_siparis::TMusteri_Bazinda_siparis(TComponent* owner)
     : TOrderItemForm(owner, "Musteri_Bazinda_siparis", 100, "02D7C230-7221-4B78-8609-262D3C34C00E", fsOrders)
 {
     FillUnits(*olcu_birimi);
+    LandScape->SetItemIndex(1);  // upright, so many columns would be too small to read
 }
 
 void TMusteri_Bazinda_siparis::RaporBtn1Click(TComponent*)

@@ -133,18 +133,6 @@ static void AlignNumberTitles(IRaporBook& book, int titles = 1)
     }
 }
 
-// Upright, many columns would be too small to read.
-static void TurnWideSheets(IRaporBook& book, const std::set<int>& notPrinted)
-{
-    constexpr int widestUpright = 1050;  // pixels: on A4 they shrink to two thirds
-    for (const TBookSheet& sheet : book.Sheets) {
-        int width = 0;
-        for (int col = 1; col <= sheet.lastCol; col++)
-            width += notPrinted.contains(col) ? 0 : sheet.ColumnAt(col).Pixels();
-        book.PrintLandscape |= book.PrintScaleFitToPage && width > widestUpright;
-    }
-}
-
 void TRaporForm::FitColumns()
 {
     IRaporBook& book = *RaporBook;
@@ -167,7 +155,6 @@ void TRaporForm::FitColumns()
                 SetTypicalColWidth(book, col);
         book.SetActiveCell(1, 1);
     }
-    TurnWideSheets(book, empty);
 }
 
 void TRaporForm::RapFormat_Kisitli(int firstCol, int firstRow, int lastCol, int lastRow)
