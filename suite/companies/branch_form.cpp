@@ -1,6 +1,7 @@
 #include "suite/companies/branch_form.h"
 #include "module/core/messages/catalogue.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/screen.h"
 #include "suite/companies/new_company.h"
 
@@ -117,6 +118,11 @@ void TSirketFrm::LogoClick(TComponent*)
 void TSirketFrm::Save()
 {
     if (shown.Number >= 0 && !Changed())
+        return;
+    if (shown.Number >= 0 && shown.Active && !Aktif->Checked() && HasGoods(shown.Number)
+        && ShowMessageDialog(
+               Msg(42398, "The branch has goods in its warehouse") + "\r\n" + Msg(1777, "Go on?"), mkYesNoLoss)
+            != mrYes)
         return;
     const TBusyCursor busy;
     const int number = SaveBranch(Typed(), shown, KartlarOrtak->Checked());

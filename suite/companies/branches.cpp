@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/edocument_start.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/bound_values.h"
 #include "module/core/text/tax_number.h"
 #include "module/core/text/text.h"
@@ -11,6 +12,7 @@
 #include "platform/base/turkish.h"
 #include "platform/system/suite_libraries.h"
 #include "suite/companies/accounts.h"
+#include "suite/companies/parameters.h"
 
 std::vector<TBranchCard> ReadBranches()
 {
@@ -160,6 +162,27 @@ static void Equip(const TBranchCard& branch, int office)
         {number});
 }
 
+bool HasGoods(int branch)
+{
+    return Database()
+               .run("select 1 from tblstokph where sube_kodu = $1 and depo_kodu = 0"
+                    " and coalesce(top_giris_mik, 0) <> coalesce(top_cikis_mik, 0) limit 1",
+                   {WholeCell(branch)})
+               ->rows()
+        > 0;
+}
+
+// Another taxpayer has mailboxes of its own.
+static void NameOwnMailboxes(int branch)
+{
+    const CachedRows edocuments(Database().run(
+        "update tblefatprm set birimetiket = null, irsbirimetiket = null where sube_kodu = $1 and efatenteg = 'E'"
+        " returning birimkod",
+        {WholeCell(branch)}));
+    if (edocuments.Found())
+        BeginEDocuments(Database(), branch, edocuments.Text("BIRIMKOD").left(2));
+}
+
 // --- saving
 
 static void CheckBranchCard(const TBranchCard& branch)
@@ -208,6 +231,7 @@ int SaveBranch(const TBranchCard& card, const TBranchCard& asRead, bool shareCar
             RaiseWarning(Msg(42035, "Choose another head office first."));
         Database().run("update tblsubeler set merkezmi = 'E' where sube_kodu = $1", {WholeCell(office->Number)});
     }
+    bool ownTaxpayer = false;
     if (begins) {
         const TBranchCard& model = office ? *office : stored.front();
         BeginUnit(branch.Unit, model.Unit);
@@ -215,15 +239,20 @@ int SaveBranch(const TBranchCard& card, const TBranchCard& asRead, bool shareCar
         Database().run("insert into tblsubeler (sube_kodu, isletme_kodu) values ($1, $2)",
             {WholeCell(branch.Number), WholeCell(branch.Unit)});
         Equip(branch, model.Number);
-        if (shareCards)
+        ownTaxpayer = branch.TaxNumber != model.TaxNumber;
+        if (shareCards) {
             for (const char* table : {"tblcasabit", "tblstsabit"})
                 Database().run(std::string("update ") + table + " set sube_kodu = -1 where sube_kodu = $1",
                     {WholeCell(model.Number)});
+            WriteSpecialParams({{&CardsAreShared, "1"}});  // those to come, too
+        }
     }
     if (branch.HeadOffice)
         Database().run("update tblsubeler set merkezmi = 'H' where isletme_kodu = $1 and merkezmi = 'E'",
             {WholeCell(branch.Unit)});
     WriteBranch(Database(), branch);
+    if (ownTaxpayer)
+        NameOwnMailboxes(branch.Number);
     whole.commit();
     WriteInternalLog("SUBELER", QString::number(branch.Number) + ' ' + branch.Title);
     NeededSession().ParamDoldur();

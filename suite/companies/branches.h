@@ -19,6 +19,7 @@ std::vector<TBranchCard> ReadBranches();
 // and series of its own. "shareCards": customers and stocks of the head office become everybody's. EKorvanWarning when
 // somebody has changed the branch since it was read. Returns its number.
 int SaveBranch(const TBranchCard& branch, const TBranchCard& asRead, bool shareCards = false);
+bool HasGoods(int branch);
 
 // Also for a company that is just being made, over its connection.
 QString CityCode(TKorvanBaseDbConnection& connection, const QString& city);  // the number of the province's plate

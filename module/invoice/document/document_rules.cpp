@@ -10,6 +10,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"
+#include "platform/system/suite_libraries.h"
 
 static bool AnyLine(const TGnlKalemler& lines, const auto& is)
 {
@@ -23,6 +24,8 @@ bool IsTevkifatUygulanir(const TGnlFat& Fat)
     return Fat.Prm.TEV_KDV_KOD_DEGIS == 'E' && Fat.Ust.Fat_AltM[2] < 0 && Fat.Prm.FAT_ALTM2_TANIM == "TEVKİFAT"
         && Fat.IsFatura() && Fat.Ust.Tipi != ftIade && Fat.Ust.Tipi != ftZIade;
 }
+
+bool KeptByForeignTrade(const TUstBilgiler& Ust) { return Ust.Tipi == ftIhracat && HasSuiteLibrary("DisTicaret"); }
 
 bool IsIhracKayitli(const TGnlFat& Fat)
 {
@@ -127,6 +130,18 @@ bool IsOzelKodIstisna(const QString& Kod, TIhrIthTip Tip, int EBelgeTipi)
         .Connection()
         .run("select 1 from efatozelkodekr where cast(kod as varchar(10))=$1", {Kod.toStdString()})
         ->rows();
+}
+
+QString MissingForRegisteredExport(const TGnlFat& Fat)
+{
+    constexpr int ofPermit = 702, permitLength = 11;
+    const int code = GetLineExemptionCode(Fat, -1);
+    if (!IsOzelKodIstisna(QString::number(code), ftIhrKayit, 0))
+        return "İhraç Kayıtlı Faturada Özel Kod Girilmelidir!";
+    for (const TGnlKalemPtr& line : Fat.FGnlKalemler.KlmList())
+        if (code == ofPermit && line->KalemDetay.AliciDIIBNO.size() != permitLength)
+            return line->STra_KOD + " Alıcı DİİB No Bilgisi 11 Karakter Olmalıdır!";
+    return {};
 }
 
 static const TSpecialParam riskTolerance{"FATURA", "RISKLIMITORAN", 44403,

@@ -13,7 +13,10 @@ bool IsEczaciBelgesi(const TUstBilgiler& Ust);                // pharmacist sale
 bool IsGeciciKdvSifirlama(const TGnlFat& Fat);                // extra costs without VAT for now
 // foreign flag and a foreign line: `Prm.DOVIZ_TAKIP` 'E' and `DovizliKalemVarMi`
 bool HasDovizliKalem(const TGnlFat& Fat);
-int GetLineExemptionCode(const TGnlFat& Fat, int KalemIndex);               // exemption code; -1 = of the document
+int GetLineExemptionCode(const TGnlFat& Fat, int KalemIndex);  // exemption code; -1 = of the document
+// What the e-invoice of a sale registered for export will ask for, and who has booked it can no longer give; empty:
+// nothing is missing
+QString MissingForRegisteredExport(const TGnlFat& Fat);
 bool IsOzelKodIstisna(const QString& Kod, TIhrIthTip Tip, int EBelgeTipi);  // code is a valid exemption
 double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar);           // tolerance of customer orders
 // its net price follows from the line: it has no part in what all lines share
@@ -21,6 +24,8 @@ bool HasOwnNetPrice(const TGnlFat& Fat, const TGnlKalem& Line);
 bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat);  // special freight of sales waybills
 // transfers stand on the account: all, or by a setting those with special code 2 "K"
 bool TransferCariyeIslenir(const PARAM& Prm, const TUstBilgiler& Ust);
+// The foreign-trade program, where there is one, keeps the invoices of what crosses the border.
+bool KeptByForeignTrade(const TUstBilgiler& Ust);
 bool IsIhracKayitli(const TGnlFat& Fat);                       // export on which nobody owes the taxes
 double OdenecekTutar(const TGnlFat& Fat);                      // the total without taxes that nobody owes
 bool KdvAyriIslenir(const TGnlFat& Fat);                       // VAT is owed apart from the rest

@@ -23,6 +23,11 @@ QList<int> WarehousesOfBranch(TXQuery& q, int branch)
     return all;
 }
 
+int OwnWarehouse(TXQuery& q, int onCard)
+{
+    return onCard && WarehousesOfBranch(q, NeededSession().Branch()).contains(onCard) ? onCard : 0;
+}
+
 int WarehouseAmong(const QList<int>& all, std::initializer_list<int> wanted)
 {
     const auto known = std::ranges::find_if(wanted, [&](int number) { return all.contains(number); });

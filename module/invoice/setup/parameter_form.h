@@ -66,7 +66,7 @@ private:
     void WriteSettings();
     void OffersFollow();
     void FarkliSubeSipSevkAktar();
-    void WriteAll();
+    void WriteAll(bool branchesFollow);
     bool Fits();
     bool Refuse(const TPart& part, const QString& text);
     bool DepotFits();

@@ -8,6 +8,7 @@
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/setup/parameter_form.h"
 #include "module/ui/controls/combos.h"
+#include "module/ui/definitions/branches_follow.h"
 #include "module/ui/framework/form_record.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
@@ -271,9 +272,12 @@ void TParametreFrm::OffersFollow()
         }
 }
 
-void TParametreFrm::WriteAll()
+void TParametreFrm::WriteAll(bool branchesFollow)
 {
     db::Transaction together(NeededSession().Connection());
+    const TFollowingBranches others(branchesFollow
+            ? std::vector<std::string>{side == 'S' ? "TBLSFATUPRM" : "TBLAFATUPRM", "TBLTEKLIFPRM"}
+            : std::vector<std::string>());
     if (IQ_Fat_Prm->State() >= dsEdit) {
         FarkliSubeSipSevkAktar();
         OffersFollow();
@@ -283,6 +287,7 @@ void TParametreFrm::WriteAll()
         if (captions)
             captions->Post();
     WriteSettings();
+    others.Follow();
     together.commit();
 }
 
@@ -331,9 +336,10 @@ bool TParametreFrm::Save()
     ApplyRules();
     if (!Fits())
         return false;
+    const bool branchesFollow = IQ_Fat_Prm->State() >= dsEdit && AskWhetherBranchesFollow();
     writing = true;
     try {
-        WriteAll();
+        WriteAll(branchesFollow);
         writing = false;
     } catch (const EKorDataBaseError&) {
         writing = false;

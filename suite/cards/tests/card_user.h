@@ -33,3 +33,23 @@ inline QString Refusal(TTypingUser& user, const std::function<void()>& act)
     }
     return user.told.join('\n');
 }
+
+using TTyped = std::initializer_list<std::pair<const char*, const char*>>;
+inline void Card(TTypingUser& user, TProgramNo program, const char* key, const char* code, TTyped fields)  // saved
+{
+    OpenProgramAt(program, key, code);
+    ProcessMessages();
+    auto& card = dynamic_cast<TCardForm&>(*Screen().ActiveForm());
+    for (const auto& [column, text] : fields) {
+        card.ShowField(column);
+        dynamic_cast<TWinControl&>(*card.FindComponent(column)).SetFocus();
+        card.Type(text);
+    }
+    CHECK(Refusal(user, [&] { card.Key(VK_F5); }).isEmpty());
+    card.Close();
+    ProcessMessages();
+}
+inline void Card(TTypingUser& user, const TCardLookup& kind, const char* code, TTyped fields)
+{
+    Card(user, kind.program, kind.control, code, fields);
+}

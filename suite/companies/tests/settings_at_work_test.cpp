@@ -6,22 +6,6 @@
 #include "suite/companies/new_company.h"
 #include "suite/companies/tests/own_company.h"
 
-static void Card(TTypingUser& user, const TCardLookup& kind, const char* code,
-    std::initializer_list<std::pair<const char*, const char*>> fields)
-{
-    OpenProgramAt(kind.program, kind.control, code);
-    ProcessMessages();
-    auto& card = dynamic_cast<TCardForm&>(*Screen().ActiveForm());
-    for (const auto& [column, text] : fields) {
-        card.ShowField(column);
-        dynamic_cast<TWinControl&>(*card.FindComponent(column)).SetFocus();
-        card.Type(text);
-    }
-    CHECK(Refusal(user, [&] { card.Key(VK_F5); }).isEmpty());
-    card.Close();
-    ProcessMessages();
-}
-
 // Enter through the number that is offered and the customer, one line, and F5 as the guide says.
 static void Typed(TTypingUser& user, TProgramNo program, const char* quantity, const char* price)
 {

@@ -6,6 +6,7 @@
 #include "module/ui/links/link_actions.h"
 #include "module/ui/pickers/grid_box.h"
 #include "platform/base/errors.h"
+#include "platform/system/suite_libraries.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
@@ -206,7 +207,7 @@ void TGnlFatNumara::TamamBtnClick(TComponent*)
 TfrmTopluBelgeSil::TfrmTopluBelgeSil(TComponent* owner)
     : TFormChild(owner, "frmTopluBelgeSil", {.tag = 36012, .width = 900, .height = 620, .catalogue = 1})
 {
-    Invoices->WithExports = false;
+    Invoices->WithExports = !HasSuiteLibrary("DisTicaret");  // it deletes its own
     Invoices->dtBasTar.SetYearOf(Today());
     Invoices->btnRun->SetCaption("Belgeleri Sil");
     Invoices->btnRun->OnClick = Method(this, &TfrmTopluBelgeSil::btnDeleteClick);

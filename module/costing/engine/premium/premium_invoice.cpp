@@ -13,6 +13,7 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/terms.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/warehouse_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/made_document.h"
 #include "platform/base/errors.h"
@@ -77,7 +78,7 @@ void TPrimFatura::KalemHazirla()
         RaiseWarning(
             Msg(5, 2500, "The stock of the premium's document was not found:") + ' ' + definition.FaturaStokKodu);
     if (NeededSession().Company().LocalDepo == 'E')
-        line.DEPO_KODU = int16_t(DepoKodu ? DepoKodu : line.SabitDepKod);
+        line.DEPO_KODU = int16_t(DepoKodu ? DepoKodu : OwnWarehouse(fat.FQuery2, line.SabitDepKod));
     if (fat.Prm.SIPHERTES == 'E')
         line.STra_testar = line.Irsaliyetar = line.Stra_FiiliTar = BelgeTarihi;
     line.STra_GCMIK = 1;

@@ -195,12 +195,13 @@ static QString WantsPaymentLink()
 
 static QString CandidateDocuments(const TBatchEDocParams& params)
 {
-    const QString same = " E WHERE E.SUBE_KODU = M.SUBE_KODU AND E.FTIRSIP = M.FTIRSIP AND E.FATIRS_NO = M.FATIRS_NO";
+    const QString same = " E WHERE E.SUBE_KODU = M.SUBE_KODU AND E.FATIRS_NO = M.FATIRS_NO AND E.FTIRSIP ";
     TFilterConditions where = DocumentConditions(params);
-    // it goes out once, as the one or the other
+    // it goes out once, as the one or the other; the invoice of an export perhaps with its waybill
     where.Add(ApprovedCondition("M"))
-        .Add("NOT EXISTS (SELECT 1 FROM TBLEFATURA" + same + " AND COALESCE(E.YEDEK4, 0) <> 3)")
-        .Add("NOT EXISTS (SELECT 1 FROM TBLEARSIV" + same + ')')
+        .Add("NOT EXISTS (SELECT 1 FROM TBLEFATURA" + same
+            + "IN (M.FTIRSIP, CASE WHEN M.FTIRSIP = '1' THEN '3' END) AND COALESCE(E.YEDEK4, 0) <> 3)")
+        .Add("NOT EXISTS (SELECT 1 FROM TBLEARSIV" + same + "= M.FTIRSIP)")
         .Add("NOT EXISTS (SELECT 1 FROM TBLGECERSIZBELGE G WHERE G.FTIRSIP = M.FTIRSIP AND G.FATIRS_NO = M.FATIRS_NO "
              "AND G.CARI_KODU = M.CARI_KODU)");
     if (IsArchive(params))

@@ -137,18 +137,21 @@ static QHash<int, TDespatchReferences::TWaybillLine> ExportWaybillLines(const TG
     return lines;
 }
 
-// The buyer has received them under these. What an invoice holds whole has its header set aside.
+// The buyer has received them under these. What an invoice holds whole has its header set aside, where waybills stay;
+// what was sent of it does in any case.
 static QHash<QString, QString> OfficialNumbersOfWaybills(const TGnlFat& document, const QStringList& numbers)
 {
     QHash<QString, QString> official;
     if (numbers.isEmpty())
         return official;
-    const CachedRows rows(Database().run(
-        Sql("Select FATIRS_NO, GIB_FATIRS_NO From TBLFATUIRS Where FTIRSIP In %1 And FATIRS_NO In %2"
-            " And GIB_FATIRS_NO <> '' Order By CARI_KODU = %3, SUBE_KODU = %4",
-            SetAsideKinds(true) + QStringList{QChar(AltFatKod[afSIrs]), QChar(AltFatKod[afSBirIrs])}, numbers,
-            QString(document.Ust.Cari.Kod), document.FSube_Kodu)
-            .toStdString()));
+    const CachedRows rows(Database().run(Sql(
+        "Select FATIRS_NO, GIB_FATIRS_NO From (Select FATIRS_NO, GIB_FATIRS_NO, CARI_KODU, SUBE_KODU From TBLEFATURA"
+        " Where FTIRSIP = '3' And YEDEK4 = 3 And FATIRS_NO In %2 Union All Select FATIRS_NO, GIB_FATIRS_NO, CARI_KODU,"
+        " SUBE_KODU From TBLFATUIRS Where FTIRSIP In %1 And FATIRS_NO In %2) W"
+        " Where GIB_FATIRS_NO <> '' Order By CARI_KODU = %3, SUBE_KODU = %4",
+        SetAsideKinds(true) + QStringList{QChar(AltFatKod[afSIrs]), QChar(AltFatKod[afSBirIrs])}, numbers,
+        QString(document.Ust.Cari.Kod), document.FSube_Kodu)
+                                             .toStdString()));
     for (int i = 0; i < rows.RowCount(); i++)  // those of customer and branch come last, and stay
         official[rows.Text("FATIRS_NO", i)] = rows.Text("GIB_FATIRS_NO", i);
     return official;

@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/edoc/engine/records/setup_checks.h"
 #include "module/edoc/screens/setup/unit_code.h"
+#include "module/ui/definitions/branches_follow.h"
 #include "module/ui/definitions/typed_record.h"
 #include "module/ui/framework/form_record.h"
 #include "module/ui/services/service_call.h"
@@ -128,10 +129,14 @@ void TEBelgeParametreFrm::Save()
     if (xqEfatPrm->State() < dsEdit)
         return;
     Check();
+    const bool follow = AskWhetherBranchesFollow();
     const QScopedValueRollback now(writing, true);
     db::Transaction whole(Database());
+    const TFollowingBranches others(
+        follow ? std::vector{"TBL" + xqEfatPrm->TableName.toStdString()} : std::vector<std::string>());
     xqEfatPrm->Post();
     Written();
+    others.Follow();
     whole.commit();
     RefreshParamQuery(parameters);
     unitAsRead = xqEfatPrm->FieldByName("BIRIMKOD").AsString();

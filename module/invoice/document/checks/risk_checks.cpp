@@ -122,7 +122,7 @@ bool RiskCheck::ByLimits()
     const QString counted = isNew ? " - (" + CountedInRisk(fat).text + ')' : QString();
     if (!q.RecSQL(kLimits + position + counted + OfCustomer(customer) + approved)) {
         Stop((customerChanged && !customer.isEmpty() ? customer : u.Cari.Kod) + ' ' + Msg(3203, "has no risk limits.")
-            + "\r\n" + Msg(3202, "Define the risk limits on the customer's"));
+            + "\r\n" + Msg(3202, "Define them in the program of risk"));
         return false;
     }
     return Evaluate(BehaviourOf(q, u.FtIrSip), q.Fields(3).AsFloat(), q.Fields(4).AsFloat());

@@ -7,13 +7,15 @@
 #include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 
-// Slips and transfers went to their second customer, others perhaps to the one who gets the goods. An invoice that was
-// cancelled, or refused by its buyer, is owed by nobody: its document may go.
+// Slips and transfers went to their second customer, others perhaps to the one who gets the goods. The e-invoice of an
+// export is the record of its waybill, whose number the invoice has. One that was cancelled, or refused by its buyer,
+// is owed by nobody: its document may go.
 static const char kRecords[] =
     "select case when yedek4=3 then 2 else 0 end kind, coalesce(zarfid,'')='' and durum=1"
     " or yedek4=3 and (coalesce(zarfid,'')='' or durum is distinct from 2) draft,"
     " yedek7 is not null or coalesce(yedek4,0)<>3 and exists (select from efatyanit y where y.refzarfid=e.uuid"
-    " and y.durum=1) ended from efatura e where ftirsip=%1 and fatirs_no=%2 and cari_kodu in (%3,%4,%5)"
+    " and y.durum=1) ended from efatura e where (ftirsip=%1 or %1='1' and ftirsip='3' and coalesce(yedek4,0)<>3)"
+    " and fatirs_no=%2 and cari_kodu in (%3,%4,%5)"
     " union all select 1, durum is not null and earsivid is null, exists (select from earsiv c where"
     " c.ftirsip='1' and c.fatirs_no=a.fatirs_no and c.tip='1') from earsiv a where %1='1' and ftirsip='1'"
     " and fatirs_no=%2 and coalesce(tip,'0') not in ('1','2') order by kind desc";

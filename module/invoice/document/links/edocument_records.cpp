@@ -29,15 +29,16 @@ static QString First(const std::string& sql, std::initializer_list<db::Cell> val
 
 // ---- Records
 
+// The e-invoice of an export is made of its waybill, and stays that one's record when the invoice has its number.
 bool IsEfaturaRecord(
     const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat, bool TabloKullan, const TCariKodu& CariKod2)
 {
     if (!OneOf(AltFat, {afSFat, afAFat, afSIrs, afSProforma}) || No.isEmpty())
         return false;
     const TProfiled timing("Fatura.IsEfaturaRecord");
-    return Exists(std::string(TabloKullan ? "tblefatura" : "efatura")
-            + " where ftirsip=$1 and fatirs_no=$2 and cari_kodu in ($3,$4)"
-            + (AltFat == afSIrs ? " and coalesce(yedek4,0)<>3" : ""),
+    return Exists(std::string(TabloKullan ? "tblefatura" : "efatura") + " where ftirsip"
+            + (AltFat == afSFat ? " in ($1,'3')" : "=$1") + " and fatirs_no=$2 and cari_kodu in ($3,$4)"
+            + (OneOf(AltFat, {afSFat, afSIrs}) ? " and (ftirsip<>'3' or coalesce(yedek4,0)<>3)" : ""),
         {Letter(AltFat), No.toStdString(), CariKod.toStdString(), CariKod2.toStdString()});
 }
 

@@ -133,7 +133,9 @@ bool GibNoKullanilmis(TAltFat AltFat, const QString& GibNo, bool Atla)
 std::optional<db::Bound> OfficialNumberQuestion(const TUstBilgiler& Ust, const TFlagler& Flagler)
 {
     switch (Ust.EBelgeKont) {
-    case 0: return GibFatIrsNoQuestion(Ust.FtIrSip, Ust.Gib_Fatirs_No, Flagler.contains(fgDekIhrIth), {});
+    case 0:  // the invoice of an export may bear both numbers of its waybill
+        return GibFatIrsNoQuestion(Ust.FtIrSip, Ust.Gib_Fatirs_No, Flagler.contains(fgDekIhrIth),
+            Ust.FtIrSip == afSFat && Ust.Tipi == ftIhracat ? Ust.FatIrs_No : TGnlFatNo());
     case 1: return GibNoQuestion(Ust.FtIrSip, Ust.Gib_Fatirs_No, Flagler.contains(fgFatToIrs));
     default: return {};
     }

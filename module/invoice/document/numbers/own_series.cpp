@@ -80,6 +80,21 @@ TGnlFatNo InOwnSeries(const PARAM& prm, TAltFat kind, bool electronic, const TGn
     return NextIn(series, kind);
 }
 
+TGnlFatNo InExportSeries(TAltFat kind, const TGnlFatNo& proposed)
+{
+    const auto series = NeededSession().Connection().run(
+        "select seri from efatseri where c_yedek2='I' and coalesce(c_yedek1,' ')<>'A' order by seri<>left($1,3), seri"
+        " limit 1",
+        {proposed.toStdString()});
+    const QString letters = series->rows() ? QString::fromUtf8(series->text(0, 0).value_or("")) : QString();
+    if (letters.isEmpty() || proposed.startsWith(letters))
+        return proposed;
+    TXQuery q;
+    TGnlFatNo next;
+    GetLastEfatNo(q, letters, kind, next, true);
+    return next;
+}
+
 TGnlFatNo NextOfSeries(const PARAM& prm, TAltFat kind, const QString& letters)
 {
     if (letters.size() == 3

@@ -7,5 +7,7 @@
 // them. An invoice is electronic if its customer takes e-invoices, else it goes to the e-archive; other kinds are
 // e-waybills.
 TGnlFatNo InOwnSeries(const PARAM& prm, TAltFat kind, bool electronic, const TGnlFatNo& proposed);
+// The same for an export waybill, whose e-invoice bears its number.
+TGnlFatNo InExportSeries(TAltFat kind, const TGnlFatNo& proposed);
 // The next number of a series of e-documents, of which only the letters were typed. Empty: there is none of that name.
 TGnlFatNo NextOfSeries(const PARAM& prm, TAltFat kind, const QString& letters);

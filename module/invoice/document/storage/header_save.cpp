@@ -148,7 +148,7 @@ void THeaderSave::GiveNumber(TFaturaDocNumber* controller)
     QString changed = own.Gib_Fatirs_No;
     if (own.EBelgeKont == 1 && (own.FtIrSip == afSIrs || own.FtIrSip == afDepo || own.FtIrSip == afAmbarC))
         GibNoYilSonuKontrol(own.FatIrs_No, changed, own.Tarih);
-    else if (!fat.Flagler.contains(fgEArsiv))
+    else if (!fat.Flagler.contains(fgEArsiv) && !(IsCariKeyedKind(own.FtIrSip) && !changed.isEmpty()))
         GetGibFatIrsNo(
             own.FtIrSip, fat.Prm, own.Cari.Kod, changed, false, own.Exporttype, own.Tipi, own.FatIrs_No, own.Tarih);
     u.Gib_Fatirs_No = own.Gib_Fatirs_No = changed;

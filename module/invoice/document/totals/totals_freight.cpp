@@ -56,10 +56,13 @@ void TotalsPass::FreightRules()
     }
 }
 
-// Freight and insurance of exports.
+// Freight and insurance of exports, from the offer on.
 static bool IsUntaxed(const TGnlFat& document, int cost)
 {
-    return cost != 3 && document.IsExportInvoice() && !IsRegisteredExport(document.Ust) && document.Prm.EFATIHRACAT;
+    const TUstBilgiler& u = document.Ust;
+    const bool exported = document.IsExportInvoice()
+        || (document.IsSatisTarafi() && (u.Tipi == ftIhracat || u.Tipi == ftYurtDisi));
+    return cost != 3 && exported && !IsRegisteredExport(u);
 }
 
 int CostVatRate(const TGnlFat& document, int cost)

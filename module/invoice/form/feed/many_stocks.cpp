@@ -5,6 +5,7 @@
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/ui/pickers/grid_box.h"
+#include "module/invoice/lines/warehouse_reads.h"
 #include "platform/database/schema.h"
 
 namespace {
@@ -153,7 +154,7 @@ TFedLine TManyStocks::LineOf(const TPickedRow& row) const
         : QString(d.header.Proje_Kodu);
     const auto overwrite = [=, this, &form](const TEditedRow& edited) {
         form.Feed->TakePrice(ParseAmount(row["STHAR_BF"]));
-        if (const int own = depotOpen ? depot : form.FGnlKalem.SabitDepKod; depots && own)
+        if (const int own = depotOpen ? depot : OwnWarehouse(*form.Query2, form.FGnlKalem.SabitDepKod); depots && own)
             edited.Set("DEPO_KODU", own);
         if (projects)
             edited.Set("PROJE_KODU", project);

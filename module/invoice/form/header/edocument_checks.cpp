@@ -154,7 +154,7 @@ void TEDocumentChecks::MatchReceivedDocument()
     const auto stored = std::pair(header.Gib_Fatirs_No, header.Tarih);
     std::tie(header.Gib_Fatirs_No, header.Tarih) = std::pair(official, date);  // what is searched for
     if (OpenScreen(TDocScreen::EDocumentChoice, {.owner = &form, .document = document}))
-        Put(form.Gib_Numara, header.Gib_Fatirs_No);
+        TakeOfficialNumber(form.Gib_Numara, header.Gib_Fatirs_No);
     else
         document.fFatnoLinkedEfatnoId = 0;
     std::tie(header.Gib_Fatirs_No, header.Tarih) = stored;

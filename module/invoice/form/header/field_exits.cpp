@@ -37,8 +37,8 @@ void THeaderExits::IthIhr_tipiExit(TComponent*)
         return;
     if (form.LacksExportType())
         form.RefuseField(form.IthIhr_tipi, 22502);
-    else if (form.IsExportWaybill())
-        Put(form.Gib_Numara, OfficialNumber(form));
+    else
+        form.FollowExportType();
     if (!form.chbIlac)
         return;
     // Medicine is traced at home only.
@@ -58,10 +58,11 @@ void THeaderExits::exportrefnumaraExit(TComponent*)
 
 // --- official numbers
 
-// On a paper invoice ("B formu") the supplier's own number is the official one.
+// On a paper invoice ("B formu") the supplier's own number is the official one, unless somebody typed another.
 void THeaderExits::BFormExit(TComponent*)
 {
-    if (AltFat != afAFat || WasOpened(*GnlFat) || IsBeingMadeOf(*GnlFat, Origin::Orders))
+    if (AltFat != afAFat || WasOpened(*GnlFat) || HoldsTypedNumber(form.Gib_Numara)
+        || IsBeingMadeOf(*GnlFat, Origin::Orders))
         return;
     if (const QString number = OfficialNumber(form, form.BForm->Checked()); !number.isEmpty())
         Put(form.Gib_Numara, number);
@@ -72,6 +73,8 @@ void THeaderExits::chbBFormExit(TComponent*)
     if (AltFat != afAIrs || IsBeingMadeOf(*GnlFat, Origin::Orders))
         return;
     const TIrsFatTab& page = *form.IrsFat;
+    if (HoldsTypedNumber(page.GibIrsFat))
+        return;
     QString number;
     GetGibFatIrsNo(afAFat, *GnlPrm, GnlFat->Ust.Cari.Kod, number, page.chbBForm->Checked(), ftBosTip, ftBos,
         TextOf(page.YenFatNo), DateOf(page.FatTar));
@@ -95,7 +98,7 @@ void THeaderExits::Gib_NumaraExit(TComponent*)
         return;
     const bool registered = GetEfatCariTarih(TextOf(form.CariKod), DateOf(form.Tarih));
     if (invoice ? registered : !registered)
-        Put(form.Gib_Numara, PadLeftChar(number, 16, '0'));
+        TakeOfficialNumber(form.Gib_Numara, PadLeftChar(number, 16, '0'));
 }
 
 // --- codes

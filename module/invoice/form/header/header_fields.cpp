@@ -175,8 +175,20 @@ void TGnlFatFrm::TipiExit(TComponent*)
     SetupExportTypeList(true);
     if (abroad && !FDisTicBelgesi && ActiveControl() != Tarih)
         FocusAndSelect(ChosenOr(IthIhr_tipi), true);
+    FollowExportType();
+}
+
+// What crosses the border is numbered for its e-invoice, everything else for its e-waybill.
+void TGnlFatFrm::FollowExportType()
+{
+    if (!WasOpened(*GnlFat) && (IsExportWaybill() || IsEfatIhracatSeri(offered.left(3)))) {
+        RefreshHeaderState();
+        OfferFittingNumber();
+    }
     if (IsExportWaybill())
         Put(Gib_Numara, OfficialNumber(*this));
+    else if (!WasOpened(*GnlFat) && Ebelge)
+        EbelgeExit(nullptr);
 }
 
 // --- single fields
@@ -238,8 +250,9 @@ static void RefreshEWaybillSwitch(TGnlFatFrm& form)
     const bool open = form.FEnable
         && (!sent || (form.AltFat == afSIrs && GetEfatZarfDurum(header.FatIrs_No, afSIrs) != draft));
     ApplyControlRight(form.Ebelge, open, &form.NFDList);
-    if (open && isNew)
-        form.Ebelge->SetChecked(form.AltFat == afSIrs || !header.TesCari.Kod.isEmpty() || !header.Cari_Kod2.isEmpty());
+    if (open && isNew)  // an export goes out as its e-invoice
+        form.Ebelge->SetChecked(form.AltFat == afSIrs ? !form.IsExportWaybill()
+                                                      : !header.TesCari.Kod.isEmpty() || !header.Cari_Kod2.isEmpty());
     if (slip && isNew && !IsBeingMadeOf(*form.GnlFat, Origin::Orders)) {  // a slip to a customer needs no second one
         ApplyControlRight(form.DCariKodu, header.CikisYeri != 'F', &form.NFDList);
         form.OpenPicker(form.DCariKodu, header.CikisYeri != 'F');

@@ -1,5 +1,6 @@
 // What keeps a stored document from being changed or deleted.
 #include "module/invoice/document/checks/entry_rights.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
@@ -68,7 +69,7 @@ bool TGnlFatFrm::DocumentDateLocked() const
 static bool BelongsToForeignTrade(TGnlFatFrm& form)
 {
     const TUstBilgiler& header = form.GnlFat->Ust;
-    if (!WasOpened(*form.GnlFat) || !InvoiceKinds.contains(form.AltFat) || header.Tipi != ftIhracat)
+    if (!WasOpened(*form.GnlFat) || !InvoiceKinds.contains(form.AltFat) || !KeptByForeignTrade(header))
         return false;
     if (form.AltFat != afSFat || header.Exporttype != ftIhrKayit)
         return true;

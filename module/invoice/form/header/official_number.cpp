@@ -15,6 +15,16 @@ QString OfficialNumber(const TGnlFatFrm& form, bool onPaper)
     return number;
 }
 
+void TakeOfficialNumber(TTextControl* field, const QString& number)
+{
+    if (!field)
+        return;
+    field->SetText(number);
+    field->Modified = !number.isEmpty();
+}
+
+bool HoldsTypedNumber(const TTextControl* field) { return field && field->Modified && !TextOf(field).isEmpty(); }
+
 void GuardOfficialNumber(TGnlFatFrm& form)
 {
     if (form.Gib_Numara)
@@ -36,7 +46,7 @@ void FollowDateWithOfficialNumber(TGnlFatFrm& form)
     GibNoYilSonuKontrol(own, ofWaybill, before);
     const bool waybill = !invoice && newYear && TextOf(form.Gib_Numara) == ofWaybill;
     const bool renewed = !WasOpened(document)
-        ? invoice || waybill
+        ? (invoice && !(form.AltFat == afAFat && HoldsTypedNumber(form.Gib_Numara))) || waybill
         : newYear && ((invoice && !onPaper) || form.IsExportWaybill() || waybill)
             && ShowMessageDialog(Msg(4062, "The date moved into another year. Give a"), mkYesNo) == mrYes;
     QString number = renewed ? OfficialNumber(form, onPaper) : QString();

@@ -4,5 +4,8 @@
 
 TIhrIthTip ChosenExportType(const TGnlFatFrm& form);
 QString OfficialNumber(const TGnlFatFrm& form, bool onPaper = false);  // empty: somebody else gives it
-void GuardOfficialNumber(TGnlFatFrm& form);                            // one that follows from the number is not typed
+// The supplier's own: no proposal takes its place.
+void TakeOfficialNumber(TTextControl* field, const QString& number);
+bool HoldsTypedNumber(const TTextControl* field);  // or one taken from him
+void GuardOfficialNumber(TGnlFatFrm& form);        // one that follows from the number is not typed
 void FollowDateWithOfficialNumber(TGnlFatFrm& form);

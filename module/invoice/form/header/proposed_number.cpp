@@ -40,12 +40,15 @@ void TGnlFatFrm::OfferFittingNumber()
 {
     if (offered.isEmpty() || !NumberIsOffered() || IsStored(*GnlFat))
         return;
-    const QString next = InOwnSeries(*GnlPrm, AltFat, AltFat == afSFat ? TakesEInvoices() : IsTicked(Ebelge), offered);
+    const bool exported = IsExportWaybill() && !IsTicked(Ebelge);
+    const QString next = exported
+        ? InExportSeries(AltFat, offered)
+        : InOwnSeries(*GnlPrm, AltFat, AltFat == afSFat ? TakesEInvoices() : IsTicked(Ebelge), offered);
     if (next == offered)
         return;
     TakeNumber(next);
     UstSB->SetPanel(1, next);
-    if (Gib_Numara && AltFat == afSFat)
+    if (Gib_Numara && (AltFat == afSFat || exported))
         Put(Gib_Numara, OfficialNumber(*this));
     else if (Ebelge)
         EbelgeExit(nullptr);

@@ -140,7 +140,11 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     TakePrice(billed, false);
     TakeSpecialTax(billed);
     form.FGnlKalem.KalemGenIskOran = billed.KalemGenIskOran;
-    const double cost = GoesOut(AltFat) ? 0 : ReturnCost(*GnlFat, form.FGnlKalem, billed.STra_TAR, billed.STra_GCMIK);
+    const auto costThere = [&] {  // of the branch that has sold them: this one may never have had any
+        const BranchScope there(source.branch);
+        return ReturnCost(*GnlFat, form.FGnlKalem, billed.STra_TAR, billed.STra_GCMIK);
+    };
+    const double cost = GoesOut(AltFat) ? 0 : costThere();
     if (cost > 0)  // else what was typed stays
         TEditedRow{*form.KalemQ}.Set("STHAR_IAF", cost);
     if (GnlPrm->GEKAPUYGULAMASI)

@@ -24,6 +24,7 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/header/official_number.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/menus/exemption_commands.h"
@@ -35,7 +36,6 @@
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/ui/framework/programs.h"
 #include "module/ui/links/link_actions.h"
-#include "platform/system/suite_libraries.h"
 #include "platform/ui/screen.h"
 
 static bool Agreed(const QString& question) { return ShowMessageDialog(question, mkYesNo) == mrYes; }
@@ -48,10 +48,8 @@ bool TIrsFatTab::MayBeInvoiced() const
     const bool sale = AltFat == afSIrs;
     if (sale && waybill.Faturalasmayacak == 'E')
         return false;
-    const bool abroad = waybill.Tipi == ftIhracat && waybill.Exporttype != ftIhrKayit
-        && waybill.Exporttype != ftIhrKurFarki;
-    if (abroad && HasSuiteLibrary("DisTicaret"))
-        return false;  // the foreign-trade program makes its invoice, where there is one
+    if (KeptByForeignTrade(waybill) && waybill.Exporttype != ftIhrKayit && waybill.Exporttype != ftIhrKurFarki)
+        return false;  // it makes its invoice, too
     if (sale && !waybill.S_Yedek1.isEmpty())
         return false;  // an invoice holds it already
     const bool closedSince = GnlFat->Onaylandimi() && GnlFat->EskiUst.Tipi == ftAcik && waybill.Tipi == ftKapali;
@@ -128,8 +126,10 @@ void TIrsFatTab::FaturalastirBtnClick(TComponent* sender)
         if (!form.FisEfatura && form.StoredEDocument() == ebEIrsaliye)
             TakeNoteOfEWaybill(form);
     }
+    const bool unsent = IsIhracatKayitli(*GnlFat) && form.StoredEDocument() != ebEFatura;
     if (GnlFat->Ust.Tipi == ftIhracat
-        && !Agreed(Msg(3267, "An invoice will be made of an export") + '\n' + FormText(1427, 255)))
+        && !Agreed((unsent ? Msg(22796, "The e-invoice for customs is made of the waybill") + '\n' : QString())
+            + Msg(3267, "An invoice will be made of an export") + '\n' + FormText(1427, 255)))
         return;
     if (const int why = NotInvoicedBecause()) {
         if (why > 0)
@@ -210,7 +210,7 @@ void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)
     YenFatNo->MaxLength = kind == afAFat ? OfficialNumberLength : 15;
     YenFatNo->SetReadOnly(ownNumber);
     GibIrsFat->SetReadOnly(ownNumber);
-    if (!TextOf(YenFatNo).isEmpty())  // he comes back to it
+    if (DateOf(FatTar).isValid())  // he comes back to it
         return;
     QString next;
     if (GnlPrm->FATURADA_SERI_VARMI == 'E' && usualSeriesOffered.IsOn())
@@ -223,7 +223,8 @@ void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)
     }
     if (sale && !ownNumber)
         next = InOwnSeries(*GnlPrm, kind, waybill.Cari.EFaturaCari, next);
-    Put(YenFatNo, next);
+    if (!ownNumber)
+        Put(YenFatNo, next);
     invoiceDay = std::max(GetWorkDate(), waybill.Tarih);
     for (TKorMaskEdit* date : {FatTar.get(), EntTar.get()})
         Put(date, invoiceDay);
@@ -263,7 +264,7 @@ void TIrsFatTab::YenFatNoExit(TComponent*)
     const QString typed = TextOf(YenFatNo).toUpper();
     if (typed.size() > 15) {  // the supplier's official number: the document's own has a place less
         Put(YenFatNo, PurchaseNumberFromEInvoiceId(typed, InvoiceKind(), waybill.Cari.Kod));
-        Put(GibIrsFat, typed);
+        TakeOfficialNumber(GibIrsFat, typed);
     } else
         Put(YenFatNo, InvoiceKind() == afAFat ? PadLeftChar(typed, 15, '0') : NewNumber(typed));
     if (InvoiceKind() == afAFat)  // the supplier gave the official number
@@ -305,6 +306,19 @@ bool TIrsFatTab::ExemptionFits()
 {
     return TextOf(edtIstisna).isEmpty() || IsOzelKodIstisna(TextOf(edtIstisna), GnlFat->Ust.Exporttype, 0)
         || form.Refuse(edtIstisna, 22007);
+}
+
+bool TIrsFatTab::HasWhatIsSent(const TGnlFat& waybill)
+{
+    const TUstBilgiler& header = waybill.Ust;
+    const QString missing = GoesElectronic() && header.Tipi == ftIhracat && header.Exporttype == ftIhrKayit
+        ? MissingForRegisteredExport(waybill)
+        : QString();
+    if (missing.isEmpty())
+        return true;
+    form.Report(missing);
+    FocusAndSelect(edtIstisna, true);
+    return false;
 }
 
 // Exports and sales over the internet have series of their own.
@@ -477,6 +491,8 @@ void TIrsFatTab::IrsFatlastirBtnClick(TComponent*)
     if (FIrsNeOlacak == IthalatBtn && !TakeImport(invoice))
         return;
     TakePage(invoice);
+    if (!HasWhatIsSent(invoice))
+        return;
     TGnlFatNo number = TextOf(YenFatNo);
     bool done = false;
     {

@@ -73,6 +73,7 @@ public:
     void rhbrIstisnaClick(TComponent*);
     void edtIstisnaExit(TComponent*);
     bool ExemptionFits();
+    bool HasWhatIsSent(const TGnlFat& waybill);  // else its e-invoice could never be made
     bool SeriesFits();
     void TakePage(TGnlFat& waybill);
     void AfterInvoice(TGnlFat& invoice);

@@ -4,6 +4,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/header/document_files.h"
@@ -304,6 +305,7 @@ static void StoredDocuments(TClerk& user)
         user.Form()->KorDSMes(naDelete);
         ProcessMessages();
     };
+    InstallForeignTrade();
     Run("update tblfatuirs set tipi=6 where ftirsip='1'");
     deleteIt();
     EXPECT_TOLD(2026);

@@ -30,9 +30,12 @@ void TToplamTab::EnableTotals()
     // Confirmed as they stand: an exchange difference whose save has failed, and an e-waybill that has an e-invoice.
     const bool confirmable = open || (!locked && (!GnlFat->Onaylandimi() || form.FDegistirildi))
         || (lockedEWaybill && IsEfaturaRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, false, ust.TesCari.Kod));
-    // A waybill that went out cannot be changed any more, but its invoice is still to come.
-    const bool sent = lockedEWaybill
-        && IsEIrsaliyeRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, ust.CikisYeri, ust.TesCari.Kod);
+    // A waybill that went out, as such or as the e-invoice of an export, cannot be changed any more, but its invoice is
+    // still to come.
+    const bool sent =
+        (lockedEWaybill && IsEIrsaliyeRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, ust.CikisYeri, ust.TesCari.Kod))
+        || (locked && IsIhracatKayitli(*GnlFat)
+            && IsEfaturaRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, false, ust.TesCari.Kod));
 
     Toplamlar1Grp->SetEnabled(open);
     Toplamlar2Grp->SetEnabled(open);

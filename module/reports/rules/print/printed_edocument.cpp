@@ -9,7 +9,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/params/param_record.h"
 
-// An e-waybill comes before the e-invoice of the same export waybill.
+// An e-waybill comes before the e-invoice of the same export waybill. The invoice was sent as that e-invoice.
 static CachedRows StoredEDocument(const TUstBilgiler& u)
 {
     return CachedRows(Database().run(
@@ -18,7 +18,8 @@ static CachedRows StoredEDocument(const TUstBilgiler& u)
             " Where SUBE_KODU = %1 And FTIRSIP = %2 And FATIRS_NO = %3 And TIP Not In ('1', '2')"
             " Union All Select Case When YEDEK4 = 3 Then 0 Else 2 End, INCKEYNO, GIB_FATIRS_NO, UUID, XMLVERI,"
             " Coalesce(ZARFID, '') = '', YEDEK7 Is Not Null From TBLEFATURA"
-            " Where SUBE_KODU = %1 And FTIRSIP = %2 And FATIRS_NO = %3) E Order By KIND, INCKEYNO Desc Limit 1",
+            " Where SUBE_KODU = %1 And (FTIRSIP = %2 Or %2 = '1' And FTIRSIP = '3' And Coalesce(YEDEK4, 0) <> 3)"
+            " And FATIRS_NO = %3) E Order By KIND, INCKEYNO Desc Limit 1",
             int(u.Sube), QChar(AltFatKod[u.FtIrSip]), QString(u.FatIrs_No))
             .toStdString()));
 }
