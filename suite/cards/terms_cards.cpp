@@ -9,10 +9,21 @@ static void CheckCustomerOrStock(TCardForm& card)
         card.RefuseValue("CARI_KOD", Msg(22, 167, "Must not be empty"));
 }
 
+// Planning goes back to that day, and would end at one that no week or month has. A week without a day has its
+// Saturday.
+static void CheckLoadingDay(TCardForm& card)
+{
+    const QString period = card.Field("YUKLEME_PERIYOD_TIPI").AsString();
+    const int day = card.Field("YUKLEME_GUNU").AsInteger();
+    if ((period == "H" && day > 7) || (period == "A" && day < 1))
+        card.RefuseValue("YUKLEME_GUNU", Msg(-9502, "This value is not valid: %1").arg(day));
+}
+
 // Whoever says how long a supplier needs buys from him: what the others leave, unless a share was typed.
 static void CheckTermsOfStock(TCardForm& card)
 {
     CheckCustomerOrStock(card);
+    CheckLoadingDay(card);
     const bool planned = std::ranges::any_of(
         std::initializer_list<const char*>{"TEDARIK_SURESI", "LOT_SIZE", "MINSIPARISMIKTARI"},
         [&](const char* column) { return card.Field(column).AsFloat() > 0; });

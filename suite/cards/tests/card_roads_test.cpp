@@ -521,6 +521,22 @@ static void TermsOfACustomerForAStock(TTypingUser& user)
         && GetCariStokKdvOrani(true, "120002", "STK-003", today) == 10);
 }
 
+// No month has a day 0, and no week an eighth: planning would end there.
+static void LoadingDays(TTypingUser& user)
+{
+    OpenProgramAt({5, 990}, "CARI_KOD", "120002");
+    auto& card = ActiveAs<TCardForm>();
+    CHECK(TypeInto("STOK_KODU", "STK-003") && TypeInto("BASTAR", "1.1.2020"));
+    for (const auto& [period, day] : {std::array{"Ay", "0"}, {"Haf", "8"}}) {
+        Fill(card, "YUKLEME_PERIYOD_TIPI", period);
+        Fill(card, "YUKLEME_GUNU", day);
+        CHECK(Refusal(user, card, VK_F5).contains(day));
+    }
+    Fill(card, "YUKLEME_GUNU", "7");
+    Done(user, card, VK_F5);
+    Leave(card);
+}
+
 static void WhoHearsOfANewOrder(TTypingUser& user)
 {
     OpenProgramAt({22, 990}, "ISLEMTIPI", "34");
@@ -681,8 +697,8 @@ int main()
         {NewCardsFromAnInvoice, ACustomerWhoCanBeInvoiced, MovementsAndRisk, PricesOfMovements, KeysOnACode,
             TwoUsersAndDeletion, InvoicedWhileItsCardIsOpen, DeletedWhileItsLineIsTyped, LoggedAndLocked,
             CodesThatLookAlike, OneCodeInAllBranches, ATransferOnANewBankAccount, TermsOfACustomerForAStock,
-            WhoHearsOfANewOrder, EveryDefinition, WorkbooksIntoCards, CustomersOutOfAWorkbook, SharedByAllBranches,
-            OwesDollarsToTwoBranches, [](TTypingUser&) {
+            LoadingDays, WhoHearsOfANewOrder, EveryDefinition, WorkbooksIntoCards, CustomersOutOfAWorkbook,
+            SharedByAllBranches, OwesDollarsToTwoBranches, [](TTypingUser&) {
                 Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
                     " values (2, 0, 5, 2, 'E', 'E')");
             }});
