@@ -90,6 +90,7 @@ static bool KeepsFields(TGnlFatFrm& f)
     TUstBilgiler header = f.GnlFat->Ust;
     if (!GivenOf(*f.GnlFat).withheld) {  // which is read from the VAT; else nobody has agreed to other sums
         header.KDV = stored.KDV;
+        header.KdvOranlari = stored.KdvOranlari;
         header.GenelToplam = stored.GenelToplam;
     }
     if (!WasOpened(*f.GnlFat) && !SameCode(f.fIskontoCarisi, header.Cari.Kod)) {  // nobody has seen his totals yet

@@ -23,6 +23,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <set>
 
 static TFatBatchInsertUpdate* Batch(const TGnlFat& fat) { return fat.fEnableBatchInsUpd ? fat.batchInsUpd : nullptr; }
 
@@ -346,17 +347,16 @@ void TGnlFat::BelgeBagListEkle(const QString& KaynakNo, const QString& No, const
 void TGnlFat::BelgeBagListYaz()
 {
     const auto kind = [](const QString& code) { return code.toInt(nullptr, 36); };  // letters follow the digits
+    std::set<std::pair<QString, int>> written;
     for (const QString& link : std::exchange(FBelgeBagList, {})) {
         const QStringList part = SplitPipeListEx(link);
+        if (!written.emplace(part[0], kind(part[2])).second)  // this document had another date or number meanwhile
+            continue;
         BelgeBaglantiEkle({.No = part[0],
                               .CariKod = part[4],
                               .Tip = kind(part[2]),
                               .Tarih = ParseDate(part[5]).value_or(QDateTime())},
-            {.No = part[1],
-                .CariKod = part[4],
-                .Tip = kind(part[3]),
-                .Tarih = ParseDate(part[6]).value_or(QDateTime())},
-            {});
+            {.No = Ust.FatIrs_No, .CariKod = Ust.Cari.Kod, .Tip = kind(part[3]), .Tarih = Ust.Tarih}, {});
     }
 }
 

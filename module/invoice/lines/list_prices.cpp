@@ -124,7 +124,7 @@ double PriceInTermsOf(const TGnlFat& document, double price, bool heldVat, doubl
     const long double withVat = 1 + vatRate / 100.0L;
     if (holdsVat == heldVat)
         return price;
-    const double other = double(holdsVat ? price * withVat : price / withVat);
+    const double other = RoundToDecimals(holdsVat ? price * withVat : price / withVat, 8);  // as it will be stored
     if (!foreign)
         return document.FiyatYuvarla(other);
     return document.Prm.Tl_Yuvarlansin == 'E' ? RoundToDecimals(other, document.NDSVal[ndstDovFiyat]) : other;

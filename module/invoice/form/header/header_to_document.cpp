@@ -185,8 +185,13 @@ private:
     }
     template <class T> void Take(T TUstBilgiler::*value, T TGnlKalem::*ofLine, bool all)
     {
+        const auto ofOrder = [&](const TGnlKalem& line) {  // it was promised for that day there
+            if constexpr (std::is_same_v<T, QDateTime>)
+                return ofLine == &TGnlKalem::STra_testar && !line.STra_SIPNUM.isEmpty();
+            return false;
+        };
         for (const TGnlKalemPtr& line : Lines())
-            if (TGnlKalem& l = *line; (all || l.*ofLine == before.*value) && l.*ofLine != header.*value)
+            if (TGnlKalem& l = *line; (all || l.*ofLine == before.*value) && l.*ofLine != header.*value && !ofOrder(l))
                 changes.push_back([&l, ofLine, now = header.*value] {
                     l.*ofLine = now;
                     l.KalemFlag += kfGuncelle;

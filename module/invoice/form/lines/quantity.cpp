@@ -110,6 +110,8 @@ static const TSpecialParam orderedDimensionsCount{
 
 void TGnlFatFrm::MiktarEnter(TComponent*)
 {
+    if (!Feed->IsFeeding())
+        Sources->TakeProposed();
     const TEditedRow row{*KalemQ};
     const auto shown = qScopeGuard([&] { QuantityAsEntered = row.Number(QuantityColumn()); });
     const QString dimensions = row.Text("EKALAN");

@@ -258,8 +258,6 @@ void TLineSources::LeaveNumber(TSource source)
         return taken[source].lineNo > 0 ? Unlink(source) : void();
     const QString number = PadLeftChar(InSeries(KindOf(source), TextOf(fields.number), GnlFat->Ust.Cari.Kod), 15, '0');
     const bool back = !form.ControlOrderCheck(fields.number);
-    if (back && (number == form.FSipNo || number == form.FTalepNo))  // it was proposed
-        return;
     const QScopedValueRollback heard(quiet, back);
     row.Set(fields.numberColumn, number);
     if (taken[source].number == number && taken[source].lineNo > 0)
@@ -281,6 +279,15 @@ void TLineSources::LeaveNumber(TSource source)
     ListLineNumbers(source, offers);
     if (offers.size() == 1 || !fields.lineNo || form.ActiveControl() != fields.lineNo)  // else when that is left
         TakeOver(source, offers.front());
+}
+
+void TLineSources::TakeProposed()
+{
+    const TEditedRow row{*form.KalemQ};
+    for (const TSource source : {Order, Request})
+        if (const TFields fields = FieldsOf(source);
+            row.IsNew() && taken[source].lineNo == 0 && fields.number && fields.number->Visible())
+            LeaveNumber(source);
 }
 
 void TLineSources::LeaveLineNumber(TSource source)

@@ -12,6 +12,7 @@ public:
 
     // line_sources.cpp
     void ShowLine();                    // the editor has another line, or another stock
+    void TakeProposed();                // the number that was offered, where somebody clicks past it
     bool IadedeSaticiSipGetir() const;  // a return gives back what an order of the other side delivered
     TAltFat OrderKind() const;
     // What lines of the document that have no row yet will take of an order line, the one in the editor aside.

@@ -314,4 +314,131 @@ inline const char* const kToldDetours[] = {
   line 2 Kod 'STK-001' Enter
   line 2 Miktar '2' Enter
   look at totals
-  delete line 2)"};
+  delete line 2)",
+    // an order's number that is offered for the next line counts, though he goes back from it
+    R"(customer's order, sale
+  header Numara '72' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'STK-002' Enter
+  line 1 Miktar '12' Enter
+  line 2 Kod 'STK-005' Enter
+  line 2 Miktar '12' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120001' Enter
+  2: header KDVDahil 'x' Enter
+  2: line 3 Kod 'STK-002' Enter
+  2: line 3 SiparisNo '72' Enter
+  2: line 3 Miktar '3' Enter
+  2: line 4 Kod 'STK-005' Enter
+  2: line 4 SiparisNo '72' Shift+Tab
+  2: line 4 Miktar '3' Enter)",
+    // a typed discount outlives a line that came from an order, and went again
+    R"(customer's order, sales waybill
+  header Numara '72' Enter
+  header CariKod '120002' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120002' Enter
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 Miktar '2' Enter
+  2: totals GenIsk1__2 '3' Enter
+  2: line 3 Kod 'STK-001' Enter
+  2: line 3 SiparisNo '72' Enter
+  2: line 3 Miktar '2' Ctrl+Tab
+  2: delete line 3)",
+    // what a customer is offered comes back with the last line that had a rate of its own
+    R"(customer's order, sales waybill
+  header Numara '72' Enter
+  header CariKod '120004' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  totals GenIsk1__2 '3' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120004' Enter
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 Miktar '2' Enter
+  2: line 3 Kod 'STK-001' Enter
+  2: line 3 SiparisNo '72' Enter
+  2: line 3 Miktar '2' Ctrl+Tab
+  2: look at totals
+  2: delete line 3)",
+    // the discount that was typed over an order's stays when the other pages are seen
+    R"(customer's order, sales waybill, sale
+  header Numara '75' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'STK-002' Enter
+  line 1 Miktar '12' Enter
+  totals GenIsk1__2 '10' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120001' Enter
+  2: line 2 Kod 'STK-002' Enter
+  2: line 2 SiparisNo '75' Enter
+  2: line 2 Miktar '3' Enter
+  2: save
+  3: header Numara '75' Enter
+  3: header CariKod '120001' Enter
+  3: line 3 Kod 'STK-002' Enter
+  3: line 3 IrsaliyeNo '71' Enter
+  3: line 3 Miktar '1' Enter
+  3: totals GenIsk1__2 '3' Enter
+  3: look at header)",
+    // an invoice of dollars that were agreed in a waybill goes to another day
+    R"(sales waybill, sale
+  header Numara '75' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'STK-002' Enter
+  line 1 Miktar '10' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120001' Enter
+  2: header Tarih 'bugün' Enter, first 'dün'
+  2: line 3 Kod 'STK-002' Enter
+  2: line 3 IrsaliyeNo '75' Enter
+  2: line 3 Miktar '3' Enter
+  2: header Tarih 'bugün' Enter)",
+    // a purchase whose totals were seen is closed after another look at the header, and keeps its VAT
+    R"(purchase
+  header Numara '75' Enter
+  header CariKod '320002' Enter
+  header Tipi 'Açık' Enter, first 'Kapalı'
+  line 1 Kod 'STK-002' Enter
+  line 1 Miktar '3' Enter
+  line 1 DovFiyat '7,25' Ctrl+Tab
+  header Tipi 'Açık' Enter
+  set aside)",
+    // a price without its VAT has the places that are stored
+    R"(purchase, return to a supplier
+  header Numara '75' Enter
+  header CariKod '320002' Enter
+  header KDVDahil 'x' Enter
+  line 1 Kod 'STK-002' Enter
+  line 1 Miktar '12' Enter
+  line 1 DovFiyat '5' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '320002' Enter
+  2: header Tipi 'İade' Enter
+  2: line 3 Kod 'STK-002' Enter
+  2: line 3 IadeFatNo '75' Enter
+  2: line 3 Miktar '3' Enter
+  2: delete and restore)",
+    // goods of an order were promised for its day, whatever day the invoice has
+    R"(order to a supplier, purchase
+  header Numara '71' Enter
+  header CariKod '320002' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: header Numara '72' Enter
+  2: header CariKod '320002' Enter
+  2: header Tarih 'dün' Enter, first 'bugün'
+  2: line 4 Kod 'STK-001' Enter
+  2: line 4 SiparisNo '71' Enter
+  2: line 4 Miktar '2' Enter
+  2: save
+  2: header Tarih 'dün' Enter)"};

@@ -176,25 +176,20 @@ void TToplamTab::ProposeGeneralDiscounts()
         ust.Gen_Isk[1] = {};
     const bool offer = ust.FtIrSip == afAlTeklif || ust.FtIrSip == afSatTeklif,
                request = ust.FtIrSip == afAlTalep || ust.FtIrSip == afSatTalep;
-    if (first && !copied && !form.IsBulkDocument() && ust.Gen_Isk[1].Oran == 0 && ust.Cari.ISKONTO_ORANI != 0
+    if (first && !copied && !form.IsBulkDocument() && EnteredRate(ust.Gen_Isk[1]) == 0 && ust.Cari.ISKONTO_ORANI != 0
         && GeneralDiscountField(1) && GnlPrm->SABISKMALBAZ != 'E'
         && ((offer && OfferDiscountStays.IsOn()) || (request && RequestDiscountStays.IsOn())
             || !form.ConditionsApply()))
         ust.Gen_Isk[1].Oran = form.OfferedDiscount = ust.Cari.ISKONTO_ORANI;
 
-    // Lines that brought rates of their own replace those of the document, unless it shows their average by now.
-    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
-        const Numbered<double, 3>& own = line->KalemGenIskOran;
-        if (own[1] == 0 && own[2] == 0 && own[3] == 0)
-            continue;
-        bool same = false;
-        for (int i = 1; i <= 3; i++) {
-            const TGenIsk& shown = ust.Gen_Isk[i];
-            same |= (own[i] != 0 && own[i] == shown.Oran) || ShowsAverage(shown);
-        }
-        if (!same)
-            ust.Gen_Isk = {};
-        break;
+    // Lines that brought rates of their own replace what the customer was offered, as long as they are there.
+    if (TGenIsk& shown = ust.Gen_Isk[1]; shown.Oran != 0 && shown.Oran == form.OfferedDiscount && !ShowsAverage(shown)
+        && std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) {
+               const double own = line->KalemGenIskOran[1];
+               return own != 0 && own != shown.Oran;
+           })) {
+        shown = {};
+        form.fIskontoCarisi = {};
     }
     if (form.ConditionsApply() && form.ConditionDiscountsToApply()) {
         GnlFat->FGnlKalemler.KalemBackUp();

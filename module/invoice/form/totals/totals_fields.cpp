@@ -85,6 +85,14 @@ void TToplamTab::TotalsChanged()
 
 // ---- General discounts: kept as rates. An amount is turned into the rate that yields it.
 
+void TToplamTab::TakeDiscount(int n, double rate)
+{
+    GnlFat->Ust.Gen_Isk[n].Oran = rate;
+    form.fIskontoCarisi = GnlFat->Ust.Cari.Kod;  // the customer's own is not offered any more
+    FollowHeaderDiscount(GnlFat->FGnlKalemler, n);
+    TotalsChanged();
+}
+
 void TToplamTab::LeaveDiscountAmount(TKorEdit* field, int n, bool foreign)
 {
     TUstBilgiler& ust = GnlFat->Ust;
@@ -105,24 +113,17 @@ void TToplamTab::LeaveDiscountAmount(TKorEdit* field, int n, bool foreign)
         base -= typed;
     if (base == 0 || typed > base + (GnlPrm->Isk_Farkli_Hesap != 'H' ? typed : 0))
         return form.RefuseField(field, 9163);
-    ust.Gen_Isk[n].Oran = double(typed / base * 100);
-    FollowHeaderDiscount(GnlFat->FGnlKalemler, n);
-    TotalsChanged();
+    TakeDiscount(n, double(typed / base * 100));
 }
 
 void TToplamTab::LeaveDiscountRateOfDocument(TKorEdit* field, int n)
 {
-    double& rate = GnlFat->Ust.Gen_Isk[n].Oran;
     if (!form.FIskDegistimi)
         return;
     if (!IsAmount(field->Text()) || TextToFloat(field->Text()) > 100)
         return form.RefuseField(field, 9155);
-    const double typed = TextToFloat(field->Text());
-    if (typed != rate) {
-        rate = typed;
-        FollowHeaderDiscount(GnlFat->FGnlKalemler, n);
-        TotalsChanged();
-    }
+    if (const double typed = TextToFloat(field->Text()); typed != GnlFat->Ust.Gen_Isk[n].Oran)
+        TakeDiscount(n, typed);
 }
 void TToplamTab::GenIsk1__1Exit(TComponent*) { LeaveDiscountAmount(GenIsk1__1, 1, false); }
 void TToplamTab::GenIsk2__1Exit(TComponent*) { LeaveDiscountAmount(GenIsk2__1, 2, false); }

@@ -178,6 +178,7 @@ public:
     bool ConfirmsVat(double typed, double stands);
     bool ConfirmsCost(TKorEdit* field, int n, double cost, double stands);
     void TotalsChanged();
+    void TakeDiscount(int n, double rate);  // that somebody typed, for all lines
     void LeaveDiscountAmount(TKorEdit* field, int n, bool foreign);
     void LeaveDiscountRateOfDocument(TKorEdit* field, int n);
     void GenIsk1__1Exit(TComponent*);
