@@ -109,6 +109,16 @@ int main()
         CHECK(session.Connection().run("SELECT 1 FROM tblkodharichar WHERE kod = 'R AND D' AND sube_kodu = 2")->rows()
             == 1);
     }
+    session.Connection().run(
+        "INSERT INTO tblmasraf (mkod, sube_kodu) VALUES ('ALL', -1), ('OF 2', 2), ('BUT 2', -1), ('OF 3', 3)");
+    session.Connection().run("INSERT INTO tblkodharichar (tablename, kod, sube_kodu) VALUES ('TBLMASRAF', 'BUT 2', 2)");
+    for (const auto& [branch, codes] :
+        {std::pair{"2", "ALL,OF 2"}, {"3", "ALL,BUT 2,OF 3"}, {"0", "ALL,BUT 2,OF 2,OF 3"}}) {
+        const auto own = db::Connect(database.login());
+        own->run(std::string("SELECT set_config('k.sube', '") + branch + "', false)");
+        CHECK(own->run("SELECT string_agg(mkod, ',' ORDER BY mkod) FROM masraf WHERE mkod ~ 'ALL|OF |BUT'")->text(0, 0)
+            == codes);
+    }
     {
         TBasisClass clerk({.KorvanUserId = 2, .AktifModulNo = 1}, std::make_shared<TG_VClass>(), {}, database.login());
         SessionScope hisTurn(&clerk);  // may look at the record, and has no list to change
