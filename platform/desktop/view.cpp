@@ -63,9 +63,7 @@ void View::Changed(TControl&, TChange what)
     if (what == TChange::Freed) {  // a handler of this very widget may be running
         control->peer = nullptr;
         control = nullptr;
-        hide();
-        deleteLater();
-        return;
+        return Vanish();
     }
     pending += what;
     if (queued >= 0)
@@ -74,6 +72,12 @@ void View::Changed(TControl&, TChange what)
         QMetaObject::invokeMethod(qApp, &View::Settle, Qt::QueuedConnection);
     queued = int(queue.size());
     queue.push_back(this);
+}
+
+void View::Vanish()
+{
+    hide();
+    deleteLater();
 }
 
 static bool mirrored = false;

@@ -21,6 +21,7 @@ public:
 
 protected:
     virtual void Take(TChanges changes);  // bounds, visibility, hint, pointer; then paints anew
+    virtual void Vanish();                // its control is gone
     virtual void Paint(QPainter&) {}
     virtual QPoint Origin() const { return {}; }       // of the controls inside
     virtual void Press(QPoint, unsigned /*shift*/) {}  // left button, after the focus has moved

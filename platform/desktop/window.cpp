@@ -109,9 +109,35 @@ void FormWindow::Take(TChanges changes)
         Leave();
 }
 
+static FormWindow* opening = nullptr;  // takes the place of the windows that go now
+
+// Those stay in sight until it is painted: nothing shines through meanwhile.
+void FormWindow::LeaveBehind(FormWindow* next, int looks)
+{
+    leaving = true;
+    QTimer::singleShot(10, this, [this, next = QPointer(next), looks] {
+        const QWindow* shown = next && next->isVisible() ? next->windowHandle() : nullptr;
+        if (shown && !shown->isExposed() && looks > 0)
+            return LeaveBehind(next, looks - 1);
+        leaving = false;
+        if (!Alive())
+            Vanish();
+        else if (!As<TForm>().Visible())
+            hide();
+    });
+}
+
+void FormWindow::Vanish()
+{
+    if (!leaving)
+        View::Vanish();
+}
+
 // The keys go to the form that was used before this one, whatever the desktop would choose.
 void FormWindow::Leave()
 {
+    if (opening && !loop && isVisible())
+        return LeaveBehind(opening, 50);
     const bool hadKeys = isActiveWindow() && !loop;
     hide();
     if (!hadKeys)
@@ -164,7 +190,9 @@ static bool IsWindowOnItsWay()
 void FormWindow::Open(QWidget* above)
 {
     TForm& form = As<TForm>();
+    opening = this;
     View::Settle();
+    opening = nullptr;
     if (!placed && form.Position != poDesigned) {
         const QRect room = (above ? above->screen() : QApplication::primaryScreen())
                                ->availableGeometry()

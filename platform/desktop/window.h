@@ -16,6 +16,7 @@ public:
     QImage Picture();             // as it looks now, also when it is not on the screen
 protected:
     void Take(TChanges changes) override;
+    void Vanish() override;
     void Paint(QPainter&) override;
     QPoint Origin() const override;
     void closeEvent(QCloseEvent*) override;
@@ -30,13 +31,14 @@ private:
     explicit FormWindow(TForm& form);
     void FitMenu();
     void Leave();
+    void LeaveBehind(FormWindow* next, int looks);
     void SetPlace();
     void MoveFocus();
     void ShowFocus(TWinControl* now);
     QEventLoop* loop = nullptr;  // while it is modal
     QMenuBar* menuBar = nullptr;
     TRef<TWinControl> focused;
-    bool placed = false, placing = false;
+    bool placed = false, placing = false, leaving = false;
 };
 
 QStringList FilesIn(const QMimeData&);  // that are dragged

@@ -312,6 +312,15 @@ void Closing()
     window->close();
     Turn();
     CHECK(!form->Visible() && !window->isVisible());
+
+    Open(*form);
+    auto* next = TForm::New<TTestForm>();
+    form->Close();
+    next->Show();  // in its place: what lies behind them is never seen
+    CHECK(window->isVisible() && WidgetOf(next)->isVisible());
+    while (window->isVisible())
+        QApplication::processEvents(QEventLoop::WaitForMoreEvents, 10);
+    next->Free();
     form->Free();
 }
 
