@@ -91,6 +91,10 @@ static QString Difference(TFigures now, const TFigures& before)
 // Some windows fill in the background.
 static void ExpectToSee(const QStringList& expected, QStringList& faults)
 {
+    if (!Screen().ActiveForm()) {
+        faults += "no window is open";
+        return;
+    }
     const auto hidden = [&] {
         const QString seen = TGuideReader::VisibleText(*Screen().ActiveForm());
         return std::ranges::find_if(expected, [&](const QString& text) { return !seen.contains(text); });

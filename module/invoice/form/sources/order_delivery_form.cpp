@@ -186,6 +186,8 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
     SipKalemListesi->View().FindCol("MalFazlasi")->Visible = std::ranges::any_of(
         lines, [](const auto& line) { return line->MalFazAcik > 0; });
     SipKalemListesi->ApplyChanges();
+    SipKalemListesi->FocusRow(0);  // who comes with Tab types the first quantity
+    SipKalemListesi->FocusCol(SipKalemListesi->View().FindCol("Miktar"));
     ProposeOfficialNumber();
     return !lines.empty() || refuse(Msg(2000, "No line is left to take over."));
 }
