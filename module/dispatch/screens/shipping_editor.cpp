@@ -5,6 +5,9 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/shared_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/cards/official_number.h"
+#include "module/data/dataset/xquery.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/dispatch/screens/shipping_form.h"
 #include "module/invoice/document/document.h"
@@ -143,7 +146,9 @@ void TShippingForm::TakeSource(const QString& number, int line)
 
 void TShippingForm::SourceExit(TComponent*)
 {
-    const QString number = PaddedNumber(dbSipNO->Text());
+    const QString number = WholeDocumentNumber(dbSipNO->Text(), [](const QString& one) {
+        return TXQuery().RecSQL(Sql("Select 1 From TBLSIPAMAS Where FTIRSIP = '6' And FATIRS_NO = %1", one));
+    });
     const int line = dbKN->AsInteger();
     dbSipNO->SetText(number);
     if (number == Kalem.SIPNO && line == Kalem.SIPKONT)

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/data/cards/official_number.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/ui/framework/state_change.h"
 #include "module/ui/links/label_link.h"
@@ -57,7 +58,8 @@ void TSevkAcKapa_Form::ShowOrder(const QString& number)
 
 void TSevkAcKapa_Form::SevkNoExit(TComponent*)
 {
-    const QString number = PaddedNumber(SevkNo->Text());
+    const QString number = WholeDocumentNumber(
+        SevkNo->Text(), [](const QString& one) { return !ReadDispatchLineStates(one).empty(); });
     if (ActiveControl() == iptal || (!lines.empty() && lines.front()->BelgeNo == number))
         return;
     ShowOrder(number);

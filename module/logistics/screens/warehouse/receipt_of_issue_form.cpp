@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
+#include "module/data/cards/official_number.h"
 #include "module/data/dataset/xquery.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/invoice/document/error_list.h"
@@ -61,7 +62,8 @@ void TAmbarGFisiOlusturma::numaraExit(TComponent*)
 {
     if (Leaving())
         return;
-    const QString number = PaddedNumber(numara->Text());
+    const QString number = WholeDocumentNumber(
+        numara->Text(), [](const QString& one) { return FindIssueSlip(one).has_value(); });
     if (!number.isEmpty() && number == shown)
         return;
     numara->SetText(number);

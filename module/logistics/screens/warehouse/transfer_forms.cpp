@@ -2,7 +2,9 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/text/text.h"
-#include "module/dispatch/rules/settings.h"
+#include "module/core/sql/literals.h"
+#include "module/data/cards/official_number.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/form/windows/detail_viewer.h"
 #include "module/invoice/form/windows/error_list_form.h"
@@ -19,10 +21,14 @@ static void SetUpButtons(TKorBitButton& ok, TKorBitButton& cancel)
     cancel.Cancel = true;
 }
 
-static QString PaddedText(TKorEdit& number)
+// The number of the one that the user means, who need not type all of it.
+static QString NumberAmong(const QString& transfers, TKorEdit& field)
 {
-    number.SetText(PaddedNumber(number.Text()));
-    return number.Text();
+    field.SetText(WholeDocumentNumber(field.Text(), [&](const QString& number) {
+        return TXQuery().RecSQL(
+            Sql("Select 1 From TBLFATUIRS Where %1 And FATIRS_NO = %2", SqlPiece{transfers}, number));
+    }));
+    return field.Text();
 }
 
 static std::optional<TPickedRow> PickTransfer(const QString& condition)
@@ -63,7 +69,7 @@ void TDeptransonay::ClearDocument()
 // The account follows the number; where several transfers have it, the user says which.
 void TDeptransonay::irsnoExit(TComponent*)
 {
-    const QString number = PaddedText(*irsno);
+    const QString number = NumberAmong(TransfersToApprove(TransDepoSube->Checked(), Approving()), *irsno);
     if (number.isEmpty())
         return;
     if (const auto account = AccountOfTransfer(TransDepoSube->Checked(), number, Approving()))
@@ -81,7 +87,7 @@ void TDeptransonay::RehberBtn1Click(TComponent*)
 void TDeptransonay::tamambtnClick(TComponent*)
 {
     irsnoExit(irsno);  // the key may not have left the number
-    const TReceivedTransfer transfer{TransDepoSube->Checked(), PaddedText(*irsno), carikod->Text().trimmed()};
+    const TReceivedTransfer transfer{TransDepoSube->Checked(), irsno->Text(), carikod->Text().trimmed()};
     try {
         CheckTransferApproval(transfer, Approving());
         if (!BelgeyiOnaylat(transfer.local ? "8" : "9", transfer.number, transfer.account, transfer.local ? 2 : -1))
@@ -114,7 +120,7 @@ void TFrmDepTransOlustur::FormCreate(TComponent* sender)
 
 bool TFrmDepTransOlustur::NeedTransfer()
 {
-    const QString number = PaddedText(*Numara);
+    const QString number = NumberAmong(LocalTransfers(), *Numara);
     if (!number.isEmpty() && IsLocalTransfer(number))
         return true;
     if (!number.isEmpty())

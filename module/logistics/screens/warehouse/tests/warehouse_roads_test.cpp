@@ -82,7 +82,7 @@ static void Transfers(TMenuUser& user)
     form.TransDepoSube->Click();
     answer("L00000000000001", mrCancel);  // he looked at it, and went back
     CHECK(state() == "-" && user.told.isEmpty());
-    answer("L00000000000001", mrOk);
+    answer("L1", mrOk);
     CHECK(state() == "X" && form.irsno->Text().isEmpty());
     user.Heard("tamamlandı");
     answer("L00000000000001", mrOk);
@@ -101,7 +101,7 @@ static void Transfers(TMenuUser& user)
     reversal.Type("7\n");
     Settle();
     user.Heard("000000000000007 numaralı");
-    reversal.Numara->SetText("L00000000000001");
+    reversal.Numara->SetText("l1");  // as the transfer itself is opened
     reversal.Click(*reversal.TamamBtn);
     user.Heard("L00000000000002");
     CHECK(!reversal.TamamBtn->Enabled());
