@@ -143,6 +143,11 @@ static void RegisteredExport(TTypingUser& user)
 // The waybill of the supplier knows another rate than customs. His number stays, whoever passes "B formu".
 static void Imports(TTypingUser& user)
 {
+    Run("update tblcasabit set dovizlimi='E', doviz_tipi=1 where cari_kod='S1';"
+        " update tblafatuprm set doviz_takip='E', doviz_takip_hangisi='1'; delete from doviz;"
+        " insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis) values (current_date, 1, 40, 40, "
+        "40, 40)");
+    RefreshFatParams();
     {
         const ProgramScope waybills(KindProgram(afAIrs));
         TSampleDocument waybill(afAIrs);
@@ -157,7 +162,15 @@ static void Imports(TTypingUser& user)
         {{"YenFatNo", "77"}, {"GibIrsFat", "SSS2026000000077"}, {"IthalatKur", "45"}});
     Expect("import", "select gib_fatirs_no || ' ' || trim_scale(geneltoplam) from fatuirs where ftirsip='2'",
         "SSS2026000000077 22500");
-    CorrectAndTakeBack(user, afAFat, "S1", "20\n", "45000");
+    TGnlFatFrm& form = Reopen(user, afAFat, Padded("77"), "S1");  // customs had another rate
+    user.Enter("Kod");
+    form.Event([&] { form.KalemGetir(0, true), form.FocusControl(form.DovKur); });
+    Type(form, "40\n");
+    user.Enter("Kod");
+    Save(user);
+    Expect("at another rate", "select trim_scale(geneltoplam) from fatuirs where ftirsip='2'", "20000");
+    CorrectAndTakeBack(user, afAFat, "S1", "20\n", "40000");
+    Run("update tblcasabit set dovizlimi='H', doviz_tipi=0 where cari_kod='S1'");
 }
 
 static void Branches(TTypingUser& user)

@@ -4,6 +4,7 @@
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/lines/line_list.h"
 #include <QJsonArray>
+#include <cmath>
 
 static void Keep(TUstBilgiler& header, bool notOfSupplier)
 {
@@ -45,6 +46,25 @@ void IthalatGetir(TGnlFat& Fat)
         line->STra_DOVFIAT = double(line->STra_DOVFIAT / Factor(import));
 }
 
+// Customs know one rate: whoever corrects it in a line of the stored invoice has corrected it for all. Prices are
+// rounded, which moves their rate a little.
+static void FollowCorrectedRate(TGnlFat& Fat)
+{
+    double& rate = Fat.Ust.Ithalat.Kur;
+    const TNDSVal& decimals = Fat.NDSVal;
+    const double rounding = 0.5 * (std::pow(10, -decimals[ndstDovFiyat]) * rate + std::pow(10, -decimals[ndstFiyat]));
+    const TGnlKalem* corrected = nullptr;
+    for (const TGnlKalemPtr& line : Fat.FGnlKalemler.KlmList())
+        if (std::fabs(line->STra_BF - line->STra_DOVFIAT * rate) > rounding
+            && line->STra_DOVFIAT > (corrected ? corrected->STra_DOVFIAT : 0))
+            corrected = line.get();
+    if (!corrected)
+        return;
+    rate = RoundToDecimals((long double)corrected->STra_BF / corrected->STra_DOVFIAT, decimals[ndstKur]);
+    for (const TGnlKalemPtr& line : Fat.FGnlKalemler.KlmList())
+        line->STra_BF = line->Yed_Bf = RoundToDecimals((long double)line->STra_DOVFIAT * rate, decimals[ndstFiyat]);
+}
+
 void IthalatYenile(TGnlFat& Fat)
 {
     TUstBilgiler& header = Fat.Ust;
@@ -57,6 +77,8 @@ void IthalatYenile(TGnlFat& Fat)
     long double value = 0;
     for (const TGnlKalemPtr& line : Fat.FGnlKalemler.YedKlmList())
         value += (long double)line->STra_DOVFIAT * Fat.FGnlKalemler.HesMik(*line);
+    if (Fat.EskiUst.FtIrSip == afAFat)  // else it is just being made of its waybill, which has another rate
+        FollowCorrectedRate(Fat);
     header.Ithalat.Fob = RoundToDecimals(value, Fat.NDSVal[ndstDovTutar]);
     header.Ithalat.TLFob = header.Ithalat.Tutar[6] = Fat.TutarYuvarla(double(value * header.Ithalat.Kur));
     Fat.Ithalat_Dagit();
