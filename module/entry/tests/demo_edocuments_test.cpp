@@ -20,8 +20,8 @@ static void Company(const QString& own, const QString& other)
     CHECK_SAME(
         States(own + 'F', '1'), "1:1300/2 2:1300/0 3:1300/1 4:1300 5:1300 6:1300 7:1300 8:1181 9:1190 10:1200 11: 12:");
     CHECK_SAME(States(other + 'F', '2'), "1:1300/2 2:1300/0 3:1300/1 4:1300 5:1300 6:1300 7:1300 9:1300");
-    CHECK_SAME(States(own + 'I', '3'), "1:1300/3 2:1300/0 3:1200/0 4:0");
-    CHECK_SAME(States(other + 'I', '4'), "1:1300/3 2:1300/0");
+    CHECK_SAME(States(own + 'I', '3'), "1:1300/3 2:1300 3:1200 4:");
+    CHECK_SAME(States(other + 'I', '4'), "1:1300/3 2:1300");
     CHECK_SAME(Cells("select count(*) from fatuirs where ftirsip in ('1', '3') and update_kodu is null"), "30");
 
     // Profile, type and currency: the fourth is basic, the fifth in dollars, of the sixth VAT is withheld.

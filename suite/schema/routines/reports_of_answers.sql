@@ -23,8 +23,7 @@ select case when e.ftirsip in ('A', 'E') then '3' else e.ftirsip end as ftirsip,
        case e.ftirsip when '4' then m.supp_cari_isim else m.cust_cari_isim end as cust_cari_isim,
        case e.ftirsip when '4' then m.supp_cari_verginumarasi else m.cust_cari_verginumarasi end as cust_cari_verginumarasi,
        case e.ftirsip when '4' then m.supp_cari_tckimlikno else m.cust_cari_tckimlikno end as cust_cari_tckimlikno,
-       case eirsdurum(e.zarfid, e.uuid, e.ftirsip) when '2' then '0' when '1' then '1' when '3' then '3'
-           else case when e.kayittarihi < current_date - 7 then '2' else '' end end as durum,
+       eirsdurum(e.zarfid, e.uuid, e.ftirsip) as durum,
        y.yanitid, z.zarfid as yanit_zarfid, z.durum as yanit_zarf_durumu, z.aciklama as yanit_zarf_aciklama, y.yedek9,
        y.kayittarihi, y.kayityapankul, e.sube_kodu
 from tblefatura e

@@ -64,7 +64,7 @@ std::vector<std::unique_ptr<TBoxDocument>> TEnvelopeBoxRules::Documents(const QS
         document->Basildi = rows.Text("yedek1", row) == "E" ? Msg(1085, "Yes") : Msg(1086, "No");
         document->Senaryo = received && !Waybills && profile == epExport ? QString() : ScenarioText(profile, Waybills);
         document->State = rows.Text("durum", row);
-        document->Yanit = Waybills ? WaybillStatusText(document->State) : InvoiceStatusText(document->State);
+        document->Yanit = AnswerText(document->State);
         document->Uuid = rows.Text("uuid", row);
         documents.push_back(std::move(document));
     }

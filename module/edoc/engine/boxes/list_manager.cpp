@@ -61,7 +61,7 @@ QVariant TFatuItem::GetValue(int column) const
     case 6: return SenderVNo;
     case 7: return ProfileId == epBasic || ProfileId == epCommercial ? ScenarioText(ProfileId) : QString();
     case 8: return Yedek1.toUpper() == "E" ? "Basım Yapılmış." : QString();
-    case 9: return InvoiceStatusText(Durum);
+    case 9: return AnswerText(Durum);
     case 10: return KullaniciIsim;
     case 11: return KontrolAciklama.isEmpty() ? QString() : "Evet";
     case 12: return KontrolAciklama;

@@ -22,11 +22,10 @@ TCodeTexts ScenarioTexts(bool waybills)
 
 TCodeTexts AnswerStateTexts(bool waybills)
 {
-    const QString waits = InvoiceText(3775);
+    TCodeTexts texts{{"0", AnswerText("0")}, {"1", AnswerText("1")}, {"", InvoiceText(3775)}, {"2", AnswerText("2")}};
     if (waybills)
-        return {
-            {"2", InvoiceStatusText("0")}, {"1", InvoiceStatusText("1")}, {"3", InvoiceStatusText("3")}, {"0", waits}};
-    return {{"0", InvoiceStatusText("0")}, {"1", InvoiceStatusText("1")}, {"", waits}, {"2", InvoiceStatusText("2")}};
+        texts.insert(texts.begin() + 2, {"3", AnswerText("3")});
+    return texts;
 }
 
 static TCodeTexts InvoiceTypeTexts()

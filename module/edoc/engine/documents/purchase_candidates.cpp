@@ -32,7 +32,7 @@ TPurchaseCandidates ListPurchaseCandidates(const TPurchaseFilter& filter)
             .Tarih = rows.Date("tarih", row),
             .SenderName = rows.Text("sendername", row),
             .SenderVNo = rows.Text("sendervno", row),
-            .Durum = InvoiceStatusText(rows.Text("answer", row)),
+            .Durum = AnswerText(rows.Text("answer", row)),
             .ZarfId = rows.Text("zarfid", row),
             .Basim = YesOrNo(rows.IsOn("yedek1", row)),
             .IncKeyNo = rows.Integer("inckeyno", row),

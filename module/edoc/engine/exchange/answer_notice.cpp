@@ -25,7 +25,7 @@ static void MailAnswer(const TEmailItem& invoice, const QString& answer, const T
 void SendAppResponseNotification(const TEmailItem& invoice, bool refused)
 {
     const TIcIslemTipi kind = refused ? icitGelenEFatRet : icitGelenEFatOnay;
-    const QString answer = InvoiceStatusText(refused ? "1" : "0");
+    const QString answer = AnswerText(refused ? "1" : "0");
     if (const TMailList users = GetNotificationRecipients(kind); IsMailOn() && !users.ToAdr.isEmpty())
         MailAnswer(invoice, answer, users);
     BuildNotificationMessage(Msg(3606, "E-invoice"), invoice.GibNo + ": " + answer, kind);

@@ -18,7 +18,7 @@ void InsertResponseRow(const TResponseRow& row)
 
 int ResponseStatusOf(const QString& letter, bool waybill)
 {
-    return letter == "R" ? 1 : !waybill ? 0 : letter == "K" ? 2 : 3;
+    return letter == "R" ? 1 : !waybill || letter == "K" ? 0 : 3;
 }
 
 std::vector<TEIrsaliyeYanitKalemObj> WaybillLinesAsAccepted(int documentKey)

@@ -5,6 +5,7 @@
 #include "module/edoc/engine/exchange/response_documents.h"
 #include "module/edoc/engine/records/texts.h"
 #include "module/edoc/engine/transport/folder_transport.h"
+#include "module/edoc/rules/routines/small_routines.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
 #include <QDir>
@@ -165,8 +166,14 @@ void KeepEnvelopeFile(int branch, const QString& id, const QByteArray& zip)
     const auto parameters = GetCachedParamQuery(PRM_EFAT, branch);
     if (!parameters->IsOn("ZARFSAKLA") || parameters->Text("PATH").isEmpty() || !IsUuid(id))
         return;
+    const QDir folder(QString("%1/%2_%3/%4")
+                          .arg(parameters->Text("PATH"), GetEDocFolderCompanyName())
+                          .arg(NeededSession().Company().IsletmeKodu)
+                          .arg(TodayText()));
     try {
-        WriteWholeFile(QDir(parameters->Text("PATH")).filePath(id + ".zip"), zip);
+        if (!folder.mkpath("."))
+            RaiseWarning(folder.path() + " oluşturulurken hata oluştu!..");
+        WriteWholeFile(folder.filePath(id + ".zip"), zip);
     } catch (const EKorvanWarning& error) {  // it is only a copy of what the tables hold
         edoc::Log(edoc::lkInvoice, error.what());
     }

@@ -123,11 +123,13 @@ static int StoreArchiveDraft(
     return key;
 }
 
+// A draft that was not sent yet gives way: the receipt may have been corrected.
 static int StoreProducerReceipt(const TStoredEDocument& draft, const QByteArray& xml, bool cancelled)
 {
-    if (edoc::Read("select 1 from emustahsil where fatirs_no = $1 and tip = $2",
-            {draft.Number.left(15), cancelled ? "1" : "0"})
-            .Found())
+    const QString number = draft.Number.left(15), type = cancelled ? "1" : "0";
+    edoc::Run("delete from tblemustahsil where durum = 1 and fatirs_no = $1 and tip = $2 and sube_kodu = $3",
+        {number, type, draft.Branch});
+    if (edoc::Read("select 1 from emustahsil where fatirs_no = $1 and tip = $2", {number, type}).Found())
         RaiseSecondDraft("E-Müstahsil", draft.Number);
     return edoc::Insert("tblemustahsil", UnenvelopedFields(draft, xml, draft.Document.text("UUID"), cancelled));
 }

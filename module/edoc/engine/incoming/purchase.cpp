@@ -297,7 +297,8 @@ void TPurchaseInMaking::WriteBack() const
     const db::Cell number = header.FatIrs_No.toStdString(), supplier = header.Cari.Kod.toStdString(),
                    key = std::to_string(received.key);
     if (received.isEArchive) {  // its row stays one of a received invoice
-        Database().run("update tblearsiv set fatirs_no=$1, cari_kodu=$2 where inckeyno=$3", {number, supplier, key});
+        Database().run("update tblearsiv set fatirs_no=$1, cari_kodu=$2, sube_kodu=$3 where inckeyno=$4",
+            {number, supplier, std::to_string(NeededSession().Branch()), key});  // the head office fetches for all
         return;
     }
     const db::Cell kind = std::string(1, AltFatKod[asWaybill ? afAFat : header.FtIrSip]);

@@ -68,11 +68,13 @@ TInstantResult SendAtOnce(const TInstantWish& wish)
     return result;
 }
 
-// A branch's own design comes before that of all branches.
+// A branch's own design comes before that of all branches, and the company's before the one that came with the program.
+// Without a name only those that are in use count.
 static CachedRows Designs(TEDocDesignType type, const QString& name)
 {
-    return edoc::Read("select dizaynno, dznadi from dizaynsabit where dizayntipi = $1 and sube_kodu in (-1, $2)"
-                      " and (dznadi = $3 or $4 = 0) order by sube_kodu desc, dizaynno",
+    return edoc::Read(
+        "select dizaynno, dznadi from dizaynsabit where dizayntipi = $1 and sube_kodu in (-1, $2)"
+        " and (dznadi = $3 or $4 = 0 and basim = 'E') order by sube_kodu desc, orijinal is not null, dizaynno",
         {int(type), NeededSession().Branch(), name, int(name.size())});
 }
 

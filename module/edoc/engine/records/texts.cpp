@@ -78,19 +78,11 @@ QString ResponseTypeText(int envelopeType)
     }
 }
 
-QString InvoiceStatusText(const QString& stateCode)
+QString AnswerText(const QString& stateCode)
 {
     return stateCode == "0" ? Msg(3737, "Accept")
         : stateCode == "1"  ? Msg(3738, "Reject")
         : stateCode == "2"  ? Msg(3943, "Accepted after 8 days")
-        : stateCode == "3"  ? Msg(4872, "In part")
-                            : Msg(3942, "No answer");
-}
-
-QString WaybillStatusText(const QString& stateCode)
-{
-    return stateCode == "2" ? Msg(3737, "Accept")
-        : stateCode == "1"  ? Msg(3738, "Reject")
         : stateCode == "3"  ? Msg(4872, "In part")
                             : Msg(3942, "No answer");
 }

@@ -264,6 +264,6 @@ TRegisteredUsers CountRegisteredUsers(bool forWaybills)
 }
 
 static const TSpecialParam refreshesOneByOne{
-    "FATURA", "CARIGUNCELLEDEFAULT", 43954, "Only the own customers are looked up among registered users"};
+    "FATURA", "CARIGUNCELLEDEFAULT", 43954, "The list of registered users comes whole from the web service"};
 
 void RefreshRegisteredUsers() { refreshesOneByOne.IsOn() ? OnlineEfatCariGuncelle() : GibKullaniciListesiGuncelle(); }

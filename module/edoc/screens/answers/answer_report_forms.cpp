@@ -44,7 +44,7 @@ protected:
         TextColumn("Vergi No / TC Kimlik No", [&tax = Field(of.taxNumber), &identity = Field(of.identity)] {
             return tax.AsString().isEmpty() ? identity.AsString() : tax.AsString();
         });
-        TextColumn(Msg(3049, "Status"), [&state = Field("DURUM")] { return InvoiceStatusText(state.AsString()); });
+        TextColumn(Msg(3049, "Status"), [&state = Field("DURUM")] { return AnswerText(state.AsString()); });
         if (of.withAnswerId)
             TextColumn(Msg(3940, "Id of the answer"), TextOf("YANITID"));
         TextColumn(Msg(3944, "Envelope of the answer"), TextOf("YANIT_ZARFID"));
@@ -154,7 +154,7 @@ void TWaybillAnswerReport::ReadMore()
         quantity("EKSIK_MIKTAR", "EKSIK_OLCUBR");
         quantity("FAZLA_MIKTAR", "FAZLA_OLCUBR");
         text("KALEM_ACIKLAMA");
-        cells << InvoiceStatusText(query.FieldByName("DURUM").AsString());
+        cells << AnswerText(query.FieldByName("DURUM").AsString());
         lines[query.FieldByName("REFYANITID").AsString()].push_back(cells);
     }
 }

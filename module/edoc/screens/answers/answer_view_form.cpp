@@ -43,7 +43,7 @@ void TYanitGoruntulemeForm::Load(const QString& uuid, const QString& kind)
     FaturaTarihi->SetText(DateText(row.Date("FATURA_TARIH")));
     CariIsim->SetText(row.Text("CARI_ISIM"));
     VergiNo->SetText(taxNumber.isEmpty() ? row.Text("CARI_TCKIMLIKNO") : taxNumber);
-    Durumu->SetText(InvoiceStatusText(row.Text("DURUM")));
+    Durumu->SetText(AnswerText(row.Text("DURUM")));
     YanitId->SetText(FYanitId);
     YanitZarfId->SetText(row.Text("YANIT_ZARFID"));
     if (status != 0)

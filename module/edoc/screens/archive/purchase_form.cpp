@@ -41,9 +41,8 @@ void TfrmEArs2Afat::ShowImported()
     importedList.clear();
     const CachedRows rows = edoc::Read(
         "select inckeyno, gib_fatirs_no, cari_kodu, sendername, tarih, kayittarihi from tblearsiv e "
-        "where sube_kodu = $1 and "
-            + kWithoutPurchase + " order by tarih desc, inckeyno",
-        {NeededSession().Branch()});
+        "where "
+        + kWithoutPurchase + " order by tarih desc, inckeyno");
     for (int row = 0; row < rows.RowCount(); ++row)
         importedList.push_back(
             std::make_unique<TImportGridData>(TImportGridData{.GIBDocNumber = rows.Text("gib_fatirs_no", row),

@@ -51,12 +51,8 @@ QString TEnvelopedPrintForm::CellText(int record, const QString& column, const Q
         return Cell(record, "TCKIMLIKNO");
     if (column == "PROFILEID")
         return ScenarioText(stored.toInt(), waybills);
-    if (column == "DURUM") {
-        const bool answered = !stored.isEmpty() && (!waybills || stored != "0");
-        return !answered ? Msg(3775, "Without an answer")
-            : waybills   ? WaybillStatusText(stored)
-                         : InvoiceStatusText(stored);
-    }
+    if (column == "DURUM")
+        return stored.isEmpty() ? Msg(3775, "Without an answer") : AnswerText(stored);
     if (column == "BASIM")
         return stored == "E" ? Msg(3776, "Printed") : QString();
     if (column == "KONTROLDURUM")

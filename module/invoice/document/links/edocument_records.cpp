@@ -116,7 +116,7 @@ int GetEnvelopeKey(const QString& ZarfId)
     return First("select inckeyno from tblefatzarf where zarfid=$1 order by tip", {ZarfId.toStdString()}).toInt();
 }
 
-// K accepted, R refused, P in part. A waybill that nobody answered counts as accepted.
+// K accepted, P in part, R refused or not answered yet. Nobody refuses one any more after eight days.
 void GetEIrsDurum(const TGnlFatNo& No, const TCariKodu& CariKod, QString& Durum)
 {
     Durum.clear();

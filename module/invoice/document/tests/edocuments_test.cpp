@@ -53,6 +53,8 @@ static void Records()
     const auto answer = [&](int line) {
         return line ? GetEIrsYanitKalemDurum("W1", "120001", line, state) : GetEIrsDurum("W1", "120001", state), state;
     };
+    CHECK(answer(0) == "R");  // not yet
+    Run("update tblefatzarf set durum=1300, tarih=current_date-8 where zarfid='z1'");
     CHECK(answer(0) == "K");
     Run("insert into tblefatyanit (yanitid,refzarfid,zarfid) values ('y1','u2','z9')");
     InsertEIrsYanitKalem("y1",

@@ -108,7 +108,7 @@ static void WaybillsAreAnsweredByLine(const TTwoCompanies& companies)
     const struct {
         TYanitFlag flag;
         const char *state, *lines;
-    } cases[] = {{fgKabul, "K 2", "1 10 10 0 0 0 0|2 4 4 0 0 0 0"}, {fgRed, "R 1", "1 10 0 10 0 0 1|2 4 0 4 0 0 1"},
+    } cases[] = {{fgKabul, "K 0", "1 10 10 0 0 0 0|2 4 4 0 0 0 0"}, {fgRed, "R 1", "1 10 0 10 0 0 1|2 4 0 4 0 0 1"},
         {fgParcali, "P 3", "1 10 10 0 0 2 0|2 4 1 2 1 0 3"}};
     for (int number = 0; const auto& [flag, state, lines] : cases) {
         const UblNode waybill = Delivered(companies, HandMadeWaybill(++number));
@@ -143,7 +143,7 @@ static void WaybillsAreAnsweredByLine(const TTwoCompanies& companies)
                 }).contains("Daha Önceden"));
             }
             TApplicationResponseManager().PrepareDespatchResponse(answer);
-            CHECK_SAME(OfDocument("eirsdurum(e.zarfid, e.uuid, e.ftirsip)", waybill), "0");  // a draft is no answer
+            CHECK_SAME(OfDocument("eirsdurum(e.zarfid, e.uuid, e.ftirsip)", waybill), "");  // a draft is no answer
             CHECK(SendAnswer(uuid).isEmpty() && EfatYanitVar(answer.FYanitNo));
             check();
         });
@@ -274,8 +274,7 @@ static void DraftsAndApiRows()
         .Fatirsno = "M1",
         .CariKod = "320001"};
     TXmlManager().PrepareXml(built, {});
-    CHECK_SAME(
-        RefusalOf([&] { TXmlManager().PrepareXml(built, {}); }), " E-Müstahsil M1 için daha önce taslak oluşturulmuş.");
+    TXmlManager().PrepareXml(built, {});  // once more, for it was corrected
     CHECK_SAME(
         Cells("select fatirs_no, gib_fatirs_no, ftirsip, tip, durum from emustahsil"), "M1 DMM2024000000001 1 0 1");
 }
@@ -478,7 +477,7 @@ static void TextsAndAliases()
 {
     CHECK(EnvelopeStatusText(1) == "ZARF OLUSTURULDU" && EnvelopeStatusText(1215).isEmpty()
         && EnvelopeKindText("P") == "MAL SATIŞI");
-    CHECK(RefusalOf([] { DocumentTypeText(4); }) != "none" && InvoiceStatusText("00") == InvoiceStatusText(""));
+    CHECK(RefusalOf([] { DocumentTypeText(4); }) != "none" && AnswerText("00") == AnswerText(""));
     for (const auto& [alias, swapped] :
         {std::pair{" a:pk@pk", "a:gb@pk"}, {"agb", "apk"}, {"aPK@b ", "aPK@b"}, {"@", "@"}, {"", ""}})
         CHECK_SAME(SwapAliasKind(alias), swapped);

@@ -39,6 +39,9 @@ static void AReceiptIsStoredOnce(const TTwoCompanies& companies, TJudges& judges
 
     const auto colleague = companies.LogInTo("DEMO");
     const SessionScope his(colleague.get());
+    TEfaturaManager().MustahsilToEfatura(kFirst);  // it was corrected before anybody sent it
+    CHECK_SAME(Cells("select count(*) from tblemustahsil"), "1");
+    edoc::Run("update tblemustahsil set durum = 2");
     CHECK_SAME(RefusalOf([] { TEfaturaManager().MustahsilToEfatura(kFirst); }),
         " E-Müstahsil " + kFirst + " için daha önce taslak oluşturulmuş.");
     CHECK_SAME(RefusalOf([] { TEfaturaManager().MustahsilToEfatura("none"); }), "Müstahsil Belgesi Okunamadı!");

@@ -390,7 +390,7 @@ static void Waybills(const UblNode& waybill)
         form.btnTamam->Click();
     };
     list.HepsiKabul1->Click();
-    CHECK_SAME(OfDocument("eirsdurum(e.zarfid, e.uuid, e.ftirsip)", waybill), "2");
+    CHECK_SAME(OfDocument("eirsdurum(e.zarfid, e.uuid, e.ftirsip)", waybill), "0");
     CHECK_RAISES(EKorvanWarning, list.HepsiRed1->Click());
     user.inDialog = [](TForm& shown) {
         CHECK_SAME(shown.ClassName(), "TEFaturaGoruntulemeForm");
