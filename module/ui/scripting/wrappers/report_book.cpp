@@ -52,8 +52,17 @@ double NumberOfCell(IRaporBook& book, int row, int col)
     return number;
 }
 
-// "=ROUND(A1*1,5;2)", as a Turkish user writes it.
-QString FromLocalFormula(QString formula) { return formula.replace(',', '.').replace(';', ','); }
+// "=ROUND(A1*1,5;2)", as a Turkish user writes it. Quoted texts stay.
+QString WithSigns(QString formula, const QString& from, const QString& to)
+{
+    bool quoted = false;
+    for (QChar& c : formula)
+        if (c == '"')
+            quoted = !quoted;
+        else if (const qsizetype sign = quoted ? -1 : from.indexOf(c); sign >= 0)
+            c = to[sign];
+    return formula;
+}
 
 void SetSelectionsNumberFormat(IRaporBook& book, const QString& pattern)
 {
@@ -122,11 +131,9 @@ const TScriptMembers& BookMembers()
             {"FormulaRC", [](T& o, int row, int col) { return BookOf(o).GetFormulaRC(row, col); },
                 [](T& o, int row, int col, QString formula) { BookToWrite(o).SetFormulaRC(row, col, formula); }},
             {"FormulaLocalRC",
-                [](T& o, int row, int col) {
-                    return BookOf(o).GetFormulaRC(row, col).replace(',', ';').replace('.', ',');
-                },
+                [](T& o, int row, int col) { return WithSigns(BookOf(o).GetFormulaRC(row, col), ",.", ";,"); },
                 [](T& o, int row, int col, QString text) {
-                    BookToWrite(o).SetFormulaRC(row, col, FromLocalFormula(text));
+                    BookToWrite(o).SetFormulaRC(row, col, WithSigns(text, ",;", ".,"));
                 }},
             {"ColWidth", [](T& o, int16_t col) { return BookOf(o).GetColWidth(col); },
                 [](T& o, int16_t col, uint16_t width) { BookOf(o).SetColWidth(col, width); }},
