@@ -65,10 +65,9 @@ void TGnlFatFrm::Miktar2Enter(TComponent*)
         if (FarkliBirim && FGnlKalem.KoliStok)
             row.Set("STHAR_GCMIK2",
                 RoundToDecimals(row.Number("STHAR_GCMIK2") * LineUnitFactor(), GnlFat->NDSVal[ndstMiktar]));
-    } else if (ConvertedPriceExact.Value() == "T") {
+    } else if (ConvertedPriceExact.Value() == "T")
         row.Set("STHAR_GCMIK2", row.Number(QuantityColumn()));
-        Miktar2->SelectAll();
-    }
+    Miktar2->SelectAll();  // what is typed takes the place of what came
 }
 
 bool TGnlFatFrm::FindSalesperson(TXQuery* query, const QString& code)

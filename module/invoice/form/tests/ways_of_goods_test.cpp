@@ -175,6 +175,7 @@ void TClerkOfWays::Begin(const TPlan& plan, const char* number)
 void TClerkOfWays::Type(const TGoods& goods, const QString& quantity) const
 {
     TGnlFatFrm& form = *Form();
+    const int before = form.KalemSayisi();
     Enter("Kod", QString(goods.stock->code) + '\n');
     if (*goods.stock->variant)
         form.Type(QByteArray(goods.stock->variant) + '\n'), Settle();
@@ -193,6 +194,7 @@ void TClerkOfWays::Type(const TGoods& goods, const QString& quantity) const
                     .replace('.', ',')
                 + '\n');
     Enter("Kod");
+    CHECK(form.KalemSayisi() > before || form.GnlPrm->BarkodluIslem == 'E');
 }
 
 void TClerkOfWays::Scan(const TGoods& goods) const
@@ -292,8 +294,10 @@ void TClerkOfWays::Copy(const TGoods& goods)  // its gift may stand behind it
 {
     TGnlFatFrm& form = *Form();
     int place = form.KalemSayisi() - 1;
-    while (form.GnlFat->FGnlKalemler.GetKalem(place)->STra_KOD != goods.stock->code)
+    while (place >= 0 && form.GnlFat->FGnlKalemler.GetKalem(place)->STra_KOD != goods.stock->code)
         place--;
+    if (place < 0)
+        return void(told += "nothing to copy");
     form.Event([&] { form.KalemListesi->MoveTo(1, form.KalemListesi->FixedRows() + place); });
     CHECK(form.Menus->Run("KalemKopyala"));
     Settle();
