@@ -36,7 +36,8 @@ static void SendBackAlike(const TGnlFat& source, TGnlFat& reversed)
     to.EBelgeKont = from.EBelgeKont;
     to.Cari_Kod2 = from.Cari_Kod2;
     to.TesCari = from.TesCari;
-    to.FatIrs_No = NextOfSeries(reversed.Prm, afLokalDepo, from.FatIrs_No.left(3));
+    if (const TGnlFatNo next = NextOfSeries(reversed.Prm, afLokalDepo, from.FatIrs_No.left(3)); !next.isEmpty())
+        to.FatIrs_No = next;
     QString official;
     GibNoYilSonuKontrol(to.FatIrs_No, official, to.Tarih);
     to.Gib_Fatirs_No = official;

@@ -236,6 +236,17 @@ static void Reversal()
             " sthar_sipnum), ', ' order by inckeyno) from tblsthar where fisno = %1",
             made),
         "STK-002 C2 4, STK-003 C2 6, STK-002 G1 4, STK-003 G1 6");
+
+    // What went out with an e-waybill comes back with the next one of its series.
+    Run("insert into tbleirsseri (seri) values ('TRF')");
+    MakeTransfer(afLokalDepo, "TRF000000000001");
+    Run("update tblfatuirs set ebelge = 1, cari_kod2 = '120001' where fatirs_no = 'TRF000000000001'");
+    const QString electronic = ReverseLocalTransfer("TRF000000000001", Today(), errors);
+    Expect("as an e-waybill",
+        Sql("select concat_ws(' ', fatirs_no, ebelge, cari_kod2) from tblfatuirs where ftirsip = '8' and fatirs_no = "
+            "%1",
+            electronic),
+        "TRF000000000002 1 120001");
 }
 
 // ---- The depot control

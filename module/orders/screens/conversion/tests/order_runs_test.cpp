@@ -185,11 +185,12 @@ static void OtherBranch()
     Click(rights.btnKaydet);
     Expect("right", "select bileposta||bilkullanici from tblsipsevkyetki where depo_kodu=-1", "E1;depo@demo.example;");
 
+    Database().run("insert into tbleirsseri (seri) values ('TRF')");
     auto& form = Open<other_branch::TfrmDispatchOrderFromOtherBranch>(167);
     atWindow = [](TForm& window) {
         auto* dialog = dynamic_cast<other_branch::TFrmFarkliSubeEkBilgi*>(&window);
         if (dialog) {
-            TypeAndLeave(dialog->edtDocNo, "D00000000000001");
+            TypeAndLeave(dialog->edtDocNo, "TRF");  // the next one of that series
             Click(dialog->btnOK);
         }
         return dialog;
@@ -203,6 +204,10 @@ static void OtherBranch()
     // these 8, and the 10 of an earlier transfer
     Expect(
         "received", "select trim_scale(top_giris_mik)::text from tblstokph where sube_kodu=5 and depo_kodu=50", "18");
+    Expect("the transfer, without VAT",
+        "select fatirs_no||' '||trim_scale(coalesce(kdv, 0)) from tblfatuirs where ftirsip='8' and fatirs_no like "
+        "'TRF%'",
+        "TRF000000000001 0");
 }
 
 int main()
