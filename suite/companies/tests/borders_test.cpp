@@ -140,6 +140,21 @@ static void RegisteredExport(TTypingUser& user)
     Run("delete from tblearsiv; delete from sthar; delete from fatuirs; delete from cahar; delete from muhfis");
 }
 
+// On paper a waybill takes no official number away from the e-waybills.
+static void OnPaper(TTypingUser& user)
+{
+    TGnlFatFrm& form = Begin(user, 3, "", "M1");
+    form.Ebelge->SetFocus();
+    Type(form, "\t");
+    form.Ebelge->SetFocus();
+    form.Ebelge->SetChecked(false);
+    Type(form, "\t");
+    user.Line("MAL", "1", "100");
+    Save(user);
+    Expect("on paper", "select concat_ws(' ', fatirs_no, nullif(gib_fatirs_no, '')) from fatuirs", "000000000000001");
+    Run("delete from sthar; delete from fatuirs");
+}
+
 // The waybill of the supplier knows another rate than customs. His number stays, whoever passes "B formu".
 static void Imports(TTypingUser& user)
 {
@@ -241,6 +256,6 @@ int main()
             customer("S1", "Satıcı", "320-01-001", "TR", "3300000004");
             Card(user, lookups::Stocks, "MAL", {{"STOK_ADI", "Mal"}, {"GUMRUKTARIFEKODU", "123456789012"}});
         },
-        Exports, RegisteredExport, Imports, Branches};
+        Exports, RegisteredExport, OnPaper, Imports, Branches};
     return Work(database.login(), {.user = "demo", .password = "demodemo", .company = "ACME"}, roads);
 }

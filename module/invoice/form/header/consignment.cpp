@@ -30,9 +30,12 @@ void TGnlFatFrm::HareketTuruChange(TComponent*)
 
 void TGnlFatFrm::EbelgeExit(TComponent*)
 {
-    if (!Ebelge->Checked() || !DateOf(Tarih).isValid())
+    if (!DateOf(Tarih).isValid())
         return;
     QString official;
     GibNoYilSonuKontrol(TextOf(Numara), official, DateOf(Tarih));
-    Put(Gib_Numara, official);
+    if (Ebelge->Checked())
+        Put(Gib_Numara, official);
+    else if (TextOf(Gib_Numara) == official && !IsExportWaybill())  // paper takes none from the next e-waybill
+        Put(Gib_Numara, QString());
 }

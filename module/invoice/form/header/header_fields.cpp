@@ -187,8 +187,6 @@ void TGnlFatFrm::FollowExportType()
     }
     if (IsExportWaybill())
         Put(Gib_Numara, OfficialNumber(*this));
-    else if (!WasOpened(*GnlFat) && Ebelge)
-        EbelgeExit(nullptr);
 }
 
 // --- single fields
