@@ -93,7 +93,8 @@ static bool KeepsFields(TGnlFatFrm& f)
         header.KdvOranlari = stored.KdvOranlari;
         header.GenelToplam = stored.GenelToplam;
     }
-    if (!WasOpened(*f.GnlFat) && !SameCode(f.fIskontoCarisi, header.Cari.Kod)) {  // nobody has seen his totals yet
+    if ((!WasOpened(*f.GnlFat) || stored.BrutTutar == 0)
+        && !SameCode(f.fIskontoCarisi, header.Cari.Kod)) {  // nobody has seen his totals yet
         header.BrutTutar = 0;
         if (header.Gen_Isk[1].Oran == f.OfferedDiscount)
             header.Gen_Isk[1] = {};

@@ -465,6 +465,13 @@ void WaybillParking::GiveBack(const QStringList& lineKeys)
         statements += RefreshSerialsStatement(of);
     Run(fat, statements);
     Merge(numbers);
+    const QStringList divided = Column(q,
+        Sql("select distinct fisno from tblsthar where sthar_ftirsip in %1 and fisno in %2 and sthar_aciklama=%3 and"
+            " sube_kodu=%4",
+            SetAsideKinds(fat.IsSatisTarafi()), numbers, SqlPiece{customer}, SqlPiece{branch}));
+    for (const QString& waybill : numbers)  // a whole one again: its costs may have changed meanwhile
+        if (!divided.contains(waybill))
+            ShareCosts(openKind, branch.toInt(), waybill, u.Cari.Kod);
     Settle(numbers, true);
     PostAgain(numbers);
 }

@@ -343,7 +343,8 @@ bool TPlanner::Continue()
         .totals = kTotalsEntries,
         .ofWaybill = !qstrcmp(next.field, "IrsaliyeNo"),
         .ofInvoice = !qstrcmp(next.field, "IadeFatNo")};
-    if (paper.ofInvoice)  // which says the rest
+    paper.totals[1].texts = {"70", "9,5"};  // what is its source's would follow it as its share
+    if (paper.ofInvoice)                    // which says the rest
         paper.totals = {{"Vadegun", {"10", "50"}, 1}};
     paper.header[1].texts = {customer};
     paper.header[2] = {"Tarih", source ? QStringList{Day(0)} : QStringList{Day(0), Day(1)}, source ? 0 : 4};
@@ -503,12 +504,15 @@ static QStringList WrittenTables()
     return tables;
 }
 
-// All that they say, but for keys, places and times. NULL, blank and 0 say nothing.
+// All that they say, but for keys, places and times. NULL, blank and 0 say nothing. Net prices are compared to the
+// kuruş, and many end in half of one: the last digits of what is stored must not decide.
 static TBooks ReadAll(const QStringList& tables)
 {
     static const QString line =
         "select (select string_agg(key || ' ' || case when value ~ '^-?\\d+\\.\\d+$' then"
-        " trim_scale(round(value::numeric, case key when 'sthar_nf' then 2 else 4 end))::text else value end, ', ' "
+        " trim_scale(case key when 'sthar_nf' then round(value::numeric + 0.00002, 2) else round(value::numeric, 4) "
+        "end)"
+        "::text else value end, ', ' "
         "order by key)"
         " from jsonb_each_text(to_jsonb(t) - '%2') where value is not null and value !~ '^[ 0.]*$' and"
         " key !~ 'inc_?key|geniskoran|iadesirano|^(surum|sira|stra_(sip|irs)kont|kayittarihi|duzeltme.*)$') from %1 t"

@@ -441,4 +441,45 @@ inline const char* const kToldDetours[] = {
   2: line 4 SiparisNo '71' Enter
   2: line 4 Miktar '2' Enter
   2: save
-  2: header Tarih 'dün' Enter)"};
+  2: header Tarih 'dün' Enter)",
+    // another customer's discount waits while the document is left twice
+    R"(customer's order
+  header Numara '71' Enter
+  header CariKod '120004' Enter, first '120001'
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Ctrl+Tab
+  set aside
+  header CariKod '120004' Enter
+  set aside)",
+    // the freight of a waybill is corrected while an invoice holds some of its goods, and they come back
+    R"(sales waybill, sale
+  header Numara '72' Enter
+  header CariKod '120003' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '10' Enter
+  totals altm1 '50' Enter, first '12,34'
+  save
+  2: header Numara '72' Enter
+  2: header CariKod '120003' Enter
+  2: line 4 Kod 'STK-003' Enter
+  2: line 4 IrsaliyeNo '72' Enter
+  2: line 4 Miktar '2' Enter
+  totals altm1 '50' Enter
+  2: delete the document
+  2: header Numara '72' Enter
+  2: header CariKod '120003' Enter
+  2: line 4 Kod 'STK-003' Enter
+  2: line 4 IrsaliyeNo '72' Enter
+  2: line 4 Miktar '2' Enter)",
+    // a typed rate stays when a saved purchase goes to another day
+    R"(purchase
+  header Numara '75' Enter
+  header CariKod '320002' Enter
+  header Tarih 'dün' Enter, first 'bugün'
+  line 2 Kod 'STK-005' Enter
+  line 2 Miktar '12' Enter
+  line 2 DovKur '39,5' Enter
+  save
+  header Tarih 'dün' Enter)"};
