@@ -10,6 +10,7 @@
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 
 // ---- In the row
@@ -287,7 +288,10 @@ TLinePrice TPriceNow::AtCost(TGnlKalem& line, double quantity, TLinePrice price)
     const int currency = foreignCost || (listed && way >= 'G' && way <= 'O') ? price.currency : 0;
     if (foreignCost && !currency)  // of a price in another currency nothing follows for one in lira
         return price;
-    const double cost = GetStokPhBakiye({.Fat = *GnlFat, .Kalem = line, .Miktar = quantity, .DovTip = currency});
+    const bool parcel = line.KoliStok && !currency && !IsRequestOrOffer(AltFat);  // it costs what it holds
+    const double cost = parcel
+        ? ReturnCost(*GnlFat, line, GnlFat->Ust.Tarih, quantity)
+        : GetStokPhBakiye({.Fat = *GnlFat, .Kalem = line, .Miktar = quantity, .DovTip = currency});
     if (cost != 0)
         (currency ? price.foreign : price.lira) =
             !currency && listed && IsRequestOrOffer(AltFat) ? OfFirstUnit(line, cost) : cost;

@@ -194,9 +194,27 @@ static void GivenBack(TTypingUser& user)
     user.told.clear();
 }
 
+// Lamps were bought at 40 and chairs at 90: a parcel of two and three that is missing has cost 350.
+static void Missing(TTypingUser& user)
+{
+    Run("delete from tblkalemdetay; delete from tblsthar; delete from tblfatuirs; delete from tblstokph;"
+        "update tblstokkoli set bilesenstok_kodu='STK-002', miktar=3 where bilesenstok_kodu='STK-003'");
+    user.Open(2);
+    user.Header("41", "320001");
+    user.Line("STK-001", "10", "40");
+    user.Line("STK-002", "10", "90");
+    Finish(user, "41", "1560");
+    user.Open(75);
+    for (int i = 0; i < 20 && user.Form()->ActiveControl()->Name() != "Kod"; i++)
+        Type(*user.Form(), user.Form()->ActiveControl()->Name() == "CariKod" ? "OFIS\n" : "\n");
+    user.Enter("Kod", "KOLI\n");
+    user.Enter("Miktar2", "1\n");
+    CHECK(user.Form()->Fiyat->AsFloat() == 350 || (std::printf("%g\n", user.Form()->Fiyat->AsFloat()), false));
+}
+
 int main()
 {
     const db::TestDatabase company;
     AddParcel(company.login());
-    return Work(company, {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack});
+    return Work(company, {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack, Missing});
 }
