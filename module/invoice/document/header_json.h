@@ -23,6 +23,9 @@ inline void SetHeaderJson(TUstBilgiler& Ust, const char* Member, const QJsonValu
     QJsonObject all = HeaderJson(Ust);
     if (Ust.ExternalRefId == BulkExportMark)
         all[BulkExportMark] = true;
+    else if (!TakesHeaderJson(Ust))
+        all["ExternalRefId"] = QString(
+            Ust.ExternalRefId);  // it still tells which document of the other program this is
     all[Member] = Value;
     Ust.ExternalRefId = QString::fromUtf8(QJsonDocument(all).toJson(QJsonDocument::Compact));
 }

@@ -93,6 +93,8 @@ void TfrmTevkGiris::FormCreate(TComponent* sender)
 
 void TfrmTevkGiris::ShowKey()
 {
+    if (Tanim->State() != dsEdit)
+        readAt = Place();
     OzelKod->SetText(Tanim->FieldByName("OZELKOD").AsString());
     TSubeliTanimFrm::ShowKey();
 }
@@ -110,8 +112,23 @@ void TfrmTevkGiris::OzelKodExit(TComponent*)
             {"ISLETME_KODU", QString::number(NeededSession().Company().IsletmeKodu)}});
 }
 
+// Another branch or business unit has a definition of its own, which begins with what is typed. The one that was read
+// stays.
 void TfrmTevkGiris::Check()
 {
+    if (Tanim->State() == dsEdit && Place() != readAt) {
+        QHash<QString, QVariant> typed;
+        for (int i = 0; i < Tanim->FieldCount(); i++)
+            typed.insert(Tanim->Fields(i).FieldName(), Tanim->Fields(i).Value());
+        const QString code = Value("OZELKOD"), branch = Value("SUBE_KODU"), unit = Value("ISLETME_KODU");
+        Tanim->Cancel();
+        FindOrBegin({{"OZELKOD", code}, {"SUBE_KODU", branch}, {"ISLETME_KODU", unit}});
+        if (Tanim->State() != dsInsert)  // there is one: it is shown
+            return;
+        for (auto value = typed.cbegin(); value != typed.cend(); ++value)
+            Tanim->FieldByName(value.key()).Set(value.value());
+        return Tanim->Post();
+    }
     if (!IsSpecialCode2(Tanim->FieldByName("OZELKOD").AsString()))
         Refuse(OzelKod, 9718);
     TSubeliTanimFrm::Check();

@@ -71,4 +71,7 @@ protected:
     void Check() override;
 private:
     void OzelKodExit(TComponent*);
+    QStringList Place() const { return {Value("SUBE_KODU"), Value("ISLETME_KODU")}; }
+    QString Value(const char* field) const { return Tanim->FieldByName(field).AsString(); }
+    QStringList readAt;  // branch and business unit of the record that is shown, as it is stored
 };

@@ -413,7 +413,7 @@ void TParametreFrm::React(const TPart& part)
     else if (is("btnTecilTerkin") || is("btnIhrKdvDet") || is("btnIhrKurKDVBorc"))
         TecTerKodGirisAc(this, side == 'A', is("btnTecilTerkin") ? "1" : is("btnIhrKdvDet") ? "2" : "3");
     else if (is("btnIhrKurAlacak"))
-        TecTerKodGirisAc(this, false, "4");
+        TecTerKodGirisAc(this, side == 'A', "4");
 }
 
 // With serial numbers or mixed parcels lines keep the order of their entry, unless the user moves them by hand.

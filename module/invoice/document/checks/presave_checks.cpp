@@ -217,9 +217,7 @@ bool TGnlFat::HesapOncesiKontroller(const TChecksHow& how)
     };
     if (!MusteriRiskKontrol(how.countsTotal, false, Ust.Cari.Kod, ftBos, !how.creditLimit) && !FRiskOnay)
         return answer(false);
-    // the carrier's amount is not the customer's
-    if (Ust.FtIrSip == afSIrs && Prm.OZEL_NAKLIYE == 'E' && Ust.Fat_AltM[1] != 0)
-        Ust.OzelNakTutar = std::exchange(Ust.Fat_AltM[1], 0);
+    RiskAsimVadeBol();  // known from here on: what exceeds the risk falls due apart
     PresaveChecks checks(*this);
     if (how.groupConditions)
         checks.GroupConditions(how.groupDiscount);

@@ -7,11 +7,11 @@
 #include "module/invoice/document/conversion/order_lines.h"
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/error_list.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/vat_in_price.h"
 #include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"
-#include "platform/base/errors.h"
 
 namespace {
 // Customer, dates and special code of the source decide the prices, and the day of the sale what a dollar is worth.
@@ -24,8 +24,8 @@ void KalemFiyatlariniYenile(TGnlFat& made, const TGnlFat& source)
     Renewal rates(made, nullptr);
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
         const TListPrice price = prices.ListPriceOf(*line, list, day);
-        if (!price && line->STra_BF != 0)  // else it was free before
-            RaiseWarning(Msg(21950, "Stock %1 has no price").arg(line->STra_KOD));
+        if (!price && line->STra_BF != 0 && made.FHata)  // else it was free before
+            made.FHata->Ekle(false, 0, 0, THataTip::htBilgi, Msg(21950, "Stock %1 has no price").arg(line->STra_KOD));
         if (!price.currency) {
             GivePrice(*line, price, 1);
             continue;

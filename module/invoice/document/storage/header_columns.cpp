@@ -93,7 +93,7 @@ void WriteUstRecord(TXQuery& q, TUstBilgiler& Ust, const TGnlFat& document)
         && IsZeroDate(Ust.Siparis_Test))
         Ust.Siparis_Test = Ust.Entegre_Trh;
 
-    if (!Ust.AlisIrsKarsiKod.isEmpty())
+    if (!Ust.AlisIrsKarsiKod.isEmpty() && (TakesHeaderJson(Ust) || Ust.AlisIrsKarsiKod != GetIrsMuhKod()))
         SetHeaderJson(Ust, "AlisIrsKarsiKod", QString(Ust.AlisIrsKarsiKod));
     if (document.VadeDegistirilmis)
         KeepTypedTerm(Ust, true);

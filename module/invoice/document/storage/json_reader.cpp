@@ -126,10 +126,7 @@ private:
     }
     template <int N> static void Read(const QJsonValue& value, const TPlace& place, TText<N>& field)
     {
-        const QString text = Text(value, place);
-        if (text.size() > N)
-            Damaged(place);
-        if (!text.isEmpty())
+        if (const QString text = Text(value, place); !text.isEmpty())
             field = text;
     }
     static void Read(const QJsonValue& value, const TPlace& place, QChar& field)

@@ -121,10 +121,11 @@ void TotalsPass::HeaderTotals()
         (long double)doc.IskDusulmusTop(!foreign, false) + ust.KDV + (!foreign && IsRounded(doc) ? ust.Yuvarlama : 0));
 }
 
-// Special freight of a new sales waybill stands in the prices, from the save that finishes it.
+// Special freight of a sales waybill stands in the prices, from the save that finishes it (HandFreightToCarrier). What
+// a correction adds comes to what they hold.
 void TotalsPass::FoldFreightIntoPrices()
 {
-    if (doc.Onaylandimi() || SaveLeavesUnfinished(doc) || !IsSalesWaybillOption(prm, doc.FAltFat))
+    if (ust.Fat_AltM[1] == 0 || SaveLeavesUnfinished(doc) || !IsSalesWaybillOption(prm, doc.FAltFat))
         return;
     Trace(74);
     const long double with = (long double)ust.GenelToplam - ust.KDV, without = with - ust.Fat_AltM[1];
@@ -133,6 +134,7 @@ void TotalsPass::FoldFreightIntoPrices()
     for (const TGnlKalemPtr& line : lines.YedKlmList()) {
         line->STra_NF = double(line->STra_NF * with / without);
         line->STra_BF = line->Yed_Bf = double(line->Yed_Bf * with / without);
+        line->STra_DOVFIAT = double(line->STra_DOVFIAT * with / without);
     }
 }
 

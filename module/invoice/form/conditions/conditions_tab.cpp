@@ -234,8 +234,8 @@ void TKosulTab::TakePage()
         header.OdemeTarihi = header.Tarih.addDays(header.OdemeGunu);
     if (terms() != before)
         form.MarkCorrected();
-    if (TKosulGenel& general = form.Kosul->FKosulGenel;
-        master.IskMiFaizMi == 'H' && general.IskOran[1] == 0 && !firstDiscountOfCondition.IsOn())
+    if (TKosulGenel& general = form.Kosul->FKosulGenel; master.IskMiFaizMi == 'H' && general.IskOran[1] == 0
+        && IsZeroDate(general.SabitVadeTar) && !firstDiscountOfCondition.IsOn())
         general.IskOran[1] = header.Cari.ISKONTO_ORANI;
 }
 

@@ -181,15 +181,15 @@ void TGnlFatFrm::ApplyHeaderRights()
     ApplyControlRight(GidDepo, !TransDepoSube || !TransDepoSube->Visible() || !TransDepoSube->Checked(), &NFDList);
 }
 
-// Where a transfer may go: the other branches that the session knows.
+// Where a transfer may go: the other active branches of the session's business unit.
 void TGnlFatFrm::FillTargetBranches()
 {
     GidDepo->SetStyle(csDropDownList);
     GidDepo->Items.Clear();
     GidDepoSubeleri.clear();
-    const auto rows = session->Connection().run(
-        "select sube_kodu, unvan from tblsubeler where aktif='E' and sube_kodu<>$1 order by sube_kodu",
-        {std::to_string(session->Branch())});
+    const auto rows = session->Connection().run("select sube_kodu, unvan from tblsubeler where aktif='E' and "
+                                                "sube_kodu<>$1 and isletme_kodu=$2 order by sube_kodu",
+        {std::to_string(session->Branch()), std::to_string(session->Company().IsletmeKodu)});
     for (size_t row = 0; row < rows->rows(); row++) {
         const QString branch = QString::fromStdString(std::string(rows->text(row, 0).value_or("")));
         GidDepoSubeleri.push_back(branch.toInt());

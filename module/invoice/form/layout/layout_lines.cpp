@@ -33,7 +33,9 @@ void TGnlFatFrm::ShowLineFields()
     const bool discountKinds = discounts && GetCachedParamQueryBySQL("ISKONTIP")->Found();
     const auto steps = [&](int n) { return discounts && (n == 1 || prm.KADEMELI >= n); };
     const bool dated = (order || offer) && prm.SIPHERTES == 'E', stay = prm.KONAKLAMA && invoice;
-    const bool orderTracked = kind == afDepo || slip ? DepoSiparisNoGoster() : kind == afSFat || kind == afSIrs;
+    const bool orderTracked = kind == afDepo ? prm.DEP_SIPNO == 'E'
+        : slip                               ? DepoSiparisNoGoster()
+                                             : kind == afSFat || kind == afSIrs;
     const bool orders = prm.FAT_SIPARIS_TAKIBI == 'E' && prm.SIPARISFIFO != 'E'
         && (((kind == afAFat || kind == afAIrs) && prm.ASIPMAZ == 'E')
             || (orderTracked && (kind == afAmbarG ? prm.ASIPMAZ : prm.SSIPMAZ) == 'E'));
@@ -103,7 +105,7 @@ void TGnlFatFrm::ShowLineFields()
         {DovTip, currencies},
         {DovFiyat, currencies},
         {DovKur, currencies},
-        {dovtutar, false},
+        {dovtutar, currencies},
         {IskDovTip, currencies && discounts && prm.YUZDE_SORULSUN == 'E'},
         {FiyatTipi, prm.SATIR_BAZI_FIAT == 'E' && !transfer},
         {MuhasebeKodu, prm.ServicesHaveAccounts() || slip},
@@ -153,7 +155,9 @@ void TGnlFatFrm::ShowLineFields()
     fixState(Isim, !supplierOrder);
     fixState(Fiyat, PriceEntryAllowed());
     fixState(Tutar, UnitPriceFromAmount());
-    for (TWinControl* shown : {static_cast<TWinControl*>(Isim), static_cast<TWinControl*>(Muhisim)})
+    fixState(dovtutar, false);
+    for (TWinControl* shown :
+        {static_cast<TWinControl*>(Isim), static_cast<TWinControl*>(Muhisim), static_cast<TWinControl*>(dovtutar)})
         shown->TabStop = false;
     ApplyControlRight(OTVFiyat, specialPrice, &NFDList);
     ApplyControlRight(dovOTVFiyat, IsGumusTevkifatDovizliOzelFiyat(), &NFDList);

@@ -1,6 +1,7 @@
 // How the amounts of a line came about: one row a line, read only.
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/form/lines/line_editor.h"
 using namespace line_editor;
 
@@ -75,19 +76,47 @@ static std::vector<TDetailColumn> Columns(const TGnlFatFrm& f)
         {Msg(5761, "Special consumption tax"), 90, true, calculated(ndstTutar, &K::Stra_Otv)},
         {Msg(3933, "Withholding"), 90, prm.FAT_ALTM2_VARMI == 'E' && prm.FAT_ALTM2_TANIM == "TEVKİFAT",
             share(ndstTutar, &D::STHAR_TEVKIFAT)},
+        {Msg(5466, "Accommodation tax"), 90,
+            prm.KONAKLAMA && document.IsFatura() && document.Ust.Konaklama && GetLineExemptionCode(document, -1) <= 0,
+            [&document, &prm, number](const K& line, const K&) {
+                const double own = line.KalemDetay.GUMRUKVERGIORAN;
+                return number(ndstTutar,
+                    line.Stra_OTVFiyat * document.FGnlKalemler.HesMik(line) * (own > 0 ? own : prm.KONVERORAN) / 100);
+            }},
         {Msg(5762, "Withholding tax"), 90, bool(prm.STOPAJUYGULAMASI), share(ndstTutar, &D::StopajTutar)},
         {Msg(1617, "Discount 1"), 80, discounts, [=](const K& line, const K&) {
              return number(line.Isk_Flag == itTutar ? ndstTutar : ndstOran, line.STra_SatIsk);
          }}};
     const int steps = prm.KADEMELI;
-    const std::pair<int, double K::*> further[] = {{1618, &K::STra_SatIsk2}, {537, &K::STra_SatIsk3},
-        {2127, &K::STra_SatIsk4}, {2128, &K::STra_SatIsk5}, {2129, &K::STra_SatIsk6}};
-    for (size_t i = 0; i < std::size(further); i++)
+    columns.push_back(
+        {Msg(5763, "Discount 1 in currency"), 90, discounts && foreign, detail(ndstDovTutar, &D::SatDovIsk1)});
+    const struct {
+        int title;
+        double K::*rate;
+        int foreignTitle;
+        double D::*foreign;
+    } further[] = {{1618, &K::STra_SatIsk2, 5764, &D::SatDovIsk2}, {537, &K::STra_SatIsk3, 5765, &D::SatDovIsk3},
+        {2127, &K::STra_SatIsk4, 5766, &D::SatDovIsk4}, {2128, &K::STra_SatIsk5, 5767, &D::SatDovIsk5},
+        {2129, &K::STra_SatIsk6, 5768, &D::SatDovIsk6}};
+    for (int step = 2; const auto& each : further) {
+        const bool present = discounts && steps >= step++;
+        columns.push_back({Message(each.title), 80, present, of(ndstOran, each.rate)});
+        columns.push_back({Message(each.foreignTitle), 90, present && foreign, detail(ndstDovTutar, each.foreign)});
+    }
+    const struct {
+        int title;
+        bool present;
+        double D::*amount;
+        int foreignTitle;
+        double D::*foreign;
+    } general[] = {{1639, prm.ISKONTO3 == 'E', &D::GenIsk1, 4149, &D::GenDovIsk1},
+        {1640, prm.ISKONTO4 == 'E', &D::GenIsk2, 4150, &D::GenDovIsk2},
+        {1641, prm.ISKONTO5 == 'E', &D::GenIsk3, 4151, &D::GenDovIsk3}};
+    for (const auto& each : general) {
+        columns.push_back({Message(each.title), 90, each.present, share(ndstTutar, each.amount)});
         columns.push_back(
-            {Message(further[i].first), 80, discounts && steps >= int(i) + 2, of(ndstOran, further[i].second)});
-    columns.push_back({Msg(1639, "General discount 1"), 90, prm.ISKONTO3 == 'E', share(ndstTutar, &D::GenIsk1)});
-    columns.push_back({Msg(1640, "General discount 2"), 90, prm.ISKONTO4 == 'E', share(ndstTutar, &D::GenIsk2)});
-    columns.push_back({Msg(1641, "General discount 3"), 90, prm.ISKONTO5 == 'E', share(ndstTutar, &D::GenIsk3)});
+            {Message(each.foreignTitle), 90, each.present && foreign, detail(ndstDovTutar, each.foreign)});
+    }
     std::erase_if(columns, [](const TDetailColumn& column) { return !column.present; });
     return columns;
 }
@@ -101,23 +130,25 @@ void TGnlFatFrm::KalemDetayIzleClick(TComponent*)
     GnlFat->ToplamOlustur({.conditions = ConditionsApply()});
     const TGnlKalemler& lines = GnlFat->FGnlKalemler;
     const std::vector<TDetailColumn> columns = Columns(*this);
+    const int chosen = Kod->Text().isEmpty() ? -1 : lines.KalemIndex(FAktifKalem);  // in the editor: it alone
+    std::vector<int> shown;
+    for (int i = 0; i < lines.KalemAdedi(); i++)
+        if (chosen < 0 || i == chosen)
+            shown.push_back(i);
     TLineDetails* window = TForm::New<TLineDetails>(this, Msg(5759, "Details of the lines"));
     TStrGrid& grid = *window->Liste;
     for (const TDetailColumn& column : columns)
         grid.AddColumn(column.title, column.width, column.number ? taRightJustify : taLeftJustify);
-    grid.SetDataRowCount(lines.KalemAdedi());
-    const int chosen = lines.KalemIndex(FAktifKalem);
-    for (int i = 0; i < lines.KalemAdedi(); i++) {
-        const int row = grid.FixedRows() + i;
+    grid.SetDataRowCount(int(shown.size()));
+    for (int row = grid.FixedRows(); const int i : shown) {
         const TGnlKalem& line = *lines.GetKalem(i);
         const TGnlKalem* calculated = lines.GetYedekKalem(i);
         grid.SetCells(0, row, QString::number(i + 1));
         for (size_t column = 0; column < columns.size(); column++)
             grid.SetCells(
                 grid.FixedCols() + int(column), row, columns[column].text(line, calculated ? *calculated : line));
+        row++;
     }
-    if (chosen >= 0)
-        grid.SetRow(grid.FixedRows() + chosen);
     grid.ApplyBestFit();
     window->ShowModal();
     window->Free();

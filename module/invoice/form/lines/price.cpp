@@ -101,6 +101,10 @@ void TGnlFatFrm::ShowLineAmount()
             amount = price * (ParamFlagSet() ? row.Number("STHAR_GCMIK2") : 1);
     }
     Tutar->SetFloat(amount);
+    if (dovtutar) {
+        const double price = row.Number("STHAR_BF");
+        dovtutar->SetFloat(price != 0 ? amount / price * row.Number("STHAR_DOVFIAT") : 0);
+    }
 }
 
 // A field that is being edited counts in the unit of the line or of its price: no amount follows from the row then.

@@ -281,8 +281,8 @@ static void Instalments(TTypingUser& user)
     user.Totals();
     user.Confirm();  // opens the page of the due dates
     TGnlFatFrm& form = *user.Form();
-    CHECK(form.SayfaKontrol->ActivePage() == form.VadelereBolTS && form.Vadeler->VadeGunGrid->Cells(1, 1) == "30"
-        && form.Vadeler->VadeGunGrid->Cells(4, 1) == "1.200,00");
+    CHECK(form.SayfaKontrol->ActivePage() == form.VadelereBolTS && form.Vadeler->VadeGunGrid->Cells(1, 1).isEmpty()
+        && form.Vadeler->VadeBolSB->Panel(3) == "1.200,00");
     user.Enter("PesinatTutari", "200\n");
     user.Enter("Taksitsayisi", "3\n");
     user.Enter("BitBtn1", " ");
@@ -317,6 +317,36 @@ static void Instalments(TTypingUser& user)
             "fatirsno='000000000000031'",
             expected);
     }
+    // Those that were typed stay when the total moves; the last one takes the difference, while something is left of
+    // it.
+    const auto type = [&](const char* days, const char* amount) {  // and on, behind the last field
+        user.Enter("CariVadeGun", days);
+        user.Enter("CariVadeTut", amount);
+    };
+    user.Open(1);
+    user.Header("35");
+    user.Line("STK-001", "10", "100");
+    user.Totals();
+    user.Confirm();
+    type("10\n", "400\n");
+    type("20\n", "800\n");
+    user.Enter("VadeTamamBtn");
+    for (const char* expected : {"10 400,20 920", "10 400,20 1040"}) {
+        user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+        user.Line("STK-001", "1", "100");
+        user.Totals();
+        user.Confirm();
+        const TStrGrid& dues = *user.Form()->Vadeler->VadeGunGrid;
+        QStringList found;
+        for (int row = 1; row < dues.RowCount(); row++)
+            found += dues.Cells(1, row) + ' ' + QString::number(ParseAmount(dues.Cells(4, row)));
+        CHECK(found.join(',') == expected);
+    }
+    user.Enter("VadeTamamBtn", "\n");
+    Expect("typed instalments",
+        "select string_agg(trim_scale(borc)||' '||(vade_tarihi::date-tarih::date),',' order by vade_tarihi) from cahar "
+        "where belge_no='000000000000035'",
+        "400 10,1040 20");
     CHECK(user.told.isEmpty());
     Parameter("caride_bolunsun='H'");
 }

@@ -118,6 +118,7 @@ void TVadeTab::VadeGunGolgeEditEnter(TComponent*)
         return form.RefuseField(CariVadeTut, 9161);
     AddDueRow(days, amount, raporkodu ? raporkodu->Text() : QString(), project);
     form.DueDatesTyped = true;
+    sharedOut = false;
     CariVadeGun->SetText("0");
     for (TWinControl* field :
         std::initializer_list<TWinControl*>{CariVadeTarihi, CariVadeOran, CariVadeTut, raporkodu, PrjKod})
@@ -187,7 +188,7 @@ void TVadeTab::BitBtn1Click(TComponent*)
         const QString project = NeededSession().State().ProjeUygulamasiVar == 'E' ? QString(ust.Proje_Kodu) : QString();
         PrepareDueGrid();
         VadeGunGrid->ClearAllLines();
-        form.DueDatesTyped = true;
+        form.DueDatesTyped = sharedOut = true;
         if (down > 0)
             AddDueRow(0, down, {}, project);
         if (count > 0 && total > down) {

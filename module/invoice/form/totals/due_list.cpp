@@ -63,6 +63,22 @@ static void FollowTotal(TGnlFat& document)
         document.VadeTop->At(0).value.Tutar + left, document.NDSVal[ndstTutar]);
 }
 
+// Amounts that were typed one by one stay. The last one takes what the total has moved since, as long as something is
+// left of it.
+static void LastFollowsTotal(TGnlFat& document)
+{
+    if (!document.VadeTop->Count())
+        return;
+    long double rest = OdenecekTutar(document);
+    for (const auto& due : *document.VadeTop)
+        rest -= due.value.Tutar;
+    double& last = document.VadeTop->At(document.VadeTop->Count() - 1).value.Tutar;
+    if (const double now = RoundToDecimals(last + rest, document.NDSVal[ndstTutar]); now > 0)
+        last = now;
+    else
+        FollowTotal(document);
+}
+
 void TVadeTab::ReadDueRows()
 {
     GnlFat->VadeTop->Clear();
@@ -107,9 +123,10 @@ void TVadeTab::FillDueDates()
             ReadStoredDueDates(*GnlFat);
         else
             GnlFat->VadeTop->Clear();  // what the lines made of the document as it was before
-        FollowTotal(*GnlFat);
+        form.DueDatesTyped && !sharedOut ? LastFollowsTotal(*GnlFat) : FollowTotal(*GnlFat);
     }
-    if (GnlFat->VadeTop->Count() == 0 && !planned)
+    // Instalments are typed into an empty list. One that stays empty falls due by the term of the document.
+    if (GnlFat->VadeTop->Count() == 0 && !planned && (GnlPrm->vade_gun == 'E' || newTermClearsDues.IsOn()))
         SplitDueDatesByLines();
     LockDueDateEntry((planned && GnlFat->VadeTop->Count()) || GnlPrm->vade_gun == 'E', false);
 

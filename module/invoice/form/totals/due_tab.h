@@ -57,6 +57,7 @@ public:
     void ShowDueTotals();
     void VadelereBolTSEnter(TComponent*);
     void VadeGunGolgeEditEnter(TComponent*);
+    bool sharedOut = false;  // the instalments were worked out, not typed one by one
     void CariVadeGunExit(TComponent*);
     void CariVadeTarihiExit(TComponent*);
     void CariVadeOranExit(TComponent*);

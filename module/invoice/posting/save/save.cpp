@@ -137,6 +137,28 @@ void DocumentSave::CheckCards()
 
 // ---- Passes
 
+// The special freight of a sales waybill is the carrier's. Its lines bear it in their prices (FoldFreightIntoPrices),
+// so that the header has none from now on. Before, every calculation needs what was typed.
+static void HandFreightToCarrier(TGnlFat& fat)
+{
+    TUstBilgiler& u = fat.Ust;
+    if (u.Fat_AltM[1] == 0 || SaveLeavesUnfinished(fat) || !IsSalesWaybillOption(fat.Prm, fat.FAltFat))
+        return;
+    u.OzelNakTutar = RoundToDecimals((long double)u.OzelNakTutar + u.Fat_AltM[1], fat.NDSVal[ndstTutar]);
+    u.BrutTutar = RoundToDecimals((long double)u.BrutTutar + std::exchange(u.Fat_AltM[1], 0), fat.NDSVal[ndstTutar]);
+}
+
+// What was typed follows, once it is stored: the next calculation begins with it.
+static void TakePricesWithFreight(TGnlKalemler& lines)
+{
+    for (int i = 0; TGnlKalem* line = lines.GetKalem(i); i++) {
+        const TGnlKalem& stored = *lines.GetYedekKalem(i);
+        line->STra_BF = line->Yed_Bf = stored.Yed_Bf;
+        line->STra_NF = stored.STra_NF;
+        line->STra_DOVFIAT = stored.STra_DOVFIAT;
+    }
+}
+
 void DocumentSave::BeginPass(int number)
 {
     const TAltFat kind = fat.FAltFat;
@@ -148,6 +170,7 @@ void DocumentSave::BeginPass(int number)
         if (IsInvoice())
             fat.Ust.KdvOranlari = VatByRate(fat, given);
         KeepCostVatRates(fat);
+        HandFreightToCarrier(fat);
         if (IsTransfer(kind) && !posted)
             fat.Ust.Exporttype = ApprovalOfNew(kind, prm);
         u = fat.Ust;
@@ -632,11 +655,16 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
         WriteLinks(*this);
         if (first && FAltFat < afSSIrs)  // requests and offers stay open
             LockByDefault(KindProgram(FAltFat), GetDocumentKeyText(*this));
+        const bool pricesRose = before.Fat_AltM[1] != 0 && Ust.Fat_AltM[1] == 0;
         // The object may be gone, or stand for another document, when the caller's transaction ends.
-        FQuery.DataBase().atEnd([this, alive = TRef<TXQuery>(&FQuery), document = FSurum, code, whole](bool committed) {
-            if (committed && alive && FSurum == document)
+        FQuery.DataBase().atEnd(
+            [this, alive = TRef<TXQuery>(&FQuery), document = FSurum, code, whole, pricesRose](bool committed) {
+                if (!committed || !alive || FSurum != document)
+                    return;
+                if (pricesRose)
+                    TakePricesWithFreight(FGnlKalemler);
                 AfterCommit(*this, code, whole);
-        });
+            });
         if (how.ownTransaction)
             CommitTransaction(&FQuery.DataBase());
     } catch (const EUnknownCommitError&) {

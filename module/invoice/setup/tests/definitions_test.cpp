@@ -147,6 +147,11 @@ static void WithholdingCodes()
     form->Click(*form->btnKaydet);
     CHECK(Rows("select ozelkod, sube_kodu, isletme_kodu, pay, payda, satis_hesap_kodu, aciklama from tbltevkifatkod")
         == "T 0 1 9 10 391-01-020 Temizlik");
+    Enter(*form, *form->OzelKod, "T\t");  // the same for all branches: a second one
+    form->Click(*form->SubeIsletme->SubelerdeOrtakBtn);
+    form->Click(*form->btnKaydet);
+    CHECK(Rows("select ozelkod, sube_kodu, pay, payda, aciklama from tbltevkifatkod order by 2")
+        == "T -1 9 10 Temizlik|T 0 9 10 Temizlik");
     Shut(*form);
 }
 
