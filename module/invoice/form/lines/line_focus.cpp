@@ -11,6 +11,7 @@
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/posting/ledger/integration_forms.h"
 #include <QScopedValueRollback>
@@ -83,6 +84,8 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
         ShowMessageDialog(Msg(22351, "It cannot be sent as an e-document"), mkNotice);  // else a menu has taken the key
         return true;
     }
+    if (key == 'P' && shift == ssCtrl)  // the menu of the header has it; it prints from every page
+        return Menus->Run("BasmYap1");
     if (Grid && Grid->Key(key, shift))
         return true;
     if (key >= '0' && key <= '9' && shift == ssCtrl && ActiveControl() == Kod) {

@@ -6,6 +6,7 @@
 #include "module/invoice/form/windows/detail_viewer.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/reports/rules/print/stored_documents.h"
+#include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/system/paths.h"
 #include "platform/ui/controls/page_view.h"
@@ -45,6 +46,33 @@ static void TypeAndPrint(TTypingUser& user, const char* number)
     user.Confirm();
 }
 
+// The key prints from every page, and never what differs from the screen.
+static void FromEveryPage(TTypingUser& user)
+{
+    const auto print = [&] {
+        previewed.clear();
+        user.Form()->Key('P', ssCtrl);
+        return previewed.contains("1.080,00");
+    };
+    TGnlFatFrm* form = user.Open(1);
+    form->Type("1\n");
+    user.Enter("Kod");
+    CHECK(print());
+    user.Totals();
+    CHECK(print());
+    form->Event([&] { form->SayfaKontrol->SelectPage(form->KalemTS); });
+    for (const char* quantity : {"8\n", "10\n"}) {
+        form->Event([&] { form->KalemGetir(0, true); });
+        user.Enter("Miktar", quantity);
+        user.Enter("Kod");
+        CHECK_RAISES(EKorvanWarning, print());
+        CHECK(previewed.isEmpty());
+    }
+    user.Totals();
+    user.Confirm();
+    CHECK(print());
+}
+
 static void Road(TTypingUser& user)
 {
     WriteSetting("FATURA", "BASILMISEVRAKKILITLE", "");
@@ -56,6 +84,7 @@ static void Road(TTypingUser& user)
     previewed.clear();
     user.Form()->Key('P', ssCtrl);  // what was saved: the form is empty
     CHECK(previewed.contains("Ödenecek Tutar (TL) | 1.080,00") && previewed.contains("000000000000001"));
+    FromEveryPage(user);
     TGnlFatFrm* form = user.Open(1);
     CHECK(!form->Menus->Offered("BasmYap1"));
     form->Type("1\n");
