@@ -259,16 +259,17 @@ QString KartEntegRefKeyOlustur(const QString& KasaVeGun, const QString& CariKod,
 
 QString TarihYilAyGun(const QDateTime& Tarih) { return Tarih.date().toString("yyyyMMdd"); }
 
-// A collection by card alone has no row in the cash register, but one on the account. Refunds have no numbers of their
-// own. Numbers that fill their column are the highest as texts, too; among shorter ones 10 comes behind 9. Words that
-// somebody has typed have no next one.
+// A collection by card alone has no row in the cash register, but one on the account. So has one below zero, which is a
+// debit there, as refunds are; those have no numbers of their own. Numbers that fill their column are the highest as
+// texts, too; among shorter ones 10 comes behind 9. Words that somebody has typed have no next one.
 QString YeniKasaFisNo()
 {
     QString last;
     CardStep("Belge No Oluşturulamadı!...", [&] {
         const SqlPiece cash{"from kasa where kaynak=1 and gecerli='E' and io='G' and coalesce(entegrefkey,'') not like"
                             " '0617%' and fisno ~ '[0-9]$'"},
-            account{"from cahar where ent_ref_key like '0615%' and alacak>0 and belge_no ~ '[0-9]$'"};
+            account{"from cahar where ent_ref_key like '0615%' and (alacak>0 or exists (select from tahsilat where"
+                    " entegrefkey=ent_ref_key and tutar<0)) and belge_no ~ '[0-9]$'"};
         last = CachedRows(
             Database().run(Sql("select case when length(son)=15 then son else (select no from (select"
                                " fisno no %1 union all select belge_no %2) every order by length(no)"

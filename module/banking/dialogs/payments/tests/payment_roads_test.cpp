@@ -606,6 +606,12 @@ static void CorrectReceipt(TDialogUser& user)
         "select trim_scale(alacak)||' '||doviz_turu||' '||trim_scale(doviz_tutar) from cahar where "
         "belge_no like '%72'",
         "423 1 10");
+
+    // One below zero has its number for itself: whoever types it again corrects it, and begins no other.
+    type({"73\n", "120002\n", nullptr, "-50", nullptr});
+    CHECK(form.BelgeNo->Text() == "000000000000074");
+    type({"000000000000073\n", "120002\n", nullptr, "-40", nullptr});
+    Expect("given back", "select trim_scale(sum(borc)) from cahar where cari_kod='120002' and borc>0", "40");
 }
 
 // Where nobody is asked, an invoice in dollars is paid in dollars, too.
