@@ -194,11 +194,11 @@ void TTopFatFrm::FatNoExit(TComponent* field)
 {
     auto& number = *static_cast<TKorEdit*>(field);
     const QString typed = number.Text().trimmed();
-    if (&number == FatNo && typed.size() > 15) {  // the document's own has a place less
-        FatNo->SetText(PurchaseNumberFromEInvoiceId(typed));
+    if (typed.isEmpty())
+        return;
+    if (&number == FatNo && typed.size() > 15)  // the document's own has a place less
         ResmiBelgeNumarasi->SetText(typed);
-    } else if (!typed.isEmpty())
-        number.SetText(typed.rightJustified(&number == FatNo ? 15 : 16, '0'));
+    number.SetText(&number == FatNo ? NumberOfNew(typed, FatTip) : typed.rightJustified(16, '0'));
 }
 
 void TTopFatFrm::FatTarExit(TComponent*)

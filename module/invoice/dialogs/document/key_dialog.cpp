@@ -5,6 +5,7 @@
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
+#include "module/data/cards/official_number.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/conversion/resale.h"
 #include "module/invoice/document/customer_reads.h"
@@ -12,6 +13,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/document/storage/rename_copy.h"
@@ -108,6 +110,8 @@ void TGnlFatExt::Arrange()
     for (const auto& [control, on] : shown)
         control->SetVisible(on);
     Numara->SetEnabled(!customer);
+    if (IsCariKeyedKind(kind))
+        Numara->MaxLength = OfficialNumberLength;  // the supplier's
     CariKod->SetEnabled(operation != fiNoDegis && !IsTransfer(fat.FAltFat));
     CariKod->MaxLength = IsSlip() ? 35 : 15;
     if (auto* label = dynamic_cast<TLabel*>(FindComponent("CariKod_L")); label && IsSlip())
@@ -220,8 +224,11 @@ void TGnlFatExt::NumaraChange(TComponent*)
 
 void TGnlFatExt::NumaraExit(TComponent*)
 {
-    if (const QString number = Numara->Text().trimmed(); !number.isEmpty())
-        Numara->SetText(PadLeftChar(number, 15, '0'));
+    const QString typed = Numara->Text().trimmed();
+    if (typed.size() > 15)  // the supplier's official number: the document's own has a place less
+        ResmiBelgeNo->SetText(typed);
+    if (!typed.isEmpty() && Numara->Enabled())
+        Numara->SetText(NumberOfNew(typed, kind, CariKod->Text()));
     ProposeOfficialNumber();
 }
 
@@ -273,9 +280,16 @@ void TGnlFatExt::ErsaliyeCariSeimi1Click(TComponent*)
     }
 }
 
+// Waybills don't show it, but may have got one with their number.
+QString TGnlFatExt::ChosenOfficial() const
+{
+    const QString number = ResmiBelgeNo->Text().trimmed();
+    return ResmiBelgeNo->Visible() || number != proposedOfficial ? number : QString();
+}
+
 bool TGnlFatExt::Change()
 {
-    TKeyChange change{.official = ResmiBelgeNo->Visible() ? ResmiBelgeNo->Text().trimmed() : QString(),
+    TKeyChange change{.official = ChosenOfficial(),
         .delivery = edtTesKod->Visible() && chbTeslimCariDegissin->Checked() ? edtTesKod->Text().trimmed() : QString(),
         .keepDelivery = chbTesCariDegismesin->Visible() && chbTesCariDegismesin->Checked(),
         .allLineTexts = ekalan->Visible() && ekalan->Checked(),
@@ -294,7 +308,7 @@ bool TGnlFatExt::Copy()
     TDocumentCopy copy{.number = Numara->Text(),
         .customer = CariKod->Text(),
         .date = Tarih->Date(),
-        .official = ResmiBelgeNo->Visible() ? ResmiBelgeNo->Text().trimmed() : QString(),
+        .official = ChosenOfficial(),
         .onlyOpen = TeslimMik->Visible() && TeslimMik->Checked(),
         .emptyLines = cbEksiAktar->Checked(),
         .closeSource = EskiSip->Visible() && EskiSip->Checked(),

@@ -70,6 +70,7 @@ private:
     void ErsaliyeCariSeimi1Click(TComponent*);
     void TamamBtnClick(TComponent*);
     void TakeContract();
+    QString ChosenOfficial() const;
     QString NameOfAccount() const;  // of what stands in the field; empty: there is none
     bool Change();
     bool Copy();

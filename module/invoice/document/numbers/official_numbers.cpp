@@ -2,8 +2,11 @@
 // number.
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
+#include "module/core/text/series_number.h"
+#include "module/core/text/text.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/params/param_record.h"
@@ -189,4 +192,12 @@ QString PurchaseNumberFromEInvoiceId(const QString& officialNumber, TAltFat kind
     }
     const auto* free = std::ranges::find_if(forms, [&](const QString& form) { return !taken.contains(form); });
     return free == std::end(forms) ? usual : *free;
+}
+
+QString NumberOfNew(const QString& typed, TAltFat kind, const TCariKodu& supplier)
+{
+    const QString number = typed.trimmed().toUpper();
+    if (number.size() > 15)
+        return PurchaseNumberFromEInvoiceId(number, kind, supplier);
+    return IsCariKeyedKind(kind) ? PadLeftChar(number, 15, '0') : NewNumber(number);
 }

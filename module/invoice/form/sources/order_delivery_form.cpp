@@ -3,7 +3,6 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
-#include "module/core/text/series_number.h"
 #include "module/core/text/text.h"
 #include "module/data/cards/customer.h"
 #include "module/data/cards/official_number.h"
@@ -240,11 +239,10 @@ bool TSipOnaylama::TakeQuantities()
 void TSipOnaylama::UstNoExit(TComponent*)
 {
     const QString typed = UstNo->Text().trimmed().toUpper();
-    if (typed.size() > 15) {  // the document's own has a place less
-        UstNo->SetText(PurchaseNumberFromEInvoiceId(typed, AltFat, source.Ust.Cari.Kod));
+    if (typed.size() > 15)  // the document's own has a place less
         GibNo->SetText(typed);
-    } else if (!typed.isEmpty())
-        UstNo->SetText(IsCariKeyedKind(AltFat) ? PadLeftChar(typed, 15, '0') : NewNumber(typed));
+    if (!typed.isEmpty())
+        UstNo->SetText(NumberOfNew(typed, AltFat, source.Ust.Cari.Kod));
     ProposeOfficialNumber();
 }
 

@@ -4,7 +4,6 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
-#include "module/core/text/series_number.h"
 #include "module/core/text/text.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/cards/official_number.h"
@@ -262,11 +261,9 @@ void TIrsFatTab::YenFatNoExit(TComponent*)
         return;
     const TUstBilgiler& waybill = GnlFat->Ust;
     const QString typed = TextOf(YenFatNo).toUpper();
-    if (typed.size() > 15) {  // the supplier's official number: the document's own has a place less
-        Put(YenFatNo, PurchaseNumberFromEInvoiceId(typed, InvoiceKind(), waybill.Cari.Kod));
+    if (typed.size() > 15)  // the supplier's official number: the document's own has a place less
         TakeOfficialNumber(GibIrsFat, typed);
-    } else
-        Put(YenFatNo, InvoiceKind() == afAFat ? PadLeftChar(typed, 15, '0') : NewNumber(typed));
+    Put(YenFatNo, NumberOfNew(typed, InvoiceKind(), waybill.Cari.Kod));
     if (InvoiceKind() == afAFat)  // the supplier gave the official number
         return;
     QString official;

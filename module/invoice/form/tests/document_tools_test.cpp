@@ -394,6 +394,43 @@ static void KeyRefusals(TTypingUser& user)
     Run("update tblcasabit set c_yedek1=null");
 }
 
+// Another number, for the document or its copy, is typed as that of a new one: short, or as the supplier's paper has
+// it.
+static void TypedNumbers(TTypingUser& user)
+{
+    const struct {
+        TAltFat kind;
+        const char *stored, *customer;
+        TGnlFatIslem operation;
+        const char *typed, *number, *official;  // an empty one: whatever follows from the number
+    } cases[] = {{afSFat, "N1", "120001", fiNoDegis, "abc7", "ABC000000000007", ""},
+        {afSFat, "ABC000000000007", "120001", fiKopyala, "ABC8", "ABC000000000008", ""},
+        {afAFat, "N1", "320001", fiNoDegis, "EGE2026000000124", "EGE000000000124", "EGE2026000000124"},
+        {afAFat, "EGE000000000124", "320001", fiKopyala, "EGE2026000000125", "EGE000000000125", "EGE2026000000125"},
+        {afAIrs, "N1", "320001", fiNoDegis, "EGI2026000000126", "EGI000000000126", "EGI2026000000126"}};
+    for (const auto& each : cases) {
+        if (!qstrcmp(each.stored, "N1"))
+            Save(each.kind, each.stored, each.customer);
+        TGnlFatFrm& form = Show(user, each.kind, each.stored, each.customer);
+        form.GnlFat->KalemleriGetir(false);
+        With<TGnlFatExt>(
+            user,
+            [&](TGnlFatExt& dialog) {
+                dialog.FocusControl(dialog.Numara);
+                dialog.Numara->SelectAll();
+                dialog.Type(each.typed);
+                dialog.Click(*dialog.TamamBtn);
+                CHECK(dialog.ModalResult == mrOk);
+            },
+            [&] { TForm::New<TGnlFatExt>(&form, *form.GnlFat, each.operation)->ShowModal(); });
+        Expect(each.typed,
+            QString("select string_agg(case '%2' when '' then '' else gib_fatirs_no end, ',') from fatuirs where"
+                    " fatirs_no='%1' and ftirsip='%3'")
+                .arg(each.number, each.official, QChar(AltFatKod[each.kind])),
+            each.official);
+    }
+}
+
 // An invoice goes to a customer who takes e-invoices, and back to one who does not: each time it gets the next number
 // of the series that is his.
 static void SeriesOfCustomer(TTypingUser& user)
@@ -639,8 +676,8 @@ int main()
     const SessionScope scope(session.get());
     TTypingUser user{*session};
     const TPreparedAnswers answers(user.Answers());
-    for (const auto road :
-        {Revisions, Resale, Waybills, ManyLines, Groups, Preview, BulkStatements, KeyRefusals, SeriesOfCustomer}) {
+    for (const auto road : {Revisions, Resale, Waybills, ManyLines, Groups, Preview, BulkStatements, KeyRefusals,
+             TypedNumbers, SeriesOfCustomer}) {
         const int before = failures;
         road(user);
         if (failures > before)
