@@ -127,9 +127,16 @@ void TfrmIrsRedKabulParcali::ncgKalemGetDataValue(TComponent*, int col, int, con
     static_cast<TKorEdit*>(ncgKalem->FindColumnControl(col))->SetText(text);
 }
 
-void TfrmIrsRedKabulParcali::ncgKalemSetDataValue(TComponent*, int col, int, QString& text)
+// What is refused or missing was not received. A received quantity that somebody has typed stays.
+void TfrmIrsRedKabulParcali::ncgKalemSetDataValue(TComponent*, int col, int row, QString& text)
 {
     text = static_cast<TKorEdit*>(ncgKalem->FindColumnControl(col))->Text();
+    if (col != cRejected && col != cShort)
+        return;
+    const auto at = [&](int column) { return ParseAmount(ncgKalem->Cells(column, row)); };
+    const double before = at(cQuantity) - at(cRejected) - at(cShort);
+    if (ncgKalem->Cells(cReceived, row) == FormatAmount(before))
+        ncgKalem->SetCells(cReceived, row, FormatAmount(before + at(col) - ParseAmount(text)));
 }
 
 double TfrmIrsRedKabulParcali::QuantityAt(int column, int row) const

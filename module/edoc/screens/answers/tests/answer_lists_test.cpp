@@ -206,7 +206,17 @@ static void ARefusedAnswerIsTakenBack(const TTwoCompanies& companies, TMenuUser&
 
 static void TypeQuantities(TfrmIrsRedKabulParcali& form)
 {
-    form.ncgKalem->SetCells(form.cReceived, 1, "7");
+    const auto receivedAfter = [&](int column, const char* keys) {
+        form.FocusControl(form.ncgKalem);
+        form.ncgKalem->MoveTo(column, 1);
+        form.Type(keys);
+        ProcessMessages();
+        return form.ncgKalem->Cells(form.cReceived, 1);
+    };
+    CHECK_SAME(receivedAfter(form.cRejected, "4\n"), "6");  // of 10
+    CHECK_SAME(receivedAfter(form.cShort, "1\n"), "5");
+    CHECK_SAME(receivedAfter(form.cReceived, "7\n"), "7");
+    CHECK_SAME(receivedAfter(form.cRejected, "0\n"), "7");  // what was typed stays
     form.ncgKalem->SetCells(form.cShort, 1, "üç");
     form.edtTeslimAlan->SetText("Ayşe Kaya");
     CHECK_RAISES(EKorvanWarning, form.Click(*form.btnTamam));  // that is no number
