@@ -29,8 +29,9 @@ std::unique_ptr<TGnlFat> DocumentToSend(TMenuContext& d)
         return LoadForPrinting(d.kind, {d.header.FatIrs_No, d.header.Cari.Kod});
     auto copy = std::make_unique<TGnlFat>(nullptr, d.prm, d.kind, true, nullptr);
     copy->Assign(d.document);
-    copy->FSurum = d.document.FSurum;  // as far as the document is
-    copy->ToplamOlustur({.conditions = d.form.ConditionsApply()});
+    copy->FSurum = d.document.FSurum;     // as far as the document is
+    if (copy->FGnlKalemler.KalemAdedi())  // else they are read for the print, with their totals
+        copy->ToplamOlustur({.conditions = d.form.ConditionsApply()});
     return copy;
 }
 

@@ -73,6 +73,20 @@ static void FromEveryPage(TTypingUser& user)
     CHECK(print());
 }
 
+// Nobody has confirmed totals yet: those of the lines are printed, also before the form has read them.
+static void LeftHalfTyped(TTypingUser& user)
+{
+    user.Open(1);
+    user.Header("9");
+    user.Line("STK-001", "10", "100", "10");
+    user.Form()->CloseForm();  // it stays as it is
+    ProcessMessages();
+    user.Open(1)->Type("9\n");
+    previewed.clear();
+    user.Form()->Key('P', ssCtrl);
+    CHECK(previewed.contains("KAYDEDİLMEMİŞ") && previewed.contains("Ödenecek Tutar (TL) | 1.080,00"));
+}
+
 static void Road(TTypingUser& user)
 {
     WriteSetting("FATURA", "BASILMISEVRAKKILITLE", "");
@@ -85,6 +99,7 @@ static void Road(TTypingUser& user)
     user.Form()->Key('P', ssCtrl);  // what was saved: the form is empty
     CHECK(previewed.contains("Ödenecek Tutar (TL) | 1.080,00") && previewed.contains("000000000000001"));
     FromEveryPage(user);
+    LeftHalfTyped(user);
     TGnlFatFrm* form = user.Open(1);
     CHECK(!form->Menus->Offered("BasmYap1"));
     form->Type("1\n");

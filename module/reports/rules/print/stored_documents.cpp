@@ -29,6 +29,8 @@ double CalculateStoredTotals(TGnlFat& document)
         [&document, rates = std::exchange(document.EskiUst.KdvOranlari, {})] { document.EskiUst.KdvOranlari = rates; });
     document.ToplamOlustur({.first = false});
     const double ofLines = u.KDV;
+    if (!document.Onaylandimi() && stored.BrutTutar == 0 && stored.GenelToplam == 0)  // nobody has confirmed any yet
+        return ofLines;
     if (holds(&TUstBilgiler::KDV) && holds(&TUstBilgiler::GenelToplam))
         return ofLines;
 
