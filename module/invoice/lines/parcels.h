@@ -4,6 +4,14 @@
 class TGnlFat;
 class TXQuery;
 
+// A line that was copied gets a row of its own. What a parcel holds names it by the old key, until the save gives it a
+// new one.
+inline void ForgetRow(TGnlKalem& line)
+{
+    if (line.Koli_Inc != -1)
+        line.IncKeyNo = 0;
+}
+
 struct TParcelPart {  // in one parcel; free: goods that come on top, beside those of free parcels
     double quantity = 0, free = 0;
 };

@@ -13,6 +13,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/conversion/order_lines.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
@@ -32,8 +33,7 @@ void LinkToSource(TGnlKalem& line, const TUstBilgiler& source)
 
 void PlaceAsNewLine(TGnlKalem& line, const TUstBilgiler& header, int place)
 {
-    if (!line.KoliStok)  // the contents of a parcel find it by its row
-        line.IncKeyNo = 0;
+    ForgetRow(line);
     line.IncKeyNo2 = 0;
     line.Sira = line.STra_SIPKONT = place;
     line.STra_FATIRSNO = header.FatIrs_No;

@@ -293,6 +293,7 @@ double TGnlFat::TevkifatliKalemToplami() const
 
 void TGnlFat::OTVTevkifatOlustur(bool Sifirla)
 {
+    GivenOf(*this).specialTax = !Sifirla;
     long double total = 0;
     for (const TGnlKalemPtr& line : FGnlKalemler.YedKlmList()) {
         if (Sifirla)

@@ -25,6 +25,7 @@ struct TGivenTotals {
     double part = 0, whole = 0;  // that share, where the invoices of its lines name it; else it is the document's
     std::optional<double> vat;   // as a supplier's paper has it. It stands as long as the VAT that is calculated
     double calculatedVat = 0;    // is the same as then
+    bool specialTax = false;     // withheld, of the stocks whose cards say so
 };
 
 // One for each document. The table is read when the first code is asked for; most documents withhold nothing.

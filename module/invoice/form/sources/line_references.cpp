@@ -136,6 +136,8 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     if (!billed.Yapkod.isEmpty())
         TEditedRow{*form.KalemQ}.Set("YAPKOD", billed.Yapkod);
     WithholdAgain(form, billed.KalemDetay, invoice);
+    if (invoice.IsOTVTevkifatBelge())
+        GivenOf(*GnlFat).specialTax = true;
     TakeDiscounts(billed);
     TakePrice(billed, false);
     TakeSpecialTax(billed);
@@ -180,16 +182,16 @@ void TLineSources::IadeFatNoExit(TComponent*)
 {
     TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
     const TAltFat kind = KindOfReturnedInvoice(AltFat);
-    const QString text = TextOf(form.IadeFatNo),
-                  number = form.Feed->IsFeeding() ? text : InSeries(kind, text, GnlFat->Ust.Cari.Kod);
-    const bool typed = !number.isEmpty() && number != detail.IadeFaturaNo && !form.Feed->IsFeeding();
+    const bool brought = form.Feed->IsFeeding() && !form.fFromExcel;  // with all that its invoice says
+    const QString text = TextOf(form.IadeFatNo), number = brought ? text : InSeries(kind, text, GnlFat->Ust.Cari.Kod);
+    const bool typed = !number.isEmpty() && number != detail.IadeFaturaNo && !brought;
     if (typed && form.KalemQ->State() >= dsEdit)
         if (const auto billed = FindReturnableLine(
                 *GnlFat, number, form.FGnlKalem, TEditedRow{*form.KalemQ}.IsNew() ? nullptr : form.FAktifKalem);
             billed && TakeReturnedLine(*billed))
             return;
     detail.IadeFaturaNo = number;
-    if (typed && IsOtherPartysInvoice(*form.Query2, GnlFat->Ust, kind, number))
+    if (typed && !form.fFromExcel && IsOtherPartysInvoice(*form.Query2, GnlFat->Ust, kind, number))
         ShowMessageDialog(kind == afAFat ? Msg(22709, "Invoice %1 is that of another supplier.").arg(number)
                                          : Msg(22710, "Invoice %1 is that of another customer.").arg(number),
             mkWarning);

@@ -137,6 +137,28 @@ static void IntoASavedDocument(TTypingUser& user)
     CHECK(Value(owed) == "3538.90");
 }
 
+// Goods that come back are taxed as they were sold: 400, a quarter of special tax and 10 % of VAT on both.
+static void ReturnedGoods(TTypingUser& user)
+{
+    Run("insert into tblstokotvkodtra (otvkod, altlimit, ustlimit, oran) values ('D1', 0, 100000, 25);"
+        "update tblstsabitek set b_yedek1 = 1, otvkod = 'D1' where stok_kodu = 'STK-003'");
+    AtLines(user, "A00000000000109");
+    user.Line("STK-003", "10", "100");
+    user.Totals();
+    user.Confirm();
+    Run("update tblstokotvkodtra set oran = 50");
+    TGnlFatFrm& form = *user.Open(2);
+    user.Header("A00000000000110");
+    form.ChooseType(ftIade);
+    user.Enter("Kod");
+    ImportFields(form, {"FStokKodu", "FMiktar", "FFiyat", "FIadeMlyt", "FIadeFatNo"},
+        {{"STK-003", 4.0, 100.0, 40.0, "A00000000000109"}});
+    user.Totals();
+    user.Confirm();
+    CHECK(Value("select trim_scale(alacak)::text from cahar where belge_no = 'A00000000000110'") == "550");
+    Run("update tblstsabitek set b_yedek1 = 0, otvkod = null where stok_kodu = 'STK-003'");
+}
+
 static void BetweenWarehouses(TTypingUser& user)
 {
     TGnlFatFrm& form = *user.Open(11);
@@ -223,5 +245,5 @@ static void OrderLinesAndForeignPrices(TTypingUser& user)
 int main()
 {
     return WorkInDemo({DroppedWorkbook, FastEntryAndPaste, IntoASavedDocument, UnitsAndValuesThatDoNotFit,
-        BetweenWarehouses, NotesAndTicks, OrderLinesAndForeignPrices});
+        ReturnedGoods, BetweenWarehouses, NotesAndTicks, OrderLinesAndForeignPrices});
 }

@@ -7,6 +7,7 @@
 #include "module/invoice/form/sources/fifo_split.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/invoice/form/sources/order_tab.h"
+#include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/source_roads.h"
 #include "module/invoice/lines/line_marks.h"
@@ -265,6 +266,27 @@ static void TaxOfItsDay(TTypingUser& user)
     owes("2", "82", "1375");
     sell("83");
     owes("1", "83", "1650");
+
+    // Who withheld the special tax gets no more back than he paid: 1,000 and the VAT of 150 on both.
+    Run("update tblstsabitek set otvtevkifat='E' where stok_kodu='STK-003'");
+    auto& accounts = const_cast<TG_VClass&>(user.session.Company()).Ent_O;
+    accounts.SalesWithheldAcc = accounts.PurchaseReturnWithheldAcc = "600-01-001";
+    Begin(user, 1, "84");
+    user.Line("STK-003", "2", "1000");
+    user.Totals();
+    CHECK(user.Form()->Menus->Run("tvTevkifatHesapla1"));
+    user.Form()->Toplamlar->ToplamOKBtn->Click();
+    ProcessMessages();
+    owes("1", "84", "2300");
+    Begin(user, 2, "86");
+    user.Form()->ChooseType(ftIade);
+    user.Enter("Kod", "STK-003\n");
+    user.Enter("IadeFatNo", "84\n");
+    user.Enter("Miktar", "1\n");
+    user.Enter("IadeMlyt", "40\n");
+    Finish(user);
+    owes("2", "86", "1150");
+    Run("update tblstsabitek set otvtevkifat=null where stok_kodu='STK-003'");
     Run("update tblstsabitek set b_yedek1=0, otvkod=null where stok_kodu='STK-003'");
 }
 

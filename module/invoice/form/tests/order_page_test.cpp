@@ -683,16 +683,28 @@ static void SameNumbers(TUser& user)
     user.Tell();
 }
 
-// Of ten parcels that were ordered four go first, then the rest: each with what it holds.
+// Of ten parcels that were ordered four go first, then the rest: each with what it holds, also when it is corrected.
 static void ParcelsInParts(TUser& user)
 {
+    const auto goods = [](const char* number, const char* expected) {
+        Expect(number,
+            QString("select string_agg(trim_scale(case l_yedek9 when -1 then sthar_gcmik2 else sthar_gcmik end)::text,"
+                    " ' ' order by sira) from sthar where fisno like '%%1'")
+                .arg(number),
+            expected);
+    };
+    const auto delivered = [](const char* expected) {
+        Expect("delivered",
+            "select string_agg(trim_scale(firma_dovtut)::text, ' ' order by sira) from sipatra where fisno like '%V30'",
+            expected);
+    };
     user.Open(7);
     user.Header("V30");
     user.Enter("Kod", "KOLI\n");
     user.Enter("Miktar2", "10\n");
     user.Enter("Fiyat", "100\n");
     user.Confirm();
-    for (const auto& [number, typed, goods] : {std::tuple("V10", "4", "4 8 12"), {"V20", "", "6 12 18"}}) {
+    for (const auto& [number, typed, held] : {std::tuple("V10", "4", "4 8 12"), {"V20", "", "6 12 18"}}) {
         TGnlFatFrm& form = user.Open(3);
         user.Enter("SiparisNumarasi", "V30\n");
         user.deliver = [&](TSipOnaylama& box) {
@@ -712,15 +724,20 @@ static void ParcelsInParts(TUser& user)
         ProcessMessages();
         user.Confirm();
         user.told.clear();
-        Expect(number,
-            QString("select string_agg(trim_scale(case l_yedek9 when -1 then sthar_gcmik2 else sthar_gcmik end)::text,"
-                    " ' ' order by sira) from sthar where fisno like '%%1'")
-                .arg(number),
-            goods);
+        goods(number, held);
     }
-    Expect("delivered",
-        "select string_agg(trim_scale(firma_dovtut)::text, ' ' order by sira) from sipatra where fisno like '%V30'",
-        "10 20 30");
+    delivered("10 20 30");
+    user.Open(3);
+    user.Enter("SipAktarBtn", "\n");
+    user.Enter("Numara", "V20\n");
+    user.Enter("Kod");
+    CHECK(user.Form().KalemGetir(0, true));
+    user.Enter("Miktar2", "5\n");
+    user.Enter("Kod");
+    user.Confirm();
+    user.told.clear();
+    goods("V20", "5 10 15");
+    delivered("9 18 27");
 }
 
 int main()

@@ -1,6 +1,7 @@
 #include "module/logistics/engine/warehouse/copied_lines.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/stock/serials/serial_records.h"
 
 void BeginLinesAnew(TGnlFat& document)
@@ -19,8 +20,7 @@ void BeginLinesAnew(TGnlFat& document)
             }
             line->Seriler = std::make_shared<TSeriListesi>(std::move(copied));
         }
-        if (line->Koli_Inc != -1)  // the contents of a parcel find its line by the old key
-            line->IncKeyNo = 0;
+        ForgetRow(*line);
         line->IncKeyNo2 = line->Irs_Inckeyno = line->STra_SIPKONT = line->Stra_IrsKont = 0;
         line->STra_SIPNUM.clear();
         line->Irsaliyeno.clear();
