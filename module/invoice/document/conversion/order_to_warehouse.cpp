@@ -6,6 +6,7 @@
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/conversion/order_lines.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 
@@ -48,7 +49,8 @@ bool WarehouseConversion::TakeLines(bool watchStock)
     const TAltFat kind = header.FtIrSip;
     const TVatRates vat(made, header);
     for (int i = 0; TGnlKalem* line = all.GetKalem(i); i++) {
-        const int row = std::exchange(line->IncKeyNo, 0);
+        const int row = line->IncKeyNo;
+        ForgetRow(*line);
         line->Sira = i + 1;
         line->IncKeyNo2 = 0;
         RenewVat(vat, *line);

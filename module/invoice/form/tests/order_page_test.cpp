@@ -738,6 +738,21 @@ static void ParcelsInParts(TUser& user)
     user.told.clear();
     goods("V20", "5 10 15");
     delivered("9 18 27");
+
+    Parameter("dep_sipno='E'");
+    TGnlFatFrm& transfer = user.Open(11);
+    user.Enter("SiparisNumarasi", "V30\n");
+    user.deliver = [](TSipOnaylama& box) {
+        box.UstNo->SetText("K4");
+        box.girisdepokodu->SetText("2");
+    };
+    transfer.Siparisler->SipAktarBtn->Click();
+    ProcessMessages();
+    user.told.clear();
+    Expect("both sides of the last one",
+        "select string_agg(concat(l.sthar_gckod, trim_scale(l.sthar_gcmik), p.sthar_gckod), ' ' order by l.sthar_gckod,"
+        " l.sira) from sthar l join sthar p on p.inckeyno = l.l_yedek9 where l.fisno like '%K4'",
+        "C2C C3C G2G G3G");
 }
 
 int main()
