@@ -124,9 +124,15 @@ private:
         if (const QString text = Text(value, place); !text.isEmpty())
             field = text;
     }
+    // A note may lose its end. A code or a number that did would be another one.
     template <int N> static void Read(const QJsonValue& value, const TPlace& place, TText<N>& field)
     {
-        if (const QString text = Text(value, place); !text.isEmpty())
+        const QString text = Text(value, place);
+        if (const QString name = place.name; text.size() > N
+            && (name.contains("kod", Qt::CaseInsensitive) || name.endsWith("no", Qt::CaseInsensitive)
+                || name.endsWith("num", Qt::CaseInsensitive)))
+            Damaged(place);
+        if (!text.isEmpty())
             field = text;
     }
     static void Read(const QJsonValue& value, const TPlace& place, QChar& field)

@@ -7,6 +7,7 @@
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
+#include "platform/system/secrets.h"
 #include "module/ui/mail/design_choice.h"
 #include "module/ui/mail/tests/kept_output.h"
 #include "module/ui/reports/result/report_form.h"
@@ -111,7 +112,7 @@ static void Messages()
 
     // A password that cannot be read: the PDF stays here, the user is told, and the SMS go out.
     mails.clear(), messages.clear();
-    Run("update tblcariemail set pdfpassword = left(pdfpassword, 20) where email = 'd@b.example'");
+    Run(Sql("update tblcariemail set pdfpassword = %1 where email = 'd@b.example'", EncipherSecret("gizli").left(20)));
     BordroBildirimleri(9, "C1");
     CHECK(mails.size() == 2 && attachments.size() == 1 && notices.size() == 1 && messages.size() == 2);
 }
