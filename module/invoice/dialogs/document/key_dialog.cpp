@@ -4,7 +4,6 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
-#include "module/core/text/text.h"
 #include "module/data/cards/official_number.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/conversion/resale.h"
