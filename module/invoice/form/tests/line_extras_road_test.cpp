@@ -1,5 +1,6 @@
 // What stands beside a line is saved, reopened and corrected as it was typed: cells, descriptions, special fields.
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/header_access.h"
@@ -296,7 +297,6 @@ static void Warehouses()
     TGnlFatFrm& f = *transfer.form;
     f.SayfaKontrol->SelectPage(f.UstTS);
     CHECK(Picked(transfer, "topludeporehbtn", f.TOPLUDEPOKODU, "Merkez") == "1");
-    transfer.Press("\n");
     for (const char* refused : {"1", "6", "77"}) {  // the same, a locked one, none
         FocusAndSelect(f.TopluGDepo, true);
         transfer.Press(QString(refused) + '\n');
@@ -339,7 +339,6 @@ static void ShippedByAnotherBranch()
     order.Press("1\n");
     CHECK(order.At() == "edtsevksubedepo");
     CHECK(Picked(order, "edtsevksubeDeporeh", f.edtsevksubedepo) == "5");
-    order.Press("\n");
     CHECK(order.At() == "chkMusSevk");
     FocusAndSelect(f.Miktar, true);
     CHECK(order.Through({{"Miktar", "1"}, {"Fiyat", "5"}}) == "Kod");
@@ -376,9 +375,11 @@ static void OtherPickers()
         afSIrs, "871", [](TGnlFatFrm& f) { Tick(f.chbYatirimTesvik, true); }, {{"ambar_fisno", "42"}});
     CHECK(QString(incentive.form->GnlFat->Ust.AmbFisNo) == "000000000000042");
     incentive.Press("STK-001\n1");
-    CHECK(Picked(incentive, "KalemIstisnaKodRehBtn", incentive.form->KalemIstisnaKod) == "339");
+    FocusAndSelect(incentive.form->KalemIstisnaKod, true);
     incentive.Press("308\n");  // that of machines
     CHECK(incentive.At() == "KalemIstisnaKod");
+    Picked(incentive, "KalemIstisnaKodRehBtn", incentive.form->KalemIstisnaKod);  // the last field: the line is whole
+    CHECK(incentive.At() == "Kod" && GetLineExemptionCode(*incentive.form->GnlFat, 0) == 339);
     Run("update tblstsabitek set stokmevzuat=0 where stok_kodu='STK-001'");
     Parameter("yatirimtesvik='H', ambno_takibi='H'");
 

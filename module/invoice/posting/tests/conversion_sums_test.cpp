@@ -41,7 +41,13 @@ static void AddUp(const TRoad& road, const QString& how, bool withheld, QStringL
         sources += "S00000000000002";
     for (const QString& number : sources)
         SaveSource(road.from, number, withheld);
-    const TSums whole = SumsOf(road.from, "S", withheld);
+    TSums whole = SumsOf(road.from, "S", withheld);
+    if (IsTransfer(road.to)) {  // which bears no VAT
+        if (withheld)
+            whole["withheld"] = 0;
+        else
+            whole["total"] -= std::exchange(whole["VAT"], 0);
+    }
     if (how == "parts")
         CHECK(road.take({sources, 4, "N00000000000001"}) && road.take({sources, 0, "N00000000000002"}));
     else if (!road.take({sources, 0, "N00000000000001"}))

@@ -404,7 +404,7 @@ static void WithheldInOtherWays()
         Expect(what,
             "select distinct concat_ws(' ',trim_scale(kdv),trim_scale(fat_altm2),trim_scale(geneltoplam)) from fatuirs "
             "where fatirs_no='0000000000000N1'",
-            "80 -72 408");
+            kind == afSSip ? "0 0 400" : "80 -72 408");  // goods that only move bear no VAT
         for (const char* table : {"tblkalemdetay", "tblsthar", "tblfatuirs", "tblsipatra", "tblsipamas", "tblfatuno"})
             Database().run(std::string("delete from ") + table);
     }

@@ -109,7 +109,7 @@ void TFaturaBasimObj::FindContacts()
     if (EPostaDisIslemTipi == disitNone)
         return;
     if (u.FtIrSip == afLokalDepo && EPostaKalem)
-        AdrList = GetCariEmailAddresses(OwnerOfWarehouse(EPostaKalem->DEPO_KODU), disitDAT);
+        AdrList = GetCariEmailAddresses(OwnerOfWarehouse(EPostaKalem->Gir_Depo_Kodu), disitDAT);
     IrtibatList = GetCariEmailAddressesForDesign(u.Cari.Kod, EPostaDisIslemTipi);
     if (!u.TesCari.Kod.isEmpty() && u.TesCari.Kod != u.Cari.Kod && mailsReceiverToo.IsOn())
         IrtibatList.push_back(GetCariEmailAddresses(u.TesCari.Kod, EPostaDisIslemTipi));
