@@ -109,7 +109,10 @@ update tblteklifprm set fat_altm1_varmi = 'E', fat_altm1_tanim = 'Nakliye', nakl
 update tblsfatuprm set musteri_risk_uyarisi = 'C';
 update tblafatuprm set c_yedek1 = 'E', hizmetdepo = 1, hizmetmuhdetay = 'E',
 -- what a purchase bears of the special consumption tax is part of the goods' cost, as the ledger has it
-    c_yedek13 = 'E')";
+    c_yedek13 = 'E';
+-- an invoice falls due by its own date, not by that of the order or waybill before it
+update tblsfatuprm set alis_prm_ayri = 'E', c_yedek20 = 'E';
+update tblafatuprm set alis_prm_ayri = 'E', c_yedek20 = 'E')";
 
 static void Describe(TKorvanBaseDbConnection& connection, const TNewCompany& company)
 {

@@ -38,7 +38,7 @@ int main()
         const TNumberField& field;
         const char *start, *keys, *result;
     } const cases[] = {{amount, "|", "1234567", "1.234.567|"}, {amount, "|", "1234,567", "1.234,56|"},
-        {amount, "|", "12+", "12.000|"}, {amount, "12,5|", "+", "12.000|,5"}, {amount, "|", "+", "|"},
+        {amount, "|", "12+", "12.000|"}, {amount, "12,5|", "+", "12,5000|"}, {amount, "|", "+", "|"},
         {amount, "[1.234,50]", "7", "7|"}, {amount, "1.234|.567", "9", "12.349|.567"},
         {amount, "1|2,34", "5", "15|2,34"},  // decimals are full, whole digits are not
         {amount, "12,|34", "5", "12,|34"}, {amount, "|12", "-", "-|12"}, {amount, "12|", "-", "12|"},

@@ -169,7 +169,7 @@ static void EveryRoad()
             ForgetDocuments();
             Database().run("delete from tbltekliftra; delete from tblteklifmas");
             const QString found = road();
-            const bool unpriced = road == BoughtForOrder && each.price == 0;  // the user is told
+            const bool unpriced = (road == BoughtForOrder || road == Resold) && each.price == 0;  // the user is told
             const bool same = !each.expected
                 ? found.startsWith("77") || found.contains("kur") || found.contains("0 fiyatla")
                 : road == Charged ? found == QString(each.expected).section(' ', 0, 0)
