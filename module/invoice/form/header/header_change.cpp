@@ -264,16 +264,23 @@ void THeaderChange::TakeListPrices(
     TListPrices& prices, int list, const TLineTerms& terms, const QHash<TGnlKalem*, double>& typedRates)
 {
     QHash<int, double> rates{{0, 1}};
+    const auto rate = [&](int currency) {
+        if (!rates.contains(currency))
+            rates[currency] = terms.Rate(currency);
+        return rates[currency];
+    };
     for (const TGnlKalemPtr& line : lines) {
         if (line->Koli_Inc != 0 && !ParcelsTakePrices.IsOn())
             continue;
-        const TListPrice price = Listed(prices, *line, list, PriceDate(header));
+        TListPrice price = Listed(prices, *line, list, PriceDate(header));
         if (!price)
             continue;
-        if (!rates.contains(price.currency))
-            rates[price.currency] = terms.Rate(price.currency);
+        // Who keeps an account in dollars gets no price in lira.
+        if (const int own = line->STra_DOVTIP;
+            !price.currency && own && (header.Cari.DOVIZ_TIPI || header.Cari.YurtIciDovTip) && rate(own) > 0)
+            price.price /= rate(own), price.currency = own;
         TakeVatRateBack(document, *line);
-        const double ofDay = rates[price.currency];
+        const double ofDay = rate(price.currency);
         GivePrice(*line, price, price.currency == line->STra_DOVTIP ? typedRates.value(line.get(), ofDay) : ofDay,
             terms.Currency);
     }

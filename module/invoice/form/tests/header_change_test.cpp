@@ -132,12 +132,15 @@ static void FromPriceLists(THeaderUser& user)
     const struct {
         int days;
         const char *row, *expected;
-    } cases[] = {{-3, "0,80", "80 0 0 960"}, {-4, "1,3", "120 1 3 1440"}};
+        int account = 0;  // the currency in which the customer's is kept
+    } cases[] = {{-3, "0,80", "80 0 0 960"}, {-4, "1,3", "120 1 3 1440"}, {-3, "0,80", "80 1 2 960", 1},
+        {-4, "1,3", "120 1 3 1440"}};
     Parameter("doviz_takip='E'");
     Run("delete from doviz");
     Run("insert into doviz (sira,tarih,dov_alis,dov_satis,eff_alis,eff_satis) values "
-        "(1,current_date-4,40,40,40,40)");
-    for (const auto& [days, row, expected] : cases) {
+        "(1,current_date-4,40,40,40,40), (1,current_date-3,40,40,40,40)");
+    for (const auto& [days, row, expected, account] : cases) {
+        Run("update tblcasabit set doviz_tipi = " + QString::number(account));
         Run("delete from tblstokfiat");
         Run(QString("insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyatdoviztipi,fiyat1) values "
                     "('STK-001','S',current_date-9,-1,%1)")
@@ -151,6 +154,7 @@ static void FromPriceLists(THeaderUser& user)
             "trim_scale(geneltoplam)) from fatuirs join sthar on fisno=fatirs_no where ftirsip='1'",
             expected);
     }
+    Run("update tblcasabit set doviz_tipi = 0");
     TGnlFatFrm& form = user.Start(afSFat, "1");
     form.DovBTar->SetDate(Today().addDays(-5));
     bool refused = false;
