@@ -112,7 +112,9 @@ update tblafatuprm set c_yedek1 = 'E', hizmetdepo = 1, hizmetmuhdetay = 'E',
     c_yedek13 = 'E';
 -- an invoice falls due by its own date, not by that of the order or waybill before it
 update tblsfatuprm set alis_prm_ayri = 'E', c_yedek20 = 'E';
-update tblafatuprm set alis_prm_ayri = 'E', c_yedek20 = 'E')";
+update tblafatuprm set alis_prm_ayri = 'E', c_yedek20 = 'E';
+-- of an e-waybill that was answered only what has been taken comes into stock
+update tblefatprm set eirsmikpol = 2)";
 
 static void Describe(TKorvanBaseDbConnection& connection, const TNewCompany& company)
 {
