@@ -1,6 +1,5 @@
 // A user types an order, makes a waybill and an invoice of it, and has the same books as with an invoice typed
 // directly.
-#include "module/core/settings/special_params.h"
 #include "module/core/containers/record_tree.h"
 #include "module/core/settings/special_params.h"
 #include "module/entry/exports.h"
@@ -15,6 +14,8 @@
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/orders/dialogs/states/order_closing_form.h"
 #include "platform/database/test_database.h"
+#include "platform/system/files.h"
+#include "platform/system/paths.h"
 #include "platform/ui/tests/form_check.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
@@ -727,6 +728,10 @@ static void ParcelsInParts(TUser& user)
         goods(number, held);
     }
     delivered("10 20 30");
+    // As it was saved until the held goods followed their parcel. An update mends it.
+    Run("update tblsthar held set l_yedek9 = ordered.inckeyno from tblsipatra ordered where ordered.fisno like '%V30'"
+        " and ordered.l_yedek9 = -1 and held.l_yedek9 > 0 and held.fisno like '%V20'");
+    Run(ReadWholeFile(SuiteFolder() + "schema/company/9_parcels_of_orders.sql"));
     user.Open(3);
     user.Enter("SipAktarBtn", "\n");
     user.Enter("Numara", "V20\n");
