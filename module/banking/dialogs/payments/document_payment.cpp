@@ -30,6 +30,15 @@ std::optional<TKartListe> HizliOdemeYap(TTahsilatFormInput& Input, bool TutarKon
     return RunQuickForm<TfrmHizliOdeme>(17, Input, TutarKontrol, Owner);
 }
 
+// The lines went with the document's new code (CarryToLines): none has the old one any more.
+template <class T> static bool IsCarried(const TGnlFat& document, T TUstBilgiler::*code, T TGnlKalem::*ofLine)
+{
+    const T& old = document.EskiUst.*code;
+    return document.Ust.*code != old
+        && std::ranges::none_of(
+            document.FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) { return (*line).*ofLine == old; });
+}
+
 static TTahsilatFormInput FormInputOf(const TGnlFat& document)
 {
     const TUstBilgiler& u = document.Ust;
@@ -46,7 +55,9 @@ static TTahsilatFormInput FormInputOf(const TGnlFat& document)
         .KsTarihi = u.Tarih,
         .BagNo = u.BaglantiNo,
         .HesapBak = u.Cari.CM_BORCT - u.Cari.CM_ALACT,
-        .AcikFaturaTah = u.AcikFaturaTahsilat};
+        .AcikFaturaTah = u.AcikFaturaTahsilat,
+        .YeniProje = IsCarried(document, &TUstBilgiler::Proje_Kodu, &TGnlKalem::ProjeKodu),
+        .YeniPlasiyer = IsCarried(document, &TUstBilgiler::Pla_Kodu, &TGnlKalem::Plasiyer_Kodu)};
 }
 
 // In the currency of the document, for a register or an account that is kept in it.
@@ -67,8 +78,8 @@ static TTahsilatList InCash(const TGnlFat& document, const TTahsilatFormInput& i
 
 static TKartListe PaymentWithoutUser(const TGnlFat& document, const TTahsilatFormInput& input, bool mustAddUp)
 {
-    TKartListe stored{.Satirlar = document.KrediKartiVar() ? TahsilatKayitlariOku(input.Entegrefkey)
-                                                           : OdemeKayitlariOku(input.Entegrefkey)};
+    TKartListe stored{
+        .Satirlar = document.KrediKartiVar() ? TahsilatKayitlariOku(input) : OdemeKayitlariOku(input.Entegrefkey)};
     long double left = input.TopTutar;
     for (const TTahsilatList& line : stored.Satirlar)
         left -= line.Tutar;

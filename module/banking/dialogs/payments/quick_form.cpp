@@ -114,7 +114,7 @@ void TQuickCashForm::DoShow()
     TKorForm::DoShow();
     if (!OfDocument())
         return BeginReceipt();
-    rows = names.payment ? OdemeKayitlariOku(input.Entegrefkey) : TahsilatKayitlariOku(input.Entegrefkey);
+    rows = names.payment ? OdemeKayitlariOku(input.Entegrefkey) : TahsilatKayitlariOku(input);
     input.YeniBelgeMi = !IsPaymentPosted(input.Entegrefkey);
     input.BelgeDegisti = false;
     ShowCaption();

@@ -60,6 +60,7 @@ struct TTahsilatFormInput {  // what the quick collection and the quick payment 
     bool PuanKullan = false;
     bool AcikFaturaTah = false;  // the invoice stands on the account, so what has credited that may pay it
     bool BelgeDegisti = false;   // answered: rows were saved or deleted
+    bool YeniProje = false, YeniPlasiyer = false;  // what was collected before takes the document's
 };
 
 struct TKrediObjInputRec {  // the document

@@ -59,6 +59,17 @@ std::vector<TTahsilatList> TahsilatKayitlariOku(const QString& Entegrefkey)
 {
     return ReadWaysToPay("tahsilat", Entegrefkey);
 }
+std::vector<TTahsilatList> TahsilatKayitlariOku(const TTahsilatFormInput& Belge)
+{
+    std::vector<TTahsilatList> lines = TahsilatKayitlariOku(Belge.Entegrefkey);
+    for (TTahsilatList& line : lines) {
+        if (Belge.YeniProje)
+            line.ProjeKodu = Belge.ProjeKodu;
+        if (Belge.YeniPlasiyer)
+            line.PlasiyerKodu = Belge.PlasiyerKodu;
+    }
+    return lines;
+}
 std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey) { return ReadWaysToPay("odeme", Entegrefkey); }
 
 static std::vector<std::pair<const char*, QString>> ValuesOfWay(const TTahsilatList& line, bool payment)

@@ -8,6 +8,7 @@ struct TKayitliOdeme {
 TKayitliOdeme KayitliOdemeVar(const QString& Entegrefkey);  // what is stored, whatever the settings say by now
 bool IsPaymentPosted(const QString& Entegrefkey);
 std::vector<TTahsilatList> TahsilatKayitlariOku(const QString& Entegrefkey);
+std::vector<TTahsilatList> TahsilatKayitlariOku(const TTahsilatFormInput& Belge);  // as they go on with the document
 std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey);
 
 // These become the ways to pay of the key, inside the caller's transaction. Rows that it has keep their keys, new ones

@@ -196,7 +196,7 @@ static const TFormCommands documentCommands{TMenuOf::Document, {
     {.name = "BalantDetayListesi1", .text = "Bağlantı Detay Listesi", .shown = WHEN(IsLinked(d) && IsUnlocked(d)),
         .screen = TDocScreen::LinkDetails},
     {.name = "GridGrnmDeitir1", .text = "Grid Görünüm Değiştir"},
-    {.name = "FiyatFarkFaturas1", .text = "Fiyat Farkı Faturası", .shown = WHEN(d.saved && d.kind == afAFat),
+    {.name = "FiyatFarkFaturas1", .text = "Fiyat Farkı Faturası Oluştur", .shown = WHEN(d.saved && d.kind == afAFat),
         .enabled = WHEN(!d.form.FDegistirildi), .screen = TDocScreen::PriceDifference, .action = BillPriceDifference},
     {.name = "aleplemler1", .text = "&İşlemler"},
     {.name = "TeklifOlustur1", .text = "&Teklif Oluştur", .parent = "aleplemler1",

@@ -630,6 +630,15 @@ static void DollarsWithoutUser()
     CHECK((paid && invoice.Save(&*paid)) || invoice.Tell());
     Expect("register", "select trim_scale(tutar)||' '||trim_scale(doviztut) from kasa where tutar>5000", "5076 120");
     Expect("account", "select doviz_turu||' '||trim_scale(doviz_tutar) from cahar where alacak>5000", "1 120");
+
+    // What was collected takes the document's new project when the lines have taken it.
+    invoice.fat.Ust.Proje_Kodu = "R";
+    TGnlKalem* stored = invoice.fat.FGnlKalemler.GetKalem(0);
+    for (const char* project : {"", "R"}) {
+        stored->ProjeKodu = project;
+        paid = AskDocumentPayment(nullptr, invoice.fat);
+        CHECK(paid && paid->Satirlar.at(0).IncKeyNo && paid->Satirlar.at(0).ProjeKodu == project);
+    }
 }
 
 int main()
