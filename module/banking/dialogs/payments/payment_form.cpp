@@ -8,7 +8,8 @@
 #include "platform/ui/questions.h"
 
 static const TQuickFormNames kPaymentNames{true, 1240, "frmHizliOdeme", "pnlOdeme", "RGOdeTip", "Ödeme Tipi",
-    "OdemeTipi", "OdemeTipiRhb", "OdemeTipiAck", "xgOdeme", "pmOdeme"};
+    "OdemeTipi", "OdemeTipiRhb", "OdemeTipiAck", "xgOdeme", "pmOdeme",
+    "{ Nakit olarak yapılacak ödeme işlemlerinde ödeme şekli sahasını boş geçmelisiniz }"};
 static const TPickerDef kCardsOfCompany{"KRTMAS",
     {{"KRTKODU", "Kart Kodu"}, {"ACIKLAMA", "#34281"}, {"KORBANKAKODU", "Banka Hesabı"}}, "Firma Kredi Kartları",
     "C_YEDEK1 = 'E'"};

@@ -18,6 +18,7 @@ struct TQuickFormNames {  // scripts know the parts of the two forms by differen
     bool payment;
     int caption;  // of the cash module's catalogue
     const char *form, *entry, *kinds, *kindsTitle, *code, *codeButton, *codeName, *list, *menu;
+    const char* advice = "";  // stands where refusals are told, while there is none
 };
 
 class TQuickCashForm : public TKorForm, public IIntegration {

@@ -189,7 +189,7 @@ QString CreateHTMLForIstasyonDetail(const TCapacityModel& model, TPeriodType fRa
                 },
             .clicked = "MakineChartClick_%1_" + number});
     }
-    rows.push_back({.title = "İstasyon Toplamı",
+    rows.push_back({.title = "Istasyon Toplamı",
         .ratio = calculateStationCapacityRatio(model, shown.StationId),
         .ratioOf =
             [&](const TReportPeriod& period) {

@@ -478,6 +478,7 @@ static void CollectUnderContract(TDialogUser& user)
 static void PayAndRefundFromMenu(TDialogUser& user)
 {
     auto& form = FromMenu<TfrmHizliOdeme>(user, 17);
+    CHECK(form.lblInfo1->Caption().contains("boş geçmelisiniz"));
     form.Type("T1\n320001\n");
     TypeRow(form, card, {{"OdemeTipi", "FKART"}, {"TaksitSayisi", "3"}, {"Tutar", "900"}});
     Press(form, *form.btnTamam);
