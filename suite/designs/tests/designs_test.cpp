@@ -142,6 +142,13 @@ static void EveryKind()
                 : kind == afDepo ? QStringList{"KARŞI TARAF"}
                                  : QStringList{"STK-002"});
     }
+    TSampleDocument moved{afLokalDepo};
+    moved.Head("852");
+    moved.Line("STK-002", 1, 250);
+    moved.fat.Ust.Cari = {};
+    moved.fat.Ust.Cari.Kod = kWalkIn;
+    const QString paper = Printed(moved.fat).at(0).PlainText();
+    CHECK(paper.contains("LOKAL DEPO TRANSFERİ") && !paper.contains("KARŞI TARAF") && !paper.contains("Kodu:"));
     TSampleDocument used{afAmbarC};  // by the company itself
     used.Head("853");
     used.Line("STK-002", 1, 250);

@@ -8,6 +8,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/costing/rules/stockcost/stock_costs.h"
+#include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/admission.h"
 #include "module/invoice/document/document_rules.h"
@@ -97,7 +98,8 @@ public:
         data.LogKey = PrintKeyOf(document);
         AddCompanyFields(data.Values, u.Sube < 0 ? NeededSession().Branch() : u.Sube);
         ReadPlaceInHouse();
-        Party("Cari.", place ? *place : u.Cari);
+        const bool stays = Kind() == afLokalDepo && u.Cari.Kod == kWalkIn;  // goods on their way through the own house
+        Party("Cari.", place ? *place : stays ? TCariMas() : u.Cari);
         Party("Teslim.", u.TesCari);
         TakeSentParties();
         Header();
@@ -128,6 +130,8 @@ private:
             return Msg(26038, "Proforma invoice");
         if (DesignModuleOf(document) == 3 || Kind() == afSBirIrs)
             return Msg(26030, "Delivery note");
+        if (Kind() == afLokalDepo)
+            return Msg(4703, "Local depot transfer");
         return GetAltFatCaption(DesignModuleOf(document) == 4 ? afAIrs : Kind());
     }
 
