@@ -50,7 +50,8 @@ bool IsCariKeyedKind(TAltFat AltFat)
         || AltFat == afAKProforma;
 }
 
-QString InSeries(TAltFat kind, const QString& typed, const QString& customer)
+static QString InSeriesOf(
+    const char* table, const SqlPiece& first, TAltFat kind, const QString& typed, const QString& customer)
 {
     const QString whole = WholeSeriesNumber(typed),
                   plain = typed.toUpper().rightJustified(15, '0');  // somebody may have called one so
@@ -60,12 +61,23 @@ QString InSeries(TAltFat kind, const QString& typed, const QString& customer)
     if (meant.isEmpty())
         return typed;
     // The last one only might be meant: a document that bears the official number goes first.
-    const CachedRows stored(Database().run(
-        Sql("select (array_agg(fatirs_no order by fatirs_no=%4,fatirs_no))[1] number from %1"
-            " where %2 and fatirs_no in %3%5",
-            SqlPiece{AltFatUstKaynak[kind]}, SqlPiece{FtIrSipCondition(kind)}, meant, meant.last(),
-            SqlPiece{customer.isEmpty() || !IsCariKeyedKind(kind) ? QString() : Sql(" and cari_kodu=%1", customer)})
-            .toStdString()));
+    const CachedRows stored(Database().run(Sql(
+        "select (array_agg(fatirs_no order by %6 fatirs_no=%4,fatirs_no))[1] number from %1"
+        " where %2 and fatirs_no in %3%5",
+        SqlPiece{table}, SqlPiece{FtIrSipCondition(kind)}, meant, meant.last(),
+        SqlPiece{customer.isEmpty() || !IsCariKeyedKind(kind) ? QString() : Sql(" and cari_kodu=%1", customer)}, first)
+                                               .toStdString()));
     const QString number = stored.Text("NUMBER");
     return number.isEmpty() || number == plain ? typed : number;
+}
+
+QString InSeries(TAltFat kind, const QString& typed, const QString& customer)
+{
+    return InSeriesOf(AltFatUstKaynak[kind], {}, kind, typed, customer);
+}
+
+QString InSeriesAnywhere(TAltFat kind, const QString& typed, const QString& customer)
+{
+    return InSeriesOf(AltFatUstTablo[kind], {Sql("cari_kodu<>%1,sube_kodu<>%2,", customer, NeededSession().Branch())},
+        kind, typed, customer);
 }

@@ -13,3 +13,5 @@ bool IsCariKeyedKind(TAltFat AltFat);                    // numbers unique per s
 // "M16" is short for M00000000000016, and the official number stands for the document that bears it, where there is one
 // of the kind. Any other text stays as it is. Suppliers may use the same number: theirs needs the customer.
 QString InSeries(TAltFat kind, const QString& typed, const QString& customer = {});
+// The same in all branches, those of this customer and of the own branch first: what was sold there may come back here.
+QString InSeriesAnywhere(TAltFat kind, const QString& typed, const QString& customer);

@@ -183,7 +183,8 @@ void TLineSources::IadeFatNoExit(TComponent*)
     TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
     const TAltFat kind = KindOfReturnedInvoice(AltFat);
     const bool brought = form.Feed->IsFeeding() && !form.fFromExcel;  // with all that its invoice says
-    const QString text = TextOf(form.IadeFatNo), number = brought ? text : InSeries(kind, text, GnlFat->Ust.Cari.Kod);
+    const QString text = TextOf(form.IadeFatNo),
+                  number = brought ? text : InSeriesAnywhere(kind, text, GnlFat->Ust.Cari.Kod);
     const bool typed = !number.isEmpty() && number != detail.IadeFaturaNo && !brought;
     if (typed && form.KalemQ->State() >= dsEdit)
         if (const auto billed = FindReturnableLine(

@@ -189,6 +189,15 @@ static void ReturnedInvoices(TTypingUser& user)
         "(0,'1','M00000000000009','120001',current_date,'GIB2026000000124')");
     CHECK(InSeries(afSFat, "GIB2026000000124") == "M00000000000009");  // it bears the number, the other only looks so
 
+    Begin(user, 1, "M5");  // another branch has sold them
+    user.Line("STK-003", "4", "25");
+    Finish(user);
+    Run("update tblsthar set sube_kodu=1 where fisno='M00000000000005'");
+    Run("update tblfatuirs set sube_kodu=1 where fatirs_no='M00000000000005'");
+    CHECK(!giveBack(2, "75", "STK-003", "M5", "5") && giveBack(2, "76", "STK-003", "M5", "2"));
+    Finish(user);
+    Expect("at its price there", "select trim_scale(sthar_bf)::text from sthar where fisno like '%076'", "25");
+
     Parameter("kdveklensin='E'");  // it has its VAT in the price
     Begin(user, 1, "55");
     user.Line("STK-003", "4", "30");
