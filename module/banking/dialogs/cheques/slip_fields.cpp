@@ -386,7 +386,10 @@ void TMusGiris::tutarEnter(TComponent*)
         {.DovTip = currency,
             .DovTutar = Alan("DOVTUT").AsFloat(),
             .TLTutar = currency == stored ? Alan("TUTAR").AsFloat() : 0},  // else at the rate of the day
-        {.CariKod = Yazi("SC_VERENK"), .TipSecilebilir = mayChange, .TipDegisir = typedHere});
+        {.CariKod = Yazi("SC_VERENK"),
+            .Tarih = Alan("SC_GIRTRH").AsDateTime(),
+            .TipSecilebilir = mayChange,
+            .TipDegisir = typedHere});
     if (!typed)
         return;
     const bool foreign = typed->DovTutar > 0;

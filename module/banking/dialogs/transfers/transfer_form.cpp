@@ -519,25 +519,28 @@ void TFrmBnkHavale::SetChargePages()
 
 QString TFrmBnkHavale::IntegrationKey() const { return IsSaved() ? Field("ENTEGREFKEY").AsString() : QString(); }
 
-// A whole number opens its record or begins one; a shorter text names a series and gets its next number.
+// A number opens its record, without its zeros, too; a whole one that is new begins one. Any other shorter text names a
+// series and gets its next number.
 void TFrmBnkHavale::ReferansNoExit(TComponent*)
 {
     if (!QBnkLogTra->Active())
         return;
-    QString number = ReferansNo->Text().trimmed();
+    const QString typed = ReferansNo->Text().trimmed();
+    QString number = TamRefNo(typed);
     if (number == Field("REFERANSNO").AsString())
-        return;
-    const bool series = number.size() < RefNoUzunlugu;
-    if (series) {
-        Seri = number;
-        number = SonrakiBankaLogRefNo(Seri);
-    } else if (TXQuery().RecSQL(
-                   Sql("Select 1 From BNKLOGTRA Where REFERANSNO = %1 And %2", number, SqlPiece{ListCondition()}))) {
+        return ReferansNo->SetText(number);
+    if (TXQuery().RecSQL(
+            Sql("Select 1 From BNKLOGTRA Where REFERANSNO = %1 And %2", number, SqlPiece{ListCondition()}))) {
         if (IsNew())
             QBnkLogTra->Cancel();
         QBnkLogTra->FindKey({number});
         IsRecordLocked(poChange, true);
         return;
+    }
+    const bool series = typed.size() < RefNoUzunlugu;
+    if (series) {
+        Seri = typed;
+        number = SonrakiBankaLogRefNo(Seri);
     }
     QBnkLogTra->Insert();
     if (IsNew())

@@ -20,6 +20,12 @@ QString RefNoOnEki(const QString& RefNo)
     return RefNo.left(std::ranges::find_if(RefNo, IsPlainDigit) - RefNo.begin());
 }
 
+QString TamRefNo(const QString& RefNo)
+{
+    const QString series = RefNoOnEki(RefNo);
+    return series + PadLeftChar(RefNo.mid(series.size()), RefNoUzunlugu - int(series.size()), '0');
+}
+
 QString RefNoArttir(const QString& RefNo)
 {
     qsizetype first = RefNo.size();

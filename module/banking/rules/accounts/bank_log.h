@@ -26,6 +26,7 @@ constexpr int RefNoUzunlugu = 15;
 // The one behind the highest of the text's series. It is not reserved: who stores it must expect it to be taken.
 QString SonrakiBankaLogRefNo(const QString& OnEk, const QString& Veritabani = {});
 QString RefNoOnEki(const QString& RefNo);   // what stands before the first digit
+QString TamRefNo(const QString& RefNo);     // HV12 with its zeros
 QString RefNoArttir(const QString& RefNo);  // its last digits plus one; without them it stays
 
 struct TBankaIslemi {

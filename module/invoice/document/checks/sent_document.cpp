@@ -20,14 +20,16 @@ static const char kRecords[] =
     " c.ftirsip='1' and c.fatirs_no=a.fatirs_no and c.tip='1') from earsiv a where %1='1' and ftirsip='1'"
     " and fatirs_no=%2 and coalesce(tip,'0') not in ('1','2') order by kind desc";
 
+static bool WasReceived(TAltFat kind) { return OneOf(kind, {afAFat, afAIrs, afAmbarG}); }
+
 static QString WhyItStays(const TUstBilgiler& u, int kind, bool draft, TProgramOperation operation)
 {
-    const bool invoice = u.FtIrSip == afSFat || u.FtIrSip == afAFat;
+    if (operation == poDelete && WasReceived(u.FtIrSip))
+        return u.FatIrs_No + ' ' + InvoiceText(4728) + "\r\n" + Msg(31493, "First undo the match: right click,");
     if (operation == poDelete)
-        return kind == ebEArsiv ? InvoiceText(4512)
-            : kind == ebEIrsaliye && GoesOut(u.FtIrSip)
-            ? u.FatIrs_No + ' ' + Msg(4840, "has an e-waybill. It cannot be deleted.")
-            : u.FatIrs_No + ' ' + InvoiceText(invoice || !GoesOut(u.FtIrSip) ? 4728 : 4729);
+        return kind == ebEArsiv   ? InvoiceText(4512)
+            : kind == ebEIrsaliye ? u.FatIrs_No + ' ' + Msg(4840, "has an e-waybill. It cannot be deleted.")
+                                  : u.FatIrs_No + ' ' + InvoiceText(u.FtIrSip == afSFat ? 4728 : 4729);
     if (draft)
         return Msg(31407, "%1 has a draft of an e-document").arg(u.FatIrs_No);
     return kind == ebEArsiv   ? Msg(5401, "A sent e-archive invoice cannot be")
@@ -45,7 +47,7 @@ TQuestion<TSentVerdict> SentQuestion(const TGnlFat& document, TProgramOperation 
     const TUstBilgiler& old = document.EskiUst;
     const bool known = old.FtIrSip == document.Ust.FtIrSip && !old.FatIrs_No.isEmpty();
     const TUstBilgiler u = known ? old : document.Ust;
-    const bool received = OneOf(u.FtIrSip, {afAFat, afAIrs, afAmbarG});
+    const bool received = WasReceived(u.FtIrSip);
     return {Bind(kRecords, QChar(u.FtIrSip == afAmbarG ? '4' : AltFatKod[u.FtIrSip]), u.FatIrs_No, u.Cari.Kod,
                 u.TesCari.Kod, u.Cari_Kod2),
         [=](const CachedRows& records) {

@@ -462,8 +462,11 @@ static void CheckStoredEDocument(TGnlFatFrm& form)
     const TEBelge sent = form.StoredEDocument();
     if (sent == ebEIrsaliye || (sent == ebEFatura && SentAsEWaybill(form)))
         sentAs(form.GnlFat->Ust.FatIrs_No + ' ' + FormText(4840));
-    if (sent == ebEFatura || sent == ebEArsiv)
-        sentAs(FormText(sent == ebEFatura ? 4511 : 4512));
+    if (sent != ebEFatura && sent != ebEArsiv)
+        return;
+    const TSentVerdict deletion = EfatDurumKontrol(*form.GnlFat, poDelete);
+    const bool ended = deletion.allowed && deletion.text.isEmpty();
+    sentAs(ended ? Msg(31494, "Its e-invoice was refused or cancelled") : FormText(sent == ebEFatura ? 4511 : 4512));
 }
 
 // The same for stored and for new documents; at the end FEnable tells whether it may be changed.

@@ -65,7 +65,7 @@ void LineStore::CheckStock()
         QString answer;  // of the customer to the electronic waybill
         GetEIrsYanitKalemDurum(line.Irsaliyeno, header.Cari.Kod, line.Stra_IrsKont, answer);
         if (answer == "R")
-            Refuse(Msg(5225, "The customer refused the waybill: it"));
+            Refuse(Msg(5225, "The customer refused the waybill or has"));
         if (answer == "P" && ShowMessageDialog(Msg(5226, "The customer accepted only part of the"), mkYesNo) != mrYes)
             Refuse(Msg(5232, "The waybill line was not added."));
     }

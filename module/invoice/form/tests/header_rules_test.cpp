@@ -377,6 +377,23 @@ static void ImportedPurchase(TClerk& user)
     Run("update tblfatuirs set yedek=null, update_kodu=null where ftirsip='2'");
 }
 
+static void CancelledEArchive(TClerk& user)
+{
+    user.Begin(afSFat, "61");
+    user.Lamp();
+    user.Save();
+    const QString row = "insert into tblearsiv (sube_kodu,ftirsip,fatirs_no,cari_kodu,tip,durum,earsivid) "
+                        "select sube_kodu,'1',fatirs_no,cari_kodu,'%1',2,'A' from tblfatuirs "
+                        "where ftirsip='1' and fatirs_no='000000000000061'";
+    Run(row.arg(0));
+    user.Start(afSFat, "61");
+    EXPECT_TOLD(4512);
+    Run(row.arg(1));
+    user.Start(afSFat, "61");
+    EXPECT_TOLD(31494);
+    Run("delete from tblearsiv");
+}
+
 // Waybills that have gone out electronically, or move into another year.
 static void StoredWaybills(TClerk& user)
 {
@@ -653,8 +670,8 @@ int main()
     db::TestDatabase database;
     InOneSession(database,
         {Series, Switches, ReceivedInvoice, TheSuppliersNextYear, ForeignTrade, Delivery, SubCode, StoredDocuments,
-            Transit, ImportedPurchase, StoredWaybills, ClosedInvoices, SetUpBySettings, Packages, RiskAtClosing,
-            Requests, DesignedRights, Links, SwitchProjectsOn});
+            Transit, ImportedPurchase, CancelledEArchive, StoredWaybills, ClosedInvoices, SetUpBySettings, Packages,
+            RiskAtClosing, Requests, DesignedRights, Links, SwitchProjectsOn});
     InOneSession(database, {SlipProject});
     return failures;
 }

@@ -348,7 +348,7 @@ static void TheDescriptionIsAskedForOnce()
     ForgetParamQueries();
 }
 
-// The amount of a new cheque, 100 at 40, is entered again.
+// The amount of a new cheque, 100 at 40, is entered again. Its rate is that of the slip's day.
 static void ForeignAmountsOfANewCheque()
 {
     Run("update tblparam set doviz_takibi='E'; update tblcasabit set dovizlimi='E', doviz_tipi=case cari_kod"
@@ -363,6 +363,8 @@ static void ForeignAmountsOfANewCheque()
     for (const auto& c : cases) {
         TSlipUser user(9);
         TMusGiris& form = *user.form;
+        const QDate day = Today().date().addDays(c.byEnter ? -1 : 0);
+        user.Type("sc_giristrh", day.toString("dd.MM.yyyy"));
         const auto type = [&](const char* customer) {
             form.Event([&] { form.sc_verenk->SetFocus(); });
             form.sc_verenk->SelectAll();
@@ -379,6 +381,7 @@ static void ForeignAmountsOfANewCheque()
             };
         };
         answer([&](TDoviz_oku& box) {
+            CHECK(box.Tarih->Date().date() == day);
             if (box.doviz_tipi->Enabled())
                 box.Type("1\n");
             box.kur->SetFloat(40);

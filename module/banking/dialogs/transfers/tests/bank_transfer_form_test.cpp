@@ -104,7 +104,8 @@ static void AnEftFromEntryToCancellation()
     CHECK(form.SBBakiye->Panel(2) == "-1.010,50"
         && form.XGBnkHavale->Cells(form.XGBnkHavale->FixedCols(), 1) == "HV0000000000001");
 
-    user.Open("HV0000000000001");
+    user.Open("HV1");
+    CHECK(form.ReferansNo->Text() == "HV0000000000001");
     user.Type("Tutar", "900");
     user.Save();
     Expect("corrected", "select trim_scale(borc) from tblcahar where ent_ref_key like '37%'", "900");

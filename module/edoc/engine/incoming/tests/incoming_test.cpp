@@ -915,6 +915,8 @@ static void GoodsComeOnce()
         && errors.HataMesajiGetir().contains(QString(purchase->Ust.FatIrs_No)));
     TSampleDocument cancelled(afAFat);
     CHECK(cancelled.Load(qPrintable(QString(purchase->Ust.FatIrs_No))));
+    CHECK(!cancelled.fat.Iptal(nullptr, false, false, true, fiDefault)
+        && cancelled.errors.HataMesajiGetir().contains("E-Fatura Eşleştirme İptali"));
     ReleaseEfaturaRecord(cancelled.fat);
     CHECK(cancelled.fat.Iptal(nullptr, false, false, true, fiDefault) || cancelled.Tell());
     Same("given back", QString::number(stockAfter()), "10");
