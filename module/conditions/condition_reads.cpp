@@ -24,6 +24,14 @@ QString GroupCode(int kind, const TGnlKalem& line)
 static const TSpecialParam newestConditionFirst{
     "FATURA", "TARIHEGOREKOSULSIRALA", 43607, "Of several terms that fit a stock the newest goes first, even"};
 
+QString DetailRowsOrder()
+{
+    const QString ownFirst = "CASE WHEN STOKKODU IS NULL THEN 1 ELSE 0 END";
+    return " ORDER BY "
+        + (newestConditionFirst.IsOn() ? "BASLANGICTARIHI DESC," + ownFirst : ownFirst + ",BASLANGICTARIHI DESC")
+        + ",INCKEYNO";
+}
+
 QString DetailRowsStatement(const QString& code, const QString& condition, const QDateTime& day)
 {
     QString sql = Sql("SELECT * FROM KOSDETAY WHERE KOSUL_KOD = %1 AND KAPATILMIS = 'H'", code);
@@ -31,10 +39,7 @@ QString DetailRowsStatement(const QString& code, const QString& condition, const
         sql += Sql(" AND BASLANGICTARIHI <= %1 AND (BITISTARIHI IS NULL OR BITISTARIHI >= %1)", day);
     if (!condition.isEmpty())
         sql += " AND " + condition;
-    const QString ownFirst = "CASE WHEN STOKKODU IS NULL THEN 1 ELSE 0 END";
-    return sql + " ORDER BY "
-        + (newestConditionFirst.IsOn() ? "BASLANGICTARIHI DESC," + ownFirst : ownFirst + ",BASLANGICTARIHI DESC")
-        + ",INCKEYNO";
+    return sql + DetailRowsOrder();
 }
 
 TKosul::Reads::Reads(TKosul& of, const std::vector<const TGnlKalem*>& lines) : Features(lines), engine(of)

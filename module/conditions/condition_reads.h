@@ -37,4 +37,5 @@ private:
 };
 
 // The statement for open rows of a condition: those of a stock before those of its group, the newest first.
+QString DetailRowsOrder();  // the first row that fits counts
 QString DetailRowsStatement(const QString& code, const QString& condition, const QDateTime& day);

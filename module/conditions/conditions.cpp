@@ -202,10 +202,10 @@ TKosulDetay TKosul::ReadDetail(const LineRow& row, const QString& Kod, bool forL
 bool TKosul::GenelKontrol(bool Genel, const QString& Kod, const QDateTime& Tarih)
 {
     const QString day = SQLDateLiteral(Tarih);
-    return FQuery->RecSQL(Genel ? ValidGeneralRows(Kod, Tarih)
-                                : "SELECT * FROM KOSDETAY WHERE KOSUL_KOD = " + QuotedSQLStr(Kod)
-                       + " AND BASLANGICTARIHI <= " + day + " AND (BITISTARIHI IS NULL OR BITISTARIHI >= " + day
-                       + ") ORDER BY CASE WHEN STOKKODU IS NULL THEN 1 ELSE 0 END,BASLANGICTARIHI DESC")
+    return FQuery->RecSQL(Genel
+                   ? ValidGeneralRows(Kod, Tarih)
+                   : "SELECT * FROM KOSDETAY WHERE KOSUL_KOD = " + QuotedSQLStr(Kod) + " AND BASLANGICTARIHI <= " + day
+                       + " AND (BITISTARIHI IS NULL OR BITISTARIHI >= " + day + ")" + DetailRowsOrder())
         && IsOn(LineRow(*FQuery), "KAPATILMIS");
 }
 

@@ -201,6 +201,8 @@ int AskFont(TFontDialog& asked)
     QFont font(asked.FontName.isEmpty() ? QApplication::font().family() : asked.FontName, asked.FontSize);
     font.setBold(asked.Bold);
     font.setItalic(asked.Italic);
+    font.setUnderline(asked.Underline);
+    font.setStrikeOut(asked.StrikeOut);
     QFontDialog dialog(font, QApplication::activeWindow());
     if (dialog.exec() != QDialog::Accepted)
         return mrCancel;
@@ -209,6 +211,8 @@ int AskFont(TFontDialog& asked)
     asked.FontSize = font.pointSize();
     asked.Bold = font.bold();
     asked.Italic = font.italic();
+    asked.Underline = font.underline();
+    asked.StrikeOut = font.strikeOut();
     return mrOk;
 }
 

@@ -77,5 +77,5 @@ public:
     using TCommonDialog::TCommonDialog;
     QString FontName;
     int FontSize = 10;
-    bool Bold = false, Italic = false;
+    bool Bold = false, Italic = false, Underline = false, StrikeOut = false;
 };

@@ -161,6 +161,7 @@ const TCardDef& StockCard()
             {more, 30765, {
                 {.column = "FIKTIF_MAM", .label = 30764, .tick = true},
                 {.column = "KODTURU", .label = 30759, .chars = 12, .choices = {{"H", 30760}, {"A", 30761}, {"M", 30768}}, .initial = "H"},
+                {.column = "SONRAKI_KOD", .label = 30020, .chars = 20},
                 {.column = "MIKTAR", .label = 30762, .chars = 12, .nds = ndstMiktar},
                 {.column = "MAL_FAZLASI", .label = 30763, .chars = 12, .nds = ndstMiktar},
                 {.column = "NAKLIYET_TUT", .label = 30755, .chars = 12, .nds = ndstFiyat},

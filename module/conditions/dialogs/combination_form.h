@@ -9,6 +9,9 @@
 #include "module/ui/grids/hosting_grid.h"
 #include "platform/ui/controls/menu.h"
 
+// Of features and values: codes make up the variant's own, and names may be the same.
+QString CodeAndName(const QString& code, const QString& name);
+
 struct TCombinationStock {                                           // what the pages work on
     explicit TCombinationStock(const TCombinationRequest& request);  // raises for a stock without features
     bool IsNewEntry() const { return Request.Lines.empty(); }

@@ -8,8 +8,7 @@
 
 constexpr int ListQuantityColumn = 1;
 
-// Codes make up the variant's own, and names may be the same.
-static QString CodeAndName(const QString& code, const QString& name)
+QString CodeAndName(const QString& code, const QString& name)
 {
     return name.isEmpty() || name == code ? code : code + ' ' + name;
 }

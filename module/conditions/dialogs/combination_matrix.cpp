@@ -32,7 +32,7 @@ void TMatrixCombinations::AddColumns()
 {
     const QString total = Msg(997, "Total quantity");
     for (const TEsnOzellik& feature : matrix.RowFeatures)
-        AddColumn(feature.Aciklama, 120, taLeftJustify);
+        AddColumn(CodeAndName(feature.Kod, feature.Aciklama), 140, taLeftJustify);
     if (Sets()) {
         colAsortiDahil = AddColumn("Faturaya Ekle", 100, taCenter);
         colAsortiTopMik = AddColumn(total, 104, taRightJustify, neAsortiMiktar);
@@ -40,7 +40,7 @@ void TMatrixCombinations::AddColumns()
     }
     colSutunOzBas = ncAsorti->StrColumnCount() + 1;
     for (const QString& value : matrix.Columns)
-        AddColumn(matrix.ColumnFeature.NameOf(value), 70, taRightJustify, neAsortiMiktar);
+        AddColumn(CodeAndName(value, matrix.ColumnFeature.NameOf(value)), 86, taRightJustify, neAsortiMiktar);
     colAsortiFiyat = AddColumn("Asorti Fiyat", 96, taRightJustify, neAsortiFiyat);
     if (!Sets())
         colAsortiTopMik = AddColumn(total, 104, taRightJustify);
@@ -58,7 +58,7 @@ void TMatrixCombinations::ShowRow(int at)
 {
     const TVariantMatrix::TRow& row = matrix.Rows[size_t(at - 1)];
     for (int i = 0; i < row.Values.size(); i++)
-        ncAsorti->SetCells(1 + i, at, matrix.RowFeatures[size_t(i)].NameOf(row.Values[i]));
+        ncAsorti->SetCells(1 + i, at, CodeAndName(row.Values[i], matrix.RowFeatures[size_t(i)].NameOf(row.Values[i])));
     for (int col = colSutunOzBas; col < colAsortiFiyat; col++)
         if (!CellAt(col, at)->YapKod.isEmpty())
             SetNumber(col, at, CellAt(col, at)->Miktar);

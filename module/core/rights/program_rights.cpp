@@ -9,11 +9,14 @@
 #include <set>
 
 namespace {
+// The outbox of e-invoices is 1/115 elsewhere. Whose rights say nothing about 1/965 has those to that one.
+bool IsOutbox(TProgramNo program) { return program.module == 1 && program.program == 965; }
+
 // Who was switched off has none.
 CachedRows RightRows(const char* table, TProgramNo program)
 {
     const TBasisClass& session = NeededSession();
-    return CachedRows(session.Connection().run(std::string("select * from ") + table
+    CachedRows rows(session.Connection().run(std::string("select * from ") + table
             + " where kullanici_no in ($1,$2,-1) and sube_kodu in (-1,$3) and modul_no=$4 and program_no=$5"
               " and (select aktif from tblkullanp where kullanici_no=$1 and sube_kodu in (-1,$3) order by sube_kodu "
               "desc "
@@ -21,6 +24,7 @@ CachedRows RightRows(const char* table, TProgramNo program)
             + NearestRightFirst,
         {std::to_string(session.User()), std::to_string(session.State().KorvanGroupId),
             std::to_string(session.Branch()), std::to_string(program.module), std::to_string(program.program)}));
+    return rows.Found() || !IsOutbox(program) ? std::move(rows) : RightRows(table, {1, 115});
 }
 CachedRows OwnRights(TProgramNo program) { return RightRows("tblkullanprogp", program); }
 
@@ -100,7 +104,9 @@ std::vector<TProgramNo> OfferedPrograms(const std::vector<TProgramNo>& programs)
         addFrom("tblkulhakdevirprogp");
     std::vector<TProgramNo> offered;
     std::ranges::copy_if(programs, std::back_inserter(offered), [&](TProgramNo program) {
-        return !IsForAdministrators(program) && viewed.contains({program.module, program.program});
+        return !IsForAdministrators(program)
+            && (viewed.contains({program.module, program.program})
+                || (IsOutbox(program) && CheckDateLock(program) & prView));
     });
     return offered;
 }

@@ -1,6 +1,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/rights/administrator.h"
 #include "module/core/rights/data_lock.h"
+#include "module/core/rights/program_choice.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/core/text/text.h"
@@ -41,6 +42,18 @@ static void Rights()
         && !HasOnlinePostingRight(purchases) && HasOnlinePostingRight(sales));
     Run("update tblkullanprogp set yedek3='H' where kullanici_no=2 and program_no=2");
     CHECK(!GetUserProgramYedek3Flag(purchases));
+}
+
+// The outbox has another number elsewhere. Its own right goes first, also one that was taken away.
+static void Outbox()
+{
+    constexpr TProgramNo outbox{1, 965};
+    Run("delete from tblkullanprogp where program_no in (115, 965)");
+    CHECK(CheckDateLock(outbox) == 0 && OfferedPrograms({outbox}).empty());
+    Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu) values (2, 0, 1, 115, 'E')");
+    CHECK(CheckDateLock(outbox) == prView && OfferedPrograms({outbox}).size() == 1);
+    Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu) values (2, 0, 1, 965, 'H')");
+    CHECK(CheckDateLock(outbox) == 0 && OfferedPrograms({outbox}).empty());
 }
 
 static void Dates()
@@ -138,7 +151,7 @@ static void WhoWasSwitchedOff()
 int main()
 {
     const db::TestDatabase database;
-    for (auto* test : {Rights, Dates, Locks, Customers, WhoWasSwitchedOff}) {
+    for (auto* test : {Rights, Outbox, Dates, Locks, Customers, WhoWasSwitchedOff}) {
         const db::TestCase rolledBack(database);
         session = LogIn({"memur", "memur"}, database.login());
         const SessionScope inForce(session.get());

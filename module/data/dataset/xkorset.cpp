@@ -83,7 +83,8 @@ std::unique_ptr<TSteppedReading> TXKorSet::BeginSteps(const QString& sql) const
 
 void TXKorSet::Keep(const EKorDataBaseError& error)
 {
-    LastErr = {QString::fromUtf8(error.what()), QString::fromStdString(error.sql)};
+    const bool forUser = error.state == "P0001";  // a routine of the database refuses in words of its own
+    LastErr = {QString::fromUtf8(error.what()), forUser ? QString() : QString::fromStdString(error.sql)};
 }
 void TXKorSet::SetOptions(int, bool) {}
 

@@ -23,7 +23,9 @@ bool THataForm::EkleOK(bool OK, const QString& OKMes, const QString& NOKMes)
 bool THataForm::EkleOK(bool OK, const TLastErr& error, const QString& OKMes, const QString& NOKMes)
 {
     if (!OK && !error.ErrMes.isEmpty())
-        Ekle(false, 0, 0, THataTip::htIkaz, "NATIVE: \r\n" + error.ErrMes + "\r\nSTATEMENT:\r\n" + error.ErrSQL);
+        Ekle(false, 0, 0, THataTip::htIkaz,
+            error.ErrSQL.isEmpty() ? error.ErrMes.section('\n', 0, 1).trimmed()
+                                   : "NATIVE: \r\n" + error.ErrMes + "\r\nSTATEMENT:\r\n" + error.ErrSQL);
     return OKMes.isEmpty() && NOKMes.isEmpty() ? OK : EkleOK(OK, OKMes, NOKMes);
 }
 

@@ -17,6 +17,7 @@
 #include "module/invoice/lines/line_companions.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/line_serials.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/database/errors.h"
 #include "platform/database/schema.h"
@@ -127,10 +128,12 @@ static QStringList CompanionStatements(TAltFat AltFat, const QString& lines)
             + lines + ')';
         sql += "delete from tblgekapkalemler where stharinckeyno" + lines;
         if (NeededSession().Company().SeriTakibi == 'E')
-            sql += "update tblseritra s set stra_inc=w.inckeyno, belgeno=w.fisno, yedek4=null from tblsthar i join "
-                   "tblsthar w on w.inckeyno=i.irs_inckeyno"
-                   " where s.stra_inc=i.inckeyno and cast(s.yedek4 as text)=cast(w.inckeyno as text) and i.inckeyno"
-                + lines;
+            sql += {TracesGone(" is not null and s.stra_inc" + lines),
+                "update tblseritra s set stra_inc=w.inckeyno, belgeno=w.fisno, yedek4=null, parent_id=null from "
+                "tblsthar"
+                " i join tblsthar w on w.inckeyno=i.irs_inckeyno"
+                " where s.stra_inc=i.inckeyno and cast(s.yedek4 as text)=cast(w.inckeyno as text) and i.inckeyno"
+                    + lines};
         sql += "update tbldephar d set stharinc=w.inckeyno, depoharfisno=w.fisno, f_yedek7=0 from tblsthar w where "
                "w.inckeyno=d.f_yedek7 and d.stharinc"
             + lines;

@@ -48,6 +48,15 @@ TSeriListesi TSerialLines::Of(const TGnlKalem& line) const
     return stored.empty() ? LoadLineSerials(line.IncKeyNo2) : stored;
 }
 
+TSeriListesi TSerialLines::Moved(const TGnlKalem& line) const
+{
+    TSeriListesi serials = Of(line);
+    for (TSeri_Rec& serial : serials)
+        if (serial.Miktar == 0)
+            serial.Miktar = serial.Aktarilan;
+    return serials;
+}
+
 QString TSerialLines::Mismatch(const TGnlKalem& line, double serialTotal) const
 {
     const int decimals = fat.NDSVal[ndstMiktar];
@@ -133,7 +142,7 @@ static QHash<int, TSeriListesi> SetAsideFor(const std::vector<const TGnlKalem*>&
         keys += rows.Integer("INCKEYNO", row);
     QHash<int, TSeriListesi> waiting = LoadLineSerials(keys);
     for (const int key : keys)
-        waiting[key];
+        std::erase_if(waiting[key], [](const TSeri_Rec& serial) { return !serial.Yedek4; });  // gone on already
     return waiting;
 }
 
@@ -156,6 +165,12 @@ void TSerialLines::Write(std::vector<const TGnlKalem*> lines) const
             KopyaBelgeKontrol(*line, given);
     }
     ReplaceLineSerials(given);
+    QStringList waybillLines;
+    for (auto line = setAside.keyBegin(); line != setAside.keyEnd(); ++line)
+        waybillLines += QString::number(*line);
+    if (!waybillLines.isEmpty())
+        for (const QString& statement : TraceSerials(" in " + MultiValueToSqlList(waybillLines)))
+            Database().run(statement.toStdString());
     RefreshLineSerials(kept);
     CheckQuantities(lines);
 }
@@ -187,6 +202,31 @@ void TSerialLines::WriteOtherSide(const std::vector<const TGnlKalem*>& lines) co
     }
     ReplaceLineSerials(changed);
     RefreshLineSerials(kept);
+}
+
+QString TracesGone(const QString& links)
+{
+    return "delete from tblseritra t using tblseritra s where t.inckeyno=s.parent_id and cast(t.stra_inc as text)="
+           "s.yedek4 and s.stra_inc<>t.stra_inc and s.yedek4"
+        + links;
+}
+
+QStringList TraceSerials(const QString& links)
+{
+    const db::Table& table = *db::CatalogueOf("tblseritra");
+    QStringList same;
+    for (const db::Column& column : table.columns)
+        if (const QString name = QString::fromStdString(column.name); !QStringList{"inckeyno", "stra_inc", "belgeno",
+                "belgetip", "yedek4", "miktar", "init_miktar", "aktarilan_miktar", "parent_id"}
+                                                                           .contains(name))
+            same += name;
+    return {TracesGone(links),
+        Sql("with gone as materialized (select s.*, w.inckeyno line, w.fisno waybill, nextval(%1) trace from tblseritra"
+            " s join tblsthar w on cast(w.inckeyno as text)=s.yedek4 where s.stra_inc<>w.inckeyno and s.yedek4%2),"
+            " traces as (insert into tblseritra (inckeyno,stra_inc,belgeno,belgetip,miktar,init_miktar,aktarilan_miktar"
+            ",%3) select trace,line,waybill,'N',0,miktar,miktar,%3 from gone)"
+            " update tblseritra s set parent_id=gone.trace from gone where gone.inckeyno=s.inckeyno",
+            QString::fromStdString(table.sequence), SqlPiece{links}, SqlPiece{same.join(',')})};
 }
 
 QString SplitSerialsStatement(const std::vector<TSerialPart>& parts)

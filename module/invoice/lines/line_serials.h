@@ -18,6 +18,7 @@ public:
     bool Asked(const TGnlKalem& line) const;    // the user gives them with the line
     bool SerialEntryNotRequired(const TGnlKalem& line) const;  // it has none, or automatic ones
     TSeriListesi Of(const TGnlKalem& line) const;              // typed, or stored
+    TSeriListesi Moved(const TGnlKalem& line) const;           // to be shown: also what went on to an invoice
     // Empty when they cover the line, else the words for the user.
     QString Mismatch(const TGnlKalem& line, double serialTotal) const;
 
@@ -35,4 +36,10 @@ struct TSerialPart {  // so much of a line goes to another one
     int from = 0, to = 0;
     double quantity = 0;
 };
+// Serials go on with the invoice that moves the goods (YEDEK4 names the waybill line). There they leave a trace: a row
+// without a quantity that says what went on, and that the invoice's row names as its parent. "links" is what follows
+// the line in YEDEK4.
+QString TracesGone(const QString& links);
+QStringList TraceSerials(const QString& links);
+
 QString SplitSerialsStatement(const std::vector<TSerialPart>& parts);  // the first serials go; a lot is divided

@@ -323,9 +323,11 @@ void WaybillParking::MoveSerials(const QStringList& wholeLines)
     if (serials)
         statements += "update tblseritra set yedek4=stra_inc, belgeno=" + number
             + ", stra_inc=" + lineOf("tblseritra.stra_inc") + " where stra_inc in " + of;
-    if (serials)
-        statements += RefreshSerialsStatement(
-            "(select stra_inc from tblseritra where yedek4 in " + MultiValueToSqlList(wholeLines) + ')');
+    if (serials) {
+        const QString links = " in " + MultiValueToSqlList(wholeLines);
+        statements += RefreshSerialsStatement("(select stra_inc from tblseritra where yedek4" + links + ')');
+        statements += TraceSerials(links);
+    }
     if (cells)
         statements += "update tbldephar set f_yedek7=stharinc, depoharfisno=" + number
             + ", stharinc=" + lineOf("tbldephar.stharinc") + " where stharinc in " + of;
@@ -445,9 +447,12 @@ void WaybillParking::GiveBack(const QStringList& lineKeys)
         return "(select w.fisno from tblsthar w where w.inckeyno=" + key + ')';
     };
     QStringList statements;
-    if (NeededSession().Company().SeriTakibi == 'E')
+    if (NeededSession().Company().SeriTakibi == 'E') {
+        const QString links = " in " + MultiValueToSqlList(keys);
+        statements += TracesGone(links);
         statements += "update tblseritra set stra_inc=cast(yedek4 as int), belgeno="
-            + numberOf("cast(tblseritra.yedek4 as int)") + ", yedek4=null where yedek4 in " + MultiValueToSqlList(keys);
+            + numberOf("cast(tblseritra.yedek4 as int)") + ", yedek4=null, parent_id=null where yedek4" + links;
+    }
     if (db::CatalogueOf("tbldephar"))
         statements += "update tbldephar set stharinc=f_yedek7, depoharfisno=" + numberOf("tbldephar.f_yedek7")
             + ", f_yedek7=0 where f_yedek7 in " + of;

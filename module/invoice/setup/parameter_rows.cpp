@@ -63,7 +63,8 @@ static constexpr TParamRow Units[] = {Group("BirimGrp", 9622),
 static constexpr TParamRow Serials[] = {Group("SeriGrp", 9624), Check("BARKODDOSYADANMI", 767),
     Check("chkBarkodSeri", 5287, "BARKODSERIDENMI").Needs("@Serials"), Check("FATURADA_SERI_VARMI", 771)};
 static constexpr TParamRow Recipes[] = {Group("ReceteGrp", 9625), Check("URET_RECETE", 764),
-    Check("c_yedek4", 1382).When("URET_RECETE"), Check("bakiyekadargetir", 2303).When("URET_RECETE")};
+    Check("c_yedek4", 1382).Unticked("").When("URET_RECETE"),
+    Check("bakiyekadargetir", 2303).Unticked("").When("URET_RECETE")};
 static constexpr TParamRow EnterStops[] = {Group("EnterGrp", 22330), Check("chkEnterDepo", 22331).Setting("ENTERDEPO"),
     Check("chkEnterBirim", 22332).Setting("ENTERBIRIM"), Check("chkEnterEkAlan", 22333).Setting("ENTEREKALAN"),
     Check("chkEnterMalFazlasi", 22334).Setting("ENTERMALFAZLASI"),
@@ -206,7 +207,8 @@ static constexpr TParamRow OrderPage[] = {Page("Tab_FaturaSiparis", 722), Group(
 static constexpr TParamRow ConditionPage[] = {Page("tsKosul", 3029), Group("KosulGrp", 9678),
     Check("Kosul_uygula", 1902, "C_YEDEK16"), Check("satirbazikosul", 2564).When("Kosul_uygula"),
     Check("KosulKoduFatseri", 2275).When("satirbazikosul FATURADA_SERI_VARMI"),
-    Check("kosuldegis", 2434, "KOSULDEGISMESIN").When("Kosul_uygula"),
+    Check("kosuldegis", 2434, "KOSULDEGISMESIN").When("Kosul_uygula").OnSales(),
+    Check("kosuldegis", 2434, "KOSULDEGISMESIN").OnPurchases(),
     Radio("gbKosGrp", 3027, GroupPlace, "KOSGRUPUYGULAMAYERI").When("Kosul_uygula").Off("0"),
     Radio("gbIskPolitika", 3030, GroupPolicy, "GRPKOSISKPOLITIKA").When("Kosul_uygula gbKosGrp=123").Off("B"),
     Group("GrupKosulGrp", 9679), Check("cbGrupMalF", 3028, "GRPKOSMALFBAG").When("Kosul_uygula gbKosGrp=123")};
@@ -255,7 +257,7 @@ static constexpr TParamRow SalesStart[] = {Page("Tab_Genel1", 842, 9600), Group(
     Check("EKSI_BAKIYE_GOSTERIM", 755), Check("EKSIDE_CIKMA", 770).When("EKSI_BAKIYE_GOSTERIM"),
     Check("TarihselBakiye", 5411).When("EKSI_BAKIYE_GOSTERIM"), Group("RiskGrp", 9621),
     List("cmbRisk", 5253, Risk, "MUSTERI_RISK_UYARISI"),
-    Check("musteri_risk_borcalac", 1860, "C_YEDEK13").When("cmbRisk=EC")};
+    Check("musteri_risk_borcalac", 1860, "C_YEDEK13").Unticked("").When("cmbRisk=EC")};
 static constexpr TParamRow SalesLists[] = {Group("ListeGrp", 9627),
     List("cbo_Siralama", 763, SalesOrder, "SIRALAMA_TURU"), Check("siralamasor", 2563, "SIRALAMASORULSUN"),
     Check("STOK_LOKAL_DEPO", 769), Check("IRS_ODEME_GUN_TAKIBI", 762),

@@ -29,7 +29,8 @@ TSeri_Rec SerialOfRow(const CachedRows& rows, int row)
         .GcKodu = rows.Flag("GCKOD", QChar(), row),
         .Yedek4 = rows.Text("YEDEK4", row).toInt(),
         .IrsInc = rows.Integer("STRA_INC", row),
-        .SiraNo = rows.Integer("INCKEYNO", row)};
+        .SiraNo = rows.Integer("INCKEYNO", row),
+        .Aktarilan = rows.Float("AKTARILAN_MIKTAR", row)};
 }
 
 QHash<int, TSeriListesi> LoadLineSerials(const QList<int>& lines)

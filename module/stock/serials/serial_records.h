@@ -15,11 +15,12 @@ struct TSeri_Rec {
     QString SeriAciklama1{}, SeriAciklama2{}, Aciklama4{}, Aciklama5{};
     QDateTime SKT{};  // son kullanma tarihi: expiry date
     QString Barkod{};
-    QString HucreKodu{};  // cell of the warehouse
-    QChar GcKodu{};       // G in, C out
-    int Yedek4 = 0;       // the waybill line that gets it back when the invoice goes
-    int IrsInc = 0;       // the line that it was read from
-    int SiraNo = 0;       // its row there; 0: none yet
+    QString HucreKodu{};   // cell of the warehouse
+    QChar GcKodu{};        // G in, C out
+    int Yedek4 = 0;        // the waybill line that gets it back when the invoice goes
+    int IrsInc = 0;        // the line that it was read from
+    int SiraNo = 0;        // its row there; 0: none yet
+    double Aktarilan = 0;  // what went on to an invoice; it isn't here any more
     bool operator==(const TSeri_Rec&) const = default;
 };
 

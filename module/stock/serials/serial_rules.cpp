@@ -89,10 +89,12 @@ static const TSpecialParam serialOrder{"FATURA", "SERISIRALA", 43844,
 
 QString SerialPickOrder()
 {
-    const QString order =
+    QString order =
         serialOrder.IsOn() ? serialOrder.Value().trimmed() : GetCachedParamQuery(PRM_SERI)->Text("FIFOSIRA").trimmed();
     if (order.isEmpty())
         return {};
+    static const QRegularExpression rowNumber("\\bSIRA_NO\\b", QRegularExpression::CaseInsensitiveOption);
+    order.replace(rowNumber, "INCKEYNO");
     static const QRegularExpression term(
         R"(^\s*(?:SERITRA\.)?(\w+)(?:\s+(?:ASC|DESC))?\s*$)", QRegularExpression::CaseInsensitiveOption);
     for (const QString& part : order.split(','))

@@ -76,6 +76,8 @@ static void Picking()
     WriteSetting("FATURA", "SERIKISIT", "1=1); delete from tblseritra; --");
     CHECK_RAISES(EKorvanWarning, fifo());
     RemoveSetting("FATURA", "SERIKISIT");
+    Parameter("fifosira='SIRA_NO desc'");  // the rows as they were written, the last one first
+    Same("by row", fifo(), "OLD=4 MID=4 NEW=1");
     Parameter("fifosira='pg_sleep(9)'");
     CHECK_RAISES(EKorvanWarning, fifo());
     Parameter("fifosira=null");

@@ -319,6 +319,8 @@ QString TKisit::XMLData() const
     xml.writeStartElement("METADATA");
     xml.writeStartElement("WHERE");
     for (const TKisitRow& row : rows) {
+        if (&row == &rows.back() && rows.size() > 1 && row.field < 0 && row.text.isEmpty())
+            break;  // room for the next one
         xml.writeStartElement("ROW");
         if (row.connector)
             xml.writeAttribute("AO", QString::number(row.connector));

@@ -4,6 +4,8 @@
 #include "module/core/sql/dialect.h"
 #include "module/ui/framework/user_values.h"
 #include "platform/base/errors.h"
+#include "platform/ui/questions.h"
+#include <QXmlStreamReader>
 
 static constexpr TColor FixedColour = 0xE4F2E4, ClosedColour = 0xF3F1EF;
 static constexpr TOperatorType Offered[] = {otEquals, otLess, otLessEqual, otGreater, otGreaterEqual, otLike, otBetween,
@@ -114,8 +116,18 @@ void TViewKisit::DeActivate()
     ShowAll();
 }
 
+static void TellDamaged(const QString& stored)
+{
+    QXmlStreamReader xml(stored);
+    while (!xml.atEnd())
+        xml.readNext();
+    if (xml.hasError() && !stored.trimmed().isEmpty())
+        ShowMessageDialog(Msg(20123, "The stored restriction cannot be read"), mkWarning);
+}
+
 void TViewKisit::SetXMLData(const QString& xml)
 {
+    TellDamaged(xml);
     kisit.SetXMLData(xml);
     changed = false;
     ShowAll();
@@ -123,6 +135,8 @@ void TViewKisit::SetXMLData(const QString& xml)
 
 void TViewKisit::SetFullData(const QString& text)
 {
+    if (const qsizetype at = text.lastIndexOf("<?xml"); at >= 0)
+        TellDamaged(text.mid(at).trimmed());
     kisit.SetFullData(text);
     changed = false;
     ShowAll();

@@ -32,7 +32,8 @@ TGridCustomColWizard::TGridCustomColWizard(const QString& q, const TWinControl& 
         cbNds->Values.Add(QString::number(kind));
     }
     XgGridCustomCol->CustomColumnsEnabled = XgGridCustomCol->SaveLayoutEnable = false;
-    XgGridCustomCol->StrColumns = {{.Title = "#-783", .DataField = "SUBE_KODU", .Width = 60},
+    XgGridCustomCol->StrColumns = {{.Title = "#-6105", .DataField = "ISLETME_KODU", .Width = 60},
+        {.Title = "#-783", .DataField = "SUBE_KODU", .Width = 60},
         {.Title = "#-6757", .DataField = "FIELDNAME", .Width = 140},
         {.Title = "#-7133", .DataField = "COLUMNCAPTION", .Width = 220},
         {.Title = "#-2151", .DataField = "NDS_DESC", .Width = 130},
@@ -46,8 +47,8 @@ void TGridCustomColWizard::FormCreate(TComponent* sender)
     QString kinds = "CASE NDS";
     for (int kind = ndstMiktar; kind <= ndstDovFiyat; kind++)
         kinds += QString(" WHEN %1 THEN %2").arg(kind).arg(QuotedSQLStr(NumberKindCaption(TNDSType(kind))));
-    XgGridCustomCol->SQL.SetText("SELECT INCKEYNO, SUBE_KODU, FIELDNAME, COLUMNCAPTION, COLUMNWIDTH, " + kinds
-        + " ELSE '' END NDS_DESC" + where + " ORDER BY INCKEYNO");
+    XgGridCustomCol->SQL.SetText("SELECT INCKEYNO, ISLETME_KODU, SUBE_KODU, FIELDNAME, COLUMNCAPTION, COLUMNWIDTH, "
+        + kinds + " ELSE '' END NDS_DESC" + where + " ORDER BY INCKEYNO");
     XgGridCustomCol->SetSourceQuery(XqGridCustomCol);
     XgGridCustomCol->SetActive(true);
 
@@ -131,6 +132,7 @@ void TGridCustomColWizard::XqGridCustomColBeforePost(TXKorSet& set)
         *saved = now;
     else
         list.push_back(now);
+    ShowMessageDialog(GetModuleMessageText(-7151) + "\n\n" + columns.UpdateSQLText(gridQuery), mkNotice);
     if (const QString reason = columns.Refusal(gridQuery); !reason.isEmpty()) {
         ShowMessageDialog(reason, mkError);
         Abort();

@@ -196,10 +196,10 @@ void TfrmKorExcelImport::PasteFromClipboard(TComponent*)
         for (const QString& cell : rows[row].mid(columns))
             if (!cell.isEmpty())
                 leftOut.Cell(row, {}, cell);
-    if (!leftOut.Empty())
-        RaiseWarning(leftOut.Text(false));
     table.Paste(rows);
     ShowRows();
+    if (!leftOut.Empty())
+        ShowMessageDialog(leftOut.Text(true), mkNotice);
 }
 
 void TfrmKorExcelImport::grdPreviewTKeyDown(TComponent* sender, uint16_t& key, unsigned shift)

@@ -293,7 +293,7 @@ private:
     void btnTumunuSecClick(TComponent*) { TickAll(true); }
     void btnTumunuKaldirClick(TComponent*) { TickAll(false); }
 
-    // Each line of the clipboard ticks the rows with that key.
+    // Each line of the clipboard ticks the rows that show it in their first column.
     void PasteSelections()
     {
         QSet<QString> keys;
@@ -301,10 +301,11 @@ private:
             if (!line.trimmed().isEmpty())
                 keys.insert(UpperCaseForDB(line.trimmed()));
         TGridView& view = Grd->View();
-        const TGridCol& key = KeyColumn() ? *KeyColumn() : view.Cols(1);
+        const bool infoFirst = view.ColCount() > 2 && view.Cols(1).Field == params.SelectableInfoFieldName;
+        const TGridCol& key = view.Cols(infoFirst ? 2 : 1);
         view.BeginUpdate();
         for (const int rec : std::vector(view.Records()))
-            if (Selectable(rec) && keys.contains(UpperCaseForDB(Returned(rec, key).remove('_').trimmed())))
+            if (Selectable(rec) && keys.contains(UpperCaseForDB(view.Text(rec, key).remove('_').trimmed())))
                 view.SetValue(rec, *view.FindCol(Tick), true);
         view.EndUpdate();
     }

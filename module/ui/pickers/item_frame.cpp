@@ -88,6 +88,7 @@ void TfrmRehItem::AddColumns()
         if (field->CheckDefaultOrder())
             field->SetSortType(isRehber ? fsrtAsc : rehber->Kolonlar.IlkSiralamaType);
         field->SortTypeChange = Method(this, &TfrmRehItem::SortTypeChange);
+        field->tbSort->Rare().OnMouseDown = Method(this, &TfrmRehItem::SortMouseDown);
         field->DataChange = Method(this, &TfrmRehItem::DataChange);
         field->OnListKey = Method(this, &TfrmRehItem::ListKey);
         fields.push_back(field);
@@ -257,7 +258,7 @@ void TfrmRehItem::sbSolResize(TComponent*)  // one below the other, beside the s
 void TfrmRehItem::SortTypeChange(TComponent* sender)
 {
     auto* changed = static_cast<TfrmField*>(sender);
-    if (!std::exchange(keepSorts, true)) {  // clearing the others tells it again
+    if (!std::exchange(sortsFurther, false) && !std::exchange(keepSorts, true)) {  // clearing the others tells it again
         for (TfrmField* field : fields)
             if (field != changed && field->SortType() != fsrtNone)
                 field->SetSortType(fsrtNone);

@@ -46,6 +46,7 @@ private:
     void MenuClick(TComponent* sender);
     void MenuPopup(TComponent*);
     void SortTypeChange(TComponent* sender);
+    void SortMouseDown(TComponent*, TMouseButton, unsigned shift, int, int) { sortsFurther = shift & ssShift; }
     void DataChange(TComponent*) { RefreshGridData(); }
     void ListKey(TComponent*, uint16_t& key, unsigned shift);
     void AraEditChange(TComponent*);
@@ -69,4 +70,5 @@ private:
     int most = 0;   // rows asked for
     int heldTitle = -1;
     bool more = false, read = false, reading = false, keepSorts = false;
+    bool sortsFurther = false;  // Shift was held on the button of a field
 };

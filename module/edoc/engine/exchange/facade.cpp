@@ -2,7 +2,7 @@
 #include "module/edoc/engine/exchange/facade.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/declared_params.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/key_list.h"
 #include "module/edoc/engine/exchange/stored_envelopes.h"
 #include "module/edoc/engine/records/intermediate_rows.h"
@@ -164,7 +164,7 @@ QString TEFaturaFacade::ExportProducerReceipt(int key, const QString& folder) co
 
 // ---- Tables
 
-// The header of a sent document may be another program's, so it is only made where it is missing.
+// Where other programs hand in headers, that of a sent document may be theirs, and is only made when it is missing.
 static void RebuildRowsOf(int envelopeKey)
 {
     const CachedRows envelope = edoc::Read(
@@ -178,8 +178,9 @@ static void RebuildRowsOf(int envelopeKey)
         "from tblefatura e left join "
             + headers
             + " m on m.efatinckeyno = e.inckeyno where e.zarfid = $1 "
-              "and (e.ftirsip in ('2', '4')) = $2 and ($2 or m.inckeyno is null) order by e.inckeyno for update of e",
-        {envelope.Text("zarfid"), envelope.Integer("tip") == boxReceived});
+              "and (e.ftirsip in ('2', '4')) = $2 and ($3 or m.inckeyno is null) order by e.inckeyno for update of e",
+        {envelope.Text("zarfid"), envelope.Integer("tip") == boxReceived,
+            envelope.Integer("tip") == boxReceived || !DocumentsComeByApi.IsOn()});
 
     std::vector<TStoredEDocument> documents;
     std::vector<int> old;

@@ -151,6 +151,6 @@ TInvoiceKind InvoiceKindOf(const TGnlFat& document, const TEDocOptions& options)
     if (u.YatirimTesvik)
         kind.TypeCode = IncentiveType(kind.TypeCode, options);
     if (taxed && kind.TypeCode == u"IHRACKAYITLI" && !TaxesAreDeferred(document))
-        RaiseWarning(Msg(31979, "The code %1 is for sales").arg(specialCode));
+        RaiseWarning(Msg(31979, "A code of sales to exporters (%1) is chosen").arg(specialCode));
     return kind;
 }

@@ -121,7 +121,7 @@ void TCodeList::MatchCode(const QString& own, const QString& code)
     db::Transaction transaction(Database());
     DeleteMapping(own);
     TXQuery().Execute(Sql("Insert Into %1 (%2, %3) Values (%4, %5)", SqlPiece{table.name}, SqlPiece{table.ownColumn},
-        SqlPiece{table.codeColumn}, own, chosen->fCode));
+        SqlPiece{table.codeColumn}, own, chosen->fText.section('(', 0, 0)));  // as listed: others look it up there
     transaction.commit();
     LoadMappings();
 }

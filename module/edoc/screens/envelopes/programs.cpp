@@ -16,8 +16,7 @@ static TForm* AskSystemResponse(TComponent& owner)
     return nullptr;
 }
 
-// 115, the number of the outbox elsewhere, is that of the reflected discounts here, and users have their right to
-// those.
+// 115, the number of the outbox elsewhere, is that of the reflected discounts here.
 static const TPrograms envelopePrograms(210,
     {{1, 112, "EFatura_Mi", "GelenKutusu__1__112", 31130, OpenProgram<TGelenKutusuForm>},
         {1, 965, "EFatura_Mi", "GidenKutusu__1__965", 31131, OpenProgram<TGidenKutusuForm>},

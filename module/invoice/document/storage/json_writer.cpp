@@ -107,7 +107,7 @@ static TSerials SerialsOf(const TGnlFat& document)
         "SELECT "
         "STRA_INC,SERI_NO,MIKTAR,MIKTAR2,ACIK1,ACIK2,ACIK3,GCKOD,YEDEK1,YEDEK4,SERI_NO_3,SERI_"
         "NO_4,ACIKLAMA_4,ACIKLAMA_5,SON_KULLANMA_TARIHI,BARKOD FROM SERITRA WHERE STRA_INC IN ("
-        + keys.join(',') + ") ORDER BY INCKEYNO"));
+        + keys.join(',') + ") AND (MIKTAR <> 0 OR COALESCE(AKTARILAN_MIKTAR, 0) = 0) ORDER BY INCKEYNO"));
     for (; !q.Eof(); q.Next()) {
         QJsonObject row;
         for (const char* text : {"SERI_NO", "ACIK1", "ACIK2", "ACIK3", "GCKOD", "YEDEK1", "SERI_NO_3", "SERI_NO_4",

@@ -71,11 +71,14 @@ static void Messages()
     CHECK(!list.Kontrol() && list.Mesajlar().empty());  // notes alone stop nothing
     list.Ekle(true, 0, 0, THataTip::htBilgi, "Bitti.");
     CHECK(list.EkleOK(true, "Kaydedildi", "") && !list.EkleOK(false, "", "")
-        && !list.EkleOK(false, TLastErr{"yer yok", "insert"}, "", "Yazılamadı"));
+        && !list.EkleOK(false, TLastErr{"yer yok", "insert"}, "", "Yazılamadı")
+        && !list.EkleOK(
+            false, TLastErr{"Kart silinmiş.\nSatır 4\nCONTEXT", ""}, "", ""));  // the database refuses by itself
     CHECK(list.Kontrol());
     CHECK(list.HatalariGetir(true, THataTip::htBilgi)
-        == QStringList({"(Info) Bitti.", "(Info) Kaydedildi.", "(Ikaz) (X)",
-            "(Ikaz) NATIVE: \r\nyer yok\r\nSTATEMENT:\r\ninsert", "(Ikaz) Yazılamadı"}));
+        == QStringList(
+            {"(Info) Bitti.", "(Info) Kaydedildi.", "(Ikaz) (X)", "(Ikaz) NATIVE: \r\nyer yok\r\nSTATEMENT:\r\ninsert",
+                "(Ikaz) Yazılamadı", "(Ikaz) Kart silinmiş.\nSatır 4"}));
     CHECK(!list.Kontrol());
 
     struct TView : TErrorListView {

@@ -159,7 +159,7 @@ void TLineExtras::EditStoredSerials(const TGnlKalem& saved)
 
 void TLineExtras::ShowSerials(const TGnlKalem& line)
 {
-    TSeriListesi serials = TSerialLines(*GnlFat).Of(line);
+    TSeriListesi serials = TSerialLines(*GnlFat).Moved(line);
     if (serials.empty())
         ShowMessageDialog(Msg(2107, "Line without serial numbers") + ':' + line.STra_KOD, mkNotice);
     else

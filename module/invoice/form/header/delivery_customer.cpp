@@ -200,10 +200,11 @@ const TFormCommands customerCommands{TMenuOf::Customer, {
 }};
 const TFormCommands deliveryCommands{TMenuOf::DeliveryCustomer, {
     {.name = "eslimCariKayt1", .text = "Teslim Cari Kayıt", .shown = WHEN(d.form.TesKod && KeepsDeliveryCards(d) && HasProgram(5, 125)),
+        .caption = [](TMenuContext&) { return Msg(5, 2610, "Delivery customer card"); },
         .action = OpenDeliveryCard},
     {.name = "BalayanlarnSonuncusu1", .text = "Başlayanların Sonuncusu",
         .shown = WHEN(d.form.TesKod && KeepsDeliveryCards(d)),
-        .caption = [](TMenuContext& d) { return Msg(22506, "Last code that begins with (%1)").arg(TextOf(d.form.TesKod).left(8)); },
+        .caption = [](TMenuContext& d) { return '(' + TextOf(d.form.TesKod).left(8) + ") " + Msg(5, 1428, ": last code that begins so"); },
         .action = TakeLastCodeOfPrefix},
 }};
 // clang-format on

@@ -114,7 +114,7 @@ void TGnlFatFrm::ShowHeaderFields()
         {ProjeUst, projects},
         {Ebelge, prm.EIRSALIYE && (outgoingWaybill || kind == afDepo)},
         {TevkifatIade, kind == afSFat && prm.TevkifatIade == 'E'},
-        {Faturalasmayacak, kind == afSIrs},
+        {Faturalasmayacak, kind == afSIrs && KorMdlNo != ForeignTradeModule},
         {chbKonaklama, prm.KONAKLAMA && invoice},
         {cmbHalFat, prm.HALFATURASI && invoice},
         {cmbSarj, prm.SARJUYGULAMASI && invoice},

@@ -57,11 +57,6 @@ bool TGnlFatFrm::IsTransitWaybill() const
     return AltFat == afAIrs && GnlPrm->TRANSIT_IRS == 'E' && Transit_irs && Transit_irs->Checked();
 }
 
-// The receiving side of a transfer and the sale behind a transit waybill are written when the totals are confirmed, in
-// the same transaction.
-bool TGnlFatFrm::WriteTransferCounterLine(TGnlKalem*, bool, TFaturaDocNumber*) { return true; }
-bool TGnlFatFrm::WriteTransitCounterLine(TGnlKalem*, bool, TFaturaDocNumber*) { return true; }
-
 // ---- Checks of a line that is being stored
 
 void LineStore::CheckSources() const

@@ -297,9 +297,8 @@ static void ShowDueDates(TGnlFatFrm& f)
     };
     f.Vadeler->VadeBolSB->SetPanel(1, text(formed));
     f.Vadeler->VadeBolSB->SetPanel(3, text(total - formed));
-    if (f.Vadeler->CariVadeGun->Tag)  // a payment plan holds the fields
-        return;
-    f.Vadeler->LockDueDateEntry(grid.RowCount() >= 31 && total > formed, false);
+    if (!f.Vadeler->DueDateEntryTag())  // else a payment plan or the lines hold the fields
+        f.Vadeler->LockDueDateEntry(grid.RowCount() >= 31 && total > formed, false);
     f.Vadeler->VadeTamamBtn->SetEnabled(!formed || text(formed) == text(total));
 }
 

@@ -20,7 +20,11 @@ int PickExemptionCode(TComponent* owner, const TGnlFat& document)
         .columns = {{"KOD", "Kod"}, {"ACIKLAMA", "Açıklama"}, {"TIPACK", "Tip"}},
         .restriction = {"TIP<>4", {}},
         .caption = "E-Devlet Özel/İstisna Tip Rehberi"});
-    return row ? row->Key().toInt() : 0;
+    const int code = row ? row->Key().toInt() : 0;
+    const bool exporters = code >= 701 && code <= 704;  // who owe no taxes of what they buy
+    if (exporters && (document.Ust.KDV != 0 || document.Ust.OTV != 0) && !IsIhracKayitli(document))
+        RaiseWarning("Hata Kod:" + Msg(31979, "A code of sales to exporters (%1) is chosen").arg(code));
+    return code;
 }
 
 // Some codes take the VAT out of the totals.

@@ -64,7 +64,7 @@ void TIrsFatTab::ShowInvoiceButton(bool open)
     FaturalastirBtn->SetEnabled(open && approved && MayBeInvoiced());
     IthalatBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && GnlFat->DovizliKalemVarMi());
     MuhKayitBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && NeededSession().Company().MhHesEnt == 'E'
-        && !IsIrsMuhLastir());
+        && !IsIrsMuhLastir() && CheckUserRight(form.KorMdlNo, form.KorPrgNo, poDelete, {}, {}, {}, nullptr));
     for (TButton* other : {IthalatBtn.get(), MuhKayitBtn.get()})
         other->SetEnabled(open && approved);
 }
@@ -128,7 +128,9 @@ void TIrsFatTab::FaturalastirBtnClick(TComponent* sender)
     const bool unsent = IsIhracatKayitli(*GnlFat) && form.StoredEDocument() != ebEFatura;
     if (GnlFat->Ust.Tipi == ftIhracat
         && !Agreed((unsent ? Msg(22796, "The e-invoice for customs is made of the waybill") + '\n' : QString())
-            + Msg(3267, "An invoice will be made of an export") + '\n' + FormText(1427, 255)))
+            + (AltFat == afAIrs ? Msg(5460, "An invoice will be made of an import")
+                                : Msg(3267, "An invoice will be made of an export"))
+            + '\n' + FormText(1427, 255)))
         return;
     if (const int why = NotInvoicedBecause()) {
         if (why > 0)

@@ -119,7 +119,7 @@ static void Moved(const char* document, const char* expected)
 {
     Expect(document,
         "select string_agg(concat(gckod,depokod,' ',seri_no,'=',trim_scale(miktar)),' ' order by gckod,seri_no) from "
-        "(select gckod,depokod,seri_no,sum(miktar) miktar from seritra where belgeno like '%0"
+        "(select gckod,depokod,seri_no,sum(miktar) miktar from seritra where miktar<>0 and belgeno like '%0"
             + QString(document) + "' group by 1,2,3) s",
         expected);
     // Each line has serials for its quantity, in its warehouse and under its number; none stands without a line.
@@ -128,6 +128,17 @@ static void Moved(const char* document, const char* expected)
         "belgeno,sum(miktar) miktar from seritra group by 1,2,3) s on (s.stra_inc,s.depokod,s.belgeno)=(h.inckeyno,"
         "h.depo_kodu,h.fisno) where coalesce(s.miktar,0)<>coalesce(h.sthar_gcmik,0)",
         "0");
+}
+
+// What a waybill says of the serials that went on with its invoices, each named by theirs.
+static void PassedOn(const char* what, const char* expected)
+{
+    Expect(what,
+        "select string_agg(concat(seri_no,'=',trim_scale(miktar),'/',trim_scale(aktarilan_miktar)),' ' order by"
+        " seri_no,aktarilan_miktar) from seritra t where belgetip='N' and belgeno like '%0401' and exists (select from"
+        " seritra s where s.parent_id=t.inckeyno and s.seri_no=t.seri_no and s.miktar=t.aktarilan_miktar)",
+        expected);
+    Expect(what, "select count(*) from seritra where belgetip='N'", QString::number(QString(expected).count('=')));
 }
 
 static void Fifo(TSeriFrm& window) { window.Click(*window.tbFIFOSeri); }
@@ -250,6 +261,7 @@ static void Along()
     InvoicePart("000000000000502", 2, 4);
     TClerk(afSFat, "502", kCustomer).Confirm();
     Moved("502", "C1 N1=1 C1 N5=1 C1 P2=4");
+    PassedOn("in parts", "N1=0/1 N5=0/1 N6=0/1 P1=0/3 P2=0/1 P2=0/4");
 
     const TClerk back(afAFat, "601", {{"CariKod", "120001"}, {"Tipi", "İade"}});
     back.Line("TKP-001", "1", [](TSeriFrm& window) { window.Type("N2\n"); }, {{"IadeMlyt", "40"}});
@@ -260,6 +272,7 @@ static void Along()
     Moved("401", "C1 N6=1 C1 P1=3 C1 P2=1");
     Cancel(afSFat, "000000000000502");
     Moved("401", "C1 N1=1 C1 N5=1 C1 N6=1 C1 P1=3 C1 P2=5");
+    PassedOn("taken back", "");
 
     TSampleDocument whole(afSIrs);
     TFaturaDocNumber next(&whole.errors);
@@ -267,6 +280,7 @@ static void Along()
     CHECK((whole.Load("000000000000401") && whole.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, 0))
         || whole.Tell());
     Moved("503", "C1 N1=1 C1 N5=1 C1 N6=1 C1 P1=3 C1 P2=5");
+    PassedOn("a waybill that is not kept", "");
     Cancel(afLokalDepo, "000000000000301");
     Moved("301", "");
 }

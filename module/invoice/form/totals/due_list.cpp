@@ -34,8 +34,10 @@ bool TVadeTab::DropStoredDueDates()
 }
 
 // Days cannot be changed where a payment plan or the lines set them.
-void TVadeTab::LockDueDateEntry(bool lock, bool)
+void TVadeTab::LockDueDateEntry(bool lock, bool mark)
 {
+    if (CariVadeGun)
+        CariVadeGun->Tag = mark;
     for (TWinControl* field :
         std::initializer_list<TWinControl*>{CariVadeGun, CariVadeTarihi, CariVadeOran, CariVadeTut, raporkodu})
         if (field)
@@ -46,7 +48,7 @@ void TVadeTab::LockDueDateEntry(bool lock, bool)
     if (Taksitlisatisgrp)
         Taksitlisatisgrp->SetVisible(!lock);
 }
-bool TVadeTab::DueDateEntryTag() const { return CariVadeGun && !CariVadeGun->Enabled(); }
+bool TVadeTab::DueDateEntryTag() const { return CariVadeGun && CariVadeGun->Tag; }
 
 // Stored instalments keep their shares when the total of the document changes. The first takes what rounding leaves.
 static void FollowTotal(TGnlFat& document)
@@ -128,7 +130,8 @@ void TVadeTab::FillDueDates()
     // Instalments are typed into an empty list. One that stays empty falls due by the term of the document.
     if (GnlFat->VadeTop->Count() == 0 && !planned && (GnlPrm->vade_gun == 'E' || newTermClearsDues.IsOn()))
         SplitDueDatesByLines();
-    LockDueDateEntry((planned && GnlFat->VadeTop->Count()) || GnlPrm->vade_gun == 'E', false);
+    const bool given = (planned && GnlFat->VadeTop->Count()) || GnlPrm->vade_gun == 'E';
+    LockDueDateEntry(given, given);
 
     VadeGunGrid->ClearAllLines();
     const int decimals = GnlFat->NDSVal[ndstTutar];

@@ -299,7 +299,7 @@ void TFatDetFrm::SeriBilgileri1Click(TComponent*)
     const TGnlKalem* line = fat.FGnlKalemler.GetKalem(KalemListesi->Row() - KalemListesi->FixedRows());
     if (!line || line->SeriTakibi != 'E')
         return;
-    TSeriListesi shown = serials ? serials->value(line->Sira) : TSerialLines(fat).Of(*line);
+    TSeriListesi shown = serials ? serials->value(line->Sira) : TSerialLines(fat).Moved(*line);
     if (shown.empty()) {
         ShowMessageDialog(line->STra_KOD + ' ' + line->MALADI + "\r\n\r\n" + Words(9782), mkNotice);
         return;

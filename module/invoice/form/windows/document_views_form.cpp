@@ -130,8 +130,12 @@ TKorvanRehberType TNLDVForm::StoredLists() const
 
 void TNLDVForm::DoClose(TCloseAction& action)
 {
-    if (chkKaydet->Checked())
+    if (chkKaydet->Checked()) {
         TUserValues::Write(Settings, ListsOf(KorMdlNo), lists.XML());
+        for (const auto& [name, value] : {std::pair{"Width", Width()}, {"Height", Height()}, {"Left", Left()},
+                 {"Top", Top()}, {"State", int(WindowState())}})
+            TUserValues::Write(Settings, name, QString::number(value));
+    }
     TFormChild::DoClose(action);
 }
 

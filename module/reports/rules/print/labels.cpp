@@ -25,7 +25,9 @@ std::map<int, std::vector<LabelSerial>> SerialsByLine(const TGnlFat& document)
         if (line->IncKeyNo)
             keys += QString::number(line->IncKeyNo);
     const CachedRows rows(Database().run(
-        Sql("Select STRA_INC, SERI_NO, ACIK1, MIKTAR From SERITRA Where STRA_INC In %1 Order By INCKEYNO", keys)
+        Sql("Select STRA_INC, SERI_NO, ACIK1, Coalesce(Nullif(MIKTAR, 0), AKTARILAN_MIKTAR, 0) MIKTAR From SERITRA"
+            " Where STRA_INC In %1 Order By INCKEYNO",
+            keys)
             .toStdString()));
     std::map<int, std::vector<LabelSerial>> serials;
     for (int i = 0; i < rows.RowCount(); i++)

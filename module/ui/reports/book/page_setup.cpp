@@ -96,7 +96,8 @@ public:
         const size_t section = size_t(std::ranges::find(buttons, button) - buttons.begin());
         if (TFontDialog font(nullptr); section < 3 && font.Execute())
             fonts[section] = QString("&\"%1\"&%2").arg(font.FontName).arg(std::min(font.FontSize, 99))
-                + (font.Bold ? "&B" : "") + (font.Italic ? "&I" : "");
+                + (font.Bold ? "&B" : "") + (font.Italic ? "&I" : "") + (font.Underline ? "&U" : "")
+                + (font.StrikeOut ? "&S" : "");
     }
 private:
     std::array<TComboBox*, 12> cells;

@@ -186,7 +186,10 @@ void TOnSorguForm::UpdateDinamikTarihFields(const TRaporTaslakDinamikTarihList& 
                 control->SetText(DateText(date));
         } else if (rule.KisitLbIndx < int(Data.rows.size())) {
             TRestrictionRow& row = Data.rows[size_t(rule.KisitLbIndx)];
-            // Known by its type, not by its caption: the draft may be run in another language.
+            // Another field stands there by now. A caption that no field has was stored in another language.
+            if (rule.Description != CaptionOf(row.column)
+                && std::ranges::find(Data.columns, rule.Description, &TPreQueryColumn::caption) != Data.columns.end())
+                continue;
             if (rule.Tag >= 0 && rule.Tag < row.values.size() && IsDateFieldType(Data.columns[size_t(row.column)].type))
                 row.values[rule.Tag] = FormatDateStr(date);
         }

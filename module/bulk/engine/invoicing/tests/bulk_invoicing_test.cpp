@@ -123,8 +123,8 @@ static void OwedWithSerials()
     CHECK(sample.All() == 1);
     CHECK_TEXT(InvoiceLines(), "STK-001 2 50, TKP-001 1 100, TKP-001 1 100");
     CHECK_TEXT(Rows("trim_scale(alacak)", "tblcahar"), "360");
-    CHECK_TEXT(
-        Rows("seri_no,sthar_ftirsip,l.sira", "tblseritra join tblsthar l on l.inckeyno=stra_inc"), "S1 2 1, S2 2 3");
+    CHECK_TEXT(Rows("seri_no,sthar_ftirsip,l.sira", "tblseritra join tblsthar l on l.inckeyno=stra_inc and miktar>0"),
+        "S1 2 1, S2 2 3");
 }
 
 static void LinesThatStayApart()

@@ -308,6 +308,19 @@ static void ACurrencyThatIsNotMatchedYet(const TTwoCompanies& companies)
         match("USD", "CAD");
         CHECK(rebuild().contains("USD") && Cells(header).endsWith("Bakıldı"));
     });
+
+    // Its sender's lists are made anew as well.
+    edoc::Run("update tblefatdov set currencycode = 'USD' where currencycode = 'CAD'");
+    const QString total = "select m.geneltoplam from tblefatmas m join tblefatura e on e.inckeyno = m.efatinckeyno"
+                          " where e.uuid = '"
+        + invoice.text("UUID") + '\'';
+    edoc::Run(
+        "update tblefatmas set geneltoplam = 1 where efatinckeyno in (select inckeyno from tblefatura where uuid = "
+        "$1)",
+        {invoice.text("UUID")});
+    CHECK_SAME(Cells(total), "1");
+    CHECK_SAME(GetEFaturaFacade().RebuildEnvelopeIntermediateRecords(GetEnvelopeKey(EnvelopeIdOf(invoice))), "");
+    CHECK_SAME(Cells(total), "1200");
 }
 
 static void EArchiveInvoices(const TTwoCompanies& companies)
