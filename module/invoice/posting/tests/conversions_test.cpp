@@ -723,6 +723,25 @@ static void ImportCosts()
     }
 }
 
+// A supplier abroad is owed no VAT: the customs take it. Without its invoice the waybill is as it was.
+static void ImportedGoods()
+{
+    TSampleDocument import(afAIrs);
+    import.Head("W1", "320001");
+    import.Line("STK-001", 10, 100);
+    import.fat.Ust.Tipi = ftIhracat;
+    CHECK(import.Save() || import.Tell());
+    const TState before = Tables();
+    TSampleDocument d(afAIrs);
+    d.fat.Prm.IrsSaklansin = 'E';
+    TFaturaDocNumber next(&d.errors);
+    TGnlFatNo number = "A1";
+    CHECK((d.Load("0000000000000W1") && d.fat.Irs_Fat(number, afAFat, &next, Today(), Today(), false, 0)) || d.Tell());
+    Expect("owed", "select trim_scale(kdv)||' '||trim_scale(geneltoplam) from fatuirs where ftirsip='2'", "0 1000");
+    Cancel("import", afAFat, "0000000000000A1", before);
+    CHECK((import.Load("0000000000000W1") && import.fat.Iptal(nullptr, true, false, true, fiDefault)) || import.Tell());
+}
+
 // Serial numbers go with the goods, and goods for export stay what they are.
 static void SerialsAndExport(const db::TestDatabase& database)
 {
@@ -917,6 +936,7 @@ int main()
     TypedFromWaybill();
     OpenOrders();
     ImportCosts();
+    ImportedGoods();
     Linked();
     SerialsAndExport(database);
     ForAnotherCustomer();
