@@ -42,6 +42,19 @@ inline void KeepTypedTerm(TUstBilgiler& Ust, bool Typed)
         SetHeaderJson(Ust, "TypedTerm", Typed ? QJsonValue(Ust.OdemeGunu) : QJsonValue());
 }
 
+// A general discount that somebody typed is that of the whole document: lines that are made of others later have it,
+// too.
+inline bool HasTypedDiscount(const TUstBilgiler& Ust, int Number)
+{
+    const QJsonValue typed = HeaderJson(Ust)[QString("TypedDiscount%1").arg(Number)];
+    return typed.isDouble() && std::abs(typed.toDouble() - Ust.Gen_Isk[Number].Oran) < 1e-6;  // as far as it is stored
+}
+inline void KeepTypedDiscount(TUstBilgiler& Ust, int Number)
+{
+    if (TakesHeaderJson(Ust) && !HasTypedDiscount(Ust, Number))
+        SetHeaderJson(Ust, qPrintable(QString("TypedDiscount%1").arg(Number)), Ust.Gen_Isk[Number].Oran);
+}
+
 // By how many percent the sale that goes with a purchase in transit is dearer.
 inline double TransitRise(const TUstBilgiler& Ust) { return HeaderJson(Ust)["TransitRise"].toDouble(); }
 inline void KeepTransitRise(TUstBilgiler& Ust, double Percent)

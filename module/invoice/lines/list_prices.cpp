@@ -251,10 +251,17 @@ static bool ChangeTerms(const TGnlFat& document, TGnlKalem& line, const TGnlKale
     return true;
 }
 
-bool IsMadeOfOthers(const TGnlFat& document, const TGnlKalem& line)
+static bool IsMadeOfOthers(const TGnlFat& document, const TGnlKalem& line)
 {
     return std::ranges::any_of(
         kSourceKinds, [&](const auto& source) { return !SourceOf(document, line, source).first.isEmpty(); });
+}
+
+static bool HasLastPrice(const TGnlKalem& line) { return line.SONGIRBFIAT != 0 && !line.STra_DOVTIP; }
+
+bool FollowsVatTerms(const TGnlFat& document, const TGnlKalem& line)
+{
+    return IsMadeOfOthers(document, line) || HasLastPrice(line);
 }
 
 void FollowVatTerms(TGnlFat& document)
@@ -271,6 +278,12 @@ void FollowVatTerms(TGnlFat& document)
         return line;
     };
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        if (HasLastPrice(*line) && !IsMadeOfOthers(document, *line)) {
+            TAgreedLine paid{*line};
+            paid.line.STra_BF = line->SONGIRBFIAT;
+            paid.line.Isk_Flag = itOran;
+            ChangeTerms(document, *line, inTerms(!holdsVat, paid), inTerms(holdsVat, paid));
+        }
         if (!IsMadeOfOthers(document, *line))
             continue;
         std::vector<TAgreedLine> agreed;

@@ -47,9 +47,10 @@ void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keeps
 double PriceInTermsOf(const TGnlFat& document, double price, bool heldVat, double vatRate, bool foreign = false);
 void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat);  // its prices, and a discount by the piece
 // The prices of the document have begun, or ceased, to hold VAT. What its lines took from waybills, orders, offers or
-// returned invoices is said the new way; a price that somebody typed stays, and so do those of the lists.
+// returned invoices is said the new way, and so is what was paid last; a price that somebody typed stays, and so do
+// those of the lists.
 void FollowVatTerms(TGnlFat& document);
-bool IsMadeOfOthers(const TGnlFat& document, const TGnlKalem& line);
+bool FollowsVatTerms(const TGnlFat& document, const TGnlKalem& line);
 
 // Where VAT is part of the price, an invoice was saved with the rate 0, and so was a waybill that a run made of orders.
 // A line that gets a new price needs its rate again, so that VAT comes on top of that one as well.

@@ -161,7 +161,7 @@ public:
     void TakeVatTerms()
     {
         if (before.KDV_Dahilmi != header.KDV_Dahilmi && std::ranges::any_of(Lines(), [&](const TGnlKalemPtr& line) {
-                return IsMadeOfOthers(*form.GnlFat, *line);
+                return FollowsVatTerms(*form.GnlFat, *line);
             }))
             changes.push_back([this] { FollowVatTerms(*form.GnlFat); });
     }

@@ -133,8 +133,9 @@ double TPriceNow::OfPurchase(TGnlKalem& line, int list, bool isPurchase, double 
     TXQuery& q = *form.Query2;
     if (q.RecSQL(TXQuery::SQLWithNoLock("Select SON_GIR_BR_FIAT From TBLSONGIRIS Where STOK_KODU = "
             + QuotedSQLStr(line.STra_KOD) + " And " + WhereXValue() + variant)))
-        line.SONGIRBFIAT = PriceInTermsOf(*GnlFat, q.Fields(0).AsFloat(), false, line.STra_KDV);
-    const double listed = CardPriceOf(line, list), last = line.SONGIRBFIAT;
+        line.SONGIRBFIAT = q.Fields(0).AsFloat();
+    const double listed = CardPriceOf(line, list),
+                 last = PriceInTermsOf(*GnlFat, line.SONGIRBFIAT, false, line.STra_KDV);
     if (GnlPrm->ALIS_FIATI == 'E')
         return listed > 0 ? listed : last;
     if (isPurchase)

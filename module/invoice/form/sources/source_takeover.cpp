@@ -55,8 +55,8 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
         TakeQuantity(offer.goods, offer.freeGoods);
     edited.KalemGenIskOran = line.KalemDetay.GenIskOran;  // where the source's lines have rates of their own
     for (int i = 1; const double ofSource : {offer.line.GenIsk1, offer.line.GenIsk2, offer.line.GenIsk3}) {
-        double& rate = edited.KalemGenIskOran[i++];
-        rate = rate ? rate : ofSource;
+        double& rate = edited.KalemGenIskOran[i];
+        rate = HasTypedDiscount(GnlFat->Ust, i++) ? 0 : rate ? rate : ofSource;
     }
 
     if (source == Waybill)  // orders and requests leave it to the day of the delivery

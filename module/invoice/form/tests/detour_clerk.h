@@ -3,6 +3,7 @@
 #pragma once
 #include "module/bulk/screens/deleted/archive_form.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -22,11 +23,12 @@ enum class TDeed {
     Copy,      // it under another number, and delete the first
     Restore,   // delete it and take it back from the archive
     Discard,   // delete it; what follows types it anew
+    Make,      // it of the whole document before
 };
 inline constexpr int kHeader = 0, kTotals = -1;  // the parts beside the lines, which count from 1
 
 inline constexpr TDeed kDeeds[] = {TDeed::Delete, TDeed::Look, TDeed::Save, TDeed::SetAside, TDeed::Renumber,
-    TDeed::Copy, TDeed::Restore, TDeed::Discard};
+    TDeed::Copy, TDeed::Restore, TDeed::Discard, TDeed::Make};
 inline constexpr const char* kKeys[] = {"Enter", "Tab", "Shift+Tab", "F5", "Ctrl+Tab", "click", "Alt+T"};
 
 struct TStep {
@@ -83,6 +85,7 @@ private:
     void Reopen();  // as it is saved, at its header
     void ChangeKey(uint16_t command, const QString& field, const QString& text);
     void Copy(const QString& number);
+    void Make(const QString& number);
     void Discard();
     void Restore();
     void Follow();
@@ -120,6 +123,7 @@ inline QString TStep::Told() const
     case TDeed::Copy: return of + "copy to " + text + " and delete the first";
     case TDeed::Restore: return of + "delete and restore";
     case TDeed::Discard: return of + "delete the document";
+    case TDeed::Make: return of + "made as " + text + " of the one before";
     default: return of + QString("%1 %2 '%3' %4").arg(where, field, text, kKeys[int(key)]);
     }
 }
@@ -238,7 +242,8 @@ inline void TDetourClerk::Back()
 
 inline void TDetourClerk::ShowPage(TTabSheet* page)
 {
-    Do([&](TGnlFatFrm& window) { window.SayfaKontrol->SelectPage(page); });
+    if (page->TabVisible())
+        Do([&](TGnlFatFrm& window) { window.SayfaKontrol->SelectPage(page); });
     // the totals may be reached from the lines alone
     for (int i = 0; i < 4 && form && form->SayfaKontrol->ActivePage() != page; i++)
         page == form->UstTS ? Press(VK_TAB, ssCtrl | ssShift) : Press(VK_F5);
@@ -299,7 +304,7 @@ inline void TDetourClerk::Fill(const TStep& step)
             each.key = TKey::Enter;
             Fill(each);
         }
-    if (form && !field->CanFocus() && begun == step.part)  // until the stock is known
+    if (form && !field->CanFocus() && step.part > 0 && At("Kod"))  // until the stock is known
         Press(VK_TAB);
     if (!form || !field->CanFocus())
         throw TStopped{step.Told() + ": closed, at " + Place()};
@@ -364,7 +369,7 @@ inline void TDetourClerk::Save()
     if (form && form->SayfaKontrol->ActivePage() == form->VadelereBolTS)
         Do([](TGnlFatFrm& window) { window.Click(*window.Vadeler->VadeTamamBtn); });
     if (form)
-        throw TStopped{"not saved"};
+        throw TStopped{"not saved, at " + Place()};
     left = false;
 }
 
@@ -406,6 +411,36 @@ inline void TDetourClerk::Copy(const QString& number)
     Discard();
     typed = copy.typed;
     lines = copy.lines;
+}
+
+// Offers become orders by a command of theirs, all else on the order page.
+inline void TDetourClerk::Make(const QString& number)
+{
+    const int made = at;
+    const TPaper source = papers[size_t(made - 1)];
+    key = {"UstNo", number};
+    if (IsRequestOrOffer(source.kind)) {
+        Turn(made - 1);
+        Show(kHeader);
+        Do([](TGnlFatFrm& window) { window.Menus->Run("SiparisOlustur1"); });
+        Turn(made);
+    } else {
+        Close();
+        form = TGnlFatFrm::FormOlustur(nullptr, kind);
+        Settle();
+        Do([&](TGnlFatFrm& window) {
+            TSiparisTab& page = *window.Siparisler;
+            page.BelgeTipi->SetItemIndex(IsWaybill(source.kind) ? 1 : 0);
+            page.BelgeTipiChange(nullptr);
+            page.SiparisNumarasi->SetText(source.typed["Numara"]);
+            page.CariKodu->SetText(source.typed["CariKod"]);
+            window.Click(*page.SipAktarBtn);
+        });
+    }
+    if (!key.first.isEmpty())
+        throw TStopped{number + " is not made"};
+    typed = {{"Numara", number}, {"CariKod", source.typed["CariKod"]}};
+    lines = source.lines;
 }
 
 inline void TDetourClerk::Discard()
@@ -474,6 +509,7 @@ inline QString TDetourClerk::Type(const std::vector<TAltFat>& kinds, const std::
             case TDeed::Copy: Copy(step.text); break;
             case TDeed::Restore: Restore(); break;
             case TDeed::Discard: Discard(); break;
+            case TDeed::Make: Make(step.text); break;
             }
             if (aloud)
                 std::printf("    %s -> %s\n", qPrintable(step.Told()), qPrintable(Place()));
@@ -495,6 +531,9 @@ inline TAnswers TDetourClerk::Answers()
                         field->SetFocus();
                         field->SelectAll();
                         box.Type(std::exchange(key, {}).second.toUtf8() + '\t');
+                        if (auto* official = dynamic_cast<TCustomEdit*>(box.FindComponent("GibNo"));
+                            official && kind == afAFat)  // as it stands on the supplier's paper
+                            official->SetText("ABC2026000000001");
                         box.Key(VK_F5);
                         if (!box.ModalResult)
                             box.ModalResult = mrCancel;

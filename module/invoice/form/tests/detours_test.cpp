@@ -35,8 +35,8 @@ struct TEntry {  // what may be typed into a field
     int often = 4;  // of 4 documents or lines
 };
 
-struct TNext {  // what is made of a document, by its number in each line
-    const char *of, *kind, *field;
+struct TNext {  // what is made of a document, by its number in each line; without a field as a whole alone
+    const char *of, *kind, *field = nullptr;
 };
 
 struct TPlan {
@@ -65,7 +65,8 @@ static const TNext kNext[] = {{"customer's order", "sales waybill", "SiparisNo"}
     {"customer's order", "sale", "SiparisNo"}, {"order to a supplier", "purchase waybill", "SiparisNo"},
     {"order to a supplier", "purchase", "SiparisNo"}, {"sales waybill", "sale", "IrsaliyeNo"},
     {"purchase waybill", "purchase", "IrsaliyeNo"}, {"sale", "return of a customer", "IadeFatNo"},
-    {"purchase", "return to a supplier", "IadeFatNo"}};
+    {"purchase", "return to a supplier", "IadeFatNo"}, {"offer", "customer's order"},
+    {"supplier's offer", "order to a supplier"}};
 
 static std::vector<TEntry> HeaderEntries(const TDocumentKind& kind)
 {
@@ -111,9 +112,11 @@ public:
 private:
     struct TPaper {
         std::vector<TEntry> header, line, totals;
-        bool ofWaybill = false, ofInvoice = false;
+        bool ofWaybill = false, ofInvoice = false, whole = false;  // how it was made of the one before
+        std::map<int, QString> goods{};                            // by line
     };
     void Add(int part, const std::vector<TEntry>& entries);
+    void AddTotals(std::vector<TEntry>& entries);
     void Begin(const TDocumentKind& kind, bool isSource);
     bool Continue();
     void Detour();
@@ -129,6 +132,7 @@ private:
     }
     size_t Boundary(size_t from) const;
     size_t Later(size_t from);  // a place in the same paper
+    size_t AmongLines(int paper);
     int Last() const { return int(plan.papers.size()) - 1; }
     TKey AnyKey(int part) { return TKey(dice.Roll(part == kTotals ? 7 : 6)); }
     const std::vector<TEntry>& Entries(const TStep& step) const
@@ -156,6 +160,16 @@ void TPlanner::Add(int part, const std::vector<TEntry>& entries)
                 .paper = Last()});
 }
 
+// A term is typed in days, or as the day on which it ends.
+void TPlanner::AddTotals(std::vector<TEntry>& entries)
+{
+    if (dice.Toss(1, 4))
+        for (TEntry& entry : entries)
+            if (!qstrcmp(entry.field, "Vadegun"))
+                entry = {"VadeTarih", {Day(-20), Day(-45)}, entry.often};
+    Add(kTotals, entries);
+}
+
 // The next place from there on where no line is half typed.
 size_t TPlanner::Boundary(size_t from) const
 {
@@ -171,6 +185,16 @@ size_t TPlanner::Later(size_t from)
     while (end < plan.steps.size() && plan.steps[end].paper == plan.steps[from].paper)
         end++;
     return Boundary(from + size_t(dice.Roll(int(end - from) + 1)));
+}
+
+// Somewhere after it has got its first line.
+size_t TPlanner::AmongLines(int paper)
+{
+    const auto brings = [&](const TStep& step) {
+        return step.paper == paper && (step.part > 0 || step.deed == TDeed::Make);
+    };
+    const size_t first = size_t(std::ranges::find_if(plan.steps, brings) - plan.steps.begin()), at = Later(first);
+    return at > first ? at : Boundary(first + 1);
 }
 
 void TPlanner::Insert(size_t at, TStep step)
@@ -203,9 +227,10 @@ void TPlanner::Err()
             if (each.part == right.part && each.paper == right.paper && each.deed == TDeed::Type && each.field != "Kod"
                 && (!each.detour || !each.wrong.isEmpty()))
                 again.push_back({.part = each.part, .field = each.field, .text = each.text, .paper = each.paper});
-    if (step.field == "CariKod")  // his term comes with him
+    if (step.field == "CariKod" || step.field == "Tarih")  // his term comes with him; and it is kept in days
         for (const TStep& each : plan.steps)
-            if (each.paper == right.paper && each.field == "Vadegun" && (!each.detour || !each.wrong.isEmpty()))
+            if (each.paper == right.paper && (!each.detour || !each.wrong.isEmpty())
+                && (each.field == "VadeTarih" || (each.field == "Vadegun" && step.field == "CariKod")))
                 again.push_back({.part = kTotals, .field = each.field, .text = each.text, .paper = each.paper});
     size_t at = dice.Toss(1, 3) && right.field != "Kod" ? place + 1 : Later(place + 1);
     for (const TStep& each : again)
@@ -215,16 +240,18 @@ void TPlanner::Err()
 // When others were made of it. What they took from there is typed anew.
 bool TPlanner::ErrAndCorrectLater(TStep& step, const TStep& right)
 {
-    if (QStringList{"Kod", "CariKod"}.contains(step.field))
+    const auto isDueDate = [&](const TStep& each) { return each.paper == step.paper && each.field == "VadeTarih"; };
+    if (QStringList{"Kod", "CariKod"}.contains(step.field)
+        || (step.field == "Tarih" && std::ranges::any_of(plan.steps, isDueDate)))
         return false;
     std::vector<TStep> changes{right};
     const int first = step.paper + 1;
     const TPaper& next = papers[size_t(first)];
     const bool ofOrder = !next.ofWaybill && !next.ofInvoice,
                counts = QStringList{"Miktar", "Malfazlasi"}.contains(step.field);
-    if (step.field != "Aciklama" && !(step.field == "Miktar" && ofOrder)) {
+    if (next.whole || (step.field != "Aciklama" && !(step.field == "Miktar" && ofOrder))) {
         // A waybill shows what is open, and no invoice may say less than its returns: these go first.
-        if (next.ofInvoice || (next.ofWaybill && counts) || dice.Toss(1, 2))
+        if (next.whole || next.ofInvoice || (next.ofWaybill && counts) || dice.Toss(1, 2))
             changes.clear();
         for (int paper = Last(); paper >= first; paper--)
             changes.push_back({.deed = TDeed::Discard, .paper = paper});
@@ -255,9 +282,7 @@ void TPlanner::AddLine()
         }))
         return;
     plan.detours++;
-    const auto first = std::ranges::find_if(
-        plan.steps, [&](const TStep& step) { return step.paper == paper && step.part > 0; });
-    size_t at = Later(size_t(first - plan.steps.begin()));
+    size_t at = AmongLines(paper);
     const int unwanted = ++lines;
     for (const TEntry& entry : papers[size_t(paper)].line)
         if (dice.Toss(entry.often, 4))
@@ -265,10 +290,13 @@ void TPlanner::AddLine()
     at = Later(at - 1);
     Insert(at, {.deed = TDeed::Delete, .part = unwanted, .paper = paper});
     const auto term = std::ranges::find_if(plan.steps, [&](const TStep& step) {
-        return step.paper == paper && step.field == "Vadegun" && (!step.detour || !step.wrong.isEmpty());
+        return step.paper == paper && (step.field == "Vadegun" || step.field == "VadeTarih")
+            && (!step.detour || !step.wrong.isEmpty());
     });
-    if (term != plan.steps.end())  // a new line takes back what was typed
-        Insert(at + 1, {.part = kTotals, .field = "Vadegun", .text = QString(term->text), .paper = paper});
+    if (term != plan.steps.end()) {  // a new line takes back what was typed
+        const TStep again{.part = kTotals, .field = term->field, .text = term->text, .paper = paper};
+        Insert(at + 1, again);
+    }
 }
 
 void TPlanner::Deed(TDeed deed, int part)
@@ -278,9 +306,7 @@ void TPlanner::Deed(TDeed deed, int part)
     if (deed == TDeed::Restore && !archived)  // of a waybill: that is open again
         return;
     plan.detours++;
-    const auto first = std::ranges::find_if(
-        plan.steps, [&](const TStep& step) { return step.paper == paper && step.part > 0; });
-    Insert(Later(size_t(first - plan.steps.begin()) + 1), {.deed = deed, .part = part, .paper = paper});
+    Insert(AmongLines(paper), {.deed = deed, .part = part, .paper = paper});
 }
 
 // Typed under another number, and saved.
@@ -314,13 +340,14 @@ void TPlanner::Begin(const TDocumentKind& kind, bool isSource)
         if (isSource)
             paper.line[0].texts = {goods[lines]};
         Add(++lines, paper.line);
+        paper.goods[lines] = paper.line[0].texts[0];
     }
     paper.line[0].texts = goods;
     papers.push_back(paper);
-    Add(kTotals, kTotalsEntries);
+    AddTotals(papers.back().totals);
 }
 
-// A part of each line goes into a document that is made of this one.
+// All goes into a document that is made of this one, or a part of each line.
 bool TPlanner::Continue()
 {
     std::vector<const TNext*> ways;
@@ -332,31 +359,43 @@ bool TPlanner::Continue()
     const TNext& next = *dice.Any(ways.data(), ways.size());
     const auto kind = std::ranges::find_if(kKinds, [&](const auto& each) { return !qstrcmp(each.name, next.kind); });
     const int source = Last();
-    const std::vector<TStep> before = plan.steps;
     QString number, customer;
-    for (const TStep& step : before)
-        if (step.paper == source && (step.field == "Numara" || step.field == "CariKod"))
-            (step.field == "Numara" ? number : customer) = step.text;
+    for (const TStep& step : plan.steps)
+        if (step.paper == source && (step.field == "Numara" || step.deed == TDeed::Make))
+            number = step.text;
+        else if (step.field == "CariKod")
+            customer = step.text;
     plan.steps.push_back({.deed = TDeed::Save, .paper = source});
     plan.papers.push_back(&*kind);
+    const bool ofInvoice = next.field && !qstrcmp(next.field, "IadeFatNo");
     TPaper paper{.header = HeaderEntries(*kind),
         .totals = kTotalsEntries,
-        .ofWaybill = !qstrcmp(next.field, "IrsaliyeNo"),
-        .ofInvoice = !qstrcmp(next.field, "IadeFatNo")};
+        .ofWaybill = IsWaybill(plan.papers[size_t(source)]->kind),
+        .ofInvoice = ofInvoice,
+        .whole = !next.field || (!ofInvoice && dice.Toss(1, 3))};
     paper.totals[1].texts = {"70", "9,5"};  // what is its source's would follow it as its share
     if (paper.ofInvoice)                    // which says the rest
         paper.totals = {{"Vadegun", {"10", "50"}, 1}};
     paper.header[1].texts = {customer};
     paper.header[2] = {"Tarih", source ? QStringList{Day(0)} : QStringList{Day(0), Day(1)}, source ? 0 : 4};
+    if (paper.whole) {
+        plan.steps.push_back({.deed = TDeed::Make, .text = dice.Any(paper.header[0].texts), .paper = Last()});
+        paper.header = {paper.header[3], paper.header[5], paper.header[6]};
+        paper.goods = papers[size_t(source)].goods;
+        paper.line = {{"Kod", {"STK-001", "STK-003"}}, {"Miktar", {"1", "3"}}, {"Iskonto1", {"10", "7,5"}, 1}};
+    }
     Add(kHeader, paper.header);
-    for (const TStep& step : before)
-        if (step.paper == source && step.field == "Kod") {
+    for (const auto& [part, stock] : papers[size_t(source)].goods)
+        if (paper.whole)
+            Add(part, {paper.line[2]});
+        else {
             paper.line = {
-                {"Kod", {step.text}}, {next.field, {number}}, {"Miktar", {source ? "1" : "2", source ? "1" : "3"}}};
+                {"Kod", {stock}}, {next.field, {number}}, {"Miktar", {source ? "1" : "2", source ? "1" : "3"}}};
             Add(++lines, paper.line);
+            paper.goods[lines] = stock;
         }
     papers.push_back(paper);
-    Add(kTotals, paper.totals);
+    AddTotals(papers.back().totals);
     return true;
 }
 
@@ -377,7 +416,7 @@ TPlan TPlanner::Plan()
 {
     const bool continues = dice.Toss(1, 2);
     Begin(dice.Any(kKinds, std::size(kKinds)), continues);
-    while (continues && papers.size() < 3 && (papers.size() < 2 || dice.Toss(1, 2)) && Continue()) {
+    while (continues && papers.size() < 4 && (papers.size() < 2 || dice.Toss(1, 2)) && Continue()) {
     }
     for (int wanted = 1 + dice.Roll(5); wanted > 0; wanted--)
         Detour();
@@ -451,6 +490,8 @@ static TPlan PlanOf(QString text)
                 step.detour = 1;
         } else if (std::ranges::none_of(kDeeds, is))
             RaiseWarning("What is this: " + line);
+        else if (step.deed == TDeed::Make)
+            ;
         else if (step.deed != TDeed::Save || step.paper == int(plan.papers.size()) - 1)
             step.detour = 1;
         plan.steps.push_back(step);
@@ -504,16 +545,12 @@ static QStringList WrittenTables()
     return tables;
 }
 
-// All that they say, but for keys, places and times. NULL, blank and 0 say nothing. Net prices are compared to the
-// kuruş, and many end in half of one: the last digits of what is stored must not decide.
+// All that they say, but for keys, places and times. NULL, blank and 0 say nothing.
 static TBooks ReadAll(const QStringList& tables)
 {
     static const QString line =
         "select (select string_agg(key || ' ' || case when value ~ '^-?\\d+\\.\\d+$' then"
-        " trim_scale(case key when 'sthar_nf' then round(value::numeric + 0.00002, 2) else round(value::numeric, 4) "
-        "end)"
-        "::text else value end, ', ' "
-        "order by key)"
+        " trim_scale(round(value::numeric, 4))::text else value end, ', ' order by key)"
         " from jsonb_each_text(to_jsonb(t) - '%2') where value is not null and value !~ '^[ 0.]*$' and"
         " key !~ 'inc_?key|geniskoran|iadesirano|^(surum|sira|stra_(sip|irs)kont|kayittarihi|duzeltme.*)$') from %1 t"
         " where %3 order by 1";
@@ -535,6 +572,10 @@ static TBooks ReadAll(const QStringList& tables)
              " v.ckod) and o.odemegunu <> v.odemegunu) group by fkod, fatirsno, ckod, odemegunu order by 1");
          !rows.Eof(); rows.Next())
         books["due"] += rows.Fields(0).AsString();
+    for (rows.RecSQL("select concat_ws(' ', trim_scale(sum(masrafpayi1)), trim_scale(sum(masrafpayi2)),"
+                     " trim_scale(sum(masrafpayi3))) from tblsthar");
+         !rows.Eof(); rows.Next())
+        books["costs of lines"] += rows.Fields(0).AsString();
     for (const QString& table : tables)
         for (rows.RecSQL(line.arg(table,
                  table.contains(QRegularExpression("tra$|sthar$")) ? "vade_tarihi" : "",  // lines are due with all
@@ -562,12 +603,41 @@ TBooks TComparison::Typed(const TPlan& plan, const std::vector<TStep>& steps)
     return ReadAll(tables);
 }
 
-// The days of a restored document count as typed: it stays due when it was.
-static void DropTypedTerms(TBooks& books)
+// That a term or a discount was typed is no difference in itself: who types another one first, and then what had stood
+// there, has typed it. What follows from it shows in the figures.
+static void DropTypedMarks(TBooks& books)
 {
-    static const QRegularExpression term(R"("TypedTerm":(\d+|null),?)"), nothing(R"(externalrefid \{\}(, )?)");
+    static const QRegularExpression mark(R"("Typed\w+":[^,}]*,?)"), comma(",}"), nothing(R"(externalrefid \{\}(, )?)");
     for (auto& [name, lines] : books)
-        lines.replaceInStrings(term, {}).replaceInStrings(nothing, {});
+        lines.replaceInStrings(mark, {}).replaceInStrings(comma, "}").replaceInStrings(nothing, {});
+}
+
+// A waybill that invoices take goods of shares its costs and rounded discounts among what is left. So a kuruş may stand
+// with another part of the same line.
+static bool SameToTheKurus(const QString& one, const QString& other)
+{
+    static const QRegularExpression shared("^(sthar_nf|masrafpayi\\d) (\\S+)$");
+    const QStringList parts = one.split(", "), others = other.split(", ");
+    return std::ranges::equal(parts, others, [](const QString& a, const QString& b) {
+        const auto x = shared.match(a), y = shared.match(b);
+        return a == b
+            || (x.hasMatch() && x.captured(1) == y.captured(1)
+                && std::abs(x.captured(2).toDouble() - y.captured(2).toDouble()) < 0.0101);
+    });
+}
+static void TakeSameToTheKurus(const QStringList& straight, QStringList& found)
+{
+    QStringList others = straight;
+    for (const QString& line : found)
+        others.removeOne(line);
+    for (QString& line : found)
+        if (!straight.contains(line))
+            if (const auto same = std::ranges::find_if(
+                    others, [&](const QString& other) { return SameToTheKurus(line, other); });
+                same != others.end()) {
+                line = *same;
+                others.erase(same);
+            }
 }
 
 QString TComparison::Difference(const TPlan& plan)
@@ -586,9 +656,9 @@ QString TComparison::Difference(const TPlan& plan)
     for (const TBooks* stopped : std::initializer_list<const TBooks*>{&last.second, &found})
         if (stopped->contains(" clerk"))
             return (stopped == &found ? "detoured: " : "straight: ") + stopped->at(" clerk")[0];
-    if (std::ranges::count(plan.steps, TDeed::Restore, &TStep::deed))
-        for (TBooks* books : {&last.second, &found})
-            DropTypedTerms(*books);
+    for (TBooks* books : {&last.second, &found})
+        DropTypedMarks(*books);
+    TakeSameToTheKurus(last.second["tblsthar"], found["tblsthar"]);
     return ::Difference(last.second, found);
 }
 

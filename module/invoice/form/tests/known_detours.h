@@ -121,6 +121,17 @@ inline std::vector<TKnownDetour> KnownDetours()
                 {First("X", Type(kHeader, "OzelKod2", "")), lamp, ten, Then(TDeed::Save),
                     Then(Type(kHeader, "OzelKod2", "", TKey::F5))}),
             freeingCode},
+        // a term that was typed as a day stays, as one of days does
+        {"sale",
+            with(begin("120001"),
+                {lamp, ten, Type(kTotals, "VadeTarih", Day(-33)), Then(TDeed::Look), Then(TDeed::Look, kTotals)})},
+        // what was paid last is said with VAT when the prices are
+        {"purchase",
+            {Type(kHeader, "Numara", "71"), Type(kHeader, "CariKod", "320001"),
+                First("", Type(kHeader, "KDVDahil", "x")), lamp, ten, Then(Type(kHeader, "KDVDahil", "x"))},
+            "update tblstokparam set c_yedek4 = 'H'; delete from tblstokfiat where a_s = 'A';"
+            " update tblstsabit set alis_fiat1 = 0; delete from tblstokph where stok_kodu = 'STK-001';"
+            " insert into tblstokph (stok_kodu, sube_kodu, depo_kodu, son_gir_br_fiat) values ('STK-001', 0, 0, 90)"},
         // freight that was typed before the prices held VAT
         {"sale",
             with(begin("120001"),
@@ -473,6 +484,24 @@ inline const char* const kToldDetours[] = {
   2: line 4 Kod 'STK-003' Enter
   2: line 4 IrsaliyeNo '72' Enter
   2: line 4 Miktar '2' Enter)",
+    // a typed discount is that of all lines, whatever the order of one that is typed later had
+    R"(order to a supplier, purchase waybill
+  header Numara '72' Enter
+  header CariKod '320002' Enter
+  line 1 Kod 'STK-002' Enter
+  line 1 Miktar '12' Enter
+  line 2 Kod 'STK-005' Enter
+  line 2 Miktar '12' Enter
+  save
+  2: header Numara '72' Enter
+  2: header CariKod '320002' Enter
+  2: line 3 Kod 'STK-002' Enter, first 'STK-005'
+  2: line 3 SiparisNo '72' Enter
+  2: line 3 Miktar '3' Enter
+  2: totals GenIsk1__2 '3' Enter
+  2: line 3 Kod 'STK-002' Enter
+  2: line 3 SiparisNo '72' Enter
+  2: line 3 Miktar '3' Enter)",
     // a typed rate stays when a saved purchase goes to another day
     R"(purchase
   header Numara '75' Enter

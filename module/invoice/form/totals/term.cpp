@@ -17,18 +17,26 @@ void TToplamTab::VadegunExit(TComponent* Sender)
 {
     if (!Vadegun->Text().trimmed().isEmpty() && !IsIntegerText(Vadegun->Text()))
         return form.RefuseField(Vadegun, 22342);
-    if (IsIntegerText(Vadegun->Text()) && StrToIntNoSeparators(Vadegun->Text()) != GnlFat->Ust.OdemeGunu) {
-        GnlFat->VadeDegistirilmis = true;
-        form.MarkCorrected();
-    }
+    if (IsIntegerText(Vadegun->Text()))
+        TakeTypedTerm(StrToIntNoSeparators(Vadegun->Text()));
     VadeTarihExit(Sender);
 }
 
-void TToplamTab::VadeTarihExit(TComponent*)
+void TToplamTab::VadeTarihExit(TComponent* Sender)
 {
     if (!VadeTarih->Date().isValid())
         return form.RefuseField(VadeTarih, 9156);
+    if (Sender == VadeTarih)
+        TakeTypedTerm(int(GnlFat->Ust.Tarih.daysTo(VadeTarih->Date())));
     UpdateDueDayFromDate();
+}
+
+void TToplamTab::TakeTypedTerm(int days)
+{
+    if (days == GnlFat->Ust.OdemeGunu)
+        return;
+    GnlFat->VadeDegistirilmis = true;
+    form.MarkCorrected();
 }
 
 void TToplamTab::UpdateDueDayFromDate()

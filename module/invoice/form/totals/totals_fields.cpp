@@ -88,6 +88,7 @@ void TToplamTab::TotalsChanged()
 void TToplamTab::TakeDiscount(int n, double rate)
 {
     GnlFat->Ust.Gen_Isk[n].Oran = rate;
+    KeepTypedDiscount(GnlFat->Ust, n);
     form.fIskontoCarisi = GnlFat->Ust.Cari.Kod;  // the customer's own is not offered any more
     FollowHeaderDiscount(GnlFat->FGnlKalemler, n);
     TotalsChanged();

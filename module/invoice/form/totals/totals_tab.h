@@ -220,6 +220,7 @@ public:
     // term.cpp
     void VadegunExit(TComponent*);
     void VadeTarihExit(TComponent*);
+    void TakeTypedTerm(int days);  // which stays
     void UpdateDueDayFromDate();
     bool QuickCollectionAllowed() const;
     void chbTahsilatClick(TComponent*);

@@ -3,6 +3,7 @@
 #include "module/conditions/dialogs/variant_restriction.h"
 #include "module/reports/screens/accounts/list_forms.h"
 #include "module/reports/screens/orders/order_report.h"
+#include "module/ui/controls/range_fields.h"
 
 class TOrderItemForm : public TOnePageReportForm {
 public:
@@ -33,7 +34,8 @@ public:
 protected:
     void RaporBtn1Click(TComponent*) override;
 private:
-    void STOK_kodu__1Exit(TComponent*) { FollowFirst(*STOK_kodu__1, *STOK_kodu__2); }
+    void STOK_kodu__1Exit(TComponent*) { FollowBegin(STOK_kodu__1->Text().trimmed(), *STOK_kodu__2, copy); }
+    QString copy;  // what the second field got of the first
 };
 
 class TMusteri_Bazinda_siparis : public TOrderItemForm {

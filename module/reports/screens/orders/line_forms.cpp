@@ -46,15 +46,15 @@ void TLineRangesForm::SpanThisYear(TKorMaskEdit& first, TKorMaskEdit& last)
 
 void TLineRangesForm::JoinRange(TKorEdit& first, TKorEdit& last)
 {
-    ranges.emplace_back(&first, &last);
+    ranges.push_back({&first, &last, {}});
     last.OnEnter = Method(this, &TLineRangesForm::RangeEndEnter);
 }
 
 void TLineRangesForm::RangeEndEnter(TComponent* edit)
 {
-    for (const auto& [first, last] : ranges)
+    for (auto& [first, last, copy] : ranges)
         if (last == edit)
-            FollowFirst(*first, *last);
+            FollowBegin(first->Text().trimmed(), *last, copy);
 }
 
 void TLineRangesForm::PickInto(TComponent* button, const TPickerRequest& request)

@@ -49,7 +49,11 @@ protected:
     static void PickInto(TComponent* button, const TPickerRequest& request);
 private:
     void RangeEndEnter(TComponent* edit);
-    std::vector<std::pair<TKorEdit*, TKorEdit*>> ranges;
+    struct TRange {
+        TKorEdit *first, *last;
+        QString copy;  // what the last got of the first
+    };
+    std::vector<TRange> ranges;
 };
 
 class TTeslim_Baglantili_siparis_Rap : public TLineRangesForm {

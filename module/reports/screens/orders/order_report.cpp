@@ -121,12 +121,6 @@ TTextBounds RangeOf(const TKorEdit* first, const TKorEdit* last)
     return first->Enabled() ? TTextBounds{first->Text().trimmed(), last->Text().trimmed()} : TTextBounds();
 }
 
-void FollowFirst(const TKorEdit& first, TKorEdit& last)
-{
-    if (last.Text().trimmed().isEmpty())
-        last.SetText(first.Text());
-}
-
 void EnableParts(TComponent& form, std::initializer_list<const char*> names, bool enabled)
 {
     for (const char* name : names)

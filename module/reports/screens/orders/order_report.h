@@ -40,6 +40,5 @@ template <class Choice> Choice ChoiceOf(const auto& list, Choice last)
     return Choice(std::clamp(list->ItemIndex(), 0, int(last)));
 }
 TTextBounds RangeOf(const TKorEdit* first, const TKorEdit* last);  // of disabled edits: none
-void FollowFirst(const TKorEdit& first, TKorEdit& last);           // an empty end takes the beginning
 void EnableParts(TComponent& form, std::initializer_list<const char*> names, bool enabled);
 QString VariantCondition(const TFrYapKodSorgula& frame, const QString& column);
