@@ -11,7 +11,9 @@ bool FreesOfVat(const QString& code, const PARAM& prm)
         && SameCode(code, QString(prm.KOD2_SKOD));
 }
 
-TVatRates::TVatRates(const TGnlFat& document) : TVatRates(document, document.Ust) {}
+TVatRates::TVatRates(const TGnlFat& document, const QString& onlyStock)
+    : document(document), header(document.Ust), onlyStock(onlyStock)
+{}
 
 bool TVatRates::AreSold() const
 {
@@ -20,8 +22,11 @@ bool TVatRates::AreSold() const
 
 bool TVatRates::AreFree() const
 {
-    if (document.IsDepoBelgesi() || FreesOfVat(header.Kod2, document.Prm))
-        return true;
+    return document.IsDepoBelgesi() || FreesOfVat(header.Kod2, document.Prm) || AreFreeAbroad();
+}
+
+bool TVatRates::AreFreeAbroad() const
+{
     // Goods that are sold for export at home, and exchange differences, keep their VAT, and so do imported goods.
     const bool taxed = (header.Exporttype == ftIhrKayit || header.Exporttype == ftIhrKurFarki)
         && document.FAltFat != afASip;
@@ -32,7 +37,7 @@ double TVatRates::Usual(const TGnlKalem& line) const
 {
     if (header.Cari.Musteribazkdv == 'E') {
         if (!agreed)
-            agreed = AgreedVatRates(AreSold(), header.Cari.Kod, header.Tarih);
+            agreed = AgreedVatRates(AreSold(), header.Cari.Kod, header.Tarih, onlyStock);
         if (const double rate = agreed->value(line.STra_KOD, agreed->value({})); rate != 0)
             return rate;
     }

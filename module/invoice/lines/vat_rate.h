@@ -7,14 +7,15 @@
 bool FreesOfVat(const QString& code, const PARAM& prm);
 
 // Those that are agreed with a customer, by stock, in one query. The last one may hold for all other stocks: it has no
-// code.
-QHash<QString, double> AgreedVatRates(bool sold, const TCariKodu& customer, const QDateTime& day);
+// code. With a stock: what concerns that one.
+QHash<QString, double> AgreedVatRates(
+    bool sold, const TCariKodu& customer, const QDateTime& day, const QString& stock = {});
 
 // Of the lines of a document with that header: what is agreed with its customer is read once for all of them, when the
 // first one asks.
 class TVatRates {
 public:
-    explicit TVatRates(const TGnlFat& document);
+    explicit TVatRates(const TGnlFat& document, const QString& onlyStock = {});
     TVatRates(const TGnlFat& document, const TUstBilgiler& header) : document(document), header(header) {}
 
     // Nothing for goods that only move, in a document that is free of VAT, and abroad. Else the rate that somebody
@@ -24,11 +25,13 @@ public:
     // card, which was read with the line.
     double Usual(const TGnlKalem& line) const;
     bool AreFree() const;
+    bool AreFreeAbroad() const;
     bool AreSold() const;  // or come back from who had bought them
 
     const TGnlFat& document;
     const TUstBilgiler& header;
 private:
+    const QString onlyStock;
     mutable std::optional<QHash<QString, double>> agreed;  // by stock; without one for all others
 };
 

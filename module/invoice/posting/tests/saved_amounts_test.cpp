@@ -267,6 +267,31 @@ static void AgreedVat()
     NeededSession().Connection().run("delete from tblcaristok");
 }
 
+// A new line bears the rate of its side. Goods go back at that of the other one, and wholesalers pay as the company
+// does.
+static void VatOfNewLines()
+{
+    NeededSession().Connection().run("update tblstsabit set alis_kdv_kodu = 10 where stok_kodu = 'STK-002'");
+    const struct {
+        TAltFat kind;
+        TFatTip type;
+        char customer, ownRates;
+        double rate;
+    } cases[] = {{afSFat, ftAcik, 'A', 'H', 20}, {afSFat, ftIade, 'A', 'H', 10}, {afAFat, ftAcik, 'A', 'H', 10},
+        {afAFat, ftIade, 'A', 'H', 20}, {afSFat, ftAcik, 'T', 'H', 10}, {afSFat, ftAcik, 'A', 'E', 20},
+        {afSFat, ftIade, 'A', 'E', 10}};
+    for (const auto& each : cases) {
+        TSampleDocument d(each.kind);
+        d.Head("Y00000000000001");
+        d.fat.Ust.Tipi = each.type;
+        d.fat.Ust.Cari.Tip = QChar(each.customer);
+        d.fat.Ust.Cari.Musteribazkdv = QChar(each.ownRates);
+        d.Line("STK-002", 1, 100);
+        CHECK(d.fat.FGnlKalemler.SonKalem()->STra_KDV == each.rate);
+    }
+    NeededSession().Connection().run("update tblstsabit set alis_kdv_kodu = kdv_orani where stok_kodu = 'STK-002'");
+}
+
 static void UnsoundNumbers()
 {
     const struct {
@@ -302,6 +327,7 @@ int main()
     RateInOldPrices();
     SoldAgain();
     AgreedVat();
+    VatOfNewLines();
     UnsoundNumbers();
     session->Connection().run("update tblparam set fiat_sistemi='H'");
     const auto withoutLists = LogIn({"demo", "demo"}, database.login());
