@@ -136,13 +136,9 @@ QByteArray TGroupInvoice::MergeKey(const TGnlKalem& line) const
         out << line.STra_CARI_KOD;
     if (session.State().ProjeUygulamasiVar == 'E')
         out << line.ProjeKodu;
-    bool noted = false;
-    for (int i = 1; merging.byNotes && i <= 10; i++) {
-        const QString note = line.KalemSatirAc.Aciklamalar[i].trimmed();
-        noted |= !note.isEmpty();
-        out << note;
-    }
-    return merging.byNotes && !noted ? QByteArray() : key;
+    for (int i = 1; merging.byNotes && i <= 10; i++)
+        out << line.KalemSatirAc.Aciklamalar[i].trimmed();
+    return key;
 }
 
 void TGroupInvoice::Report(const TGnlKalem& line, const QString& text)

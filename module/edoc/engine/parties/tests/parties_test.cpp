@@ -1,5 +1,6 @@
 #include "module/core/settings/special_params.h"
 #include "module/edoc/engine/parties/tests/outline.h"
+#include "module/edoc/engine/parties/notary_services.h"
 #include "module/edoc/engine/parties/parties.h"
 #include "module/edoc/engine/tests/two_companies.h"
 #include "module/edoc/engine/ubl/conversion.h"
@@ -185,6 +186,26 @@ static void OtherKindsOfCustomer()
         FillBuyerCustomerParty(DesignOf("1122=VKN|1123=1|1124=N|1126=D|1127=C|1129=L")), "VKN:1|N|-|D|C|L|-");
 }
 
+static void TheRegisterOfTaxpayersAnswers()
+{
+    const TSoapRecord answer(notary::TaxpayerMessages(), "TuzelSahisMukellefMerkezBilgiSorguResponse",
+        XmlDocument("<a><TuzelSahisMukellefMerkezBilgiSorguResult><SonucKod>1</SonucKod><SonucReferansNO>9876543210"
+                    "</SonucReferansNO><Unvan>Ada A.Ş.</Unvan><IsAdresi><IlAdi>İzmir</IlAdi></IsAdresi><MeslekListesi>"
+                    "<Meslek><MeslekKodu>1</MeslekKodu></Meslek><Meslek><MeslekKodu>2</MeslekKodu></Meslek>"
+                    "</MeslekListesi></TuzelSahisMukellefMerkezBilgiSorguResult></a>")
+            .root());
+    const TSoapRecord& found = answer.Records("TuzelSahisMukellefMerkezBilgiSorguResult").at(0);
+    CHECK(found.Whole("SonucKod") == 1 && found.Whole("SonucReferansNO") == 9876543210
+        && found.Text("Unvan") == "Ada A.Ş." && found.Records("IsAdresi").at(0).Text("IlAdi") == "İzmir"
+        && found.Records("MeslekListesi").at(1).Text("MeslekKodu") == "2");
+
+    const TSoapRecord user = TSoapRecord(notary::IdentityMessages(), "DisKullaniciKimlik").Set("KimlikNOTipi", "TCKN");
+    QStringList sent;
+    for (const TSoapElement& element : user.Elements())
+        sent += element.name + ('=' + element.text);
+    CHECK(sent == QStringList({"ID=0", "KimlikNOTipi=TCKN"}));
+}
+
 int main()
 {
     const TTwoCompanies companies;
@@ -193,5 +214,6 @@ int main()
     WhatIsMissingIsNamed();
     OtherKindsOfCustomer();
     SpecialCustomers();
+    TheRegisterOfTaxpayersAnswers();
     return failures;
 }
