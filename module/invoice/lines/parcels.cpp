@@ -509,10 +509,15 @@ struct TSetFor {
 };
 }
 
-static void AllOrNone(TGnlFat& fat, TKarmaKoliForm* form, const std::function<void()>& store)
+// "parcel": the key of one that is there already, and changes with what it holds; 0: all lines are new.
+static void AllOrNone(TGnlFat& fat, TKarmaKoliForm* form, int parcel, const std::function<void()>& store)
 {
     TGnlKalemler& lines = fat.FGnlKalemler;
     const int before = lines.KalemAdedi();
+    std::map<const TGnlKalem*, TGnlKalem> held;
+    for (const TGnlKalemPtr& line : lines.KlmList())
+        if (parcel && (line->IncKeyNo == parcel || line->Koli_Inc == parcel))
+            held.emplace(line.get(), *line);
     const bool transaction = form && BeginDocTransaction(form->EkrQ);
     try {
         store();
@@ -522,6 +527,9 @@ static void AllOrNone(TGnlFat& fat, TKarmaKoliForm* form, const std::function<vo
         if (transaction)
             RollbackTransaction(&form->EkrQ.DataBase());
         lines.KlmList().resize(size_t(std::min(before, lines.KalemAdedi())));
+        for (const TGnlKalemPtr& line : lines.KlmList())
+            if (const auto asItWas = held.find(line.get()); asItWas != held.end())
+                *line = asItWas->second;
         if (fat.FHata && !dynamic_cast<const EAbort*>(&error))
             fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, QString::fromUtf8(error.what()));
         Abort();
@@ -531,7 +539,7 @@ static void AllOrNone(TGnlFat& fat, TKarmaKoliForm* form, const std::function<vo
 void StoreLinesTogether(TGnlFat& document, const std::vector<TGnlKalem>& lines, TKarmaKoliForm& form)
 {
     const TSetFor editing{form.FKalemEditeGirme}, together{form.FTranBaslatma};
-    AllOrNone(document, &form, [&] {
+    AllOrNone(document, &form, 0, [&] {
         TStore store{document, &form};
         for (const TGnlKalem& line : lines)
             store.Put(line, nullptr, &line == lines.data());
@@ -559,7 +567,7 @@ static void Expand(TGnlFat& fat, TGnlKalem& line, bool isNew, TAltFat orderKind,
                 stored = each.get();
     Parcel parcel(fat, line, orderKind);
     const bool anew = parcel.Read(stored) && stored;  // refuses before anything is written
-    AllOrNone(fat, form, [&] {
+    AllOrNone(fat, form, stored ? stored->IncKeyNo : 0, [&] {
         const int key = store.Put(line, stored, true);
         std::set<const TGnlKalem*> others;  // what the parcel held as another variant
         for (const TGnlKalemPtr& each : lines.KlmList())

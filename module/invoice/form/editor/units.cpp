@@ -10,6 +10,8 @@
 
 TUnitFields::TUnitFields(TGnlFatFrm& entry) : TEditorFields(entry)
 {
+    for (TComboBox* units : {form.FarkliBirim.get(), form.FiyatBirimi.get()})
+        units->SetStyle(csDropDownList);  // a text that names none would count in the unit before it
     form.FarkliBirim->OnEnter = Method(this, &TUnitFields::FarkliBirimEnter);
     Picker("FarkliBirimRehBtn").OnClick = Method(this, &TUnitFields::FarkliBirimRehBtnClick);
     form.FiyatBirimi->OnChange = Method(this, &TUnitFields::FiyatBirimiChange);

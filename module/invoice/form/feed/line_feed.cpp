@@ -306,10 +306,7 @@ bool TLineFeed::MergeIntoEqualLine(const TGnlKalem& typed)
         } else
             GnlFat->FGnlKalemler.KalemEkleDuzelt(merged, &row, false);
     } catch (...) {
-        form.StartNewLine();
-        form.FGnlKalem = typed;
-        ShowLine(form, typed);
-        Put(form.Isim, typed.MALADI);
+        ShowRefusedLine(form, typed, -1);
         throw;
     }
     form.Kosullar->CorrectFreeGoodsLine(index, before);

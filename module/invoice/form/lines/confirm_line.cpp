@@ -217,7 +217,13 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         if (parcel) {
             if (!isNew || !Feed->MergeIntoEqualLine(typed)) {  // its contents follow it
                 TKarmaKoliForm editor{FKalemEditeGirme, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
-                GnlFat->KarmaKoliIsle(typed, isNew, SipAltFat, editor);
+                const TGnlKalem asTyped = typed;
+                try {
+                    GnlFat->KarmaKoliIsle(typed, isNew, SipAltFat, editor);
+                } catch (...) {  // the editor holds one of its contents
+                    ShowRefusedLine(*this, asTyped, isNew ? -1 : index);
+                    throw;
+                }
             }
         } else if (isNew && AddCombinationLines())
             several = combined = true;

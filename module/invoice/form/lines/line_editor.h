@@ -34,7 +34,9 @@ inline QString TextIn(TXQuery& row, const char* column) { return row.FieldByName
 
 // the values that the editor shows otherwise than the table holds them
 void ShowTypedValues(TXQuery& row, const TGnlKalem& line);
-void ShowLine(TGnlFatFrm& f, const TGnlKalem& line);   // in the row that is being edited
+void ShowLine(TGnlFatFrm& f, const TGnlKalem& line);  // in the row that is being edited
+// One that was refused while others were stored with it: as it was typed, for another try. index: -1 for a new line
+void ShowRefusedLine(TGnlFatFrm& f, const TGnlKalem& typed, int index);
 TGnlKalem LineInEditor(TGnlFatFrm& f);                 // as far as it is typed
 void ArrangeVariant(TDBEsnekYap& frame, bool inCell);  // in a cell of the grid view: without captions and description
 // What a row of TBLSTHAR has moved; none: it is not written yet, so the line has moved nothing.

@@ -168,6 +168,34 @@ struct Editor {  // the fields that no column feeds
 };
 }
 
+// The list shows what was stored before the refusal, too. Of a parcel that was changed it has the new quantities.
+static void TakeBackRows(TGnlFatFrm& f, int parcel)
+{
+    TKalemListesi& lines = f.GnlFat->FGnlKalemler.KlmList();
+    const int count = int(lines.size());
+    while (f.KalemListesi->DataRowCount() > std::max(count, 1))
+        f.GridSatiriSil(f.KalemListesi, f.KalemListesi->DataRowCount() - 1);
+    if (!count)
+        f.GridSatiriSil(f.KalemListesi, 0);
+    for (int i = parcel; i >= 0 && i < count && (i == parcel || lines[size_t(i)]->Koli_Inc > 0); i++)
+        f.KalemiGrideYaz(lines[size_t(i)].get(), false, f.LineRowText(*lines[size_t(i)]), false);
+}
+
+void ShowRefusedLine(TGnlFatFrm& f, const TGnlKalem& typed, int index)
+{
+    TakeBackRows(f, index);
+    if (index < 0)
+        f.StartNewLine();
+    else if (!f.KalemGetir(index, true))
+        return;
+    f.FGnlKalem = typed;
+    ShowLine(f, typed);
+    const Editor editor{f, typed};
+    editor.Details();
+    editor.Names();
+    editor.Discount();
+}
+
 bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
 {
     TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);

@@ -221,6 +221,11 @@ void TLineSources::IadeFatNoRehBtnClick(TComponent*)
         .caption = "Kaynak Belge No"};
     request.restriction.And("STHAR_FTIRSIP = $4 AND STHAR_ACIKLAMA = $1 AND STOK_KODU = $2 AND SUBE_KODU = $3",
         {customer, stock, QString::number(GnlFat->FSube_Kodu), QChar(AltFatKod[KindOfReturnedInvoice(AltFat)])});
+    if (NeededSession().Company().EsnekYap) {  // who has named the size gets no other one back
+        request.columns.insert(request.columns.begin() + 3, {"YAPKOD", "#-1878"});
+        if (const QString variant = TEditedRow{*form.KalemQ}.Text("YAPKOD"); !variant.isEmpty())
+            request.restriction.And("YAPKOD = $1", {variant});
+    }
     const auto chosen = ShowTablePicker(request);
     if (chosen && TakeReturnedLine({(*chosen)["INCKEYNO"].toInt(), NeededSession().Branch()}))
         FocusAndSelect(form.IadeFatNo, false);

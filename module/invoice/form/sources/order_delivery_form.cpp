@@ -166,6 +166,7 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
                     .KN = waybills ? line.Stra_IrsKont : line.STra_SIPKONT,
                     .StokKodu = line.STra_KOD,
                     .StokAdi = line.MALADI,
+                    .YapKod = line.Yapkod,
                     .Acik = proposed,
                     .Miktar = proposed,
                     .MalFazlasi = freeRest,
@@ -184,6 +185,8 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
         UstNo->SetText(InOwnSeries(source.Prm, AltFat, AltFat != afSFat || source.Ust.Cari.EFaturaCari, UstNo->Text()));
     SipKalemListesi->View().FindCol("MalFazlasi")->Visible = std::ranges::any_of(
         lines, [](const auto& line) { return line->MalFazAcik > 0; });
+    SipKalemListesi->View().FindCol("YapKod")->Visible = std::ranges::any_of(
+        lines, [](const auto& line) { return !line->YapKod.isEmpty(); });
     SipKalemListesi->ApplyChanges();
     SipKalemListesi->FocusRow(0);  // who comes with Tab types the first quantity
     SipKalemListesi->FocusCol(SipKalemListesi->View().FindCol("Miktar"));

@@ -12,7 +12,7 @@ struct TGnlKalem;
 struct TAktarilanKalem {
     QString BelgeNo;
     int KN = 0;
-    QString StokKodu, StokAdi;
+    QString StokKodu, StokAdi, YapKod;
     double Acik = 0, Miktar = 0, MalFazlasi = 0, BirimFiyat = 0;
     QString SipTuru;                     // S: reserved from stock
     double EnFazla = 0, MalFazAcik = 0;  // with what may be delivered beyond the order
@@ -21,7 +21,7 @@ struct TAktarilanKalem {
 };
 GRID_FIELDS(TAktarilanKalem, GRID_FIELD(BelgeNo, .msg = 1114, .width = 152), GRID_FIELD(KN, .msg = 996, .width = 66),
     GRID_FIELD(StokKodu, .msg = 500, .width = 110), GRID_FIELD(StokAdi, .msg = 1575, .width = 154),
-    GRID_FIELD(Acik, .msg = 994, .width = 80, .nds = ndstMiktar),
+    GRID_FIELD(YapKod, .msg = -1878, .width = 130), GRID_FIELD(Acik, .msg = 994, .width = 80, .nds = ndstMiktar),
     GRID_FIELD(Miktar, .msg = 9845, .width = 104, .editable = true, .nds = ndstMiktar),
     GRID_FIELD(MalFazlasi, .msg = 2037, .width = 104, .editable = true, .nds = ndstMiktar),
     GRID_FIELD(BirimFiyat, .msg = 2050, .width = 100, .nds = ndstFiyat), GRID_FIELD(SipTuru, .msg = 2044, .width = 56))

@@ -136,6 +136,19 @@ static void PriceOfTheUnit(TTypingUser& user)
             expected);
         number = QString::number(number.toInt() + 1);
     }
+
+    // On a stored line, too, a unit is chosen by its letters. What names none changes nothing.
+    TGnlFatFrm& form = *user.Open(1);
+    form.Type("110\n");
+    user.Enter("Kod");
+    CHECK(form.KalemGetir(0, false));
+    user.Enter("FarkliBirim", "x\n");
+    CHECK(form.FarkliBirim->Text() == "KL");
+    user.Enter("FarkliBirim", "ad\n");
+    CHECK(form.FarkliBirim->Text() == "AD");
+    user.Enter("Miktar", "5\n");
+    user.Enter("Kod");
+    CHECK(form.GnlFat->FGnlKalemler.GetKalem(0)->STra_GCMIK == 5);
 }
 
 int main()

@@ -190,6 +190,15 @@ static void GivenBack(TTypingUser& user)
         CHECK(refused == !*each.credited && refused == user.told.join(' ').contains("iade"));
         if (!refused)
             Finish(user, each.number, each.credited);
+        else if (parcel) {  // the whole parcel waits for another try, not one of the goods in it
+            CHECK(user.Form()->Kod->Text() == "KOLI" && user.Form()->Miktar2->AsFloat() == 1);
+            CHECK(user.Form()->IadeFatNo->Text().endsWith("21") && user.Form()->KalemListesi->Cells(1, 1).isEmpty());
+            user.told.clear();
+            user.Form()->KalemEkleDuzeltEdit->SetFocus();
+            Type(*user.Form(), "");
+            CHECK(user.Form()->KalemSayisi() == 0 && user.told.join(' ').contains("iade"));
+            Expect("nothing of it is stored", "select count(*)::text from sthar where fisno like '%033'", "0");
+        }
     }
     user.told.clear();
 }

@@ -101,14 +101,25 @@ static void Returned(TTypingUser& user)
         sale.fat.FGnlKalemler.SonKalem()->Yapkod = QString(variant);
     }
     CHECK(sale.Save() || sale.Tell());
-    TGnlFatFrm& form = *user.Open(2);
-    user.Header("9");
-    form.ChooseType(ftIade);
-    user.Enter("Kod", "TSR-001\n");
-    form.dbyapkod->sbYapKodSec->Click();
-    Type(form, "B-M\n");
-    user.Enter("IadeFatNo", "8\n");
-    CHECK(form.FGnlKalem.Yapkod == "B-M" && form.Fiyat->AsFloat() == 90);
+    const auto pressEnter = [](TForm& picker) {
+        picker.Key(VK_RETURN);
+        return true;
+    };
+    for (const bool typed : {false, true}) {  // though another size was sold before it
+        TGnlFatFrm& form = *user.Open(2);
+        user.Header("9");
+        form.ChooseType(ftIade);
+        user.Enter("Kod", "TSR-001\n");
+        form.dbyapkod->sbYapKodSec->Click();
+        Type(form, "B-M\n");
+        if (typed)
+            user.Enter("IadeFatNo", "8\n");
+        else {
+            const TPreparedAnswers takesFirst({.Form = pressEnter});
+            form.Click(*static_cast<TControl*>(form.FindComponent("IadeFatNoRehBtn")));
+        }
+        CHECK(form.KalemQ->FieldByName("YAPKOD").AsString() == "B-M" && form.Fiyat->AsFloat() == 90);
+    }
 }
 
 static void ChooseVariant(TTypingUser& user, const char* code)
