@@ -323,14 +323,17 @@ bool TQuickCashForm::AskCustomerCurrency(TTahsilatList& line)
     const bool again = edited && rows[*edited].CariDovizTutar != 0;
     if (again) {
         const TTahsilatList& row = rows[*edited];
-        const double ofDay = GetKurFromQuery(row.CariDovTip, {}, input.KsTarihi);
+        const double ofDay = GunlukKurOku(row.CariDovTip, input.KsTarihi, CevrimSecilsin, input.CariKod).Kur;
         const auto at = [&](double rate) {
             return rate > 0 ? RoundToDecimals((long double)row.Tutar / rate, GetNDSVal()[ndstDovTutar]) : 0;
         };
         before = {row.CariDovTip, at(ofDay) == row.CariDovizTutar ? ofDay : row.Tutar / row.CariDovizTutar};
     }
-    const auto [currency, rate] = DovizKuruSor(
-        before, {.DovizDegisir = all && !names.payment, .Tarih = input.KsTarihi, .EskiKurKalir = again});
+    const auto [currency, rate] = DovizKuruSor(before,
+        {.DovizDegisir = all && !names.payment,
+            .Tarih = input.KsTarihi,
+            .CariKodu = input.CariKod,
+            .EskiKurKalir = again});
     line.CariDovTip = currency;
     line.CariDovizTutar = rate != 0 ? RoundToDecimals((long double)line.Tutar / rate, GetNDSVal()[ndstDovTutar]) : 0;
     input.CariDovizTutar = line.CariDovizTutar;

@@ -8,14 +8,16 @@
 
 // ---- Rates
 
-// One that was given already is proposed again.
+// One that was given already is proposed again. The customer's own may have been agreed with him.
 void TFrmBnkHavale::AskRate(TDovizKur& rate, bool currencyMayChange)
 {
+    const bool ofCustomer = FIslemTipi == dtCariHvl && &rate == &KarsiKur;
     const auto parameters = GetCachedParamQuery(PRM_BANKA_SUBE);
     rate = DovizKuruSor(rate,
         {.DovizDegisir = currencyMayChange,
             .Tarih = Field("BNKOPTARIH").AsDateTime(),
             .CevrimTipi = parameters->IsOn("YEDEK2") ? parameters->Integer("YEDEK5") : CevrimSecilsin,
+            .CariKodu = ofCustomer ? Field("KARSIHESKOD").AsString() : QString(),
             .EskiKurKalir = true});
     SetDataModuleButtons();
 }

@@ -86,13 +86,16 @@ void JournalBuilder::MaliyetSatirlari()
 
 void JournalBuilder::TevkifatSatirlari(double Tutar)
 {
+    // What a return gives back stands on the account of its invoice, which went the other way.
+    const bool returned = Ust.Tipi == ftIade || Ust.Tipi == ftZIade;
+    const QChar side = (Direction == 'G') != returned ? 'G' : 'C';
     QString usual;
     GetMaliyetKodu(4, Direction, Ust.Tipi != ftIade, usual);
     TKovalar shares;
     double left = Tutar;
     if (Ust.NakTevKod > ' ' && Fat.IsFatura() && Ust.NakTevTutar != 0) {  // freight has a code of its own
         QString account;
-        GetTevkifatHesapFromDoc(QString(Ust.NakTevKod), account, Direction, {}, Fat);
+        GetTevkifatHesapFromDoc(QString(Ust.NakTevKod), account, side, {}, Fat);
         FisSatiriEkle(kMaliyet2, BelgeYeri(account), Ust.NakTevTutar);
         left -= Ust.NakTevTutar;
     }
@@ -100,12 +103,12 @@ void JournalBuilder::TevkifatSatirlari(double Tutar)
         Fat.TevkifatTop->InKeyOrder([&](const QString&, const TTevkifatDetay& code) {
             // the totals left out what is below the limit
             if (Fat.TevkifatQ->FindKey(Ust.Sube, code.TDKod2, Ust.Tarih))
-                shares.Ekle(BelgeYeri(Fat.TevkifatQ->FAktifTevKod.Hesap(Direction)), code.Tutar);
+                shares.Ekle(BelgeYeri(Fat.TevkifatQ->FAktifTevKod.Hesap(side)), code.Tutar);
         });
     if (shares.Bos() && Ust.Kod2 > ' '
         && !(
             Direction == 'G' && !usual.isEmpty() && (Fat.TevkivatCOzelPrmVarMi('G') || Fat.TevkivatKOzelPrmVarMi('G'))))
-        GetTevkifatHesapFromDoc(QString(Ust.Kod2), usual, Direction, QString(usual), Fat);
+        GetTevkifatHesapFromDoc(QString(Ust.Kod2), usual, side, QString(usual), Fat);
     if (shares.Bos())
         shares.Ekle(BelgeYeri(usual), left);
     Satirlar(kMaliyet2, shares.Yuvarla(Yuvarla(left), Ondalik, 0.01 * double(Kalemler.size())));

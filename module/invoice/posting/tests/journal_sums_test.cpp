@@ -204,7 +204,7 @@ private:
         if (!offVat) {
             const bool usual = whole || (!d.byLine && !withheldByCode && d.purchase && !d.form.isNull());
             Add(usual ? Account(760, footer, 2)
-                      : Account(136, d.purchase ? 0 : 2, code.isEmpty() ? 0 : code[0].unicode()),
+                      : Account(136, d.purchase != d.GivenBack() ? 0 : 2, code.isEmpty() ? 0 : code[0].unicode()),
                 -withheld);
         }
         owed += amount - withheld;

@@ -270,6 +270,15 @@ static const std::vector<TCase> kCases = {
 
     {"withheld VAT below the invoice", {Goods(1, 1000, 20)}, "600 A 1000, 136 B 100, 391-020 A 200, 120 B 1100", {},
         kWithheld, [](TG_VClass& c) { c.Ent_F.SalesCostCode[2] = "136-01-001"; }},
+    {"by a code", {Goods(1, 1000, 20)}, "600 A 1000, 391-002 B 180, 391-020 A 200, 120 B 1020",
+        [](TGnlFat& d) { d.Ust.Kod2 = 'A'; }, kWithheld},
+    {"by a code, of a purchase that is returned", {Goods(1, 1000, 20)},
+        "153 A 1000, 191-010 B 180, 391-020 A 200, 120 B 1020",
+        [](TGnlFat& d) {
+            Returned(d);
+            d.Ust.Kod2 = 'A';
+        },
+        kWithheld},
     {"taken off the VAT", {Goods(1, 1000, 20), Goods(1, 100, 10)},
         "600 A 1100, 391-020 A 100, 391-010 A 5, 120 B 1205", {}, kWithheld, {}, {{"FATURA/TEVKIFAT", "K"}}},
     {"shown to the customer in full", {Goods(1, 1000, 20)}, "600 A 1000, 391-020 A 100, 120 B 1200, 120 A 100", {},

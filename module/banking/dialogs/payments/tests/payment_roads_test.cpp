@@ -533,7 +533,10 @@ static void CollectDollars(TDialogUser& user)
         "10 Avans TAHSİLAT USD NAKİT 0");
 
     WriteSetting("KASA", "CARIDOVIZ", "");  // lira count on his account in dollars, at the rate that the user names
+    Run("insert into tblcarikur (cari_kod,doviz_tipi,bastarih,bittarih,dov_alis,dov_satis) values "
+        "('120001',1,current_date,current_date,41,41)");
     user.At<TDoviz_oku_b>([](TDoviz_oku_b& rate) {
+        CHECK(rate.kur->AsFloat() == 41);  // agreed with him
         rate.FocusControl(rate.kur);
         rate.kur->SetFloat(40);
         Press(rate, *rate.tamam);
@@ -541,6 +544,7 @@ static void CollectDollars(TDialogUser& user)
     form.Type("120001\n");
     TypeRow(form, cash, {{"Tutar", "1000"}});
     Press(form, *form.btnTamam);
+    Run("delete from tblcarikur");
     const char* const converted = "select doviz_turu||' '||doviz_tutar::float from cahar where alacak=1000";
     Expect("converted", converted, "1 25");
 

@@ -215,11 +215,14 @@ static void CorrectedAfterTheSave()
     user.Type("KarsiHesKod", "120001");
     user.Type("Tutar", "1200");
     user.Save();
+    Run("insert into tblcarikur (cari_kod,doviz_tipi,bastarih,bittarih,dov_alis,dov_satis) values "
+        "('120002',1,current_date,current_date,24,24)");
     user.Open("000000000000001");
     user.Type("KarsiHesKod", "120002");  // whose account is in dollars, and Enter through the amounts
     user.Type("Tutar");
     user.Save();
-    ExpectPosted("in his currency", "GAR-TL 2 1200", "120002 -1200/30", "102-01-001 1200/30, 120-01-001 -1200/30");
+    ExpectPosted(
+        "at the rate agreed with him", "GAR-TL 2 1200", "120002 -1200/50", "102-01-001 1200/50, 120-01-001 -1200/50");
     user.Open("000000000000001");
     user.Type("BnkOpTarih", qPrintable(DateText(Today().addDays(-3))));
     user.Save();
