@@ -13,8 +13,9 @@
 static const char kRecords[] =
     "select case when yedek4=3 then 2 else 0 end kind, coalesce(zarfid,'')='' and durum=1"
     " or yedek4=3 and (coalesce(zarfid,'')='' or durum is distinct from 2) draft,"
-    " yedek7 is not null or coalesce(yedek4,0)<>3 and exists (select from efatyanit y where y.refzarfid=e.uuid"
-    " and y.durum=1) ended from efatura e where (ftirsip=%1 or %1='1' and ftirsip='3' and coalesce(yedek4,0)<>3)"
+    " yedek7 is not null or case when yedek4=3 then eirsdurum(zarfid,uuid,ftirsip)='1' else exists (select from"
+    " efatyanit y where y.refzarfid=e.uuid and y.durum=1) end ended from efatura e where (ftirsip=%1 or %1='1' and "
+    "ftirsip='3' and coalesce(yedek4,0)<>3)"
     " and fatirs_no=%2 and cari_kodu in (%3,%4,%5)"
     " union all select 1, durum is not null and earsivid is null, exists (select from earsiv c where"
     " c.ftirsip='1' and c.fatirs_no=a.fatirs_no and c.tip='1') from earsiv a where %1='1' and ftirsip='1'"
@@ -26,12 +27,12 @@ static QString WhyItStays(const TUstBilgiler& u, int kind, bool draft, TProgramO
 {
     if (operation == poDelete && WasReceived(u.FtIrSip))
         return u.FatIrs_No + ' ' + InvoiceText(4728) + "\r\n" + Msg(31493, "First undo the match: right click,");
+    if (draft)
+        return Msg(31407, "%1 has a draft of an e-document").arg(u.FatIrs_No);
     if (operation == poDelete)
         return kind == ebEArsiv   ? InvoiceText(4512)
             : kind == ebEIrsaliye ? u.FatIrs_No + ' ' + Msg(4840, "has an e-waybill. It cannot be deleted.")
                                   : u.FatIrs_No + ' ' + InvoiceText(u.FtIrSip == afSFat ? 4728 : 4729);
-    if (draft)
-        return Msg(31407, "%1 has a draft of an e-document").arg(u.FatIrs_No);
     return kind == ebEArsiv   ? Msg(5401, "A sent e-archive invoice cannot be")
         : kind == ebEIrsaliye ? Msg(31408, "A sent e-waybill cannot be changed.")
                               : Msg(5400, "A sent e-invoice cannot be changed.");

@@ -64,8 +64,12 @@ static void Records()
     Run("insert into tblsthar (sube_kodu,sthar_ftirsip,fisno,sthar_aciklama,sira,stra_irskont,sthar_gckod) values "
         "(0,'3','W1','120001',2,2,'C'), (0,'A','W1','120001',2,2,'C'), (0,'3','W1','120001',3,3,'C')");
     CHECK(answer(0) == "P" && answer(2) == "K" && answer(3) == "R" && answer(7) == "P");
+    TSampleDocument waybill(afSIrs);
+    waybill.fat.Ust.FatIrs_No = "W1";
+    waybill.fat.Ust.Cari.Kod = "120001";
+    CHECK(!EfatDurumKontrol(waybill.fat, poDelete));
     Run("update tbleirsyanitkalem set durum=1");
-    CHECK(answer(0) == "R");
+    CHECK(answer(0) == "R" && EfatDurumKontrol(waybill.fat, poDelete));  // the goods came back
     GetEIrsDurum("W9", "120001", state);
     CHECK(state.isEmpty());
 }

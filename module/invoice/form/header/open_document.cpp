@@ -460,13 +460,18 @@ static void CheckStoredEDocument(TGnlFatFrm& form)
             form.Report(text);
     };
     const TEBelge sent = form.StoredEDocument();
-    if (sent == ebEIrsaliye || (sent == ebEFatura && SentAsEWaybill(form)))
-        sentAs(form.GnlFat->Ust.FatIrs_No + ' ' + FormText(4840));
-    if (sent != ebEFatura && sent != ebEArsiv)
+    const bool asWaybill = sent == ebEIrsaliye || (sent == ebEFatura && SentAsEWaybill(form));
+    if (sent != ebEFatura && sent != ebEArsiv && !asWaybill)
         return;
     const TSentVerdict deletion = EfatDurumKontrol(*form.GnlFat, poDelete);
-    const bool ended = deletion.allowed && deletion.text.isEmpty();
-    sentAs(ended ? Msg(31494, "Its e-invoice was refused or cancelled") : FormText(sent == ebEFatura ? 4511 : 4512));
+    if (deletion.isDraft)
+        return sentAs(deletion.text);
+    if (deletion.allowed && deletion.text.isEmpty())
+        return sentAs(Msg(31494, "Its e-document was refused or cancelled"));
+    if (asWaybill)
+        sentAs(form.GnlFat->Ust.FatIrs_No + ' ' + FormText(4840));
+    if (sent == ebEFatura || sent == ebEArsiv)
+        sentAs(FormText(sent == ebEFatura ? 4511 : 4512));
 }
 
 // The same for stored and for new documents; at the end FEnable tells whether it may be changed.

@@ -395,8 +395,12 @@ static void Refused(const db::TestDatabase& database)
     } cases[] = {
         {"answered e-invoice", afAFat,
             {"insert into tblefatura (sube_kodu,ftirsip,fatirs_no,cari_kodu) values (0,'2','K1','320001')"}, "K1"},
-        {"sent e-archive invoice", afSFat,
+        {"drafted e-archive invoice", afSFat,
             {"insert into tblearsiv (sube_kodu,ftirsip,fatirs_no,cari_kodu,durum) values (0,'1','K1','120001',1)"},
+            "taslağı", [](PARAM& p) { p.EARSIVUYGULANSIN = 'E'; }},
+        {"sent e-archive invoice", afSFat,
+            {"insert into tblearsiv (sube_kodu,ftirsip,fatirs_no,cari_kodu,durum,earsivid) "
+             "values (0,'1','K1','120001',1,'A')"},
             "e-arşiv", [](PARAM& p) { p.EARSIVUYGULANSIN = 'E'; }},
         {"work order", afSSip, {"insert into tblisemri (isemrino,siparis_no) values ('I1','K1')"}, "iş emri"},
         {"production's slip", afAmbarG,
