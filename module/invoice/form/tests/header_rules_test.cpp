@@ -404,10 +404,11 @@ static void StoredWaybills(TClerk& user)
     Run("insert into tblefatura (sube_kodu,ftirsip,fatirs_no,cari_kodu,yedek4) "
         "values (0,'3','IRS000000000020','120001',3)");
     TGnlFatFrm* form = &user.Start(afSIrs, "IRS000000000020");
-    EXPECT_TOLD(4840);
+    CHECK(user.told.join(' ').contains("taslağı"));
     CHECK(form->FisEfatura && !form->FEnable && form->Ebelge->Checked() && !form->Ebelge->Enabled());  // a draft
     Run("update tblefatura set zarfid='Z', durum=2");
     CHECK(!user.Start(afSIrs, "IRS000000000020").Ebelge->Enabled());
+    EXPECT_TOLD(4840);
     Run(QString("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, duzeltme, silme) "
                 "values (%1, -1, 1, 147, 'E', 'E', 'E')")
             .arg(NeededSession().User()));
