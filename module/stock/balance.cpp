@@ -235,8 +235,9 @@ void TItemBalance::GetBalances(bool addDocAmount)
             .SevkAyirma = options.StokAyirma});
         item.Balance = RoundToDecimals(there + (addDocAmount ? item.DocAmount : 0), decimals);
         const TWarehouse* warehouse = byWarehouse ? known.Warehouse(branch, item.WarehouseCode) : nullptr;
-        item.ShowNegativeBalance = warehouse && warehouse->showsNegative;
         item.StopOnNegativeBalance = warehouse && warehouse->stopsNegative;
+        item.ShowNegativeBalance = warehouse
+            && (warehouse->showsNegative || (warehouse->stopsNegative && !options.Told));
     }
 }
 

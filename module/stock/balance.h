@@ -50,6 +50,7 @@ public:
         bool OrdersKeep = false;     // but for those of customers' orders
         QDateTime Date{};            // the least balance from the end of this day on; none: as it is now
         QList<int> Without{};        // rows of TBLSTHAR that do not count: the document's own, if its date moves
+        bool Told = false;           // each line was told of what is missing: only warehouses that warn say it again
     };
     explicit TItemBalance(TOptions given) : options(std::move(given)) {}
     void AddItem(const QString& stock, const QString& variant, int warehouse, double amount, QChar direction);

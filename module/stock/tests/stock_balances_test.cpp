@@ -33,7 +33,8 @@ static void Shortfalls()
         {"STK-001", 12, 10, {}, false, "Stok STK-001, depo 12: bakiye -1 olur."},
         {"STK-001", 11, 10, {}, true, "Stok STK-001, depo 11: bakiye -1 olur."},
         {"STK-001", 12, 8, DateOf(2026, 2, 1), false, "Stok STK-001, depo 12: bakiye -2 olur."},
-        {"STK-001", 13, 2, {}, false, "Stok STK-001, depo 13: bakiye -1 olur."}, {"STK-001", 14, 2, {}, true, ""},
+        {"STK-001", 13, 2, {}, false, "Stok STK-001, depo 13: bakiye -1 olur."},
+        {"STK-001", 14, 2, {}, false, "Stok STK-001, depo 14: bakiye -2 olur."},
         {"STK-002", 12, 2, {}, false, "Stok STK-002, depo 12: bakiye -2 olur."}};
     for (const auto& each : cases) {
         TItemBalance balances({.Branch = 0, .Date = each.date});

@@ -200,7 +200,7 @@ void TfrmMaliyetDagitim::ExpenseGet(TComponent*, int column, int row, const QStr
     if (column == ecAmount)
         neDagitilacakTutar->SetText(text);
     else
-        cbDagitimTipi->SetItemIndex(std::max(0, FrmMaliyetGridMasraf->grid->Cells(ecSpreadingValue, row).toInt()));
+        cbDagitimTipi->SetItemIndex(FrmMaliyetGridMasraf->grid->Cells(ecSpreadingValue, row).toInt());
 }
 
 void TfrmMaliyetDagitim::ExpenseSet(TComponent*, int column, int row, QString& text)
@@ -216,7 +216,7 @@ void TfrmMaliyetDagitim::ExpenseSet(TComponent*, int column, int row, QString& t
     } else {
         SetSpreading(*cost, cbDagitimTipi->ItemIndex());
         FrmMaliyetGridMasraf->grid->SetCells(ecSpreadingValue, row, QString::number(cbDagitimTipi->ItemIndex()));
-        text = cbDagitimTipi->Text();
+        text = DagitimTipiAdi(cost->DagitimTipi);
     }
 }
 
@@ -242,15 +242,14 @@ void TfrmMaliyetDagitim::FreeDelete(int row)
 
 void TfrmMaliyetDagitim::FreeGet(TComponent*, int column, int row, const QString& text)
 {
-    const auto chosen = [&](int value) {
-        return std::max(0, FrmMaliyetSerbestGridMasraf->grid->Cells(value, row).toInt());
-    };
+    const TKorCompGrid& grid = *FrmMaliyetSerbestGridMasraf->grid;
+    const QString way = grid.Cells(fcSpreadingValue, row);
     switch (column) {
-    case fcKind: return cbBelgeTip->SetItemIndex(chosen(fcKindValue));
+    case fcKind: return cbBelgeTip->SetItemIndex(std::max(0, grid.Cells(fcKindValue, row).toInt()));
     case fcNumber: return neBelgeNo->SetText(text);
     case fcCustomer: return neCariKodu->SetText(text);
     case fcAmount: return neSerbestTutar->SetText(text);
-    case fcSpreading: return cbSerbestDagitimTipi->SetItemIndex(chosen(fcSpreadingValue));
+    case fcSpreading: return cbSerbestDagitimTipi->SetItemIndex(way.isEmpty() ? -1 : way.toInt());
     }
 }
 

@@ -116,7 +116,8 @@ static bool SideSuffices(TGnlFatFrm& form, const TMovedSide& side)
     const bool receives = side.in && side.transfer;
     TItemBalance balances({.Branch = receives ? TItemBalance::AllBranches : int(document.FSube_Kodu),
         .StokAyirma = !side.in,
-        .Date = side.date});
+        .Date = side.date,
+        .Told = !side.in && form.GnlPrm->EKSIDE_CIKMA != 'E'});
     const QChar now = side.in ? 'G' : 'C';
     QList<int> stored = document.FGnlKalemler.SilinenSatirlar.values();
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {

@@ -39,6 +39,7 @@ private:
     void TakeRatesOfDay();
     bool RepricingApplies();
     void RepriceSavedDocument();
+    void TakeCosts();
     TListPrice Listed(TListPrices& prices, const TGnlKalem& line, int list, const QDateTime& day) const;
     std::vector<TGnlKalem*> PricesThatStay(TListPrices& prices, int list) const;
     void TakeListPrices(
@@ -92,7 +93,7 @@ bool THeaderChange::Carry()
         if (!document.Onaylandimi())
             TakeRatesOfDay();
         else if (RepricingApplies())
-            WantsNewPrices() ? RepriceSavedDocument() : TakeRatesOfDay();
+            form.AltFat != afAmbarG&& WantsNewPrices() ? RepriceSavedDocument() : TakeRatesOfDay();
         form.YeniKalemEklendi = true;
         return true;
     });
@@ -197,9 +198,39 @@ bool THeaderChange::RepricingApplies()
         && form.CallIntegrationEvent(false, true);
 }
 
+static bool KeepsTypedPrices()
+{
+    return ShowMessageDialog(Msg(22793, "Some lines have other prices than the lists"), mkYesNoLoss) != mrYes;
+}
+
+// What slips and transfers move costs something else on the new day. Where that is unknown it keeps its price.
+void THeaderChange::TakeCosts()
+{
+    QSet<const TGnlKalem*> typed;
+    {
+        const TUstBilgiler now = std::exchange(header, before);
+        const auto back = qScopeGuard([&] { header = now; });
+        for (const TGnlKalemPtr& line : lines)
+            if (form.Prices->IsTyped(*line))
+                typed += line.get();
+    }
+    if (!typed.isEmpty() && !KeepsTypedPrices())
+        typed.clear();
+    TakeRatesOfDay();
+    for (const TGnlKalemPtr& line : lines) {
+        TGnlKalem priced = *line;
+        if (!typed.contains(line.get()))
+            form.Prices->Give(priced);
+        if (priced.STra_BF != 0)
+            *line = priced;
+    }
+}
+
 // The prices of the new day. What the document's condition says of a line goes before the lists.
 void THeaderChange::RepriceSavedDocument()
 {
+    if (IsTransfer(form.AltFat) || IsSlip(form.AltFat))  // a sales price would change what the stock is worth
+        return TakeCosts();
     form.Kosullar->PrepareEngine();
     const bool conditioned = form.ConditionsApply();
     TRepricing how{.Terms = form.Kosullar->AllTerms(),
@@ -253,8 +284,7 @@ std::vector<TGnlKalem*> THeaderChange::PricesThatStay(TListPrices& prices, int l
         const auto back = qScopeGuard([&] { header = now; });
         std::erase_if(typed, [&](const TGnlKalem* line) { return !form.Prices->IsTyped(*line); });
     }
-    if (!typed.empty()
-        && ShowMessageDialog(Msg(22793, "Some lines have other prices than the lists"), mkYesNoLoss) == mrYes)
+    if (!typed.empty() && !KeepsTypedPrices())
         typed.clear();
     return typed;
 }

@@ -281,7 +281,8 @@ bool TPriceNow::GoesByCost() const
         && (IsRequestOrOffer(AltFat) || IsTransfer(AltFat) || IsSlip(AltFat));
 }
 
-// In the currency of the line, where that way of costing has one. Where no cost is known the other price stays.
+// In the currency of the line, where that way of costing has one. Where no cost is known, what is offered keeps its
+// other price; what slips and transfers move has none, as a sales price would change what the stock is worth.
 TLinePrice TPriceNow::AtCost(TGnlKalem& line, double quantity, TLinePrice price)
 {
     const QChar way = GnlPrm->MALIYET_TIPI;
@@ -293,7 +294,7 @@ TLinePrice TPriceNow::AtCost(TGnlKalem& line, double quantity, TLinePrice price)
     const double cost = parcel
         ? ReturnCost(*GnlFat, line, GnlFat->Ust.Tarih, quantity)
         : GetStokPhBakiye({.Fat = *GnlFat, .Kalem = line, .Miktar = quantity, .DovTip = currency});
-    if (cost != 0)
+    if (cost != 0 || !IsRequestOrOffer(AltFat))
         (currency ? price.foreign : price.lira) =
             !currency && listed && IsRequestOrOffer(AltFat) ? OfFirstUnit(line, cost) : cost;
     return price;

@@ -376,6 +376,52 @@ static void CostOfCorrectedSlip(TTypingUser& user)
     Expect("corrected", issued, "5 x 12.0000");
 }
 
+// Corrected to another day and priced anew, a transfer still goes at what the goods have cost: 16 on average.
+static void CostOfMovedTransfer(TTypingUser& user)
+{
+    Run("update tblsfatuprm set maliyet_tipi = 'A'");
+    RefreshFatParams();
+    const auto finish = [&](TGnlFatFrm& form) {
+        user.Enter("Kod");
+        user.Totals();
+        form.Toplamlar->ToplamOKBtn->Click();
+        ProcessMessages();
+    };
+    const QString moved = "select count(*)||' x '||round(min(sthar_bf),4)||' '||count(distinct sthar_tarih)||' '||"
+                          "(min(sthar_tarih)::date-current_date) from sthar where fisno = '000000000000007'";
+    TGnlFatFrm& form = Start(user, afLokalDepo);
+    form.Type("7\n");
+    user.Enter("Kod", "STK-002\n");
+    user.Enter("GDKod", "2\n");
+    user.Enter("Miktar", "2\n");
+    finish(form);
+    Expect("moved", moved, "2 x 16.0000 1 0");
+    TGnlFatFrm& again = Start(user, afLokalDepo, "000000000000007");
+    user.Enter("Tarih", QDate::currentDate().addDays(1).toString("dd.MM.yyyy") + '\n');
+    finish(again);
+    Expect("moved tomorrow", moved, "2 x 16.0000 1 1");
+}
+
+// It is sold for 80, and has never come in. What it costs is unknown: the books don't take the sales price for it.
+static void CostIsUnknown(TTypingUser& user)
+{
+    ForgetDocuments();
+    Run("update tblsfatuprm set maliyet_tipi = 'A'; update tblteklifprm set maliyet_tipi = 'A'");
+    RefreshFatParams();
+    const std::pair<TAltFat, double> cases[] = {{afAmbarC, 0}, {afLokalDepo, 0}, {afSatTeklif, 80}};
+    for (const auto& [kind, price] : cases) {
+        TGnlFatFrm& form = Start(user, kind);
+        if (kind == afLokalDepo)
+            form.Type("1\n");
+        else
+            user.Header("1", kind == afAmbarC ? "OFIS" : "120001");
+        user.Enter("Kod", "STK-003\n");
+        if (const double shown = form.KalemQ->FieldByName("STHAR_BF").AsFloat(); shown != price)
+            std::printf("unknown cost, kind %d: %g, not %g\n", kind, shown, price), failures++;
+        form.Key(VK_F6);
+    }
+}
+
 // Bought at 100 without VAT: what else comes in tells nothing about the next purchase.
 static void LastPurchase(TTypingUser& user)
 {
@@ -492,7 +538,8 @@ int main()
             OfferedPrices(user, source);
             if (source == QString("lists"))
                 ListInDollars(user), ExportInEuros(user, "10", 1), ExportInEuros(user, "400", 0), PickedPrice(user),
-                    NoPriceToday(user), CostFromTheStart(user), CostOfCorrectedSlip(user);
+                    NoPriceToday(user), CostFromTheStart(user), CostOfCorrectedSlip(user), CostOfMovedTransfer(user),
+                    CostIsUnknown(user);
             else
                 CardInDollars(user), LastPurchase(user), LastPrice(user);
             Run("update tblparam set fiat_sistemi = 'H'");
