@@ -267,6 +267,11 @@ void TLineSources::LeaveNumber(TSource source)
     std::vector<TOffer> offers = OpenLines(source, QueryOf(source, number));
     if (offers.empty() && source == Order && GnlPrm->FAZTESORANKONT)
         offers = OpenLines(source, QueryOf(source, number), true);
+    const auto* field = dynamic_cast<const TTextControl*>(fields.number);
+    const bool offered = number == (source == Request ? form.FTalepNo : form.FSipNo) && source != Waybill && field
+        && !field->Modified;
+    if (offers.empty() && offered)  // with the line before: these goods are not of it
+        return Unlink(source);
     if (offers.empty()) {
         Refuse(fields.number,
             source == Request ? FormText(141, 40) : Msg(1795, "The document has no open line of this stock."));

@@ -233,8 +233,11 @@ void TPlanner::Err()
                 && (each.field == "VadeTarih" || (each.field == "Vadegun" && step.field == "CariKod")))
                 again.push_back({.part = kTotals, .field = each.field, .text = each.text, .paper = each.paper});
     size_t at = dice.Toss(1, 3) && right.field != "Kod" ? place + 1 : Later(place + 1);
-    for (const TStep& each : again)
+    for (const TStep& each : again) {
+        if (each.part == kTotals && right.part == kHeader)  // which only a document with lines has
+            at = std::max(at, AmongLines(right.paper));
         Insert(at++, each);
+    }
 }
 
 // When others were made of it. What they took from there is typed anew.
@@ -551,7 +554,7 @@ static TBooks ReadAll(const QStringList& tables)
     static const QString line =
         "select (select string_agg(key || ' ' || case when value ~ '^-?\\d+\\.\\d+$' then"
         " trim_scale(round(value::numeric, 4))::text else value end, ', ' order by key)"
-        " from jsonb_each_text(to_jsonb(t) - '%2') where value is not null and value !~ '^[ 0.]*$' and"
+        " from jsonb_each_text(to_jsonb(t) - '{%2}'::text[]) where value is not null and value !~ '^[ 0.]*$' and"
         " key !~ 'inc_?key|geniskoran|iadesirano|^(surum|sira|stra_(sip|irs)kont|kayittarihi|duzeltme.*)$') from %1 t"
         " where %3 order by 1";
     // What stands beside the line of a waybill is as its last save wrote it, whatever invoices have taken of it since.
@@ -576,9 +579,13 @@ static TBooks ReadAll(const QStringList& tables)
                      " trim_scale(sum(masrafpayi3))) from tblsthar");
          !rows.Eof(); rows.Next())
         books["costs of lines"] += rows.Fields(0).AsString();
+    // Lines are due with all. Those of an order name their places in the offer; and an order that was made of one has
+    // the day of the offer's prices until somebody passes its date.
     for (const QString& table : tables)
         for (rows.RecSQL(line.arg(table,
-                 table.contains(QRegularExpression("tra$|sthar$")) ? "vade_tarihi" : "",  // lines are due with all
+                 table.startsWith("tblsipa")                             ? "vade_tarihi,i_yedek8,fiyattarihi"
+                     : table.contains(QRegularExpression("tra$|sthar$")) ? "vade_tarihi"
+                                                                         : "",
                  table == "tblkalemdetay" ? ofInvoices : "true"));
              !rows.Eof(); rows.Next())
             books[table] += rows.Fields(0).AsString();
