@@ -26,8 +26,8 @@ begin
 end
 $$;
 
--- The lines of the branch's saved invoices with all that a cost voucher keeps of them and its filters ask for. Value-only
--- lines (E) have an amount in place of a price.
+-- The lines of the branch's saved invoices with all that a cost voucher keeps of them and its filters ask for, and those of
+-- what it has invoiced for other branches. Value-only lines (E) have an amount in place of a price.
 create view hizmetfaturakalem as
 select t.inckeyno as sthar_inckeyno, t.sube_kodu as sthar_sube_kodu, t.depo_kodu as sthar_depo_kodu, t.sthar_tarih,
        t.sthar_htur, n.price as sthar_nf, t.sthar_bf, t.sthar_iaf,
@@ -76,7 +76,7 @@ left join tblcasabitek ce on ce.cari_kod = t.sthar_aciklama
 left join tblproje p on p.proje_kodu = t.proje_kodu
 left join tblkalemdetay d on d.refinckeyno = t.inckeyno and d.tablotipi = 1
 cross join lateral (select k_net_price(t.sthar_nf, t.sthar_bf, t.sthar_dovtip, t.sthar_dovfiat, d.sthar_dovnf, t.sthar_gcmik, t.sthar_malfisk, t.sthar_satisk, t.sthar_satisk2, t.stra_satisk3, t.stra_satisk4, t.stra_satisk5, t.stra_satisk6) as price) n
-where t.sube_kodu = k_sube() and t.sthar_ftirsip in ('1', '2') and f.update_kodu is distinct from 'Y';
+where (t.sube_kodu = k_sube() or f.sube_kodu = k_sube()) and t.sthar_ftirsip in ('1', '2') and f.update_kodu is distinct from 'Y';
 
 -- Goods, which can bear a cost.
 create view hizmetsthar as select * from hizmetfaturakalem where stsabit_stok_kodu not like 'HIZ%';

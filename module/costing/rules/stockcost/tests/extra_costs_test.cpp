@@ -166,6 +166,19 @@ static void Snapshot()
     CHECK(none.StharIncKeyNo == 0 && none.StharHTur.isNull() && none.GetStharGCKod() == 'C');
 }
 
+// What the head office has invoiced for a branch can bear its freights; what the branch bought itself can't.
+static void GoodsInBranches()
+{
+    Run("insert into tblsubeler (sube_kodu, isletme_kodu, unvan, merkezmi, aktif) values (1, 1, 'Şube', 'H', 'E')");
+    Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, tipi, kapatilmis) values"
+        " (0, '2', 'M1', '320001', '2026-03-01', 2, 'X'), (1, '2', 'B1', '320001', '2026-03-01', 2, null)");
+    Run("insert into tblsthar (inckeyno, sube_kodu, depo_kodu, stok_kodu, sthar_htur, sthar_ftirsip, sthar_aciklama,"
+        " fisno, sthar_tarih, sthar_gckod, sthar_gcmik, sthar_nf, sthar_bf) select 900010 + n, 1, 2, 'MAL', 'J', '2',"
+        " '320001', no, '2026-03-01', 'G', 1, 10, 10 from (values (1, 'M1'), (2, 'B1')) v(n, no)");
+    Expect("goods in branches",
+        "select string_agg(fatuirs_fatirs_no, ',') from hizmetsthar where sthar_inckeyno > 900010", "M1");
+}
+
 // 30 were spread over the 10 pieces of a line.
 static void DocumentOfVoucher()
 {
@@ -217,5 +230,6 @@ int main()
     Views();
     Snapshot();
     DocumentOfVoucher();
+    GoodsInBranches();
     return failures;
 }
