@@ -468,8 +468,14 @@ static void CheckStoredEDocument(TGnlFatFrm& form)
         return sentAs(deletion.text);
     if (deletion.allowed && deletion.text.isEmpty())
         return sentAs(Msg(31494, "Its e-document was refused or cancelled"));
-    if (asWaybill)
-        sentAs(form.GnlFat->Ust.FatIrs_No + ' ' + FormText(4840));
+    if (asWaybill) {
+        const TUstBilgiler& header = form.GnlFat->Ust;
+        QString answer;
+        if (form.AltFat == afSIrs)
+            GetEIrsDurum(header.FatIrs_No, header.Cari.Kod, answer);
+        sentAs(answer == "P" ? Msg(31495, "The customer accepted only part of this e-waybill")
+                             : header.FatIrs_No + ' ' + FormText(4840));
+    }
     if (sent == ebEFatura || sent == ebEArsiv)
         sentAs(FormText(sent == ebEFatura ? 4511 : 4512));
 }

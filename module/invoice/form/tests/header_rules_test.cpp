@@ -409,6 +409,11 @@ static void StoredWaybills(TClerk& user)
     Run("update tblefatura set zarfid='Z', durum=2");
     CHECK(!user.Start(afSIrs, "IRS000000000020").Ebelge->Enabled());
     EXPECT_TOLD(4840);
+    Run("update tblefatura set uuid='U'");
+    Run("insert into tblefatyanit (yanitid, refzarfid, durum) values ('Y', 'U', 3)");
+    user.Start(afSIrs, "IRS000000000020");
+    EXPECT_TOLD(31495);
+    Run("delete from tblefatyanit");
     Run(QString("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, duzeltme, silme) "
                 "values (%1, -1, 1, 147, 'E', 'E', 'E')")
             .arg(NeededSession().User()));
