@@ -23,16 +23,27 @@
 #include "platform/ui/layout/layout.h"
 using namespace line_editor;
 
+// Another window asks: 10 to delete a line, 20 to take over what it has changed in the one that is edited.
+static void DoForCompanion(TGnlFatFrm& f, int deed, int index)
+{
+    if (deed == 10 && !f.KalemQ->Active())
+        return f.Report(Msg(3351, "The line was not deleted, as the lines"));
+    if (deed == 10 && !f.GnlFat->FGnlKalemler.GetKalem(index))
+        return f.Report(Msg(3352, "The line that is to be deleted is not there."));
+    if (deed == 10 && f.LineDeletionAllowed(index))
+        f.DeleteLine(index);
+    if (deed == 20 && f.FAktifKalem && f.FAktifKalem->Koli_Inc < 1)
+        f.SayfaKontrol->SelectNextPage(true);  // the line is stored on the way
+}
+
 void TGnlFatFrm::WndProc(TMessage& message)
 {
     switch (message.Msg) {
     case ToForm::Navigate: message.Result = 1; return Event([&] { ToolbarCommand(message); });
     case ToEntryForm::RefreshStatus: return Event([&] { RefreshAfterLineChange(message); });
     case ToEntryForm::FromCompanion:
-        return Event([&] {
-            if (message.WParam == 10 && LineDeletionAllowed(int(message.LParam)))
-                DeleteLine(int(message.LParam));
-        });
+        return Event([&] { DoForCompanion(*this, int(message.WParam), int(message.LParam)); });
+    case ToEntryForm::CustomerLookup: return Event([&] { Feed->TakeOwnLookup(int(message.WParam) - '0'); });
     case ToEntryForm::SerialsOfLine:
         return Event([&] { Extras->EditStoredSerials(*reinterpret_cast<const TGnlKalem*>(message.LParam)); });
     case ToDesignedForm::ControlRights: {

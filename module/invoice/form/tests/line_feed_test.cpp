@@ -9,6 +9,7 @@
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
+#include "module/ui/framework/message_numbers.h"
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/grids/cx_grid.h"
 #include "platform/system/suite_libraries.h"
@@ -352,10 +353,32 @@ static void OwnLookup(TTypingUser& user)
     TGnlFatFrm& form = Begin(user, "7");
     form.Key('1', ssCtrl);
     CHECK(form.Kod->Text() == "STK-001");
+    form.Kod->SetText(QString());
+    form.Perform(ToEntryForm::CustomerLookup, '1');  // another window presses the key
+    CHECK(form.Kod->Text() == "STK-001");
     CHECK_RAISES(EKorvanWarning, form.Key('3', ssCtrl));
     CHECK(!handOver);
     form.Key('2', ssCtrl);
     CHECK(form.FGnlKalem.STra_KOD == "STK-002" && form.Miktar->AsFloat() == 3);
+}
+
+// Another window changes the line that is edited, and deletes lines.
+static void Companion(TTypingUser& user)
+{
+    TGnlFatFrm& form = Begin(user, "14");
+    user.Line("STK-001", "1", "5");
+    form.Perform(ToEntryForm::FromCompanion, 10, 7);
+    CHECK(user.told.join(' ').contains("Silinecek kalem"));
+    CHECK(form.KalemGetir(0, false));
+    form.KalemQ->Edit();
+    form.KalemQ->FieldByName("STHAR_GCMIK").Set(4);
+    form.Perform(ToEntryForm::FromCompanion, 20);
+    CHECK(form.SayfaKontrol->ActivePage() == form.KayitTS);
+    ExpectFed("14", "STK-001 4 5");
+    form.SayfaKontrol->SelectPage(form.KalemTS);
+    CHECK(form.KalemGetir(0, false));
+    form.Perform(ToEntryForm::FromCompanion, 10, 0);
+    ExpectFed("14", "");
 }
 
 static void LongDocument(TTypingUser& user)
@@ -407,5 +430,5 @@ static void LongDocument(TTypingUser& user)
 int main()
 {
     return WorkInDemo({ManyStocks, Scans, OtherLinesAndUpdate, RecipeAndPlan, WorkOrderRecipe, WorkOrderQuantity,
-        LoadingDate, GivenFields, RecipeFromStock, Pickers, OwnLookup, LongDocument});
+        LoadingDate, GivenFields, RecipeFromStock, Pickers, OwnLookup, Companion, LongDocument});
 }
