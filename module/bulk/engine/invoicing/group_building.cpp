@@ -179,11 +179,9 @@ bool TGroupInvoice::MayGoOut(TGnlFat& waybill)
         ShowMessageDialog(waybill.Ust.FatIrs_No + ": " + why, mkNotice);
         return false;
     };
-    if (waybill.Ust.EBelgeKont == 1) {
-        const int sent = GetEfatZarfDurum(waybill.Ust.FatIrs_No, afSIrs);
-        if (sent == 1 || (sent == 0 && prm.IRSTASLAK))
-            return refuse(InvoiceText(sent ? 5153 : 5265));
-    }
+    if (waybill.Ust.EBelgeKont == 1)
+        if (const int unsent = UnsentMessage(waybill.Ust.FatIrs_No, prm))
+            return refuse(InvoiceText(unsent));
     if (prm.EARSIVUYGULANSIN != 'E' || options.EFatCari || !GetKullaniciSifre())
         return true;
     QStringList orders;

@@ -99,6 +99,12 @@ int GetEfatZarfDurum(const TGnlFatNo& No, TAltFat AltFat)
     return !row->rows() ? 0 : row->text(0, 0).value_or("").empty() || row->text(0, 1) != "2" ? 1 : 2;
 }
 
+int UnsentMessage(const TGnlFatNo& waybill, const PARAM& prm)
+{
+    const int envelope = GetEfatZarfDurum(waybill, afSIrs);
+    return envelope == 1 ? 5153 : envelope == 0 && prm.IRSTASLAK ? 5265 : 0;
+}
+
 bool EfatZarfsizKayitVar(const TGnlFatNo& No, TAltFat AltFat)
 {
     return Exists("efatura where ftirsip=$1 and fatirs_no=$2 and durum=1 and coalesce(zarfid,'')=''",

@@ -199,11 +199,8 @@ bool TLineSources::WaybillUsable(const QString& number)
         return Refuse(form.IrsaliyeNo, Msg(2155, "There is no such waybill."));
     if (form.IrsAltFat != afSIrs)
         return true;
-    const int sent = GetEfatZarfDurum(number, afSIrs);  // told, and taken all the same
-    if (sent == 1)
-        Refuse(form.IrsaliyeNo, Msg(5153, "The e-waybill was not sent."));
-    else if (sent == 0 && GnlFat->Prm.IRSTASLAK)
-        Refuse(form.IrsaliyeNo, Msg(5265, "The waybill has no electronic record."));
+    if (const int unsent = UnsentMessage(number, GnlFat->Prm))  // told, and taken all the same
+        Refuse(form.IrsaliyeNo, InvoiceText(unsent));
     return true;
 }
 

@@ -229,11 +229,8 @@ int TSiparisTab::EWaybillObjection(const TSiparisListesiData& row)
 {
     if (SourceKind() != afSIrs || AltFat != afSFat || row.EBelge != 1 || !GnlPrm->EIRSALIYE)
         return 0;
-    const int sent = GetEfatZarfDurum(row.BelgeNo, afSIrs);
-    if (sent == 1)
-        return 5153;
-    if (sent == 0 && GnlFat->Prm.IRSTASLAK)
-        return 5265;
+    if (const int unsent = UnsentMessage(row.BelgeNo, GnlFat->Prm))
+        return unsent;
     QString answer;
     if (GnlPrm->IRSKABUL)
         GetEIrsYanitKalemDurum(row.BelgeNo, row.CariKodu, row.KN, answer);

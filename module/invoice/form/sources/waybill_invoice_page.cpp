@@ -80,11 +80,8 @@ int TIrsFatTab::NotInvoicedBecause()
         return 1855;
     if (AltFat != afSIrs || waybill.EBelgeKont != 1)
         return 0;
-    const int sent = GetEfatZarfDurum(waybill.FatIrs_No, afSIrs);
-    if (sent == 1)
-        return 5153;
-    if (sent == 0 && GnlFat->Prm.IRSTASLAK)
-        return 5265;
+    if (const int unsent = UnsentMessage(waybill.FatIrs_No, GnlFat->Prm))
+        return unsent;
     QString answer;
     if (GnlPrm->IRSKABUL)
         GetEIrsDurum(waybill.FatIrs_No, waybill.Cari.Kod, answer);
