@@ -64,17 +64,24 @@ bool GetCariKilit(TXQuery& q, const TCariKodu& CariKod, const QDateTime& Tarih)
         && q.Fields(0).AsString().startsWith('E');
 }
 
-QHash<QString, double> AgreedVatRates(bool sold, const TCariKodu& customer, const QDateTime& day, const QString& stock)
+QHash<QString, double> AgreedVatRates(bool sold, const TCariKodu& customer, const QDateTime& day)
 {
     TXQuery q;
-    const QString column = sold ? "SATISKDVORANI" : "ALISKDVORANI", given = column + " <> 0";
+    const QString column = sold ? "SATISKDVORANI" : "ALISKDVORANI";
     QHash<QString, double> rates;
-    for (stock.isEmpty() ? FindTerms(q, column, given, customer, day)
-                         : FindTerm(q, column, given, customer, stock, day);
-         !q.Eof() && !rates.contains({}); q.Next())
-        if (const QString code = q.Fields(1).AsString(); !rates.contains(code))
-            rates[code] = RoundToDecimals(q.Fields(0).AsFloat(), 2);
+    for (FindTerms(q, column, column + " <> 0", customer, day); !q.Eof() && !rates.contains({}); q.Next())
+        if (const QString stock = q.Fields(1).AsString(); !rates.contains(stock))
+            rates[stock] = RoundToDecimals(q.Fields(0).AsFloat(), 2);
     return rates;
+}
+
+double GetCariStokKdvOrani(bool Satis, const TCariKodu& CariKod, const QString& StokKodu, const QDateTime& Tarih)
+{
+    TXQuery q;
+    const QString column = Satis ? "SATISKDVORANI" : "ALISKDVORANI";
+    return FindTerm(q, column, column + " <> 0", CariKod, StokKodu, Tarih)
+        ? RoundToDecimals(q.Fields(0).AsFloat(), 2)
+        : 0;
 }
 
 bool CariStokKilitli(const TCariKodu& CariKod, const QString& StokKodu)

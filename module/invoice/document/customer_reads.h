@@ -13,6 +13,8 @@ bool GetCariKilit(TXQuery& q, const TCariKodu& CariKod, const QDateTime& Tarih);
 bool IsCariKilitli(TXQuery& q, const TCariKodu& CariKod, int Modul, TAltFat AltFat, int Program);
 bool CheckCariAltKod(TXQuery& q, THataForm* Hata, const QString& Kod);    // code is a sub-code
 bool CariStokKilitli(const TCariKodu& CariKod, const QString& StokKodu);  // pair locked
+// VAT rate agreed with the customer
+double GetCariStokKdvOrani(bool Satis, const TCariKodu& CariKod, const QString& StokKodu, const QDateTime& Tarih);
 // Two numbers of the customer card; column names checked
 void GetCasabitekValues(const TCariKodu& CariKod, const QString& Kolon1, const QString& Kolon2, TNakliyeYapi& Sonuc);
 bool IsCariRisk(QChar Mod, const TCariKodu& CariKod, bool Varsayilan);  // risk is checked

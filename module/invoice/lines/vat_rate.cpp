@@ -37,7 +37,10 @@ double TVatRates::Usual(const TGnlKalem& line) const
 {
     if (header.Cari.Musteribazkdv == 'E') {
         if (!agreed)
-            agreed = AgreedVatRates(AreSold(), header.Cari.Kod, header.Tarih, onlyStock);
+            agreed = onlyStock.isEmpty()
+                ? AgreedVatRates(AreSold(), header.Cari.Kod, header.Tarih)
+                : QHash<QString, double>{
+                    {onlyStock, GetCariStokKdvOrani(AreSold(), header.Cari.Kod, onlyStock, header.Tarih)}};
         if (const double rate = agreed->value(line.STra_KOD, agreed->value({})); rate != 0)
             return rate;
     }

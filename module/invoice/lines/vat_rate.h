@@ -7,9 +7,8 @@
 bool FreesOfVat(const QString& code, const PARAM& prm);
 
 // Those that are agreed with a customer, by stock, in one query. The last one may hold for all other stocks: it has no
-// code. With a stock: what concerns that one.
-QHash<QString, double> AgreedVatRates(
-    bool sold, const TCariKodu& customer, const QDateTime& day, const QString& stock = {});
+// code.
+QHash<QString, double> AgreedVatRates(bool sold, const TCariKodu& customer, const QDateTime& day);
 
 // Of the lines of a document with that header: what is agreed with its customer is read once for all of them, when the
 // first one asks.

@@ -26,7 +26,8 @@ bool FiktifEfatStokVar(const TGnlFat& Fat);                        // placeholde
 bool EfatYanitVar(const QString& YanitNo);                         // answer exists
 bool EfatYanitDurum(const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat);  // answer in state 1
 int GetEfatZarfDurum(const TGnlFatNo& No, TAltFat AltFat);                           // envelope state 0 to 2
-int UnsentMessage(const TGnlFatNo& waybill, const PARAM& prm);  // what keeps an e-waybill from being invoiced; 0: nothing
+int UnsentMessage(
+    const TGnlFatNo& waybill, const PARAM& prm);  // what keeps an e-waybill from being invoiced; 0: nothing
 bool GibNoEfaturadaVar(TAltFat AltFat, const QString& GibNo);             // official number taken by an e-document
 bool GetEfatCariTarih(const TCariKodu& CariKod, const QDateTime& Tarih);  // registered customer
 bool GetEfatVergiTarih(const QString& VergiNo, const QDateTime& Tarih);   // registered tax number

@@ -8,7 +8,6 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
-#include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
@@ -56,13 +55,10 @@ static void Customers()
         "('120001',null,'2026-01-01',8,'E',null),('120001','STK-001','2026-01-01',18,null,'E'),"
         "('120001',null,'2026-02-01',0,'H',null),(null,'STK-002','2026-01-01',1,null,null)");
     const QDateTime january = DateOf(2026, 1, 15), february = DateOf(2026, 2, 15);
-    for (const QString& only : {QString(), QString("STK-001")}) {
-        const auto rates = AgreedVatRates(true, "120001", january, only);
-        CHECK(rates.size() == 2 && rates["STK-001"] == 18 && rates[{}] == 8);
-    }
-    CHECK(AgreedVatRates(true, "120002", january)["STK-002"] == 1
-        && AgreedVatRates(true, "120002", january, "STK-001").isEmpty()
-        && AgreedVatRates(false, "120001", january, "STK-001").isEmpty());
+    CHECK(GetCariStokKdvOrani(true, "120001", "STK-001", january) == 18
+        && GetCariStokKdvOrani(true, "120001", "STK-002", january) == 8);
+    CHECK(GetCariStokKdvOrani(true, "120002", "STK-002", january) == 1
+        && GetCariStokKdvOrani(false, "120001", "STK-001", january) == 0);
     TXQuery q;
     CHECK(GetCariKilit(q, "120001", january) && !GetCariKilit(q, "120001", february) && !GetCariKilit(q, "", january));
     CHECK(GetCariStokKilit(q, "120001", "STK-001", january)
