@@ -239,6 +239,12 @@ PARAM GetFatParamRecord(TParamPart part, int branch)
     PARAM prm;
     if (const auto row = GetCachedParamQuery(kTables[int(part)], branch); row->Found())
         ReadOwnRow(prm, *row, part);
+    if (part == TParamPart::Purchase) {  // whether stocks may lack goods is decided once, with the sales
+        const auto sales = GetCachedParamQuery(PRM_SFATURA, branch);
+        prm.EKSI_BAKIYE_GOSTERIM = sales->Flag("EKSI_BAKIYE_GOSTERIM", QChar());
+        prm.EKSIDE_CIKMA = sales->Flag("EKSIDE_CIKMA", QChar());
+        prm.TarihselBakiye = sales->Flag("TARIHSELBAKIYE", QChar());
+    }
     ReadOtherTables(prm);
     ReadEDocuments(prm, branch, part);
     return prm;

@@ -73,8 +73,7 @@ static void PostingDate(TCorrector& user)
 // No stock below zero, and no receipt taken back whose goods are gone.
 static void Watch(bool on)
 {
-    for (const char* table : {"tblsfatuprm", "tblafatuprm"})
-        Run(QString("update %1 set eksi_bakiye_gosterim='%2',ekside_cikma='%2'").arg(table, on ? "E" : "H"));
+    Run(QString("update tblsfatuprm set eksi_bakiye_gosterim='%1',ekside_cikma='%1'").arg(on ? "E" : "H"));
     if (on)
         Run("update tblstokparam set gir_ipt_eksibakiyekontrol='E'; update tblstokdp set "
             "c_yedek2='E',eksibakiye='E'");
