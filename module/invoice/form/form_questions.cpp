@@ -6,6 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/entry_form.h"
@@ -72,7 +73,8 @@ void TGnlFatFrm::ApplyConditionGeneralDiscounts()
     TIskontolar rates;
     Kosul->GenelIskontolariVer(*GnlFat, rates);
     for (int n = 1; n <= 3; n++)
-        if (Toplamlar->GeneralDiscountField(n) && !(n == 1 && rates[n] == 0 && keepsFirst)) {
+        if (Toplamlar->GeneralDiscountField(n) && !(n == 1 && rates[n] == 0 && keepsFirst)
+            && !HasTypedDiscount(ust, n)) {
             ust.Gen_Isk[n].Oran = rates[n];
             ust.Gen_Isk[n].Tip = Kosul->FKosulGenel.GenelIskTipleri[n];
         }

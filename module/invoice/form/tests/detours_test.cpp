@@ -89,6 +89,14 @@ static std::vector<TEntry> LineEntries(bool dollars, bool rates, bool back)
 static const std::vector<TEntry> kTotalsEntries{
     {"GenIsk1__2", {"10", "3"}, 1}, {"altm1", {"50", "12,34"}, 1}, {"altm2", {"-1"}, 1}, {"Vadegun", {"10", "50"}, 1}};
 
+// 5 % off lamps and 3 % off desks, for everybody.
+static const QString kConditions =
+    "update tblsfatuprm set c_yedek16 = 'E'; update tblafatuprm set c_yedek16 = 'E'; update tblteklifprm set c_yedek16 "
+    "="
+    " 'E'; insert into tblkosulmas (kosul_kod, vadeiskveyafaiz) values ('INDIRIM', 'H'); insert into tblkosdetay"
+    " (kosul_kod, baslangictarihi, stokkodu, listefiati, orantutar, degeri) values ('INDIRIM', '2020-01-01', 'STK-001',"
+    " 1, 'O', 5), ('INDIRIM', '2020-01-01', 'STK-003', 1, 'O', 3); update tblcasabit set kosulkodu = 'INDIRIM'";
+
 // ---- Documents at random
 
 namespace {
@@ -424,6 +432,8 @@ TPlan TPlanner::Plan()
     for (int wanted = 1 + dice.Roll(5); wanted > 0; wanted--)
         Detour();
     plan.steps.insert(plan.steps.end(), corrections.begin(), corrections.end());
+    if (dice.Toss(1, 4))
+        plan.settings = kConditions;
     return plan;
 }
 
@@ -442,7 +452,7 @@ QString TPlan::Told() const
     QStringList told;
     for (const TDocumentKind* each : papers)
         told += each->name;
-    told = {told.join(", ")};
+    told = {(settings == kConditions ? "with conditions: " : "") + told.join(", ")};
     for (const TStep& step : steps)
         told += "  " + step.Told() + (step.wrong.isEmpty() ? "" : ", first '" + step.wrong.trimmed() + '\'');
     return told.join('\n');
@@ -454,6 +464,8 @@ static TPlan PlanOf(QString text)
     text.replace("'bugün'", '\'' + Day(0) + '\'').replace("'dün'", '\'' + Day(1) + '\'');
     const QStringList told = text.split('\n', Qt::SkipEmptyParts);
     TPlan plan;
+    if (told[0].contains("with conditions: "))
+        plan.settings = kConditions;
     for (const QString& name : told[0].section(": ", -1).split(", "))
         plan.papers.push_back(&*std::ranges::find_if(kKinds, [&](const auto& kind) { return name == kind.name; }));
     static const QRegularExpression typed("^(header|totals|line (\\d+)) (\\w+) '(.*?)' (\\S+?)(, first '(.*)')?$");
@@ -555,7 +567,9 @@ static TBooks ReadAll(const QStringList& tables)
         "select (select string_agg(key || ' ' || case when value ~ '^-?\\d+\\.\\d+$' then"
         " trim_scale(round(value::numeric, 4))::text else value end, ', ' order by key)"
         " from jsonb_each_text(to_jsonb(t) - '{%2}'::text[]) where value is not null and value !~ '^[ 0.]*$' and"
-        " key !~ 'inc_?key|geniskoran|iadesirano|^(surum|sira|stra_(sip|irs)kont|kayittarihi|duzeltme.*)$') from %1 t"
+        " key !~ "
+        "'inc_?key|geniskoran|iadesirano|^(surum|sira|stra_(sip|irs)kont|kayittarihi|duzeltme.*)$') from "
+        "%1 t"
         " where %3 order by 1";
     // What stands beside the line of a waybill is as its last save wrote it, whatever invoices have taken of it since.
     static const QString ofInvoices =
@@ -663,8 +677,12 @@ QString TComparison::Difference(const TPlan& plan)
     for (const TBooks* stopped : std::initializer_list<const TBooks*>{&last.second, &found})
         if (stopped->contains(" clerk"))
             return (stopped == &found ? "detoured: " : "straight: ") + stopped->at(" clerk")[0];
-    for (TBooks* books : {&last.second, &found})
+    for (TBooks* books : {&last.second, &found}) {
         DropTypedMarks(*books);
+        if (plan.settings == kConditions)  // it counts as on the day on which the first line was typed
+            for (auto& [name, lines] : *books)
+                lines.replaceInStrings(QRegularExpression("(kosul|fiyat)tarihi [^,]*(, )?"), {});
+    }
     TakeSameToTheKurus(last.second["tblsthar"], found["tblsthar"]);
     return ::Difference(last.second, found);
 }

@@ -125,6 +125,12 @@ inline std::vector<TKnownDetour> KnownDetours()
         {"sale",
             with(begin("120001"),
                 {lamp, ten, Type(kTotals, "VadeTarih", Day(-33)), Then(TDeed::Look), Then(TDeed::Look, kTotals)})},
+        // and a typed discount, where the company has conditions
+        {"sale",
+            with(begin("120001"),
+                {lamp, ten, Type(kTotals, "GenIsk1__2", "3"), Then(TDeed::Look), Then(TDeed::Look, kTotals)}),
+            "update tblsfatuprm set c_yedek16 = 'E'; insert into tblkosulmas (kosul_kod, vadeiskveyafaiz) values"
+            " ('INDIRIM', 'H'); update tblcasabit set kosulkodu = 'INDIRIM'"},
         // what was paid last is said with VAT when the prices are
         {"purchase",
             {Type(kHeader, "Numara", "71"), Type(kHeader, "CariKod", "320001"),
