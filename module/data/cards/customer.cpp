@@ -194,6 +194,8 @@ static const TSpecialParam customerBarcodesOff{
 bool CariBilgiGetir(const TCariKodu& code, TCariMas& card, TXQuery& query, const TCariRead& how)
 {
     if (code == kWalkIn) {
+        if (card.Kod != kWalkIn && !how.keepRecord)  // of the one before nothing holds for him
+            card = {};
         if (card.Kod != kWalkIn || card.Isim.isEmpty())  // else it says already who he is: his document keeps it
             card.Isim = "MUHTELIF";
         card.Kod = kWalkIn;

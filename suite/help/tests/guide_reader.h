@@ -2,7 +2,7 @@
 // {Enter}, {F5} or {Ctrl+F2} are keys, [Hepsi] is a click on what bears that name, a cell or a line of a list too,
 // [Kod rehberi] one on the magnifier beside that field, [Çalıştır 2.] one on the second that is called so, [Satış
 // Faturası/Hepsi] one on the cell of that row below that title, and two brackets make it a double click. {Evet},
-// {Hayır} and {Tamam} answer a box, and {Bugün} and {Ocak} are dates: today and the fifth of the next January.
+// {Hayır} and {Tamam} answer a box, and {Bugün}, {Dün} and {Ocak} are dates: the last is the fifth of next January.
 #pragma once
 #include "platform/base/window_messages.h"
 #include "platform/ui/controls/container.h"
@@ -98,11 +98,20 @@ private:
             ClickOn(*form, part.mid(1, part.size() - 2), false);
         else if (part[0] != '{')
             form->Type(part.toUtf8());
-        else if (const QDate today = QDate::currentDate(); part == "{Bugün}" || part == "{Ocak}")
-            form->Type((part == "{Ocak}" ? QDate(today.year() + 1, 1, 5) : today).toString("dd.MM.yyyy").toUtf8());
+        else if (const QDate day = DayOf(part); day.isValid())
+            form->Type(day.toString("dd.MM.yyyy").toUtf8());
         else if (!Press(*form, part.mid(1, part.size() - 2)))
             Faults += part + " finds no box";
         ProcessMessages();
+    }
+
+    static QDate DayOf(const QString& part)
+    {
+        const QDate today = QDate::currentDate();
+        return part == "{Bugün}" ? today
+            : part == "{Dün}"    ? today.addDays(-1)
+            : part == "{Ocak}"   ? QDate(today.year() + 1, 1, 5)
+                                 : QDate();
     }
 
     static bool Press(TForm& form, const QString& name)

@@ -75,10 +75,8 @@ static void TakeForeignAmounts(TGnlKalemDetay& line, const TGnlKalem* calculated
         {&D::GenDovIsk3, &D::GenIsk3}};
     for (const auto& [foreign, amount] : amounts)
         line.*foreign = calculated ? double(calculated->KalemDetay.*amount / unit) : 0;
-    if (calculated) {
-        line.STHAR_DOVNF = double(calculated->STra_NF / unit);
-        line.Sthar_Kur = calculated->KalemDetay.Sthar_Kur;
-    }
+    line.STHAR_DOVNF = calculated ? double(calculated->STra_NF / unit) : 0;
+    line.Sthar_Kur = calculated ? calculated->KalemDetay.Sthar_Kur : 0;
 }
 
 // The totals in the document's currency. The header holds them until the company's currency takes their place.

@@ -1,13 +1,71 @@
 // Rates of another day for the lines of the document.
 #include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/stage.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/document_edit.h"
+#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/vat_in_price.h"
+
+TListPrice ListedPrice(TListPrices& prices, const TGnlKalem& line, int list, const QDateTime& day)
+{
+    const TListPrice price =
+        NeededSession().Company().FiatSistemi == 'E' ? prices.InLists(line, list, day, line.STra_DOVTIP) : TListPrice();
+    return price ? price : prices.OnCard(line, list, day);
+}
+
+double ForeignFor(const TGnlFat& document, double lira, double rate)
+{
+    return RoundToDecimals(lira / rate, document.NDSVal[ndstDovFiyat]);
+}
+
+static double AskedOf(const TGnlKalem& line, const TListPrice& listed)
+{
+    return listed.price * (1 + (line.STra_KDV == 0 ? VatInPrice(line) : 0) / 100);
+}
+
+bool CostsAsListed(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed)
+{
+    const double asked = AskedOf(line, listed);
+    if (!line.STra_DOVTIP || (listed.currency && listed.currency != line.STra_DOVTIP) || line.STra_DOVFIAT == 0)
+        return document.FiyatYuvarla(line.STra_BF) == document.FiyatYuvarla(asked);
+    return listed.currency ? document.FiyatYuvarla(line.STra_DOVFIAT) == document.FiyatYuvarla(asked)
+                           : line.STra_BF != 0
+            && ForeignFor(document, asked, line.STra_BF / line.STra_DOVFIAT)
+                == ForeignFor(document, line.STra_DOVFIAT, 1);
+}
+
+TLiraPrices::TLiraPrices(TGnlFatFrm& form, const TUstBilgiler& priced) : document(*form.GnlFat), day(PriceDate(priced))
+{
+    if (!KeepsCurrency(priced.Cari) || OriginOf(document) != Origin::ByHand)  // other documents have agreed on dollars
+        return;
+    list = form.PriceListNumber(form.ConditionsApply() ? form.Kosul->FKosulGenel.ListeFiyat : 0, 0, true);
+    prices.emplace(*form.GnlPrm, PriceSide(priced), priced.Cari, StocksOf(document.FGnlKalemler));
+}
+
+std::optional<double> TLiraPrices::Of(const TGnlKalem& line)
+{
+    if (!prices || !line.STra_DOVTIP || !line.KalemDetay.IadeFaturaNo.isEmpty())
+        return {};
+    const TListPrice listed = ListedPrice(*prices, line, list, day);
+    if (!listed || listed.currency || !CostsAsListed(document, line, listed))
+        return {};
+    return AskedOf(line, listed);
+}
+
+double TLiraPrices::ForeignAt(const TGnlKalem& line, double rate)
+{
+    const std::optional<double> lira = Of(line);
+    return lira ? ForeignFor(document, *lira, rate) : line.STra_DOVFIAT;
+}
 
 // What the foreign-trade program has recorded for the way of the goods, in their currency.
 static double SumImportExtraCosts(TXQuery& q, const TUstBilgiler& waybill)
@@ -38,6 +96,7 @@ void TGnlFatFrm::UpdateExchangeRates()
         return;
     if (std::ranges::any_of(rates, [](const auto& rate) { return rate.second <= 0; }))
         return Report(Msg(22005, "There is no exchange rate for that day:"));
+    TLiraPrices listed(*this, header);
     Edit->Change([&] {
         header.DovBazTar = *day;
         const int currency = lines.front()->STra_DOVTIP;
@@ -47,6 +106,7 @@ void TGnlFatFrm::UpdateExchangeRates()
             if (!line->STra_DOVTIP)
                 continue;
             const double rate = rates[line->STra_DOVTIP];
+            line->STra_DOVFIAT = listed.ForeignAt(*line, rate);
             line->STra_BF = line->Yed_Bf = GnlFat->FiyatYuvarla(ForeignPriceOf(*GnlFat, *line) * rate);
             if (line->Kul_Mik != 0 && IsGumusTevkifatDovizliOzelFiyat())
                 line->Stra_OTVFiyat = line->KalemDetay.DovOtvFiyat * rate;

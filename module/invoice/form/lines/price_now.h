@@ -41,3 +41,22 @@ private:
     bool GoesByCost() const;
     TLinePrice AtCost(TGnlKalem& line, double quantity, TLinePrice price);
 };
+
+// From the price lists, else from the stock card.
+TListPrice ListedPrice(TListPrices& prices, const TGnlKalem& line, int list, const QDateTime& day);
+bool CostsAsListed(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed);
+double ForeignFor(const TGnlFat& document, double lira, double rate);  // as the editor takes it
+inline bool KeepsCurrency(const TCariMas& customer) { return customer.DOVIZ_TIPI || customer.YurtIciDovTip; }
+
+// Goods that are priced in lira, of a customer who keeps dollars: at another rate they cost him the same lira.
+class TLiraPrices {
+public:
+    TLiraPrices(TGnlFatFrm& form, const TUstBilgiler& priced);  // as the header was when the lines got their prices
+    std::optional<double> Of(const TGnlKalem& line);            // nothing: the price is one in foreign currency
+    double ForeignAt(const TGnlKalem& line, double rate);
+private:
+    const TGnlFat& document;
+    const QDateTime day;
+    int list = 0;
+    std::optional<TListPrices> prices;
+};

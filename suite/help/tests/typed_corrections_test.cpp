@@ -1,0 +1,151 @@
+// Whoever puts a mistake right has the books of the document that was typed straight. corrections.txt beside this says
+// what clerks get wrong, and what they type.
+#include "module/core/session/login.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/entry/exports.h"
+#include "module/invoice/params/params.h"
+#include "platform/base/check.h"
+#include "platform/database/test_database.h"
+#include "platform/system/paths.h"
+#include "suite/companies/new_company.h"
+#include "suite/help/tests/guide_reader.h"
+#include <QFile>
+
+static const TNewCompany kCompany{.ShortName = "ACME",
+    .Title = "Acme Gıda Ticaret A.Ş.",
+    .TaxNumber = "6490219552",
+    .TaxOffice = "Kadıköy",
+    .Address = "Bahariye Caddesi No: 7",
+    .District = "Kadıköy",
+    .City = "istanbul",
+    .Phone = "0216 555 00 00",
+    .Email = "bilgi@acme.example",
+    .EDocumentSeries = "AC",
+    .User = "ayşe",
+    .Password = "gizli parola"};
+
+namespace {
+struct TWay {
+    QString name;
+    QList<QStringList> typed;
+};
+}
+
+// Without a name: what the company has before the first case.
+static std::vector<TWay> Ways()
+{
+    QFile file(SuiteFolder() + "help/tests/corrections.txt");
+    CHECK(file.open(QIODevice::ReadOnly));
+    std::vector<TWay> ways(1);
+    for (const QString& line : QString::fromUtf8(file.readAll()).split('\n', Qt::SkipEmptyParts))
+        if (line.startsWith('\t'))
+            ways.back().typed += line.mid(1).split('\t');
+        else if (!line.startsWith('#'))
+            ways.push_back({line, {}});
+    return ways;
+}
+
+// He confirms what he is asked, unless the case says otherwise.
+static void Type(TBasisClass& session, const TWay& way, QStringList& faults)
+{
+    for (const QStringList& program : way.typed) {
+        TGuideReader reader;
+        {
+            const TPreparedAnswers answers(reader.Answers());
+            InvoiceModule()->OpenModulProgram(
+                session, program[0].section('/', 0, 0).toInt(), program[0].section('/', 1).toInt());
+            ProcessMessages();
+            reader.Type(program.value(1));
+        }
+        const TPreparedAnswers leaves({.Question = [&](const QString& text, int kind) {
+            reader.Faults += "not saved: " + text.simplified();
+            return kind == mkYesNoCancel ? mrNo : IsQuestion(kind) ? mrYes : mrOk;
+        }});
+        while (InvoiceModule()->CloseActiveModulForm(session))
+            ProcessMessages();
+        reader.Faults.removeIf([](const QString& fault) { return fault.startsWith("a box says"); });
+        for (const QString& fault : reader.Faults)
+            faults += program.join(' ') + ": " + fault;
+    }
+}
+
+static QStringList Books()
+{
+    static const char* const statements[] = {
+        "select concat_ws(' ', 'account', cari_kod, tarih::date, 'due', vade_tarihi::date, trim_scale(borc - alacak),"
+        " doviz_turu, trim_scale(doviz_tutar)) from tblcahar",
+        "select concat_ws(' ', 'ledger', hes_kod, tarih::date, trim_scale(sum(case ba when '1' then tutar else -tutar"
+        " end)), doviztip, trim_scale(sum(doviztut))) from tblmuhfis group by hes_kod, tarih, doviztip",
+        "select concat_ws(' ', 'cash', tarih::date, trim_scale(sum(case io when 'G' then tutar else -tutar end))) from"
+        " tblkasa where gecerli = 'E' group by tarih",
+        "select concat_ws(' ', 'goods', sthar_ftirsip, stok_kodu, sthar_tarih::date, trim_scale(sthar_gcmik), 'at',"
+        " trim_scale(sthar_bf), trim_scale(round(sthar_nf, 2)), sthar_dovtip, trim_scale(sthar_dovfiat), olcubr) from"
+        " tblsthar",
+        "select concat_ws(' ', 'stock', stok_kodu, trim_scale(top_giris_mik - top_cikis_mik)) from tblstokph where"
+        " depo_kodu = 0",
+        "select concat_ws(' ', 'ordered', stok_kodu, trim_scale(sthar_gcmik), trim_scale(firma_dovtut)) from "
+        "tblsipatra",
+        "select concat_ws(' ', 'buyer', cari_isim, vergi_dairesi, vergi_numarasi, tckimlikno, cari_adres) from"
+        " tblmuhtelifcasabit"};
+    QStringList books;
+    for (const char* sql : statements) {
+        const auto rows = NeededSession().Connection().run(sql);
+        for (size_t row = 0; row < rows->rows(); row++)
+            books += QString::fromUtf8(rows->text(row, 0).value_or(""));
+    }
+    books.sort();
+    return books;
+}
+
+static void ExpectSame(const QString& name, QStringList expected, const QStringList& found)
+{
+    QStringList other;
+    for (const QString& line : found)
+        if (!expected.removeOne(line))
+            other += line;
+    for (const QString& line : expected)
+        std::printf("%s: without %s\n", qPrintable(name), qPrintable(line));
+    for (const QString& line : other)
+        std::printf("%s: with %s\n", qPrintable(name), qPrintable(line));
+    failures += !expected.isEmpty() || !other.isEmpty();
+}
+
+static void InSession(const db::TestDatabase& database, const std::function<void(TBasisClass&)>& work)
+{
+    TBasisClass* const session = InvoiceModule()->OpenSession(
+        {.user = kCompany.User, .password = kCompany.Password, .company = kCompany.ShortName}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    {
+        const SessionScope inForce(session);
+        work(*session);
+    }
+    InvoiceModule()->ModulKapat(session);
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    const db::TestDatabase database(db::Companies::Demo);
+    CreateCompany(kCompany, database.login());
+    const std::vector<TWay> ways = Ways();
+    QStringList faults;
+    InSession(database, [&](TBasisClass& session) { Type(session, ways[0], faults); });
+    const db::TestCase company(database);
+    InSession(database, [&](TBasisClass& session) {
+        QStringList straight;
+        for (size_t i = 1; i < ways.size(); i++) {
+            company.Undo();
+            RefreshFatParams(), ForgetParamQueries(), NeededSession().ParamDoldur();
+            Type(session, ways[i], faults);
+            const QStringList books = Books();
+            if (ways[i].name.startsWith('-'))
+                ExpectSame(ways[i].name, straight, books);
+            else
+                straight = books;
+            for (const QString& fault : std::exchange(faults, {}))
+                std::printf("%s: %s\n", qPrintable(ways[i].name), qPrintable(fault)), failures++;
+        }
+    });
+    return failures;
+}
