@@ -18,7 +18,7 @@
 
 bool TSerialLines::Tracked(const TGnlKalem& line) const
 {
-    return fat.FSeriListe && line.SeriTakibi == 'E' && !line.KoliStok && line.Koli_Inc <= 0;
+    return fat.FSeriListe && line.SeriTakibi == 'E' && !line.KoliStok;
 }
 
 bool TSerialLines::KeptIn(int warehouse) const

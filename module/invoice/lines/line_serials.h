@@ -13,9 +13,10 @@ inline double SerialQuantityOf(const TGnlKalem& line)
 class TSerialLines {
 public:
     explicit TSerialLines(TGnlFat& document) : fat(document) {}
-    bool Tracked(const TGnlKalem& line) const;  // its stock has serials on this side; parcels and their contents don't
-    bool KeptIn(int warehouse) const;           // one with cells may keep its serials by itself
-    bool Asked(const TGnlKalem& line) const;    // the user gives them with the line
+    bool Tracked(
+        const TGnlKalem& line) const;         // its stock has serials on this side; a parcel has those of its contents
+    bool KeptIn(int warehouse) const;         // one with cells may keep its serials by itself
+    bool Asked(const TGnlKalem& line) const;  // the user gives them with the line
     bool SerialEntryNotRequired(const TGnlKalem& line) const;  // it has none, or automatic ones
     TSeriListesi Of(const TGnlKalem& line) const;              // typed, or stored
     TSeriListesi Moved(const TGnlKalem& line) const;           // to be shown: also what went on to an invoice

@@ -21,6 +21,7 @@
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/line_serials.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
@@ -567,6 +568,7 @@ static void Expand(TGnlFat& fat, TGnlKalem& line, bool isNew, TAltFat orderKind,
                 stored = each.get();
     Parcel parcel(fat, line, orderKind);
     const bool anew = parcel.Read(stored) && stored;  // refuses before anything is written
+    const TSerialLines serials(fat);
     AllOrNone(fat, form, stored ? stored->IncKeyNo : 0, [&] {
         const int key = store.Put(line, stored, true);
         std::set<const TGnlKalem*> others;  // what the parcel held as another variant
@@ -583,6 +585,10 @@ static void Expand(TGnlFat& fat, TGnlKalem& line, bool isNew, TAltFat orderKind,
             if (fat.Prm.GEKAPUYGULAMASI && !content.KalemDetay.IadeFaturaNo.isEmpty()
                 && (!held || lines.GCMFMik(*held) != lines.GCMFMik(content)))
                 TakeReturnedLevy(fat, content, held);
+            if (held && serials.Tracked(content))  // of another quantity they are asked for again
+                content.Seriler = SerialQuantityOf(*held) == SerialQuantityOf(content)
+                    ? held->Seriler
+                    : std::make_shared<TSeriListesi>();
             store.Put(content, held, false);
         }
         DeleteWhere(fat, [&](const TGnlKalem& each) { return others.contains(&each); });

@@ -100,12 +100,43 @@ void TLineExtras::AskSerialsOf(TGnlFat& made)
     }
 }
 
+void TLineExtras::AskSerialsOfParcels()
+{
+    const TSerialLines lines(*GnlFat);
+    const auto keyOf = [](const TGnlKalem& line) { return line.IncKeyNo > 0 ? line.IncKeyNo : line.Irs_Inckeyno; };
+    std::vector<TGnlKalem*> held;
+    QList<int> keys;
+    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
+        if (line->Koli_Inc > 0 && lines.Asked(*line) && SerialQuantityOf(*line) > 0) {
+            held.push_back(line.get());
+            keys += keyOf(*line);
+        }
+    if (held.empty())
+        return;
+    const QHash<int, TSeriListesi> stored = LoadLineSerials(keys);
+    for (TGnlKalem* line : held) {
+        TSeriListesi serials;
+        if (line->Seriler ? !line->Seriler->empty() : !stored.value(keyOf(*line)).empty())
+            continue;
+        OpenSerialEntry(SerialLineOf(form, *line, line->Sira), serials,
+            {.Show = !form.fFromExcel && !lines.SerialEntryNotRequired(*line)});
+        if (serials.empty())  // he gives up: the checks name the line
+            return;
+        line->Seriler = std::make_shared<TSeriListesi>(std::move(serials));
+        if (!form.LinesAreStored())
+            continue;
+        db::Transaction transaction(Database());
+        SaveLineSerials(*line);
+        transaction.commit();
+    }
+}
+
 QString TLineExtras::CheckSerials(TGnlKalem& line, bool isNew)
 {
     const TSerialLines lines(*GnlFat);
     if (!isNew && lines.Tracked(form.FEskiKalem) && line.STra_KOD != form.FEskiKalem.STra_KOD && !lines.Tracked(line))
         return Msg(2114, "A stock with serials cannot be replaced");
-    if (!lines.Asked(line))
+    if (!lines.Asked(line) || line.Koli_Inc > 0)  // those of a parcel's contents are asked for behind it
         return {};
     const bool notAsked = isNew && !line.Seriler && line.Irsaliyeno.isEmpty();
     if (notAsked && (!form.retSeriNo.isEmpty() || lines.SerialEntryNotRequired(line))) {

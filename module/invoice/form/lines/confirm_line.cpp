@@ -225,6 +225,7 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
                     throw;
                 }
             }
+            Extras->AskSerialsOfParcels();
         } else if (isNew && AddCombinationLines())
             several = combined = true;
         else if (isNew && !FKalemEditeGirme && !FEsnekTekKalem && Feed->MergeIntoEqualLine(typed))

@@ -6,6 +6,7 @@
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/menus/form_menus.h"
+#include "module/invoice/form/tests/parcel.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/stock/dialogs/serial_form.h"
 #include "module/ui/framework/neighbours.h"
@@ -19,6 +20,7 @@
 #include <QTemporaryFile>
 
 using TSerialWork = std::function<void(TSeriFrm&)>;
+static const db::Login* company = nullptr;
 static QStringList told;                                        // what boxes have said
 static std::map<QString, std::function<void(TForm&)>> windows;  // what the user does in them, by name
 
@@ -481,17 +483,48 @@ static void Contract()
     CHECK(TClerk(afSFat, "1301", {}).At() != "Kod" && Heard("iade"));
 }
 
+// A parcel asks for the lots of what it holds, and again when it holds more.
+static void InParcels()
+{
+    AddParcel(*company);
+    NeededSession().ParamDoldur();
+    Run("update tblstokkoli set bilesenstok_kodu='TKP-002' where bilesenstok_kodu='STK-001'");
+    const TClerk purchase(afAFat, "1401", kSupplier);
+    purchase.Line("TKP-002", "20", [](TSeriFrm& window) { window.Type("KL\n\n20\n\n\n\n\n"); });
+    purchase.Confirm();
+    const auto moved = [](const char* pieces) {
+        Expect("lots of a parcel",
+            "select trim_scale(sum(miktar))::text from seritra where stok_kodu='TKP-002' and belgeno like '%01402'",
+            pieces);
+    };
+    const TClerk sale(afSFat, "1402", kCustomer);
+    sale.Line("KOLI", "", Fifo, {{"Miktar2", "2"}});
+    sale.Confirm();
+    moved("4");
+    const TClerk again(afSFat, "1402", kCustomer);
+    again.form->Key(VK_HOME, ssCtrl);
+    again.Line("", "", Fifo, {{"Miktar2", "3"}});
+    again.Confirm();
+    moved("6");
+    told.clear();
+    const TClerk none(afSFat, "1403", kCustomer);
+    none.Line("KOLI", "", [](TSeriFrm&) {}, {{"Miktar2", "1"}});
+    none.Confirm();
+    CHECK(Heard("Seri numarası girilmemiş"));
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
     db::TestDatabase database;
+    company = &database.login();
     TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
     {
         const SessionScope inForce(session);
         const ProgramScope invoices(1, 1);
         const TPreparedAnswers answers(Answers());
-        for (const auto road :
-            {In, Out, Along, Finding, FromTheMenus, Corrections, Afterwards, OfOrders, RestoredWithFailures, Contract})
+        for (const auto road : {In, Out, Along, Finding, FromTheMenus, Corrections, Afterwards, OfOrders,
+                 RestoredWithFailures, Contract, InParcels})
             road();
         if (failures)
             Heard("what is left");

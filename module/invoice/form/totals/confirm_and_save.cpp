@@ -153,6 +153,7 @@ bool TToplamTab::CheckBeforeSave()
             form.ModalResult = mrAbort;
         return false;
     }
+    form.Extras->AskSerialsOfParcels();
     if (!GnlFat->HesapOncesiSeriKontrol(line))
         return RefuseLine(line, 2107);
     return form.Extras->ConfirmBalances();
