@@ -247,8 +247,15 @@ void THeaderChange::RepriceSavedDocument()
     for (const TGnlKalem* line : stay)
         agreed.push_back(*line);
     TakeListPrices(prices, how.PriceList, how.Terms, typedRates);
-    if (conditioned)
+    if (conditioned) {
+        QHash<TGnlKalem*, int> currencies;
+        for (TGnlKalem* line : typedRates.keys())
+            currencies[line] = line->STra_DOVTIP;
         form.Kosullar->Reprice(how);
+        for (const auto& [line, currency] : currencies.asKeyValueRange())
+            if (line->STra_DOVTIP == currency && line->STra_DOVFIAT != 0)
+                GivePrice(*line, {line->STra_DOVFIAT, currency}, typedRates[line]);
+    }
     const auto price = [](auto& line) {
         return std::tie(line.STra_BF, line.Yed_Bf, line.STra_DOVFIAT, line.STra_DOVTIP, line.STra_KDV);
     };

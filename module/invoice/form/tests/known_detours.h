@@ -508,6 +508,16 @@ inline const char* const kToldDetours[] = {
   2: line 3 Kod 'STK-002' Enter
   2: line 3 SiparisNo '72' Enter
   2: line 3 Miktar '3' Enter)",
+    // a typed rate stays when a saved purchase under conditions goes to another day
+    R"(with conditions: purchase
+  header Numara '75' Enter
+  header CariKod '320001' Enter
+  header Tarih 'bugün' Enter, first 'dün'
+  line 2 Kod 'STK-005' Enter
+  line 2 Miktar '1' Enter
+  line 2 DovKur '41' Enter
+  save
+  header Tarih 'bugün' Enter)",
     // a typed rate stays when a saved purchase goes to another day
     R"(purchase
   header Numara '75' Enter
