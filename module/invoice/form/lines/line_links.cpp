@@ -169,6 +169,10 @@ void LineStore::CheckOrder() const
         Require(TextIn(q, "TIPI") != "3", 947, f.SiparisNo);  // not approved yet
     }
     TSourceGoods order = ReadSource(document, query);
+    if (!order.found && sameLink && NeededSession().Company().MerkezMi) {  // it delivered the order of a branch
+        query.TumParcali = true;
+        order = ReadSource(document, query);
+    }
     Require(order.found, 9122, f.SiparisNo);
     if (givesBack)  // no more than was delivered
         order = {.held = order.delivered - order.dispatched};

@@ -1,6 +1,7 @@
 // What else a line may name: a work order, the invoice that returned goods came with, a supplier to order from.
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
+#include "module/core/session/branches.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/conversion/merging.h"
@@ -214,20 +215,24 @@ void TLineSources::IadeFatTarihExit(TComponent*)
 void TLineSources::IadeFatNoRehBtnClick(TComponent*)
 {
     const QString customer = GnlFat->Ust.Cari.Kod, stock = form.FGnlKalem.STra_KOD;
-    TPickerRequest request{.table = "STHARTAMAM",
+    TPickerRequest request{.table = "TBLSTHARTAMAM",  // whichever branch of the company has sold them
         .columns = {{"FISNO", "#1114"}, {"STHAR_TARIH", "#503"}, {"SIRA", "#996"}, {"DEPO_KODU", "#508"},
             {"STHAR_GCMIK", "#501"}},
-        .returnColumns = {"INCKEYNO"},
+        .returnColumns = {"INCKEYNO", "SUBE_KODU"},
         .caption = "Kaynak Belge No"};
-    request.restriction.And("STHAR_FTIRSIP = $4 AND STHAR_ACIKLAMA = $1 AND STOK_KODU = $2 AND SUBE_KODU = $3",
-        {customer, stock, QString::number(GnlFat->FSube_Kodu), QChar(AltFatKod[KindOfReturnedInvoice(AltFat)])});
+    request.restriction.And("STHAR_ACIKLAMA = $1 AND STOK_KODU = $2 AND STHAR_FTIRSIP = $3 AND SUBE_KODU IN"
+                            " (SELECT SUBE_KODU FROM TBLSUBELER WHERE ISLETME_KODU = $4)",
+        {customer, stock, QChar(AltFatKod[KindOfReturnedInvoice(AltFat)]),
+            QString::number(NeededSession().Company().IsletmeKodu)});
     if (NeededSession().Company().EsnekYap) {  // who has named the size gets no other one back
         request.columns.insert(request.columns.begin() + 3, {"YAPKOD", "#-1878"});
         if (const QString variant = TEditedRow{*form.KalemQ}.Text("YAPKOD"); !variant.isEmpty())
             request.restriction.And("YAPKOD = $1", {variant});
     }
+    if (HasBranches())
+        request.columns.push_back({"SUBE_KODU", "#669"});
     const auto chosen = ShowTablePicker(request);
-    if (chosen && TakeReturnedLine({(*chosen)["INCKEYNO"].toInt(), NeededSession().Branch()}))
+    if (chosen && TakeReturnedLine({(*chosen)["INCKEYNO"].toInt(), (*chosen)["SUBE_KODU"].toInt()}))
         FocusAndSelect(form.IadeFatNo, false);
 }
 

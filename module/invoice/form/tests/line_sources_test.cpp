@@ -686,6 +686,7 @@ static void BoughtInAnotherBranch(TTypingUser& user)
     TSampleDocument sale(afSFat, 1);
     sale.Head("000000000000054");
     sale.Line("STK-002", 2, 90, 10);
+    sale.Line("STK-004", 3, 25);
     CHECK(sale.Save() || sale.Tell());
     Begin(user, 2, "66");
     user.Form()->ChooseType(ftIade);
@@ -697,6 +698,41 @@ static void BoughtInAnotherBranch(TTypingUser& user)
     Finish(user);
     Expect("credited", "select trim_scale(geneltoplam)::text from fatuirs where ftirsip='2' and fatirs_no like '%066'",
         "194.4");  // 2 x 90, less 10 %, with 20 % VAT
+
+    Begin(user, 2, "96");  // the list offers it, too
+    user.Form()->ChooseType(ftIade);
+    user.Enter("Kod", "STK-004\n");
+    PickFirst(user, "IadeFatNoRehBtn");
+    CHECK(user.Form()->IadeFatNo->Text() == "000000000000054");
+    user.Enter("Miktar", "1\n");
+    user.Enter("IadeMlyt", "10\n");
+    Store(user);
+    Finish(user);
+    Lines("picked", "96", "- 1x25");
+}
+
+// The head office has delivered the order of a branch: it corrects what it sent, up to what is open.
+static void SentForABranch(TTypingUser& user)
+{
+    Parameter("barkodluislem='H', miktar_bir_gelsin='H', c_yedek6='H'");
+    Order(user, "98", "STK-001", {{"10", "5"}});
+    Begin(user, 3, "97");
+    user.Enter("Kod", "STK-001\n");  // the open order comes by itself
+    user.Enter("Miktar", "4\n");
+    Finish(user);
+    Run("update tblsipamas set sube_kodu=1 where fatirs_no like '%098';"
+        "update tblsipatra set sube_kodu=1 where fisno like '%098'");
+    for (const char* quantity : {"6", "11"}) {  // the second is refused
+        Reopen(user, 3, "97");
+        user.Form()->KalemGetir(0, true);
+        user.Enter("Miktar", QString(quantity) + '\n');
+        user.told.clear();
+        Store(user);
+        if (user.told.isEmpty())
+            Finish(user);
+    }
+    CHECK(user.told.join(' ').contains("10"));
+    Expect("sent", "select trim_scale(firma_dovtut)::text from tblsipatra where fisno like '%098'", "6");
 }
 
 // Where transfers are counted apart, slips see of an order what they took themselves.
@@ -731,5 +767,6 @@ int main()
          },
             SlipsOfAnOrder, RequestAndOffer, ClosedRequest, OrderToInvoice, Return, ReturnedInvoices, ReturnedPrices,
             TaxOfItsDay, CorrectedReturns, BilledReturn, WithheldReturn, CorrectedInvoice, CorrectedConversions, Limits,
-            Revisions, CarriedValues, LoadingsWaitAgain, OtherMarks, OrderList, Fifo, BoughtInAnotherBranch});
+            Revisions, CarriedValues, LoadingsWaitAgain, OtherMarks, OrderList, Fifo, BoughtInAnotherBranch,
+            SentForABranch});
 }
