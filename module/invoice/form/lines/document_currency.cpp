@@ -43,6 +43,48 @@ bool CostsAsListed(const TGnlFat& document, const TGnlKalem& line, const TListPr
                 == ForeignFor(document, line.STra_DOVFIAT, 1);
 }
 
+TCustomerPrices::TAsked::TAsked(TGnlFatFrm& form)
+    : header(form.GnlFat->Ust), prm(*form.GnlPrm), list(form.PriceListNumber(0, 0, true)),
+      prices(prm, PriceSide(header), header.Cari, StocksOf(form.GnlFat->FGnlKalemler))
+{}
+
+// What is bought costs what was paid last, unless a list has it.
+TListPrice TCustomerPrices::TAsked::Of(const TGnlKalem& line)
+{
+    const bool onCard = PriceSide(header) == 'S' || prm.ALIS_FIATI == 'E';
+    if (onCard)
+        return prices.ListPriceOf(line, list, PriceDate(header));
+    return NeededSession().Company().FiatSistemi == 'E' ? prices.InLists(line, list, PriceDate(header)) : TListPrice();
+}
+
+TCustomerPrices::TCustomerPrices(TGnlFatFrm& form) : form(form)
+{
+    if (OriginOf(*form.GnlFat) == Origin::ByHand && !form.ConditionsApply())  // other documents have agreed on theirs
+        before.emplace(form);
+}
+
+void TCustomerPrices::Follow()
+{
+    if (!before || form.ConditionsApply())
+        return;
+    const TGnlFat& document = *form.GnlFat;
+    const QDateTime day = IsZeroDate(document.Ust.DovBazTar) ? document.Ust.Tarih : document.Ust.DovBazTar;
+    TAsked now(form);
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        const TListPrice was = before->Of(*line);
+        TListPrice price = now.Of(*line);
+        if (!was || !price || (price.price == was.price && price.currency == was.currency) || line->Koli_Inc != 0
+            || !line->KalemDetay.IadeFaturaNo.isEmpty() || !CostsAsListed(document, *line, was))
+            continue;
+        price.price = AskedOf(*line, price);
+        const int own = line->STra_DOVTIP;
+        if (!price.currency && own && KeepsCurrency(document.Ust.Cari))
+            if (const double rate = form.RateOn(day, own); rate > 0)
+                price = {ForeignFor(document, price.price, rate), own};
+        GivePrice(*line, price, price.currency ? form.RateOn(day, price.currency) : 1);
+    }
+}
+
 TLiraPrices::TLiraPrices(TGnlFatFrm& form, const TUstBilgiler& priced) : document(*form.GnlFat), day(PriceDate(priced))
 {
     if (!KeepsCurrency(priced.Cari) || OriginOf(document) != Origin::ByHand)  // other documents have agreed on dollars

@@ -48,6 +48,24 @@ bool CostsAsListed(const TGnlFat& document, const TGnlKalem& line, const TListPr
 double ForeignFor(const TGnlFat& document, double lira, double rate);  // as the editor takes it
 inline bool KeepsCurrency(const TCariMas& customer) { return customer.DOVIZ_TIPI || customer.YurtIciDovTip; }
 
+// Goods that cost what the lists ask of the customer: of another one they ask something else.
+class TCustomerPrices {
+public:
+    explicit TCustomerPrices(TGnlFatFrm& form);  // while the header names him
+    void Follow();                               // now it names the other one
+private:
+    struct TAsked {
+        explicit TAsked(TGnlFatFrm& form);
+        TListPrice Of(const TGnlKalem& line);
+        const TUstBilgiler& header;
+        const PARAM& prm;
+        const int list;
+        TListPrices prices;
+    };
+    TGnlFatFrm& form;
+    std::optional<TAsked> before;
+};
+
 // Goods that are priced in lira, of a customer who keeps dollars: at another rate they cost him the same lira.
 class TLiraPrices {
 public:

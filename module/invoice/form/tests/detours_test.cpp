@@ -767,7 +767,7 @@ static void Prepare()
         run(QString("update tblcasabit set %1 where cari_kod = '%2'").arg(terms, code));
     };
     copy("120003", "120001", "vade_gunu = 0");
-    copy("120004", "120001", "vade_gunu = 60, iskonto_orani = 10");
+    copy("120004", "120001", "vade_gunu = 60, iskonto_orani = 10, liste_fiati = 2");
     copy("320002", "320001", "vade_gunu = 15, iskonto_orani = 2");
     for (const char* table : {"tblsfatuprm", "tblafatuprm", "tblteklifprm"})
         run(QString("update %1 set kdv_sorulsun = 'E', doviz_takip = 'E', doviz_takip_hangisi = 1, aciklama = 'E',"
@@ -779,7 +779,8 @@ static void Prepare()
     run("update tblstokfiat set fiyat1 = 12, fiyatdoviztipi = 1 where stokkodu in ('STK-002', 'STK-005');"
         "update tblstsabit set sat_dov_tip = 1, alis_dov_tip = 1 where stok_kodu in ('STK-002', 'STK-005');"
         "insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, fiyat1, fiyatdoviztipi, olcubr) select stokkodu,"
-        " 'A', bastar, sube_kodu, round(fiyat1 * 2 / 3, 2), fiyatdoviztipi, olcubr from tblstokfiat where a_s = 'S'");
+        " 'A', bastar, sube_kodu, round(fiyat1 * 2 / 3, 2), fiyatdoviztipi, olcubr from tblstokfiat where a_s = 'S';"
+        "update tblstokfiat set fiyat2 = round(fiyat1 * 0.9, 2)");
     for (const char* table : {"tblsfatuprm", "tblafatuprm"})
         run(QString("update %1 set fat_siparis_takibi = 'E', irssaklansin = 'E', irsaliyeparcalama = 'E', irskn = 'H',"
                     " ssipmaz = 'E', asipmaz = 'E', sipkn = 'H'")

@@ -527,4 +527,16 @@ inline const char* const kToldDetours[] = {
   line 2 Miktar '12' Enter
   line 2 DovKur '39,5' Enter
   save
-  header Tarih 'dün' Enter)"};
+  header Tarih 'dün' Enter)",
+    // another customer pays by his own list, but what was typed stays
+    R"(sale
+  header Numara '75' Enter
+  header CariKod '120004' Enter, first '120001'
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '3' Enter
+  line 2 Kod 'STK-005' Enter
+  line 2 Miktar '2' Enter
+  line 3 Kod 'STK-003' Enter
+  line 3 Miktar '2' Enter
+  line 3 Fiyat '51' Enter
+  header CariKod '120004' Enter)"};
