@@ -211,6 +211,11 @@ bool TKosul::GenelKontrol(bool Genel, const QString& Kod, const QDateTime& Tarih
 
 // Preparation
 
+bool TKosul::IsPreparedFor(const TUstBilgiler& header) const
+{
+    return FKosulMas.Kod == header.KosulKodu && FatUst->Cari.Kod == header.Cari.Kod && FatUst->Tarih == header.Tarih;
+}
+
 bool TKosul::Hazirla(const QString& Kod, const TGnlFat& GnlFat)
 {
     const TProfiled timing("TKosul.Hazirla");

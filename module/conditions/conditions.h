@@ -26,6 +26,7 @@ public:
     explicit TKosul(const TGnlFat& GnlFat);
     ~TKosul();
     bool Hazirla(const QString& Kod, const TGnlFat& GnlFat);  // false: no further conditions
+    bool IsPreparedFor(const TUstBilgiler& header) const;     // its condition, customer and day
     void SetListeFiyat(uint8_t N) { listeFiyat = N; }         // this price list instead of the conditions'; 0: theirs
     // the newest valid row, of the document or of a line, is closed
     bool GenelKontrol(bool Genel, const QString& Kod, const QDateTime& Tarih);
@@ -34,6 +35,7 @@ public:
     void IskontolariVer(const TGnlKalem& Kalem, TIskontolar& Isk) const;
     // discounts of the document in the first three
     void GenelIskontolariVer(const TGnlFat& GnlFat, TIskontolar& Isk) const;
+    bool TakesDiscountOfCard() const;  // it names no first one, and leaves that to the customer's card
 
     // Turnover, of the line that was evaluated last.
     bool CiroUygulamasiVar(const PARAM& Prm) const;

@@ -1,6 +1,7 @@
 // What a prepared condition gives one line, and the document as a whole.
 #include "module/conditions/condition_reads.h"
 #include "module/core/diagnostics/profiler.h"
+#include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
@@ -311,6 +312,15 @@ void TKosul::IskontolariVer(const TGnlKalem& Kalem, TIskontolar& Isk) const
     }
     AddRange(
         extra, ReachedRange(extra, RangeBase(extra, Kalem)), FKosulDetay.IskToplamSekli, FKosulDetay.IlaveSekli, Isk);
+}
+
+static const TSpecialParam firstDiscountOfCondition{
+    "FATURA", "ISK1KOSULDAN", 43624, "A condition without general discount 1 does not take"};
+
+bool TKosul::TakesDiscountOfCard() const
+{
+    return FKosulMas.IskMiFaizMi == 'H' && FKosulGenel.IskOran[1] == 0 && IsZeroDate(FKosulGenel.SabitVadeTar)
+        && !firstDiscountOfCondition.IsOn();
 }
 
 void TKosul::GenelIskontolariVer(const TGnlFat& GnlFat, TIskontolar& Isk) const

@@ -9,6 +9,7 @@
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "platform/system/suite_libraries.h"
@@ -56,8 +57,7 @@ bool TGnlFatFrm::ConditionDiscountsToApply()
         return true;
     if (DiscountsStay.IsOn())
         return false;
-    TIskontolar rates;
-    Kosul->GenelIskontolariVer(*GnlFat, rates);
+    const TIskontolar rates = Kosullar->GeneralDiscounts();
     for (int n = 1; n <= 3; n++)
         if (Toplamlar->GeneralDiscountField(n) && rates[n] != 0)
             return true;
@@ -70,8 +70,7 @@ void TGnlFatFrm::ApplyConditionGeneralDiscounts()
     const bool offer = ust.FtIrSip == afAlTeklif || ust.FtIrSip == afSatTeklif,
                request = ust.FtIrSip == afAlTalep || ust.FtIrSip == afSatTalep;
     const bool keepsFirst = (offer && OfferDiscountStays.IsOn()) || (request && RequestDiscountStays.IsOn());
-    TIskontolar rates;
-    Kosul->GenelIskontolariVer(*GnlFat, rates);
+    const TIskontolar rates = Kosullar->GeneralDiscounts();
     for (int n = 1; n <= 3; n++)
         if (Toplamlar->GeneralDiscountField(n) && !(n == 1 && rates[n] == 0 && keepsFirst)
             && !HasTypedDiscount(ust, n)) {

@@ -91,8 +91,10 @@ void TKosulTab::KosulTSEnter()
 
 void TKosulTab::PrepareEngine()
 {
-    if (form.Kosul && form.Kosul->FKosulMas.Kod != GnlFat->Ust.KosulKodu)
-        form.Kosul->Hazirla(GnlFat->Ust.KosulKodu, *GnlFat);
+    if (!form.Kosul || form.Kosul->IsPreparedFor(GnlFat->Ust))
+        return;
+    form.Kosul->Hazirla(GnlFat->Ust.KosulKodu, *GnlFat);
+    TakeListOfTerm();
 }
 
 // ---- The code
@@ -199,9 +201,6 @@ TKosulTab::TCodeChange TKosulTab::AskAboutLines()
     return TCodeChange::Header;
 }
 
-static const TSpecialParam firstDiscountOfCondition{
-    "FATURA", "ISK1KOSULDAN", 43624, "A condition without general discount 1 does not take"};
-
 void TKosulTab::TakePage()
 {
     TUstBilgiler& header = GnlFat->Ust;
@@ -234,23 +233,35 @@ void TKosulTab::TakePage()
         header.OdemeTarihi = header.Tarih.addDays(header.OdemeGunu);
     if (terms() != before)
         form.MarkCorrected();
-    if (TKosulGenel& general = form.Kosul->FKosulGenel; master.IskMiFaizMi == 'H' && general.IskOran[1] == 0
-        && IsZeroDate(general.SabitVadeTar) && !firstDiscountOfCondition.IsOn())
-        general.IskOran[1] = header.Cari.ISKONTO_ORANI;
+}
+
+TIskontolar TKosulTab::GeneralDiscounts() const
+{
+    TIskontolar rates;
+    form.Kosul->GenelIskontolariVer(*GnlFat, rates);
+    if (form.Kosul->TakesDiscountOfCard())
+        rates[1] += GnlFat->Ust.Cari.ISKONTO_ORANI;
+    return rates;
 }
 
 void TKosulTab::TakeListedDays()
 {
     TUstBilgiler& header = GnlFat->Ust;
-    TKosul& engine = *form.Kosul;
+    const TKosulMas& master = form.Kosul->FKosulMas;
     header.OdemeGunu = header.KosVadeGunu = form.FGun = int16_t(StrToIntNoSeparators(TextOf(vadegunliste)));
-    if (engine.FKosulMas.IskMiFaizMi == 'E')
+    if (master.IskMiFaizMi == 'E')
         GnlFat->KosulFlag += fgIskFaiz;
-    if (!engine.FKosulMas.VadeBazindaListeFiyat)
-        return;
-    GnlFat->KosulFlag += fgVade;
+    if (master.VadeBazindaListeFiyat)
+        GnlFat->KosulFlag += fgVade;
+    TakeListOfTerm();
+}
+
+void TKosulTab::TakeListOfTerm()
+{
+    TKosul& engine = *form.Kosul;
     const auto& terms = engine.FKosulGenel.VadeDetay.items;
-    if (const auto term = std::ranges::find(terms, header.OdemeGunu, &TKosulGenel::TVade::Gun); term != std::end(terms))
+    const auto term = std::ranges::find(terms, GnlFat->Ust.OdemeGunu, &TKosulGenel::TVade::Gun);
+    if (engine.FKosulMas.VadeBazindaListeFiyat && term != std::end(terms))
         engine.SetListeFiyat(term->ListeFiyat);
 }
 

@@ -242,11 +242,12 @@ inline void TDetourClerk::Back()
 
 inline void TDetourClerk::ShowPage(TTabSheet* page)
 {
-    if (page->TabVisible())
-        Do([&](TGnlFatFrm& window) { window.SayfaKontrol->SelectPage(page); });
-    // the totals may be reached from the lines alone
-    for (int i = 0; i < 4 && form && form->SayfaKontrol->ActivePage() != page; i++)
-        page == form->UstTS ? Press(VK_TAB, ssCtrl | ssShift) : Press(VK_F5);
+    // the totals may be reached from the lines alone, and these from the conditions
+    for (int i = 0; i < 5 && form && form->SayfaKontrol->ActivePage() != page; i++)
+        if (page->TabVisible())
+            Do([&](TGnlFatFrm& window) { window.SayfaKontrol->SelectPage(page); });
+        else
+            page == form->UstTS ? Press(VK_TAB, ssCtrl | ssShift) : Press(VK_F5);
     if (!form || form->SayfaKontrol->ActivePage() != page)
         throw TStopped{"no way to the page " + page->Name() + " from " + Place()};
 }

@@ -121,6 +121,7 @@ private:
     struct TPaper {
         std::vector<TEntry> header, line, totals;
         bool ofWaybill = false, ofInvoice = false, whole = false;  // how it was made of the one before
+        bool takesAll = false;                                     // of an invoice: nothing is left for another line
         std::map<int, QString> goods{};                            // by line
     };
     void Add(int part, const std::vector<TEntry>& entries);
@@ -222,7 +223,7 @@ void TPlanner::Err()
     const auto entry = std::ranges::find_if(
         Entries(step), [&](const TEntry& each) { return step.field == each.field; });
     const QString& wrong = dice.Any(entry->texts);
-    if (wrong == step.text)
+    if (wrong == step.text || (step.field == "Kod" && papers[size_t(step.paper)].takesAll))
         return;
     step.detour = ++plan.detours;
     step.wrong = wrong.isEmpty() ? " " : wrong;
@@ -288,9 +289,9 @@ bool TPlanner::ErrAndCorrectLater(TStep& step, const TStep& right)
 void TPlanner::AddLine()
 {
     const int paper = dice.Roll(Last() + 1);
-    if (paper && std::ranges::any_of(plan.steps, [&](const TStep& step) {
-            return step.paper == paper && step.deed == TDeed::Delete;  // its source may not have enough for another one
-        }))
+    if (papers[size_t(paper)].takesAll || (paper && std::ranges::any_of(plan.steps, [&](const TStep& step) {
+            return step.paper == paper && step.deed == TDeed::Delete;  // its source may not have enough for another
+        })))
         return;
     plan.detours++;
     size_t at = AmongLines(paper);
@@ -383,7 +384,8 @@ bool TPlanner::Continue()
         .totals = kTotalsEntries,
         .ofWaybill = IsWaybill(plan.papers[size_t(source)]->kind),
         .ofInvoice = ofInvoice,
-        .whole = !next.field || (!ofInvoice && dice.Toss(1, 3))};
+        .whole = !next.field || (!ofInvoice && dice.Toss(1, 3)),
+        .takesAll = ofInvoice && source > 0};
     paper.totals[1].texts = {"70", "9,5"};  // what is its source's would follow it as its share
     if (paper.ofInvoice)                    // which says the rest
         paper.totals = {{"Vadegun", {"10", "50"}, 1}};

@@ -508,6 +508,21 @@ inline const char* const kToldDetours[] = {
   2: line 3 Kod 'STK-002' Enter
   2: line 3 SiparisNo '72' Enter
   2: line 3 Miktar '3' Enter)",
+    // a condition that names no discount leaves it to the card of the customer: of the right one, before the save
+    R"(with conditions: return to a supplier
+  header Numara '71' Enter
+  header CariKod '320001' Enter, first '320002'
+  line 1 Kod 'STK-005' Enter
+  line 1 Miktar '1' Enter
+  header CariKod '320001' Enter)",
+    // and after it
+    R"(with conditions: sale
+  header Numara '71' Enter
+  header CariKod '120004' Enter, first '120001'
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '3' Enter
+  save
+  header CariKod '120004' Enter)",
     // a typed rate stays when a saved purchase under conditions goes to another day
     R"(with conditions: purchase
   header Numara '75' Enter
