@@ -311,7 +311,7 @@ void TInvoiceImport::TakePrice(const UblNode& invoiceLine, const TStatedUnit& un
     line.STra_DOVFIAT = line.STra_DOVTIP ? price : 0;
     line.STra_BF = line.Yed_Bf = InLira(price, currency);
     if (header.Tipi == ftIade)
-        line.STra_IAF = line.STra_BF;
+        line.STra_IAF = line.STra_BF;  // until its sale is found
 }
 
 // Not every sender writes the code in four digits, or at all. What is withheld has VAT in its name, too, and another

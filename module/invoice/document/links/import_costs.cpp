@@ -31,19 +31,34 @@ static long double Factor(const TIthalat& import)
     return import.TLFob != 0 ? (import.TLFob + Costs(import)) / import.TLFob : 1;
 }
 
+static TIthalat Kept(const QJsonObject& kept)
+{
+    TIthalat import{.TLFob = kept["TLFob"].toDouble(), .Kur = kept["Kur"].toDouble()};
+    for (int i = 1; i <= 6; i++) {
+        import.Masraf[i] = kept["Masraf"][i - 1].toString();
+        import.Tutar[i] = kept["Tutar"][i - 1].toDouble();
+    }
+    return import;
+}
+
+bool HoldsImportCosts(const QString& externalRefId)
+{
+    return !HeaderJson(externalRefId)["Ithalat"].toObject().isEmpty();
+}
+
+double ImportCostFactor(const QString& externalRefId)
+{
+    return double(Factor(Kept(HeaderJson(externalRefId)["Ithalat"].toObject())));
+}
+
 void IthalatGetir(TGnlFat& Fat)
 {
     const QJsonObject kept = HeaderJson(Fat.Ust)["Ithalat"].toObject();
     if (kept.isEmpty() || Fat.Ust.FtIrSip != afAFat)
         return;
-    TIthalat& import = Fat.Ust.Ithalat;
-    import = {.TLFob = kept["TLFob"].toDouble(), .Kur = kept["Kur"].toDouble()};
-    for (int i = 1; i <= 6; i++) {
-        import.Masraf[i] = kept["Masraf"][i - 1].toString();
-        import.Tutar[i] = kept["Tutar"][i - 1].toDouble();
-    }
+    Fat.Ust.Ithalat = Kept(kept);
     for (const TGnlKalemPtr& line : Fat.FGnlKalemler.KlmList())
-        line->STra_DOVFIAT = double(line->STra_DOVFIAT / Factor(import));
+        line->STra_DOVFIAT = double(line->STra_DOVFIAT / Factor(Fat.Ust.Ithalat));
 }
 
 // Customs know one rate: whoever corrects it in a line of the stored invoice has corrected it for all. Prices are

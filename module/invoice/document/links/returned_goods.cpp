@@ -1,6 +1,7 @@
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/branches.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/bound_sql.h"
@@ -8,7 +9,9 @@
 #include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include "platform/base/errors.h"
 
@@ -30,6 +33,7 @@ using TGoodsList = std::vector<TGoods>;
 struct TInvoice {
     QString number, official;
     QDateTime day;
+    double importCosts = 1;               // raise its prices so many times; the supplier got none of them
     TGoodsList billed, returned, stored;  // stored: lines of the document at hand, as they were before
 
     bool Is(const QString& name) const { return name == official || Bare(name) == Bare(number); }
@@ -219,12 +223,14 @@ static std::vector<TInvoice> ReadInvoices(const TGnlFat& document, const QString
     const SqlPiece named = NamedInvoices(document, names);
     std::vector<TInvoice> invoices;
     const SqlPiece ownFirst = OwnFirst(document);
-    const CachedRows headers(
-        Database().run(Sql("select fatirs_no, gib_fatirs_no, tarih %1 %2", named, ownFirst).toStdString()));
+    const CachedRows headers(Database().run(
+        Sql("select fatirs_no, gib_fatirs_no, tarih, externalrefid %1 %2", named, ownFirst).toStdString()));
     for (int row = 0; row < headers.RowCount(); row++)
         if (const QString number = headers.Text("fatirs_no", row); invoices.empty() || invoices.back().number != number)
-            invoices.push_back(
-                {.number = number, .official = headers.Text("gib_fatirs_no", row), .day = headers.Date("tarih", row)});
+            invoices.push_back({.number = number,
+                .official = headers.Text("gib_fatirs_no", row),
+                .day = headers.Date("tarih", row),
+                .importCosts = ImportCostFactor(headers.Text("externalrefid", row))});
     if (invoices.empty())
         return invoices;
     const CachedRows rows(Database().run(
@@ -239,12 +245,17 @@ static std::vector<TInvoice> ReadInvoices(const TGnlFat& document, const QString
     for (int row = 0; row < rows.RowCount(); row++) {
         const QString side = rows.Text("side", row);
         TInvoice& invoice = *std::ranges::find(invoices, rows.Text("fatirs_no", row), &TInvoice::number);
-        TGoods& goods =
-            (side == "billed"          ? invoice.billed
-                    : side == "stored" ? invoice.stored
-                                       : invoice.returned)
-                .emplace_back(StoredGoods(rows.Text("stok_kodu", row), rows.Float("vat", row),
-                    document.NDSVal[ndstFiyat], [&](const char* column) { return rows.Float(column, row); }));
+        const double importCosts = side == "billed" ? invoice.importCosts : 1;
+        const auto number = [&](const QString& column) {
+            if (column == "sthar_dovfiat")
+                return rows.Float(column, row) / importCosts;
+            return rows.Float(column == "net" && importCosts != 1 ? "sthar_bf" : column, row);
+        };
+        TGoods& goods = (side == "billed" ? invoice.billed
+                : side == "stored"        ? invoice.stored
+                                          : invoice.returned)
+                            .emplace_back(StoredGoods(rows.Text("stok_kodu", row), rows.Float("vat", row),
+                                document.NDSVal[ndstFiyat], number));
         goods.row = {rows.Integer("inckeyno", row), rows.Integer("sube_kodu", row)};
         goods.variant = rows.Text("yapkod", row);
         goods.place = rows.Integer("place", row);
@@ -444,6 +455,14 @@ bool TakeReturnedLevy(TGnlFat& document, TGnlKalem& typed, const TGnlKalem* repl
     return true;
 }
 
+double CostOfSale(TGnlFat& document, const TGnlKalem& line, int branch, const QDateTime& day, double pieces)
+{
+    if (GoesOut(document.FAltFat))
+        return 0;
+    const BranchScope there(branch);  // this one may never have had any
+    return ReturnCost(document, line, day, pieces);
+}
+
 // ---- Returns that come as e-invoices
 
 bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers)
@@ -489,10 +508,13 @@ bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers)
             complete = complete && (service || (!holder && !allKnown));
             continue;
         }
-        goods.place = FirstLeft(LeftOf(*source, goods.stock)).place;
+        const TGoods billed = FirstLeft(LeftOf(*source, goods.stock));
+        goods.place = billed.place;
         line->KalemDetay.IadeFaturaNo = source->number;
         line->KalemDetay.IadeFaturaTarihi = source->day;
         line->KalemDetay.IadeSiraNo = goods.place;
+        if (const double cost = CostOfSale(document, *line, billed.row.branch, source->day, billed.pieces); cost > 0)
+            line->STra_IAF = cost;
         source->returned.push_back(goods);
     }
     return complete;

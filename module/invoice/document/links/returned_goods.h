@@ -31,6 +31,9 @@ struct TReturnableLine {
 std::optional<TReturnableLine> FindReturnableLine(
     TGnlFat& document, const QString& invoice, const TGnlKalem& typed, const TGnlKalem* replaced);
 
+// What a piece had cost the branch that sold it; 0: nobody knows, or the goods go back to their supplier.
+double CostOfSale(TGnlFat& document, const TGnlKalem& line, int branch, const QDateTime& day, double pieces);
+
 // The packaging levy (GEKAP) that was paid for the pieces that come back; false: there was none.
 bool TakeReturnedLevy(TGnlFat& document, TGnlKalem& typed, const TGnlKalem* replaced);
 

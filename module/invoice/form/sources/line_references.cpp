@@ -9,6 +9,7 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_json.h"
+#include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number_queries.h"
@@ -128,6 +129,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
             return false;
         GnlFat->FGnlKalemler.KalemDetayOku(q, billed.KalemDetay, billed);
         if (invoice.BulVeGetir(kind, billed.STra_FATIRSNO, GnlFat->Ust.Cari.Kod, true, false, false)) {
+            billed.STra_DOVFIAT /= ImportCostFactor(invoice.Ust.ExternalRefId);
             KeepDiscountRates(billed, invoice.Ust);
             TakeVatTerms(*GnlFat, billed, invoice.Ust.KDV_Dahilmi);
         }
@@ -143,11 +145,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     TakePrice(billed, false);
     TakeSpecialTax(billed);
     form.FGnlKalem.KalemGenIskOran = billed.KalemGenIskOran;
-    const auto costThere = [&] {  // of the branch that has sold them: this one may never have had any
-        const BranchScope there(source.branch);
-        return ReturnCost(*GnlFat, form.FGnlKalem, billed.STra_TAR, billed.STra_GCMIK);
-    };
-    const double cost = GoesOut(AltFat) ? 0 : costThere();
+    const double cost = CostOfSale(*GnlFat, form.FGnlKalem, source.branch, billed.STra_TAR, billed.STra_GCMIK);
     if (cost > 0)  // else what was typed stays
         TEditedRow{*form.KalemQ}.Set("STHAR_IAF", cost);
     if (GnlPrm->GEKAPUYGULAMASI)

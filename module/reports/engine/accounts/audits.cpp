@@ -79,7 +79,8 @@ QString AuditStatement(const TPreQuery& data, bool allBranches, bool withLedger)
         select * from (%1) d
         cross join lateral (select left('01' || d.ftirsip || d.fatirs_no || d.cari_kodu, 50) as ref,
             case when d.ftirsip in ('1', '3', '8') then 'C' else 'G' end as yon) k
-        left join lateral (select otvtevtutar, fat_altm1_kdvoran, fat_altm2_kdvoran, fat_altm3_kdvoran
+        left join lateral (select otvtevtutar, fat_altm1_kdvoran, fat_altm2_kdvoran, fat_altm3_kdvoran,
+                case when externalrefid like '{%"Ithalat":{%' then fat_altm1 end as ithalat_masraf  -- owed to others
             from tblfatuirs where sube_kodu = d.sube_kodu
             and ftirsip = d.ftirsip and fatirs_no = d.fatirs_no and cari_kodu = d.cari_kodu) h on true
         cross join lateral (%2 union all %3) p
@@ -146,9 +147,9 @@ std::vector<double> PossibleJournalSums(const TAuditedRow& d, double total)
 {
     const bool paidAtOnce = d["ODEME"] > 0 || (d.Is(ftKapali) && d["CARI_HAREKET"] > 0);
     std::vector<double> sums{std::abs(total)};
-    for (const double part : {-d["FAT_ALTM1"], -d["FAT_ALTM2"], -d["FAT_ALTM3"], -d["OTVTEVTUTAR"], -d["YUVARLAMA"],
-             paidAtOnce ? std::abs(total) : 0, d["ODENEN"] == std::abs(total) ? 0 : d["ODENEN"], d.Discounts(),
-             d["KESINTI"]})
+    for (const double part : {d["ITHALAT_MASRAF"], -d["FAT_ALTM1"], -d["FAT_ALTM2"], -d["FAT_ALTM3"], -d["OTVTEVTUTAR"],
+             -d["YUVARLAMA"], paidAtOnce ? std::abs(total) : 0, d["ODENEN"] == std::abs(total) ? 0 : d["ODENEN"],
+             d.Discounts(), d["KESINTI"]})
         for (size_t i = 0, known = sums.size(); part > 0 && i < known; i++)
             sums.push_back(sums[i] + part);
     return sums;
@@ -195,7 +196,8 @@ std::vector<TAuditFault> StockAndCustomerFaults(TXQuery& row)
     std::vector<TAuditFault> faults;
     const bool onAccount = d.IsOwed() && !d.InCash() && (d.Is(ftAcik) || d.Is(ftIade) || d.Is(ftZIade));
     const double net = d["BRUTTUTAR"] - d.Discounts()
-        + d.Sum({"FAT_ALTM1", "FAT_ALTM2", "FAT_ALTM3", "OTV", "OTVTEVTUTAR", "GEKAP", "KDV", "YUVARLAMA"});
+        + d.Sum({"FAT_ALTM1", "FAT_ALTM2", "FAT_ALTM3", "OTV", "OTVTEVTUTAR", "GEKAP", "KDV", "YUVARLAMA"})
+        - d["ITHALAT_MASRAF"];
     if (onAccount && KurusApart(d.OnAccount(), net) > OneLira)
         faults.push_back(TAuditFault::Customer);
     if (!StockAgrees(d))

@@ -15,6 +15,7 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/given.h"
@@ -234,9 +235,10 @@ private:
             {"KalemAdedi", QString::number(lines.KalemAdedi())}});
         Shipment();
         std::vector<TDesignRow>& notes = data.Lists["Notlar"];
-        for (const QString& note : document.Ek.Acik.items)
-            if (!note.isEmpty())
-                notes.push_back({{"Not", note}});
+        const bool import = HoldsImportCosts(u.ExternalRefId);
+        for (int i = 1; i <= int(document.Ek.Acik.items.size()); i++)
+            if (const QString& note = document.Ek.Acik[i]; !note.isEmpty() && !(import && i >= 4 && i <= 8))
+                notes.push_back({{"Not", note}});  // those hold the figures of the import
     }
 
     void Shipment()
@@ -363,8 +365,9 @@ private:
         const PARAM& prm = document.Prm;
         const QString names[] = {prm.FAT_ALTM1_TANIM, prm.FAT_ALTM2_TANIM, prm.FAT_ALTM3_TANIM};
         long double beforeWithholding = (long double)u.GenelToplam - u.OTVTevTutar;
+        const double owedToOthers = HoldsImportCosts(u.ExternalRefId) ? u.Fat_AltM[1] : 0;
         for (int k = 1; k <= 3; k++) {
-            const double cost = u.Fat_AltM[k];
+            const double cost = k == 1 && owedToOthers != 0 ? 0 : u.Fat_AltM[k];
             const QString name = names[k - 1].isEmpty() ? Msg(26033, "Extra cost %1").arg(k) : names[k - 1];
             const bool vat = k == 2 && name == u"TEVKİFAT";
             if (cost != 0)
@@ -377,7 +380,8 @@ private:
             {"MalFazlasiIskontosu", Money(u.MFaz_IskT)}, {"SatirIskontosu", Money(u.Sat_IskT)},
             {"AraToplam", Money(document.IskDusulmusTop(false, true))}, {"Otv", Money(u.OTV)},
             {"OtvTevkifati", Money(u.OTVTevTutar)}, {"Gekap", Money(u.GekapTutar)}, {"Kdv", Money(u.KDV)},
-            {"Yuvarlama", Money((long double)u.GenelToplam - document.IskDusulmusTop(true, false) - u.KDV)},
+            {"Yuvarlama",
+                Money((long double)u.GenelToplam + owedToOthers - document.IskDusulmusTop(true, false) - u.KDV)},
             {"VergilerDahil", Money(beforeWithholding)},
             {"KesintiVar", DesignFlag(Money(beforeWithholding).Value != Money(payable).Value)},
             {"GenelToplam", Money(u.GenelToplam)}, {"IhracKayitli", DesignFlag(payable != Money(u.GenelToplam).Value)},

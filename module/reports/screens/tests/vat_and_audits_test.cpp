@@ -348,6 +348,20 @@ static void SaveEverySort()
     TXQuery q;
     CHECK(inParts.fat.IrsParcali_Fat(afSFat, ofParts, &next, Today(), slip, q) || inParts.Tell());
     CHECK((itsInvoice.Load(qPrintable(QString(ofParts))) && itsInvoice.Save()) || itsInvoice.Tell());
+
+    TSampleDocument imported(afAIrs);  // customs are no debt to the supplier
+    CHECK(imported.Load(qPrintable(Save(afAIrs, "IMPORTED"))));
+    double value = 0;
+    for (const TGnlKalemPtr& line : imported.fat.FGnlKalemler.KlmList()) {
+        line->STra_DOVTIP = 1;
+        line->STra_DOVFIAT = line->STra_BF / 40;
+        value += line->STra_BF * line->STra_GCMIK;
+    }
+    imported.fat.Ust.Ithalat = {
+        .Fob = value / 40, .TLFob = value, .Kur = 40, .Masraf = {{"760-01-010"}}, .Tutar = {{500, 0, 0, 0, 0, value}}};
+    imported.fat.Flagler += fgIthalat;
+    TGnlFatNo ofImport = QString("V%1").arg(Value("select count(*) from fatuirs"), 14, '0');
+    CHECK(imported.fat.Irs_Fat(ofImport, afAFat, &next, Today(), Today(), false, 1) || imported.Tell());
 }
 
 static QStringList Findings(int program)

@@ -221,6 +221,19 @@ static void GoodsSentBack(const TTwoCompanies& companies)
             Same(each.what, found, each.expected);
         CHECK(told.size() == QString(each.expected).startsWith("open"));
     }
+
+    // They are worth what they had cost when they were sold, not what the customer gets for them.
+    TSampleDocument purchase(afAFat);
+    purchase.Head("A951", "320100");
+    purchase.Line("STK-005", 10, 50);
+    CHECK(purchase.Save() || purchase.Tell());
+    send("DMF000000000953", "120100", {{"STK-005", 5, 90}});
+    TSampleInvoice invoice("TRY", "9876543217");
+    invoice.root.set("InvoiceTypeCode", "IADE");
+    invoice.root.add("BillingReference").set("InvoiceDocumentReference/ID", official("DMF000000000953"));
+    invoice.Line("STK-005", 3, 75);
+    invoice.Totals(225, 270);
+    Same("cost", LinesOf(*Import(invoice), "trim_scale(sthar_iaf)"), "50");
 }
 
 // Whatever was sold: the buyer owes what the invoice asks for, and declares the VAT that it states.
@@ -526,6 +539,20 @@ static void CurrenciesAndTypes()
         returned.Totals(100, 120);
         Same("returned", LinesOf(*Import(returned), "sthar_htur, trim_scale(sthar_iaf)"), cost);
     }
+
+    // Whose account is in dollars is not owed lira.
+    edoc::Run("update tblcasabit set dovizlimi='E', doviz_tipi=1 where cari_kod='320100'");
+    for (const auto& [currency, state] : {std::pair{"TRY", "open"}, {"USD", "done"}}) {
+        TSampleInvoice sold(currency);
+        sold.root.make("PricingExchangeRate")
+            .set("SourceCurrencyCode", "USD")
+            .set("TargetCurrencyCode", "TRY")
+            .set("CalculationRate", 40);
+        sold.Line("STK-001", 1, 100);
+        sold.Totals(100, 120);
+        Same(currency, Stored(*Import(sold)).section(' ', 0, 0), state);
+    }
+    edoc::Run("update tblcasabit set dovizlimi='H', doviz_tipi=0 where cari_kod='320100'");
 }
 
 static QString LedgerOf(const TGnlFat& purchase)
