@@ -74,6 +74,8 @@ void TQuickCashForm::ShowRow(const TTahsilatList& line)
     checks.knownNumber = line.KartNo.contains('*') ? line.KartNo : QString();
     EnableFields();
     settled = Typed();
+    if (auto* field = dynamic_cast<TCustomEdit*>(ActiveControl()))
+        field->SelectAll();  // what is typed replaces this row's text
 }
 
 // The codes of the document, or of the row before. Cash is collected in the currency of its register.

@@ -141,7 +141,9 @@ static void CorrectAndCancel(TDialogUser& user)
     Reopen(user, "1");
     user.At<TfrmHizliTahsilat>([&](TfrmHizliTahsilat& form) {
         form.KorDSMes(naFirst);
+        form.FocusControl(form.Tutar);
         form.KorDSMes(naNext);
+        CHECK(form.Tutar->AsFloat() > 0 && form.Tutar->SelText() == form.Tutar->Text());  // a digit replaces it
         Press(form, *form.btnSil);
         form.KorDSMes(naFirst);
         form.Tutar->SetFloat(700);
