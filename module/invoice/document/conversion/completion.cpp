@@ -300,11 +300,13 @@ void TCompletion::Withhold()
     const bool named = NamesWithholding(fat.Prm),
                fromLines = options.withholding == tctCalcAll
         || (options.withholding == tctCalcWithOrderValue && IsSatirBaziTevkifat(fat.FAltFat));
+    const TFatTip type = fat.Ust.Tipi;
+    const bool returned = type == ftIade || type == ftZIade;  // nobody gets VAT back that he never paid
     if (fromLines)
         fat.TevkifatOlustur(false);
-    else if (options.withholding == tctDontCalc && named && withheld < 0)
+    else if (options.withholding == tctDontCalc && named && withheld < 0 && !returned)
         withheld = 0;
-    else if (options.withholding == tctCalcWithOrderValue && named && SourceWithholding() <= 0)
+    else if ((options.withholding == tctCalcWithOrderValue || returned) && named && SourceWithholding() <= 0)
         withheld = SourceWithholding();
     if (withheld != before || fromLines)
         Totals(false);

@@ -175,21 +175,26 @@ static void PostedWaybills()
         "153-01-001 300, 159-1 0, 159-2 0");
 }
 
-// Waybills of 10,000 and 30,000 with 20 % VAT; the company withholds half of it, but 1 was typed on each.
+// Waybills of 10,000 and 30,000 with 20 % VAT; the company withholds half of it, but 1 was typed on each. That counts
+// for goods that go back, even if the run withholds nothing.
 static void Withholding()
 {
-    for (const auto& [method, expected] : {std::pair{tctCalcAll, "-1000 11000, -3000 33000"},
-             {tctDontCalc, "0 12000, 0 36000"}, {tctCalcWithOrderValue, "-1 11999, -1 35999"}}) {
+    for (const auto& [method, type, expected] :
+        {std::tuple{tctCalcAll, ftAcik, "-1000 11000, -3000 33000"}, {tctDontCalc, ftAcik, "0 12000, 0 36000"},
+            {tctCalcWithOrderValue, ftAcik, "-1 11999, -1 35999"}, {tctDontCalc, ftIade, "-1 11999, -1 35999"}}) {
         const db::TestCase nothingStays(*database);
         Database().run("update tblsfatuprm set fat_altm2_varmi='E', fat_altm2_tanim='TEVKİFAT', tevkifatoranipay=5,"
                        " tevkifatoranipayda=10");
         ForgetParamQueries();
         for (const int quantity : {1, 3})
-            SaveWaybill(QString::number(quantity), {{"STK-001", double(quantity), 10000}}, "120001",
-                [](TGnlFat& w) { SetSecondFooterAmount(w, -1); });
+            SaveWaybill(QString::number(quantity), {{"STK-001", double(quantity), 10000}}, "120001", [&](TGnlFat& w) {
+                w.Ust.Tipi = type;
+                SetSecondFooterAmount(w, -1);
+            });
         TSampleInvoicing sample;
         sample.options.IrsBir = false;
         sample.options.Tevkifat = method;
+        sample.filter.Types = {type, type};
         CHECK(sample.All() == 2);
         CHECK_TEXT(Rows("trim_scale(coalesce(fat_altm2,0)),trim_scale(geneltoplam)", "tblfatuirs where ftirsip='1'"),
             expected);
