@@ -89,6 +89,21 @@ void TKosulTab::KosulTSEnter()
     FocusAndSelect(Kosul_Kodu, true);
 }
 
+void TKosulTab::ForgetCustomer(const TCariKodu& before)
+{
+    TUstBilgiler& header = GnlFat->Ust;
+    TCariMas card;
+    if (header.KosulKodu.isEmpty() || IsStored(*GnlFat) || form.KalemSayisi()
+        || !CariBilgiGetir(before, card, *form.Query2) || card.KosulKodu != header.KosulKodu)
+        return;
+    PrepareEngine();
+    if (header.OdeKod == form.Kosul->FKosulGenel.OdeKod) {
+        header.OdeKod.clear();
+        OdemeKod->Clear();
+    }
+    header.KosulKodu.clear();
+}
+
 void TKosulTab::PrepareEngine()
 {
     if (!form.Kosul || form.Kosul->IsPreparedFor(GnlFat->Ust))

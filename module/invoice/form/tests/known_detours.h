@@ -131,6 +131,15 @@ inline std::vector<TKnownDetour> KnownDetours()
                 {lamp, ten, Type(kTotals, "GenIsk1__2", "3"), Then(TDeed::Look), Then(TDeed::Look, kTotals)}),
             "update tblsfatuprm set c_yedek16 = 'E'; insert into tblkosulmas (kosul_kod, vadeiskveyafaiz) values"
             " ('INDIRIM', 'H'); update tblcasabit set kosulkodu = 'INDIRIM'"},
+        // the condition of a customer who was typed by mistake goes before there are lines
+        {"sale",
+            with({Type(kHeader, "Numara", "71")},
+                {First("120002", Type(kHeader, "CariKod", "120001")), Then(Type(2, "Kod", "STK-001")),
+                    Then(TDeed::Delete, 2), Then(Type(kHeader, "CariKod", "120001")), lamp, ten}),
+            "update tblsfatuprm set c_yedek16 = 'E'; insert into tblkosulmas (kosul_kod, vadeiskveyafaiz) values"
+            " ('INDIRIM', 'H'), ('NORMAL', 'H'); insert into tblkosdetay (kosul_kod, baslangictarihi, stokkodu,"
+            " listefiati, orantutar, degeri) values ('INDIRIM', '2020-01-01', 'STK-001', 1, 'O', 5); update tblcasabit"
+            " set kosulkodu = case cari_kod when '120002' then 'INDIRIM' else 'NORMAL' end"},
         // what was paid last is said with VAT when the prices are
         {"purchase",
             {Type(kHeader, "Numara", "71"), Type(kHeader, "CariKod", "320001"),
