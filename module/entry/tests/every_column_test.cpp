@@ -47,7 +47,8 @@ static const TColumns kOfTheSave[] = {
      " tblkalemdetay.satdovisk2 tblkalemdetay.satdovisk3 tblkalemdetay.satdovisk4 tblkalemdetay.satdovisk5"
      " tblkalemdetay.satdovisk6 tblkalemdetay.satisk1 tblkalemdetay.satisk2 tblkalemdetay.satisk3"
      " tblkalemdetay.satisk4 tblkalemdetay.satisk5 tblkalemdetay.satisk6 tblkalemdetay.sthar_tevkifat"
-     " tblkalemdetay.stopajtutar tblkalemdetay.gekaptutar tblkalemdetay.gekapambalajtutar",
+     " tblkalemdetay.stopajtutar tblkalemdetay.gekaptutar tblkalemdetay.gekapambalajtutar"
+     " tblkalemdetay.sthar_dovnf tblkalemdetay.sthar_kur",
         "goods, money and terms, which the totals work out"},
     {"tblfatuirs.tarih tblfatuirs.tipi tblfatuirs.exporttype tblfatuirs.kdv_dahilmi tblfatuirs.update_kodu"
      " tblfatuirs.isletme_kodu tblfatuirs.yedek tblfatuirs.yedek22 tblfatuirs.c_yedek6 tblfatuirs.kapatilmis"
