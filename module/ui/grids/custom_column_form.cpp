@@ -132,8 +132,10 @@ void TGridCustomColWizard::XqGridCustomColBeforePost(TXKorSet& set)
         *saved = now;
     else
         list.push_back(now);
-    ShowMessageDialog(GetModuleMessageText(-7151) + "\n\n" + columns.UpdateSQLText(gridQuery), mkNotice);
-    if (const QString reason = columns.Refusal(gridQuery); !reason.isEmpty()) {
+    const auto tell = [](const QString& statement) {
+        ShowMessageDialog(GetModuleMessageText(-7151) + "\n\n" + statement, mkNotice);
+    };
+    if (const QString reason = columns.Refusal(gridQuery, tell); !reason.isEmpty()) {
         ShowMessageDialog(reason, mkError);
         Abort();
     }

@@ -60,15 +60,17 @@ QString TGridColumnExtManager::UpdateSQLText(const QString& sql) const
 }
 
 // Counting the new columns makes the database work out each of them in every row, and sends back one.
-QString TGridColumnExtManager::Refusal(const QString& sql) const
+QString TGridColumnExtManager::Refusal(const QString& sql, const std::function<void(const QString&)>& tell) const
 {
     try {
+        const QString statement = UpdateSQLText(sql);
+        tell(statement);
         QStringList counts;
         for (const TGridColumnExt& column : GridColumnExtList)
             counts += "COUNT(" + column.DataFieldName() + ')';
         TXQuery test;
         ReadAsUsers(test);
-        test.RecSQL("SELECT " + counts.join(',') + " FROM (" + UpdateSQLText(sql) + "\n) Q");
+        test.RecSQL("SELECT " + counts.join(',') + " FROM (" + statement + "\n) Q");
         return {};
     } catch (const EKorvanWarning& refused) {
         return QString::fromUtf8(refused.what());

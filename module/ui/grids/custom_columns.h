@@ -22,8 +22,9 @@ public:
     void FillGridExtColumns();  // of every branch and of the user's own
     // the statement with them behind its own columns; raises when one of them is not allowed
     QString UpdateSQLText(const QString& sql) const;
-    // why the database does not run it with them; empty: it does, for every row
-    QString Refusal(const QString& sql) const;
+    // why the database does not run it with them; empty: it does, for every row. The statement is told before it is
+    // tried
+    QString Refusal(const QString& sql, const std::function<void(const QString&)>& tell) const;
     static bool MayDefine();  // the right of this user
     static void ShowWizard(const QString& sql, const TWinControl& grid);
 private:

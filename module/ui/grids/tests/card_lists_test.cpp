@@ -168,7 +168,7 @@ int main()
                     }});
         TGridColumnExtManager::ShowWizard(form->Hareket->SQL.Text(), *form->Hareket);
     }
-    CHECK(told.size() == 2);
+    CHECK(told.size() == 4);  // two refusals, and the two statements that were tried
     form->Free();
 
     form = TForm::New<TCardForm>();

@@ -24,7 +24,7 @@ void Refusals()
         {[](S& s) { s.Lamps(), s.ust.EfatOzelKod = 555; }, "Hata Kod:7KDV Oran Kontrolüne"},
         {[](S& s) { s.Lamps(), s.ust.Exporttype = ftIhrKayit; }, "Hata Kod:9İhraç Kayıtlı Faturada Özel Kod Girilmelidir!"},
         {[](S& s) { s.Lamps(), s.ust.Tipi = ftIhracat, s.ust.Exporttype = ftIhrKurFarki; }, "Hata Kod:9İhraç Kayıtlı Faturada Özel Kod Girilmelidir!"},
-        {[](S& s) { s.Lamps(), s.ust.EfatOzelKod = 701; }, "Hata Kod:9701 kodu"},
+        {[](S& s) { s.Lamps(), s.ust.EfatOzelKod = 701; }, "Hata Kod:9İhraç kayıtlı satışların özel kodu (701)"},
         {[](S& s) { s.Lamps(), s.ust.YatirimTesvik = true, s.ust.EfatOzelKod = 701; }, "Hata Kod:9Yatırım Teşvik Faturasında"},
         {[](S& s) { s.InDollars(s.Lamps()), s.ust.DovizTip = 77; }, "Hata Kod:12Korvan currency code( 77 )"},
         {[](S& s) { s.Lamps(), s.ust.YatirimTesvik = true; }, "Hata Kod:14Yatırım teşvik belge no"},
