@@ -66,7 +66,9 @@ static void Customers()
         card.EFaturaCari && card.EFatTicariMi && card.EFaturaTarih.date() == QDate(2021, 1, 1) && !card.EIrsaliyeCari);
     CHECK(CariBilgiGetir("BARKOD1", card, q) && card.Kod == "120002");
     CHECK(CariBilgiGetir("120001", card, q) && !card.EFaturaCari && card.EFaturaTarih.date() == QDate(2021, 1, 1));
-    CHECK(CariBilgiGetir("000000000000000", card, q) && card.Isim == "MUHTELIF" && card.M_KOD == "120-01-001");
+    // who has no card has nothing of the customer before him
+    CHECK(CariBilgiGetir("000000000000000", card, q) && card.Isim == "MUHTELIF" && card.M_KOD.isEmpty()
+        && card.VADE_GUNU == 0);
 }
 
 static void Procedures()
