@@ -82,6 +82,8 @@ bool TRevisionWork::Copy()
 void TRevisionWork::CloseOld()
 {
     TXQuery& q = made.FQuery2;
+    if (IsOrder(old.FtIrSip))
+        q.RecSQL(Sql("Select 1 From TBLSIPATRA Where INCKEYNO In %1 Order By INCKEYNO For No Key Update", keys));
     q.Execute(Sql(IsOrder(old.FtIrSip) ? "Update TBLSIPATRA Set STHAR_HTUR = 'K', IRSALIYE_NO = Null, I_YEDEK8 = 0, "
                                          "AMBAR_KABULNO = Null, STRA_IRSKONT = 0 Where INCKEYNO In %1"
                                        : "Update TBLTEKLIFTRA Set STHAR_HTUR = 'K' Where INCKEYNO In %1",
