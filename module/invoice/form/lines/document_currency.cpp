@@ -81,7 +81,8 @@ void TCustomerPrices::Follow()
         if (!price.currency && own && KeepsCurrency(document.Ust.Cari))
             if (const double rate = form.RateOn(day, own); rate > 0)
                 price = {ForeignFor(document, price.price, rate), own};
-        GivePrice(*line, price, price.currency ? form.RateOn(day, price.currency) : 1);
+        if (const double rate = price.currency ? form.RateOn(day, price.currency) : 1; rate > 0)
+            GivePrice(*line, price, rate);
     }
 }
 
