@@ -264,17 +264,18 @@ static void Along()
     TClerk(afSFat, "502", kCustomer).Confirm();
     Moved("502", "C1 N1=1 C1 N5=1 C1 P2=4");
     PassedOn("in parts", "N1=0/1 N5=0/1 N6=0/1 P1=0/3 P2=0/1 P2=0/4");
-    QString shown;
+    QStringList shown;
     const TClerk kept(afSIrs, "401", kCustomer);
     for (int line = 0; line < kept.form->KalemSayisi(); line++) {
         kept.Serials([&](TSeriFrm& window) {
             for (int row = 1; row <= window.cgSeri->DataRowCount(); row++)
                 shown += window.cgSeri->Cells(TSeriFrm::cSerial, row) + '='
-                    + window.cgSeri->Cells(TSeriFrm::cQuantity, row) + ' ';
+                    + window.cgSeri->Cells(TSeriFrm::cQuantity, row);
         });
         kept.form->Extras->ShowSerials(*kept.form->GnlFat->FGnlKalemler.GetKalem(line));
     }
-    CHECK(shown == "N6=1,000 N1=1,000 N5=1,000 P1=3,000 P2=1,000 P2=4,000 " || (std::puts(qPrintable(shown)), false));
+    shown.sort();  // serials have no order of their own
+    CHECK(shown.join(' ') == "N1=1,000 N5=1,000 N6=1,000 P1=3,000 P2=1,000 P2=4,000");
 
     const TClerk back(afAFat, "601", {{"CariKod", "120001"}, {"Tipi", "İade"}});
     back.Line("TKP-001", "1", [](TSeriFrm& window) { window.Type("N2\n"); }, {{"IadeMlyt", "40"}});
