@@ -21,6 +21,10 @@ create or replace function k_net_price(net numeric, gross numeric, currency inte
 -- VAT is part of the cost.
 create or replace function k_vat_in_price(rate numeric, in_cost numeric, included bpchar) returns numeric language sql immutable parallel safe as
     $$select case when coalesce(rate, 0) = 0 and in_cost > 0 then in_cost when included = 'E' then coalesce(rate, 0) else 0 end$$;
+-- What a piece of a stored line cost before its discounts, without taxes: who agrees on prices with VAT means the special consumption tax as well, which is REDMIK
+-- for the OTVTURU 1 and 2.
+create or replace function k_gross_price(price numeric, rate numeric, in_cost numeric, included bpchar, tax_kind smallint, tax numeric) returns numeric language sql immutable parallel safe as
+    $$select price / (1 + k_vat_in_price(rate, in_cost, included) / 100) - case when included = 'E' and tax_kind in (1, 2) then coalesce(tax, 0) else 0 end$$;
 -- Whether a movement of stock brought in what was made here, by its STHAR_GCKOD, STHAR_HTUR and STHAR_FTIRSIP. What a transfer moves was made before.
 create or replace function k_produced(direction bpchar, movement bpchar, kind bpchar) returns boolean language sql immutable parallel safe as
     $$select direction = 'G' and movement = 'C' and kind is distinct from '8'$$;

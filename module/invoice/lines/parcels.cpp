@@ -19,6 +19,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/text_helpers.h"
+#include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_serials.h"
@@ -244,10 +245,7 @@ void Parcel::TakeSource(TGnlKalem& line, const TGnlKalem& agreed) const
         line.STra_SIPKONT = agreed.STra_SIPKONT;
         return;
     }
-    line.OtvFlag = agreed.OtvFlag;
-    line.Otvtut = agreed.Otvtut;
-    line.OTVKod = agreed.OTVKod;
-    line.OtvDilimleri = agreed.OtvDilimleri;
+    KeepSpecialTax(line, agreed);
     line.KalemDetay.IadeFaturaNo = parcel.KalemDetay.IadeFaturaNo;
     line.KalemDetay.IadeFaturaTarihi = parcel.KalemDetay.IadeFaturaTarihi;
     line.KalemDetay.IadeSiraNo = agreed.Sira;

@@ -58,8 +58,8 @@ select p.stok_kodu, p.sube_kodu, p.yapkod,
 from tblstokph p
 left join lateral (
     select k_net_price(t.sthar_nf, t.sthar_bf, t.sthar_dovtip, t.sthar_dovfiat, d.sthar_dovnf, t.sthar_gcmik, t.sthar_malfisk, t.sthar_satisk, t.sthar_satisk2, t.stra_satisk3, t.stra_satisk4, t.stra_satisk5, t.stra_satisk6) as net,
-        t.sthar_bf / (1 + k_vat_in_price(t.sthar_kdv, d.f_yedek6, (select max(h.kdv_dahilmi) from tblfatuirs h where h.ftirsip = t.sthar_ftirsip and h.fatirs_no = t.fisno and h.cari_kodu = t.sthar_aciklama
-            and t.sube_kodu = any(k_branches_of_lines(h.ftirsip, h.sube_kodu, h.kapatilmis)))) / 100) as gross
+        k_gross_price(t.sthar_bf, t.sthar_kdv, d.f_yedek6, (select max(h.kdv_dahilmi) from tblfatuirs h where h.ftirsip = t.sthar_ftirsip and h.fatirs_no = t.fisno and h.cari_kodu = t.sthar_aciklama
+            and t.sube_kodu = any(k_branches_of_lines(h.ftirsip, h.sube_kodu, h.kapatilmis))), t.otvturu, t.redmik) as gross
     from (
         (select * from tblmaliyethareket t
         where t.stok_kodu = p.stok_kodu and t.sube_kodu = p.sube_kodu and t.yapkod is not distinct from p.yapkod and t.sthar_gckod = 'G' and t.sthar_gcmik <> 0

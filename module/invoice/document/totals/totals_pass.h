@@ -62,8 +62,6 @@ private:
     void FreeGoodsDiscount(Line& line);
     void TakeTaxOut(Line& line);
     void RegionDifference(Line& line);
-    bool HasSpecialTax(const Line& line) const;
-    bool IsExportOtvLine(const TGnlKalem& line) const;
     long double UntaxedPart(const Line& line);
     double GoldRate(int currency);
     long double PriceWithoutVat(const Line& line, long double price) const;

@@ -10,27 +10,26 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/document/totals/totals_pass.h"
 #include "module/invoice/lines/line_rules.h"
 
 static bool OneOf(auto value, auto... values) { return ((value == values) || ...); }
-static QChar Upper(QChar code) { return code >= 'a' && code <= 'z' ? code.toUpper() : code; }
 
 static const TSpecialParam lineDiscountsFlat{
     "FATURA", "KADEMESIZISKONTO", 43321, "All discounts of a line are taken of its gross amount, not one"},
     generalDiscountsFlat{
         "FATURA", "KADEMESIZGENELISKONTO", 43322, "All general discounts are taken of the same total, not one"},
     discountedTobaccoVat{
-        "FATURA", "SIGARA_ISKFIYATLIKDV", 43323, "The VAT of tobacco is worked out on the discounted price."},
-    otvWithoutWeight{
-        "FATURA", "OTVBIRIMAGIRLIKCARPMA", 43324, "Special tax a unit is not multiplied with the weight of the stock."};
+        "FATURA", "SIGARA_ISKFIYATLIKDV", 43323, "The VAT of tobacco is worked out on the discounted price."};
 
 TotalsSettings::TotalsSettings()
     : communicationTax(ChargesCommunicationTax.IsOn()), exactAmounts(ExactLineAmounts.IsOn()),
       flatLineDiscounts(lineDiscountsFlat.IsOn()), flatGeneralDiscounts(generalDiscountsFlat.IsOn()),
       discountedCarton(discountedTobaccoVat.IsOn()), specialBase(IsKdvOzelMatrah()), silver(IsGumusTevkifat()),
-      taxFromPurchasePrice(IsOtvAlisFiyat()), taxByUnit(otvWithoutWeight.IsOn()), freightSupport(FreightSupport.IsOn()),
-      allGoodsWithhold(AllGoodsWithhold.IsOn()), holdingTaxCost(HoldingTaxCost.Value().toInt())
+      taxFromPurchasePrice(IsOtvAlisFiyat()), taxByUnit(SpecialTaxWithoutWeight.IsOn()),
+      freightSupport(FreightSupport.IsOn()), allGoodsWithhold(AllGoodsWithhold.IsOn()),
+      holdingTaxCost(HoldingTaxCost.Value().toInt())
 {}
 
 // On purchases the company may take the special tax into the cost of the goods; their returns follow.
@@ -46,9 +45,8 @@ TotalsPass::TotalsPass(TGnlFat& document, bool firstAssignment, const TYuvFarkla
     : doc(document), ust(document.Ust), prm(document.Prm), lines(document.FGnlKalemler),
       firstAssignment(firstAssignment), firstRun(firstRun), foreign(foreign), tracing(DetailLog.IsOn()),
       discountsFromPrice(DiscountsFromPrice(prm)), vatIncluded(ust.KDV_Dahilmi),
-      vatFirst(vatIncluded && prm.KDVDAHILONCEKDVDUSUL == 'E'),
-      taxWaived(prm.Otv_Sifirla == 'E' && Upper(ust.Kod2) == Upper(prm.Otv_Sifir_Kod2)), taxInCost(TaxInCost(document)),
-      pharmacy(IsEczaciBelgesi(ust)),
+      vatFirst(vatIncluded && prm.KDVDAHILONCEKDVDUSUL == 'E'), taxWaived(WaivesSpecialTax(document)),
+      taxInCost(TaxInCost(document)), pharmacy(IsEczaciBelgesi(ust)),
       freightDiscount(prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'E'
           && OneOf(doc.FAltFat, afSFat, afSIrs, afAIrs, afSSip, afSSIrs, afSAIrs, afSProforma)),
       byLine(IsSatirBaziTevkifat(doc.FAltFat)), vatRefund(ust.TevkifatIade == 1)
@@ -167,32 +165,9 @@ bool TotalsPass::Begin(Line& line)
         line.copy.STra_KDV = 0;
     line.quantity = line.copy.STra_HTUR == 'E' ? 1 : lines.HesMik(line.copy);
     line.carton = ust.Cari.SigaraCari && line.copy.SigaraStok;
-    line.hasTax = HasSpecialTax(line);
+    line.hasTax = BearsSpecialTax(doc, line.copy);
     line.untaxed = UntaxedPart(line);
     return true;
-}
-
-// Special consumption tax falls due on sales, on purchases where the stock says so, and on the returns of either.
-bool TotalsPass::HasSpecialTax(const Line& line) const
-{
-    const bool sales = OneOf(
-        doc.FAltFat, afSFat, afSIrs, afSSip, afSSIrs, afSatTalep, afSatTeklif, afSProforma, afAProforma, afAKProforma);
-    const bool purchase = OneOf(doc.FAltFat, afAFat, afAIrs, afASip, afSAIrs, afAlTalep, afAlTeklif);
-    const bool returned = ust.Tipi == ftIade;
-    if (line.copy.OtvFlag == 1)
-        return (sales
-                   && (!OneOf(ust.Tipi, ftIade, ftIhracat, ftYurtDisi)
-                       || (ust.Tipi == ftIhracat && ust.Exporttype == ftIhrKayit)))
-            || IsExportOtvLine(line.copy) || (purchase && returned);
-    return line.copy.OtvFlag == 2 && ((purchase && !returned) || (sales && returned));
-}
-
-bool TotalsPass::IsExportOtvLine(const TGnlKalem& line) const
-{
-    const bool exported = (ust.Tipi == ftIhracat && OneOf(doc.FAltFat, afSFat, afSIrs, afSPSIrs))
-        || (ust.Tipi == ftYurtDisi && doc.FAltFat == afSSip);
-    return exported && line.OtvFlag == 1 && prm.IHR_OTV_HESAPLA == 'E'
-        && Upper(ust.Kod2) == Upper(prm.IHR_OTV_HESAP_KOD2);
 }
 
 double TotalsPass::GoldRate(int currency)
@@ -312,11 +287,6 @@ TGnlKalem* TGnlFat::OtvKaynakKalem(int Index)
 
 double TGnlFat::KalemOtvTutari(int Index)
 {
-    const TGnlKalem* source = OtvKaynakKalem(Index);
-    if (!source)
-        return 0;
-    const TGnlKalem& line = FGnlKalemler.GetYedekKalem(Index) ? *FGnlKalemler.GetYedekKalem(Index) : *source;
-    const double weight = line.ST_BRAGIR == 0 ? 1 : line.ST_BRAGIR;
-    return double(
-        (long double)FGnlKalemler.GetkalemOtvTutar(*source) * (IsOtvBirimAgirlik() ? line.Stra_OTVFiyat : weight));
+    const TGnlKalem *source = OtvKaynakKalem(Index), *copy = FGnlKalemler.GetYedekKalem(Index);
+    return source ? double(FGnlKalemler.GetkalemOtvTutar(*source) * TaxedUnits(copy ? *copy : *source)) : 0;
 }

@@ -15,7 +15,12 @@
 namespace {
 constexpr double kSmallestDifference = 0.01;
 
-using TOrderLines = std::map<std::pair<QString, int>, TOrderLineRec>;  // by order and its line
+struct TOrdered {
+    TOrderLineRec line;
+    bool heldVat = false;  // its gross price
+    double vat = 0;
+};
+using TOrderLines = std::map<std::pair<QString, int>, TOrdered>;  // by order and its line
 
 TOrderLines ReadOrderLines(const TGnlFat& invoice)
 {
@@ -33,8 +38,7 @@ TOrderLines ReadOrderLines(const TGnlFat& invoice)
         TOrderLineRec order{.StokKodu = rows.Text("STOK_KODU", i),
             .Miktar = rows.Float("STHAR_GCMIK", i) - rows.Float("STHAR_MALFISK", i),
             .MalFazlasi = rows.Float("STHAR_MALFISK", i),
-            .BFiyat = PriceInTermsOf(
-                invoice, rows.Float("STHAR_BF", i), rows.IsOn("KDV_DAHIL", i), rows.Float("STHAR_KDV", i)),
+            .BFiyat = rows.Float("STHAR_BF", i),
             .NFiyat = rows.Float("STHAR_NF", i),
             .Tarih = rows.Date("STHAR_TARIH", i),
             .IncKeyNo = rows.Integer("INCKEYNO", i)};
@@ -42,7 +46,8 @@ TOrderLines ReadOrderLines(const TGnlFat& invoice)
         order.Iskonto[2] = rows.Float("STHAR_SATISK2", i);
         for (int n = 3; n <= 6; n++)
             order.Iskonto[n] = rows.Float("STRA_SATISK" + QString::number(n), i);
-        found.try_emplace({rows.Text("FISNO", i), rows.Integer("STRA_SIPKONT", i)}, order);
+        found.try_emplace({rows.Text("FISNO", i), rows.Integer("STRA_SIPKONT", i)}, order, rows.IsOn("KDV_DAHIL", i),
+            rows.Float("STHAR_KDV", i));
     }
     return found;
 }
@@ -107,7 +112,10 @@ void TDifferences::CompareWithOrders(const TGnlFat& invoice, bool net)
         const auto found = orders.find({line->STra_SIPNUM, line->STra_SIPKONT});
         if (found == orders.end())
             continue;
-        row.order = found->second;
+        const TOrdered& ordered = found->second;
+        row.order = ordered.line;
+        row.order->BFiyat = PriceInTermsOf(
+            invoice, *line, row.order->BFiyat, ordered.heldVat ? PriceHolds::AllTaxes : PriceHolds::NoTax, ordered.vat);
         const long double charged = net ? line->STra_NF : line->STra_BF;
         const long double agreed = net ? row.order->NFiyat : row.order->BFiyat;
         const double amount = RoundToDecimals(left.value(line->IncKeyNo) * (charged - agreed), 8);

@@ -89,7 +89,8 @@ void TLineExtras::OTVFiyatRehBtnClick(TComponent*)
             LinesOfHeader("L", "H"), (*purchase)["INCKEYNO"].toInt(), VatInPriceOf()))) {
         const double held = found.Number("VAT");
         TEditedRow{*form.KalemQ}.Set("OTVFIYAT",
-            PriceInTermsOf(*GnlFat, found.Number("STHAR_BF"), held != 0, held != 0 ? held : found.Number("STHAR_KDV")));
+            AmountInTermsOf(
+                *GnlFat, found.Number("STHAR_BF"), held != 0, held != 0 ? held : found.Number("STHAR_KDV")));
     }
 }
 

@@ -135,7 +135,7 @@ double TPriceNow::OfPurchase(TGnlKalem& line, int list, bool isPurchase, double 
             + QuotedSQLStr(line.STra_KOD) + " And " + WhereXValue() + variant)))
         line.SONGIRBFIAT = q.Fields(0).AsFloat();
     const double listed = CardPriceOf(line, list),
-                 last = PriceInTermsOf(*GnlFat, line.SONGIRBFIAT, false, line.STra_KDV);
+                 last = PriceInTermsOf(*GnlFat, line, line.SONGIRBFIAT, PriceHolds::NoTax, line.STra_KDV);
     if (GnlPrm->ALIS_FIATI == 'E')
         return listed > 0 ? listed : last;
     if (isPurchase)

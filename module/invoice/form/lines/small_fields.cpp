@@ -141,7 +141,7 @@ std::optional<TListPrice> TGnlFatFrm::LastPrice(const TGnlKalem& line)
         return {};
     const TEditedRow last{*Query2};
     if (!Query2->RecSQL(Sql(
-            "Select L.STHAR_BF, L.STHAR_DOVFIAT, L.STHAR_DOVTIP, L.STHAR_KDV, %8 VAT"
+            "Select L.STHAR_BF, L.STHAR_DOVFIAT, L.STHAR_DOVTIP, L.STHAR_KDV, H.KDV_DAHILMI, %8 VAT"
             " From %1TAMAM L Left Join %2 H On %3 Left Join TBLKALEMDETAY D On"
             " D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = %9 Where L.SUBE_KODU = %4 And L.STHAR_ACIKLAMA = %5"
             " And L.STOK_KODU = %6 And L.STHAR_FTIRSIP = %7"
@@ -152,7 +152,11 @@ std::optional<TListPrice> TGnlFatFrm::LastPrice(const TGnlKalem& line)
         return {};
     const bool foreign = last.Integer("STHAR_DOVTIP") && last.Number("STHAR_DOVFIAT") != 0;
     const double held = last.Number("VAT"), price = last.Number(foreign ? "STHAR_DOVFIAT" : "STHAR_BF");
-    return TListPrice{PriceInTermsOf(*GnlFat, price, held != 0, held != 0 ? held : last.Number("STHAR_KDV"), foreign),
+    const PriceHolds taxes = last.Text("KDV_DAHILMI") == "E" ? PriceHolds::AllTaxes
+        : held != 0                                          ? PriceHolds::Vat
+                                                             : PriceHolds::NoTax;
+    return TListPrice{PriceInTermsOf(*GnlFat, line, price, taxes, held != 0 ? held : last.Number("STHAR_KDV"),
+                          foreign ? last.Number("STHAR_BF") / price : 0),
         foreign ? last.Integer("STHAR_DOVTIP") : 0};
 }
 

@@ -220,7 +220,7 @@ static void TakePriceOfMovement(TMenuContext& d, const QString& customer)
     ShowStokHareket(d.Stock(), customer, open ? &price : nullptr);
     if (price != 0 && field->SetFocus())
         d.form.KalemQ->FieldByName("STHAR_BF")
-            .Set(PriceInTermsOf(d.document, price, false, d.form.KalemQ->FieldByName("STHAR_KDV").AsFloat()));
+            .Set(AmountInTermsOf(d.document, price, false, d.form.KalemQ->FieldByName("STHAR_KDV").AsFloat()));
 }
 static void ShowMovements(TMenuContext& d) { TakePriceOfMovement(d, {}); }
 static void ShowCustomersPrices(TMenuContext& d) { TakePriceOfMovement(d, d.header.Cari.Kod); }

@@ -14,6 +14,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/totals/given.h"
+#include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -131,6 +132,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
         if (invoice.BulVeGetir(kind, billed.STra_FATIRSNO, GnlFat->Ust.Cari.Kod, true, false, false)) {
             billed.STra_DOVFIAT /= ImportCostFactor(invoice.Ust.ExternalRefId);
             KeepDiscountRates(billed, invoice.Ust);
+            KeepBand(invoice, billed);
             TakeVatTerms(*GnlFat, billed, invoice.Ust.KDV_Dahilmi);
         }
     }

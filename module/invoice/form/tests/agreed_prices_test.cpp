@@ -104,6 +104,95 @@ static void RoundedPrices(TTypingUser&)
     CHECK(line.STra_BF == 333 && std::abs(line.STra_DOVFIAT - 8.3333) < 1e-9);
 }
 
+// Who agrees on a price with VAT means the special consumption tax, too, and its VAT. Prices of one piece at 20 %.
+static void SpecialTaxInPrices(TTypingUser&)
+{
+    const auto tax = [](double value, int kind = 1) {
+        return [=](TGnlKalem& line) {
+            line.OtvFlag = kind;
+            line.Otvtut = value;
+        };
+    };
+    const auto bands = [](TGnlKalem& line) {
+        line.OtvFlag = 1;
+        line.OTVKod = "A";
+        line.OtvDilimleri = "0 100 10 100.01 1000 50";
+    };
+    const struct {
+        const char* what;
+        std::function<void(TGnlKalem&)> goods;
+        double without, with;
+        TAltFat kind = afSFat;
+        TFatTip type = ftAcik;
+    } cases[] = {{"20 a piece", tax(20), 100, 144}, {"of 25 %", tax(0.00025), 100, 150},
+        {"20 a kilogram, half a kilogram a piece",
+            [=](TGnlKalem& line) {
+                tax(20)(line);
+                line.ST_BRAGIR = 0.5;
+            },
+            100, 132},
+        {"the band of the price without the tax", bands, 100, 132}, {"its next band", bands, 200, 360},
+        {"purchases bear none", tax(20), 100, 120, afAFat},
+        {"a customer's return does", tax(20), 100, 144, afAFat, ftIade},
+        {"tax of purchases", tax(20, 2), 100, 144, afAFat},
+        {"back to the supplier", tax(20, 2), 100, 144, afSFat, ftIade},
+        {"a sale bears none of it", tax(20, 2), 100, 120}};
+    for (const auto& each : cases)
+        for (const bool heldVat : {true, false}) {
+            TSampleDocument document(each.kind);
+            document.fat.Ust.Tipi = each.type;
+            document.fat.Ust.KDV_Dahilmi = !heldVat;
+            TGnlKalem line;
+            each.goods(line);
+            line.STra_KDV = 20;
+            line.STra_BF = heldVat ? each.with : each.without;
+            line.Isk_Flag = itTutar;
+            line.STra_SatIsk = heldVat ? 12 : 10;  // off the goods, and not off their tax
+            TakeVatTerms(document.fat, line, heldVat);
+            const bool right = std::abs(line.STra_BF - (heldVat ? each.without : each.with)) < 1e-6
+                && line.STra_SatIsk == (heldVat ? 10 : 12);
+            if (!right)
+                std::printf("%s, %d: %.8f, %.8f\n", each.what, heldVat, line.STra_BF, line.STra_SatIsk);
+            CHECK(right);
+        }
+    // 10 dollars at 40 lira; the tax of 20 lira is half a dollar
+    for (const double rate : {0.0, 50.0}) {  // today's
+        TSampleDocument document;
+        document.fat.Ust.KDV_Dahilmi = true;
+        TGnlKalem line;
+        tax(20)(line);
+        line.STra_KDV = 20;
+        line.STra_BF = 400;
+        line.STra_DOVFIAT = 10;
+        TakeVatTerms(document.fat, line, false, rate);
+        CHECK(std::abs(line.STra_DOVFIAT - (rate != 0 ? 12.48 : 12.6)) < 1e-9 && std::abs(line.STra_BF - 504) < 1e-9);
+    }
+}
+
+// Cigarettes with a tax of 20 a piece, sold at 100 with all taxes or before them.
+static void TaxedGoodsOfOthers(TTypingUser& user)
+{
+    Run("update tblstsabitek set b_yedek1 = 1, f_yedek1 = 20 where stok_kodu = 'STK-002'");
+    int number = 400;
+    for (const bool withVat : {true, false}) {
+        const QByteArray order = QByteArray::number(number++), sale = QByteArray::number(number++),
+                         back = QByteArray::number(number++);
+        Start(user, afSSip, order, withVat);
+        user.Line("STK-002", "10", "100");
+        Finish(user);
+        Start(user, afSFat, sale, !withVat);
+        Draw(user, "STK-002", "SiparisNo", order, "10");
+        Finish(user);
+        Expect("ordered, and billed in other terms", Total("fatuirs", sale), withVat ? "1000" : "1440");
+        Start(user, afAFat, back, withVat);
+        user.Form()->ChooseType(ftIade);
+        Draw(user, "STK-002", "IadeFatNo", sale, "3");
+        Finish(user);
+        Expect("and back in those of the order", Total("fatuirs", back), withVat ? "300" : "432");
+    }
+    Run("update tblstsabitek set b_yedek1 = 0, f_yedek1 = 0 where stok_kodu = 'STK-002'");
+}
+
 int main()
 {
     return WorkInDemo(
@@ -116,5 +205,5 @@ int main()
                          .arg(table));
              RefreshFatParams();
          },
-            RoundedPrices, SourceAndVat, CasesOfPart});
+            RoundedPrices, SpecialTaxInPrices, SourceAndVat, TaxedGoodsOfOthers, CasesOfPart});
 }

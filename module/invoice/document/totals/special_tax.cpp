@@ -1,0 +1,92 @@
+#include "module/invoice/document/totals/special_tax.h"
+#include "module/core/format/numbers.h"
+#include "module/core/settings/shared_params.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+
+const TSpecialParam SpecialTaxWithoutWeight{
+    "FATURA", "OTVBIRIMAGIRLIKCARPMA", 43324, "Special tax a unit is not multiplied with the weight of the stock."};
+
+static bool SameCode(QChar a, QChar b)
+{
+    const auto upper = [](QChar code) { return code >= 'a' && code <= 'z' ? code.toUpper() : code; };
+    return upper(a) == upper(b);
+}
+
+bool WaivesSpecialTax(const TGnlFat& document)
+{
+    return document.Prm.Otv_Sifirla == 'E' && SameCode(document.Ust.Kod2, document.Prm.Otv_Sifir_Kod2);
+}
+
+static bool IsTaxedExport(const TGnlFat& document)
+{
+    const TUstBilgiler& u = document.Ust;
+    const bool exported = (u.Tipi == ftIhracat && OneOf(document.FAltFat, {afSFat, afSIrs, afSPSIrs}))
+        || (u.Tipi == ftYurtDisi && document.FAltFat == afSSip);
+    return exported && document.Prm.IHR_OTV_HESAPLA == 'E' && SameCode(u.Kod2, document.Prm.IHR_OTV_HESAP_KOD2);
+}
+
+// On sales, on purchases where the stock says so, and on the returns of either.
+bool BearsSpecialTax(const TGnlFat& document, const TGnlKalem& line)
+{
+    const TUstBilgiler& u = document.Ust;
+    const bool sales = OneOf(document.FAltFat,
+        {afSFat, afSIrs, afSSip, afSSIrs, afSatTalep, afSatTeklif, afSProforma, afAProforma, afAKProforma});
+    const bool purchase = OneOf(document.FAltFat, {afAFat, afAIrs, afASip, afSAIrs, afAlTalep, afAlTeklif});
+    const bool returned = u.Tipi == ftIade, abroad = u.Tipi == ftIhracat || u.Tipi == ftYurtDisi;
+    if (line.OtvFlag == 1)
+        return (sales && !returned && (!abroad || (u.Tipi == ftIhracat && u.Exporttype == ftIhrKayit)))
+            || IsTaxedExport(document) || (purchase && returned);
+    return line.OtvFlag == 2 && ((purchase && !returned) || (sales && returned));
+}
+
+void KeepSpecialTax(TGnlKalem& line, const TGnlKalem& source)
+{
+    line.OtvFlag = source.OtvFlag;
+    line.Otvtut = source.Otvtut;
+    line.OTVKod = source.OTVKod;
+    line.OtvDilimleri = source.OtvDilimleri;
+}
+
+void KeepBand(const TGnlFat& document, TGnlKalem& line)
+{
+    if (!line.OTVKod.isEmpty())
+        line.OtvDilimleri = QString("0 %1 %2").arg(FloatToSQLStr(1e12),
+            FloatToSQLStr(document.FGnlKalemler.GetkalemOtvTutar(line) * document.GetOtvOranPayda()));
+}
+
+long double TaxedUnits(const TGnlKalem& line)
+{
+    return IsOtvBirimAgirlik() ? line.Stra_OTVFiyat : line.ST_BRAGIR == 0 ? 1 : line.ST_BRAGIR;
+}
+
+// The part of a price without VAT; bands ask for it as the document will say it.
+static long double ShareAt(const TGnlFat& document, TGnlKalem line, long double price)
+{
+    line.STra_BF = double(document.Ust.KDV_Dahilmi ? price * (1 + line.STra_KDV / 100.0L) : price);
+    return document.FGnlKalemler.GetkalemOtvTutar(line) * (long double)document.GetOtvOranPayda() / 100;
+}
+
+// Where bands tell the rate, it is that of the band in which the price lies without the tax.
+static long double ShareInside(const TGnlFat& document, const TGnlKalem& line, long double price)
+{
+    const QStringList bands = line.OTVKod.isEmpty() ? QStringList() : line.OtvDilimleri.split(' ');
+    for (int i = 0; i + 2 < bands.size(); i += 3)
+        if (const long double share = std::fabs(bands[i + 2].toDouble()) / 100;
+            RoundToDecimals(ShareAt(document, line, price / (1 + share)) - share, 8) == 0)
+            return share;
+    return ShareAt(document, line, price);
+}
+
+long double SpecialTaxOfPiece(const TGnlFat& document, const TGnlKalem& line, long double price, bool holdsTax)
+{
+    if (!BearsSpecialTax(document, line) || WaivesSpecialTax(document) || ChargesCommunicationTax.IsOn())
+        return 0;
+    if (!document.KalemOtvOranli(line))
+        return document.FGnlKalemler.GetkalemOtvTutar(line) * (SpecialTaxWithoutWeight.IsOn() ? 1 : TaxedUnits(line));
+    const long double share = holdsTax ? ShareInside(document, line, price) : ShareAt(document, line, price),
+                      least = IsOtvAlisFiyat() && document.IsSatisTarafi() ? line.Stra_OTVFiyat : 0;
+    return std::max(holdsTax ? price * share / (1 + share) : price * share, share * least);
+}
