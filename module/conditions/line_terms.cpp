@@ -25,6 +25,15 @@ double& LineDiscount(TGnlKalem& line, int slot)
     return *places[slot - 1];
 }
 
+void LeaveDiscounts(TGnlKalem& line)
+{
+    for (int i = 1; i <= 6; i++)
+        LineDiscount(line, i) = 0;
+    line.Isk_Flag = itOran;
+    line.Sat_IskTipleri = {};
+    line.KalemGenIskOran = {};
+}
+
 int QuantityPriceList(const TKosulDetay& detail, double quantity)
 {
     const Numbered<double, 3>& steps = detail.MiktarAraligi;

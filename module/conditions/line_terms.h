@@ -40,6 +40,7 @@ struct TRepricing {
 void RepriceLines(TKosul& engine, const TGnlFat& document, const TRepricing& how, const std::vector<TGnlKalem*>& lines);
 
 double& LineDiscount(TGnlKalem& line, int slot);  // 1 to 6
+void LeaveDiscounts(TGnlKalem& line);             // its own, and its share of those of the document
 // the list price that a quantity earns: 1 up to the first step, 4 beyond the third; 0: the row has no steps
 int QuantityPriceList(const TKosulDetay& detail, double quantity);
 // What that list asks for the line. None: the row has no steps, or the list no such price, and that of the condition

@@ -5,6 +5,7 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/tax_number.h"
 #include "module/core/text/text.h"
+#include "module/data/cards/exchange_rates.h"
 #include "suite/cards/card_form.h"
 #include "suite/cards/card_lookups.h"
 
@@ -53,12 +54,31 @@ static void ProposeAccount(TCardForm& card)
         card.RefuseValue("M_KOD", Msg(22, 167, "Must not be empty"));
 }
 
+// An account in another currency leaves out what is open in the one before, whose documents can't be corrected any
+// more.
+static void CheckCurrency(TCardForm& card)
+{
+    if (!card.Changed("DOVIZ_TIPI"))
+        return;
+    TXQuery open;
+    if (open.RecSQL(Sql("SELECT CURRENCY FROM"
+                        " (SELECT COALESCE(DOVIZ_TURU, 0) CURRENCY, SUM(CASE WHEN COALESCE(DOVIZ_TURU, 0) = 0 THEN"
+                        " COALESCE(BORC, 0) - COALESCE(ALACAK, 0) ELSE SIGN(COALESCE(BORC, 0) - COALESCE(ALACAK, 0))"
+                        " * DOVIZ_TUTAR END) OWED FROM TBLCAHAR WHERE CARI_KOD = %1 GROUP BY 1) M"
+                        " WHERE CURRENCY <> %2 AND OWED <> 0 ORDER BY CURRENCY LIMIT 1",
+            card.Field("CARI_KOD").AsString(), card.Field("DOVIZ_TIPI").AsInteger())))
+        card.Doubt("DOVIZ_TIPI",
+            Msg(30021, "The account has a balance in %1, which the new currency leaves out")
+                .arg(CurrencyNameOf(open.Fields(0).AsInteger())));
+}
+
 static void CheckCustomerCard(TCardForm& card)
 {
     if (card.Field("CARI_KOD").AsString() == QString(15, '0'))  // stands for customers without a card
         card.RefuseValue("CARI_KOD", Msg(-9502, "This value is not valid: %1").arg(QString(15, '0')));
     if (card.Field("DOVIZLIMI").AsString() == "E" && !card.Field("DOVIZ_TIPI").AsInteger())
         card.RefuseValue("DOVIZ_TIPI", Msg(22, 167, "Must not be empty"));
+    CheckCurrency(card);
     if (const QString mail = card.Field("EMAIL").AsString();
         card.Changed("EMAIL") && !mail.isEmpty() && !IsValidEmail(mail))
         card.RefuseValue("EMAIL", Msg(-9502, "This value is not valid: %1").arg(mail));

@@ -4,7 +4,11 @@
 #include "module/core/settings/shared_params.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 #include "platform/base/turkish.h"
@@ -231,14 +235,31 @@ void CheckStillOpen(TWaybillGroup waybills, const TInvoicingOptions& options)
 
 TIthalat ImportValue(TWaybillGroup waybills)
 {
-    TXQuery q;
-    q.RecSQL(Sql("Select Count(Distinct STHAR_DOVTIP),Min(STHAR_DOVTIP),Sum(STHAR_DOVFIAT * STHAR_GCMIK),"
-                 "Sum(STHAR_BF * STHAR_GCMIK) From TBLSTHAR Where STHAR_FTIRSIP = %1"
-                 " And (SUBE_KODU,STHAR_ACIKLAMA,FISNO) In %2",
-        AltFatKod[afAIrs], SqlPiece{WaybillKeys(waybills)}));
-    const double foreign = q.Fields(2).AsFloat();
-    if (q.Fields(0).AsInteger() != 1 || !q.Fields(1).AsInteger() || foreign <= 0)
+    const auto refuse = [] {
         RaiseWarning(Msg(3159, "The lines of an import") + "\r\n" + Msg(3160, "Choose waybills of one currency."));
-    return {.Fob = foreign, .Kur = q.Fields(3).AsFloat() / foreign};
+    };
+    int currency = 0;
+    long double foreign = 0, local = 0;
+    TIthalat import;
+    for (const TIrsaliyeBilgi& row : waybills) {
+        THataForm trouble;
+        TGnlFat waybill(&trouble, GetFatParam(afAIrs), afAIrs, false, nullptr, row.Sube_Kodu);
+        if (!waybill.BulVeGetir(afAIrs, row.FATIRS_NO, row.CARI_KODU, false, false, false)
+            || !waybill.KalemleriGetir(false))
+            continue;  // the run tells why
+        for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList()) {
+            if (line->STra_DOVTIP <= 0 || (currency && currency != line->STra_DOVTIP))
+                refuse();
+            currency = line->STra_DOVTIP;
+            foreign += (long double)line->STra_DOVFIAT * waybill.FGnlKalemler.HesMik(*line);
+            local += (long double)line->STra_BF * waybill.FGnlKalemler.HesMik(*line);
+        }
+        waybill.ToplamOlustur({.first = false});
+        import.Fob += ImportedValue(waybill);
+    }
+    if (foreign <= 0 || import.Fob <= 0)
+        refuse();
+    import.Kur = double(local / foreign);
+    return import;
 }
 }

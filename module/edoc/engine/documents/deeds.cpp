@@ -67,7 +67,8 @@ TDocumentDeeds DeedsForWaybill(const TEDocumentRow& waybill, QDate today)
         return deeds;
     if (!waybill.YanitVar) {
         deeds += Answer;
-        deeds += Refuse;
+        if (!waybill.IsMatched())
+            deeds += Refuse;
     }
     if (waybill.IsMatched())
         deeds += UndoMatch;

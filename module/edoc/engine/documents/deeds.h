@@ -10,7 +10,7 @@ enum class TDocumentDeed : uint8_t {
     Check,         // mark it as checked
     MakePurchase,  // an invoice or a waybill
     Answer,        // accept it, or parts of a waybill
-    Refuse,        // an invoice that stands for a purchase is not refused any more
+    Refuse,        // what stands for a purchase is not refused any more
     RebuildRows,   // the copies of its header and lines
     UndoMatch,
     MakeVoucher,

@@ -59,6 +59,8 @@ void TIrsaliyeBazliListeleme::SendResponse(TYanitFlag flag)
         const auto make = [&] { TApplicationResponseManager().PrepareDespatchResponse(answer); };
         if (SendWaybillAnswer(row.ZarfId, row.UUID, log, make))
             log(Msg(1253, "The operation is complete."));
+        if (flag == fgParcali && row.IsMatched())
+            ShowMessageDialog(Msg(31535, "Purchase waybill %1 still has all of its goods").arg(row.FatirsNo), mkNotice);
         return true;
     });
 }

@@ -47,11 +47,7 @@ void LeaveSuppliersTerms(TGnlFat& made)
     if (!byLine && made.Prm.ISKONTO3 == 'E')
         u.Gen_Isk[1].Oran = own;
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
-        for (int i = 1; i <= 6; i++)
-            LineDiscount(*line, i) = 0;
-        line->Isk_Flag = itOran;
-        line->Sat_IskTipleri = {};
-        line->KalemGenIskOran = {};
+        LeaveDiscounts(*line);
         ForgetWithheldShare(line->KalemDetay);
         if (byLine)
             line->STra_SatIsk = own;

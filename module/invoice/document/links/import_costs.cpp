@@ -1,8 +1,11 @@
 #include "module/invoice/document/links/import_costs.h"
+#include "module/conditions/line_terms.h"
 #include "module/core/format/numbers.h"
+#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
 #include <QJsonArray>
 #include <cmath>
 
@@ -51,6 +54,97 @@ double ImportCostFactor(const QString& externalRefId)
     return double(Factor(Kept(HeaderJson(externalRefId)["Ithalat"].toObject())));
 }
 
+bool CorrectImportCosts(TGnlFat& Fat, double sum)
+{
+    TIthalat& import = Fat.Ust.Ithalat;
+    const double change = Fat.TutarYuvarla(double(sum - Costs(import)));
+    for (int i = 1; i <= 5; i++)
+        if (const double amount = Fat.TutarYuvarla(import.Tutar[i] + change);
+            !import.Masraf[i].isEmpty() && amount >= 0) {
+            import.Tutar[i] = amount;
+            return true;
+        }
+    return false;
+}
+
+// ---- What the supplier gets
+
+static long double Pieces(const TGnlFat& Fat, const TGnlKalem& line)
+{
+    return line.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(line);
+}
+
+static long double PaidPieces(const TGnlFat& Fat, const TGnlKalem& line)
+{
+    return Pieces(Fat, line) - line.STra_MALFISK;
+}
+
+// With his discounts and without VAT, as the last totals found it.
+static long double NetValue(const TGnlFat& Fat, const TGnlKalem& line)
+{
+    return line.KalemDetay.STHAR_DOVNF * Pieces(Fat, line);
+}
+
+static long double NetValue(const TGnlFat& Fat)
+{
+    long double value = 0;
+    for (const TGnlKalemPtr& line : Fat.FGnlKalemler.KlmList())
+        value += NetValue(Fat, *line);
+    return value;
+}
+
+// His freight, and what else he asks for. Taxes that are withheld are no part of it.
+static long double Charges(const TGnlFat& Fat)
+{
+    long double charges = 0;
+    for (int i = 1; i <= 3; i++)
+        if (i != Fat.Prm.STOPAJUYGULAMASI && !(i == 2 && NamesWithholding(Fat.Prm)))
+            charges += Fat.Ust.Fat_AltMDetay[i];
+    return charges;
+}
+
+double ImportedValue(const TGnlFat& Fat)
+{
+    return RoundToDecimals(NetValue(Fat) + Charges(Fat), Fat.NDSVal[ndstDovTutar]);
+}
+
+// The price becomes what was agreed in the end, and the discounts and charges are gone.
+static void AgreeOnPrices(TGnlFat& Fat, long double charges)
+{
+    const long double net = NetValue(Fat), factor = net > 0 ? (net + charges) / net : 1;
+    for (const TGnlKalemPtr& line : Fat.FGnlKalemler.KlmList()) {
+        const long double paid = PaidPieces(Fat, *line);
+        if (paid > 0 && line->STra_DOVFIAT != 0) {
+            const long double price = NetValue(Fat, *line) * factor / paid, change = price / line->STra_DOVFIAT;
+            line->Yed_Bf = line->STra_BF = double(line->STra_BF * change);
+            line->STra_DOVFIAT = double(price);
+            line->KalemDetay.STHAR_DOVNF = double(price * paid / Pieces(Fat, *line));
+        }
+        LeaveDiscounts(*line);
+    }
+    Fat.Ust.KDV_Dahilmi = false;
+    Fat.FGnlKalemler.KalemBackUp();
+}
+
+// By the prices of the lines and the one rate of the import.
+static void Count(TGnlFat& Fat)
+{
+    TIthalat& import = Fat.Ust.Ithalat;
+    long double value = 0;
+    for (const TGnlKalemPtr& line : Fat.FGnlKalemler.YedKlmList())
+        value += line->STra_DOVFIAT * PaidPieces(Fat, *line);
+    import.Fob = RoundToDecimals(value, Fat.NDSVal[ndstDovTutar]);
+    import.TLFob = import.Tutar[6] = Fat.TutarYuvarla(double(value * import.Kur));
+}
+
+void BeginImport(TGnlFat& Fat)
+{
+    AgreeOnPrices(Fat, Charges(Fat));
+    Fat.Ust.Fat_AltM = Fat.Ust.Fat_AltMDetay = {};
+    Fat.Ust.Yuvarlama = 0;
+    Count(Fat);
+}
+
 void IthalatGetir(TGnlFat& Fat)
 {
     const QJsonObject kept = HeaderJson(Fat.Ust)["Ithalat"].toObject();
@@ -89,13 +183,12 @@ void IthalatYenile(TGnlFat& Fat)
     Fat.Flagler += fgIthalat;
     if (kept["CariyeYazma"].toBool())
         Fat.Flagler += fgCariyeYazma;
-    long double value = 0;
-    for (const TGnlKalemPtr& line : Fat.FGnlKalemler.YedKlmList())
-        value += (long double)line->STra_DOVFIAT * Fat.FGnlKalemler.HesMik(*line);
+    const auto given = [](const TGenIsk& discount) { return discount.Tutar != 0; };
+    if (header.Sat_IskT != 0 || header.KDV_Dahilmi || std::ranges::any_of(header.Gen_Isk.items, given))
+        AgreeOnPrices(Fat, 0);
     if (Fat.EskiUst.FtIrSip == afAFat)  // else it is just being made of its waybill, which has another rate
         FollowCorrectedRate(Fat);
-    header.Ithalat.Fob = RoundToDecimals(value, Fat.NDSVal[ndstDovTutar]);
-    header.Ithalat.TLFob = header.Ithalat.Tutar[6] = Fat.TutarYuvarla(double(value * header.Ithalat.Kur));
+    Count(Fat);
     Fat.Ithalat_Dagit();
 }
 
@@ -126,8 +219,9 @@ void TGnlFat::Ithalat_Dagit()
 
     const long double factor = Factor(import);
     for (const TGnlKalemPtr& line : FGnlKalemler.YedKlmList()) {
-        const long double price = line->STra_DOVFIAT;
-        line->STra_NF = line->STra_BF = double(price * import.Kur * factor);
+        const long double price = line->STra_DOVFIAT, all = Pieces(*this, *line),
+                          paid = line->STra_MALFISK != 0 && all != 0 ? PaidPieces(*this, *line) / all : 1;
+        line->STra_NF = line->STra_BF = double(price * import.Kur * factor * paid);
         line->Yed_Bf = double(price * import.Kur);  // without the costs
         line->STra_DOVFIAT = double(price * factor);
         line->STra_KDV = line->SatirKdvTutari = 0;

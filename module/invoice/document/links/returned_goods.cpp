@@ -249,7 +249,10 @@ static std::vector<TInvoice> ReadInvoices(const TGnlFat& document, const QString
         const auto number = [&](const QString& column) {
             if (column == "sthar_dovfiat")
                 return rows.Float(column, row) / importCosts;
-            return rows.Float(column == "net" && importCosts != 1 ? "sthar_bf" : column, row);
+            if (column != "net" || importCosts == 1)
+                return rows.Float(column, row);
+            const double pieces = rows.Float("sthar_gcmik", row), free = rows.Float("sthar_malfisk", row);
+            return rows.Float("sthar_bf", row) * (free != 0 ? (pieces - free) / pieces : 1);
         };
         TGoods& goods = (side == "billed" ? invoice.billed
                 : side == "stored"        ? invoice.stored

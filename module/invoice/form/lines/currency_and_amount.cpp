@@ -126,6 +126,18 @@ void TGnlFatFrm::LeaveCurrency()
 static const TSpecialParam lockedForeignPriceCounts{
     "FATURA", "DOVTLFIYATHESAPLA", 43633, "Stored lines work out the price in lira from the foreign one"};
 
+// Goods that are priced in dollars cost the same in euros. What somebody typed stays, and is meant in the new currency.
+void TGnlFatFrm::ConvertForeignPrice(int currency)
+{
+    const TEditedRow row{*KalemQ};
+    TGnlKalem before = LineInEditor(*this);
+    before.STra_DOVTIP = fTempDovTip;
+    if (before.STra_DOVFIAT == 0 || Prices->IsTyped(before))
+        return;
+    const double lira = InLira({before.STra_DOVFIAT, fTempDovTip});
+    row.Set("STHAR_DOVFIAT", ForeignFor(*GnlFat, lira, NeedRate(RateOn(RateDay(), currency), FGnlKalem.STra_KOD)));
+}
+
 void TGnlFatFrm::DovTipExit(TComponent*)
 {
     if (!KalemQ->Active() || !ControlOrderCheck(DovTip))
@@ -168,9 +180,12 @@ void TGnlFatFrm::DovTipExit(TComponent*)
         return FocusAndSelect(DovTip, true);
     }
 
-    if (currency != fTempDovTip)
+    if (currency != fTempDovTip) {
         if (const TListPrice listed = Prices->InCurrency(currency))
             row.Set("STHAR_DOVFIAT", listed.price);
+        else if (fTempDovTip > 0)
+            ConvertForeignPrice(currency);
+    }
     // Goods with a price in lira cost a customer who buys in his currency what they are worth on the day.
     if (const double price = row.Number("STHAR_BF"); currency > 0 && fTempDovTip == 0 && price != 0
         && row.Number("STHAR_DOVFIAT") == 0 && GnlFat->Ust.Cari.DOVIZ_TIPI != 0)

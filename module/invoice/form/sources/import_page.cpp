@@ -2,6 +2,7 @@
 // it.
 #include "module/core/format/numbers.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
@@ -32,9 +33,8 @@ void TIrsFatTab::ShowImport()
     IthalatGrp->SetVisible(FIrsNeOlacak == IthalatBtn);
     if (!IthalatGrp->Visible())
         return;
-    const TUstBilgiler& waybill = GnlFat->Ust;
     const TGnlKalem& first = *GnlFat->FGnlKalemler.KlmList().front();
-    Put(IthalatDov, waybill.DovizTut - waybill.DovizKdvTut);
+    Put(IthalatDov, ImportedValue(*GnlFat));
     Put(IthalatKur, first.STra_DOVFIAT != 0 ? first.STra_BF / first.STra_DOVFIAT : 0);
     IthalatDov->SetReadOnly(true);
     Tick(IthalatSatHes, true);

@@ -5,6 +5,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
@@ -61,6 +62,11 @@ void TToplamTab::EnableAmounts()
         shown->SetEnabled(false);
     if (GnlFat->Ust.HalFaturasi == THalFatTip::ftHalKomisyon)
         altm3->SetEnabled(false);
+    if (HoldsImportCosts(GnlFat->Ust.ExternalRefId)) {  // VAT is paid at the customs, and costs to others
+        for (TKorEdit* field : {toplamkdv.get(), altm2.get(), altm3.get()})
+            field->SetEnabled(false);
+        altm1->SetEnabled(GnlFat->Ust.Fat_AltM[1] != 0);
+    }
     geneltoplam->SetEnabled(NeededSession().Company().MhHesEnt == 'H' && grandTotalTyped.IsOn());
     KarsiToplam->SetEnabled(MatchesOtherTotal(*GnlFat));
 
@@ -102,7 +108,8 @@ void TToplamTab::EnableForeignFields()
         TKorEdit *foreign, *local;
         bool free;
     } fields[] = {{GenIsk1__3, GenIsk1__1, true}, {GenIsk2__3, GenIsk2__1, true}, {GenIsk3__3, GenIsk3__1, true},
-        {altm1__2, altm1, !firstIsTax}, {altm2__2, altm2, noTaxElsewhere(2) && GnlPrm->FAT_ALTM2_TANIM != "TEVKİFAT"},
+        {altm1__2, altm1, !firstIsTax && !HoldsImportCosts(ust.ExternalRefId)},
+        {altm2__2, altm2, noTaxElsewhere(2) && GnlPrm->FAT_ALTM2_TANIM != "TEVKİFAT"},
         {altm3__2, altm3, noTaxElsewhere(3)}};
     for (const auto& [field, local, free] : fields)
         ApplyControlRight(field, foreign && free && local->Enabled(), &form.NFDList);

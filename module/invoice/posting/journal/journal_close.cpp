@@ -112,14 +112,16 @@ void JournalBuilder::HesaplariDenetle()
     for (const TSatir& line : Fis) {
         const QString& account = line.Kayit.Kod;
         const bool known = !missing.contains(account);
-        if (!known && told.contains(account))
+        const bool deferred = account.isEmpty() && line.Tur == &kTecilKdv;
+        const QString reason = deferred ? "KDV" : account;
+        if (!known && told.contains(reason))
             continue;
-        if (!known) {
+        if (!known && !deferred)  // what it says below names the accounts of deferred VAT
             Hata.Ekle(false, 0, 0, THataTip::htIkaz,
                 account.isEmpty() ? GetModuleMessageText(-6317) + ' ' + Msg(21001, "Those of goods stand in")
                                   : account + ' ' + Msg(1498, "is missing in the chart of accounts or"));
-            told += account;
-        }
+        if (!known)
+            told += reason;
         Hata.EkleOK(known, GetModuleMessageText(line.Tur->Mesaj, 1), GetModuleMessageText(line.Tur->Mesaj + 1, 1));
     }
     if (!missing.isEmpty())

@@ -46,6 +46,7 @@ struct TSatirTuru {       // kind of a journal line
     bool Vadeli = false;  // carries the due days of the document
 };
 inline constexpr TSatirTuru kYuvarlama{7, 1861, 'H'};  // rounding
+inline constexpr TSatirTuru kTecilKdv{2, 21916, 'K'};  // VAT that is deferred
 
 class JournalBuilder {
 public:

@@ -9,7 +9,7 @@
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 
-static constexpr TSatirTuru kKdv{2, 1536, 'K'}, kTekKdv{2, 1538, 'K'}, kStokKdv{2, 1523, 'K'}, kTecilKdv{2, 21916, 'K'};
+static constexpr TSatirTuru kKdv{2, 1536, 'K'}, kTekKdv{2, 1538, 'K'}, kStokKdv{2, 1523, 'K'};
 
 long double JournalBuilder::KalemKdv(size_t Index) const
 {

@@ -36,7 +36,8 @@ static bool Load(TSampleDocument& d, const char* number)
     return d.fat.BulVeGetir(d.fat.FAltFat, number, "320001", true, false, false) && d.fat.KalemleriGetir(false);
 }
 
-// An import costs more than its supplier gets, also after the invoice was opened and corrected.
+// An import costs more than its supplier gets, also after the invoice was opened and corrected. He gives a tenth off
+// the first line: 90 and 100 dollars at 12, and 100 lira of customs.
 static void Import()
 {
     const ProgramScope purchases(1, 4);
@@ -65,13 +66,13 @@ static void Import()
     TSampleDocument d(afAIrs);
     CHECK(Load(d, "0000000000000W1"));
     d.fat.Ust.Ithalat = {
-        .Fob = 200, .TLFob = 2400, .Kur = 12, .Masraf = {{"760-01-001"}}, .Tutar = {{100, 0, 0, 0, 0, 2400}}};
+        .Fob = 190, .TLFob = 2280, .Kur = 12, .Masraf = {{"760-01-001"}}, .Tutar = {{100, 0, 0, 0, 0, 2280}}};
     d.fat.Flagler += fgIthalat;
     TFaturaDocNumber next(&d.errors);
     TGnlFatNo number = "I1";
     CHECK(d.fat.Irs_Fat(number, afAFat, &next, Today(), Today(), false, 0) || d.Tell());
-    check("import", "153-01-001 2500 208.33,760-01-001 -100 8.33,320-01-001 -2400 200", "2400",
-        "125 10.4167,312.5 26.0417");
+    check("import", "153-01-001 2380 198.33,760-01-001 -100 8.33,320-01-001 -2280 190", "2280",
+        "112.7368 9.3947,313.1579 26.0965");
     for (const bool corrected : {false, true}) {
         TSampleDocument again(afAFat);
         CHECK(Load(again, "0000000000000I1"));
@@ -79,11 +80,11 @@ static void Import()
             again.fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = 2;
         CHECK(again.Save() || again.Tell());
         if (corrected)
-            check("corrected", "153-01-001 1900 158.33,760-01-001 -100 8.33,320-01-001 -1800 150", "1800",
-                "126.6667 10.5556,316.6667 26.3889");
+            check("corrected", "153-01-001 1780 148.33,760-01-001 -100 8.33,320-01-001 -1680 140", "1680",
+                "114.4286 9.5357,317.8571 26.4881");
         else
-            check("saved again", "153-01-001 2500 208.33,760-01-001 -100 8.33,320-01-001 -2400 200", "2400",
-                "125 10.4167,312.5 26.0417");
+            check("saved again", "153-01-001 2380 198.33,760-01-001 -100 8.33,320-01-001 -2280 190", "2280",
+                "112.7368 9.3947,313.1579 26.0965");
     }
 }
 

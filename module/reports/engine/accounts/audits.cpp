@@ -80,7 +80,9 @@ QString AuditStatement(const TPreQuery& data, bool allBranches, bool withLedger)
         cross join lateral (select left('01' || d.ftirsip || d.fatirs_no || d.cari_kodu, 50) as ref,
             case when d.ftirsip in ('1', '3', '8') then 'C' else 'G' end as yon) k
         left join lateral (select otvtevtutar, fat_altm1_kdvoran, fat_altm2_kdvoran, fat_altm3_kdvoran,
-                case when externalrefid like '{%"Ithalat":{%' then fat_altm1 end as ithalat_masraf  -- owed to others
+                case when externalrefid like '{%"Ithalat":{%' then fat_altm1 end as ithalat_masraf,  -- owed to others
+                case when externalrefid like '{%"Ithalat":{%"CariyeYazma":true%' then geneltoplam
+                    when externalrefid like '{%"ReturnsDeferredVat":true%' then d.kdv + coalesce(d.otv, 0) end as cariye_yazilmayan
             from tblfatuirs where sube_kodu = d.sube_kodu
             and ftirsip = d.ftirsip and fatirs_no = d.fatirs_no and cari_kodu = d.cari_kodu) h on true
         cross join lateral (%2 union all %3) p
@@ -116,6 +118,7 @@ struct TAuditedRow {
     }
     bool IsOwed() const { return IsInvoice() && (*this)["NUMUNE"] == 0; }
     double OnAccount() const { return IsSale() ? (*this)["CARI_BORC"] : -(*this)["CARI_BORC"]; }
+    double Owed(double total) const { return total - (*this)["CARIYE_YAZILMAYAN"]; }
 };
 
 constexpr int64_t OneLira = 100;
@@ -185,7 +188,7 @@ std::optional<TAuditFinding> FirstAuditFault(TXQuery& row)
     const double total = d["GENELTOPLAM"];
     if (!StockAgrees(d))
         return TAuditFinding{TAuditFault::Stock, total};
-    if (d.IsOwed() && d.Is(ftAcik) && KurusApart(d.OnAccount(), total) != 0)
+    if (d.IsOwed() && d.Is(ftAcik) && KurusApart(d.OnAccount(), d.Owed(total)) != 0)
         return TAuditFinding{TAuditFault::Customer, total};
     return HasJournal(d) ? JournalFault(d) : std::nullopt;
 }
@@ -198,7 +201,7 @@ std::vector<TAuditFault> StockAndCustomerFaults(TXQuery& row)
     const double net = d["BRUTTUTAR"] - d.Discounts()
         + d.Sum({"FAT_ALTM1", "FAT_ALTM2", "FAT_ALTM3", "OTV", "OTVTEVTUTAR", "GEKAP", "KDV", "YUVARLAMA"})
         - d["ITHALAT_MASRAF"];
-    if (onAccount && KurusApart(d.OnAccount(), net) > OneLira)
+    if (onAccount && KurusApart(d.OnAccount(), d.Owed(net)) > OneLira)
         faults.push_back(TAuditFault::Customer);
     if (!StockAgrees(d))
         faults.push_back(TAuditFault::Stock);

@@ -3,7 +3,10 @@
 #include "module/core/format/dates.h"
 #include "module/core/session/tests/as_program.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
 #include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/header_json.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/engine/accounts/vat_summary.h"
 #include "module/reports/screens/accounts/vat_summary_form.h"
@@ -349,19 +352,37 @@ static void SaveEverySort()
     CHECK(inParts.fat.IrsParcali_Fat(afSFat, ofParts, &next, Today(), slip, q) || inParts.Tell());
     CHECK((itsInvoice.Load(qPrintable(QString(ofParts))) && itsInvoice.Save()) || itsInvoice.Tell());
 
-    TSampleDocument imported(afAIrs);  // customs are no debt to the supplier
-    CHECK(imported.Load(qPrintable(Save(afAIrs, "IMPORTED"))));
-    double value = 0;
-    for (const TGnlKalemPtr& line : imported.fat.FGnlKalemler.KlmList()) {
-        line->STra_DOVTIP = 1;
-        line->STra_DOVFIAT = line->STra_BF / 40;
-        value += line->STra_BF * line->STra_GCMIK;
+    for (const bool supplierIsOwed : {true, false}) {  // customs are no debt to him
+        TSampleDocument imported(afAIrs);
+        CHECK(imported.Load(qPrintable(Save(afAIrs, supplierIsOwed ? "IMPORTED" : "IMPORTED2"))));
+        double value = 0;
+        for (const TGnlKalemPtr& line : imported.fat.FGnlKalemler.KlmList()) {
+            line->STra_DOVTIP = 1;
+            line->STra_DOVFIAT = line->STra_BF / 40;
+            value += line->STra_BF * line->STra_GCMIK;
+        }
+        imported.fat.Ust.Ithalat = {.Fob = value / 40,
+            .TLFob = value,
+            .Kur = 40,
+            .Masraf = {{"760-01-010", "", "", "", "", supplierIsOwed ? "" : "381-01-001"}},
+            .Tutar = {{500, 0, 0, 0, 0, value}}};
+        imported.fat.Flagler += fgIthalat;
+        if (!supplierIsOwed)
+            imported.fat.Flagler += fgCariyeYazma;
+        TGnlFatNo ofImport = QString("V%1").arg(Value("select count(*) from fatuirs"), 14, '0');
+        CHECK(imported.fat.Irs_Fat(ofImport, afAFat, &next, Today(), Today(), false, 1) || imported.Tell());
     }
-    imported.fat.Ust.Ithalat = {
-        .Fob = value / 40, .TLFob = value, .Kur = 40, .Masraf = {{"760-01-010"}}, .Tutar = {{500, 0, 0, 0, 0, value}}};
-    imported.fat.Flagler += fgIthalat;
-    TGnlFatNo ofImport = QString("V%1").arg(Value("select count(*) from fatuirs"), 14, '0');
-    CHECK(imported.fat.Irs_Fat(ofImport, afAFat, &next, Today(), Today(), false, 1) || imported.Tell());
+}
+
+// Of goods that had been registered for export: nobody owes their VAT.
+static void ReturnWithoutVat()
+{
+    for (const char* parameters : {"tblsfatuprm", "tblafatuprm"})
+        NeededSession().Connection().run(
+            std::string("update ") + parameters + " set tecterkdvkodu='391-01-020', borclukdvkodu='391-01-010'");
+    RefreshFatParams();
+    for (const TAltFat kind : {afSFat, afAFat})
+        Save(kind, "DEFERRED", [](TGnlFat& d) { Return(d), SetHeaderJson(d.Ust, kReturnsDeferredVat, true); });
 }
 
 static QStringList Findings(int program)
@@ -375,6 +396,7 @@ static void Audits(TFatura_entegre& posting)
 {
     SaveEverySort();
     InvoicesOfBefore();
+    ReturnWithoutVat();
     for (const bool apart : {true, false}) {  // whatever was set since
         posting.SalesDiscountIntegration = posting.PurchaseDiscountIntegration = apart;
         CHECK_ROWS(Findings(37));

@@ -102,6 +102,7 @@ static void WaybillDeedsByState()
         {"4", "", "0", false, 4, 0, {RebuildRows, Answer, Refuse, MakePurchase}},
         {"4", "", "0", false, 5, 7, {RebuildRows, Answer, Refuse}},
         {"4", "", "0", false, 5, 8, {RebuildRows, Answer, Refuse, MakePurchase}},
+        {"4", "A1", "0", false, 4, 0, {RebuildRows, Answer, UndoMatch}},  // its goods are in stock
         {"4", "", "1", true, 4, 9, {RebuildRows, ShowAnswer}},
         {"4", "A1", "2", true, 4, 0, {RebuildRows, ShowAnswer, UndoMatch}},
         {"3", "A1", "2", true, 4, 0, {RebuildRows, ShowAnswer}},
