@@ -19,22 +19,17 @@
 #include "platform/ui/controls/page_view.h"
 #include "suite/cards/card_form.h"
 #include "suite/cards/card_lookups.h"
-#include "suite/companies/new_company.h"
+#include "suite/companies/tests/own_company.h"
 #include <QFile>
 #include <QTemporaryDir>
 
-static const TNewCompany Acme{.ShortName = "ACME",
-    .Title = "Acme Gıda Ticaret A.Ş.",
-    .TaxNumber = "6490219552",
-    .TaxOffice = "Kadıköy",
-    .Address = "Bahariye Caddesi No: 7",
-    .District = "Kadıköy",
-    .City = "istanbul",
-    .Phone = "0216 555 00 00",
-    .Email = "bilgi@acme.example",
-    .EDocumentSeries = "AC",
-    .User = "ayşe",
-    .Password = "gizli parola"};
+static const TNewCompany Acme = [] {
+    TNewCompany company = OwnCompanyOfTests();
+    company.EDocumentSeries = "AC";
+    company.User = "ayşe";
+    company.Password = "gizli parola";
+    return company;
+}();
 
 static void NamesAndNumbers()
 {

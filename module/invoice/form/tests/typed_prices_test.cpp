@@ -30,6 +30,14 @@ static TGnlFatFrm& Start(TTypingUser& user, TAltFat kind, const QString& stored 
 
 // Lamps are priced by the case of twelve: 144 lira, or 120 dollars at 40. The last dozen was bought at 12 each. The
 // user types only how many he wants, then stores the line at once or walks through its other fields.
+static void Finish(TTypingUser& user, TGnlFatFrm& form)
+{
+    user.Enter("Kod");
+    user.Totals();
+    form.Toplamlar->ToplamOKBtn->Click();
+    ProcessMessages();
+}
+
 static void OfferedPrices(TTypingUser& user, const char* source)
 {
     const struct {
@@ -353,17 +361,11 @@ static void CostOfCorrectedSlip(TTypingUser& user)
 {
     Run("update tblsfatuprm set maliyet_tipi = 'D'");
     RefreshFatParams();
-    const auto finish = [&](TGnlFatFrm& form) {
-        user.Enter("Kod");
-        user.Totals();
-        form.Toplamlar->ToplamOKBtn->Click();
-        ProcessMessages();
-    };
     TGnlFatFrm& slip = Start(user, afAmbarC);
     user.Header("1", "OFIS");
     user.Enter("Kod", "STK-002\n");
     user.Enter("Miktar", "15\n");
-    finish(slip);
+    Finish(user, slip);
     const QString issued =
         "select trim_scale(sthar_gcmik)||' x '||round(sthar_bf,4) from sthar where sthar_ftirsip='8'";
     Expect("issued", issued, "15 x 14.6667");
@@ -372,7 +374,7 @@ static void CostOfCorrectedSlip(TTypingUser& user)
     again.Key(VK_PRIOR);
     ProcessMessages();
     user.Enter("Miktar", "5\n");
-    finish(again);
+    Finish(user, again);
     Expect("corrected", issued, "5 x 12.0000");
 }
 
@@ -381,12 +383,6 @@ static void CostOfMovedTransfer(TTypingUser& user)
 {
     Run("update tblsfatuprm set maliyet_tipi = 'A'");
     RefreshFatParams();
-    const auto finish = [&](TGnlFatFrm& form) {
-        user.Enter("Kod");
-        user.Totals();
-        form.Toplamlar->ToplamOKBtn->Click();
-        ProcessMessages();
-    };
     const QString moved = "select count(*)||' x '||round(min(sthar_bf),4)||' '||count(distinct sthar_tarih)||' '||"
                           "(min(sthar_tarih)::date-current_date) from sthar where fisno = '000000000000007'";
     TGnlFatFrm& form = Start(user, afLokalDepo);
@@ -394,11 +390,11 @@ static void CostOfMovedTransfer(TTypingUser& user)
     user.Enter("Kod", "STK-002\n");
     user.Enter("GDKod", "2\n");
     user.Enter("Miktar", "2\n");
-    finish(form);
+    Finish(user, form);
     Expect("moved", moved, "2 x 16.0000 1 0");
     TGnlFatFrm& again = Start(user, afLokalDepo, "000000000000007");
     user.Enter("Tarih", QDate::currentDate().addDays(1).toString("dd.MM.yyyy") + '\n');
-    finish(again);
+    Finish(user, again);
     Expect("moved tomorrow", moved, "2 x 16.0000 1 1");
 }
 
