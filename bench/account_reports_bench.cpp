@@ -30,6 +30,9 @@ static std::map<int, size_t> Statements(const TCompanySize& size)
     const SessionScope inForce(session.get());
     FillLargeCompany(Database(), size);
     Database().run("update tblmuhagec set mgecdk = 'CB'");
+    Database().run("insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,sthar_htur,sthar_gckod,sthar_gcmik,sthar_nf,"
+                   "sthar_bf,sthar_tarih) select 0,1,stok_kodu,'A','G',100000,60,60,current_date-400 from tblstsabit "
+                   "where stok_kodu ~ '^S[0-9]{6}$'");  // what is sold has come in once, and has a cost
     std::map<int, size_t> statements;
     for (const int program : kPrograms) {
         RunOverAllInvoices(program);  // what a session reads once is not counted

@@ -35,8 +35,10 @@ static int RoundTrips()
     TripsOfSave("A00000000000001", 200);  // the first one reads what is then known
     const int without = TripsOfSave("A00000000000002", 200);
     TApprovalSwitches{.On = true}.Save();
-    int missed = Count("a save under a path, more than without", TripsOfSave("A00000000000003", 200) - without, 4);
-    for (const int user : {kClerk, kChief, kAdmin}) {
+    TripsOfSave("A00000000000003", 200);
+    // The path, its first step, the sender's own decision, and a message to each of the two who decide next.
+    int missed = Count("a save under a path, more than without", TripsOfSave("A00000000000004", 200) - without, 12);
+    for (const int user : {kChief, kAdmin}) {  // who saves has approved it
         const TAs as(user);
         const db::ServerCalls calls;
         DecideApproval(WFObjProcess::WaitingRowsOf(user).at(0), wfDOnaylanmis, {});
@@ -95,7 +97,7 @@ static void ByTheEngine()
     row.ExecMainProcess(wfProNone);
     AddRecord(row.ONAYNUMARASI = row.Number());
     for (const int user : {kClerk, kChief, kAdmin}) {
-        row.KULLANICINO = user;
+        row.KULLANICINO = row.KAPKULLANICINO = user;
         row.INCKEYNO = RowOf(user, row.ONAYNUMARASI);
         WFObjProcess::ObjProcess(wfDOnaylanmis, row);
     }
@@ -113,7 +115,7 @@ int main(int argc, char** argv)
         "1,000 approvals of three steps, eight connections", 3, 3, [] { ByAllConnections(Plain); },
         [] { ByAllConnections(ByTheEngine); });
     Expect("opened twice",
-        "select count(*) from (select 1 from tblworkflowtra group by onaynumarasi having count(*) <> 4) wrong", "0");
+        "select count(*) from (select 1 from tblworkflowtra group by onaynumarasi having count(*) > 4) wrong", "0");
     Expect("not approved", "select count(*) from tblkasa where onaytipi <> 'A'", "0");
     return missed + failures;
 }

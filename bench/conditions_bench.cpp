@@ -94,9 +94,9 @@ int main()
     Post(*invoice);
     Loading("loading 100 lines, the first time", invoice->fat.Ust.FatIrs_No);
     const int plain = Loading("loading 100 lines", invoice->fat.Ust.FatIrs_No);
-    run({"alter table tblstharsahaek add column etiket_1 varchar(30)",
-        "insert into tblurtyenialan (tip,alanadi,alantipi,baslik,componenttip,uzunluk) values "
-        "(4,'ETIKET',1,'Etiket',1,30)",
+    RunAsProgram("alter table tblstharsahaek add column etiket_1 varchar(30)");
+    run({"insert into tblurtyenialan (tip,alanadi,alantipi,baslik,componenttip,uzunluk) values "
+         "(4,'ETIKET',1,'Etiket',1,30)",
         "insert into tblurtyenialantablo (tabloadi,tip,alanadi,aktif,gostersirasi) values "
         "('TBLSTHARSAHAEK_1',4,'ETIKET','E',1)",
         "insert into tblstharsahaek (refinckeyno,etiket_1) select inckeyno,'x' from tblsthar"});
