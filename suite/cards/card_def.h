@@ -136,7 +136,8 @@ inline constexpr TCardLookup Customers{"CASABIT", "CARI_KOD", "CARI_ISIM", {5, 2
     CashRegisters{"KASAMAS", "KSMAS_KOD", "KSMAS_NAME", {6, 1}, "ks_kod", "", true},
     PaymentPlans{"CAODEMAS", "ODEKOD", "ACIKLAMA", {5, 86}, "ODEKOD"},
     LedgerReferences{"MUHAREF", "GRUP_KOD", "GRUP_ISIM", {12, 6}, "grup_kod"},
-    RiskyMaterials{"RISKLIMALZEMEGRUBU", "GRUP_KODU", "UYARI_MESAJI", {4, 986}, "GRUP_KODU"};
+    RiskyMaterials{"RISKLIMALZEMEGRUBU", "GRUP_KODU", "UYARI_MESAJI", {4, 986}, "GRUP_KODU"},
+    TaxBands{"STOKOTVKODTRA", "OTVKOD", "ORAN", {4, 997}, "OTVKOD"};
 // the group, then the report codes 1 to 5
 inline constexpr TCardLookup CustomerCodes[] = {{"CAGRUP", "GRUP_KOD", "GRUP_ISIM", {5, 3}, "grup_kod"},
     {"CARIKOD1", "GRUP_KOD", "GRUP_ISIM", {5, 4}, "grup_kod"}, {"CARIKOD2", "GRUP_KOD", "GRUP_ISIM", {5, 5}, "grup_kod"},

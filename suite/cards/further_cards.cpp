@@ -134,8 +134,8 @@ std::vector<TCardDef> FurtherCards()
                 {.column = "BILGIAMACLI", .label = 30452, .chars = 8, .tick = true},
                 {.column = "PROJE_KODU", .label = 1588, .lookup = &Projects}}}},
             .written = MarkParcel},
-        {.program = {4, 997}, .name = "OtvDilimFrm", .title = 30068, .table = "STOKOTVKODTRA",
-            .keys = {{.column = "OTVKOD", .label = 30197}},
+        {.program = TaxBands.program, .name = "OtvDilimFrm", .title = 30068, .table = TaxBands.table,
+            .keys = {{.column = TaxBands.key, .label = 30197, .linkName = TaxBands.control}},
             .groups = {{}},
             .check = CheckTaxBands,
             .lines = {{.table = "STOKOTVKODTRA", .keys = {"OTVKOD"}, .fields = {

@@ -144,11 +144,14 @@ void TMusGiris::sc_verenkExit(TComponent*)
         return;
     veren = VerenBul(Yazi("SC_VERENK"));
     VerenGoster(veren);
-    if (std::exchange(onerilenVeren, veren->Kod) != veren->Kod) {
+    if (const QString former = std::exchange(onerilenVeren, veren->Kod); former != veren->Kod) {
         if (const QString agreed = GetRefProjeKodu({.customer = veren->Kod, .variant = {}, .stock = {}}).ProjeKodu;
             proje_kodu->Enabled() && !agreed.isEmpty())
             Alan("PROJE_KODU").Set(agreed);
         Alan("SC_ABORCLU").Set(as_c->ItemIndex() == 1 ? QString() : veren->Isim);
+        const std::optional<TVeren> before = former.isEmpty() ? std::nullopt : VerenBul(former);
+        if (PLASIYER_KODU->Enabled() && Yazi("PLASIYER_KODU") == (before ? before->PlasiyerKodu : QString()))
+            Alan("PLASIYER_KODU").Set(veren->PlasiyerKodu);
     }
     VerenUyarilari(*veren);
     ReferansAyarla(*veren);

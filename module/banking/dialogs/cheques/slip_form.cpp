@@ -488,7 +488,7 @@ void TMusGiris::DevamEt()
         Tasinan["RAPOR_KODU"] = Tasinan["RAP_KOD"] = QVariant();
     const std::pair<TWinControl*, const char*> proposed[] = {{rapor_kodu, "RAPOR_KODU"}, {rap_kod, "RAP_KOD"},
         {cekSube, "CEK_SUBE"}, {cekIl, "CEK_IL"}, {cekIlce, "CEK_ILCE"}, {c_numara, "C_NUMARA"}, {nedtIBAN, "IBANNO"},
-        {cekseri, "CEKSERI"}, {proje_kodu, "PROJE_KODU"}};
+        {cekseri, "CEKSERI"}, {proje_kodu, "PROJE_KODU"}, {PLASIYER_KODU, "PLASIYER_KODU"}};
     for (const auto& [field, column] : proposed)
         if (field->Visible() && field->Enabled())
             Alan(column).Set(Tasinan.value(column));

@@ -1,4 +1,5 @@
 #include "module/edoc/engine/ubl/tax_groups.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
@@ -7,6 +8,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "platform/base/errors.h"
 
 // Levies
 
@@ -121,6 +123,8 @@ static std::vector<std::optional<TKalemOtvInfo>> OtvOfLines(const TGnlFat& docum
             .fKalemIstisna = line->KalemDetay.KALEMISTISNA,
             .fKalemOTVPercent = LineSpecialTaxRate(document, *line),
             .Gekap = document.FGnlKalemler.GetKalemGEKAPToplamTutar(*line)};
+        if (tax->fOtvTip.isEmpty())  // the authority refuses an invoice without it
+            RaiseWarning(Msg(44614, "A stock that bears special tax names no list"));
     }
     return taxes;
 }

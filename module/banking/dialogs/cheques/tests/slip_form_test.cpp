@@ -15,6 +15,7 @@
 #include "module/ui/designs/design_library.h"
 #include "platform/database/test_database.h"
 #include "platform/system/suite_libraries.h"
+#include <QScopeGuard>
 
 static void Run(const std::string& sql) { Database().run(sql); }
 
@@ -68,11 +69,20 @@ struct TSlipUser : TMenuUser {
 
 static void ASlipOfThreeCheques()
 {
+    Run("update tblcasabit set plasiyer_kodu = case cari_kod when '120001' then 'PL01' else 'PL02' end"
+        " where cari_kod in ('120001', '120002')");
+    Run("insert into tblcariplasiyer (plasiyer_kodu, plasiyer_aciklama) values ('PL01', 'Ayşe'), ('PL02', 'Ali')");
+    QChar& salespersons = const_cast<TG_VClass&>(NeededSession().Company()).PlasiyerVar;
+    const QScopeGuard before([&, was = salespersons] { salespersons = was; });
+    salespersons = 'E';
     TSlipUser user(9);
     TMusGiris& form = *user.form;
     for (const QString& fault : FormFaults(form))
         std::printf("%s\n", qPrintable(fault)), failures++;
     CHECK(user.At() == "sc_alb_no" && form.sc_no->Text() == "A00000000000001" && form.nedtIBAN->Visible());
+    user.Type("sc_verenk", "120002\n");  // the wrong customer
+    form.Event([&] { form.sc_verenk->SetFocus(); });
+    form.sc_verenk->SelectAll();
     user.Type("sc_verenk", "120001");
     user.Type("vadetrh", DateText(Today().addDays(10)));
     user.Type("Yeri", "0062/Garanti");
@@ -92,6 +102,7 @@ static void ASlipOfThreeCheques()
         "select string_agg(sc_no||' '||sc_yeri||sc_sondur||as_c||(sc_odetrh=vadetrh)::text, ',' order by sc_no) from "
         "tblmcek",
         "A00000000000001 PBAtrue,A00000000000002 PBAtrue,A00000000000003 PBAtrue");
+    Expect("whose collections", "select string_agg(distinct plasiyer_kodu, ',') from tblmcek", "PL01");
 
     // Back to the second one: its amount changes, and the form goes on to the third. A payment date of its own stays.
     Run("update tblmcek set sc_odetrh=vadetrh + interval '3 days', rapor_kodu='P', rap_kod='PARCA'");

@@ -643,5 +643,10 @@ int main()
             Judge(judges, each);
     RandomInvoices();
     CHECK(judges.Verdict());
+    Run("update tblstsabitek set s_yedek1 = '' where stok_kodu = 'OTV'");  // the authority would refuse it
+    S nameless;
+    nameless.saved = true;
+    WithOtv(nameless);
+    CHECK(nameless.Refusal().contains("ÖTV Listesi"));
     return failures != 0;
 }
