@@ -211,6 +211,21 @@ bool TKosul::GenelKontrol(bool Genel, const QString& Kod, const QDateTime& Tarih
 
 // Preparation
 
+bool IsUnderCondition(const TUstBilgiler& header)
+{
+    return !header.KosulKodu.isEmpty()
+        && OneOf(header.FtIrSip,
+            {afSFat, afAFat, afSIrs, afAIrs, afDepo, afLokalDepo, afASip, afSSip, afAlTeklif, afSatTeklif});
+}
+
+void TKosul::TakeListOfTerm(int days)
+{
+    const auto& terms = FKosulGenel.VadeDetay.items;
+    const auto term = std::ranges::find(terms, days, &TKosulGenel::TVade::Gun);
+    if (FKosulMas.VadeBazindaListeFiyat && term != std::end(terms))
+        SetListeFiyat(term->ListeFiyat);
+}
+
 bool TKosul::IsPreparedFor(const TUstBilgiler& header) const
 {
     return FKosulMas.Kod == header.KosulKodu && FatUst->Cari.Kod == header.Cari.Kod && FatUst->Tarih == header.Tarih;

@@ -21,6 +21,8 @@ struct TKosulDetaySorgusu {
     TFiyatManager* FiyatManager = nullptr;
 };
 
+bool IsUnderCondition(const TUstBilgiler& header);
+
 class TKosul {
 public:
     explicit TKosul(const TGnlFat& GnlFat);
@@ -28,6 +30,7 @@ public:
     bool Hazirla(const QString& Kod, const TGnlFat& GnlFat);  // false: no further conditions
     bool IsPreparedFor(const TUstBilgiler& header) const;     // its condition, customer and day
     void SetListeFiyat(uint8_t N) { listeFiyat = N; }         // this price list instead of the conditions'; 0: theirs
+    void TakeListOfTerm(int days);                            // where it has one for each term
     // the newest valid row, of the document or of a line, is closed
     bool GenelKontrol(bool Genel, const QString& Kod, const QDateTime& Tarih);
     void DetayVer(const TKosulDetaySorgusu& Sorgu, TKosulDetay& Sonuc);
@@ -36,6 +39,7 @@ public:
     // discounts of the document in the first three
     void GenelIskontolariVer(const TGnlFat& GnlFat, TIskontolar& Isk) const;
     bool TakesDiscountOfCard() const;  // it names no first one, and leaves that to the customer's card
+    TIskontolar DiscountsOf(const TGnlFat& document) const;  // with that one
 
     // Turnover, of the line that was evaluated last.
     bool CiroUygulamasiVar(const PARAM& Prm) const;

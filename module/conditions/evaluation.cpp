@@ -323,6 +323,15 @@ bool TKosul::TakesDiscountOfCard() const
         && !firstDiscountOfCondition.IsOn();
 }
 
+TIskontolar TKosul::DiscountsOf(const TGnlFat& document) const
+{
+    TIskontolar rates;
+    GenelIskontolariVer(document, rates);
+    if (TakesDiscountOfCard())
+        rates[1] += document.Ust.Cari.ISKONTO_ORANI;
+    return rates;
+}
+
 void TKosul::GenelIskontolariVer(const TGnlFat& GnlFat, TIskontolar& Isk) const
 {
     Isk = TIskontolar();

@@ -2,23 +2,10 @@
 #pragma once
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
-#include "module/invoice/document/header_record.h"
+#include "module/invoice/lines/customer_prices.h"
 
 // Invoices, waybills, transfers, orders, requests and offers: kinds that trade goods at a price.
 inline bool IsTradeKind(TAltFat kind) { return kind < afAmbarG || (kind >= afAlTalep && kind <= afSatTeklif); }
-
-// Sales or purchase price list; a return takes those of the other side.
-inline QChar PriceSide(const TUstBilgiler& ust)
-{
-    const TAltFat kind = ust.FtIrSip;
-    const bool sales = kind == afSFat || kind == afSIrs || kind == afDepo || kind == afLokalDepo || kind == afSSip
-        || kind == afSatTalep || kind == afSatTeklif;
-    return sales != (ust.Tipi == ftIade) ? 'S' : 'A';
-}
-inline QDateTime PriceDate(const TUstBilgiler& ust)
-{
-    return IsZeroDate(ust.FiyatTarihi) ? ust.Tarih : ust.FiyatTarihi;
-}
 
 // Columns of the six discounts of a line, and of their kinds.
 inline const char* DiscountColumn(int n)

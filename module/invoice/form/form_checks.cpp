@@ -28,12 +28,7 @@ bool TGnlFatFrm::IsBulkDocument() const { return FTopluGnlFat; }
 bool TGnlFatFrm::IsLineGridActive() const { return Grid; }
 bool TGnlFatFrm::ParamFlagSet() const { return session->Company().KarmaKoli == 'E'; }
 
-bool TGnlFatFrm::ConditionsApply() const
-{
-    static const TAltFatlar kinds{
-        afSFat, afAFat, afSIrs, afAIrs, afDepo, afLokalDepo, afASip, afSSip, afAlTeklif, afSatTeklif};
-    return GnlFat && Kosul && kinds.contains(GnlFat->Ust.FtIrSip) && !GnlFat->Ust.KosulKodu.isEmpty();
-}
+bool TGnlFatFrm::ConditionsApply() const { return GnlFat && Kosul && IsUnderCondition(GnlFat->Ust); }
 
 bool TGnlFatFrm::ConditionLockedForLine(const QString& lineCondition) const
 {

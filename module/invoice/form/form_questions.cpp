@@ -57,7 +57,7 @@ bool TGnlFatFrm::ConditionDiscountsToApply()
         return true;
     if (DiscountsStay.IsOn())
         return false;
-    const TIskontolar rates = Kosullar->GeneralDiscounts();
+    const TIskontolar rates = Kosul->DiscountsOf(*GnlFat);
     for (int n = 1; n <= 3; n++)
         if (Toplamlar->GeneralDiscountField(n) && rates[n] != 0)
             return true;
@@ -70,7 +70,7 @@ void TGnlFatFrm::ApplyConditionGeneralDiscounts()
     const bool offer = ust.FtIrSip == afAlTeklif || ust.FtIrSip == afSatTeklif,
                request = ust.FtIrSip == afAlTalep || ust.FtIrSip == afSatTalep;
     const bool keepsFirst = (offer && OfferDiscountStays.IsOn()) || (request && RequestDiscountStays.IsOn());
-    const TIskontolar rates = Kosullar->GeneralDiscounts();
+    const TIskontolar rates = Kosul->DiscountsOf(*GnlFat);
     for (int n = 1; n <= 3; n++)
         if (Toplamlar->GeneralDiscountField(n) && !(n == 1 && rates[n] == 0 && keepsFirst)
             && !HasTypedDiscount(ust, n)) {

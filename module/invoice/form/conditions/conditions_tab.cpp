@@ -63,8 +63,9 @@ void TKosulTab::ShowPaymentDays()
     if (listed)
         vadegunliste->SetItemIndex(std::max(vadegunliste->Items.IndexOf(QString::number(GnlFat->Ust.KosVadeGunu)), 0));
     else
-        vadegunliste->SetText(
-            QString::number(master.IskMiFaizMi == 'H' && !KeepsDays() ? ConditionDays() : GnlFat->Ust.OdemeGunu));
+        vadegunliste->SetText(QString::number(master.IskMiFaizMi == 'H' && !KeepsDays()
+                ? DaysOfCondition(form.Kosul->FKosulGenel, GnlFat->Ust)
+                : GnlFat->Ust.OdemeGunu));
     vadegunliste->SetEnabled(listed || master.IskMiFaizMi != 'H');
 }
 
@@ -109,7 +110,7 @@ void TKosulTab::PrepareEngine()
     if (!form.Kosul || form.Kosul->IsPreparedFor(GnlFat->Ust))
         return;
     form.Kosul->Hazirla(GnlFat->Ust.KosulKodu, *GnlFat);
-    TakeListOfTerm();
+    form.Kosul->TakeListOfTerm(GnlFat->Ust.OdemeGunu);
 }
 
 // ---- The code
@@ -194,7 +195,6 @@ void TKosulTab::ClearCondition()
     form.VadelereBolTS->SetTabVisible(false);
 }
 
-const TSpecialParam FreeGoodsStay{"KOSUL", "MALFISKGUNCELLEME", 43604, "Free goods stay as they are"};
 static const TSpecialParam pricesStay{"KOSUL", "KOSULFIYATGUNCELLEME", 43605, "Prices stay as they are"},
     linesKeepTheirs{"KOSUL", "KOSULGUNCELLENMESIN", 43606, "Another condition of the document leaves its lines"};
 
@@ -243,20 +243,11 @@ void TKosulTab::TakePage()
     if (vadegunliste->Enabled())
         TakeListedDays();
     else if (!keepsDays)
-        TakeConditionDays();
+        TakeTermOfCondition(*GnlFat, form.Kosul->FKosulGenel);
     if (header.OdemeGunu != std::get<3>(before))
         header.OdemeTarihi = header.Tarih.addDays(header.OdemeGunu);
     if (terms() != before)
         form.MarkCorrected();
-}
-
-TIskontolar TKosulTab::GeneralDiscounts() const
-{
-    TIskontolar rates;
-    form.Kosul->GenelIskontolariVer(*GnlFat, rates);
-    if (form.Kosul->TakesDiscountOfCard())
-        rates[1] += GnlFat->Ust.Cari.ISKONTO_ORANI;
-    return rates;
 }
 
 void TKosulTab::TakeListedDays()
@@ -268,51 +259,21 @@ void TKosulTab::TakeListedDays()
         GnlFat->KosulFlag += fgIskFaiz;
     if (master.VadeBazindaListeFiyat)
         GnlFat->KosulFlag += fgVade;
-    TakeListOfTerm();
-}
-
-void TKosulTab::TakeListOfTerm()
-{
-    TKosul& engine = *form.Kosul;
-    const auto& terms = engine.FKosulGenel.VadeDetay.items;
-    const auto term = std::ranges::find(terms, GnlFat->Ust.OdemeGunu, &TKosulGenel::TVade::Gun);
-    if (engine.FKosulMas.VadeBazindaListeFiyat && term != std::end(terms))
-        engine.SetListeFiyat(term->ListeFiyat);
+    form.Kosul->TakeListOfTerm(header.OdemeGunu);
 }
 
 static const TSpecialParam termOfNewOnly{
     "FATURA", "KOSULGENELGUNCELLEME", 43408, "Only new documents take the term of their condition, not stored"};
 
-// A saved document keeps the term that it was given, and so may one that was made of another.
+// A saved document keeps the term that it was given, others one that was typed, and so may one that was made of
+// another.
 bool TKosulTab::KeepsDays() const
 {
-    if (WasOpened(*GnlFat) && shownCode == GnlFat->Ust.KosulKodu)
+    if ((WasOpened(*GnlFat) || GnlFat->VadeDegistirilmis) && shownCode == GnlFat->Ust.KosulKodu)
         return true;
     form.Edit->LoadLines();
     return (termOfNewOnly.IsOn() && (WasOpened(*GnlFat) || IsMadeOfDeliveries(*GnlFat)))
         || (ConvertedFrom(*GnlFat) == Origin::Orders && !form.OrderDueChangeAllowed(GnlPrm->SiparisVadeDegis, AltFat));
-}
-
-int TKosulTab::ConditionDays() const
-{
-    const TUstBilgiler& header = GnlFat->Ust;
-    const TKosulGenel& general = form.Kosul->FKosulGenel;
-    if (IsZeroDate(general.SabitVadeTar))
-        return general.VadeGunu ? general.VadeGunu : header.Cari.VADE_GUNU;
-    return DaysToFixedDate(general.SabitVadeTar, header.Tarih).value_or(header.OdemeGunu);
-}
-
-void TKosulTab::TakeConditionDays()
-{
-    TUstBilgiler& header = GnlFat->Ust;
-    const TKosulGenel& general = form.Kosul->FKosulGenel;
-    header.OdemeGunu = int16_t(ConditionDays());
-    const bool fixed = !IsZeroDate(general.SabitVadeTar);
-    if (fixed && header.Tarih > general.SabitVadeTar)
-        HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(2134, "The fixed due date of the condition lies"));
-    if (fixed || !GnlFat->IsFatura() || (general.VadeGunu && general.RisksizIcinVade > 0))
-        return;
-    header.OdemeGunu = int16_t(header.Tarih.daysTo(QuietDueDate(header.Cari.Kod, header.OdemeGunu, header.Tarih)));
 }
 
 static QString IlaveKosulAciklamasi(const TIlaveSartlar& extra)

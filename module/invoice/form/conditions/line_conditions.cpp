@@ -331,12 +331,8 @@ void TKosulTab::FollowQuantity(TGnlKalem& line, const TGnlKalem& before)
         || IsAgreedElsewhere(*GnlFat, line))
         return;
     int listBefore = 0, list = 0;
-    TGnlKalem had = GivenTo(before, &listBefore), gets = GivenTo(line, &list);
-    if (form.Malfazlasi && line.STra_MALFISK == had.STra_MALFISK)
-        line.STra_MALFISK = gets.STra_MALFISK;
-    for (int slot = 1; slot <= 6; slot++)
-        if (LineDiscount(line, slot) == LineDiscount(had, slot))
-            LineDiscount(line, slot) = LineDiscount(gets, slot);
+    const TGnlKalem had = GivenTo(before, &listBefore), gets = GivenTo(line, &list);
+    FollowTerms(line, had, gets);
     if (list != listBefore && !form.Prices->IsTyped(before))
         form.Prices->Give(line);
 }

@@ -87,6 +87,11 @@ int TGnlFatFrm::PriceListNumber(int ofCondition, int ofDetail, bool withTable)
     return ofDetail > 0 ? ofDetail : list;
 }
 
+int TGnlFatFrm::ListOfLines()
+{
+    return PriceListNumber(ConditionsApply() ? Kosul->FKosulGenel.ListeFiyat : 0, 0, true);
+}
+
 // Is the price looked up in the lists now? A saved line keeps its price unless its stock changed or the price may be
 // renewed.
 bool TGnlFatFrm::PriceFromLists(bool isNewOrChanged)

@@ -3,8 +3,10 @@
 // key ended a field, the books are the same in the end.
 //
 //     detours_test           some documents
-//     detours_test 7 500     500 seeds from 7 on: each fault is told by the shortest way to it
-//     detours_test plan.txt  a document as it was told by one of these
+//     detours_test 7 500     500 seeds from 7 on: each fault is told by the shortest way to it; a quarter of the
+//     documents
+//                            is typed under conditions, and from 1000000 on all of them
+//     detours_test plan.txt  a document as it was told by one of these; of several files only what differs
 //     ALOUD=1 detours_test 7 1   says after each step where the clerk stands
 //
 // Whatever else may be typed is a row of HeaderEntries, LineEntries or kTotalsEntries; another deed is a TDeed of the
@@ -77,11 +79,12 @@ static std::vector<TEntry> HeaderEntries(const TDocumentKind& kind)
                                        : 2},
         {"fiilitarihi", {Day(0), Day(2), Day(5)}, 1}, {"KDVDahil", {"", "x"}, 2}, {"Aciklama", {"acele", "yarın"}, 1}};
 }
-// A typed rate is offered to the next line: all have theirs, or none.
+// A typed rate is offered to the next line: all have theirs, or none. No list asks one of these prices: who types what
+// stands there has agreed to it, and it goes with the customer.
 static std::vector<TEntry> LineEntries(bool dollars, bool rates, bool back)
 {
     return {{"Kod", dollars ? QStringList{"STK-002", "STK-005"} : QStringList{"STK-001", "STK-003"}},
-        {"Miktar", {"1", "3", "10", "12"}}, {"Fiyat", {"100", "80,5", "12,34"}, dollars ? 0 : 3},
+        {"Miktar", {"1", "3", "10", "12"}}, {"Fiyat", {"101", "80,5", "12,34"}, dollars ? 0 : 3},
         {"IadeMlyt", {"40", "50"}, back ? 4 : 0}, {"Iskonto1", {"10", "7,5"}, 1},
         {"DovFiyat", {"5", "7,25"}, dollars ? 2 : 0}, {"DovKur", {"41", "39,5"}, dollars && rates ? 4 : 0},
         {"Malfazlasi", {"1", "2"}, 1}, {"SatKDV", {"1", "10", "20"}, 1}};
@@ -89,13 +92,18 @@ static std::vector<TEntry> LineEntries(bool dollars, bool rates, bool back)
 static const std::vector<TEntry> kTotalsEntries{
     {"GenIsk1__2", {"10", "3"}, 1}, {"altm1", {"50", "12,34"}, 1}, {"altm2", {"-1"}, 1}, {"Vadegun", {"10", "50"}, 1}};
 
-// 5 % off lamps and 3 % off desks, for everybody.
+// Of lamps and desks some get 5 and 3 % off, others 8 and 4 with longer terms, and 120003 nothing.
 static const QString kConditions =
     "update tblsfatuprm set c_yedek16 = 'E'; update tblafatuprm set c_yedek16 = 'E'; update tblteklifprm set c_yedek16 "
     "="
-    " 'E'; insert into tblkosulmas (kosul_kod, vadeiskveyafaiz) values ('INDIRIM', 'H'); insert into tblkosdetay"
-    " (kosul_kod, baslangictarihi, stokkodu, listefiati, orantutar, degeri) values ('INDIRIM', '2020-01-01', 'STK-001',"
-    " 1, 'O', 5), ('INDIRIM', '2020-01-01', 'STK-003', 1, 'O', 3); update tblcasabit set kosulkodu = 'INDIRIM'";
+    " 'E'; insert into tblkosulmas (kosul_kod, vadeiskveyafaiz) values ('INDIRIM', 'H'), ('TOPTAN', 'H');"
+    " insert into tblkosgenel (kosul_kod, baslangictar, iskorani, listefiati, vadegunu) values"
+    " ('TOPTAN', '2020-01-01', 1, 1, 45);"
+    " insert into tblkosdetay (kosul_kod, baslangictarihi, stokkodu, listefiati, orantutar, degeri) values"
+    " ('INDIRIM', '2020-01-01', 'STK-001', 1, 'O', 5), ('INDIRIM', '2020-01-01', 'STK-003', 1, 'O', 3),"
+    " ('TOPTAN', '2020-01-01', 'STK-001', 1, 'O', 8), ('TOPTAN', '2020-01-01', 'STK-003', 2, 'O', 4);"
+    " update tblcasabit set kosulkodu = case when cari_kod in ('120002', '320002') then 'TOPTAN' when cari_kod <>"
+    " '120003' then 'INDIRIM' end";
 
 // ---- Documents at random
 
@@ -114,14 +122,14 @@ private:
 
 class TPlanner {
 public:
-    explicit TPlanner(unsigned seed) : dice(seed) {}
+    explicit TPlanner(unsigned seed) : dice(seed), underConditions(seed >= 1000000) {}
     TPlan Plan();
 
 private:
     struct TPaper {
         std::vector<TEntry> header, line, totals;
         bool ofWaybill = false, ofInvoice = false, whole = false;  // how it was made of the one before
-        bool takesAll = false;                                     // of an invoice: nothing is left for another line
+        bool takesAll = false;                                     // nothing is left for another line
         std::map<int, QString> goods{};                            // by line
     };
     void Add(int part, const std::vector<TEntry>& entries);
@@ -151,6 +159,7 @@ private:
     }
 
     TDice dice;
+    const bool underConditions;
     TPlan plan;
     std::vector<TPaper> papers;
     std::vector<TStep> corrections;  // of papers, after the last one was typed
@@ -385,7 +394,7 @@ bool TPlanner::Continue()
         .ofWaybill = IsWaybill(plan.papers[size_t(source)]->kind),
         .ofInvoice = ofInvoice,
         .whole = !next.field || (!ofInvoice && dice.Toss(1, 3)),
-        .takesAll = ofInvoice && source > 0};
+        .takesAll = source > (ofInvoice ? 0 : 1)};
     paper.totals[1].texts = {"70", "9,5"};  // what is its source's would follow it as its share
     if (paper.ofInvoice)                    // which says the rest
         paper.totals = {{"Vadegun", {"10", "50"}, 1}};
@@ -434,7 +443,7 @@ TPlan TPlanner::Plan()
     for (int wanted = 1 + dice.Roll(5); wanted > 0; wanted--)
         Detour();
     plan.steps.insert(plan.steps.end(), corrections.begin(), corrections.end());
-    if (dice.Toss(1, 4))
+    if (dice.Toss(1, 4) || underConditions)
         plan.settings = kConditions;
     return plan;
 }
@@ -847,13 +856,16 @@ int main(int count, char** arguments)
     const db::TestCase company(database);
     TBasisClass* const session = InvoiceModule()->OpenSession({"demo", "demo"}, &database.login());
     InvoiceModule()->InitDll(*session);
-    if (const QString plan = count > 1 ? arguments[1] : ""; plan.contains('.')) {
+    if (count > 1 && QString(arguments[1]).contains('.')) {
         const SessionScope inForce(session);
         TComparison comparison(company);
-        comparison.clerk.aloud = true;
-        QFile file(plan);
-        CHECK(file.open(QFile::ReadOnly));
-        std::printf("%s", qPrintable(comparison.Difference(PlanOf(QString::fromUtf8(file.readAll())))));
+        comparison.clerk.aloud = count == 2;
+        for (int i = 1; i < count; i++) {
+            QFile file(arguments[i]);
+            CHECK(file.open(QFile::ReadOnly));
+            std::printf(
+                "%s\n%s", arguments[i], qPrintable(comparison.Difference(PlanOf(QString::fromUtf8(file.readAll())))));
+        }
         comparison.clerk.Close();
     } else {
         const SessionScope inForce(session);

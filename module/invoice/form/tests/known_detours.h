@@ -563,4 +563,61 @@ inline const char* const kToldDetours[] = {
   line 3 Kod 'STK-003' Enter
   line 3 Miktar '2' Enter
   line 3 Fiyat '51' Enter
-  header CariKod '120004' Enter)"};
+  header CariKod '120004' Enter)",
+    // and his condition comes with him, whatever the one before had: before the save
+    R"(with conditions: supplier's offer
+  header Numara '72' Enter
+  header CariKod '320002' Enter, first '320001'
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '1' Enter
+  line 2 Iskonto1 '7,5' Enter
+  header CariKod '320002' Enter)",
+    // and after it, also to one who has none
+    R"(with conditions: sale
+  header Numara '72' Enter
+  header CariKod '120003' Enter, first '120002'
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '1' Enter
+  line 2 Iskonto1 '7,5' Enter
+  save
+  header CariKod '120003' Enter)",
+    R"(with conditions: customer's order
+  header Numara '72' Enter
+  header CariKod '120002' Enter, first '120003'
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  save
+  header CariKod '120002' Enter)",
+    // a saved document goes to a customer who pays by another list
+    R"(purchase
+  header Numara '75' Enter
+  header CariKod '120001' Enter, first '120004'
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '10' Enter
+  save
+  header CariKod '120001' Enter)",
+    // a discount that was typed over that of the condition stays on another day
+    R"(with conditions: sale
+  header Numara '72' Enter
+  header CariKod '120001' Enter
+  header Tarih 'bugün' Enter, first 'dün'
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '1' Enter
+  line 1 Iskonto1 '7,5' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '1' Enter
+  save
+  header Tarih 'bugün' Enter)",
+    // and a typed term when the conditions are passed again
+    R"(with conditions: purchase
+  header Numara '71' Enter
+  header CariKod '320001' Enter
+  header Aciklama 'yarın' Enter, first 'acele'
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '3' Enter
+  totals Vadegun '50' Ctrl+Tab
+  header Aciklama 'yarın' F5)"};

@@ -1,0 +1,69 @@
+#include "module/invoice/lines/customer_prices.h"
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/invoice/document/stage.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/vat_in_price.h"
+#include "module/invoice/params/param_record.h"
+
+TListPrice ListedPrice(TListPrices& prices, const TGnlKalem& line, int list, const QDateTime& day)
+{
+    const TListPrice price =
+        NeededSession().Company().FiatSistemi == 'E' ? prices.InLists(line, list, day, line.STra_DOVTIP) : TListPrice();
+    return price ? price : prices.OnCard(line, list, day);
+}
+
+double ForeignFor(const TGnlFat& document, double lira, double rate)
+{
+    return RoundToDecimals(lira / rate, document.NDSVal[ndstDovFiyat]);
+}
+
+double AskedOf(const TGnlKalem& line, const TListPrice& listed)
+{
+    return listed.price * (1 + (line.STra_KDV == 0 ? VatInPrice(line) : 0) / 100);
+}
+
+bool CostsAsListed(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed)
+{
+    const double asked = AskedOf(line, listed);
+    if (!line.STra_DOVTIP || (listed.currency && listed.currency != line.STra_DOVTIP) || line.STra_DOVFIAT == 0)
+        return document.FiyatYuvarla(line.STra_BF) == document.FiyatYuvarla(asked);
+    return listed.currency ? document.FiyatYuvarla(line.STra_DOVFIAT) == document.FiyatYuvarla(asked)
+                           : line.STra_BF != 0
+            && ForeignFor(document, asked, line.STra_BF / line.STra_DOVFIAT)
+                == ForeignFor(document, line.STra_DOVFIAT, 1);
+}
+
+QDateTime RateDayOf(const TUstBilgiler& header)
+{
+    return IsZeroDate(header.DovBazTar) ? header.Tarih : header.DovBazTar;
+}
+
+bool HasTypedRate(const TGnlFat& document, const TGnlKalem& line, double ofDay)
+{
+    const double worth = double((long double)line.STra_DOVFIAT * ofDay);
+    return document.FiyatYuvarla(worth) != document.FiyatYuvarla(line.STra_BF);
+}
+
+TLiraPrices::TLiraPrices(const TGnlFat& document, const TUstBilgiler& priced, int list)
+    : document(document), day(PriceDate(priced)), list(list)
+{
+    if (KeepsCurrency(priced.Cari) && OriginOf(document) == Origin::ByHand)  // other documents have agreed on dollars
+        prices.emplace(document.Prm, PriceSide(priced), priced.Cari, StocksOf(document.FGnlKalemler));
+}
+
+std::optional<double> TLiraPrices::Of(const TGnlKalem& line)
+{
+    if (!prices || !line.STra_DOVTIP || !line.KalemDetay.IadeFaturaNo.isEmpty())
+        return {};
+    const TListPrice listed = ListedPrice(*prices, line, list, day);
+    if (!listed || listed.currency || !CostsAsListed(document, line, listed))
+        return {};
+    return AskedOf(line, listed);
+}
+
+double TLiraPrices::ForeignAt(const TGnlKalem& line, double rate)
+{
+    const std::optional<double> lira = Of(line);
+    return lira ? ForeignFor(document, *lira, rate) : line.STra_DOVFIAT;
+}

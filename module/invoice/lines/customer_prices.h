@@ -1,0 +1,44 @@
+// What the goods of a document cost its customer, and whether a line has that price.
+#pragma once
+#include "module/core/format/dates.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/lines/list_prices.h"
+
+// Sales or purchase price list; a return takes those of the other side.
+inline QChar PriceSide(const TUstBilgiler& ust)
+{
+    const TAltFat kind = ust.FtIrSip;
+    const bool sales = kind == afSFat || kind == afSIrs || kind == afDepo || kind == afLokalDepo || kind == afSSip
+        || kind == afSatTalep || kind == afSatTeklif;
+    return sales != (ust.Tipi == ftIade) ? 'S' : 'A';
+}
+inline QDateTime PriceDate(const TUstBilgiler& ust)
+{
+    return IsZeroDate(ust.FiyatTarihi) ? ust.Tarih : ust.FiyatTarihi;
+}
+
+inline bool KeepsCurrency(const TCariMas& customer) { return customer.DOVIZ_TIPI || customer.YurtIciDovTip; }
+
+// From the price lists, else from the stock card.
+TListPrice ListedPrice(TListPrices& prices, const TGnlKalem& line, int list, const QDateTime& day);
+double AskedOf(const TGnlKalem& line, const TListPrice& listed);  // with the VAT that is part of a cost
+bool CostsAsListed(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed);
+double ForeignFor(const TGnlFat& document, double lira, double rate);  // as the editor takes it
+
+QDateTime RateDayOf(const TUstBilgiler& header);
+// Its foreign price is worth something else than at that rate, which is that of the day: somebody typed one.
+bool HasTypedRate(const TGnlFat& document, const TGnlKalem& line, double ofDay);
+
+// Goods that are priced in lira, of a customer who keeps dollars: at another rate they cost him the same lira.
+class TLiraPrices {
+public:
+    TLiraPrices(const TGnlFat& document, const TUstBilgiler& priced,
+        int list);                                    // as the header was when the lines got their prices
+    std::optional<double> Of(const TGnlKalem& line);  // nothing: the price is one in foreign currency
+    double ForeignAt(const TGnlKalem& line, double rate);
+private:
+    const TGnlFat& document;
+    const QDateTime day;
+    const int list;
+    std::optional<TListPrices> prices;
+};
