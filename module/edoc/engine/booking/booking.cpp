@@ -6,6 +6,7 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/edoc/engine/booking/reduced_vat.h"
 #include "module/edoc/engine/booking/voucher_checks.h"
 #include "module/edoc/engine/incoming/links.h"
@@ -65,6 +66,26 @@ static void PrepareLines(TEFaturaDekont& voucher, int number)
     }
 }
 
+// A supplier whose account is kept in another currency than his invoice is owed what it is worth there.
+static void TakeCurrencyOfAccounts(TEFaturaDekont& voucher)
+{
+    for (TFaturaDekoTraItem& line : voucher.Lines) {
+        if (KindOf(line) != TVoucherLineKind::Customer)
+            continue;
+        const int own = edoc::Read("select doviz_tipi from casabit where cari_kod = $1 and dovizlimi = 'E'", {line.KOD})
+                            .Integer("doviz_tipi");
+        if (own <= 0 || own == 99 || own == line.DOVTIP)  // 99: in any
+            continue;
+        const double rate = RateOn({.currency = own, .day = line.TARIH, .customer = line.KOD});
+        if (rate <= 0)
+            RaiseWarning(Msg(31723, "The account %1 is kept in %2, which has no exchange rate")
+                             .arg(line.KOD, CurrencyNameOf(own)));
+        line.DOVTL = "D";
+        line.DOVTIP = own;
+        line.DOVTUT = RoundToDecimals(line.TUTAR / rate, GetNDSVal({11, 2})[ndstDovTutar]);
+    }
+}
+
 // Branches number their vouchers alike, so an equal number does not tell that it is this one.
 static void TakeEInvoice(const TEFaturaDekont& voucher)
 {
@@ -82,6 +103,7 @@ static void SaveLinked(TEFaturaDekont& voucher)
     db::JoinedTransaction whole(Database());
     const int number = DekontNoAyarla(voucher.SERI_NO, proposed);
     PrepareLines(voucher, number);
+    TakeCurrencyOfAccounts(voucher);
     TakeEInvoice(voucher);
     LinkIncomingEInvoiceToVoucher(
         voucher.SERI_NO, QString::number(number), voucher.CARI_KODU, voucher.EFaturaKey, false);

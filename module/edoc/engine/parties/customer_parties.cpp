@@ -157,6 +157,8 @@ UblNode FillCustomerParty(
     UblNode result = NewCustomerParty(card);
     if (rules.TeknolojiDestek) {
         if (card.TCKimlikNo.isEmpty())
+            card.TCKimlikNo = PersonsNumberOf(card);
+        if (card.TCKimlikNo.isEmpty())
             RaiseWarning("Teknoloji Destek tipli belgede, cari TCKN değeri tanımlı olmalıdır.");
         card.Vergi_Numarasi.clear();
     }

@@ -39,12 +39,21 @@ void TPartyWriter::Identify(const QString& scheme, const QString& id)
     party.add("PartyIdentification").setId("ID", id, scheme);
 }
 
+QString PersonsNumberOf(const TPartyCard& card)
+{
+    constexpr int identityDigits = 11;  // of a company there are 10
+    return card.Vergi_Numarasi.size() == identityDigits ? card.Vergi_Numarasi
+        : card.Vergi_Numarasi.isEmpty()
+        ? card.TCKimlikNo
+        : QString();
+}
+
 void TPartyWriter::IdentifyByNumber(const TPartyCard& card)
 {
-    if (!card.Vergi_Numarasi.isEmpty())
+    if (const QString person = PersonsNumberOf(card); !person.isEmpty())
+        Identify("TCKN", person);
+    else if (!card.Vergi_Numarasi.isEmpty())
         Identify("VKN", card.Vergi_Numarasi);
-    else if (!card.TCKimlikNo.isEmpty())
-        Identify("TCKN", card.TCKimlikNo);
 }
 
 void TPartyWriter::IdentifyByDesign()
@@ -64,7 +73,7 @@ void TPartyWriter::Person(const QString& firstName, const QString& familyName)
 
 void TPartyWriter::PersonWithoutTaxNumber(const TPartyCard& card)
 {
-    if (card.Vergi_Numarasi.isEmpty())
+    if (card.Vergi_Numarasi.isEmpty() || !PersonsNumberOf(card).isEmpty())
         Person(card.Isim, card.Isim);
 }
 

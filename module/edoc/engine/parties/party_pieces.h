@@ -17,6 +17,9 @@ struct TAddressDemands {
     const char *Country = nullptr, *City = nullptr, *District = nullptr;
 };
 
+// His identity number, which may stand in the place of the tax number. Empty: it is a company.
+QString PersonsNumberOf(const TPartyCard& card);
+
 // Fills one Party. Where its tag has a value in the design, that goes before the one passed.
 class TPartyWriter {
 public:

@@ -52,8 +52,8 @@ bool TGnlFatExt::NumberIsFree()
     };
     if (taken(kind) || (kind == afSIrs && taken(afSSIrs)) || (kind == afAIrs && taken(afSAIrs)))  // also invoiced ones
         return Refuse(Numara, Msg(4046, "There is a document of this number"));
-    if (operation != fiSatIrs && IsEArsivRecord(number, kind, false))
-        return Refuse(Numara, Msg(4026, "An e-archive invoice has this number."));
+    if (const int taken = operation != fiSatIrs ? NumberTakenMessage(kind, number) : 0)
+        return Refuse(Numara, InvoiceText(taken));
     return true;
 }
 

@@ -68,6 +68,17 @@ bool IsEArsivRecord(const TGnlFatNo& No, TAltFat AltFat, bool Tip1Haric)
     return rows->text(0, 0) != "0" && !(Tip1Haric && rows->text(0, 1) != "0");
 }
 
+int NumberTakenMessage(TAltFat kind, const TGnlFatNo& number)
+{
+    if (IsEArsivRecord(number, kind, false))
+        return 4026;
+    const bool refused = OneOf(kind, {afSFat, afSIrs}) && !number.isEmpty()
+        && Exists(
+            "efatyanit y join tblefatura e on e.uuid=y.refzarfid where y.durum=1 and e.ftirsip=$1 and e.fatirs_no=$2",
+            {Letter(kind), number.toStdString()});
+    return refused ? 21920 : 0;
+}
+
 bool EArsivKaydiMevcut(const TGnlFatNo& No, const TCariKodu& CariKod)
 {
     return Exists(

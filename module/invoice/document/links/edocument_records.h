@@ -11,8 +11,11 @@ bool IsEfaturaRecord(
 bool IsEIrsaliyeRecord(
     const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat, const QString& IrsTipi, const TCariKodu& CariKod2);
 bool IsEArsivRecord(const TGnlFatNo& No, TAltFat AltFat, bool Tip1Haric);  // e-archive record
-bool IsEArsivDocument(const TGnlFat& Fat);                                 // will be an e-archive invoice
-TEBelge GetEBelge(const TGnlFat& Fat);  // 0 e-invoice, 1 e-archive, 2 e-waybill, 4 none, 5 portal
+// Why no new document may have the number: that of an e-archive invoice, or of a refused e-document, whose own may be
+// deleted since. 0: it may.
+int NumberTakenMessage(TAltFat kind, const TGnlFatNo& number);
+bool IsEArsivDocument(const TGnlFat& Fat);  // will be an e-archive invoice
+TEBelge GetEBelge(const TGnlFat& Fat);      // 0 e-invoice, 1 e-archive, 2 e-waybill, 4 none, 5 portal
 // E-document series
 bool IsEfatSeri(const PARAM& Prm, const TGnlFatNo& No, const QStringList* Seriler, bool EArsiv, bool IkinciTur,
     bool Ihracat, bool IhracatKisayoluYok);

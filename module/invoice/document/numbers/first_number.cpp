@@ -42,7 +42,7 @@ TNumberFault FirstNumberFault(TAltFat kind, const QString& number, bool eCustome
     if (GetCachedParamQuery(PRM_EFAT)->IsOn("EFATENTEG"))
         if (const TNumberFault fault = EInvoiceSeriesFault(number, eCustomers); !fault.reason.isEmpty())
             return fault;
-    if (IsEArsivRecord(number, afSFat, false))
-        return {Msg(4026, "An e-archive invoice has this number.")};
+    if (const int taken = NumberTakenMessage(kind, number))
+        return {InvoiceText(taken)};
     return {};
 }

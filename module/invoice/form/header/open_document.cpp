@@ -504,8 +504,8 @@ void TGnlFatFrm::CheckDocumentState()
             FEnable = false;
             Report(FormText(6198, 255));
         }
-    } else if (AltFat == afSFat && IsEArsivRecord(TextOf(Numara), AltFat, false)) {
-        close(true, 4026);
+    } else if (const int taken = NumberTakenMessage(AltFat, TextOf(Numara))) {
+        close(true, taken);
         FocusAndSelect(Numara, true);
     }
     RefreshHeaderState();

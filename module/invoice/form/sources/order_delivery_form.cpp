@@ -290,11 +290,11 @@ bool TSipOnaylama::NumberFits()
         return Refuse(UstTarih, Msg(9256, "This is no date."));
     if (CheckDocumentExists(query, AltFat, number, false, IsReceived() ? header.Cari.Kod : TCariKodu()))
         return Refuse(UstNo, Msg(2003, "There is a document with this number."));
+    if (const int taken = NumberTakenMessage(AltFat, number))
+        return Refuse(UstNo, InvoiceText(taken));
     if (AltFat == afSFat) {
         if (!SeriesFitsOrders())
             return Refuse(UstNo, Msg(5883, "Orders of a marketplace need a series"));
-        if (IsEArsivRecord(number, AltFat, false))
-            return Refuse(UstNo, Msg(4026, "An e-archive invoice has this number."));
         const bool electronic = header.Cari.EFaturaCari && YeniTarih() >= header.Cari.EFaturaTarih,
                    ofSeries = source.EFaturaVar && IsEfatSeri(source.Prm, number, nullptr, false, false, false, false);
         if (source.EFaturaVar && !IsNumaraKontrolYapma() && electronic != ofSeries) {

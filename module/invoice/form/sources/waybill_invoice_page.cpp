@@ -359,8 +359,8 @@ bool TIrsFatTab::InvoiceNumberFits()
             || Agreed(Msg(4751, "The customer or supplier is registered for e-invoices.") + '\n'
                 + Msg(3044, "Do you want to continue?"));
     }
-    if (IsEArsivRecord(number, afSFat, false))
-        return form.Refuse(YenFatNo, 4026);
+    if (const int taken = NumberTakenMessage(afSFat, number))
+        return form.Refuse(YenFatNo, taken);
     if (!SeriesFits())
         return false;
     const bool electronic = GnlFat->EFaturaVar && waybill.Cari.EFaturaCari && date >= waybill.Cari.EFaturaTarih,

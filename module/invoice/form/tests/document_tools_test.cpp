@@ -357,6 +357,10 @@ static void KeyRefusals(TTypingUser& user)
     } cases[] = {{"select 1", fiNoDegis, "K1", "120001", 4046}, {"select 1", fiKopyala, "K2", "nobody", 3179},
         {"insert into tblearsiv (sube_kodu,ftirsip,fatirs_no) values (0,'1','0000000000000K2')", fiKopyala, "K2",
             "120001", 4026},
+        {"with refused as (insert into tblefatura (sube_kodu,ftirsip,fatirs_no,cari_kodu,uuid)"
+         " values (0,'1','0000000000000K3','120001','REFUSED'))"
+         " insert into tblefatyanit (yanitid,refzarfid,durum) values ('ANSWER','REFUSED',1)",
+            fiKopyala, "K3", "120001", 21920},
         {"update tblearsiv set fatirs_no='0000000000000K1'", fiKodDegis, "K1", "120002", 4063},
         {"insert into tblefatura (sube_kodu,ftirsip,fatirs_no,cari_kodu) values (0,'1','0000000000000K1','120001')",
             fiKodDegis, "K1", "120002", 5319},

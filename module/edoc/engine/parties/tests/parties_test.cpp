@@ -130,6 +130,11 @@ static void SpecialCustomers()
     customer.TCKimlikNo = "";
     CHECK(Complaint([&] { party({.TeknolojiDestek = true}); }).startsWith("Teknoloji Destek"));
 
+    customer.Vergi_Numarasi = "10000000146";  // a person's, typed into the only number that his card shows first
+    for (const bool support : {false, true})
+        CHECK(ids({.TeknolojiDestek = support}) == "TCKN:10000000146");
+    CHECK(party({}).text("Party/Person/FamilyName") == customer.Isim);
+
     customer.Vergi_Numarasi = "5555555555";
     CHECK(party({.ForDespatch = true}).text("Party/PartyName/Name") == "Muhtelif Müşteriler");
     CHECK(party({}).text("Party/PartyName/Name") == "Ad");

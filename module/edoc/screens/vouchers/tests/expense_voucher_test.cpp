@@ -159,6 +159,18 @@ static void InDollars()
     CHECK_SAME(Cells("select alacak, doviz_turu, doviz_tutar from tblcahar where belge_no = 'GD"
                    + QString::number(number) + "'"),
         "4800 1 120");
+
+    // an invoice in lira on an account in dollars: 1,200 / 40 are owed
+    const db::Transaction undone(Database());
+    edoc::Run("update tblcasabit set dovizlimi = 'E', doviz_tipi = 1 where cari_kod = '320100'");
+    edoc::Run("delete from doviz");
+    CHECK(RefusalOf([] { DekontKaydet(Complete(Received(8, {{"0015", 1000, 200, 20}}, 1200))); }).contains("kuru yok"));
+    edoc::Run("insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis)"
+              " values ('2026-05-04', 1, 40, 40, 40, 40)");
+    const int converted = DekontKaydet(Complete(Received(9, {{"0015", 1000, 200, 20}}, 1200)));
+    CHECK_SAME(Cells("select alacak, doviz_turu, doviz_tutar from tblcahar where belge_no = 'GD"
+                   + QString::number(converted) + "'"),
+        "1200 1 30");
 }
 
 // Two users have the same e-invoice open.
