@@ -229,6 +229,8 @@ bool TGnlKalemler::StokDetayOku(TXQuery& muhDetayQuery, TSDetay& MuhDetay, int M
             TSDetay& accounts = *(entry = std::make_unique<TSDetay>());
             accounts.Alis_Kodu = rows.FieldByName("ALIS_HESABI").AsString();
             accounts.Alis_Iade = rows.FieldByName("ALISTAN_IADE").AsString();
+            if (accounts.Alis_Iade.isEmpty())  // what was an expense is one less
+                accounts.Alis_Iade = accounts.Alis_Kodu;
             accounts.Satis_Kodu = rows.FieldByName("SATIS_HESABI").AsString();
             accounts.Satis_Iade = rows.FieldByName("SATISTAN_IADE").AsString();
             for (int i = 1; i <= 8; i++)

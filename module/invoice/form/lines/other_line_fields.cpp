@@ -25,9 +25,12 @@ void TGnlFatFrm::FarkliBirimChange(TComponent* sender)
     row.Set("OLCUBR", int(FGnlKalem.Olcubr));
     if (sender && row.IsNew() && factorBefore != 0)  // the number that was typed counts in the new unit
         row.Multiply(QuantityColumn(), factorBefore), row.Divide(QuantityColumn(), LineUnitFactor());
+    const bool counted = sender && row.IsNew() && row.Number(QuantityColumn()) != 0 && !FGnlKalem.STra_KOD.isEmpty();
     if (sender && FGnlKalem.Olcubr != before.Olcubr && !FGnlKalem.STra_KOD.isEmpty()
         && NeededSession().Company().DetayliFiatListesi == 'E' && !unitPriceIsConverted.IsOn())
         Prices->Follow(before);
+    if (counted && ConditionsApply() && !line_editor::ReturnsInvoice(*this))
+        ApplyConditionOfQuantity();
     if (auto* picker = dynamic_cast<TRehberBtn*>(FindComponent("FarkliBirimRehBtn")))
         picker->SetEnabled(FarkliBirim->ItemIndex() > 0);
 }

@@ -35,6 +35,14 @@ static bool SamePrice(const TLinePrice& a, const TLinePrice& b)
     return a.currency == b.currency && RoundToDecimals(difference, 8) == 0;
 }
 
+// Who keeps an account in dollars gets goods that are priced in lira for their worth at the line's own rate.
+TLinePrice TPriceNow::InCurrencyOf(const TLinePrice& shown, TLinePrice price) const
+{
+    if (price.currency || !shown.currency || shown.lira == 0 || shown.foreign == 0 || !KeepsCurrency(GnlFat->Ust.Cari))
+        return price;
+    return {price.lira, ForeignFor(*GnlFat, price.lira, shown.lira / shown.foreign), shown.currency};
+}
+
 // In its currency the lira follow from the rate, when that is known; else the line gets what it is worth on its day.
 static TLinePrice ForLine(TGnlFatFrm& f, const TListPrice& found, bool inCurrency)
 {
@@ -339,12 +347,13 @@ TLinePrice TPriceNow::Of(TGnlKalem line)
 
 bool TPriceNow::IsTyped(const TGnlKalem& line)
 {
-    return !SamePrice({line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP}, Of(line));
+    const TLinePrice shown{line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP};
+    return !SamePrice(shown, InCurrencyOf(shown, Of(line)));
 }
 
 void TPriceNow::Give(TGnlKalem& line)
 {
-    const TLinePrice price = Of(line);
+    const TLinePrice price = InCurrencyOf({line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP}, Of(line));
     line.STra_DOVTIP = price.currency;
     line.STra_DOVFIAT = price.foreign;
     line.Yed_Bf = line.STra_BF = price.currency ? form.InLira({price.foreign, price.currency}) : price.lira;
@@ -353,9 +362,9 @@ void TPriceNow::Give(TGnlKalem& line)
 void TPriceNow::Follow(const TGnlKalem& before)
 {
     if (NeededSession().Company().FiatSistemi != 'E' || form.LineHasLinkedDocument()  // there it was agreed
-        || !form.PriceUpdateAllowed(false) || !SamePrice(Shown(), Of(before)))
+        || !form.PriceUpdateAllowed(false) || !SamePrice(Shown(), InCurrencyOf(Shown(), Of(before))))
         return;
-    Show(Of(LineInEditor(form)));
+    Show(InCurrencyOf(Shown(), Of(LineInEditor(form))));
     form.FollowCurrency();
     form.ShowLineAmount();
 }

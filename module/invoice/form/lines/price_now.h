@@ -32,6 +32,7 @@ public:
     TFiyatSorgusu Question(const TGnlKalem& line, int list, const QString& group) const;
 private:
     TLinePrice Shown() const;
+    TLinePrice InCurrencyOf(const TLinePrice& shown, TLinePrice price) const;
     void Show(const TLinePrice& price);
     TLinePrice OfStock(TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency, TLinePrice price);
     double OfPurchase(TGnlKalem& line, int list, bool isPurchase, double otherwise);

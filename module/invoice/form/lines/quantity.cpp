@@ -290,6 +290,12 @@ static void ApplyFreeGoods(TGnlFatFrm& form, double known)
     before.STra_GCMIK = known;
     line.STra_GCMIK = quantity;
     form.Kosullar->FollowQuantity(line, before);
+    if (line.STra_BF != typed.STra_BF || line.STra_DOVFIAT != typed.STra_DOVFIAT) {
+        form.OfferPrice(line.STra_DOVTIP ? TListPrice{line.STra_DOVFIAT, line.STra_DOVTIP} : TListPrice{line.STra_BF},
+            line.STra_DOVTIP != 0);
+        form.FollowCurrency();
+        form.ShowLineAmount();
+    }
     TLineTerms changed{.FreeGoods = line.STra_MALFISK != typed.STra_MALFISK};
     for (int slot = 1; slot <= 6; slot++)
         changed.Discounts[slot] = LineDiscount(line, slot) != LineDiscount(before, slot);
@@ -303,9 +309,15 @@ void TGnlFatFrm::ApplyConditionOfQuantity()
     AskConditionScriptAgain(*this, QuantityOfTerms);
     ApplyFreeGoods(*this, QuantityOfTerms);
     ApplyQuantityRangePrice();
-    QuantityOfTerms = row.Number(QuantityColumn());
-    if (row.IsNew())  // the discount of its range follows, also where the line is stored without passing its price
-        Iskontogetir = true;
+    const bool changed = row.Number(QuantityColumn()) != std::exchange(QuantityOfTerms, row.Number(QuantityColumn()));
+    if (!row.IsNew())
+        return;
+    Iskontogetir = true;  // the discount of its range follows the price
+    if (changed) {        // which nobody may pass
+        FGnlKalem.STra_GCMIK = row.Number("STHAR_GCMIK");
+        FGnlKalem.STra_BF = row.Number("STHAR_BF");
+        ApplyRangeDiscount();
+    }
 }
 
 // Where the condition fixes the line's terms, a discount by range follows the quantity.

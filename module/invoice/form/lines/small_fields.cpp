@@ -65,7 +65,10 @@ void TGnlFatFrm::Iskonto1Exit(TComponent*)
         return;
     const TEditedRow row{*KalemQ};
     const double typed = ParseAmount(Iskonto1->Text());
-    if (!Tutarmi)
+    const TGnlKalemDetay& agreed = FGnlKalem.KalemDetay;
+    const double shown =
+        FGnlKalem.Isk_Flag == itTutar && agreed.IskontoDovTip ? agreed.Iskonto1DovTut : row.Number("STHAR_SATISK");
+    if (!Tutarmi && typed != shown)  // a condition may have named an amount
         FGnlKalem.Isk_Flag = itOran;
     if (FGnlKalem.Isk_Flag == itOran && typed > 100)
         return RefuseField(Iskonto1, 9155);

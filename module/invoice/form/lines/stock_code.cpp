@@ -487,12 +487,8 @@ void TGnlFatFrm::KodExit(TComponent*)
         Grid->ApplyGridDefaults();
     if (FlagBarkod && GnlPrm->BarkodluIslem == 'E' && isNew) {  // scanned goods go into the document at once
         if (!Sources->SplitOverOrders(true)) {
-            if (ConditionsApply()) {  // a box or a weight may reach a step, and nobody leaves its quantity
+            if (ConditionsApply())  // a box or a weight may reach a step, and nobody leaves its quantity
                 ApplyConditionOfQuantity();
-                FGnlKalem.STra_GCMIK = NumberIn(*KalemQ, "STHAR_GCMIK");
-                FGnlKalem.STra_BF = NumberIn(*KalemQ, "STHAR_BF");
-                ApplyRangeDiscount();
-            }
             Kosullar->CatchUpTurnover();
             StoreCurrentLine(Miktar);
         }

@@ -138,8 +138,11 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     }
     DeferVatAsBilled(form, IsIhracKayitli(invoice));
     NameReturnedInvoice(billed.STra_FATIRSNO, billed.STra_TAR, billed.Sira);
+    const TEditedRow row{*form.KalemQ};
     if (!billed.Yapkod.isEmpty())
-        TEditedRow{*form.KalemQ}.Set("YAPKOD", billed.Yapkod);
+        row.Set("YAPKOD", billed.Yapkod);
+    if (kind == afAFat && IsHizmetKodu(billed.STra_KOD) && !billed.MuhasebeKodu.isEmpty())
+        row.Set("MUH_KODU", form.FGnlKalem.MuhasebeKodu = billed.MuhasebeKodu);  // the expense becomes less
     WithholdAgain(form, billed.KalemDetay, invoice);
     if (invoice.IsOTVTevkifatBelge())
         GivenOf(*GnlFat).specialTax = true;
@@ -149,7 +152,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     form.FGnlKalem.KalemGenIskOran = billed.KalemGenIskOran;
     const double cost = CostOfSale(*GnlFat, form.FGnlKalem, source.branch, billed.STra_TAR, billed.STra_GCMIK);
     if (cost > 0)  // else what was typed stays
-        TEditedRow{*form.KalemQ}.Set("STHAR_IAF", cost);
+        row.Set("STHAR_IAF", cost);
     if (GnlPrm->GEKAPUYGULAMASI)
         TakeReturnedLevy();
     form.ShowLineAmount();

@@ -114,8 +114,39 @@ static void Scanned(TTypingUser& user)
     Parameter("barkodluislem='H'");
 }
 
+// Ten per cent from 20 pieces on, an amount for each piece, and the prices 100, 90, 80 and 70 of 10, 20 and 100 pieces,
+// however the line gets its quantity.
+static void Steps(TTypingUser& user)
+{
+    Run("insert into tblkosulmas (kosul_kod, vadeiskveyafaiz) values ('ADIM', 'H');"
+        "insert into tblkosdetay (kosul_kod, baslangictarihi, stokkodu, listefiati, rangeisk, miktut, hangiisk, deger1,"
+        " isk1, deger2, isk2) values ('ADIM', '2000-01-01', 'STK-001', 1, 'E', 'M', 1, 20, 10, 100, 20);"
+        "insert into tblkosdetay (kosul_kod, baslangictarihi, stokkodu, listefiati, orantutar, degeri) values"
+        " ('ADIM', '2000-01-01', 'STK-002', 1, 'T', 3);"
+        "insert into tblkosdetay (kosul_kod, baslangictarihi, stokkodu, listefiati, miktar1, miktar2, miktar3) values"
+        " ('ADIM', '2000-01-01', 'STK-003', 1, 10, 20, 100);"
+        "update tblstsabit set satis_fiat1 = 100, satis_fiat2 = 90, satis_fiat3 = 80, satis_fiat4 = 70"
+        " where stok_kodu like 'STK-00%';"
+        "update tblstokfiat set fiyat1 = 100, fiyat2 = 90, fiyat3 = 80, fiyat4 = 70 where stokkodu like 'STK-00%'");
+    Start(user, "5", "ADIM");
+    const auto last =
+        "select trim_scale(round(sthar_bf - sthar_satisk * case isktipi when 'T' then 1 else sthar_bf * 1000"
+        " end, 2))::text from sthar where fisno = (select max(fatirs_no) from fatuirs) order by sira desc"
+        " limit 1";
+    for (const auto& [stock, first, then, price] : {std::tuple("STK-001", "24", "", "90"), {"STK-001", "2", "24", "90"},
+             {"STK-001", "24", "2", "100"}, {"STK-002", "5", "", "97"}, {"STK-002", "5", "6", "97"},
+             {"STK-003", "24", "", "80"}, {"STK-003", "5", "24", "80"}, {"STK-003", "24", "5", "100"}}) {
+        user.Enter("Kod", QString(stock) + '\n');
+        user.Enter("Miktar", first);
+        user.Form()->Key(VK_F5);
+        if (*then)
+            Correct(user, user.Form()->GnlFat->FGnlKalemler.KalemAdedi() - 1, then);
+        Expect(qPrintable(QString("%1 %2 %3").arg(stock, first, then)), last, price);
+    }
+}
+
 int main()
 {
     return WorkInDemo({[](TTypingUser&) { Parameter("c_yedek16='E', mal_fazlasi_iskonto='E', vade_gun='E'"); },
-        FreeGoods, Turnover, Gifts, Scanned});
+        FreeGoods, Turnover, Gifts, Scanned, Steps});
 }

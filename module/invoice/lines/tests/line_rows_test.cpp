@@ -6,6 +6,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/terms.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
@@ -105,7 +106,10 @@ static void StockIntoLine()
 static void LedgerAccountsOfStocks()
 {
     Run("insert into tblstmuhdetay (sube_kodu,muh_detaykod,satis_hesabi,satis_diger_3) values "
-        "(0,2,'600-01-002','600-03'),(5,2,'600-05-002',null),(5,9,'600-05-009',null)");
+        "(0,2,'600-01-002','600-03'),(5,2,'600-05-002',null),(5,9,'600-05-009',null);"
+        "insert into tblstmuhdetay (sube_kodu,muh_detaykod,alis_hesabi) values (0,7,'770-01-010');"
+        "insert into tblstmuhdetay (sube_kodu,muh_detaykod,alis_hesabi,alistan_iade,satis_hesabi,satistan_iade) values"
+        " (0,8,'A','AI','S','SI')");
     TGnlFat document(nullptr, GetFatParam(afSFat), afSFat, false, nullptr);
     TXQuery q;
     q.SQL.SetText("select * from tblstmuhdetay where sube_kodu in (0,5)");
@@ -117,7 +121,22 @@ static void LedgerAccountsOfStocks()
     const db::ServerCalls heard;  // read once a document
     CHECK(read(2, -1) && accounts.Satis_Kodu == "600-01-002" && accounts.Sat_Hes_Kod[3] == "600-03" && read(2, 5)
         && accounts.Satis_Kodu == "600-05-002");
+    CHECK(read(7, 0) && accounts.Alis_Iade == "770-01-010" && accounts.Satis_Iade.isEmpty());  // an expense
     CHECK(!read(9, 0) && accounts.Satis_Kodu.isEmpty() && heard.texts.empty());
+
+    const struct {
+        TAltFat kind;
+        TFatTip type;
+        int detail;
+        const char* account;
+    } services[] = {{afAFat, ftAcik, 8, "A"}, {afAFat, ftIade, 8, "SI"}, {afSFat, ftAcik, 8, "S"},
+        {afSFat, ftIade, 8, "AI"}, {afSFat, ftIade, 7, "770-01-010"}};
+    for (const auto& each : services) {
+        TGnlFat invoice(nullptr, GetFatParam(each.kind), each.kind, false, nullptr);
+        invoice.Prm.HizmetMuhDetay = 'E';
+        invoice.Ust.Tipi = each.type;
+        CHECK(AccountOfService(invoice, each.detail) == each.account);
+    }
 }
 
 static void InspectedPurchases()

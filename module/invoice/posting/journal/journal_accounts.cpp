@@ -45,7 +45,9 @@ bool JournalBuilder::DetayHesapli() const
 bool JournalBuilder::DetayliEntegre() const { return Oturum.State().ProjeUygulamasiVar == 'E' || Prm.RefSor == 'E'; }
 bool JournalBuilder::HizmetSatiriMi(const TGnlKalem& Kalem) const
 {
-    return Prm.ServicesHaveAccounts() && Fat.IsFatura() && IsHizmetKodu(Kalem.STra_KOD);
+    const bool named = Prm.ServicesHaveAccounts()
+        || (IadeMi() && !Kalem.MuhasebeKodu.isEmpty());  // where it was bought
+    return named && Fat.IsFatura() && IsHizmetKodu(Kalem.STra_KOD);
 }
 
 // Special code 1 of the document may choose one of the other accounts, counted from 1. The last match counts, 0 is
@@ -130,9 +132,10 @@ QString JournalBuilder::DetayHesabi(const TGnlKalem& Kalem)
     const bool incoming = Direction == 'G';
     const bool byCode = HasCode(Ust.Kod1) && (incoming ? Prm.OKOD1_ALMUHKODD == 'E' : Sirket.Ent_F.SpecialCode1SalesAcc)
         && !(IadeMi() && Fat.IadeOzelKod1HesapDegismesin());
-    QString account = IadeMi() && !byCode ? (incoming ? detail.Satis_Iade : detail.Alis_Iade)
-        : incoming                        ? detail.Alis_Kodu
-                                          : detail.Satis_Kodu;
+    // A return stays one where the code names no other account.
+    QString account = IadeMi() ? (incoming ? detail.Satis_Iade : detail.Alis_Iade)
+        : incoming             ? detail.Alis_Kodu
+                               : detail.Satis_Kodu;
     if (byCode) {
         if (const int other = OzelKod1Secimi(!incoming))
             account = detail.Sat_Hes_Kod[other];

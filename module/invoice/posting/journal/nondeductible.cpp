@@ -9,7 +9,8 @@
 
 static bool HasLimits(const TGnlFat& document)
 {
-    return document.FAltFat == afAFat && document.Prm.ServicesHaveAccounts();
+    const bool returned = document.Ust.Tipi == ftIade || document.Ust.Tipi == ftZIade;  // what we had sold ourselves
+    return document.FAltFat == afAFat && !returned && document.Prm.ServicesHaveAccounts();
 }
 
 bool IsLimitedExpense(const TGnlFat& document, const TGnlKalem& line)

@@ -164,6 +164,12 @@ static const std::vector<TCase> kCases = {
             Returned(d);
         },
         {}, BySpecialCode},
+    {"with one that names no account", {Goods(1, 100, 20)}, "153 A 100, 391-020 A 20, 120 B 120",
+        [](TGnlFat& d) {
+            SpecialCode('X')(d);
+            Returned(d);
+        },
+        {}, BySpecialCode},
     {"the same where returns keep their account", {Goods(1, 100, 20)}, "153 A 100, 391-020 A 20, 120 B 120",
         [](TGnlFat& d) {
             SpecialCode('Y')(d);
@@ -195,6 +201,13 @@ static const std::vector<TCase> kCases = {
                     l.MuhasebeKodu = "600-01-002";
                 })},
         "600 A 100, 600-002 A 50, 391-020 A 30, 120 B 180", {}, {.c_yedek1 = 'E'}},
+    {"a service goes back to its supplier where it was bought",
+        {Goods(1, 50, 20,
+            [](TGnlKalem& l) {
+                l.STra_KOD = "HIZ-01";
+                l.MuhasebeKodu = "600-01-002";
+            })},
+        "600-002 A 50, 391-020 A 10, 120 B 60", Returned},
     {"goods of a waybill before their invoice", {Goods(10, 100, 20, Discount(10)), Goods(1, 50, 1)},
         "153 B 950, 159 A 950",
         [](TGnlFat& d) {
