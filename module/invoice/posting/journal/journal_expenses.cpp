@@ -18,6 +18,8 @@ void JournalBuilder::GiderHesapla()
         Kkeg.AddAndCheckKalem({}, double(price), index, Fat.NDSVal);
         Giderler.push_back(index);
     }
+    if (Fat.FAltFat != afAFat)
+        return;
     Fat.Ust.IndKdvKKEGMatrah = Kkeg.GetIndKdvKKEGMatrah();  // for the entry of reduced VAT after the save
     Fat.Ust.IndKDVEkDeger = -Kkeg.GetKKEGKDVFark();
 }

@@ -7,22 +7,34 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 
-static bool HasLimits(const TGnlFat& document)
+static bool IsReturn(const TGnlFat& document) { return document.Ust.Tipi == ftIade || document.Ust.Tipi == ftZIade; }
+
+// What customers give back we had sold.
+static bool IsPurchase(const TGnlFat& document)
 {
-    const bool returned = document.Ust.Tipi == ftIade || document.Ust.Tipi == ftZIade;  // what we had sold ourselves
-    return document.FAltFat == afAFat && !returned && document.Prm.ServicesHaveAccounts();
+    return document.FAltFat == afAFat && !IsReturn(document) && document.Prm.ServicesHaveAccounts();
+}
+
+TExpenseLimits ExpenseLimitsOf(const TGnlFat& document)
+{
+    const auto of = [](const PARAM& prm) {
+        return TExpenseLimits{prm.KKEGKIRASINIR, prm.KKEGKDVOTVSINIR, prm.KKEGMASRAFORAN};
+    };
+    return document.FAltFat == afAFat ? of(document.Prm) : of(GetFatParam(afAFat));
 }
 
 bool IsLimitedExpense(const TGnlFat& document, const TGnlKalem& line)
 {
-    return HasLimits(document) && IsHizmetKodu(line.STra_KOD) && line.StokMevzuat >= 1 && line.StokMevzuat <= 4;
+    return IsHizmetKodu(line.STra_KOD) && line.StokMevzuat >= 1 && line.StokMevzuat <= 4
+        && (IsPurchase(document)
+            || (document.FAltFat == afSFat && IsReturn(document) && GetFatParam(afAFat).ServicesHaveAccounts()));
 }
 
-double DeductibleVat(const PARAM& prm, const TGnlKalem& line, double vat, double quantity)
+double DeductibleVat(const TExpenseLimits& limits, const TGnlKalem& line, double vat, double quantity)
 {
     switch (line.StokMevzuat) {
-    case 3: return std::min(vat, line.STra_KDV * quantity * prm.KKEGKIRASINIR / 100);  // rent counts up to a limit
-    case 4: return vat - vat * prm.KKEGMASRAFORAN / 100;                               // a fixed share never counts
+    case 3: return std::min(vat, line.STra_KDV * quantity * limits.rent / 100);  // rent counts up to a limit
+    case 4: return vat - vat * limits.share / 100;                               // a fixed share never counts
     default: return 0;  // that of a car is an expense, that of a cost item is part of its cost
     }
 }
@@ -36,7 +48,7 @@ TKKEGManager::~TKKEGManager()
 bool TKKEGManager::IsMaliyetKalemFaturasi()
 {
     const TKalemListesi& all = fat.FGnlKalemler.KlmList();
-    return HasLimits(fat) && (all.empty() || std::any_of(all.begin(), all.end(), [](const TGnlKalemPtr& line) {
+    return IsPurchase(fat) && (all.empty() || std::any_of(all.begin(), all.end(), [](const TGnlKalemPtr& line) {
         return line->StokMevzuat == 2 && IsHizmetKodu(line->STra_KOD);
     }));
 }
@@ -65,7 +77,8 @@ void TKKEGManager::AddAndCheckKalem(const QString&, double fiyat, int kalemIndex
     TKKEGDetails& line = lines[kalemIndex];
     const double quantity = fat.FGnlKalemler.HesMik(*copy);
     line.NormalOTV = quantity * copy->Stra_Otv;
-    line.KKEGKDV = DeductibleVat(fat.Prm, *copy, line.NormalKDV, quantity);
+    limits = ExpenseLimitsOf(fat);
+    line.KKEGKDV = DeductibleVat(limits, *copy, line.NormalKDV, quantity);
     switch (copy->StokMevzuat) {
     case 1: TaxLimit(line, quantity, fiyat); break;
     case 2: CostItem(line, quantity, fiyat); break;
@@ -83,7 +96,7 @@ void TKKEGManager::AddAndCheckKalem(const QString&, double fiyat, int kalemIndex
 // VAT and special tax of a car are expenses up to a limit a unit. None of the VAT is deducted.
 void TKKEGManager::TaxLimit(TKKEGDetails& line, double quantity, double price) const
 {
-    const double taxes = line.NormalKDV + line.NormalOTV, limit = quantity * fat.Prm.KKEGKDVOTVSINIR;
+    const double taxes = line.NormalKDV + line.NormalOTV, limit = quantity * limits.carTaxes;
     line.KKEGOTV = -line.NormalOTV;
     line.KKEGToplam = std::max(taxes - limit, 0.0);
     line.KKEGKDVsizToplam = quantity * price - std::min(taxes, limit);
@@ -101,7 +114,7 @@ void TKKEGManager::CostItem(TKKEGDetails& line, double quantity, double price) c
 // Rent counts up to a limit a unit.
 void TKKEGManager::Rent(TKKEGDetails& line, double quantity, double price) const
 {
-    const double limit = fat.Prm.KKEGKIRASINIR;
+    const double limit = limits.rent;
     if (price < limit)
         return;
     line.KKEGKDVsizToplam = line.KKEGKDVIndKdvsizToplam = quantity * (price - limit);
@@ -112,7 +125,7 @@ void TKKEGManager::Rent(TKKEGDetails& line, double quantity, double price) const
 // A fixed share of some expenses never counts.
 void TKKEGManager::ExpenseShare(TKKEGDetails& line, double quantity, double price) const
 {
-    line.KKEGKDVsizToplam = line.KKEGKDVIndKdvsizToplam = quantity * price * fat.Prm.KKEGMASRAFORAN / 100;
+    line.KKEGKDVsizToplam = line.KKEGKDVIndKdvsizToplam = quantity * price * limits.share / 100;
     line.KKEGFarkKDV = line.NormalKDV - line.KKEGKDV;
     line.KKEGToplam = line.KKEGKDVsizToplam + line.KKEGFarkKDV;
 }

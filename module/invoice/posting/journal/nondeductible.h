@@ -17,9 +17,14 @@ struct TKKEGDetails {                     // of one line, or summed for one ledg
     QString StokDetHes, ProjeKodu, ReferansKodu;
 };
 
-bool IsLimitedExpense(const TGnlFat& document, const TGnlKalem& line);  // bought, and not deducted as other goods are
+struct TExpenseLimits {  // of purchases; what goes back to a supplier was split by them
+    double rent = 0, carTaxes = 0, share = 0;
+};
+TExpenseLimits ExpenseLimitsOf(const TGnlFat& document);
+// Bought, or given back to its supplier, and not deducted as other goods are.
+bool IsLimitedExpense(const TGnlFat& document, const TGnlKalem& line);
 // What may be deducted of the VAT of such a line.
-double DeductibleVat(const PARAM& prm, const TGnlKalem& line, double vat, double quantity);
+double DeductibleVat(const TExpenseLimits& limits, const TGnlKalem& line, double vat, double quantity);
 
 // As long as it lives, the document's VAT is lower by what may not be deducted.
 class TKKEGManager {
@@ -101,6 +106,7 @@ private:
     QString OfCompany(const char* column) const { return MuhStokBaz() ? QString() : Code(column); }
 
     TGnlFat& fat;
+    TExpenseLimits limits;
     std::map<int, TKKEGDetails> lines;  // by line index
     std::set<int> computed;
     std::map<double, double> lowered;          // VAT by rate

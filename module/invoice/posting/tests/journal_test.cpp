@@ -2,6 +2,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/login.h"
 #include "module/invoice/document/extension_records.h"
+#include "module/invoice/params/params.h"
 #include "module/invoice/posting/tests/sample_journal.h"
 #include "platform/database/test_database.h"
 #include <random>
@@ -815,5 +816,11 @@ int main()
     CHECK(rent.document.Ust.IndKdvKKEGMatrah == 1000 && rent.document.Ust.IndKDVEkDeger == -200 && rent.AddsUp()
         && rent.Text()
             == "770 B 5500, 611-009 B 1000, 191-020 B 200, 191-020 B 1200, 391-003 A 1200, 191-020 B 1100, 320 A 7800");
+    q.Execute("update tblafatuprm set c_yedek1='E', kkegkirasinir=5500");  // back to its supplier the same way
+    RefreshFatParams();
+    const TJournal back(*demo, {.lines = {Service(6500, 3)}, .set = Returned, .prm = kExpenses});
+    CHECK(back.AddsUp()
+        && back.Text()
+            == "770 A 5500, 611-009 A 1000, 191-020 A 200, 191-020 A 1200, 391-003 B 1200, 391-020 A 1100, 120 B 7800");
     return failures;
 }

@@ -64,6 +64,23 @@ static void PriceOfTheUnit()
     Expect("prices", "select string_agg(trim_scale(sthar_bf)::text, ' ' order by sira) from tblsipatra", "10 9");
 }
 
+// Lamps at 100 lira, ordered for 2.5 dollars by who keeps an account in them: 200 lira are 5.
+static void OfCustomerInDollars()
+{
+    Database().run("update tblcasabit set doviz_tipi=1 where cari_kod='120001';"
+                   "update tblstokfiat set fiyat1=200 where stokkodu='STK-001' and a_s='S'");
+    SaveOrder("1", "120001", {{"STK-001", 10, 100}}, [](TGnlFat& order) {
+        order.FGnlKalemler.IlkKalem()->STra_DOVTIP = 1;
+        order.FGnlKalemler.IlkKalem()->STra_DOVFIAT = 2.5;
+    });
+    CHECK(Reprice({.kind = afSSip, .priceKind = pkList1}).documents == 1);
+    Expect("in dollars",
+        "select concat_ws(' ', trim_scale(sthar_bf), trim_scale(sthar_dovfiat), sthar_dovtip) from tblsipatra",
+        "200 5 1");
+    Database().run("update tblcasabit set doviz_tipi=0 where cari_kod='120001'");
+    ForgetDocuments();
+}
+
 // From A to Z there are the groups of Ç and Ş, too.
 static void GroupsInTurkishOrder()
 {
@@ -129,6 +146,7 @@ int main()
     PriceOfTheUnit();
     ForgetDocuments();
     GroupsInTurkishOrder();
+    OfCustomerInDollars();
     Parcels(database.login());
     return failures;
 }
