@@ -1,5 +1,6 @@
 // Each line and each document begins anew: nothing of the one before goes with it.
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "platform/system/suite_libraries.h"
 #include "suite/mail/tests/smtp_server.h"
@@ -199,6 +200,13 @@ static void RoundingOfTheTotal(TTypingUser& user)
     total("typed on", "21", "1230");
     Correct(user, "21", "10");
     total("corrected", "21", "1850");
+    user.Open(1)->Type("21\n");
+    user.Enter("Kod");
+    user.Totals();
+    user.Enter("GenIsk1__2", "10");  // off 1,850.40; the button takes what stands there
+    user.Form()->Toplamlar->ToplamOKBtn->Click();
+    ProcessMessages();
+    total("with a discount", "21", "1670");
     user.Open(1);
     user.Header("22");
     user.Line("STK-002", "10", "102,8");

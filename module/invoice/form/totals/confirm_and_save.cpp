@@ -365,8 +365,7 @@ void TToplamTab::HandOverToBulkRun()
 
 void TToplamTab::ConfirmTotals(TComponent* sender)
 {
-    if (form.KalemSayisi() && GnlFat->Ust.Yuvarlama == 0 && !GivenOf(*GnlFat).vat && !form.IsBulkDocument()
-        && !ShowsWhatIsStored())
+    if (form.KalemSayisi() && !GivenOf(*GnlFat).vat && !form.IsBulkDocument() && !ShowsWhatIsStored())
         AutoRoundGrandTotal();  // as the field of the VAT does for who passes it
     if (!form.KalemSayisi() || !CheckBeforeSave() || GoesToDueDates(sender))
         return;
