@@ -210,11 +210,18 @@ void TGnlFat::Ithalat_Dagit()
 
     if (const TGnlKalem* first = FGnlKalemler.IlkKalem())
         Ust.DovizTip = first->STra_DOVTIP;
-    Ust.GenelToplam = Ust.BrutTutar = import.TLFob;
-    Ust.KDV = Ust.DovizKdvTut = Ust.OTV = Ust.Sat_IskT = Ust.MFaz_IskT = 0;  // the price is what was agreed
+    long double freeGoods = 0;
+    for (const TGnlKalemPtr& line : FGnlKalemler.YedKlmList())
+        freeGoods += line->STra_DOVFIAT * (long double)line->STra_MALFISK;
+    Ust.MFaz_IskDovT = RoundToDecimals(freeGoods, NDSVal[ndstDovTutar]);
+    Ust.MFaz_IskT = TutarYuvarla(double(freeGoods * import.Kur));
+    Ust.GenelToplam = import.TLFob;
+    Ust.BrutTutar = import.TLFob + Ust.MFaz_IskT;
+    Ust.KDV = Ust.DovizKdvTut = Ust.OTV = Ust.Sat_IskT = Ust.Sat_IskDovT = 0;  // the price is what was agreed
     Ust.KDVDetay = {};
     Ust.Gen_Isk = {};
-    Ust.DovizTut = Ust.DovizBrutToplam = import.Fob;
+    Ust.DovizTut = import.Fob;
+    Ust.DovizBrutToplam = import.Fob + Ust.MFaz_IskDovT;
     Ust.Fat_AltM[1] = double(Costs(import));
 
     const long double factor = Factor(import);

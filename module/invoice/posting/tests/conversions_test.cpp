@@ -721,6 +721,16 @@ static void ImportCosts()
             && std::fabs(line.STra_DOVFIAT - 2 * factor) < 1e-9 && d.fat.FGnlKalemler.GetKalem(0)->STra_DOVFIAT == 2);
         CHECK(d.fat.Ust.Fat_AltM[1] == 150 && d.fat.Ust.GenelToplam == value && d.fat.Ek.Acik[8] == "0 0 999");
     }
+    TSampleDocument withFree;  // the supplier gives one beside ten for 2 dollars each
+    withFree.Line("STK-001", 10, 0);
+    withFree.fat.FGnlKalemler.GetKalem(0)->STra_DOVFIAT = 2;
+    withFree.fat.FGnlKalemler.GetKalem(0)->STra_MALFISK = 1;
+    withFree.fat.Ust.Ithalat = {.Fob = 20, .TLFob = 200, .Kur = 10};
+    withFree.fat.FGnlKalemler.KalemBackUp();
+    withFree.fat.Ithalat_Dagit();
+    const TUstBilgiler& header = withFree.fat.Ust;
+    CHECK(std::fabs(withFree.fat.FGnlKalemler.GetYedekKalem(0)->STra_NF - 200 / 11.0) < 1e-9 && header.BrutTutar == 220
+        && header.MFaz_IskT == 20 && header.GenelToplam == 200);
 }
 
 // A supplier abroad is owed no VAT: the customs take it. Without its invoice the waybill is as it was.
