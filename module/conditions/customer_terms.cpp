@@ -172,13 +172,23 @@ void TCustomerTerms::Follow(bool isPaid)
         FollowLines(true);
 }
 
+// Of a line whose goods are priced in lira: the one that it has, if he keeps that, else his own. 0: lira.
+static int CurrencyFor(const TCariMas& customer, int ofLine)
+{
+    const int own = customer.DOVIZ_TIPI, domestic = customer.YurtIciDovTip;
+    const bool keeps = own == 99 || ofLine == own || (domestic && ofLine == domestic);
+    return keeps && KeepsCurrency(customer) ? ofLine : own ? own : domestic;
+}
+
 void TCustomerTerms::FollowPrice(TGnlKalem& line, const TListPrice& had, const TListPrice& gets) const
 {
     const TUstBilgiler& header = document.Ust;
-    const int own = line.STra_DOVTIP;
-    const bool toLira = own && !gets.currency && !KeepsCurrency(header.Cari),
-               same = gets.price == had.price && gets.currency == had.currency;
-    if (!had || !gets || (same && !toLira) || !CostsAsListed(document, line, had))
+    const int own = line.STra_DOVTIP,
+              currency = gets.currency || document.Prm.DOVIZ_TAKIP != 'E'
+        ? gets.currency
+        : CurrencyFor(header.Cari, own);
+    const bool same = gets.price == had.price && gets.currency == had.currency;
+    if (!had || !gets || (same && currency == own) || !CostsAsListed(document, line, had))
         return;
     const auto rate = [&](const TUstBilgiler& of, int currency) {
         return currency ? RateOn({.currency = currency,
@@ -187,16 +197,13 @@ void TCustomerTerms::FollowPrice(TGnlKalem& line, const TListPrice& had, const T
                    .kind = document.Prm.DOVIZ_TAKIP_HANGISI})
                         : 1;
     };
-    const bool typed = own && line.STra_DOVFIAT != 0 && HasTypedRate(document, line, rate(before, own));
-    const auto rateFor = [&](int currency) {
-        return typed && currency == own ? line.STra_BF / line.STra_DOVFIAT : rate(header, currency);
-    };
-    TListPrice price{AskedOf(line, gets), gets.currency};
-    if (!price.currency && own && KeepsCurrency(header.Cari))
-        if (const double ofOwn = rateFor(own); ofOwn > 0)
-            price = {ForeignFor(document, price.price, ofOwn), own};
-    if (const double ofPrice = rateFor(price.currency); ofPrice > 0)
-        GivePrice(line, price, ofPrice);
+    const bool typed = own && currency == own && line.STra_DOVFIAT != 0
+        && HasTypedRate(document, line, rate(before, own));
+    const double worth = typed ? line.STra_BF / line.STra_DOVFIAT : rate(header, currency);
+    if (worth <= 0)
+        return;
+    const double asked = AskedOf(line, gets);
+    GivePrice(line, {gets.currency == currency ? asked : ForeignFor(document, asked, worth), currency}, worth);
 }
 
 void TCustomerTerms::FollowLines(bool withPrices)
