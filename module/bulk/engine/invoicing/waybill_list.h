@@ -35,7 +35,8 @@ struct TInvoicingOptions {
     QString Aciklama{};           // in the place of the waybills' own
     int IstisnaKodu = 0;          // why lines of an e-document bear no VAT
     TTevkifatCalculationType Tevkifat = tctDontCalc;
-    bool EFatCari = false;  // for the customers who take e-invoices; else for the others
+    bool KeepsWithheld = false;  // what the waybills withhold stays, though none is calculated
+    bool EFatCari = false;       // for the customers who take e-invoices; else for the others
     bool BForm = false, EHODBS = false, YatirimTesvik = false;
     QList<int> Subeler{};  // the head office invoices the waybills of these branches
     // An import: Fob is the foreign value of all chosen waybills, and the costs are those of all their invoices.

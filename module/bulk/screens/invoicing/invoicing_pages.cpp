@@ -152,6 +152,17 @@ void TTopFatFrm::TamamBtn2Click(TComponent*)
         return;
     if (cbIthalat->Checked() && !AskImportCosts(*this, ImportValue(chosen), options))
         return Close();
+    if (options.Tevkifat == tctDontCalc) {
+        QStringList numbers, customers;
+        QList<int> branches;
+        for (const TIrsaliyeBilgi& waybill : chosen)
+            if (waybill.TIPI != ftIade && waybill.TIPI != ftZIade) {  // goods that go back keep theirs
+                numbers += waybill.FATIRS_NO;
+                customers += waybill.CARI_KODU;
+                branches += waybill.Sube_Kodu;
+            }
+        options.KeepsWithheld = AsksToKeepWithheld(Prm, options.IrsTip(), numbers, customers, branches);
+    }
 
     TInvoicingRun run(Prm, options, HataForm, std::move(chosen));
     Run(run, options);

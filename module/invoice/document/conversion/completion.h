@@ -21,10 +21,15 @@ struct TCompletionOptions {
     bool merged = false;      // the run merges sources: they keep their prices, and their instalments are given up
     bool lastDueDate = true;  // where the company keeps due dates, that of the header stays; else the average counts
     TTevkifatCalculationType withholding = tctDontCalc;
-    bool ofOffers = false;  // an order or an offer is made: it has instalments too, and its terms are agreed
+    bool keepsWithheld = false;  // what its sources withhold stays, where the run itself calculates none
+    bool ofOffers = false;       // an order or an offer is made: it has instalments too, and its terms are agreed
 };
 
 bool NamesWithholding(const PARAM& prm);  // the second footer amount is withheld VAT
+// Before a run that calculates no withholding: do some of these sources withhold VAT, and does the user want it to
+// stay?
+bool AsksToKeepWithheld(const PARAM& prm, TAltFat kind, const QStringList& numbers, const QStringList& customers,
+    const QList<int>& branches);
 // What is withheld of this VAT, where the amount "before" was withheld of another.
 double WithheldOf(long double vat, double before, long double vatBefore, int decimals);
 // Of a document whose lines changed, and which has its totals again: it withholds the same part of its VAT as before.

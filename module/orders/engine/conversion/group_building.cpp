@@ -23,7 +23,8 @@ TGroupConversion::TGroupConversion(
       completion(fat,
           {.merged = options.MergeOrders,
               .lastDueDate = !options.MergeOrders || last,
-              .withholding = options.TevkifatCalculationType})
+              .withholding = options.TevkifatCalculationType,
+              .keepsWithheld = options.KeepsWithheld})
 {
     fat.Flagler = {fgTopluFat};
     fat.FConverts = Origin::Orders;

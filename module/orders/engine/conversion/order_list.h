@@ -39,7 +39,8 @@ struct TNewDocOptions {
     QString ExceptionCode{};  // why lines of an e-document bear no VAT
     TTransformType TransformType = ttOrderNo;
     TTevkifatCalculationType TevkifatCalculationType = tctDontCalc;
-    QString InvoiceSafeCode{};  // cash register of closed invoices
+    bool KeepsWithheld = false;  // what the orders withhold stays, though none is calculated
+    QString InvoiceSafeCode{};   // cash register of closed invoices
     bool NotInvoicable = false, BForm = false, EDispatch = false;
     bool TransitDispatch = false;  // bought goods go straight on to the delivery customer
     QString DocDescription{};

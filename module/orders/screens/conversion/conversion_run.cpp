@@ -81,6 +81,17 @@ void TfrmSipToIrsFat::btnCreateDocsClick(TComponent*)
 {
     sipToIrsFat.ClearResultList();
     sipToIrsFat.GetSelectedOrder(orderList, newDoc, filter.AdvancedOrder.isEmpty());
+    if (newDoc.TevkifatCalculationType == tctDontCalc) {
+        QStringList numbers, customers;
+        QList<int> branches;
+        for (const auto& order : orderList)
+            if (order->Selected) {
+                numbers += order->OrderNo;
+                customers += order->CustomerCode;
+                branches += order->BranchCode;
+            }
+        newDoc.KeepsWithheld = AsksToKeepWithheld(fPrm, fSourceDocType, numbers, customers, branches);
+    }
     if (newDoc.NotAskDesignCode)
         printJob.emplace();
     Start(wtCreadeDocs);

@@ -176,12 +176,19 @@ static void PostedWaybills()
 }
 
 // Waybills of 10,000 and 30,000 with 20 % VAT; the company withholds half of it, but 1 was typed on each. That counts
-// for goods that go back, even if the run withholds nothing.
+// for goods that go back, and where the user wants it to stay, even if the run withholds nothing; also of both
+// together.
 static void Withholding()
 {
-    for (const auto& [method, type, expected] :
-        {std::tuple{tctCalcAll, ftAcik, "-1000 11000, -3000 33000"}, {tctDontCalc, ftAcik, "0 12000, 0 36000"},
-            {tctCalcWithOrderValue, ftAcik, "-1 11999, -1 35999"}, {tctDontCalc, ftIade, "-1 11999, -1 35999"}}) {
+    const struct {
+        TTevkifatCalculationType method;
+        TFatTip type;
+        const char* expected;
+        bool keeps = false, merged = false;
+    } cases[] = {{tctCalcAll, ftAcik, "-1000 11000, -3000 33000"}, {tctDontCalc, ftAcik, "0 12000, 0 36000"},
+        {tctCalcWithOrderValue, ftAcik, "-1 11999, -1 35999"}, {tctDontCalc, ftIade, "-1 11999, -1 35999"},
+        {tctDontCalc, ftAcik, "-1 11999, -1 35999", true}, {tctDontCalc, ftAcik, "-2 47998", true, true}};
+    for (const auto& [method, type, expected, keeps, merged] : cases) {
         const db::TestCase nothingStays(*database);
         Database().run("update tblsfatuprm set fat_altm2_varmi='E', fat_altm2_tanim='TEVKİFAT', tevkifatoranipay=5,"
                        " tevkifatoranipayda=10");
@@ -192,10 +199,11 @@ static void Withholding()
                 SetSecondFooterAmount(w, -1);
             });
         TSampleInvoicing sample;
-        sample.options.IrsBir = false;
+        sample.options.IrsBir = merged;
         sample.options.Tevkifat = method;
+        sample.options.KeepsWithheld = keeps;
         sample.filter.Types = {type, type};
-        CHECK(sample.All() == 2);
+        CHECK(sample.All() == (merged ? 1 : 2));
         CHECK_TEXT(Rows("trim_scale(coalesce(fat_altm2,0)),trim_scale(geneltoplam)", "tblfatuirs where ftirsip='1'"),
             expected);
     }
