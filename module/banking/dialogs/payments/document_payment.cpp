@@ -56,6 +56,7 @@ static TTahsilatFormInput FormInputOf(const TGnlFat& document)
         .BagNo = u.BaglantiNo,
         .HesapBak = u.Cari.CM_BORCT - u.Cari.CM_ALACT,
         .AcikFaturaTah = u.AcikFaturaTahsilat,
+        .IadeCaride = document.AlisIadeTahsilat(),
         .YeniProje = IsCarried(document, &TUstBilgiler::Proje_Kodu, &TGnlKalem::ProjeKodu),
         .YeniPlasiyer = IsCarried(document, &TUstBilgiler::Pla_Kodu, &TGnlKalem::Plasiyer_Kodu)};
 }

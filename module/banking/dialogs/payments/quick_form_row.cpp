@@ -315,7 +315,7 @@ bool TQuickCashForm::AskCustomerCurrency(TTahsilatList& line)
     const CachedRows card = ReadRows(
         "select dovizlimi, doviz_tipi from casabit where cari_kod=$1", {TextCell(input.CariKod)});
     const int own = card.IsOn("DOVIZLIMI") ? card.Integer("DOVIZ_TIPI") : 0;
-    const bool onAccount = !OfDocument() || input.AcikFaturaTah
+    const bool onAccount = !OfDocument() || input.AcikFaturaTah || input.IadeCaride
         || GetCachedParamQuery(names.payment ? PRM_AFATURA : PRM_SFATURA)->IsOn("KAPALIFATURACARI");
     const bool all = CashInOwnCurrency.IsOn(),
                needed = onAccount && own && own != line.DovTip && !KendiKaydiVar(line.TahTipi);

@@ -59,6 +59,7 @@ struct TTahsilatFormInput {  // what the quick collection and the quick payment 
     QString CekSenNo;    // answered: the last cheque, note or transfer that was taken into a row
     bool PuanKullan = false;
     bool AcikFaturaTah = false;  // the invoice stands on the account, so what has credited that may pay it
+    bool IadeCaride = false;     // what is given back stands on the account
     bool BelgeDegisti = false;   // answered: rows were saved or deleted
     bool YeniProje = false, YeniPlasiyer = false;  // what was collected before takes the document's
 };
