@@ -155,8 +155,8 @@ void IthalatGetir(TGnlFat& Fat)
         line->STra_DOVFIAT = double(line->STra_DOVFIAT / Factor(Fat.Ust.Ithalat));
 }
 
-// Customs know one rate: whoever corrects it in a line of the stored invoice has corrected it for all. Prices are
-// rounded, which moves their rate a little.
+// Customs know one rate: whoever corrects it in a stored line has corrected it for all, and a new line follows. Prices
+// are rounded, which moves their rate a little.
 static void FollowCorrectedRate(TGnlFat& Fat)
 {
     double& rate = Fat.Ust.Ithalat.Kur;
@@ -164,7 +164,7 @@ static void FollowCorrectedRate(TGnlFat& Fat)
     const double rounding = 0.5 * (std::pow(10, -decimals[ndstDovFiyat]) * rate + std::pow(10, -decimals[ndstFiyat]));
     const TGnlKalem* corrected = nullptr;
     for (const TGnlKalemPtr& line : Fat.FGnlKalemler.KlmList())
-        if (std::fabs(line->STra_BF - line->STra_DOVFIAT * rate) > rounding
+        if (line->IncKeyNo > 0 && std::fabs(line->STra_BF - line->STra_DOVFIAT * rate) > rounding
             && line->STra_DOVFIAT > (corrected ? corrected->STra_DOVFIAT : 0))
             corrected = line.get();
     if (!corrected)
