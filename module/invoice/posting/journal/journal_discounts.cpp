@@ -12,12 +12,18 @@ static const TSpecialParam returnFollowsPurchases{
     "FATURA", "ALISIADEISKENTEGRE", 43742, "Whether discounts of returned purchases are posted apart"},
     tobaccoDiscountApart{"FATURA", "SIGARAISKONTO", 43743, "Discounts of tobacco invoices are posted apart, too."};
 
+static const TSpecialParam salesReturnDiscount{
+    "FATURA", "ALISIADEISK", 43744, "Discounts of returned sales go to the account of sales discounts."},
+    purchaseReturnDiscount{
+        "FATURA", "SATISIADEISK", 43745, "Discounts of returned purchases go to the account of purchase"};
+
 bool JournalBuilder::IskontoEntegreMi() const
 {
     const TFatura_entegre& ent = Sirket.Ent_F;
+    const bool returned = Ust.Tipi == ftIade || Ust.Tipi == ftZIade;
     const bool purchaseRule = Direction == 'G'
-        || ((Ust.Tipi == ftIade || Ust.Tipi == ftZIade) && ent.SalesDiscountIntegration
-            && returnFollowsPurchases.IsOn());
+        ? !(returned && Fat.IsFatura() && salesReturnDiscount.IsOn())  // which takes the accounts of sales
+        : returned && ent.SalesDiscountIntegration && returnFollowsPurchases.IsOn();
     return (purchaseRule ? ent.PurchaseDiscountIntegration : ent.SalesDiscountIntegration)
         && (tobaccoDiscountApart.IsOn() || !SigaraKalemVar(Fat));
 }
@@ -67,11 +73,6 @@ QString JournalBuilder::IskontoHesabi(int Tur, bool Alis)
     const auto& [purchase, sales] = IskontoHesaplari[size_t(Tur - 1)];
     return Alis ? purchase : sales;
 }
-
-static const TSpecialParam salesReturnDiscount{
-    "FATURA", "ALISIADEISK", 43744, "Discounts of returned sales go to the account of sales discounts."},
-    purchaseReturnDiscount{
-        "FATURA", "SATISIADEISK", 43745, "Discounts of returned purchases go to the account of purchase"};
 
 // A kind that the user chose goes first.
 QString JournalBuilder::SecilenIskontoHesabi(int Tur, int Tip)

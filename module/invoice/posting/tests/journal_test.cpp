@@ -39,6 +39,10 @@ static const TCompany OwnDiscounts = [](TG_VClass& c) {
         c.Ent_F.PurchaseAccCode[k] = "153-02-00" + QString::number(k);
     }
 };
+static const TCompany OwnSalesDiscounts = [](TG_VClass& c) {
+    OwnDiscounts(c);
+    c.Ent_F.PurchaseDiscountIntegration = false;
+};
 static const TCompany ByStock = [](TG_VClass& c) { c.Ent_S.SalesAccDetail = c.Ent_S.PurchaseAccDetail = true; };
 static const auto SpecialCode = [](char code) { return [=](TGnlFat& d) { d.Ust.Kod1 = code; }; };
 static const TCompany BySpecialCode = [](TG_VClass& c) {
@@ -139,6 +143,11 @@ static const std::vector<TCase> kCases = {
     {"goods given back to a supplier", {Goods(1, 100, 20)}, "153 A 100, 391-020 A 20, 120 B 120", Returned},
     {"goods that a customer gave back", {Goods(1, 100, 20)}, "610 B 100, 191-020 B 20, 320 A 120", Returned, {}, {},
         {}, afAFat},
+    {"the same, sold with a discount that stands apart", {Goods(1, 100, 20, Discount(10))},
+        "610 B 100, 611 A 10, 191-020 B 18, 320 A 108", Returned, {}, OwnSalesDiscounts,
+        {{"FATURA/ALISIADEISK", "0"}}, afAFat},
+    {"bought with one that does not", {Goods(1, 100, 20, Discount(10))}, "153 A 90, 391-020 A 18, 120 B 108", Returned,
+        {}, OwnSalesDiscounts, {{"FATURA/ALISIADEISKENTEGRE", "0"}, {"FATURA/SATISIADEISK", "0"}}},
     {"paid at once", {Goods(1, 100, 20)}, "600 A 100, 391-020 A 20, 100 B 120",
         [](TGnlFat& d) { d.Ust.Tipi = ftKapali; }},
     {"shown on the customer's account", {Goods(1, 100, 20)},
