@@ -25,6 +25,7 @@
 #include "module/ui/controls/number_typing.h"
 #include "module/ui/controls/table_picker.h"
 #include "platform/base/errors.h"
+#include <QRegularExpression>
 
 void TLineSources::ConnectReferences()
 {
@@ -181,14 +182,28 @@ static bool IsOtherPartysInvoice(TXQuery& q, const TUstBilgiler& header, TAltFat
         && q.Fields(0).AsInteger() == 0;
 }
 
+// Who types its last digits alone means the invoice that brought these goods.
+static QString ReturnedByLastDigits(
+    TXQuery& q, const TUstBilgiler& header, TAltFat kind, const QString& stock, const QString& typed)
+{
+    static const QRegularExpression digits("^[0-9]{1,9}$");
+    const bool one = digits.match(typed).hasMatch()
+        && q.RecSQL(Sql("Select Min(FISNO) From TBLSTHARTAMAM Where STHAR_FTIRSIP = %1 And STHAR_ACIKLAMA = %2"
+                        " And STOK_KODU = %3 And Right(FISNO, 9) = %4 Having Count(Distinct FISNO) = 1",
+            AltFatKod[kind], header.Cari.Kod, stock, PadLeftChar(typed, 9, '0')));
+    return one ? q.Fields(0).AsString() : typed;
+}
+
 // Any number is taken: the invoice may be older than these books, and two suppliers may use one number.
 void TLineSources::IadeFatNoExit(TComponent*)
 {
     TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
     const TAltFat kind = KindOfReturnedInvoice(AltFat);
     const bool brought = form.Feed->IsFeeding() && !form.fFromExcel;  // with all that its invoice says
-    const QString text = TextOf(form.IadeFatNo),
-                  number = brought ? text : InSeriesAnywhere(kind, text, GnlFat->Ust.Cari.Kod);
+    const QString text = TextOf(form.IadeFatNo);
+    QString number = brought ? text : InSeriesAnywhere(kind, text, GnlFat->Ust.Cari.Kod);
+    if (!brought && number == text)
+        number = ReturnedByLastDigits(*form.Query2, GnlFat->Ust, kind, form.FGnlKalem.STra_KOD, text);
     const bool typed = !number.isEmpty() && number != detail.IadeFaturaNo && !brought;
     if (typed && form.KalemQ->State() >= dsEdit)
         if (const auto billed = FindReturnableLine(

@@ -242,6 +242,22 @@ static void ReturnedPrices(TTypingUser& user)
     Lines("corrected", "65", "- 4x90, - 3x50");
 }
 
+// Sold at 70, whatever the list says today.
+static void LastDigitsOfTheInvoice(TTypingUser& user)
+{
+    Begin(user, 1, "ZKL000000000095");
+    user.Line("STK-002", "2", "70");
+    Finish(user);
+    Begin(user, 2, "97");
+    user.Form()->ChooseType(ftIade);
+    user.Enter("Kod", "STK-002\n");
+    user.Enter("IadeFatNo", "95\n");
+    user.Enter("Miktar", "1\n");
+    user.Enter("IadeMlyt", "40\n");
+    Finish(user);
+    Lines("by its last digits", "97", "- 1x70");
+}
+
 // 1,000 with 25 % of special tax and 10 % of VAT. The rate rises to 50 %: neither the old invoice nor its return
 // follows.
 static void TaxOfItsDay(TTypingUser& user)
@@ -766,7 +782,7 @@ int main()
              Parameter("fat_siparis_takibi='E', ssipmaz='E', sipkn='E', irssaklansin='E', irsaliyeparcalama='E'");
          },
             SlipsOfAnOrder, RequestAndOffer, ClosedRequest, OrderToInvoice, Return, ReturnedInvoices, ReturnedPrices,
-            TaxOfItsDay, CorrectedReturns, BilledReturn, WithheldReturn, CorrectedInvoice, CorrectedConversions, Limits,
-            Revisions, CarriedValues, LoadingsWaitAgain, OtherMarks, OrderList, Fifo, BoughtInAnotherBranch,
-            SentForABranch});
+            LastDigitsOfTheInvoice, TaxOfItsDay, CorrectedReturns, BilledReturn, WithheldReturn, CorrectedInvoice,
+            CorrectedConversions, Limits, Revisions, CarriedValues, LoadingsWaitAgain, OtherMarks, OrderList, Fifo,
+            BoughtInAnotherBranch, SentForABranch});
 }
