@@ -8,6 +8,7 @@
 #include "module/ui/approval/process.h"
 #include "module/ui/grids/grid_print.h"
 #include "module/ui/links/link_actions.h"
+#include "platform/base/errors.h"
 #include "platform/system/suite_libraries.h"
 #include "suite/cards/card_lookups.h"
 
@@ -190,8 +191,8 @@ static TKorFormLink OpeningVoucher(const QString& number)
 // A movement names only the number. Where a sale and a purchase share it, a debit is the sale's.
 TKorFormLink TCariHareketFrm::DocumentOfRow()
 {
-    if (Current("SUBE_KODU").toInt() != NeededSession().Branch())  // documents open in their own branch
-        return {};
+    if (const int branch = Current("SUBE_KODU").toInt(); branch != NeededSession().Branch())
+        RaiseWarning(Msg(30022, "The document belongs to branch %1: open it there.").arg(branch));
     if (const int opening = Current("ACILIS").toInt())
         return OpeningVoucher(QString::number(opening));
     if (const auto paid = GetModuleDLLProc<TKorFormLink(int)>("CariHareket", "OdemeBelgesi")) {

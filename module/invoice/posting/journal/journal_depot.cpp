@@ -37,13 +37,20 @@ QString JournalBuilder::DepoAciklamasi() const
 static const TSpecialParam slipAccount{
     "FATURA", "AMBARHESKODGETIR", 43729, "Ledger account of warehouse slips, from the details", TSpecialParam::Whole};
 
+// Where nobody has named another account for goods that move, they stay on that of their purchase.
+static QString OrOfPurchase(const QString& account, const QString& ofPurchase)
+{
+    return account.isEmpty() ? ofPurchase : account;
+}
+
 // The account of the goods themselves, from the stock's ledger detail. Slips choose it where the ledger has projects or
 // references.
 QString JournalBuilder::DepoHesabi(const TGnlKalem& Kalem, int Sube, bool Giren)
 {
     const TSDetay& detail = StokDetayi(Kalem, Sube, Giren);
+    const QString usual = OrOfPurchase(detail.Sat_Hes_Kod[3], detail.Alis_Kodu);
     if (IsTransfer())
-        return detail.Sat_Hes_Kod[3];
+        return usual;
     if (Sirket.Ent_F.ItemBasedVAT)
         return detail.Sat_Hes_Kod[1];
     switch (const int chosen = DetayliEntegre() ? slipAccount.Value().toInt() : 0) {
@@ -51,7 +58,7 @@ QString JournalBuilder::DepoHesabi(const TGnlKalem& Kalem, int Sube, bool Giren)
     case 10: return detail.Alis_Iade;
     case 11: return detail.Satis_Kodu;
     case 12: return detail.Satis_Iade;
-    default: return detail.Sat_Hes_Kod[chosen >= 1 && chosen <= 8 ? chosen : 3];
+    default: return chosen >= 1 && chosen <= 8 ? detail.Sat_Hes_Kod[chosen] : usual;
     }
 }
 
@@ -66,7 +73,8 @@ void JournalBuilder::TransferSatirlari()
         }
         TKovalar shares;
         for (const TGnlKalemPtr& line : Kalemler) {
-            TFisYeri place = !accounts.PurchaseAccDetail ? BelgeYeri(accounts.SalesAcc3)
+            TFisYeri place = !accounts.PurchaseAccDetail
+                ? BelgeYeri(OrOfPurchase(accounts.SalesAcc3, accounts.PurchaseAcc))
                 : DetayliEntegre() ? Yer(DepoHesabi(*line, branch, sign > 0), line->ReferansKodu, line->ProjeKodu)
                                    : BelgeYeri(DepoHesabi(*line, branch, sign > 0));
             place.Sube = branch;
@@ -99,9 +107,10 @@ void JournalBuilder::AmbarSatirlari()
         if (accounts && !projects)  // each line stays apart
             purpose.Detay = int(i) + 1;
         purposes.Ekle(purpose, amount, quantity);
-        TFisYeri stock = !DetayHesapli() ? Yer(Sirket.Ent_S.SalesAcc3, {}, Ust.Proje_Kodu)
-            : DetayliEntegre()           ? Yer(DepoHesabi(line), line.ReferansKodu, line.ProjeKodu)
-                                         : Yer(DepoHesabi(line), {}, Ust.Proje_Kodu);
+        TFisYeri stock = !DetayHesapli()
+            ? Yer(OrOfPurchase(Sirket.Ent_S.SalesAcc3, Sirket.Ent_S.PurchaseAcc), {}, Ust.Proje_Kodu)
+            : DetayliEntegre() ? Yer(DepoHesabi(line), line.ReferansKodu, line.ProjeKodu)
+                               : Yer(DepoHesabi(line), {}, Ust.Proje_Kodu);
         goods.Ekle(stock, amount, quantity);
     }
     const double most = 0.01 * double(Kalemler.size());

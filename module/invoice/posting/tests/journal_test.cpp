@@ -384,6 +384,12 @@ static const std::vector<TCase> kCases = {
         "600 A 100, 360 A 5, 391-020 A 21, 120 B 126"},
     // Goods that change the warehouse
     {"transfer", {Goods(3, 10, 20), Goods(2, 5, 20)}, "153 A 40, 153 B 40", {}, {}, Warehouses, {}, afDepo},
+    {"transfer on the account of purchases", {Goods(3, 10, 20), Goods(2, 5, 20)}, "153 A 40, 153 B 40", {}, {},
+        [](TG_VClass& c) {
+            Warehouses(c);
+            c.Ent_S.PurchaseAcc = std::exchange(c.Ent_S.SalesAcc3, {});
+        },
+        {}, afDepo},
     {"transfer by stock", {Goods(3, 10, 20), Goods(2, 5, 20, [](TGnlKalem& l) { l.STMUHDKOD = 2; })},
         "391-003 A 40, 391-003 B 40", {}, {},
         [](TG_VClass& c) {
