@@ -232,6 +232,14 @@ void TCustomerTerms::FollowLines(bool withPrices)
     }
 }
 
+void TCustomerTerms::LeaveDiscounts()
+{
+    for (int n = 1; n <= 3 && IsUnderCondition(before); n++)
+        if (TGenIsk& general = document.Ust.Gen_Isk[n];
+            general.Oran == hadDiscounts[n] && !HasTypedDiscount(document.Ust, n))
+            general = {};
+}
+
 bool TCustomerTerms::HasTypedTerms() const
 {
     for (size_t i = 0; const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {

@@ -16,6 +16,7 @@ public:
     {
         FollowLines(false);
     }                            // only discounts and free goods of the lines: of the same customer on another day
+    void LeaveDiscounts();       // those that his condition gave the document: the totals page proposes others
     bool HasTypedTerms() const;  // some line has others than the condition gives
 private:
     struct TOffer {

@@ -620,4 +620,11 @@ inline const char* const kToldDetours[] = {
   line 1 Kod 'STK-001' Enter
   line 1 Miktar '3' Enter
   totals Vadegun '50' Ctrl+Tab
-  header Aciklama 'yarın' F5)"};
+  header Aciklama 'yarın' F5)",
+    // the totals had shown the discount that the condition of the wrong customer gives
+    R"(with conditions: sale
+  header Numara '75' Enter
+  header CariKod '120003' Enter, first '120002'
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Ctrl+Tab
+  header CariKod '120003' Enter)"};
