@@ -172,21 +172,13 @@ void TCustomerTerms::Follow(bool isPaid)
         FollowLines(true);
 }
 
-// Of a line whose goods are priced in lira: the one that it has, if he keeps that, else his own. 0: lira.
-static int CurrencyFor(const TCariMas& customer, int ofLine)
-{
-    const int own = customer.DOVIZ_TIPI, domestic = customer.YurtIciDovTip;
-    const bool keeps = own == 99 || ofLine == own || (domestic && ofLine == domestic);
-    return keeps && KeepsCurrency(customer) ? ofLine : own ? own : domestic;
-}
-
 void TCustomerTerms::FollowPrice(TGnlKalem& line, const TListPrice& had, const TListPrice& gets) const
 {
     const TUstBilgiler& header = document.Ust;
     const int own = line.STra_DOVTIP,
               currency = gets.currency || document.Prm.DOVIZ_TAKIP != 'E'
         ? gets.currency
-        : CurrencyFor(header.Cari, own);
+        : CurrencyForCustomer(document, line);
     const bool same = gets.price == had.price && gets.currency == had.currency;
     if (!had || !gets || (same && currency == own) || !CostsAsListed(document, line, had))
         return;

@@ -18,6 +18,27 @@ double ForeignFor(const TGnlFat& document, double lira, double rate)
     return RoundToDecimals(lira / rate, document.NDSVal[ndstDovFiyat]);
 }
 
+int CurrencyForCustomer(const TGnlFat& document, const TGnlKalem& line)
+{
+    const TCariMas& customer = document.Ust.Cari;
+    if (!KeepsCurrency(customer) || line.STOK_GRKOD == "KURFARKI")
+        return 0;
+    const int own = customer.DOVIZ_TIPI, domestic = customer.YurtIciDovTip, ofLine = line.STra_DOVTIP;
+    const bool keeps = document.Prm.DOVIZ_TAKIP != 'E' || own == 99 || ofLine == own  // 99: any
+        || (domestic && ofLine == domestic);
+    return keeps ? ofLine : own ? own : domestic;
+}
+
+TListPrice AskedOfCustomer(const TGnlFat& document, const TGnlKalem& line, const TListPrice& asked,
+    const std::function<double(int currency)>& rate)
+{
+    const int own = CurrencyForCustomer(document, line);
+    if (!asked || asked.currency || !own)
+        return asked;
+    const double ofOwn = rate(own);
+    return ofOwn > 0 ? TListPrice{ForeignFor(document, asked.price, ofOwn), own, asked.ofVariant} : asked;
+}
+
 double AskedOf(const TGnlKalem& line, const TListPrice& listed)
 {
     return listed.price * (1 + (line.STra_KDV == 0 ? VatInPrice(line) : 0) / 100);

@@ -3,6 +3,7 @@
 #include "module/core/format/dates.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/list_prices.h"
+#include <functional>
 
 // Sales or purchase price list; a return takes those of the other side.
 inline QChar PriceSide(const TUstBilgiler& ust)
@@ -24,6 +25,12 @@ TListPrice ListedPrice(TListPrices& prices, const TGnlKalem& line, int list, con
 double AskedOf(const TGnlKalem& line, const TListPrice& listed);  // with the VAT that is part of a cost
 bool CostsAsListed(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed);
 double ForeignFor(const TGnlFat& document, double lira, double rate);  // as the editor takes it
+// Of a line whose goods are priced in lira: the one that it has, if he keeps that, else his own. 0: lira.
+int CurrencyForCustomer(const TGnlFat& document, const TGnlKalem& line);
+// What is asked in lira of a customer who keeps dollars, in that currency: what is left in lira cannot be invoiced to
+// him. Whoever gives lines new prices by a run asks here.
+TListPrice AskedOfCustomer(const TGnlFat& document, const TGnlKalem& line, const TListPrice& asked,
+    const std::function<double(int currency)>& rate);
 
 QDateTime RateDayOf(const TUstBilgiler& header);
 // Its foreign price is worth something else than at that rate, which is that of the day: somebody typed one.

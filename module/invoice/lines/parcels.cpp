@@ -23,7 +23,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_serials.h"
-#include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "module/stock/cost_prices.h"
@@ -285,7 +285,8 @@ void Parcel::OwnPrice(TGnlKalem& line)
             stocks += each.stock;
         prices.emplace(fat.Prm, sales ? 'S' : 'A', fat.Ust.Cari, stocks);
     }
-    const TListPrice price = prices->ListPriceOf(line, list, fat.Ust.Tarih);
+    const TListPrice price = AskedOfCustomer(
+        fat, line, prices->ListPriceOf(line, list, fat.Ust.Tarih), [&](int currency) { return Rate(currency); });
     const double rate = price.currency ? NeedRate(Rate(price.currency), line.STra_KOD) : 1;
     GivePrice(line, price, rate, fat.Prm.DOVIZ_TAKIP == 'E');
 }

@@ -8,7 +8,7 @@
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
-#include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/vat_in_price.h"
 #include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"
@@ -23,15 +23,18 @@ void KalemFiyatlariniYenile(TGnlFat& made, const TGnlFat& source)
     TListPrices prices(made.Prm, header.Tipi == ftIade ? 'A' : 'S', header.Cari, StocksOf(made.FGnlKalemler));
     Renewal rates(made, nullptr);
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
-        const TListPrice price = prices.ListPriceOf(*line, list, day);
+        const auto rateOf = [&](int currency) {
+            return rates.Rate(made.Prm.DOVIZ_TAKIP_HANGISI, currency, true, made.Ust.Tarih);
+        };
+        const TListPrice price = AskedOfCustomer(made, *line, prices.ListPriceOf(*line, list, day), rateOf);
         if (!price && line->STra_BF != 0 && made.FHata)  // else it was free before
             made.FHata->Ekle(false, 0, 0, THataTip::htBilgi, Msg(21950, "Stock %1 has no price").arg(line->STra_KOD));
         if (!price.currency) {
             GivePrice(*line, price, 1);
             continue;
         }
-        const double rate = rates.Rate(made.Prm.DOVIZ_TAKIP_HANGISI, price.currency, true, made.Ust.Tarih);
-        GivePrice(*line, price, RoundToDecimals(NeedRate(rate, line->STra_KOD), made.NDSVal[ndstKur]));
+        GivePrice(
+            *line, price, RoundToDecimals(NeedRate(rateOf(price.currency), line->STra_KOD), made.NDSVal[ndstKur]));
         line->Yed_Bf = line->STra_BF = RoundToDecimals(line->STra_BF, made.NDSVal[ndstFiyat]);
     }
 }

@@ -17,6 +17,7 @@ void KeepWithheldShare(TGnlFat& document);  // for those that withhold as their 
 // however little it is. Where VAT is withheld by line, the codes of the lines say so.
 struct TWithheldShare {
     double part = 0, whole = 0;
+    QChar code{};  // special code 2, which e-invoices need
 };
 TWithheldShare WithheldShareOf(const TGnlFat& invoice);
 void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TWithheldShare& share);

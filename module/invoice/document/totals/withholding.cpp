@@ -157,6 +157,8 @@ TWithheldShare WithheldShareOf(const TGnlFat& invoice)
         invoice.BelgeTevkifatOrani(share.part, share.whole);
     else if (GoodsWithheld(invoice))  // an amount that somebody typed
         share = {WithheldOfGoods(invoice.Ust), double(invoice.Ust.KDV - FreightVatApart(invoice))};
+    if (share.part > 0)
+        share.code = invoice.Ust.Kod2;
     return share;
 }
 
@@ -169,6 +171,8 @@ void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TWithheldShare& 
     const bool typed = document.Ust.Fat_AltM[2] != 0 && !GivenOf(document).withheld;
     if (share.part <= 0 || typed || !IsWithholdingCost(document.Prm))
         return;
+    if (document.Ust.Kod2 <= ' ')
+        document.Ust.Kod2 = share.code;
     document.Ek.LimitAltiTevkifatHesaplandi = GivenOf(document).withheld = true;
     GivenOf(document).whole = std::max(GivenOf(document).whole, 1.0);  // the lines tell it with the next calculation
     KeepWithheldShare(document);                                       // which may come another day

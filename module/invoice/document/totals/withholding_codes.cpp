@@ -28,20 +28,30 @@ const std::vector<TTevkifatKod>& TTevkifatManager::Rows()
     return *rows;
 }
 
-bool TTevkifatManager::FindKey(int SubeKodu, const QString& OzelKod, const QDateTime& BelgeTarih)
+bool TTevkifatManager::Find(int branch, const QDateTime& day, const std::function<bool(const TTevkifatKod&)>& isWanted)
 {
     const int unit = CurrentSession() ? CurrentSession()->Company().IsletmeKodu : 0;
-    if (SubeKodu == -1 && CurrentSession())  // of an order for several branches
-        SubeKodu = CurrentSession()->Branch();
-    for (const auto& [branch, ofUnit] : {std::pair(SubeKodu, unit), {-1, unit}, {-1, -1}})
+    if (branch == -1 && CurrentSession())  // of an order for several branches
+        branch = CurrentSession()->Branch();
+    for (const auto& [ofBranch, ofUnit] : {std::pair(branch, unit), {-1, unit}, {-1, -1}})
         for (const TTevkifatKod& code : Rows())
-            if (code.FSubeKodu == branch && code.FIsletmeKodu == ofUnit
-                && code.FKod.compare(OzelKod, Qt::CaseInsensitive) == 0
-                && (!code.FBitisTarihi.isValid() || BelgeTarih.date() <= code.FBitisTarihi.date())) {
+            if (code.FSubeKodu == ofBranch && code.FIsletmeKodu == ofUnit && isWanted(code)
+                && (!code.FBitisTarihi.isValid() || day.date() <= code.FBitisTarihi.date())) {
                 FAktifTevKod = code;
                 return true;
             }
     return false;
+}
+
+bool TTevkifatManager::FindKey(int SubeKodu, const QString& OzelKod, const QDateTime& BelgeTarih)
+{
+    return Find(SubeKodu, BelgeTarih,
+        [&](const TTevkifatKod& code) { return code.FKod.compare(OzelKod, Qt::CaseInsensitive) == 0; });
+}
+
+bool TTevkifatManager::FindOfEDocument(int branch, int code, const QDateTime& day)
+{
+    return code > 0 && Find(branch, day, [&](const TTevkifatKod& row) { return row.FEDevletTevKod == code; });
 }
 
 void GetTevkifatHesapKodu(const QString& Kod, QChar GC, QString& Hesap)

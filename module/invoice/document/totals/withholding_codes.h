@@ -3,6 +3,7 @@
 #include "module/core/containers/memory_index.h"
 #include "module/invoice/document/header_record.h"
 #include "platform/base/errors.h"
+#include <functional>
 #include <map>
 #include <memory>
 class TGnlFat;
@@ -38,9 +39,11 @@ public:
     {}
     // The branch's own code before that of its business unit before that of all. Found: it becomes the active one.
     bool FindKey(int SubeKodu, const QString& OzelKod, const QDateTime& BelgeTarih);
-    TTevkifatKod FAktifTevKod;  // of the last successful search
+    bool FindOfEDocument(int branch, int code, const QDateTime& day);  // by what e-documents call it
+    TTevkifatKod FAktifTevKod;                                         // of the last successful search
 private:
     const std::vector<TTevkifatKod>& Rows();
+    bool Find(int branch, const QDateTime& day, const std::function<bool(const TTevkifatKod&)>& isWanted);
     std::shared_ptr<const std::vector<TTevkifatKod>> rows;
 };
 

@@ -462,6 +462,7 @@ std::optional<TGnlKalem> TKosulTab::FreeGoodsLine(const TGnlKalem& earner, const
 bool TKosulTab::AddFreeGoods(TGnlKalem& gift)
 {
     form.StartNewLine();
+    form.Prices->TakeCustomersCurrency(gift);
     ShowLine(form, form.FGnlKalem = gift);
     return GnlFat->FGnlKalemler.KalemEkleDuzelt(gift, form.KalemQ, true);
 }

@@ -308,9 +308,7 @@ void THeaderChange::TakeListPrices(
         TListPrice price = ListedPrice(prices, *line, list, PriceDate(header));
         if (!price)
             continue;
-        const int own = line->STra_DOVTIP;
-        if (!price.currency && own && KeepsCurrency(header.Cari) && rate(own) > 0)
-            price = {ForeignFor(document, price.price, rate(own)), own};
+        price = AskedOfCustomer(document, *line, price, rate);
         TakeVatRateBack(document, *line);
         const double ofDay = rate(price.currency);
         GivePrice(*line, price, price.currency == line->STra_DOVTIP ? typedRates.value(line.get(), ofDay) : ofDay,

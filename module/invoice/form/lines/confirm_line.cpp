@@ -206,6 +206,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     if (sender == KalemEkleDuzeltEdit && !Feed->IsFeeding())
         Kosullar->CatchUpTurnover();
     TGnlKalem typed = confirmation.Typed();
+    if (isNew && (sender != KalemEkleDuzeltEdit || Feed->IsFeeding()))
+        Prices->TakeCustomersCurrency(typed);
     Sahalar->TakeLine(typed);
     Kosullar->NoteRelations(typed, isNew);
     if (Configuration > 0)

@@ -359,6 +359,15 @@ void TPriceNow::Give(TGnlKalem& line)
     line.Yed_Bf = line.STra_BF = price.currency ? form.InLira({price.foreign, price.currency}) : price.lira;
 }
 
+void TPriceNow::TakeCustomersCurrency(TGnlKalem& line) const
+{
+    const int own = CurrencyForCustomer(*GnlFat, line);
+    if (!own || line.STra_DOVTIP || !form.DovTip)
+        return;
+    line.STra_DOVFIAT = ForeignFor(*GnlFat, line.STra_BF, NeedRate(form.RateOn(form.RateDay(), own), line.STra_KOD));
+    line.STra_DOVTIP = own;
+}
+
 void TPriceNow::Follow(const TGnlKalem& before)
 {
     if (NeededSession().Company().FiatSistemi != 'E' || form.LineHasLinkedDocument()  // there it was agreed

@@ -18,6 +18,8 @@ public:
     TLinePrice Of(TGnlKalem line);
     bool IsTyped(const TGnlKalem& line);  // it costs something else than it would by itself
     void Give(TGnlKalem& line);
+    // A line that nobody types, such as scanned goods, names the currency of its customer by itself.
+    void TakeCustomersCurrency(TGnlKalem& line) const;
     // The line in the editor was that one of the same goods: its price goes with it, unless somebody typed one.
     void Follow(const TGnlKalem& before);
 

@@ -92,8 +92,12 @@ void TLineSources::NameReturnedInvoice(const QString& number, const QDateTime& d
 // The buyer never paid the VAT that he withheld: so much is withheld again, however few goods come back.
 static void WithholdAgain(TGnlFatFrm& form, const TGnlKalemDetay& billed, const TGnlFat& invoice)
 {
-    if (!IsSatirBaziTevkifat(form.AltFat))
-        return WithholdAsBilled(*form.GnlFat, form.FGnlKalem, WithheldShareOf(invoice));
+    if (!IsSatirBaziTevkifat(form.AltFat)) {
+        WithholdAsBilled(*form.GnlFat, form.FGnlKalem, WithheldShareOf(invoice));
+        if (const QChar code = form.GnlFat->Ust.Kod2; code > ' ')
+            Put(form.OzelKod2, QString(code));
+        return;
+    }
     const bool withheld = billed.STHAR_TEVKIFAT != 0;
     if (form.chbTevHesapla) {
         Tick(form.chbTevHesapla, withheld);

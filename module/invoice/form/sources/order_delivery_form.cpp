@@ -54,6 +54,8 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
     for (const char* part : {"YeniCari", "YeniCari_L", "YeniCariReh"})  // a request may be for somebody else
         static_cast<TControl*>(FindComponent(part))->SetVisible(OfferKinds.contains(source.FAltFat));
     GibNo->SetEnabled(received || NeededSession().State().AdminKullanici);
+    GibNo->TabStop = received;  // else it comes by itself: Tab goes from the date to the quantities
+    chbBForm->TabStop = false;
     if (typedWarehouseGives.IsOn())
         LabelOf(girisdepokodu)->Tag = 508;
     pnlAmbar->SetVisible(SlipKinds.contains(kind));

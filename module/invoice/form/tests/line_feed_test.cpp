@@ -130,6 +130,22 @@ static void Scans(TTypingUser& user)
     Parameter("barkodluislem='H',miktar_bir_gelsin='H'");
 }
 
+// Goods are priced in lira, and nobody is there to name the dollars of their customer.
+static void ForCustomerInDollars(TTypingUser& user)
+{
+    Run("update tblcasabit set dovizlimi='E', doviz_tipi=1 where cari_kod='120001'");
+    Run("delete from doviz where sira=1 and tarih=current_date");
+    Run("insert into doviz (sira, tarih, dov_alis, dov_satis) values (1, current_date, 40, 40)");
+    Parameter("doviz_takip='E',barkodluislem='E',miktar_bir_gelsin='E'");
+    Begin(user, "22").Type("8692\n");
+    const char* price = "trim_scale(sthar_bf),sthar_dovtip,trim_scale(sthar_dovfiat)";
+    ExpectFed("22", "STK-002 1 250 1 6.25", price);
+    TickStocks(user, {{"STK-003", 5, 80, 0}});
+    ExpectFed("22", "STK-002 1 250 1 6.25,STK-003 5 80 1 2", price);
+    Run("update tblcasabit set dovizlimi='H', doviz_tipi=0 where cari_kod='120001'");
+    Parameter("barkodluislem='H',miktar_bir_gelsin='H'");
+}
+
 static TLineProposals proposed;
 static bool Propose(const TScreenCall& call)
 {
@@ -429,6 +445,6 @@ static void LongDocument(TTypingUser& user)
 
 int main()
 {
-    return WorkInDemo({ManyStocks, Scans, OtherLinesAndUpdate, RecipeAndPlan, WorkOrderRecipe, WorkOrderQuantity,
-        LoadingDate, GivenFields, RecipeFromStock, Pickers, OwnLookup, Companion, LongDocument});
+    return WorkInDemo({ManyStocks, Scans, ForCustomerInDollars, OtherLinesAndUpdate, RecipeAndPlan, WorkOrderRecipe,
+        WorkOrderQuantity, LoadingDate, GivenFields, RecipeFromStock, Pickers, OwnLookup, Companion, LongDocument});
 }

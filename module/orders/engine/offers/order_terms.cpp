@@ -8,7 +8,7 @@
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/header_json.h"
-#include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
@@ -134,7 +134,8 @@ void TOrderTerms::TakeListPrices()
         return;
     TListPrices prices(fat.Prm, fat.IsSatisTarafi() ? 'S' : 'A', u.Cari, stocks);
     for (TGnlKalem* line : lines)
-        if (const TListPrice price = prices.InLists(*line, PriceList(1), u.FiyatTarihi))
+        if (const TListPrice price = AskedOfCustomer(fat, *line, prices.InLists(*line, PriceList(1), u.FiyatTarihi),
+                [&](int currency) { return Rate(currency); }))
             GivePrice(*line, price, price.currency ? Rate(price.currency) : 1, fat.Prm.DOVIZ_TAKIP == 'E');
 }
 

@@ -15,7 +15,6 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/line_list.h"
-#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/open_quantities.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/params/param_record.h"
@@ -120,14 +119,14 @@ void TDocumentRepricing::Note(const TGnlKalem& line, const QString& why) const
 
 bool TDocumentRepricing::Give(TGnlKalem& line, TListPrice fresh)
 {
-    double rate = fresh.currency ? RateOf(fresh.currency) : 1;
-    const int own = line.STra_DOVTIP;
-    const bool keepsCurrency = !fresh.currency && own && line.STra_DOVFIAT != 0 && KeepsCurrency(fat.Ust.Cari);
-    if (keepsCurrency) {  // the worth of that many lira
-        const double ofDay = RateOf(own);
-        rate = ofDay > 0 ? ofDay : line.STra_BF / line.STra_DOVFIAT;
-        fresh = rate > 0 ? TListPrice{ForeignFor(fat, fresh.price, rate), own} : fresh;
-    }
+    const bool inLira = !fresh.currency;
+    const auto rateOf = [&](int currency) {  // what is asked in lira may also go at the rate of the line
+        const double ofDay = currency ? RateOf(currency) : 1;
+        const bool agreed = ofDay == 0 && inLira && currency == line.STra_DOVTIP && line.STra_DOVFIAT != 0;
+        return agreed ? line.STra_BF / line.STra_DOVFIAT : ofDay;
+    };
+    fresh = AskedOfCustomer(fat, line, fresh, rateOf);
+    const double rate = rateOf(fresh.currency);
     if (rate == 0) {
         Note(line, Msg(32061, "there is no exchange rate"));
         return false;
@@ -137,7 +136,7 @@ bool TDocumentRepricing::Give(TGnlKalem& line, TListPrice fresh)
     if (wanted.priceKind != pkLineCurrency)  // that one holds its VAT
         TakeVatRateBack(fat, line);
     fresh.price = RoundToDecimals(fresh.price, 8);
-    GivePrice(line, fresh, rate, keepsCurrency || fat.Prm.DOVIZ_TAKIP == 'E' || wanted.priceKind < pkList1);
+    GivePrice(line, fresh, rate, inLira || fat.Prm.DOVIZ_TAKIP == 'E' || wanted.priceKind < pkList1);
     line.STra_BF = line.Yed_Bf = RoundToDecimals(line.STra_BF, 8);
     if (line.STra_DOVTIP)
         line.KalemDetay.Sthar_Kur = rate;

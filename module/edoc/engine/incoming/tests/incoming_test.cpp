@@ -420,8 +420,19 @@ static void VatWithheldByLine()
     whole.Totals(1000, 1200);
     Same("not withheld", Stored(*Import(whole)), "done 1200 1 true");
 
-    edoc::Run("update tblstsabit set kod_1=null");
+    // Of the whole invoice: its return will need the code.
+    edoc::Run("update tblstsabit set kod_1=null; update tbltevkifatkod set i_yedek3=699 where ozelkod='A'");
     RemoveSetting("FATURA", "ALISSATIRBAZITEVKIFAT");
+    TSampleInvoice ofAll;
+    ofAll.Line("STK-001", 10, 100);
+    ofAll.root.make("WithholdingTaxTotal")
+        .setAmount("TaxAmount", 180, "TRY")
+        .set("TaxSubtotal/TaxCategory/TaxScheme/TaxTypeCode", "699");
+    ofAll.Totals(1000, 1020);
+    const auto purchase = Import(ofAll);
+    Same("withheld of all", Stored(*purchase), "done 1020 1 true");
+    Same("its code", Value(Sql("select kod2 from tblfatuirs where fatirs_no=%1", QString(purchase->Ust.FatIrs_No))),
+        "A");
     Purchases(
         qPrintable(Sql("fat_altm2_varmi=%1, fat_altm2_tanim=%2", before.section(';', 0, 0), before.section(';', 1))));
 }

@@ -73,10 +73,18 @@ static void OfCustomerInDollars()
         order.FGnlKalemler.IlkKalem()->STra_DOVTIP = 1;
         order.FGnlKalemler.IlkKalem()->STra_DOVFIAT = 2.5;
     });
+    const char* price =
+        "select concat_ws(' ', trim_scale(sthar_bf), trim_scale(sthar_dovfiat), sthar_dovtip) from tblsipatra";
     CHECK(Reprice({.kind = afSSip, .priceKind = pkList1}).documents == 1);
-    Expect("in dollars",
-        "select concat_ws(' ', trim_scale(sthar_bf), trim_scale(sthar_dovfiat), sthar_dovtip) from tblsipatra",
-        "200 5 1");
+    Expect("in dollars", price, "200 5 1");
+
+    // A line that has lost its currency gets it back.
+    Database().run("delete from doviz where sira=1 and tarih=current_date;"
+                   "insert into doviz (sira, tarih, dov_alis, dov_satis) values (1, current_date, 40, 40);"
+                   "update tblsfatuprm set doviz_takip='E'; update tblsipatra set sthar_dovtip=0, sthar_dovfiat=0");
+    RefreshFatParams();
+    CHECK(Reprice({.kind = afSSip, .priceKind = pkList1, .rateDate = Today()}).documents == 1);
+    Expect("in dollars again", price, "200 5 1");
     Database().run("update tblcasabit set doviz_tipi=0 where cari_kod='120001'");
     ForgetDocuments();
 }
