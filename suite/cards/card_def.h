@@ -39,6 +39,7 @@ struct TCardField {
     const char* groupField = nullptr;  // which names the group of the lookup's codes
     std::vector<TCardChoice> choices{};
     const char* initial = nullptr;   // of a new record
+    double (*begins)() = nullptr;    // the same, where the company's settings decide
     const char* linkName = nullptr;  // as links call it: the control of a key, a value for a new record otherwise
     const char* heading = nullptr;   // another one under which a workbook may have it
     // Of a line:

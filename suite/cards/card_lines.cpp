@@ -241,6 +241,8 @@ QString TCardLines::Fault(const TCardField& field, QVariant& value)
 
 QVariant TCardLines::InitialOf(const TCardField& field)
 {
+    if (field.begins)
+        return field.begins();
     const QVariant initial = field.initial ? field.initial : field.tick ? "H" : QVariant();
     return field.initial && IsNumericFieldType(FieldOf(field).DataType()) ? QVariant(initial.toDouble()) : initial;
 }

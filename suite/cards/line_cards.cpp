@@ -7,6 +7,12 @@
 // Without them a stock has one price in a list, whatever its unit, variant, currency and branch.
 static bool DetailedLists() { return NeededSession().Company().DetayliFiatListesi == 'E'; }
 
+static double BranchOfPrices()  // -1: they hold in all of them
+{
+    const TBasisClass& session = NeededSession();
+    return session.Company().BranchPriceLists ? session.Branch() : -1;
+}
+
 // A list is all its prices: a side, a price group (none: for everybody else) and the day from which they hold.
 static void CheckPriceList(TCardForm& card)
 {
@@ -58,7 +64,7 @@ std::vector<TCardDef> LineCards()
                 // whatever it says, the price is that of the stock's unit of prices
                 {.column = "OLCUBR", .label = 30950, .choices = {{"1", 30230}, {"2", 30231}, {"3", 30232}}, .initial = "1", .heading = "Ölçü Birimi", .detail = true, .once = true},
                 {.column = "YAPKOD", .label = 30589, .lookup = &Variants, .detail = true, .once = true},
-                {.column = "SUBE_KODU", .label = 30807, .chars = 8, .initial = "-1", .once = true}},
+                {.column = "SUBE_KODU", .label = 30807, .chars = 8, .initial = "-1", .begins = BranchOfPrices, .once = true}},
                 .detailed = DetailedLists}}},
         {.program = {4, 989}, .name = "OzellikFiyatFrm", .title = 30684, .table = "ESNYAPFIYAT",
             .keys = {{.column = "OZKOD", .label = 30578, .lookup = &Features}, {.column = "A_S", .label = 30712, .chars = 4}},

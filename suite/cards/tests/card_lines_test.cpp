@@ -82,6 +82,23 @@ static void APriceListByKeysAlone(TTypingUser& user)
     ProcessMessages();
 }
 
+// Where each branch has its own lists, one never writes over those of another.
+static void EachBranchHasItsLists(TTypingUser& user)
+{
+    bool& apart = const_cast<TG_VClass&>(user.session.Company()).BranchPriceLists;
+    apart = true;
+    TCardForm& list = Open(PriceLists);
+    Type(list, "S\n\n3.2.2031\n");
+    Type(list, "STK-001\n80\n\n\n\n\n\n");
+    Type(list, "\n");
+    apart = false;
+    Expect("of the session's branch", "select sube_kodu::text from tblstokfiat where bastar = '2031-02-03'",
+        QString::number(user.session.Branch()).toUtf8());
+    list.Key(VK_F6);
+    list.Close();
+    ProcessMessages();
+}
+
 static TCardForm& OpenList(const char* day)
 {
     TCardForm& list = Open(PriceLists);
@@ -454,7 +471,8 @@ static void PricesOfABranch(TTypingUser& user)
 
 int main()
 {
-    return WorkInDemo({RecordsAreWalkedThrough, APriceListByKeysAlone, LinesAreCorrectedAndRemoved, KeysWithinACell,
-        TwoUsersInOneList, ALineOfTheWorkbookIsALine, APlanOfThreeInstalments, AConditionWithABonus,
-        AContractOfACustomer, TermsThatCollectionsName, ARecipeWithItsRouting, EveryCardWithLines, PricesOfABranch});
+    return WorkInDemo({RecordsAreWalkedThrough, APriceListByKeysAlone, EachBranchHasItsLists,
+        LinesAreCorrectedAndRemoved, KeysWithinACell, TwoUsersInOneList, ALineOfTheWorkbookIsALine,
+        APlanOfThreeInstalments, AConditionWithABonus, AContractOfACustomer, TermsThatCollectionsName,
+        ARecipeWithItsRouting, EveryCardWithLines, PricesOfABranch});
 }

@@ -59,7 +59,7 @@ void TFreeGoodsFields::WarnOfNegativeBalance()
     if (free == 0 || GnlPrm->EKSI_BAKIYE_GOSTERIM != 'E' || !GoesOut(AltFat) || form.CheckWarehouseBalance())
         return;
     const QString stock = row.Text("STOK_KODU");
-    double left = GnlFat->KalemBakiye(false, *form.Query2, stock, NeededSession().Branch(), row.Integer("DEPO_KODU"),
+    double left = GnlFat->KalemBakiye(false, *form.Query2, stock, row.Integer("SUBE_KODU"), row.Integer("DEPO_KODU"),
         row.Text("YAPKOD"), form.SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false);
     const double taken = row.Number("STHAR_GCMIK") + free,
                  old = row.IsNew() ? 0 : TakenBefore(form, stock, row.Text("YAPKOD"), row.Integer("DEPO_KODU"));

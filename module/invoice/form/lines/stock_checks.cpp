@@ -65,7 +65,7 @@ bool TGnlFatFrm::CheckBalanceOfLine()
     StockWarnings.remove(stock);
     if (watched && warns && !CheckWarehouseBalance()) {
         const double taken = quantity + row.Number("STHAR_MALFISK");
-        left = GnlFat->KalemBakiye(false, *Query2, stock, NeededSession().Branch(), depot, row.Text("YAPKOD"),
+        left = GnlFat->KalemBakiye(false, *Query2, stock, row.Integer("SUBE_KODU"), depot, row.Text("YAPKOD"),
                    SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false)
             - taken + old;
         const int decimals = GnlFat->NDSVal[ndstMiktar];
