@@ -1,6 +1,7 @@
 #include "module/reports/engine/invoice_summary.h"
 #include "module/core/session/session.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/waybill_rest.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
@@ -50,11 +51,17 @@ double TIcmalTutarlari::InCurrency(double amount) const
     return total == 0 ? 0 : double((long double)amount * foreignTotal / total);
 }
 
-static TIcmalTutarlari AmountsOf(const TUstBilgiler& u)
+// As the view FATANA has them: what is withheld stands among the costs, below 0, and was sold all the same.
+static TIcmalTutarlari AmountsOf(const TGnlFat& document)
 {
+    const TUstBilgiler& u = document.Ust;
+    long double net = (long double)u.GenelToplam - u.KDV - u.Yuvarlama;
+    for (int k = 1; k <= 3; k++)
+        if (k == document.Prm.STOPAJUYGULAMASI || (k == 2 && NamesWithholding(document.Prm)))
+            net -= std::min(u.Fat_AltM[k], 0.0);
     return {.type = FatTipKod[u.Tipi],
         .gross = u.BrutTutar,
-        .net = double((long double)u.GenelToplam - u.KDV - u.Yuvarlama),
+        .net = double(net),
         .vat = u.KDV,
         .specialTax = u.OTV,
         .total = u.GenelToplam,
@@ -76,7 +83,7 @@ static std::optional<TIcmalTutarlari> OpenPart(TAltFat kind, int branch, const Q
         return {};
     }
     CalculateOpenPart(waybill);
-    return AmountsOf(waybill.Ust);
+    return AmountsOf(waybill);
 }
 
 std::map<int, TIcmalTutarlari> OpenPartsOf(TXQuery& waybills)

@@ -8,14 +8,6 @@ create or replace function k_amount_decimals(branch int) returns int language sq
                      order by sube_kodu desc, isletme_kodu desc limit 1), 2)
 $$;
 
--- Which extra cost is withheld VAT, and which is withheld income tax: 0 for none. Orders for several branches (-1) follow the session's.
-create or replace function k_withheld_costs(kind bpchar, branch int, out vat int, out income int) language sql stable as $$
-    select case p.fat_altm2_tanim when 'TEVKİFAT' then 2 else 0 end, coalesce(p.stopajuygulamasi, 0)
-    from (select sube_kodu, fat_altm2_tanim, stopajuygulamasi from tblsfatuprm where kind = any('{1,3,6,G,H}')
-          union all select sube_kodu, fat_altm2_tanim, stopajuygulamasi from tblafatuprm where kind = any('{2,4,7,C,D}')) p
-    where sube_kodu = case branch when -1 then k_sube() else branch end
-$$;
-
 -- The net price of a line counts the free goods that lie beside the paid ones. So it is another one for a part of the line that has more or fewer of them. Free
 -- goods alone do not tell it.
 create or replace function k_net_of_part(net numeric, pieces numeric, free numeric, part numeric, free_of_part numeric) returns numeric language sql immutable as $$

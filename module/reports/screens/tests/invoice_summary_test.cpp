@@ -172,6 +172,35 @@ static void PartlyBilledWaybills()
     form.Free();
 }
 
+// Half of the VAT is withheld. What was sold is sold all the same, of an invoice and of what is left of its waybill.
+static void WithheldVat()
+{
+    const ProgramScope invoices(1, 1);
+    Database().run("update tblsfatuprm set fat_altm2_varmi = 'E', fat_altm2_tanim = 'TEVKİFAT'");
+    RefreshFatParams();
+    TSampleDocument waybill(afSIrs);
+    waybill.Head("T5", "120002");
+    waybill.Line("STK-001", 10, 100);
+    waybill.Line("STK-001", 5, 80);
+    waybill.fat.Ust.Fat_AltM[2] = -140;
+    CHECK(waybill.Save() || waybill.Tell());
+    Bill("0000000000000T5", "T00000000000005", 4, 5);
+
+    TIcmal& form = OpenReport<TIcmal>(25);
+    form.xTrh__1->SetDate(Today());
+    form.xTrh__2->SetDate(Today());
+    form.xCari_kodu__1->SetText("120002");
+    form.xCari_kodu__2->SetText("120002");
+    CHECK_ROWS(
+        ReportRows(RunReport(form), {1, 16, 17, 18}), "T00000000000005|800,00|160,00|880,00", "|800,00|160,00|880,00");
+    form.xBelgeTipi->SetItemIndex(2);
+    CHECK_ROWS(
+        ReportRows(RunReport(form), {1, 16, 17, 18}), "0000000000000T5|600,00|120,00|660,00", "|600,00|120,00|660,00");
+    form.Free();
+    Database().run("update tblsfatuprm set fat_altm2_varmi = 'H', fat_altm2_tanim = null");
+    RefreshFatParams();
+}
+
 static void Restrictions()
 {
     TKorvanTag{"kasa"}.SaveOrUpdate({.program = {1, 1}, .key = {"F4", "000000000000000"}});
@@ -394,6 +423,7 @@ int main()
     AddDocuments();
     Lists();
     PartlyBilledWaybills();
+    WithheldVat();
     Restrictions();
     UserDefinedFieldsAndThePageHeader();
     Drafts(*clerk);
