@@ -4,6 +4,7 @@
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/form/feed/line_loader.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/lines/vat_in_price.h"
 #include "module/invoice/posting/save/typed_document.h"
 #include "module/ui/framework/message_numbers.h"
 
@@ -42,6 +43,7 @@ void TDocumentEdit::LoadLines()
         return;
     form.KalemListesi->ClearAllLines();
     GnlFat->KalemleriGetir(false);
+    TakeVatOutOfPrices(*GnlFat);
 }
 
 bool TDocumentEdit::Change(const std::function<bool()>& work)

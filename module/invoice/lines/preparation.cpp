@@ -234,6 +234,27 @@ struct TLinePreparation {
 };
 }
 
+void TakeVatOutOfPrices(TGnlFat& document)
+{
+    const TUstBilgiler& u = document.Ust;
+    if (document.Prm.KDVEKLENSIN != 'E' || !IsInvoice(u.FtIrSip) || u.TevkifatIade == 1)  // that one has typed VAT
+        return;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        if (line->STra_KDV != 0 || VatInPrice(*line) == 0)
+            continue;
+        line->STra_KDV = std::exchange(line->KalemDetay.F_YEDEK6, 0);
+        const long double withVat = 1 + line->STra_KDV / 100.0L;
+        const auto takeOut = [&](double& price) { price = RoundToDecimals(price / withVat, 8); };
+        takeOut(line->STra_NF);
+        takeOut(line->KalemDetay.STHAR_DOVNF);
+        if (!document.EskiUst.KDV_Dahilmi) {  // as it was saved: the header may have changed since
+            takeOut(line->STra_DOVFIAT);
+            takeOut(line->STra_BF);
+            line->Yed_Bf = line->STra_BF;
+        }
+    }
+}
+
 // Works on a copy made for one attempt: signs, warehouses and quantities change with each call.
 void TGnlFat::KalemiHazirla(
     TGnlKalem& Kalem, const TUstBilgiler& GercekUst, const TUstBilgiler& DegismisUst, bool IkinciKayit)

@@ -10,3 +10,7 @@ inline void PutVatIntoPrice(TGnlKalem& line)
         line.KalemDetay.F_YEDEK6 = line.STra_KDV;
     line.STra_KDV = 0;
 }
+
+// An invoice that is corrected says its prices without that VAT again, as they were typed: whatever is typed now counts
+// like the first time. Saving puts it into them anew.
+void TakeVatOutOfPrices(TGnlFat& document);

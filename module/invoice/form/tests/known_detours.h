@@ -47,6 +47,7 @@ inline std::vector<TKnownDetour> KnownDetours()
         " stok_kodu, bastar, satiskdvorani) values ('120003', 'STK-001', current_date - 500, 1)";
     const char* const freeingCode =
         "update tblsfatuprm set ozel_kod2 = 'E', gecici_kdv_sifirlama = 'E', kod2_skod = 'X'";
+    const char* const vatIsCost = "update tblsfatuprm set kdveklensin = 'E'; update tblafatuprm set kdveklensin = 'E'";
     const TStep lamp = Type(1, "Kod", "STK-001"), ten = Type(1, "Miktar", "10");
     return {
         // the actual date goes to the lines that took it
@@ -153,6 +154,26 @@ inline std::vector<TKnownDetour> KnownDetours()
                 {First("", Type(kHeader, "KDVDahil", "x")), lamp, ten, Type(1, "Fiyat", "100"),
                     Type(kTotals, "altm1", "60"), Then(Type(kHeader, "KDVDahil", "x"))}),
             "update tblsfatuprm set nakliye_kdv_orani = 20"},
+        // where VAT is a part of the price, a price that is corrected after the save bears it as well
+        {"purchase",
+            with(begin("320001"),
+                {lamp, ten, First("70", Type(1, "Fiyat", "77,7")), Then(TDeed::Save), Then(Type(1, "Fiyat", "77,7"))}),
+            vatIsCost},
+        {"sale",
+            with(begin("120001"),
+                {First("", Type(kHeader, "KDVDahil", "x")), lamp, ten, Type(1, "Fiyat", "77,7"), Then(TDeed::Save),
+                    Then(Type(kHeader, "KDVDahil", "x"))}),
+            vatIsCost},
+        {"sale",
+            {First("79", Type(kHeader, "Numara", "71")), Type(kHeader, "CariKod", "120004"), lamp, ten,
+                Then({.deed = TDeed::Renumber, .text = "71"})},
+            vatIsCost},
+        // goods that turn out to bear none have none in their price
+        {"sale",
+            with(begin("120001"),
+                {lamp, ten, Type(1, "Fiyat", "77,7"), First("20", Type(1, "SatKDV", "0")), Then(Type(1, "SatKDV", "0")),
+                    Then(TDeed::Save), Then(TDeed::Look)}),
+            vatIsCost},
     };
 }
 
