@@ -30,6 +30,7 @@ struct TLineVisit : TStockVisit {
     double PriceOfRate = 0;        // in that currency, where the rate came with both prices
     int fEkalanX = -1;             // where its extra text names dimensions ("2x3"; -1: it does not)
     double QuantityOfTerms = 0;    // for which the conditions were asked, in the main unit
+    double PriceOfTerms = 0;       // and at which price
     double QuantityAsEntered = 0;  // when its field was entered, as it showed it
     double QuantityTyped = 0;      // by the user
     bool TurnoverOffered = false;

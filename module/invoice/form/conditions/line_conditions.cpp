@@ -327,8 +327,8 @@ bool TKosulTab::HasFreeGoodsAsGiven(const TGnlKalem& line)
 
 void TKosulTab::FollowQuantity(TGnlKalem& line, const TGnlKalem& before)
 {
-    if (line.STra_GCMIK == before.STra_GCMIK || line.KoliStok || !form.ConditionsApply()
-        || IsAgreedElsewhere(*GnlFat, line))
+    if ((line.STra_GCMIK == before.STra_GCMIK && line.STra_BF == before.STra_BF) || line.KoliStok
+        || !form.ConditionsApply() || IsAgreedElsewhere(*GnlFat, line))
         return;
     int listBefore = 0, list = 0;
     const TGnlKalem had = GivenTo(before, &listBefore), gets = GivenTo(line, &list);

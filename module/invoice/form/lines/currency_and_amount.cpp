@@ -236,6 +236,8 @@ void TGnlFatFrm::DovFiyatExit(TComponent* Sender)
     }
     YDovtip = int16_t(currency);
     ShowLineAmount();
+    if (Sender == DovFiyat)
+        ApplyConditionOfPrice();
 }
 
 void TGnlFatFrm::dovOTVFiyatExit(TComponent*)

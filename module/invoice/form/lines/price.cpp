@@ -153,6 +153,8 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
     }
     if (Fiyat && Fiyat->Focused() && ConditionsApply())
         Iskontogetir = true;
+    if (left && !row.IsNew())
+        ApplyConditionOfPrice();
     if (left && ConditionsApply())
         Kosullar->ApplyTurnover();
     if (IsEczaciBelgesi(GnlFat->Ust))

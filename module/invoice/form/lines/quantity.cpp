@@ -288,6 +288,7 @@ static void ApplyFreeGoods(TGnlFatFrm& form, double known)
     const TGnlKalem typed = LineInEditor(form);
     TGnlKalem before = typed, line = typed;
     before.STra_GCMIK = known;
+    before.STra_BF = form.PriceOfTerms;
     line.STra_GCMIK = quantity;
     form.Kosullar->FollowQuantity(line, before);
     if (line.STra_BF != typed.STra_BF || line.STra_DOVFIAT != typed.STra_DOVFIAT) {
@@ -318,6 +319,22 @@ void TGnlFatFrm::ApplyConditionOfQuantity()
         FGnlKalem.STra_BF = row.Number("STHAR_BF");
         ApplyRangeDiscount();
     }
+}
+
+// Steps by amount: another price may earn another discount.
+void TGnlFatFrm::ApplyConditionOfPrice()
+{
+    const TEditedRow row{*KalemQ};
+    const double price = row.Number("STHAR_BF");
+    if (price == PriceOfTerms || !Kosul || !ConditionsApply())
+        return;
+    if (row.IsNew()) {
+        FGnlKalem.STra_GCMIK = row.Number("STHAR_GCMIK");
+        FGnlKalem.STra_BF = price;
+        ApplyRangeDiscount();
+    } else
+        ApplyFreeGoods(*this, QuantityOfTerms);
+    PriceOfTerms = price;
 }
 
 // Where the condition fixes the line's terms, a discount by range follows the quantity.

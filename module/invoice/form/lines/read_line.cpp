@@ -28,6 +28,7 @@ void TGnlFatFrm::BeginLine(int index, TGnlKalem* line)
         return;
     FGnlKalem = FEskiKalem = *line;
     QuantityOfTerms = line->STra_GCMIK + line->Stra_Exportmik;
+    PriceOfTerms = line->STra_BF;
 }
 
 void TGnlFatFrm::StartNewLine()

@@ -143,6 +143,21 @@ static void Steps(TTypingUser& user)
             Correct(user, user.Form()->GnlFat->FGnlKalemler.KalemAdedi() - 1, then);
         Expect(qPrintable(QString("%1 %2 %3").arg(stock, first, then)), last, price);
     }
+
+    // Ten per cent from 1,000 lira on: another price earns it, or loses it.
+    Run("update tblkosdetay set miktut = 'T', deger1 = 1000, deger2 = 100000 where kosul_kod = 'ADIM' and rangeisk = "
+        "'E'");
+    Start(user, "6", "ADIM");
+    user.Enter("Kod", "STK-001\n");
+    user.Enter("Miktar", "5");
+    user.Form()->Key(VK_F5);
+    Expect("500 lira", last, "100");
+    for (const auto& [typed, price] : {std::pair("200", "180"), {"150", "150"}}) {
+        user.Form()->KalemGetir(0, false);
+        user.Enter("Fiyat", QString(typed) + '\n');
+        user.Enter("Kod");
+        Expect(typed, last, price);
+    }
 }
 
 int main()
