@@ -23,7 +23,8 @@ std::unique_ptr<TGnlFat> DocumentToSend(TMenuContext& d)
 {
     if (const TLastSaved* last = d.LastSaved())
         return LoadForPrinting(last->Kind, {last->Number, last->Customer});
-    if (d.saved && d.form.FDegistirildi)  // paper and mail would differ from what the user sees
+    // Paper and mail would differ from what the user sees.
+    if (d.saved && (d.form.FDegistirildi || d.form.UnfinishedBecause() == 1681))
         RaiseWarning(Msg(9781, "The document has unsaved changes. Save it first."));
     if (d.saved)
         return LoadForPrinting(d.kind, {d.header.FatIrs_No, d.header.Cari.Kod});

@@ -3,6 +3,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "platform/database/test_database.h"
@@ -248,6 +249,18 @@ static void TypedPostingDate(TCorrector& user)
     user.session.ParamDoldur();
 }
 
+// Another key is given to the stored document: a date that was typed and not saved yet would be lost.
+static void KeyBeforeTheDateIsSaved(TCorrector& user)
+{
+    user.Type(afSFat, "71", "STK-001", 1, "120001");
+    TGnlFatFrm& form = user.Start(afSFat, "71", "120001");
+    user.Enter("Tarih", DateText(Today().addDays(-1)) + '\n');
+    user.told.clear();
+    form.Menus->Run("KodDeg");
+    ProcessMessages();
+    CHECK(user.told.join(' ').contains("Önce belgeyi kaydedin"));
+}
+
 // A line is due with its document, also when the document's term changes later.
 static void NewTerm(TCorrector& user)
 {
@@ -395,8 +408,8 @@ int main()
         TCorrector user{{*session}};
         const TPreparedAnswers answers(user.Answers());
         for (const auto road : {PostingDate, ShrunkReceipt, NotArrived, WaitingTransfer, LinesFollow, TypedTotals,
-                 TypedPostingDate, NewTerm, FixedTerms, MovedOrderLines, AgreedDate, ProjectOfAllLines, PrintedPurchase,
-                 WhatASupplierStated}) {
+                 TypedPostingDate, KeyBeforeTheDateIsSaved, NewTerm, FixedTerms, MovedOrderLines, AgreedDate,
+                 ProjectOfAllLines, PrintedPurchase, WhatASupplierStated}) {
             const int before = failures;
             road(user);
             if (failures > before)
