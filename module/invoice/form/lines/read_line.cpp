@@ -358,7 +358,7 @@ void TGnlFatFrm::GridSatiriSil(TStrGrid* grid, int index)
 
 int TGnlFatFrm::KalemSayisi() const { return GnlFat->FGnlKalemler.KalemAdedi(); }
 
-// A barcode may stand for a unit of the stock. The unit of a stored line stays.
+// A barcode may stand for a unit of the stock, of the one that the line has, too. Else the unit of a stored line stays.
 void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
 {
     if (!FarkliBirim)
@@ -366,7 +366,7 @@ void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
     FarkliBirim->Items.Clear();
     for (int unit = 1; unit <= 5; unit++)
         FarkliBirim->Items.Add(line->OBR[unit].isEmpty() ? QString(" - ") : QString(line->OBR[unit]));
-    if (!LineCodeChanged(line->STra_KOD))
+    if (!FlagBarkod && !LineCodeChanged(line->STra_KOD))
         return FarkliBirim->SetItemIndex(line->Olcubr >= 1 && line->Olcubr <= 5 ? line->Olcubr - 1 : 0);
     int unit = Query->RecSQL("Select I_Yedek1 From StokBar Where BarKod = " + QuotedSQLStr(FKodText))
         ? Query->Fields(0).AsInteger()

@@ -1,4 +1,5 @@
 // A customer whose condition is by the box: he types boxes, and whatever else brings a line counts in the main unit.
+#include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/menus/form_menus.h"
@@ -108,6 +109,19 @@ static void Replaced(TTypingUser& user)
     user.Enter("Kod", "STK-002\n");
     Store(user);
     ExpectLines("other boxes", "106", "8");
+
+    // A barcode names the unit on a line of the same goods, too: a box over seven pieces, a piece over two boxes.
+    for (const auto& [number, held, unit, barcode, expected] :
+        {std::tuple("107", 7, 0, "8695\n", "4"), {"108", 2, 1, "8694\n", "1"}}) {
+        TGnlFatFrm& same = Begin(user, number, "pay_1=1, payda_1=4");
+        CHECK(same.Feed->Add({{"STK-002", double(held), {{"FarkliBirim", unit}, {"Fiyat", 250.0}}}}));
+        CHECK(same.KalemGetir(0, false));
+        FocusAndSelect(same.Kod, true);
+        user.Enter("Kod", barcode);
+        user.Enter("Miktar", "1\n");
+        Store(user);
+        ExpectLines(barcode, number, expected);
+    }
     Parameter("miktar_bir_gelsin='E'");
 }
 
