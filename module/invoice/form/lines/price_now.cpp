@@ -376,6 +376,7 @@ void TPriceNow::Follow(const TGnlKalem& before)
     Show(InCurrencyOf(Shown(), Of(LineInEditor(form))));
     form.FollowCurrency();
     form.ShowLineAmount();
+    form.ApplyConditionOfPrice();
 }
 
 // ---- Goods that are entered

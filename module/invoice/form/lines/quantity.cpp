@@ -308,7 +308,9 @@ void TGnlFatFrm::ApplyConditionOfQuantity()
 {
     const TEditedRow row{*KalemQ};
     AskConditionScriptAgain(*this, QuantityOfTerms);
+    const double price = row.Number("STHAR_BF");
     ApplyFreeGoods(*this, QuantityOfTerms);
+    PriceOfTerms = price;
     ApplyQuantityRangePrice();
     const bool changed = row.Number(QuantityColumn()) != std::exchange(QuantityOfTerms, row.Number(QuantityColumn()));
     if (!row.IsNew())

@@ -473,6 +473,8 @@ void TGnlFatFrm::KodExit(TComponent*)
     } else {  // back to the stock that it had
         FGnlKalem = FEskiKalem;
         ShowLine(*this, FEskiKalem);
+        QuantityOfTerms = FEskiKalem.STra_GCMIK + FEskiKalem.Stra_Exportmik;
+        PriceOfTerms = FEskiKalem.STra_BF;
     }
     OpenLineFields(*this);
     forget = false;

@@ -1,6 +1,7 @@
 // What a condition gives for a quantity follows the quantity that stands there at last, however often it was typed:
 // free goods, the share of a turnover budget, gifts on a line of their own. Ten lamps bring a lamp, and five chairs do.
 // The budget has fifteen pieces, for a tenth of a line at most.
+#include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/tests/demo_user.h"
 
 static const char* const kLines =
@@ -142,6 +143,21 @@ static void Steps(TTypingUser& user)
         if (*then)
             Correct(user, user.Form()->GnlFat->FGnlKalemler.KalemAdedi() - 1, then);
         Expect(qPrintable(QString("%1 %2 %3").arg(stock, first, then)), last, price);
+    }
+
+    // Other goods typed over a line get what is theirs, whether its quantity changes or not.
+    for (const auto& [before, stock, quantity, price] :
+        {std::tuple("STK-002", "STK-001", "24", "90"), {"STK-002", "STK-001", "30", "90"},
+            {"STK-002", "STK-001", "2", "100"}, {"STK-001", "STK-002", "24", "97"}}) {
+        user.Enter("Kod", QString(before) + '\n');
+        user.Enter("Miktar", "24");
+        user.Form()->Key(VK_F5);
+        user.Form()->KalemGetir(user.Form()->GnlFat->FGnlKalemler.KalemAdedi() - 1, false);
+        FocusAndSelect(user.Form()->Kod, true);
+        user.Enter("Kod", QString(stock) + '\n');
+        user.Enter("Miktar", quantity);
+        user.Form()->Key(VK_F5);
+        Expect(qPrintable(QString("%1 %2 over %3").arg(quantity, stock, before)), last, price);
     }
 
     // Ten per cent from 1,000 lira on: another price earns it, or loses it.
