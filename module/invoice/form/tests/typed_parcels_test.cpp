@@ -1,5 +1,6 @@
 // A mixed parcel in the editor of the lines: its contents are stored, corrected and deleted with it.
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/parcel.h"
 
@@ -221,9 +222,42 @@ static void Missing(TTypingUser& user)
     CHECK(user.Form()->Fiyat->AsFloat() == 350 || (std::printf("%g\n", user.Form()->Fiyat->AsFloat()), false));
 }
 
+// Ten per cent on parcels are for one customer alone. What is in them costs what it does when he is named first.
+static void OtherCustomer(TTypingUser& user)
+{
+    Run("insert into tblkosulmas (kosul_kod, vadeiskveyafaiz) values ('KOLI', 'H');"
+        "insert into tblkosdetay (kosul_kod, baslangictarihi, stokkodu, listefiati, orantutar, degeri) values"
+        " ('KOLI', '2000-01-01', 'KOLI', 1, 'O', 10);"
+        "update tblcasabit set kosulkodu = case cari_kod when '120002' then 'KOLI' end, iskonto_orani = 0");
+    Parameter("c_yedek16='E', mal_fazlasi_iskonto='E'");
+    int number = 51;
+    for (const auto& [first, then, discount] :
+        {std::tuple("120002", "", "10"), {"120001", "", "0"}, {"120001", "120002", "10"}, {"120002", "120001", "0"}}) {
+        user.Open(1);
+        user.Header(QByteArray::number(number), first);
+        user.Enter("Kod", "KOLI\n");
+        user.Enter("Miktar2", "2\n");
+        user.Enter("Kod");
+        if (*then) {
+            user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
+            FocusAndSelect(user.Form()->CariKod, true);
+            user.Enter("CariKod", QString(then) + '\n');
+        }
+        user.Totals();
+        user.Confirm();
+        Expect(qPrintable(QString("%1 %2").arg(first, then)),
+            QString(
+                "select string_agg(trim_scale(coalesce(sthar_satisk, 0) * 100000)::text, ' ' order by sira) from sthar"
+                " where right(fisno, 2) = '%1'")
+                .arg(number++),
+            QStringList(3, discount).join(' '));
+    }
+    Parameter("c_yedek16='H'");
+}
+
 int main()
 {
     const db::TestDatabase company;
     AddParcel(company.login());
-    return Work(company, {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack, Missing});
+    return Work(company, {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack, Missing, OtherCustomer});
 }
