@@ -1,4 +1,5 @@
 #include "module/orders/engine/states/repricing.h"
+#include "module/conditions/customer_terms.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
@@ -13,6 +14,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/open_quantities.h"
@@ -181,9 +183,14 @@ static bool RepriceDocument(
         return false;  // deleted meanwhile
     if (!document.KalemleriGetir(false))
         RaiseWarning(errors.HataMesajiGetir());
+    const TUstBilgiler before = document.Ust;
+    std::optional<TCustomerTerms> terms;
+    if (IsUnderCondition(before) && OriginOf(document) == Origin::ByHand)
+        terms.emplace(document, before);
     if (!TDocumentRepricing(document, wanted, problems).ChangePrices())
         return false;
-    const TUstBilgiler before = document.Ust;
+    if (terms)  // a discount may go by the amount
+        terms->FollowLineTerms();
     RenewTotals(document, before);
     if (!TrySaveMade(document, {.road = Road::NewPrices, .hasTotals = true, .mayAsk = true}))
         RaiseWarning(errors.HataMesajiGetir());

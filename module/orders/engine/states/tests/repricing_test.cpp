@@ -122,6 +122,26 @@ static void Parcels(const db::Login& company)
         "200 200 50");
 }
 
+// From 1,500 lira on the condition gives ten per cent: ten lamps earn them at 200, not at 100.
+static void StepsByAmount()
+{
+    Database().run("insert into tblkosulmas (kosul_kod, vadeiskveyafaiz) values ('ADIM', 'H');"
+                   "insert into tblkosdetay (kosul_kod, baslangictarihi, stokkodu, listefiati, rangeisk, miktut,"
+                   " hangiisk, deger1, isk1, deger2, isk2) values ('ADIM', '2000-01-01', 'STK-001', 1, 'E', 'T', 1,"
+                   " 1500, 10, 100000, 20);"
+                   "update tblsfatuprm set c_yedek16='E'");
+    RefreshFatParams();
+    SaveOrder("1", "120001", {{"STK-001", 10, 100}}, [](TGnlFat& order) { order.Ust.KosulKodu = "ADIM"; });
+    for (const auto& [list, expected] : {std::pair(1, "200 10"), {0, "100 0"}}) {
+        CHECK(Reprice({.kind = afSSip, .priceKind = pkCard1 + list, .rateDate = Today()}).documents == 1);
+        Expect("steps",
+            "select concat_ws(' ', trim_scale(sthar_bf), trim_scale(sthar_satisk * 100000)) from tblsipatra", expected);
+    }
+    ForgetDocuments();
+    Database().run("update tblsfatuprm set c_yedek16='H'");
+    RefreshFatParams();
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -155,6 +175,7 @@ int main()
     ForgetDocuments();
     GroupsInTurkishOrder();
     OfCustomerInDollars();
+    StepsByAmount();
     Parcels(database.login());
     return failures;
 }
