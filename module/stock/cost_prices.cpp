@@ -39,7 +39,7 @@ double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int 
         Sorgu.FiyatNo = way == 'G' ? 1 : (way - 'H') % 4 + 1;
         return CardPrice(Sorgu, DovTip, YapKod, way >= 'L', ofDocument);
     }
-    const TCostSource stock{.stock = Sorgu.StokKodu};
+    const TCostSource stock{.stock = Sorgu.StokKodu, .without = without};
     const QDate day = Sorgu.Tarih.date();
     const auto cost = [&](TCostMethod method) {
         return TStockCosts(
@@ -57,7 +57,7 @@ double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int 
     case 'P': return GetStockCardPrice('A', Sorgu.StokKodu, 1, true);
     case 'Q': return GetStockCardPrice('S', Sorgu.StokKodu, 1, true);
     case 'S': return cost(TCostMethod::Monthly);
-    case 'T': return SonAlisFiyati(Sorgu.StokKodu, day);
+    case 'T': return SonAlisFiyati(Sorgu.StokKodu, day, without);
     default: return 0;
     }
 }

@@ -53,13 +53,21 @@ bool SubeBazindaMaliyetMi()
         && GetCachedParamQueryBySQL("MALIYETPARAM")->Text("YEDEK1").isEmpty() && costsByBranch.IsOn();
 }
 
-double SonAlisFiyati(const QString& stock, const QDate& day)
+static SqlPiece Without(const QList<int>& rows)
+{
+    QStringList keys;
+    for (const int row : rows)
+        keys += QString::number(row);
+    return {keys.isEmpty() ? QString() : Sql(" and inckeyno not in %1", keys)};
+}
+
+double SonAlisFiyati(const QString& stock, const QDate& day, const QList<int>& without)
 {
     return ReadCostRows(
         Sql("select %3 price from tblmaliyethareket m where stok_kodu = %1 and sthar_tarih <= %2 and sthar_gckod = "
-            "'G' and sthar_ftirsip in ('2', '4') and maliyetturu = 'J'"
+            "'G' and sthar_ftirsip in ('2', '4') and maliyetturu = 'J'%4"
             " order by sthar_tarih desc, inckeyno desc limit 1",
-            stock, day.startOfDay(), NetPriceOf("m")))
+            stock, day.startOfDay(), NetPriceOf("m"), Without(without)))
         .Float("PRICE");
 }
 
@@ -110,11 +118,11 @@ double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
     return ReadCostRows(
         Sql("select case maliyetturu when 'L' then %1 else %2 end price from %3 m where %4 and sthar_tarih <= %5"
             " and sthar_gckod = 'G' and %6 and maliyetturu not in ('E', 'F')"
-            " and (maliyetturu not in ('B', 'D') or sthar_nf * sthar_gcmik <> 0)"
+            " and (maliyetturu not in ('B', 'D') or sthar_nf * sthar_gcmik <> 0)%7"
             " order by sthar_tarih desc, inckeyno desc limit 1",
             SqlPiece{CostOfReturn(source)}, gross ? GrossPriceOf("m") : CostOfPurchase(source),
             SqlPiece{HareketTablosu(source.EkMaliyetVar)}, SqlPiece{MovementsOf(source)}, day.startOfDay(),
-            SqlPiece{KindsOf(source)}))
+            SqlPiece{KindsOf(source)}, Without(source.without)))
         .Float("PRICE");
 }
 

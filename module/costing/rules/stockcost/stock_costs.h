@@ -55,7 +55,7 @@ private:
 
 // One row each, where a single day is asked for. 0: there is none.
 double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross);
-double SonAlisFiyati(const QString& stock, const QDate& day);  // of purchases alone
+double SonAlisFiyati(const QString& stock, const QDate& day, const QList<int>& without = {});  // of purchases alone
 
 // A company may keep one monthly average for all its branches; its head office sees that one.
 TCostScope ScopeOfCosts(TCostMethod method, TCostScope wanted);

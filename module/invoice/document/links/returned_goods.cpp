@@ -11,6 +11,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include "platform/base/errors.h"
@@ -518,6 +519,11 @@ bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers)
         line->KalemDetay.IadeSiraNo = goods.place;
         if (const double cost = CostOfSale(document, *line, billed.row.branch, source->day, billed.pieces); cost > 0)
             line->STra_IAF = cost;
+        if (KeepsCurrency(document.Ust.Cari) && !line->STra_DOVTIP && billed.foreign > 0) {
+            // it was sent in lira, and is credited in the money that he owes, at the rate of the sale
+            line->STra_DOVTIP = billed.currency;
+            line->STra_DOVFIAT = ForeignFor(document, line->STra_BF, double(billed.value / billed.foreign));
+        }
         source->returned.push_back(goods);
     }
     return complete;

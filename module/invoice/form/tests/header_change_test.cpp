@@ -379,6 +379,79 @@ static void VatComesHome(THeaderUser& user)
     Run("delete from tblcaristok");
 }
 
+// Desks were bought at 50. One comes back by an invoice that is a return from its first line on, or becomes one later,
+// before or after the save: it has cost 50. Nobody asks for the cost of what is a purchase in the end.
+static void BecomesAReturn(THeaderUser& user)
+{
+    const auto cost = [](const char* what, const char* expected) {
+        Expect(what,
+            "select concat_ws(' ',sthar_htur,trim_scale(sthar_nf),trim_scale(sthar_iaf)) from tblsthar where "
+            "sthar_ftirsip='2' and fisno like '%97'",
+            expected);
+    };
+    const auto turn = [&](TFatTip type) {
+        TGnlFatFrm& form = *user.Form();
+        form.SayfaKontrol->SelectPage(form.UstTS);
+        form.ChooseType(type);
+        user.Save();
+    };
+    TSampleDocument bought(afAFat);
+    bought.Head("000000000000096", "320001");
+    bought.Line("STK-003", 10, 50);
+    CHECK(bought.Save() || bought.Tell());
+    user.follows = mrYes;
+    for (const char* way : {"A", "E", "T"}) {  // the average, the last receipt, the last purchase
+        Run(QString("update tblafatuprm set maliyet_tipi='%1'").arg(way));
+        RefreshFatParams();
+        user.Start(afAFat);
+        user.Header("97");
+        user.Enter("Kod");
+        CHECK(user.Form()->Feed->Add({{"STK-003", 1, {{"Fiyat", 80.0}}}}));
+        ProcessMessages();
+        turn(ftIade);
+        cost("turned before the save", "L 80 50");
+        user.Start(afAFat, "97");
+        turn(ftAcik);
+        cost("a purchase after all", "J 80 0");
+        user.Start(afAFat, "97");
+        turn(ftIade);
+        cost("turned after the save", "L 80 50");
+        TSampleDocument returned(afAFat);
+        CHECK((returned.Load("000000000000097") && returned.fat.Iptal(nullptr, true, false, true, fiDefault))
+            || returned.Tell());
+    }
+    Run("update tblafatuprm set maliyet_tipi='A'");
+    RefreshFatParams();
+}
+
+// What was sold at 90 is credited at 90, on whatever day, though the card says another price.
+static void ReturnOnAnotherDate(THeaderUser& user)
+{
+    TSampleDocument sold;
+    sold.Head("000000000000098");
+    sold.Line("STK-003", 10, 90);
+    CHECK(sold.Save() || sold.Tell());
+    TSampleDocument returned(afAFat);
+    returned.Head("000000000000099");
+    returned.fat.Ust.Tipi = ftIade;
+    returned.Line("STK-003", 2, 90);
+    TGnlKalem& line = *returned.fat.FGnlKalemler.SonKalem();
+    line.KalemDetay.IadeFaturaNo = sold.fat.Ust.FatIrs_No;
+    line.STra_IAF = 50;
+    CHECK(returned.Save() || returned.Tell());
+    user.Start(afAFat, "99");
+    user.follows = mrYes;
+    user.told.clear();
+    user.Enter("Tarih");
+    user.Form()->Tarih->SetDate(Today().addDays(-1));
+    user.Save();
+    CHECK(!user.told.join(' ').contains("yeniden belirlensin"));
+    Expect("a return on another date",
+        "select concat_ws(' ',tarih::date-current_date,trim_scale(sthar_bf)) from tblfatuirs join tblsthar on "
+        "fisno=fatirs_no where ftirsip='2' and sthar_ftirsip='2' and fatirs_no like '%99'",
+        "-1 90");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -390,7 +463,8 @@ int main()
         THeaderUser user{{*session}};
         const TPreparedAnswers answers(user.Answers());
         for (const auto road : {WithVatInThePrice, AnotherDate, WhileTyped, AbroadAndBack, FromPriceLists,
-                 UnderCondition, BeforeTheGoodsCame, ProjectOfTheReceiver, TransferToBranch, ClosedMonth, VatComesHome})
+                 UnderCondition, BeforeTheGoodsCame, ProjectOfTheReceiver, TransferToBranch, ClosedMonth, VatComesHome,
+                 BecomesAReturn, ReturnOnAnotherDate})
             road(user);
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));

@@ -234,6 +234,31 @@ static void GoodsSentBack(const TTwoCompanies& companies)
     invoice.Line("STK-005", 3, 75);
     invoice.Totals(225, 270);
     Same("cost", LinesOf(*Import(invoice), "trim_scale(sthar_iaf)"), "50");
+
+    // He owes dollars, and gets them back at the rate of the sale, though both invoices were sent in lira.
+    const char* const currency = "update tblcasabit set doviz_tipi=%1 where cari_kod='120100'";
+    edoc::Run(QString(currency).arg(1));
+    Purchases("doviz_takip='E'");
+    TSampleDocument inDollars;
+    inDollars.Head("DMF000000000954", "120100");
+    inDollars.fat.Ust.Gib_Fatirs_No = official("DMF000000000954");
+    inDollars.fat.Ust.KDV_Dahilmi = false;
+    inDollars.Line("STK-002", 5, 400);
+    inDollars.fat.FGnlKalemler.SonKalem()->STra_DOVTIP = 1;
+    inDollars.fat.FGnlKalemler.SonKalem()->STra_DOVFIAT = 10;
+    CHECK(inDollars.Save() || inDollars.Tell());
+    TSampleInvoice lira("TRY", "9876543217");
+    lira.root.set("InvoiceTypeCode", "IADE");
+    lira.root.add("BillingReference").set("InvoiceDocumentReference/ID", official("DMF000000000954"));
+    lira.Line("STK-002", 2, 400);
+    lira.Totals(800, 960);
+    const auto credited = Import(lira);
+    Same("dollars", Stored(*credited), "done 960 1 true");
+    Same("of the sale", LinesOf(*credited, "sthar_dovtip, trim_scale(sthar_dovfiat)"), "1 10");
+    Expect("of his account",
+        Sql("select trim_scale(doviz_tutar) from tblcahar where belge_no=%1", QString(credited->Ust.FatIrs_No)), "24");
+    Purchases("doviz_takip='H'");
+    edoc::Run(QString(currency).arg(0));
 }
 
 // Whatever was sold: the buyer owes what the invoice asks for, and declares the VAT that it states.
