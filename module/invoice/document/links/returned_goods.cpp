@@ -469,6 +469,14 @@ double CostOfSale(TGnlFat& document, const TGnlKalem& line, int branch, const QD
 
 // ---- Returns that come as e-invoices
 
+// Before or after its discounts: an e-invoice may state either.
+static bool CostsAsBilled(const TGnlKalem& line, const TGoods& billed)
+{
+    const long double paid = billed.pieces - billed.free,
+                      net = paid > 0 ? billed.value / paid / (1 + line.STra_KDV / 100.0L) : 0;
+    return std::fabs(line.STra_BF - billed.price) < 0.01 || std::fabs(line.STra_BF - net) < 0.01L;
+}
+
 bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers)
 {
     officialNumbers.removeDuplicates();
@@ -490,9 +498,11 @@ bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers)
 
     const bool allKnown = std::ssize(invoices) == officialNumbers.size();
     bool complete = true;
+    QStringList named;
     for (const TGnlKalemPtr& line : lines) {
         TGoods goods = GoodsOf(document, *line);
         TInvoice *source = nullptr, *holder = nullptr;
+        int fits = -1;  // the best has the line's price, and gave no other line its goods yet
         long double all = 0;
         for (TInvoice& invoice : invoices) {
             long double left = 0;
@@ -502,8 +512,13 @@ bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers)
             all += left;
             if (!holder && !billed.empty())
                 holder = &invoice;
-            if (!source && !billed.empty() && RoundToDecimals(left - goods.pieces, document.NDSVal[ndstMiktar]) >= 0)
-                source = &invoice;
+            if (billed.empty() || RoundToDecimals(left - goods.pieces, document.NDSVal[ndstMiktar]) < 0)
+                continue;
+            const bool same = std::ranges::any_of(
+                Of(invoice.billed, goods.stock), [&](const TGoods& each) { return CostsAsBilled(*line, each); });
+            const int fit = 2 * same + !named.contains(invoice.number);
+            if (fit > fits)
+                source = &invoice, fits = fit;
         }
         if (!source && allKnown && all < goods.pieces)  // too much comes back: the save refuses it
             source = holder;
@@ -512,6 +527,7 @@ bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers)
             complete = complete && (service || (!holder && !allKnown));
             continue;
         }
+        named += source->number;
         const TGoods billed = FirstLeft(LeftOf(*source, goods.stock));
         goods.place = billed.place;
         line->KalemDetay.IadeFaturaNo = source->number;

@@ -161,10 +161,13 @@ static void GoodsSentBack(const TTwoCompanies& companies)
         return UblNode::FromXml(
             TDocumentConverter().Convert(own, [](TBuiltDocument& built) { return built.Document.toXml(); }));
     };
-    const QString first = "DMF000000000951", second = "DMF000000000952", back = "ORF000000000951";
+    const QString first = "DMF000000000951", second = "DMF000000000952", back = "ORF000000000951",
+                  cheap = "DMF000000000957", dear = "DMF000000000958";
     const SessionScope seller(companies.demo.get());
     const UblNode sold = send(first, "120100", {{"STK-001", 5, 90}});
     send(second, "120100", {{"STK-002", 4, 50}, {"STK-001", 2, 90}});
+    send(cheap, "120100", {{"STK-002", 10, 50}});
+    send(dear, "120100", {{"STK-002", 10, 100}});
 
     // The buyer names the purchase by the number that it has in his books.
     const UblNode sentBack = companies.InPartner([&] {
@@ -196,6 +199,7 @@ static void GoodsSentBack(const TTwoCompanies& companies)
     } cases[] = {
         {"three more", {first}, {{"STK-001", 3, 90}}, "5 var; başka iadelerle 3"},
         {"of two invoices", {first, second}, {{"STK-001", 1, 90}, {"STK-002", 4, 50}}, "done 348: 951 1 0, 952 1 0"},
+        {"at two prices", {cheap, dear}, {{"STK-002", 3, 100}, {"STK-002", 2, 50}}, "done 480: 958 1 0, 957 1 0"},
         {"dearer than sold", {first}, {{"STK-001", 1, 95}}, "540,00 TL eder; başka iadelere 432,00", "YTBIADE"},
         {"one and two are left", {first, second}, {{"STK-001", 3, 90}}, "open 324: "},
         {"two of the second", {first, second}, {{"STK-001", 2, 90}}, "done 183.6: 952 2 0", "TEVKIFATIADE",
