@@ -110,8 +110,7 @@ private:
 
 static bool HasOwnPrice(const TGnlKalem& line)
 {
-    const double quantity = line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK;
-    return line.Koli_Inc <= 0 && line.KalemDetay.IadeFaturaNo.isEmpty() && quantity != 0;
+    return line.Koli_Inc <= 0 && line.KalemDetay.IadeFaturaNo.isEmpty() && Goods(line) != 0;
 }
 
 TCustomerTerms::TCustomerTerms(TGnlFat& document, const TUstBilgiler& before)

@@ -11,6 +11,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_row.h"
 #include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
@@ -286,9 +287,9 @@ static const TSpecialParam quantityWithoutWeight{
 static double RangeBase(const TRangeIskonto& range, const TGnlKalem& line)
 {
     if (range.MiktarmiTutarmi != 'M')
-        return line.STra_GCMIK * line.STra_BF;
+        return Goods(line) * line.STra_BF;
     const bool weighed = !quantityWithoutWeight.IsOn() && line.ST_BRAGIR != 0;  // else by the piece
-    return line.STra_GCMIK * (weighed ? line.ST_BRAGIR : 1);
+    return Goods(line) * (weighed ? line.ST_BRAGIR : 1);
 }
 
 // The further condition's range joins what stands in its slot.
@@ -339,7 +340,8 @@ void TKosul::GenelIskontolariVer(const TGnlFat& GnlFat, TIskontolar& Isk) const
     const auto reached = [&](const TRangeIskonto& range) {
         double total = 0;
         for (const TGnlKalemPtr& line : lines.KlmList())
-            total += RangeBase(range, *line);
+            if (!line->KoliStok)  // what it holds counts
+                total += RangeBase(range, *line);
         return ReachedRange(range, total);
     };
     const TRangeIskonto &own = FKosulGenel.GenelRangeIskonto, &extra = FKosulGenel.EkKosulRangeIskonto;

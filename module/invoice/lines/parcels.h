@@ -12,6 +12,12 @@ inline void ForgetRow(TGnlKalem& line)
         line.IncKeyNo = 0;
 }
 
+// Parcels are counted as such, in members of their own.
+inline double& Goods(TGnlKalem& line) { return line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK; }
+inline double& FreeGoods(TGnlKalem& line) { return line.KoliStok ? line.KKMalF : line.STra_MALFISK; }
+inline double Goods(const TGnlKalem& line) { return line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK; }
+inline double FreeGoods(const TGnlKalem& line) { return line.KoliStok ? line.KKMalF : line.STra_MALFISK; }
+
 struct TParcelPart {  // in one parcel; free: goods that come on top, beside those of free parcels
     double quantity = 0, free = 0;
 };

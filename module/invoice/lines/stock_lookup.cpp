@@ -180,7 +180,7 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
     line.Kul_Mik = card.Number("KUL_MIK");
     line.Satici_Kodu = card.Text("SATICI_KODU");
     line.SATREF_KOD = card.Text("URETICI_KODU");
-    line.KoliStok = card.Integer("B_YEDEK7") == 1;
+    line.KoliStok = company.KarmaKoli == 'E' && card.Integer("B_YEDEK7") == 1;
     line.BirimPuan = card.Integer("L_YEDEK9");
     line.PuanDeger = card.Number("F_YEDEK4");
     line.Stok_SubeKod = int16_t(card.Integer("SUBE_KODU"));

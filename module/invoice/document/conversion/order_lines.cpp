@@ -8,6 +8,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 
@@ -17,10 +18,6 @@ static int BranchOf(const TGnlKalem& line)
 }
 // Each branch delivers its own lines of an order for several branches.
 bool OrderLines::IsOfAnotherBranch(const TGnlKalem& line) const { return BranchOf(line) != fat.FSube_Kodu; }
-
-// a parcel counts in its second quantity
-static double& Goods(TGnlKalem& line) { return line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK; }
-static double& FreeGoods(TGnlKalem& line) { return line.KoliStok ? line.KKMalF : line.STra_MALFISK; }
 
 bool OrderLines::IsReserved(const TGnlFat& document, const TGnlKalem& line)
 {

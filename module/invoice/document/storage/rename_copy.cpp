@@ -471,8 +471,7 @@ void DocumentCopy::TakeOpen(TGnlKalem& line)
             ? made.FQuery2.Fields(0).AsFloat()
             : 0;
     };
-    double& goods = line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK;
-    double& free = line.KoliStok ? line.KKMalF : line.STra_MALFISK;
+    double &goods = Goods(line), &free = FreeGoods(line);
     const double freeLoading = loading(2);  // the whole that is loading has it as well
     goods = std::max(0.0, goods - line.TesMik - (loading(1) - freeLoading));
     free = std::max(0.0, free - line.TesMFMik - freeLoading);
@@ -490,9 +489,7 @@ bool DocumentCopy::Lines()
             parts.TakeLine(*line, line->IncKeyNo);
         }
         parts.GiveCosts(u);
-        const auto isEmpty = [](const TGnlKalem& line) {
-            return (line.KoliStok ? line.STra_GCMIK2 + line.KKMalF : line.STra_GCMIK + line.STra_MALFISK) <= 0;
-        };
+        const auto isEmpty = [](const TGnlKalem& line) { return Goods(line) + FreeGoods(line) <= 0; };
         for (int i = lines.KalemAdedi() - 1; i >= 0 && !wanted.emptyLines; i--)
             if (isEmpty(*lines.GetKalem(i)))
                 lines.KalemSil(i);

@@ -12,12 +12,14 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/price_now.h"
+#include "module/invoice/lines/parcels.h"
 
 TGnlKalem TKosulTab::EditedLine() const
 {
     const TEditedRow row{*form.KalemQ};
     TGnlKalem line = form.FGnlKalem;
     line.STra_GCMIK = row.Number("STHAR_GCMIK");
+    line.STra_GCMIK2 = row.Number("STHAR_GCMIK2");
     line.STra_BF = row.Number("STHAR_BF");
     line.Ekalan1 = row.Text("EKALAN1");
     line.Stra_KosulK = row.Text("KOSULKODU");
@@ -64,7 +66,7 @@ void TKosulTab::ShowTerms(const TGnlKalem& line, const TLineTerms& terms)
         row.Set("VADE_TARIHI", line.Vadetar);
     }
     if (terms.FreeGoods)
-        row.Set("STHAR_MALFISK", line.STra_MALFISK);
+        row.Set(line.KoliStok ? "KKMALF" : "STHAR_MALFISK", FreeGoods(line));
     for (int slot = 1; slot <= 6; slot++)
         if (terms.Discounts[slot] || (terms.Waste && slot == form.Kosuldetay.FireHangiIsk)) {
             row.Set(DiscountColumn(slot), LineDiscount(values, slot));
@@ -315,7 +317,7 @@ TGnlKalem TKosulTab::GivenTo(TGnlKalem line, int* priceList)
     const TKosulDetay detail = Evaluate(line);
     ApplyConditionToLine(*form.Kosul, detail, *GnlFat, terms, line);
     if (priceList)
-        *priceList = QuantityPriceList(detail, line.STra_GCMIK);
+        *priceList = QuantityPriceList(detail, Goods(line));
     return line;
 }
 
@@ -327,8 +329,8 @@ bool TKosulTab::HasFreeGoodsAsGiven(const TGnlKalem& line)
 
 void TKosulTab::FollowQuantity(TGnlKalem& line, const TGnlKalem& before)
 {
-    if ((line.STra_GCMIK == before.STra_GCMIK && line.STra_BF == before.STra_BF) || line.KoliStok
-        || !form.ConditionsApply() || IsAgreedElsewhere(*GnlFat, line))
+    if ((Goods(line) == Goods(before) && line.STra_BF == before.STra_BF) || !form.ConditionsApply()
+        || IsAgreedElsewhere(*GnlFat, line))
         return;
     int listBefore = 0, list = 0;
     const TGnlKalem had = GivenTo(before, &listBefore), gets = GivenTo(line, &list);
@@ -340,11 +342,11 @@ void TKosulTab::FollowQuantity(TGnlKalem& line, const TGnlKalem& before)
 bool TKosulTab::AddFreeGoodsLine(int index)
 {
     TGnlKalem& earner = *GnlFat->FGnlKalemler.GetKalem(index);
-    if (!form.ConditionsApply() || !form.Malfazlasi || earner.STra_GCMIK <= 0)
+    if (!form.ConditionsApply() || !form.Malfazlasi || Goods(earner) <= 0)
         return false;
     const TKosulDetay detail = Evaluate(earner);
     const QString stock = detail.MalFazlasi.StokKod;
-    const double quantity = KosulMalFazlasi(detail.MalFazlasi, earner.STra_GCMIK, GnlFat->NDSVal[ndstMiktar]);
+    const double quantity = KosulMalFazlasi(detail.MalFazlasi, Goods(earner), GnlFat->NDSVal[ndstMiktar]);
     if (stock.isEmpty() || stock == earner.STra_KOD || quantity == 0)
         return false;
     std::optional<TGnlKalem> gift = FreeGoodsLine(earner, stock, quantity);
@@ -379,7 +381,7 @@ void TKosulTab::FollowQuantities(
 std::pair<QString, double> TKosulTab::GiftOf(const TGnlKalem& line)
 {
     const TMalFazlasi terms = Evaluate(line).MalFazlasi;
-    const double gift = KosulMalFazlasi(terms, line.STra_GCMIK, GnlFat->NDSVal[ndstMiktar]);
+    const double gift = KosulMalFazlasi(terms, Goods(line), GnlFat->NDSVal[ndstMiktar]);
     if (terms.StokKod.isEmpty() || terms.StokKod == line.STra_KOD || gift == 0)
         return {};
     return {terms.StokKod, gift};
@@ -391,7 +393,7 @@ void TKosulTab::RenewGifts()
     TGnlKalemler& lines = GnlFat->FGnlKalemler;
     std::vector<const TGnlKalem*> earners;
     for (const TGnlKalemPtr& line : lines.KlmList())
-        if (line->STra_GCMIK != 0 && line->Koli_Inc <= 0)
+        if (Goods(*line) != 0 && line->Koli_Inc <= 0)
             earners.push_back(line.get());
     for (const TGnlKalem* earner : earners) {
         const int place = RelatedLineIndex(*GnlFat, *earner);
@@ -411,7 +413,7 @@ void TKosulTab::RenewGifts()
 void TKosulTab::CorrectFreeGoodsLine(int index, const TGnlKalem& earlier)
 {
     const TGnlKalem line = *GnlFat->FGnlKalemler.GetKalem(index);
-    const bool same = line.STra_GCMIK == earlier.STra_GCMIK && line.STra_KOD == earlier.STra_KOD;
+    const bool same = Goods(line) == Goods(earlier) && line.STra_KOD == earlier.STra_KOD;
     if (same || !form.ConditionsApply() || !form.Malfazlasi || IsAgreedElsewhere(*GnlFat, line))
         return;
     const auto [stockBefore, before] = GiftOf(earlier);

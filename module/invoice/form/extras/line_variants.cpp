@@ -12,6 +12,7 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/lines/price_now.h"
+#include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/mrp/dialogs/configuration/code_change_form.h"
 #include "module/stock/price_lists.h"
@@ -125,8 +126,33 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
         row.Set("DEPO_KODU", chosen[0].DepoKodu);
         row.Set("PROJE_KODU", chosen[0].ProjeKodu);
     }
-    if (chosen[0].Fiyat > 0 && !chosen[0].DovTip)
-        row.Set("STHAR_BF", chosen[0].Fiyat);
+    for (TKombinasyonKalemRec& each : chosen)
+        if (!each.DovTip)
+            each.DovTip = row.Integer("STHAR_DOVTIP");
+    if (chosen[0].Fiyat <= 0)
+        return;
+    form.OfferPrice({chosen[0].Fiyat, chosen[0].DovTip}, form.LinesTakeCurrency());
+    form.FollowCurrency();
+}
+
+// The window named its prices before the line got its last price and currency: what stands in the editor counts.
+void TLineVariants::PriceAsShown(std::vector<TKombinasyonKalemRec>& chosen, const TGnlKalem& shown) const
+{
+    const auto lira = [&](const TKombinasyonKalemRec& each) { return form.InLira({each.Fiyat, each.DovTip}); };
+    const TKombinasyonKalemRec& first = chosen[0];
+    const double more = first.DovTip && first.DovTip == shown.STra_DOVTIP
+        ? first.Fiyat - shown.STra_DOVFIAT
+        : lira(first) - shown.STra_BF;
+    const bool typed = first.Fiyat > 0 && RoundToDecimals(more, GnlFat->NDSVal[ndstFiyat]) != 0;
+    for (TKombinasyonKalemRec& each : chosen)
+        if (typed)
+            each.Fiyat = 0;
+        else if (each.Fiyat > 0 && each.DovTip != shown.STra_DOVTIP) {
+            each.Fiyat = shown.STra_DOVTIP && shown.STra_DOVFIAT
+                ? ForeignFor(*GnlFat, lira(each), shown.STra_BF / shown.STra_DOVFIAT)
+                : lira(each);
+            each.DovTip = shown.STra_DOVTIP;
+        }
 }
 
 void TLineVariants::TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line, bool atOwnPrice)
@@ -137,11 +163,15 @@ void TLineVariants::TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKale
     line.KalemDetay.FIYATKODU = chosen.FiyatKodu;
     if (!chosen.DegerRenkKod.isEmpty())
         line.KalemDetay.REJIMKODU = chosen.DegerRenkKod;
-    const int currency = chosen.DovTip ? chosen.DovTip : line.STra_DOVTIP ? line.STra_DOVTIP : GnlFat->Ust.DovizTip;
+    const int currency = chosen.DovTip ? chosen.DovTip : line.STra_DOVTIP;
     if (chosen.Fiyat > 0 && chosen.Fiyat != (line.STra_DOVTIP ? line.STra_DOVFIAT : currency ? 0 : line.STra_BF)) {
+        const double rate = !currency ? 1
+            : currency == line.STra_DOVTIP && line.STra_DOVFIAT != 0
+            ? line.STra_BF / line.STra_DOVFIAT
+            : form.Kosullar->AllTerms().Rate(currency);
         line.STra_DOVTIP = currency;
         line.STra_DOVFIAT = currency ? chosen.Fiyat : 0;
-        line.Yed_Bf = line.STra_BF = chosen.Fiyat * (currency ? form.Kosullar->AllTerms().Rate(currency) : 1);
+        line.Yed_Bf = line.STra_BF = chosen.Fiyat * rate;
     } else if (atOwnPrice && chosen.Fiyat <= 0)
         form.Prices->Give(line);
 }

@@ -8,6 +8,7 @@ public:
     explicit TLineVariants(TGnlFatFrm& entry);
     // Variant, quantity and price: the one that was chosen, else that of the line, or of the variant itself.
     void TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line, bool atOwnPrice);
+    void PriceAsShown(std::vector<TKombinasyonKalemRec>& chosen, const TGnlKalem& shown) const;  // of new lines
     void CarryToOtherVariants(int index);              // after that line was changed, where the company wants it
     void ChangeConfiguredCode(const TGnlKalem& line);  // asks in a window that stays open beside the document
     void OpenConfigurator();                           // for the line in the editor

@@ -141,16 +141,19 @@ bool TGnlFatFrm::AddCombinationLines()
 {
     if (!dbyapkod || dbyapkod->KombKalemler.empty())
         return false;
-    const auto chosen = dbyapkod->KombKalemler;  // each new row clears them
+    const auto asChosen = dbyapkod->KombKalemler;  // each new row clears them
     const double quantity = dbyapkod->KombMiktar();
     const TGnlKalem typed = Confirmation{*this}.Typed();
     if (std::abs(typed.STra_GCMIK + typed.Stra_Exportmik - quantity) > 1e-6) {
         HataForm->Ekle(false, 0, 0, THataTip::htIkaz, GetModuleMessageText(-9723).arg(quantity, 0, 'g', 15));
         throw ERefusedLine(Miktar);
     }
+    auto chosen = asChosen;
+    Yapilar->PriceAsShown(chosen, typed);
     TGnlKalem anyVariant = typed;  // the price was shown before the window named the first
     anyVariant.Yapkod.clear();
-    const bool atOwnPrice = !Prices->IsTyped(anyVariant) || !Prices->IsTyped(typed);
+    // Its currency, chosen later, named that of the first.
+    const bool atOwnPrice = !Prices->IsTyped(anyVariant) || (typed.STra_DOVTIP && !Prices->IsTyped(typed));
     TGnlKalem none = typed;  // each variant has the terms of its own quantity
     none.STra_GCMIK = 0;
     Kosullar->FollowQuantity(none, typed);
@@ -168,7 +171,7 @@ bool TGnlFatFrm::AddCombinationLines()
         FGnlKalem = typed;
         if (KalemQ->State() == dsInsert) {
             ShowLine(*this, typed);
-            dbyapkod->KombKalemler = chosen;
+            dbyapkod->KombKalemler = asChosen;
         }
         throw;
     }
@@ -253,8 +256,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     if (!isNew) {
         Yapilar->CarryToOtherVariants(index);
         Kosullar->CorrectFreeGoodsLine(index, before);
-    } else if (!several)
-        several = Kosullar->AddFreeGoodsLine(index);
+    } else if (!several || (parcel && index < KalemSayisi()))
+        several |= Kosullar->AddFreeGoodsLine(index);
     for (int added = combined ? KalemSayisi() : 0, i = index; i < added; i++)
         Kosullar->AddFreeGoodsLine(i);
     KalemIlerle(several ? KalemSayisi() - 1 : index, 1);  // after the last line an empty one

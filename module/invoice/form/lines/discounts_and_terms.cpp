@@ -285,8 +285,7 @@ bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)
     // Other goods on a line: the quantity may stay, and nothing would follow it.
     if (!fromCurrency && !row.IsNew() && LineCodeChanged(line->STra_KOD)) {
         QuantityOfTerms = row.Number(QuantityColumn());
-        FGnlKalem.STra_GCMIK = row.Number("STHAR_GCMIK");
-        FGnlKalem.STra_BF = PriceOfTerms = row.Number("STHAR_BF");
+        PriceOfTerms = row.Number("STHAR_BF");
         ApplyRangeDiscount();
         ShowFirstDiscount();
     }

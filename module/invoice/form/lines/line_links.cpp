@@ -9,6 +9,7 @@
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include "module/stock/reservations.h"
@@ -245,9 +246,7 @@ void LineStore::CheckDelivered() const
     const TGnlKalem& old = f.FEskiKalem;
     if (f.Feed->SharedReads() && GoodsOf(line) >= GoodsOf(old) && line.STra_MALFISK >= old.STra_MALFISK)
         return;  // of many lines only those are asked about that shrink
-    const double quantity = line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK;
-    Require(f.CheckProcessedQuantity(f.LinesAreStored(), false, line.IncKeyNo, quantity), 1737, f.Miktar);
-    if (line.STra_MALFISK > 0)
-        Require(
-            f.CheckProcessedQuantity(f.LinesAreStored(), true, line.IncKeyNo, line.STra_MALFISK), 1739, f.Malfazlasi);
+    Require(f.CheckProcessedQuantity(f.LinesAreStored(), false, line.IncKeyNo, Goods(line)), 1737, f.Miktar);
+    if (const double free = FreeGoods(line); free > 0)
+        Require(f.CheckProcessedQuantity(f.LinesAreStored(), true, line.IncKeyNo, free), 1739, f.Malfazlasi);
 }

@@ -146,8 +146,6 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
     if (Sender != this || !EditsInOtherUnit(*this))  // the form calls once the next field was entered
         ShowLineAmount();
     if (Kosul && AralikIskontoGuncellensin()) {
-        FGnlKalem.STra_BF = row.Number("STHAR_BF");
-        FGnlKalem.STra_GCMIK = row.Number("STHAR_GCMIK");
         ApplyRangeDiscount();
         Iskontogetir = false;
     }

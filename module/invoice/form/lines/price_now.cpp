@@ -354,6 +354,8 @@ bool TPriceNow::IsTyped(const TGnlKalem& line)
 void TPriceNow::Give(TGnlKalem& line)
 {
     const TLinePrice price = InCurrencyOf({line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP}, Of(line));
+    if (!price)  // nobody knows another one
+        return;
     line.STra_DOVTIP = price.currency;
     line.STra_DOVFIAT = price.foreign;
     line.Yed_Bf = line.STra_BF = price.currency ? form.InLira({price.foreign, price.currency}) : price.lira;

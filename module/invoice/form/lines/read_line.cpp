@@ -16,6 +16,7 @@
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/grid_text.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/stock/price_lists.h"
 using namespace line_editor;
 
@@ -27,7 +28,7 @@ void TGnlFatFrm::BeginLine(int index, TGnlKalem* line)
     if (!line)
         return;
     FGnlKalem = FEskiKalem = *line;
-    QuantityOfTerms = line->STra_GCMIK + line->Stra_Exportmik;
+    QuantityOfTerms = Goods(*line) + line->Stra_Exportmik;
     PriceOfTerms = line->STra_BF;
 }
 

@@ -10,6 +10,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/order_line_picker.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include <QScopedValueRollback>
 
@@ -74,8 +75,8 @@ std::pair<double, double> TLineSources::WaitingOn(const QString& order, int line
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
         if (line->IncKeyNo <= 0 && line.get() != form.FAktifKalem && line->STra_SIPKONT == lineNo
             && line->STra_SIPNUM == order && line->Koli_Inc <= 0) {
-            waiting.first += line->KoliStok ? line->STra_GCMIK2 : line->STra_GCMIK;
-            waiting.second += line->KoliStok ? line->KKMalF : line->STra_MALFISK;
+            waiting.first += Goods(*line);
+            waiting.second += FreeGoods(*line);
         }
     return waiting;
 }

@@ -154,8 +154,7 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
                 line.TesMik = open[line.IncKeyNo].KalanMiktar;
                 line.TesMFMik = open[line.IncKeyNo].KalanMalFazlasi;
             }
-            const double held = line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK,
-                         free = line.KoliStok ? line.KKMalF : line.STra_MALFISK;
+            const double held = Goods(line), free = FreeGoods(line);
             const double rest = held - line.TesMik,
                          most = held * (1 + tolerances.value(line.STra_KOD) / 100) - line.TesMik,
                          freeRest = std::max(free - line.TesMFMik, 0.0);

@@ -255,9 +255,39 @@ static void OtherCustomer(TTypingUser& user)
     Parameter("c_yedek16='H'");
 }
 
+// From five parcels on they cost ten per cent less, and one is free for each twelve. So it is for who corrects them.
+static void UnderSteps(TTypingUser& user)
+{
+    Run("update tblkosdetay set orantutar = null, degeri = 0, rangeisk = 'E', miktut = 'M', hangiisk = 1, deger1 = 5,"
+        " isk1 = 10, malfmiktar1 = 12, malfazlasi1 = 1 where kosul_kod = 'KOLI';"
+        "update tblcasabit set kosulkodu = 'KOLI' where cari_kod = '120001'");
+    Parameter("c_yedek16='E'");
+    int number = 61;
+    for (const auto& [count, corrected, discount, free] :
+        {std::tuple("12", "", "10", "1"), {"2", "12", "10", "1"}, {"12", "2", "0", "0"}, {"2", "5", "10", "0"}}) {
+        TypeParcel(user, 1, QByteArray::number(number), "KOLI", count);
+        user.Enter("Kod");
+        if (*corrected) {
+            user.Form()->KalemGetir(0, false);
+            user.Enter("Miktar2", QString(corrected) + '\n');
+            user.Enter("Kod");
+        }
+        user.Totals();
+        user.Confirm();
+        Expect(qPrintable(QString("%1 %2").arg(count, corrected)),
+            QString(
+                "select string_agg(concat_ws(' ', trim_scale(coalesce(sthar_satisk, 0) * 100000), trim_scale(kkmalf),"
+                " trim_scale(nullif(sthar_malfisk, 0))), ', ' order by sira) from sthar where right(fisno, 2) = '%1'")
+                .arg(number++),
+            *free == '1' ? QString("%1 1, %1 2, %1 3").arg(discount) : QString("%1 0, %1, %1").arg(discount));
+    }
+    Parameter("c_yedek16='H'");
+}
+
 int main()
 {
     const db::TestDatabase company;
     AddParcel(company.login());
-    return Work(company, {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack, Missing, OtherCustomer});
+    return Work(
+        company, {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack, Missing, OtherCustomer, UnderSteps});
 }

@@ -93,8 +93,8 @@ static void UnderACondition(TVariantUser& user)
 static void PricesOfFeatures(TVariantUser& user)
 {
     Run("insert into tblesnyapfiyat (ozkod,degerkod,a_s,fiyat1) values ('BEDEN','L','S',20)");
-    for (const auto& [number, price, expected] :
-        {std::tuple("6", "", "BYZ, L 3 170; BYZ, M 4 150"), {"7", "120\n", "BYZ, L 3 120; BYZ, M 4 120"}}) {
+    for (const auto& [number, price, expected] : {std::tuple("6", "", "BYZ, L 3 170; BYZ, M 4 150"),
+             {"7", "120\n", "BYZ, L 3 120; BYZ, M 4 120"}, {"8", "170\n", "BYZ, L 3 170; BYZ, M 4 170"}}) {
         user.Start(number, "TSR-001");
         user.choose = [](TfrmComb& window) {
             window.tbSabitGec->Click();
@@ -131,10 +131,13 @@ static void TypedValues(TVariantUser& user)
     Expect("the width is known now", "select string_agg(degerkod,' ') from esnoztra where ozkod='EN'", "140");
 }
 
+// Prices of the table are in lira, whatever currency the line gets behind it, unless another price is typed there.
 static void Matrix(TVariantUser& user)
 {
     WriteSetting("ESNEKYAP", "ASORTI", "");
-    user.Start("3", "AYK-001");
+    Run("delete from doviz where sira = 1 and tarih = current_date;"
+        "insert into doviz (sira, tarih, dov_alis, dov_satis) values (1, current_date, 40, 40)");
+    Parameter("doviz_takip='E'");
     user.choose = [](TfrmComb& window) {
         const TMatrixCombinations& page = *window.tsAsorti;
         CHECK(&window.Page() == &page);
@@ -144,9 +147,21 @@ static void Matrix(TVariantUser& user)
         Cell(window, page.colAsortiFiyat, 2, "850\n");
         CHECK(page.Grid().Cells(page.colAsortiTopMik, 3) == "3");
     };
-    user.Form()->dbyapkod->sbCombination->Click();
-    user.Store();
-    user.ExpectLines("matrix", "BYZ, 40 1 800; LCV, 42 2 850");
+    for (const auto& [number, field, keys, expected] : {std::tuple("3", "", "", "BYZ, 40 1 800; LCV, 42 2 850"),
+             {"13", "DovTip", "1\n", "BYZ, 40 1 800; LCV, 42 2 850"},
+             {"14", "Fiyat", "900\n", "BYZ, 40 1 900; LCV, 42 2 900"}}) {
+        Run(QString("update tblcasabit set dovizlimi = '%1', doviz_tipi = %2 where cari_kod = '120001'")
+                .arg(*field == 'D' ? "E" : "H")
+                .arg(*field == 'D'));
+        user.Start(number, "AYK-001");
+        user.Form()->dbyapkod->sbCombination->Click();
+        if (*field)
+            user.Enter(field, keys);
+        user.Store();
+        user.ExpectLines(number, expected);
+        CHECK(user.Form()->GnlFat->FGnlKalemler.SonKalem()->STra_DOVTIP == (*field == 'D'));
+    }
+    Run("update tblcasabit set dovizlimi = 'H', doviz_tipi = 0 where cari_kod = '120001'");
 }
 
 static void WholeSets(TVariantUser& user)

@@ -66,6 +66,7 @@ void TKorXAmbMuhFis::PostBranch(int branch, const TPostingPeriod& period)
     }
     moved = false;
     bool posted = false;
+    QString worthless;
     {
         const BranchScope there(branch);
         std::vector<TEntFisRec> written = posting.Replace([&] {
@@ -77,15 +78,33 @@ void TKorXAmbMuhFis::PostBranch(int branch, const TPostingPeriod& period)
                     "Select 1 From TBLSTHARTAMAM H" + SlipsOfPeriod(branch, period) + " Limit 1");
             return std::vector<TPeriodPosting::TVoucher>{{branch, std::move(lines)}};
         });
+        worthless = LinesWithoutCost(branch, period);
         for (TEntFisRec& voucher : written) {
             voucher.Aciklama = Msg(686, "Ledger voucher of warehouse slips");
             FMuhFisList.push_back(std::move(voucher));
         }
     }
-    if (posted)
-        Tell(Msg(1253, "The operation is complete."));
-    else if (const QString why = posting.WhyNothing(moved); !why.isEmpty())
-        Tell(why);
+    const QString done = posted ? Msg(1253, "The operation is complete.") : posting.WhyNothing(moved),
+                  text = (done + '\n' + worthless).trimmed();
+    if (!text.isEmpty())
+        Tell(text);
+}
+
+// Used before their purchase was entered, they were worth nothing, and so they are missing in the ledger.
+QString TKorXAmbMuhFis::LinesWithoutCost(int branch, const TPostingPeriod& period) const
+{
+    constexpr int most = 10;
+    TXQuery q;
+    QStringList lines;
+    for (q.RecSQL("Select Distinct H.FISNO, H.STOK_KODU From TBLSTHARTAMAM H Join TBLSTSABIT S On S.STOK_KODU = "
+                  "H.STOK_KODU Join TBLSTSABITEK E On E.STOK_KODU = H.STOK_KODU"
+             + SlipConditions(branch, period)
+             + Sql(" And H.STHAR_GCMIK <> 0 And Coalesce(H.STHAR_NF, 0) = 0 And Coalesce(H.STHAR_IAF, 0) = 0 And "
+                   "H.STOK_KODU Not Like 'HIZ%' Order By 1, 2 Limit %1",
+                 most + 1));
+         !q.Eof(); q.Next())
+        lines += lines.size() == most ? "..." : q.Fields(0).AsString() + ' ' + q.Fields(1).AsString();
+    return lines.isEmpty() ? QString() : Msg(37216, "These lines have no cost and are missing").arg(lines.join(", "));
 }
 
 // ---- What both kinds of lines are read by

@@ -34,6 +34,7 @@ private:
     void SetForeignAmount(Enteg_rec& line, double amount) const;
     QString SlipsOfPeriod(int branch, const TPostingPeriod& period) const;
     QString SlipConditions(int branch, const TPostingPeriod& period) const;
+    QString LinesWithoutCost(int branch, const TPostingPeriod& period) const;  // a sentence that names them
     QString DisassemblyConditions(int branch, const TPostingPeriod& period) const;
 
     // slip_lines.cpp

@@ -14,6 +14,7 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/params/param_record.h"
 #include "module/orders/engine/offers/offer_closing.h"
 #include "module/orders/engine/offers/order_terms.h"
@@ -140,8 +141,7 @@ void TakeMeasuredQuantity(TGnlKalem& line)
 void TOfferGroup::TakeLine(
     TGnlFat& made, const TVatRates& vat, TGnlKalem line, const TUstBilgiler& from, TSourceParts& parts) const
 {
-    double& goods = line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK;
-    double& free = line.KoliStok ? line.KKMalF : line.STra_MALFISK;
+    double &goods = Goods(line), &free = FreeGoods(line);
     goods = std::max(goods - line.TesMik, 0.0);
     free = std::max(free - line.TesMFMik, 0.0);
     if (goods + free <= 0 && line.Koli_Inc > 0)

@@ -18,6 +18,7 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/stock_locks.h"
 #include "module/stock/balance.h"
@@ -103,7 +104,7 @@ private:
 // What the customer has got is needed no more.
 static void LeaveOpenPart(TGnlKalem& line)
 {
-    double& goods = line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK;
+    double& goods = Goods(line);
     const double ordered = std::exchange(goods, std::max(goods - line.TesMik, 0.0));
     if (!line.KoliStok && ordered > 0)
         line.STra_GCMIK2 *= goods / ordered;

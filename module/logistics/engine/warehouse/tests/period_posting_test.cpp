@@ -201,7 +201,9 @@ static void WithoutCosts()
     Run("create temp table kept as select inckeyno, sthar_iaf, sthar_nf from tblsthar where fisno ~ '^[ST]'");
     post("sthar_iaf=0");
     ExpectBooks("at their price", "AMBARMUH", "153-01-001 -495, 760-01-010 260, 770-01-010 235");
-    CHECK(post("sthar_nf=0").contains("geri alındı"));
+    const QString told = post("sthar_nf=0");
+    CHECK(told.contains("geri alındı")
+        && told.contains("S00000000000001 STK-001, S00000000000001 STK-002, S00000000000002 STK-001"));
     ExpectBooks("worth nothing", "AMBARMUH", "");
     {
         const ProgramScope ofTransfers(1, 54);
