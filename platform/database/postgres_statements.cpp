@@ -44,7 +44,9 @@ class PostgresResult final : public Result {
 public:
     explicit PostgresResult(PGresult* answer) : data(answer, PQclear)
     {
-        for (int i = 0, count = PQnfields(answer); i < count; i++) {
+        const int count = PQnfields(answer);
+        names.reserve(size_t(count));
+        for (int i = 0; i < count; i++) {
             const Oid type = PQftype(answer, i);
             const bool limited = (type == 1042 || type == 1043) && PQfmod(answer, i) > 4;  // char(n), varchar(n)
             names.push_back(

@@ -140,8 +140,8 @@ bool TXKorSet::Rows::SetColumns(const db::Result& result, const TXKorSet& set)
     fields.clear();
     joins.clear();
     const size_t supplement = set.SuppTableName.isEmpty() ? 0 : SupplementColumns(set.SuppTableName).size();
-    names.Clear(read.size() * 2 + size_t(set.ExtraFields.count(';')) + 2);
     columns.reserve(read.size() + size_t(set.ExtraFields.count(';')) + 1);  // the index holds views of the names
+    names.Clear(columns.capacity());
     for (size_t i = 0; i < read.size(); i++) {
         Column column{
             QString::fromStdString(read[i].name).toUpper(), read[i], i + supplement < read.size() ? Main : Supplement};
@@ -160,6 +160,7 @@ bool TXKorSet::Rows::SetColumns(const db::Result& result, const TXKorSet& set)
             names.Add(columns.back().name, int(columns.size()) - 1);
         }
     auto stored = std::make_shared<std::vector<db::Column>>();
+    stored->reserve(columns.size());
     for (const Column& column : columns)
         stored->push_back(column.stored);
     storedColumns = std::move(stored);
