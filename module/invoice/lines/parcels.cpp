@@ -246,6 +246,9 @@ void Parcel::TakeSource(TGnlKalem& line, const TGnlKalem& agreed) const
         return;
     }
     KeepSpecialTax(line, agreed);
+    line.KalemDetay.F_YEDEK1 = parcel.KalemDetay.F_YEDEK1;  // the withheld part of the VAT
+    line.KalemDetay.F_YEDEK2 = parcel.KalemDetay.F_YEDEK2;
+    line.KalemGenIskOran = line.KalemDetay.GenIskOran = parcel.KalemGenIskOran;
     line.KalemDetay.IadeFaturaNo = parcel.KalemDetay.IadeFaturaNo;
     line.KalemDetay.IadeFaturaTarihi = parcel.KalemDetay.IadeFaturaTarihi;
     line.KalemDetay.IadeSiraNo = agreed.Sira;

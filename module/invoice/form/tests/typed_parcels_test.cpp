@@ -284,10 +284,31 @@ static void UnderSteps(TTypingUser& user)
     Parameter("c_yedek16='H'");
 }
 
+// Ten per cent less for everything, and of the VAT the customer withheld nine tenths: 360 + 72 - 64.8. It is what he
+// gets back.
+static void AsBilled(TTypingUser& user)
+{
+    for (const char* table : {"tblsfatuprm", "tblafatuprm"})
+        Run(QString("update %1 set fat_altm2_varmi='E', fat_altm2_tanim='TEVKİFAT'").arg(table));
+    RefreshFatParams();
+    TypeParcel(user, 1, "71", "KOLI", "4");
+    user.Enter("Kod");
+    user.Totals();
+    user.Enter("GenIsk1__2", "10\n");
+    user.Enter("altm2", "-1\n");
+    user.Confirm();
+    TypeParcel(user, 2, "72", "KOLI", "4");
+    user.Enter("IadeFatNo", "71\n");
+    Finish(user, "72", "367.2");
+    Expect("withheld",
+        "select string_agg(trim_scale(fat_altm2)::text, ' ') from fatuirs where right(fatirs_no,2) in ('71','72')",
+        "-64.8 -64.8");
+}
+
 int main()
 {
     const db::TestDatabase company;
     AddParcel(company.login());
-    return Work(
-        company, {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack, Missing, OtherCustomer, UnderSteps});
+    return Work(company,
+        {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack, Missing, OtherCustomer, UnderSteps, AsBilled});
 }
