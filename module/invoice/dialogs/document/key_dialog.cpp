@@ -116,7 +116,7 @@ void TGnlFatExt::Arrange()
     if (auto* label = dynamic_cast<TLabel*>(FindComponent("CariKod_L")); label && IsSlip())
         label->SetCaption(Msg(1759, "Account code"));
 
-    Numara->SetText(ProposedNumber());
+    Numara->SetText(proposedNumber = ProposedNumber());
     CariKod->SetText(IsSlip() && !u.TempUzunKod.isEmpty() ? QString(u.TempUzunKod) : QString(u.Cari.Kod));
     CariIsim->SetText(NameOfAccount());
     Tarih->SetDate(u.Tarih);
@@ -168,16 +168,20 @@ QString TGnlFatExt::ProposedNumber()
     return number;
 }
 
-// E-invoices have a series of their own: who gets the invoice says in which it is numbered. What was sent is not.
+// E-invoices have a series of their own: who gets the invoice says in which it is numbered. What was sent is not, and
+// what was typed stays.
 void TGnlFatExt::FollowCustomerWithNumber()
 {
     const TUstBilgiler& u = fat.Ust;
-    if (operation != fiKodDegis || kind != afSFat || u.Tipi == ftIhracat || !fat.EFaturaVar || IsNumaraKontrolYapma()
-        || HasEInvoice() || IsEArsivRecord(u.FatIrs_No, kind, false))
+    const bool made = MakesDocument();
+    if (!(made ? Numara->Text() == proposedNumber : operation == fiKodDegis) || kind != afSFat || u.Tipi == ftIhracat
+        || prm->EFATUYGULANSIN != 'E' || IsNumaraKontrolYapma()
+        || (!made && (HasEInvoice() || IsEArsivRecord(u.FatIrs_No, kind, false))))
         return;
-    const bool takes = GetEfatCariTarih(CariKod->Text(), u.Tarih),
-               fits = takes == IsEfatSeri(*prm, u.FatIrs_No, nullptr, false, false, false, false);
-    Numara->SetText(fits ? u.FatIrs_No : InOwnSeries(*prm, kind, takes, u.FatIrs_No));
+    const TGnlFatNo number = made ? TGnlFatNo(proposedNumber) : u.FatIrs_No;
+    const bool takes = GetEfatCariTarih(CariKod->Text(), Date()),
+               fits = takes == IsEfatSeri(*prm, number, nullptr, false, false, false, false);
+    Numara->SetText(proposedNumber = fits ? number : InOwnSeries(*prm, kind, takes, number));
 }
 
 QDateTime TGnlFatExt::Date() const { return MakesDocument() ? Tarih->Date() : fat.Ust.Tarih; }

@@ -94,10 +94,10 @@ private:
 
     TGnlFat& fat;
     const TGnlFatIslem operation;
-    const TAltFat kind;                      // of the document that results
-    const std::shared_ptr<const PARAM> prm;  // of that kind
-    QString proposedOfficial;                // until the user types his own, it follows number and customer
-    QString contractOf;                      // the customer for whom Bagno was asked
-    int Bagno = 0;                           // his contract
+    const TAltFat kind;                        // of the document that results
+    const std::shared_ptr<const PARAM> prm;    // of that kind
+    QString proposedNumber, proposedOfficial;  // until the user types his own, it follows number and customer
+    QString contractOf;                        // the customer for whom Bagno was asked
+    int Bagno = 0;                             // his contract
     Own<TXQuery> Query{this, "Query"};
 };

@@ -466,7 +466,8 @@ static void CheckStoredEDocument(TGnlFatFrm& form)
     const TSentVerdict deletion = EfatDurumKontrol(*form.GnlFat, poDelete);
     if (deletion.isDraft)
         return sentAs(deletion.text);
-    if (deletion.allowed && deletion.text.isEmpty())
+    const bool inInvoice = form.GnlFat->Ust.FtIrSip != form.AltFat;  // a waybill that nobody deletes
+    if (deletion.allowed && deletion.text.isEmpty() && !inInvoice)
         return sentAs(Msg(31494, "Its e-document was refused or cancelled"));
     if (asWaybill) {
         const TUstBilgiler& header = form.GnlFat->Ust;

@@ -435,12 +435,12 @@ static void TypedNumbers(TTypingUser& user)
     }
 }
 
-// An invoice goes to a customer who takes e-invoices, and back to one who does not: each time it gets the next number
-// of the series that is his.
+// An invoice goes to a customer who takes e-invoices, back to one who does not, and is copied for the first: each time
+// it gets the next number of the series that is his.
 static void SeriesOfCustomer(TTypingUser& user)
 {
-    const QString stored = "select string_agg(fatirs_no||' '||cari_kodu||' '||gib_fatirs_no, ',') from tblfatuirs where"
-                           " left(fatirs_no, 3) in ('KRV', 'ARS')";
+    const QString stored = "select string_agg(fatirs_no||' '||gib_fatirs_no, ',') from tblfatuirs where"
+                           " left(fatirs_no, 3) in ('KRV', 'ARS') and cari_kodu = '%1'";
     Run("with a as (update tblefatprm set efatenteg='E', birimkod='KRV') update tblearsivprm set earsiventeg='E',"
         " birimkod='ARS'");
     Run("update tblcasabit set vergi_numarasi=case cari_kod when '120001' then '1111111111' else '2222222222' end,"
@@ -452,21 +452,23 @@ static void SeriesOfCustomer(TTypingUser& user)
     RefreshFatParams();
     Save(afSFat, "ARS000000000007", "120002");
     const QString year = QString::number(Today().date().year());
-    for (const auto& [of, from, customer, number] :
-        {std::tuple{"ARS000000000007", "120002", "120001", "KRV000000000001"},
-            {"KRV000000000001", "120001", "120002", "ARS000000000008"}}) {
+    for (const auto& [of, from, operation, customer, number] :
+        {std::tuple{"ARS000000000007", "120002", fiKodDegis, "120001", "KRV000000000001"},
+            {"KRV000000000001", "120001", fiKodDegis, "120002", "ARS000000000008"},
+            {"ARS000000000008", "120002", fiKopyala, "120001", "KRV000000000001"}}) {
         TGnlFatFrm& form = Show(user, afSFat, of, from);
         form.GnlFat->KalemleriGetir(false);
         With<TGnlFatExt>(
             user,
             [&](TGnlFatExt& dialog) {
+                dialog.CariKod->SetFocus();
                 dialog.CariKod->SetText(customer);
                 dialog.Click(*dialog.TamamBtn);
                 CHECK(dialog.ModalResult == mrOk);
             },
-            [&] { TForm::New<TGnlFatExt>(&form, *form.GnlFat, fiKodDegis)->ShowModal(); });
-        Expect(customer, stored,
-            QString("%1 %2 %3").arg(number, customer, QString(number).left(3) + year + QString(number).right(9)));
+            [&] { TForm::New<TGnlFatExt>(&form, *form.GnlFat, operation)->ShowModal(); });
+        Expect(number, stored.arg(customer),
+            QString("%1 %2").arg(number, QString(number).left(3) + year + QString(number).right(9)));
     }
 }
 
