@@ -26,14 +26,19 @@ inline void SetHeaderJson(TUstBilgiler& Ust, const char* Member, const QJsonValu
     else if (!TakesHeaderJson(Ust))
         all["ExternalRefId"] = QString(
             Ust.ExternalRefId);  // it still tells which document of the other program this is
-    all[Member] = Value;
-    Ust.ExternalRefId = QString::fromUtf8(QJsonDocument(all).toJson(QJsonDocument::Compact));
+    if (Value.isNull())
+        all.remove(Member);
+    else
+        all[Member] = Value;
+    Ust.ExternalRefId =
+        all.isEmpty() ? QString() : QString::fromUtf8(QJsonDocument(all).toJson(QJsonDocument::Compact));
 }
 
 // A term that somebody typed stays when the document is opened again; without one it is the average of the lines.
 inline bool IsTypedTerm(const QString& ExternalRefId, int Days)
 {
-    return HeaderJson(ExternalRefId)["TypedTerm"].toInt(-1) == Days;
+    const QJsonValue typed = HeaderJson(ExternalRefId)["TypedTerm"];
+    return typed.isDouble() && typed.toInt() == Days;
 }
 inline bool HasTypedTerm(const TUstBilgiler& Ust) { return IsTypedTerm(Ust.ExternalRefId, Ust.OdemeGunu); }
 inline void KeepTypedTerm(TUstBilgiler& Ust, bool Typed)
@@ -41,6 +46,9 @@ inline void KeepTypedTerm(TUstBilgiler& Ust, bool Typed)
     if (TakesHeaderJson(Ust) && Typed != HasTypedTerm(Ust))
         SetHeaderJson(Ust, "TypedTerm", Typed ? QJsonValue(Ust.OdemeGunu) : QJsonValue());
 }
+
+// Whose terms an invoice has that went to another customer after it was paid: he takes his own if he is to owe it.
+inline constexpr char PaidOnTermsOf[] = "PaidOnTermsOf";
 
 // A general discount that somebody typed is that of the whole document: lines that are made of others later have it,
 // too.

@@ -8,3 +8,13 @@ inline bool IsPaidInCash(const TUstBilgiler& Ust)
     return Ust.Tipi == ftKapali || Ust.Tipi == ftMuhtelIf
         || ((Ust.Tipi == ftIade || Ust.Tipi == ftZIade) && Ust.Cari.Kod == kWalkIn);
 }
+
+// A buyer without a card pays at once. Whoever takes his purchase over has paid for it.
+inline void FollowBuyer(TUstBilgiler& invoice)
+{
+    const bool walkIn = invoice.Cari.Kod == kWalkIn;
+    if (walkIn && (invoice.Tipi == ftAcik || invoice.Tipi == ftKapali))
+        invoice.Tipi = ftMuhtelIf;
+    else if (!walkIn && invoice.Tipi == ftMuhtelIf)
+        invoice.Tipi = ftKapali;
+}

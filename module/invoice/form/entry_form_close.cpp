@@ -49,6 +49,8 @@ int TGnlFatFrm::UnfinishedBecause()
     return incomplete && (purchase || unfinishedKeepsForm.IsOn()) ? 1680 : 0;
 }
 
+bool TGnlFatFrm::HasUnsavedChanges() { return FDegistirildi || UnfinishedBecause() == 1681; }
+
 // The first line of a new document is under way: nothing of the document is stored yet.
 static bool HasUnstoredLine(const TGnlFatFrm& f)
 {

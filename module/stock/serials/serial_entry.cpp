@@ -454,16 +454,19 @@ void TSeriGirisi::Generate(bool advanceCounter)
 void TSeriGirisi::Pick(TPickOrder order)
 {
     std::erase_if(Rows, [this](const TSeri_Rec& row) { return !IsFilledRow(row); });
-    QSet<QString> present;
+    TSeriMiktar taken;
     for (const TSeri_Rec& row : Rows)
-        present.insert(row.SeriNo);
+        taken[row.SeriNo] += row.Miktar;
+    std::vector<TSeriBakiye> left = Stock();
+    Deduct(left, std::move(taken), decimals);
     if (!SerialPickOrder().isEmpty())
         order = TPickOrder::Fifo;  // as they were read
-    const auto allowed = [&](const QString& serial) {
-        return !present.contains(serial) && (line.Inckeyno2 < 1 || Linked().contains(serial));
-    };
-    std::ranges::move(
-        PickSerials(Stock(), line.Miktar - Entered(), order, decimals, allowed), std::back_inserter(Rows));
+    const auto allowed = [&](const QString& serial) { return line.Inckeyno2 < 1 || Linked().contains(serial); };
+    for (TSeri_Rec& serial : PickSerials(left, line.Miktar - Entered(), order, decimals, allowed))
+        if (const int row = FindSerialRow(serial.SeriNo, serial.SeriAcik); row >= 0)
+            Rows[size_t(row)].Miktar = Rounded((long double)Rows[size_t(row)].Miktar + serial.Miktar);
+        else
+            Rows.push_back(std::move(serial));
 }
 
 QStringList TSeriGirisi::AddRange(const TSeriAraligi& range)

@@ -57,7 +57,10 @@ static void Picking()
         const char* expected;
     } cases[] = {{10, TPickOrder::Fifo, {}, "OLD=4 MID=4 NEW=2"}, {10, TPickOrder::Fefo, {}, "NEW=4 MID=4 OLD=2"},
         {20, TPickOrder::Fifo, {}, "OLD=4 MID=4 NEW=4"}, {0.5, TPickOrder::Fifo, {}, "OLD=0,5"},
-        {10, TPickOrder::Fifo, {{"MID", 4}}, "MID=4 OLD=4 NEW=2"}, {4, TPickOrder::Fifo, {{"NEW", 4}}, "NEW=4"}};
+        {10, TPickOrder::Fifo, {{"MID", 4}}, "MID=4 OLD=4 NEW=2"}, {4, TPickOrder::Fifo, {{"NEW", 4}}, "NEW=4"},
+        // what is left of a lot that is on the line already comes first
+        {10, TPickOrder::Fefo, {{"NEW", 1}}, "NEW=4 MID=4 OLD=2"},
+        {6, TPickOrder::Fifo, {{"NEW", 1}, {"OLD", 2}}, "NEW=1 OLD=4 MID=1"}};
     for (const auto& each : cases) {
         TSeriGirisi entry(Line("TKP-002", each.quantity, 'C'), each.given);
         entry.Pick(each.order);

@@ -19,4 +19,5 @@ public:
 private:
     THataForm errors;
     const std::unique_ptr<TGnlFat> document;
+    bool hadTypedTerm = false;
 };

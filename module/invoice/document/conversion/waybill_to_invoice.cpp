@@ -89,10 +89,12 @@ void InvoiceOfWaybills::DueDate()
     if (prm.IrsaliyeVadeDegis == 'E') {
         u.OdemeTarihi = QuietDueDate(u.Cari.Kod, 0, u.Tarih.addDays(u.OdemeGunu));
         u.OdemeGunu = int16_t(u.Tarih.daysTo(u.OdemeTarihi));
-    } else if (u.OdemeGunu > 0 && !IsZeroDate(u.OdemeTarihi))
+    } else if (u.OdemeGunu > 0 && !IsZeroDate(u.OdemeTarihi)) {
         u.OdemeGunu = int16_t(u.Tarih.daysTo(u.OdemeTarihi));
-    else
+    } else {  // it had to be paid at once, or before it was written
+        u.OdemeGunu = 0;
         u.OdemeTarihi = u.Tarih;
+    }
 }
 
 TWaybillPart BeginInvoiceLine(TGnlKalem& line, const TUstBilgiler& u)

@@ -26,6 +26,7 @@
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/paid_in_cash.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
@@ -253,11 +254,17 @@ void KeyChange::PostAgain()
     }
     const bool otherTerms = Reassigned() && !IsSlip(old.FtIrSip);
     if (otherTerms) {
-        const bool isPaid = old.Tipi == ftKapali || moved.KrediKartiVar() || moved.FirmaKrediKartiVar();
+        if (moved.IsFatura())
+            FollowBuyer(moved.Ust);
+        const bool isPaid = (IsPaidInCash(old) && IsPaidInCash(moved.Ust)) || moved.KrediKartiVar()
+            || moved.FirmaKrediKartiVar();
         TCustomerTerms terms(moved, old);
         terms.Follow(isPaid);
         if (!isPaid)
             terms.FollowDiscounts();
+        else if (const QString first = HeaderJson(moved.Ust)[PaidOnTermsOf].toString(old.Cari.Kod);
+                 TakesHeaderJson(moved.Ust))
+            SetHeaderJson(moved.Ust, PaidOnTermsOf, moved.Ust.Cari.Kod == first ? QJsonValue() : QJsonValue(first));
         if (KeepsCurrency(moved.Ust.Cari))  // what he owes stands on his account in that one
             for (const TGnlKalemPtr& line : moved.FGnlKalemler.KlmList())
                 if (!FarkliDovizKontrol(moved, moved.Ust, *line, true, line->STra_DOVTIP))
@@ -450,6 +457,8 @@ bool DocumentCopy::Header()
             u.Cari_Kod2 = u.Cari.Kod;
         }
         u.BaglantiNo = 0;  // a contract of the other customer
+        if (made.IsFatura())
+            FollowBuyer(u);
     }
     if (IsOrdered() && (wanted.domestic || from.Tipi == ftKapali))
         u.Tipi = wanted.domestic.value_or(from.Exporttype == ftBosTip) ? ftYurtici : ftYurtDisi;
@@ -591,6 +600,8 @@ bool DocumentCopy::Save(TFaturaDocNumber* controller)
         terms.Follow();
         terms.FollowDiscounts();
         made.VadeTop->Clear();
+        if (HeaderJson(made.Ust).contains(PaidOnTermsOf))
+            SetHeaderJson(made.Ust, PaidOnTermsOf, {});
     }
     made.ToplamOlustur();
     if (made.Ust.Tarih != source.Ust.Tarih)

@@ -11,7 +11,8 @@ bool FollowGiven(TGnlFat& document);  // true: another amount is withheld, and t
 // -1 in the second extra cost: the share of the VAT, whatever the VAT will be. Below the limit nothing is withheld.
 void WithholdShare(TGnlFat& document);
 void ReadWithheldShare(TGnlFat& document);  // of a stored document, from its amounts
-void KeepWithheldShare(TGnlFat& document);  // for those that withhold as their invoices did: no amount tells it
+// Where no amount tells it: what withholds as its invoice did, or has its VAT in the prices.
+void KeepWithheldShare(TGnlFat& document);
 
 // What comes back, and what a price changes afterwards, withholds the part of its VAT that its invoice withheld,
 // however little it is. Where VAT is withheld by line, the codes of the lines say so.

@@ -67,7 +67,7 @@ static bool CustomerMayChange(TMenuContext& d)
 
 static bool MayCopy(TMenuContext& d)
 {
-    if (!IsOwn(d) || d.form.FDegistirildi || d.form.DocumentFlag())
+    if (!IsOwn(d) || d.form.HasUnsavedChanges() || d.form.DocumentFlag())
         return false;
     if (!d.Is(OrderKinds))
         return CheckUserRight(-1, 0, poRecord, {}, {}, {}, nullptr);
@@ -102,7 +102,7 @@ static QString OtherSide(TMenuContext& d)
     return d.kind == afAIrs ? Msg(1811, "Import") : Msg(2119, "Export");
 }
 
-static bool IsConverted(const TMenuContext& d) { return d.saved && !d.form.FDegistirildi; }
+static bool IsConverted(const TMenuContext& d) { return d.saved && !d.form.HasUnsavedChanges(); }
 static bool MayRecord(TAltFat kind) { return MayUse(KindProgram(kind), poRecord); }
 static TAltFat OfferOf(const TMenuContext& d) { return d.kind == afSatTalep ? afSatTeklif : afAlTeklif; }
 static TAltFat OrderOf(const TMenuContext& d) { return d.Is({afSatTalep, afSatTeklif}) ? afSSip : afASip; }
@@ -172,7 +172,7 @@ static const TFormCommands documentCommands{TMenuOf::Document, {
     {.name = "KodDeg", .text = "&Kod Değişikliği", .shortCut = "Ctrl+O", .enabled = CustomerMayChange},
     {.name = "Kopyalama", .text = "Kop&yalama", .shortCut = "Ctrl+Y", .enabled = MayCopy},
     {.name = "YenileMenu", .text = "&Yenile", .shortCut = "Ctrl+L",
-        .enabled = WHEN(WasOpened(d.document) && !d.form.FDegistirildi && !d.form.IsDifferentBranchOrder()
+        .enabled = WHEN(WasOpened(d.document) && !d.form.HasUnsavedChanges() && !d.form.IsDifferentBranchOrder()
             && !d.PrintLocked() && (d.form.FEnable || d.form.FisEfatura)),
         .action = [](TMenuContext& d) { d.form.FormReFresh(nullptr); }},
     {.name = "SipariRevizyon1", .text = "Revizyon", .shown = HasRevisions},
@@ -197,7 +197,7 @@ static const TFormCommands documentCommands{TMenuOf::Document, {
         .screen = TDocScreen::LinkDetails},
     {.name = "GridGrnmDeitir1", .text = "Grid Görünüm Değiştir"},
     {.name = "FiyatFarkFaturas1", .text = "Fiyat Farkı Faturası Oluştur", .shown = WHEN(d.saved && d.kind == afAFat),
-        .enabled = WHEN(!d.form.FDegistirildi), .screen = TDocScreen::PriceDifference, .action = BillPriceDifference},
+        .enabled = WHEN(!d.form.HasUnsavedChanges()), .screen = TDocScreen::PriceDifference, .action = BillPriceDifference},
     {.name = "aleplemler1", .text = "&İşlemler"},
     {.name = "TeklifOlustur1", .text = "&Teklif Oluştur", .parent = "aleplemler1",
         .shown = WHEN(d.Is({afAlTalep, afSatTalep})), .enabled = WHEN(IsConverted(d) && MayRecord(OfferOf(d))),

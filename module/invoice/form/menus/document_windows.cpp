@@ -22,7 +22,7 @@ template <TGnlFatIslem operation> static void ChangeKey(TMenuContext& d)
     if (!document.FSurum || document.Ust.FatIrs_No.isEmpty())
         return refuse(2830);
     // The stored document changes: what was typed since would be lost.
-    if (form.FDegistirildi || form.YeniKalemEklendi || form.UnfinishedBecause() == 1681)
+    if (form.HasUnsavedChanges() || form.YeniKalemEklendi)
         return refuse(9781);
     if (document.Flagler.contains(fgKurFarkiFat) && operation < fiKopyala)
         return refuse(5399);
@@ -49,7 +49,7 @@ template <TGnlFatIslem operation> static void ChangeKey(TMenuContext& d)
 
 static void Revise(TMenuContext& d)
 {
-    if (d.form.FDegistirildi || d.form.UnfinishedBecause() == 1681)  // the backup is that of the stored document
+    if (d.form.HasUnsavedChanges())  // the backup is that of the stored document
         return d.form.Report(9781);
     if (!(RevisionsAreBackups() ? TGnlBelgeRevizyon::Revise(&d.form, d.document) : d.Open(TDocScreen::OrderRevision)))
         return;

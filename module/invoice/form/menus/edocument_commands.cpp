@@ -223,9 +223,9 @@ static const TFormCommands eDocumentCommands{TMenuOf::Document, {
         .shown = WHEN(HasScreen(GoesAsEArchive(d) ? TDocScreen::EArchiveView : TDocScreen::EDocumentView)),
         .action = ShowLoadedEDocument},
     {.name = "EFaturaEletir1", .text = "E-Fatura Eşleştir", .parent = "Efaturalemleri1", .shown = MayLink,
-        .enabled = WHEN(!d.form.FDegistirildi), .screen = TDocScreen::EDocumentChoice, .action = Link},
+        .enabled = WHEN(!d.form.HasUnsavedChanges()), .screen = TDocScreen::EDocumentChoice, .action = Link},
     {.name = "EFaturaEletirmeptali1", .text = "E-Fatura Eşleştirme İptali", .parent = "Efaturalemleri1", .shown = MayUnlink,
-        .enabled = WHEN(!d.form.FDegistirildi && d.HasChangeRight()), .action = Unlink},
+        .enabled = WHEN(!d.form.HasUnsavedChanges() && d.HasChangeRight()), .action = Unlink},
 }, 20};
 
 static const TFormCommands answerCommands{TMenuOf::LineEditor, {

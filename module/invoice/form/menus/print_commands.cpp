@@ -24,7 +24,7 @@ std::unique_ptr<TGnlFat> DocumentToSend(TMenuContext& d)
     if (const TLastSaved* last = d.LastSaved())
         return LoadForPrinting(last->Kind, {last->Number, last->Customer});
     // Paper and mail would differ from what the user sees.
-    if (d.saved && (d.form.FDegistirildi || d.form.UnfinishedBecause() == 1681))
+    if (d.saved && d.form.HasUnsavedChanges())
         RaiseWarning(Msg(9781, "The document has unsaved changes. Save it first."));
     if (d.saved)
         return LoadForPrinting(d.kind, {d.header.FatIrs_No, d.header.Cari.Kod});

@@ -14,7 +14,7 @@ static void GiveOldestSerials(TMenuContext& d)
 {
     if (!d.form.LeaveLine() || !d.LineCount())
         return;
-    if (!d.form.LinesAreStored() && d.form.FDegistirildi)  // the serials follow the stored quantities
+    if (!d.form.LinesAreStored() && d.form.HasUnsavedChanges())  // the serials follow the stored quantities
         return d.form.Report(9781);
     const auto give = [&] { FifoSeriOlustur(d.document, *d.form.Query2); };
     if (d.form.LinesAreStored())

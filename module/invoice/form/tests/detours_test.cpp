@@ -8,6 +8,7 @@
 //                            is typed under conditions, and from 1000000 on all of them
 //     detours_test plan.txt  a document as it was told by one of these; of several files only what differs
 //     ALOUD=1 detours_test 7 1   says after each step where the clerk stands
+//     SETTINGS="update ..." detours_test 7 500   in a company that has these as well
 //
 // Whatever else may be typed is a row of HeaderEntries, LineEntries or kTotalsEntries; another deed is a TDeed of the
 // clerk. Every table that a document writes is compared.
@@ -473,6 +474,7 @@ QString TPlan::Told() const
 static TPlan PlanOf(QString text)
 {
     text.replace("'bugün'", '\'' + Day(0) + '\'').replace("'dün'", '\'' + Day(1) + '\'');
+    text.replace("'on gün önce'", '\'' + Day(10) + '\'');
     const QStringList told = text.split('\n', Qt::SkipEmptyParts);
     TPlan plan;
     if (told[0].contains("with conditions: "))
@@ -803,6 +805,8 @@ static void Prepare()
     run("delete from doviz; insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis) select"
         " current_date - day, 1, rate, rate, rate, rate from (select day, 40 - day / 8.0 rate from"
         " generate_series(0, 60) day) r");
+    if (const char* settings = getenv("SETTINGS"))
+        run(settings);
 }
 
 static void CompareKnown(TComparison& comparison)

@@ -179,6 +179,18 @@ inline std::vector<TKnownDetour> KnownDetours()
 
 // The same as detours_test tells them, and reads them from a file.
 inline const char* const kToldDetours[] = {
+    // a waybill that had to be paid before its day, because its order had, is billed as due at once
+    R"(customer's order, sales waybill, sale
+  header Numara '72' Enter
+  header CariKod '120003' Enter
+  header Tarih 'on gün önce' Enter
+  line 1 Kod 'STK-002' Enter
+  line 1 Miktar '10' Enter
+  save
+  2: made as 72 of the one before
+  2: delete and restore
+  2: save
+  3: made as 75 of the one before)",
     // whoever goes back from the number of a waybill types his quantity after it
     R"(sales waybill, sale
   header Numara '75' Enter
