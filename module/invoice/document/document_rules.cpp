@@ -1,6 +1,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -22,7 +23,15 @@ static bool AnyLine(const TGnlKalemler& lines, const auto& is)
 bool IsTevkifatUygulanir(const TGnlFat& Fat)
 {
     return Fat.Prm.TEV_KDV_KOD_DEGIS == 'E' && Fat.Ust.Fat_AltM[2] < 0 && Fat.Prm.FAT_ALTM2_TANIM == "TEVKİFAT"
-        && Fat.IsFatura() && Fat.Ust.Tipi != ftIade && Fat.Ust.Tipi != ftZIade;
+        && Fat.IsFatura() && !IsReturn(Fat.Ust.Tipi);
+}
+
+int IncomeTaxCost(const TGnlFat& Fat)
+{
+    const int own = Fat.Prm.STOPAJUYGULAMASI;
+    if (own || !IsReturn(Fat.Ust.Tipi) || !CurrentSession() || CurrentSession()->Login().database.empty())
+        return own;
+    return GetCachedParamQuery(Fat.IsSatisTarafi() ? PRM_AFATURA : PRM_SFATURA)->Integer("STOPAJUYGULAMASI");
 }
 
 bool KeptByForeignTrade(const TUstBilgiler& Ust) { return Ust.Tipi == ftIhracat && HasSuiteLibrary("DisTicaret"); }
@@ -30,7 +39,7 @@ bool KeptByForeignTrade(const TUstBilgiler& Ust) { return Ust.Tipi == ftIhracat 
 bool IsIhracKayitli(const TGnlFat& Fat)
 {
     const TUstBilgiler& u = Fat.Ust;
-    if (u.Tipi == ftIade || u.Tipi == ftZIade)
+    if (IsReturn(u.Tipi))
         return Fat.IsFatura() && HeaderJson(u)[kReturnsDeferredVat].toBool();
     return Fat.IsExportInvoice() && (u.Exporttype == ftIhrKayit || u.Exporttype == ftIhrKurFarki);
 }
@@ -87,8 +96,7 @@ bool IsEczaciBelgesi(const TUstBilgiler& Ust)
     const bool purchase = Ust.FtIrSip == afAFat || Ust.FtIrSip == afAIrs || Ust.FtIrSip == afASip
         || Ust.FtIrSip == afAmbarG || Ust.FtIrSip == afAlTalep || Ust.FtIrSip == afAlTeklif;
     return Ust.Cari.EczaciCari
-        && (Ust.FtIrSip == afSFat
-            || (!purchase && Ust.Tipi != ftIade && Ust.Tipi != ftZIade && pharmacyOnWaybills.IsOn()));
+        && (Ust.FtIrSip == afSFat || (!purchase && !IsReturn(Ust.Tipi) && pharmacyOnWaybills.IsOn()));
 }
 
 bool IsGeciciKdvSifirlama(const TGnlFat& Fat)

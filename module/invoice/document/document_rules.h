@@ -13,6 +13,8 @@ bool IsEczaciBelgesi(const TUstBilgiler& Ust);                // pharmacist sale
 bool IsGeciciKdvSifirlama(const TGnlFat& Fat);                // extra costs without VAT for now
 // foreign flag and a foreign line: `Prm.DOVIZ_TAKIP` 'E' and `DovizliKalemVarMi`
 bool HasDovizliKalem(const TGnlFat& Fat);
+// The extra cost that withheld income tax (stopaj) stands in; 0: none. It comes back where its invoice withheld it.
+int IncomeTaxCost(const TGnlFat& Fat);
 int GetLineExemptionCode(const TGnlFat& Fat, int KalemIndex);  // exemption code; -1 = of the document
 // What the e-invoice of a sale registered for export will ask for, and who has booked it can no longer give; empty:
 // nothing is missing

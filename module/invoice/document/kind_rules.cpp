@@ -33,8 +33,7 @@ QChar GetStharHtur(TAltFat AltFat, TFatTip Tipi, QChar AmbHarTur)
     if (IsTransfer(AltFat) || IsSlip(AltFat))
         return IsTransfer(AltFat) && AmbHarTur <= ' ' ? QChar('B') : AmbHarTur;
     const bool invoice = AltFat == afSFat || AltFat == afAFat;
-    const bool returned = (AltFat == afSIrs || AltFat == afAIrs) && (Tipi == ftIade || Tipi == ftZIade)
-        && returnsMarked.IsOn();
+    const bool returned = (AltFat == afSIrs || AltFat == afAIrs) && IsReturn(Tipi) && returnsMarked.IsOn();
     return (invoice && Tipi != ftIhracat && FatTipHTur[Tipi] != ' ') || returned
         ? FatTipHTur[Tipi]
         : AltFatHTur[AltFat];
@@ -45,7 +44,7 @@ QString BelgeIslemTipi(TAltFat AltFat, TFatTip Tipi)
 {
     if (!CurrentSession() || CurrentSession()->State().OtomatikIslemTipi != 'E')
         return {};
-    const bool returned = Tipi == ftIade || Tipi == ftZIade;
+    const bool returned = IsReturn(Tipi);
     switch (AltFat) {
     case afSFat: return returned ? "AI" : "SF";
     case afAFat: return returned ? "SI" : "AF";

@@ -5,8 +5,7 @@
 
 inline bool IsPaidInCash(const TUstBilgiler& Ust)
 {
-    return Ust.Tipi == ftKapali || Ust.Tipi == ftMuhtelIf
-        || ((Ust.Tipi == ftIade || Ust.Tipi == ftZIade) && Ust.Cari.Kod == kWalkIn);
+    return Ust.Tipi == ftKapali || Ust.Tipi == ftMuhtelIf || (IsReturn(Ust.Tipi) && Ust.Cari.Kod == kWalkIn);
 }
 
 // A buyer without a card pays at once. Whoever takes his purchase over has paid for it.

@@ -77,7 +77,7 @@ QString AccountOfService(TGnlFat& document, int ledgerDetail)
 {
     if (document.Prm.HizmetMuhDetay != 'E')
         return ServiceAccount.Value();
-    const bool sales = document.IsSatisTarafi(), returned = document.Ust.Tipi == ftIade || document.Ust.Tipi == ftZIade;
+    const bool sales = document.IsSatisTarafi(), returned = IsReturn(document.Ust.Tipi);
     const QString account =
         returned ? document.GetMuhDetayMuhasebeKodu(ledgerDetail, sales ? "ALISTAN_IADE" : "SATISTAN_IADE") : QString();
     return account.isEmpty()

@@ -9,4 +9,3 @@ inline const TAltFatlar InvoiceKinds{afSFat, afAFat}, WaybillKinds{afSIrs, afAIr
     TradeKinds{afSFat, afAFat, afSIrs, afAIrs, afASip, afSSip, afAlTalep, afAlTeklif, afSatTalep,
         afSatTeklif};  // with a customer or supplier
 inline constexpr int ForeignTradeModule = 48;
-inline bool IsReturn(TFatTip type) { return type == ftIade || type == ftZIade; }

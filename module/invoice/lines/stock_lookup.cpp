@@ -18,8 +18,6 @@
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
 
-static bool IsReturn(const TGnlFat& document) { return document.Ust.Tipi == ftIade || document.Ust.Tipi == ftZIade; }
-
 // Whose agreement on the stock counts; none for stock that stays in the house.
 static QString LockingCustomer(const TGnlFat& document)
 {
@@ -146,7 +144,7 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
 
     // A return goes back at the prices of the other side; serial numbers, VAT and currency stay those of its own.
     FillUnits(line, card);
-    FillPrices(line, card, Satis != IsReturn(FFatObj), HangiFiat, Kontrol);
+    FillPrices(line, card, Satis != IsReturn(FFatObj.Ust.Tipi), HangiFiat, Kontrol);
 
     line.IskontoMuaf = '0';
     if (company.KarmaKoli == 'E' && SabitQuery && SabitQuery->FindField("STHAR_FTIRSIP")
@@ -170,7 +168,7 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
     } else {
         line.SeriTakibi = card.Letter("GIRIS_SERI", 'H');
         if (line.SeriTakibi == 'H' && card.Letter("CIKIS_SERI") == 'E'
-            && (IsReturn(FFatObj) || header.FtIrSip == afAmbarG) && IsIadeSeri())
+            && (IsReturn(FFatObj.Ust.Tipi) || header.FtIrSip == afAmbarG) && IsIadeSeri())
             line.SeriTakibi = 'E';
         line.STra_KDV = line.AlisKDVOran;
         line.DOVTIP = card.Integer("ALIS_DOV_TIP");

@@ -15,10 +15,7 @@ TVatRates::TVatRates(const TGnlFat& document, const QString& onlyStock)
     : document(document), header(document.Ust), onlyStock(onlyStock)
 {}
 
-bool TVatRates::AreSold() const
-{
-    return document.IsSatisTarafi() != (header.Tipi == ftIade || header.Tipi == ftZIade);
-}
+bool TVatRates::AreSold() const { return document.IsSatisTarafi() != IsReturn(header.Tipi); }
 
 bool TVatRates::AreFree() const
 {

@@ -35,10 +35,10 @@ begin
         select place, d.kind, number, customer, h.*, w.vat, w.income, k_amount_decimals(branch) as decimals
         from unnest(branches, kinds, numbers, customers) with ordinality d (branch, kind, number, customer, place)
             cross join lateral (
-                select array[coalesce(fat_altm1, 0), coalesce(fat_altm2, 0), coalesce(fat_altm3, 0)] as costs, k_branches_of_lines(ftirsip, sube_kodu, kapatilmis) as stores
+                select array[coalesce(fat_altm1, 0), coalesce(fat_altm2, 0), coalesce(fat_altm3, 0)] as costs, tipi, k_branches_of_lines(ftirsip, sube_kodu, kapatilmis) as stores
                 from HEADERS where sube_kodu = branch and ftirsip = any(k_stored_kinds(d.kind)) and fatirs_no = number and cari_kodu = customer
                 order by ftirsip <> d.kind limit 1) h
-            left join lateral k_withheld_costs(d.kind, branch) w on true),
+            left join lateral k_withheld_costs(d.kind, h.tipi, branch) w on true),
     line as (
         select place, n, l.inckeyno, l.sira, decimals, cost, share, is_open,
             l.sthar_nf * case when l.l_yedek9 = -1 then 0 when is_open then coalesce(l.sthar_gcmik, 0) + coalesce(l.exportmik, 0) else l.f_yedek3 end as value,
@@ -123,7 +123,7 @@ begin
         select fisno, n, place, open_line, amount - more as left_open
         from other join rest using (fisno, n, place)
         where (amount - more) * (amount + brought) >= 0 and (brought + more) * (amount + brought) >= 0
-            and not (brought < 0 and n = (select vat from k_withheld_costs(opened, branch)))),
+            and not (brought < 0 and n = (select vat from k_withheld_costs(opened, 0, branch)))),
     amount as (
         select inckeyno, n, says as amount from held join moving using (fisno, n, place) union all select open_line, n, left_open from moving where n > 3),
     line as (

@@ -44,7 +44,7 @@ select t.inckeyno as sthar_inckeyno, t.sube_kodu as sthar_sube_kodu, t.depo_kodu
        f.ftirsip as fatuirs_ftirsip, f.fatirs_no as fatuirs_fatirs_no, f.cari_kodu as fatuirs_cari_kodu,
        f.tarih as fatuirs_tarih, f.tipi as fatuirs_tipi, f.kod1 as fatuirs_kod1, f.kod2 as fatuirs_kod2,
        f.aciklama as fatuirs_aciklama, f.bruttutar as fatuirs_bruttutar,
-       k_net_total(f.ftirsip, f.sube_kodu, f.geneltoplam, f.kdv, f.yuvarlama, array[f.fat_altm1, f.fat_altm2, f.fat_altm3]) as fatuirs_nettutar,
+       k_net_total(f.ftirsip, f.tipi, f.sube_kodu, f.geneltoplam, f.kdv, f.yuvarlama, array[f.fat_altm1, f.fat_altm2, f.fat_altm3]) as fatuirs_nettutar,
        f.geneltoplam as fatuirs_geneltoplam, f.sat_iskt as fatuirs_sat_iskt, f.mfaz_iskt as fatuirs_mfaz_iskt,
        f.gen_isk1t as fatuirs_gen_isk1t, f.gen_isk2t as fatuirs_gen_isk2t, f.gen_isk3t as fatuirs_gen_isk3t,
        f.kdv as fatuirs_kdv, f.fat_altm1 as fatuirs_fat_altm1, f.fat_altm2 as fatuirs_fat_altm2,

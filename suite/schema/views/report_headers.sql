@@ -17,7 +17,7 @@ select d.sube_kodu, d.ftirsip, d.d_yedek10 as fiilitarih, d.fatirs_no, d.tarih, 
        d.tipi, d.kod1, d.kod2, d.aciklama, d.odemetarihi,                                               -- 5
        d.cari_kodu, c.cari_isim, c.grup_kodu, d.pla_kodu, d.cari_kod2,                                  -- 10
        d.odemegunu, d.topdepo, d.bruttutar,                                                             -- 15
-       k_net_total(d.ftirsip, d.sube_kodu, d.geneltoplam, d.kdv, d.yuvarlama, array[d.fat_altm1, d.fat_altm2, d.fat_altm3]) as nettutar, d.geneltoplam,
+       k_net_total(d.ftirsip, d.tipi, d.sube_kodu, d.geneltoplam, d.kdv, d.yuvarlama, array[d.fat_altm1, d.fat_altm2, d.fat_altm3]) as nettutar, d.geneltoplam,
        d.yuvarlama, d.doviztip, d.doviztut, d.kosulkodu, d.mfaz_iskt,                                   -- 20
        d.sat_iskt, d.gen_isk1t, d.gen_isk2t, d.gen_isk3t, d.kdv,                                        -- 25
        d.fat_altm1, d.fat_altm2, d.kdv_dahilmi, d.f_yedek3 as otv, d.isletme_kodu,                      -- 30
@@ -44,7 +44,7 @@ create view sipana as
 select d.sube_kodu, d.ftirsip, d.fatirs_no, d.tarih, d.siparis_test,                                    -- 0
        d.tipi, d.kod1, d.kod2, d.aciklama, d.odemetarihi,                                               -- 5
        d.cari_kodu, c.cari_isim, c.grup_kodu, d.pla_kodu, d.cari_kod2,                                  -- 10
-       d.bruttutar, k_net_total(d.ftirsip, d.sube_kodu, d.geneltoplam, d.kdv, d.yuvarlama, array[d.fat_altm1, d.fat_altm2, d.fat_altm3]) as nettutar,
+       d.bruttutar, k_net_total(d.ftirsip, d.tipi, d.sube_kodu, d.geneltoplam, d.kdv, d.yuvarlama, array[d.fat_altm1, d.fat_altm2, d.fat_altm3]) as nettutar,
        d.geneltoplam, d.doviztip, d.doviztut,                                                           -- 17
        d.odemegunu, d.mfaz_iskt, d.sat_iskt, d.gen_isk1t, d.gen_isk2t,                                  -- 20
        d.gen_isk3t, d.kdv, d.fat_altm1, d.fat_altm2, d.kdv_dahilmi,                                     -- 25

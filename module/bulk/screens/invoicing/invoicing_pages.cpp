@@ -156,7 +156,7 @@ void TTopFatFrm::TamamBtn2Click(TComponent*)
         QStringList numbers, customers;
         QList<int> branches;
         for (const TIrsaliyeBilgi& waybill : chosen)
-            if (waybill.TIPI != ftIade && waybill.TIPI != ftZIade) {  // goods that go back keep theirs
+            if (!IsReturn(waybill.TIPI)) {  // goods that go back keep theirs
                 numbers += waybill.FATIRS_NO;
                 customers += waybill.CARI_KODU;
                 branches += waybill.Sube_Kodu;

@@ -4,6 +4,7 @@
 #include "module/edoc/engine/ubl/invoice_kind.h"
 #include "module/edoc/engine/ubl/tax_groups.h"
 #include "module/edoc/rules/codes/packaging_charge.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/cost_vat.h"
@@ -109,7 +110,7 @@ bool IsExtraCostUsed(const TGnlFat& document, int cost)
     const double amount = document.Ust.Fat_AltM[cost];
     if (HoldsAccommodationTax(document, cost))
         return false;
-    return cost == document.Prm.STOPAJUYGULAMASI && document.HasStopaj() ? amount > 0 : amount != 0;
+    return cost == IncomeTaxCost(document) && document.HasStopaj() ? amount > 0 : amount != 0;
 }
 }
 

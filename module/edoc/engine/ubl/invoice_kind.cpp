@@ -92,7 +92,7 @@ static QString TypeByTaxes(const TGnlFat& document, int specialCode)
 {
     if (IsSgkTaxNumber(document.Ust.Cari.Vergi_Numarasi))
         return "SGK";
-    if (document.Ust.Tipi == ftIade || document.Ust.Tipi == ftZIade)
+    if (IsReturn(document.Ust.Tipi))
         return "IADE";
     if (specialCode >= 100 && specialCode <= 399 && specialCode != 351)
         return "ISTISNA";

@@ -2,6 +2,7 @@
 #include "module/core/containers/record_tree.h"
 #include "module/edoc/engine/ubl/charges.h"
 #include "module/edoc/engine/ubl/invoice_build.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/document/totals/withholding_codes.h"
@@ -349,7 +350,7 @@ static long double GrossOfLines(const TInvoiceBuild& build, long double stopaj)
     if (build.tobacco)  // with taxes; the packaging contribution is a charge beside the lines
         return u.GenelToplam - RoundingOf(build) + DiscountTotal(u) - u.GekapTutar;
     // Withheld income tax that stands as the first extra cost takes nothing from the lines.
-    return ExtraCostTotal(build.document) + u.BrutTutar + (build.document.Prm.STOPAJUYGULAMASI == 1 ? stopaj : 0);
+    return ExtraCostTotal(build.document) + u.BrutTutar + (IncomeTaxCost(build.document) == 1 ? stopaj : 0);
 }
 
 static long double TotalBeforeDeductions(const TInvoiceBuild& build, long double stopaj)

@@ -44,7 +44,7 @@ private:
         build.Step(5);
         invoice.set("ID", InvoiceIdOf(document, build.options));
         invoice.set("ProfileID", document.UsesSecondEInvoiceScenario() ? "TICARIFATURA" : "TEMELFATURA");
-        invoice.set("InvoiceTypeCode", ust.Tipi == ftIade || ust.Tipi == ftZIade ? "IADE" : "SATIS");
+        invoice.set("InvoiceTypeCode", IsReturn(ust.Tipi) ? "IADE" : "SATIS");
         invoice.set("LineCountNumeric", build.shown.size());  // the lines of extra costs do not count
 
         build.Step(7);

@@ -249,7 +249,7 @@ void FillBillingReferences(UblNode invoice, const TGnlFat& document, const TDesi
 {
     if (document.Flagler.contains(fgOkcBilgi))
         AddCashRegisterReceipt(invoice, document.Ek);
-    if (document.Ust.Tipi == ftIade || document.Ust.Tipi == ftZIade)
+    if (IsReturn(document.Ust.Tipi))
         AddReturnedInvoices(invoice, document);
     const QString number = design.Header(1094), date = design.Header(1095), type = design.Header(1096);
     if (!number.isEmpty() && !date.isEmpty() && !type.isEmpty())

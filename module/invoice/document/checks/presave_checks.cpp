@@ -123,8 +123,7 @@ bool PresaveChecks::LineStops(const TGnlKalem& line)
 {
     const bool before = std::exchange(passed, true);
     const TG_VClass& company = NeededSession().Company();
-    if (OneOf(kind, {afAFat, afAIrs}) && (u.Tipi == ftIade || u.Tipi == ftZIade) && line.STra_IAF == 0
-        && !CostMayBeZero.IsOn())
+    if (OneOf(kind, {afAFat, afAIrs}) && IsReturn(u.Tipi) && line.STra_IAF == 0 && !CostMayBeZero.IsOn())
         Stop(Msg(1710, "The cost price of a returned line is"));
     if (company.LocalDepo == 'E' && !line.DEPO_KODU)
         Warn(Msg(3648, "A line has no warehouse."));
@@ -176,7 +175,7 @@ void PresaveChecks::Inspections()
 void PresaveChecks::OrderLinks()
 {
     if (kind > afAIrs || prm.FAT_SIPARIS_TAKIBI != 'E' || prm.irsfatengelle != 'E' || u.Tipi == ftMuhtelIf
-        || u.Tipi == ftIade || u.Tipi == ftZIade || (u.Tipi == ftKapali && ClosedNeedsNoOrder.IsOn()))
+        || IsReturn(u.Tipi) || (u.Tipi == ftKapali && ClosedNeedsNoOrder.IsOn()))
         return;
     const bool services = ServicesNeedOrder.IsOn();
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {

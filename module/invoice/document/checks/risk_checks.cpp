@@ -20,7 +20,6 @@
 #include "module/invoice/params/param_record.h"
 #include "platform/database/errors.h"
 
-static bool IsReturn(TFatTip type) { return type == ftIade || type == ftZIade; }
 static bool IsCash(TFatTip type) { return type == ftKapali || type == ftMuhtelIf; }
 
 // Documents that are loaded without a posting date are posted on their own.

@@ -323,8 +323,7 @@ void TCompletion::Withhold()
                fromLines = options.withholding == tctCalcAll
         || (options.withholding == tctCalcWithOrderValue && IsSatirBaziTevkifat(fat.FAltFat));
     const TFatTip type = fat.Ust.Tipi;
-    const bool stays = options.keepsWithheld || type == ftIade
-        || type == ftZIade;  // nobody gets VAT back that he never paid
+    const bool stays = options.keepsWithheld || IsReturn(type);  // nobody gets VAT back that he never paid
     if (fromLines)
         fat.TevkifatOlustur(false);
     else if (options.withholding == tctDontCalc && named && withheld < 0 && !stays)

@@ -6,6 +6,7 @@
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/conversion/order_lines.h"
+#include "module/invoice/lines/at_cost.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
@@ -48,6 +49,7 @@ bool WarehouseConversion::TakeLines(bool watchStock)
     parts.Read(all.KlmList(), MayHaveCosts(all.KlmList(), source.Ust));
     const TAltFat kind = header.FtIrSip;
     const TVatRates vat(made, header);
+    const bool atCost = LeavesPricesOfOrders(made);
     for (int i = 0; TGnlKalem* line = all.GetKalem(i); i++) {
         const int row = line->IncKeyNo;
         ForgetRow(*line);
@@ -67,7 +69,11 @@ bool WarehouseConversion::TakeLines(bool watchStock)
         parts.TakeLine(*line, row);
         if (header.Tipi == ftIhracat && CustomsHoldGoods(made.Prm))
             line->Stra_Exportmik = std::exchange(line->STra_GCMIK, 0);
+        if (atCost)
+            ValueAtCost(made, *line);
     }
+    if (atCost)
+        header.Gen_Isk = {};
     parts.GiveCosts(header);
     return !orders.empty();
 }

@@ -2,6 +2,7 @@
 #include "module/conditions/line_terms.h"
 #include "module/core/format/numbers.h"
 #include "module/invoice/document/conversion/completion.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/lines/line_list.h"
@@ -98,7 +99,7 @@ static long double Charges(const TGnlFat& Fat)
 {
     long double charges = 0;
     for (int i = 1; i <= 3; i++)
-        if (i != Fat.Prm.STOPAJUYGULAMASI && !(i == 2 && NamesWithholding(Fat.Prm)))
+        if (i != IncomeTaxCost(Fat) && !(i == 2 && NamesWithholding(Fat.Prm)))
             charges += Fat.Ust.Fat_AltMDetay[i];
     return charges;
 }

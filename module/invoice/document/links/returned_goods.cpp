@@ -23,11 +23,14 @@ struct TGoods {
     QString stock, variant;
     TReturnableLine row;
     int place = 0, currency = 0;
-    bool parcel = false;                 // its goods have the price
-    long double pieces = 0, free = 0;    // the free ones are among them
-    long double value = 0, foreign = 0;  // paid for the others, with VAT; the same in the line's currency
-    double price = 0;                    // of one, before its discounts
-    long double rounding = 0;            // what these may be off
+    bool parcel = false;               // its goods have the price
+    long double pieces = 0, free = 0;  // the free ones are among them
+    // paid for the others, with VAT and without withheld income tax; the same in the line's currency
+    long double value = 0, foreign = 0;
+    double price = 0;          // of one, before its discounts
+    long double rounding = 0;  // what these may be off
+    // Pieces whose price an invoice of a price difference has changed since, and what they all cost more, or less.
+    long double repriced = 0, rise = 0, foreignRise = 0;
 };
 using TGoodsList = std::vector<TGoods>;
 
@@ -57,10 +60,10 @@ struct TAccount {
 
 // net and gross: prices of one piece, the first with its discounts and without VAT; it spreads what was paid over the
 // free goods as well. A line without pieces corrects a price: its net price is its amount.
-static void SetValue(TGoods& goods, long double net, double gross, long double foreign, double vat, int decimals)
+static void SetValue(TGoods& goods, long double net, double gross, long double foreign, double taxes, int decimals)
 {
     goods.price = gross;
-    const long double times = (goods.pieces == 0 ? 1 : goods.pieces) * (1 + vat / 100.0L);
+    const long double times = (goods.pieces == 0 ? 1 : goods.pieces) * (1 + taxes / 100.0L);
     goods.value = net * times;
     goods.foreign = goods.currency > 0 && gross != 0 ? foreign * net / gross * times : 0;
     // a price is right to half of its last decimal, an amount to a hundredth
@@ -77,18 +80,22 @@ static TGoods GoodsOf(const TGnlFat& document, const TGnlKalem& line)
         .pieces = line.KoliStok ? (long double)line.STra_GCMIK2 + line.KKMalF
                                 : (long double)line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik,
         .free = line.KoliStok ? line.KKMalF : line.STra_MALFISK};
-    SetValue(goods, line.STra_NF, line.Yed_Bf, line.STra_DOVFIAT, document.Ust.KDV != 0 ? line.STra_KDV : 0,
-        document.NDSVal[ndstFiyat]);
+    const double vat = document.Ust.KDV != 0 ? line.STra_KDV : 0,
+                 withheld = line.KalemDetay.StopajTutar != 0 ? line.KalemDetay.StopajOran : 0;
+    SetValue(goods, line.STra_NF, line.Yed_Bf, line.STra_DOVFIAT, vat - withheld, document.NDSVal[ndstFiyat]);
     return goods;
 }
 
 static SqlPiece StoredColumns()
 {
-    return {Sql("l.*, %1 net, case when h.kdv<>0 then l.sthar_kdv end vat", NetPriceOf("l"))};
+    return {
+        Sql("l.*, %1 net, case when h.kdv<>0 then l.sthar_kdv else 0 end-case when d.stopajtutar<>0 then d.stopajoran "
+            "else 0 end taxes",
+            NetPriceOf("l"))};
 }
 
 // Of a stored line; "number" reads its columns.
-static TGoods StoredGoods(const QString& stock, double vat, int decimals, const auto& number)
+static TGoods StoredGoods(const QString& stock, double taxes, int decimals, const auto& number)
 {
     const bool parcel = number("l_yedek9") == -1;  // it is counted as a thing of its own, beside what it holds
     TGoods goods{.stock = stock,
@@ -99,7 +106,7 @@ static TGoods StoredGoods(const QString& stock, double vat, int decimals, const 
         .free = number(parcel ? "kkmalf" : "sthar_malfisk")};
     const double net = number("net");
     SetValue(
-        goods, goods.pieces == 0 ? std::fabs(net) : net, number("sthar_bf"), number("sthar_dovfiat"), vat, decimals);
+        goods, goods.pieces == 0 ? std::fabs(net) : net, number("sthar_bf"), number("sthar_dovfiat"), taxes, decimals);
     return goods;
 }
 
@@ -122,9 +129,11 @@ struct TMeasure {
         else
             currency = 0;
     }
-    long double Of(const TGoods& line) const
+    long double Of(const TGoods& line) const { return Of(line, line.value, line.foreign); }
+    long double RiseOf(const TGoods& line) const { return Of(line, line.rise, line.foreignRise); }
+    long double Of(const TGoods& line, long double value, long double foreign) const
     {
-        return !currency ? line.value : line.currency == currency ? line.foreign : line.value / rate;
+        return !currency ? value : line.currency == currency ? foreign : value / rate;
     }
     int currency;
     long double rate = 1;
@@ -151,10 +160,14 @@ static TAccount AccountOf(const TGoodsList& billed, const TGoodsList& back)
         sum.held += line.pieces;
         parcels = parcels || line.parcel;
         const long double sold = line.pieces - line.free;
-        if (onlyPrice || sold <= 0)
-            sum.cost += money.Of(line);
-        else
-            prices.emplace_back(money.Of(line) / sold, sold);
+        if (onlyPrice || sold <= 0) {
+            sum.cost += money.Of(line) + money.RiseOf(line);
+            continue;
+        }
+        const long double price = money.Of(line) / sold, repriced = std::min(line.repriced, sold);
+        if (repriced > 0)
+            prices.emplace_back(price + money.RiseOf(line) / repriced, repriced);
+        prices.emplace_back(price, sold - repriced);
     }
     std::ranges::sort(prices, std::greater());
     for (const auto& [price, sold] : prices) {
@@ -217,6 +230,31 @@ static SqlPiece OwnFirst(const TGnlFat& document)
     return {Sql("order by fatirs_no, sube_kodu<>%1, sube_kodu", int(document.FSube_Kodu))};
 }
 
+// The goods of a price difference name the invoice and the stock whose price it changes, and count its pieces.
+static SqlPiece LinesOfDifferences(const QStringList& stocks)
+{
+    return {
+        Sql("join tblfiyfarkmas m on m.sube_kodu=n.sube_kodu and m.ftirsip=n.ftirsip and m.fatirs_no=n.fatirs_no and "
+            "m.cari_kodu=n.cari_kodu join tblfatuirs h on h.sube_kodu=m.sube_kodu and h.ftirsip=m.farkftirsip and "
+            "h.fatirs_no=m.farkfatno and h.cari_kodu=coalesce(m.farkcari_kodu,m.cari_kodu) join tblsthar l on %1 and "
+            "l.ekalan1=n.fatirs_no and l.ekalan in %2 and l.sthar_gcmik2>0 left join tblkalemdetay d on "
+            "d.refinckeyno=l.inckeyno and d.tablotipi=1",
+            LinesOfHeader("l", "h"), stocks)};
+}
+
+static void Reprice(TGoodsList& billed, const QString& stock, const TGoods& difference, long double pieces, bool dearer)
+{
+    long double left = pieces;
+    for (TGoods& line : billed) {
+        const long double taken = line.stock == stock ? std::clamp(line.pieces - line.repriced, 0.0L, left) : 0,
+                          part = (dearer ? taken : -taken) / pieces;
+        left -= taken;
+        line.repriced += taken;
+        line.rise += difference.value * part;
+        line.foreignRise += line.currency == difference.currency ? difference.foreign * part : 0;
+    }
+}
+
 static std::vector<TInvoice> ReadInvoices(const TGnlFat& document, const QStringList& names, const QStringList& stocks)
 {
     const TAltFat kind = KindOfReturnedInvoice(document.FAltFat);
@@ -234,15 +272,16 @@ static std::vector<TInvoice> ReadInvoices(const TGnlFat& document, const QString
                 .importCosts = ImportCostFactor(headers.Text("externalrefid", row))});
     if (invoices.empty())
         return invoices;
-    const CachedRows rows(Database().run(
-        Sql("with n as (select distinct on (fatirs_no) * %1 %9) select h.fatirs_no, 'billed' side, l.sira place, %2 "
-            "from n h join tblsthar l on "
-            "%3 and l.stok_kodu in %4 left join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 union "
-            "all select n.fatirs_no, case when (l.sube_kodu,l.sthar_ftirsip,l.fisno)="
-            "(%5,%6,%7) then 'stored' else 'returned' end, d.iadesirano, %2 from n %8 order by place, inckeyno",
-            named, StoredColumns(), LinesOfHeader("l", "h"), stocks, int(document.FSube_Kodu),
-            AltFatKod[document.FAltFat], u.FatIrs_No, ReturningLines(kind, stocks), ownFirst)
-            .toStdString()));
+    const CachedRows rows(Database().run(Sql(
+        "with n as (select distinct on (fatirs_no) * %1 %9) select h.fatirs_no, 'billed' side, l.sira place, %2 "
+        "from n h join tblsthar l on "
+        "%3 and l.stok_kodu in %4 left join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 union "
+        "all select n.fatirs_no, case when (l.sube_kodu,l.sthar_ftirsip,l.fisno)="
+        "(%5,%6,%7) then 'stored' else 'returned' end, d.iadesirano, %2 from n %8 union all select n.fatirs_no, case "
+        "m.farkftirsip when n.ftirsip then 'dearer' else 'cheaper' end, null, %2 from n %10 order by place, inckeyno",
+        named, StoredColumns(), LinesOfHeader("l", "h"), stocks, int(document.FSube_Kodu), AltFatKod[document.FAltFat],
+        u.FatIrs_No, ReturningLines(kind, stocks), ownFirst, LinesOfDifferences(stocks))
+                                             .toStdString()));
     for (int row = 0; row < rows.RowCount(); row++) {
         const QString side = rows.Text("side", row);
         TInvoice& invoice = *std::ranges::find(invoices, rows.Text("fatirs_no", row), &TInvoice::number);
@@ -255,16 +294,34 @@ static std::vector<TInvoice> ReadInvoices(const TGnlFat& document, const QString
             const double pieces = rows.Float("sthar_gcmik", row), free = rows.Float("sthar_malfisk", row);
             return rows.Float("sthar_bf", row) * (free != 0 ? (pieces - free) / pieces : 1);
         };
+        const TGoods read = StoredGoods(
+            rows.Text("stok_kodu", row), rows.Float("taxes", row), document.NDSVal[ndstFiyat], number);
+        if (side == "dearer" || side == "cheaper") {  // they come last
+            Reprice(invoice.billed, rows.Text("ekalan", row), read, rows.Float("sthar_gcmik2", row), side == "dearer");
+            continue;
+        }
         TGoods& goods = (side == "billed" ? invoice.billed
                 : side == "stored"        ? invoice.stored
                                           : invoice.returned)
-                            .emplace_back(StoredGoods(rows.Text("stok_kodu", row), rows.Float("vat", row),
-                                document.NDSVal[ndstFiyat], number));
+                            .emplace_back(read);
         goods.row = {rows.Integer("inckeyno", row), rows.Integer("sube_kodu", row)};
         goods.variant = rows.Text("yapkod", row);
         goods.place = rows.Integer("place", row);
     }
     return invoices;
+}
+
+double PriceChangeSince(TGnlFat& document, const TGnlKalem& billed)
+{
+    for (const TInvoice& invoice : ReadInvoices(document, {billed.STra_FATIRSNO}, {billed.STra_KOD}))
+        for (const TGoods& line : invoice.billed)
+            if (line.row.key == billed.IncKeyNo && line.repriced > 0) {
+                const bool foreign = line.foreign != 0 && line.foreignRise != 0;
+                const long double all = foreign ? line.foreign : line.value,
+                                  rise = (foreign ? line.foreignRise : line.rise) * line.pieces / line.repriced;
+                return all == 0 ? 1 : double(1 + rise / all);
+            }
+    return 1;
 }
 
 // ---- Returns
@@ -273,17 +330,17 @@ using TLines = std::vector<const TGnlKalem*>;
 
 static bool NamesInvoice(const TGnlKalem& line) { return !line.KalemDetay.IadeFaturaNo.isEmpty(); }
 
-static bool IsReturn(const TGnlFat& document)
+static bool BringsBack(const TGnlFat& document)
 {
     const TFatTip type = document.Ust.Tipi;
-    return OneOf(document.FAltFat, {afSFat, afAFat, afSIrs, afAIrs}) && (type == ftIade || type == ftZIade);
+    return OneOf(document.FAltFat, {afSFat, afAFat, afSIrs, afAIrs}) && IsReturn(type);
 }
 
 static TLines LinesOfReturn(const TGnlFat& document, const TKalemListesi& lines)
 {
     TLines some;
     for (const TGnlKalemPtr& line : lines)
-        if (IsReturn(document) && NamesInvoice(*line))
+        if (BringsBack(document) && NamesInvoice(*line))
             some.push_back(line.get());
     return some;
 }
@@ -383,7 +440,7 @@ void CheckReturnedPieces(TGnlFat& document, const TGnlKalem& typed, const TGnlKa
 {
     TLines lines = LinesOfReturn(document, document.FGnlKalemler.KlmList());
     std::erase(lines, replaced);
-    if (IsReturn(document) && NamesInvoice(typed))
+    if (BringsBack(document) && NamesInvoice(typed))
         lines.push_back(&typed);
     // A saved invoice takes its pieces of waybills with its next save, which checks them.
     if (std::ranges::any_of(lines, [](const TGnlKalem* line) { return line->Iliskiler.IrsaliyeDegisti; }))
@@ -395,7 +452,7 @@ void CheckReturnedPieces(TGnlFat& document, const TGnlKalem& typed, const TGnlKa
 void CheckPiecesOfLine(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced)
 {
     const QString& name = typed.KalemDetay.IadeFaturaNo;
-    if (!IsReturn(document) || !NamesInvoice(typed))
+    if (!BringsBack(document) || !NamesInvoice(typed))
         return;
     for (TInvoice& invoice : ReadInvoices(document, {name}, {typed.STra_KOD})) {
         const auto otherPrice = [&](const TGoods& line) { return line.price != invoice.billed[0].price; };
@@ -438,6 +495,31 @@ std::optional<TReturnableLine> FindReturnableLine(
         return TReturnableLine{found.row.key, found.row.branch, double(found.pieces)};
     }
     return {};
+}
+
+QStringList LinesWithNothingLeft(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced)
+{
+    const TAltFat kind = KindOfReturnedInvoice(document.FAltFat);
+    const CachedRows named(
+        Database().run(Sql("select distinct n.fatirs_no from tblfatuirs n %1 where n.cari_kodu=%2 and n.ftirsip=%3",
+            ReturningLines(kind, {typed.STra_KOD}), document.Ust.Cari.Kod, AltFatKod[kind])
+                           .toStdString()));
+    QStringList names;
+    for (int row = 0; row < named.RowCount(); row++)
+        names += named.Text("fatirs_no", row);
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (line->STra_KOD == typed.STra_KOD && NamesInvoice(*line))
+            names += line->KalemDetay.IadeFaturaNo;
+    QStringList keys;
+    if (names.isEmpty())
+        return keys;
+    for (TInvoice& invoice : ReadInvoices(document, names, {typed.STra_KOD})) {
+        TakeTyped(invoice, document, typed.STra_KOD, replaced);
+        for (const TGoods& line : LeftOf(invoice, typed.STra_KOD))
+            if (line.pieces <= 0)
+                keys += QString::number(line.row.key);
+    }
+    return keys;
 }
 
 bool TakeReturnedLevy(TGnlFat& document, TGnlKalem& typed, const TGnlKalem* replaced)
@@ -580,7 +662,6 @@ bool HasReturnedGoods(const TUstBilgiler& invoice)
 QHash<int, double> PiecesLeft(const TGnlFat& document)
 {
     const int decimals = document.NDSVal[ndstFiyat];
-    const bool vat = document.Ust.KDV != 0;
     TInvoice invoice;
     QStringList stocks;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
@@ -595,7 +676,7 @@ QHash<int, double> PiecesLeft(const TGnlFat& document)
                                              .toStdString()));
     for (int row = 0; row < rows.RowCount(); row++)
         invoice.returned
-            .emplace_back(StoredGoods(rows.Text("STOK_KODU", row), vat ? rows.Float("STHAR_KDV", row) : 0, decimals,
+            .emplace_back(StoredGoods(rows.Text("STOK_KODU", row), rows.Float("TAXES", row), decimals,
                 [&](const char* column) { return rows.Float(column, row); }))
             .place = rows.Integer("IADESIRANO", row);
     QHash<int, double> left;
@@ -650,8 +731,8 @@ void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
     std::map<QString, TGoodsList> returned;
     for (int row = 0; row < rows.RowCount(); row++) {
         const QString stock = rows.Text("stok_kodu", row);
-        returned[stock].push_back(StoredGoods(
-            stock, rows.Float("vat", row), priceDecimals, [&](const char* column) { return rows.Float(column, row); }));
+        returned[stock].push_back(StoredGoods(stock, rows.Float("taxes", row), priceDecimals,
+            [&](const char* column) { return rows.Float(column, row); }));
     }
     for (const auto& [stock, goods] : returned) {
         const TAccount account = AccountOf(now[stock], goods);

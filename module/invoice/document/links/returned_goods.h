@@ -1,6 +1,7 @@
 // Lines of a return name the invoice whose goods come back: a purchase of this supplier, or a sale to this customer, in
 // whatever branch. An invoice gives back what it holds of a stock, in pieces and in money, whichever returns bring it.
 #pragma once
+#include "module/core/sql/literals.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/lines/line_list.h"
 
@@ -30,6 +31,13 @@ struct TReturnableLine {
 // The invoice's line that the goods of a return are from: the one that was named, else the first that has any left.
 std::optional<TReturnableLine> FindReturnableLine(
     TGnlFat& document, const QString& invoice, const TGnlKalem& typed, const TGnlKalem* replaced);
+
+// Keys of the lines with the typed stock that have come back whole, of all invoices that may be named.
+QStringList LinesWithNothingLeft(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced);
+
+// An invoice of a price difference may have made its goods dearer or cheaper since: they come back at so many times
+// their price.
+double PriceChangeSince(TGnlFat& document, const TGnlKalem& billed);
 
 // What a piece had cost the branch that sold it; 0: nobody knows, or the goods go back to their supplier.
 double CostOfSale(TGnlFat& document, const TGnlKalem& line, int branch, const QDateTime& day, double pieces);

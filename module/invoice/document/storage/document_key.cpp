@@ -272,6 +272,11 @@ void KeyMove::PriceDifferencesAndPackaging()
             " and coalesce(farkcari_kodu,cari_kodu)=%5",
             to.FatIrs_No, to.Cari.Kod, from.FatIrs_No, AltFatKod[kind], from.Cari.Kod)
             + ownBranch);
+    Add("TBLSTHAR",  // its goods name the invoice whose price they change
+        Sql("update # l set ekalan1=%1 from tblfiyfarkmas m where m.sube_kodu=%2 and m.ftirsip=%3 and m.fatirs_no in"
+            " (%1,%4) and m.cari_kodu in (%5,%6) and l.sube_kodu=%2 and l.sthar_ftirsip=m.farkftirsip"
+            " and l.fisno=m.farkfatno and l.ekalan1=%4",
+            to.FatIrs_No, int(from.Sube), AltFatKod[kind], from.FatIrs_No, from.Cari.Kod, to.Cari.Kod));
     move("TBLFIYFARKMAS", "fatirs_no", "ftirsip=" + QuotedKindCode(kind) + ownBranch,
         ", farkcari_kodu=coalesce(farkcari_kodu,cari_kodu)");
     if (IsInvoice(kind))

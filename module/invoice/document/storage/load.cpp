@@ -169,7 +169,7 @@ struct THeaderLoad {
     void Payment() const
     {
         fat.FKKObject->Kayitli = fat.FirmaKKObject->Kayitli = fat.FirmaKKIadeObject->Kayitli = false;
-        const bool returned = u.Tipi == ftIade || u.Tipi == ftZIade;
+        const bool returned = IsReturn(u.Tipi);
         if (!fat.IsFatura() || !(returned || u.Tipi == ftKapali || u.Tipi == ftMuhtelIf) || fat.KrediKartiVar()
             || fat.FirmaKrediKartiVar() || fat.FirmaKrediKartiIadeVar()
             || !Row(

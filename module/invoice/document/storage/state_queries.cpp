@@ -214,10 +214,7 @@ bool TGnlFat::UkraynaIhracatFaturasiMi() const { return Ust.FtIrSip == afAIrs &&
 QString TGnlFat::UkraynaSipNum() const
 {
     const TGnlKalem* first = FGnlKalemler.GetKalem(0);
-    return !first ? QString()
-        : Ust.Tipi == ftIade || Ust.Tipi == ftZIade
-        ? QString(first->Ekalan1)
-        : QString(first->STra_SIPNUM);
+    return !first ? QString() : IsReturn(Ust.Tipi) ? QString(first->Ekalan1) : QString(first->STra_SIPNUM);
 }
 
 // After the lines went to the database in one block: the keys that it gave them.

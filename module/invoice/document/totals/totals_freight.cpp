@@ -65,6 +65,12 @@ static bool IsUntaxed(const TGnlFat& document, int cost)
     return cost != 3 && exported && !IsRegisteredExport(u);
 }
 
+// What is withheld of an income is no part of what its VAT is taken from. No other amount stands beside it.
+static bool IsIncomeTax(const TGnlFat& document, int cost)
+{
+    return document.Ust.Fat_AltM[cost] < 0 && IncomeTaxCost(document) == cost && document.HasStopaj();
+}
+
 int CostVatRate(const TGnlFat& document, int cost)
 {
     const PARAM& prm = document.Prm;
@@ -72,7 +78,10 @@ int CostVatRate(const TGnlFat& document, int cost)
     if (lodging || IsUntaxed(document, cost))  // the tax on a stay is no part of the VAT's base
         return 0;
     const Numbered<int, 3> now{{prm.NAKLIYE_KDV_ORANI, prm.SIGORTA_FON_KDV_ORAN, prm.FAT_ALTM3_KDVORAN}};
-    return document.Ust.MasrafKdvOrani[cost].value_or(now[cost]);
+    const std::optional<int>& saved = document.Ust.MasrafKdvOrani[cost];
+    if (IsIncomeTax(document, cost))
+        return document.EskiUst.Fat_AltM[cost] < 0 ? saved.value_or(0) : 0;  // earlier versions taxed it
+    return saved.value_or(now[cost]);
 }
 
 void FollowPricesWithCosts(TGnlFat& document)
@@ -92,8 +101,10 @@ void KeepCostVatRates(TGnlFat& document)
         return;
     TUstBilgiler& u = document.Ust;
     for (int cost = 1; cost <= 3; cost++) {
-        const bool bears = u.Fat_AltM[cost] != 0 && !IsUntaxed(document, cost);
-        u.MasrafKdvOrani[cost] = bears ? std::optional(CostVatRate(document, cost)) : std::nullopt;
+        const int rate = CostVatRate(document, cost);
+        const bool bears = u.Fat_AltM[cost] != 0 && !IsUntaxed(document, cost)
+            && (rate || !IsIncomeTax(document, cost));
+        u.MasrafKdvOrani[cost] = bears ? std::optional(rate) : std::nullopt;
     }
 }
 

@@ -140,6 +140,7 @@ private:
     // pharmacist's invoice; general discount 3 by weight; withholding by line
     const bool pharmacy, freightDiscount, byLine;
     const bool vatRefund;             // VAT amounts are typed
+    const int incomeTaxCost;          // extra cost that holds the withheld income tax; 0: none
     std::map<int, double> goldRates;  // exchange rates by currency
 
     TYuvFarklari result;

@@ -49,7 +49,7 @@ TotalsPass::TotalsPass(TGnlFat& document, bool firstAssignment, const TYuvFarkla
       taxInCost(TaxInCost(document)), pharmacy(IsEczaciBelgesi(ust)),
       freightDiscount(prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'E'
           && OneOf(doc.FAltFat, afSFat, afSIrs, afAIrs, afSSip, afSSIrs, afSAIrs, afSProforma)),
-      byLine(IsSatirBaziTevkifat(doc.FAltFat)), vatRefund(ust.TevkifatIade == 1)
+      byLine(IsSatirBaziTevkifat(doc.FAltFat)), vatRefund(ust.TevkifatIade == 1), incomeTaxCost(IncomeTaxCost(document))
 {
     for (int k = 1; k <= 3; k++)
         headerRates[k] = EnteredRate(ust.Gen_Isk[k]);
@@ -71,8 +71,8 @@ bool TotalsPass::RebuildsCost(int number) const
 // Withheld income tax goes with the last line that it was withheld of.
 bool TotalsPass::IncomeTaxIsLeft() const
 {
-    const int cost = prm.STOPAJUYGULAMASI;
-    return cost >= 1 && cost <= 3 && ust.Fat_AltM[cost] < 0 && !(cost == 2 && NamesWithholding(prm));
+    return incomeTaxCost >= 1 && incomeTaxCost <= 3 && ust.Fat_AltM[incomeTaxCost] < 0
+        && !(incomeTaxCost == 2 && NamesWithholding(prm));
 }
 
 void TotalsPass::Reset()
@@ -99,7 +99,7 @@ void TotalsPass::Reset()
             ust.Fat_AltM[number] = 0;
     };
     if (doc.HasStopaj() || IncomeTaxIsLeft())
-        clear(prm.STOPAJUYGULAMASI);
+        clear(incomeTaxCost);
     if (ust.Konaklama == 1)
         clear(prm.KONAKLAMA);
     dueDatesFromLines = ust.OdeKod.trimmed().isEmpty() && prm.vade_gun == 'E';

@@ -89,9 +89,9 @@ void TotalsPass::LineTaxes(Line& line)
         copy.KalemDetay.OTVTevTutar = -Round(line.tax * line.quantity);
 
     copy.KalemDetay.StopajTutar = 0;  // income tax that the buyer withholds
-    if (prm.STOPAJUYGULAMASI && (settings.allGoodsWithhold || IsHizmetKodu(copy.STra_KOD))) {
+    if (incomeTaxCost && (settings.allGoodsWithhold || IsHizmetKodu(copy.STra_KOD))) {
         copy.KalemDetay.StopajTutar = double(amount * copy.KalemDetay.StopajOran / 100);
-        AddCost(prm.STOPAJUYGULAMASI, -Round(copy.KalemDetay.StopajTutar));
+        AddCost(incomeTaxCost, -Round(copy.KalemDetay.StopajTutar));
     }
     // accommodation tax; diplomats are told it and do not pay it
     if (prm.KONAKLAMA && ust.Konaklama == 1 && prm.KONVERORAN > 0) {

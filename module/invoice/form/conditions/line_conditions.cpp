@@ -305,7 +305,7 @@ void TKosulTab::NoteRelations(TGnlKalem& typed, bool isNew)
 static bool IsAgreedElsewhere(const TGnlFat& document, const TGnlKalem& line)
 {
     return !line.STra_SIPNUM.isEmpty() || (!line.Irsaliyeno.isEmpty() && line.Irsaliyeno != document.Ust.FatIrs_No)
-        || (line_editor::IsReturn(document) && !line.KalemDetay.IadeFaturaNo.isEmpty());
+        || (IsReturn(document.Ust.Tipi) && !line.KalemDetay.IadeFaturaNo.isEmpty());
 }
 
 // The line with the free goods and the discounts that the condition gives it. "priceList": where prices go by the

@@ -206,7 +206,7 @@ void TGnlFatFrm::ApplyQuantityNetting()
 
 bool TUnitFields::IsUkraineInvoiceMode() const
 {
-    return GnlFat->UkraynaFaturasiMi() && line_editor::IsReturn(*GnlFat) && form.EkAlan2;
+    return GnlFat->UkraynaFaturasiMi() && IsReturn(GnlFat->Ust.Tipi) && form.EkAlan2;
 }
 
 void TUnitFields::EkAlan2Exit(TComponent*)

@@ -144,7 +144,7 @@ void LineStore::CheckPrice() const
 void LineStore::CheckOrderGiven() const
 {
     if (!IsInvoiceOrWaybill(kind) || prm.FAT_SIPARIS_TAKIBI != 'E' || prm.irsfatengelle != 'E'
-        || !line.STra_SIPNUM.isEmpty() || header.Tipi == ftMuhtelIf || IsReturn(document) || !Quantity())
+        || !line.STra_SIPNUM.isEmpty() || header.Tipi == ftMuhtelIf || IsReturn(document.Ust.Tipi) || !Quantity())
         return;
     const bool serviceToo = ServicesNeedOrder.IsOn(), cashToo = !ClosedNeedsNoOrder.IsOn();
     const bool exempt = ((IsHizmetKodu(line.STra_KOD) || line.Tur == 'F') && !serviceToo)
@@ -210,7 +210,7 @@ void LineStore::CheckRates() const
     check(f.iskonto5, line.STra_SatIsk5, 2124);
     check(f.iskonto6, line.STra_SatIsk6, 2126);
     check(f.SatKDV, line.STra_KDV, 9121);
-    if (f.IadeMlyt && f.IadeMlyt->Visible() && IsReturn(document) && !CostMayBeZero.IsOn()
+    if (f.IadeMlyt && f.IadeMlyt->Visible() && IsReturn(document.Ust.Tipi) && !CostMayBeZero.IsOn()
         && !(prm.SIPARISFIFO == 'E' && isNew && !line.STra_SIPNUM.isEmpty()))
         Require(line.STra_IAF != 0, 1710, f.IadeMlyt);
 }
@@ -242,7 +242,7 @@ void LineStore::CheckCodes() const
             Refuse(Msg(2074, "There are not enough points for the") + "\r\n" + Msg(2072, "Points needed") + ':'
                 + FormatAmount(needed) + "\r\n" + Msg(2075, "Points available") + ':' + FormatAmount(given));
     }
-    if (f.EkAlan2 && IsReturn(document) && document.UkraynaFaturasiMi() && !line.Ekalan1.isEmpty())
+    if (f.EkAlan2 && IsReturn(document.Ust.Tipi) && document.UkraynaFaturasiMi() && !line.Ekalan1.isEmpty())
         Require(
             OrderExistsForDirection({line.Ekalan1, header.Cari.Kod, QChar(AltFatGC[header.FtIrSip])}), 3252, f.EkAlan2);
     if (f.AmbarEkAcik) {

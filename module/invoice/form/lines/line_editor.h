@@ -17,12 +17,11 @@ namespace line_editor {
 inline QString Message(int number) { return GetModuleMessageText(number, 1); }
 inline bool IsInvoiceOrWaybill(TAltFat kind) { return kind <= afAIrs; }
 inline bool IsTrade(TAltFat kind) { return IsInvoiceOrWaybill(kind) || IsOrder(kind) || IsRequestOrOffer(kind); }
-inline bool IsReturn(const TGnlFat& document) { return document.Ust.Tipi == ftIade || document.Ust.Tipi == ftZIade; }
 
 // Its price and terms are those of the invoice that it came with.
 inline bool ReturnsInvoice(const TGnlFatFrm& f)
 {
-    return IsReturn(*f.GnlFat) && !f.FGnlKalem.KalemDetay.IadeFaturaNo.isEmpty();
+    return IsReturn(f.GnlFat->Ust.Tipi) && !f.FGnlKalem.KalemDetay.IadeFaturaNo.isEmpty();
 }
 
 // A value of the line being typed.

@@ -112,7 +112,7 @@ void TGnlFatFrm::ArrangeLinesPage()
     for (TTabSheet* only : {tsClassic.get(), tsItems.get()})
         only->SetTabVisible(false);  // a tab row with one tab says nothing
     const TUstBilgiler& header = GnlFat->Ust;
-    const bool goesBack = IsReturn(*GnlFat), out = GoesOut(AltFat),
+    const bool goesBack = IsReturn(GnlFat->Ust.Tipi), out = GoesOut(AltFat),
                inwardProcessing = header.Exporttype == ftIhrKayit && out && AltFat != afSFat,
                market = header.HalFaturasi != THalFatTip::ftHalBos;
     const std::pair<TWinControl*, bool> fields[] = {{IadeFatNo, goesBack}, {IadeFatTarih, goesBack},

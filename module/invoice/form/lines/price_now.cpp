@@ -10,6 +10,7 @@
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/lines/at_cost.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 
@@ -188,7 +189,7 @@ TLinePrice TPriceNow::OfStock(TGnlKalem& line, const TTerms& terms, bool isOther
     }
     const bool purchase = AltFat == afAFat || AltFat == afAIrs || AltFat == afASip || AltFat == afAlTalep
         || AltFat == afAlTeklif;
-    const bool salesReturn = (AltFat == afSFat || AltFat == afSIrs) && line_editor::IsReturn(*GnlFat)
+    const bool salesReturn = (AltFat == afSFat || AltFat == afSIrs) && IsReturn(GnlFat->Ust.Tipi)
         && !line_editor::ReturnsInvoice(form);
     if ((purchase && (!price || (form.PriceUpdateAllowed(false) && !fromLists)) && GnlPrm->satisfiat_dovfiat != 'E'
             && GnlPrm->FiyatlarListeden == 'H')
@@ -284,16 +285,6 @@ TLinePrice TPriceNow::WithCurrency(const TGnlKalem& line, int list, bool given, 
 
 // ---- At cost
 
-static const TSpecialParam noCostAsPrice{
-    "FATURA", "BRMALFIYGETIRME", 43632, "Slips, transfers and offers do not take the cost of the goods"};
-
-bool TPriceNow::GoesByCost() const
-{
-    const QChar way = GnlPrm->MALIYET_TIPI;
-    return way > ' ' && way != 'U' && !noCostAsPrice.IsOn()
-        && (IsRequestOrOffer(AltFat) || IsTransfer(AltFat) || IsSlip(AltFat));
-}
-
 // In the currency of the line, where that way of costing has one. Where no cost is known, what is offered keeps its
 // other price; what slips and transfers move has none, as a sales price would change what the stock is worth.
 TLinePrice TPriceNow::AtCost(TGnlKalem& line, double quantity, TLinePrice price)
@@ -315,7 +306,7 @@ TLinePrice TPriceNow::AtCost(TGnlKalem& line, double quantity, TLinePrice price)
 
 void TPriceNow::TakeCost()
 {
-    if (GoesByCost() && form.PriceUpdateAllowed(false))
+    if (GoesByCost(*GnlFat) && form.PriceUpdateAllowed(false))
         Show(AtCost(form.FGnlKalem, TEditedRow{*form.KalemQ}.Number("STHAR_GCMIK"), Shown()));
 }
 
@@ -327,7 +318,7 @@ void TPriceNow::TakeCostOfQuantity()
     const bool byLots = GnlPrm->MALIYET_TIPI == 'C' || GnlPrm->MALIYET_TIPI == 'D';
     const int decimals = GnlFat->NDSVal[ndstFiyat];
     if (shown
-        && !(byLots && GoesByCost()
+        && !(byLots && GoesByCost(*GnlFat)
             && RoundToDecimals(AtCost(form.FGnlKalem, form.QuantityAsEntered, {}).lira, decimals)
                 == RoundToDecimals(shown.lira, decimals)))
         return;
@@ -342,7 +333,7 @@ TLinePrice TPriceNow::Of(TGnlKalem line)
     const TLinePrice price = form.ConditionsApply()
         ? ForLine(form, form.Kosullar->PriceOf(line), form.LinesTakeCurrency())
         : OfStock(line, {.group = group}, true, false, {});
-    return GoesByCost() ? AtCost(line, line.STra_GCMIK, price) : price;
+    return GoesByCost(*GnlFat) ? AtCost(line, line.STra_GCMIK, price) : price;
 }
 
 bool TPriceNow::IsTyped(const TGnlKalem& line)

@@ -41,6 +41,5 @@ private:
     TLinePrice WithCurrency(const TGnlKalem& line, int list, bool given, TLinePrice price);
     bool CurrencyClosed(bool foreign) const;
     void OpenCurrencyFields(const TGnlKalem& line, bool fromCurrency);
-    bool GoesByCost() const;
     TLinePrice AtCost(TGnlKalem& line, double quantity, TLinePrice price);
 };

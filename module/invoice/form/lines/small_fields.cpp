@@ -132,8 +132,7 @@ bool TGnlFatFrm::SonFiyatKullanilsin() const
     if (!LastPriceProposed.IsOn())
         return false;
     const QString side = LastPriceProposed.Value();
-    const bool isReturn = GnlFat->Ust.Tipi == ftIade || GnlFat->Ust.Tipi == ftZIade,
-               out = GnlFat->IsSatisTarafi() != isReturn;
+    const bool isReturn = IsReturn(GnlFat->Ust.Tipi), out = GnlFat->IsSatisTarafi() != isReturn;
     return side == "G" ? !out : side == "C" ? out : true;
 }
 

@@ -295,7 +295,7 @@ struct StockEntry {
     // What a customer gives back enters the stock at its cost: that of the day, until its invoice is named.
     void ProposeReturnCost() const
     {
-        if (f.IadeMlyt && !GoesOut(f.AltFat) && IsReturn(document) && NumberIn(row, "STHAR_IAF") == 0)
+        if (f.IadeMlyt && !GoesOut(f.AltFat) && IsReturn(document.Ust.Tipi) && NumberIn(row, "STHAR_IAF") == 0)
             Column(row, "STHAR_IAF").Set(ReturnCost(document, f.FGnlKalem, document.Ust.Tarih, 1));
     }
 
@@ -326,7 +326,9 @@ struct StockEntry {
                 "STRA_SATISK5", "STRA_SATISK6", "STHAR_ODEGUN", "STHAR_KDV"};
         const bool purchase = !GoesOut(f.AltFat) && FirstCharOrDefault(prm.satisfiat_dovfiat) == 'H'
             && prm.FiyatlarListeden != 'E';
-        if (isNew && (LastPriceProposed.IsOn() || purchase || (OneOf(f.AltFat, {afSFat, afSIrs}) && IsReturn(document)))
+        if (isNew
+            && (LastPriceProposed.IsOn() || purchase
+                || (OneOf(f.AltFat, {afSFat, afSIrs}) && IsReturn(document.Ust.Tipi)))
             && NumberIn(row, "STHAR_BF") != 0 && IntegerIn(row, "STHAR_DOVTIP") == 0)
             kept += "STHAR_BF";
         std::vector<QVariant> values;

@@ -147,7 +147,7 @@ struct StockDefaults {
         Open(f.SatAcik, !document.SiparisMerkez());
         if (f.SatAcik)
             f.SatAcik->TabStop = false;  // the cursor stops in its fields
-        const bool goesBack = OneOf(kind, {afSFat, afSIrs, afAFat, afAIrs}) && IsReturn(document);
+        const bool goesBack = OneOf(kind, {afSFat, afSIrs, afAFat, afAIrs}) && IsReturn(document.Ust.Tipi);
         Open(f.IadeFatNo, goesBack);
         Open(f.IadeFatTarih, goesBack);
         Picker("IadeFatNoRehBtn", goesBack);

@@ -135,7 +135,10 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
             return false;
         GnlFat->FGnlKalemler.KalemDetayOku(q, billed.KalemDetay, billed);
         if (invoice.BulVeGetir(kind, billed.STra_FATIRSNO, GnlFat->Ust.Cari.Kod, true, false, false)) {
-            billed.STra_DOVFIAT /= ImportCostFactor(invoice.Ust.ExternalRefId);
+            const double change = PriceChangeSince(*GnlFat, billed);
+            for (double* price : {&billed.STra_BF, &billed.Yed_Bf})
+                *price = RoundToDecimals(*price * change, GnlFat->NDSVal[ndstFiyat]);
+            billed.STra_DOVFIAT *= change / ImportCostFactor(invoice.Ust.ExternalRefId);
             KeepDiscountRates(billed, invoice.Ust);
             KeepBand(invoice, billed);
             TakeVatTerms(*GnlFat, billed, invoice.Ust.KDV_Dahilmi);
@@ -149,6 +152,8 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     if (kind == afAFat && IsHizmetKodu(billed.STra_KOD) && !billed.MuhasebeKodu.isEmpty())
         row.Set("MUH_KODU", form.FGnlKalem.MuhasebeKodu = billed.MuhasebeKodu);  // the expense becomes less
     WithholdAgain(form, billed.KalemDetay, invoice);
+    const bool incomeTax = billed.KalemDetay.StopajTutar != 0;  // nobody gets it back who never paid it
+    Put(form.stopajOran, form.FGnlKalem.KalemDetay.StopajOran = incomeTax ? billed.KalemDetay.StopajOran : 0);
     if (invoice.IsOTVTevkifatBelge())
         GivenOf(*GnlFat).specialTax = true;
     TakeDiscounts(billed);
@@ -186,15 +191,18 @@ static bool IsOtherPartysInvoice(TXQuery& q, const TUstBilgiler& header, TAltFat
         && q.Fields(0).AsInteger() == 0;
 }
 
-// Who types its last digits alone means the invoice that brought these goods.
+// Who types its last digits, with its series or without it, means the invoice that brought these goods.
 static QString ReturnedByLastDigits(
     TXQuery& q, const TUstBilgiler& header, TAltFat kind, const QString& stock, const QString& typed)
 {
-    static const QRegularExpression digits("^[0-9]{1,9}$");
-    const bool one = digits.match(typed).hasMatch()
+    static const QRegularExpression shortened("^([A-Z]{0,3})([0-9]{1,9})$");
+    const auto parts = shortened.match(typed.toUpper());
+    const bool one = parts.hasMatch()
         && q.RecSQL(Sql("Select Min(FISNO) From TBLSTHARTAMAM Where STHAR_FTIRSIP = %1 And STHAR_ACIKLAMA = %2"
-                        " And STOK_KODU = %3 And Right(FISNO, 9) = %4 Having Count(Distinct FISNO) = 1",
-            AltFatKod[kind], header.Cari.Kod, stock, PadLeftChar(typed, 9, '0')));
+                        " And STOK_KODU = %3 And Right(FISNO, 9) = %4 And Left(FISNO, %5) = %6"
+                        " Having Count(Distinct FISNO) = 1",
+            AltFatKod[kind], header.Cari.Kod, stock, PadLeftChar(parts.captured(2), 9, '0'),
+            int(parts.captured(1).size()), parts.captured(1)));
     return one ? q.Fields(0).AsString() : typed;
 }
 
@@ -215,9 +223,11 @@ void TLineSources::IadeFatNoExit(TComponent*)
             billed && TakeReturnedLine(*billed))
             return;
     detail.IadeFaturaNo = number;
-    if (typed && !form.fFromExcel && IsOtherPartysInvoice(*form.Query2, GnlFat->Ust, kind, number))
-        ShowMessageDialog(kind == afAFat ? Msg(22709, "Invoice %1 is that of another supplier.").arg(number)
-                                         : Msg(22710, "Invoice %1 is that of another customer.").arg(number),
+    if (typed && !form.fFromExcel)
+        ShowMessageDialog(!IsOtherPartysInvoice(*form.Query2, GnlFat->Ust, kind, number)
+                ? Msg(22797, "No invoice %1 with these goods is entered").arg(number)
+                : kind == afAFat ? Msg(22709, "Invoice %1 is that of another supplier.").arg(number)
+                                 : Msg(22710, "Invoice %1 is that of another customer.").arg(number),
             mkWarning);
     if (detail.IadeSiraNo == -1)
         detail.IadeSiraNo = 1;
@@ -246,6 +256,10 @@ void TLineSources::IadeFatNoRehBtnClick(TComponent*)
                             " (SELECT SUBE_KODU FROM TBLSUBELER WHERE ISLETME_KODU = $4)",
         {customer, stock, QChar(AltFatKod[KindOfReturnedInvoice(AltFat)]),
             QString::number(NeededSession().Company().IsletmeKodu)});
+    if (const QStringList empty = LinesWithNothingLeft(
+            *GnlFat, form.FGnlKalem, TEditedRow{*form.KalemQ}.IsNew() ? nullptr : form.FAktifKalem);
+        !empty.isEmpty())
+        request.restriction.And(Sql("INCKEYNO NOT IN %1", empty));
     if (NeededSession().Company().EsnekYap) {  // who has named the size gets no other one back
         request.columns.insert(request.columns.begin() + 3, {"YAPKOD", "#-1878"});
         if (const QString variant = TEditedRow{*form.KalemQ}.Text("YAPKOD"); !variant.isEmpty())

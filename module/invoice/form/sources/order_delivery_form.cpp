@@ -99,6 +99,7 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
     else if (!received)  // those are numbered by the supplier
         next = NextFaturaNo(kind);
     UstNo->SetText(next);
+    offered = UstNo->Text();
 }
 
 QDateTime TSipOnaylama::YeniTarih() const { return UstTarih->Date().isValid() ? UstTarih->Date() : GetWorkDate(); }
@@ -182,8 +183,7 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
     }
     source.FGnlKalemler.KlmList() = std::move(taken);
     YeniCari->SetText(source.Ust.Cari.Kod);
-    if (AltFat == afSFat || (AltFat == afSIrs && source.Prm.EIRSALIYE))
-        UstNo->SetText(InOwnSeries(source.Prm, AltFat, AltFat != afSFat || source.Ust.Cari.EFaturaCari, UstNo->Text()));
+    OfferNumberInSeries();
     SipKalemListesi->View().FindCol("MalFazlasi")->Visible = std::ranges::any_of(
         lines, [](const auto& line) { return line->MalFazAcik > 0; });
     SipKalemListesi->View().FindCol("YapKod")->Visible = std::ranges::any_of(
@@ -239,6 +239,18 @@ bool TSipOnaylama::TakeQuantities()
 }
 
 // ---- Number and date
+
+// What goes to a customer or to another branch leaves with an e-waybill, and all else has no number of that series. A
+// typed one stays.
+void TSipOnaylama::OfferNumberInSeries()
+{
+    const bool sale = AltFat == afSFat, waybill = OneOf(AltFat, {afSIrs, afDepo, afLokalDepo, afAmbarC});
+    if (UstNo->Text() != offered || !(sale || (waybill && source.Prm.EIRSALIYE)))
+        return;
+    const bool electronic = sale ? source.Ust.Cari.EFaturaCari : OneOf(AltFat, {afSIrs, afDepo});
+    UstNo->SetText(InOwnSeries(source.Prm, AltFat, electronic, offered));
+    offered = UstNo->Text();
+}
 
 void TSipOnaylama::UstNoExit(TComponent*)
 {
@@ -332,6 +344,7 @@ void TSipOnaylama::TransDepoSubeClick(TComponent*)
     static const TPickerDef depotsOfBranch{"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#9243"}}, "#9244"};
     depots->Lookup(depotsOfBranch);
     depots->LURestriction.And("SUBE_KODU = $1", {QString::number(TargetBranch())});
+    OfferNumberInSeries();
 }
 
 void TSipOnaylama::cmbCikisChange(TComponent*)

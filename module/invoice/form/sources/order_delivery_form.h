@@ -80,6 +80,8 @@ private:
     bool SeriesFitsOrders();
     TGnlFat& source;
     const QString delivery;
+    void OfferNumberInSeries();
+    QString offered;  // number
     std::vector<std::unique_ptr<TAktarilanKalem>> lines;
     std::vector<int> branches;  // of the items of GidDepo
     TXQuery query;

@@ -15,6 +15,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/lines/at_cost.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/row_columns.h"
 #include "module/invoice/lines/list_prices.h"
@@ -49,6 +50,10 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
         atTodaysRate && line.STra_DOVTIP > 0 ? form.RateOn(form.RateDay(), line.STra_DOVTIP) : 0);
     if (source == Order)
         RenewByCondition(line);
+    if (LeavesPricesOfOrders(*GnlFat)) {
+        line.STra_GCMIK = offer.goods;
+        ValueAtCost(*GnlFat, line);
+    }
     TakeTerms(line);
     if (!SourcePriceStays.IsOn())
         TakePrice(line, atTodaysRate);

@@ -1,5 +1,6 @@
 // What somebody has said of the totals stays, whatever he looks at or corrects afterwards: -1 for withheld VAT, the VAT
 // of a supplier's paper, a term. Goods that come back withhold as their invoice did.
+#include "module/core/settings/special_params.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 
@@ -144,6 +145,45 @@ static void ReturnedGoods(TTypingUser& user)
     Parameter("tevkifatoranipay=9, tevkifatoranipayda=10");
 }
 
+// A fifth of a fee is withheld as income tax, beside the VAT of the whole fee. What comes back was owed without it,
+// though the side that the return stands on withholds none.
+static void ReturnedFee(TTypingUser& user)
+{
+    WriteSetting("FATURA", "STOPAJTUMSTOKLAR", "E");
+    for (const bool bought : {true, false}) {
+        for (const char* table : {"tblsfatuprm", "tblafatuprm"})
+            Run(QString("update %1 set nakliye_kdv_orani=20, stopajuygulamasi=%2")
+                    .arg(table)
+                    .arg((*(table + 3) == 'a') == bought));
+        RefreshFatParams();
+        const char *const invoice = bought ? "906" : "908", *const back = bought ? "907" : "909";
+        const TAltFat kind = bought ? afAFat : afSFat, other = bought ? afSFat : afAFat;
+        Start(user, kind);
+        user.Header(invoice, "320001");
+        user.Enter("Kod", "STK-001\n");
+        user.Enter("Miktar", "2\n");
+        user.Enter("Fiyat", "500\n");
+        user.Enter("stopajOran", "20\n");
+        user.Enter("Kod");
+        user.Totals();
+        Save(user);
+        ExpectSaved("a fee", invoice, "0 200 0 1000");
+        Start(user, other).ChooseType(ftIade);
+        user.Header(back, "320001");
+        user.Form()->ChooseType(ftIade);
+        user.Enter("Kod", "STK-001\n");
+        user.Enter("IadeFatNo", QString(invoice) + '\n');
+        user.Enter("Miktar", "1\n");
+        if (!bought)
+            user.Enter("IadeMlyt", "40\n");
+        user.Enter("Kod");
+        user.Totals();
+        Save(user);
+        ExpectSaved("half of it comes back", back, "0 100 0 500");
+    }
+    RemoveSetting("FATURA", "STOPAJTUMSTOKLAR");
+}
+
 int main()
 {
     return WorkInDemo(
@@ -153,5 +193,5 @@ int main()
              Run("update tblcasabit set iskonto_orani=0, vade_gunu=case cari_kod when '120001' then 30 else 0 end");
              RefreshFatParams();
          },
-            WithheldShare, TypedTerm, VatOfPaper, ReturnedGoods});
+            WithheldShare, TypedTerm, VatOfPaper, ReturnedGoods, ReturnedFee});
 }

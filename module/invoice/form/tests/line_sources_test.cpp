@@ -248,14 +248,28 @@ static void LastDigitsOfTheInvoice(TTypingUser& user)
     Begin(user, 1, "ZKL000000000095");
     user.Line("STK-002", "2", "70");
     Finish(user);
-    Begin(user, 2, "97");
+    for (const auto& [number, typed] : {std::pair("97", "95"), {"98", "zkl95"}}) {
+        Begin(user, 2, number);
+        user.Form()->ChooseType(ftIade);
+        user.Enter("Kod", "STK-002\n");
+        user.Enter("IadeFatNo", QString(typed) + '\n');
+        user.Enter("Miktar", "1\n");
+        user.Enter("IadeMlyt", "40\n");
+        Finish(user);
+        Lines(typed, number, "- 1x70");
+    }
+    // Nothing is left of it: the list offers the next invoice. A number that fits none says so.
+    Begin(user, 1, "ZKL000000000096");
+    user.Line("STK-002", "2", "71");
+    Finish(user);
+    Begin(user, 2, "99");
     user.Form()->ChooseType(ftIade);
     user.Enter("Kod", "STK-002\n");
-    user.Enter("IadeFatNo", "95\n");
-    user.Enter("Miktar", "1\n");
-    user.Enter("IadeMlyt", "40\n");
-    Finish(user);
-    Lines("by its last digits", "97", "- 1x70");
+    PickFirst(user, "IadeFatNoRehBtn");
+    CHECK(user.Form()->IadeFatNo->Text() != "ZKL000000000095");
+    user.told.clear();
+    user.Enter("IadeFatNo", "ZKL9500\n");
+    CHECK(user.told.join(' ').contains("ZKL9500"));
 }
 
 // 1,000 with 25 % of special tax and 10 % of VAT. The rate rises to 50 %: neither the old invoice nor its return

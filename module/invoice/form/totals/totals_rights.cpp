@@ -100,9 +100,10 @@ void TToplamTab::EnableForeignFields()
 
     // Withheld income tax and the accommodation tax each stand in one of the three extra costs.
     const bool withheld = GnlFat->HasStopaj(), lodging = ust.Konaklama == 1;
-    const bool firstIsTax = (withheld && GnlPrm->STOPAJUYGULAMASI == 1) || (lodging && GnlPrm->KONAKLAMA == 1);
+    const int incomeTax = IncomeTaxCost(*GnlFat);
+    const bool firstIsTax = (withheld && incomeTax == 1) || (lodging && GnlPrm->KONAKLAMA == 1);
     const auto noTaxElsewhere = [&](int n) {
-        return (!withheld || GnlPrm->STOPAJUYGULAMASI == n) && (!lodging || GnlPrm->KONAKLAMA == n);
+        return (!withheld || incomeTax == n) && (!lodging || GnlPrm->KONAKLAMA == n);
     };
     const struct {
         TKorEdit *foreign, *local;

@@ -45,8 +45,7 @@ bool TGnlFat::KrediKartiVar() const { return KrediKartiVar(Ust); }
 bool TGnlFat::FirmaKrediKartiVar() const { return FirmaKrediKartiVar(Ust); }
 bool TGnlFat::FirmaKrediKartiIadeVar() const
 {
-    return Ust.FtIrSip == afSFat && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade)
-        && (Prm.ALISIADEDET == 'E' || FirmaKKIadeObject->Kayitli);
+    return Ust.FtIrSip == afSFat && IsReturn(Ust.Tipi) && (Prm.ALISIADEDET == 'E' || FirmaKKIadeObject->Kayitli);
 }
 bool TGnlFat::AlisIadeTahsilat() const
 {
@@ -85,7 +84,7 @@ static TKrediObjInputRec SourceOf(TGnlFat& fat)
         .GibBelgeTarih = byEntry || !u.FiiliTarih.isValid() ? u.Tarih : u.FiiliTarih,
         .ZRaporu = zReport || receipt,
         .OKCBelge = zReport || register_,
-        .IadeMi = (u.Tipi == ftIade || u.Tipi == ftZIade) != (u.GenelToplam < 0),  // the money goes the other way
+        .IadeMi = IsReturn(u.Tipi) != (u.GenelToplam < 0),  // the money goes the other way
         .GirisCikis = AltFatGC[u.FtIrSip] == 'G' ? gcGiris : gcCikis};
     source.ZRaporBelgeNo = receipt ? QString(u.ZRaporNo) : zReport ? source.GibBelgeNo : QString();
     if (register_) {
@@ -111,7 +110,6 @@ template <class Work> static bool Try(QString& message, const Work& work)
 static const TSpecialParam returnWithoutCard{
     "FATURA", "ALISIADETAHSILSEC", 43416, "Returned sales can be saved without an entry for the credit card."};
 
-static bool IsReturn(TFatTip type) { return type == ftIade || type == ftZIade; }
 static bool MayGoWithout(const TGnlFat& fat)
 {
     return fat.FAltFat == afAFat && IsReturn(fat.Ust.Tipi) && returnWithoutCard.IsOn();

@@ -27,7 +27,7 @@ public:
 private:
     bool Has(TFlag flag) const { return fat.Flagler.contains(flag); }
     bool Incoming() const { return AltFatGC[fat.FAltFat] == 'G'; }
-    bool Returned() const { return u.Tipi == ftIade || u.Tipi == ftZIade; }
+    bool Returned() const { return IsReturn(u.Tipi); }
     bool ByProject() const { return NeededSession().State().ProjeUygulamasiVar == 'E'; }
     bool EmptyAllowed() const { return u.GenelToplam == 0 && ZeroReachesAccount.IsOn(); }
     QString Description(const TGnlFatNo& waybill);

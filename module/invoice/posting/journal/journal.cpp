@@ -132,10 +132,7 @@ void JournalBuilder::Satirlar(const TSatirTuru& Tur, const std::vector<TKova>& K
         FisSatiriEkle(Tur, share.Yer, double(Isaret * share.Tutar), double(share.Miktar));
 }
 
-bool JournalBuilder::IadeMi() const
-{
-    return Ust.Tipi == ftIade || Ust.Tipi == ftZIade || Fat.Flagler.contains(fgFiyatFarkiFaturasi);
-}
+bool JournalBuilder::IadeMi() const { return IsReturn(Ust.Tipi) || Fat.Flagler.contains(fgFiyatFarkiFaturasi); }
 double JournalBuilder::Yuvarla(long double Tutar) const { return RoundToDecimals(Tutar, Ondalik); }
 
 // 2 takes the place of rows that wait for the ledger, 4 that of a posting the ledger has already.

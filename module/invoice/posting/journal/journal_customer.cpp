@@ -11,7 +11,7 @@ static constexpr TSatirTuru kCari{6, 1540, 'M'}, kCariTevkifat{2, 1540, 'F'}, kK
 
 bool JournalBuilder::CariyeYazilir() const
 {
-    const bool open = Ust.Tipi == ftAcik || Ust.Tipi == ftIade || Ust.Tipi == ftZIade || Ust.Tipi == ftIhracat;
+    const bool open = Ust.Tipi == ftAcik || IsReturn(Ust.Tipi) || Ust.Tipi == ftIhracat;
     return (open && !IsPaidInCash(Ust)) || Fat.KapaliFaturaCariyeYaz();
 }
 

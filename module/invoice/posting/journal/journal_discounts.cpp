@@ -20,7 +20,7 @@ static const TSpecialParam salesReturnDiscount{
 bool JournalBuilder::IskontoEntegreMi() const
 {
     const TFatura_entegre& ent = Sirket.Ent_F;
-    const bool returned = Ust.Tipi == ftIade || Ust.Tipi == ftZIade;
+    const bool returned = IsReturn(Ust.Tipi);
     const bool purchaseRule = Direction == 'G'
         ? !(returned && Fat.IsFatura() && salesReturnDiscount.IsOn())  // which takes the accounts of sales
         : returned && ent.SalesDiscountIntegration && returnFollowsPurchases.IsOn();
@@ -31,7 +31,7 @@ bool JournalBuilder::IskontoEntegreMi() const
 bool JournalBuilder::MalBazindaIskonto() const
 {
     const TFatura_entegre& ent = Sirket.Ent_F;
-    const bool returned = Ust.Tipi == ftIade || Ust.Tipi == ftZIade, incoming = Direction == 'G';
+    const bool returned = IsReturn(Ust.Tipi), incoming = Direction == 'G';
     return ent.ItemBasedDiscount
         && (returned       ? ent.SalesReturnDiscountItemBased || (incoming && ent.PurchaseReturnDiscountItemBased)
                 : incoming ? ent.PurchaseDiscountItemBased
@@ -81,7 +81,7 @@ QString JournalBuilder::SecilenIskontoHesabi(int Tur, int Tip)
         return Fat.FQuery.RecSQL("select muhasebekodu from iskontip where iskontotip=" + QString::number(Tip))
             ? Fat.FQuery.Fields(0).AsString()
             : QString();
-    const bool returned = Fat.IsFatura() && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade);
+    const bool returned = Fat.IsFatura() && IsReturn(Ust.Tipi);
     return IskontoHesabi(
         Tur, Direction == 'G' ? !(returned && salesReturnDiscount.IsOn()) : returned && purchaseReturnDiscount.IsOn());
 }

@@ -87,7 +87,7 @@ void JournalBuilder::MaliyetSatirlari()
 void JournalBuilder::TevkifatSatirlari(double Tutar)
 {
     // What a return gives back stands on the account of its invoice, which went the other way.
-    const bool returned = Ust.Tipi == ftIade || Ust.Tipi == ftZIade;
+    const bool returned = IsReturn(Ust.Tipi);
     const QChar side = (Direction == 'G') != returned ? 'G' : 'C';
     QString usual;
     GetMaliyetKodu(4, Direction, Ust.Tipi != ftIade, usual);
@@ -120,7 +120,7 @@ void JournalBuilder::GekapSatirlari()
 {
     if (Ust.GekapTutar == 0)
         return;
-    const bool returned = Ust.Tipi == ftIade || Ust.Tipi == ftZIade, incoming = Direction == 'G';
+    const bool returned = IsReturn(Ust.Tipi), incoming = Direction == 'G';
     using TAccount = void (TKKEGManager::*)(QString&);
     const auto add = [&](const TSatirTuru& kind, double amount, TAccount account) {
         QString code;

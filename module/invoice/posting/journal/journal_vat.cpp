@@ -239,9 +239,7 @@ static const TSpecialParam tobaccoVatOfStock{"FATURA", "SIGARA_ENTEGRASYON", 437
 // Cigarettes carry the VAT of the carton's price. What that exceeds the VAT of the sale by may stand apart.
 void JournalBuilder::SigaraKdvSatirlari()
 {
-    const QString account =
-        (Direction == 'G' && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade) ? tobaccoReturnVat : tobaccoVatAccount)
-            .Value();
+    const QString account = (Direction == 'G' && IsReturn(Ust.Tipi) ? tobaccoReturnVat : tobaccoVatAccount).Value();
     const int ofStock = tobaccoVatOfStock.Value().toInt();
     if (!SigaraKalemVar(Fat) || (StokBazindaKdv() ? ofStock < 1 || ofStock > 8 : account.isEmpty()))
         return;

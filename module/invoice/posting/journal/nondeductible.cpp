@@ -7,12 +7,10 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 
-static bool IsReturn(const TGnlFat& document) { return document.Ust.Tipi == ftIade || document.Ust.Tipi == ftZIade; }
-
 // What customers give back we had sold.
 static bool IsPurchase(const TGnlFat& document)
 {
-    return document.FAltFat == afAFat && !IsReturn(document) && document.Prm.ServicesHaveAccounts();
+    return document.FAltFat == afAFat && !IsReturn(document.Ust.Tipi) && document.Prm.ServicesHaveAccounts();
 }
 
 TExpenseLimits ExpenseLimitsOf(const TGnlFat& document)
@@ -27,7 +25,8 @@ bool IsLimitedExpense(const TGnlFat& document, const TGnlKalem& line)
 {
     return IsHizmetKodu(line.STra_KOD) && line.StokMevzuat >= 1 && line.StokMevzuat <= 4
         && (IsPurchase(document)
-            || (document.FAltFat == afSFat && IsReturn(document) && GetFatParam(afAFat).ServicesHaveAccounts()));
+            || (document.FAltFat == afSFat && IsReturn(document.Ust.Tipi)
+                && GetFatParam(afAFat).ServicesHaveAccounts()));
 }
 
 double DeductibleVat(const TExpenseLimits& limits, const TGnlKalem& line, double vat, double quantity)

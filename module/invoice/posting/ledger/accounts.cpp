@@ -46,6 +46,8 @@ void GetMaliyetKodu(int Tur, QChar GC, bool Parametreden, QString& Kod)
         Kod = Parametreden ? ent.PurchaseCostCode[cost] : ent.PurchaseReturnCostCode[cost];
     else
         Kod = Parametreden ? ent.SalesCostCode[cost] : ent.SalesReturnCostCode[cost];
+    if (Kod.isEmpty() && !Parametreden && cost >= 1 && cost <= 3)  // it goes back to where its invoice put it
+        Kod = GC == 'G' ? ent.SalesCostCode[cost] : ent.PurchaseCostCode[cost];
 }
 
 bool GoesToLedger(TAltFat kind)

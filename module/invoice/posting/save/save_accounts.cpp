@@ -27,7 +27,7 @@
 #include "module/invoice/posting/posting_key.h"
 #include "module/invoice/posting/save/save_steps.h"
 
-static bool OnAccount(TFatTip type) { return type == ftAcik || type == ftIade || type == ftZIade || type == ftIhracat; }
+static bool OnAccount(TFatTip type) { return type == ftAcik || IsReturn(type) || type == ftIhracat; }
 
 // Merged export waybills have a key of their own where they are posted as export.
 static bool HasWaybillKey(const TUstBilgiler& header)
@@ -62,8 +62,7 @@ void DocumentSave::GiveUpCards()
 {
     const TUstBilgiler& old = fat.EskiUst;
     if (!IsInvoice()
-        || (old.Tipi != ftKapali && old.Tipi != ftMuhtelIf && old.Tipi != ftIade && old.Tipi != ftZIade
-            && !old.AcikFaturaTahsilat))
+        || (old.Tipi != ftKapali && old.Tipi != ftMuhtelIf && !IsReturn(old.Tipi) && !old.AcikFaturaTahsilat))
         return;
     QString reason;
     const auto need = [&](bool ok) {
@@ -78,8 +77,7 @@ void DocumentSave::GiveUpCards()
         need(fat.KrediKayitlariIptal(reason, false));
     if (known.Odeme && !fat.FirmaKrediKartiVar())
         need(fat.FirmaKrediKayitlariIptal(reason, false));
-    const bool noReturnAnyMore = !refunded && fat.FAltFat == afSFat && old.Tipi != fat.Ust.Tipi
-        && (old.Tipi == ftIade || old.Tipi == ftZIade);
+    const bool noReturnAnyMore = !refunded && fat.FAltFat == afSFat && old.Tipi != fat.Ust.Tipi && IsReturn(old.Tipi);
     if ((refunded && IsTrial()) || noReturnAnyMore)
         need(fat.IadeFirmaKrediKayitlariIptal(reason, false));
 }
@@ -120,7 +118,7 @@ void DocumentSave::HoldCustomer()
 void DocumentSave::KeepWithinLimit() const
 {
     const TUstBilgiler &now = fat.Ust, &old = fat.EskiUst;
-    const bool order = fat.FAltFat == afSSip, returned = now.Tipi == ftIade || now.Tipi == ftZIade,
+    const bool order = fat.FAltFat == afSSip, returned = IsReturn(now.Tipi),
                grows = !posted || IsPaidInCash(old) || now.Cari.Kod != old.Cari.Kod
         || now.GenelToplam > old.GenelToplam;
     if (!OneOf(fat.FAltFat, {afSFat, afSIrs, afSSip}) || IsPaidInCash(now) || (returned && fat.IsFatura()) || !grows

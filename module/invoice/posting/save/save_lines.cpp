@@ -634,7 +634,7 @@ void DocumentSave::WriteLines()
         && !OneOf(kind, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs, afSBirIrs});
     inserted = false;
     const bool inEditor = bool(fat.FGnlKalemler.OnKalemEkleDuzelt);
-    const bool drawsOnContract = u.BaglantiNo > 0 && u.Tipi != ftIade && u.Tipi != ftZIade;
+    const bool drawsOnContract = u.BaglantiNo > 0 && !IsReturn(u.Tipi);
     if (inEditor && !pass)
         CheckTurnoverBudget(fat);
     if (drawsOnContract && !pass)

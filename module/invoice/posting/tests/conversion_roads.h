@@ -183,6 +183,7 @@ public:
         TGnlFatNo number = wanted.number, slip;
         if (to == afLokalDepo) {
             d.fat.Ust.Cari.Kod = QString(15, '0');
+            d.fat.Prm.MALIYET_TIPI = 'U';  // its goods keep the prices of the order
             for (const TGnlKalemPtr& line : d.fat.FGnlKalemler.KlmList())
                 line->Gir_Depo_Kodu = 2;
             return d.fat.Sip_DepTrans(to, number, &next, Today(), {}, true) || d.Tell();

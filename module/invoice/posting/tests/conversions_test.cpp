@@ -397,6 +397,7 @@ static void WithheldInOtherWays()
         Database().run("update tblsipamas set fat_altm2=-180; update tblfatuirs set fat_altm2=-180");
         part.fat.Prm.FAT_ALTM2_VARMI = 'E';
         part.fat.Prm.FAT_ALTM2_TANIM = "TEVKİFAT";
+        part.fat.Prm.MALIYET_TIPI = 'U';
         CHECK(part.Load("0000000000000S1"));
         part.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = 4;
         TFaturaDocNumber next(&part.errors);
@@ -408,6 +409,45 @@ static void WithheldInOtherWays()
         for (const char* table : {"tblkalemdetay", "tblsthar", "tblfatuirs", "tblsipatra", "tblsipamas", "tblfatuno"})
             Database().run(std::string("delete from ") + table);
     }
+}
+
+// Bought at 50 and ordered at 100 less discounts, in dollars or not: what only moves, or leaves for an expense, is
+// worth 50.
+static void WorthTheirCost()
+{
+    TSampleDocument bought(afAFat), order(afSSip);
+    bought.Head("P1", "320001");
+    bought.Line("STK-001", 10, 50);
+    CHECK(bought.Save() || bought.Tell());
+    order.Head("S00000000000002");
+    order.Line("STK-001", 10, 100, 10);
+    order.fat.Ust.Gen_Isk[1].Oran = 5;
+    CHECK(order.Save() || order.Tell());
+    for (const TAltFat kind : {afLokalDepo, afAmbarC}) {
+        TSampleDocument part(afSSip);
+        CHECK(part.Load("S00000000000002"));
+        TGnlKalem& line = *part.fat.FGnlKalemler.IlkKalem();
+        line.STra_GCMIK = 4;
+        line.TesMik = 0;
+        line.STra_DOVTIP = 1;
+        line.STra_DOVFIAT = 2.5;
+        line.Gir_Depo_Kodu = 2;
+        part.fat.Ust.CikisYeri = 'M';
+        part.fat.Ust.AmbHarTur = 'C';
+        part.fat.Ust.Cari.Kod = kind == afAmbarC ? "NUMUNE" : "000000000000000";
+        line.Ekalan = "NUMUNE";
+        TFaturaDocNumber next(&part.errors);
+        const auto convert = kind == afAmbarC ? &TGnlFat::Sip_Ambar : &TGnlFat::Sip_DepTrans;
+        CHECK((part.fat.*convert)(kind, "W1", &next, Today(), {}, true, nullptr) || part.Tell());
+        Expect("worth",
+            QString(
+                "select concat_ws(' ',trim_scale(geneltoplam),trim_scale(doviztut)) from fatuirs where ftirsip='%1'")
+                .arg(AltFatKod[kind]),
+            "200 0");
+    }
+    for (const char* table :
+        {"tblkalemdetay", "tblsthar", "tblfatuirs", "tblsipatra", "tblsipamas", "tblfatuno", "tblcahar"})
+        Database().run(std::string("delete from ") + table);
 }
 
 // An order goes to the second warehouse, and onto a slip that books an expense.
@@ -939,6 +979,7 @@ int main()
     WithheldInParts();
     WithheldInOtherWays();
     IntoWarehouse();
+    WorthTheirCost();
     RenewedTerms();
     OwedWaybills();
     LineGivenUp();

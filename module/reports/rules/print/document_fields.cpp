@@ -228,7 +228,7 @@ private:
                     : IsZeroDate(u.FiiliTarih) ? u.Tarih
                                                : u.FiiliTarih},
             {"CariRolu", PartyRole()}, {"CariDegil", DesignFlag(place.has_value())},
-            {"Iade", DesignFlag(u.Tipi == ftIade || u.Tipi == ftZIade)}, {"Kaydedilmedi", DesignFlag(unsaved)},
+            {"Iade", DesignFlag(IsReturn(u.Tipi))}, {"Kaydedilmedi", DesignFlag(unsaved)},
             {"Onaylanmadi", DesignFlag(unapproved)}, {"KdvDahil", DesignFlag(u.KDV_Dahilmi)},
             {"Istisna", u.EfatOzelKod ? QString::number(u.EfatOzelKod) + ' ' + u.EfatOzelKodAciklama : QString()},
             {"Proje", u.Proje_Kodu}, {"Plasiyer", u.Pla_Kodu}, {"Aciklama", u.Aciklama}, {"Duzenleyen", writer},
@@ -277,7 +277,7 @@ private:
     QStringList ReturnedInvoices() const
     {
         QStringList invoices;
-        if (u.Tipi != ftIade && u.Tipi != ftZIade)
+        if (!IsReturn(u.Tipi))
             return invoices;
         const QHash<QString, QString> official = OfficialNumbersOfReturned(document);
         for (const TGnlKalemPtr& line : lines.KlmList())

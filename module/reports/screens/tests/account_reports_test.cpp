@@ -4,6 +4,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/costing/rules/stockcost/stock_costs.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/dialogs/incomplete_documents.h"
@@ -13,6 +14,7 @@
 #include "module/reports/screens/accounts/profitability_forms.h"
 #include "module/reports/screens/accounts/vat_summary_form.h"
 #include "module/reports/screens/tests/report_run.h"
+#include "platform/base/tests/refusals.h"
 
 static void Run(const char* sql) { NeededSession().Connection().run(sql); }
 
@@ -267,6 +269,22 @@ static void PriceDifferenceAgain()
         TKeyChange change{.number = number};
         CHECK(billed.Load("R00000000000001")
             && (billed.fat.Ust.FatIrs_No == change.number || ChangeDocumentKey(billed.fat, change)));
+        for (const double price : {111, 110}) {  // the others may come back at what they cost by now
+            TSampleDocument rest(afAFat);
+            rest.Head("R00000000000003");
+            rest.fat.Ust.Tipi = ftIade;
+            rest.Line("STK-001", 6, price);
+            TGnlKalem& goods = *rest.fat.FGnlKalemler.KlmList().back();
+            goods.KalemDetay.IadeFaturaNo = number;
+            goods.STra_IAF = 40;
+            TGnlKalem sold = *billed.fat.FGnlKalemler.IlkKalem();
+            sold.STra_FATIRSNO = number;
+            CHECK(std::abs(PriceChangeSince(rest.fat, sold) - 1.1) < 1e-9);
+            bool saved = false;
+            Refusal([&] { saved = rest.Save(); });
+            CHECK(saved == (price == 110));
+            CHECK(!saved || rest.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
+        }
         TSampleDocument made;
         CHECK(made.Load("T00000000000001") && made.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
         Expect("its code", Sql("select kod2 from fatuirs where fatirs_no = %1", number), "Z");

@@ -1,0 +1,40 @@
+#include "module/invoice/lines/at_cost.h"
+#include "module/core/settings/declared_params.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/params/param_record.h"
+
+static const TSpecialParam noCostAsPrice{
+    "FATURA", "BRMALFIYGETIRME", 43632, "Slips, transfers and offers do not take the cost of the goods"};
+
+bool GoesByCost(const TGnlFat& document)
+{
+    const TAltFat kind = document.FAltFat;
+    const QChar way = document.Prm.MALIYET_TIPI;
+    return way > ' ' && way != 'U' && !noCostAsPrice.IsOn()
+        && (IsRequestOrOffer(kind) || IsTransfer(kind) || IsSlip(kind));
+}
+
+bool LeavesPricesOfOrders(const TGnlFat& document)
+{
+    const QChar way = document.Prm.MALIYET_TIPI;
+    const bool fromCard = way == 'P' || way == 'Q';  // in the currency that the line has
+    return GoesByCost(document) && (IsTransfer(document.FAltFat) || document.FAltFat == afAmbarC) && !fromCard;
+}
+
+void ValueAtCost(TGnlFat& document, TGnlKalem& line)
+{
+    line.STra_SatIsk = line.STra_SatIsk2 = line.STra_SatIsk3 = 0;
+    line.STra_SatIsk4 = line.STra_SatIsk5 = line.STra_SatIsk6 = 0;
+    line.Sat_IskTipleri = {};
+    line.Isk_Flag = itOran;
+    line.KalemGenIskOran = line.KalemDetay.GenIskOran = {};
+    line.KalemDetay.IskontoDovTip = 0;
+    line.KalemDetay.Iskonto1DovTut = line.STra_DOVFIAT = 0;
+    line.STra_DOVTIP = 0;
+    line.STra_BF = line.Yed_Bf = line.KoliStok
+        ? ReturnCost(document, line, document.Ust.Tarih, line.STra_GCMIK)
+        : GetStokPhBakiye({.Fat = document, .Kalem = line, .Miktar = line.STra_GCMIK});
+}

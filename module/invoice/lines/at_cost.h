@@ -1,0 +1,10 @@
+// Goods that only move, or leave for an expense, are worth what they have cost, and so are offers where the company
+// wants it.
+#pragma once
+class TGnlFat;
+struct TGnlKalem;
+
+bool GoesByCost(const TGnlFat& document);
+// Of a slip or a transfer: what their order asks, and takes off, says nothing of what the goods are worth.
+bool LeavesPricesOfOrders(const TGnlFat& document);
+void ValueAtCost(TGnlFat& document, TGnlKalem& line);
