@@ -136,6 +136,7 @@ private:
     void AsortiPopUpPopup(TComponent*);
     void mnMiktarSifirClick(TComponent*);
     TVariantMatrix matrix;
+    std::vector<double> earlierPrices;  // of each row's lines, which may differ: one that is left alone is given to none
     int setsOfAll = 1;
 };
 
@@ -169,6 +170,7 @@ private:
     void neAsorti2DepoKoduExit(TComponent*);
     void PrjKodExit(TComponent*);
     std::optional<TStokAsortiYapkod> sets;
+    std::vector<double> earlierPrices;  // as above
     QString pricedGroup;
     int depot = 0, currency = 0;
 };

@@ -15,6 +15,7 @@ void TMatrixCombinations::Build(const TCombinationStock& of, TVariantMatrix vari
                 row.Fiyat = earlier.DovTip ? earlier.DovFiyat : earlier.Fiyat;
         }
         row.Dahil = !Sets() || row.Total() != 0;
+        earlierPrices.push_back(row.Fiyat);
     }
     pnlAsorti->SetVisible(Sets());
     sbAsorti->SetVisible(!Sets());
@@ -179,12 +180,14 @@ void TMatrixCombinations::mnMiktarSifirClick(TComponent*)
 std::vector<TKombinasyonKalemRec> TMatrixCombinations::FillOutList()
 {
     std::vector<TKombinasyonKalemRec> lines;
-    for (const TVariantMatrix::TRow& row : matrix.Rows)
+    for (size_t i = 0; const TVariantMatrix::TRow& row : matrix.Rows) {
+        const double price = row.Fiyat != earlierPrices[i++] ? row.Fiyat : 0;
         for (const TVariantMatrix::TCell& cell : row.Cells)
             if (!cell.YapKod.isEmpty()) {
                 lines.push_back(stock->Line(cell.YapKod, cell.Miktar));
-                lines.back().Fiyat = row.Fiyat;
+                lines.back().Fiyat = price;
                 lines.back().DegerRenkKod = row.Values.value(0);
             }
+    }
     return lines;
 }

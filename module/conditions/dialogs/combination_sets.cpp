@@ -53,13 +53,14 @@ void TSetCombinations::PrepareHeader()
 void TSetCombinations::TakeEarlierSets()
 {
     for (TAozdeger& row : sets->fAozdegerList) {
+        double& price = earlierPrices.emplace_back(0);
         const auto cell = std::ranges::find_if(
             row.fbozdegerArr, [](const TBozdeger& each) { return each.SetMiktari > 0; });
         if (cell == row.fbozdegerArr.end())
             continue;
         const TCmbFrmInputRec earlier = stock->InputValue(cell->Yapkod);
         if (earlier.Fiyat != 0)
-            row.ffiyat = earlier.DovTip ? earlier.DovFiyat : earlier.Fiyat;
+            row.ffiyat = price = earlier.DovTip ? earlier.DovFiyat : earlier.Fiyat;
         row.fSetmik = int(RoundToDecimals(earlier.Miktar / cell->SetMiktari, 8));
         row.UpdateMiktar();
     }
@@ -169,17 +170,19 @@ void TSetCombinations::PrjKodExit(TComponent*)
 std::vector<TKombinasyonKalemRec> TSetCombinations::FillOutList()
 {
     std::vector<TKombinasyonKalemRec> lines;
-    for (const TAozdeger& row : sets->fAozdegerList)
+    for (size_t i = 0; const TAozdeger& row : sets->fAozdegerList) {
+        const double price = row.ffiyat != earlierPrices[i++] ? row.ffiyat : 0;
         for (const TBozdeger& cell : row.fbozdegerArr) {
             if (cell.Yapkod.isEmpty())
                 continue;
             TKombinasyonKalemRec& line = lines.emplace_back(stock->Line(cell.Yapkod, cell.miktar));
-            line.Fiyat = row.ffiyat;
+            line.Fiyat = price;
             line.DovTip = currency;
             line.DepoKodu = depot;
             line.FiyatKodu = pricedGroup;
             line.ProjeKodu = PrjKod->Text().trimmed();
             line.DegerRenkKod = row.AozdegerKod;
         }
+    }
     return lines;
 }

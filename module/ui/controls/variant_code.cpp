@@ -321,8 +321,8 @@ void TDBEsnekYap::QueryBeforePost(TXKorSet& set)
     auto& query = static_cast<TXQuery&>(set);
     if (query.State() == dsInsert && !KombKalemler.empty())
         PostVariants(query);
-    // a configurable stock is never stored without its variant
-    if (Visible() && Enabled() && !(CheckYapKod() && CheckFamilyKod())) {
+    // a configurable stock is never stored without its variant; what it earns may be another one
+    if (Visible() && Enabled() && !(CheckYapKod() && CheckFamilyKod()) && StokKoduYapMi()) {
         Entry()->SetFocus();
         Abort();
     }

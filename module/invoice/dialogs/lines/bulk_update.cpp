@@ -172,8 +172,8 @@ bool TBulkUpdate::IsKnown(const TStep& step) const
 bool TBulkUpdate::Applies(const TStep& step, const TBulkLine& copy) const
 {
     const QString& member = step.field.member;
-    if (member == "FMiktar")  // a parcel counts in its second quantity
-        return !copy.line->KoliStok;
+    if (member == "FMiktar")  // a parcel counts in its second quantity, and what comes free follows what is paid for
+        return !copy.line->KoliStok && (copy.line->STra_GCMIK != 0 || copy.line->STra_MALFISK == 0);
     if (member == "FDovFiyat" || member == "FDovTip")
         return copy.line->STra_DOVTIP != 0;
     return member != "FMuhasebeKodu" || IsHizmetKodu(copy.line->STra_KOD);

@@ -7,7 +7,7 @@ TKalemData TKalemData::Of(const TGnlKalem& line)
 {
     TKalemData data;
     data.FSira = line.Sira;
-    data.FMiktar = line.STra_GCMIK + (line.KoliStok ? 0 : line.STra_MALFISK);
+    data.FMiktar = line.STra_GCMIK;
     data.FMiktar2 = line.STra_GCMIK2;
     data.FFiyat = line.STra_BF;
     data.FDovFiyat = line.STra_DOVFIAT;
@@ -32,7 +32,7 @@ TKalemData TKalemData::Of(const TGnlKalem& line)
 
 void TKalemData::PutInto(TGnlKalem& line) const
 {
-    line.STra_GCMIK = FMiktar - (line.KoliStok ? 0 : line.STra_MALFISK);
+    line.STra_GCMIK = FMiktar;
     line.STra_GCMIK2 = FMiktar2;
     line.STra_BF = line.Yed_Bf = FFiyat;
     line.STra_DOVFIAT = FDovFiyat;

@@ -205,7 +205,11 @@ void TLineVariants::RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen
     TGnlKalemler& lines = GnlFat->FGnlKalemler;
     const TGnlKalem model = NewLineLike(*form.FAktifKalem);
     const bool atOwnPrice = !form.Prices->IsTyped(*form.FAktifKalem);
-    form.Edit->Change([&] {
+    TGnlKalem none = model;  // each variant has the terms of its own quantity
+    none.STra_GCMIK = 0;
+    form.Kosullar->FollowQuantity(none, *form.FAktifKalem);
+    std::vector<std::pair<const TGnlKalem*, TGnlKalem>> changed;  // as they were
+    const bool done = form.Edit->Change([&] {
         std::vector<const TGnlKalem*> gone;
         for (const TKombinasyonKalemRec& variant : chosen) {
             const auto take = [&](TGnlKalem& line) {
@@ -214,11 +218,13 @@ void TLineVariants::RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen
                 line.ProjeKodu = variant.ProjeKodu;
             };
             if (!variant.KeyValue) {
-                TGnlKalem line = model;
+                TGnlKalem line = none;
                 take(line);
+                form.Kosullar->FollowQuantity(line, none);
                 form.StartNewLine();
                 ShowLine(form, form.FGnlKalem = line);
                 lines.KalemEkleDuzelt(line, form.KalemQ, true);
+                changed.emplace_back(lines.SonKalem(), none);
                 continue;
             }
             const TGnlKalem* kept = offered[size_t(variant.KeyValue - 1)];
@@ -229,14 +235,24 @@ void TLineVariants::RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen
             take(wanted);
             if (variant.Miktar != 0
                 && (CombinationKey(wanted) != CombinationKey(*kept) || wanted.STra_GCMIK != kept->STra_GCMIK
-                    || wanted.Stra_Exportmik != kept->Stra_Exportmik || wanted.STra_BF != kept->STra_BF))
-                ChangeLine(kept, take);
+                    || wanted.Stra_Exportmik != kept->Stra_Exportmik || wanted.STra_BF != kept->STra_BF)) {
+                const TGnlKalem before = changed.emplace_back(kept, *kept).second;
+                ChangeLine(kept, [&](TGnlKalem& line) {
+                    take(line);
+                    form.Kosullar->FollowQuantity(line, before);
+                    if (line.STra_GCMIK != before.STra_GCMIK)
+                        form.Kosullar->RenewTurnover(line, before);
+                });
+            }
         }
         if (int(gone.size()) == form.KalemSayisi())
             RaiseWarning(Msg(25026, "A document needs a line"));
         form.StartNewLine();
         return std::ranges::all_of(gone, [&](const TGnlKalem* line) { return lines.KalemSil(lines.KalemIndex(line)); });
     });
+    for (const auto& [line, before] : changed)
+        if (const int index = done ? lines.KalemIndex(line) : -1; index >= 0)
+            form.Kosullar->CorrectFreeGoodsLine(index, before);
     FocusAndSelect(form.Kod, true);
 }
 

@@ -254,13 +254,14 @@ void TLineImport::PutUntyped(const TKalemExcelData& row) const
 
 QString TLineImport::WhyRefused() const
 {
-    if (form.UstSB->SimplePanel())  // a field refused its value
-        return form.UstSB->SimpleText();
     QStringList reasons{form.HataForm->HataMesajiGetir()};
     for (const THataKayit& message : std::exchange(form.errorWindow->Unshown, {}))
         reasons += message.Aciklama;
     const QString why = reasons.join(' ').simplified();
-    return why.isEmpty() ? Msg(30339, "The line was not accepted.") : why;
+    if (!why.isEmpty())
+        return why;
+    // A field refused its value; or the status line warns of something else.
+    return form.UstSB->SimplePanel() ? form.UstSB->SimpleText() : Msg(30339, "The line was not accepted.");
 }
 
 // The rows before a refused one go in, those behind it wait. The feed adds all lines or none, so it is asked again.

@@ -74,19 +74,6 @@ static void FetchLines(TMenuContext& d)
 
 // ---- New values for many lines
 
-// The window counts free goods in. Those of a condition come on top of what is typed, as by hand, and the gift of
-// another line follows that one.
-static void TakeTypedQuantity(TMenuContext& d, const TGnlKalem& before, double typed, TGnlKalem& line)
-{
-    if (typed == TKalemData::Of(before).FMiktar || before.STra_MALFISK == 0 || before.KoliStok
-        || !d.form.ConditionsApply())
-        return;
-    if (before.STra_GCMIK == 0)
-        line.STra_GCMIK = 0;
-    else if (d.form.Kosullar->HasFreeGoodsAsGiven(before))
-        line.STra_GCMIK = typed;
-}
-
 // The contents of a parcel follow it.
 static void UpdateLines(TMenuContext& d)
 {
@@ -101,7 +88,6 @@ static void UpdateLines(TMenuContext& d)
             continue;
         TGnlKalem& wanted = changed.emplace_back(int(line - lines.begin()), **line).second;
         data.PutInto(wanted);
-        TakeTypedQuantity(d, **line, data.FMiktar, wanted);
     }
     d.form.Feed->ChangeLines(changed);
 }

@@ -73,7 +73,9 @@ void LineStore::CheckStock()
 
 void LineStore::CheckVariantGiven() const
 {
-    if (!NeededSession().Company().EsnekYap || !f.dbyapkod || !f.dbyapkod->Enabled() || !line.Yapkod.isEmpty())
+    // The field may still be that of goods which have earned these.
+    if (!NeededSession().Company().EsnekYap || !f.dbyapkod || !f.dbyapkod->Enabled() || line.Yapilandir != 'E'
+        || !line.Yapkod.isEmpty())
         return;
     const TDBEsnekYap& frame = *f.dbyapkod;
     if (frame.IsAsorti && line.Yapilandir == 'E' && !TextOf(frame.neAsortiKod).isEmpty() && frame.KombKalemler.empty())

@@ -179,7 +179,8 @@ static void TotalsPage(TTypingUser& user)
     TGnlFatFrm& form = *user.Form();
     const TUstBilgiler& ust = form.GnlFat->Ust;
     CHECK(ust.Gen_Isk[1].Oran == 5 && ust.Gen_Isk[1].Tutar == 50);  // the customer's own discount is proposed
-    user.Enter("GenIsk1__2", "200\t");                              // empties the field: 0
+    user.Enter("GenIsk1__2", "1225\t");                             // no rate: the field is emptied, and he stays there
+    CHECK(form.Toplamlar->GenIsk1__2->Focused() && form.UstSB->SimplePanel());
     CHECK(ust.Gen_Isk[1].Oran == 0 && ust.GenelToplam == 1200);
     user.Enter("GenIsk1__1", "100\n");
     CHECK(ust.Gen_Isk[1].Oran == 10 && ust.GenelToplam == 1080);

@@ -472,6 +472,8 @@ static void SpecialFields()
                      {{"SarjSeri", "S-1"}}, {{"SarjSeri", "S-2"}}, "sarjseri", "S-1", "S-2"},
         {"822", "gekap='E'", "gekap='H'", 5, afSFat, {}, {{"gekapTutar", "1,5"}, {"gekapAmbTutar", "2"}},
             {{"gekapAmbTutar", "3"}}, "trim_scale(gekaptutar),trim_scale(gekapambalajtutar)", "1.5 2", "1.5 3"},
+        {"828", "gekap='E'", "gekap='H'", 5, afSFat, {}, {{"gekapTutar", "1,5"}, {"gekapAmbTutar", "2"}},
+            {{"Miktar", "4"}}, "trim_scale(gekaptutar),trim_scale(gekapambalajtutar)", "1.5 2", "3 4"},
         {"823", "yatirimtesvik='E'", "yatirimtesvik='H'", 9, afSFat,
             [](TGnlFatFrm& f) { Tick(f.chbYatirimTesvik, true); }, {{"KalemIstisnaKod", "308"}}, {{"Miktar", "3"}},
             "d.i_yedek1", "308", "308"},

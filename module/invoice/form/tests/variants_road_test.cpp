@@ -86,6 +86,34 @@ static void UnderACondition(TVariantUser& user)
         "select string_agg(concat_ws(' ', trim_scale(sthar_gcmik), trim_scale(sthar_malfisk), "
         "trim_scale(sthar_satisk*100000)), ', ' order by sira) from sthar where fisno like '%05'",
         "2 0 4, 9 2 9");
+
+    // So it is for who corrects them in the window.
+    user.Form()->KalemGetir(0, true);
+    user.choose = [](TfrmComb& window) {
+        Cell(window, 1, 1, "9\n");
+        Cell(window, 1, 2, "2\n");
+    };
+    user.Form()->dbyapkod->sbCombination->Click();
+    Expect("terms of the corrected",
+        "select string_agg(concat_ws(' ', trim_scale(sthar_gcmik), trim_scale(sthar_malfisk), "
+        "trim_scale(sthar_satisk*100000)), ', ' order by sira) from sthar where fisno like '%05'",
+        "12 3 9, 2 0 4");
+    Run("update tblkosdetay set malfstokkodu = 'STK-001' where kosul_kod = 'BAYI' and stokkodu = 'TSR-001'");
+    user.Open(1);
+    user.Header("15");
+    user.Enter("Kosul_Kodu", "BAYI\n");
+    user.Enter("Kod", "TSR-001\n");
+    user.choose = [](TfrmComb& window) {
+        window.tbSabitGec->Click();
+        Cell(window, 1, 1, "3\n");
+        Cell(window, 1, 2, "6\n");
+    };
+    user.Form()->dbyapkod->sbCombination->Click();
+    user.Store();
+    Expect("gifts",
+        "select string_agg(concat_ws(' ', stok_kodu, trim_scale(sthar_gcmik)), ', ' order by sira) from sthar where "
+        "fisno like '%15'",
+        "TSR-001 3, TSR-001 6, STK-001 1, STK-001 2");
     Parameter("c_yedek16='H', mal_fazlasi_iskonto='H'");
 }
 

@@ -48,12 +48,7 @@ TToplamTab::TToplamTab(TGnlFatFrm& entry) : TFormPart(entry)
     Basim->TabStop = cbNavlun->TabStop = false;  // Enter leads to the confirmation; they have keys of their own
 }
 
-void TToplamTab::GenIsk1__2Change(TComponent* Sender)
-{
-    form.FIskDegistimi = true;
-    if (auto* field = static_cast<TKorEdit*>(Sender); field->Focused() && ParseAmount(field->Text()) > 100)
-        field->Clear();
-}
+void TToplamTab::GenIsk1__2Change(TComponent*) { form.FIskDegistimi = true; }
 
 void TToplamTab::VadegunChange(TComponent*)
 {

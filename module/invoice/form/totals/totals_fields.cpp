@@ -122,8 +122,12 @@ void TToplamTab::LeaveDiscountRateOfDocument(TKorEdit* field, int n)
 {
     if (!form.FIskDegistimi)
         return;
-    if (!IsAmount(field->Text()) || TextToFloat(field->Text()) > 100)
+    if (!IsAmount(field->Text()))
         return form.RefuseField(field, 9155);
+    if (TextToFloat(field->Text()) > 100) {  // an amount, whose field is the next one
+        TakeDiscount(n, 0);
+        return form.RefuseField(field, 9155);
+    }
     if (const double typed = TextToFloat(field->Text()); typed != GnlFat->Ust.Gen_Isk[n].Oran)
         TakeDiscount(n, typed);
 }
