@@ -97,11 +97,8 @@ void TLoadingDocument::SetExemptionCodes()
     if (GetKullaniciSifre() && CheckEArchiveSeries(u.FatIrs_No.left(3)))
         Fat.SetExemptionCodeForPayerMarketPlace();
     const bool withheld = u.Fat_AltM[2] != 0 && prm.FAT_ALTM2_TANIM == "TEVKİFAT";
-    if (IsIhracatKayitli(Fat)) {
-        const int wished = ExportExemptionCode.Value().toInt();
-        give(wished == 338 || wished == 302 ? wished : 301);
-    } else if (Fat.FGnlKalemler.IlkKalem()->KalemDetay.I_YEDEK1 <= 0 && !withheld)
-        give(GetIstisnaOnDeger());
+    if (IsIhracatKayitli(Fat) || (Fat.FGnlKalemler.IlkKalem()->KalemDetay.I_YEDEK1 <= 0 && !withheld))
+        give(ProposedExemptionCode(Fat));
     Fat.Flagler += fgKalemDetay;
 }
 

@@ -40,7 +40,7 @@ long double TaxedExtraCosts(const TGnlFat& document)
 {
     long double total = 0;
     for (int cost = 1; cost <= 3; cost++)
-        if (CostVatRate(document, cost) != 0)
+        if (CostVatRateAtHome(document, cost) != 0)
             total += document.Ust.Fat_AltM[cost];
     return total;
 }

@@ -3,6 +3,7 @@
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
@@ -176,6 +177,15 @@ static bool IsExport(const TGnlFat& fat, TAltFat kind, TFatTip type)
 }
 bool IsIhracatKayitli(const TGnlFat& Fat) { return IsExport(Fat, afSIrs, ftIhracat); }
 bool IsIhracatSiparisKayitli(const TGnlFat& Fat) { return IsExport(Fat, afSSip, ftYurtDisi); }
+
+int ProposedExemptionCode(const TGnlFat& fat)
+{
+    const TUstBilgiler& u = fat.Ust;
+    if (u.Tipi != ftIhracat || u.Exporttype == ftIhrKayit || u.Exporttype == ftIhrKurFarki)
+        return GetIstisnaOnDeger();
+    const int wished = ExportExemptionCode.Value().toInt();
+    return wished == 338 || wished == 302 ? wished : 301;
+}
 
 bool IsEArsivDocument(const TGnlFat& Fat)
 {

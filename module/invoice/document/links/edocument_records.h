@@ -24,6 +24,7 @@ bool IsEIrsYanitSeri(const QString& No);                           // answer ser
 void GetEIrsYanitSeri(QString& Seri);                              // first of them
 void GetDocumentSeri(const PARAM& Prm, QString& Seri);             // `EFATBIRIMKOD`
 bool IsIhracatKayitli(const TGnlFat& Fat);                         // export sales waybill under e-export
+int ProposedExemptionCode(const TGnlFat& fat);                     // of a sale with goods that bear no VAT
 bool IsIhracatSiparisKayitli(const TGnlFat& Fat);                  // such an order
 bool FiktifEfatStokVar(const TGnlFat& Fat);                        // placeholder stock on a line
 bool EfatYanitVar(const QString& YanitNo);                         // answer exists

@@ -5,6 +5,8 @@ struct TUstBilgiler;
 
 // Of extra cost 1, 2 or 3. An invoice keeps the rates that it was saved with, whatever the parameters say by now.
 int CostVatRate(const TGnlFat& document, int cost);
+int CostVatRateAtHome(
+    const TGnlFat& document, int cost);  // as if the goods were not sold abroad; 0: it is no part of the price
 // Prices begin or cease to hold VAT, and so do the costs that were typed beside them.
 void FollowPricesWithCosts(TGnlFat& document);
 void KeepCostVatRates(TGnlFat& document);  // before its header is written

@@ -73,10 +73,14 @@ static bool IsIncomeTax(const TGnlFat& document, int cost)
 
 int CostVatRate(const TGnlFat& document, int cost)
 {
+    return IsUntaxed(document, cost) ? 0 : CostVatRateAtHome(document, cost);
+}
+
+int CostVatRateAtHome(const TGnlFat& document, int cost)
+{
     const PARAM& prm = document.Prm;
-    const bool lodging = prm.KONAKLAMA == cost && document.Ust.Konaklama == 1 && prm.KONVERORAN > 0;
-    if (lodging || IsUntaxed(document, cost))  // the tax on a stay is no part of the VAT's base
-        return 0;
+    if (prm.KONAKLAMA == cost && document.Ust.Konaklama == 1 && prm.KONVERORAN > 0)
+        return 0;  // the tax on a stay is no part of the VAT's base
     const Numbered<int, 3> now{{prm.NAKLIYE_KDV_ORANI, prm.SIGORTA_FON_KDV_ORAN, prm.FAT_ALTM3_KDVORAN}};
     const std::optional<int>& saved = document.Ust.MasrafKdvOrani[cost];
     if (IsIncomeTax(document, cost))

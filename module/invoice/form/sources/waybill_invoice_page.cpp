@@ -420,12 +420,17 @@ void TIrsFatTab::TakePage(TGnlFat& waybill)
     if (KasaKodu->Visible())
         header.KasaKodu = KasaKodu->ItemIndex() >= 0 ? KasaKodu->Text() : QString("00");
     header.EHODBS = chkEHODBSYeniFat->Checked();
-    if (const int code = TextOf(edtIstisna).toInt()) {
+    int code = TextOf(edtIstisna).toInt();
+    if (!code && AltFat == afSIrs && GetKullaniciSifre() && CheckEArchiveSeries(TextOf(YenFatNo).left(3)))
+        waybill.SetExemptionCodeForPayerMarketPlace();
+    const TGnlKalem* first = waybill.FGnlKalemler.GetKalem(0);
+    if (!code && edtIstisna->Visible() && first && first->KalemDetay.I_YEDEK1 <= 0 && IstisnaGerekli(waybill))
+        code = ProposedExemptionCode(waybill);
+    if (code) {
         for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList())
             line->KalemDetay.I_YEDEK1 = code;
         waybill.Flagler += fgKalemDetay;
-    } else if (AltFat == afSIrs && GetKullaniciSifre() && CheckEArchiveSeries(TextOf(YenFatNo).left(3)))
-        waybill.SetExemptionCodeForPayerMarketPlace();
+    }
     if (GnlFat->CarideBolunsun && FIrsNeOlacak == FaturalastirBtn) {  // as the page before has split it
         form.Vadeler->VadeIslemleri(true, DateOf(FatTar));
         *waybill.VadeTop = *GnlFat->VadeTop;

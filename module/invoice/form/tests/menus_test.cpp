@@ -277,6 +277,15 @@ static void TotalsCommands(TMenuUser& user)
         page.IrsFatlastirBtn->Click();
     }
     Expect("exemption of the new invoice", Lines("ARS000000000002", "d.i_yedek1"), "311,311");
+
+    // Goods without VAT are sent with the usual code where nobody has typed one.
+    Run("update tblstsabit set kdv_orani=0 where stok_kodu='STK-002'");
+    TGnlFatFrm& untaxed = user.AtTotals(afSIrs, "5");
+    untaxed.IrsFat->FaturalastirBtn->Click();
+    user.Do("EArivBirimKodlar1");
+    untaxed.IrsFat->IrsFatlastirBtn->Click();
+    Expect("usual exemption", Lines("ARS000000000003", "d.i_yedek1"), "351,351");
+    Run("update tblstsabit set kdv_orani=20 where stok_kodu='STK-002'");
     Run("update tblearsivprm set earsiventeg='H'");
 }
 

@@ -229,12 +229,7 @@ void TToplamTab::ProposeExemptionCodes()
     if (!needed || lines.empty() || before > 0
         || (GnlFat->Ust.Fat_AltM[2] != 0 && GnlPrm->FAT_ALTM2_TANIM == "TEVKİFAT"))
         return;
-    const QString ofExport = ExportExemptionCode.Value();
-    const int code = !IsIhracatKayitli(*GnlFat) ? GetIstisnaOnDeger()
-        : ofExport == "338"                     ? 338
-        : ofExport == "302"                     ? 302
-                                                : 301;
-    SetExemptionCodes(code);
+    SetExemptionCodes(ProposedExemptionCode(*GnlFat));
 }
 
 // ---- Figures

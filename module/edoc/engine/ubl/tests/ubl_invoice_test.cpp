@@ -461,6 +461,8 @@ const TCase kFigures[] = {
     {"the discount of an export's first line, which is not shown", [](S& s) {
             s.Add("STK-004", 1, 250, 10).KalemDetay.EKBILGI1 = "ALTMALIYET", s.Lamps(), Export(s);
         }, "IHRACAT/ISTISNA", 1225, LINE "AllowanceCharge/Amount=25.00; " LINE "LineExtensionAmount=975.00", {{"sum of lines", 250}, {"VAT base of the lines at 0", 250}}},
+    {"export with freight", [](S& s) { s.Lamps(), s.prm.NAKLIYE_KDV_ORANI = 20, s.ust.Fat_AltM[1] = 400, Export(s); }, "IHRACAT/ISTISNA", 1400,
+        TOTAL "TaxExclusiveAmount=1400.00; " TOTAL "TaxInclusiveAmount=1400.00", {{"sum of lines", 400}}},
     {"a free export", [](S& s) { s.Lamps(), Export(s), s.converter.BedelsizIhracat = true; }, "IHRACAT/ISTISNA", 0, "", {{"PayableAmount", -1000}}},
 };
 // clang-format on
