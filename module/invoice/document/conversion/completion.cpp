@@ -332,6 +332,8 @@ void TCompletion::Withhold()
         withheld = SourceWithholding();
     if (withheld != before || fromLines)
         Totals(false);
+    if (!fromLines && options.ofWaybills)
+        WithholdAsSources(fat, !fat.Ust.KosulKodu.isEmpty());
 }
 
 static bool RoundsTotals(const TGnlFat& fat) { return fat.Prm.Yuvarlama >= 2; }  // to tens, to hundreds, and so on

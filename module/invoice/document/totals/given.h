@@ -21,6 +21,8 @@ struct TWithheldShare {
     QChar code{};  // special code 2, which e-invoices need
 };
 TWithheldShare WithheldShareOf(const TGnlFat& invoice);
+// What only some of the sources withheld follows their lines, where these tell the whole amount.
+void WithholdAsSources(TGnlFat& made, bool conditions = false);
 void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TWithheldShare& share);
 
 void TakeVatOfPaper(TGnlFat& document, double vat);

@@ -178,6 +178,30 @@ void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TWithheldShare& 
     KeepWithheldShare(document);                                       // which may come another day
 }
 
+void WithholdAsSources(TGnlFat& made, bool conditions)
+{
+    TUstBilgiler& u = made.Ust;
+    const auto shareOf = [](const TGnlKalemPtr& line) {
+        return Share(line->KalemDetay.F_YEDEK1, line->KalemDetay.F_YEDEK2);
+    };
+    const TKalemListesi& lines = made.FGnlKalemler.KlmList();
+    if (!GoodsWithheld(made) || GivenOf(made).withheld || IsSatirBaziTevkifat(made.FAltFat)
+        || std::ranges::all_of(lines, [&](const auto& line) { return shareOf(line) == shareOf(lines.front()); }))
+        return;
+    const double withheld = u.Fat_AltM[2];
+    const bool belowLimit = std::exchange(made.Ek.LimitAltiTevkifatHesaplandi, true);
+    GivenOf(made).withheld = true;
+    GivenOf(made).whole = 1;  // the lines tell it
+    made.ToplamOlustur({.first = false, .conditions = conditions});
+    if (std::abs(u.Fat_AltM[2] - withheld) < 0.03)  // each source had rounded its own
+        return;
+    GivenOf(made).withheld = false;
+    GivenOf(made).part = GivenOf(made).whole = 0;
+    made.Ek.LimitAltiTevkifatHesaplandi = belowLimit;
+    u.Fat_AltM[2] = withheld;
+    made.ToplamOlustur({.first = false, .conditions = conditions});
+}
+
 static const char *const kShare = "WithheldShare", *const kAsBilled = "WithheldAsBilled";
 
 void KeepWithheldShare(TGnlFat& document)
