@@ -64,6 +64,7 @@ private:
     void Calculate();
     QString CalculateTotals();
     QString CalculateWithPackaging();
+    QString CalculateWithFreight();
     void TakeStatedTotals();
     void WriteDetails() const;
 
@@ -115,7 +116,7 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
     const QStringList returned = ReturnedInvoices();
     const bool returnsAreNamed = returned.isEmpty() || NameReturnedInvoices(purchase, returned);
     header.Yuvarlama = InLira(totals.number("PayableRoundingAmount"), due.attribute({}, "currencyID"));
-    QString mismatch = CalculateWithPackaging();
+    QString mismatch = CalculateWithFreight();
     if (mismatch.isEmpty())
         TakeStatedTotals();
     if (mismatch.isEmpty() && delivered.SomeAreMissing())
@@ -502,6 +503,25 @@ QString TInvoiceImport::CalculateWithPackaging()
         }
     lines.front()->KalemDetay.GEKAPTutar = double(packaging);
     return CalculateTotals();
+}
+
+// What he asks for beside his goods is freight, if the total agrees then.
+QString TInvoiceImport::CalculateWithFreight()
+{
+    const QString without = CalculateWithPackaging();
+    if (without.isEmpty() || prm.FAT_ALTM1_VARMI != 'E' || header.Fat_AltM[1] != 0)
+        return without;
+    long double charges = 0;
+    for (const UblNode& charge : invoice.all("AllowanceCharge"))
+        if (charge.flag("ChargeIndicator") && charge.text("AllowanceChargeReason") != PackagingCharge)
+            charges += InLira(charge.number("Amount"), charge.attribute("Amount", "currencyID"));
+    if (charges <= 0)
+        return without;
+    header.Fat_AltM[1] = RoundToDecimals(charges, 2);
+    if (CalculateWithPackaging().isEmpty())
+        return {};
+    header.Fat_AltM[1] = 0;
+    return CalculateWithPackaging();
 }
 
 // The supplier is owed what he asks for, to the kurus, and the VAT is the one that he states.

@@ -193,6 +193,33 @@ static TGoodsList Of(const TGoodsList& lines, const QString& stock)
     return some;
 }
 
+static long double PiecesOf(const TGoodsList& lines, const QString& variant)
+{
+    long double pieces = 0;
+    for (const TGoods& line : lines)
+        if (line.variant == variant)
+            pieces += line.pieces;
+    return pieces;
+}
+
+// A variant of which more comes back than the invoice has, where it names them. "known" are pieces of this return that
+// have been saved.
+static QString ExceededVariant(
+    const TGoodsList& billed, const TGoodsList& others, const TGoodsList& now, const TGoodsList& known, int decimals)
+{
+    if (std::ranges::all_of(billed, [](const TGoods& line) { return line.variant.isEmpty(); }))
+        return {};
+    for (const TGoods& line : now) {
+        const QString& variant = line.variant;
+        const long double own = PiecesOf(now, variant);
+        if (!variant.isEmpty()
+            && RoundToDecimals(PiecesOf(others, variant) + own - PiecesOf(billed, variant), decimals) > 0
+            && RoundToDecimals(own - PiecesOf(known, variant), decimals) > 0)
+            return variant;
+    }
+    return {};
+}
+
 static TGoodsList Joined(TGoodsList lines, const TGoodsList& more)
 {
     lines.insert(lines.end(), more.begin(), more.end());
@@ -395,14 +422,19 @@ static void Check(TGnlFat& document, const TLines& lines, bool withMoney)
                     TakeOff(invoice.returned, line->Irs_Inckeyno, goods.pieces);
             }
         for (const auto& [stock, now] : coming) {
-            const TGoodsList billed = Of(invoice.billed, stock), others = Of(invoice.returned, stock);
+            const TGoodsList billed = Of(invoice.billed, stock), others = Of(invoice.returned, stock),
+                             known = finished ? Of(invoice.stored, stock) : TGoodsList();
             const TAccount all = AccountOf(billed, Joined(others, now)), own = AccountOf(billed, now),
-                           before = AccountOf(billed, finished ? Of(invoice.stored, stock) : TGoodsList());
+                           before = AccountOf(billed, known);
             // What was saved under other rules may stay.
             if (!all.HoldsPieces(decimals) && RoundToDecimals(own.back - before.back, decimals) > 0)
                 RaiseWarning(
                     Msg(21960, "Of the stock %2 the invoice %1 holds")
                         .arg(invoice.number, stock, Pieces(all.held), Pieces(all.back - own.back), Pieces(own.back)));
+            if (const QString variant = ExceededVariant(billed, others, now, known, decimals); !variant.isEmpty())
+                RaiseWarning(Msg(21960, "Of the stock %2 the invoice %1 holds")
+                                 .arg(invoice.number, stock + ' ' + variant, Pieces(PiecesOf(billed, variant)),
+                                     Pieces(PiecesOf(others, variant)), Pieces(PiecesOf(now, variant))));
             if (withMoney && !all.HoldsMoney() && own.credited - before.credited > own.rounding)
                 RaiseWarning(
                     Msg(21971, "What comes back of the stock %2 has cost")
@@ -706,21 +738,24 @@ void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
     const TUstBilgiler& known = invoice.EskiUst.FatIrs_No.isEmpty() ? invoice.Ust : invoice.EskiUst;
     std::map<QString, TGoodsList> before, now;
     TXQuery& q = invoice.FQuery;
+    const bool variants = q.FindField("YAPKOD");
     for (q.First(); !q.Eof(); q.Next()) {
         const QString stock = q.FieldByName("STOK_KODU").AsString();
-        before[stock].push_back(StoredGoods(
+        TGoods& goods = before[stock].emplace_back(StoredGoods(
             stock, known.KDV != 0 ? q.FieldByName("STHAR_KDV").AsFloat() : 0, priceDecimals, [&](const char* column) {
                 const TField* field = q.FindField(
                     qstrcmp(column, "net") ? column : "STHAR_NF");  // near enough to ask further
                 return field ? field->AsFloat() : 0;
             }));
+        goods.variant = variants ? q.FieldByName("YAPKOD").AsString() : QString();
     }
     for (const TGnlKalemPtr& line : priced)
         now[line->STra_KOD].push_back(GoodsOf(invoice, *line));
     QStringList less;
     for (const auto& [stock, goods] : before) {
         const TAccount account = AccountOf(now[stock], goods);
-        if (!account.HoldsPieces(decimals) || !account.HoldsMoney())
+        if (!account.HoldsPieces(decimals) || !account.HoldsMoney()
+            || !ExceededVariant(now[stock], {}, goods, {}, decimals).isEmpty())
             less += stock;
     }
     if (less.isEmpty())
@@ -731,14 +766,19 @@ void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
     std::map<QString, TGoodsList> returned;
     for (int row = 0; row < rows.RowCount(); row++) {
         const QString stock = rows.Text("stok_kodu", row);
-        returned[stock].push_back(StoredGoods(stock, rows.Float("taxes", row), priceDecimals,
+        TGoods& line = returned[stock].emplace_back(StoredGoods(stock, rows.Float("taxes", row), priceDecimals,
             [&](const char* column) { return rows.Float(column, row); }));
+        line.variant = rows.Text("yapkod", row);
     }
     for (const auto& [stock, goods] : returned) {
         const TAccount account = AccountOf(now[stock], goods);
         if (!account.HoldsPieces(decimals))
             RaiseWarning(Msg(21970, "Returns have taken %2 of the stock %1")
                              .arg(stock, Pieces(account.back), Pieces(account.held)));
+        if (const QString variant = ExceededVariant(now[stock], {}, goods, {}, decimals); !variant.isEmpty())
+            RaiseWarning(Msg(21970, "Returns have taken %2 of the stock %1")
+                             .arg(stock + ' ' + variant, Pieces(PiecesOf(goods, variant)),
+                                 Pieces(PiecesOf(now[stock], variant))));
         if (!account.HoldsMoney())
             RaiseWarning(
                 Msg(21972, "Returns of the stock %1 have credited %2")

@@ -122,6 +122,16 @@ static void DeferVatAsBilled(TGnlFatFrm& form, bool deferred)
     SetHeaderJson(document.Ust, kReturnsDeferredVat, deferred);
 }
 
+// Whoever gives nights of an accommodation back has paid its tax, too.
+static void TaxStayAsBilled(TGnlFatFrm& form, const TGnlKalemDetay& billed, const TGnlFat& invoice)
+{
+    if (invoice.Ust.Konaklama != 1 || !form.GnlPrm->KONAKLAMA || !form.GnlFat->IsFatura())
+        return;
+    form.GnlFat->Ust.Konaklama = 1;
+    Tick(form.chbKonaklama, true);
+    Put(form.KonVerOran, form.FGnlKalem.KalemDetay.GUMRUKVERGIORAN = billed.GUMRUKVERGIORAN);
+}
+
 // Goods come back at what was paid for them: price, discounts and VAT of the invoice, and what they cost on its day.
 bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
 {
@@ -152,6 +162,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     if (kind == afAFat && IsHizmetKodu(billed.STra_KOD) && !billed.MuhasebeKodu.isEmpty())
         row.Set("MUH_KODU", form.FGnlKalem.MuhasebeKodu = billed.MuhasebeKodu);  // the expense becomes less
     WithholdAgain(form, billed.KalemDetay, invoice);
+    TaxStayAsBilled(form, billed.KalemDetay, invoice);
     const bool incomeTax = billed.KalemDetay.StopajTutar != 0;  // nobody gets it back who never paid it
     Put(form.stopajOran, form.FGnlKalem.KalemDetay.StopajOran = incomeTax ? billed.KalemDetay.StopajOran : 0);
     if (invoice.IsOTVTevkifatBelge())

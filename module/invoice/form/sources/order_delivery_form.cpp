@@ -404,6 +404,8 @@ bool TSipOnaylama::TakeWarehouse()
     if (local)
         header.Cari.Kod = QString(15, '0');
     else {
+        CariBilgiGetir(
+            customer, header.Cari, query);  // who gets the goods owes them, and not whose order asks for them
         header.GirisCikisKod.Giris = int16_t(TargetBranch());
         header.GirisCikisKod.Cikis = int16_t(NeededSession().Branch());
     }

@@ -120,6 +120,15 @@ static void Returned(TTypingUser& user)
         }
         CHECK(form.KalemQ->FieldByName("YAPKOD").AsString() == "B-M" && form.Fiyat->AsFloat() == 90);
     }
+    TSampleDocument back(afAFat);  // and no more of them than were sold
+    back.Head("000000000000010");
+    back.fat.Ust.Tipi = ftIade;
+    back.Line("TSR-001", 2, 90);
+    TGnlKalem& line = *back.fat.FGnlKalemler.SonKalem();
+    line.Yapkod = "B-M";
+    line.KalemDetay.IadeFaturaNo = "000000000000008";
+    line.STra_IAF = 40;
+    CHECK(!back.Save() && back.errors.HataMesajiGetir().contains("TSR-001 B-M stokundan 1 var"));
 }
 
 static void ChooseVariant(TTypingUser& user, const char* code)

@@ -2,6 +2,7 @@
 #include "module/banking/cash_registers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/error_list.h"
@@ -10,22 +11,42 @@
 #include "platform/base/errors.h"
 
 // As it was stored. A trial has nothing there.
-void TakeBackCash(const TGnlFat& fat)
+std::vector<TCashTakenBack> TakeBackCash(const TGnlFat& fat)
 {
     if (fat.IsKasayaIslemeFlagSet())
-        return;
+        return {};
     TKorvanBaseDbConnection& database = NeededSession().Connection();
     const db::Cell document = PostingKey(fat.EskiUst).toStdString(), place = std::to_string(fat.FSube_Kodu);
-    database.run(
+    const CachedRows written(database.run(
         "insert into tblkasa "
         "(sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,io,tutar,fisno,tarih,kull_id,aciklama,tip,proje_kodu,kur,"
         "doviztut,kaynak,entegrefkey,krtsozmasinckeyno,taksit,gecerli)"
         " select sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,case io when 'G' then 'C' else 'G' "
         "end,tutar,fisno,tarih,$3,left(aciklama,91)||' DÜZELTME',tip,proje_kodu,kur,doviztut,kaynak,entegrefkey,"
-        "krtsozmasinckeyno,taksit,'H' from tblkasa where entegrefkey=$1 and sube_kodu=$2 and gecerli='E' order by sira",
-        {document, place, std::to_string(NeededSession().User())});
+        "krtsozmasinckeyno,taksit,'H' from tblkasa where entegrefkey=$1 and sube_kodu=$2 and gecerli='E' order by sira "
+        "returning ksmas_kod,tarih,io",
+        {document, place, std::to_string(NeededSession().User())}));
     database.run(
         "update tblkasa set gecerli='H' where entegrefkey=$1 and sube_kodu=$2 and gecerli='E'", {document, place});
+    std::vector<TCashTakenBack> taken;
+    for (int row = 0; row < written.RowCount(); row++)
+        if (written.Text("IO", row) == "C")
+            taken.push_back({written.Text("KSMAS_KOD", row), written.Date("TARIH", row)});
+    return taken;
+}
+
+void NeedCashTakenBack(const TGnlFat& fat, const std::vector<TCashTakenBack>& taken)
+{
+    for (const auto& [code, day] : taken) {
+        Database().run(
+            Sql("select 1 from tblkasamas where sube_kodu=%1 and ksmas_kod=%2 and kontrolturu in ('E','G') for "
+                "no key update",
+                fat.FSube_Kodu, code)
+                .toStdString());  // nobody spends it beside
+        if (const TKasaBakKont limit = KasaLimitKontrol(fat.FSube_Kodu, code, 'C', day, 0, 0);
+            limit.BakSonuc && limit.KasaKontPol == "D")
+            RaiseWarning(limit.UyariStr + ' ' + GetModuleMessageText(6808, 255));
+    }
 }
 
 // An invoice whose returned goods are worth more than the others pays out instead of taking in.

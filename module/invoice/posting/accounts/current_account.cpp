@@ -156,11 +156,25 @@ void CurrentAccountPosting::Part(double amount)
 static const TSpecialParam reportCodeOfLine{
     "FATURA", "RAPORKODU2", 43728, "The second report code on an account is that of the first line"};
 
+// Goods may go straight to the customer of another branch: that one owes the transfer, and he its invoice.
+static TCariKodu OwingBranch(const TUstBilgiler& transfer)
+{
+    TXQuery q;
+    return transfer.Cari_Kod2 != transfer.Cari.Kod
+            && q.RecSQL(Sql("Select 1 From TBLSIPSEVKCARIESLE Where HEDEFSUBE_KODU = %1 And CARI_KOD = %2",
+                int(transfer.GirisCikisKod.Giris), transfer.Cari_Kod2))
+        ? TCariKodu(transfer.Cari_Kod2)
+        : transfer.Cari.Kod;
+}
+
 void CurrentAccountPosting::Prepare(const QString& key, const TGnlFatNo& waybill, const TCariKodu& customer)
 {
     const bool freight = IsSalesWaybillOption(fat.Prm, fat.FAltFat);
     vatAccount = customer;
-    move.CARI_KOD = freight && !u.TesCari.Kod.isEmpty() ? u.TesCari.Kod : customer.isEmpty() ? u.Cari.Kod : customer;
+    move.CARI_KOD = freight && !u.TesCari.Kod.isEmpty() ? u.TesCari.Kod
+        : !customer.isEmpty()                           ? customer
+        : fat.FAltFat == afDepo                         ? OwingBranch(u)
+                                                        : u.Cari.Kod;
     move.TARIH = u.Tarih;
     move.BELGE_NO = u.FatIrs_No;
     move.PLASIYER_KODU = u.Pla_Kodu;

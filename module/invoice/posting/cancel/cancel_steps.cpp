@@ -368,7 +368,7 @@ void DocumentCancel::TakeBackAccount()
 {
     const TUstBilgiler &u = fat.Ust, &old = fat.EskiUst;
     // Whatever the settings say by now: what was posted goes.
-    Need(CaharDbOp(fat.FKSPCall, PostingKey(u), u.Cari.Kod), 1492);
+    Need(CaharDbOp(fat.FKSPCall, PostingKey(u), u.FtIrSip == afDepo ? TCariKodu() : u.Cari.Kod), 1492);
     if (fat.SiparisCariyeIslenirMi())
         Need(CaharDbOp(fat.FKSPCall, OrderTransferKey(u), {}), 1492);
     if (fat.Flagler.contains(fgKurFarkiFat)) {  // the difference itself is posted by the program that found it
@@ -383,7 +383,7 @@ void DocumentCancel::TakeBackAccount()
     }
     const bool inCash = fat.IsFatura() && fat.Onaylandimi() && IsPaidInCash(old);
     if (inCash)
-        TakeBackCash(fat);
+        NeedCashTakenBack(fat, TakeBackCash(fat));
 }
 
 void DocumentCancel::TakeBackLedger()

@@ -393,6 +393,7 @@ void DocumentSave::Run()
         WriteDueDates(fat);
         batch.Execute(500);
         PostCash();
+        NeedCashTakenBack(fat, cashTakenBack);
         CloseDocument();
         if (IsInvoice())
             LinkWaybills(fat, stored ? fat.EskiIrsListe : QStringList(), fat.YeniIrsListe);

@@ -250,12 +250,12 @@ void DocumentSave::RemoveOldMovements()
         };
         const bool freight = IsSalesWaybillOption(prm, kind) && !old.TesCari.Kod.isEmpty();
         for (const QString& key : AccountKeys(old))
-            remove(key, freight ? old.TesCari.Kod : old.Cari.Kod);
+            remove(key, freight ? old.TesCari.Kod : kind == afDepo ? TCariKodu() : old.Cari.Kod);
         if (IsOrder(kind))
             remove(OrderTransferKey(old), {});
     }
     if (rewriteCash && IsInvoice() && IsPaidInCash(old))
-        TakeBackCash(fat);
+        cashTakenBack = TakeBackCash(fat);
 }
 
 // ---- New movements

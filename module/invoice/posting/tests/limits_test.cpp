@@ -4,6 +4,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/stock/connection_balance.h"
+#include "platform/base/tests/refusals.h"
 #include "platform/database/test_database.h"
 #include <latch>
 #include <thread>
@@ -56,6 +57,23 @@ static void CashRegister()
     CHECK(Sell("K00000000000003", 10));
     Run("update tblkasamas set kontrolpolitika='D', kontrolturu='G'");
     CHECK(Sell("K00000000000004", 10));
+
+    // 124 in the register, and 300 are spent. What came in can no longer be taken back, whole or in part.
+    CHECK(Sell("P00000000000002", 250, {}, afAFat));
+    Run("update tblkasamas set giderlimtutar=-180");
+    const auto refused = [](const auto& deed) {
+        TSampleDocument d;
+        CHECK(d.Load("K00000000000004"));
+        bool done = false;
+        const QString why = Refusal([&] { done = deed(d); });
+        CHECK(!done && (why + d.errors.HataMesajiGetir()).contains("Kasanın gider limiti aşılıyor."));
+    };
+    refused([](TSampleDocument& d) { return d.fat.Iptal(nullptr, true, false, true, fiDefault); });
+    refused([](TSampleDocument& d) {
+        d.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 0.5;
+        return d.Save();
+    });
+    Expect("it stays", "select count(*) from kasa where fisno='K00000000000004' and gecerli='E'", "1");
 }
 
 static void Contract()

@@ -2,6 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/document_lines.h"
+#include "module/invoice/lines/deliveries.h"
 #include "module/reports/engine/report_query.h"
 
 bool TOrderLineOptions::CountsReturns() const
@@ -33,7 +34,7 @@ static SqlPiece MovementsOf(const TOrderLineOptions& options, const QString& lin
     of.Add(Sql(options.CountsReturns() ? "H.STHAR_GCKOD = %1 OR H.I_YEDEK8 = 255" : "H.STHAR_GCKOD = %1",
         options.Direction()));
     if (!options.transfersDeliver)
-        of.Add(Sql("H.STHAR_ACIKLAMA = %1.STHAR_ACIKLAMA", SqlPiece{line}));
+        of.Add(Sql("H.STHAR_ACIKLAMA = %1.STHAR_ACIKLAMA AND H.STHAR_FTIRSIP NOT IN ('8', '9')", SqlPiece{line}));
     return of.Text();
 }
 
@@ -191,7 +192,9 @@ QString OrdersOfCustomerStatement(
         .Add(allBranches ? VisibleBranches("SIPATRA.SUBE_KODU")
                          : Sql("SIPATRA.SUBE_KODU = %1", NeededSession().Branch()))
         .Within("S.GRUP_KODU", TTextBounds{stockGroup, stockGroup});
-    // FIRMA_DOVTUT of an order line is what was delivered of it (suite/schema/routines/deliveries.sql).
+    const bool transfersApart = GetCachedParamQuery(PRM_SFATURA)->IsOn("DAT_TESAYRI");
+    const TDeliveredColumns delivered = DeliveredColumns(
+        transfersApart ? TDeliveries::ByOthers : TDeliveries::All, "TBLSIPATRATAMAM");
     return Sql(R"(
         WITH ORDERED AS (
             SELECT L.STOK_KODU, L.YAPKOD, MAX(L.CLC_YAPACIK) AS CLC_YAPACIK, MAX(L.STOK_ADI) AS STOK_ADI,
@@ -206,7 +209,7 @@ QString OrdersOfCustomerStatement(
             GROUP BY STOK_KODU HAVING COUNT(*) = 1),
         WAITING AS (
             SELECT STOK_KODU, YAPKOD, STHAR_FTIRSIP,
-                SUM(CASE WHEN L_YEDEK9 = -1 THEN STHAR_GCMIK2 ELSE STHAR_GCMIK END - COALESCE(FIRMA_DOVTUT, 0)) AS MIK
+                SUM(CASE WHEN L_YEDEK9 = -1 THEN STHAR_GCMIK2 ELSE STHAR_GCMIK END - %5) AS MIK
             FROM TBLSIPATRATAMAM WHERE STHAR_HTUR = 'H' AND STOK_KODU IN (SELECT STOK_KODU FROM ORDERED) AND (%3)
             GROUP BY STOK_KODU, YAPKOD, STHAR_FTIRSIP),
         OF_ALL AS (
@@ -220,5 +223,6 @@ QString OrdersOfCustomerStatement(
         LEFT JOIN NAMES N ON N.STOK_KODU = G.STOK_KODU
         LEFT JOIN OF_ALL A ON A.STOK_KODU = G.STOK_KODU AND A.YAPKOD = COALESCE(G.YAPKOD, ' ')
         ORDER BY G.STOK_KODU, G.YAPKOD)",
-        OrderLinesTable(options, lines), customer, SqlPiece{VisibleBranches("SUBE_KODU")}, OnHand());
+        OrderLinesTable(options, lines), customer, SqlPiece{VisibleBranches("SUBE_KODU")}, OnHand(),
+        SqlPiece{delivered.goods});
 }

@@ -398,13 +398,16 @@ static void WhatIsLeftIncomplete()
     } cases[] = {
         {"a cent", 1200.01, [](auto&, auto) {}, "done 1200.01 1 true"},
         {"two cents", 1200.02, [](auto&, auto) {}, "open 1200 0 false"},
-        {"a charge", 1320, [](auto& i, auto) { i.Allowance(i.root, 0.1, 100).set("ChargeIndicator", true); },
+        {"freight with its VAT", 1320,
+            [](auto& i, auto) { i.Allowance(i.root, 0.1, 100).set("ChargeIndicator", true); }, "done 1320 1 true"},
+        {"another charge", 1300, [](auto& i, auto) { i.Allowance(i.root, 0.1, 100).set("ChargeIndicator", true); },
             "open 1200 0 false"},
         {"no rate", 1080, [](auto& i, auto line) { i.Allowance(line, 0, 100); }, "open 1200 0 false"},
         {"off the whole invoice", 1080, [](auto& i, auto) { i.Allowance(i.root, 0, 100); }, "done 1080 1 true"},
         {"withheld", 1020, [](auto& i, auto line) { i.Tax(line, "9015", "KDV TEVKİFAT", 90, 180); },
             "open 1200 0 false"},
     };
+    Purchases("fat_altm1_varmi='E', nakliye_kdv_orani=20");
     for (const auto& each : cases) {
         TSampleInvoice invoice;
         each.make(invoice, invoice.Line("STK-003", 10, 100));  // its card says 10 %

@@ -545,7 +545,12 @@ static void FromAnotherBranch()
         return results.join('|');
     };
     CHECK(ship().startsWith("1 Şubesi için C|"));
-    Database().run("insert into tblsipsevkcariesle values (1,'120002')");
+    Database().run("insert into tblsipsevkcariesle values (1,'120002');"
+                   "insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,"
+                   "sthar_tarih,sthar_gcmik,sthar_nf) select 0,1,stok_kodu,'985','G','J','2',current_date,10,40 from "
+                   "tblstsabit where stok_kodu in ('STK-001','STK-002');"
+                   "update tblsfatuprm set dep_trans_cariye='E'");
+    RefreshFatParams();
     lines.at(2)->ItemCode = "GONE";
     CHECK_TEXT(ship(), "1|2|GONE kodlu stok|İşlem kullanıcı");
     CHECK(!Database().inTransaction());
@@ -553,6 +558,11 @@ static void FromAnotherBranch()
         "select string_agg(cari_kodu||coalesce(update_kodu,''),' ' order by fatirs_no) from tblfatuirs where "
         "ftirsip='8'",
         "120002 120001");
+    Expect("the branch owes what goes to its customer, too",
+        "select string_agg(cari_kod||' '||trim_scale(borc),', ' order by borc) from tblcahar",
+        "120002 120, 120002 200");
+    Database().run("update tblsfatuprm set dep_trans_cariye='H'");
+    RefreshFatParams();
     Expect("received", "select trim_scale(sum(sthar_gcmik))::text from tblsthar where sube_kodu=1", "8");
     Expect("marks",
         "select count(*) from tblkalemdetay d join tblsthar s on s.inckeyno=d.kalemistisna and s.fisno=d.sevkbelgeno",
