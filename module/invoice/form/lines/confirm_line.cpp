@@ -17,6 +17,7 @@
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/lines/line_store.h"
 #include "module/invoice/form/lines/price_now.h"
+#include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -164,6 +165,7 @@ bool TGnlFatFrm::AddCombinationLines()
         Sahalar->TakeLine(lines[i]);
         Kosullar->NoteRelations(lines[i], true);
     }
+    Sources->TakeAsBilled(lines, typed);
     TKarmaKoliForm editor{FEsnekTekKalem, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
     try {
         StoreLinesTogether(*GnlFat, lines, editor);

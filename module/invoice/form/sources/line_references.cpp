@@ -244,6 +244,22 @@ void TLineSources::IadeFatNoExit(TComponent*)
         detail.IadeSiraNo = 1;
 }
 
+// Of several variants that come back together each costs what it was billed at, unless another price was typed for all.
+void TLineSources::TakeAsBilled(std::vector<TGnlKalem>& variants, const TGnlKalem& typed)
+{
+    if (!line_editor::ReturnsInvoice(form))
+        return;
+    std::vector<TGnlKalem> billed;
+    for (const TGnlKalem& variant : variants) {
+        ::ShowLine(form, form.FGnlKalem = variant);
+        const auto source = FindReturnableLine(*GnlFat, variant.KalemDetay.IadeFaturaNo, variant, nullptr);
+        billed.push_back(source && TakeReturnedLine(*source) ? LineInEditor(form) : variant);
+        billed.back().Yapkod = variant.Yapkod;
+    }
+    if (billed[0].STra_BF == typed.STra_BF)
+        variants = std::move(billed);
+}
+
 void TLineSources::IadeFatTarihExit(TComponent*)
 {
     const QString typed = TextOf(form.IadeFatTarih);

@@ -21,6 +21,9 @@ public:
     // source_takeover.cpp
     void TakeShares(bool quantityChanged);
 
+    // line_references.cpp
+    void TakeAsBilled(std::vector<TGnlKalem>& variants, const TGnlKalem& typed);
+
     // order_split.cpp
     // With SIPARISFIFO the quantity of a new line becomes a line for each open order line. True: nothing is left for
     // the caller to do with it, also when the split was refused.

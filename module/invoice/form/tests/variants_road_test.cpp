@@ -138,6 +138,32 @@ static void PricesOfFeatures(TVariantUser& user)
     Run("delete from tblesnyapfiyat where ozkod='BEDEN'");
 }
 
+// Sizes that come back together are each worth what they were billed at.
+static void Returned(TVariantUser& user)
+{
+    TSampleDocument sale;
+    sale.Head("000000000000021");
+    for (const auto& [variant, price] : {std::pair("BYZ-L", 150), {"BYZ-M", 90}}) {
+        sale.Line("TSR-001", 5, price);
+        sale.fat.FGnlKalemler.SonKalem()->Yapkod = QString(variant);
+    }
+    CHECK(sale.Save() || sale.Tell());
+    user.Open(2);
+    user.Header("22");
+    user.Form()->ChooseType(ftIade);
+    user.Enter("Kod", "TSR-001\n");
+    user.choose = [](TfrmComb& window) {
+        window.tbSabitGec->Click();
+        Cell(window, 1, 1, "1\n");
+        Cell(window, 1, 2, "2\n");
+    };
+    user.Form()->dbyapkod->sbCombination->Click();
+    user.Enter("IadeFatNo", "21\n");
+    user.Enter("IadeMlyt", "10\n");
+    user.Store();
+    user.ExpectLines("returned", "BYZ, L 1 150; BYZ, M 2 90");
+}
+
 static void TypedValues(TVariantUser& user)
 {
     user.Start("2", "PRD-001");
@@ -226,7 +252,8 @@ int main()
             return true;
         };
         const TPreparedAnswers prepared(answers);
-        for (const auto road : {AllCombinations, PricesOfFeatures, UnderACondition, TypedValues, Matrix, WholeSets})
+        for (const auto road :
+            {AllCombinations, PricesOfFeatures, UnderACondition, Returned, TypedValues, Matrix, WholeSets})
             road(user);
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));

@@ -101,7 +101,7 @@ int TErrorWindow::ShowModal(const std::vector<THataKayit>& list)
     if (list.empty())
         return 0;
     if (form && form->ImportDataFlag) {
-        Unshown = list;
+        Unshown.insert(Unshown.end(), list.begin(), list.end());
         return 0;
     }
     TErrorListForm* window = TForm::New<TErrorListForm>(owner, list);

@@ -36,7 +36,7 @@ class TErrorWindow : public TErrorListView {
 public:
     explicit TErrorWindow(TComponent* owner) : owner(owner) {}
     int ShowModal(const std::vector<THataKayit>& list) override;
-    std::vector<THataKayit> Unshown;  // the last list that an import kept from the screen
+    std::vector<THataKayit> Unshown;  // what an import kept from the screen
 private:
     TComponent* const owner;
 };
