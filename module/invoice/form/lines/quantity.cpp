@@ -72,8 +72,10 @@ void TGnlFatFrm::ShowUnitOfFields(bool unit)
         const TWinControl* field;
         int text;
     } captions[] = {{Miktar, 501}, {Fiyat, 933}, {DovFiyat, unit ? 5689 : 1614}};
-    for (const auto& [field, text] : captions)
-        if (auto* label = field ? dynamic_cast<TLabel*>(FindComponent(LabelNameOf(field->Name()))) : nullptr)
+    for (const auto& [field, text] : captions)  // where no unit is asked for, prices are those of a piece
+        if (unit && !FarkliBirim && field != Miktar)
+            continue;
+        else if (auto* label = field ? dynamic_cast<TLabel*>(FindComponent(LabelNameOf(field->Name()))) : nullptr)
             label->SetCaption(GetModuleMessageText(text, 1) + name);
 }
 
@@ -85,7 +87,7 @@ static bool IsTimber(const PARAM& prm, TAltFat kind, const TEditedRow& row)
 
 bool TGnlFatFrm::ConvertQuantityUnit(bool toMainUnit)
 {
-    if (!FarkliBirim)
+    if (!FarkliBirim && !UnitOfBarcode)
         return true;
     const TEditedRow row{*KalemQ};
     const double factor = LineUnitFactor();
@@ -123,6 +125,10 @@ void TGnlFatFrm::MiktarEnter(TComponent*)
                    volume = GnlPrm->EBATHACIMHESAPLA == 'E' && unit == "M3";
         if ((row.IsNew() || !DimensionsCountOnce.IsOn()) && (area || volume) && row.Number("STHAR_GCMIK2") > 0)
             row.Set(QuantityColumn(), row.Number("STHAR_GCMIK2"));
+        if (UnitOfBarcode) {
+            ShowUnitOfFields(true);
+            ConvertQuantityUnit(false);
+        }
         return;
     }
     ShowLineAmount();  // while the row still counts in the main unit
@@ -426,6 +432,8 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
         FocusAndSelect(FarkliBirim, false);
         return;
     }
+    if (!FarkliBirim && UnitOfBarcode)
+        ShowUnitOfFields(false);
     FiyatExit(Miktar);
     if (!ControlOrderCheck(Miktar))
         return;

@@ -360,23 +360,28 @@ void TGnlFatFrm::GridSatiriSil(TStrGrid* grid, int index)
 int TGnlFatFrm::KalemSayisi() const { return GnlFat->FGnlKalemler.KalemAdedi(); }
 
 // A barcode may stand for a unit of the stock, of the one that the line has, too. Else the unit of a stored line stays.
+// Whoever scans a box means a box, also where documents ask for no unit.
 void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
 {
-    if (!FarkliBirim)
+    if (!FarkliBirim && !FlagBarkod)
         return;
-    FarkliBirim->Items.Clear();
-    for (int unit = 1; unit <= 5; unit++)
-        FarkliBirim->Items.Add(line->OBR[unit].isEmpty() ? QString(" - ") : QString(line->OBR[unit]));
-    if (!FlagBarkod && !LineCodeChanged(line->STra_KOD))
-        return FarkliBirim->SetItemIndex(line->Olcubr >= 1 && line->Olcubr <= 5 ? line->Olcubr - 1 : 0);
+    if (FarkliBirim) {
+        FarkliBirim->Items.Clear();
+        for (int unit = 1; unit <= 5; unit++)
+            FarkliBirim->Items.Add(line->OBR[unit].isEmpty() ? QString(" - ") : QString(line->OBR[unit]));
+        if (!FlagBarkod && !LineCodeChanged(line->STra_KOD))
+            return FarkliBirim->SetItemIndex(line->Olcubr >= 1 && line->Olcubr <= 5 ? line->Olcubr - 1 : 0);
+    }
     int unit = Query->RecSQL("Select I_Yedek1 From StokBar Where BarKod = " + QuotedSQLStr(FKodText))
         ? Query->Fields(0).AsInteger()
         : 0;
-    const bool named = unit >= 1 && unit <= 5 && !line->OBR[unit].isEmpty();
+    const bool named = unit >= 1 && unit <= 5 && !line->OBR[unit].isEmpty()
+        && (FarkliBirim || GnlFat->FGnlKalemler.KlmCvr(uint8_t(unit), *line) != 0);
     UnitOfBarcode = named;
     if (!named)
         unit = 1;
-    FarkliBirim->SetItemIndex(unit - 1);
+    if (FarkliBirim)
+        FarkliBirim->SetItemIndex(unit - 1);
     Column(*KalemQ, "OLCUBR").Set(unit);
     const double ratio = GnlFat->FGnlKalemler.KlmCvr(uint8_t(unit), *line);
     if (GnlPrm->miktar_bir_gelsin == 'E' && ratio)

@@ -81,8 +81,8 @@ struct StockDefaults {
 
     void Units() const
     {
+        f.SetUnitFromBarcode();
         if (f.FarkliBirim) {
-            f.SetUnitFromBarcode();
             if (newStock) {
                 line.Stra_FiyatBirimi = line.Fiat_birimi;
                 Set("LISTE_FIAT", int(line.Fiat_birimi));

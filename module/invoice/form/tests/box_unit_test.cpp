@@ -165,6 +165,29 @@ static void PriceOfTheUnit(TTypingUser& user)
     CHECK(form.GnlFat->FGnlKalemler.GetKalem(0)->STra_GCMIK == 5);
 }
 
+// Where documents ask for no unit a box is a box all the same: typed, passed again, and scanned.
+static void WithoutUnits(TTypingUser& user)
+{
+    Parameter("farkli_birimden_giri='H', fiyatolcubr='H', miktar_bir_gelsin='H', barkodluislem='H'");
+    TGnlFatFrm& form = Begin(user, "120", "pay_1=1, payda_1=4");
+    CHECK(!form.FarkliBirim);
+    user.Enter("Kod", "8695\n");
+    user.Enter("Miktar", "2\n");
+    FocusAndSelect(form.Miktar, true);
+    CHECK(form.Miktar->AsFloat() == 2);
+    Store(user);
+    user.Enter("Kod", "8694\n");
+    user.Enter("Miktar", "3\n");
+    Store(user);
+    ExpectLines("typed", "120", "8 3");
+    Pass(user, "120", "8 3");
+    Parameter("miktar_bir_gelsin='E', barkodluislem='E'");
+    Begin(user, "121", "pay_1=1, payda_1=4");
+    for (const char* barcode : {"8694\n", "8695\n"})
+        user.Enter("Kod", barcode);
+    ExpectLines("scanned", "121", "1 4");
+}
+
 int main()
 {
     return WorkInDemo(
@@ -180,5 +203,6 @@ int main()
              Boxes(user, "103", "pay_1=1, payda_1=3", "18 9 12 9 12 10 1.5 3 1 3");
              Replaced(user);
              Ticked(user);
+             WithoutUnits(user);
          }});
 }
