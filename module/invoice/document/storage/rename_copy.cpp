@@ -446,6 +446,8 @@ bool DocumentCopy::Header()
         u.FiiliTarih = from.FiiliTarih;
     } else {
         u.FiyatTarihi = u.Tarih;
+        if (u.KosulTarihi.date() == from.Tarih.date())
+            u.KosulTarihi = u.Tarih;
         u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu);
         carrier.SEVKTAR = carrier.SEVKTAR.addDays(from.Tarih.daysTo(u.Tarih));
     }

@@ -37,6 +37,7 @@ private:
     void RestorePreviousHeader();
     bool CheckBalancesForNewDate();
     void MoveLines();
+    void MoveDaysOfCondition();
     void TakeReturnCosts();
     void TakeTermsOfDebtor();
     bool HasPriceOfInvoice(const TGnlKalem& line) const;
@@ -149,12 +150,30 @@ bool THeaderChange::CheckBalancesForNewDate()
     return allowed || prm.EKSIDE_CIKMA != 'E';
 }
 
+// A campaign and its prices count on the document's day, unless somebody, or the condition, has named another one.
+void THeaderChange::MoveDaysOfCondition()
+{
+    if (!form.ConditionsApply())
+        return;
+    form.Kosullar->PrepareEngine();
+    const TKosulGenel& general = form.Kosul->FKosulGenel;
+    const auto move = [&](QDateTime& day, const QDateTime& named) {
+        if (IsZeroDate(named) && day.date() == before.Tarih.date())
+            day = header.Tarih;
+    };
+    move(header.KosulTarihi, general.KosulTarih);
+    if (!form.FiyatTarihi)  // else it stands on the page
+        move(header.FiyatTarihi, general.FiyatTarih);
+}
+
 // Terms that were agreed in days move with the date; a due date that was typed stays, and its days follow.
 void THeaderChange::MoveLines()
 {
     const bool moved = header.Tarih.date() != before.Tarih.date(), typedDueDates = form.vadetar && !form.Odegun;
-    if (moved)
+    if (moved) {
         header.OdemeTarihi = header.Tarih.addDays(header.OdemeGunu);
+        MoveDaysOfCondition();
+    }
     for (const TGnlKalemPtr& line : lines) {
         line->STra_TAR = header.Tarih;
         line->STra_KOD1 = header.Kod1;

@@ -191,6 +191,15 @@ static void UnderCondition(THeaderUser& user)
     user.Form()->Tarih->SetDate(Today().addDays(-1));
     user.Save();
     line("100 90 6");
+    // It ended two days ago, and the day of the document decides.
+    Run("update tblkosdetay set bitistarihi=current_date-2 where kosul_kod='PESIN'");
+    for (const auto& [days, expected] : {std::pair(0, "100 100 7"), {-3, "100 90 4"}}) {
+        user.Start(afSFat, "4");
+        user.Enter("Tarih");
+        user.Form()->Tarih->SetDate(Today().addDays(days));
+        user.Save();
+        line(expected);
+    }
     Parameter("c_yedek16='H'");
 }
 
