@@ -72,11 +72,8 @@ void TGnlFatFrm::ApplyConditionGeneralDiscounts()
     const bool keepsFirst = (offer && OfferDiscountStays.IsOn()) || (request && RequestDiscountStays.IsOn());
     const TIskontolar rates = Kosul->DiscountsOf(*GnlFat);
     for (int n = 1; n <= 3; n++)
-        if (Toplamlar->GeneralDiscountField(n) && !(n == 1 && rates[n] == 0 && keepsFirst)
-            && !HasTypedDiscount(ust, n)) {
-            ust.Gen_Isk[n].Oran = rates[n];
-            ust.Gen_Isk[n].Tip = Kosul->FKosulGenel.GenelIskTipleri[n];
-        }
+        if (Toplamlar->GeneralDiscountField(n) && !(n == 1 && rates[n] == 0 && keepsFirst) && !HasTypedDiscount(ust, n))
+            ust.Gen_Isk[n] = {.Oran = rates[n], .Tip = Kosul->FKosulGenel.GenelIskTipleri[n]};
 }
 
 // ---- Neighbours of the form

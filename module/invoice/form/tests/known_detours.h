@@ -179,6 +179,38 @@ inline std::vector<TKnownDetour> KnownDetours()
 
 // The same as detours_test tells them, and reads them from a file.
 inline const char* const kToldDetours[] = {
+    // goods that are typed beside those of a waybill have days of their own, and go with them
+    R"(purchase waybill, purchase
+  header Numara '71' Enter
+  header CariKod '320001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: made as 72 of the one before
+  2: line 3 Kod 'STK-001' Enter
+  2: line 3 Miktar '1' Enter
+  2: totals GenIsk1__2 '3' Alt+T
+  2: delete line 3
+  2: save)",
+    // the discount that was typed last is what the lines had brought on average
+    R"(with conditions: sales waybill, sale
+  header Numara '71' Enter
+  header CariKod '120002' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '10' Enter
+  totals GenIsk1__2 '3' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120002' Enter
+  2: header Tipi 'Kapalı' Enter
+  2: line 4 Kod 'STK-003' Enter
+  2: line 4 IrsaliyeNo '71' Enter
+  2: line 4 Miktar '2' Enter
+  2: totals GenIsk1__2 '3' Enter, first '10'
+  2: totals GenIsk1__2 '3' Enter
+  2: save)",
     // a waybill that had to be paid before its day, because its order had, is billed as due at once
     R"(customer's order, sales waybill, sale
   header Numara '72' Enter

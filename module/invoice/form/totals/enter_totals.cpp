@@ -175,7 +175,7 @@ void TToplamTab::ProposeGeneralDiscounts()
         && GeneralDiscountField(1) && GnlPrm->SABISKMALBAZ != 'E'
         && ((offer && OfferDiscountStays.IsOn()) || (request && RequestDiscountStays.IsOn())
             || !form.ConditionsApply()))
-        ust.Gen_Isk[1].Oran = form.OfferedDiscount = ust.Cari.ISKONTO_ORANI;
+        ust.Gen_Isk[1] = {.Oran = form.OfferedDiscount = ust.Cari.ISKONTO_ORANI, .Tip = ust.Gen_Isk[1].Tip};
 
     // Lines that brought rates of their own replace what the customer was offered, as long as they are there.
     if (TGenIsk& shown = ust.Gen_Isk[1]; shown.Oran != 0 && shown.Oran == form.OfferedDiscount && !ShowsAverage(shown)

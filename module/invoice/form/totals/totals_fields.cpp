@@ -88,7 +88,8 @@ void TToplamTab::TotalsChanged()
 
 void TToplamTab::TakeDiscount(int n, double rate)
 {
-    GnlFat->Ust.Gen_Isk[n].Oran = rate;
+    TGenIsk& discount = GnlFat->Ust.Gen_Isk[n];
+    discount = {.Oran = rate, .Tip = discount.Tip};  // it may be what the lines came to on average
     KeepTypedDiscount(GnlFat->Ust, n);
     form.fIskontoCarisi = GnlFat->Ust.Cari.Kod;  // the customer's own is not offered any more
     FollowHeaderDiscount(GnlFat->FGnlKalemler, n);
