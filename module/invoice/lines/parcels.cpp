@@ -94,7 +94,8 @@ private:
     void OwnPrice(TGnlKalem& line);
     void Condition(TGnlKalem& line);
     void Even(std::vector<TGnlKalem>& lines) const;
-    void ShareCost(std::vector<TGnlKalem>& lines) const;
+    double CostOfPiece(const TContent& content, const QDateTime& day);
+    void ShareCost(std::vector<TGnlKalem>& lines);
     double Rate(int currency) { return GetKurFromQuery(currency, KurCariKoduGetir(fat.Ust), fat.Ust.Tarih); }
     TGnlFat& fat;
     const TGnlKalem parcel;
@@ -369,11 +370,19 @@ void Parcel::Even(std::vector<TGnlKalem>& lines) const
         last.STra_DOVFIAT += left(&TGnlKalem::STra_DOVFIAT);
 }
 
-// What comes back enters the stocks at its cost: each its share of the parcel's, or by what it is sold for.
-void Parcel::ShareCost(std::vector<TGnlKalem>& lines) const
+// What comes back enters the stocks at its cost: the parcel's is shared as theirs are, or else as what they are sold
+// for.
+void Parcel::ShareCost(std::vector<TGnlKalem>& lines)
 {
     if (parcel.STra_IAF <= 0)
         return;
+    const QDateTime& billed = parcel.KalemDetay.IadeFaturaTarihi;
+    std::vector<double> costs;
+    long double known = 0;
+    for (const TContent& content : contents) {
+        costs.push_back(CostOfPiece(content, IsZeroDate(billed) ? fat.Ust.Tarih : billed));
+        known += content.quantity * (long double)costs.back();
+    }
     const bool byShares = std::ranges::all_of(lines, [](const TGnlKalem& line) { return line.KoliPayi >= 0; });
     long double whole = 0, shares = 0;  // which may be less than 100: the last stock bears the rest of the price
     for (size_t i = 0; i < lines.size(); i++) {
@@ -382,20 +391,26 @@ void Parcel::ShareCost(std::vector<TGnlKalem>& lines) const
     }
     for (size_t i = 0; i < lines.size(); i++) {
         const double pieces = contents[i].quantity;
-        if (byShares && shares > 0)
+        if (known > 0)
+            lines[i].STra_IAF = double(parcel.STra_IAF * costs[i] / known);
+        else if (byShares && shares > 0)
             lines[i].STra_IAF = pieces ? double(contents[i].share / shares * parcel.STra_IAF / pieces) : 0;
         else if (whole != 0)
             lines[i].STra_IAF = double(parcel.STra_IAF * lines[i].STra_BF / whole);
     }
 }
 
+double Parcel::CostOfPiece(const TContent& content, const QDateTime& day)
+{
+    return GetStokBakiyeFiyat(fat.Prm.MALIYET_TIPI, {.StokKodu = content.stock, .Tarih = day},
+        std::max(content.quantity * count, 1.0), 0, content.variant);
+}
+
 double Parcel::Cost(const QDateTime& day)
 {
     double sum = 0;
     for (const TContent& content : contents)
-        sum += content.quantity
-            * GetStokBakiyeFiyat(fat.Prm.MALIYET_TIPI, {.StokKodu = content.stock, .Tarih = day},
-                std::max(content.quantity * count, 1.0), 0, content.variant);
+        sum += content.quantity * CostOfPiece(content, day);
     return sum;
 }
 

@@ -164,15 +164,15 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
     if (Satis) {
         line.SeriTakibi = card.Letter("CIKIS_SERI", 'H');
         line.STra_KDV = line.SatisKDVOran;
-        line.DOVTIP = card.Integer("SAT_DOV_TIP");
     } else {
         line.SeriTakibi = card.Letter("GIRIS_SERI", 'H');
         if (line.SeriTakibi == 'H' && card.Letter("CIKIS_SERI") == 'E'
             && (IsReturn(FFatObj.Ust.Tipi) || header.FtIrSip == afAmbarG) && IsIadeSeri())
             line.SeriTakibi = 'E';
         line.STra_KDV = line.AlisKDVOran;
-        line.DOVTIP = card.Integer("ALIS_DOV_TIP");
     }
+    const bool asSold = Satis != (header.Tipi == ftIade);  // what comes back has the price that it went at
+    line.DOVTIP = card.Integer(asSold ? "SAT_DOV_TIP" : "ALIS_DOV_TIP");
 
     line.SabitDepKod = int16_t(card.Integer("DEPO_KODU"));
     line.Kul_Mik = card.Number("KUL_MIK");

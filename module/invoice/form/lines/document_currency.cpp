@@ -30,9 +30,12 @@ void TGnlFatFrm::UpdateExchangeRates()
         return;
     Edit->LoadLines();
     const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
+    const auto follows = [&](const TGnlKalem& line) {  // what comes back keeps the rate of its sale
+        return line.STra_DOVTIP && (!IsReturn(GnlFat->Ust.Tipi) || line.KalemDetay.IadeFaturaNo.isEmpty());
+    };
     std::map<int, double> rates;  // by currency
     for (const TGnlKalemPtr& line : lines)
-        if (line->STra_DOVTIP && !rates.contains(line->STra_DOVTIP))
+        if (follows(*line) && !rates.contains(line->STra_DOVTIP))
             rates[line->STra_DOVTIP] = RateOn(*day, line->STra_DOVTIP);
     if (rates.empty() || ShowMessageDialog(Msg(2061, "Update the prices in foreign currency"), mkYesNo) != mrYes)
         return;
@@ -49,7 +52,7 @@ void TGnlFatFrm::UpdateExchangeRates()
         if (imported && currency && GetCachedParamQuery(PRM_DISTICARET_ITH)->IsOn("EKMALGUNCELLE"))
             header.Fat_AltM[1] = GnlFat->TutarYuvarla(SumImportExtraCosts(*Query2, header) * rates[currency]);
         for (const TGnlKalemPtr& line : lines) {
-            if (!line->STra_DOVTIP)
+            if (!follows(*line))
                 continue;
             const double rate = rates[line->STra_DOVTIP];
             line->STra_DOVFIAT = listed.ForeignAt(*line, rate);

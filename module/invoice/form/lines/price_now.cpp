@@ -187,9 +187,9 @@ TLinePrice TPriceNow::OfStock(TGnlKalem& line, const TTerms& terms, bool isOther
         if (!price)
             price.lira = line.Yed_Bf;
     }
-    const bool purchase = AltFat == afAFat || AltFat == afAIrs || AltFat == afASip || AltFat == afAlTalep
-        || AltFat == afAlTeklif;
-    const bool salesReturn = (AltFat == afSFat || AltFat == afSIrs) && IsReturn(GnlFat->Ust.Tipi)
+    const bool purchase = OneOf(AltFat, {afAFat, afAIrs, afASip, afAlTalep, afAlTeklif})
+        && !IsReturn(header.Tipi);  // what a customer brings back was sold
+    const bool salesReturn = (AltFat == afSFat || AltFat == afSIrs) && IsReturn(header.Tipi)
         && !line_editor::ReturnsInvoice(form);
     if ((purchase && (!price || (form.PriceUpdateAllowed(false) && !fromLists)) && GnlPrm->satisfiat_dovfiat != 'E'
             && GnlPrm->FiyatlarListeden == 'H')
@@ -298,9 +298,12 @@ TLinePrice TPriceNow::AtCost(TGnlKalem& line, double quantity, TLinePrice price)
     const double cost = parcel
         ? ReturnCost(*GnlFat, line, GnlFat->Ust.Tarih, quantity)
         : GetStokPhBakiye({.Fat = *GnlFat, .Kalem = line, .Miktar = quantity, .DovTip = currency});
-    if (cost != 0 || !IsRequestOrOffer(AltFat))
-        (currency ? price.foreign : price.lira) =
-            !currency && listed && IsRequestOrOffer(AltFat) ? OfFirstUnit(line, cost) : cost;
+    if (currency)
+        price.foreign = cost != 0 || !IsRequestOrOffer(AltFat) ? cost : price.foreign;
+    else if (!IsRequestOrOffer(AltFat))
+        price = {cost};  // whatever its sales price is in
+    else if (cost != 0)
+        price.lira = listed ? OfFirstUnit(line, cost) : cost;
     return price;
 }
 

@@ -401,6 +401,13 @@ static void ImportAtNewRate(TMenuUser& user)
     form.UpdateExchangeRates();
     CHECK(rate > 2 && user.told.size() == 2 && header.Fat_AltM[1] == RoundToDecimals(50 * rate, 2));
     CHECK(std::abs(line.STra_BF - 5 * rate) < 0.01);
+
+    header.Tipi = ftIade;  // what comes back keeps the rate of its invoice
+    line.KalemDetay.IadeFaturaNo = "1";
+    line.STra_BF = 90;
+    user.told.clear();
+    form.UpdateExchangeRates();
+    CHECK(user.told.isEmpty() && line.STra_BF == 90);
 }
 
 // ---- Windows of other areas

@@ -303,6 +303,10 @@ static void AsBilled(TTypingUser& user)
     Expect("withheld",
         "select string_agg(trim_scale(fat_altm2)::text, ' ') from fatuirs where right(fatirs_no,2) in ('71','72')",
         "-64.8 -64.8");
+    Expect("what each had cost",
+        "select string_agg(stok_kodu || ' ' || trim_scale(sthar_iaf), ', ' order by sira) from tblsthar"
+        " where right(fisno,2) = '72' and l_yedek9 > 0",
+        "STK-001 40, STK-002 90");
 }
 
 int main()

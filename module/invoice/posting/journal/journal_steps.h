@@ -130,7 +130,6 @@ private:
 
     // journal_footer.cpp
     void MaliyetSatirlari();
-    QString StopajHesabi(int Sira) const;
     void MaliyetSatiri(const TSatirTuru& Tur, int Sira, int Kod, double Tutar);
     double HalKdvSatirlari();
     void TevkifatSatirlari(double Tutar);
