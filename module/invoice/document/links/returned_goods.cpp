@@ -115,7 +115,7 @@ static TGoods StoredGoods(const QString& stock, double taxes, int decimals, cons
 // In the currency of the invoice, where its lines have one: a return may be entered at the rate of its own day.
 namespace {
 struct TMeasure {
-    explicit TMeasure(const TGoodsList& billed) : currency(billed.empty() ? 0 : billed[0].currency)
+    TMeasure(const TGoodsList& billed, bool inLira) : currency(billed.empty() || inLira ? 0 : billed[0].currency)
     {
         long double local = 0, foreign = 0;
         for (const TGoods& line : billed) {
@@ -141,9 +141,9 @@ struct TMeasure {
 }
 
 // At several prices the dearest pieces go first: nobody gets more for eight than eight of them can have cost.
-static TAccount AccountOf(const TGoodsList& billed, const TGoodsList& back)
+static TAccount AccountOf(const TGoodsList& billed, const TGoodsList& back, bool inLira = false)
 {
-    const TMeasure money(billed);
+    const TMeasure money(billed, inLira);
     TAccount sum{.rounding = 0.01L, .currency = money.currency};
     long double paid = 0;
     bool onlyPrice = false, parcels = false;
@@ -751,10 +751,13 @@ void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
     }
     for (const TGnlKalemPtr& line : priced)
         now[line->STra_KOD].push_back(GoodsOf(invoice, *line));
+    // Who owes lira for goods in dollars owes fewer of them on a day with another rate.
+    const bool lira = !KeepsCurrency(invoice.Ust.Cari);
     QStringList less;
     for (const auto& [stock, goods] : before) {
         const TAccount account = AccountOf(now[stock], goods);
         if (!account.HoldsPieces(decimals) || !account.HoldsMoney()
+            || (lira && !AccountOf(now[stock], goods, true).HoldsMoney())
             || !ExceededVariant(now[stock], {}, goods, {}, decimals).isEmpty())
             less += stock;
     }
@@ -779,9 +782,13 @@ void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
             RaiseWarning(Msg(21970, "Returns have taken %2 of the stock %1")
                              .arg(stock + ' ' + variant, Pieces(PiecesOf(goods, variant)),
                                  Pieces(PiecesOf(now[stock], variant))));
-        if (!account.HoldsMoney())
-            RaiseWarning(
-                Msg(21972, "Returns of the stock %1 have credited %2")
-                    .arg(stock, Money(account.credited, account.currency), Money(account.cost, account.currency)));
+        const auto needMoney = [&](const TAccount& money) {
+            if (!money.HoldsMoney())
+                RaiseWarning(Msg(21972, "Returns of the stock %1 have credited %2")
+                                 .arg(stock, Money(money.credited, money.currency), Money(money.cost, money.currency)));
+        };
+        needMoney(account);
+        if (lira && AccountOf(before[stock], goods, true).HoldsMoney())  // a return may have had a rate of its own
+            needMoney(AccountOf(now[stock], goods, true));
     }
 }

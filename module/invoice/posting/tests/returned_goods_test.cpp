@@ -176,6 +176,15 @@ static void Afterwards()
     Says("and entered again", GiveBack(5102, {{1, 90}}, other), "başka iadelerle 5");
     cancel(afAFat, more);
     Says("without the return", GiveBack(5102, {{1, 90}}, other), "108.00");
+
+    // Three dollars each, which were 90 lira that day, and are 60 on another one.
+    TSampleDocument dollars;
+    dollars.Head(qPrintable(Number(5003)));
+    AddLines(dollars, {{4, 90, 0, 0, 3}});
+    CHECK(dollars.Save() || dollars.Tell());
+    Says("one of them", GiveBack(5103, {{1, 90, 0, 0, 3}}, Number(5003)), "108.00");
+    Says("a day with another rate", change(afSFat, Number(5003), 4, 60), "108,00 TL");
+    Says("a dearer one", change(afSFat, Number(5003), 4, 120), "576.00");
 }
 
 // The goods come with return waybills, which are invoiced one by one or in bulk: they count once.
