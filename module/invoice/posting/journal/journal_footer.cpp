@@ -16,6 +16,20 @@ static constexpr TSatirTuru kMaliyet1{3, 1529, 'E', true}, kMaliyet2{4, 1531, 'F
 
 // ---- Extra costs
 
+static const TSpecialParam incomeTaxOwed{
+    "FATURA", "ALISSTOPAJHESABI", 43755, "Ledger account of the income tax that is withheld of", TSpecialParam::Text},
+    incomeTaxPaid{"FATURA", "SATISSTOPAJHESABI", 43756, "Ledger account of the income tax that customers withhold.",
+        TSpecialParam::Text};
+
+// Withheld income tax stands in the place of one extra cost, and on an account of its own. Empty: on that of the cost.
+QString JournalBuilder::StopajHesabi(int Sira) const
+{
+    if (Sira != IncomeTaxCost(Fat) || !Fat.HasStopaj())
+        return {};
+    const bool ofSupplier = (Direction == 'G') != IsReturn(Ust.Tipi);
+    return (ofSupplier ? incomeTaxOwed : incomeTaxPaid).Value().trimmed();
+}
+
 // Accommodation tax stands in the place of one extra cost. Its account is one of the other accounts of the stock's
 // ledger detail.
 void JournalBuilder::MaliyetSatiri(const TSatirTuru& Tur, int Sira, int Kod, double Tutar)
@@ -31,8 +45,9 @@ void JournalBuilder::MaliyetSatiri(const TSatirTuru& Tur, int Sira, int Kod, dou
         Satirlar(Tur, taxes.Yuvarla(Tutar, Ondalik, 0.01 * double(Kalemler.size())));
         return;
     }
-    QString code;
-    GetMaliyetKodu(Kod, Direction, Ust.Tipi != ftIade, code);
+    QString code = StopajHesabi(Sira);
+    if (code.isEmpty())
+        GetMaliyetKodu(Kod, Direction, Ust.Tipi != ftIade, code);
     FisSatiriEkle(Tur, BelgeYeri(code), Tutar);
 }
 

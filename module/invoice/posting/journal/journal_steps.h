@@ -130,6 +130,7 @@ private:
 
     // journal_footer.cpp
     void MaliyetSatirlari();
+    QString StopajHesabi(int Sira) const;
     void MaliyetSatiri(const TSatirTuru& Tur, int Sira, int Kod, double Tutar);
     double HalKdvSatirlari();
     void TevkifatSatirlari(double Tutar);

@@ -31,6 +31,9 @@ static const auto Tax = [](double amount, int flag = 1) {
         l.Otvtut = amount;
     };
 };
+static const auto Fee = [](TGnlKalem& l) { l.KalemDetay.StopajOran = 20; };
+static const QHash<QString, QString> kIncomeTax{{"FATURA/STOPAJTUMSTOKLAR", "E"},
+    {"FATURA/ALISSTOPAJHESABI", "360-02-001"}, {"FATURA/SATISSTOPAJHESABI", "193-01-001"}};
 static const auto Project = [](const char* project) { return [=](TGnlKalem& l) { l.ProjeKodu = project; }; };
 static const TCompany OwnDiscounts = [](TG_VClass& c) {
     c.Ent_F.SalesDiscountIntegration = c.Ent_F.PurchaseDiscountIntegration = true;
@@ -148,6 +151,10 @@ static const std::vector<TCase> kCases = {
         {{"FATURA/ALISIADEISK", "0"}}, afAFat},
     {"bought with one that does not", {Goods(1, 100, 20, Discount(10))}, "153 A 90, 391-020 A 18, 120 B 108", Returned,
         {}, OwnSalesDiscounts, {{"FATURA/ALISIADEISKENTEGRE", "0"}, {"FATURA/SATISIADEISK", "0"}}},
+    {"a fee of which income tax is withheld", {Goods(1, 100, 20, Fee)}, "153 B 100, 360 A 20, 191-020 B 20, 320 A 100",
+        {}, {.NAKLIYE_KDV_ORANI = 20, .STOPAJUYGULAMASI = 1}, {}, kIncomeTax, afAFat},
+    {"a fee of ours", {Goods(1, 100, 20, Fee)}, "600 A 100, 193 B 20, 391-020 A 20, 120 B 100", {},
+        {.STOPAJUYGULAMASI = 1}, {}, kIncomeTax},
     {"paid at once", {Goods(1, 100, 20)}, "600 A 100, 391-020 A 20, 100 B 120",
         [](TGnlFat& d) { d.Ust.Tipi = ftKapali; }},
     {"shown on the customer's account", {Goods(1, 100, 20)},
