@@ -222,6 +222,31 @@ static void PriceOfAQuantity(TTypingUser& user)
     CHECK(prices.join(' ') == "90 100 77 77 100" || (std::printf("%s\n", qPrintable(prices.join(' '))), false));
 }
 
+// For five armchairs one of them gets two lamps, whoever was named first.
+static void GiftsOfAnotherCustomer(TTypingUser& user)
+{
+    Run("update tblkosdetay set malfstokkodu='STK-001', malfmiktar1=5, malfazlasi1=2 where kosul_kod='PESIN' and"
+        " stokkodu='STK-002';"
+        "update tblcasabit set kosulkodu = case cari_kod when '120002' then 'PESIN' end");
+    int number = 71;
+    for (const auto& [first, then, lamps] : {std::tuple("120002", "120001", "0"), {"120001", "120002", "2"}}) {
+        user.Open(1);
+        user.Header(QByteArray::number(number), first);
+        Article(user, "STK-002", "5");
+        user.Enter("Kod");
+        user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
+        FocusAndSelect(user.Form()->CariKod, true);
+        user.Enter("CariKod", QString(then) + '\n');
+        user.Totals();
+        user.Confirm();
+        Expect(then,
+            QString("select trim_scale(coalesce(sum(sthar_gcmik), 0))::text from sthar where stok_kodu = 'STK-001' and"
+                    " right(fisno, 2) = '%1'")
+                .arg(number++),
+            lamps);
+    }
+}
+
 int main()
 {
     const db::TestDatabase company;
@@ -235,5 +260,5 @@ int main()
                  " values ('KOLI','S',date '2020-01-01',-1,800,0,1)");
          },
             Repricing, RepricingFails, TermsOfALine, ConditionOfALine, ConditionOfADelivery, RepricedParcel,
-            PriceOfAQuantity});
+            PriceOfAQuantity, GiftsOfAnotherCustomer});
 }
