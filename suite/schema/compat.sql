@@ -6,6 +6,10 @@ create or replace function k_sube() returns smallint language sql stable paralle
 -- for several branches (P) and of central invoices (X) in any. Join by it: the index on the lines' branch serves.
 create or replace function k_branches() returns smallint[] language plpgsql stable parallel safe as
     $$begin return (select array_agg(sube_kodu) || -1::smallint from tblsubeler); end$$;
+-- Whose cards a branch knows: those of all (-1) and its own; a head office those of its business unit, too.
+create or replace function k_branches_of_cards(branch smallint) returns smallint[] language plpgsql stable parallel safe as
+    $$begin return (select array_agg(b.sube_kodu) || array[-1, branch]::smallint[] from tblsubeler own join tblsubeler b
+        on coalesce(own.isletme_kodu, 0) in (0, b.isletme_kodu) where own.sube_kodu = branch and own.merkezmi = 'E'); end$$;
 create or replace function k_branches_of_lines(text, smallint, text) returns smallint[] language sql stable parallel safe as
     $$select case when $3 = 'P' and $1 in ('6', '7', 'D', 'H') or $3 = 'X' and $1 in ('1', '2') then k_branches() else array[$2] end$$;
 -- What one piece of a line cost, with its discounts and without VAT: STHAR_NF, STHAR_BF, STHAR_DOVTIP, STHAR_DOVFIAT, STHAR_DOVNF of its

@@ -627,6 +627,24 @@ static void SharedByAllBranches(TTypingUser& user)
     card.Key(VK_F6);
     Leave(card);
 
+    // What a branch opens is its own until the head office, which knows it, shares it; its own are not the branch's.
+    Run("update tblstsabit set sube_kodu = 1 where stok_kodu = 'HERKES'");
+    Run("update tblstsabit set sube_kodu = 0 where stok_kodu = 'STK-002'");
+    CHECK(CodeExists(lookups::Stocks, "HERKES"));
+    {
+        const BranchScope there(1);
+        CHECK(CodeExists(lookups::Stocks, "HERKES") && !CodeExists(lookups::Stocks, "STK-002"));
+    }
+    TCardForm& ofBranch = CardOf(lookups::Stocks, "HERKES");
+    Fill(ofBranch, "STOK_ADI", "Şubenin");
+    Done(user, ofBranch, VK_F5);
+    Expect("corrected it stays the branch's", place, "1 1");
+    dynamic_cast<TSubeIsletme&>(*ofBranch.FindComponent("SubeIsletme")).SubeKodu->SetFocus();
+    ofBranch.Type("-1\n");
+    Done(user, ofBranch, VK_F5);
+    Expect("shared", place, "-1 1");
+    Leave(ofBranch);
+
     Run("update tblstsabit set sube_kodu = -1");
     TCardForm& details = CardOf(lookups::AccountDetails, "1");
     CHECK(Refusal(user, details, VK_F7).contains("silinemez"));

@@ -100,7 +100,8 @@ static TIrsaliyeBilgi RowOf(TXQuery& q)
         .HALFAT = number("HALFAT"),
         .SARJFAT = number("SARJFAT"),
         .EBELGETIP = number("EBELGETIP"),
-        .EBelge = number("EBELGE") == 1};
+        .EBelge = number("EBELGE") == 1,
+        .Refused = q.FieldByName("REFUSED").AsBoolean()};
 }
 
 TWaybillRows ListWaybills(const PARAM& prm, const TWaybillFilter& filter, const TInvoicingOptions& options)
@@ -111,15 +112,19 @@ TWaybillRows ListWaybills(const PARAM& prm, const TWaybillFilter& filter, const 
         "M.CARI_KODU,M.KOSULKODU,M.KOD1,M.KOD2,M.BAG_TUTAR", "M.ACIKLAMA,M.FATIRS_NO,M.CARI_KODU",
         "M.CARI_KODU,M.PROJE_KODU,M.KOSULKODU"};
     TXQuery q;
+    static constexpr const char* refused =
+        "M.EBELGE = 1 And M.FTIRSIP = '3' And Exists (Select 1 From TBLEFATURA E Join TBLEFATYANIT Y On Y.REFZARFID = "
+        "E.UUID Where E.FTIRSIP = '3' And E.FATIRS_NO = M.FATIRS_NO And E.CARI_KODU = M.CARI_KODU"
+        " And E.SUBE_KODU = M.SUBE_KODU And EIRSDURUM(E.ZARFID,E.UUID,E.FTIRSIP) = '1')";
     q.RecSQL(Sql("Select M.CARI_KODU,C.CARI_ISIM,M.FATIRS_NO,M.TARIH,M.UPDATE_KODU,M.TIPI,M.GENELTOPLAM,M.CARI_KOD2,"
                  "M.KOD1,M.KOD2,M.KDV_DAHILMI,M.PLA_KODU,M.KOSULKODU,M.YEDEK,M.ODEKOD,M.ACIKLAMA,M.PROJE_KODU,"
                  "M.BAG_TUTAR,M.GENISK1TIP,M.GENISK2TIP,M.GENISK3TIP,M.SUBE_KODU,M.EXPORTTYPE,M.ILACFAT,M.HALFAT,"
-                 "M.SARJFAT,M.EBELGETIP,M.EBELGE,L.MIKTAR,L.KALADET From TBLFATUIRS M Join TBLCASABIT C On C.CARI_KOD "
-                 "= M.CARI_KODU"
+                 "M.SARJFAT,M.EBELGETIP,M.EBELGE,L.MIKTAR,L.KALADET,%3 REFUSED From TBLFATUIRS M Join TBLCASABIT C On "
+                 "C.CARI_KOD = M.CARI_KODU"
                  " Cross Join Lateral (Select Sum(STHAR_GCMIK) MIKTAR,Count(*) KALADET From TBLSTHAR"
                  " Where SUBE_KODU = M.SUBE_KODU And STHAR_FTIRSIP = M.FTIRSIP And FISNO = M.FATIRS_NO"
                  " And STHAR_ACIKLAMA = M.CARI_KODU) L Where %1 Order By %2,M.FATIRS_NO",
-        Where(prm, filter, options), SqlPiece{kOrders[options.Kirilim]}));
+        Where(prm, filter, options), SqlPiece{kOrders[options.Kirilim]}, SqlPiece{refused}));
     TWaybillRows rows;
     for (; !q.Eof(); q.Next())
         rows.push_back(std::make_unique<TIrsaliyeBilgi>(RowOf(q)));

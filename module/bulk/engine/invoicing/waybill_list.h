@@ -59,7 +59,7 @@ struct TIrsaliyeBilgi {
     QString PROJE_KODU{};
     int BAG_TUTAR = 0, GenIsk1Tip = 0, GenIsk2Tip = 0, GenIsk3Tip = 0;
     int Sube_Kodu = 0, EXPORTTYPE = 0, ILACFAT = 0, HALFAT = 0, SARJFAT = 0, EBELGETIP = 0;
-    bool EBelge = false;
+    bool EBelge = false, Refused = false;  // an e-waybill; its customer has refused it as a whole
 };
 using TWaybillRows = std::vector<std::unique_ptr<TIrsaliyeBilgi>>;
 using TWaybillGroup = std::span<const TIrsaliyeBilgi>;

@@ -103,6 +103,8 @@ bool TTopFatFrm::MayChoose(const TIrsaliyeBilgi& waybill) const
         return true;
     if (waybill.TARIH > FatTar->Date() && !WaybillMayBeLater.IsOn())
         return refuse(3819);
+    if (waybill.Refused)
+        return refuse(5225);
     if (!waybill.EBelge || !Prm.EIRSALIYE || !Prm.IRSKABUL)
         return true;
     QString answer;  // K accepted, P in part, R refused

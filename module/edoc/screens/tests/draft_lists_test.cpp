@@ -331,6 +331,7 @@ static void OtherBranches(TListUser& user, const TTwoCompanies& companies)
         edoc::Run("insert into " + table + " select * from copied");
         edoc::Run("drop table copied");
     }
+    edoc::Run("update tblsubeler set merkezmi = 'H' where sube_kodu = 1");
     {
         const BranchScope there(1);
         WriteSetting("EFATURA", "TASIMAKLASORU", companies.authority.path());
@@ -385,7 +386,6 @@ static void Exports(TListUser& user)
         line.STra_KDV = 0;
         CHECK(document.Save() || document.Tell());
         TIhracatEfatObj data(document.fat);
-        data.NakliyeTipi = "3";
         data.OdemeTipi = 1;
         data.SaveAndUpdate();
 
@@ -406,6 +406,10 @@ static void Exports(TListUser& user)
                      "(zarfid) where "
                      "fatirs_no like 'IHR%' order by 1"),
         "3 2 1200 1460415308|P 2 1200 1460415308");
+    // Nobody has said how the goods travel: 0.
+    CHECK_SAME(Cells("select count(*) from tblefatura where fatirs_no like 'IHR%' and xmlveri like "
+                     "'%<cbc:TransportModeCode>0</cbc:TransportModeCode>%'"),
+        "2");
 }
 
 static void ClosingInTheMiddle(TListUser& user)

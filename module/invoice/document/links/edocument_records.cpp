@@ -134,26 +134,27 @@ int GetEnvelopeKey(const QString& ZarfId)
     return First("select inckeyno from tblefatzarf where zarfid=$1 order by tip", {ZarfId.toStdString()}).toInt();
 }
 
-// K accepted, P in part, R refused or not answered yet. Nobody refuses one any more after eight days.
-void GetEIrsDurum(const TGnlFatNo& No, const TCariKodu& CariKod, QString& Durum)
+// K accepted, P in part, R refused, - not answered yet; empty: no e-waybill. Nobody refuses one after eight days.
+static QString AnswerTo(const TGnlFatNo& No, const TCariKodu& CariKod)
 {
-    Durum.clear();
     const auto row = Read("select eirsdurum(z.zarfid,e.uuid,e.ftirsip), e.fatirs_no from fatuirs f left join efatura e "
                           "on e.ftirsip=f.ftirsip and e.fatirs_no=f.fatirs_no and e.cari_kodu=f.cari_kodu"
                           " left join efatzarf z on z.zarfid=e.zarfid and z.profileid in (4,5) where f.ftirsip='3' and "
                           "f.fatirs_no=$1 and f.cari_kodu=$2 and f.ebelge=1",
         {No.toStdString(), CariKod.toStdString()});
     if (!row->rows())
-        return;
+        return {};
     const std::string_view state = row->text(0, 0).value_or("");
-    Durum = (state == "0" && row->text(0, 1) == No.toStdString()) || state == "2" ? "K" : state == "3" ? "P" : "R";
+    return (state == "0" && row->text(0, 1) == No.toStdString()) || state == "2" ? "K"
+        : state == "3"                                                           ? "P"
+        : state == "1"                                                           ? "R"
+                                                                                 : "-";
 }
 
 // The answer counts the lines from 1, as they stand on the waybill; goods in a parcel go with it. A line that was
 // invoiced in part stands there twice.
-void GetEIrsYanitKalemDurum(const TGnlFatNo& No, const TCariKodu& CariKod, int KN, QString& Durum)
+static QString AnswerTo(const TGnlFatNo& No, const TCariKodu& CariKod, int KN)
 {
-    Durum.clear();
     const auto row = Read(
         "select k.durum from tblefatura e join efatyanit y on y.refzarfid=e.uuid join eirsyanitkalem "
         "k on k.refyanitid=y.yanitid join (select stra_irskont kn, row_number() over (order by min(sira), "
@@ -163,9 +164,25 @@ void GetEIrsYanitKalemDurum(const TGnlFatNo& No, const TCariKodu& CariKod, int K
         " where e.ftirsip='3' and e.fatirs_no=$1 and e.cari_kodu=$2 and l.kn=$3",
         {No.toStdString(), CariKod.toStdString(), std::to_string(KN), std::to_string(NeededSession().Branch())});
     if (!row->rows())
-        return GetEIrsDurum(No, CariKod, Durum);
+        return AnswerTo(No, CariKod);
     const std::string_view state = row->text(0, 0).value_or("");
-    Durum = state == "0" ? "K" : state == "1" ? "R" : state == "3" ? "P" : "";
+    return state == "0" ? "K" : state == "1" ? "R" : state == "3" ? "P" : "";
+}
+
+static QString OrRefused(const QString& answer) { return answer == "-" ? "R" : answer; }
+void GetEIrsDurum(const TGnlFatNo& No, const TCariKodu& CariKod, QString& Durum)
+{
+    Durum = OrRefused(AnswerTo(No, CariKod));
+}
+void GetEIrsYanitKalemDurum(const TGnlFatNo& No, const TCariKodu& CariKod, int KN, QString& Durum)
+{
+    Durum = OrRefused(AnswerTo(No, CariKod, KN));
+}
+
+int AnswerMessage(const TGnlFatNo& waybill, const TCariKodu& customer, const PARAM& prm, int line)
+{
+    const QString answer = line ? AnswerTo(waybill, customer, line) : AnswerTo(waybill, customer);
+    return answer == "R" || (prm.IRSKABUL && answer == "-") ? 5225 : prm.IRSKABUL && answer == "P" ? 5226 : 0;
 }
 
 // ---- What a document will be

@@ -35,9 +35,13 @@ int UnsentMessage(
 bool GibNoEfaturadaVar(TAltFat AltFat, const QString& GibNo);             // official number taken by an e-document
 bool GetEfatCariTarih(const TCariKodu& CariKod, const QDateTime& Tarih);  // registered customer
 bool GetEfatVergiTarih(const QString& VergiNo, const QDateTime& Tarih);   // registered tax number
-void GetEIrsDurum(const TGnlFatNo& No, const TCariKodu& CariKod, QString& Durum);  // answer to an e-waybill
+// Answer to an e-waybill: K accepted, P in part, R refused or not answered yet
+void GetEIrsDurum(const TGnlFatNo& No, const TCariKodu& CariKod, QString& Durum);
 // Answer for a line
 void GetEIrsYanitKalemDurum(const TGnlFatNo& No, const TCariKodu& CariKod, int KN, QString& Durum);
+// What it says against an invoice, of the whole or of a line: 5225 refused, 5226 (a question) accepted in part; 0:
+// nothing. Goods that were refused are never invoiced; a company may also wait for the answer (IRSKABUL).
+int AnswerMessage(const TGnlFatNo& waybill, const TCariKodu& customer, const PARAM& prm, int line = 0);
 bool IsEfatIhracatSeri(const QString& Seri);                            // export series of e-invoices
 bool CheckEArchiveSeries(const QString& Seri);                          // e-archive series of the branch
 bool EfatZarfsizKayitVar(const TGnlFatNo& No, TAltFat AltFat);          // on its way, not in an envelope yet

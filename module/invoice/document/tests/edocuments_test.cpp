@@ -53,7 +53,11 @@ static void Records()
     const auto answer = [&](int line) {
         return line ? GetEIrsYanitKalemDurum("W1", "120001", line, state) : GetEIrsDurum("W1", "120001", state), state;
     };
-    CHECK(answer(0) == "R");  // not yet
+    PARAM prm;
+    const auto against = [&](int line) { return AnswerMessage("W1", "120001", prm, line); };
+    CHECK(answer(0) == "R" && !against(0));  // not yet
+    prm.IRSKABUL = true;
+    CHECK(against(0) == 5225);
     Run("update tblefatzarf set durum=1300, tarih=current_date-8 where zarfid='z1'");
     CHECK(answer(0) == "K");
     Run("insert into tblefatyanit (yanitid,refzarfid,zarfid) values ('y1','u2','z9')");
@@ -64,6 +68,9 @@ static void Records()
     Run("insert into tblsthar (sube_kodu,sthar_ftirsip,fisno,sthar_aciklama,sira,stra_irskont,sthar_gckod) values "
         "(0,'3','W1','120001',2,2,'C'), (0,'A','W1','120001',2,2,'C'), (0,'3','W1','120001',3,3,'C')");
     CHECK(answer(0) == "P" && answer(2) == "K" && answer(3) == "R" && answer(7) == "P");
+    CHECK(against(0) == 5226 && against(2) == 0 && against(3) == 5225);
+    prm.IRSKABUL = false;  // refused is refused
+    CHECK(against(0) == 0 && against(3) == 5225);
     TSampleDocument waybill(afSIrs);
     waybill.fat.Ust.FatIrs_No = "W1";
     waybill.fat.Ust.Cari.Kod = "120001";

@@ -52,7 +52,7 @@ TIhracatEfatObj::TIhracatEfatObj(TGnlFat& document, bool TeslimCari)
         return q.RecSQL(Sql(
             "SELECT %1 FROM %2 WHERE %3", SqlPiece{place.column}, SqlPiece{place.table}, SqlPiece{place.condition}));
     };
-    if (found(TransportPlace()))
+    if (found(TransportPlace()) && !q.Fields(0).AsString().isEmpty())
         NakliyeTipi = q.Fields(0).AsString();
     if (found(PaymentPlace()))
         OdemeTipi = q.Fields(0).AsInteger();

@@ -33,7 +33,7 @@ public:
     std::vector<std::unique_ptr<TIhracatKalemItem>> KalemItemList;
     std::vector<std::unique_ptr<TIhracatCekiItem>> CekiItemList;
     QString DosyaNo;
-    QString NakliyeTipi;  // "0" to "9", the transport modes of UN/ECE Recommendation 19
+    QString NakliyeTipi = "0";  // to "9", the transport modes of UN/ECE Recommendation 19; 0: not said
     int OdemeTipi = 0;
     TEvent<> OnDataChanged;  // the packing list, or what is open of a line
 

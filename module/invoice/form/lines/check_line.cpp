@@ -6,6 +6,7 @@
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/checks/admission.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/checks/entry_rights.h"
@@ -59,14 +60,20 @@ void LineStore::CheckStock()
         Require(!line.KalemDetay.SarjSeri.trimmed().isEmpty(), 5685, f.SarjSeri);
     if (header.YatirimTesvik && header.Tipi != ftIade && line.STra_KDV == 0)
         Refuse("Yatırım teşvik faturası kaleminde KDV 0 olamaz.", f.SatKDV);
+    if (kind == afDepo && !SameStock())
+        Known("there", line.STra_KOD, [&] {
+            const QString unknown = Ask(UnknownThereQuestion(header.GirisCikisKod.Giris, {line.STra_KOD}));
+            if (!unknown.isEmpty())
+                Refuse(unknown, f.Kod);
+            return true;
+        });
     CheckVariantGiven();
-    if (header.FtIrSip == afSFat && prm.EIRSALIYE && prm.IRSKABUL && f.IrsaliyeNo && f.IrsaliyeNo->Enabled()
+    if (header.FtIrSip == afSFat && prm.EIRSALIYE && (prm.IRSKABUL || isNew) && f.IrsaliyeNo && f.IrsaliyeNo->Enabled()
         && !line.Irsaliyeno.isEmpty()) {
-        QString answer;  // of the customer to the electronic waybill
-        GetEIrsYanitKalemDurum(line.Irsaliyeno, header.Cari.Kod, line.Stra_IrsKont, answer);
-        if (answer == "R")
+        const int answer = AnswerMessage(line.Irsaliyeno, header.Cari.Kod, prm, line.Stra_IrsKont);
+        if (answer == 5225)
             Refuse(Msg(5225, "The customer refused the waybill or has"));
-        if (answer == "P" && ShowMessageDialog(Msg(5226, "The customer accepted only part of the"), mkYesNo) != mrYes)
+        if (answer == 5226 && ShowMessageDialog(Msg(5226, "The customer accepted only part of the"), mkYesNo) != mrYes)
             Refuse(Msg(5232, "The waybill line was not added."));
     }
 }

@@ -231,10 +231,7 @@ int TSiparisTab::EWaybillObjection(const TSiparisListesiData& row)
         return 0;
     if (const int unsent = UnsentMessage(row.BelgeNo, GnlFat->Prm))
         return unsent;
-    QString answer;
-    if (GnlPrm->IRSKABUL)
-        GetEIrsYanitKalemDurum(row.BelgeNo, row.CariKodu, row.KN, answer);
-    return answer == "R" ? 5225 : answer == "P" ? 5226 : 0;
+    return AnswerMessage(row.BelgeNo, row.CariKodu, *GnlPrm, row.KN);
 }
 
 void TSiparisTab::OrderTickChanging(TComponent*, int record, TGridCol*, bool& allowed)

@@ -82,13 +82,8 @@ int TIrsFatTab::NotInvoicedBecause()
         return 0;
     if (const int unsent = UnsentMessage(waybill.FatIrs_No, GnlFat->Prm))
         return unsent;
-    QString answer;
-    if (GnlPrm->IRSKABUL)
-        GetEIrsDurum(waybill.FatIrs_No, waybill.Cari.Kod, answer);
-    return answer == "R" ? 5225
-        : answer == "P" && !Agreed(Msg(5226, "The customer accepted only part of the"))
-        ? -1
-        : 0;
+    const int answer = AnswerMessage(waybill.FatIrs_No, waybill.Cari.Kod, *GnlPrm);
+    return answer != 5226 ? answer : Agreed(Msg(5226, "The customer accepted only part of the")) ? 0 : -1;
 }
 
 // The e-waybill that followed the save counts as one more change of the waybill. Its invoice may still be made; the

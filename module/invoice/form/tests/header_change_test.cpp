@@ -259,6 +259,8 @@ static void TransferToBranch(THeaderUser& user)
     user.Enter("CariKod", "120001\n");
     user.Enter("DCariKodu", "120002\n");
     user.Enter("Kod");
+    Run("update tblstsabit set sube_kodu=0 where stok_kodu='STK-002'");  // the branch could not sell it
+    CHECK(!form->Feed->Add({{"STK-002", 1, {{"Fiyat", 90.0}}}}));
     CHECK(form->Feed->Add({{"STK-001", 1, {{"Fiyat", 90.0}}}}));
     user.Save();
     form = &user.Start(afDepo, "7");

@@ -27,7 +27,12 @@ static void Confirmed(TMenuUser& user)
     SaveWaybill("2", {{"STK-001", 2, 100}});
     SaveWaybill("3", {{"STK-001", 4, 100}}, "120002");
     SaveWaybill("4", {{"STK-001", 8, 100}}, "120002");
+    SaveWaybill("5", {{"STK-001", 16, 100}}, "120002");
     Database().run("update tblfatuirs set tarih=tarih+interval '1 day' where fatirs_no like '%4'");
+    Database().run("update tblfatuirs set ebelge=1 where fatirs_no like '%5'");  // and its customer refused it
+    Database().run("insert into tblefatura (ftirsip,fatirs_no,cari_kodu,uuid) select ftirsip,fatirs_no,cari_kodu,'r5' "
+                   "from tblfatuirs where fatirs_no like '%5'");
+    Database().run("insert into tblefatyanit (yanitid,refzarfid,durum) values ('y5','r5',1)");
     auto& form = user.Open<TTopFatFrm>(5);
     form.IrsTar.SetDates({Today(), Today().addDays(1)});
     form.FatNo->SetText("0");
@@ -36,9 +41,11 @@ static void Confirmed(TMenuUser& user)
     CHECK(form.SayfaKontrol->ActivePage() == form.IrsKisitTS);
     form.FatNo->SetText("F00000000000007");
     ToTheList(form);
-    CHECK(form.Rows.size() == 4);
+    CHECK(form.Rows.size() == 5);
     form.Click(*form.TamamBtn2);
     user.Heard("seçilmedi");
+    form.IrsListesi->ToggleMark(4);
+    user.Heard("reddetmiş");
     for (int row = 0; row < 4; row++)
         form.IrsListesi->ToggleMark(row);
     user.Heard("fatura tarihinden sonra");
@@ -56,7 +63,7 @@ static void Confirmed(TMenuUser& user)
     Expect("invoices",
         "select string_agg(fatirs_no||' '||trim_scale(geneltoplam),',') from tblfatuirs where ftirsip='1'",
         "F00000000000007 480");
-    Expect("open", "select count(*) from tblfatuirs where ftirsip='3'", "3");
+    Expect("open", "select count(*) from tblfatuirs where ftirsip='3'", "4");
 }
 
 static void Imported(TMenuUser& user)

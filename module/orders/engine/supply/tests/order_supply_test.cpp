@@ -551,6 +551,9 @@ static void FromAnotherBranch()
                    "tblstsabit where stok_kodu in ('STK-001','STK-002');"
                    "update tblsfatuprm set dep_trans_cariye='E'");
     RefreshFatParams();
+    Database().run("update tblstsabit set sube_kodu=0");  // the branch could not sell them
+    CHECK(ship().startsWith("STK-001 kartı g"));
+    Database().run("update tblstsabit set sube_kodu=-1");
     lines.at(2)->ItemCode = "GONE";
     CHECK_TEXT(ship(), "1|2|GONE kodlu stok|İşlem kullanıcı");
     CHECK(!Database().inTransaction());
