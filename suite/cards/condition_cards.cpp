@@ -49,8 +49,30 @@ static void CheckSteps(TCardLines& lines, int line, int most)
         lines.Refuse(line, "HANGIISK", Msg(-9502, "This value is not valid: %1").arg(slot));
 }
 
+// New companies have one discount a line and one a document: no other would be given.
+static int DiscountsInUse(const char* third, const char* second)
+{
+    int most = 1;
+    for (const int side : {PRM_SFATURA, PRM_AFATURA}) {
+        const auto row = GetCachedParamQuery(side);
+        most = std::max({most, row->Text(second).toInt(), row->IsOn(third) ? 3 : row->IsOn(second) ? 2 : 1});
+    }
+    return most;
+}
+
+static void CheckDiscounts(TCardLines& lines, int line, std::span<const char* const> columns, int used)
+{
+    for (size_t place = size_t(used); place < columns.size(); place++)
+        if (lines.Value(line, columns[place]).toDouble() != 0)
+            lines.Refuse(line, columns[place], Msg(42232, "Documents don't have this discount yet."));
+}
+
 static void CheckCondition(TCardForm& card)
 {
+    static constexpr const char* ofStock[] = {"DEGERI", "ISKORAN2", "ISKORAN3", "ISKORAN4", "ISKORAN5", "ISKORAN6"};
+    static constexpr const char* ofDocument[] = {"ISKORANI", "ISKORANI2", "ISKORANI3"};
+    const int lineDiscounts = DiscountsInUse("KADEMELI", "KADEMELI"),
+              documentDiscounts = DiscountsInUse("ISKONTO5", "ISKONTO4");
     TCardLines &byStock = card.Lines(0), &byDocument = card.Lines(1), &added = card.Lines(2);
     const TCardLookup* groups = GroupsOf(card.Field("KOSRAPORKODU").AsInteger());
     for (int line = 0; line < byStock.Count(); line++) {
@@ -59,13 +81,15 @@ static void CheckCondition(TCardForm& card)
             byStock.Refuse(line, "STOKKODU", Msg(30949, "Please enter a stock or a group."));
         if (!group.isEmpty() && groups && !CodeExists(*groups, group))
             byStock.Refuse(line, "RAPORKODU", Msg(30170, "%1 is not defined.").arg(group));
-        for (const char* rate : {"DEGERI", "ISKORAN2", "ISKORAN3", "ISKORAN4", "ISKORAN5", "ISKORAN6"})
+        CheckDiscounts(byStock, line, ofStock, lineDiscounts);
+        for (const char* rate : ofStock)
             if (byStock.Value(line, "ORANTUTAR").toString() != "T" && byStock.Value(line, rate).toDouble() > 100)
                 byStock.Refuse(line, rate, Msg(30169, "At most %1.").arg(100));
         CheckSteps(byStock, line, 6);
         CheckDays(byStock, line, "BASLANGICTARIHI", "BITISTARIHI");
     }
     for (int line = 0; line < byDocument.Count(); line++) {
+        CheckDiscounts(byDocument, line, ofDocument, documentDiscounts);
         CheckSteps(byDocument, line, 3);
         CheckDays(byDocument, line, "BASLANGICTAR", "BITISTAR");
     }

@@ -64,6 +64,9 @@ static void ACorrectedWorkbook()
         "select string_agg(stokkodu || ' ' || degeri::float, ', ' order by baslangictarihi) from tblkosdetay"
         " where kosul_kod = 'KIS'",
         "STK-001 5, STK-001 7");
+    CHECK(Imported({5, 991}, {"Kod", "Açıklama", "Stok Kodu", "Başlangıç Tarihi", "İskonto 1", "İskonto 2"},
+              {{"YAZ", "Yaz", "STK-001", "1.1.2026", 10, 5}})
+        == "-");  // documents have no second one yet
     for (const double first : {40.0, 70.0})
         CHECK(Imported({5, 86}, {"Kod", "Açıklama", "Pay %", "Gün"},
                   {{"IKI", "İki taksit", first, 30}, {"IKI", "İki taksit", 100 - first, 60}})
