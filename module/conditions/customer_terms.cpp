@@ -249,6 +249,8 @@ bool TCustomerTerms::HasTypedTerms() const
 {
     for (size_t i = 0; const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         const std::optional<TOffer>& offered = had[i++];
+        if (offered && FreeGoods(*line) != FreeGoods(offered->terms))
+            return true;
         for (int slot = 1; offered && slot <= 6; slot++)
             if (!HasDiscount(*line, offered->terms, slot))
                 return true;

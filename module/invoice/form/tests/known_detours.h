@@ -179,6 +179,16 @@ inline std::vector<TKnownDetour> KnownDetours()
 
 // The same as detours_test tells them, and reads them from a file.
 inline const char* const kToldDetours[] = {
+    // free goods that were typed stay, too, when the date of a saved document is put right under conditions
+    R"(with conditions: sales waybill
+  header Numara '71' Enter
+  header CariKod '120004' Enter
+  header Tarih 'bugün' Enter, first 'on gün önce'
+  line 1 Kod 'STK-005' Enter
+  line 1 Miktar '10' Enter
+  line 1 Malfazlasi '1' Enter
+  save
+  header Tarih 'bugün' Enter)",
     // goods that are typed beside those of a waybill have days of their own, and go with them
     R"(purchase waybill, purchase
   header Numara '71' Enter
