@@ -202,12 +202,14 @@ static void CheckBranchCard(const TBranchCard& branch)
             RaiseWarning(refusal);
 }
 
-static void BeginUnit(int unit, int from)
+static void BeginUnit(int unit, int from, bool shareCards)
 {
     if (Database().run("select 1 from tblisletmeler where isletme_kodu = $1", {WholeCell(unit)})->rows())
         return;
     for (const char* table : {"tblisletmeler", "tblmuhaprm", "tbldekoprm"})
         Copy(table, "isletme_kodu", from, unit);
+    Database().run("update tblisletmeler set kartayri = $2 where isletme_kodu = $1",
+        {WholeCell(unit), std::string(shareCards ? "H" : "E")});
 }
 
 int SaveBranch(const TBranchCard& card, const TBranchCard& asRead, bool shareCards)
@@ -234,7 +236,7 @@ int SaveBranch(const TBranchCard& card, const TBranchCard& asRead, bool shareCar
     bool ownTaxpayer = false;
     if (begins) {
         const TBranchCard& model = office ? *office : stored.front();
-        BeginUnit(branch.Unit, model.Unit);
+        BeginUnit(branch.Unit, model.Unit, shareCards);
         branch.Number = stored.back().Number + 1;
         Database().run("insert into tblsubeler (sube_kodu, isletme_kodu) values ($1, $2)",
             {WholeCell(branch.Number), WholeCell(branch.Unit)});

@@ -16,8 +16,9 @@ struct TBranchCard {
 
 std::vector<TBranchCard> ReadBranches();
 // A new branch begins with the parameters, accounts and users of its head office and with a warehouse, a cash register
-// and series of its own. "shareCards": customers and stocks of the head office become everybody's. EKorvanWarning when
-// somebody has changed the branch since it was read. Returns its number.
+// and series of its own. "shareCards": customers and stocks of the head office become everybody's; without it a new
+// business unit has its own alone. EKorvanWarning when somebody has changed the branch since it was read. Returns its
+// number.
 int SaveBranch(const TBranchCard& branch, const TBranchCard& asRead, bool shareCards = false);
 bool HasGoods(int branch);
 

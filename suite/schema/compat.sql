@@ -10,6 +10,10 @@ create or replace function k_branches() returns smallint[] language plpgsql stab
 create or replace function k_branches_of_cards(branch smallint) returns smallint[] language plpgsql stable parallel safe as
     $$begin return (select array_agg(b.sube_kodu) || array[-1, branch]::smallint[] from tblsubeler own join tblsubeler b
         on coalesce(own.isletme_kodu, 0) in (0, b.isletme_kodu) where own.sube_kodu = branch and own.merkezmi = 'E'); end$$;
+-- Business units whose cards it does not know, whatever branch they stand in.
+create or replace function k_foreign_units(branch smallint) returns smallint[] language plpgsql stable parallel safe as
+    $$begin return array(select u.isletme_kodu from tblsubeler b join tblisletmeler own on own.isletme_kodu = b.isletme_kodu join tblisletmeler u
+        on u.isletme_kodu <> own.isletme_kodu and 'E' in (u.kartayri, own.kartayri) where b.sube_kodu = branch and own.isletme_kodu <> 0); end$$;
 create or replace function k_branches_of_lines(text, smallint, text) returns smallint[] language sql stable parallel safe as
     $$select case when $3 = 'P' and $1 in ('6', '7', 'D', 'H') or $3 = 'X' and $1 in ('1', '2') then k_branches() else array[$2] end$$;
 -- What one piece of a line cost, with its discounts and without VAT: STHAR_NF, STHAR_BF, STHAR_DOVTIP, STHAR_DOVFIAT, STHAR_DOVNF of its

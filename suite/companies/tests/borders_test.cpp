@@ -235,6 +235,15 @@ static void Branches(TTypingUser& user)
     SaveParameters(typed, asRead);
     Expect("a rate for both", "select string_agg(trim_scale(kdv_oran_5)::text, ',') from tblparam where sube_kodu >= 0",
         "8,8");
+
+    // Another company, which does not want the first one's cards.
+    branch.Unit = 2, branch.Title = branch.UnitTitle = "Beta", branch.TaxNumber = "1234567890";
+    const int beta = SaveBranch(branch, {});
+    Run("insert into tblstsabit (stok_kodu, stok_adi, sube_kodu, isletme_kodu) values ('BETA', 'Beta', -1, 2)");
+    CHECK(CodeExists(lookups::Stocks, "MAL") && !CodeExists(lookups::Stocks, "BETA"));
+    const BranchScope there(beta);
+    CHECK(CodeExists(lookups::Stocks, "BETA") && !CodeExists(lookups::Stocks, "MAL"));
+    CHECK(!CodeExists(lookups::Customers, "M1"));
 }
 
 int main()

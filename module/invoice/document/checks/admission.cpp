@@ -42,7 +42,8 @@ bool MovesStock(const TGnlFat& document, const TGnlKalem& line)
 TQuestion<QString> UnknownThereQuestion(int branch, const QStringList& stocks)
 {
     return {Bind("select stok_kodu from tblstsabit where stok_kodu in (%1) and"
-                 " sube_kodu <> all(k_branches_of_cards(%2)) order by 1 limit 1",
+                 " (sube_kodu <> all(k_branches_of_cards(%2)) or isletme_kodu = any(k_foreign_units(%2)))"
+                 " order by 1 limit 1",
                 stocks, branch),
         [](const CachedRows& unknown) {
             return unknown.Found()
