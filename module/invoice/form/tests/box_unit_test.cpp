@@ -175,12 +175,13 @@ static void WithoutUnits(TTypingUser& user)
     user.Enter("Miktar", "2\n");
     FocusAndSelect(form.Miktar, true);
     CHECK(form.Miktar->AsFloat() == 2);
+    form.Type("3\n");
     Store(user);
     user.Enter("Kod", "8694\n");
     user.Enter("Miktar", "3\n");
     Store(user);
-    ExpectLines("typed", "120", "8 3");
-    Pass(user, "120", "8 3");
+    ExpectLines("typed", "120", "12 3");
+    Pass(user, "120", "12 3");
     Parameter("miktar_bir_gelsin='E', barkodluislem='E'");
     Begin(user, "121", "pay_1=1, payda_1=4");
     for (const char* barcode : {"8694\n", "8695\n"})
