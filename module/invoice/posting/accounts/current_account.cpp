@@ -5,6 +5,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/data/writing/procedure_call.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
@@ -51,6 +52,7 @@ private:
     TKendiMetinleri ownTexts{fat};
     bool isVat = false, isOtv = false;  // a movement of the tax alone
     TCariKodu vatAccount;
+    double inForeign = 0;     // the total
     long double written = 0;  // of the total, by parts
 };
 }
@@ -61,7 +63,8 @@ bool CurrentAccountPosting::NothingToPost() const
     return u.Numune || fat.FTemporary || Has(fgCariyeYazma) || free || fat.IsTalepTeklif();
 }
 
-// The first currency among the lines is that of the document.
+// The first currency among the lines is that of the document. Transfers go at cost, in lira, also to a branch whose
+// account is kept in a currency.
 void CurrentAccountPosting::Currency()
 {
     if (fat.Prm.DOVIZ_TAKIP != 'E' || fat.DovizTutarSifirla)
@@ -69,8 +72,17 @@ void CurrentAccountPosting::Currency()
     const TKalemListesi& lines = fat.FGnlKalemler.KlmList();
     const auto foreign = std::ranges::find_if(lines, [](const TGnlKalemPtr& line) { return line->STra_DOVTIP != 0; });
     move.DOVIZ_TURU = Has(fgKurFarkiFat) ? u.DovizTip : foreign == lines.end() ? 0 : (*foreign)->STra_DOVTIP;
+    inForeign = u.DovizTut;
+    if (TXQuery account; !move.DOVIZ_TURU && fat.FAltFat == afDepo
+        && account.RecSQL(
+            Sql("Select DOVIZ_TIPI From TBLCASABIT Where CARI_KOD = %1 And DOVIZLIMI = 'E'", QString(move.CARI_KOD)))) {
+        move.DOVIZ_TURU = account.Fields(0).AsInteger();
+        const TRateRequest rate{.currency = move.DOVIZ_TURU, .day = u.Tarih, .customer = move.CARI_KOD};
+        if (move.DOVIZ_TURU)
+            inForeign = RoundToDecimals(u.GenelToplam / NeedRate(rate, move.CARI_KOD), fat.NDSVal[ndstDovTutar]);
+    }
     if (move.DOVIZ_TURU)
-        move.DOVIZ_TUTAR = std::abs(u.DovizTut);
+        move.DOVIZ_TUTAR = std::abs(inForeign);
 }
 
 static const TSpecialParam closedInvoiceText{
@@ -143,7 +155,7 @@ void CurrentAccountPosting::Part(double amount)
 {
     const auto foreign = [&] {
         return u.GenelToplam
-            ? RoundToDecimals(written / std::abs(u.GenelToplam) * std::abs(u.DovizTut), fat.NDSVal[ndstDovTutar])
+            ? RoundToDecimals(written / std::abs(u.GenelToplam) * std::abs(inForeign), fat.NDSVal[ndstDovTutar])
             : 0;
     };
     const double before = foreign();

@@ -374,17 +374,26 @@ static void TransferByCode()
 {
     const ProgramScope program(KindProgram(afDepo));
     WriteSetting("FATURA", "OZELKOD2DEPOCARI", "");
+    TKorvanBaseDbConnection& database = NeededSession().Connection();  // the branch's account is kept in dollars
+    database.run("update tblcasabit set dovizlimi='E', doviz_tipi=1 where cari_kod='120001'");
+    database.run("update doviz set dov_alis=10, dov_satis=10");
+    database.run("update tblsfatuprm set doviz_takip='E'");
+    RefreshFatParams();
     TSampleDocument d(afDepo);
     d.Head("N00000000000003");
     d.Line("STK-001", 3, 10);
     d.fat.Ust.GirisCikisKod = {0, 1};
     d.fat.FGnlKalemler.GetKalem(0)->Gir_Depo_Kodu = 1;
-    for (const auto& [code, movements] : {std::pair('K', "1"), {'K', "1"}, {'A', "0"}}) {
+    d.fat.FGnlKalemler.GetKalem(0)->STra_KDV = 0;
+    for (const auto& [code, movements] : {std::pair('K', "30 1 3"), {'K', "30 1 3"}, {'A', nullptr}}) {
         d.fat.Ust.Kod2 = code;
         CHECK(d.Save() || d.Tell());
-        Expect(
-            "transfer on the account", "select count(*)::text from cahar where belge_no='N00000000000003'", movements);
+        Expect("transfer on the account",
+            "select string_agg(concat_ws(' ', trim_scale(borc), doviz_turu, trim_scale(doviz_tutar)), ',') from cahar "
+            "where belge_no='N00000000000003'",
+            movements);
     }
+    database.run("update tblcasabit set dovizlimi='H', doviz_tipi=0 where cari_kod='120001'");
 }
 
 // The customer hears of his document; the users of what was done with it. A cancellation is no news to send to him.
