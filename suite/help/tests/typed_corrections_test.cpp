@@ -80,8 +80,10 @@ static QStringList Books()
         "select concat_ws(' ', 'cash', tarih::date, trim_scale(sum(case io when 'G' then tutar else -tutar end))) from"
         " tblkasa where gecerli = 'E' group by tarih",
         "select concat_ws(' ', 'goods', sthar_ftirsip, stok_kodu, sthar_tarih::date, trim_scale(sthar_gcmik), 'at',"
-        " trim_scale(sthar_bf), trim_scale(round(sthar_nf, 2)), sthar_dovtip, trim_scale(sthar_dovfiat), olcubr) from"
-        " tblsthar where sthar_ftirsip <> 'B'",  // what a supplier's waybill had said before its invoice
+        " trim_scale(sthar_bf), trim_scale(round(sthar_nf, 2)), sthar_dovtip, trim_scale(sthar_dovfiat), olcubr, "
+        "'cost',"
+        " trim_scale(sthar_iaf)) from tblsthar where sthar_ftirsip <> 'B'",  // what a supplier's waybill had said
+                                                                             // before its invoice
         "select concat_ws(' ', 'stock', stok_kodu, trim_scale(top_giris_mik - top_cikis_mik)) from tblstokph where"
         " depo_kodu = 0",
         "select concat_ws(' ', 'ordered', stok_kodu, trim_scale(sthar_gcmik), trim_scale(firma_dovtut)) from "

@@ -96,7 +96,7 @@ bool THeaderChange::Carry()
     return form.Edit->Change([this] {
         form.TakeHeader();
         MoveLines();
-        if (IsReturn(before.Tipi) != IsReturn(header.Tipi))
+        if (IsReturn(before.Tipi) || IsReturn(header.Tipi))  // on the day before there may have been none
             TakeReturnCosts();
         if (IsPaidInCash(before) && !IsPaidInCash(header))
             TakeTermsOfDebtor();
