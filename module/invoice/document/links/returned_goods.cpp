@@ -252,6 +252,26 @@ static SqlPiece NamedInvoices(const TGnlFat& document, const QStringList& names)
         document.Ust.Cari.Kod, AltFatKod[KindOfReturnedInvoice(document.FAltFat)], numbers)};
 }
 
+QStringList NamedReturns(const TGnlFat& document)
+{
+    QStringList names;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (const QString name = line->KalemDetay.IadeFaturaNo; !name.isEmpty() && !names.contains(name))
+            names += name;
+    if (names.isEmpty())
+        return names;
+    const CachedRows rows(Database().run(Sql("select fatirs_no, gib_fatirs_no %1 and tipi in (%2,%3)",
+        NamedInvoices(document, names), int(ftIade), int(ftZIade))
+                                             .toStdString()));
+    names.removeIf([&](const QString& name) {
+        for (int row = 0; row < rows.RowCount(); row++)
+            if (TInvoice{.number = rows.Text("fatirs_no", row), .official = rows.Text("gib_fatirs_no", row)}.Is(name))
+                return false;
+        return true;
+    });
+    return names;
+}
+
 static SqlPiece OwnFirst(const TGnlFat& document)
 {
     return {Sql("order by fatirs_no, sube_kodu<>%1, sube_kodu", int(document.FSube_Kodu))};

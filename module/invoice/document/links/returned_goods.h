@@ -51,6 +51,9 @@ bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers);
 // What our e-invoice calls the invoices that the lines name: a supplier does not know the numbers that we gave his.
 QHash<QString, QString> OfficialNumbersOfReturned(const TGnlFat& document);
 
+// Those of the named invoices that are returns themselves: what a customer gave back goes to him again.
+QStringList NamedReturns(const TGnlFat& document);
+
 bool HasReturnedGoods(const TUstBilgiler& invoice);
 // What returns have left of each line of a loaded document, the free ones among them, by its key.
 QHash<int, double> PiecesLeft(const TGnlFat& document);

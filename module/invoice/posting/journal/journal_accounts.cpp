@@ -4,6 +4,7 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/core/messages/catalogue.h"
 #include "module/invoice/posting/journal/journal_steps.h"
@@ -124,16 +125,27 @@ const TSDetay& JournalBuilder::DetayOku(int Anahtar, int Sube)
     return known->second;
 }
 
+// It takes the customer's return back, and is none to a supplier.
+bool JournalBuilder::GoesToCustomerAgain(const TGnlKalem& line)
+{
+    if (Direction == 'G' || !IsReturn(Ust.Tipi) || line.KalemDetay.IadeFaturaNo.isEmpty())
+        return false;
+    if (!AgainSold)
+        AgainSold = NamedReturns(Fat);
+    return AgainSold->contains(QString(line.KalemDetay.IadeFaturaNo));
+}
+
 QString JournalBuilder::DetayHesabi(const TGnlKalem& Kalem)
 {
+    const bool again = GoesToCustomerAgain(Kalem);
     if (!DetayHesapli())
-        return GenelMalHesabi();
+        return again ? Sirket.Ent_S.PurchaseReturnAcc : GenelMalHesabi();
     const TSDetay& detail = StokDetayi(Kalem, Fat.SubeFiltresiz() ? Sube(Kalem) : -1);
     const bool incoming = Direction == 'G';
     const bool byCode = HasCode(Ust.Kod1) && (incoming ? Prm.OKOD1_ALMUHKODD == 'E' : Sirket.Ent_F.SpecialCode1SalesAcc)
         && !(IadeMi() && Fat.IadeOzelKod1HesapDegismesin());
     // A return stays one where the code names no other account.
-    QString account = IadeMi() ? (incoming ? detail.Satis_Iade : detail.Alis_Iade)
+    QString account = IadeMi() ? (incoming || again ? detail.Satis_Iade : detail.Alis_Iade)
         : incoming             ? detail.Alis_Kodu
                                : detail.Satis_Kodu;
     if (byCode) {

@@ -102,7 +102,9 @@ void JournalBuilder::MalSatirlari()
     const bool byPlace = DetayliEntegre(), byDetail = DetayHesapli();
     const bool services = std::ranges::any_of(
         Kalemler, [&](const TGnlKalemPtr& line) { return HizmetSatiriMi(*line); });
-    if (!byPlace && !byDetail && !services) {
+    const bool again = std::ranges::any_of(
+        Kalemler, [&](const TGnlKalemPtr& line) { return GoesToCustomerAgain(*line); });
+    if (!byPlace && !byDetail && !services && !again) {
         FisSatiriEkle(Direction == 'C' ? kSatis
                 : IadeMi()             ? kAlisIade
                                        : kAlis,
@@ -124,7 +126,7 @@ void JournalBuilder::MalSatirlari()
             place.Detay = DetayAnahtari(line);
         shares.Ekle(place, MalTutari(i) - GiderPayi(i) + (withVat ? KalemKdv(i) : 0), Miktar(line));
     }
-    Satirlar(byPlace || services ? kYerli : kDetayli,
+    Satirlar(byPlace || services || !byDetail ? kYerli : kDetayli,
         withVat || import ? shares.Paylastir(total, Ondalik)
                           : shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
     if (byDetail && quantityAccounts.IsOn()

@@ -269,6 +269,25 @@ static void OthersAtWork()
     Says("finished", save(*unfinished), "saved");
 }
 
+// What a customer gave back goes to him again: his return is taken back, and no supplier's goods are.
+static void SoldAgain()
+{
+    TSampleDocument sale(afSFat), again(afSFat);
+    sale.Head(qPrintable(Number(901)), "120001");
+    AddLines(sale, {{4, 100}});
+    CHECK(sale.Save() || sale.Tell());
+    Says("given back", GiveBack(902, {{4, 100}}, Number(901)), "480.00");
+    again.Head(qPrintable(Number(903)), "120001");
+    again.fat.Ust.Tipi = ftIade;
+    AddLines(again, {{4, 100}}, Number(902));
+    CHECK(again.Save() || again.Tell());
+    Expect("sold again",
+        "select string_agg(left(heskod,3)||' '||trim_scale(tutar),', ' order by heskod) from tblmuhagec where "
+        "kayittipi "
+        "in (1,2) and entegrefkey like '%903120001'",
+        "120 -480, 391 80, 610 400");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -278,6 +297,7 @@ int main()
     Money();
     Afterwards();
     ByWaybill();
+    SoldAgain();
     OthersAtWork();
     return failures;
 }
