@@ -72,6 +72,8 @@ static bool MaySendTyped(TMenuContext& d)
 static void SaveAndSend(TMenuContext& d)
 {
     TToplamTab& totals = *d.form.Toplamlar;
+    if (d.form.FisEfatura && !totals.ToplamOKBtn->Enabled())  // nothing is left to save
+        return void(ShowMessageDialog(Msg(22344, "The document has its e-document."), mkNotice));
     totals.chkEIrsTaslakOlus->SetChecked(false);
     totals.chkSendEBelge->SetChecked(true);
     if (d.form.SayfaKontrol->ActivePage() == d.form.VadelereBolTS)  // which confirms in the place of the totals
