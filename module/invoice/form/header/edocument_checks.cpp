@@ -7,6 +7,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/header/official_number.h"
@@ -37,6 +38,7 @@ private:
         return !IsNumaraKontrolYapma() && IsEfatSeri(prm, number, nullptr, false, false, true, true);
     }
     void ProposeInvoiceNumber();
+    bool Offer(TGnlFatNo next);  // false: the document keeps its number
 
     TGnlFatFrm& form;
     TGnlFat& document = *form.GnlFat;
@@ -62,7 +64,26 @@ bool TEDocumentChecks::InvoiceSeries()
             Msg(4750, "The number") + ' ' + number + ' ' + Msg(4749, "belongs to a series of export invoices."));
         return form.Refuse(form.Numara, 4055);
     }
-    return header.Cari.EFaturaCari || !InInvoiceSeries() || form.Refuse(form.Numara, 4038);
+    if (header.Cari.EFaturaCari || !InInvoiceSeries())
+        return true;
+    Offer(InOwnSeries(prm, kind, false, number));
+    return form.Refuse(form.Numara, 4038);
+}
+
+// A document with lines gets it as one that the user types: with its rows, when he leaves the field. So no other
+// document may have it, not even one that is still being typed.
+bool TEDocumentChecks::Offer(TGnlFatNo next)
+{
+    if (next.isEmpty() || WasOpened(document))
+        return false;
+    if (!IsStored(document)) {
+        form.TakeNumber(next);
+        return true;
+    }
+    while (DocumentExists(*form.Query2, kind, next, false, {}))
+        next = IncBelgeNo15(next);
+    Put(form.Numara, next);
+    return true;
 }
 
 // The next one of the company's series. It stays the same document: what was typed is kept.
@@ -74,8 +95,7 @@ void TEDocumentChecks::ProposeInvoiceNumber()
         + Msg(4040, "The next number of the series is"));
     TGnlFatNo next;
     GetLastEfatNo(*form.Query2, prm.EFATBIRIMKOD, kind, next, true);
-    if (!next.isEmpty() && !WasOpened(document))
-        form.TakeNumber(next);
+    Offer(next);
     Put(form.Gib_Numara, OfficialNumber(form));
 }
 
@@ -95,10 +115,8 @@ bool TEDocumentChecks::EWaybill()
     if (!isEWaybill)
         return true;
     if (!IsEIrsSeri(number, nullptr)) {
-        if (!WasOpened(document)) {
-            form.TakeNumber(InOwnSeries(prm, kind, true, number));
+        if (Offer(InOwnSeries(prm, kind, true, number)))
             form.EbelgeExit(nullptr);
-        }
         return form.Refuse(form.Numara, 4825);
     }
     const bool needsReceiver = kind == afLokalDepo || (kind == afAmbarC && header.CikisYeri != 'F');

@@ -470,6 +470,21 @@ static void SeriesOfCustomer(TTypingUser& user)
         Expect(number, stored.arg(customer),
             QString("%1 %2").arg(number, QString(number).left(3) + year + QString(number).right(9)));
     }
+
+    // So it is while it is being typed, with its lines.
+    user.Open(1);
+    user.Header("ARS9", "120002");
+    user.Line("STK-001", "1", "10");
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
+    user.Enter("CariKod", "120001\n");
+    user.Enter("Kod");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    Expect("the document that is being typed",
+        "select left(fatirs_no, 3) || ' ' || (select sthar_aciklama from sthar where fisno = fatirs_no) from tblfatuirs"
+        " where geneltoplam = 12",
+        "KRV 120001");
 }
 
 // Two groups meet on a line, and give 10 % and 5 % in the same place.
