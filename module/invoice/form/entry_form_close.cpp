@@ -148,8 +148,9 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
     }
     switch (ShowMessageDialog(state + '\n' + Msg(9850, "Delete the document?"), mkYesNoCancel)) {
     case mrYes: canClose = CancelDocument(true); break;
-    case mrNo:                                                         // it is offered again when its number is typed
-        if (TextOf(Numara) == ust.FatIrs_No && !KeepsFields(*this)) {  // else the next document is being typed already
+    case mrNo:                                                      // it is offered again when its number is typed
+        if (TextOf(Numara) == ust.FatIrs_No && !KeepsFields(*this)  // else the next document is being typed already
+            && ShowMessageDialog(state + '\n' + Msg(9263, "Give up the changes?"), mkYesNoLoss) != mrYes) {
             canClose = false;
             return;
         }
