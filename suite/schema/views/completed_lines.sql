@@ -35,6 +35,8 @@ create view tekliftratamam as select * from tbltekliftratamam where sube_kodu = 
 --     F        one that a customer or supplier bills or is billed; the costs of a stock ask once which of these count
 --     L        a return, which has a cost of its own: the types L and M, and waybills of returns, whatever their type
 --     J        all others
+--
+-- And when: on the day on which the goods moved (MALIYETTARIHI), in the order of those keys (MALIYETSIRASI). A waybill's goods keep both in its invoice.
 create view tblmaliyethareket as
 select t.*, case
     when t.sthar_htur = 'N' then null
@@ -47,7 +49,9 @@ select t.*, case
     when t.sthar_htur in ('L', 'M') then 'L'
     when t.sthar_ftirsip in ('3', '4') and exists (select from tblfatuirs h where h.sube_kodu = t.sube_kodu and h.ftirsip = t.sthar_ftirsip
         and h.fatirs_no = t.fisno and h.cari_kodu = t.sthar_aciklama and h.tipi in (4, 5)) then 'L'
-    else 'J' end as maliyetturu
+    else 'J' end as maliyetturu,
+    k_goods_day(t.sthar_tarih, t.sthar_ftirsip, t.irsaliye_no, t.irsaliye_tarih) as maliyettarihi,
+    case when t.sthar_ftirsip in ('1', '2') and t.irsaliye_no <> '' and t.irs_inckeyno > 0 then t.irs_inckeyno else t.inckeyno end as maliyetsirasi
 from tblsthartamam t;
 
 -- What a stock cost when it was last bought, in each branch, without VAT: with its discounts, and before them. What was never bought cost
@@ -64,12 +68,12 @@ left join lateral (
         (select * from tblmaliyethareket t
         where t.stok_kodu = p.stok_kodu and t.sube_kodu = p.sube_kodu and t.yapkod is not distinct from p.yapkod and t.sthar_gckod = 'G' and t.sthar_gcmik <> 0
             and t.sthar_ftirsip in ('2', '4') and t.maliyetturu = 'J'
-        order by t.sthar_tarih desc, t.inckeyno desc limit 1)
+        order by t.maliyettarihi desc, t.maliyetsirasi desc limit 1)
         union all
         (select * from tblmaliyethareket t
         where t.stok_kodu = p.stok_kodu and t.sube_kodu = p.sube_kodu and t.yapkod is not distinct from p.yapkod and t.sthar_gckod = 'G' and t.sthar_gcmik <> 0
             and t.sthar_ftirsip is distinct from '2' and t.sthar_ftirsip is distinct from '4' and t.maliyetturu = 'J'
-        order by t.sthar_tarih desc, t.inckeyno desc limit 1)
+        order by t.maliyettarihi desc, t.maliyetsirasi desc limit 1)
         limit 1) t
     left join tblkalemdetay d on d.refinckeyno = t.inckeyno and d.tablotipi = 1) last on true
 where p.depo_kodu = 0;

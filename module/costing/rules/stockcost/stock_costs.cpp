@@ -64,9 +64,9 @@ static SqlPiece Without(const QList<int>& rows)
 double SonAlisFiyati(const QString& stock, const QDate& day, const QList<int>& without)
 {
     return ReadCostRows(
-        Sql("select %3 price from tblmaliyethareket m where stok_kodu = %1 and sthar_tarih <= %2 and sthar_gckod = "
+        Sql("select %3 price from tblmaliyethareket m where stok_kodu = %1 and maliyettarihi <= %2 and sthar_gckod = "
             "'G' and sthar_ftirsip in ('2', '4') and maliyetturu = 'J'%4"
-            " order by sthar_tarih desc, inckeyno desc limit 1",
+            " order by maliyettarihi desc, maliyetsirasi desc limit 1",
             stock, day.startOfDay(), NetPriceOf("m"), Without(without)))
         .Float("PRICE");
 }
@@ -116,10 +116,10 @@ static SqlPiece CostOfPurchase(const TCostSource& source)
 double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
 {
     return ReadCostRows(
-        Sql("select case maliyetturu when 'L' then %1 else %2 end price from %3 m where %4 and sthar_tarih <= %5"
+        Sql("select case maliyetturu when 'L' then %1 else %2 end price from %3 m where %4 and maliyettarihi <= %5"
             " and sthar_gckod = 'G' and %6 and maliyetturu not in ('E', 'F')"
             " and (maliyetturu not in ('B', 'D') or sthar_nf * sthar_gcmik <> 0)%7"
-            " order by sthar_tarih desc, inckeyno desc limit 1",
+            " order by maliyettarihi desc, maliyetsirasi desc limit 1",
             SqlPiece{CostOfReturn(source)}, gross ? GrossPriceOf("m") : CostOfPurchase(source),
             SqlPiece{HareketTablosu(source.EkMaliyetVar)}, SqlPiece{MovementsOf(source)}, day.startOfDay(),
             SqlPiece{KindsOf(source)}, Without(source.without)))
@@ -151,7 +151,8 @@ enum TCostColumn : size_t {
     ccNet,
     ccCost,
     ccCurrency,
-    ccPaymentDays
+    ccPaymentDays,
+    ccPlace  // in the order of the day, where its key does not tell
 };
 static const QDate kFirstCostDay(1900, 1, 1);  // days are counted from there
 
@@ -184,12 +185,13 @@ static QString AmountsOfStock(const QString& stock)
 static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
 {
     const QString statement = Sql(R"(
-        select 'M', sthar_tarih::date - date '1900-01-01', inckeyno, sthar_gckod,
-               case when sthar_htur = 'A' then 'A' when maliyetturu = 'F' then 'E' else maliyetturu end, sthar_gcmik, %8, %1, %2, sthar_odegun
+        select 'M', maliyettarihi::date - date '1900-01-01', inckeyno, sthar_gckod,
+               case when sthar_htur = 'A' then 'A' when maliyetturu = 'F' then 'E' else maliyetturu end, sthar_gcmik, %8, %1, %2, sthar_odegun,
+               nullif(maliyetsirasi, inckeyno)
         from (select * from %3 where %4 offset 0) m
         where %5 and %6
         union all
-        select 'C', null, null, null, null, null, alis_fiat1, null, null, null
+        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null
         from tblstsabit where stok_kodu = %7)",
         SqlPiece{CostOfReturn(source)}, SqlPiece{CurrencyPrice()}, SqlPiece{HareketTablosu(source.EkMaliyetVar)},
         SqlPiece{MovementsOf(source)}, SqlPiece{KindsOf(source)}, SqlPiece{AmountsOfStock(source.stock)}, source.stock,
@@ -211,7 +213,7 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
         return value;
     };
     struct TPlace {
-        double day, key;
+        double day, place, key;
         size_t row;
         auto operator<=>(const TPlace&) const = default;
     };
@@ -220,10 +222,11 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
         if (letter(row, ccSource) == 'C')
             purchasePrice = number(row, ccNet);
         else if (!source.without.contains(int(number(row, ccKey))))
-            order.push_back({number(row, ccDay), number(row, ccKey), row});
+            order.push_back({number(row, ccDay), number(row, text(row, ccPlace).empty() ? ccKey : ccPlace),
+                number(row, ccKey), row});
     std::ranges::sort(order, std::less());
     movements.reserve(order.size());
-    for (const auto& [day, key, row] : order)
+    for (const auto& [day, place, key, row] : order)
         movements.push_back({.day = kFirstCostDay.addDays(qint64(day)),
             .receipt = letter(row, ccDirection) == 'G',
             .kind = letter(row, ccKind),
@@ -238,6 +241,12 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
 TCostMovements TStockCosts::Until(const QDate& day) const
 {
     return {movements.begin(), std::ranges::upper_bound(movements, day, {}, &TCostMovement::day)};
+}
+
+QDate TStockCosts::DayOfGoods(int key, const QDate& otherwise) const
+{
+    const auto movement = std::ranges::find(movements, key, &TCostMovement::key);
+    return movement == movements.end() ? otherwise : movement->day;
 }
 
 std::vector<TLifoFifoKalem> TStockCosts::Kalanlar(TCostMethod method, const QDate& day) const

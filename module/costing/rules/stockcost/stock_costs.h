@@ -36,6 +36,8 @@ public:
     TUnitCost MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant = {}) const;
     // The same for goods that have left with this movement. LIFO and FIFO know which ones they were.
     TUnitCost CostOfIssue(TCostMethod method, int key, const QDate& day, const QString& variant = {}) const;
+    // When the goods of a movement came or left: an invoice may be younger than its waybill.
+    QDate DayOfGoods(int key, const QDate& otherwise) const;
     // The receipts that LIFO or FIFO have left on that day, those that leave next first.
     std::vector<TLifoFifoKalem> Kalanlar(TCostMethod method, const QDate& day) const;
 private:

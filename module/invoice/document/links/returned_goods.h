@@ -39,8 +39,8 @@ QStringList LinesWithNothingLeft(TGnlFat& document, const TGnlKalem& typed, cons
 // their price.
 double PriceChangeSince(TGnlFat& document, const TGnlKalem& billed);
 
-// What a piece had cost the branch that sold it; 0: nobody knows, or the goods go back to their supplier.
-double CostOfSale(TGnlFat& document, const TGnlKalem& line, int branch, const QDateTime& day, double pieces);
+// What a piece had cost the branch that sold it, when it left; 0: nobody knows, or the goods go back to their supplier.
+double CostOfSale(TGnlFat& document, const TGnlKalem& line, const TReturnableLine& sold, double pieces);
 
 // The packaging levy (GEKAP) that was paid for the pieces that come back; false: there was none.
 bool TakeReturnedLevy(TGnlFat& document, TGnlKalem& typed, const TGnlKalem* replaced);

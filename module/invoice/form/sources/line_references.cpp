@@ -132,7 +132,8 @@ static void TaxStayAsBilled(TGnlFatFrm& form, const TGnlKalemDetay& billed, cons
     Put(form.KonVerOran, form.FGnlKalem.KalemDetay.GUMRUKVERGIORAN = billed.GUMRUKVERGIORAN);
 }
 
-// Goods come back at what was paid for them: price, discounts and VAT of the invoice, and what they cost on its day.
+// Goods come back at what was paid for them: price, discounts and VAT of the invoice, and what they cost when they
+// left.
 bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
 {
     TGnlKalem billed = form.FGnlKalem;
@@ -171,7 +172,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     TakePrice(billed, false);
     TakeSpecialTax(billed);
     form.FGnlKalem.KalemGenIskOran = billed.KalemGenIskOran;
-    const double cost = CostOfSale(*GnlFat, form.FGnlKalem, source.branch, billed.STra_TAR, billed.STra_GCMIK);
+    const double cost = CostOfSale(*GnlFat, form.FGnlKalem, source, billed.STra_GCMIK);
     if (cost > 0)  // else what was typed stays
         row.Set("STHAR_IAF", cost);
     if (GnlPrm->GEKAPUYGULAMASI)

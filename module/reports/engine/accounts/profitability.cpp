@@ -50,7 +50,7 @@ static QString ProfitLinesStatement(const TPreQuery& data, const TKarlilikSecene
         if (!first.isEmpty() && !last.isEmpty())
             more += Sql(" and s.%1 between %2 and %3", SqlPiece{column}, first, last);
     return Sql(R"(
-        select d.sube_kodu, d.ftirsip, d.fatirs_no, d.cari_kodu, d.tarih, l.stok_kodu, l.yapkod, v.yapacik, l.inckeyno,
+        select d.sube_kodu, d.ftirsip, d.fatirs_no, d.cari_kodu, %7 as gun, l.stok_kodu, l.yapkod, v.yapacik, l.inckeyno,
                case when l.ekalan_neden = '1' and l.ekalan <> '' then l.ekalan else s.stok_adi end as stok_adi,
                l.sthar_gcmik, l.sthar_gcmik2, l.sthar_htur, l.sthar_iaf, l.sthar_odegun,
                case when d.ftirsip in ('1', '3') and l.sthar_gckod = 'G' then abs(n.price) else n.price end as net
@@ -60,11 +60,12 @@ static QString ProfitLinesStatement(const TPreQuery& data, const TKarlilikSecene
         left join tblstsabit s on s.stok_kodu = l.stok_kodu
         left join tblesnyapmas v on v.yapkod = l.yapkod
         where l.sthar_htur <> 'N' and l.sthar_gckod = %3 %4
-        order by l.stok_kodu, d.tarih)",
+        order by l.stok_kodu, gun)",
         SqlPiece{ProfitDocuments(data, options).Unordered()},
         SqlPiece{options.orders ? "tblsipatra" : HareketTablosu(options.EkMaliyetVar)}, SqlPiece{direction},
         SqlPiece{more}, LinesOfHeader("l", "d"),
-        NetPriceOf("l", options.orders ? 2 : 1, options.orders || options.EkMaliyetVar == emvNo ? "0" : "l.ekmaliyet"));
+        NetPriceOf("l", options.orders ? 2 : 1, options.orders || options.EkMaliyetVar == emvNo ? "0" : "l.ekmaliyet"),
+        SqlPiece{options.orders ? "d.tarih" : "l.maliyettarihi"});
 }
 
 static const TSpecialParam lastPurchaseIsCost{
@@ -88,7 +89,7 @@ QHash<QString, std::vector<TKarSatiri>> ReadProfitLines(
     for (q.RecSQL(ProfitLinesStatement(data, options)); !q.Eof() && !stopped(); q.Next()) {
         TKarSatiri line{{}, text("STOK_KODU"), text("STOK_ADI"), text("YAPKOD"), text("YAPACIK"), number("STHAR_GCMIK"),
             number("STHAR_GCMIK2"), number("NET"), 0, int(number("STHAR_ODEGUN")), int(number("INCKEYNO"))};
-        const QDate day = q.FieldByName("TARIH").AsDateTime().date();
+        const QDate day = q.FieldByName("GUN").AsDateTime().date();
         if (stored)
             cost = {.price = number("STHAR_IAF")};
         else if (const std::tuple wanted(line.stock, day, line.variant); wanted != costed || byPiece) {

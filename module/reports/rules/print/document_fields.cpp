@@ -67,11 +67,12 @@ void DropNeedlessDecimals(std::vector<TDesignRow>& rows, const char* field, int 
         numberOf(row).Decimals = needed;
 }
 
-// What pieces of the document's stocks cost on its day. Each stock is read once, and only if a design asks.
+// What pieces of the document's stocks cost on the day on which they moved. Each stock is read once, and only if a
+// design asks.
 class PrintedCosts {
 public:
     PrintedCosts(const QDate& documentDay, int priceDecimals) : day(documentDay), decimals(priceDecimals) {}
-    TDesignNumber Cost(const QString& stock, const QString& way)
+    TDesignNumber Cost(const QString& stock, int key, const QString& way)
     {
         static const QStringList ways{
             "songiris", "songirisbrut", "agirlikli", "hareketli", "alis", "lifo", "fifo", "aylik"};  // as TCostMethod
@@ -81,7 +82,7 @@ public:
         auto found = stocks.find({stock, scope});
         if (found == stocks.end())
             found = stocks.emplace(std::pair(stock, scope), TCostSource{.stock = stock, .scope = scope}).first;
-        return {found->second.Cost(method, day).price, decimals};
+        return {found->second.Cost(method, found->second.DayOfGoods(key, day)).price, decimals};
     }
 private:
     const QDate day;
@@ -445,9 +446,10 @@ private:
             {"GirisDeposu", line.Gir_Depo_Kodu && IsTransfer(Kind()) ? QString::number(line.Gir_Depo_Kodu) : QString()},
             {"TeslimTarihi", line.STra_testar}, {"Siparis", line.STra_SIPNUM}, {"EkAlan", line.Ekalan},
             {"Proje", line.ProjeKodu},
-            {"Maliyet", TDesignRead([costs = costs, stock = QString(line.STra_KOD)](const QString& way) {
-                 return costs->Cost(stock, way);
-             })}};
+            {"Maliyet",
+                TDesignRead([costs = costs, stock = QString(line.STra_KOD), key = line.IncKeyNo](const QString& way) {
+                    return costs->Cost(stock, key, way);
+                })}};
     }
 
     const TGnlFat& document;

@@ -2,6 +2,7 @@
 #include "module/core/session/login.h"
 #include "module/costing/engine/premium/premium_movements.h"
 #include "module/costing/rules/stockcost/stock_costs.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/engine/accounts/profitability.h"
 #include "module/reports/engine/accounts/vat_summary.h"
@@ -13,6 +14,75 @@ static void ExpectSum(const QString& what, long double found, double expected)
 {
     if (std::abs(found - expected) > 0.005)
         std::printf("%s: %.4Lf instead of %.2f\n", qPrintable(what), found, expected), failures++;
+}
+
+static void Save(TAltFat kind, const char* number, const char* stock, double quantity, double price, int daysAgo)
+{
+    const ProgramScope program(KindProgram(kind));
+    TSampleDocument document(kind);
+    document.fat.Ust.Tarih = Today().addDays(-daysAgo);
+    document.Head(number, document.fat.IsSatisTarafi() ? "120001" : "320001");
+    document.Line(stock, quantity, price);
+    CHECK(document.Save() || document.Tell());
+}
+
+static void InvoiceToday(TAltFat kind, const char* waybill, const char* number)
+{
+    TSampleDocument open(kind);
+    TGnlFatNo invoice = number;
+    TFaturaDocNumber next(&open.errors);
+    CHECK((open.Load(waybill)
+              && open.fat.Irs_Fat(invoice, kind == afSIrs ? afSFat : afAFat, &next, Today(), Today(), false, 0))
+        || open.Tell());
+}
+
+// Sixty come at 200 and ten leave, all by waybill. Sixty more are bought at 414 before either is invoiced: what the ten
+// have cost stays what it was when they left.
+static void GoodsThatCameByWaybill()
+{
+    for (const char* table : {"tblsthar", "tblfatuirs", "tblcahar", "tblfatuno", "tblkalemdetay"})
+        Database().run(std::string("delete from ") + table);
+    Save(afAIrs, "W00000000000001", "STK-001", 60, 200, 30);
+    Save(afSIrs, "W00000000000002", "STK-001", 10, 420, 20);
+    Save(afAFat, "B00000000000001", "STK-001", 60, 414, 10);
+    // Of another stock ten came at 100, and ten at 200 on the day on which fifteen left: five stay at 150.
+    Save(afAFat, "B00000000000002", "STK-002", 10, 100, 31);
+    Save(afAIrs, "W00000000000003", "STK-002", 10, 200, 30);
+    Save(afSFat, "A00000000000002", "STK-002", 15, 300, 30);
+    const QDate left = Today().date().addDays(-20);
+    const auto expect = [&](const QString& when) {
+        for (const TCostMethod method : {TCostMethod::LastNet, TCostMethod::LastGross, TCostMethod::Weighted,
+                 TCostMethod::Moving, TCostMethod::Lifo, TCostMethod::Fifo, TCostMethod::Monthly}) {
+            const QString what = QString(", method %1, %2").arg(int(method)).arg(when);
+            ExpectSum("cost" + what, TStockCosts({.stock = "STK-001"}).Cost(method, left).price, 200);
+            TKarlilikSecenekleri profit;
+            profit.method = method;
+            long double cost = 0;
+            for (const auto& lines : ReadProfitLines({}, profit, [] { return false; }))
+                for (const TKarSatiri& line : lines)
+                    cost += line.stock == "STK-001" && line.Net_Fiyat == 420 ? line.Maliyet : 0;
+            ExpectSum("cost of the sale" + what, cost, 2000);
+        }
+        ExpectSum("last receipt, " + when, SonGirisFiyati({.stock = "STK-001"}, left, false), 200);
+        ExpectSum("last purchase, " + when, SonAlisFiyati("STK-001", left), 200);
+        ExpectSum("bought last, " + when,
+            Value("select son_gir_net_fiat from tblsongiris where stok_kodu='STK-001' and sube_kodu=0").toDouble(),
+            414);
+        ExpectSum("on one day, " + when,
+            TStockCosts({.stock = "STK-002"}).Cost(TCostMethod::Moving, left.addDays(-10)).price, 150);
+    };
+    expect("by waybill");
+    InvoiceToday(afAIrs, "W00000000000001", "B00000000000003");
+    InvoiceToday(afAIrs, "W00000000000003", "B00000000000004");
+    InvoiceToday(afSIrs, "W00000000000002", "A00000000000001");
+    expect("invoiced");
+
+    TSampleDocument back(afAFat);
+    back.fat.Prm.MALIYET_TIPI = 'A';
+    back.Head("R00000000000001", "120001");
+    back.Line("STK-001", 10, 420);
+    const int sold = Value("select inckeyno from tblsthar where fisno='A00000000000001' and sthar_ftirsip='1'").toInt();
+    ExpectSum("comes back", CostOfSale(back.fat, *back.fat.FGnlKalemler.IlkKalem(), {.key = sold}, 10), 200);
 }
 
 int main()
@@ -166,5 +236,6 @@ int main()
                 ExpectSum(
                     "to be spread" + what, Value("select sum(sthar_nettut) from hizmetfaturakalem").toDouble(), 100);
             }
+    GoodsThatCameByWaybill();
     return failures;
 }
