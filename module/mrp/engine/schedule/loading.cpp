@@ -459,8 +459,11 @@ void TLoading::ReadSavedSchedule()
         return;
     const auto result = Database().run(
         "select t.stok_kodu, t.yapkod, t.inckeyno, t.yilkodu, t.periyot, t.kulmiktar, t.olcubr_miktar2, t.useredit"
-        " from tblmpstra t join tblmpsmas m on m.inckeyno = t.mpsmasid"
-        " where t.stok_kodu = any($1) and m.mps_periyot_tipi = $2 and t.yilkodu between $3 and $4 order by t.inckeyno",
+        // the schedules are looked up first: joined, they cost seconds until the server has counted what was just
+        // written
+        " from tblmpstra t where t.stok_kodu = any($1)"
+        " and t.mpsmasid = any(array(select inckeyno from tblmpsmas where mps_periyot_tipi = $2))"
+        " and t.yilkodu between $3 and $4 order by t.inckeyno",
         {stocks, std::string(1, PeriodTypeCodes[engine.StockList().begin()->second.Params.PeriodType]),
             WholeCell(periods.front().No.year), WholeCell(periods.back().No.year)});
     for (TRowReader row(*result); row.Next();) {
