@@ -283,6 +283,7 @@ void TGnlFatFrm::TellNewNumber(const QString& before)
 {
     const TUstBilgiler& header = GnlFat->Ust;
     Put(Numara, header.FatIrs_No);
+    opened = header.FatIrs_No + '\n' + opened.section('\n', 1);  // it is the same document
     Put(Gib_Numara, header.Gib_Fatirs_No);
     if (UstSB)
         UstSB->SetPanel(1, header.FatIrs_No);

@@ -487,6 +487,29 @@ static void SeriesOfCustomer(TTypingUser& user)
         "KRV 120001");
 }
 
+// Somebody else has taken the offered number meanwhile. It stays the same document, whose header may be corrected.
+static void NumberTakenMeanwhile(TTypingUser& user)
+{
+    Run("update tblcasabit set dovizlimi = 'H', doviz_tipi = 0 where cari_kod = '120002'");
+    user.Open(1);
+    user.Form()->Type("\n");
+    const QByteArray offered = user.Form()->Numara->Text().toUtf8();
+    user.Enter("CariKod", "120001\n");
+    Save(afSFat, offered.constData(), "120001");
+    user.Line("STK-001", "3", "10");
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
+    user.Enter("CariKod", "120002\n");
+    user.Enter("Kod");
+    CHECK(user.told.join(' ').contains("kullanılmış") && !user.told.join(' ').contains("silinsin"));
+    user.Totals();
+    user.Confirm();
+    Expect("it has the next one",
+        "select cari_kodu from tblfatuirs where geneltoplam > 0 and ftirsip = '1' and fatirs_no > "
+        "'" + offered
+            + "' order by fatirs_no limit 1",
+        "120002");
+}
+
 // Two groups meet on a line, and give 10 % and 5 % in the same place.
 static void GroupPolicies()
 {
@@ -698,7 +721,7 @@ int main()
     TTypingUser user{*session};
     const TPreparedAnswers answers(user.Answers());
     for (const auto road : {Revisions, Resale, Waybills, ManyLines, Groups, Preview, BulkStatements, KeyRefusals,
-             TypedNumbers, SeriesOfCustomer}) {
+             TypedNumbers, NumberTakenMeanwhile, SeriesOfCustomer}) {
         const int before = failures;
         road(user);
         if (failures > before)
