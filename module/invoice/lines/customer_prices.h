@@ -11,7 +11,7 @@ inline QChar PriceSide(const TUstBilgiler& ust)
     const TAltFat kind = ust.FtIrSip;
     const bool sales = kind == afSFat || kind == afSIrs || kind == afDepo || kind == afLokalDepo || kind == afSSip
         || kind == afSatTalep || kind == afSatTeklif;
-    return sales != (ust.Tipi == ftIade) ? 'S' : 'A';
+    return sales != IsReturn(ust.Tipi) ? 'S' : 'A';
 }
 inline QDateTime PriceDate(const TUstBilgiler& ust)
 {

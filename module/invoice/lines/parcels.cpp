@@ -80,7 +80,7 @@ private:
     static bool IsSalesPrice(const TGnlFat& fat)
     {
         return OneOf(fat.FAltFat, {afSFat, afSIrs, afDepo, afLokalDepo, afSSip, afSatTalep, afSatTeklif})
-            != (fat.Ust.Tipi == ftIade);
+            != IsReturn(fat.Ust.Tipi);
     }
     void ReadCard();
     bool ReadStored(const TGnlKalem& stored);

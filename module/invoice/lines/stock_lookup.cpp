@@ -171,7 +171,7 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
             line.SeriTakibi = 'E';
         line.STra_KDV = line.AlisKDVOran;
     }
-    const bool asSold = Satis != (header.Tipi == ftIade);  // what comes back has the price that it went at
+    const bool asSold = Satis != IsReturn(header.Tipi);  // what comes back has the price that it went at
     line.DOVTIP = card.Integer(asSold ? "SAT_DOV_TIP" : "ALIS_DOV_TIP");
 
     line.SabitDepKod = int16_t(card.Integer("DEPO_KODU"));
