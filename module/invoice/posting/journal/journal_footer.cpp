@@ -34,7 +34,7 @@ QString JournalBuilder::StopajHesabi(int Sira) const
 // ledger detail.
 void JournalBuilder::MaliyetSatiri(const TSatirTuru& Tur, int Sira, int Kod, double Tutar)
 {
-    const int account = IsReturn(Ust.Tipi) ? Prm.KonaklamaVergisiIadeHesabi : Prm.KonaklamaVergisiHesabi;
+    const int account = Ust.Tipi == ftIade ? Prm.KonaklamaVergisiIadeHesabi : Prm.KonaklamaVergisiHesabi;
     if (Tutar == 0)  // diplomats are told the tax and do not pay it
         return;
     if (Prm.KONAKLAMA == Sira && Ust.Konaklama == 1 && Prm.KONVERORAN > 0 && account >= 1 && account <= 8) {
@@ -47,7 +47,7 @@ void JournalBuilder::MaliyetSatiri(const TSatirTuru& Tur, int Sira, int Kod, dou
     }
     QString code = StopajHesabi(Sira);
     if (code.isEmpty())
-        GetMaliyetKodu(Kod, Direction, !IsReturn(Ust.Tipi), code);
+        GetMaliyetKodu(Kod, Direction, Ust.Tipi != ftIade, code);
     FisSatiriEkle(Tur, BelgeYeri(code), Tutar);
 }
 
@@ -105,7 +105,7 @@ void JournalBuilder::TevkifatSatirlari(double Tutar)
     const bool returned = IsReturn(Ust.Tipi);
     const QChar side = (Direction == 'G') != returned ? 'G' : 'C';
     QString usual;
-    GetMaliyetKodu(4, Direction, !returned, usual);
+    GetMaliyetKodu(4, Direction, Ust.Tipi != ftIade, usual);
     TKovalar shares;
     double left = Tutar;
     if (Ust.NakTevKod > ' ' && Fat.IsFatura() && Ust.NakTevTutar != 0) {  // freight has a code of its own
