@@ -50,7 +50,8 @@ static QString PlanStatement(const TGirdiKaynagi& source)
         + " p join stsabit s on s.stok_kodu = p.mamul_kodu"
           " left join (select belge_no, belge_kont, max(configmas_id) configmas_id from configbelgelist"
           " where belge_tipi = '6' group by 1, 2) b on b.belge_no = p.sipno and b.belge_kont = p.sipkont where "
-        + where.join(" and ") + " order by p.planlama_oncelik, p.tarih, p.sira, p.sipno, p.sipkont, p.mamul_kodu";
+        + where.join(" and ")
+        + " order by p.planlama_oncelik, p.tarih, p.sira, p.sipno, p.sipkont, p.mamul_kodu, p.inckeyno";
 }
 
 std::vector<TPlanKaydi> PlanOku(const TGirdiKaynagi& Kaynak)
