@@ -11,17 +11,19 @@ TFreeGoodsFields::TFreeGoodsFields(TGnlFatFrm& entry) : TEditorFields(entry)
 {
     form.Malfazlasi->OnEnter = Method(this, &TFreeGoodsFields::MalfazlasiEnter);
     form.Malfazlasi->OnExit = Method(this, &TFreeGoodsFields::MalfazlasiExit);
+    form.KoliMalFazlasi->OnEnter = Method(this, &TFreeGoodsFields::MalfazlasiEnter);
     form.KoliMalFazlasi->OnExit = Method(this, &TFreeGoodsFields::KoliMalFazlasiExit);
     form.KonVerOran->OnExit = Method(this, &TFreeGoodsFields::KonVerOranExit);
 }
 
-void TFreeGoodsFields::MalfazlasiEnter(TComponent*)
+void TFreeGoodsFields::MalfazlasiEnter(TComponent* field)
 {
     if (!HasLine() || !form.FarkliBirim)
         return;
+    const bool parcels = field == form.KoliMalFazlasi;
     if (const double factor = form.LineUnitFactor(); factor != 0)
-        row.Multiply("STHAR_MALFISK", factor);
-    form.Malfazlasi->SelectAll();
+        row.Multiply(parcels ? "KKMALF" : "STHAR_MALFISK", factor);
+    (parcels ? form.KoliMalFazlasi : form.Malfazlasi)->SelectAll();
 }
 
 void TFreeGoodsFields::MalfazlasiExit(TComponent*)
@@ -75,7 +77,11 @@ void TFreeGoodsFields::WarnOfNegativeBalance()
 // A line of parcels, whose quantity field is closed, needs parcels or free parcels.
 void TFreeGoodsFields::KoliMalFazlasiExit(TComponent*)
 {
-    if (!HasLine() || !form.ParamFlagSet() || GnlPrm->MIKKONT != 'E' || form.Miktar->Enabled())
+    if (!HasLine())
+        return;
+    if (form.FarkliBirim)
+        row.Divide("KKMALF", form.LineUnitFactor());
+    if (!form.ParamFlagSet() || GnlPrm->MIKKONT != 'E' || form.Miktar->Enabled())
         return;
     if (row.Number("STHAR_GCMIK2") == 0 && row.Number("KKMALF") == 0)
         form.RefuseField(form.KoliMalFazlasi, 9150);

@@ -63,12 +63,10 @@ void TGnlFatFrm::FiyatEnter(TComponent* Sender)
 
 void TGnlFatFrm::Miktar2Enter(TComponent*)
 {
+    if (CountsParcels())
+        return MiktarEnter(Miktar2);
     const TEditedRow row{*KalemQ};
-    if (!ConvertedPriceExact.IsOn()) {
-        if (FarkliBirim && FGnlKalem.KoliStok)
-            row.Set("STHAR_GCMIK2",
-                RoundToDecimals(row.Number("STHAR_GCMIK2") * LineUnitFactor(), GnlFat->NDSVal[ndstMiktar]));
-    } else if (ConvertedPriceExact.Value() == "T")
+    if (ConvertedPriceExact.Value() == "T")
         row.Set("STHAR_GCMIK2", row.Number(QuantityColumn()));
     Miktar2->SelectAll();  // what is typed takes the place of what came
 }

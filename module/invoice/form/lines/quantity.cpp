@@ -60,7 +60,13 @@ bool TGnlFatFrm::ExportQuantityField() const
     return Miktar && Miktar->Field() && Miktar->Field()->FieldName() == "EXPORTMIK";
 }
 
-const char* TGnlFatFrm::QuantityColumn() const { return ExportQuantityField() ? "EXPORTMIK" : "STHAR_GCMIK"; }
+bool TGnlFatFrm::CountsParcels() const { return FGnlKalem.KoliStok && ParamFlagSet(); }
+TDBNumber* TGnlFatFrm::QuantityField() const { return CountsParcels() ? Miktar2 : Miktar; }
+
+const char* TGnlFatFrm::QuantityColumn() const
+{
+    return CountsParcels() ? "STHAR_GCMIK2" : ExportQuantityField() ? "EXPORTMIK" : "STHAR_GCMIK";
+}
 
 // ---- Units
 
@@ -68,12 +74,13 @@ void TGnlFatFrm::ShowUnitOfFields(bool unit)
 {
     const int number = TEditedRow{*KalemQ}.Integer("OLCUBR");
     const QString name = unit && number >= 1 && number <= 5 ? '(' + FGnlKalem.OBR[number] + ')' : QString();
+    const TWinControl* const quantity = QuantityField();
     const struct {
         const TWinControl* field;
         int text;
-    } captions[] = {{Miktar, 501}, {Fiyat, 933}, {DovFiyat, unit ? 5689 : 1614}};
+    } captions[] = {{quantity, CountsParcels() ? 502 : 501}, {Fiyat, 933}, {DovFiyat, unit ? 5689 : 1614}};
     for (const auto& [field, text] : captions)  // where no unit is asked for, prices are those of a piece
-        if (unit && !FarkliBirim && field != Miktar)
+        if (unit && !FarkliBirim && field != quantity)
             continue;
         else if (auto* label = field ? dynamic_cast<TLabel*>(FindComponent(LabelNameOf(field->Name()))) : nullptr)
             label->SetCaption(GetModuleMessageText(text, 1) + name);
@@ -93,7 +100,7 @@ bool TGnlFatFrm::ConvertQuantityUnit(bool toMainUnit)
     const double factor = LineUnitFactor();
     if (toMainUnit && factor == 0)
         return false;
-    const bool timber = !ExportQuantityField() && IsTimber(*GnlPrm, GnlFat->Ust.FtIrSip, row);
+    const bool timber = !ExportQuantityField() && !CountsParcels() && IsTimber(*GnlPrm, GnlFat->Ust.FtIrSip, row);
     const char* column = QuantityColumn();
     toMainUnit != timber ? row.Divide(column, factor) : row.Multiply(column, factor);
     if (timber)
@@ -104,6 +111,12 @@ bool TGnlFatFrm::ConvertQuantityUnit(bool toMainUnit)
 double TGnlFatFrm::LineUnitFactor() const
 {
     return GnlFat->FGnlKalemler.KlmCvr(uint8_t(TEditedRow{*KalemQ}.Integer("OLCUBR")), FGnlKalem);
+}
+
+double TGnlFatFrm::InFirstUnit(double quantity) const
+{
+    const double factor = LineUnitFactor();
+    return factor != 0 ? quantity / factor : quantity;
 }
 
 // ---- Entering and typing
@@ -128,7 +141,7 @@ void TGnlFatFrm::MiktarEnter(TComponent*)
         if (UnitOfBarcode) {
             ShowUnitOfFields(true);
             ConvertQuantityUnit(false);
-            Miktar->SelectAll();
+            QuantityField()->SelectAll();
         }
         return;
     }
@@ -140,8 +153,8 @@ void TGnlFatFrm::MiktarEnter(TComponent*)
     const auto product = ProductOfDimensions(dimensions);
     const bool unscaled = GnlPrm->kereste == 'E'
         || (product && RoundToDecimals(*product - row.Number("STHAR_GCMIK"), 6) == 0);
-    if (unscaled && !ExportQuantityField() && IsTradeKind(GnlFat->Ust.FtIrSip) && GnlPrm->EBAT_GIRILECEK == 'E'
-        && !dimensions.isEmpty() && (square || fEkalanX >= 0)
+    if (unscaled && !ExportQuantityField() && !CountsParcels() && IsTradeKind(GnlFat->Ust.FtIrSip)
+        && GnlPrm->EBAT_GIRILECEK == 'E' && !dimensions.isEmpty() && (square || fEkalanX >= 0)
         && (ConvertedFrom(*GnlFat) != Origin::Orders || orderedDimensionsCount.IsOn()))
         row.Divide("STHAR_GCMIK", std::pow(10, std::clamp(GnlPrm->EBATLAR_KACA_BOLUNSU.digitValue() - 1, 0, 3)));
     else if (!FFiyatOlcuBirimeGoreDegissin)
@@ -152,7 +165,7 @@ void TGnlFatFrm::MiktarEnter(TComponent*)
         row.Divide("STHAR_BF", factor);
         row.Divide("STHAR_DOVFIAT", factor);
     }
-    Miktar->SelectAll();
+    QuantityField()->SelectAll();
 }
 
 // Fuel is sold by quantity or by amount, never both.
@@ -184,13 +197,7 @@ void TGnlFatFrm::AddFreightOfOrder()
     }
 }
 
-// What the terms of the line go by. Parcels are counted as such.
-static bool IsParcel(const TGnlFatFrm& form) { return form.FGnlKalem.KoliStok && form.ParamFlagSet(); }
-static const char* CountedColumn(const TGnlFatFrm& form)
-{
-    return IsParcel(form) ? "STHAR_GCMIK2" : form.QuantityColumn();
-}
-static const char* FreeGoodsColumn(const TGnlFatFrm& form) { return IsParcel(form) ? "KKMALF" : "STHAR_MALFISK"; }
+static const char* FreeGoodsColumn(const TGnlFatFrm& form) { return form.CountsParcels() ? "KKMALF" : "STHAR_MALFISK"; }
 
 static const TSpecialParam orderedQuantityPriceStays{
     "FATURA", "KOSULMIKTARFIYATGUNCELLEME", 43640, "Lines of an order keep the price that depends on the quantity."};
@@ -201,7 +208,7 @@ void TGnlFatFrm::ApplyQuantityRangePrice()
 {
     const TEditedRow row{*KalemQ};
     TGnlKalem line = FGnlKalem;
-    Goods(line) = row.Number(CountedColumn(*this));
+    Goods(line) = row.Number(QuantityColumn());
     const int list = QuantityPriceList(Kosuldetay, Goods(line));
     const bool ofOrder = !row.Text("STHAR_SIPNUM").isEmpty();
     if (!list || !PriceUpdateAllowed(true) || (PriceDueNotFixedPerLine(row.Text("STHAR_SIPNUM")) && FirstLineFlag())
@@ -261,7 +268,7 @@ static void TakeChangedTerms(TGnlFatFrm& form, const TKosulDetay& before)
         changed.Discounts[slot] = form.DiscountField(slot)
             && (now.IskOranlari[slot] != before.IskOranlari[slot] || now.Tutarmi != before.Tutarmi);
     TGnlKalem line = form.FGnlKalem;
-    Goods(line) = row.Number(CountedColumn(form));
+    Goods(line) = row.Number(form.QuantityColumn());
     ApplyConditionToLine(*form.Kosul, now, *form.GnlFat, changed, line);
     form.Kosullar->ShowTerms(line, changed);
     if (changed.Discounts[1])
@@ -284,7 +291,7 @@ static void AskConditionScriptAgain(TGnlFatFrm& form, double known)
     if (!form.Kosul->FKosulMas.KosulPolitikaKullan || form.LineHasLinkedDocument()
         || (CompoundInterest.IsOn() && !form.GnlFat->IsSiparis()))
         return;
-    const double quantity = row.Number(CountedColumn(form));
+    const double quantity = row.Number(form.QuantityColumn());
     if (!row.IsNew() && known == quantity)
         return;
     const TKosulDetay before = row.IsNew() ? form.Kosuldetay : TermsForQuantity(form, known);
@@ -295,7 +302,7 @@ static void AskConditionScriptAgain(TGnlFatFrm& form, double known)
 static void ApplyFreeGoods(TGnlFatFrm& form, double known)
 {
     const TEditedRow row{*form.KalemQ};
-    const double quantity = row.Number(CountedColumn(form));
+    const double quantity = row.Number(form.QuantityColumn());
     if (row.IsNew()) {
         if (const auto free = FreeGoodsOf(form, form.Kosuldetay, quantity))
             row.Set(FreeGoodsColumn(form), *free);
@@ -328,7 +335,7 @@ void TGnlFatFrm::ApplyConditionOfQuantity()
     ApplyFreeGoods(*this, QuantityOfTerms);
     PriceOfTerms = price;
     ApplyQuantityRangePrice();
-    const double quantity = row.Number(CountedColumn(*this));
+    const double quantity = row.Number(QuantityColumn());
     const bool changed = quantity != std::exchange(QuantityOfTerms, quantity);
     if (!row.IsNew())
         return;
@@ -355,7 +362,7 @@ void TGnlFatFrm::ApplyConditionOfPrice()
 void TGnlFatFrm::ApplyRangeDiscount()
 {
     const TEditedRow row{*KalemQ};
-    Goods(FGnlKalem) = row.Number(IsParcel(*this) ? "STHAR_GCMIK2" : "STHAR_GCMIK");
+    Goods(FGnlKalem) = row.Number(QuantityColumn());
     FGnlKalem.STra_BF = row.Number("STHAR_BF");
     const TRangeIskonto &own = Kosuldetay.DetayRangeIskonto, &extra = Kosuldetay.EkKosulDetayRangeIskonto;
     if (!Kosul || (!own.Varmi && !extra.Varmi))
@@ -380,6 +387,30 @@ bool TGnlFatFrm::AskFinancialGroup()
     row.Set("MUH_KODU", group);
     FGnlKalem.MuhasebeKodu = group;
     FGnlKalem.KalemDetay.S_YEDEK1 = workOrder;
+    return true;
+}
+
+// While the field of the quantity was edited, the price may have stood in the unit of the line, as the quantity did.
+void TGnlFatFrm::LeaveUnitOfPrice()
+{
+    if (!FarkliBirim || !FFiyatOlcuBirimeGoreDegissin)
+        return;
+    const TEditedRow row{*KalemQ};
+    const double factor = LineUnitFactor();
+    ShowUnitOfFields(false);
+    row.Multiply("STHAR_BF", factor);
+    row.Multiply("STHAR_DOVFIAT", factor);
+}
+
+bool TGnlFatFrm::LeaveUnitOfQuantity()
+{
+    if (!ConvertQuantityUnit(true)) {
+        HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Msg(5310, "The unit has no conversion factor:"));
+        FocusAndSelect(FarkliBirim, false);
+        return false;
+    }
+    if (!FarkliBirim && UnitOfBarcode)
+        ShowUnitOfFields(false);
     return true;
 }
 
@@ -414,12 +445,8 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
     }
 
     // the price, as long as the quantity is the one that was typed; then both in the first unit
-    if (leftQuantity && FarkliBirim && FFiyatOlcuBirimeGoreDegissin) {
-        const double factor = LineUnitFactor();
-        ShowUnitOfFields(false);
-        row.Multiply("STHAR_BF", factor);
-        row.Multiply("STHAR_DOVFIAT", factor);
-    }
+    if (leftQuantity)
+        LeaveUnitOfPrice();
     const bool changed = row.Number(QuantityColumn()) != QuantityAsEntered;
     if (leftQuantity && changed)
         QuantityTyped = row.Number(QuantityColumn());
@@ -428,13 +455,8 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
     if (row.IsNew() || !leftQuantity || changed || worthless)
         Prices->TakeCostOfQuantity();
     MiktarChange(Miktar);
-    if (!ConvertQuantityUnit(true)) {
-        HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Msg(5310, "The unit has no conversion factor:"));
-        FocusAndSelect(FarkliBirim, false);
+    if (!LeaveUnitOfQuantity())
         return;
-    }
-    if (!FarkliBirim && UnitOfBarcode)
-        ShowUnitOfFields(false);
     FiyatExit(Miktar);
     if (!ControlOrderCheck(Miktar))
         return;
@@ -481,6 +503,8 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
 
 void TGnlFatFrm::Miktar2Exit(TComponent*)
 {
+    if (CountsParcels())
+        return LeaveParcels();
     const TEditedRow row{*KalemQ};
     const double second = row.Number("STHAR_GCMIK2");
     const int unit = row.Integer("OLCUBR");
@@ -497,13 +521,22 @@ void TGnlFatFrm::Miktar2Exit(TComponent*)
             FiyatExit(Miktar2);
         }
     }
-    if (FarkliBirim && FGnlKalem.KoliStok) {
-        row.Divide("STHAR_GCMIK2", LineUnitFactor());
+}
+
+void TGnlFatFrm::LeaveParcels()
+{
+    const TEditedRow row{*KalemQ};
+    if (row.Number(QuantityColumn()) != QuantityAsEntered)
+        QuantityTyped = row.Number(QuantityColumn());
+    LeaveUnitOfPrice();
+    if (!LeaveUnitOfQuantity())
+        return;
+    if (FarkliBirim)
         FarkliBirim->SetItemIndex(0);
-    }
-    if (IsParcel(*this) && ConditionsApply() && !line_editor::ReturnsInvoice(*this))
+    ShowLineAmount();
+    if (ConditionsApply() && !line_editor::ReturnsInvoice(*this))
         ApplyConditionOfQuantity();
-    if (FGnlKalem.KoliStok && !ownFactor && ControlOrderCheck(Miktar2))
+    if (ControlOrderCheck(Miktar2))
         Sources->SplitOverOrders(false);
 }
 

@@ -385,6 +385,6 @@ void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
     Column(*KalemQ, "OLCUBR").Set(unit);
     const double ratio = GnlFat->FGnlKalemler.KlmCvr(uint8_t(unit), *line);
     if (GnlPrm->miktar_bir_gelsin == 'E' && ratio)
-        Column(*KalemQ, "STHAR_GCMIK")
-            .Set(RoundToDecimals(NumberIn(*KalemQ, "STHAR_GCMIK") / ratio, GnlFat->NDSVal[ndstMiktar]));
+        Column(*KalemQ, QuantityColumn())
+            .Set(RoundToDecimals(NumberIn(*KalemQ, QuantityColumn()) / ratio, GnlFat->NDSVal[ndstMiktar]));
 }

@@ -338,6 +338,12 @@ struct StockEntry {
         ShowTypedValues(row, line);
         for (int i = 0; i < kept.size(); i++)
             row.FieldByName(kept[i]).Set(values[size_t(i)]);
+        if (f.CountsParcels()) {  // what was proposed, or typed for other goods, is so many of them
+            const double proposed = NumberIn(row, "STHAR_GCMIK") + NumberIn(row, "EXPORTMIK");
+            for (const char* column : {"STHAR_GCMIK", "EXPORTMIK"})
+                Column(row, column).Set(0.0);
+            Column(row, f.QuantityColumn()).Set(proposed);
+        }
         if (!isNew && (unknownBefore || quantityOutlivesStock.IsOn()))
             given = NumberIn(row, f.QuantityColumn());
         else if (!isNew && prm.miktar_bir_gelsin == 'E')
@@ -480,7 +486,7 @@ void TGnlFatFrm::KodExit(TComponent*)
     }
     OpenLineFields(*this);
     forget = false;
-    if (entry.given && !FGnlKalem.KoliStok)
+    if (entry.given)
         Column(*KalemQ, QuantityColumn()).Set(*entry.given);
     Extras->StockEntered(changed);
     if (dbyapkod && !entry.assortment.isEmpty())

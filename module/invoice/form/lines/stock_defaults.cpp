@@ -100,11 +100,6 @@ struct StockDefaults {
     {
         if (f.ParamFlagSet()) {  // parcels are counted as such
             const bool parcel = f.Miktar2 && line.KoliStok;
-            if (parcel) {
-                Set("STHAR_GCMIK", 0.0);
-                if (prm.miktar_bir_gelsin == 'E')
-                    Set("STHAR_GCMIK2", 1.0);
-            }
             Open(f.Miktar, !parcel);
             if (parcel || parcelCountOnly.IsOn())
                 Open(f.Miktar2, parcel);

@@ -309,10 +309,52 @@ static void AsBilled(TTypingUser& user)
         "STK-001 40, STK-002 90");
 }
 
+// Six parcels go into a carton, whoever says so and when: its barcode, the unit before or after the quantity, or a
+// quantity of one that is proposed. Who passes through such a line again changes nothing.
+static void Cartons(TTypingUser& user)
+{
+    Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=6 where stok_kodu='KOLI';"
+        "insert into tblstokbar (barkod, stok_kodu, i_yedek1) values ('8699', 'KOLI', 2)");
+    using TKeys = std::vector<std::pair<const char*, const char*>>;
+    int number = 81;
+    for (const auto& [settings, keys, parcels] :
+        {std::tuple("farkli_birimden_giri='E', barkoddosyadanmi='E'", TKeys{{"Kod", "8699\n"}, {"Miktar2", "2\n"}}, 12),
+            {"miktar_bir_gelsin='H'", {{"Kod", "KOLI\n"}, {"Miktar2", "5\n"}, {"FarkliBirim", "KL\n"}}, 30},
+            {"miktar_bir_gelsin='E'", {{"Kod", "8699\n"}, {"Miktar2", "\n"}}, 6},
+            {"miktar_bir_gelsin='E'", {{"Kod", "KOLI\n"}}, 1}, {"barkodluislem='E'", {{"Kod", "8699\n"}}, 6},
+            {"farkli_birimden_giri='H', barkodluislem='H'", {{"Kod", "8699\n"}, {"Miktar2", "3\n"}}, 18}}) {
+        Parameter(settings);
+        const QByteArray typed = QByteArray::number(number++);
+        user.Open(1);
+        user.Header(typed);
+        for (const auto& [field, text] : keys)
+            user.Enter(field, text);
+        for (bool again : {false, true}) {
+            if (again) {
+                user.Open(1)->Type(typed + "\n");
+                user.Enter("Kod");
+                user.Form()->KalemGetir(0, false);
+                user.Enter("Miktar2", "\n");
+                user.Enter("Fiyat", "\n");
+            }
+            user.Enter("Kod");
+            user.Totals();
+            user.Confirm();
+            Expect(typed,
+                "select string_agg(trim_scale(sthar_gcmik + sthar_gcmik2)::text, ' ' order by sira) from sthar where"
+                " fisno = lpad('"
+                    + typed + "', 15, '0')",
+                QString("%1 %2 %3").arg(parcels).arg(2 * parcels).arg(3 * parcels));
+        }
+    }
+    Parameter("miktar_bir_gelsin='H'");
+}
+
 int main()
 {
     const db::TestDatabase company;
     AddParcel(company.login());
     return Work(company,
-        {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack, Missing, OtherCustomer, UnderSteps, AsBilled});
+        {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack, Missing, OtherCustomer, UnderSteps, AsBilled,
+            Cartons});
 }
