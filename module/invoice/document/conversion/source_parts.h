@@ -41,12 +41,14 @@ private:
     };
     struct TPart {  // of a line, in an earlier document: its pieces, their amounts, and what it charged for them
         QString document;
+        bool ofWaybill = false;  // it is one, or its invoice
         TPieces taken{};
         Numbered<double, 3> amounts{}, costs{};
     };
     struct TMade {  // such a document: what it charged, and for which part of the costs
         Numbered<double, 3> costs{};
         Numbered<long double, 3> taken{};
+        bool ofWaybill = false;
     };
     struct TDocument {
         bool isSource = false;
@@ -70,7 +72,7 @@ private:
     QString Orders() const;
     void Load();
     bool Withholds(const TDocument& document, int cost) const;
-    bool FreightInPrices(const QString& made, int cost) const;
+    bool FreightInPrices(const TMade& made, int cost) const;
     double Share(const TDocument& document, int cost, long double taken, std::optional<int> decimals) const;
     void AddCosts(const QString& source, TUstBilgiler& header) const;
     const TGnlFat& fat;

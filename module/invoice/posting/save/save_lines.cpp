@@ -417,7 +417,8 @@ void DocumentSave::UpdateStoredLines()
         }
         if (!line && !deleted.contains(key))
             Refuse(Msg(9100, "Another user changed the document after"));  // somebody else added it meanwhile
-        NoteMovement(before);
+        if (movesStocks)
+            NoteMovement(before);
         gone += QString::number(key);
         if (const int waybillLine =
                 IsInvoice() && fat.Prm.IrsaliyeParcalama == 'E' ? q.FieldByName("IRS_INCKEYNO").AsInteger() : 0;
