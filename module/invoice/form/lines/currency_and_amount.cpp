@@ -140,10 +140,12 @@ void TGnlFatFrm::ConvertForeignPrice(int currency)
 
 void TGnlFatFrm::DovTipExit(TComponent*)
 {
-    if (!KalemQ->Active() || !ControlOrderCheck(DovTip))
+    if (!KalemQ->Active())
         return;
     const TEditedRow row{*KalemQ};
     const int currency = row.Integer("STHAR_DOVTIP");
+    if (currency == fTempDovTip && !ControlOrderCheck(DovTip))  // another one counts whichever way he goes on
+        return;
     if (currency == 0) {
         if (fTempDovTip != 0)
             LeaveCurrency();
@@ -303,7 +305,7 @@ void TGnlFatFrm::FiyatTipiExit(TComponent*)
 
 void TGnlFatFrm::TutarExit(TComponent*)
 {
-    if (!KalemQ->Active() || !ControlOrderCheck(Tutar))
+    if (!KalemQ->Active())
         return;
     const TEditedRow row{*KalemQ};
     const double amount = ParseAmount(Tutar->Text()), price = row.Number("STHAR_BF");

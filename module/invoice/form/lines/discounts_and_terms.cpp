@@ -160,7 +160,7 @@ static const TSpecialParam termDiscountAgain{
 void TGnlFatFrm::OdegunExit(TComponent*)
 {
     const TEditedRow row{*KalemQ};
-    if (!KalemQ->Active() || !ControlOrderCheck(Odegun))
+    if (!KalemQ->Active())
         return;
     row.Set("VADE_TARIHI", GnlFat->Ust.Tarih.addDays(row.Integer("STHAR_ODEGUN")));
     if (ConditionsApply() && (row.IsNew() || termDiscountAgain.IsOn()))
@@ -170,11 +170,11 @@ void TGnlFatFrm::OdegunExit(TComponent*)
 void TGnlFatFrm::vadetarExit(TComponent*)
 {
     const TEditedRow row{*KalemQ};
-    if (!KalemQ->Active() || !ControlOrderCheck(vadetar))
+    if (!KalemQ->Active())
         return;
     const QDateTime due = row.Date("VADE_TARIHI");
     if (IsZeroDate(due))
-        return RefuseField(vadetar, 9156);
+        return ControlOrderCheck(vadetar) ? RefuseField(vadetar, 9156) : void();
     row.Set("STHAR_ODEGUN", int(GnlFat->Ust.Tarih.daysTo(due)));
     if (ConditionsApply() && (row.IsNew() || termDiscountAgain.IsOn()))
         ApplyDueDayDiscount();

@@ -167,19 +167,22 @@ static void ListInDollars(TTypingUser& user)
     const struct {
         const char *what, *cardsAreForeign, *currency, *expected;
         bool condition = false, kindOfPrice = false;
+        const char* quantityAgain = nullptr;
     } cases[] = {{"dollars", "H", nullptr, "400 1 10"}, {"lira", "H", "0\n", "400 0 0"},
         {"dollars, foreign cards", "E", nullptr, "400 1 10"}, {"lira, foreign cards", "E", "0\n", "400 0 0"},
         {"dollars by a condition", "H", nullptr, "400 1 10", true},
         {"lira by a condition", "H", "0\n", "400 0 0", true},
-        {"lira, with a kind of price", "H", "0\n", "400 0 0", false, true}};
+        {"lira, with a kind of price", "H", "0\n", "400 0 0", false, true},
+        {"lira, then back to the quantity", "H", "0", "400 0 0", false, false, "3\n"}};
     Run("update tblstsabit set fiat_birimi = 1, satis_fiat1 = 0, sat_dov_tip = 1, dov_satis_fiat = 0 where stok_kodu = "
         "'STK-001';"
         "update tblstokfiat set fiyat1 = 10, fiyatdoviztipi = 1 where stokkodu = 'STK-001'");
     for (const auto& each : cases) {
         ForgetDocuments();
-        Parameter(
-            qPrintable(QString("doviz_takip = 'E', doviz_takip_hangisi = 1, satisfiat_dovfiat = '%1', c_yedek16 = '%2'")
-                           .arg(each.cardsAreForeign, each.condition ? "E" : "H")));
+        Parameter(qPrintable(
+            QString("doviz_takip = 'E', doviz_takip_hangisi = 1, satisfiat_dovfiat = '%1', c_yedek16 = '%2',"
+                    " satir_bazi_fiat = '%3'")
+                .arg(each.cardsAreForeign, each.condition ? "E" : "H", each.kindOfPrice ? "E" : "H")));
         Run(QString("update tblcasabit set kosulkodu = %1 where cari_kod = '120001'")
                 .arg(each.condition ? "'LISTE'" : "null"));
         Start(user, afSFat);
@@ -188,6 +191,8 @@ static void ListInDollars(TTypingUser& user)
         user.Enter("Miktar", "3\n");
         if (each.currency)
             user.Enter("DovTip", each.currency);
+        if (each.quantityAgain)
+            user.Enter("Miktar", each.quantityAgain);
         user.Enter("Kod");
         Expect(each.what, kPrice, each.expected);
     }
