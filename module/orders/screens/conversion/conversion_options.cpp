@@ -1,4 +1,5 @@
 // The first two pages: the filter, and the options of the new documents.
+#include "module/data/cards/official_number.h"
 #include "module/data/value_lists.h"
 #include "module/core/format/dates.h"
 #include "module/core/sql/literals.h"
@@ -8,6 +9,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/orders/screens/conversion/conversion_form.h"
 #include "module/ui/framework/modal.h"
@@ -51,6 +53,8 @@ void TfrmSipToIrsFat::FormCreate(TComponent* sender)
     pcMain->SetActivePage(tsFilter);
     pcMain->OnChange = Method(this, &TfrmSipToIrsFat::PageChange);
     OnCloseQuery = Method(this, &TfrmSipToIrsFat::FormCloseQuery);
+    if (IsCariKeyedKind(fDestinationDocType))
+        edtNewDocNo->MaxLength = OfficialNumberLength;  // the supplier's
 }
 
 // ---- Set-up
@@ -247,16 +251,19 @@ void TfrmSipToIrsFat::NewDocNoChange(TComponent*)
 
 void TfrmSipToIrsFat::NewDocNoExit(TComponent*)
 {
-    PadNumber(*edtNewDocNo);
-    const TGnlFatNo number = edtNewDocNo->Text();
-    if (number.isEmpty())
+    const QString typed = edtNewDocNo->Text().trimmed();
+    if (typed.isEmpty())
         return;
+    edtNewDocNo->SetText(NumberOfNew(typed, fDestinationDocType));
+    const TGnlFatNo number = edtNewDocNo->Text();
     const QDateTime day = dtpNewDocDate->DateTime();
     const QStringList wanted{number, day.toString(), QString::number(ChosenDocType())};
     if (std::exchange(officialFor, wanted) == wanted && !edtNewDocGIBNo->Text().isEmpty())
         return;
     QString official;
-    if (IsWaybill(fDestinationDocType))
+    if (typed.size() > 15)  // the document's own has a place less
+        official = typed;
+    else if (IsWaybill(fDestinationDocType))
         GibNoYilSonuKontrol(number, official, day);
     else
         GetGibFatIrsNo(fDestinationDocType, fPrm, {}, official, false, ftBosTip, ChosenDocType(), number, day);

@@ -100,6 +100,15 @@ static void BulkInvoices()
     CHECK_TEXT(form.edtNewDocNo->Text(), "K00000000000002");
 }
 
+// A supplier's number is typed whole, and is the official one.
+static void NumberOfSupplier()
+{
+    auto& form = Open<bulk_conversion::TfrmSipToIrsFat>(172);
+    Click(form.btnNext);
+    TypeAndLeave(form.edtNewDocNo, "EGE2026000000009");
+    CHECK_TEXT(form.edtNewDocNo->Text() + ' ' + form.edtNewDocGIBNo->Text(), "EGE000000000009 EGE2026000000009");
+}
+
 // Whether the run mails the invoices or each save does: their customers get them, and who has no address is named.
 template <bool byRun> static void Mailed()
 {
@@ -234,7 +243,8 @@ int main()
         return IsQuestion(kind) ? int(mrYes) : int(mrOk);
     };
     const TPreparedAnswers answers({.Form = window, .Question = question});
-    for (const auto road : {SupplierOrder, BulkInvoices, Waybills, OtherBranch, Mailed<true>, Mailed<false>}) {
+    for (const auto road :
+        {SupplierOrder, BulkInvoices, NumberOfSupplier, Waybills, OtherBranch, Mailed<true>, Mailed<false>}) {
         const int before = failures;
         road();
         if (failures > before)
