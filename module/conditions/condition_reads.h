@@ -36,6 +36,6 @@ private:
     std::map<std::tuple<QChar, QString, QDateTime, int, QString, bool, int>, QHash<QString, TStokFiyati>> prices;
 };
 
-// The statement for open rows of a condition: those of a stock before those of its group, the newest first.
+// The statement for open rows of conditions: those of a stock before those of its group, the newest first.
 QString DetailRowsOrder();  // the first row that fits counts
-QString DetailRowsStatement(const QString& code, const QString& condition, const QDateTime& day);
+QString DetailRowsStatement(const QString& condition, const QDateTime& day);

@@ -66,7 +66,7 @@ struct TKosul::Evaluation {
 
     bool ReadFirstRow(const QString& code, const QString& condition, const QDateTime& day)
     {
-        if (!k.FQuery->RecSQL(DetailRowsStatement(code, condition, day)))
+        if (!k.FQuery->RecSQL(DetailRowsStatement(Sql("KOSUL_KOD = %1%2", code, SqlPiece{condition}), day)))
             return false;
         result = k.ReadDetail(LineRow(*k.FQuery), code, line, asked.IskontoOkuma);
         return true;
@@ -81,7 +81,7 @@ struct TKosul::Evaluation {
             return;
         if (const TKosulDetay* row = master ? RowOfLine(*master) : nullptr)
             k.FSatirKosulDetay = result = *row;
-        else if (!line && ReadFirstRow(code, Sql("INCKEYNO = %1", asked.IncKeyNo), asked.Tarih))
+        else if (!line && ReadFirstRow(code, Sql(" AND INCKEYNO = %1", asked.IncKeyNo), asked.Tarih))
             k.FSatirKosulDetay = result;
         else if (k.FKosulMas.UrunKisitla)
             RaiseWarning(Msg(2436, "The condition has no terms for this") + Where());

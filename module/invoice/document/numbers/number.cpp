@@ -44,12 +44,14 @@ db::Bound TFaturaDocNumber::UsedQuestion(const QString& number)
         also("yedek", "c_yedek6", header.Yedek);
     if (IsCariKeyedKind(header.FtIrSip) && !header.Cari.Kod.isEmpty())
         also("cari_kodu", "sthar_aciklama", header.Cari.Kod);
-    if (LinesOutliveHeaders(header.FtIrSip))
-        question.sql += Sql(" union all select 1 from tblsubeler b cross join lateral (select from tblsthar l"
-                            " where l.sube_kodu=b.sube_kodu and l.sthar_ftirsip in %1 and l.fisno=$1",
-                            CodesSharingNumbers(header.FtIrSip))
-                            .toStdString()
-            + ofLines + " limit 1) line";  // the limit keeps the server at the index, branch by branch
+    if (LinesOutliveHeaders(
+            header.FtIrSip))  // The end of a range is read at the index, however many lines are expected.
+        for (const QString& code : CodesSharingNumbers(header.FtIrSip))
+            question.sql += Sql(" union all select 1 from tblsubeler b where (select max(fisno) from tblsthar l"
+                                " where l.sube_kodu=b.sube_kodu and l.sthar_ftirsip=%1 and l.fisno between $1 and $1",
+                                code)
+                                .toStdString()
+                + ofLines + ") is not null";
     if (header.FtIrSip == afSFat)
         question.sql += " union all select 1 from tblearsiv where ftirsip='1' and fatirs_no=$1";
     return question;

@@ -85,6 +85,9 @@ static QString WhyNotSent(const TGnlFatFrm& form)
     return Msg(22351, "It cannot be sent as an e-document");
 }
 
+// The stock field finds codes and names itself as it is left.
+bool TGnlFatFrm::CompleteField() { return (Kod && ActiveControl() == Kod) || TFormChild::CompleteField(); }
+
 // Enter in an empty stock field: there are no more lines. In one that has its stock it goes on to the quantity.
 bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
 {
