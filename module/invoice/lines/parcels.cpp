@@ -20,6 +20,7 @@
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/document/totals/special_tax.h"
+#include "module/invoice/lines/at_cost.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_serials.h"
@@ -48,6 +49,55 @@ void FitContents(const TKalemListesi& lines, const TGnlKalem& parcel, const TGnl
         part->STra_GCMIK = each.quantity * parcel.STra_GCMIK2;
         part->STra_MALFISK = each.free ? each.free * count : each.quantity * parcel.KKMalF;
     }
+}
+
+void CostAsContents(TGnlKalem& parcel, const TGnlKalem& before, const std::vector<TContentPrice>& contents)
+{
+    const double count = parcel.STra_GCMIK2 + parcel.KKMalF;
+    const bool shares = std::ranges::any_of(
+        contents, [](const TContentPrice& each) { return each.line->KoliPayi >= 0; });
+    if (count <= 0 || !shares || before.STra_BF == 0)
+        return;
+    long double more = 0;
+    for (const auto& [line, was] : contents)
+        more += (long double)(line->STra_GCMIK + line->STra_MALFISK) * (line->STra_BF - was);
+    parcel.STra_BF = parcel.Yed_Bf = RoundToDecimals(before.STra_BF + more / count, 8);
+    parcel.STra_DOVFIAT = RoundToDecimals((long double)before.STra_DOVFIAT * parcel.STra_BF / before.STra_BF, 8);
+    for (const auto& [line, was] : contents)
+        if (line->KoliPayi >= 0 && parcel.STra_BF != 0)
+            line->KoliPayi = double(100.0L * line->STra_BF * PartOfParcel(*line, parcel).quantity / parcel.STra_BF);
+}
+
+TAgreedParcel AgreedParcel(TGnlFat& document, TAltFat kind, int key)
+{
+    TAgreedParcel parcel;
+    std::vector<TGnlKalem>& lines = parcel.lines;
+    TXQuery q;
+    q.RecSQL(Sql("Select L.*, H.KDV_DAHILMI FIYATTAKIKDV From %1 L Left Join %2 H On %3 Where L.INCKEYNO = %4"
+                 " Or (L.L_YEDEK9 = %4 And L.FISNO = (Select FISNO From %1 Where INCKEYNO = %4))"
+                 " Order By L.L_YEDEK9, L.SIRA",  // -1 comes first
+        SqlPiece{KalemTablosu(kind)}, SqlPiece{AltFatUstTablo[kind]}, LinesOfHeader("L", "H"), key));
+    for (; !q.Eof(); q.Next()) {
+        document.FGnlKalemler.KalemDoldur(q, lines.emplace_back(), true);
+        parcel.heldVat = q.FieldByName("FIYATTAKIKDV").AsString().startsWith('E');
+    }
+    if (lines.empty())
+        return parcel;
+    const QHash<int, double> changes = IsInvoice(kind) ? PriceChangesSince(document, lines) : QHash<int, double>();
+    const TGnlKalem before = lines.front();
+    std::vector<TContentPrice> contents;
+    for (TGnlKalem& line : lines) {
+        const double was = line.STra_BF, change = changes.value(line.IncKeyNo, 1);
+        if (change != 1) {
+            line.STra_BF = RoundToDecimals(was * change, document.NDSVal[ndstFiyat]);
+            line.STra_DOVFIAT *= change;
+        }
+        TakeVatTerms(document, line, parcel.heldVat);
+        if (line.Koli_Inc > 0)
+            contents.push_back({&line, was});
+    }
+    CostAsContents(lines.front(), before, contents);
+    return parcel;
 }
 
 [[noreturn]] static void Refuse(const TGnlFat& fat, const QString& text)
@@ -86,6 +136,11 @@ private:
     bool ReadStored(const TGnlKalem& stored);
     bool ReadSource();
     void Add(const TGnlKalem& line, const TGnlKalem& whole);
+    bool SamePrice(const TGnlKalem& agreed) const
+    {
+        return RoundToDecimals(agreed.STra_BF - parcel.STra_BF, 6) == 0 && agreed.STra_DOVTIP == parcel.STra_DOVTIP
+            && RoundToDecimals(agreed.STra_DOVFIAT - parcel.STra_DOVFIAT, 6) == 0;
+    }
     TGnlKalem Line(const TContent& content);
     void TakeAttributes(TGnlKalem& line, const TContent& content) const;
     void TakeSource(TGnlKalem& line, const TGnlKalem& agreed) const;
@@ -95,7 +150,7 @@ private:
     void Condition(TGnlKalem& line);
     void Even(std::vector<TGnlKalem>& lines) const;
     double CostOfPiece(const TContent& content, const QDateTime& day);
-    void ShareCost(std::vector<TGnlKalem>& lines);
+    void ShareCost(std::vector<TGnlKalem>& lines, double TGnlKalem::*cost);
     double Rate(int currency) { return GetKurFromQuery(currency, KurCariKoduGetir(fat.Ust), fat.Ust.Tarih); }
     TGnlFat& fat;
     const TGnlKalem parcel;
@@ -103,7 +158,7 @@ private:
     const double count;  // parcels, with the free ones
     const bool sales;
     From from = From::Card;
-    bool heldVat = false;  // the prices of the source
+    bool asAgreed = false;  // each content has its price already, and the parcel costs what they do
     std::vector<TContent> contents;
     std::unique_ptr<TKosul> kosul;
     std::optional<TListPrices> prices;
@@ -166,6 +221,7 @@ bool Parcel::ReadStored(const TGnlKalem& stored)
         || stored.STra_GCMIK2 + stored.KKMalF <= 0)
         return false;
     from = From::Itself;
+    asAgreed = SamePrice(stored) && stored.STra_GCMIK2 == parcel.STra_GCMIK2 && stored.KKMalF == parcel.KKMalF;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
         if (line->Koli_Inc == stored.IncKeyNo)
             Add(*line, stored);
@@ -178,31 +234,25 @@ bool Parcel::ReadSource()
     const bool returned = !parcel.KalemDetay.IadeFaturaNo.isEmpty(), ordered = !parcel.STra_SIPNUM.isEmpty();
     if (!returned && !ordered)
         return false;
-    int key = 0;
+    int key = 0, branch = NeededSession().Branch();
     TXQuery q;
     const TAltFat kind = returned ? KindOfReturnedInvoice(fat.FAltFat) : orders;
     if (returned) {
-        if (const auto billed = FindReturnableLine(fat, parcel.KalemDetay.IadeFaturaNo, parcel, nullptr))
+        if (const auto billed = FindReturnableLine(fat, parcel.KalemDetay.IadeFaturaNo, parcel, nullptr)) {
             key = billed->key;
+            branch = billed->branch;
+        }
     } else if (q.RecSQL(Sql("Select INCKEYNO From SIPATRA Where FISNO = %1 And STHAR_FTIRSIP = %2 And STRA_SIPKONT = %3"
                             " And STOK_KODU = %4 And L_YEDEK9 = -1",
                    QString(parcel.STra_SIPNUM), AltFatKod[orders], parcel.STra_SIPKONT, QString(parcel.STra_KOD))))
         key = q.Fields(0).AsInteger();
     if (!key)
         return false;
-    q.RecSQL(Sql("Select L.*, H.KDV_DAHILMI FIYATTAKIKDV From %1 L Left Join %2 H On %3 Where L.INCKEYNO = %4"
-                 " Or L.L_YEDEK9 = %4 Order By L.L_YEDEK9, L.SIRA",
-        SqlPiece{KalemTablosu(kind)}, SqlPiece{AltFatUstTablo[kind]}, LinesOfHeader("L", "H"), key));
-    std::optional<TGnlKalem> whole;
-    for (; !q.Eof(); q.Next()) {
-        TGnlKalem line;
-        fat.FGnlKalemler.KalemDoldur(q, line, true);
-        heldVat = q.FieldByName("FIYATTAKIKDV").AsString().startsWith('E');
-        if (whole)
-            Add(line, *whole);
-        else
-            whole = line;  // -1 comes first
-    }
+    const BranchScope there(branch);
+    const TAgreedParcel agreed = AgreedParcel(fat, kind, key);
+    for (size_t i = 1; i < agreed.lines.size(); i++)
+        Add(agreed.lines[i], agreed.lines[0]);
+    asAgreed = !contents.empty() && agreed.heldVat != fat.Ust.KDV_Dahilmi && SamePrice(agreed.lines[0]);
     from = returned ? From::Returned : From::Order;
     return !contents.empty();
 }
@@ -212,6 +262,7 @@ bool Parcel::Read(const TGnlKalem* stored)
     if (stored && ReadStored(*stored))
         return false;
     contents.clear();
+    asAgreed = false;
     if (!ReadSource()) {
         from = From::Card;
         ReadCard();
@@ -304,15 +355,14 @@ void Parcel::Price(TGnlKalem& line, const TContent& content, bool renewsPrices)
 {
     const bool shares = content.priced && (!freeParcelsAtOwnPrice.IsOn() || content.quantity > 0);
     line.KoliPayi = shares ? content.share : -1;
-    if (shares)
+    if (shares && (renewsPrices || !asAgreed))
         ShareOfPrice(line, content);
     else if (content.agreed && !renewsPrices) {
         const TGnlKalem& agreed = *content.agreed;
         line.STra_BF = agreed.STra_BF;
         line.STra_DOVTIP = agreed.STra_DOVTIP;
         line.STra_DOVFIAT = agreed.STra_DOVFIAT;
-        if (from != From::Itself)
-            TakeVatTerms(fat, line, heldVat);
+        line.KoliFiyatHesapla = false;
     } else
         OwnPrice(line);
     if (componentsAtParcelPrice.IsOn()) {  // each stock at the price of the whole
@@ -370,11 +420,12 @@ void Parcel::Even(std::vector<TGnlKalem>& lines) const
         last.STra_DOVFIAT += left(&TGnlKalem::STra_DOVFIAT);
 }
 
-// What comes back enters the stocks at its cost: the parcel's is shared as theirs are, or else as what they are sold
-// for.
-void Parcel::ShareCost(std::vector<TGnlKalem>& lines)
+// What comes back enters the stocks at its cost, and what only moves takes its cost along as its price: the parcel's is
+// shared as theirs are, or else as what they are sold for.
+void Parcel::ShareCost(std::vector<TGnlKalem>& lines, double TGnlKalem::*cost)
 {
-    if (parcel.STra_IAF <= 0)
+    const double ofParcel = parcel.*cost;
+    if (ofParcel <= 0)
         return;
     const QDateTime& billed = parcel.KalemDetay.IadeFaturaTarihi;
     std::vector<double> costs;
@@ -392,11 +443,11 @@ void Parcel::ShareCost(std::vector<TGnlKalem>& lines)
     for (size_t i = 0; i < lines.size(); i++) {
         const double pieces = contents[i].quantity;
         if (known > 0)
-            lines[i].STra_IAF = double(parcel.STra_IAF * costs[i] / known);
+            lines[i].*cost = double(ofParcel * costs[i] / known);
         else if (byShares && shares > 0)
-            lines[i].STra_IAF = pieces ? double(contents[i].share / shares * parcel.STra_IAF / pieces) : 0;
+            lines[i].*cost = pieces ? double(contents[i].share / shares * ofParcel / pieces) : 0;
         else if (whole != 0)
-            lines[i].STra_IAF = double(parcel.STra_IAF * lines[i].STra_BF / whole);
+            lines[i].*cost = double(ofParcel * lines[i].STra_BF / whole);
     }
 }
 
@@ -434,8 +485,7 @@ std::vector<TGnlKalem> Parcel::Lines(int key, bool renewsPrices)
         line.Koli_Inc = key;
         line.STra_MALFISK = content.free ? content.free * count : content.quantity * parcel.KKMalF;
         line.STra_GCMIK = content.quantity * parcel.STra_GCMIK2;
-        if (fat.Prm.FARKLI_BIRIMDEN_GIRI == 'E')
-            line.Olcubr = parcel.Olcubr;
+        line.Olcubr = 1;  // the units of the parcel are not theirs
         if (from == From::Order || from == From::Returned)
             TakeSource(line, *content.agreed);
         TakeAttributes(line, content);
@@ -451,7 +501,13 @@ std::vector<TGnlKalem> Parcel::Lines(int key, bool renewsPrices)
             line.STra_SatIsk = content.discount;
     }
     Even(lines);
-    ShareCost(lines);
+    ShareCost(lines, &TGnlKalem::STra_IAF);
+    if (GoesByCost(fat) && !IsRequestOrOffer(fat.FAltFat)) {
+        for (TGnlKalem& line : lines)
+            line.STra_DOVTIP = parcel.STra_DOVTIP;
+        ShareCost(lines, &TGnlKalem::STra_DOVFIAT);
+        ShareCost(lines, &TGnlKalem::STra_BF);
+    }
     for (TGnlKalem& line : lines)
         line.Yed_Bf = line.STra_BF;
     return lines;

@@ -24,6 +24,20 @@ struct TParcelPart {  // in one parcel; free: goods that come on top, beside tho
 TParcelPart PartOfParcel(const TGnlKalem& part, const TGnlKalem& parcel);
 // The parcel had another quantity: what it holds goes with it.
 void FitContents(const TKalemListesi& lines, const TGnlKalem& parcel, const TGnlKalem& before);
+// What a parcel holds has got other prices, each at its own VAT: the parcel costs as much more, and each has its share
+// of that.
+struct TContentPrice {
+    TGnlKalem* line;
+    double before = 0;
+};
+void CostAsContents(TGnlKalem& parcel, const TGnlKalem& before, const std::vector<TContentPrice>& contents);
+// The parcel of another document of this branch, and behind it what it holds, at the prices of that one as this one
+// says them; those of an invoice with what price differences have changed since.
+struct TAgreedParcel {
+    std::vector<TGnlKalem> lines;
+    bool heldVat = false;  // its document's prices
+};
+TAgreedParcel AgreedParcel(TGnlFat& document, TAltFat kind, int key);
 // What goods that come back had cost on that day: one piece of them, or one parcel with all that it holds.
 double ReturnCost(TGnlFat& document, const TGnlKalem& line, const QDateTime& day, double quantity);
 

@@ -358,17 +358,26 @@ static std::vector<TInvoice> ReadInvoices(const TGnlFat& document, const QString
     return invoices;
 }
 
-double PriceChangeSince(TGnlFat& document, const TGnlKalem& billed)
+QHash<int, double> PriceChangesSince(TGnlFat& document, const std::vector<TGnlKalem>& billed)
 {
-    for (const TInvoice& invoice : ReadInvoices(document, {billed.STra_FATIRSNO}, {billed.STra_KOD}))
+    QHash<int, double> changes;
+    QStringList stocks;
+    for (const TGnlKalem& line : billed)
+        stocks += line.STra_KOD;
+    for (const TInvoice& invoice : ReadInvoices(document, {billed.at(0).STra_FATIRSNO}, stocks))
         for (const TGoods& line : invoice.billed)
-            if (line.row.key == billed.IncKeyNo && line.repriced > 0) {
+            if (line.repriced > 0) {
                 const bool foreign = line.foreign != 0 && line.foreignRise != 0;
                 const long double all = foreign ? line.foreign : line.value,
                                   rise = (foreign ? line.foreignRise : line.rise) * line.pieces / line.repriced;
-                return all == 0 ? 1 : double(1 + rise / all);
+                changes[line.row.key] = all == 0 ? 1 : double(1 + rise / all);
             }
-    return 1;
+    return changes;
+}
+
+double PriceChangeSince(TGnlFat& document, const TGnlKalem& billed)
+{
+    return PriceChangesSince(document, {billed}).value(billed.IncKeyNo, 1);
 }
 
 // ---- Returns

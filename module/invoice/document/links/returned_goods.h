@@ -38,6 +38,8 @@ QStringList LinesWithNothingLeft(TGnlFat& document, const TGnlKalem& typed, cons
 // An invoice of a price difference may have made its goods dearer or cheaper since: they come back at so many times
 // their price.
 double PriceChangeSince(TGnlFat& document, const TGnlKalem& billed);
+QHash<int, double> PriceChangesSince(
+    TGnlFat& document, const std::vector<TGnlKalem>& billed);  // of one invoice, by key
 
 // What a piece had cost the branch that sold it, when it left; 0: nobody knows, or the goods go back to their supplier.
 double CostOfSale(TGnlFat& document, const TGnlKalem& line, const TReturnableLine& sold, double pieces);

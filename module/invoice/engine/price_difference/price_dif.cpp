@@ -46,6 +46,9 @@ void ClearAmountsAndLinks(TGnlKalem& line)
     line.STra_SatIsk4 = line.STra_SatIsk5 = line.STra_SatIsk6 = 0;
     line.IncKeyNo = line.IncKeyNo2 = line.Irs_Inckeyno = line.STra_SIPKONT = line.Stra_IrsKont = 0;
     line.STra_SIPNUM = line.Irsaliyeno = QString();
+    line.KoliStok = false;  // goods of a parcel stand alone
+    line.Koli_Inc = 0;
+    line.KoliPayi = 0;
     line.KalemDetay = {};
     line.Iliskiler = {};
     line.KalemGenIskOran = {};

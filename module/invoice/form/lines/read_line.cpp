@@ -383,8 +383,7 @@ void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
     if (FarkliBirim)
         FarkliBirim->SetItemIndex(unit - 1);
     Column(*KalemQ, "OLCUBR").Set(unit);
-    const double ratio = GnlFat->FGnlKalemler.KlmCvr(uint8_t(unit), *line);
-    if (GnlPrm->miktar_bir_gelsin == 'E' && ratio)
+    if (GnlPrm->miktar_bir_gelsin == 'E')  // one of that unit
         Column(*KalemQ, QuantityColumn())
-            .Set(RoundToDecimals(NumberIn(*KalemQ, QuantityColumn()) / ratio, GnlFat->NDSVal[ndstMiktar]));
+            .Set(RoundToDecimals(InFirstUnit(NumberIn(*KalemQ, QuantityColumn())), GnlFat->NDSVal[ndstMiktar]));
 }

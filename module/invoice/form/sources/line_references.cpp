@@ -132,6 +132,16 @@ static void TaxStayAsBilled(TGnlFatFrm& form, const TGnlKalemDetay& billed, cons
     Put(form.KonVerOran, form.FGnlKalem.KalemDetay.GUMRUKVERGIORAN = billed.GUMRUKVERGIORAN);
 }
 
+// It costs what the goods in it do here.
+void TLineSources::TakePriceOfParcel(TGnlKalem& parcel, TAltFat kind, int key, double importCosts)
+{
+    const std::vector<TGnlKalem> agreed = AgreedParcel(*GnlFat, kind, key).lines;
+    if (agreed.size() < 2)
+        return;
+    parcel.STra_BF = parcel.Yed_Bf = agreed[0].STra_BF;
+    parcel.STra_DOVFIAT = agreed[0].STra_DOVFIAT / importCosts;
+}
+
 // Goods come back at what was paid for them: price, discounts and VAT of the invoice, and what they cost when they
 // left.
 bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
@@ -153,6 +163,8 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
             KeepDiscountRates(billed, invoice.Ust);
             KeepBand(invoice, billed);
             TakeVatTerms(*GnlFat, billed, invoice.Ust.KDV_Dahilmi);
+            if (billed.KoliStok)
+                TakePriceOfParcel(billed, kind, source.key, ImportCostFactor(invoice.Ust.ExternalRefId));
         }
     }
     DeferVatAsBilled(form, IsIhracKayitli(invoice));

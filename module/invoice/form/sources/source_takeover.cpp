@@ -48,6 +48,8 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
     const bool atTodaysRate = source == Order && GnlPrm->SipKurGuncelle == 'E' && AltFat < afDepo;
     TakeVatTerms(*GnlFat, line, offer.line.KdvDahil,
         atTodaysRate && line.STra_DOVTIP > 0 ? form.RateOn(form.RateDay(), line.STra_DOVTIP) : 0);
+    if (line.KoliStok && source != Request)
+        TakePriceOfParcel(line, KindOf(source), offer.line.IncKeyNo);
     if (source == Order)
         RenewByCondition(line);
     if (LeavesPricesOfOrders(*GnlFat)) {

@@ -2,6 +2,7 @@
 // not.
 #include "module/core/settings/special_params.h"
 #include "module/invoice/form/tests/demo_user.h"
+#include "module/invoice/form/tests/parcel.h"
 #include "module/invoice/form/tests/source_roads.h"
 #include "module/invoice/lines/list_prices.h"
 
@@ -193,9 +194,62 @@ static void TaxedGoodsOfOthers(TTypingUser& user)
     Run("update tblstsabitek set b_yedek1 = 0, f_yedek1 = 0 where stok_kodu = 'STK-002'");
 }
 
+// A quarter of the parcel's price bears 20 % of VAT, the rest 1 %: four of them at 100 cost 400, or 423 with the VAT on
+// top. So do three of them their part. Who passes through the line again changes nothing, nor does who says the prices
+// the other way.
+static void ParcelOfTwoRates(TTypingUser& user)
+{
+    Run("update tblstsabit set kdv_orani = 1 where stok_kodu = 'STK-002'; update tblstsabit set kdv_orani = 20"
+        " where stok_kodu in ('STK-001', 'KOLI')");
+    const struct {
+        TAltFat source, kind;
+        const char* field;
+        TFatTip type = ftAcik;
+    } roads[] = {{afSSip, afSFat, "SiparisNo"}, {afSFat, afAFat, "IadeFatNo", ftIade}};
+    int number = 500;
+    const auto parcels = [&](const char* count) { user.Enter("Miktar2", QString(count) + '\n'); };
+    for (const auto& road : roads)
+        for (const auto& [agreedWithVat, count] : {std::pair(true, "4"), {true, "3"}, {false, "3"}}) {
+            const QByteArray from = QByteArray::number(number++), to = QByteArray::number(number++);
+            Start(user, road.source, from, agreedWithVat);
+            user.Enter("Kod", "KOLI\n");
+            parcels("4");
+            user.Enter("Fiyat", "100\n");
+            Finish(user);
+            Start(user, road.kind, to, !agreedWithVat);
+            if (road.type == ftIade)
+                user.Form()->ChooseType(ftIade);
+            user.Enter("Kod", "KOLI\n");
+            user.Enter(road.field, QString(from) + '\n');
+            parcels(count);
+            Finish(user);
+            const double whole = agreedWithVat ? 400 : 423;
+            const QString expected = QString::number(whole * QByteArray(count).toInt() / 4);
+            Expect(from + " > " + to, Total("fatuirs", to), expected);
+            for (const bool otherTerms : {false, true, false}) {
+                for (TGnlFatFrm* form; (form = user.Form()); ProcessMessages())
+                    form->CloseForm();
+                if (user.Open(road.kind == afSFat ? 1 : 2)->SayfaKontrol->ActivePage() == user.Form()->SipTS)
+                    user.Enter("SipAktarBtn", "\n");
+                user.Form()->Type(to + "\n");
+                if (road.kind == afAFat)
+                    user.Enter("CariKod", "120001\n");
+                if (otherTerms)
+                    user.Enter("KDVDahil", " ");
+                user.Enter("Kod");
+                user.Form()->KalemGetir(0, false);
+                parcels("");
+                user.Enter("Fiyat", "\n");
+                Finish(user);
+                Expect(to + (otherTerms ? " in other terms" : " again"), Total("fatuirs", to), expected);
+            }
+        }
+}
+
 int main()
 {
-    return WorkInDemo(
+    const db::TestDatabase company;
+    return Work(company,
         {[](TTypingUser&) {
              for (const char* table : {"tblsfatuprm", "tblafatuprm", "tblteklifprm"})
                  Run(QString(
@@ -205,5 +259,10 @@ int main()
                          .arg(table));
              RefreshFatParams();
          },
-            RoundedPrices, SpecialTaxInPrices, SourceAndVat, TaxedGoodsOfOthers, CasesOfPart});
+            RoundedPrices, SpecialTaxInPrices, SourceAndVat, TaxedGoodsOfOthers, CasesOfPart,
+            [&](TTypingUser& user) {
+                AddParcel(company.login());
+                NeededSession().ParamDoldur();
+                ParcelOfTwoRates(user);
+            }});
 }

@@ -220,6 +220,9 @@ static void Missing(TTypingUser& user)
     user.Enter("Kod", "KOLI\n");
     user.Enter("Miktar2", "1\n");
     CHECK(user.Form()->Fiyat->AsFloat() == 350 || (std::printf("%g\n", user.Form()->Fiyat->AsFloat()), false));
+    user.Enter("Kod");
+    Expect("at the cost of each", QString(kStored) + " where sthar_ftirsip = '8'",
+        "KOLI 0 1 350, STK-001 2 0 40 KOLI, STK-002 3 0 90 KOLI");
 }
 
 // Ten per cent on parcels are for one customer alone. What is in them costs what it does when he is named first.

@@ -6,6 +6,8 @@
 #include "module/costing/rules/stockcost/stock_costs.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/form/tests/parcel.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/dialogs/incomplete_documents.h"
 #include "module/reports/screens/accounts/list_forms.h"
@@ -293,6 +295,48 @@ static void PriceDifferenceAgain()
     CHECK(PriceDifferenceSources(options).empty());
 }
 
+// Three parcels were sold at 100. Ten more were billed for each since, so that one comes back at 110: two lamps for a
+// quarter of it, and three chairs.
+static void PriceDifferenceOfParcel(const db::TestDatabase& database)
+{
+    AddParcel(database.login());
+    Run("insert into tblstokfiat select (jsonb_populate_record(f,'{\"stokkodu\":\"KOLI\",\"fiyat1\":110}')).*"
+        " from tblstokfiat f where stokkodu = 'STK-001' limit 1");
+    NeededSession().ParamDoldur();
+    const auto add = [](TSampleDocument& document, double count, double price) {
+        TGnlKalem parcel;
+        CHECK(document.fat.KalemBulVeGetir("KOLI", 1, true, parcel, nullptr));
+        parcel.STra_GCMIK2 = count;
+        parcel.STra_BF = parcel.Yed_Bf = price;
+        parcel.DEPO_KODU = 1;
+        parcel.STra_IAF = document.fat.Ust.Tipi == ftIade ? 350 : 0;
+        parcel.KalemDetay.IadeFaturaNo = document.fat.Ust.Tipi == ftIade ? "P00000000000001" : "";
+        document.fat.KarmaKoliIsle(parcel, true, afSSip);
+        CHECK(document.Save() || document.Tell());
+    };
+    TSampleDocument sale, back(afAFat);
+    sale.Head("P00000000000001");
+    add(sale, 3, 100);
+    TFiyatFarkiSecenekleri options{.Tarih = Today(), .FiyatTarihi = Today(), .Numara = "P00000000000002"};
+    options.ranges.push_back({"FATIRS_NO", "P", "Q"});
+    CHECK(MakePriceDifferences(options, PriceDifferenceSources(options)).at(0).failure.isEmpty());
+    Expect("a difference holds no parcel",
+        "select string_agg(trim_scale(sthar_bf) || ' ' || l_yedek9, ', ' order by sira) from sthar where fisno ="
+        " 'P00000000000002'",
+        "7.5 0, 22.5 0");
+    const int key = sale.fat.FGnlKalemler.IlkKalem()->IncKeyNo;
+    back.Head("P00000000000003");
+    back.fat.Ust.Tipi = ftIade;
+    CHECK(std::abs(AgreedParcel(back.fat, afSFat, key).lines.at(0).STra_BF - 110) < 1e-9);
+    add(back, 1, 110);
+    Expect("what it held",
+        "select string_agg(trim_scale(sthar_gcmik) || ' at ' || trim_scale(sthar_bf), ', ' order by sira) from sthar"
+        " where fisno = 'P00000000000003' and l_yedek9 > 0",
+        "2 at 13.75, 3 at 27.5");
+    Run("update tblparam set karma_koli = 'H'");
+    NeededSession().ParamDoldur();
+}
+
 // Twelve lira more on a price that includes VAT are twelve lira more to pay. The form does it, whatever the lines.
 static void PriceDifferenceForm()
 {
@@ -382,6 +426,7 @@ int main()
     SpecialCode();
     PriceDifferences();
     PriceDifferenceAgain();
+    PriceDifferenceOfParcel(database);
     PriceDifferenceForm();
     SeriesAndCounters();
     DefaultSeries();
