@@ -1,6 +1,9 @@
 #include "module/invoice/lines/open_quantities.h"
+#include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
+#include "module/core/sql/array_values.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -8,6 +11,7 @@
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 
 static TDeliveries SeenBy(const TGnlFat& fat, const TSipKalanSorgu& s)
@@ -154,4 +158,49 @@ int CompareDateDateNumber(const TSipKalanKalem& a, const TSipKalanKalem& b)
 {
     const auto key = [](const TSipKalanKalem& line) { return std::tuple(line.TeslimTarihi, line.Tarih, line.KontNo); };
     return key(a) < key(b) ? -1 : key(b) < key(a) ? 1 : 0;
+}
+
+std::map<TOrderPlace, TOrderLeft> OrdersWithLess(
+    TGnlFat& document, int branch, const std::map<TOrderPlace, double>& wanted)
+{
+    const TAltFat kind = GoesOut(document.FAltFat) ? afSSip : afASip;
+    const PARAM& prm = document.Prm;
+    const auto column = [&](auto text) { return ArrayCell(wanted, text); };
+    const SqlPiece delivered{DeliveredColumns(DeliveriesSeenBy(document.FAltFat, kind, prm)).goods};
+    TXQuery& q = document.FQuery2;
+    q.RecSQL(Bind("Select W.*, L.STOK_KODU, L.STHAR_ACIKLAMA, ORDERED, %1 DELIVERED, L.STHAR_HTUR = 'K' CLOSED,"
+                  " L.MASRAFPAYI1 <> 0 Or L.MASRAFPAYI2 <> 0 Or L.MASRAFPAYI3 <> 0 COSTS"
+                  " From Unnest(%2::text[], %3::int[], %4::numeric[]) W (NUMBER, PLACE, WANTED)"
+                  " Left Join TBLSIPATRA L On L.FISNO = W.NUMBER And L.STRA_SIPKONT = W.PLACE And L.STHAR_FTIRSIP = %5"
+                  " And L.SUBE_KODU = Any(K_BRANCHES()) And %6 Cross Join Lateral"
+                  " (Select Case When L.L_YEDEK9 = -1 Then L.STHAR_GCMIK2 Else L.STHAR_GCMIK End ORDERED) O"
+                  " Where L.FISNO Is Null Or L.STHAR_HTUR = 'K' Or %1 + WANTED > ORDERED",
+        delivered, column([](const auto& each) { return each.first.first; }),
+        column([](const auto& each) { return QString::number(each.first.second); }),
+        column([](const auto& each) { return FloatToSQLStr(each.second); }), SqlPiece{QuotedKindCode(kind)},
+        DeliveredFor(QString::number(branch), "L.SUBE_KODU", "L.STHAR_FTIRSIP", "L.FISNO")));
+    struct TRow : TOrderLeft {
+        TOrderPlace place;
+        QString customer;
+        bool closed = false;
+    };
+    std::vector<TRow> rows;
+    for (; !q.Eof(); q.Next())
+        rows.push_back({{q.FieldByName("STOK_KODU").AsString(), q.FieldByName("ORDERED").AsFloat(),
+                            q.FieldByName("DELIVERED").AsFloat(), 0, q.FieldByName("COSTS").AsBoolean()},
+            {q.FieldByName("NUMBER").AsString(), q.FieldByName("PLACE").AsInteger()},
+            q.FieldByName("STHAR_ACIKLAMA").AsString(), q.FieldByName("CLOSED").AsBoolean()});
+    std::map<TOrderPlace, TOrderLeft> less;
+    for (TRow& row : rows) {
+        const bool tolerance = prm.c_yedek6 == 'E' && !row.stock.isEmpty();
+        const double rate = tolerance ? GetFazTesOran(q, row.customer, row.stock, prm, document.Ust.Tarih) : 0;
+        row.left = tolerance && rate == 0  // there is no limit
+            ? std::numeric_limits<double>::infinity()
+            : RoundToDecimals(row.ordered * (100.0L + rate) / 100 - row.delivered, document.NDSVal[ndstMiktar]);
+        if (row.closed)
+            row.left = std::min(row.left, 0.0);
+        if (row.left < wanted.at(row.place))
+            less.emplace(row.place, row);
+    }
+    return less;
 }

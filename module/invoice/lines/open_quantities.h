@@ -1,6 +1,7 @@
 // Lines of orders, waybills, requests and offers that a new line may still take over.
 #pragma once
 #include "module/invoice/document/document.h"
+#include <map>
 
 struct TSipKalanSorgu {
     TXQuery* Q = nullptr;
@@ -51,3 +52,15 @@ struct TSipKalanKalem {
     double AcikMalFazlasi() const { return MalFazlasi - KalanMalFazlasi; }
 };
 struct TSipKalanListe : std::vector<TSipKalanKalem> {};  // by number, line, stock and warehouse
+
+// What an order has left for whoever delivers it, or gives goods back to a document that was made of it. The surplus
+// that the customer takes counts, and a closed line has nothing left. Less than 0: more was delivered.
+struct TOrderLeft {
+    QString stock;
+    double ordered = 0, delivered = 0, left = 0;
+    bool bearsCosts = false;
+};
+using TOrderPlace = std::pair<QString, int>;  // number and line
+// Of these lines those that have less left than they are to give. One that is gone has nothing.
+std::map<TOrderPlace, TOrderLeft> OrdersWithLess(
+    TGnlFat& document, int branch, const std::map<TOrderPlace, double>& wanted);

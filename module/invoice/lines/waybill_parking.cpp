@@ -428,19 +428,112 @@ std::unique_ptr<TGnlFat> WaybillParking::KeepWhole()
 
 // ---- Given back
 
+// What the invoice no longer held of a waybill went back to the order, which may have delivered it again, or want no
+// more: these goods stay in the warehouse, and the waybill gets the rest. Costs of the order go where its goods go.
+WaybillParking::TGivenBack WaybillParking::Shorten(const QString& rows)
+{
+    struct TRow {
+        QString key, waybill;
+        TOrderPlace order;
+        double quantity, free, held;
+    };
+    std::vector<TRow> taken;
+    TGivenBack result;
+    TXQuery& q = fat.FQuery2;
+    const SqlPiece goods{"case when l_yedek9=-1 then sthar_gcmik2 else sthar_gcmik+coalesce(exportmik,0) end"};
+    for (q.RecSQL(Sql("select w.inckeyno,w.fisno,w.sthar_sipnum,w.stra_sipkont,w.f_yedek3,w.f_yedek4,i.held from"
+                      " (select * from tblsthar where %1) w left join (select irs_inckeyno,sthar_sipnum,stra_sipkont,"
+                      "sum(%2) held from tblsthar where sube_kodu=%3 and sthar_ftirsip=%4 and fisno=%5 and"
+                      " sthar_aciklama=%6 group by 1,2,3) i on i.irs_inckeyno=w.inckeyno and"
+                      " i.sthar_sipnum=w.sthar_sipnum and i.stra_sipkont=w.stra_sipkont order by w.inckeyno",
+             SqlPiece{rows}, goods, SqlPiece{branch}, QChar(AltFatKod[fat.FAltFat]), fat.Ust.FatIrs_No,
+             SqlPiece{customer}));
+         !q.Eof(); q.Next()) {
+        if (const QString number = q.Fields(1).AsString(); !result.waybills.contains(number))
+            result.waybills += number;
+        if (!q.Fields(2).AsString().isEmpty() && q.Fields(3).AsInteger() > 0 && q.Fields(4).AsFloat() > 0)
+            taken.push_back(
+                {q.Fields(0).AsString(), q.Fields(1).AsString(), {q.Fields(2).AsString(), q.Fields(3).AsInteger()},
+                    q.Fields(4).AsFloat(), q.Fields(5).AsFloat(), q.Fields(6).AsFloat()});
+    }
+    std::map<TOrderPlace, double> held, more;
+    for (const TRow& row : taken) {
+        held[row.order] += row.held;
+        more[row.order] += row.quantity - row.held;
+    }
+    std::erase_if(more, [](const auto& each) { return each.second < 1e-8; });
+    if (more.empty())
+        return result;
+
+    QStringList gone, keys, quantities, free;
+    for (const auto& [order, less] : OrdersWithLess(fat, branch.toInt(), more)) {
+        double left = std::max(less.left, 0.0) + held[order];  // lines of one invoice may have come of two waybills
+        for (TRow& row : taken)
+            if (row.order == order)
+                left -= row.held = std::min({row.held, row.quantity, left});
+        for (TRow& row : taken) {
+            if (row.order != order)
+                continue;
+            const double quantity = row.held + std::min(row.quantity - row.held, left);
+            left -= quantity - row.held;
+            if (quantity > row.quantity - 1e-8)
+                continue;
+            result.shorter += row.waybill;
+            if (less.bearsCosts)
+                result.withoutCosts += row.waybill;
+            if (quantity < 1e-8) {
+                gone += row.key;
+                continue;
+            }
+            keys += row.key;
+            quantities += FloatToSQLStr(quantity);
+            free += FloatToSQLStr(std::max(0.0, quantity - (row.quantity - row.free)));
+        }
+    }
+    QStringList statements;
+    if (!gone.isEmpty()) {
+        for (const std::string& sql : KalemEkleriniSil(openKind, gone.join(',')))
+            statements += QString::fromStdString(sql);
+        statements += "delete from tblsthar where inckeyno in (" + gone.join(',') + ')';
+    }
+    if (!keys.isEmpty()) {
+        const QString kept = "unnest(array[" + keys.join(',') + "], array[" + quantities.join(',') + "], array["
+            + free.join(',') + "]) kept (line, pieces, free)",
+                      byPieces = "pieces/f_yedek3",
+                      byPaid = "coalesce((pieces-free)/nullif(f_yedek3-coalesce(f_yedek4,0),0)," + byPieces + ')';
+        const auto part = [&](const QString& column, const QString& of, TNDSType decimals) {
+            return QString("%1=round(%1*%2,%3)").arg(column, of).arg(fat.NDSVal[decimals]);
+        };
+        statements += "update tblkalemdetay set " + part("gekaptutar", "pieces/whole", ndstTutar) + ','
+            + part("gekapambalajtutar", "pieces/whole", ndstTutar)
+            + ",sthar_dovnf=k_net_of_part(sthar_dovnf,whole,whole_free,pieces,free) from (select line,pieces,free,"
+              "f_yedek3 whole,f_yedek4 whole_free from tblsthar join "
+            + kept + " on line=inckeyno) w where refinckeyno=line and tablotipi=1";
+        statements += "update tblsthar set " + part("sthar_gcmik2", byPieces, ndstMiktar) + ','
+            + part("masrafpayi1", byPaid, ndstTutar) + ',' + part("masrafpayi2", byPaid, ndstTutar) + ','
+            + part("masrafpayi3", byPaid, ndstTutar)
+            + ",sthar_nf=coalesce(k_net_of_part(sthar_nf,f_yedek3,f_yedek4,pieces,free),sthar_nf),"
+              "sakliexportmik=case when sakliexportmik<>0 then pieces-free end,f_yedek3=pieces,f_yedek4=free from "
+            + kept + " where line=inckeyno";
+    }
+    if (!statements.isEmpty())
+        Run(fat, statements);
+    result.shorter.removeDuplicates();
+    return result;
+}
+
 void WaybillParking::GiveBack(const QStringList& lineKeys)
 {
     const QString rows = OfInvoice()
         + (lineKeys.isEmpty() ? QString() : " and inckeyno in (" + lineKeys.join(',') + ')');
-    QStringList numbers, keys;
+    const auto [numbers, shorter, withoutCosts] = Shorten(rows);
     TXQuery& q = fat.FQuery2;
-    for (q.RecSQL("select fisno,inckeyno from tblsthar where " + rows); !q.Eof(); q.Next()) {
-        numbers += q.Fields(0).AsString();
-        keys += q.Fields(1).AsString();
-    }
-    if (keys.isEmpty())
+    const QStringList keys = Column(q, "select inckeyno from tblsthar where " + rows);
+    if (keys.isEmpty()) {
+        if (!numbers.isEmpty())
+            Settle(numbers);
         return;
-    numbers.removeDuplicates();
+    }
     const TUstBilgiler& u = fat.Ust;
     const QString type = QuotedSQLStr(GetStharHtur(openKind, u.Tipi, u.AmbHarTur)), of = '(' + keys.join(',') + ')';
     const auto numberOf = [](const QString& key) {
@@ -475,9 +568,10 @@ void WaybillParking::GiveBack(const QStringList& lineKeys)
             " sube_kodu=%4",
             SetAsideKinds(fat.IsSatisTarafi()), numbers, SqlPiece{customer}, SqlPiece{branch}));
     for (const QString& waybill : numbers)  // a whole one again: its costs may have changed meanwhile
-        if (!divided.contains(waybill))
+        if (shorter.contains(waybill) ? !withoutCosts.contains(waybill) : !divided.contains(waybill))
             ShareCosts(openKind, branch.toInt(), waybill, u.Cari.Kod);
     Settle(numbers, true);
+    CountAgain(shorter);
     PostAgain(numbers);
 }
 

@@ -52,6 +52,10 @@ private:
     void PostAgain(const QStringList& waybills, bool costsChanged = false);
     QString AccountKey(const QString& waybill) const;
     void Settle(const QStringList& waybills, bool posted = false);  // posted: what they had on the account goes
+    struct TGivenBack {  // waybills: all, those that lost goods, and of these those that lost costs with them
+        QStringList waybills, shorter, withoutCosts;
+    };
+    TGivenBack Shorten(const QString& rows);
     void MoveSerials(const QStringList& wholeLines);
     QString OfInvoice(const char* alias = "") const;
     TGnlFat& fat;
