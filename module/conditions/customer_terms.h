@@ -12,6 +12,12 @@ public:
     // Now it names the other one. One that was paid keeps what it costs.
     void Follow(bool isPaid = false);
     void FollowDiscounts();  // the general ones, where nobody will propose them
+    // The same customer on another day: what his lists and his condition ask and give then.
+    void FollowDay()
+    {
+        if (!agreed)
+            FollowLines(true);
+    }
     void FollowLineTerms()
     {
         FollowLines(false);

@@ -137,6 +137,26 @@ static const TSpecialParam returnAtLastPrice{
     "FATURA", "IADESONGIRFIY", 43644, "Purchases and returns take the price of the last purchase."},
     returnAtCardPrice{"FATURA", "IADESTOKFIY", 43645, "Returned purchases take the first price of the stock card."};
 
+// What comes back has the currency and the price that it went at.
+int TPriceNow::ForeignPriceOfCard() const { return GoesOut(AltFat) != IsReturn(GnlFat->Ust.Tipi) ? 6 : 5; }
+
+void TPriceNow::TakeCurrencyOfCard(TGnlKalem& line) const
+{
+    if (!form.DovTip || line.DOVTIP == 0 || form.LinesTakeCurrency())
+        return;
+    if (line.Yed_Bf == 0) {  // the card has no other price than the foreign one
+        const double price = form.InLira({line.Fiyatlar[ForeignPriceOfCard()], line.DOVTIP});
+        for (int list = 1; list <= 4; list++)
+            line.Fiyatlar[list] = price;
+        line.STra_BF = line.Yed_Bf = CardPriceOf(line, 1);
+    } else if (GnlPrm->satisfiat_dovfiat == 'E') {  // all its prices are meant in its currency
+        for (int list = 1; list <= 4; list++)
+            line.Fiyatlar[list] = form.InLira({line.Fiyatlar[list], line.DOVTIP});
+        line.STra_BF = line.Yed_Bf = form.InLira({line.Yed_Bf, line.DOVTIP});
+    }
+    line.DOVTIP = 0;
+}
+
 // What was paid last for the stock, and returns at the price of the purchase. That was for the first unit.
 double TPriceNow::OfPurchase(TGnlKalem& line, int list, bool isPurchase, double otherwise)
 {
@@ -162,7 +182,8 @@ double TPriceNow::OfPurchase(TGnlKalem& line, int list, bool isPurchase, double 
 }
 
 // "price" is what stands there.
-TLinePrice TPriceNow::OfStock(TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency, TLinePrice price)
+TLinePrice TPriceNow::OfStock(
+    TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency, TLinePrice price, bool inEditor)
 {
     const TUstBilgiler& header = GnlFat->Ust;
     if ((GoesOut(AltFat) || AltFat == afAmbarG) && AltFat <= afSatTeklif) {
@@ -198,7 +219,7 @@ TLinePrice TPriceNow::OfStock(TGnlKalem& line, const TTerms& terms, bool isOther
         price.lira = OfPurchase(line, list, purchase, price.lira);
     }
     if (form.DovTip)
-        price = WithCurrency(line, list, fromCurrency || paidInLira, price);
+        price = WithCurrency(line, list, fromCurrency || paidInLira, price, inEditor);
     else if (isOther && !fromLists && IsTradeKind(AltFat) && !IsTransfer(AltFat) && line.DOVTIP > 0
         && (GnlPrm->satisfiat_dovfiat == 'E' || price.lira == 0))
         price = ForLine(form, PriceOnCard(*GnlPrm, PriceSide(header), line, list), false);
@@ -211,13 +232,14 @@ void TPriceNow::TakeOfStock(TGnlKalem& line, const TTerms& terms, bool isOther, 
     TLinePrice shown = Shown();
     if (form.Fiyat && form.Fiyat->Text().isEmpty())
         shown.lira = line.Yed_Bf;
-    Show(OfStock(line, terms, isOther, fromCurrency, shown));
+    Show(OfStock(line, terms, isOther, fromCurrency, shown, true));
     if (form.DovTip)
         OpenCurrencyFields(line, fromCurrency);
 }
 
 // ---- Currencies
 
+// Of the line in the editor. Any other one names the currency that it has.
 bool TPriceNow::CurrencyClosed(bool foreign) const
 {
     return !form.DovTip->Enabled() && !RecordTreeHasCode(form.DovTip, &form.NFDList)
@@ -241,9 +263,10 @@ void TPriceNow::OpenCurrencyFields(const TGnlKalem& line, bool fromCurrency)
 }
 
 // "given": the currency is given up, or the last price was in lira. That stands.
-TLinePrice TPriceNow::WithCurrency(const TGnlKalem& line, int list, bool given, TLinePrice price)
+TLinePrice TPriceNow::WithCurrency(const TGnlKalem& line, int list, bool given, TLinePrice price, bool inEditor)
 {
-    if (CurrencyClosed(line.DOVTIP > 0 || price.currency > 0))
+    const bool foreign = line.DOVTIP > 0 || price.currency > 0;
+    if (inEditor ? CurrencyClosed(foreign) : !foreign && GnlFat->Ust.Cari.DOVIZ_TIPI == 0)
         return {price.lira};
     if (given)
         return price;
@@ -276,7 +299,7 @@ TLinePrice TPriceNow::WithCurrency(const TGnlKalem& line, int list, bool given, 
             price.lira = 0;
     } else if (!listed || !(dispatched || GnlFat->IsTalepTeklif())) {
         price.currency = currency;
-        price.foreign = currency ? CardPriceOf(line, GoesOut(AltFat) ? 6 : 5) : 0;
+        price.foreign = currency ? CardPriceOf(line, ForeignPriceOfCard()) : 0;
         if (currency && price.foreign != 0)
             price.lira = 0;  // it follows from the rate
     }
@@ -335,7 +358,7 @@ TLinePrice TPriceNow::Of(TGnlKalem line)
     const QString group = PricesOfGroup.IsOn() ? QString(GnlFat->Ust.Cari.FIYATGRUBU) : QString();
     const TLinePrice price = form.ConditionsApply()
         ? ForLine(form, form.Kosullar->PriceOf(line), form.LinesTakeCurrency())
-        : OfStock(line, {.group = group}, true, false, {});
+        : OfStock(line, {.group = group}, true, false, {}, false);
     return GoesByCost(*GnlFat) ? AtCost(line, line.STra_GCMIK, price) : price;
 }
 
@@ -353,6 +376,19 @@ void TPriceNow::Give(TGnlKalem& line)
     line.STra_DOVTIP = price.currency;
     line.STra_DOVFIAT = price.foreign;
     line.Yed_Bf = line.STra_BF = price.currency ? form.InLira({price.foreign, price.currency}) : price.lira;
+}
+
+bool TPriceNow::ReadCard(TGnlKalem& line)
+{
+    TGnlKalem card;
+    if (!GnlFat->KalemBulVeGetir(line.STra_KOD, 0, false, card, nullptr))
+        return false;
+    card.Yed_Bf = CardPriceOf(card, std::max<int>(form.ListPriceNumber(), 1));
+    TakeCurrencyOfCard(card);
+    line.Fiyatlar = card.Fiyatlar;
+    line.DOVTIP = card.DOVTIP;
+    line.Yed_Bf = card.Yed_Bf;
+    return true;
 }
 
 void TPriceNow::TakeCustomersCurrency(TGnlKalem& line) const

@@ -18,6 +18,10 @@ public:
     TLinePrice Of(TGnlKalem line);
     bool IsTyped(const TGnlKalem& line);  // it costs something else than it would by itself
     void Give(TGnlKalem& line);
+    // The prices on its card again, which are others for what comes back. Its own is left to the caller.
+    bool ReadCard(TGnlKalem& line);
+    // A stock in foreign currency is sold in lira to customers who have none.
+    void TakeCurrencyOfCard(TGnlKalem& line) const;
     // A line that nobody types, such as scanned goods, names the currency of its customer by itself.
     void TakeCustomersCurrency(TGnlKalem& line) const;
     // The line in the editor was that one of the same goods: its price goes with it, unless somebody typed one.
@@ -36,9 +40,11 @@ private:
     TLinePrice Shown() const;
     TLinePrice InCurrencyOf(const TLinePrice& shown, TLinePrice price) const;
     void Show(const TLinePrice& price);
-    TLinePrice OfStock(TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency, TLinePrice price);
+    TLinePrice OfStock(
+        TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency, TLinePrice price, bool inEditor);
     double OfPurchase(TGnlKalem& line, int list, bool isPurchase, double otherwise);
-    TLinePrice WithCurrency(const TGnlKalem& line, int list, bool given, TLinePrice price);
+    TLinePrice WithCurrency(const TGnlKalem& line, int list, bool given, TLinePrice price, bool inEditor);
+    int ForeignPriceOfCard() const;  // as CardPriceOf counts them
     bool CurrencyClosed(bool foreign) const;
     void OpenCurrencyFields(const TGnlKalem& line, bool fromCurrency);
     TLinePrice AtCost(TGnlKalem& line, double quantity, TLinePrice price);

@@ -273,25 +273,6 @@ struct StockEntry {
         }
     }
 
-    // A stock in foreign currency is sold in lira to customers who have none.
-    void ChooseCurrency() const
-    {
-        TGnlKalem& line = f.FGnlKalem;
-        if (!f.DovTip || line.DOVTIP == 0 || f.LinesTakeCurrency())
-            return;
-        if (line.Yed_Bf == 0) {  // the card has no other price than the foreign one
-            const double price = f.InLira({line.Fiyatlar[GoesOut(f.AltFat) ? 6 : 5], line.DOVTIP});
-            for (int list = 1; list <= 4; list++)
-                line.Fiyatlar[list] = price;
-            line.STra_BF = line.Yed_Bf = CardPriceOf(line, 1);
-        } else if (prm.satisfiat_dovfiat == 'E') {  // all its prices are meant in its currency
-            for (int list = 1; list <= 4; list++)
-                line.Fiyatlar[list] = f.InLira({line.Fiyatlar[list], line.DOVTIP});
-            line.STra_BF = line.Yed_Bf = f.InLira({line.Yed_Bf, line.DOVTIP});
-        }
-        line.DOVTIP = 0;
-    }
-
     // What a customer gives back enters the stock at its cost: that of the day, until its invoice is named.
     void ProposeReturnCost() const
     {
@@ -470,7 +451,7 @@ void TGnlFatFrm::KodExit(TComponent*)
         }
         forget = true;
         entry.CheckFound();
-        entry.ChooseCurrency();
+        Prices->TakeCurrencyOfCard(FGnlKalem);
         entry.WriteCard();
         entry.ProposeReturnCost();
         entry.TakeWeight();

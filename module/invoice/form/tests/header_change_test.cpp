@@ -391,7 +391,8 @@ static void VatComesHome(THeaderUser& user)
 }
 
 // Desks were bought at 50. One comes back by an invoice that is a return from its first line on, or becomes one later,
-// before or after the save: it has cost 50. Nobody asks for the cost of what is a purchase in the end.
+// before or after the save: it has cost 50. Nobody asks for the cost of what is a purchase in the end. The price of 85
+// was typed and stays, until somebody wants new ones: 50 for a purchase, 80 for what was sold.
 static void BecomesAReturn(THeaderUser& user)
 {
     const auto cost = [](const char* what, const char* expected) {
@@ -417,13 +418,13 @@ static void BecomesAReturn(THeaderUser& user)
         user.Start(afAFat);
         user.Header("97");
         user.Enter("Kod");
-        CHECK(user.Form()->Feed->Add({{"STK-003", 1, {{"Fiyat", 80.0}}}}));
+        CHECK(user.Form()->Feed->Add({{"STK-003", 1, {{"Fiyat", 85.0}}}}));
         ProcessMessages();
         turn(ftIade);
-        cost("turned before the save", "L 80 50");
+        cost("turned before the save", "L 85 50");
         user.Start(afAFat, "97");
         turn(ftAcik);
-        cost("a purchase after all", "J 80 0");
+        cost("a purchase after all", "J 50 0");
         user.Start(afAFat, "97");
         turn(ftIade);
         cost("turned after the save", "L 80 50");
