@@ -139,6 +139,7 @@ private:
     void FindRegister();
     bool TakeCustomer();
     bool ShowCustomer(const QString& code);
+    bool TakeFromWrongPlace();
     void pnlUstExit(TComponent*);
     TQuickReceipt SaveReceipt();  // and begins the next one
     // quick_form_row.cpp

@@ -66,13 +66,6 @@ void TQuickCashForm::ApplyLinkValues(const std::vector<TControlValue>& values)
     pnlUstExit(nullptr);
 }
 
-static QString RegisterOf(const QString& registerAndDay, const QString& likely)
-{
-    return ReadRows("select ksmas_kod from kasamas where lpad(ksmas_kod,8,'0')=$1 order by ksmas_kod=$2 desc",
-        {TextCell(registerAndDay.left(8)), TextCell(likely)})
-        .Text("KSMAS_KOD");
-}
-
 // Receipts of this kind; an invoice's own collection is corrected with the invoice.
 void TQuickCashForm::BelgeNoRhbClick(TComponent*)
 {
@@ -89,7 +82,7 @@ void TQuickCashForm::BelgeNoRhbClick(TComponent*)
     proposedNumber.clear();
     BelgeNo->SetText((*picked)["BELGE_NO"]);
     CariKodu->SetText((*picked)["CARI_KOD"]);
-    KsKodu->SetText(RegisterOf(registerAndDay, input.KsKodu));
+    KsKodu->SetText(RegisterOfReceipt(registerAndDay, input.KsKodu));
     IsTarih->SetDate(QDate::fromString(registerAndDay.right(8), "yyyyMMdd").startOfDay());
     FocusLater(Kinds);
 }
@@ -129,7 +122,7 @@ void TQuickCashForm::FindRegister()
               " order by kasa_gun=lpad($4||$3,16,'0') desc",
         {TextCell(CariKodu->Text().trimmed()), TextCell(BelgeNo->Text().trimmed().rightJustified(15, '0')),
             TextCell(TarihYilAyGun(IsTarih->Date())), TextCell(nextRegister)});
-    foundRegister = stored.Found() ? RegisterOf(stored.Text("KASA_GUN"), nextRegister) : QString();
+    foundRegister = stored.Found() ? RegisterOfReceipt(stored.Text("KASA_GUN"), nextRegister) : QString();
     KsKodu->SetText(foundRegister.isEmpty() ? nextRegister : foundRegister);
 }
 
@@ -182,6 +175,28 @@ void TQuickCashForm::CariKoduExit(TComponent*)
 
 // ---- Opening and saving
 
+// Who corrects the day, the register or the customer of a receipt types it again with the right one, and means that
+// receipt, not a second one. False: the user wants to look at its header again.
+bool TQuickCashForm::TakeFromWrongPlace()
+{
+    const std::optional<TTahsilatFormInput> place = receipt->StandsElsewhere();
+    if (!place)
+        return true;
+    const int answer = ShowMessageDialog(
+        Msg(34297, "Receipt %1 is there: %2, %3, cash register %4.")
+            .arg(input.BelgeNo, place->CariKod, DateText(place->KsTarihi), place->KsKodu),
+        mkYesNoCancel);
+    if (answer == mrYes)
+        try {
+            rows = receipt->MoveFrom(*place);
+            FBelgeDegistimi = true;
+        } catch (const EKorvanWarning& settled) {
+            ShowMessageDialog(QString::fromUtf8(settled.what()), mkNotice);
+            return false;
+        }
+    return answer == mrYes || answer == mrNo;
+}
+
 void TQuickCashForm::pnlUstExit(TComponent*)
 {
     if (OfDocument() || receipt || ActiveControl() == btnIptal.get())
@@ -204,8 +219,12 @@ void TQuickCashForm::pnlUstExit(TComponent*)
     } catch (const EKorvanWarning& taken) {
         return Refuse(BelgeNo, QString::fromUtf8(taken.what()));
     }
-    input = receipt->Header();
     rows = receipt->Rows();
+    if (!TakeFromWrongPlace()) {
+        receipt.reset();
+        return Refuse(BelgeNo, {});
+    }
+    input = receipt->Header();
     BelgeNo->SetText(input.BelgeNo);
     if (rows.empty())
         nextRegister = input.KsKodu, nextDay = input.KsTarihi;

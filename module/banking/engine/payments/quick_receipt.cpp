@@ -3,11 +3,15 @@
 #include "module/banking/rules/cards/card_steps.h"
 #include "module/banking/rules/cards/card_terms.h"
 #include "module/banking/rules/cards/payment_lines.h"
+#include "module/core/format/dates.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/settings/number_settings.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
 #include <QRegularExpression>
 #include <QScopeGuard>
+#include <set>
+
+static const char* const kSettled = "belge ile ilgili tahsilat işlemi yapıldığı için değişiklik yapamazsınız.";
 
 TQuickReceipt::TQuickReceipt(bool ofPayment, const TTahsilatFormInput& header, bool numberProposed)
     : payment(ofPayment), proposed(numberProposed), head(header)
@@ -49,6 +53,38 @@ bool TQuickReceipt::IsSettled() const
         .Found();
 }
 
+std::optional<TTahsilatFormInput> TQuickReceipt::StandsElsewhere() const
+{
+    if (proposed || !stored.empty())
+        return {};
+    const CachedRows same = ReadRows(std::string("select cari_kod, belge_no, tarih, kasa_gun from ")
+            + (payment ? "hizliodeme where cari_kod=$1 and" : "hizlitahsilat where")
+            + " belge_no=$2 order by cari_kod=$1 desc, abs(tarih::date-$3::date) limit 1",
+        {TextCell(head.CariKod), TextCell(head.BelgeNo), TextCell(FormatDateStr(head.KsTarihi))});
+    if (!same.Found())
+        return {};
+    TTahsilatFormInput place = head;
+    place.CariKod = same.Text("CARI_KOD");
+    place.KsTarihi = same.Date("TARIH");
+    place.KsKodu = RegisterOfReceipt(same.Text("KASA_GUN"), head.KsKodu);
+    return place;
+}
+
+std::vector<TTahsilatList> TQuickReceipt::MoveFrom(const TTahsilatFormInput& place)
+{
+    auto there = std::make_unique<TQuickReceipt>(payment, place);
+    if (there->IsSettled() || there->Refunded() != 0)
+        RaiseWarning(kSettled);
+    wrong = std::move(there);
+    std::vector<TTahsilatList> rows = wrong->stored;
+    for (TTahsilatList& row : rows) {
+        row.IncKeyNo = 0;
+        if (row.KasaKod == wrong->head.KsKodu)
+            row.KasaKod = head.KsKodu;
+    }
+    return rows;
+}
+
 TKrediObjInputRec TQuickReceipt::Source() const
 {
     return {.KaynakMdl = kmKasa,
@@ -70,11 +106,12 @@ void TQuickReceipt::Begin(TProgramOperation operation)
     if (stored.empty())
         Database().run("select pg_advisory_xact_lock(hashtextextended(current_schema||'makbuz'||$1,0))",
             {WholeCell(NeededSession().Branch())});
-    HoldCustomers({head.CariKod});
+    HoldCustomers({head.CariKod, wrong ? wrong->head.CariKod : head.CariKod});
     if (GetCariKilitKey(head.CariKod, Program()))
         RaiseWarning(head.CariKod + ' ' + Msg(-1369, "is locked"));
     if (payment)  // each refund is posted by itself: the voucher of the first must not come before the register
-        LockLimitedRegister(head.KsKodu);
+        for (const QString& code : std::set{head.KsKodu, wrong ? wrong->head.KsKodu : head.KsKodu})
+            LockLimitedRegister(code);
     if (stored.empty())
         TakeFreeNumber();
     else if (Read() != stored)
@@ -127,7 +164,13 @@ void TQuickReceipt::Save(std::vector<TTahsilatList> rows)
     db::Transaction transaction(Database());
     Begin(stored.empty() ? poRecord : rows.empty() ? poDelete : poChange);
     if (!stored.empty() && IsSettled())
-        RaiseWarning("belge ile ilgili tahsilat işlemi yapıldığı için değişiklik yapamazsınız.");
+        RaiseWarning(kSettled);
+    if (wrong) {
+        wrong->Begin(poDelete);
+        if (wrong->IsSettled() || wrong->Refunded() != 0)
+            RaiseWarning(kSettled);
+        wrong->Cancel();
+    }
     if (rows.empty())
         Cancel();
     else
@@ -137,6 +180,7 @@ void TQuickReceipt::Save(std::vector<TTahsilatList> rows)
     transaction.commit();
     asTyped.dismiss();
     stored = std::move(written);
+    wrong.reset();
 }
 
 // ---- Refunds

@@ -14,6 +14,12 @@ public:
     const std::vector<TTahsilatList>& Rows() const { return stored; }
     bool IsSettled() const;  // the bank has paid its collection, or the company a statement with it: it stays as it is
 
+    // A new one that somebody has typed again with another register, day or customer than it had: where it stands. A
+    // payment has the number of its supplier, who may share it with others.
+    std::optional<TTahsilatFormInput> StandsElsewhere() const;
+    // That was the wrong place: its rows come here, and the save takes them back there.
+    std::vector<TTahsilatList> MoveFrom(const TTahsilatFormInput& place);
+
     void Save(std::vector<TTahsilatList> rows);  // without rows it is cancelled, together with its refunds
     void CloseOpenItems() { posting.OzelHesapKapatmaIslemleri(); }  // these two follow a save
     const TFisNo& Voucher() const { return posting.Voucher(); }
@@ -37,5 +43,6 @@ private:
     const bool payment, proposed;
     TTahsilatFormInput head;
     std::vector<TTahsilatList> stored;
+    std::unique_ptr<TQuickReceipt> wrong;  // that this one replaces
     TKKObject posting;
 };

@@ -268,6 +268,13 @@ QString KartEntegRefKeyOlustur(const QString& KasaVeGun, const QString& CariKod,
     return "0615" + KasaVeGun.rightJustified(16, '0') + BelgeNo.rightJustified(15, '0') + CariKod;
 }
 
+QString RegisterOfReceipt(const QString& KasaVeGun, const QString& likely)
+{
+    return ReadRows("select ksmas_kod from kasamas where lpad(ksmas_kod,8,'0')=$1 order by ksmas_kod=$2 desc",
+        {TextCell(KasaVeGun.left(8)), TextCell(likely)})
+        .Text("KSMAS_KOD");
+}
+
 QString TarihYilAyGun(const QDateTime& Tarih) { return Tarih.date().toString("yyyyMMdd"); }
 
 // A collection by card alone has no row in the cash register, but one on the account. So has one below zero, which is a

@@ -32,5 +32,7 @@ constexpr int ModuleOf(TTahsilatTipi kind) { return kind == ttSenet ? 7 : 9; }  
 
 // "0615", the register and the day in 16 characters, the number in 15, the customer.
 QString KartEntegRefKeyOlustur(const QString& KasaVeGun, const QString& CariKod, const QString& BelgeNo);
+// The register of that first part. Several codes may fill it alike.
+QString RegisterOfReceipt(const QString& KasaVeGun, const QString& likely);
 QString TarihYilAyGun(const QDateTime& Tarih);  // 20240305
 QString YeniKasaFisNo();                        // behind the branch's highest receipt of a collection

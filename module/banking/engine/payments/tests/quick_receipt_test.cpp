@@ -263,6 +263,53 @@ static void WholeOrAbsent(const char* what, const std::function<void()>& deed)
     CHECK(!"it never ended");
 }
 
+// A receipt is typed again with the day, the register or the customer that was meant: it moves, and stands once.
+static void Moved()
+{
+    const TState before = Tables();
+    const auto at = [](bool ofPayment, const char* customer, const char* box, int ago) {
+        TTahsilatFormInput head = ReceiptHead("R1", customer);
+        head.KsKodu = box;
+        head.KsTarihi = Today().addDays(-ago);
+        return TQuickReceipt(ofPayment, head);
+    };
+    const char* const customers =
+        "select string_agg(concat_ws(' ',cari_kod,ago,t),',' order by cari_kod) from (select"
+        " cari_kod, current_date-tarih::date ago, sum(alacak-borc)::float t from cahar"
+        " group by 1,2) x";
+    const char* const registers =
+        "select string_agg(ksmas_kod||' '||t,',' order by ksmas_kod) from (select ksmas_kod,"
+        " sum(case io when 'G' then tutar else -tutar end)::float t from kasa where"
+        " gecerli='E' group by 1) x where t<>0";
+    Run("insert into tblkasamas (sube_kodu,ksmas_kod,ksmas_name,muh_kod) select sube_kodu,'01','Second',muh_kod from"
+        " tblkasamas where ksmas_kod='00'");
+    TQuickReceipt wrong = at(false, "120001", "00", 9);
+    wrong.Save({InCash(100), ByCustomersCard(500, 2)});
+    CHECK(!wrong.StandsElsewhere() && !Collection("R2").StandsElsewhere());
+    TQuickReceipt receipt = at(false, "120002", "01", 0);
+    const auto place = receipt.StandsElsewhere();
+    CHECK(place && place->CariKod == "120001" && place->KsKodu == "00" && place->KsTarihi == Today().addDays(-9));
+    const std::vector<TTahsilatList> rows = receipt.MoveFrom(*place);
+    WholeOrAbsent("moved", [&] { receipt.Save(rows); });
+    Expect("its customer", customers, "120002 0 600");
+    Expect("its register", registers, "01 100");
+    Expect("its ledger", kLedger, "100-01-001 100,108-01-001 500,120-01-001 -600,381-01-001 -10,780-01-001 10");
+    CHECK(at(false, "120001", "00", 9).Rows().empty() && receipt.Rows().size() == 2);
+    receipt.Save({});
+
+    // A payment has the number of its supplier, and stays where its card was refunded.
+    TQuickReceipt paid = at(true, "320001", "00", 1);
+    paid.Save({ByCompanyCard(600, 3), InCash(50)});
+    CHECK(!at(true, "320002", "00", 0).StandsElsewhere());
+    TQuickReceipt today = at(true, "320001", "00", 0);
+    CHECK(today.StandsElsewhere());
+    paid.Refund({InCash(50)});
+    CHECK(RefusalOf([&] { today.MoveFrom(*today.StandsElsewhere()); }).contains("değişiklik yapamazsınız"));
+    paid.Save({});
+    Run("delete from tblkasamas where ksmas_kod='01'");
+    Unchanged("cancelled where it was meant", before);
+}
+
 static void Failures()
 {
     const TState before = Tables();
@@ -365,6 +412,7 @@ int main()
     CollectCorrectCancel(false);
     CollectCorrectCancel(true);
     Refunds();
+    Moved();
     Failures();
     LostAnswers();
     SeveralUsers(database.login());
