@@ -202,7 +202,7 @@ void TGnlFatFrm::TakeTypedCustomer()
             Refuse(CariKod, 9231);
         return;
     }
-    if (AltFat == afSFat || AltFat == afSIrs || AltFat == afSSip)
+    if ((AltFat == afSFat || AltFat == afSIrs || AltFat == afSSip) && (another || !WasOpened(*GnlFat)))
         TakeContract();
     if (!CustomerFree(header.Cari.Kod)) {
         FocusAndSelect(CariKod, true);
