@@ -24,6 +24,25 @@ static void CheckTaxBands(TCardForm& card)
             card.Lines().Refuse(line, "USTLIMIT", Msg(30063, "Is less than where it begins."));
 }
 
+// It is sold in variants: nobody could tell which one leaves.
+static void CheckParcel(TCardForm& card)
+{
+    if (!NeededSession().Company().EsnekYap)
+        return;
+    QStringList stocks;
+    for (int line = 0; line < card.Lines().Count(); line++)
+        if (card.Lines().Value(line, "BILESENYAPKOD").toString().isEmpty())
+            stocks += card.Lines().Value(line, "BILESENSTOK_KODU").toString();
+    TXQuery q;
+    if (stocks.isEmpty()
+        || !q.RecSQL(Sql("Select STOK_KODU From STSABIT Where YAPILANDIR = 'E' And STOK_KODU In %1", stocks)))
+        return;
+    for (int line = 0; line < card.Lines().Count(); line++)
+        if (card.Lines().Value(line, "BILESENSTOK_KODU").toString() == q.Fields(0).AsString()
+            && card.Lines().Value(line, "BILESENYAPKOD").toString().isEmpty())
+            card.Lines().Refuse(line, "BILESENYAPKOD", Msg(3253, "The variant code must be entered."));
+}
+
 static void CheckCargoFirm(TCardForm& card)
 {
     if (card.Field("KORSUBELER").IsNull())  // its own branch alone
@@ -119,6 +138,7 @@ std::vector<TCardDef> FurtherCards()
         {.program = {4, 996}, .name = "KarmaKoliFrm", .title = 30064, .table = "STOKKOLI",
             .keys = {{.column = "KOLISTOK_KODU", .label = 30065, .lookup = &Stocks}},
             .groups = {{}},
+            .check = CheckParcel,
             .lines = {{.table = "STOKKOLI", .keys = {"KOLISTOK_KODU"}, .fields = {
                 {.column = "BILESENSTOK_KODU", .label = 30174, .required = true, .lookup = &Stocks, .once = true, .named = true},
                 {.column = "MIKTAR", .label = 34842, .chars = 10, .nds = ndstMiktar, .required = true},

@@ -169,8 +169,9 @@ void Parcel::ReadCard()
 {
     const bool variants = NeededSession().Company().EsnekYap;
     TXQuery q;
-    q.RecSQL(TXQuery::SQLWithNoLock("Select K.*,S.STOK_KODU KART From STOKKOLI K Left Join STSABIT S On (S.STOK_KODU = "
-                                    "K.BILESENSTOK_KODU) Where K.KOLISTOK_KODU = "
+    q.RecSQL(TXQuery::SQLWithNoLock(
+        "Select K.*,S.STOK_KODU KART,S.YAPILANDIR From STOKKOLI K Left Join STSABIT S On (S.STOK_KODU = "
+        "K.BILESENSTOK_KODU) Where K.KOLISTOK_KODU = "
         + QuotedSQLStr(parcel.STra_KOD)
         + (variants && parcel.Yapilandir == 'E' ? " And K.KOLIYAPKOD = " + QuotedSQLStr(parcel.Yapkod) : QString())
         + " Order By K.BILESENSTOK_KODU,K.BILESENYAPKOD"));
@@ -182,6 +183,8 @@ void Parcel::ReadCard()
             continue;
         if (text("KART").isEmpty())
             Refuse(fat, text("BILESENSTOK_KODU") + ' ' + Msg(3273, "has no stock card, though the parcel"));
+        if (variants && is("YAPILANDIR") && text("BILESENYAPKOD").isEmpty())
+            Refuse(fat, text("BILESENSTOK_KODU") + ": " + Msg(3253, "The variant code must be entered."));
         contents.push_back({text("BILESENSTOK_KODU"), variants ? text("BILESENYAPKOD") : QString(), text("PROJE_KODU"),
             number("MIKTAR"), number("MALFAZLASI"), number("ORAN"), number("ISKORAN"), is("BILESENOZELFIYAT"),
             is("BILESENISKONTO"), is("KOLIKDV")});

@@ -16,7 +16,7 @@ struct TOpeningCard {
     QString name{};
     int currency = 0, warehouse = 0;
     QString account{};  // in the ledger
-    bool byVariant = false, bySerial = false;
+    bool byVariant = false, bySerial = false, parcel = false;
 };
 
 class TOpeningCheck {
@@ -85,7 +85,8 @@ void TOpeningCheck::ReadStocks(const QStringList& codes)
     const TG_VClass& company = NeededSession().Company();
     const int branch = NeededSession().Branch();
     auto read = Database().runMany(std::vector{
-        Sql("select s.stok_kodu, s.stok_adi, s.depo_kodu, s.yapilandir, s.giris_seri, d.alis_hesabi from stsabit s"
+        Sql("select s.stok_kodu, s.stok_adi, s.depo_kodu, s.yapilandir, s.giris_seri, s.b_yedek7, d.alis_hesabi from "
+            "stsabit s"
             " left join tblstmuhdetay d on d.sube_kodu = %1 and d.muh_detaykod = s.muh_detaykodu"
             " where s.stok_kodu in %2",
             branch, codes)
@@ -99,7 +100,8 @@ void TOpeningCheck::ReadStocks(const QStringList& codes)
             .warehouse = stocks.Integer("DEPO_KODU", i),
             .account = stocks.Text("ALIS_HESABI", i),
             .byVariant = company.EsnekYap && stocks.IsOn("YAPILANDIR", i),
-            .bySerial = company.SeriTakibi == 'E' && stocks.IsOn("GIRIS_SERI", i)};
+            .bySerial = company.SeriTakibi == 'E' && stocks.IsOn("GIRIS_SERI", i),
+            .parcel = company.KarmaKoli == 'E' && stocks.Integer("B_YEDEK7", i) == 1};
     for (int i = 0; i < places.RowCount(); i++)
         warehouses.insert(places.Integer("DEPO_KODU", i));
     for (int i = 0; i < codesOfVariants.RowCount(); i++)
@@ -128,6 +130,8 @@ void TOpeningCheck::ReadCash(const QStringList& codes)
 
 QString TOpeningCheck::StockRefusal(TOpeningLine& line, const TOpeningCard& card) const
 {
+    if (card.parcel)
+        return Msg(34829, "It is a parcel: enter what is in it.");
     line.YapKod = SpellingAmong(variants, line.YapKod.trimmed());
     line.SeriNo = UpperCaseForDB(line.SeriNo.trimmed());
     line.Miktar = RoundToDecimals(line.Miktar, decimals[ndstMiktar]);

@@ -118,7 +118,7 @@ private:
 
     double QuantityOf(const TGnlKalem& line, double mainQuantity) const
     {
-        if (line.KoliStok || UnitNumberOf(line) == 1)
+        if (UnitNumberOf(line) == 1)
             return mainQuantity;
         return QuantityInUnit(mainQuantity, UnitRatioOf(line), build.conversion.NDSVal[ndstMiktar]);
     }

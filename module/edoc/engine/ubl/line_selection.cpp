@@ -20,11 +20,21 @@ bool IsOsbLevyLine(const TGnlKalem& line, const TEDocSettings& settings)
     return settings.ZoneLevies && levies.contains(line.KalemDetay.EKBILGI1);
 }
 
-// Koli_Inc is negative on a parcel's own line and positive on the goods in it.
-bool IsUblInvoiceLine(const TGnlKalem& line, const TEDocConversion& conversion)
+// A line has one VAT rate: parcels whose goods bear another one than their own are told by those goods.
+static QSet<int> ParcelsOfOtherRates(const TGnlFat& document)
 {
-    const bool shown = conversion.Design.PrintPackageComponents() ? line.Koli_Inc >= 0 : line.Koli_Inc < 1;
-    return shown && !IsOsbLevyLine(line, conversion.Settings) && !IsSubCostLine(line);
+    QSet<int> parcels;
+    const TFatTip type = document.Ust.Tipi;
+    if (!document.IsFatura() || type == ftIhracat || type == ftYurtDisi)
+        return parcels;
+    QHash<int, double> rates;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (line->Koli_Inc == -1)
+            rates[line->IncKeyNo] = line->STra_KDV;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (line->Koli_Inc > 0 && line->STra_KDV != rates.value(line->Koli_Inc, line->STra_KDV))
+            parcels.insert(line->Koli_Inc);
+    return parcels;
 }
 
 bool HasQuantity(const TGnlKalem& line)
@@ -41,9 +51,14 @@ double MainQuantityOf(const TGnlFat& document, const TGnlKalem& line)
 std::vector<TKalemSiraInfo> CollectLineInfo(const TGnlFat& document, const TEDocConversion& conversion)
 {
     std::vector<TKalemSiraInfo> shown;
-    for (int i = 0; const TGnlKalem* line = document.FGnlKalemler.GetKalem(i); i++)
-        if (IsUblInvoiceLine(*line, conversion))
+    const bool goodsOfAll = conversion.Design.PrintPackageComponents();
+    const QSet<int> byGoods = goodsOfAll ? QSet<int>() : ParcelsOfOtherRates(document);
+    for (int i = 0; const TGnlKalem* line = document.FGnlKalemler.GetKalem(i); i++) {
+        const bool goods = goodsOfAll || byGoods.contains(line->Koli_Inc == -1 ? line->IncKeyNo : line->Koli_Inc);
+        if ((goods ? line->Koli_Inc >= 0 : line->Koli_Inc < 1) && !IsOsbLevyLine(*line, conversion.Settings)
+            && !IsSubCostLine(*line))
             shown.push_back({i, int(shown.size()) + 1});
+    }
     return shown;
 }
 

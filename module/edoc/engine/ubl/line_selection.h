@@ -4,7 +4,6 @@
 
 bool IsSubCostLine(const TGnlKalem& line);  // freight, insurance and the like, entered as a line: it becomes a charge
 bool IsOsbLevyLine(const TGnlKalem& line, const TEDocSettings& settings);  // it becomes a tax
-bool IsUblInvoiceLine(const TGnlKalem& line, const TEDocConversion& conversion);
 
 bool HasQuantity(const TGnlKalem& line);  // a price difference or a service may have none
 // In the main unit, with the free goods; of a parcel's own line the parcels; 1 for a line that has only an amount.

@@ -183,6 +183,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     TakeDiscounts(billed);
     TakePrice(billed, false);
     TakeSpecialTax(billed);
+    TakeSizeOfUnit(billed);
     form.FGnlKalem.KalemGenIskOran = billed.KalemGenIskOran;
     const double cost = CostOfSale(*GnlFat, form.FGnlKalem, source, billed.STra_GCMIK);
     if (cost > 0)  // else what was typed stays

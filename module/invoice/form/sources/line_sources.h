@@ -78,6 +78,7 @@ private:
     void TakeDiscounts(const TGnlKalem& line);  // with the VAT rate
     void TakeTerms(const TGnlKalem& line);
     void TakePrice(TGnlKalem line, bool atTodaysRate);
+    void TakeSizeOfUnit(const TGnlKalem& source);
     void TakePriceOfParcel(TGnlKalem& parcel, TAltFat kind, int key, double importCosts = 1);
     void TakeSpecialTax(const TGnlKalem& line);
     void TakeReturnedLevy();

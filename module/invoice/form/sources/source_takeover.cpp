@@ -167,6 +167,7 @@ void TLineSources::TakeTerms(const TGnlKalem& line)
     if (form.FarkliBirim && line.Olcubr >= 1 && line.Olcubr <= 5) {
         row.Set("OLCUBR", int(line.Olcubr));
         Choose(form.FarkliBirim, line.Olcubr - 1);
+        TakeSizeOfUnit(line);
     }
 
     // What the source leaves empty stays as proposed, and so does a name that was typed for the line.
@@ -189,6 +190,18 @@ void TLineSources::TakeTerms(const TGnlKalem& line)
         row.Set("EKALAN_NEDEN", "1");
         Put(form.Isim, form.FGnlKalem.MALADI = line.MALADI);
     }
+}
+
+// A box is as large as it was there, whatever the card says by now. One that was typed before is such a box.
+void TLineSources::TakeSizeOfUnit(const TGnlKalem& source)
+{
+    const TEditedRow row{*form.KalemQ};
+    const int unit = row.Integer("OLCUBR");
+    if (unit < 2 || unit > 5 || source.Olcubr != unit || source.CEVRIM <= 0)
+        return;
+    const double boxes = row.Number(form.QuantityColumn()) * form.LineUnitFactor();
+    if (std::exchange(form.FGnlKalem.BrCevrim[unit - 1], source.CEVRIM) != source.CEVRIM)
+        row.Set(form.QuantityColumn(), form.InFirstUnit(boxes));
 }
 
 void TLineSources::TakePrice(TGnlKalem line, bool atTodaysRate)

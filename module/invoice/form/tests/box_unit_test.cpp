@@ -189,6 +189,34 @@ static void WithoutUnits(TTypingUser& user)
     ExpectLines("scanned", "121", "1 4");
 }
 
+// Two boxes of four were sold. The supplier packs three by now: one of the boxes comes back with its four, whether it
+// was typed before its invoice was named or after.
+static void SoldInOtherBoxes(TTypingUser& user)
+{
+    Parameter("farkli_birimden_giri='E', barkodluislem='H', miktar_bir_gelsin='H', c_yedek16='H'");
+    Run("update tblafatuprm set farkli_birimden_giri='E', barkoddosyadanmi='E'");
+    RefreshFatParams();
+    Run("update tblstsabit set pay_1=1, payda_1=4 where stok_kodu='STK-002'");
+    Begin(user, 1, "130");
+    user.Enter("Kod", "8695\n");
+    user.Enter("Miktar", "2\n");
+    user.Enter("Fiyat", "250\n");
+    Finish(user);
+    Run("update tblstsabit set payda_1=3 where stok_kodu='STK-002'");
+    QString number = "131";
+    for (const char* first : {"Miktar", "IadeFatNo"}) {
+        Begin(user, 2, number.toLatin1());
+        user.Form()->ChooseType(ftIade);
+        user.Enter("Kod", "8695\n");
+        const bool typed = !qstrcmp(first, "Miktar");
+        user.Enter(first, typed ? "1\n" : "130\n");
+        user.Enter(typed ? "IadeFatNo" : "Miktar", typed ? "130\n" : "1\n");
+        Finish(user);
+        ExpectLines(first, number.toLatin1(), "4");
+        number = "132";
+    }
+}
+
 int main()
 {
     return WorkInDemo(
@@ -205,5 +233,6 @@ int main()
              Replaced(user);
              Ticked(user);
              WithoutUnits(user);
+             SoldInOtherBoxes(user);
          }});
 }

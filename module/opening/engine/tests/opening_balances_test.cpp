@@ -119,6 +119,9 @@ static void WhatIsTakenBackCanBeCorrected()
 
 static void RefusedLinesSayWhy()
 {
+    NeededSession().Connection().run("update tblparam set karma_koli = 'E'");
+    NeededSession().Connection().run("update tblstsabit set b_yedek7 = 1 where stok_kodu = 'STK-004'");
+    NeededSession().ParamDoldur();
     const struct {
         TOpeningKind kind;
         TOpeningLine line;
@@ -132,6 +135,7 @@ static void RefusedLinesSayWhy()
         {okStocks, {.Kod = "STK-001", .Depo = 1, .Maliyet = 5}, "Miktar"},
         {okStocks, {.Kod = "STK-001", .Depo = 1, .SeriNo = "S1", .Miktar = 1}, "seri"},
         {okStocks, {.Kod = "STK-001", .Depo = 1, .SKT = Today(), .Miktar = 1}, "seri"},
+        {okStocks, {.Kod = "STK-004", .Depo = 1, .Miktar = 1}, "koli"},
         {okBanks, {.Kod = "GAR-TL", .Borc = 1}, "yukarıdaki"},
         {okBanks, {.Kod = "GAR-USD", .Borc = 1, .Doviz = "EUR", .Kur = 50}, "USD"},
         {okCash, {.Kod = "00", .Alacak = 5}, "0'dan az"}};

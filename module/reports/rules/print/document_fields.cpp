@@ -426,7 +426,8 @@ private:
     {
         const bool ownUnit = line.Olcubr >= 2 && line.Olcubr <= 5 && lines.KlmCvr(line.Olcubr, line) > 0;
         const double ratio = ownUnit ? lines.KlmCvr(line.Olcubr, line) : 1;
-        const double quantity = line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik;
+        const double quantity =
+            line.KoliStok ? line.STra_GCMIK2 + line.KKMalF : line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik;
         const double amount = quantity == 0 && lines.HesMik(line) == 1 ? line.STra_BF : lines.KalemTutar(line);
         const bool named = line.Ekalanneden == '1' && !line.Ekalan.isEmpty(), foreign = document.DovizliKalem(line);
         QStringList notes;

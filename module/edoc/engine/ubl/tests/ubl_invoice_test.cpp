@@ -454,6 +454,13 @@ const TCase kFigures[] = {
         }, "TEMELFATURA/SATIS", 5.02, LINE "InvoicedQuantity=3; " TAX "TaxAmount=1.00|0.99; " TOTAL "TaxInclusiveAmount=6.01",
         {{"line 1 tax 0003 at 20", -0.012}, {"TaxInclusiveAmount", -0.99}, {"PayableAmount", -0.99}}},
     {"a parcel", Parcel, "TEMELFATURA/SATIS", 993.60, LINE "InvoicedQuantity=2; " LINE "LineExtensionAmount=828.00"},
+    {"a carton of two", [](S& s) {
+            Parcel(s), s.prm.FARKLI_BIRIMDEN_GIRI = 'E';
+            TGnlKalem& parcel = *s.fat.FGnlKalemler.IlkKalem();
+            parcel.STra_KOD = "IKI-BIRIM", parcel.Olcubr = 2, parcel.BrCevrim[1] = 0.5;
+        }, "TEMELFATURA/SATIS", 993.60, LINE "InvoicedQuantity=1; " LINE "LineExtensionAmount=828.00"},
+    {"goods of two VAT rates in a parcel", [](S& s) { Parcel(s), s.fat.FGnlKalemler.SonKalem()->STra_KDV = 1; }, "TEMELFATURA/SATIS", 938.88,
+        LINE "InvoicedQuantity=6|4; " LINE TAX "TaxAmount=108.00|2.88"},
     {"the goods in a parcel", [](S& s) { Parcel(s), s.design = "BILESENBAS#-1#-1#0#$True"; }, "TEMELFATURA/SATIS", 993.60, LINE "ID=1|2; " LINE "InvoicedQuantity=6|4"},
     {"freight spread over the lines", [](S& s) { s.converter.EkMalKalemler = true, s.Lamps(), s.Lamps(), s.Lamps(), s.ust.Fat_AltM[1] = 100; },
         "TEMELFATURA/SATIS", 3700, LINE "LineExtensionAmount=1033.34|1033.33|1033.33",
