@@ -61,7 +61,8 @@ TTakenCosts::TTakenCosts(TGnlFat& document) : fat(document), kind(SourceKindOf(d
     const bool invoiced = ReadInvoiced();
     if (const auto share = Share(nullptr))
         for (int i = 1; i <= 3; i++)  // whoever took the parts before it may have got the odd kurus
-            follows[i] = u.Fat_AltM[i] != 0 && std::fabs(u.Fat_AltM[i] - share->Fat_AltM[i]) < 0.015;
+            agreed[i] = u.Fat_AltM[i] != 0 && std::fabs(u.Fat_AltM[i] - share->Fat_AltM[i]) < 0.015;
+    follows = agreed;
     if (TookWholeWaybills(fat))
         for (int i = 1; i <= 3; i++)
             follows[i] = follows[i] && u.Fat_AltM[i] < 0;  // what is withheld goes with the goods

@@ -15,6 +15,7 @@ public:
     // Behind it. A line that is not in the document yet stands for the one with its key. True: the header has changed,
     // and each line bears its own share again.
     bool Follow(TGnlKalem* changed = nullptr) const;
+    bool IsAsAgreed(int cost) const { return agreed[cost]; }  // nobody has typed another amount
 private:
     using TPlace = std::pair<QString, int>;  // number and line
     using TLineShares = std::vector<std::pair<TGnlKalem*, Numbered<double, 3>>>;
@@ -26,5 +27,5 @@ private:
     const TAltFat kind;                   // of the sources
     std::map<TPlace, int> rowOf;          // of orders and offers
     Numbered<double, 3> invoicedCosts{};  // of a waybill: what invoices hold of it
-    Numbered<bool, 3> follows{};
+    Numbered<bool, 3> agreed{}, follows{};
 };

@@ -6,6 +6,7 @@
 #include "module/core/settings/declared_params.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/stage.h"
@@ -163,7 +164,20 @@ public:
         if (before.KDV_Dahilmi != header.KDV_Dahilmi && std::ranges::any_of(Lines(), [&](const TGnlKalemPtr& line) {
                 return FollowsVatTerms(*form.GnlFat, *line);
             }))
-            changes.push_back([this] { FollowVatTerms(*form.GnlFat); });
+            changes.push_back([this] {
+                KeepAgreedCosts();
+                FollowVatTerms(*form.GnlFat);
+            });
+    }
+    // What was typed has begun or ceased to hold VAT. What another document agreed costs as much as before.
+    void KeepAgreedCosts()
+    {
+        auto& amounts = form.GnlFat->Ust.Fat_AltM;
+        const auto typed = std::exchange(amounts, before.Fat_AltM);
+        const TTakenCosts costs(*form.GnlFat);
+        for (int cost = 1; cost <= 3; cost++)
+            if (!costs.IsAsAgreed(cost))
+                amounts[cost] = typed[cost];
     }
     void Write()
     {
