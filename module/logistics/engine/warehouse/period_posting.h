@@ -5,6 +5,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/posting/ledger/posting_record.h"
 #include <functional>
+struct TPostingPeriod;
 struct TProgramNo;
 
 struct TEntFisRec {  // a voucher that was written
@@ -24,8 +25,12 @@ std::vector<int> PeriodBranches(bool all);  // the session's, and behind it the 
 // and may give up (EAbort). Where nobody can be asked nothing is posted (EKorvanWarning).
 void CheckPostingsBeside(const QStringList& keys, const std::vector<int>& branches, bool asks);
 
-// In statements on STHAR as H: the slip or transfer was posted as it was saved, and must not be posted with its period.
-SqlPiece PostedByItself();
+// Slips and transfers that were posted as they were saved must not be posted with their period. The statement begins
+// with the first, which asks once a document, and has the second among its conditions on STHAR as H.
+QString WithPostedDocuments(const TPostingPeriod& period);
+inline constexpr char kNotPostedYet[] =
+    "Not Exists (Select From POSTED P Where P.SUBE_KODU = H.SUBE_KODU And P.FISNO = H.FISNO"
+    " And P.STHAR_FTIRSIP Is Not Distinct From H.STHAR_FTIRSIP And P.C_YEDEK6 Is Not Distinct From H.C_YEDEK6)";
 
 class TPeriodPosting {
 public:

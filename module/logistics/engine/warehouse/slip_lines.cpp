@@ -42,7 +42,7 @@ QString TKorXAmbMuhFis::StatementBySlip(int branch, const TPostingPeriod& period
             + DisassemblyConditions(branch, period)
             + Sql(" And H.STOK_KODU Not Like 'HIZ%' Group By D.%1, %2, H.FISNO, H.STHAR_GCKOD, %3", account, code,
                 projects ? text : SqlPiece{"H.S_YEDEK1"});
-    return statement + " Order By FISNO, STHAR_GCKOD";
+    return WithPostedDocuments(period) + statement + " Order By FISNO, STHAR_GCKOD";
 }
 
 // "AMBAR FİŞİ 770 Temizlik", with the groups of stocks that were asked for.

@@ -74,8 +74,8 @@ void TKorXAmbMuhFis::PostBranch(int branch, const TPostingPeriod& period)
             posted = !lines.empty();
             // Slip by slip, what was not asked for stays as it was posted.
             if (FAmbFisNoKirilimliAktar && !moved)
-                posting.KeepsEarlier |= TXQuery().RecSQL(
-                    "Select 1 From TBLSTHARTAMAM H" + SlipsOfPeriod(branch, period) + " Limit 1");
+                posting.KeepsEarlier |= TXQuery().RecSQL(WithPostedDocuments(period) + "Select 1 From TBLSTHARTAMAM H"
+                    + SlipsOfPeriod(branch, period) + " Limit 1");
             return std::vector<TPeriodPosting::TVoucher>{{branch, std::move(lines)}};
         });
         worthless = LinesWithoutCost(branch, period);
@@ -96,8 +96,9 @@ QString TKorXAmbMuhFis::LinesWithoutCost(int branch, const TPostingPeriod& perio
     constexpr int most = 10;
     TXQuery q;
     QStringList lines;
-    for (q.RecSQL("Select Distinct H.FISNO, H.STOK_KODU From TBLSTHARTAMAM H Join TBLSTSABIT S On S.STOK_KODU = "
-                  "H.STOK_KODU Join TBLSTSABITEK E On E.STOK_KODU = H.STOK_KODU"
+    for (q.RecSQL(WithPostedDocuments(period)
+             + "Select Distinct H.FISNO, H.STOK_KODU From TBLSTHARTAMAM H Join TBLSTSABIT S On S.STOK_KODU = "
+               "H.STOK_KODU Join TBLSTSABITEK E On E.STOK_KODU = H.STOK_KODU"
              + SlipConditions(branch, period)
              + Sql(" And H.STHAR_GCMIK <> 0 And Coalesce(H.STHAR_NF, 0) = 0 And Coalesce(H.STHAR_IAF, 0) = 0 And "
                    "H.STOK_KODU Not Like 'HIZ%' Order By 1, 2 Limit %1",
@@ -136,8 +137,8 @@ QString TKorXAmbMuhFis::SlipConditions(int branch, const TPostingPeriod& period)
 QString TKorXAmbMuhFis::SlipsOfPeriod(int branch, const TPostingPeriod& period) const
 {
     return Sql(" Where H.SUBE_KODU = %1 And %2 And H.STHAR_HTUR In ('A', 'B', 'C', 'D', 'E', 'F') And H.STHAR_SIP_TURU "
-               "= 'M' And Not %3",
-        branch, period.Condition(), PostedByItself());
+               "= 'M' And %3",
+        branch, period.Condition(), SqlPiece{kNotPostedYet});
 }
 
 // Products that were taken apart, and what came out of them. Ranges do not narrow these.

@@ -34,7 +34,7 @@ QString TKorXAmbMuhFis::SummaryStatement(int branch, const TPostingPeriod& perio
         for (const auto& [side, stock] : {std::pair{0, "H.STHAR_ACIKLAMA"}, {1, "H.STOK_KODU"}})
             statement += Sql(" Union All Select %1, %2, %3%4", side, account, values, cards(stock))
                 + DisassemblyConditions(branch, period) + Sql(" Group By %1, %2", account, groups);
-    return statement + " Order By 1, 2";
+    return WithPostedDocuments(period) + statement + " Order By 1, 2";
 }
 
 TKorXAmbMuhFis::TLines TKorXAmbMuhFis::SummaryLines(int branch, const TPostingPeriod& period)
