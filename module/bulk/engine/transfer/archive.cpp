@@ -196,6 +196,8 @@ static void RefuseLivingWaybills(TGnlFat& document)
 
 void RestoreDocument(const TSilinenKayit& row, TRevivedDocument& document)
 {
+    if (document.Fat().Ust.Yedek == 'M')  // its invoice may have another one by now
+        RaiseWarning(Msg(36039, "Invoices of price differences are not restored").arg(document.Fat().Ust.FatIrs_No));
     document.LeaveUnfinished();
     const auto claim = [&] {
         if (!Database()

@@ -6,6 +6,7 @@
 #include "module/ui/framework/modal.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 
@@ -97,7 +98,7 @@ void TfrmFiyatFarki::btnGirisIleriClick(TComponent*)
     differences = TDifferences(FGnlfat, how);
     if (how.against == InOrder && !differences.HasOrderLines())
         return tell(Msg(3545, "No line of this invoice comes from an order."));
-    if (!NoPriceDifferenceYet(FGnlfat.Ust))
+    if (HasPriceDifference(FGnlfat.Ust))
         return tell(Msg(3546, "A price difference was already made"));
     FillGrids();
     GoTo(*tsSiparis, *ncFat);

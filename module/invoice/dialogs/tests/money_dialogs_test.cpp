@@ -8,6 +8,7 @@
 #include "module/ui/framework/modal.h"
 #include "module/invoice/dialogs/packaging/gekap_form.h"
 #include "module/invoice/dialogs/price_difference/wizard.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/dialogs/returns/matching_form.h"
 #include "module/invoice/dialogs/returns/refund_form.h"
 #include "module/invoice/form/feed/line_feed.h"
@@ -143,7 +144,7 @@ static void EveryKindAgainstPriceList()
         CHECK(made.fat.Ust.GenelToplam == (GoesOut(kind) ? 24 : 60));
         TFaturaDocNumber numbers(&made.errors);
         CHECK(made.fat.Iptal(&numbers, true, false, true, fiDefault) || made.Tell());
-        CHECK(NoPriceDifferenceYet(source.fat.Ust));
+        CHECK(!HasPriceDifference(source.fat.Ust));
     }
 }
 

@@ -243,13 +243,28 @@ static SqlPiece ReturningLines(TAltFat invoice, const QStringList& stocks = {}, 
         SqlPiece{stocks.isEmpty() ? QString() : Sql(" and l.stok_kodu in %1", stocks)}, int(ftIade), int(ftZIade))};
 }
 
-static SqlPiece NamedInvoices(const TGnlFat& document, const QStringList& names)
+namespace {
+struct TAsking {  // whose invoices, and the lines of which return are its own
+    TAsking(const TGnlFat& returning)
+        : kind(KindOfReturnedInvoice(returning.FAltFat)), own(returning.FAltFat), customer(returning.Ust.Cari.Kod),
+          number(returning.Ust.FatIrs_No), branch(returning.FSube_Kodu), decimals(returning.NDSVal[ndstFiyat])
+    {}
+    TAsking(TAltFat invoice, const QString& code, int inBranch, int priceDecimals)
+        : kind(invoice), own(invoice), customer(code), branch(inBranch), decimals(priceDecimals)
+    {}
+    TAltFat kind, own;
+    QString customer, number;
+    int branch, decimals;
+};
+}
+
+static SqlPiece NamedInvoices(const TAsking& asking, const QStringList& names)
 {
     QStringList numbers = names;
     for (const QString& name : names)
         numbers += TInvoice::Bare(name).rightJustified(15, '0');
     return {Sql("from tblfatuirs where cari_kodu=%1 and ftirsip=%2 and (fatirs_no in %3 or gib_fatirs_no in %3)",
-        document.Ust.Cari.Kod, AltFatKod[KindOfReturnedInvoice(document.FAltFat)], numbers)};
+        asking.customer, AltFatKod[asking.kind], numbers)};
 }
 
 QStringList NamedReturns(const TGnlFat& document)
@@ -272,21 +287,28 @@ QStringList NamedReturns(const TGnlFat& document)
     return names;
 }
 
-static SqlPiece OwnFirst(const TGnlFat& document)
+static SqlPiece OwnFirst(const TAsking& asking)
 {
-    return {Sql("order by fatirs_no, sube_kodu<>%1, sube_kodu", int(document.FSube_Kodu))};
+    return {Sql("order by fatirs_no, sube_kodu<>%1, sube_kodu", asking.branch)};
 }
 
-// The goods of a price difference name the invoice and the stock whose price it changes, and count its pieces.
-static SqlPiece LinesOfDifferences(const QStringList& stocks)
+// The goods of a price difference name the document and the stock whose price it changes, and count its pieces: an
+// invoice, or a waybill that has been billed since, as has its difference.
+static SqlPiece LinesOfDifferences(TAltFat invoice, const QStringList& stocks, bool ofWaybills)
 {
-    return {
-        Sql("join tblfiyfarkmas m on m.sube_kodu=n.sube_kodu and m.ftirsip=n.ftirsip and m.fatirs_no=n.fatirs_no and "
-            "m.cari_kodu=n.cari_kodu join tblfatuirs h on h.sube_kodu=m.sube_kodu and h.ftirsip=m.farkftirsip and "
-            "h.fatirs_no=m.farkfatno and h.cari_kodu=coalesce(m.farkcari_kodu,m.cari_kodu) join tblsthar l on %1 and "
-            "l.ekalan1=n.fatirs_no and l.ekalan in %2 and l.sthar_gcmik2>0 left join tblkalemdetay d on "
-            "d.refinckeyno=l.inckeyno and d.tablotipi=1",
-            LinesOfHeader("l", "h"), stocks)};
+    const SqlPiece billed{Sql("(select irsaliye_no from tblsthar b where %1)", LinesOfHeader("b", "n"))};
+    return {Sql("join tblfiyfarkmas m on m.sube_kodu=n.sube_kodu and m.cari_kodu=n.cari_kodu and m.ftirsip=%1 and "
+                "m.fatirs_no %2 join tblsthar l on l.sube_kodu=m.sube_kodu and "
+                "l.sthar_aciklama=coalesce(m.farkcari_kodu,m.cari_kodu) and %3 and l.ekalan1=m.fatirs_no and l.ekalan "
+                "in %4 and l.sthar_gcmik2>0 join tblfatuirs h on %5 left join tblkalemdetay d on "
+                "d.refinckeyno=l.inckeyno and d.tablotipi=1",
+        AltFatKod[!ofWaybills      ? invoice
+                : GoesOut(invoice) ? afSIrs
+                                   : afAIrs],
+        ofWaybills ? SqlPiece{"in " + billed.text} : SqlPiece{"=n.fatirs_no"},
+        SqlPiece{ofWaybills ? "l.sthar_ftirsip=n.ftirsip and l.irsaliye_no=m.farkfatno"
+                            : "l.sthar_ftirsip=m.farkftirsip and l.fisno=m.farkfatno"},
+        stocks, LinesOfHeader("l", "h"))};
 }
 
 static void Reprice(TGoodsList& billed, const QString& stock, const TGoods& difference, long double pieces, bool dearer)
@@ -302,13 +324,11 @@ static void Reprice(TGoodsList& billed, const QString& stock, const TGoods& diff
     }
 }
 
-static std::vector<TInvoice> ReadInvoices(const TGnlFat& document, const QStringList& names, const QStringList& stocks)
+static std::vector<TInvoice> ReadInvoices(const TAsking& asking, const QStringList& names, const QStringList& stocks)
 {
-    const TAltFat kind = KindOfReturnedInvoice(document.FAltFat);
-    const TUstBilgiler& u = document.Ust;
-    const SqlPiece named = NamedInvoices(document, names);
+    const SqlPiece named = NamedInvoices(asking, names);
     std::vector<TInvoice> invoices;
-    const SqlPiece ownFirst = OwnFirst(document);
+    const SqlPiece ownFirst = OwnFirst(asking);
     const CachedRows headers(Database().run(
         Sql("select fatirs_no, gib_fatirs_no, tarih, externalrefid %1 %2", named, ownFirst).toStdString()));
     for (int row = 0; row < headers.RowCount(); row++)
@@ -325,9 +345,12 @@ static std::vector<TInvoice> ReadInvoices(const TGnlFat& document, const QString
         "%3 and l.stok_kodu in %4 left join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 union "
         "all select n.fatirs_no, case when (l.sube_kodu,l.sthar_ftirsip,l.fisno)="
         "(%5,%6,%7) then 'stored' else 'returned' end, d.iadesirano, %2 from n %8 union all select n.fatirs_no, case "
-        "m.farkftirsip when n.ftirsip then 'dearer' else 'cheaper' end, null, %2 from n %10 order by place, inckeyno",
-        named, StoredColumns(), LinesOfHeader("l", "h"), stocks, int(document.FSube_Kodu), AltFatKod[document.FAltFat],
-        u.FatIrs_No, ReturningLines(kind, stocks), ownFirst, LinesOfDifferences(stocks))
+        "m.farkftirsip when m.ftirsip then 'dearer' else 'cheaper' end, null, %2 from n %10 union all select "
+        "n.fatirs_no, case m.farkftirsip when m.ftirsip then 'dearer' else 'cheaper' end, null, %2 from n %11 order by "
+        "place, inckeyno",
+        named, StoredColumns(), LinesOfHeader("l", "h"), stocks, asking.branch, AltFatKod[asking.own], asking.number,
+        ReturningLines(asking.kind, stocks), ownFirst, LinesOfDifferences(asking.kind, stocks, false),
+        LinesOfDifferences(asking.kind, stocks, true))
                                              .toStdString()));
     for (int row = 0; row < rows.RowCount(); row++) {
         const QString side = rows.Text("side", row);
@@ -341,8 +364,7 @@ static std::vector<TInvoice> ReadInvoices(const TGnlFat& document, const QString
             const double pieces = rows.Float("sthar_gcmik", row), free = rows.Float("sthar_malfisk", row);
             return rows.Float("sthar_bf", row) * (free != 0 ? (pieces - free) / pieces : 1);
         };
-        const TGoods read = StoredGoods(
-            rows.Text("stok_kodu", row), rows.Float("taxes", row), document.NDSVal[ndstFiyat], number);
+        const TGoods read = StoredGoods(rows.Text("stok_kodu", row), rows.Float("taxes", row), asking.decimals, number);
         if (side == "dearer" || side == "cheaper") {  // they come last
             Reprice(invoice.billed, rows.Text("ekalan", row), read, rows.Float("sthar_gcmik2", row), side == "dearer");
             continue;
@@ -723,6 +745,52 @@ bool HasReturnedGoods(const TUstBilgiler& invoice)
         .run(Bind("select 1 from " + kNamed + ' ' + ReturningLines(invoice.FtIrSip).text + " limit 1",
             invoice.FatIrs_No, invoice.Gib_Fatirs_No, invoice.Cari.Kod))
         ->rows();
+}
+
+bool HasPriceDifference(const TUstBilgiler& document)
+{
+    return Database()
+        .run(Bind("select 1 from tblfiyfarkmas where sube_kodu=%1 and ftirsip=%2 and fatirs_no=%3 and cari_kodu=%4",
+            document.Sube, AltFatKod[document.FtIrSip], document.FatIrs_No, document.Cari.Kod))
+        ->rows();
+}
+
+TCorrectedGoods::TCorrectedGoods(const TGnlFat& difference)
+    : branch(difference.FSube_Kodu), decimals(difference.NDSVal[ndstFiyat])
+{
+    const TUstBilgiler& u = difference.EskiUst.FatIrs_No.isEmpty() ? difference.Ust : difference.EskiUst;
+    if (u.Yedek != 'M' || !IsInvoice(u.FtIrSip))
+        return;
+    const CachedRows rows(Database().run(
+        Sql("select distinct m.ftirsip, m.fatirs_no, m.cari_kodu, l.ekalan from tblfiyfarkmas m join tblsthar l on "
+            "l.sube_kodu=m.sube_kodu and l.sthar_ftirsip=%1 and l.fisno=%2 and l.sthar_aciklama=%3 and "
+            "l.ekalan1=m.fatirs_no where m.sube_kodu=%4 and m.farkftirsip=%1 and m.farkfatno=%2 and "
+            "coalesce(m.farkcari_kodu,m.cari_kodu)=%3 and m.ftirsip in ('1','2') order by 1, 2, 3",
+            AltFatKod[u.FtIrSip], u.FatIrs_No, u.Cari.Kod, branch)
+            .toStdString()));
+    for (int row = 0; row < rows.RowCount(); row++) {
+        const QString number = rows.Text("fatirs_no", row);
+        if (sources.empty() || sources.back().number != number)
+            sources.push_back({.kind = rows.Text("ftirsip", row) == AltFatKod[afSFat] ? afSFat : afAFat,
+                .number = number,
+                .customer = rows.Text("cari_kodu", row),
+                .stocks = {}});
+        sources.back().stocks += rows.Text("ekalan", row);
+    }
+}
+
+void TCorrectedGoods::Check() const
+{
+    for (const TSource& source : sources)
+        for (const TInvoice& invoice :
+            ReadInvoices({source.kind, source.customer, branch, decimals}, {source.number}, source.stocks))
+            for (const QString& stock : source.stocks) {
+                const TAccount money = AccountOf(Of(invoice.billed, stock), Of(invoice.returned, stock));
+                if (!money.HoldsMoney())
+                    RaiseWarning(
+                        Msg(21972, "Returns of the stock %1 have credited %2")
+                            .arg(stock, Money(money.credited, money.currency), Money(money.cost, money.currency)));
+            }
 }
 
 QHash<int, double> PiecesLeft(const TGnlFat& document)

@@ -57,6 +57,23 @@ QHash<QString, QString> OfficialNumbersOfReturned(const TGnlFat& document);
 QStringList NamedReturns(const TGnlFat& document);
 
 bool HasReturnedGoods(const TUstBilgiler& invoice);
+// An invoice of a price difference was made of it: it stays as it is until that one is deleted.
+bool HasPriceDifference(const TUstBilgiler& document);
+// What an invoice of a price difference corrects, as it stands before this changes or goes. Afterwards Check raises
+// when returns have credited more for these goods than they still cost.
+class TCorrectedGoods {
+public:
+    explicit TCorrectedGoods(const TGnlFat& difference);
+    void Check() const;
+private:
+    struct TSource {
+        TAltFat kind;
+        QString number, customer;
+        QStringList stocks;
+    };
+    std::vector<TSource> sources;
+    const int branch, decimals;
+};
 // What returns have left of each line of a loaded document, the free ones among them, by its key.
 QHash<int, double> PiecesLeft(const TGnlFat& document);
 SqlPiece LinesReturning(const TUstBilgiler& invoice);  // in TBLSTHAR, whatever became of their document

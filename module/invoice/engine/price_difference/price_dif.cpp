@@ -34,11 +34,6 @@ static SqlPiece RowsOf(const TUstBilgiler& u)  // among headers, and among links
         u.FatIrs_No, u.Cari.Kod)};
 }
 
-bool NoPriceDifferenceYet(const TUstBilgiler& source)
-{
-    return !Database().run(Sql("select 1 from tblfiyfarkmas where %1", RowsOf(source)).toStdString())->rows();
-}
-
 void ClearAmountsAndLinks(TGnlKalem& line)
 {
     line.STra_GCMIK = line.STra_MALFISK = line.Stra_Exportmik = 0;
@@ -163,7 +158,7 @@ QString TPriceDif::GetInvoicePreview() { return PrepareInvoice() ? PreviewPage(*
 QString TPriceDif::MarkSource() const
 {
     LockStoredDocument(FGnlFat, FGnlFat.Ust);
-    if (!NoPriceDifferenceYet(FGnlFat.Ust))
+    if (HasPriceDifference(FGnlFat.Ust))
         RaiseWarning(Msg(3546, "A price difference was already made"));
     const SqlPiece column = PriceDifferenceMarker(), header = RowsOf(FGnlFat.Ust);
     const CachedRows before(

@@ -45,7 +45,6 @@ private:
     std::unique_ptr<TGnlFat> FYeniFat;
 };
 
-bool NoPriceDifferenceYet(const TUstBilgiler& source);
 SqlPiece PriceDifferenceMarker();  // the column of a source that bears "F" once its difference was billed
 
 struct TBilledSource {

@@ -6,6 +6,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/extras/own_fields.h"
@@ -163,11 +164,7 @@ bool TGnlFatFrm::CallIntegrationEvent(bool first, bool ask)
 
 bool TGnlFatFrm::CheckPriceDifferenceInvoice()
 {
-    if (!GnlFat->FiyatFarkiVar() || !GnlFat->Onaylandimi())
-        return false;
-    const TUstBilgiler& u = GnlFat->Ust;
-    return Query->RecSQL("Select IncKeyNo from TblFiyFarkMas Where Cari_kodu=" + QuotedSQLStr(u.Cari.Kod)
-        + " And Fatirs_no=" + QuotedSQLStr(u.FatIrs_No) + " And Ftirsip='" + QChar(AltFatKod[u.FtIrSip]) + "'");
+    return GnlFat->IsFatura() && GnlFat->Onaylandimi() && HasPriceDifference(GnlFat->Ust);
 }
 
 // A transfer inside the branch has no account of its own.

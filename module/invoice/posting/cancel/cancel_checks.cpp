@@ -189,7 +189,14 @@ bool DocumentCancel::DecideOnWaybills()
                    Msg(2082, "Delete the waybills of the invoice too?") + PostedFreight(true), mkYesNoLoss)
                 != mrYes;
     }
-    const TProgramNo program = KindProgram(sale ? afSIrs : afAIrs);
+    TUstBilgiler waybill = fat.Ust;
+    waybill.FtIrSip = sale ? afSIrs : afAIrs;
+    for (const QString& number : keepWaybills ? QStringList() : billed.numbers) {
+        waybill.FatIrs_No = number;
+        if (HasPriceDifference(waybill))
+            return Refuse(3550);
+    }
+    const TProgramNo program = KindProgram(waybill.FtIrSip);
     return keepWaybills || std::ranges::all_of(billed.days, [&](const QDateTime& day) {
         return CheckUserRight(program.module, program.program, poDelete, {}, {}, day, fat.FHata);
     });
@@ -208,6 +215,8 @@ bool DocumentCancel::Allowed()
         return Refuse(5418);
     if (YkdvFaturaKullanildi(fat))
         return Refuse(5175);
+    if (OneOf(kind, {afSFat, afAFat, afSIrs, afAIrs}) && HasPriceDifference(u))
+        return Refuse(3550);
     if (bool bound = false; !fat.IsKasayaIslemeFlagSet() && (fat.KrediKartiVar() || fat.FirmaKrediKartiVar())
         && IadeEslemeKontrol(fat, bound))
         return Refuse(fat.FirmaKrediKartiVar() ? 5604 : 5605);

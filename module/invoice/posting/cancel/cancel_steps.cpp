@@ -13,6 +13,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/conversion/waybill_rest.h"
@@ -89,6 +90,7 @@ void DocumentCancel::Delete()
     }
     LockStocks(counterpart);
     TTakenBackGoods received(fat);
+    const TCorrectedGoods corrected(fat);
     if (fat.IsSiparis() || fat.IsTalepTeklif()) {  // whoever delivers of it right now holds its lines
         fat.FQuery.DataBase().run(
             BoundLines(LinesOf(u), QString("select 1 from ") + KalemTablosu(kind), " order by inckeyno for update"));
@@ -117,6 +119,7 @@ void DocumentCancel::Delete()
     fat.FQuery.DataBase().runMany(statements);
     statements.clear();
     received.CheckGone();
+    corrected.Check();
     if (OneOf(kind, {afSIrs, afAIrs}))  // invoices may hold a part
         WaybillParking(fat, WaybillParking::Parts).CountAgain({u.FatIrs_No});
     fat.IhracatDosyasiSil();

@@ -660,6 +660,8 @@ void DocumentSave::WriteLines()
         ReleaseStoredLines();
     if (compare && !pass && posted && OneOf(kind, {afSFat, afAFat}))
         CheckHoldsReturnedGoods(fat, given);
+    if (compare && !pass && posted && OneOf(kind, {afSIrs, afAIrs}) && HasPriceDifference(u))
+        Refuse(Msg(3550, "A price-difference invoice refers to the document"));  // it may still be invoiced
     if (compare && !pass && fat.FAltFat == afAFat)
         MoveExpenses();
     if (compare && !pass && posted && fat.FAltFat == afAmbarC)
@@ -669,6 +671,8 @@ void DocumentSave::WriteLines()
     if (compare && !inPlace)
         fat.DeleteKalemSahaEk(u);
     const bool drawsOnOrders = inEditor && compare && movesStocks && !pass && DrawsMoreOnOrders(fat);
+    const std::optional<TCorrectedGoods> corrected =
+        compare && !pass && posted ? std::optional<TCorrectedGoods>(fat) : std::nullopt;
     UpdateStoredLines();
     InsertNewLines();
     if (IsInvoice() && WaybillsMoveToInvoice.IsOn()) {  // the invoice moves the goods of its waybills
@@ -708,6 +712,8 @@ void DocumentSave::WriteLines()
         SaveKalemDetayDiibNo(fat);
         WriteDetailRows(fat);
     }
+    if (corrected)
+        corrected->Check();
     for (const auto extent : {WaybillParking::Whole, WaybillParking::Parts})
         if (!givenUp.isEmpty())
             WaybillParking(fat, extent).GiveBack(givenUp);

@@ -13,6 +13,7 @@
 #include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/lines/customer_prices.h"
@@ -181,6 +182,8 @@ static bool RepriceDocument(
     TGnlFat document(&errors, GetFatParam(wanted.kind), wanted.kind, false, nullptr);
     if (!document.BulVeGetir(wanted.kind, number, customer, true, false, false))
         return false;  // deleted meanwhile
+    if (HasPriceDifference(document.Ust))
+        RaiseWarning(Msg(3550, "A price-difference invoice refers to the document"));
     if (!document.KalemleriGetir(false))
         RaiseWarning(errors.HataMesajiGetir());
     const TUstBilgiler before = document.Ust;
@@ -202,7 +205,9 @@ static SqlPiece DocumentsToReprice(const TRepricingRun& wanted)
 {
     TFilterConditions where, groups;
     where.Add(WhereXValue());
-    where.Add(Sql("FTIRSIP = %1 And TIPI <> 1 And Coalesce(UPDATE_KODU, ' ') <> 'Y'", QChar(AltFatKod[wanted.kind])));
+    where.Add(Sql("FTIRSIP = %1 And TIPI <> 1 And Coalesce(UPDATE_KODU, ' ') <> 'Y' And"
+                  " Coalesce(YEDEK, ' ') <> 'M'",
+        QChar(AltFatKod[wanted.kind])));
     where.Within("FATIRS_NO", wanted.number);
     where.Within("CARI_KODU", wanted.customer);
     where.Within("TARIH", wanted.dates);

@@ -285,6 +285,11 @@ static void PriceDifferenceAgain()
             bool saved = false;
             Refusal([&] { saved = rest.Save(); });
             CHECK(saved == (price == 110));
+            for (const char* kept :
+                {number, "T00000000000001"}) {  // the difference keeps the sale, the return the difference
+                TSampleDocument document;
+                CHECK(!saved || (document.Load(kept) && !document.fat.Iptal(nullptr, true, false, true, fiFromDorbex)));
+            }
             CHECK(!saved || rest.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
         }
         TSampleDocument made;
@@ -293,6 +298,26 @@ static void PriceDifferenceAgain()
     }
     options.Altfat = afAFat;
     CHECK(PriceDifferenceSources(options).empty());
+}
+
+// A waybill and its difference are billed in their turn.
+static void PriceDifferenceOfWaybill()
+{
+    TSampleDocument sale, difference, back(afAFat);
+    sale.Head("V00000000000001");
+    sale.Line("STK-001", 10, 100);
+    difference.Head("V00000000000002");
+    difference.Line("STK-001", 1, 200);
+    back.Head("V00000000000003");
+    CHECK(sale.Save() && difference.Save());
+    Run("update tblsthar set irsaliye_no = 'W1' where fisno = 'V00000000000001';"
+        "update tblsthar set irsaliye_no = 'W2', ekalan = stok_kodu, ekalan1 = 'W1', sthar_gcmik = 0, sthar_gcmik2 = 10"
+        " where fisno = 'V00000000000002';"
+        "insert into tblfiyfarkmas (sube_kodu, ftirsip, fatirs_no, cari_kodu, farkftirsip, farkfatno)"
+        " values (0, '3', 'W1', '120001', '3', 'W2')");
+    TGnlKalem sold = *sale.fat.FGnlKalemler.IlkKalem();
+    sold.STra_FATIRSNO = "V00000000000001";
+    CHECK(std::abs(PriceChangeSince(back.fat, sold) - 1.2) < 1e-9);
 }
 
 // Three parcels were sold at 100. Ten more were billed for each since, so that one comes back at 110: two lamps for a
@@ -426,6 +451,7 @@ int main()
     SpecialCode();
     PriceDifferences();
     PriceDifferenceAgain();
+    PriceDifferenceOfWaybill();
     PriceDifferenceOfParcel(database);
     PriceDifferenceForm();
     SeriesAndCounters();
