@@ -92,7 +92,7 @@ $text$, 'LINES', lines), 'HEADERS', headers), 'DETAILS', details::text), 'MOMENT
 end $make$;
 
 -- An invoice charges other costs than the goods brought that it took of a waybill, other levies, or has another second quantity: the open lines get the
--- difference, as long as they can bear it. Of withheld VAT each withholds its own. True: something moved.
+-- difference, as long as they can bear it; else all bear their part again. Of withheld VAT each withholds its own. True: something moved.
 create or replace function k_charge_rest(branch int, billing bpchar, number varchar, customer varchar, opened bpchar, aside bpchar, has_second boolean) returns boolean language plpgsql as $$
 #variable_conflict use_variable
 declare
@@ -103,18 +103,20 @@ begin
             and i.irs_inckeyno = w.inckeyno
         where w.sube_kodu = branch and w.sthar_ftirsip = aside and w.irsaliye_no = number and w.sthar_aciklama = customer and i.inckeyno is null),
     held as (  -- costs lie with the whole waybill, the other amounts with the line
-        select w.inckeyno, w.fisno, n, case when n > 3 then concat(w.sira, ' ', w.stok_kodu) else '' end as place, coalesce(brought, 0) as brought, sum(coalesce(says, 0)) as says
+        select w.inckeyno, w.fisno, n, case when n > 3 then concat(w.sira, ' ', w.stok_kodu) else '' end as place, coalesce(brought, 0) as brought, sum(coalesce(says, 0)) as says,
+            w.sthar_nf * w.f_yedek3 as value
         from tblsthar w join tblsthar i on i.sube_kodu = branch and i.sthar_ftirsip = billing and i.fisno = number and i.sthar_aciklama = customer and i.irs_inckeyno = w.inckeyno
             left join tblkalemdetay b on b.refinckeyno = w.inckeyno and b.tablotipi = 1 left join tblkalemdetay s on s.refinckeyno = i.inckeyno and s.tablotipi = 1
             cross join unnest(array[w.masrafpayi1, w.masrafpayi2, w.masrafpayi3, w.sthar_gcmik2, b.gekaptutar, b.gekapambalajtutar],
                 array[i.masrafpayi1, i.masrafpayi2, i.masrafpayi3, i.sthar_gcmik2, s.gekaptutar, s.gekapambalajtutar]) with ordinality amounts (brought, says, n)
         where w.sube_kodu = branch and w.sthar_ftirsip = aside and w.irsaliye_no = number and w.sthar_aciklama = customer and w.l_yedek9 is distinct from -1 and (has_second or n <> 4)
             and w.fisno not in (select fisno from merged)
-        group by 1, 2, 3, 4, 5),
+        group by 1, 2, 3, 4, 5, w.sthar_nf, w.f_yedek3),
     other as (
-        select fisno, n, place, sum(says - brought) as more, sum(brought) as brought from held group by 1, 2, 3 having sum(says) <> sum(brought)),
+        select fisno, n, place, sum(says - brought) as more, sum(brought) as brought, sum(value) as value from held group by 1, 2, 3 having sum(says) <> sum(brought)),
     rest as (
-        select fisno, n, case when n > 3 then concat(l.sira, ' ', l.stok_kodu) else '' end as place, min(l.inckeyno) as open_line, sum(coalesce(amount, 0)) as amount
+        select fisno, n, case when n > 3 then concat(l.sira, ' ', l.stok_kodu) else '' end as place, min(l.inckeyno) as open_line, sum(coalesce(amount, 0)) as amount,
+            sum(l.sthar_nf * (coalesce(l.sthar_gcmik, 0) + coalesce(l.exportmik, 0))) as open_value
         from tblsthar l left join tblkalemdetay d on d.refinckeyno = l.inckeyno and d.tablotipi = 1
             cross join unnest(array[l.masrafpayi1, l.masrafpayi2, l.masrafpayi3, l.sthar_gcmik2, d.gekaptutar, d.gekapambalajtutar]) with ordinality amounts (amount, n)
         where l.sube_kodu = branch and l.sthar_ftirsip = opened and l.sthar_aciklama = customer and l.fisno in (select fisno from other)
@@ -124,8 +126,13 @@ begin
         from other join rest using (fisno, n, place)
         where (amount - more) * (amount + brought) >= 0 and (brought + more) * (amount + brought) >= 0
             and not (brought < 0 and n = (select vat from k_withheld_costs(opened, 0, branch)))),
+    part as (  -- whatever the invoice had charged before
+        select h.inckeyno, fisno, n, round((o.brought + r.amount) * h.value / (o.value + r.open_value), k_amount_decimals(branch)) as amount
+        from held h join other o using (fisno, n, place) join rest r using (fisno, n, place) left join moving m using (fisno, n, place)
+        where n <= 3 and m.fisno is null and o.brought + r.amount > 0 and o.brought >= 0 and o.value + r.open_value > 0),
     amount as (
-        select inckeyno, n, says as amount from held join moving using (fisno, n, place) union all select open_line, n, left_open from moving where n > 3),
+        select inckeyno, n, says as amount from held join moving using (fisno, n, place) union all select open_line, n, left_open from moving where n > 3
+        union all select inckeyno, n, amount from part),
     line as (
         select inckeyno, max(amount) filter (where n = 1) as first, max(amount) filter (where n = 2) as second, max(amount) filter (where n = 3) as third,
             max(amount) filter (where n = 4) as pieces, max(amount) filter (where n = 5) as levy, max(amount) filter (where n = 6) as packing
@@ -137,7 +144,7 @@ begin
         update tblsthar l set masrafpayi1 = coalesce(first, masrafpayi1), masrafpayi2 = coalesce(second, masrafpayi2), masrafpayi3 = coalesce(third, masrafpayi3),
             sthar_gcmik2 = coalesce(pieces, sthar_gcmik2)
         from line where l.inckeyno = line.inckeyno)
-    select array_agg(distinct fisno) into waybills from moving;
+    select array_agg(distinct fisno) into waybills from (select fisno from moving union all select fisno from part) m;
     if waybills is not null then
         call k_share_costs_of_tblsthar(array_fill(branch, array[cardinality(waybills)]), array_fill(opened, array[cardinality(waybills)]), waybills,
             array_fill(customer, array[cardinality(waybills)]));

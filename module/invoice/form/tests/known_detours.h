@@ -702,4 +702,22 @@ inline const char* const kToldDetours[] = {
   header CariKod '120003' Enter, first '120002'
   line 1 Kod 'STK-001' Enter
   line 1 Miktar '12' Ctrl+Tab
-  header CariKod '120003' Enter)"};
+  header CariKod '120003' Enter)",
+    // the invoice of a part had charged a freight that the rest of its waybill could bear; this one it can't
+    R"(purchase waybill, purchase, return to a supplier
+  header Numara '71' Enter
+  header CariKod '320001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '12' Enter
+  totals altm1 '50' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '320001' Enter
+  2: line 4 Kod 'STK-003' Enter
+  2: line 4 IrsaliyeNo '71' Enter
+  2: line 4 Miktar '2' Enter
+  2: totals altm1 '70' Enter, first '9,5'
+  2: save
+  2: totals altm1 '70' Enter)"};
