@@ -62,7 +62,12 @@ void CostAsContents(TGnlKalem& parcel, const TGnlKalem& before, const std::vecto
     for (const auto& [line, was] : contents)
         more += (long double)(line->STra_GCMIK + line->STra_MALFISK) * (line->STra_BF - was);
     parcel.STra_BF = parcel.Yed_Bf = RoundToDecimals(before.STra_BF + more / count, 8);
-    parcel.STra_DOVFIAT = RoundToDecimals((long double)before.STra_DOVFIAT * parcel.STra_BF / before.STra_BF, 8);
+    const long double ratio = parcel.STra_BF / before.STra_BF;
+    parcel.STra_DOVFIAT = RoundToDecimals(before.STra_DOVFIAT * ratio, 8);
+    if (parcel.Isk_Flag == itTutar && parcel.STra_SatIsk != before.STra_SatIsk) {
+        parcel.STra_SatIsk = RoundToDecimals(before.STra_SatIsk * ratio, 8);
+        parcel.KalemDetay.Iskonto1DovTut = RoundToDecimals(before.KalemDetay.Iskonto1DovTut * ratio, 8);
+    }
     for (const auto& [line, was] : contents)
         if (line->KoliPayi >= 0 && parcel.STra_BF != 0)
             line->KoliPayi = double(100.0L * line->STra_BF * PartOfParcel(*line, parcel).quantity / parcel.STra_BF);
@@ -151,6 +156,7 @@ private:
     void Even(std::vector<TGnlKalem>& lines) const;
     double CostOfPiece(const TContent& content, const QDateTime& day);
     void ShareCost(std::vector<TGnlKalem>& lines, double TGnlKalem::*cost);
+    void ShareDiscount(std::vector<TGnlKalem>& lines) const;
     double Rate(int currency) { return GetKurFromQuery(currency, KurCariKoduGetir(fat.Ust), fat.Ust.Tarih); }
     TGnlFat& fat;
     const TGnlKalem parcel;
@@ -454,6 +460,24 @@ void Parcel::ShareCost(std::vector<TGnlKalem>& lines, double TGnlKalem::*cost)
     }
 }
 
+// An amount off each parcel is taken off what it holds, as that is priced.
+void Parcel::ShareDiscount(std::vector<TGnlKalem>& lines) const
+{
+    if (parcel.Isk_Flag != itTutar)
+        return;
+    long double whole = 0;
+    const auto takesPart = [](const TGnlKalem& line) { return line.IskontoMuaf != '1'; };
+    for (size_t i = 0; i < lines.size(); i++)
+        if (takesPart(lines[i]))
+            whole += (long double)lines[i].STra_BF * contents[i].quantity;
+    for (TGnlKalem& line : lines) {
+        const long double share = takesPart(line) && whole != 0 ? line.STra_BF / whole : 0;
+        line.STra_SatIsk = RoundToDecimals(parcel.STra_SatIsk * share, 8);
+        line.KalemDetay.IskontoDovTip = parcel.KalemDetay.IskontoDovTip;
+        line.KalemDetay.Iskonto1DovTut = RoundToDecimals(parcel.KalemDetay.Iskonto1DovTut * share, 8);
+    }
+}
+
 double Parcel::CostOfPiece(const TContent& content, const QDateTime& day)
 {
     return GetStokBakiyeFiyat(fat.Prm.MALIYET_TIPI, {.StokKodu = content.stock, .Tarih = day},
@@ -504,6 +528,7 @@ std::vector<TGnlKalem> Parcel::Lines(int key, bool renewsPrices)
             line.STra_SatIsk = content.discount;
     }
     Even(lines);
+    ShareDiscount(lines);
     ShareCost(lines, &TGnlKalem::STra_IAF);
     if (GoesByCost(fat) && !IsRequestOrOffer(fat.FAltFat)) {
         for (TGnlKalem& line : lines)

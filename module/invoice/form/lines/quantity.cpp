@@ -526,11 +526,12 @@ void TGnlFatFrm::Miktar2Exit(TComponent*)
 void TGnlFatFrm::LeaveParcels()
 {
     const TEditedRow row{*KalemQ};
-    if (row.Number(QuantityColumn()) != QuantityAsEntered)
-        QuantityTyped = row.Number(QuantityColumn());
+    const bool changed = row.Number(QuantityColumn()) != QuantityAsEntered;
     LeaveUnitOfPrice();
     if (!LeaveUnitOfQuantity())
         return;
+    if (changed)
+        QuantityTyped = row.Number(QuantityColumn());
     if (FarkliBirim)
         FarkliBirim->SetItemIndex(0);
     ShowLineAmount();

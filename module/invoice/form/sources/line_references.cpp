@@ -140,6 +140,8 @@ void TLineSources::TakePriceOfParcel(TGnlKalem& parcel, TAltFat kind, int key, d
         return;
     parcel.STra_BF = parcel.Yed_Bf = agreed[0].STra_BF;
     parcel.STra_DOVFIAT = agreed[0].STra_DOVFIAT / importCosts;
+    if (parcel.Isk_Flag == itTutar && agreed[0].Isk_Flag == itTutar)
+        parcel.STra_SatIsk = agreed[0].STra_SatIsk;
 }
 
 // Goods come back at what was paid for them: price, discounts and VAT of the invoice, and what they cost when they

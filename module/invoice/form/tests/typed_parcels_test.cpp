@@ -312,6 +312,21 @@ static void AsBilled(TTypingUser& user)
         "STK-001 40, STK-002 90");
 }
 
+// Ten lira off each parcel of 100, of whatever it holds: two are 180 and VAT. One of them comes back at its half.
+static void LiraOff(TTypingUser& user)
+{
+    for (const char* table : {"tblsfatuprm", "tblafatuprm"})
+        Run(QString("update %1 set yuzde_sorulsun='E', mal_bazi_iskontosu='E'").arg(table));
+    RefreshFatParams();
+    TypeParcel(user, 1, "76", "KOLI", "2");
+    user.Enter("Tutarmi", " ");
+    user.Enter("Iskonto1", "10\n");
+    Finish(user, "76", "216");
+    TypeParcel(user, 2, "77", "KOLI", "1");
+    user.Enter("IadeFatNo", "76\n");
+    Finish(user, "77", "108");
+}
+
 // Six parcels go into a carton, whoever says so and when: its barcode, the unit before or after the quantity, or a
 // quantity of one that is proposed. Who passes through such a line again changes nothing.
 static void Cartons(TTypingUser& user)
@@ -359,5 +374,5 @@ int main()
     AddParcel(company.login());
     return Work(company,
         {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack, Missing, OtherCustomer, UnderSteps, AsBilled,
-            Cartons});
+            LiraOff, Cartons});
 }
