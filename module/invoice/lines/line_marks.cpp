@@ -97,9 +97,38 @@ std::string ReopenBought(const TGnlFat& purchase, const QList<int>& lines)
         .toStdString();
 }
 
+// Closed lines of offers and requests that these lines of an order, or all, took. Who orders them may have them closed.
+static SqlPiece ClosedFor(const TGnlFat& order, const QList<int>& lines)
+{
+    const TUstBilgiler& u = order.Ust;
+    const bool sale = u.FtIrSip == afSSip;
+    return {Sql(
+        "L.sthar_htur='K' and L.inckeyno in (select o.inckeyno from tblsipatra s, lateral (values"
+        " (%1,s.irsaliye_no,s.i_yedek8::int),(%2,s.ambar_kabulno,s.stra_irskont)) named (kind,number,place) join"
+        " tbltekliftra o on o.sthar_ftirsip=named.kind and o.fisno=named.number and o.stra_sipkont=named.place"
+        " where o.sube_kodu=s.sube_kodu and s.sube_kodu=%3 and s.sthar_ftirsip=%4 and s.fisno=%5 and"
+        " s.sthar_aciklama=%6 and %7)",
+        QChar(AltFatKod[sale ? afSatTeklif : afAlTeklif]), QChar(AltFatKod[sale ? afSatTalep : afAlTalep]), u.Sube,
+        QChar(AltFatKod[u.FtIrSip]), u.FatIrs_No, u.Cari.Kod,
+        SqlPiece{lines.isEmpty() ? "true" : Sql("s.inckeyno in %1", NumberList(lines))})};
+}
+
+std::string ReopenOffers(const TGnlFat& order, const QList<int>& lines)
+{
+    return Sql(
+        "with opened as (update tbltekliftra L set sthar_htur='H' where %1 returning *) update tblteklifmas h set"
+        " tipi=%2 from (select distinct sube_kodu,sthar_ftirsip,fisno,sthar_aciklama from opened) o where"
+        " h.tipi=1 and h.sube_kodu=o.sube_kodu and h.ftirsip=o.sthar_ftirsip and h.fatirs_no=o.fisno and"
+        " h.cari_kodu=o.sthar_aciklama",
+        ClosedFor(order, lines), FatTipKod[order.Ust.Tipi == ftIhracat ? ftIhracat : ftAcik])
+        .toStdString();
+}
+
 void HoldOrdersServed(const TGnlFat& document, const QList<int>& lines)
 {
     const TAltFat kind = document.Ust.FtIrSip;
+    if (IsOrder(kind))
+        RaiseVersions("TBLTEKLIFTRA", ClosedFor(document, lines));
     if (kind == afASip)
         RaiseVersions("TBLSIPATRA", BoughtFor(document, lines));
     if (kind == afDepo && document.Prm.FARKLISUBESIPSEVK == 'E')
@@ -121,6 +150,8 @@ void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines)
             ClearKalemDetaySevk(header.FatIrs_No, key);
     if (kind == afASip)
         statements.push_back(ReopenBought(document, lines.keys));
+    if (IsOrder(kind))
+        statements.push_back(ReopenOffers(document, lines.keys));
     if (OneOf(kind, {afAmbarC, afAlTalep}))
         statements.push_back(Sql("update tblbkmsbisstoktra set belgeno=null, durumu=0, hareket_id=0"
                                  " where %1 and hareket_id in %2",

@@ -102,6 +102,8 @@ void DocumentCancel::Delete()
     FindPostedWaybills();
     if (kind == afASip)
         statements.push_back({ReopenBought(fat)});
+    if (IsOrder(kind))
+        statements.push_back({ReopenOffers(fat)});
     Need(fat.UstBilgileriSil(false, nullptr), 1482);
     NoteHeaderDeleted(fat, u);
     DeleteLockedData({NeededSession().Module(), NeededSession().Program()}, GetDocumentKeyText(fat));
