@@ -156,10 +156,9 @@ private:
     {
         const uint8_t unit = UnitOf(line);
         const long double factor = RateOrOne(waybill.FGnlKalemler.KlmCvr(unit, line));
-        double quantity = double(RateOrOne(waybill.FGnlKalemler.HesMik(line)));
-        if (line.Koli_Inc < 0 && !conversion.Settings.PriceUnit)  // a parcel counts its pieces apart
-            quantity = line.STra_GCMIK2;
-        else if (unit != 1 || !conversion.Settings.MainUnit)
+        double quantity =
+            line.Koli_Inc < 0 ? GetLineEDocQuantity(line) : double(RateOrOne(waybill.FGnlKalemler.HesMik(line)));
+        if (unit != 1 || !conversion.Settings.MainUnit)
             quantity = QuantityInUnit(quantity, factor, conversion.NDSVal[ndstMiktar]);
         node.setQuantity("DeliveredQuantity", quantity, conversion.Codes.GetUnitCode(line.OBR[unit]));
 

@@ -146,6 +146,10 @@ static void SpecialWaybills(TJudges& judges)
     parcel.Kalem(1).Koli_Inc = -1, parcel.Kalem(1).STra_GCMIK2 = 3, parcel.Kalem(1).KoliStok = true;
     CHECK(parcel.Build().text("LineCountNumeric") == "1");
     EXPECT_OUTLINE(parcel.Build().all("DespatchLine"), "1|C62:3|-|Ofis koltuğu|STK-002");
+    parcel.fat.Prm.FARKLI_BIRIMDEN_GIRI = 'E';  // a carton of four, one of them free
+    parcel.Kalem(1).OBR[2] = "KG", parcel.Kalem(1).BrCevrim[1] = 0.25, parcel.Kalem(1).Olcubr = 2;
+    parcel.Kalem(1).KKMalF = 1;
+    EXPECT_OUTLINE(parcel.Build().find("DespatchLine/DeliveredQuantity"), "KGM:1");
 
     TWaybillDesk market;
     market.fat.Ust.HalFaturasi = THalFatTip::ftEirsaliye;
