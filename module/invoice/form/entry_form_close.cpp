@@ -14,6 +14,7 @@
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/feed/line_loader.h"
+#include "module/invoice/form/header/header_parts.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/form/kind_groups.h"
@@ -109,6 +110,18 @@ static bool KeepsFields(TGnlFatFrm& f)
     return true;
 }
 
+// Somebody gives up what he typed: the customer whom the fields named is not the document's.
+static void GiveBackToCustomer(TGnlFatFrm& f, const TUstBilgiler& header)
+{
+    TUstBilgiler& now = f.GnlFat->Ust;
+    const TCariKodu wrong = now.Cari.Kod;
+    if (SameCode(wrong, header.Cari.Kod))
+        return;
+    now.Cari = header.Cari;
+    now.Tipi = header.Tipi;
+    GiveToCustomer(f, wrong);
+}
+
 void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
 {
     Loader->WaitFor();
@@ -148,11 +161,14 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
     }
     switch (ShowMessageDialog(state + '\n' + Msg(9850, "Delete the document?"), mkYesNoCancel)) {
     case mrYes: canClose = CancelDocument(true); break;
-    case mrNo:                                                      // it is offered again when its number is typed
-        if (TextOf(Numara) == ust.FatIrs_No && !KeepsFields(*this)  // else the next document is being typed already
-            && ShowMessageDialog(state + '\n' + Msg(9263, "Give up the changes?"), mkYesNoLoss) != mrYes) {
-            canClose = false;
-            return;
+    case mrNo:  // it is offered again when its number is typed
+        if (const TUstBilgiler before = ust;
+            TextOf(Numara) == ust.FatIrs_No && !KeepsFields(*this)) {  // else the next document is being typed already
+            if (ShowMessageDialog(state + '\n' + Msg(9263, "Give up the changes?"), mkYesNoLoss) != mrYes) {
+                canClose = false;
+                return;
+            }
+            GiveBackToCustomer(*this, before);
         }
         WriteInternalLog("FATUIRS",
             "Tamamlanmamış Belge:" + QuotedSQLStr(GnlFat->Ust.FatIrs_No)

@@ -53,7 +53,8 @@ bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers);
 // What our e-invoice calls the invoices that the lines name: a supplier does not know the numbers that we gave his.
 QHash<QString, QString> OfficialNumbersOfReturned(const TGnlFat& document);
 
-// Those of the named invoices that are returns themselves: what a customer gave back goes to him again.
+// Those of the named invoices that are returns themselves: what a customer gave back goes to him again, and what a
+// supplier got back comes from him again.
 QStringList NamedReturns(const TGnlFat& document);
 
 bool HasReturnedGoods(const TUstBilgiler& invoice);

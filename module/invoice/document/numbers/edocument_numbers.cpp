@@ -6,9 +6,11 @@
 #include "module/core/settings/shared_params.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/database/joined_transaction.h"
@@ -82,6 +84,14 @@ bool UpdateEfatNo(TXQuery& q, const QString& Seri, TAltFat AltFat, const TGnlFat
     } catch (const std::exception&) {
         return false;
     }
+}
+
+bool NumberedAsEDocument(TGnlFat& fat, TAltFat kind)
+{
+    const bool invoice = kind == afSFat && (fat.EFaturaCarisiMi() ? fat.EFaturaVar : fat.Prm.EARSIVUYGULANSIN == 'E');
+    const bool waybill = fat.Prm.EIRSALIYE && fat.Ust.EBelgeKont == 1
+        && OneOf(kind, {afSIrs, afDepo, afLokalDepo, afAmbarC});
+    return invoice || waybill || IsIhracatKayitli(fat);
 }
 
 // After the document's commit, as with the other series: nobody waits for the row, and of two savers the higher number

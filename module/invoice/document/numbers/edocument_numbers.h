@@ -8,6 +8,8 @@ struct PARAM;
 void GetLastEfatNo(TXQuery& q, const QString& Seri, TAltFat AltFat, TGnlFatNo& No, bool Artir);
 // Stores it
 bool UpdateEfatNo(TXQuery& q, const QString& Seri, TAltFat AltFat, const TGnlFatNo& No);
+// Of the kind: the number belongs to a series of e-documents, too.
+bool NumberedAsEDocument(TGnlFat& fat, TAltFat kind);
 bool UpdateEfatNoTek(const QString& Seri, TAltFat AltFat, const TGnlFatNo& No);  // with its own query
 int GetEfatNoSubeKodu();  // branch that the last numbers stand under
 // Last or next number of an answer; in another year than the given number's, of that year

@@ -249,11 +249,7 @@ void THeaderSave::RecordNumbers(bool update)
     const TGnlFatNo last = fat.SonNumaraKontrol(u.FatIrs_No);
     StoreFaturaNo(last.isEmpty() ? QChar() : last[0],
         fat.Flagler.contains(fgIrsaliyeBirlesmis) || fat.Prm.FATURADA_SERI_VARMI == 'E', u.FtIrSip, last);
-    const bool eInvoice = u.FtIrSip == afSFat
-        && (fat.EFaturaCarisiMi() ? fat.EFaturaVar : fat.Prm.EARSIVUYGULANSIN == 'E');
-    const bool eWaybill = fat.Prm.EIRSALIYE && fat.Ust.EBelgeKont == 1
-        && IsOneOf({afSIrs, afDepo, afLokalDepo, afAmbarC});
-    if (eInvoice || eWaybill || IsIhracatKayitli(fat))
+    if (NumberedAsEDocument(fat, u.FtIrSip))
         UpdateEfatNoTek(last.left(3), u.FtIrSip, last);
     if (fat.Prm.AMBNO_TAKIBI == 'E' && IsOneOf({afSIrs, afAIrs, afDepo, afLokalDepo}) && !u.AmbFisNo.isEmpty())
         StoreFaturaNo('0', false, afAmbarG, u.AmbFisNo.rightJustified(15, '0'));

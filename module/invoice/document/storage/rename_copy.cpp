@@ -342,6 +342,8 @@ void KeyChange::KeepSeries()
     GetLastFaturaNo(fat.FQuery2, u.FatIrs_No[0], series, last, false, old.FtIrSip);
     if (GetNumberPrefix(last) == GetNumberPrefix(u.FatIrs_No) && last < u.FatIrs_No)
         StoreFaturaNo(u.FatIrs_No[0], series, old.FtIrSip, u.FatIrs_No);
+    if (NumberedAsEDocument(fat, old.FtIrSip))
+        UpdateEfatNoTek(u.FatIrs_No.left(3), old.FtIrSip, u.FatIrs_No);
 }
 
 bool ChangeDocumentKey(TGnlFat& document, TKeyChange& change, TFaturaDocNumber* controller)

@@ -259,6 +259,9 @@ void TGnlFatFrm::OpenLineQuery()
 void TGnlFatFrm::KalemListesiDblClick(TComponent*)
 {
     const int index = KalemListesi->Row() - KalemListesi->FixedRows();
-    if (index >= 0 && index < KalemSayisi() && LeaveLine())
-        KalemGetir(index, true);
+    if (index < 0 || index >= KalemSayisi() || !LeaveLine())
+        return;
+    KalemGetir(index, true);
+    if (!Grid)  // which edits the line where it stands
+        FocusAndSelect(Kod, true);
 }

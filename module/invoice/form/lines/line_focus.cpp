@@ -110,7 +110,6 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
     }
     if (key == VK_RETURN && !shift && ActiveControl() == KalemListesi) {
         KalemListesiDblClick(KalemListesi);
-        FocusAndSelect(Kod, true);
         return true;
     }
     if (key == VK_RETURN && !shift && Extras->LeaveNotes())

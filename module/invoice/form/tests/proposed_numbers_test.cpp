@@ -1,6 +1,7 @@
 // The numbers that the header offers, and a changed header that is given up. In a company with electronic documents:
 // each kind of customer has a series of its own.
 #include "module/core/format/dates.h"
+#include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/tests/demo_user.h"
@@ -48,6 +49,26 @@ static void Series(TTypingUser& user)
     Save(user);
     const QString onPaper = InOwnSeries(GetFatParam(afSIrs), afSIrs, false, QString("DMI000000000002"));
     Expect("on paper", onPaper, "000000000000001");
+}
+
+// A customer who is corrected takes the sale into his series: the next one goes on behind it.
+static void AnotherSeries(TTypingUser& user)
+{
+    const auto last = [] { return Value("select max(fatirs_no) from fatuirs where fatirs_no like 'DMF%'"); };
+    const QString before = last();
+    TGnlFatFrm& form = *user.Open(1);
+    form.Type("\n120101\n");
+    user.Line("STK-001", "1", "100");
+    form.SayfaKontrol->SelectPage(form.UstTS);
+    form.Press(*form.CariKod);
+    form.CariKod->SelectAll();
+    form.Type("120100\n");
+    user.Totals();
+    user.Confirm();
+    CHECK(last() > before);
+    TGnlFatFrm& next = *user.Open(1);
+    next.Type("\n120100\n");
+    Expect("behind it", next.Numara->Text(), qPrintable(IncBelgeNo15(last())));
 }
 
 static void TypedNumbers(TTypingUser& user)
@@ -169,5 +190,5 @@ static void GivenUp(TTypingUser& user)
 
 int main()
 {
-    return Work(db::TestDatabase(db::Companies::DemoAndPartner), {Series, TypedNumbers, Backwards, GivenUp, OtherYear});
+    return Work(db::TestDatabase(db::Companies::DemoAndPartner), {Series, AnotherSeries, TypedNumbers, Backwards, GivenUp, OtherYear});
 }

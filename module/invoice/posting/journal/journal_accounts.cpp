@@ -125,27 +125,28 @@ const TSDetay& JournalBuilder::DetayOku(int Anahtar, int Sube)
     return known->second;
 }
 
-// It takes the customer's return back, and is none to a supplier.
-bool JournalBuilder::GoesToCustomerAgain(const TGnlKalem& line)
+// What a customer gave back goes to him again, or what a supplier got back comes again: that return is taken back.
+bool JournalBuilder::TakesReturnBack(const TGnlKalem& line)
 {
-    if (Direction == 'G' || !IsReturn(Ust.Tipi) || line.KalemDetay.IadeFaturaNo.isEmpty())
+    if (!IsReturn(Ust.Tipi) || line.KalemDetay.IadeFaturaNo.isEmpty())
         return false;
-    if (!AgainSold)
-        AgainSold = NamedReturns(Fat);
-    return AgainSold->contains(QString(line.KalemDetay.IadeFaturaNo));
+    if (!Returns)
+        Returns = NamedReturns(Fat);
+    return Returns->contains(QString(line.KalemDetay.IadeFaturaNo));
 }
 
 QString JournalBuilder::DetayHesabi(const TGnlKalem& Kalem)
 {
-    const bool again = GoesToCustomerAgain(Kalem);
+    const bool again = TakesReturnBack(Kalem), incoming = Direction == 'G';
     if (!DetayHesapli())
-        return again ? Sirket.Ent_S.PurchaseReturnAcc : GenelMalHesabi();
+        return !again  ? GenelMalHesabi()
+            : incoming ? Sirket.Ent_S.SalesReturnAcc
+                       : Sirket.Ent_S.PurchaseReturnAcc;
     const TSDetay& detail = StokDetayi(Kalem, Fat.SubeFiltresiz() ? Sube(Kalem) : -1);
-    const bool incoming = Direction == 'G';
     const bool byCode = HasCode(Ust.Kod1) && (incoming ? Prm.OKOD1_ALMUHKODD == 'E' : Sirket.Ent_F.SpecialCode1SalesAcc)
         && !(IadeMi() && Fat.IadeOzelKod1HesapDegismesin());
     // A return stays one where the code names no other account.
-    QString account = IadeMi() ? (incoming || again ? detail.Satis_Iade : detail.Alis_Iade)
+    QString account = IadeMi() ? (incoming != again ? detail.Satis_Iade : detail.Alis_Iade)
         : incoming             ? detail.Alis_Kodu
                                : detail.Satis_Kodu;
     if (byCode) {

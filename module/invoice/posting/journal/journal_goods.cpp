@@ -103,7 +103,7 @@ void JournalBuilder::MalSatirlari()
     const bool services = std::ranges::any_of(
         Kalemler, [&](const TGnlKalemPtr& line) { return HizmetSatiriMi(*line); });
     const bool again = std::ranges::any_of(
-        Kalemler, [&](const TGnlKalemPtr& line) { return GoesToCustomerAgain(*line); });
+        Kalemler, [&](const TGnlKalemPtr& line) { return TakesReturnBack(*line); });
     if (!byPlace && !byDetail && !services && !again) {
         FisSatiriEkle(Direction == 'C' ? kSatis
                 : IadeMi()             ? kAlisIade

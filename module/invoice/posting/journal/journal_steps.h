@@ -83,7 +83,7 @@ private:
     int DetayAnahtari(const TGnlKalem& Kalem, bool Giren = false) const;
     int OzelKod1Secimi(bool Satis) const;
     const QString& OzelKod1Hesabi();
-    bool GoesToCustomerAgain(const TGnlKalem& line);
+    bool TakesReturnBack(const TGnlKalem& line);
     QString KdvHesabiBelirle(double Oran) const { return KdvHesabi(Oran, Direction == 'G'); }
     QString KdvHesabi(double Oran, bool incoming) const;
     bool RefKodluHesapMi(const QString& Hesap);
@@ -206,6 +206,6 @@ private:
     std::vector<std::pair<QString, QString>> IskontoHesaplari;  // by kind: of purchases, of sales
     std::map<QString, bool> RefKodlular;
     std::optional<QString> Kod1Hesabi;
-    std::optional<QStringList> AgainSold;  // the customer's returns whose goods go to him again
+    std::optional<QStringList> Returns;  // that are taken back
     std::map<std::pair<int, int>, TSDetay> Detaylar;
 };

@@ -286,6 +286,25 @@ static void SoldAgain()
         "kayittipi "
         "in (1,2) and entegrefkey like '%903120001'",
         "120 -480, 391 80, 610 400");
+
+    // A supplier sends again what he had got back: it enters the account that it had left.
+    TSampleDocument bought(afAFat), back(afSFat), sent(afAFat);
+    const auto trade = [](TSampleDocument& document, int number, const QString& returned) {
+        document.Head(qPrintable(Number(number)), "320001");
+        if (!returned.isEmpty())
+            document.fat.Ust.Tipi = ftIade;
+        AddLines(document, {{4, 100}}, returned);
+        CHECK(document.Save() || document.Tell());
+    };
+    trade(bought, 904, {});
+    trade(back, 905, Number(904));
+    trade(sent, 906, Number(905));
+    for (const auto& [number, expected] : {std::pair("905", "153 400, 320 -480, 391 80"), {"906", "153 400, 191 80, 320 -480"}})
+        Expect(number,
+            QString("select string_agg(left(heskod,3)||' '||trim_scale(tutar),', ' order by heskod) from tblmuhagec"
+                    " where kayittipi in (1,2) and entegrefkey like '%")
+                + number + "320001'",
+            expected);
 }
 
 int main()
