@@ -834,10 +834,25 @@ QString RenameReturnedInvoice(const TUstBilgiler& from, const TUstBilgiler& to)
         to.FatIrs_No, AsNamed(from), ReturningLines(from.FtIrSip, {}, true));
 }
 
+// Who withholds a part of the VAT has not paid it for what came back, and the other way round: returns follow first.
+static void CheckWithheldAlike(const TGnlFat& invoice, const TUstBilgiler& known)
+{
+    const auto withholds = [](const TUstBilgiler& header) { return header.KDV != 0 && header.Fat_AltM[2] < 0; };
+    if (withholds(known) == withholds(invoice.Ust))
+        return;
+    const CachedRows others(Database().run(
+        Sql("select min(h.fatirs_no) as number from %1 %2 where h.kdv<>0 and (coalesce(h.fat_altm2,0)<0)<>%3",
+            AsNamed(known), ReturningLines(invoice.FAltFat), SqlPiece{withholds(invoice.Ust) ? "true" : "false"})
+            .toStdString()));
+    if (const QString number = others.Text("number"); !number.isEmpty())
+        RaiseWarning(Msg(21974, "The return %1 withholds another part of the VAT.").arg(number));
+}
+
 void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
 {
     const int decimals = invoice.NDSVal[ndstMiktar], priceDecimals = invoice.NDSVal[ndstFiyat];
     const TUstBilgiler& known = invoice.EskiUst.FatIrs_No.isEmpty() ? invoice.Ust : invoice.EskiUst;
+    CheckWithheldAlike(invoice, known);
     std::map<QString, TGoodsList> before, now;
     TXQuery& q = invoice.FQuery;
     const bool variants = q.FindField("YAPKOD");

@@ -194,7 +194,7 @@ bool TGnlFatFrm::CheckCustomer()
     if (const QString locked = slip || inBranch ? QString(header.Cari_Kod2) : QString(header.Cari.Kod);
         !CustomerFree(locked))
         return Refuse(CariKod, 9239);
-    if (!BaglantiAktifMi(Query2, header.BaglantiNo))
+    if (!GnlFat->Onaylandimi() && !BaglantiAktifMi(Query2, header.BaglantiNo))
         return Refuse(CariKod, 2015);
 
     const bool secondNeeded = DCariKodu && DCariKodu->Enabled()

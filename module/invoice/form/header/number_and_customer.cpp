@@ -203,7 +203,7 @@ void TGnlFatFrm::TakeTypedCustomer()
         return;
     }
     if ((AltFat == afSFat || AltFat == afSIrs || AltFat == afSSip) && (another || !WasOpened(*GnlFat)))
-        TakeContract();
+        TakeContract();  // a stored document keeps the one that it was made under
     if (!CustomerFree(header.Cari.Kod)) {
         FocusAndSelect(CariKod, true);
         Abort();

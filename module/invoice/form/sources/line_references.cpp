@@ -243,7 +243,8 @@ void TLineSources::IadeFatNoExit(TComponent*)
     QString number = brought ? text : InSeriesAnywhere(kind, text, GnlFat->Ust.Cari.Kod);
     if (!brought && number == text)
         number = ReturnedByLastDigits(*form.Query2, GnlFat->Ust, kind, form.FGnlKalem.STra_KOD, text);
-    const bool typed = !number.isEmpty() && number != detail.IadeFaturaNo && !brought;
+    const bool anew = std::exchange(form.IadeFatNo->Modified, false);  // who types it again wants what it says by now
+    const bool typed = !number.isEmpty() && (anew || number != detail.IadeFaturaNo) && !brought;
     if (typed && form.KalemQ->State() >= dsEdit)
         if (const auto billed = FindReturnableLine(
                 *GnlFat, number, form.FGnlKalem, TEditedRow{*form.KalemQ}.IsNew() ? nullptr : form.FAktifKalem);

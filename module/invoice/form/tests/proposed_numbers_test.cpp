@@ -190,5 +190,6 @@ static void GivenUp(TTypingUser& user)
 
 int main()
 {
-    return Work(db::TestDatabase(db::Companies::DemoAndPartner), {Series, AnotherSeries, TypedNumbers, Backwards, GivenUp, OtherYear});
+    return Work(db::TestDatabase(db::Companies::DemoAndPartner),
+        {Series, AnotherSeries, TypedNumbers, Backwards, GivenUp, OtherYear});
 }

@@ -139,9 +139,7 @@ QString JournalBuilder::DetayHesabi(const TGnlKalem& Kalem)
 {
     const bool again = TakesReturnBack(Kalem), incoming = Direction == 'G';
     if (!DetayHesapli())
-        return !again  ? GenelMalHesabi()
-            : incoming ? Sirket.Ent_S.SalesReturnAcc
-                       : Sirket.Ent_S.PurchaseReturnAcc;
+        return !again ? GenelMalHesabi() : incoming ? Sirket.Ent_S.SalesReturnAcc : Sirket.Ent_S.PurchaseReturnAcc;
     const TSDetay& detail = StokDetayi(Kalem, Fat.SubeFiltresiz() ? Sube(Kalem) : -1);
     const bool byCode = HasCode(Ust.Kod1) && (incoming ? Prm.OKOD1_ALMUHKODD == 'E' : Sirket.Ent_F.SpecialCode1SalesAcc)
         && !(IadeMi() && Fat.IadeOzelKod1HesapDegismesin());

@@ -102,8 +102,7 @@ void JournalBuilder::MalSatirlari()
     const bool byPlace = DetayliEntegre(), byDetail = DetayHesapli();
     const bool services = std::ranges::any_of(
         Kalemler, [&](const TGnlKalemPtr& line) { return HizmetSatiriMi(*line); });
-    const bool again = std::ranges::any_of(
-        Kalemler, [&](const TGnlKalemPtr& line) { return TakesReturnBack(*line); });
+    const bool again = std::ranges::any_of(Kalemler, [&](const TGnlKalemPtr& line) { return TakesReturnBack(*line); });
     if (!byPlace && !byDetail && !services && !again) {
         FisSatiriEkle(Direction == 'C' ? kSatis
                 : IadeMi()             ? kAlisIade

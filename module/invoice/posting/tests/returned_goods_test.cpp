@@ -2,6 +2,7 @@
 #include "module/bulk/engine/invoicing/tests/sample_waybills.h"
 #include "module/core/session/login.h"
 #include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/totals/given.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/questions.h"
@@ -299,12 +300,27 @@ static void SoldAgain()
     trade(bought, 904, {});
     trade(back, 905, Number(904));
     trade(sent, 906, Number(905));
-    for (const auto& [number, expected] : {std::pair("905", "153 400, 320 -480, 391 80"), {"906", "153 400, 191 80, 320 -480"}})
+    for (const auto& [number, expected] :
+        {std::pair("905", "153 400, 320 -480, 391 80"), {"906", "153 400, 191 80, 320 -480"}})
         Expect(number,
             QString("select string_agg(left(heskod,3)||' '||trim_scale(tutar),', ' order by heskod) from tblmuhagec"
                     " where kayittipi in (1,2) and entegrefkey like '%")
                 + number + "320001'",
             expected);
+}
+
+// He withholds a part of the VAT after all: what he got back for goods holds what he never paid.
+static void WithheldLater()
+{
+    TSampleDocument sale(afSFat), later(afSFat);
+    sale.Head(qPrintable(Number(911)), "120001");
+    AddLines(sale, {{4, 100}});
+    CHECK(sale.Save() || sale.Tell());
+    Says("given back", GiveBack(912, {{1, 100}}, Number(911)), "120.00");
+    CHECK(later.Load(qPrintable(Number(911))));
+    WithholdShare(later.fat);
+    CHECK(!later.Save());
+    Says("withheld later", later.errors.HataMesajiGetir(), Number(912) + " numaralı iadede KDV tevkifatı");
 }
 
 int main()
@@ -317,6 +333,7 @@ int main()
     Afterwards();
     ByWaybill();
     SoldAgain();
+    WithheldLater();
     OthersAtWork();
     return failures;
 }
