@@ -98,7 +98,10 @@ TfrmComb::TfrmComb(const TCombinationRequest& request)
     Position = poMainFormCenter;
     pnlBaslik->SetHeight(30);
     pnlBaslik->SetFontStyle({fsBold});
-    pnlBaslik->SetCaption((request.AsortiKodu.isEmpty() ? request.StokKodu : request.AsortiKodu) + "  " + stock.Name);
+    QString title = (request.AsortiKodu.isEmpty() ? request.StokKodu : request.AsortiKodu) + "  " + stock.Name;
+    if (!request.Unit.isEmpty())
+        title += "  (" + request.Unit + " = " + FormatAmount(request.PiecesInUnit) + ')';
+    pnlBaslik->SetCaption(title);
     for (int i = 0; i < pcYapMatris->PageCount(); i++)
         pcYapMatris->Pages(i)->SetTabVisible(false);
     tbEkle->OnClick = Method(tsDinamik.get(), &TTypedCombinations::AddRow);
@@ -158,8 +161,12 @@ void TfrmComb::DoShow()
 
 void TfrmComb::FocusGrid()  // quantities can be typed at once
 {
-    Page().Grid().SetFocus();
-    Page().Grid().MoveTo(Page().FirstInputColumn, 1);
+    TKorCompGrid& grid = Page().Grid();
+    const int column = Page().FirstInputColumn;
+    grid.SetFocus();
+    grid.MoveTo(column, 1);
+    if (!grid.CellOpen(column, 1))  // that variant has no code
+        grid.NextEditableCell(column, 1);
 }
 
 void TfrmComb::tbSabitGecClick(TComponent*)

@@ -116,8 +116,8 @@ void TSetCombinations::Take(int col, int at, TWinControl&)
     const auto& document = stock->Request.Document;
     if (col != colSetMiktar || !document || !document->CheckBalance)
         return;
-    const double rest = GetAsortiBakiye(
-        sets->fStok_kodu, document->Direction, sets->fAsorti_kodu, row.fSetmik, row.AozdegerKod, depot);
+    const double rest = GetAsortiBakiye(sets->fStok_kodu, document->Direction, sets->fAsorti_kodu,
+        row.fSetmik * stock->Request.PiecesInUnit, row.AozdegerKod, depot);
     if (rest < 0)  // a warning: the sets are taken all the same
         ShowMessageDialog(sets->fAsorti_kodu + ' ' + row.AozdegerKodAciklama + " için  yetersiz Bakiye  [ "
                 + FormatAmount(rest) + " ] ",

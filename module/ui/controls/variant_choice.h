@@ -41,6 +41,8 @@ struct TCombinationRequest {
     int DepoKodu = 0;
     QString FiyatGrubu, ProjeKodu;
     std::vector<TCmbFrmInputRec> Lines;  // none: a new entry
+    QString Unit;                        // in which the quantities count; none: the first one
+    double PiecesInUnit = 1;
     std::optional<TCombinationDocument> Document;
 };
 

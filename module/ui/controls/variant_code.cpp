@@ -228,6 +228,25 @@ void TDBEsnekYap::sbWizardClick(TComponent*)
     OnAfterWizard(!code.isEmpty());
 }
 
+// The window replaces the quantity, which may just be typed.
+bool TDBEsnekYap::LeaveOtherFields()
+{
+    TForm* form = Form();
+    return !form || Contains(form->ActiveControl()) || form->FocusControl(Entry());
+}
+
+void TDBEsnekYap::sbCombinationClick(TComponent*)
+{
+    if (LeaveOtherFields())
+        Combine({});
+}
+
+void TDBEsnekYap::sbAsortiCombClick(TComponent*)
+{
+    if (LeaveOtherFields())
+        Combine(neAsortiKod->Text().trimmed());
+}
+
 void TDBEsnekYap::Combine(const QString& assortment)
 {
     TXQuery* query = Query();

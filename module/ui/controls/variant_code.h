@@ -72,12 +72,13 @@ private:
     void dbeYapKodExit(TComponent*);
     void PickerClick(TComponent*);
     void sbWizardClick(TComponent*);
-    void sbCombinationClick(TComponent*) { Combine({}); }
-    void sbAsortiCombClick(TComponent*) { Combine(neAsortiKod->Text().trimmed()); }
+    void sbCombinationClick(TComponent*);
+    void sbAsortiCombClick(TComponent*);
     void sbYapKodSecClick(TComponent* sender);
     void AssortmentPickerClick(TComponent*);
     void neAsortiKodEnter(TComponent*);
     void neAsortiKodExit(TComponent*);
+    bool LeaveOtherFields();
     void Combine(const QString& assortment);
     TXQuery* Query() const;
     void Attach();

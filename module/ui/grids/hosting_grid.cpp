@@ -71,13 +71,17 @@ static bool Take(TWinControl& field, const QString& text)
     return number->Modified;
 }
 
+bool TKorCompGrid::CellOpen(int col, int row)
+{
+    bool allowed = FindColumnControl(col);
+    if (allowed)
+        OnCheckDataValue(this, col, row, allowed);
+    return allowed;
+}
+
 void TKorCompGrid::Activate(TWinControl* control, int col, int row)
 {
-    if (!control || !Form() || CellRect(col, row).w <= 0)
-        return;
-    bool allowed = true;
-    OnCheckDataValue(this, col, row, allowed);
-    if (!allowed)
+    if (!control || !Form() || CellRect(col, row).w <= 0 || !CellOpen(col, row))
         return;
     ClearActiveControl();
     activating = true;
@@ -179,7 +183,7 @@ void TKorCompGrid::NextEditableCell(int col, int row)
                 row = FixedRows();
         }
         const TStrColumn* column = ColumnAt(col);
-        if (ColWidths(col) > 0 && (!column || (column->ColVisible() && column->ColEnabled)) && FindColumnControl(col)) {
+        if (ColWidths(col) > 0 && (!column || (column->ColVisible() && column->ColEnabled)) && CellOpen(col, row)) {
             MoveTo(col, row);
             return;
         }
@@ -298,7 +302,10 @@ void TKorCompGrid::DblClick()
 bool TKorCompGrid::KeyAction(uint16_t key, unsigned shift)
 {
     if ((key == VK_F2 || key == VK_SPACE || key == VK_RETURN) && !shift && FindColumnControl(Col())) {
-        Activate(FindColumnControl(Col()), Col(), Row());
+        if (key != VK_RETURN || CellOpen(Col(), Row()))
+            Activate(FindColumnControl(Col()), Col(), Row());
+        else
+            NextEditableCell(Col(), Row());
         return true;
     }
     if (key == 'V' && shift == ssCtrl) {

@@ -10,6 +10,8 @@ public:
     TWinControl* ColumnControls(int i) const;
     TWinControl* FindColumnControl(int col);  // OnFindControl first; null: the column cannot be edited
 
+    bool CellOpen(int col, int row);  // it has a control, and the form lets it be edited
+    void NextEditableCell(int col, int row);
     void MakeCellReadyToUse(int col, int row) { Activate(FindColumnControl(col), col, row); }
     // what a picker chose: shown in the control of the current cell, not yet stored
     void SetValue(const QString& value);
@@ -42,7 +44,6 @@ private:
     void Leave(bool cancel);
     void ControlExit(TComponent* sender);
     void CellKey(uint16_t& key, unsigned shift);
-    void NextEditableCell(int col, int row);
 
     std::vector<TRef<TWinControl>> controls;
     TRef<TWinControl> active;

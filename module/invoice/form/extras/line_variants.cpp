@@ -87,6 +87,32 @@ void TLineVariants::dbYapKodBeforeCombination(TComponent*)
     offered.clear();
     if (!row.IsNew() && form.FAktifKalem && !form.Kod->ReadOnly())
         OfferLinesOfStock(request);
+    CountInUnit(request);
+}
+
+// What is typed there counts as it does in the fields of the line: in its unit, unless the lines of the stock differ in
+// theirs or hold a part of one.
+void TLineVariants::CountInUnit(TCombinationRequest& request)
+{
+    quantityUnit = priceUnit = 1;
+    const int unit = TEditedRow{*form.KalemQ}.Integer("OLCUBR");
+    const double factor = form.FarkliBirim || form.UnitOfBarcode ? form.LineUnitFactor() : 0;
+    if (unit < 2 || unit > 5 || factor == 0)
+        return;
+    for (const TGnlKalem* line : offered)
+        if (const double count = (line->STra_GCMIK + line->Stra_Exportmik) * factor;
+            line->Olcubr != unit || RoundToDecimals(count, 6) != RoundToDecimals(count, 0))
+            return;
+    quantityUnit = 1 / factor;
+    if (form.FarkliBirim && form.FFiyatOlcuBirimeGoreDegissin)
+        priceUnit = quantityUnit;
+    for (TCmbFrmInputRec& line : request.Lines) {
+        line.Miktar = RoundToDecimals(line.Miktar * factor, 6);
+        line.Fiyat *= priceUnit;
+        line.DovFiyat *= priceUnit;
+    }
+    request.PiecesInUnit = quantityUnit;
+    request.Unit = form.FGnlKalem.OBR[unit];
 }
 
 static const TSpecialParam variantsChangeTogether{
@@ -119,9 +145,14 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
     std::vector<TKombinasyonKalemRec>& chosen = form.dbyapkod->KombKalemler;
     if (!done || chosen.empty())
         return;
+    for (TKombinasyonKalemRec& each : chosen) {
+        each.Miktar = RoundToDecimals(each.Miktar * quantityUnit, 8);
+        each.Fiyat /= priceUnit;
+    }
     if (!offered.empty())
         return RewriteLines(std::exchange(chosen, {}));
     const TEditedRow row{*form.KalemQ};
+    row.Set(form.QuantityColumn(), form.dbyapkod->KombMiktar());
     if (!chosen[0].AsortiKod.isEmpty()) {
         row.Set("DEPO_KODU", chosen[0].DepoKodu);
         row.Set("PROJE_KODU", chosen[0].ProjeKodu);

@@ -21,6 +21,7 @@ private:
     void dbYapKodAfterCombination(bool done);
     void TakeVariant();
     void OfferLinesOfStock(TCombinationRequest& request);
+    void CountInUnit(TCombinationRequest& request);
     void RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen);
     void ChangeLine(const TGnlKalem* line, const std::function<void(TGnlKalem&)>& change);
     void KalemStokKoduDegistir(int lineKey, const struct TConfiguredProduct& product);
@@ -28,4 +29,5 @@ private:
 
     QString entered;                        // the code when its field got the focus
     std::vector<const TGnlKalem*> offered;  // the lines that the window knows, by their keys from 1
+    double quantityUnit = 1, priceUnit = 1;  // so many pieces make one of what it counts, and of what its prices are for
 };

@@ -229,6 +229,53 @@ static void PriceOfUnit(TTypingUser& user)
     }
 }
 
+// The window counts as the fields of the line do: in boxes of 12, whose price is typed as that of a box. So does it
+// when their line is opened again, unless another one is not in whole boxes.
+static void BoxesInWindow(TTypingUser& user)
+{
+    Parameter("fiyatolcubr='E', c_yedek9='E', farkli_birimden_giri='E'");
+    Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=12 where stok_kodu='TSR-001'; delete from tblstokfiat");
+    std::vector<std::pair<QString, QByteArray>> wanted;
+    TAnswers answers = user.Answers();
+    answers.Form = [&, others = answers.Form](TForm& form) {
+        auto* window = dynamic_cast<TfrmComb*>(&form);
+        if (!window)
+            return others(form);
+        window->tbSabitGec->Click();
+        TKorCompGrid& grid = window->Page().Grid();
+        for (const auto& [code, quantity] : wanted)
+            for (int row = 1; row < grid.RowCount(); row++)
+                if (grid.Cells(3, row) == code) {
+                    grid.MoveTo(1, row);
+                    window->Type(quantity + '\n');
+                }
+        window->btnOK->Click();
+        return true;
+    };
+    const TPreparedAnswers prepared(answers);
+    const auto stored = [&](const char* what, const char* expected) {
+        user.Form()->Key(VK_F5);
+        user.Form()->Key(VK_F5);
+        Expect(what,
+            "select string_agg(concat_ws(' ',yapkod,olcubr,trim_scale(sthar_gcmik),trim_scale(sthar_bf)),', ' order by"
+            " sira) from sthar where fisno like '%301'",
+            expected);
+    };
+    TGnlFatFrm& form = *user.Open(1);
+    user.Header("301");
+    user.Enter("Kod", "TSR-001\n");
+    form.FarkliBirim->SetFocus();
+    form.Key(VK_DOWN);
+    user.Enter("Miktar", "7");  // what is being typed is replaced
+    wanted = {{"B-M", "2"}, {"B-L", "1"}};
+    form.dbyapkod->sbCombination->Click();
+    CHECK(form.KalemQ->FieldByName("STHAR_GCMIK").AsFloat() == 36);
+    user.Enter("Miktar");
+    user.Enter("Fiyat", "1200\n");
+    user.Enter("Kod");
+    stored("boxes", "B-L 2 12 100, B-M 2 24 100");
+}
+
 int main()
 {
     const db::TestDatabase company;
@@ -250,5 +297,5 @@ int main()
              "('TSR-001','YAZ','RENK','BYZ','BEDEN','L',1,'B-L'),"
              "('TSR-001','YAZ','RENK','BYZ','BEDEN','M',2,'B-M')"})
         database->run(sql);
-    return Work(company, {Variants, Returned, PriceOfVariant, PriceOfUnit});
+    return Work(company, {Variants, Returned, PriceOfVariant, PriceOfUnit, BoxesInWindow});
 }
