@@ -125,6 +125,7 @@ void TCardLines::Read(const std::optional<TKey>& key)
         byMarks.insert(MarksOf(lines[line]), line);
     }
     ShowLines();
+    Izgara->MoveTo(Izgara->FixedCols(), Izgara->FixedRows() + Count());  // where further ones are typed
 }
 
 // Somebody else may have written lines of this card since it was read; then nothing is written.

@@ -23,7 +23,7 @@ public:
     void Write(const TKey& key);                                 // in the transaction of the card
     QString Condition(const TKey& key, bool all = false) const;  // of the stored ones; all: what no page shows too
     bool Changed() const { return changed || IsTyping(); }
-    void Start();  // the user goes on in the first cell
+    void Start();  // the user goes on in the empty line: what is typed never replaces one that is stored
     void RemoveLine();
     TNotifyEvent OnChanged, OnDone;  // OnDone: Enter in the empty line
 
@@ -94,6 +94,8 @@ private:
     void GiveUpCell();
     void GridKeyDown(TComponent*, uint16_t& key, unsigned shift);
     void CellDone(int col, int row);
+    int LineNamed(int line);  // the one that has its code already, if that alone tells lines apart
+    bool begun = false;       // a line, with what was typed last
 
     const TCardLinesDef& def;
     Own<TXQuery> Satirlar{this, "Satirlar"};

@@ -70,7 +70,7 @@ void TCardLines::ShowLines()
 void TCardLines::Start()
 {
     ShowPageOf(this);
-    Izgara->SelectAndFocusCell(Izgara->FixedRows(), Izgara->FixedCols());
+    Izgara->SelectAndFocusCell(Izgara->FixedRows() + Count(), Izgara->FixedCols());
 }
 
 // --- a cell that is typed into
@@ -173,7 +173,7 @@ void TCardLines::SetCell(TComponent*, int col, int row, QString& text)
     if (const QString typed = TypedText(field); typed != given) {
         QVariant value = Typed(field, typed).value();
         Fault(field, value);  // gives an account the form of the chart
-        const bool begins = line + 1 == lines.size();
+        const bool begins = begun = line + 1 == lines.size();
         Accept(line, columns[size_t(col - 1)].field, value);
         if (begins) {
             Izgara->SetDataRowCount(int(lines.size()));
@@ -201,10 +201,28 @@ void TCardLines::GridKeyDown(TComponent*, uint16_t& key, unsigned shift)
     }
 }
 
+int TCardLines::LineNamed(int line)
+{
+    const TLine& one = lines[size_t(line)];
+    const auto isCode = [](const TCardField& field) { return field.once; };
+    const bool alone = def.detailed ? !def.detailed() : std::ranges::count_if(def.fields, isCode) == 1;
+    if (!std::exchange(begun, false) || !alone || !def.fields[0].once)
+        return line;
+    int same = 0;
+    while (CodesOf(lines[size_t(same)]) != CodesOf(one))
+        same++;
+    return same;
+}
+
 void TCardLines::CellDone(int col, int row)
 {
     if (size_t(row) == lines.size() && col == 1)
         return OnDone(this);
+    if (const int named = col == 1 ? LineNamed(row - 1) : row - 1; named != row - 1) {
+        lines.erase(lines.begin() + row - 1);
+        ShowLines();
+        row = named + 1;
+    }
     TWinControl* editor = nullptr;
     while (!editor && ++col < Izgara->ColCount())
         FindEditor(nullptr, col, editor);

@@ -113,17 +113,21 @@ static void LinesAreCorrectedAndRemoved(TTypingUser& user)
     TCardForm& list = OpenList("1.2.2026");
     CHECK(list.Lines().Count() == 2 && list.Lines().Izgara->Cells(2, 1) == "Masa lambası");
     CHECK(Refusal(user, [&] { Type(list, "YOK\n"); }).contains("YOK tanımlı değil"));
-    list.Key(VK_ESCAPE);  // gives up the cell alone
-    Type(list, "\n46\n");
+    list.Key(VK_ESCAPE);          // gives up the cell alone
+    Type(list, "STK-001\n46\n");  // the line that it has
+    CHECK(list.Lines().Count() == 2);
     list.Key(VK_DOWN);
     CHECK(Refusal(user, [&] { list.Key(VK_F7); }) == "Satır silinsin mi?");
-    Type(list, "STK-001\n7\n");
+    Type(list, "STK-003\n7\n");
+    list.Lines().Izgara->SelectAndFocusCell(2, 1);
+    Type(list, "STK-001\n");
     CHECK(Refusal(user, [&] { list.Key(VK_F5); }).contains("1. satırda da var"));
     list.Key(VK_F7);
     list.Key(VK_F5);
     Expect("one price is left",
         "select string_agg(stokkodu || fiyat1::float, ' ') from tblstokfiat where bastar = '2026-02-01'", "STK-00146");
 
+    list.Lines().Izgara->SelectAndFocusCell(1, 1);
     Type(list, "\n\n\n\n8\n");
     TAnswers stay = user.Answers();
     stay.Question = [&](const QString& text, int) { return user.told.append(text), int(mrCancel); };
@@ -142,7 +146,7 @@ static void LinesAreCorrectedAndRemoved(TTypingUser& user)
 static void KeysWithinACell(TTypingUser& user)
 {
     TCardForm& list = OpenList("1.2.2026");
-    Type(list, "\n47");
+    Type(list, "STK-001\n47");
     list.Key(VK_F5);  // the cell is still open
     CHECK(PriceOf("STK-001", "2026-03-01") == 47);
     list.Lines().Izgara->SelectAndFocusCell(1, 3);
@@ -192,9 +196,9 @@ static void KeysWithinACell(TTypingUser& user)
 static void TwoUsersInOneList(TTypingUser& user)
 {
     TCardForm& first = OpenList("1.2.2026");
-    Type(first, "\n50\n");
+    Type(first, "STK-001\n50\n");
     TCardForm& second = OpenList("1.2.2026");
-    Type(second, "\n60\n");
+    Type(second, "STK-001\n60\n");
     second.Key(VK_F5);
     second.Close();
     ProcessMessages();
