@@ -12,6 +12,7 @@ public:
     // Now it names the other one. One that was paid keeps what it costs.
     void Follow(bool isPaid = false);
     void FollowDiscounts();  // the general ones, where nobody will propose them
+    void FollowGifts();      // of other stocks: fewer, or none. Who types the document sees to further ones
     // The same customer on another day: what his lists and his condition ask and give then.
     void FollowDay()
     {
@@ -28,6 +29,8 @@ private:
     struct TOffer {
         TListPrice price;
         TGnlKalem terms;  // the line with the discounts and free goods that it gets
+        QString gift;     // another stock
+        double gifts = 0;
     };
     class TOffers;
     void FollowCondition();

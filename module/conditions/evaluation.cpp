@@ -147,6 +147,8 @@ struct TKosul::Evaluation {
         }
         if (!result.FiyatTarihi.isValid())
             result.FiyatTarihi = asked.VarsayilanFiyatTarihi;
+        if (!result.ListeFiyat)  // terms that say nothing of prices leave him his own
+            result.ListeFiyat = asked.VarsayilanListeFiyat;
         const TListPrice listed = PriceOfStock();
         result.KalemBrutFiyat = listed.price;
         result.KalemDovTip = listed.currency;

@@ -137,7 +137,7 @@ static std::vector<TCardField> TermsOfStocks()
         {.column = "MALFAZLASI2", .label = 30882, .chars = 10, .nds = ndstMiktar},
         {.column = "MALFSTOKKODU", .label = 30878, .lookup = &Stocks},
         {.column = "VADEGUNU", .label = 30869, .chars = 8},
-        {.column = "LISTEFIATI", .label = 30833, .chars = 8, .most = 7, .initial = "1"},
+        {.column = "LISTEFIATI", .label = 30833, .chars = 8, .most = 7},
         {.column = "FIATTARIHI", .label = 30832, .chars = 12},
         {.column = "FIYATGRUBU", .label = 30139, .chars = 12, .lookup = &PriceGroups, .found = true}};
     AddSteps(fields);

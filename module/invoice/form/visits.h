@@ -33,6 +33,7 @@ struct TLineVisit : TStockVisit {
     double PriceOfTerms = 0;       // and at which price
     double QuantityAsEntered = 0;  // when its field was entered, as it showed it
     double QuantityTyped = 0;      // by the user
+    bool QuantityWaits = false;    // it was changed, and left for a field further up: what follows from it is missing
     bool TurnoverOffered = false;
     struct {
         double share = 0, left = 0;  // free goods or discount; the quantity that is paid

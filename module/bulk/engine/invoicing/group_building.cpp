@@ -12,6 +12,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/terms.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
@@ -150,7 +151,7 @@ void TGroupInvoice::Report(const TGnlKalem& line, const QString& text)
 
 void TGroupInvoice::TakeLine(TGnlKalem& line)
 {
-    if (line.STra_BF == 0 && (options.FatTip == afSFat ? prm.SF_FIAT0 : prm.aF_FIAT0) == 'H')
+    if (LacksPrice(line) && (options.FatTip == afSFat ? prm.SF_FIAT0 : prm.aF_FIAT0) == 'H')
         Report(line, Msg(5740, "The price is 0."));
     if (!FarkliDovizKontrol(fat, fat.Ust, line, false, line.STra_DOVTIP))
         Report(line, Msg(5741, "The currency does not fit the invoice."));

@@ -18,6 +18,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
 
 namespace {
@@ -143,7 +144,7 @@ bool PresaveChecks::Lines()
 {
     const bool priced = (kind == afSFat && prm.SF_FIAT0 == 'H') || (kind == afAFat && prm.aF_FIAT0 == 'H');
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
-        if (priced && line->STra_BF == 0) {
+        if (priced && LacksPrice(*line)) {
             const bool bulk = Has(fgTopluFat) && ConvertsWaybills(fat);
             Stop(bulk ? Msg(3353, "A line of the waybill %s has the price").replace("%s", line->Irsaliyeno)
                       : Msg(1855, "A line has the price 0."));

@@ -260,10 +260,11 @@ void KeyChange::PostAgain()
             || moved.FirmaKrediKartiVar();
         TCustomerTerms terms(moved, old);
         terms.Follow(isPaid);
-        if (!isPaid)
+        if (!isPaid) {
             terms.FollowDiscounts();
-        else if (const QString first = HeaderJson(moved.Ust)[PaidOnTermsOf].toString(old.Cari.Kod);
-                 TakesHeaderJson(moved.Ust))
+            terms.FollowGifts();
+        } else if (const QString first = HeaderJson(moved.Ust)[PaidOnTermsOf].toString(old.Cari.Kod);
+                   TakesHeaderJson(moved.Ust))
             SetHeaderJson(moved.Ust, PaidOnTermsOf, moved.Ust.Cari.Kod == first ? QJsonValue() : QJsonValue(first));
         if (KeepsCurrency(moved.Ust.Cari))  // what he owes stands on his account in that one
             for (const TGnlKalemPtr& line : moved.FGnlKalemler.KlmList())
@@ -603,6 +604,7 @@ bool DocumentCopy::Save(TFaturaDocNumber* controller)
         TCustomerTerms terms(made, source.Ust);
         terms.Follow();
         terms.FollowDiscounts();
+        terms.FollowGifts();
         made.VadeTop->Clear();
         if (HeaderJson(made.Ust).contains(PaidOnTermsOf))
             SetHeaderJson(made.Ust, PaidOnTermsOf, {});

@@ -4,6 +4,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/menus/shared_rules.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/ui/pickers/grid_box.h"
 #include "module/invoice/lines/warehouse_reads.h"
 #include "platform/database/schema.h"
@@ -153,7 +154,9 @@ TFedLine TManyStocks::LineOf(const TPickedRow& row) const
         ? row["PROJE_KODU"]
         : QString(d.header.Proje_Kodu);
     const auto overwrite = [=, this, &form](const TEditedRow& edited) {
-        form.Feed->TakePrice(ParseAmount(row["STHAR_BF"]));
+        // as the field of the price takes it
+        const double typed = ParseAmount(row["STHAR_BF"]);
+        form.Feed->TakePrice(form.GnlPrm->C_Yedek9 == 'E' ? typed : OfFirstUnit(form.FGnlKalem, typed));
         if (const int own = depotOpen ? depot : OwnWarehouse(*form.Query2, form.FGnlKalem.SabitDepKod); depots && own)
             edited.Set("DEPO_KODU", own);
         if (projects)

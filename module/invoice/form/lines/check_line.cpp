@@ -14,6 +14,7 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/lines/line_store.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/form/extras/line_extras.h"
@@ -145,7 +146,7 @@ void LineStore::CheckPrice() const
     }
     if (const QString fault = NumberFault(line); !fault.isEmpty())
         Refuse(fault, HoldsKurus(line.STra_GCMIK) ? f.Fiyat.get() : f.Miktar.get());
-    if (line.STra_BF != 0 || !(document.IsFatura() || IsRequestOrOffer(kind)))
+    if (!LacksPrice(line) || !(document.IsFatura() || IsRequestOrOffer(kind)))
         return;
     Require((kind == afAFat ? prm.aF_FIAT0 : prm.SF_FIAT0) == 'E', 1855, f.Fiyat);
 }

@@ -187,6 +187,10 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         FocusAndSelect(Kod, true);
         return;
     }
+    if (sender == KalemEkleDuzeltEdit && QuantityWaits && Miktar->SetFocus()) {  // the cursor comes by once more
+        KalemEkleDuzeltEdit->SetFocus();
+        return;
+    }
     if (sender == KalemEkleDuzeltEdit && Sahalar->EnterLine())  // the last of them leads back here
         return;
     const bool isNew = KalemQ->State() == dsInsert;

@@ -23,8 +23,9 @@ void TGnlFatFrm::FarkliBirimChange(TComponent* sender)
     const double factorBefore = LineUnitFactor();
     FGnlKalem.Olcubr = uint8_t(FarkliBirim->ItemIndex() + 1);
     row.Set("OLCUBR", int(FGnlKalem.Olcubr));
-    if (sender && row.IsNew() && factorBefore != 0)  // the number that was typed counts in the new unit
-        row.Multiply(QuantityColumn(), factorBefore), row.Divide(QuantityColumn(), LineUnitFactor());
+    if (sender && row.IsNew() && factorBefore != 0)  // the numbers that were typed count in the new unit
+        for (const char* column : {QuantityColumn(), CountsParcels() ? "KKMALF" : "STHAR_MALFISK"})
+            row.Multiply(column, factorBefore), row.Divide(column, LineUnitFactor());
     const bool counted = sender && row.IsNew() && row.Number(QuantityColumn()) != 0 && !FGnlKalem.STra_KOD.isEmpty();
     if (sender && FGnlKalem.Olcubr != before.Olcubr && !FGnlKalem.STra_KOD.isEmpty()
         && NeededSession().Company().DetayliFiatListesi == 'E' && !unitPriceIsConverted.IsOn())

@@ -304,7 +304,8 @@ static void ApplyFreeGoods(TGnlFatFrm& form, double known)
     const TEditedRow row{*form.KalemQ};
     const double quantity = row.Number(form.QuantityColumn());
     if (row.IsNew()) {
-        if (const auto free = FreeGoodsOf(form, form.Kosuldetay, quantity))
+        const auto free = quantity != known ? FreeGoodsOf(form, form.Kosuldetay, quantity) : std::nullopt;
+        if (free)
             row.Set(FreeGoodsColumn(form), *free);
         return;
     }
@@ -422,7 +423,7 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
         return;
     const TEditedRow row{*KalemQ};
     TUstBilgiler& ust = GnlFat->Ust;
-    const bool leftQuantity = Sender == Miktar;
+    const bool leftQuantity = Sender == Miktar, waited = leftQuantity && std::exchange(QuantityWaits, false);
     if (leftQuantity && RefuseScan(Miktar))
         return;
     const auto nothing = [&] {
@@ -447,7 +448,7 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
     // the price, as long as the quantity is the one that was typed; then both in the first unit
     if (leftQuantity)
         LeaveUnitOfPrice();
-    const bool changed = row.Number(QuantityColumn()) != QuantityAsEntered;
+    const bool changed = row.Number(QuantityColumn()) != QuantityAsEntered || waited;
     if (leftQuantity && changed)
         QuantityTyped = row.Number(QuantityColumn());
     const bool worthless = (IsSlip(AltFat) || IsTransfer(AltFat))
@@ -458,8 +459,10 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
     if (!LeaveUnitOfQuantity())
         return;
     FiyatExit(Miktar);
-    if (!ControlOrderCheck(Miktar))
+    if (!ControlOrderCheck(Miktar)) {
+        QuantityWaits = leftQuantity && changed;
         return;
+    }
 
     // the terms of this quantity; dimensions may still change it
     if (ConditionLockedForLine(row.Text("KOSULKODU"))) {

@@ -31,6 +31,7 @@
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/ui/framework/programs.h"
@@ -75,7 +76,7 @@ int TIrsFatTab::NotInvoicedBecause()
     const TUstBilgiler& waybill = GnlFat->Ust;
     const QChar free = AltFat == afSIrs ? GnlPrm->SF_FIAT0 : GnlPrm->aF_FIAT0;
     if (free == 'H' && std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(), [](const TGnlKalemPtr& line) {
-            return line->STra_BF == 0;
+            return LacksPrice(*line);
         }))
         return 1855;
     if (AltFat != afSIrs || waybill.EBelgeKont != 1)

@@ -1,6 +1,7 @@
 // A saved invoice gets another condition and another condition date, or fails to; and the terms that a condition gives
 // the line in the editor. Figures are worked out by hand.
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/parcel.h"
@@ -245,6 +246,36 @@ static void GiftsOfAnotherCustomer(TTypingUser& user)
                 .arg(number++),
             lamps);
     }
+    TSampleDocument saved(afSFat);  // and once it is saved
+    TKeyChange change{.customer = "120001"};
+    CHECK((saved.Load("000000000000072") && ChangeDocumentKey(saved.fat, change)) || saved.Tell());
+    Expect("given to another customer",
+        "select trim_scale(coalesce(sum(sthar_gcmik), 0))::text from sthar where stok_kodu = 'STK-001' and right(fisno,"
+        " 2) = '72'",
+        "0");
+}
+
+// One free for ten, whatever field the user goes to behind the quantity. What he gives away himself stays.
+static void FreeGoodsOfAClick(TTypingUser& user)
+{
+    Run("insert into tblkosulmas (kosul_kod,vadeiskveyafaiz) values ('ONDA','H');"
+        "insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,listefiati,malfmiktar1,malfazlasi1) values"
+        " ('ONDA',date '2020-01-01','STK-001',1,10,1)");
+    Begin(user, "75", "ONDA");
+    TGnlFatFrm& form = *user.Form();
+    for (const auto& [field, free] : {std::pair(form.DepoKod.get(), ""), {form.DepoKod.get(), "5"}}) {
+        user.Enter("Kod", "STK-001\n");
+        FocusAndSelect(form.Miktar, true);
+        Type(form, "24");
+        if (*free) {
+            user.Enter("Malfazlasi", free);
+            FocusAndSelect(form.Miktar, true);
+        }
+        form.FocusControl(field);
+        form.KalemEkleDuzeltEdit->SetFocus();
+        ProcessMessages();
+    }
+    CHECK(LinesOf(*form.GnlFat).count("24+2 ") == 1 && LinesOf(*form.GnlFat).count("24+5 ") == 1);
 }
 
 int main()
@@ -260,5 +291,5 @@ int main()
                  " values ('KOLI','S',date '2020-01-01',-1,800,0,1)");
          },
             Repricing, RepricingFails, TermsOfALine, ConditionOfALine, ConditionOfADelivery, RepricedParcel,
-            PriceOfAQuantity, GiftsOfAnotherCustomer});
+            PriceOfAQuantity, GiftsOfAnotherCustomer, FreeGoodsOfAClick});
 }
