@@ -2,6 +2,7 @@
 // chosen), and which stocks are sold so.
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/literals.h"
+#include "module/ui/controls/variant_choice.h"
 #include "suite/cards/card_form.h"
 #include "suite/cards/card_lookups.h"
 
@@ -18,6 +19,12 @@ static void CheckAssortment(TCardForm& card)
         for (const auto& [column, feature] : {std::pair("ANADEGERKOD", chosen), {"ASORTIDEGERKOD", ofSet}})
             if (const QString value = held.Value(line, column).toString(); !CodeExists(ValuesOfFeature, value, feature))
                 held.Refuse(line, column, Msg(30170, "%1 is not defined.").arg(value));
+    std::vector<QHash<QString, QString>> sizes;  // a set sells all of them, also those that nobody has had yet
+    for (int line = 0; line < held.Count(); line++)
+        sizes.push_back({{chosen, held.Value(line, "ANADEGERKOD").toString()},
+            {ofSet, held.Value(line, "ASORTIDEGERKOD").toString()}});
+    for (int line = 0; line < card.Lines(1).Count(); line++)
+        MakeVariants(card.Lines(1).Value(line, "STOK_KODU").toString(), sizes);
 }
 
 // Lines hold the features beside their values, and each stock its variants in the set.

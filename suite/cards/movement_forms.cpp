@@ -219,11 +219,33 @@ TStokHareketFrm::TStokHareketFrm(TComponent* owner) : THareketFrm(owner, "StokHa
     AddColumn(30329, "FISNO", 140);
     AddColumn(30106, "STHAR_ACIKLAMA", 110);
     AddColumn(30107, "CARI_ISIM", 220);
+    AddColumn(30589, "YAPKOD", 120);
     AddColumn(30334, "DEPO_KODU", 65);
     AddColumn(30335, "GIRIS", 95, ndstMiktar);
     AddColumn(30336, "CIKIS", 95, ndstMiktar);
     AddColumn(30337, "STHAR_BF", 110, ndstFiyat);
     AddColumn(30338, "STHAR_NF", 110, ndstFiyat);
+    auto& sizes = static_cast<TRehberBtn&>(*FindComponent("YAPKODRehBtn"));
+    sizes.LUCustomEdit = YAPKOD.get();
+    OfferVariants({});
+}
+
+void TStokHareketFrm::OfferVariants(const QString& stock)
+{
+    const bool has = NeededSession().Company().EsnekYap && !stock.isEmpty()
+        && TXQuery().RecSQL(Sql("SELECT 1 FROM STSABIT WHERE STOK_KODU = %1 AND YAPILANDIR = 'E'", stock));
+    auto& sizes = static_cast<TRehberBtn&>(*FindComponent("YAPKODRehBtn"));
+    SetLookup(sizes,
+        {.table = "STOKYAPBAKIYE",
+            .columns = {{"YAPKOD", "#30589"}, {"YAPACIK", "#30196"}, {"BAKIYE", "#30191", true}},
+            .restriction = {"STOK_KODU = $1", {stock}},
+            .caption = InvoiceText(30589)});
+    YAPKOD->SetEnabled(has);
+    sizes.SetEnabled(has);
+    if (!has)
+        YAPKOD->Clear();
+    if (TGridCol* column = Liste->View().FindCol("YAPKOD"))
+        column->Visible = column->Listed = has;
 }
 
 void TStokHareketFrm::OfferPrices()
@@ -239,26 +261,31 @@ void TStokHareketFrm::OfferPrices()
 void TStokHareketFrm::Read(TComponent*)
 {
     const QString stock = STOK_KODU->Text().trimmed(), customer = CARI_KOD->Text().trimmed();
-    if (const QStringList key{stock, customer}; key == std::exchange(shown, key) && !wanted)
+    if (shown.value(0) != stock)
+        OfferVariants(stock);
+    const QString variant = YAPKOD->Text().trimmed();
+    if (const QStringList key{stock, customer, variant}; key == std::exchange(shown, key) && !wanted)
         return;
     wanted = false;
     const int branch = NeededSession().Branch();
     TXQuery card;
     card.RecSQL(
         Sql("SELECT STOK_ADI, (SELECT SUM(COALESCE(TOP_GIRIS_MIK, 0) - COALESCE(TOP_CIKIS_MIK, 0)) FROM TBLSTOKPH"
-            " WHERE STOK_KODU = %1 AND SUBE_KODU = %2 AND DEPO_KODU = 0) FROM STSABIT WHERE STOK_KODU = %1",
-            stock, branch));
-    ShowRows(Sql("SELECT STHAR_TARIH, FISNO, STHAR_ACIKLAMA, DEPO_KODU, %3 STHAR_BF, %4 STHAR_NF, INCKEYNO,"
+            " WHERE STOK_KODU = %1 AND SUBE_KODU = %2 AND DEPO_KODU = 0 AND (%3 = '' OR YAPKOD = %3)) FROM STSABIT"
+            " WHERE STOK_KODU = %1",
+            stock, branch, variant));
+    ShowRows(Sql("SELECT STHAR_TARIH, FISNO, STHAR_ACIKLAMA, YAPKOD, DEPO_KODU, %3 STHAR_BF, %4 STHAR_NF, INCKEYNO,"
                  " STHAR_FTIRSIP, C_YEDEK6,"
                  " (SELECT CARI_ISIM FROM TBLCASABIT WHERE CARI_KOD = STHAR_ACIKLAMA) CARI_ISIM,"
                  " CASE STHAR_GCKOD WHEN 'G' THEN STHAR_GCMIK END GIRIS, CASE STHAR_GCKOD WHEN 'C' THEN STHAR_GCMIK "
                  "END CIKIS"
                  " FROM STHAR WHERE STOK_KODU = %1 AND STHAR_GCMIK <> 0 AND (%2 = '' OR STHAR_ACIKLAMA = %2)"
-                 " ORDER BY STHAR_TARIH DESC, INCKEYNO DESC",
-                 stock, customer, GrossPriceOf("STHAR"), NetPriceOf("STHAR")),
+                 " AND (%5 = '' OR YAPKOD = %5) ORDER BY STHAR_TARIH DESC, INCKEYNO DESC",
+                 stock, customer, GrossPriceOf("STHAR"), NetPriceOf("STHAR"), variant),
         card.IsEmpty()
             ? Msg(30170, "%1 is not defined.").arg(stock)
-            : Msg(30333, "%1    Balance: %2").arg(card.Fields(0).AsString(), FormatAmount(card.Fields(1).AsFloat())));
+            : Msg(30333, "%1    Balance: %2")
+                  .arg((card.Fields(0).AsString() + ' ' + variant).trimmed(), FormatAmount(card.Fields(1).AsFloat())));
 }
 
 TKorFormLink TStokHareketFrm::DocumentOfRow()

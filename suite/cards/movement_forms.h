@@ -64,8 +64,12 @@ public:
         UstPnl, "STOK_KODU", {.label = 30174, .chars = 26, .max = 35, .button = "STOK_KODURehBtn", .exit = ON(Read)}};
     Ctl<TKorEdit> CARI_KOD{
         UstPnl, "CARI_KOD", {.label = 30106, .chars = 18, .max = 15, .button = "CARI_KODRehBtn", .exit = ON(Read)}};
+    // Its list says how many there are of each size.
+    Ctl<TKorEdit> YAPKOD{
+        UstPnl, "YAPKOD", {.label = 30589, .chars = 16, .max = 15, .button = "YAPKODRehBtn", .exit = ON(Read)}};
 private:
     TKorFormLink DocumentOfRow() override;
     void RowChosen(TComponent* sender) override;
+    void OfferVariants(const QString& stock);
     QStringList shown;
 };

@@ -160,8 +160,10 @@ public:
     enum { colDeger = 1, colToplamMiktar, colFiyat, colSetMiktar, colBakiye, colOzellikBas };
 private:
     void PrepareHeader();
+    void SetsTyped(int col, int row);
     void TakeEarlierSets();
     void ReadPrices();
+    void KeepShownPrices();
     bool DepotUsable() const;
     void ShowRows();
     void Take(int col, int row, TWinControl& editor) override;
@@ -170,7 +172,8 @@ private:
     void neAsorti2DepoKoduExit(TComponent*);
     void PrjKodExit(TComponent*);
     std::optional<TStokAsortiYapkod> sets;
-    std::vector<double> earlierPrices;  // as above
+    std::vector<double> shownPrices;    // of each row: one that is left alone is given to none
+    std::vector<int> earlierSets;       // which the balance knows already
     QString pricedGroup;
     int depot = 0, currency = 0;
 };

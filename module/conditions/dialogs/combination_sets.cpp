@@ -11,7 +11,6 @@ void TSetCombinations::Build(const TCombinationStock& of, TStokAsortiYapkod asso
     Prepare(of);
     sets = std::move(assortment);
     depot = of.Request.DepoKodu;
-    currency = of.Request.Document ? of.Request.Document->DovTip : 0;
     pricedGroup = of.Request.FiyatGrubu;
     PrepareHeader();
     ReadPrices();
@@ -28,7 +27,17 @@ void TSetCombinations::Build(const TCombinationStock& of, TStokAsortiYapkod asso
     for (const TBozdeger& cell : first.fbozdegerArr)
         AddColumn(cell.BozdegerKod, 56, taRightJustify);
     FirstInputColumn = colSetMiktar;
+    ncAsorti2->OnCellDone = Method(this, &TSetCombinations::SetsTyped);
     ShowRows();
+}
+
+// Down the numbers of sets, and on to the button behind the last one: a price beside them is never typed by chance.
+void TSetCombinations::SetsTyped(int, int row)
+{
+    if (row < ncAsorti2->DataRowCount())
+        ncAsorti2->MoveTo(colSetMiktar, row + 1);
+    else if (auto* ok = dynamic_cast<TWinControl*>(Form()->FindComponent("btnOK")))
+        ok->SetFocus();
 }
 
 void TSetCombinations::PrepareHeader()
@@ -53,24 +62,37 @@ void TSetCombinations::PrepareHeader()
 void TSetCombinations::TakeEarlierSets()
 {
     for (TAozdeger& row : sets->fAozdegerList) {
-        double& price = earlierPrices.emplace_back(0);
+        int& known = earlierSets.emplace_back(0);
         const auto cell = std::ranges::find_if(
             row.fbozdegerArr, [](const TBozdeger& each) { return each.SetMiktari > 0; });
         if (cell == row.fbozdegerArr.end())
             continue;
         const TCmbFrmInputRec earlier = stock->InputValue(cell->Yapkod);
         if (earlier.Fiyat != 0)
-            row.ffiyat = price = earlier.DovTip ? earlier.DovFiyat : earlier.Fiyat;
-        row.fSetmik = int(RoundToDecimals(earlier.Miktar / cell->SetMiktari, 8));
+            row.ffiyat = earlier.DovTip ? earlier.DovFiyat : earlier.Fiyat;
+        row.fSetmik = known = int(RoundToDecimals(earlier.Miktar / cell->SetMiktari, 8));
         row.UpdateMiktar();
     }
+    KeepShownPrices();
 }
 
+void TSetCombinations::KeepShownPrices()
+{
+    shownPrices.clear();
+    for (const TAozdeger& row : sets->fAozdegerList)
+        shownPrices.push_back(row.ffiyat);
+}
+
+// That of the first size; others may cost more.
 void TSetCombinations::ReadPrices()
 {
-    if (const auto& document = stock->Request.Document)
-        sets->ReadPrices(
-            document->Direction == 'C' ? 'S' : 'A', document->Tarih, document->ListeNo, currency, pricedGroup);
+    for (TAozdeger& row : sets->fAozdegerList)
+        for (const TBozdeger& cell : row.fbozdegerArr)
+            if (stock->Request.PriceOf && cell.SetMiktari > 0 && !cell.Yapkod.isEmpty()) {
+                std::tie(row.ffiyat, currency) = stock->Request.PriceOf(cell.Yapkod, pricedGroup);
+                break;
+            }
+    KeepShownPrices();
 }
 
 void TSetCombinations::ShowRows()
@@ -117,7 +139,7 @@ void TSetCombinations::Take(int col, int at, TWinControl&)
     if (col != colSetMiktar || !document || !document->CheckBalance)
         return;
     const double rest = GetAsortiBakiye(sets->fStok_kodu, document->Direction, sets->fAsorti_kodu,
-        row.fSetmik * stock->Request.PiecesInUnit, row.AozdegerKod, depot);
+        (row.fSetmik - earlierSets[size_t(at - 1)]) * stock->Request.PiecesInUnit, row.AozdegerKod, depot);
     if (rest < 0)  // a warning: the sets are taken all the same
         ShowMessageDialog(sets->fAsorti_kodu + ' ' + row.AozdegerKodAciklama + " için  yetersiz Bakiye  [ "
                 + FormatAmount(rest) + " ] ",
@@ -132,15 +154,11 @@ void TSetCombinations::fiyatgrubuExit(TComponent*)
     TXQuery q;
     fiyatgrubu_isim->Clear();
     if (!group.isEmpty()) {
-        if (!q.RecSQL(Sql("SELECT GACIKLAMA, (SELECT MAX(DOVTIP) FROM ESNYAPFIYAT WHERE FIYATGRUBU = %1) FROM FIATGRUP "
-                          "WHERE FGRUP = %1",
-                group))) {
+        if (!q.RecSQL(Sql("SELECT GACIKLAMA FROM FIATGRUP WHERE FGRUP = %1", group))) {
             fiyatgrubu->SetFocus();
             return;
         }
         fiyatgrubu_isim->SetText(q.Fields(0).AsString());
-        if (stock->Request.Document && stock->Request.Document->IsNew)
-            currency = q.Fields(1).AsInteger();
     }
     pricedGroup = group;
     ReadPrices();
@@ -171,13 +189,16 @@ std::vector<TKombinasyonKalemRec> TSetCombinations::FillOutList()
 {
     std::vector<TKombinasyonKalemRec> lines;
     for (size_t i = 0; const TAozdeger& row : sets->fAozdegerList) {
-        const double price = row.ffiyat != earlierPrices[i++] ? row.ffiyat : 0;
+        const double typed = row.ffiyat != shownPrices[i++] ? row.ffiyat : 0;
+        const bool ofGroup = !typed && !SameCode(pricedGroup, stock->Request.FiyatGrubu) && stock->Request.PriceOf;
         for (const TBozdeger& cell : row.fbozdegerArr) {
             if (cell.Yapkod.isEmpty())
                 continue;
             TKombinasyonKalemRec& line = lines.emplace_back(stock->Line(cell.Yapkod, cell.miktar));
-            line.Fiyat = price;
+            line.Fiyat = typed;
             line.DovTip = currency;
+            if (ofGroup)
+                std::tie(line.Fiyat, line.DovTip) = stock->Request.PriceOf(cell.Yapkod, pricedGroup);
             line.DepoKodu = depot;
             line.FiyatKodu = pricedGroup;
             line.ProjeKodu = PrjKod->Text().trimmed();

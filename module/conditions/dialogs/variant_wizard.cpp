@@ -1,6 +1,7 @@
 // The code for one value of each feature, made where there is none yet.
 #include "module/conditions/variants/variant_master.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/settings/shared_params.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/system/suite_libraries.h"
@@ -68,5 +69,22 @@ bool OpenWizard(TBasisClass&, const QString& stock, QString& code, int /*depot*/
     return true;
 }
 
-const bool wizardOffered = (RegisterExport("EsnekSihirbaz", "OpenWizard", OpenWizard), true);
+void MakeWanted(TBasisClass&, const QString& stock, const std::vector<QHash<QString, QString>>& wanted)
+{
+    TEsnOzellikler features;
+    if (OnlyKnownVariants.IsOn() || !features.StokKodunaGoreOzellikOku(stock))
+        return;
+    std::vector<TVaryant> whole;
+    for (const auto& values : wanted) {
+        TVaryant variant;
+        for (const TEsnOzellik& feature : features.Ozellikler)
+            variant += values.value(feature.Kod);
+        if (!variant.contains(QString()))
+            whole.push_back(variant);
+    }
+    SaveConfCodes(stock, features, whole);
+}
+
+const bool wizardOffered = (RegisterExport("EsnekSihirbaz", "OpenWizard", OpenWizard),
+    RegisterExport("EsnekSihirbaz", "MakeVariants", MakeWanted), true);
 }

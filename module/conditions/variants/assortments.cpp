@@ -1,5 +1,4 @@
 #include "module/conditions/variants/assortments.h"
-#include "module/core/format/dates.h"
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -58,19 +57,6 @@ void TStokAsortiYapkod::ReadBalances(int depot)
                             " WHERE STOK_KODU = %2 AND ASORTIKOD = %3 GROUP BY AOZDEGERKOD",
                             SqlPiece{SQLOwnerPrefix()}, fStok_kodu, fAsorti_kodu, depot),
         fAozdegerList, &TAozdeger::fDepoBakiye);
-}
-
-// A variant costs what the values of its features cost. The first variant of a row comes last, and stays.
-void TStokAsortiYapkod::ReadPrices(QChar side, const QDateTime& day, int list, int currency, const QString& priceGroup)
-{
-    TakeNumbersByAValue(
-        Sql("SELECT Y.AOZDEGERKOD, SUM(%1KSP_ENSFIYATGETIR(%2,%4,%5,T.OZKOD,T.DEGERKOD,%6,%7,%8))"
-            " FROM STOKASORTIYAPKOD Y INNER JOIN ESNYAPTRA T ON T.YAPKOD = Y.YAPKOD"
-            " WHERE Y.STOK_KODU = %2 AND Y.ASORTIKOD = %3"
-            " GROUP BY Y.AOZDEGERKOD, Y.BOZDEGERKOD ORDER BY Y.BOZDEGERKOD DESC",
-            SqlPiece{SQLOwnerPrefix()}, fStok_kodu, fAsorti_kodu, side, day.isValid() ? day : Today(),
-            std::max(list, 1), currency, priceGroup),
-        fAozdegerList, &TAozdeger::ffiyat);
 }
 
 const TStokAsortiYapkod& TAsortiHelperClass::Get(const QString& stock, const QString& assortment)

@@ -23,8 +23,6 @@ struct TAozdeger {
 struct TStokAsortiYapkod {
     TStokAsortiYapkod(const QString& stock, const QString& assortment);  // one statement
     void ReadBalances(int depot);                                        // in whole sets
-    // Of each row the price of its first variant. Side: 'S' sales, 'A' purchase.
-    void ReadPrices(QChar side, const QDateTime& day, int list, int currency, const QString& priceGroup);
 
     QString fStok_kodu, fAsorti_kodu;
     std::vector<TAozdeger> fAozdegerList;

@@ -26,6 +26,14 @@ QString OpenFlexWizard(const QString& stock, int depot)
     return wizard && wizard(NeededSession(), stock, code, depot, false) ? code : QString();
 }
 
+void MakeVariants(const QString& stock, const std::vector<QHash<QString, QString>>& wanted)
+{
+    if (const auto make =
+            GetModuleDLLProc<void(TBasisClass&, const QString& stock, const std::vector<QHash<QString, QString>>&)>(
+                "EsnekSihirbaz", "MakeVariants"))
+        make(NeededSession(), stock, wanted);
+}
+
 void ShowVariantCodeDetail(const QString& code)
 {
     if (code.isEmpty())

@@ -1,6 +1,7 @@
 // What a form gives the windows in which variants are chosen, and what it gets back.
 #pragma once
 #include <QDateTime>
+#include <QHash>
 #include <functional>
 #include <optional>
 #include <vector>
@@ -29,11 +30,9 @@ struct TKombinasyonKalemRec {  // a variant that was chosen
     int DovTip = 0;        // of the price, where a price group brought one
 };
 
-struct TCombinationDocument {  // what prices and balances of sets depend on
+struct TCombinationDocument {  // what balances of sets depend on
     QChar Direction = 'C';     // goods go out (C) or come in (G)
-    QDateTime Tarih;
-    int DovTip = 0, ListeNo = 0;
-    bool CheckBalance = false, IsNew = true;
+    bool CheckBalance = false;
 };
 
 struct TCombinationRequest {
@@ -41,7 +40,9 @@ struct TCombinationRequest {
     int DepoKodu = 0;
     QString FiyatGrubu, ProjeKodu;
     std::vector<TCmbFrmInputRec> Lines;  // none: a new entry
-    QString Unit;                        // in which the quantities count; none: the first one
+    // What one of a variant costs for those in a price group, and its currency. None: the window knows of no prices.
+    std::function<std::pair<double, int>(const QString& variant, const QString& priceGroup)> PriceOf;
+    QString Unit;  // in which the quantities count; none: the first one
     double PiecesInUnit = 1;
     std::optional<TCombinationDocument> Document;
 };
@@ -54,5 +55,7 @@ TCombinationDialog& CombinationDialog();
 // The suite's wizard: the code for one value of each feature. Empty: none was made, or there is no wizard.
 QString OpenFlexWizard(const QString& stock, int depot);
 bool HasFlexWizard();
+// Codes for those that have none yet. Each names a value for every feature; others are left out.
+void MakeVariants(const QString& stock, const std::vector<QHash<QString, QString>>& wanted);
 void ShowVariantCodeDetail(const QString& code);  // for users who may see variant codes
 QString AssortmentColumn();  // of a stock movement, in which the company keeps the assortment of a line

@@ -4,6 +4,7 @@
 // Faturası/Hepsi] one on the cell of that row below that title, and two brackets make it a double click. {Evet},
 // {Hayır} and {Tamam} answer a box, and {Bugün}, {Dün} and {Ocak} are dates: the last is the fifth of next January.
 #pragma once
+#include "module/ui/controls/picker.h"
 #include "platform/base/window_messages.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/list.h"
@@ -201,7 +202,9 @@ private:
                 const bool open = sheet && sheet->PageControl()->ActivePage() == sheet;  // perhaps one without a tab
                 if (!(sheet ? open || sheet->TabVisible() : child->Visible()))
                     continue;
-                const bool picture = dynamic_cast<TToolButton*>(child) && child->Caption().isEmpty();
+                const bool picture = child->Caption().isEmpty()
+                    && (dynamic_cast<TToolButton*>(child)
+                        || (dynamic_cast<TSpeedButton*>(child) && !dynamic_cast<TRehberBtn*>(child)));
                 const QString caption = picture
                     ? child->Hint().section(" (", 0, 0)
                     : QString(child->Caption()).remove('&').remove(">>").trimmed();

@@ -18,7 +18,7 @@
 
 // As a shop's first weeks go, and its next January.
 static const QStringList kPages{"ilk-sirket", "ilk-adimlar", "kartlar", "alis", "satis", "para", "acilis", "iade",
-    "stok", "doviz", "cek", "e-fatura", "ay-sonu", "planlama", "yonetici", "siparis", "onay", "yurt-disi"};
+    "stok", "doviz", "cek", "e-fatura", "ay-sonu", "planlama", "yonetici", "siparis", "onay", "yurt-disi", "beden"};
 
 namespace {
 struct TExample {

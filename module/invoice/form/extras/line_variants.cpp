@@ -17,6 +17,7 @@
 #include "module/mrp/dialogs/configuration/code_change_form.h"
 #include "module/stock/price_lists.h"
 #include "platform/system/suite_libraries.h"
+#include <QScopedValueRollback>
 #include <set>
 
 TLineVariants::TLineVariants(TGnlFatFrm& entry) : TFormPart(entry)
@@ -78,12 +79,18 @@ void TLineVariants::dbYapKodBeforeCombination(TComponent*)
     request.ProjeKodu = header.Proje_Kodu;
     request.FiyatGrubu = AssortmentByWarehouse.IsOn() ? QString(header.Cari.FIYATGRUBU) : QString();
     request.Document = {.Direction = QChar(AltFatGC[AltFat]),
-        .Tarih = header.Tarih,
-        .DovTip = header.DovizTip,
-        .ListeNo = header.Cari.LISTE_FIATI <= 4 ? header.Cari.LISTE_FIATI : 0,
         .CheckBalance = GnlPrm->EKSI_BAKIYE_GOSTERIM == 'E' && GoesOut(AltFat) && !IsOrder(AltFat)
-            && !IsRequestOrOffer(AltFat),
-        .IsNew = !IsStored(*GnlFat) && !form.KalemSayisi()};
+            && !IsRequestOrOffer(AltFat)};
+    request.PriceOf = [this](const QString& variant, const QString& priceGroup) {
+        TGnlKalem line = LineInEditor(form);
+        line.Yapkod = variant;
+        auto& group = GnlFat->Ust.Cari.FIYATGRUBU;
+        const QScopedValueRollback own(group);
+        group = priceGroup;
+        const TLinePrice price = form.Prices->Of(line);
+        return std::pair(
+            (price.foreign != 0 ? price.foreign : price.lira) * priceUnit, price.foreign != 0 ? price.currency : 0);
+    };
     offered.clear();
     if (!row.IsNew() && form.FAktifKalem && !form.Kod->ReadOnly())
         OfferLinesOfStock(request);

@@ -29,5 +29,6 @@ private:
 
     QString entered;                        // the code when its field got the focus
     std::vector<const TGnlKalem*> offered;  // the lines that the window knows, by their keys from 1
-    double quantityUnit = 1, priceUnit = 1;  // so many pieces make one of what it counts, and of what its prices are for
+    // So many pieces make one of what it counts, and of what its prices are for.
+    double quantityUnit = 1, priceUnit = 1;
 };

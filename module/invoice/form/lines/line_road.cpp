@@ -37,9 +37,11 @@ static bool StopsIn(TGnlFatFrm& f, const TWinControl* from, const TWinControl* f
 {
     const PARAM& prm = *f.GnlPrm;
     const auto is = [field](auto... some) { return (... || (field == some)); };
-    if (!f._KalemGrp->Contains(field) || is(f.KalemEkleDuzeltEdit.get(), f.Kod.get(), f.Miktar.get(), f.Tutar.get())
-        || (f.dbyapkod && f.dbyapkod->Contains(field)))
+    if (!f._KalemGrp->Contains(field) || is(f.KalemEkleDuzeltEdit.get(), f.Kod.get(), f.Miktar.get(), f.Tutar.get()))
         return true;
+    // a barcode may have named the size: what is typed next is a quantity
+    if (f.dbyapkod && f.dbyapkod->Contains(field))
+        return !(from == f.Kod && f.FlagBarkod && IsFilled(f.dbyapkod->dbeYapKod));
     const bool afterCurrency = f.DovTip && from == f.DovTip;
     const int currency = afterCurrency
         ? f.DovTip->Text().toInt()  // the line has it once that is left

@@ -274,6 +274,43 @@ static void BoxesInWindow(TTypingUser& user)
     user.Enter("Fiyat", "1200\n");
     user.Enter("Kod");
     stored("boxes", "B-L 2 12 100, B-M 2 24 100");
+    user.Open(1)->Type("301\n");
+    for (int i = 0; i < 20 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->UstTS; i++)
+        user.Form()->Type("\n");
+    CHECK(user.Form()->KalemGetir(0, true));
+    wanted = {{"B-L", "3"}};
+    user.Form()->dbyapkod->sbCombination->Click();
+    stored("another box", "B-L 2 36 100, B-M 2 24 100");
+}
+
+// A set costs what is in it: L is 20 dearer. In the window Enter goes from one number of sets to the next.
+static void WholeSets(TTypingUser& user)
+{
+    WriteSetting("FATURA", "ASORTISAHA", "2");
+    WriteSetting("FATURA", "ASORTIGRID2", "E");
+    Parameter("fiyatolcubr='H', c_yedek9='H'");
+    Run("update tblstokdp set i_yedek1=1");
+    TAnswers answers = user.Answers();
+    answers.Form = [others = answers.Form](TForm& form) {
+        auto* window = dynamic_cast<TfrmComb*>(&form);
+        if (!window)
+            return others(form);
+        CHECK(&window->Page() == window->TsAsorti2);
+        window->Type("1\n");
+        CHECK(window->btnOK->Focused());
+        window->btnOK->Click();
+        return true;
+    };
+    const TPreparedAnswers prepared(answers);
+    TGnlFatFrm& form = *user.Open(1);
+    user.Header("401");
+    user.Enter("Kod", "TSR-001\n");
+    form.Miktar->SetFocus();
+    user.Enter("Kod");
+    Expect("one set",
+        "select string_agg(concat_ws(' ',yapkod,trim_scale(sthar_gcmik),trim_scale(sthar_bf),ekalan1),', ' order by"
+        " yapkod) from sthar where fisno like '%401'",
+        "B-L 1 170 YAZ, B-M 2 150 YAZ");
 }
 
 int main()
@@ -297,5 +334,5 @@ int main()
              "('TSR-001','YAZ','RENK','BYZ','BEDEN','L',1,'B-L'),"
              "('TSR-001','YAZ','RENK','BYZ','BEDEN','M',2,'B-M')"})
         database->run(sql);
-    return Work(company, {Variants, Returned, PriceOfVariant, PriceOfUnit, BoxesInWindow});
+    return Work(company, {Variants, Returned, PriceOfVariant, PriceOfUnit, BoxesInWindow, WholeSets});
 }
