@@ -13,8 +13,9 @@ struct TListPrice {
     explicit operator bool() const { return price > 0; }
 };
 
-// Lists and cards may name the price of a larger unit. What it comes to for one of the first.
 bool LacksPrice(const TGnlKalem& line);  // what is given away needs none
+
+// Lists and cards may name the price of a larger unit. What it comes to for one of the first.
 double OfFirstUnit(const TGnlKalem& line, double price);
 double CardPriceOf(const TGnlKalem& line, int number);  // 1 to 4, 5 foreign purchase, 6 foreign sale, 7 foreign cost
 // Of the stock alone. Detailed lists may have a row for the line's variant and unit, and one in the wanted currency

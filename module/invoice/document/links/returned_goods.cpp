@@ -570,8 +570,13 @@ std::optional<TReturnableLine> FindReturnableLine(
             continue;
         TakeTyped(invoice, document, typed.STra_KOD, replaced);
         TGoodsList left = LeftOf(invoice, typed.STra_KOD);
-        if (std::ranges::count(left, typed.Yapkod, &TGoods::variant))
-            std::erase_if(left, [&](const TGoods& line) { return line.variant != typed.Yapkod; });
+        // Who has named the size gets no other one back. An old invoice may not say which it was.
+        const bool named = std::ranges::count(left, typed.Yapkod, &TGoods::variant);
+        if (named || !typed.Yapkod.isEmpty())
+            std::erase_if(
+                left, [&](const TGoods& line) { return line.variant != (named ? QString(typed.Yapkod) : QString()); });
+        if (left.empty())
+            continue;
         const auto chosen = std::ranges::find_if(
             left, [&](const TGoods& line) { return line.pieces > 0 && line.place == typed.KalemDetay.IadeSiraNo; });
         const TGoods& found = chosen == left.end() ? FirstLeft(left) : *chosen;

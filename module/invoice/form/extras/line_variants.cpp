@@ -82,19 +82,24 @@ void TLineVariants::dbYapKodBeforeCombination(TComponent*)
         .CheckBalance = GnlPrm->EKSI_BAKIYE_GOSTERIM == 'E' && GoesOut(AltFat) && !IsOrder(AltFat)
             && !IsRequestOrOffer(AltFat)};
     request.PriceOf = [this](const QString& variant, const QString& priceGroup) {
-        TGnlKalem line = LineInEditor(form);
-        line.Yapkod = variant;
-        auto& group = GnlFat->Ust.Cari.FIYATGRUBU;
-        const QScopedValueRollback own(group);
-        group = priceGroup;
-        const TLinePrice price = form.Prices->Of(line);
-        return std::pair(
-            (price.foreign != 0 ? price.foreign : price.lira) * priceUnit, price.foreign != 0 ? price.currency : 0);
+        const TListPrice price = PriceOf(variant, priceGroup);
+        return std::pair(price.price * priceUnit, price.currency);
     };
     offered.clear();
     if (!row.IsNew() && form.FAktifKalem && !form.Kod->ReadOnly())
         OfferLinesOfStock(request);
     CountInUnit(request);
+}
+
+TListPrice TLineVariants::PriceOf(const QString& variant, const QString& priceGroup)
+{
+    TGnlKalem line = LineInEditor(form);
+    line.Yapkod = variant;
+    auto& group = GnlFat->Ust.Cari.FIYATGRUBU;
+    const QScopedValueRollback own(group);
+    group = priceGroup;
+    const TLinePrice price = form.Prices->Of(line);
+    return price.foreign != 0 ? TListPrice{price.foreign, price.currency} : TListPrice{price.lira};
 }
 
 // What is typed there counts as it does in the fields of the line: in its unit, unless the lines of the stock differ in
@@ -164,6 +169,12 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
         row.Set("DEPO_KODU", chosen[0].DepoKodu);
         row.Set("PROJE_KODU", chosen[0].ProjeKodu);
     }
+    if (chosen[0].Fiyat <= 0 && row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0)
+        for (TKombinasyonKalemRec& each : chosen) {  // only their features have prices
+            const TListPrice own = PriceOf(each.YapKod, GnlFat->Ust.Cari.FIYATGRUBU);
+            each.Fiyat = own.price;
+            each.DovTip = own.currency;
+        }
     for (TKombinasyonKalemRec& each : chosen)
         if (!each.DovTip)
             each.DovTip = row.Integer("STHAR_DOVTIP");

@@ -120,6 +120,19 @@ static void Returned(TTypingUser& user)
         }
         CHECK(form.KalemQ->FieldByName("YAPKOD").AsString() == "B-M" && form.Fiyat->AsFloat() == 90);
     }
+    TSampleDocument large;  // never another size than the one that was typed
+    large.Head("000000000000011");
+    large.Line("TSR-001", 1, 150);
+    large.fat.FGnlKalemler.SonKalem()->Yapkod = "B-L";
+    CHECK(large.Save() || large.Tell());
+    TGnlFatFrm& other = *user.Open(2);
+    user.Header("12");
+    other.ChooseType(ftIade);
+    user.Enter("Kod", "TSR-001\n");
+    other.dbyapkod->sbYapKodSec->Click();
+    Type(other, "B-M\n");
+    user.Enter("IadeFatNo", "11\n");
+    CHECK(other.KalemQ->FieldByName("YAPKOD").AsString() == "B-M");
     TSampleDocument back(afAFat);  // and no more of them than were sold
     back.Head("000000000000010");
     back.fat.Ust.Tipi = ftIade;
