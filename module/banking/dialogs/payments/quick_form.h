@@ -140,6 +140,7 @@ private:
     bool TakeCustomer();
     bool ShowCustomer(const QString& code);
     bool TakeFromWrongPlace();
+    bool TakeRatesHere(TTahsilatList& row, const TTahsilatFormInput& place);
     void pnlUstExit(TComponent*);
     TQuickReceipt SaveReceipt();  // and begins the next one
     // quick_form_row.cpp

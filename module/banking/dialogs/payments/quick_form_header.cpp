@@ -6,8 +6,11 @@
 #include "module/banking/rules/cards/receipt_print.h"
 #include "module/banking/rules/cheques/givers.h"
 #include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/settings/declared_params.h"
+#include "module/core/settings/number_settings.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/invoice/posting/ledger/printed_voucher.h"
 #include "module/ui/services/after_commit.h"
 #include "platform/ui/questions.h"
@@ -186,15 +189,31 @@ bool TQuickCashForm::TakeFromWrongPlace()
         Msg(34297, "Receipt %1 is there: %2, %3, cash register %4.")
             .arg(input.BelgeNo, place->CariKod, DateText(place->KsTarihi), place->KsKodu),
         mkYesNoCancel);
-    if (answer == mrYes)
-        try {
-            rows = receipt->MoveFrom(*place);
-            FBelgeDegistimi = true;
-        } catch (const EKorvanWarning& settled) {
-            ShowMessageDialog(QString::fromUtf8(settled.what()), mkNotice);
-            return false;
-        }
-    return answer == mrYes || answer == mrNo;
+    if (answer != mrYes)
+        return answer == mrNo;
+    try {
+        rows = receipt->MoveFrom(*place);
+    } catch (const EKorvanWarning& settled) {
+        ShowMessageDialog(QString::fromUtf8(settled.what()), mkNotice);
+        return false;
+    }
+    FBelgeDegistimi = std::ranges::all_of(rows, [&](TTahsilatList& row) { return TakeRatesHere(row, *place); });
+    if (!FBelgeDegistimi)
+        rows.clear();
+    return FBelgeDegistimi;
+}
+
+// Its money is worth what it is on this day, and to this customer. False: the user has named no rate.
+bool TQuickCashForm::TakeRatesHere(TTahsilatList& row, const TTahsilatFormInput& place)
+{
+    const auto rateOn = [&](const QDateTime& day) { return row.DovTip ? GetKurFromQuery(row.DovTip, {}, day) : 0; };
+    if (const double now = rateOn(input.KsTarihi); now > 0 && row.Kur == rateOn(place.KsTarihi)) {  // else it was typed
+        row.Kur = now;
+        row.Tutar = RoundToDecimals((long double)row.DovTutar * now, GetNDSVal()[ndstTutar]);
+    }
+    row.CariDovTip = 0;
+    row.CariDovizTutar = 0;
+    return AskCustomerCurrency(row);
 }
 
 void TQuickCashForm::pnlUstExit(TComponent*)
