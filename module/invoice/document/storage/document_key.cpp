@@ -5,6 +5,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/conversion/request_to_order.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/attached_files.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/returned_goods.h"
@@ -187,6 +188,11 @@ void KeyMove::Header()
             QString("update # set %1=%2, %3=%4").arg(c.number, Quoted(to.FatIrs_No), c.customer, orNull(to.Cari.Kod))
                 + rows(from));
     }
+    // What joins lines to conditions for groups of them.
+    Add("TBLFATKALEMILISKI", "delete from # where " + BelgeIliskileri(to));
+    Add("TBLFATKALEMILISKI",
+        "update # set anahtar=" + Quoted(to.FatIrs_No + QChar(AltFatKod[kind]) + to.Cari.Kod) + " where "
+            + BelgeIliskileri(from));
     // An export document's own dossier bears its number.
     for (const char* table : {"TBLIHRDOSYAMAS", "TBLIHRNAKLIYETRA", "TBLIHRAKREDATIF", "TBLCEKILIST"}) {
         const QString list = table == std::string_view("TBLCEKILIST") ? ", cekilistno=%1, irsaliyeno=%1" : "";

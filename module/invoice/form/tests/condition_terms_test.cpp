@@ -246,13 +246,16 @@ static void GiftsOfAnotherCustomer(TTypingUser& user)
                 .arg(number++),
             lamps);
     }
-    TSampleDocument saved(afSFat);  // and once it is saved
+    Run("insert into tblfatkalemiliski (kalemyeri,satirinckeyno,kosulinckeyno,relinckeyno,tip,anahtar,update_kodu)"
+        " values ('3',-7,-7,-1,'K','0000000000000721120002','X')");  // a condition for a group of its lines
+    TSampleDocument saved(afSFat);                                   // and once it is saved
     TKeyChange change{.customer = "120001"};
     CHECK((saved.Load("000000000000072") && ChangeDocumentKey(saved.fat, change)) || saved.Tell());
     Expect("given to another customer",
         "select trim_scale(coalesce(sum(sthar_gcmik), 0))::text from sthar where stok_kodu = 'STK-001' and right(fisno,"
         " 2) = '72'",
         "0");
+    Expect("group", "select anahtar from tblfatkalemiliski where satirinckeyno = -7", "0000000000000721120001");
 }
 
 // One free for ten, whatever field the user goes to behind the quantity. What he gives away himself stays.
