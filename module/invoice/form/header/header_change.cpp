@@ -275,6 +275,8 @@ static bool KeepsTypedPrices()
 // While the document is being typed: as if day and list had been right from the beginning.
 void THeaderChange::TakePricesOfDay()
 {
+    if ((IsTransfer(form.AltFat) || IsSlip(form.AltFat)) && form.AltFat != afAmbarG && header.Tarih != before.Tarih)
+        return TakeCosts();
     TakeRatesOfDay();
     const auto terms = [&](const TUstBilgiler& of) {
         return std::tuple(PriceDate(of).date(), of.KosulTarihi.date(), PriceNumberOf(of, document.Prm));
@@ -330,7 +332,7 @@ void THeaderChange::TakeCosts()
             if (form.Prices->IsTyped(*line))
                 typed += line.get();
     }
-    if (!typed.isEmpty() && !KeepsTypedPrices())
+    if (document.Onaylandimi() && !typed.isEmpty() && !KeepsTypedPrices())
         typed.clear();
     TakeRatesOfDay();
     for (const TGnlKalemPtr& line : lines) {
