@@ -70,6 +70,14 @@ int TCombinationPage::AddColumn(const QString& title, int width, TAlignment alig
 
 void TCombinationPage::SetNumber(int col, int row, double value) { Grid().SetCells(col, row, FormatAmount(value)); }
 
+void TCombinationPage::GoDown(int col, int row, int lastRow)
+{
+    if (row < lastRow)
+        Grid().MoveTo(col, row + 1);
+    else if (auto* ok = dynamic_cast<TWinControl*>(Form()->FindComponent("btnOK")))
+        ok->SetFocus();
+}
+
 void TCombinationPage::GetDataValue(TComponent*, int col, int row, const QString& text)
 {
     Offer(col, row, *Grid().FindColumnControl(col), text);

@@ -41,6 +41,9 @@ protected:
     void Prepare(const TCombinationStock& of);  // the grid without columns, its events connected
     int AddColumn(const QString& title, int width, TAlignment alignment, TWinControl* editor = nullptr);
     void SetNumber(int col, int row, double value);
+    // Enter among whole sets: down the column, and on to the button. A number is never typed into what stands beside
+    // it.
+    void GoDown(int col, int row, int lastRow);
     virtual void Take(int col, int row, TWinControl& editor) = 0;  // what was typed, into the model and the cells
     virtual void Offer(int, int, TWinControl& editor, const QString& text) { editor.SetText(text); }
     virtual bool Editable(int /*col*/, int /*row*/) const { return true; }
@@ -123,6 +126,7 @@ private:
     bool IsValueColumn(int col) const { return col >= colSutunOzBas && col < colAsortiFiyat; }
     const TVariantMatrix::TCell* CellAt(int col, int row) const;  // null outside the quantities
     void AddColumns();
+    void CellDone(int col, int row) { GoDown(col, row, int(matrix.Rows.size())); }
     void ShowRow(int row);
     void ShowTotals();
     void ShowAll();
@@ -160,7 +164,7 @@ public:
     enum { colDeger = 1, colToplamMiktar, colFiyat, colSetMiktar, colBakiye, colOzellikBas };
 private:
     void PrepareHeader();
-    void SetsTyped(int col, int row);
+    void CellDone(int, int row) { GoDown(colSetMiktar, row, ncAsorti2->DataRowCount()); }
     void TakeEarlierSets();
     void ReadPrices();
     void KeepShownPrices();

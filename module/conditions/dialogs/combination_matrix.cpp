@@ -23,6 +23,8 @@ void TMatrixCombinations::Build(const TCombinationStock& of, TVariantMatrix vari
     neSetmik->SetText("1");
     ncAsorti->OnSelectCell = Method(this, &TMatrixCombinations::ncAsortiSelectCell);
     ncAsorti->OnKeyDown = Method(this, &TMatrixCombinations::ncAsortiKeyDown);
+    if (Sets())
+        ncAsorti->OnCellDone = Method(this, &TMatrixCombinations::CellDone);
     ncAsorti->SetPopupMenu(AsortiPopUp);
     AsortiPopUp->OnPopup = Method(this, &TMatrixCombinations::AsortiPopUpPopup);
     AddColumns();

@@ -27,17 +27,8 @@ void TSetCombinations::Build(const TCombinationStock& of, TStokAsortiYapkod asso
     for (const TBozdeger& cell : first.fbozdegerArr)
         AddColumn(cell.BozdegerKod, 56, taRightJustify);
     FirstInputColumn = colSetMiktar;
-    ncAsorti2->OnCellDone = Method(this, &TSetCombinations::SetsTyped);
+    ncAsorti2->OnCellDone = Method(this, &TSetCombinations::CellDone);
     ShowRows();
-}
-
-// Down the numbers of sets, and on to the button behind the last one: a price beside them is never typed by chance.
-void TSetCombinations::SetsTyped(int, int row)
-{
-    if (row < ncAsorti2->DataRowCount())
-        ncAsorti2->MoveTo(colSetMiktar, row + 1);
-    else if (auto* ok = dynamic_cast<TWinControl*>(Form()->FindComponent("btnOK")))
-        ok->SetFocus();
 }
 
 void TSetCombinations::PrepareHeader()
