@@ -58,6 +58,11 @@ void CostAsContents(TGnlKalem& parcel, const TGnlKalem& before, const std::vecto
         contents, [](const TContentPrice& each) { return each.line->KoliPayi >= 0; });
     if (count <= 0 || !shares || before.STra_BF == 0)
         return;
+    if (std::ranges::all_of(contents, [](const TContentPrice& each) { return each.line->STra_BF == each.before; })) {
+        parcel.STra_BF = parcel.Yed_Bf = before.STra_BF;
+        parcel.STra_DOVFIAT = before.STra_DOVFIAT;
+        return;
+    }
     long double more = 0;
     for (const auto& [line, was] : contents)
         more += (long double)(line->STra_GCMIK + line->STra_MALFISK) * (line->STra_BF - was);
