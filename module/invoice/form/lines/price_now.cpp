@@ -318,8 +318,10 @@ TLinePrice TPriceNow::AtCost(TGnlKalem& line, double quantity, TLinePrice price)
     if (foreignCost && !currency)  // of a price in another currency nothing follows for one in lira
         return price;
     const bool parcel = line.KoliStok && !currency && !IsRequestOrOffer(AltFat);  // it costs what it holds
+    TGnlKalem counted = line;
+    Goods(counted) = quantity;
     const double cost = parcel
-        ? ReturnCost(*GnlFat, line, GnlFat->Ust.Tarih, quantity)
+        ? ReturnCost(*GnlFat, counted, GnlFat->Ust.Tarih, quantity)
         : GetStokPhBakiye({.Fat = *GnlFat, .Kalem = line, .Miktar = quantity, .DovTip = currency});
     if (currency)
         price.foreign = cost != 0 || !IsRequestOrOffer(AltFat) ? cost : price.foreign;
@@ -333,7 +335,7 @@ TLinePrice TPriceNow::AtCost(TGnlKalem& line, double quantity, TLinePrice price)
 void TPriceNow::TakeCost()
 {
     if (GoesByCost(*GnlFat) && form.PriceUpdateAllowed(false))
-        Show(AtCost(form.FGnlKalem, TEditedRow{*form.KalemQ}.Number("STHAR_GCMIK"), Shown()));
+        Show(AtCost(form.FGnlKalem, TEditedRow{*form.KalemQ}.Number(form.QuantityColumn()), Shown()));
 }
 
 // It stood there before the quantity, and may have been typed. Only goods that are taken lot by lot cost something
@@ -345,7 +347,7 @@ void TPriceNow::TakeCostOfQuantity()
     const int decimals = GnlFat->NDSVal[ndstFiyat];
     if (shown
         && !(byLots && GoesByCost(*GnlFat)
-            && RoundToDecimals(AtCost(form.FGnlKalem, form.QuantityAsEntered, {}).lira, decimals)
+            && RoundToDecimals(AtCost(form.FGnlKalem, form.InFirstUnit(form.QuantityAsEntered), {}).lira, decimals)
                 == RoundToDecimals(shown.lira, decimals)))
         return;
     TakeCost();

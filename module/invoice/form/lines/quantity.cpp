@@ -449,15 +449,15 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
     if (leftQuantity)
         LeaveUnitOfPrice();
     const bool changed = row.Number(QuantityColumn()) != QuantityAsEntered || waited;
+    MiktarChange(Miktar);
+    if (!LeaveUnitOfQuantity())
+        return;
     if (leftQuantity && changed)
         QuantityTyped = row.Number(QuantityColumn());
     const bool worthless = (IsSlip(AltFat) || IsTransfer(AltFat))
         && row.Number("STHAR_BF") == 0;  // it may be known now
     if (row.IsNew() || !leftQuantity || changed || worthless)
         Prices->TakeCostOfQuantity();
-    MiktarChange(Miktar);
-    if (!LeaveUnitOfQuantity())
-        return;
     FiyatExit(Miktar);
     if (!ControlOrderCheck(Miktar)) {
         QuantityWaits = leftQuantity && changed;
@@ -535,6 +535,8 @@ void TGnlFatFrm::LeaveParcels()
         return;
     if (changed)
         QuantityTyped = row.Number(QuantityColumn());
+    if (row.IsNew() || changed)
+        Prices->TakeCostOfQuantity();
     if (FarkliBirim)
         FarkliBirim->SetItemIndex(0);
     ShowLineAmount();

@@ -361,15 +361,17 @@ static void CostFromTheStart(TTypingUser& user)
     }
 }
 
-// The same goods leave by a slip. Of the fifteen only five have left, by what is typed later: those that came first.
+// The same goods leave by a slip, a box of fifteen. Only five have left, by what is typed later: those that came first.
 static void CostOfCorrectedSlip(TTypingUser& user)
 {
-    Run("update tblsfatuprm set maliyet_tipi = 'D'");
+    Run("update tblsfatuprm set maliyet_tipi = 'D', farkli_birimden_giri = 'E';"
+        "update tblstsabit set olcu_br2 = 'KL', pay_1 = 1, payda_1 = 15 where stok_kodu = 'STK-002'");
     RefreshFatParams();
     TGnlFatFrm& slip = Start(user, afAmbarC);
     user.Header("1", "OFIS");
     user.Enter("Kod", "STK-002\n");
-    user.Enter("Miktar", "15\n");
+    user.Enter("FarkliBirim", "KL\n");
+    user.Enter("Miktar", "1\n");
     Finish(user, slip);
     const QString issued =
         "select trim_scale(sthar_gcmik)||' x '||round(sthar_bf,4) from sthar where sthar_ftirsip='8'";
@@ -378,9 +380,12 @@ static void CostOfCorrectedSlip(TTypingUser& user)
     user.Enter("Kod");
     again.Key(VK_PRIOR);
     ProcessMessages();
+    user.Enter("FarkliBirim", "AD\n");
     user.Enter("Miktar", "5\n");
     Finish(user, again);
     Expect("corrected", issued, "5 x 12.0000");
+    Run("update tblsfatuprm set farkli_birimden_giri = 'H'");
+    RefreshFatParams();
 }
 
 // Corrected to another day and priced anew, a transfer still goes at what the goods have cost: 16 on average.
