@@ -75,6 +75,8 @@ void TLineVariants::dbYapKodBeforeCombination(TComponent*)
     const TEditedRow row{*form.KalemQ};
     const TUstBilgiler& header = GnlFat->Ust;
     TCombinationRequest& request = form.dbyapkod->Request;
+    if (form.dbyapkod->KombKalemler.empty())
+        priced = row.Text("YAPKOD");
     request.DepoKodu = row.Integer("DEPO_KODU");
     request.ProjeKodu = header.Proje_Kodu;
     request.FiyatGrubu = AssortmentByWarehouse.IsOn() ? QString(header.Cari.FIYATGRUBU) : QString();

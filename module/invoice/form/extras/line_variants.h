@@ -9,6 +9,7 @@ public:
     // Variant, quantity and price: the one that was chosen, else that of the line, or of the variant itself.
     void TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line, bool atOwnPrice);
     void PriceAsShown(std::vector<TKombinasyonKalemRec>& chosen, const TGnlKalem& shown) const;  // of new lines
+    const QString& Priced() const { return priced; }   // the variant that the line had when the window named others
     void CarryToOtherVariants(int index);              // after that line was changed, where the company wants it
     void ChangeConfiguredCode(const TGnlKalem& line);  // asks in a window that stays open beside the document
     void OpenConfigurator();                           // for the line in the editor
@@ -28,7 +29,8 @@ private:
     void KalemStokKoduDegistir(int lineKey, const struct TConfiguredProduct& product);
     int CallKonfigAc(const TGnlKalem& line, bool viewOnly);
 
-    QString entered;                        // the code when its field got the focus
+    QString entered;  // the code when its field got the focus
+    QString priced;
     std::vector<const TGnlKalem*> offered;  // the lines that the window knows, by their keys from 1
     // So many pieces make one of what it counts, and of what its prices are for.
     double quantityUnit = 1, priceUnit = 1;

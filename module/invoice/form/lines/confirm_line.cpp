@@ -151,10 +151,10 @@ bool TGnlFatFrm::AddCombinationLines()
     }
     auto chosen = asChosen;
     Yapilar->PriceAsShown(chosen, typed);
-    TGnlKalem anyVariant = typed;  // the price was shown before the window named the first
-    anyVariant.Yapkod.clear();
+    TGnlKalem asPriced = typed;  // before the window named the first
+    asPriced.Yapkod = Yapilar->Priced();
     // Its currency, chosen later, named that of the first.
-    const bool atOwnPrice = !Prices->IsTyped(anyVariant) || (typed.STra_DOVTIP && !Prices->IsTyped(typed));
+    const bool atOwnPrice = !Prices->IsTyped(asPriced) || (typed.STra_DOVTIP && !Prices->IsTyped(typed));
     TGnlKalem none = typed;  // each variant has the terms of its own quantity
     none.STra_GCMIK = 0;
     Kosullar->FollowQuantity(none, typed);

@@ -266,12 +266,13 @@ static void BoxesInWindow(TTypingUser& user)
         return true;
     };
     const TPreparedAnswers prepared(answers);
-    const auto stored = [&](const char* what, const char* expected) {
+    const auto stored = [&](const char* what, const char* number, const char* expected) {
         user.Form()->Key(VK_F5);
         user.Form()->Key(VK_F5);
         Expect(what,
-            "select string_agg(concat_ws(' ',yapkod,olcubr,trim_scale(sthar_gcmik),trim_scale(sthar_bf)),', ' order by"
-            " sira) from sthar where fisno like '%301'",
+            QString("select string_agg(concat_ws(' ',yapkod,olcubr,trim_scale(sthar_gcmik),trim_scale(sthar_bf)),', '"
+                    " order by sira) from sthar where right(fisno,3)='%1'")
+                .arg(number),
             expected);
     };
     TGnlFatFrm& form = *user.Open(1);
@@ -286,14 +287,24 @@ static void BoxesInWindow(TTypingUser& user)
     user.Enter("Miktar");
     user.Enter("Fiyat", "1200\n");
     user.Enter("Kod");
-    stored("boxes", "B-L 2 12 100, B-M 2 24 100");
+    stored("boxes", "301", "B-L 2 12 100, B-M 2 24 100");
     user.Open(1)->Type("301\n");
     for (int i = 0; i < 20 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->UstTS; i++)
         user.Form()->Type("\n");
     CHECK(user.Form()->KalemGetir(0, true));
     wanted = {{"B-L", "3"}};
     user.Form()->dbyapkod->sbCombination->Click();
-    stored("another box", "B-L 2 36 100, B-M 2 24 100");
+    stored("another box", "301", "B-L 2 36 100, B-M 2 24 100");
+
+    user.Open(1);  // one size was named at first: the others don't cost what it does
+    user.Header("302");
+    user.Enter("Kod", "TSR-001\n");
+    ChooseVariant(user, "B-L");
+    wanted = {{"B-M", "1"}, {"B-L", "1"}};
+    user.Form()->dbyapkod->sbCombination->Click();
+    user.Enter("Miktar");
+    user.Enter("Kod");
+    stored("each at its own price", "302", "B-L 1 1 170, B-M 1 1 150");
 }
 
 // A set costs what is in it: L is 20 dearer. In the window Enter goes from one number of sets to the next.
