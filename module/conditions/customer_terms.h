@@ -16,8 +16,10 @@ public:
     // The same customer on another day: what his lists and his condition ask and give then.
     void FollowDay()
     {
-        if (!agreed)
-            FollowLines(true);
+        if (agreed)
+            return;
+        FollowLines(true);
+        LeaveDiscounts();
     }
     void FollowLineTerms()
     {

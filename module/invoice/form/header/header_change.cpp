@@ -283,9 +283,7 @@ void THeaderChange::TakePricesOfDay()
     };
     if (terms(before) == terms(header) || IsTransfer(form.AltFat) || IsSlip(form.AltFat))
         return;
-    TCustomerTerms given(document, before);
-    given.FollowDay();
-    given.LeaveDiscounts();
+    TCustomerTerms(document, before).FollowDay();
 }
 
 // What comes back has the price that it went at: a purchase that turns out to be a customer's return that of a sale.
