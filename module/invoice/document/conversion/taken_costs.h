@@ -12,9 +12,9 @@ class TGnlFat;
 class TTakenCosts {
 public:
     explicit TTakenCosts(TGnlFat& document);  // before its lines change
-    // Behind it. A line that is not in the document yet stands for the one with its key. True: the header has changed,
-    // and each line bears its own share again.
-    bool Follow(TGnlKalem* changed = nullptr) const;
+    // Behind it. A line that is not in the document yet is new, or stands for the one with its key. True: the header
+    // has changed, and each line bears its own share again.
+    bool Follow(TGnlKalem* changed = nullptr, bool isNew = false) const;
     bool IsAsAgreed(int cost) const { return agreed[cost]; }  // nobody has typed another amount
 private:
     using TPlace = std::pair<QString, int>;  // number and line
@@ -22,7 +22,7 @@ private:
     TPlace PlaceOf(const TGnlKalem& line) const;
     void ReadSources();
     bool ReadInvoiced();
-    std::optional<TUstBilgiler> Share(TGnlKalem* changed, TLineShares* shares = nullptr) const;
+    std::optional<TUstBilgiler> Share(TGnlKalem* changed, bool isNew = false, TLineShares* shares = nullptr) const;
     TGnlFat& fat;
     const TAltFat kind;                   // of the sources
     std::map<TPlace, int> rowOf;          // of orders and offers

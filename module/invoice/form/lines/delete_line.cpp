@@ -252,6 +252,7 @@ void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
         if (last)
             GnlFat->FSurum.reset();  // its header is gone too
     }
+    Sources->NoteDeleted(line);
     YeniKalemEklendi = true;
     if (FAktifKalem == &line)
         FAktifKalem = nullptr;

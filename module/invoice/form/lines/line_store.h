@@ -76,5 +76,5 @@ private:
     TUstBilgiler& header = document.Ust;
     const PARAM& prm = *f.GnlPrm;
     const TAltFat kind = f.AltFat;
-    std::optional<TTakenCosts> costs;  // where the quantity changes
+    std::optional<TTakenCosts> costs;  // where what it takes of an order changes
 };

@@ -126,7 +126,8 @@ static void ShowAgain(TGnlFatFrm& f, const TGnlKalem& line, bool isNew)
 void LineStore::Store()
 {
     const TUstBilgiler before = header;
-    if (!isNew && line.STra_GCMIK + line.STra_MALFISK != f.FEskiKalem.STra_GCMIK + f.FEskiKalem.STra_MALFISK)
+    if (isNew ? WasOpened(document) && !line.STra_SIPNUM.isEmpty()
+              : line.STra_GCMIK + line.STra_MALFISK != f.FEskiKalem.STra_GCMIK + f.FEskiKalem.STra_MALFISK)
         costs.emplace(document);
     Number();
     Weigh();
@@ -158,7 +159,7 @@ void LineStore::Store()
         CheckSources();
         CheckBalance();
         if (costs)
-            costs->Follow(&line);
+            costs->Follow(&line, isNew);
     }
     line.STra_FATIRSNO = header.FatIrs_No;
     if (!isNew)
@@ -189,7 +190,7 @@ void LineStore::WriteHeader()
         document.FGnlKalemler.KalemYaz(*f.KalemQ, line, document.Prm);
         header.Yedek = document.YedekGetir(f.KalemQ);
     }
-    if (!(costs && costs->Follow(&line)) && !marked)
+    if (!(costs && costs->Follow(&line, isNew)) && !marked)
         return;
     Require(document.UstBilgileriDuzelt(false, nullptr), 1741);
 }

@@ -78,6 +78,19 @@ std::pair<double, double> TLineSources::WaitingOn(const QString& order, int line
             waiting.first += Goods(*line);
             waiting.second += FreeGoods(*line);
         }
+    if (const QSet<int>& deleted = GnlFat->FGnlKalemler.SilinenSatirlar; !deleted.isEmpty()) {
+        QStringList rows;  // they go with the save
+        for (const int row : deleted)
+            rows += QString::number(row);
+        TXQuery q;
+        q.RecSQL(Sql("Select Sum(Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 - Coalesce(KKMALF, 0) Else STHAR_GCMIK +"
+                     " Coalesce(EXPORTMIK, 0) - Coalesce(STHAR_MALFISK, 0) End), Sum(Case When L_YEDEK9 = -1 Then"
+                     " KKMALF Else STHAR_MALFISK End) From TBLSTHAR Where INCKEYNO In %1 And STHAR_SIPNUM = %2 And"
+                     " STRA_SIPKONT = %3",
+            rows, order, lineNo));
+        waiting.first -= q.Fields(0).AsFloat();
+        waiting.second -= q.Fields(1).AsFloat();
+    }
     return waiting;
 }
 
@@ -291,6 +304,24 @@ void TLineSources::TakeProposed()
         if (const TFields fields = FieldsOf(source);
             row.IsNew() && taken[source].lineNo == 0 && fields.number && fields.number->Visible())
             LeaveNumber(source);
+    const auto deleted = givenUp.find(row.Text("STOK_KODU"));
+    if (FieldsOf(Order).number || !row.IsNew() || taken[Order].lineNo > 0 || deleted == givenUp.end()
+        || givenUpBy != GnlFat->Ust.FatIrs_No)
+        return;
+    TSipKalanSorgu query = QueryOf(Order, deleted->second.number);
+    query.SipKontNo = deleted->second.lineNo;
+    if (const std::vector<TOffer> offers = OpenLines(Order, query); !offers.empty())
+        TakeOver(Order, offers.front());
+}
+
+void TLineSources::NoteDeleted(const TGnlKalem& line)
+{
+    if (!(IsInvoice(AltFat) || IsWaybill(AltFat)) || line.STra_SIPNUM.isEmpty() || line.STra_SIPKONT <= 0
+        || line.Koli_Inc > 0)
+        return;
+    if (std::exchange(givenUpBy, GnlFat->Ust.FatIrs_No) != GnlFat->Ust.FatIrs_No)
+        givenUp.clear();
+    givenUp[line.STra_KOD] = {line.STra_SIPNUM, line.STra_SIPKONT};
 }
 
 void TLineSources::LeaveLineNumber(TSource source)

@@ -15,8 +15,11 @@ public:
     void TakeProposed();                // the number that was offered, where somebody clicks past it
     bool IadedeSaticiSipGetir() const;  // a return gives back what an order of the other side delivered
     TAltFat OrderKind() const;
-    // What lines of the document that have no row yet will take of an order line, the one in the editor aside.
+    // What lines of the document that have no row yet will take of an order line, the one in the editor aside, without
+    // what its deleted lines give back.
     std::pair<double, double> WaitingOn(const QString& order, int lineNo) const;  // goods, free goods
+
+    void NoteDeleted(const TGnlKalem& line);  // typed again, it is its order's as before
 
     // source_takeover.cpp
     void TakeShares(bool quantityChanged);
@@ -100,6 +103,8 @@ private:
     void SipTesTarExit(TComponent*);
     void SatsipOlusClick(TComponent*);
 
-    std::array<TLink, 3> taken;  // by TSource: passing the fields again leaves what was typed since
+    std::array<TLink, 3> taken;        // by TSource: passing the fields again leaves what was typed since
+    std::map<QString, TLink> givenUp;  // by stock: order lines of deleted lines
+    QString givenUpBy;                 // the document
     bool splitting = false, quiet = false;
 };
