@@ -230,6 +230,17 @@ void KeyChange::TakeNumber()
         RaiseWarning(u.FatIrs_No + ' ' + Msg(3644, "is the number of another document."));
 }
 
+// The list and the discount of a contract take the place of those on the customer's card, and stand in no document.
+static void TakeTermsOfContract(TUstBilgiler& header)
+{
+    const CachedRows contract(Database().run(
+        Sql("select listefiati, iskorani from baglanti where baglantino=%1", header.BaglantiNo).toStdString()));
+    if (!contract.Found())
+        return;
+    header.Cari.LISTE_FIATI = uint8_t(contract.Integer("LISTEFIATI"));
+    header.Cari.ISKONTO_ORANI = contract.Float("ISKORANI");
+}
+
 void KeyChange::PostAgain()
 {
     auto again = std::make_unique<TGnlFat>(fat.FHata, fat.Prm, old.FtIrSip, false, nullptr, fat.FSube_Kodu);
@@ -258,7 +269,10 @@ void KeyChange::PostAgain()
             FollowBuyer(moved.Ust);
         const bool isPaid = (IsPaidInCash(old) && IsPaidInCash(moved.Ust)) || moved.KrediKartiVar()
             || moved.FirmaKrediKartiVar();
-        TCustomerTerms terms(moved, old);
+        TUstBilgiler before = old;
+        TakeTermsOfContract(before);
+        TakeTermsOfContract(moved.Ust);
+        TCustomerTerms terms(moved, before);
         terms.Follow(isPaid);
         if (!isPaid) {
             terms.FollowDiscounts();
