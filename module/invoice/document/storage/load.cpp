@@ -9,6 +9,7 @@
 #include "module/data/cards/customer.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/terms.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
@@ -112,6 +113,7 @@ struct THeaderLoad {
                 fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, code + " kodlu cari bulunamadı. Belge açılamıyor.");
             Abort();
         }
+        TakeTermsOfContract(u);
         const bool delivered = fat.Prm.FARKLI_TESLIM_YERI == 'E' || fat.Prm.TRANSIT_IRS == 'E'
             || IsSalesWaybillOption(fat.Prm, u.FtIrSip) || WentStraightOn();
         if (delivered)

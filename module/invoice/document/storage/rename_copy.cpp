@@ -230,17 +230,6 @@ void KeyChange::TakeNumber()
         RaiseWarning(u.FatIrs_No + ' ' + Msg(3644, "is the number of another document."));
 }
 
-// The list and the discount of a contract take the place of those on the customer's card, and stand in no document.
-static void TakeTermsOfContract(TUstBilgiler& header)
-{
-    const CachedRows contract(Database().run(
-        Sql("select listefiati, iskorani from baglanti where baglantino=%1", header.BaglantiNo).toStdString()));
-    if (!contract.Found())
-        return;
-    header.Cari.LISTE_FIATI = uint8_t(contract.Integer("LISTEFIATI"));
-    header.Cari.ISKONTO_ORANI = contract.Float("ISKORANI");
-}
-
 void KeyChange::PostAgain()
 {
     auto again = std::make_unique<TGnlFat>(fat.FHata, fat.Prm, old.FtIrSip, false, nullptr, fat.FSube_Kodu);
