@@ -105,8 +105,8 @@ static TGoods StoredGoods(const QString& stock, double taxes, int decimals, cons
                          : (long double)number("sthar_gcmik") + number("exportmik"),
         .free = number(parcel ? "kkmalf" : "sthar_malfisk")};
     const double net = number("net");
-    SetValue(
-        goods, goods.pieces == 0 ? std::fabs(net) : net, number("sthar_bf"), number("sthar_dovfiat"), taxes, decimals);
+    const auto amount = [&](double price) { return goods.pieces == 0 ? std::fabs(price) : price; };  // it corrects one
+    SetValue(goods, amount(net), number("sthar_bf"), amount(number("sthar_dovfiat")), taxes, decimals);
     return goods;
 }
 
@@ -292,23 +292,21 @@ static SqlPiece OwnFirst(const TAsking& asking)
     return {Sql("order by fatirs_no, sube_kodu<>%1, sube_kodu", asking.branch)};
 }
 
-// The goods of a price difference name the document and the stock whose price it changes, and count its pieces: an
-// invoice, or a waybill that has been billed since, as has its difference.
-static SqlPiece LinesOfDifferences(TAltFat invoice, const QStringList& stocks, bool ofWaybills)
+// The goods of a price difference name the document and the stock whose price it changes, and count its pieces. Both
+// may have been waybills first, which were billed since.
+static SqlPiece LinesOfDifferences(const QStringList& stocks)
 {
-    const SqlPiece billed{Sql("(select irsaliye_no from tblsthar b where %1)", LinesOfHeader("b", "n"))};
-    return {Sql("join tblfiyfarkmas m on m.sube_kodu=n.sube_kodu and m.cari_kodu=n.cari_kodu and m.ftirsip=%1 and "
-                "m.fatirs_no %2 join tblsthar l on l.sube_kodu=m.sube_kodu and "
-                "l.sthar_aciklama=coalesce(m.farkcari_kodu,m.cari_kodu) and %3 and l.ekalan1=m.fatirs_no and l.ekalan "
-                "in %4 and l.sthar_gcmik2>0 join tblfatuirs h on %5 left join tblkalemdetay d on "
-                "d.refinckeyno=l.inckeyno and d.tablotipi=1",
-        AltFatKod[!ofWaybills      ? invoice
-                : GoesOut(invoice) ? afSIrs
-                                   : afAIrs],
-        ofWaybills ? SqlPiece{"in " + billed.text} : SqlPiece{"=n.fatirs_no"},
-        SqlPiece{ofWaybills ? "l.sthar_ftirsip=n.ftirsip and l.irsaliye_no=m.farkfatno"
-                            : "l.sthar_ftirsip=m.farkftirsip and l.fisno=m.farkfatno"},
-        stocks, LinesOfHeader("l", "h"))};
+    return {Sql("join tblfiyfarkmas m on m.sube_kodu=n.sube_kodu and m.cari_kodu=n.cari_kodu and "
+                "((m.ftirsip=n.ftirsip and m.fatirs_no=n.fatirs_no) or (m.ftirsip=translate(n.ftirsip,'12','34') and "
+                "m.fatirs_no in (select irsaliye_no from tblsthar b where %1))) cross join lateral (select * from "
+                "tblsthar where sube_kodu=m.sube_kodu and sthar_ftirsip=m.farkftirsip and fisno=m.farkfatno union all "
+                "select * from tblsthar where sube_kodu=m.sube_kodu and "
+                "sthar_ftirsip=translate(m.farkftirsip,'34','12') and irsaliye_no=m.farkfatno and fisno in (select "
+                "irsaliye_no from tblsthar where sube_kodu=m.sube_kodu and sthar_ftirsip in ('A','B') and "
+                "fisno=m.farkfatno)) l join tblfatuirs h on %2 left join tblkalemdetay d on d.refinckeyno=l.inckeyno "
+                "and d.tablotipi=1 where l.sthar_aciklama=m.cari_kodu and l.ekalan1=m.fatirs_no and l.ekalan in %3 and "
+                "l.sthar_gcmik2>0",
+        LinesOfHeader("b", "n"), LinesOfHeader("l", "h"), stocks)};
 }
 
 static void Reprice(TGoodsList& billed, const QString& stock, const TGoods& difference, long double pieces, bool dearer)
@@ -345,12 +343,10 @@ static std::vector<TInvoice> ReadInvoices(const TAsking& asking, const QStringLi
         "%3 and l.stok_kodu in %4 left join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 union "
         "all select n.fatirs_no, case when (l.sube_kodu,l.sthar_ftirsip,l.fisno)="
         "(%5,%6,%7) then 'stored' else 'returned' end, d.iadesirano, %2 from n %8 union all select n.fatirs_no, case "
-        "m.farkftirsip when m.ftirsip then 'dearer' else 'cheaper' end, null, %2 from n %10 union all select "
-        "n.fatirs_no, case m.farkftirsip when m.ftirsip then 'dearer' else 'cheaper' end, null, %2 from n %11 order by "
-        "place, inckeyno",
+        "(m.farkftirsip in ('1','3'))=(m.ftirsip in ('1','3')) when true then 'dearer' else 'cheaper' end, null, %2 "
+        "from n %10 order by place, inckeyno",
         named, StoredColumns(), LinesOfHeader("l", "h"), stocks, asking.branch, AltFatKod[asking.own], asking.number,
-        ReturningLines(asking.kind, stocks), ownFirst, LinesOfDifferences(asking.kind, stocks, false),
-        LinesOfDifferences(asking.kind, stocks, true))
+        ReturningLines(asking.kind, stocks), ownFirst, LinesOfDifferences(stocks))
                                              .toStdString()));
     for (int row = 0; row < rows.RowCount(); row++) {
         const QString side = rows.Text("side", row);
@@ -752,12 +748,23 @@ bool HasReturnedGoods(const TUstBilgiler& invoice)
         ->rows();
 }
 
-bool HasPriceDifference(const TUstBilgiler& document)
+static QString LinksOf(const TUstBilgiler& document)
 {
-    return Database()
-        .run(Bind("select 1 from tblfiyfarkmas where sube_kodu=%1 and ftirsip=%2 and fatirs_no=%3 and cari_kodu=%4",
-            document.Sube, AltFatKod[document.FtIrSip], document.FatIrs_No, document.Cari.Kod))
-        ->rows();
+    return Sql("select 1 from tblfiyfarkmas where sube_kodu=%1 and ftirsip=%2 and fatirs_no=%3 and cari_kodu=%4",
+        int(document.Sube), AltFatKod[document.FtIrSip], document.FatIrs_No, document.Cari.Kod);
+}
+
+bool HasPriceDifference(const TUstBilgiler& document) { return Database().run(LinksOf(document).toStdString())->rows(); }
+
+QString PriceDifferenceQuestion(const TUstBilgiler& document)
+{
+    if (!IsInvoice(document.FtIrSip))
+        return LinksOf(document);
+    return LinksOf(document)
+        + Sql(" union all select 1 from tblsthar w join tblfiyfarkmas m on m.sube_kodu=w.sube_kodu and "
+              "m.ftirsip=k_open_kind(w.sthar_ftirsip) and m.fatirs_no=w.fisno and m.cari_kodu=w.sthar_aciklama where "
+              "w.sube_kodu=%1 and w.irsaliye_no=%2 and w.sthar_aciklama=%3 and w.sthar_ftirsip in %4 limit 1",
+            int(document.Sube), document.FatIrs_No, document.Cari.Kod, SetAsideKinds(GoesOut(document.FtIrSip)));
 }
 
 TCorrectedGoods::TCorrectedGoods(const TGnlFat& difference)

@@ -303,20 +303,28 @@ static void PriceDifferenceAgain()
 // A waybill and its difference are billed in their turn.
 static void PriceDifferenceOfWaybill()
 {
-    TSampleDocument sale, difference, back(afAFat);
+    TSampleDocument sale, difference, aside, back(afAFat);
+    aside.Head("W2");
+    aside.Line("STK-001", 1, 200);
     sale.Head("V00000000000001");
     sale.Line("STK-001", 10, 100);
     difference.Head("V00000000000002");
     difference.Line("STK-001", 1, 200);
     back.Head("V00000000000003");
-    CHECK(sale.Save() && difference.Save());
+    CHECK(sale.Save() && difference.Save() && aside.Save());
     Run("update tblsthar set irsaliye_no = 'W1' where fisno = 'V00000000000001';"
         "update tblsthar set irsaliye_no = 'W2', ekalan = stok_kodu, ekalan1 = 'W1', sthar_gcmik = 0, sthar_gcmik2 = 10"
         " where fisno = 'V00000000000002';"
+        "update tblsthar set sthar_ftirsip = 'A', irsaliye_no = 'V00000000000002' where fisno like '%W2';"
+        "update tblsthar set irsaliye_no = lpad('W2', 15, '0') where irsaliye_no = 'W2';"
         "insert into tblfiyfarkmas (sube_kodu, ftirsip, fatirs_no, cari_kodu, farkftirsip, farkfatno)"
-        " values (0, '3', 'W1', '120001', '3', 'W2')");
+        " values (0, '3', 'W1', '120001', '3', lpad('W2', 15, '0'))");
     TGnlKalem sold = *sale.fat.FGnlKalemler.IlkKalem();
     sold.STra_FATIRSNO = "V00000000000001";
+    CHECK(std::abs(PriceChangeSince(back.fat, sold) - 1.2) < 1e-9);
+    // in dollars alike, in which a line without pieces is stored below 0
+    Run("update tblsthar set sthar_dovtip = 1, sthar_dovfiat = 2.5 where fisno = 'V00000000000001';"
+        "update tblsthar set sthar_dovtip = 1, sthar_dovfiat = -5, sthar_nf = -200 where fisno = 'V00000000000002'");
     CHECK(std::abs(PriceChangeSince(back.fat, sold) - 1.2) < 1e-9);
 }
 
