@@ -754,7 +754,10 @@ static QString LinksOf(const TUstBilgiler& document)
         int(document.Sube), AltFatKod[document.FtIrSip], document.FatIrs_No, document.Cari.Kod);
 }
 
-bool HasPriceDifference(const TUstBilgiler& document) { return Database().run(LinksOf(document).toStdString())->rows(); }
+bool HasPriceDifference(const TUstBilgiler& document)
+{
+    return Database().run(LinksOf(document).toStdString())->rows();
+}
 
 QString PriceDifferenceQuestion(const TUstBilgiler& document)
 {

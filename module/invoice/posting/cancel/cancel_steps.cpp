@@ -14,6 +14,7 @@
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/links/waybill_links.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/conversion/waybill_rest.h"
@@ -173,7 +174,10 @@ void DocumentCancel::GiveBackWaybills()
         fat.ResetShipmentFlags(fat.FQuery2);
     if (!whole && !parts)
         return;
-    const bool keep = keepWaybills || WereSent(BilledWaybills().numbers);  // since he was asked
+    const QStringList waybills = BilledWaybills().numbers;
+    const bool keep = keepWaybills || WereSent(waybills);  // since he was asked
+    if (sale && whole)
+        LeaveOrders(fat, waybills);
     if (whole)
         fat.RestoreSourceWaybills(controller, keep, false, moveDepots, fat.FSube_Kodu);
     if (parts)
