@@ -85,10 +85,10 @@ static void WizardAgainstOrder(TDialogUser& user)
     TGnlFatFrm* form = user.Open(2);
     user.Header("1", "320001");
     CHECK(form->Menus->Run("FiyatFarkFaturas1") && user.Heard("000000000000501"));
-    Expect("one line",
+    Expect("a line for each stock that it corrects",
         "select string_agg(stok_kodu||' '||sthar_gcmik::float||' '||sthar_gcmik2::float||' '||sthar_bf::float,',')"
         " from sthar where fisno like '%501'",
-        "STK-004 0 14 90");
+        "STK-004 0 10 50,STK-004 0 4 40");
     Expect("posted", "select borc::float from cahar where belge_no like '%501'", "108");
     Expect("marked", "select kod2 from fatuirs where ftirsip='2'", "F");
     Expect("details", "select count(*) from fiyfarktra where sipinckeyno>0", "2");

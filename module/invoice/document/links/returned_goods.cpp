@@ -309,17 +309,22 @@ static SqlPiece LinesOfDifferences(const QStringList& stocks)
         LinesOfHeader("b", "n"), LinesOfHeader("l", "h"), stocks)};
 }
 
+// It names its line, or at least the variant; what that has not got concerns others.
 static void Reprice(TGoodsList& billed, const QString& stock, const TGoods& difference, long double pieces, bool dearer)
 {
     long double left = pieces;
-    for (TGoods& line : billed) {
-        const long double taken = line.stock == stock ? std::clamp(line.pieces - line.repriced, 0.0L, left) : 0,
-                          part = (dearer ? taken : -taken) / pieces;
-        left -= taken;
-        line.repriced += taken;
-        line.rise += difference.value * part;
-        line.foreignRise += line.currency == difference.currency ? difference.foreign * part : 0;
-    }
+    for (const int way : {0, 1, 2})
+        for (TGoods& line : billed) {
+            if (line.stock != stock || (way == 0 && line.place != difference.place)
+                || (way == 1 && line.variant != difference.variant))
+                continue;
+            const long double taken = std::clamp(line.pieces - line.repriced, 0.0L, left),
+                              part = (dearer ? taken : -taken) / pieces;
+            left -= taken;
+            line.repriced += taken;
+            line.rise += difference.value * part;
+            line.foreignRise += line.currency == difference.currency ? difference.foreign * part : 0;
+        }
 }
 
 static std::vector<TInvoice> ReadInvoices(const TAsking& asking, const QStringList& names, const QStringList& stocks)
@@ -338,13 +343,13 @@ static std::vector<TInvoice> ReadInvoices(const TAsking& asking, const QStringLi
     if (invoices.empty())
         return invoices;
     const CachedRows rows(Database().run(Sql(
-        "with n as (select distinct on (fatirs_no) * %1 %9) select h.fatirs_no, 'billed' side, l.sira place, %2 "
-        "from n h join tblsthar l on "
-        "%3 and l.stok_kodu in %4 left join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 union "
-        "all select n.fatirs_no, case when (l.sube_kodu,l.sthar_ftirsip,l.fisno)="
-        "(%5,%6,%7) then 'stored' else 'returned' end, d.iadesirano, %2 from n %8 union all select n.fatirs_no, case "
-        "(m.farkftirsip in ('1','3'))=(m.ftirsip in ('1','3')) when true then 'dearer' else 'cheaper' end, null, %2 "
-        "from n %10 order by place, inckeyno",
+        "with n as (select distinct on (fatirs_no) * %1 %9) select h.fatirs_no, 'billed' side, l.sira place, null::int "
+        "corrected, %2 from n h join tblsthar l on %3 and l.stok_kodu in %4 left join tblkalemdetay d on "
+        "d.refinckeyno=l.inckeyno and d.tablotipi=1 union all select n.fatirs_no, case when "
+        "(l.sube_kodu,l.sthar_ftirsip,l.fisno)=(%5,%6,%7) then 'stored' else 'returned' end, d.iadesirano, null, %2 "
+        "from n %8 union all select n.fatirs_no, case when (m.farkftirsip in ('1','3'))=(m.ftirsip in ('1','3')) then "
+        "'dearer' else 'cheaper' end, null, case when m.ftirsip=n.ftirsip then d.iadesirano end, %2 from n %10 order "
+        "by place, inckeyno",
         named, StoredColumns(), LinesOfHeader("l", "h"), stocks, asking.branch, AltFatKod[asking.own], asking.number,
         ReturningLines(asking.kind, stocks), ownFirst, LinesOfDifferences(stocks))
                                              .toStdString()));
@@ -360,8 +365,10 @@ static std::vector<TInvoice> ReadInvoices(const TAsking& asking, const QStringLi
             const double pieces = rows.Float("sthar_gcmik", row), free = rows.Float("sthar_malfisk", row);
             return rows.Float("sthar_bf", row) * (free != 0 ? (pieces - free) / pieces : 1);
         };
-        const TGoods read = StoredGoods(rows.Text("stok_kodu", row), rows.Float("taxes", row), asking.decimals, number);
+        TGoods read = StoredGoods(rows.Text("stok_kodu", row), rows.Float("taxes", row), asking.decimals, number);
+        read.variant = rows.Text("yapkod", row);
         if (side == "dearer" || side == "cheaper") {  // they come last
+            read.place = rows.Integer("corrected", row);
             Reprice(invoice.billed, rows.Text("ekalan", row), read, rows.Float("sthar_gcmik2", row), side == "dearer");
             continue;
         }
@@ -370,7 +377,6 @@ static std::vector<TInvoice> ReadInvoices(const TAsking& asking, const QStringLi
                                           : invoice.returned)
                             .emplace_back(read);
         goods.row = {rows.Integer("inckeyno", row), rows.Integer("sube_kodu", row)};
-        goods.variant = rows.Text("yapkod", row);
         goods.place = rows.Integer("place", row);
     }
     return invoices;

@@ -117,6 +117,7 @@ TGnlKalem TPriceDif::DifferenceLine(const TGnlKalem& source, const TStock& stock
     line.STra_DOVFIAT = foreign ? amount * source.STra_DOVFIAT / source.STra_BF : 0;
     line.Stra_Otv = line.Stra_OTVFiyat = line.Otvtut = 0;
     line.STra_testar = Tarih;
+    line.KalemDetay.IadeSiraNo = source.Sira;
     line.Sira = FYeniFat->FGnlKalemler.KalemAdedi() + 1;
     return line;
 }
@@ -132,7 +133,8 @@ bool TPriceDif::PrepareInvoice()
         sources[line->IncKeyNo] = line.get();
     const QHash<int, double> left = PiecesLeft(FGnlFat);
     TGnlKalemler& lines = FYeniFat->FGnlKalemler;
-    std::map<std::pair<QString, double>, TGnlKalem*> made;  // by stock and VAT rate
+    std::map<std::tuple<QString, QString, double>, TGnlKalem*>
+        made;  // by stock, the one that it corrects, and VAT rate
     for (TDiffItem& item : FarkList) {
         const TGnlKalem* source = sources.value(item.StharIncKeyNo);
         if (!source)
@@ -142,10 +144,11 @@ bool TPriceDif::PrepareInvoice()
         line.STra_GCMIK2 = left.value(source->IncKeyNo, line.STra_GCMIK2);  // without what went back
         item.FatStokKodu = source->STra_KOD;
         item.FarkFatStokKodu = stock.code;
-        if (TGnlKalem*& same = made[{stock.code, line.STra_KDV}]; Kumule && same) {
+        if (TGnlKalem*& same = made[{stock.code, source->STra_KOD, line.STra_KDV}]; Kumule && same) {
             same->STra_BF = same->STra_NF = same->Yed_Bf += item.Amount;
             same->STra_GCMIK2 += line.STra_GCMIK2;
             same->STra_DOVFIAT += line.STra_DOVFIAT;
+            same->KalemDetay.IadeSiraNo = 0;
         } else if (line.STra_GCMIK2 != 0) {
             lines.KalemEkleDuzelt(line, nullptr, true);
             same = lines.SonKalem();

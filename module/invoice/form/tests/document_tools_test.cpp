@@ -455,7 +455,7 @@ static void SeriesOfCustomer(TTypingUser& user)
     for (const auto& [of, from, operation, customer, number] :
         {std::tuple{"ARS000000000007", "120002", fiKodDegis, "120001", "KRV000000000001"},
             {"KRV000000000001", "120001", fiKodDegis, "120002", "ARS000000000008"},
-            {"ARS000000000008", "120002", fiKopyala, "120001", "KRV000000000001"}}) {
+            {"ARS000000000008", "120002", fiKopyala, "120001", "KRV000000000002"}}) {  // no series begins again
         TGnlFatFrm& form = Show(user, afSFat, of, from);
         form.GnlFat->KalemleriGetir(false);
         With<TGnlFatExt>(

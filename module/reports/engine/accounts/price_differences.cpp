@@ -244,6 +244,7 @@ void TDifferenceMaker::AddLine(TGnlKalem line, double quantity, const TGnlFat& f
     WithholdAsBilled(YeniFat, line, WithheldShareOf(from));
     line.Ekalan = QString(line.STra_KOD);
     line.Ekalan1 = QString(source.FatIrs_No);
+    line.KalemDetay.IadeSiraNo = line.Sira;
     line.STra_ODEGUN = int16_t(std::max<qint64>(line.STra_ODEGUN - source.Tarih.daysTo(u.Tarih), 0));
     if (const TReplacement other = replacements.value(line.STra_KOD); !other.stock.isEmpty()) {
         line.STra_KOD = other.stock;

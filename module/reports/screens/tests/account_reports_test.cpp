@@ -328,6 +328,25 @@ static void PriceDifferenceOfWaybill()
     CHECK(std::abs(PriceChangeSince(back.fat, sold) - 1.2) < 1e-9);
 }
 
+// Four of ten went at 100, the others at what all cost by now.
+static void PriceDifferenceOfSecondLine()
+{
+    TSampleDocument sale, back(afAFat);
+    sale.Head("X00000000000001");
+    sale.Line("STK-001", 6, 110);
+    sale.Line("STK-001", 4, 100);
+    back.Head("X00000000000003");
+    CHECK(sale.Save() || sale.Tell());
+    TFiyatFarkiSecenekleri options{.Tarih = Today(), .FiyatTarihi = Today(), .Numara = "X00000000000002"};
+    options.ranges.push_back({"FATIRS_NO", "X", "Y"});
+    CHECK(MakePriceDifferences(options, PriceDifferenceSources(options)).size() == 1);
+    std::vector<TGnlKalem> sold;
+    for (const TGnlKalemPtr& line : sale.fat.FGnlKalemler.KlmList())
+        sold.emplace_back(*line).STra_FATIRSNO = "X00000000000001";
+    const QHash<int, double> changes = PriceChangesSince(back.fat, sold);
+    CHECK(changes.size() == 1 && std::abs(changes.value(sold[1].IncKeyNo) - 1.1) < 1e-9);
+}
+
 // Three parcels were sold at 100. Ten more were billed for each since, so that one comes back at 110: two lamps for a
 // quarter of it, and three chairs.
 static void PriceDifferenceOfParcel(const db::TestDatabase& database)
@@ -460,6 +479,7 @@ int main()
     PriceDifferences();
     PriceDifferenceAgain();
     PriceDifferenceOfWaybill();
+    PriceDifferenceOfSecondLine();
     PriceDifferenceOfParcel(database);
     PriceDifferenceForm();
     SeriesAndCounters();
