@@ -23,10 +23,21 @@ void TGnlFatFrm::FarkliBirimChange(TComponent* sender)
     const double factorBefore = LineUnitFactor();
     FGnlKalem.Olcubr = uint8_t(FarkliBirim->ItemIndex() + 1);
     row.Set("OLCUBR", int(FGnlKalem.Olcubr));
-    if (sender && row.IsNew() && factorBefore != 0)  // the numbers that were typed count in the new unit
-        for (const char* column : {QuantityColumn(), CountsParcels() ? "KKMALF" : "STHAR_MALFISK"})
+    const auto countInNewUnit = [&](const char* column) {
+        if (factorBefore != 0)
             row.Multiply(column, factorBefore), row.Divide(column, LineUnitFactor());
-    const bool counted = sender && row.IsNew() && row.Number(QuantityColumn()) != 0 && !FGnlKalem.STra_KOD.isEmpty();
+    };
+    // The numbers that were typed count in the new unit. A line that stood there already keeps its goods otherwise.
+    const double quantity = row.Number(QuantityColumn());
+    const bool typed = sender && quantity != 0 && (row.IsNew() || quantity == QuantityTyped);
+    if (typed) {
+        countInNewUnit(QuantityColumn());
+        if (quantity == QuantityTyped)
+            QuantityTyped = row.Number(QuantityColumn());
+    }
+    if (sender && row.IsNew())
+        countInNewUnit(CountsParcels() ? "KKMALF" : "STHAR_MALFISK");
+    const bool counted = typed && !FGnlKalem.STra_KOD.isEmpty();
     if (sender && FGnlKalem.Olcubr != before.Olcubr && !FGnlKalem.STra_KOD.isEmpty()
         && NeededSession().Company().DetayliFiatListesi == 'E' && !unitPriceIsConverted.IsOn())
         Prices->Follow(before);

@@ -278,7 +278,16 @@ static void FreeGoodsOfAClick(TTypingUser& user)
         form.KalemEkleDuzeltEdit->SetFocus();
         ProcessMessages();
     }
-    CHECK(LinesOf(*form.GnlFat).count("24+2 ") == 1 && LinesOf(*form.GnlFat).count("24+5 ") == 1);
+    user.Enter("Kod", "STK-001\n");  // he looks at the warehouse first
+    FocusAndSelect(form.Miktar, true);
+    Type(form, "36");
+    form.Click(*form.DepoKod);
+    form.Click(*form.Malfazlasi);
+    Type(form, "5");
+    form.KalemEkleDuzeltEdit->SetFocus();
+    ProcessMessages();
+    const auto lines = LinesOf(*form.GnlFat);
+    CHECK(lines.count("24+2 ") == 1 && lines.count("24+5 ") == 1 && lines.count("36+5 ") == 1);
 }
 
 int main()
