@@ -1,6 +1,7 @@
 // Programs 5 and 6: many waybills become invoices. Three pages: the options, the list to tick, and the run.
 #pragma once
 #include "module/bulk/engine/invoicing/invoicing_run.h"
+#include "module/data/cards/official_number.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/form/windows/error_list_form.h"
 #include "module/invoice/params/param_record.h"
@@ -108,7 +109,7 @@ public:
     Ctl<TGroupBox> FatGrp{IrsTanimTS, "FatGrp", {.text = "Fatura bilgileri"}};
     Ctl<TKorMaskEdit> FatTar{FatGrp, "FatTar", {.text = "Fatura Tarihi", .exit = ON(FatTarExit)}};
     Ctl<TKorMaskEdit> EntTar{FatGrp, "EntTar", {.text = "Entegre Tarihi"}};
-    Ctl<TKorEdit> FatNo{FatGrp, "FatNo", {.text = "Fatura No", .chars = 17, .max = 15, .exit = ON(FatNoExit),
+    Ctl<TKorEdit> FatNo{FatGrp, "FatNo", {.text = "Fatura No", .chars = 17, .max = OfficialNumberLength, .exit = ON(FatNoExit),
         .change = ON(FatNoChange)}};
     Ctl<TKorEdit> ResmiBelgeNumarasi{FatGrp, "ResmiBelgeNumarasi", {.text = "Resmi Belge Numarası", .chars = 17,
         .max = 16, .exit = ON(FatNoExit)}};

@@ -2,7 +2,6 @@
 #include "module/bulk/screens/invoicing/invoicing_dialogs.h"
 #include "module/bulk/screens/invoicing/invoicing_form.h"
 #include "module/core/settings/shared_params.h"
-#include "module/data/cards/official_number.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
@@ -113,8 +112,6 @@ void TTopFatFrm::SetUpInvoice()
     Enable(*EntTar, GoesToLedger(FatTip));
     for (TKorEdit* number : {FatNo.get(), ResmiBelgeNumarasi.get()})
         number->SetCharCase(ecUpperCase);
-    if (!sales)
-        FatNo->MaxLength = OfficialNumberLength;  // the supplier's
     const auto offer = [&](const char* name, const QString& caption) {
         auto* item = new TMenuItem(this, name);
         item->Caption = caption;
@@ -196,7 +193,7 @@ void TTopFatFrm::FatNoExit(TComponent* field)
     const QString typed = number.Text().trimmed();
     if (typed.isEmpty())
         return;
-    if (&number == FatNo && typed.size() > 15)  // the document's own has a place less
+    if (&number == FatNo && typed.size() > 15 && FatTip == afAFat)  // the supplier's; ours follows from the number
         ResmiBelgeNumarasi->SetText(typed);
     number.SetText(&number == FatNo ? NumberOfNew(typed, FatTip) : typed.rightJustified(16, '0'));
 }

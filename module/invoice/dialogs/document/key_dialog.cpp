@@ -109,8 +109,8 @@ void TGnlFatExt::Arrange()
     for (const auto& [control, on] : shown)
         control->SetVisible(on);
     Numara->SetEnabled(!customer);
-    if (IsCariKeyedKind(kind))
-        Numara->MaxLength = OfficialNumberLength;  // the supplier's
+    if (LinesOutliveHeaders(kind))  // orders and offers have no official number
+        Numara->MaxLength = OfficialNumberLength;
     CariKod->SetEnabled(operation != fiNoDegis && !IsTransfer(fat.FAltFat));
     CariKod->MaxLength = IsSlip() ? 35 : 15;
     if (auto* label = dynamic_cast<TLabel*>(FindComponent("CariKod_L")); label && IsSlip())
@@ -228,7 +228,7 @@ void TGnlFatExt::NumaraChange(TComponent*)
 void TGnlFatExt::NumaraExit(TComponent*)
 {
     const QString typed = Numara->Text().trimmed();
-    if (typed.size() > 15)  // the supplier's official number: the document's own has a place less
+    if (typed.size() > 15 && IsCariKeyedKind(kind))  // the supplier's official number; ours follows from the number
         ResmiBelgeNo->SetText(typed);
     if (!typed.isEmpty() && Numara->Enabled())
         Numara->SetText(NumberOfNew(typed, kind, CariKod->Text()));

@@ -51,7 +51,7 @@ bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKo
 QString PurchaseNumberFromEInvoiceId(const QString& officialNumber);  // 16 characters become 15
 // That of this supplier's document, or one that is free for it: he begins with number 1 each year.
 QString PurchaseNumberFromEInvoiceId(const QString& officialNumber, TAltFat kind, const TCariKodu& supplier);
-// What is typed as the number of a new document: a supplier's official one, a short one of a series, or digits.
+// What is typed as the number of a new document: an official one, a short one of a series, or digits.
 QString NumberOfNew(const QString& typed, TAltFat kind, const TCariKodu& supplier = {});
 // No gap in the series
 bool BelgeTarihKontrol(const TGnlFatNo& No, QString& EksikNo, int EBelgeTuru, TAltFat AltFat, const QDateTime& Tarih);

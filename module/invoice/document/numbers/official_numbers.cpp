@@ -198,6 +198,7 @@ QString NumberOfNew(const QString& typed, TAltFat kind, const TCariKodu& supplie
 {
     const QString number = typed.trimmed().toUpper();
     if (number.size() > 15)
-        return PurchaseNumberFromEInvoiceId(number, kind, supplier);
+        return IsCariKeyedKind(kind) ? PurchaseNumberFromEInvoiceId(number, kind, supplier)
+                                     : PurchaseNumberFromEInvoiceId(number);
     return IsCariKeyedKind(kind) ? PadLeftChar(number, 15, '0') : NewNumber(number);
 }

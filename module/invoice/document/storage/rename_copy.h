@@ -19,6 +19,14 @@ struct TKeyChange {
 // With everything that refers to it, and posted again. False: nothing was written, and the error list says why.
 bool ChangeDocumentKey(TGnlFat& document, TKeyChange& change, TFaturaDocNumber* controller = nullptr);
 
+// The lines of a slip that went to its account, and those that are posted to that one's ledger account, follow it to
+// another. Only expenses have one of their own.
+struct TSlipAccount {
+    QChar place;  // what it is: TUstBilgiler::CikisYeri
+    QString code;
+};
+void GiveLinesToAccount(TGnlFat& slip, const TSlipAccount& from, const TSlipAccount& to, bool allLineTexts = false);
+
 struct TDocumentCopy {
     TGnlFatNo number;    // on return that of the copy
     TCariKodu customer;  // empty: the same

@@ -253,13 +253,9 @@ static bool GiveToAccount(TGnlFatFrm& form, QChar place, const QString& account)
     TGnlFat& document = *form.GnlFat;
     TUstBilgiler& header = document.Ust;
     const QString before = header.TempUzunKod;
+    const QChar placeBefore = header.CikisYeri;
     if (!IsStored(document) || document.Onaylandimi() || SameCode(before, account))
         return true;
-    QString ledgerBefore, ledger;
-    if (header.CikisYeri == 'M')
-        GetMasrafAciklama(*form.Query2, 'M', before, false, ledgerBefore);
-    if (place == 'M')
-        GetMasrafAciklama(*form.Query2, 'M', account, false, ledger);
     header.CikisYeri = place;
     if (TKeyChange change{.customer = account}; !ChangeDocumentKey(document, change)) {
         Put(form.CariKod, before);
@@ -275,12 +271,7 @@ static bool GiveToAccount(TGnlFatFrm& form, QChar place, const QString& account)
         stored.CikisYeri = place;
     }
     return form.Edit->Change([&] {
-        for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
-            if (line->Ekalan == before)
-                line->Ekalan = account;
-            if (line->MuhasebeKodu == ledgerBefore)
-                line->MuhasebeKodu = ledger;
-        }
+        GiveLinesToAccount(document, {placeBefore, before}, {place, account});
         return true;
     });
 }

@@ -6,6 +6,7 @@
 #include "module/core/text/text.h"
 #include "module/data/cards/customer.h"
 #include "module/data/cards/official_number.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
@@ -48,8 +49,8 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
     for (TControl* part : {static_cast<TControl*>(GibNo), static_cast<TControl*>(LabelOf(GibNo))})
         part->SetVisible(invoice || received);
     chbBForm->SetVisible(invoice);
-    if (received)
-        UstNo->MaxLength = OfficialNumberLength;  // the supplier's
+    if (LinesOutliveHeaders(kind))  // orders have no official number
+        UstNo->MaxLength = OfficialNumberLength;
     static_cast<TRehberBtn*>(FindComponent("YeniCariReh"))->Lookup(SlipUsePicker(4));
     for (const char* part : {"YeniCari", "YeniCari_L", "YeniCariReh"})  // a request may be for somebody else
         static_cast<TControl*>(FindComponent(part))->SetVisible(OfferKinds.contains(source.FAltFat));
@@ -255,7 +256,7 @@ void TSipOnaylama::OfferNumberInSeries()
 void TSipOnaylama::UstNoExit(TComponent*)
 {
     const QString typed = UstNo->Text().trimmed().toUpper();
-    if (typed.size() > 15)  // the document's own has a place less
+    if (typed.size() > 15 && IsReceived())  // the supplier's official number; ours follows from the number
         GibNo->SetText(typed);
     if (!typed.isEmpty())
         UstNo->SetText(NumberOfNew(typed, AltFat, source.Ust.Cari.Kod));

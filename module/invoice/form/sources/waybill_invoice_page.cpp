@@ -6,7 +6,6 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/cards/exchange_rates.h"
-#include "module/data/cards/official_number.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/links/after_save.h"
@@ -201,7 +200,6 @@ void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)
         Put(EntTar, std::max(GetWorkDate(), waybill.Tarih));
         return FocusAndSelect(MuhKod, true);
     }
-    YenFatNo->MaxLength = kind == afAFat ? OfficialNumberLength : 15;
     YenFatNo->SetReadOnly(ownNumber);
     GibIrsFat->SetReadOnly(ownNumber);
     if (DateOf(FatTar).isValid())  // he comes back to it
@@ -256,7 +254,7 @@ void TIrsFatTab::YenFatNoExit(TComponent*)
         return;
     const TUstBilgiler& waybill = GnlFat->Ust;
     const QString typed = TextOf(YenFatNo).toUpper();
-    if (typed.size() > 15)  // the supplier's official number: the document's own has a place less
+    if (typed.size() > 15 && InvoiceKind() == afAFat)  // the supplier's official number; ours follows from the number
         TakeOfficialNumber(GibIrsFat, typed);
     Put(YenFatNo, NumberOfNew(typed, InvoiceKind(), waybill.Cari.Kod));
     if (InvoiceKind() == afAFat)  // the supplier gave the official number

@@ -1,5 +1,6 @@
 // The page on which a waybill becomes an invoice or an import, and the buttons that lead there.
 #pragma once
+#include "module/data/cards/official_number.h"
 #include "module/invoice/form/form_part.h"
 
 class TIrsFatTab : public TFormPart {
@@ -19,7 +20,7 @@ public:
     Ctl<TButton> MuhKayitBtn{buttons, "MuhKayitBtn", {.text = "&Muhasebeleştir", .click = ON(MuhKayitBtnClick)}};
 
     Ctl<TGroupBox> YeniFatBilgiGrp{form.IrsFatlastirTS, "YeniFatBilgiGrp", {.msg = 1659}};
-    Ctl<TEdit> YenFatNo{YeniFatBilgiGrp, "YenFatNo", {.text = "Yeni Fatura No", .chars = 17, .max = 15,
+    Ctl<TEdit> YenFatNo{YeniFatBilgiGrp, "YenFatNo", {.text = "Yeni Fatura No", .chars = 17, .max = OfficialNumberLength,
         .exit = ON(YenFatNoExit), .change = ON(YenFatNoChange)}};
     Ctl<TKorMaskEdit> FatTar{YeniFatBilgiGrp, "FatTar", {.text = "Fatura Tarihi", .exit = ON(FatTarExit)}};
     Ctl<TKorMaskEdit> EntTar{YeniFatBilgiGrp, "EntTar", {.text = "Entegre Tarihi"}};

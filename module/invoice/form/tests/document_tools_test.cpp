@@ -398,8 +398,7 @@ static void KeyRefusals(TTypingUser& user)
     Run("update tblcasabit set c_yedek1=null");
 }
 
-// Another number, for the document or its copy, is typed as that of a new one: short, or as the supplier's paper has
-// it.
+// Another number, for the document or its copy, is typed as that of a new one: short, or as the paper has it.
 static void TypedNumbers(TTypingUser& user)
 {
     const struct {
@@ -409,6 +408,9 @@ static void TypedNumbers(TTypingUser& user)
         const char *typed, *number, *official;  // an empty one: whatever follows from the number
     } cases[] = {{afSFat, "N1", "120001", fiNoDegis, "abc7", "ABC000000000007", ""},
         {afSFat, "ABC000000000007", "120001", fiKopyala, "ABC8", "ABC000000000008", ""},
+        {afSFat, "ABC000000000007", "120001", fiKopyala, "ABC2026000000251", "ABC000000000251", ""},
+        {afSFat, "ABC000000000007", "120001", fiNoDegis, "ABC2026000000252", "ABC000000000252", ""},
+        {afSIrs, "N1", "120001", fiNoDegis, "ABI2026000000251", "ABI000000000251", ""},
         {afAFat, "N1", "320001", fiNoDegis, "EGE2026000000124", "EGE000000000124", "EGE2026000000124"},
         {afAFat, "EGE000000000124", "320001", fiKopyala, "EGE2026000000125", "EGE000000000125", "EGE2026000000125"},
         {afAIrs, "N1", "320001", fiNoDegis, "EGI2026000000126", "EGI000000000126", "EGI2026000000126"}};

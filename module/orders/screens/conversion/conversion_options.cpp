@@ -53,8 +53,8 @@ void TfrmSipToIrsFat::FormCreate(TComponent* sender)
     pcMain->SetActivePage(tsFilter);
     pcMain->OnChange = Method(this, &TfrmSipToIrsFat::PageChange);
     OnCloseQuery = Method(this, &TfrmSipToIrsFat::FormCloseQuery);
-    if (IsCariKeyedKind(fDestinationDocType))
-        edtNewDocNo->MaxLength = OfficialNumberLength;  // the supplier's
+    if (LinesOutliveHeaders(fDestinationDocType))  // orders have no official number
+        edtNewDocNo->MaxLength = OfficialNumberLength;
 }
 
 // ---- Set-up
@@ -261,7 +261,7 @@ void TfrmSipToIrsFat::NewDocNoExit(TComponent*)
     if (std::exchange(officialFor, wanted) == wanted && !edtNewDocGIBNo->Text().isEmpty())
         return;
     QString official;
-    if (typed.size() > 15)  // the document's own has a place less
+    if (typed.size() > 15 && IsCariKeyedKind(fDestinationDocType))  // the supplier's; ours follows from the number
         official = typed;
     else if (IsWaybill(fDestinationDocType))
         GibNoYilSonuKontrol(number, official, day);
