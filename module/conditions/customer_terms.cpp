@@ -55,7 +55,7 @@ public:
             terms.Isk_Flag = itOran;
             terms.Sat_IskTipleri = {};
             if (!FreeGoodsStay.IsOn())
-                terms.STra_MALFISK = 0;
+                FreeGoods(terms) = 0;
             return offer;
         }
         TKosulDetay detail;
@@ -231,6 +231,8 @@ void TCustomerTerms::FollowLines(bool withPrices)
             if (withPrices)
                 FollowPrice(*line, offered->price, offers.For(*line).price);
             FollowTerms(*line, offered->terms, offers.For(*line).terms);  // a range may go by the new amount
+            if (line->KoliStok && FreeGoods(*line) != FreeGoods(was))
+                FitContents(document.FGnlKalemler.KlmList(), *line, was);
             if (line->KoliStok && !ParcelsTakePrices.IsOn() && !HasTermsOf(*line, was))
                 RepriceParcel(document, *line, afSSip);
         } catch (const EKorvanWarning& refusal) {

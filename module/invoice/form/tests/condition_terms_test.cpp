@@ -258,6 +258,31 @@ static void GiftsOfAnotherCustomer(TTypingUser& user)
     Expect("group", "select anahtar from tblfatkalemiliski where satirinckeyno = -7", "0000000000000721120001");
 }
 
+// For five parcels a sixth is free, with the two lamps that it holds.
+static void FreeParcelsOfAnotherCustomer(TTypingUser& user)
+{
+    Run("update tblkosdetay set malfmiktar1=5, malfazlasi1=1 where kosul_kod='PESIN' and stokkodu='KOLI'");
+    int number = 81;
+    for (const auto& [first, then, lamps] : {std::tuple("120002", "120001", "10"), {"120001", "120002", "12"}}) {
+        user.Open(1);
+        user.Header(QByteArray::number(number), first);
+        user.Enter("Kod", "KOLI\n");
+        user.Enter("Miktar2", "5\n");
+        user.Enter("Kod");
+        user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
+        FocusAndSelect(user.Form()->CariKod, true);
+        user.Enter("CariKod", QString(then) + '\n');
+        user.Totals();
+        user.Confirm();
+        Expect(then,
+            QString(
+                "select trim_scale(sum(sthar_gcmik))::text from sthar where stok_kodu = 'STK-001' and right(fisno, 2)"
+                " = '%1'")
+                .arg(number++),
+            lamps);
+    }
+}
+
 // One free for ten, whatever field the user goes to behind the quantity. What he gives away himself stays.
 static void FreeGoodsOfAClick(TTypingUser& user)
 {
@@ -303,5 +328,5 @@ int main()
                  " values ('KOLI','S',date '2020-01-01',-1,800,0,1)");
          },
             Repricing, RepricingFails, TermsOfALine, ConditionOfALine, ConditionOfADelivery, RepricedParcel,
-            PriceOfAQuantity, GiftsOfAnotherCustomer, FreeGoodsOfAClick});
+            PriceOfAQuantity, GiftsOfAnotherCustomer, FreeParcelsOfAnotherCustomer, FreeGoodsOfAClick});
 }
