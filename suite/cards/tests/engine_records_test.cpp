@@ -131,7 +131,8 @@ static void TripsOfASubcontractor(TTypingUser& user)
         Type(machine, "\n");
     Type(machine, "H\n\n\n\n\n\n\n8:00\n\n17:00\n\n");
     CHECK(Refusal(user, machine).contains("günü seçiniz"));
-    machine.Lines().Start();
+    TKorCompGrid& lines = *machine.Lines().Izgara;
+    lines.SelectAndFocusCell(lines.FixedRows(), lines.FixedCols());
     Type(machine, "E\n\n\nE\n");
     Saved(user, machine);
     const auto engine = TERPSubcontractorLogisticEngine::Load();

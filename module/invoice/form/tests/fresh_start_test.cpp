@@ -129,7 +129,7 @@ static void RateOfTheCurrency(TTypingUser& user)
     form.Key(VK_TAB, ssShift);
     goOn();
     Go(user, VK_PRIOR);
-    expect("another currency, and back", "50 500");
+    expect("another currency, and back", "50 400");  // 10 dollars are 8 euros, whichever way the field was left
     user.Enter("Kod", "STK-002\n");
     expect("another stock", "50 1000");
     user.Enter("Kod", "STK-001\n");
