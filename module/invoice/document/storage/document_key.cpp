@@ -456,6 +456,7 @@ void KeyMove::Offers()
         "update # set firma_dovtut=0, firma_dovmal=0 where fisno=" + Quoted(to.FatIrs_No)
             + " and sthar_ftirsip=" + QuotedKindCode(kind) + ownBranch);
     const auto follow = [&](const char* table, TAltFat made) {
+        Add(table, "select 1 from # where " + MadeOfOffer(from, made).text + " order by inckeyno for update");
         Add(table,
             Sql("update # set %1=%2 where %3", SqlPiece{ColumnOfOffer(kind)}, to.FatIrs_No, MadeOfOffer(from, made)));
     };
