@@ -26,6 +26,12 @@ struct TRangeIskonto {  // a discount that depends on quantity or amount
     TIskontolar Iskler;            // the first three are used
     uint8_t HangiIsk = 0;          // slot of the line or document discount, from 1
 };
+struct TDiscountBase {                // what the discounts of a document go by
+    double amount = 0, quantity = 0;  // of its goods, by weight where they have one
+    double averageDays = 0;           // that its lines agree on
+    int days = 0;                     // in which it is paid
+    double ofCard = 0;                // the discount on its customer's card
+};
 struct TMalFazlasi {                          // free goods
     TStokKodu StokKod;                        // empty: the stock itself
     Numbered<double, 2> Miktarlar, Fazlalar;  // so many free for each full quantity

@@ -22,6 +22,7 @@ struct TKosulDetaySorgusu {
 };
 
 bool IsUnderCondition(const TUstBilgiler& header);
+TDiscountBase DiscountBaseOf(const TGnlFat& document);
 
 class TKosul {
 public:
@@ -39,7 +40,8 @@ public:
     // discounts of the document in the first three
     void GenelIskontolariVer(const TGnlFat& GnlFat, TIskontolar& Isk) const;
     bool TakesDiscountOfCard() const;  // it names no first one, and leaves that to the customer's card
-    TIskontolar DiscountsOf(const TGnlFat& document) const;  // with that one
+    TIskontolar DiscountsFor(const TDiscountBase& base) const;  // with that one
+    TIskontolar DiscountsOf(const TGnlFat& document) const;
 
     // Turnover, of the line that was evaluated last.
     bool CiroUygulamasiVar(const PARAM& Prm) const;
@@ -74,6 +76,7 @@ private:
     struct Evaluation;
     class Reads;
     bool TakesTurnover(const TGnlKalem& Kalem, const TGnlFat& GnlFat) const;
+    TIskontolar GeneralDiscounts(const TDiscountBase& base) const;
     bool ReadMaster(const QString& Kod, TKosulMas& Rec);
     TKosulMas NullKosulMas() const;
     bool ReadGeneral(const QString& Kod, TKosulGenel& Rec);

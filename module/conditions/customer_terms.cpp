@@ -273,9 +273,8 @@ void TCustomerTerms::FollowGifts()
 void TCustomerTerms::LeaveDiscounts()
 {
     for (int n = 1; n <= 3 && IsUnderCondition(before); n++)
-        if (TGenIsk& general = document.Ust.Gen_Isk[n];
-            general.Oran == hadDiscounts[n] && !HasTypedDiscount(document.Ust, n))
-            general = {};
+        if (HasGivenDiscount(document.Ust, n, hadDiscounts[n]))
+            document.Ust.Gen_Isk[n] = {};
 }
 
 bool TCustomerTerms::HasTypedTerms() const
@@ -301,7 +300,6 @@ void TCustomerTerms::FollowDiscounts()
     const bool inUse[] = {
         prm.ISKONTO3 == 'E', prm.ISKONTO4 == 'E', prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'H'};
     for (int n = 1; n <= 3; n++)
-        if (TGenIsk& general = header.Gen_Isk[n]; inUse[n - 1] && general.Oran == hadDiscounts[n]
-            && gets[n] != hadDiscounts[n] && !HasTypedDiscount(header, n))
-            general = {.Oran = gets[n], .Tip = general.Tip};
+        if (inUse[n - 1] && gets[n] != hadDiscounts[n] && HasGivenDiscount(header, n, hadDiscounts[n]))
+            header.Gen_Isk[n] = {.Oran = gets[n], .Tip = header.Gen_Isk[n].Tip};
 }

@@ -277,6 +277,7 @@ int ReachedRange(const TRangeIskonto& range, double base)
 {
     if (!range.Varmi || range.HangiIsk < 1 || range.HangiIsk > 6)
         return 0;
+    base = RoundToDecimals(base, 6);  // 100 at 4,35 reach 435
     for (int i = 3; i >= 1; i--)
         if (range.Degerler[i] > 0 && range.Degerler[i] <= base)
             return i;
@@ -286,9 +287,9 @@ int ReachedRange(const TRangeIskonto& range, double base)
 static const TSpecialParam quantityWithoutWeight{
     "FATURA", "KOSULBRAGIRLIKKULLANMA", 43612, "Limits of conditions are compared with the quantity of a line"};
 
-static double RangeBase(const TRangeIskonto& range, const TGnlKalem& line)
+static double RangeBase(QChar measure, const TGnlKalem& line)
 {
-    if (range.MiktarmiTutarmi != 'M')
+    if (measure != 'M')
         return Goods(line) * line.STra_BF;
     const bool weighed = !quantityWithoutWeight.IsOn() && line.ST_BRAGIR != 0;  // else by the piece
     return Goods(line) * (weighed ? line.ST_BRAGIR : 1);
@@ -309,12 +310,12 @@ void TKosul::IskontolariVer(const TGnlKalem& Kalem, TIskontolar& Isk) const
 {
     const TRangeIskonto &own = FKosulDetay.DetayRangeIskonto, &extra = FKosulDetay.EkKosulDetayRangeIskonto;
     Isk = FKosulDetay.IskOranlari;
-    if (const int reached = ReachedRange(own, RangeBase(own, Kalem))) {
+    if (const int reached = ReachedRange(own, RangeBase(own.MiktarmiTutarmi, Kalem))) {
         Isk = TIskontolar();
         Isk[own.HangiIsk] = own.Iskler[reached];
     }
-    AddRange(
-        extra, ReachedRange(extra, RangeBase(extra, Kalem)), FKosulDetay.IskToplamSekli, FKosulDetay.IlaveSekli, Isk);
+    AddRange(extra, ReachedRange(extra, RangeBase(extra.MiktarmiTutarmi, Kalem)), FKosulDetay.IskToplamSekli,
+        FKosulDetay.IlaveSekli, Isk);
 }
 
 static const TSpecialParam firstDiscountOfCondition{
@@ -326,25 +327,40 @@ bool TKosul::TakesDiscountOfCard() const
         && !firstDiscountOfCondition.IsOn();
 }
 
-TIskontolar TKosul::DiscountsOf(const TGnlFat& document) const
+TDiscountBase DiscountBaseOf(const TGnlFat& document)
 {
-    TIskontolar rates;
-    GenelIskontolariVer(document, rates);
+    TDiscountBase base{.averageDays = document.FGnlKalemler.OrtVadeGun(),
+        .days = document.Ust.OdemeGunu,
+        .ofCard = document.Ust.Cari.ISKONTO_ORANI};
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        if (line->KoliStok)  // what it holds counts
+            continue;
+        base.amount += RangeBase('T', *line);
+        base.quantity += RangeBase('M', *line);
+    }
+    return base;
+}
+
+TIskontolar TKosul::DiscountsFor(const TDiscountBase& base) const
+{
+    TIskontolar rates = GeneralDiscounts(base);
     if (TakesDiscountOfCard())
-        rates[1] += document.Ust.Cari.ISKONTO_ORANI;
+        rates[1] += base.ofCard;
     return rates;
 }
 
+TIskontolar TKosul::DiscountsOf(const TGnlFat& document) const { return DiscountsFor(DiscountBaseOf(document)); }
+
 void TKosul::GenelIskontolariVer(const TGnlFat& GnlFat, TIskontolar& Isk) const
 {
-    Isk = TIskontolar();
-    const TGnlKalemler& lines = GnlFat.FGnlKalemler;
+    Isk = GeneralDiscounts(DiscountBaseOf(GnlFat));
+}
+
+TIskontolar TKosul::GeneralDiscounts(const TDiscountBase& base) const
+{
+    TIskontolar Isk;
     const auto reached = [&](const TRangeIskonto& range) {
-        double total = 0;
-        for (const TGnlKalemPtr& line : lines.KlmList())
-            if (!line->KoliStok)  // what it holds counts
-                total += RangeBase(range, *line);
-        return ReachedRange(range, total);
+        return ReachedRange(range, range.MiktarmiTutarmi == 'M' ? base.quantity : base.amount);
     };
     const TRangeIskonto &own = FKosulGenel.GenelRangeIskonto, &extra = FKosulGenel.EkKosulRangeIskonto;
     if (const int range = own.Varmi ? reached(own) : 0)
@@ -352,28 +368,30 @@ void TKosul::GenelIskontolariVer(const TGnlFat& GnlFat, TIskontolar& Isk) const
     AddRange(extra, extra.Varmi ? reached(extra) : 0, FKosulGenel.IskToplamSekli, FKosulGenel.IlaveSekli, Isk);
 
     const Numbered<double, 3>& rates = FKosulGenel.IskOran;
-    const int days = GnlFat.Ust.OdemeGunu;
-    if (FKosulMas.IskMiFaizMi != 'E' || FKosulMas.FiyattanDusulsun || days < 0) {
+    if (FKosulMas.IskMiFaizMi != 'E' || FKosulMas.FiyattanDusulsun || base.days < 0) {
         for (int i = 1; i <= 3; i++)
             Isk[i] += rates[i];
-        return;
+        return Isk;
     }
     // Paid earlier than the lines agree on average, the document earns the cash discount for each 30 days.
-    const double average = lines.OrtVadeGun();
-    if (average <= 0 || days >= average) {
+    if (base.averageDays <= 0 || base.days >= base.averageDays) {
         Isk[1] += rates[1];
-        return;
+        return Isk;
     }
     const int slot = FKosulMas.PesinGenelIsk;
     const bool hasSlot = slot >= 1 && slot <= 3;
-    Isk[hasSlot ? slot : 1] += (average - days) / 30 * FKosulGenel.PesinIskOran;
+    Isk[hasSlot ? slot : 1] += (base.averageDays - base.days) / 30 * FKosulGenel.PesinIskOran;
     if (hasSlot)
         Isk[rates[slot] > 0 ? slot : 1] += rates[rates[slot] > 0 ? slot : 1];
+    return Isk;
 }
 
 double KosulMalFazlasi(const TMalFazlasi& MalFazlasi, double Miktar, int Ondalik)
 {
     const Numbered<double, 2>& steps = MalFazlasi.Miktarlar;
+    Miktar = RoundToDecimals(Miktar, 6);
     const int step = steps[2] > 0 && Miktar >= steps[2] ? 2 : steps[1] > 0 && Miktar >= steps[1] ? 1 : 0;
-    return step ? RoundToDecimals(std::floor(Miktar / steps[step]) * MalFazlasi.Fazlalar[step], Ondalik) : 0;
+    return step
+        ? RoundToDecimals(std::floor(RoundToDecimals(Miktar / steps[step], 6)) * MalFazlasi.Fazlalar[step], Ondalik)
+        : 0;
 }

@@ -57,6 +57,11 @@ inline bool HasTypedDiscount(const TUstBilgiler& Ust, int Number)
     const QJsonValue typed = HeaderJson(Ust)[QString("TypedDiscount%1").arg(Number)];
     return typed.isDouble() && std::abs(typed.toDouble() - Ust.Gen_Isk[Number].Oran) < 1e-6;  // as far as it is stored
 }
+// It is the one that the document was given.
+inline bool HasGivenDiscount(const TUstBilgiler& Ust, int Number, double Given)
+{
+    return std::abs(Ust.Gen_Isk[Number].Oran - Given) < 1e-6 && !HasTypedDiscount(Ust, Number);
+}
 inline void KeepTypedDiscount(TUstBilgiler& Ust, int Number)
 {
     if (TakesHeaderJson(Ust) && !HasTypedDiscount(Ust, Number))

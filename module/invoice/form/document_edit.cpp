@@ -1,4 +1,5 @@
 #include "module/invoice/form/document_edit.h"
+#include "module/conditions/conditions.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/storage/stored_state.h"
@@ -31,6 +32,7 @@ struct TDocumentEdit::TBefore {
     TKalemListesi copies;
 
     const bool corrected = form.FDegistirildi, added = form.YeniKalemEklendi;
+    const std::optional<TDiscountBase> discountsFor = form.DiscountsFor;
     const int active = document.FGnlKalemler.KalemIndex(form.FAktifKalem);
     const TGnlKalem typed = form.FGnlKalem;
     std::vector<QVariant> row;  // of the editor
@@ -43,7 +45,13 @@ void TDocumentEdit::LoadLines()
         return;
     form.KalemListesi->ClearAllLines();
     GnlFat->KalemleriGetir(false);
+    LinesCame();
+}
+
+void TDocumentEdit::LinesCame()
+{
     TakeVatOutOfPrices(*GnlFat);
+    form.DiscountsFor = DiscountBaseOf(*GnlFat);
 }
 
 bool TDocumentEdit::Change(const std::function<bool()>& work)
@@ -93,6 +101,7 @@ void TDocumentEdit::TakeBack(TBefore& before)
     GnlFat->Flagler = before.flags;
     form.FDegistirildi = before.corrected;
     form.YeniKalemEklendi = before.added;
+    form.DiscountsFor = before.discountsFor;
 
     // Lines that are still there keep their addresses.
     TGnlKalemler& lines = GnlFat->FGnlKalemler;

@@ -22,6 +22,7 @@ public:
     bool IsOpen() const { return open; }
 
     void LoadLines();  // those of a stored document come when they are first needed
+    void LinesCame();
 private:
     struct TBefore;
     void Keep(const TBefore& before);

@@ -90,14 +90,17 @@ static bool KeepsFields(TGnlFatFrm& f)
     if (f.SayfaKontrol->ActivePage() == f.KalemTS ? !f.LeaveLine() : !f.SayfaKontrol->SelectPage(f.KalemTS))
         return false;
     const TUstBilgiler& stored = f.GnlFat->EskiUst;
+    const bool seen = (WasOpened(*f.GnlFat) && stored.BrutTutar != 0)
+        || SameCode(f.fIskontoCarisi, f.GnlFat->Ust.Cari.Kod);  // his totals
+    if (seen)
+        f.GiveConditionDiscounts();  // for the goods that there are by now
     TUstBilgiler header = f.GnlFat->Ust;
     if (!GivenOf(*f.GnlFat).withheld) {  // which is read from the VAT; else nobody has agreed to other sums
         header.KDV = stored.KDV;
         header.KdvOranlari = stored.KdvOranlari;
         header.GenelToplam = stored.GenelToplam;
     }
-    if ((!WasOpened(*f.GnlFat) || stored.BrutTutar == 0)
-        && !SameCode(f.fIskontoCarisi, header.Cari.Kod)) {  // nobody has seen his totals yet
+    if (!seen) {
         header.BrutTutar = 0;
         if (header.Gen_Isk[1].Oran == f.OfferedDiscount)
             header.Gen_Isk[1] = {};

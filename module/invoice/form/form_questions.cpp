@@ -64,13 +64,44 @@ bool TGnlFatFrm::ConditionDiscountsToApply()
     return false;
 }
 
+bool TGnlFatFrm::CameWithTotals() const
+{
+    return GnlFat->Onaylandimi() || (WasOpened(*GnlFat) && GnlFat->EskiUst.BrutTutar != 0);
+}
+
+// A new document gets what its condition gives. One that came with its totals keeps a discount that somebody typed, or
+// that was agreed in another document; the others follow when its goods have changed.
+void TGnlFatFrm::GiveConditionDiscounts()
+{
+    if (!ConditionsApply())
+        return;
+    if (!CameWithTotals()) {
+        if (ConditionDiscountsToApply())
+            ApplyConditionGeneralDiscounts();
+        return;
+    }
+    const auto& lines = GnlFat->FGnlKalemler.KlmList();
+    if (OriginOf(*GnlFat) != Origin::ByHand || std::ranges::any_of(lines, [](const TGnlKalemPtr& line) {
+            return !line->KalemDetay.IadeFaturaNo.isEmpty();
+        }))
+        return;
+    TUstBilgiler& ust = GnlFat->Ust;
+    const TIskontolar had = DiscountsFor ? Kosul->DiscountsFor(*DiscountsFor) : TIskontolar();
+    DiscountsFor = DiscountBaseOf(*GnlFat);
+    const TIskontolar gets = Kosul->DiscountsFor(*DiscountsFor);
+    for (int n = 1; n <= 3; n++)
+        if (gets[n] != had[n] && Toplamlar->GeneralDiscountField(n) && HasGivenDiscount(ust, n, had[n]))
+            ust.Gen_Isk[n] = {.Oran = gets[n], .Tip = Kosul->FKosulGenel.GenelIskTipleri[n]};
+}
+
 void TGnlFatFrm::ApplyConditionGeneralDiscounts()
 {
     TUstBilgiler& ust = GnlFat->Ust;
     const bool offer = ust.FtIrSip == afAlTeklif || ust.FtIrSip == afSatTeklif,
                request = ust.FtIrSip == afAlTalep || ust.FtIrSip == afSatTalep;
     const bool keepsFirst = (offer && OfferDiscountStays.IsOn()) || (request && RequestDiscountStays.IsOn());
-    const TIskontolar rates = Kosul->DiscountsOf(*GnlFat);
+    DiscountsFor = DiscountBaseOf(*GnlFat);
+    const TIskontolar rates = Kosul->DiscountsFor(*DiscountsFor);
     for (int n = 1; n <= 3; n++)
         if (Toplamlar->GeneralDiscountField(n) && !(n == 1 && rates[n] == 0 && keepsFirst) && !HasTypedDiscount(ust, n))
             ust.Gen_Isk[n] = {.Oran = rates[n], .Tip = Kosul->FKosulGenel.GenelIskTipleri[n]};

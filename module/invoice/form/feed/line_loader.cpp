@@ -3,7 +3,6 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/lines/line_editor.h"
-#include "module/invoice/lines/vat_in_price.h"
 
 struct TLineLoader::TLoad {  // the worker's alone until it has ended
     const PARAM parameters;
@@ -66,7 +65,7 @@ void TLineLoader::TakeLines()
         GnlFat->FGnlKalemler.KalemEkleDuzelt(*line, nullptr, true);
         GnlFat->FGnlKalemler.SonKalem()->KalemFlag -= kfOkunuyor;
     }
-    TakeVatOutOfPrices(*GnlFat);
+    form.Edit->LinesCame();
 }
 
 // The worker tells its error. Nothing can be typed then; entering the page again tries again.

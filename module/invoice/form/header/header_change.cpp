@@ -284,6 +284,7 @@ void THeaderChange::TakePricesOfDay()
     if (terms(before) == terms(header) || IsTransfer(form.AltFat) || IsSlip(form.AltFat))
         return;
     TCustomerTerms(document, before).FollowDay();
+    form.DiscountsFor = {};  // it has left them
 }
 
 // What comes back has the price that it went at: a purchase that turns out to be a customer's return that of a sale.

@@ -125,8 +125,7 @@ void TGnlFatFrm::KalemDetayIzleClick(TComponent*)
 {
     if (!KalemSayisi())
         return;
-    if (!GnlFat->Onaylandimi() && ConditionsApply() && ConditionDiscountsToApply())
-        ApplyConditionGeneralDiscounts();
+    GiveConditionDiscounts();
     GnlFat->ToplamOlustur({.conditions = ConditionsApply()});
     const TGnlKalemler& lines = GnlFat->FGnlKalemler;
     const std::vector<TDetailColumn> columns = Columns(*this);

@@ -223,6 +223,15 @@ static void PriceOfAQuantity(TTypingUser& user)
     CHECK(prices.join(' ') == "90 100 77 77 100" || (std::printf("%s\n", qPrintable(prices.join(' '))), false));
 }
 
+static void SaveFor(TTypingUser& user, const char* customer)  // who is put right on the header page
+{
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
+    FocusAndSelect(user.Form()->CariKod, true);
+    user.Enter("CariKod", QString(customer) + '\n');
+    user.Totals();
+    user.Confirm();
+}
+
 // For five armchairs one of them gets two lamps, whoever was named first.
 static void GiftsOfAnotherCustomer(TTypingUser& user)
 {
@@ -235,11 +244,7 @@ static void GiftsOfAnotherCustomer(TTypingUser& user)
         user.Header(QByteArray::number(number), first);
         Article(user, "STK-002", "5");
         user.Enter("Kod");
-        user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
-        FocusAndSelect(user.Form()->CariKod, true);
-        user.Enter("CariKod", QString(then) + '\n');
-        user.Totals();
-        user.Confirm();
+        SaveFor(user, then);
         Expect(then,
             QString("select trim_scale(coalesce(sum(sthar_gcmik), 0))::text from sthar where stok_kodu = 'STK-001' and"
                     " right(fisno, 2) = '%1'")
@@ -269,11 +274,7 @@ static void FreeParcelsOfAnotherCustomer(TTypingUser& user)
         user.Enter("Kod", "KOLI\n");
         user.Enter("Miktar2", "5\n");
         user.Enter("Kod");
-        user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
-        FocusAndSelect(user.Form()->CariKod, true);
-        user.Enter("CariKod", QString(then) + '\n');
-        user.Totals();
-        user.Confirm();
+        SaveFor(user, then);
         Expect(then,
             QString(
                 "select trim_scale(sum(sthar_gcmik))::text from sthar where stok_kodu = 'STK-001' and right(fisno, 2)"
@@ -315,6 +316,28 @@ static void FreeGoodsOfAClick(TTypingUser& user)
     CHECK(lines.count("24+2 ") == 1 && lines.count("24+5 ") == 1 && lines.count("36+5 ") == 1);
 }
 
+// 10 % from 435 lira on, which 100 lamps at 4,35 come to: they were five when their totals were seen, and then left.
+static void DiscountOfLater(TTypingUser& user)
+{
+    Run("insert into tblkosulmas (kosul_kod,vadeiskveyafaiz) values ('KADEME','H');"
+        "insert into tblkosgenel (kosul_kod,baslangictar,rangeisk,miktut,hangiisk,deger1,isk1) values"
+        " ('KADEME',date '2020-01-01','E','T',1,435,10)");
+    Begin(user, "91", "KADEME");
+    user.Line("STK-001", "5", "4,35");
+    user.Totals();
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+    user.Line("STK-001", "95", "4,35");
+    {
+        const TPreparedAnswers keeps({.Question = [](const QString&, int) { return mrNo; }});
+        user.Open(1);
+    }
+    user.Form()->Type("91\n");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    Expect("discount", "select trim_scale(gen_isk1t)::text from fatuirs where fatirs_no like '%91'", "43.5");
+}
+
 int main()
 {
     const db::TestDatabase company;
@@ -328,5 +351,6 @@ int main()
                  " values ('KOLI','S',date '2020-01-01',-1,800,0,1)");
          },
             Repricing, RepricingFails, TermsOfALine, ConditionOfALine, ConditionOfADelivery, RepricedParcel,
-            PriceOfAQuantity, GiftsOfAnotherCustomer, FreeParcelsOfAnotherCustomer, FreeGoodsOfAClick});
+            PriceOfAQuantity, GiftsOfAnotherCustomer, FreeParcelsOfAnotherCustomer, DiscountOfLater,
+            FreeGoodsOfAClick});
 }

@@ -162,9 +162,8 @@ void TToplamTab::ProposeGeneralDiscounts()
 {
     TUstBilgiler& ust = GnlFat->Ust;
     const bool copied = IsMadeOfDeliveries(*GnlFat);
-    // It came with its totals. Those of one that was left before they were shown are still to be made.
-    if (GnlFat->Onaylandimi() || (WasOpened(*GnlFat) && GnlFat->EskiUst.BrutTutar != 0))
-        return;
+    if (form.CameWithTotals())
+        return form.GiveConditionDiscounts();
     const bool first = std::exchange(form.fIskontoCarisi, ust.Cari.Kod)
         != ust.Cari.Kod;  // what the user takes out stays out
     if (const double before = form.OfferedDiscount; first && before != 0 && ust.Gen_Isk[1].Oran == before)
@@ -186,10 +185,7 @@ void TToplamTab::ProposeGeneralDiscounts()
         shown = {};
         form.fIskontoCarisi = {};
     }
-    if (form.ConditionsApply() && form.ConditionDiscountsToApply()) {
-        GnlFat->FGnlKalemler.KalemBackUp();
-        form.ApplyConditionGeneralDiscounts();
-    }
+    form.GiveConditionDiscounts();
 }
 
 void TToplamTab::ClearVatForSpecialCode()

@@ -192,8 +192,10 @@ static bool RepriceDocument(
         terms.emplace(document, before);
     if (!TDocumentRepricing(document, wanted, problems).ChangePrices())
         return false;
-    if (terms)  // a discount may go by the amount
+    if (terms) {  // a discount may go by the amount
         terms->FollowLineTerms();
+        terms->FollowDiscounts();
+    }
     RenewTotals(document, before);
     if (!TrySaveMade(document, {.road = Road::NewPrices, .hasTotals = true, .mayAsk = true}))
         RaiseWarning(errors.HataMesajiGetir());
