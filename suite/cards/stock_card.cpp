@@ -29,11 +29,22 @@ static void CheckBarcodeFree(TCardForm& card, const char* column)
         card.RefuseValue(column, Msg(30262, "This is a barcode of the stock %1.").arg(other.Fields(0).AsString()));
 }
 
+// These three stand for a single piece, whatever they are typed beside.
+static void AskWhetherOfPiece(TCardForm& card, const char* column)
+{
+    const QString box = card.Field("OLCU_BR2").AsString();
+    if (!box.isEmpty() && !card.Field(column).IsNull() && card.Changed(column))
+        card.Doubt(column,
+            Msg(30628, "It sells a single %1. The barcode of a box").arg(card.Field("OLCU_BR1").AsString(), box));
+}
+
 static void CheckStockCard(TCardForm& card)
 {
     CheckUnits(card);
     for (const char* column : {"BARKOD1", "BARKOD2", "BARKOD3"})
         CheckBarcodeFree(card, column);
+    for (const char* column : {"BARKOD2", "BARKOD3"})
+        AskWhetherOfPiece(card, column);
     if (card.Field("ALIS_KDV_KODU").IsNull())  // mostly the same rate on both sides
         card.Field("ALIS_KDV_KODU").Set(card.Field("KDV_ORANI").AsFloat());
 }

@@ -54,6 +54,7 @@ void TCombinationPage::Prepare(const TCombinationStock& of)
     stock = &of;
     TKorCompGrid& grid = Grid();
     grid.SetColWidths(0, 40);
+    grid.NumbersFollow = true;
     grid.OnGetDataValue = Method(this, &TCombinationPage::GetDataValue);
     grid.OnSetDataValue = Method(this, &TCombinationPage::SetDataValue);
     grid.OnCheckDataValue = Method(this, &TCombinationPage::CheckDataValue);

@@ -80,10 +80,11 @@ int main()
             window.tbSabitGec->Click();
             TKorCompGrid& grid = window.Page().Grid();
             CHECK(grid.RowCount() == 9 && grid.Cells(4, 1) == "K Kırmızı" && grid.Cells(3, 1) == "T001");
-            for (const auto& [row, quantity] : {std::pair{1, "5\n"}, {3, "7\n"}, {8, "9\n"}}) {
-                grid.MoveTo(1, row);
-                window.Type(quantity);
-            }
+            window.Type("5\n\n7");  // Enter passes the second, which nobody wants
+            window.Key(VK_DOWN);
+            CHECK(grid.Focused() && grid.Row() == 4);
+            grid.MoveTo(1, 8);
+            window.Type("9\n");
             window.btnOK->Click();
             return true;
         }});
@@ -99,6 +100,23 @@ int main()
     form->Type("TSR\t");
     CHECK_RAISES(EAbort, form->Kalem->Post());
     form->Kalem->Cancel();
+
+    // Without a numbering codes tell the values, and one that another stock has already the stock as well. People type
+    // the values for either.
+    setUp->run("UPDATE tblesnyapnum SET aktif = 'H'");
+    for (const auto& [stock, code] : {std::pair{"GOMLEK", "K-XL"}, {"PANTOLON-UZUN", "PANTOLON-U-K-XL"}}) {
+        setUp->run(std::string("INSERT INTO tblstsabit (stok_kodu, yapilandir) VALUES ('") + stock + "', 'E')");
+        setUp->run(std::string("INSERT INTO tblesnyapprof (stok_kodu, ozkod, sirano) SELECT '") + stock
+            + "', ozkod, sirano FROM tblesnyapprof WHERE stok_kodu = 'TSR'");
+        CHECK(SaveConfCodes(stock, features, {{"K", "XL"}}) == QStringList(code));
+        form->Kalem->Insert();
+        form->Stok->SetFocus();
+        form->Type((std::string(stock) + "\t").c_str());
+        form->YapKod->dbeYapKod->SetFocus();
+        form->Type("K-XL\t");
+        CHECK(form->YapKod->GetYapKod() == code);
+        form->Kalem->Cancel();
+    }
     form->YapKod->sbCombination->Click();  // only for a new row
     form->Free();
     return failures;

@@ -57,6 +57,17 @@ QString ShortVariantName(const TVaryant& values)
     return name;
 }
 
+// Of its values; where another stock has that already, behind the stock's own code or the beginning of it.
+QStringList ReadableCodes(const QString& stock, const TVaryant& values)
+{
+    const QString code = values.join('-');
+    QStringList codes{code};
+    if (const qsizetype left = VariantCodeLength - code.size() - 1; left > 0)
+        codes += stock.left(left) + '-' + code;
+    codes.removeIf([](const QString& each) { return each.size() > VariantCodeLength; });
+    return codes;
+}
+
 // From the stock's numbering. Without one the values tell enough, and where they are too long or taken a number serves.
 QStringList UnusedVariantCodes(const QString& stock, const std::vector<TVaryant>& variants)
 {
@@ -72,10 +83,12 @@ QStringList UnusedVariantCodes(const QString& stock, const std::vector<TVaryant>
                 if (code.size() > VariantCodeLength)
                     throw EsnekYapilandirmaHatasi(
                         Msg(25001, "The numbering of variants makes codes that are too long").arg(code));
-                if (!numbered)
-                    code = variants[size_t(i)].join('-');
-                if (!numbered && (code.size() > VariantCodeLength || tried.contains(code)))
-                    code = QString::number(number++);
+                if (!numbered) {
+                    const QStringList readable = ReadableCodes(stock, variants[size_t(i)]);
+                    const auto free = std::ranges::find_if(
+                        readable, [&](const QString& c) { return !tried.contains(c); });
+                    code = free == readable.end() ? QString::number(number++) : *free;
+                }
                 if (!tried.contains(code))
                     tried += codes[i] = code;
             }

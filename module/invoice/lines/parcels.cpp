@@ -156,6 +156,7 @@ private:
     void TakeSource(TGnlKalem& line, const TGnlKalem& agreed) const;
     void Price(TGnlKalem& line, const TContent& content, bool renewsPrices);
     void ShareOfPrice(TGnlKalem& line, const TContent& content) const;
+    void ShareTypedPrice(std::vector<TGnlKalem>& lines);
     void OwnPrice(TGnlKalem& line);
     void Condition(TGnlKalem& line);
     void Even(std::vector<TGnlKalem>& lines) const;
@@ -345,6 +346,28 @@ void Parcel::ShareOfPrice(TGnlKalem& line, const TContent& content) const
     line.KoliFiyatHesapla = true;
 }
 
+// Somebody named a price for goods that have their own: it is shared as these are, or else as their costs, and they
+// keep their shares.
+void Parcel::ShareTypedPrice(std::vector<TGnlKalem>& lines)
+{
+    if (!parcel.KoliFiyatHesapla || parcel.STra_BF <= 0 || std::ranges::any_of(contents, &TContent::priced))
+        return;
+    std::vector<double> worth(lines.size());
+    const auto add = [&](auto&& priceOf) {
+        long double whole = 0;
+        for (size_t i = 0; i < lines.size(); i++)
+            whole += worth[i] = priceOf(i) * contents[i].quantity;
+        return whole;
+    };
+    long double whole = add([&](size_t i) { return lines[i].STra_BF; });
+    if (whole <= 0)
+        whole = add([&](size_t i) { return CostOfPiece(contents[i], fat.Ust.Tarih); });
+    for (size_t i = 0; i < lines.size() && whole > 0; i++) {
+        lines[i].KoliPayi = contents[i].share = double(100 * worth[i] / whole);
+        ShareOfPrice(lines[i], contents[i]);
+    }
+}
+
 void Parcel::OwnPrice(TGnlKalem& line)
 {
     const int list = fat.Ust.Cari.LISTE_FIATI >= 1 && fat.Ust.Cari.LISTE_FIATI <= 4 ? fat.Ust.Cari.LISTE_FIATI : 1;
@@ -532,6 +555,7 @@ std::vector<TGnlKalem> Parcel::Lines(int key, bool renewsPrices)
         if (content.discount && componentDiscount.IsOn())
             line.STra_SatIsk = content.discount;
     }
+    ShareTypedPrice(lines);
     Even(lines);
     ShareDiscount(lines);
     ShareCost(lines, &TGnlKalem::STra_IAF);

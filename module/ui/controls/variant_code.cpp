@@ -189,10 +189,23 @@ bool TDBEsnekYap::CheckYapKod()
     return found;
 }
 
+// "BYZ-M" is the white one in size M of each stock, though one alone can have that as its code.
+void TDBEsnekYap::TakeByValues()
+{
+    TTableCondition condition = CodesOfStock();
+    condition.And("REPLACE(YAPACIK, ', ', '-') = $1", {dbeYapKod->Text().trimmed()});
+    if (TTableSearch codes("ESNYAPMAS", {"YAPKOD"}, condition); codes.Find({}, 2).size() == 1)
+        SetYapKod(codes.Text(0, 0));
+}
+
 void TDBEsnekYap::dbeYapKodExit(TComponent*)
 {
     edYapKodAcik->Clear();
-    if (!dbeYapKod->Text().trimmed().isEmpty() && !(CheckYapKod() && CheckFamilyKod()))
+    if (dbeYapKod->Text().trimmed().isEmpty())
+        return;
+    if (!CheckYapKod())
+        TakeByValues();
+    if (!(CheckYapKod() && CheckFamilyKod()))
         dbeYapKod->SetFocus();
 }
 

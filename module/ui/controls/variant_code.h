@@ -69,6 +69,7 @@ private:
     QString StockCode() const;
     TTableCondition CodesOfStock() const;
     void StockExit(TComponent* sender);
+    void TakeByValues();
     void dbeYapKodExit(TComponent*);
     void PickerClick(TComponent*);
     void sbWizardClick(TComponent*);

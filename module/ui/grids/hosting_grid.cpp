@@ -148,6 +148,16 @@ void TKorCompGrid::Leave(bool cancel)
         NextEditableCell(col, row);
 }
 
+bool TKorCompGrid::LeaveByArrow(uint16_t key)
+{
+    if (!NumbersFollow || (key != VK_UP && key != VK_DOWN) || !NumberFieldOf(active))
+        return false;
+    const int col = lastCol, row = lastRow + (key == VK_DOWN ? 1 : -1);
+    if (SetFocus() && !active && row >= FixedRows() && row < RowCount())
+        MoveTo(col, row);
+    return true;
+}
+
 void TKorCompGrid::ClearActiveControl()
 {
     if (!active || activating)
@@ -164,8 +174,13 @@ void TKorCompGrid::CellKey(uint16_t& key, unsigned shift)
         return ClearActiveControl();
     if (active && key == 'V' && shift == ssCtrl && TClipboard::HoldsCells())
         return Leave(true);  // the key goes on to the grid, which has a place for all of them
-    if (!active || !active->Contains(Form()->ActiveControl()) || (key != VK_RETURN && key != VK_TAB && key != VK_ESCAPE)
-        || shift & (ssCtrl | ssAlt))
+    if (!active || !active->Contains(Form()->ActiveControl()) || shift & (ssCtrl | ssAlt))
+        return;
+    if (!shift && LeaveByArrow(key)) {
+        key = 0;
+        return;
+    }
+    if (key != VK_RETURN && key != VK_TAB && key != VK_ESCAPE)
         return;
     const bool cancel = key == VK_ESCAPE;
     key = 0;
@@ -302,7 +317,8 @@ void TKorCompGrid::DblClick()
 bool TKorCompGrid::KeyAction(uint16_t key, unsigned shift)
 {
     if ((key == VK_F2 || key == VK_SPACE || key == VK_RETURN) && !shift && FindColumnControl(Col())) {
-        if (key != VK_RETURN || CellOpen(Col(), Row()))
+        const bool passes = NumbersFollow && NumberFieldOf(FindColumnControl(Col()));
+        if (key != VK_RETURN || (CellOpen(Col(), Row()) && !passes))
             Activate(FindColumnControl(Col()), Col(), Row());
         else
             NextEditableCell(Col(), Row());

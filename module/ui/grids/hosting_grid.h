@@ -19,6 +19,8 @@ public:
     // Of a spreadsheet, from the current cell on, each field through the control of its column. What was not taken is
     // named in a warning.
     void PasteRows();
+    // A table of numbers: Enter passes one that stays as it is, and the arrows leave one that is being typed.
+    bool NumbersFollow = false;
     TNotifyEvent OnAddLine;  // pasted rows need another line: the form makes it, or they end there
     TWinControl* ActiveControl() const { return active; }
 
@@ -42,6 +44,7 @@ private:
     void Activate(TWinControl* control, int col, int row);
     void Deactivate(bool cancel);
     void Leave(bool cancel);
+    bool LeaveByArrow(uint16_t key);
     void ControlExit(TComponent* sender);
     void CellKey(uint16_t& key, unsigned shift);
 

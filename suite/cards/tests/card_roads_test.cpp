@@ -680,6 +680,10 @@ static void WorkbooksIntoCards(TTypingUser&)
     CHECK(Value("select string_agg(stok_adi || kdv_orani::float || satiskilit, ' ' order by stok_adi) from stsabit"
                 " join stsabitek using (stok_kodu) where stok_kodu like 'W%' or stok_kodu = 'STK-001'")
         == "Altı20H Bir10E Masa lambası1H");
+    const QString box = WorkbookOf({"Stok Kodu", "Stok Adı", "2. birim", "2. Birim Payda", "Barkod 1", "Barkod 2"},
+        {{"W7", "Yedi", "KL", 12.0, "8690000000029", "8690000000036"}});
+    QString told;
+    CHECK(ImportInto(stocks, box, false, &told) == "+" && told.count("tek AD satar. Kutunun (KL)") == 1);
     Leave(stocks);
 }
 

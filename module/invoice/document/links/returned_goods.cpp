@@ -22,7 +22,7 @@ namespace {
 struct TGoods {
     QString stock, variant;
     TReturnableLine row;
-    int place = 0, currency = 0;
+    int place = 0, currency = 0, unit = 1;
     bool parcel = false;               // its goods have the price
     long double pieces = 0, free = 0;  // the free ones are among them
     // paid for the others, with VAT and without withheld income tax; the same in the line's currency
@@ -70,12 +70,15 @@ static void SetValue(TGoods& goods, long double net, double gross, long double f
     goods.rounding = 0.01L + std::fabs(times) * std::pow(10.0L, -decimals) / 2;
 }
 
+static int UnitOf(const TGnlKalem& line) { return std::max<int>(line.Olcubr, 1); }
+
 static TGoods GoodsOf(const TGnlFat& document, const TGnlKalem& line)
 {
     TGoods goods{.stock = line.STra_KOD,
         .variant = line.Yapkod,
         .place = line.KalemDetay.IadeSiraNo,
         .currency = line.STra_DOVTIP,
+        .unit = UnitOf(line),
         .parcel = line.KoliStok,
         .pieces = line.KoliStok ? (long double)line.STra_GCMIK2 + line.KKMalF
                                 : (long double)line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik,
@@ -100,6 +103,7 @@ static TGoods StoredGoods(const QString& stock, double taxes, int decimals, cons
     const bool parcel = number("l_yedek9") == -1;  // it is counted as a thing of its own, beside what it holds
     TGoods goods{.stock = stock,
         .currency = int(number("sthar_dovtip")),
+        .unit = std::max(int(number("olcubr")), 1),
         .parcel = parcel,
         .pieces = parcel ? (long double)number("sthar_gcmik2")
                          : (long double)number("sthar_gcmik") + number("exportmik"),
@@ -558,10 +562,14 @@ void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced, bool wit
     Check(document, LinesOfReturn(document, priced), withMoney);
 }
 
-static const TGoods& FirstLeft(const TGoodsList& lines)
+// Among those that have any left one that suits, where there is one.
+static const TGoods& FirstLeft(const TGoodsList& lines, const auto& suits)
 {
-    const auto first = std::ranges::find_if(lines, [](const TGoods& line) { return line.pieces > 0; });
-    return first == lines.end() ? lines[0] : *first;
+    const TGoods* first = nullptr;
+    for (const TGoods& line : lines)
+        if (line.pieces > 0 && (!first || (suits(line) && !suits(*first))))
+            first = &line;
+    return first ? *first : lines[0];
 }
 
 std::optional<TReturnableLine> FindReturnableLine(
@@ -581,8 +589,10 @@ std::optional<TReturnableLine> FindReturnableLine(
             continue;
         const auto chosen = std::ranges::find_if(
             left, [&](const TGoods& line) { return line.pieces > 0 && line.place == typed.KalemDetay.IadeSiraNo; });
-        const TGoods& found = chosen == left.end() ? FirstLeft(left) : *chosen;
-        return TReturnableLine{found.row.key, found.row.branch, double(found.pieces)};
+        const TGoods& found = chosen != left.end()
+            ? *chosen
+            : FirstLeft(left, [&](const TGoods& line) { return line.unit == UnitOf(typed); });
+        return TReturnableLine{found.row.key, found.row.branch, double(found.pieces), found.unit};
     }
     return {};
 }
@@ -705,7 +715,8 @@ bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers)
             continue;
         }
         named += source->number;
-        const TGoods billed = FirstLeft(LeftOf(*source, goods.stock));
+        const TGoods billed = FirstLeft(LeftOf(*source, goods.stock),
+            [&](const TGoods& each) { return each.variant == goods.variant && CostsAsBilled(*line, each); });
         goods.place = billed.place;
         line->KalemDetay.IadeFaturaNo = source->number;
         line->KalemDetay.IadeFaturaTarihi = source->day;

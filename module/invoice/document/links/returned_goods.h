@@ -27,8 +27,10 @@ void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced, bool wit
 struct TReturnableLine {
     int key = 0, branch = 0;
     double left = 0;  // pieces that have not come back
+    int unit = 1;     // in which they were sold: boxes may have had another price
 };
-// The invoice's line that the goods of a return are from: the one that was named, else the first that has any left.
+// The invoice's line that the goods of a return are from: the one that was named, else the first that has any left,
+// of those in the line's unit if there are any.
 std::optional<TReturnableLine> FindReturnableLine(
     TGnlFat& document, const QString& invoice, const TGnlKalem& typed, const TGnlKalem* replaced);
 

@@ -25,9 +25,10 @@ TUnitFields::TUnitFields(TGnlFatFrm& entry) : TEditorFields(entry)
 
 // ---- Units
 
+// Behind the quantity it names the first one, in which that stands then: another choice needs the line's own.
 void TUnitFields::FarkliBirimEnter(TComponent*)
 {
-    if (HasLine() && !row.IsNew() && row.Integer("OLCUBR") > 0)
+    if (HasLine() && row.Integer("OLCUBR") > 0)
         form.FarkliBirim->SetItemIndex(row.Integer("OLCUBR") - 1);
 }
 

@@ -154,7 +154,8 @@ bool TGnlFatFrm::AddCombinationLines()
     TGnlKalem asPriced = typed;  // before the window named the first
     asPriced.Yapkod = Yapilar->Priced();
     // Its currency, chosen later, named that of the first.
-    const bool atOwnPrice = !Prices->IsTyped(asPriced) || (typed.STra_DOVTIP && !Prices->IsTyped(typed));
+    const bool atOwnPrice = !Prices->IsTyped(asPriced) || (typed.STra_DOVTIP && !Prices->IsTyped(typed)),
+               freeGoodsTyped = typed.STra_MALFISK != 0 && !Kosullar->HasFreeGoodsAsGiven(typed);  // for all together
     TGnlKalem none = typed;  // each variant has the terms of its own quantity
     none.STra_GCMIK = 0;
     Kosullar->FollowQuantity(none, typed);
@@ -162,6 +163,8 @@ bool TGnlFatFrm::AddCombinationLines()
     for (size_t i = 0; i < lines.size(); i++) {
         Yapilar->TakeCombination(chosen[i], lines[i], atOwnPrice);
         Kosullar->FollowQuantity(lines[i], none);
+        if (freeGoodsTyped)
+            lines[i].STra_MALFISK = i == 0 ? typed.STra_MALFISK : 0;
         Sahalar->TakeLine(lines[i]);
         Kosullar->NoteRelations(lines[i], true);
     }
@@ -223,6 +226,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         typed.Iliskiler.Konfigurasyon = Configuration;
     if (!isNew)
         RefreshLineGekap(*this, typed);
+    typed.KoliFiyatHesapla = parcel && (isNew ? !LineHasLinkedDocument() : typed.STra_BF != before.STra_BF)
+        && Prices->IsTyped(typed);
     bool several = parcel && isNew, combined = false;
     try {
         if (parcel) {

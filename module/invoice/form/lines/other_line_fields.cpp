@@ -8,6 +8,7 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/price_now.h"
+#include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 
@@ -41,6 +42,8 @@ void TGnlFatFrm::FarkliBirimChange(TComponent* sender)
     if (sender && FGnlKalem.Olcubr != before.Olcubr && !FGnlKalem.STra_KOD.isEmpty()
         && NeededSession().Company().DetayliFiatListesi == 'E' && !unitPriceIsConverted.IsOn())
         Prices->Follow(before);
+    if (sender && FGnlKalem.Olcubr != before.Olcubr)
+        Sources->FollowReturnedUnit();
     if (counted && ConditionsApply() && !line_editor::ReturnsInvoice(*this))
         ApplyConditionOfQuantity();
     if (auto* picker = dynamic_cast<TRehberBtn*>(FindComponent("FarkliBirimRehBtn")))

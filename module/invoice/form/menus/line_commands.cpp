@@ -218,9 +218,13 @@ static void TakePriceOfMovement(TMenuContext& d, const QString& customer)
     const bool open = d.form.KalemQ->State() >= dsEdit && field && !field->ReadOnly() && field->CanFocus();
     double price = 0;
     ShowStokHareket(d.Stock(), customer, open ? &price : nullptr);
-    if (price != 0 && field->SetFocus())
-        d.form.KalemQ->FieldByName("STHAR_BF")
-            .Set(AmountInTermsOf(d.document, price, false, d.form.KalemQ->FieldByName("STHAR_KDV").AsFloat()));
+    if (price == 0)
+        return;
+    if (field->Focused())  // it counts in a unit of its own
+        d.form.QuantityField()->SetFocus();
+    d.form.KalemQ->FieldByName("STHAR_BF")
+        .Set(AmountInTermsOf(d.document, price, false, d.form.KalemQ->FieldByName("STHAR_KDV").AsFloat()));
+    field->SetFocus();
 }
 static void ShowMovements(TMenuContext& d) { TakePriceOfMovement(d, {}); }
 static void ShowCustomersPrices(TMenuContext& d) { TakePriceOfMovement(d, d.header.Cari.Kod); }

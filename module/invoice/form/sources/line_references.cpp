@@ -261,6 +261,23 @@ void TLineSources::IadeFatNoExit(TComponent*)
         detail.IadeSiraNo = 1;
 }
 
+// Boxes and single goods of one invoice come back for what each of them was billed at.
+void TLineSources::FollowReturnedUnit()
+{
+    if (!line_editor::ReturnsInvoice(form))
+        return;
+    TGnlKalem typed = form.FGnlKalem;
+    const auto find = [&] {
+        return FindReturnableLine(*GnlFat, typed.KalemDetay.IadeFaturaNo, typed,
+            TEditedRow{*form.KalemQ}.IsNew() ? nullptr : form.FAktifKalem);
+    };
+    if (const auto named = find(); !named || named->unit == typed.Olcubr)
+        return;
+    typed.KalemDetay.IadeSiraNo = -1;  // any other one
+    if (const auto other = find(); other && other->unit == typed.Olcubr)
+        TakeReturnedLine(*other);
+}
+
 // Of several variants that come back together each costs what it was billed at, unless another price was typed for all.
 void TLineSources::TakeAsBilled(std::vector<TGnlKalem>& variants, const TGnlKalem& typed)
 {

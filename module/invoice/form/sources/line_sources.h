@@ -26,6 +26,7 @@ public:
 
     // line_references.cpp
     void TakeAsBilled(std::vector<TGnlKalem>& variants, const TGnlKalem& typed);
+    void FollowReturnedUnit();
 
     // order_split.cpp
     // With SIPARISFIFO the quantity of a new line becomes a line for each open order line. True: nothing is left for

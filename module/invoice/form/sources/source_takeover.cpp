@@ -192,15 +192,17 @@ void TLineSources::TakeTerms(const TGnlKalem& line)
     }
 }
 
-// A box is as large as it was there, whatever the card says by now. One that was typed before is such a box.
+// A box is as large as it was there, whatever the card says by now. One that was typed before is such a box, and so is
+// one whose unit is chosen later.
 void TLineSources::TakeSizeOfUnit(const TGnlKalem& source)
 {
     const TEditedRow row{*form.KalemQ};
-    const int unit = row.Integer("OLCUBR");
-    if (unit < 2 || unit > 5 || source.Olcubr != unit || source.CEVRIM <= 0)
+    const int unit = source.Olcubr;
+    if (unit < 2 || unit > 5 || source.CEVRIM <= 0)
         return;
     const double boxes = row.Number(form.QuantityColumn()) * form.LineUnitFactor();
-    if (std::exchange(form.FGnlKalem.BrCevrim[unit - 1], source.CEVRIM) != source.CEVRIM)
+    if (std::exchange(form.FGnlKalem.BrCevrim[unit - 1], source.CEVRIM) != source.CEVRIM
+        && row.Integer("OLCUBR") == unit)
         row.Set(form.QuantityColumn(), form.InFirstUnit(boxes));
 }
 

@@ -368,11 +368,40 @@ static void Cartons(TTypingUser& user)
     Parameter("miktar_bir_gelsin='H'");
 }
 
+// Its goods have prices of their own, 950 together: a typed one is shared as they are.
+static void TypedOverOwnPrices(TTypingUser& user)
+{
+    Run("update tblstokkoli set bilesenozelfiyat='H'");
+    const auto enter = [&](const char* parcels, const char* price) {
+        user.Enter("Miktar2", QString(parcels) + '\n');
+        user.Enter("Fiyat", QString(price) + '\n');
+        user.Enter("Kod");
+        user.Totals();
+        user.Confirm();
+    };
+    user.Open(1);
+    user.Header("701");
+    user.Enter("Kod", "KOLI\n");
+    enter("2", "");
+    const QString stored = QString(kStored) + " where right(fisno,3)='701'";
+    Expect("at their own", stored, "KOLI 0 2 100, STK-001 4 0 100 KOLI, STK-002 6 0 250 KOLI");
+    for (const auto& [parcels, price, expected] :
+        {std::tuple{"2", "475", "KOLI 0 2 475, STK-001 4 0 50 KOLI, STK-002 6 0 125 KOLI"},
+            {"1", "", "KOLI 0 1 475, STK-001 2 0 50 KOLI, STK-002 3 0 125 KOLI"},
+            {"1", "1900", "KOLI 0 1 1900, STK-001 2 0 200 KOLI, STK-002 3 0 500 KOLI"}}) {
+        user.Open(1)->Type("701\n");
+        user.Enter("Kod");
+        user.Form()->KalemGetir(0, false);
+        enter(parcels, price);
+        Expect((std::string(parcels) + " at " + price).c_str(), stored, expected);
+    }
+}
+
 int main()
 {
     const db::TestDatabase company;
     AddParcel(company.login());
     return Work(company,
         {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack, Missing, OtherCustomer, UnderSteps, AsBilled,
-            LiraOff, Cartons});
+            LiraOff, Cartons, TypedOverOwnPrices});
 }

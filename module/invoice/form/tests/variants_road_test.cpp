@@ -98,6 +98,23 @@ static void UnderACondition(TVariantUser& user)
         "select string_agg(concat_ws(' ', trim_scale(sthar_gcmik), trim_scale(sthar_malfisk), "
         "trim_scale(sthar_satisk*100000)), ', ' order by sira) from sthar where fisno like '%05'",
         "12 3 9, 2 0 4");
+    // Free goods that somebody gives instead are for all of them together.
+    user.Open(1);
+    user.Header("25");
+    user.Enter("Kosul_Kodu", "BAYI\n");
+    user.Enter("Kod", "TSR-001\n");
+    user.choose = [](TfrmComb& window) {
+        window.tbSabitGec->Click();
+        Cell(window, 1, 1, "2\n");
+        Cell(window, 1, 2, "7\n");
+    };
+    user.Form()->dbyapkod->sbCombination->Click();
+    user.Enter("Malfazlasi", "4\n");
+    user.Store();
+    Expect("free goods that were typed",
+        "select string_agg(concat_ws(' ', trim_scale(sthar_gcmik), trim_scale(sthar_malfisk)), ', ' order by sira) from"
+        " sthar where fisno like '%25'",
+        "6 4, 7 0");
     Run("update tblkosdetay set malfstokkodu = 'STK-001' where kosul_kod = 'BAYI' and stokkodu = 'TSR-001'");
     user.Open(1);
     user.Header("15");
