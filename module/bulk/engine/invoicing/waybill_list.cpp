@@ -6,6 +6,7 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_list.h"
@@ -117,14 +118,15 @@ TWaybillRows ListWaybills(const PARAM& prm, const TWaybillFilter& filter, const 
         "E.UUID Where E.FTIRSIP = '3' And E.FATIRS_NO = M.FATIRS_NO And E.CARI_KODU = M.CARI_KODU"
         " And E.SUBE_KODU = M.SUBE_KODU And EIRSDURUM(E.ZARFID,E.UUID,E.FTIRSIP) = '1')";
     q.RecSQL(Sql("Select M.CARI_KODU,C.CARI_ISIM,M.FATIRS_NO,M.TARIH,M.UPDATE_KODU,M.TIPI,M.GENELTOPLAM,M.CARI_KOD2,"
-                 "M.KOD1,M.KOD2,M.KDV_DAHILMI,M.PLA_KODU,M.KOSULKODU,M.YEDEK,M.ODEKOD,M.ACIKLAMA,M.PROJE_KODU,"
+                 "%4 KOD1,%5 KOD2,M.KDV_DAHILMI,M.PLA_KODU,M.KOSULKODU,M.YEDEK,M.ODEKOD,%6 ACIKLAMA,M.PROJE_KODU,"
                  "M.BAG_TUTAR,M.GENISK1TIP,M.GENISK2TIP,M.GENISK3TIP,M.SUBE_KODU,M.EXPORTTYPE,M.ILACFAT,M.HALFAT,"
                  "M.SARJFAT,M.EBELGETIP,M.EBELGE,L.MIKTAR,L.KALADET,%3 REFUSED From TBLFATUIRS M Join TBLCASABIT C On "
                  "C.CARI_KOD = M.CARI_KODU"
                  " Cross Join Lateral (Select Sum(STHAR_GCMIK) MIKTAR,Count(*) KALADET From TBLSTHAR"
                  " Where SUBE_KODU = M.SUBE_KODU And STHAR_FTIRSIP = M.FTIRSIP And FISNO = M.FATIRS_NO"
                  " And STHAR_ACIKLAMA = M.CARI_KODU) L Where %1 Order By %2,M.FATIRS_NO",
-        Where(prm, filter, options), SqlPiece{kOrders[options.Kirilim]}, SqlPiece{refused}));
+        Where(prm, filter, options), SqlPiece{kOrders[options.Kirilim]}, SqlPiece{refused}, OwnText("M", "KOD1"),
+        OwnText("M", "KOD2"), OwnText("M", "ACIKLAMA")));
     TWaybillRows rows;
     for (; !q.Eof(); q.Next())
         rows.push_back(std::make_unique<TIrsaliyeBilgi>(RowOf(q)));

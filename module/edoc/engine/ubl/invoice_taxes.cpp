@@ -59,7 +59,7 @@ static double ShareOfLine(const TGnlKalem& line)  // the one it was sold with
 double FindWithholdingShare(TInvoiceBuild& build, const TGnlKalem* line)
 {
     const bool byLine = line && IsSatirBaziTevkifat(build.ust.FtIrSip);
-    const TTevkifatKod* code = FindWithholdingCode(build, byLine ? line->TDKod2 : QString(build.ust.Kod2));
+    const TTevkifatKod* code = FindWithholdingCode(build, byLine ? line->TDKod2 : WithholdingCodeOf(build.ust));
     if (code)
         build.withholdingCode = code->FEDevletTevKod;
     if (byLine)

@@ -1,6 +1,7 @@
 // The last page of the wizard: date, number, stock and codes of the new document.
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
 #include "module/invoice/dialogs/price_difference/wizard.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"

@@ -6,7 +6,7 @@
 #include "module/ui/framework/modal.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_screens.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 

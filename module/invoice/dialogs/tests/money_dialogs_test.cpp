@@ -8,7 +8,7 @@
 #include "module/ui/framework/modal.h"
 #include "module/invoice/dialogs/packaging/gekap_form.h"
 #include "module/invoice/dialogs/price_difference/wizard.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/dialogs/returns/matching_form.h"
 #include "module/invoice/dialogs/returns/refund_form.h"
 #include "module/invoice/form/feed/line_feed.h"

@@ -1,5 +1,6 @@
 #include "module/invoice/document/conversion/merging.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/lines/line_list.h"
 
 static const QStringList kTermColumns{"TIPI", "EXPORTTYPE", "KDV_DAHILMI", "BAG_TUTAR", "KOD1", "KOD2", "ODEKOD",
@@ -9,7 +10,8 @@ QString SharedTermColumns(const QString& table, const QString& prefix)
 {
     QStringList columns;
     for (const QString& column : kTermColumns)
-        columns += table + '.' + column + ' ' + prefix + column;
+        columns += (column.startsWith("KOD") ? OwnText(table, column).text : table + '.' + column) + ' ' + prefix
+            + column;
     return columns.join(',');
 }
 

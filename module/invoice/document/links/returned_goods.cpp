@@ -301,8 +301,8 @@ static SqlPiece OwnFirst(const TAsking& asking)
 static SqlPiece LinesOfDifferences(const QStringList& stocks)
 {
     return {Sql("join tblfiyfarkmas m on m.sube_kodu=n.sube_kodu and m.cari_kodu=n.cari_kodu and "
-                "((m.ftirsip=n.ftirsip and m.fatirs_no=n.fatirs_no) or (m.ftirsip=translate(n.ftirsip,'12','34') and "
-                "m.fatirs_no in (select irsaliye_no from tblsthar b where %1))) cross join lateral (select * from "
+                "((m.ftirsip=n.ftirsip and m.fatirs_no=n.fatirs_no) or m.inckeyno in (select b.difference from "
+                "k_billed_after_difference b where %1)) cross join lateral (select * from "
                 "tblsthar where sube_kodu=m.sube_kodu and sthar_ftirsip=m.farkftirsip and fisno=m.farkfatno union all "
                 "select * from tblsthar where sube_kodu=m.sube_kodu and "
                 "sthar_ftirsip=translate(m.farkftirsip,'34','12') and irsaliye_no=m.farkfatno and fisno in (select "
@@ -765,39 +765,20 @@ bool HasReturnedGoods(const TUstBilgiler& invoice)
         ->rows();
 }
 
-static QString LinksOf(const TUstBilgiler& document)
-{
-    return Sql("select 1 from tblfiyfarkmas where sube_kodu=%1 and ftirsip=%2 and fatirs_no=%3 and cari_kodu=%4",
-        int(document.Sube), AltFatKod[document.FtIrSip], document.FatIrs_No, document.Cari.Kod);
-}
-
-bool HasPriceDifference(const TUstBilgiler& document)
-{
-    return Database().run(LinksOf(document).toStdString())->rows();
-}
-
-QString PriceDifferenceQuestion(const TUstBilgiler& document)
-{
-    if (!IsInvoice(document.FtIrSip))
-        return LinksOf(document);
-    return LinksOf(document)
-        + Sql(" union all select 1 from tblsthar w join tblfiyfarkmas m on m.sube_kodu=w.sube_kodu and "
-              "m.ftirsip=k_open_kind(w.sthar_ftirsip) and m.fatirs_no=w.fisno and m.cari_kodu=w.sthar_aciklama where "
-              "w.sube_kodu=%1 and w.irsaliye_no=%2 and w.sthar_aciklama=%3 and w.sthar_ftirsip in %4 limit 1",
-            int(document.Sube), document.FatIrs_No, document.Cari.Kod, SetAsideKinds(GoesOut(document.FtIrSip)));
-}
-
 TCorrectedGoods::TCorrectedGoods(const TGnlFat& difference)
     : branch(difference.FSube_Kodu), decimals(difference.NDSVal[ndstFiyat])
 {
     const TUstBilgiler& u = difference.EskiUst.FatIrs_No.isEmpty() ? difference.Ust : difference.EskiUst;
-    if (u.Yedek != 'M' || !IsInvoice(u.FtIrSip))
+    if (u.Yedek != 'M' || !(IsInvoice(u.FtIrSip) || IsWaybill(u.FtIrSip)))
         return;
     const CachedRows rows(Database().run(
-        Sql("select distinct m.ftirsip, m.fatirs_no, m.cari_kodu, l.ekalan from tblfiyfarkmas m join tblsthar l on "
-            "l.sube_kodu=m.sube_kodu and l.sthar_ftirsip=%1 and l.fisno=%2 and l.sthar_aciklama=%3 and "
-            "l.ekalan1=m.fatirs_no where m.sube_kodu=%4 and m.farkftirsip=%1 and m.farkfatno=%2 and "
-            "coalesce(m.farkcari_kodu,m.cari_kodu)=%3 and m.ftirsip in ('1','2') order by 1, 2, 3",
+        Sql("select distinct n.ftirsip, n.fatirs_no, m.cari_kodu, l.ekalan from tblsthar l join tblfiyfarkmas m on "
+            "m.sube_kodu=l.sube_kodu and m.fatirs_no=l.ekalan1 and coalesce(m.farkcari_kodu,m.cari_kodu)="
+            "l.sthar_aciklama and ((m.farkftirsip,m.farkfatno)=(l.sthar_ftirsip,l.fisno) or (m.farkftirsip,m.farkfatno)"
+            "=(translate(l.sthar_ftirsip,'12','34'),l.irsaliye_no)) cross join lateral (select m.ftirsip, m.fatirs_no "
+            "where m.ftirsip in ('1','2') union select b.sthar_ftirsip, b.fisno from k_billed_after_difference b where "
+            "b.difference=m.inckeyno) n where l.sube_kodu=%4 and l.sthar_ftirsip=%1 and l.fisno=%2 and "
+            "l.sthar_aciklama=%3 order by 1, 2, 3",
             AltFatKod[u.FtIrSip], u.FatIrs_No, u.Cari.Kod, branch)
             .toStdString()));
     for (int row = 0; row < rows.RowCount(); row++) {

@@ -60,10 +60,6 @@ QHash<QString, QString> OfficialNumbersOfReturned(const TGnlFat& document);
 QStringList NamedReturns(const TGnlFat& document);
 
 bool HasReturnedGoods(const TUstBilgiler& invoice);
-// An invoice of a price difference was made of it: it stays as it is until that one is deleted.
-bool HasPriceDifference(const TUstBilgiler& document);
-// Whether that, or the same of a waybill that it bills, keeps it from being corrected: has rows then.
-QString PriceDifferenceQuestion(const TUstBilgiler& document);
 // What an invoice of a price difference corrects, as it stands before this changes or goes. Afterwards Check raises
 // when returns have credited more for these goods than they still cost.
 class TCorrectedGoods {

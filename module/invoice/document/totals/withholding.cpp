@@ -162,6 +162,14 @@ TWithheldShare WithheldShareOf(const TGnlFat& invoice)
     return share;
 }
 
+static constexpr char kCorrectedCode[] = "CorrectedCode2";
+
+QString WithholdingCodeOf(const TUstBilgiler& header)
+{
+    const QString own = header.Kod2 > ' ' ? QString(header.Kod2) : QString();
+    return own == "F" ? HeaderJson(header)[kCorrectedCode].toString(own) : own;
+}
+
 void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TWithheldShare& share)
 {
     if (IsSatirBaziTevkifat(document.FAltFat))
@@ -173,6 +181,8 @@ void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TWithheldShare& 
         return;
     if (document.Ust.Kod2 <= ' ')
         document.Ust.Kod2 = share.code;
+    else if (document.Ust.Kod2 == 'F' && document.Ust.Yedek == 'M' && share.code > ' ' && TakesHeaderJson(document.Ust))
+        SetHeaderJson(document.Ust, kCorrectedCode, QString(share.code));
     document.Ek.LimitAltiTevkifatHesaplandi = GivenOf(document).withheld = true;
     GivenOf(document).whole = std::max(GivenOf(document).whole, 1.0);  // the lines tell it with the next calculation
     KeepWithheldShare(document);                                       // which may come another day
@@ -284,8 +294,7 @@ void TGnlFat::TevkifatKDVDetayOlustur()
     double part = 0, whole = 0;
     if (MoreThanFreight(Ust))
         BelgeTevkifatOrani(part, whole);
-    const QString side(QChar(AltFatGC[FAltFat])),
-        code = Ust.Kod2.isNull() || Ust.Kod2 == ' ' ? QString() : QString(Ust.Kod2);
+    const QString side(QChar(AltFatGC[FAltFat])), code = WithholdingCodeOf(Ust);
     long double difference = Ust.Fat_AltM[2];
     for (const TKdvDetay& vat : Ust.KDVDetay.items) {
         if (vat.Oran == 0)

@@ -56,6 +56,10 @@ inline QString KdvOranMetni(double KdvOran) { return QString::number(KdvOran, 'g
 
 struct TOzelKod2KdvSozluk : std::map<QString, TOzelKod2KdvHesap> {};  // VAT accounts by special code 2
 
+// Special code 2 as withheld VAT asks for it: what bills a price difference has a mark of its own there, and withholds
+// by the code of what it corrects.
+QString WithholdingCodeOf(const TUstBilgiler& header);
+
 void GetTevkifatHesapKodu(const QString& Kod, QChar GC, QString& Hesap);  // account of a code; empty when it is unknown
 // valid for the document
 void GetTevkifatHesapFromDoc(

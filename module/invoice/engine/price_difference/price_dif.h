@@ -1,7 +1,6 @@
 // The document that bills the price differences of a saved purchase invoice. Its lines move no goods: each has an
 // amount as its price, and the quantity that it concerns as its second quantity.
 #pragma once
-#include "module/core/sql/literals.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/engine/price_difference/differences.h"
 
@@ -45,14 +44,5 @@ private:
     std::unique_ptr<TGnlFat> FYeniFat;
 };
 
-SqlPiece PriceDifferenceMarker();  // the column of a source that bears "F" once its difference was billed
-
-struct TBilledSource {
-    int branch;
-    TAltFat kind;
-    QString number, customer, formerMark;  // what stood in the place of the mark
-};
-// By this link a difference that is cancelled frees its source, which gets its mark back. Answers the key of the link.
-int LinkPriceDifference(const TBilledSource& source, const TUstBilgiler& made);
 void ClearAmountsAndLinks(TGnlKalem& line);  // a copy of a line keeps nothing that belongs to its own document
 QString PreviewPage(const TGnlFat& document);

@@ -6,7 +6,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/edocument_records.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/extras/own_fields.h"

@@ -317,6 +317,7 @@ void TLineSources::IadeFatNoRehBtnClick(TComponent*)
                             " (SELECT SUBE_KODU FROM TBLSUBELER WHERE ISLETME_KODU = $4)",
         {customer, stock, QChar(AltFatKod[KindOfReturnedInvoice(AltFat)]),
             QString::number(NeededSession().Company().IsletmeKodu)});
+    request.restriction.And("STHAR_HTUR <> 'E'");  // a price difference holds no goods
     if (const QStringList empty = LinesWithNothingLeft(
             *GnlFat, form.FGnlKalem, TEditedRow{*form.KalemQ}.IsNew() ? nullptr : form.FAktifKalem);
         !empty.isEmpty())

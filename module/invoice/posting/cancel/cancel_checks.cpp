@@ -12,6 +12,7 @@
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"

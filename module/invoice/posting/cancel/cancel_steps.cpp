@@ -12,6 +12,7 @@
 #include "module/invoice/document/checks/taken_back_goods.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/links/waybill_links.h"
@@ -244,27 +245,6 @@ void DocumentCancel::LockStocks(const std::optional<TUstBilgiler>& counterpart)
         fat.FQuery2.Execute(lock);
 }
 
-// The invoice whose price difference this document billed gets back what its mark replaced, and may be billed again.
-// Links that name no kind belong to marked documents of the sales side.
-void DocumentCancel::FreePriceDifferenceSource()
-{
-    const TUstBilgiler& u = fat.Ust;
-    const bool marked = u.Kod2 == 'F' && OneOf(u.FtIrSip, {afSFat, afSIrs, afSSip});
-    const QString links = "m.sube_kodu=" + QString::number(u.Sube)
-        + " and m.farkfatno=%1 and coalesce(m.farkcari_kodu,m.cari_kodu)=%2 and coalesce(m.farkftirsip,"
-        + (marked ? "%3" : "' '") + ")=%3";
-    QStringList restored;
-    for (const char* column : {"kod1", "kod2", "aciklama"})
-        restored += Sql(
-            "%1=case when m.isaretsahasi=%2 and f.%1='F' then m.eskiisaret else f.%1 end", SqlPiece{column}, column);
-    Change("tblfatuirs f",
-        restored.join(',') + ", surum=coalesce(surum,0)+1 from tblfiyfarkmas m where " + links
-            + " and (f.sube_kodu,k_open_kind(f.ftirsip),f.fatirs_no,f.cari_kodu)=(m.sube_kodu,k_open_kind(m.ftirsip),"
-              "m.fatirs_no,m.cari_kodu)");
-    DeleteFrom("tblfiyfarktra", "masinckeyno in (select inckeyno from tblfiyfarkmas m where " + links + ')');
-    DeleteFrom("tblfiyfarkmas m", links);
-}
-
 // With what hangs on their keys.
 void DocumentCancel::DeleteLines(const TUstBilgiler& header)
 {
@@ -301,8 +281,9 @@ void DocumentCancel::DeleteSideRecords()
     if (fat.SiparisCariyeIslenirMi())
         statements.push_back(Bind("delete from tblfatuvade where fkod=%1 and fatirsno=%2 and ckod=%3 and sube_kodu%4",
             AltFatKod[kind], u.FatIrs_No, u.Siparis.ChKod, SqlPiece{HeaderBranches(fat, u)}));
-    if (IsInvoice(kind) || IsWaybill(kind) || IsOrder(kind))
-        FreePriceDifferenceSource();
+    if (IsInvoice(kind) || IsWaybill(kind) || IsOrder(kind))  // links that name no kind are those of marked sales
+        statements.push_back(FreeCorrected(
+            u.Sube, kind, {u.FatIrs_No}, u.Cari.Kod, u.Kod2 == 'F' && OneOf(kind, {afSFat, afSIrs, afSSip})));
     if (fat.IsFatura()) {
         DeleteFrom("tblfaturasurdurulebilirlik", "fatirs_no=%1 and ftirsip=%3 and cari_kod=%2");
         const QString packaging = QString(kind == afSFat ? "tip=2" : "tip in (0,1)")

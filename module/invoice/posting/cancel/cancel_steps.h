@@ -43,7 +43,6 @@ private:
     void DeleteFrom(const char* table, const QString& condition);
     void Change(const char* table, const QString& text);
     void DeleteSideRecords();
-    void FreePriceDifferenceSource();
     void ForgetTransport();
     void RemoveMarks();
     void HoldReturnedPurchase() const;

@@ -120,10 +120,10 @@ void JournalBuilder::TevkifatSatirlari(double Tutar)
             if (Fat.TevkifatQ->FindKey(Ust.Sube, code.TDKod2, Ust.Tarih))
                 shares.Ekle(BelgeYeri(Fat.TevkifatQ->FAktifTevKod.Hesap(side)), code.Tutar);
         });
-    if (shares.Bos() && Ust.Kod2 > ' '
+    if (const QString code = WithholdingCodeOf(Ust); shares.Bos() && !code.isEmpty()
         && !(
             Direction == 'G' && !usual.isEmpty() && (Fat.TevkivatCOzelPrmVarMi('G') || Fat.TevkivatKOzelPrmVarMi('G'))))
-        GetTevkifatHesapFromDoc(QString(Ust.Kod2), usual, side, QString(usual), Fat);
+        GetTevkifatHesapFromDoc(code, usual, side, QString(usual), Fat);
     if (shares.Bos())
         shares.Ekle(BelgeYeri(usual), left);
     Satirlar(kMaliyet2, shares.Yuvarla(Yuvarla(left), Ondalik, 0.01 * double(Kalemler.size())));

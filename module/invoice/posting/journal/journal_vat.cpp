@@ -127,9 +127,9 @@ QString JournalBuilder::OranHesabi(double Oran)
         account = Prm.TevkifatIadeKdvKod;
     if (account.isEmpty())
         Durdur(1539, '%' + KdvOranMetni(Oran) + "\r\n");
-    if (BelgeTevkifati() != 0 && Ust.Kod2 > ' ' && Fat.TevkivatKOzelPrmVarMi(Direction) && !IsTevkifatUygulanir(Fat)
-        && !IsSatirBaziTevkifat(Ust.FtIrSip))
-        GetTevkifatHesapFromDoc(QString(Ust.Kod2), account, Direction, QString(account), Fat);
+    if (const QString code = WithholdingCodeOf(Ust); BelgeTevkifati() != 0 && !code.isEmpty()
+        && Fat.TevkivatKOzelPrmVarMi(Direction) && !IsTevkifatUygulanir(Fat) && !IsSatirBaziTevkifat(Ust.FtIrSip))
+        GetTevkifatHesapFromDoc(code, account, Direction, QString(account), Fat);
     return account;
 }
 

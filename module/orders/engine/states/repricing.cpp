@@ -13,7 +13,7 @@
 #include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/lines/customer_prices.h"

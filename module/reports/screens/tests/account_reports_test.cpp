@@ -271,6 +271,8 @@ static void PriceDifferenceAgain()
         TKeyChange change{.number = number};
         CHECK(billed.Load("R00000000000001")
             && (billed.fat.Ust.FatIrs_No == change.number || ChangeDocumentKey(billed.fat, change)));
+        CHECK(billed.fat.Ust.Kod2 == 'Z');  // its own
+        Expect("its mark stays", Sql("select kod2 from fatuirs where fatirs_no = %1", number), "F");
         for (const double price : {111, 110}) {  // the others may come back at what they cost by now
             TSampleDocument rest(afAFat);
             rest.Head("R00000000000003");
@@ -303,7 +305,9 @@ static void PriceDifferenceAgain()
 // A waybill and its difference are billed in their turn.
 static void PriceDifferenceOfWaybill()
 {
-    TSampleDocument sale, difference, aside, back(afAFat);
+    TSampleDocument sale, difference, went, aside, back(afAFat);
+    went.Head("W1");
+    went.Line("STK-001", 10, 100);
     aside.Head("W2");
     aside.Line("STK-001", 1, 200);
     sale.Head("V00000000000001");
@@ -311,8 +315,9 @@ static void PriceDifferenceOfWaybill()
     difference.Head("V00000000000002");
     difference.Line("STK-001", 1, 200);
     back.Head("V00000000000003");
-    CHECK(sale.Save() && difference.Save() && aside.Save());
+    CHECK(went.Save() && aside.Save() && difference.Save() && sale.Save());
     Run("update tblsthar set irsaliye_no = 'W1' where fisno = 'V00000000000001';"
+        "update tblsthar set sthar_ftirsip = 'A', fisno = 'W1', irsaliye_no = 'V00000000000001' where fisno like '%W1';"
         "update tblsthar set irsaliye_no = 'W2', ekalan = stok_kodu, ekalan1 = 'W1', sthar_gcmik = 0, sthar_gcmik2 = 10"
         " where fisno = 'V00000000000002';"
         "update tblsthar set sthar_ftirsip = 'A', irsaliye_no = 'V00000000000002' where fisno like '%W2';"

@@ -332,6 +332,10 @@ const TCase kTaxes[] = {
     {"withholding", [](S& s) { s.Lamps(), s.Add("STK-003", 5, 80), Withheld(s); }, "TEMELFATURA/TEVKIFAT", 1424,
         "WithholdingTaxTotal/TaxAmount=216.00; WithholdingTaxTotal/TaxSubtotal/Percent=90; WithholdingTaxTotal/TaxSubtotal/" CODE "=606; "
         "TaxTotal/TaxAmount=24.00; " LINE "TaxTotal/TaxAmount=20.00|4.00"},
+    {"a price difference that withholds by the code of its invoice", [](S& s) {
+            s.Lamps(), Withheld(s);
+            s.ust.Kod2 = 'F', s.ust.ExternalRefId = R"({"CorrectedCode2":"T"})";
+        }, "TEMELFATURA/TEVKIFAT", 1020, "WithholdingTaxTotal/TaxSubtotal/" CODE "=606"},
     {"withholding by line", [](S& s) {
             s.Set("SATIRBAZITEVKIFAT", "KOD_1", "FATURA");
             Ten(s, "TEV-9"), s.Add("TEV-5", 2, 250), s.Add("STK-003", 5, 80), s.Withhold();
