@@ -77,6 +77,7 @@ public:
         if (const TMalFazlasi& bonus = detail.MalFazlasi; bonus.StokKod != line.STra_KOD) {
             offer.gift = bonus.StokKod;
             offer.gifts = KosulMalFazlasi(bonus, Goods(line), document.NDSVal[ndstMiktar]);
+            offer.giftPrice = detail.KalemMFBrutFiyat;
         }
         return offer;
     }
@@ -263,9 +264,11 @@ void TCustomerTerms::FollowGifts()
             gets = offers.For(*line);
         } catch (const EKorvanWarning&) {  // his condition doesn't have the goods, and gives nothing for them
         }
-        if (gets.gift == offered->gift && gets.gifts > 0)
+        if (gets.gift == offered->gift && gets.gifts > 0) {
             FreeGoods(*gift) = gets.gifts;
-        else if (!lines.KalemSil(place))
+            if (gift->STra_BF == offered->giftPrice && !gift->STra_DOVTIP)
+                gift->STra_BF = gift->Yed_Bf = gets.giftPrice;
+        } else if (!lines.KalemSil(place))
             Abort();
     }
 }

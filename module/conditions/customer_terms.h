@@ -32,7 +32,7 @@ private:
         TListPrice price;
         TGnlKalem terms;  // the line with the discounts and free goods that it gets
         QString gift;     // another stock
-        double gifts = 0;
+        double gifts = 0, giftPrice = 0;
     };
     class TOffers;
     void FollowCondition();

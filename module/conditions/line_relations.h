@@ -4,6 +4,8 @@
 #include "module/invoice/document/document.h"
 
 void LinkFreeGoods(const TGnlFat& document, TGnlKalem& earner, TGnlKalem& freeGoods);
+// Lines that go into another document, while they bear the keys of their rows in the first.
+void KeepFreeGoodsLinked(const TUstBilgiler& source, TGnlFat& document);
 int RelatedLineIndex(const TGnlFat& document, const TGnlKalem& line);  // its free goods, or what earned them; -1: none
 bool IsLineOfGroup(const TGnlFat& document, const TGnlKalem& line);    // a condition for a group has used it
 bool KeepsConditionRelations(const TGnlFat& document);  // conditions for groups are worked out on this kind

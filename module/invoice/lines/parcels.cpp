@@ -289,10 +289,12 @@ void Parcel::TakeAttributes(TGnlKalem& line, const TContent& content) const
 {
     const auto take = [&](auto... fields) { ((line.*fields = parcel.*fields), ...); };
     using K = TGnlKalem;
-    take(&K::DEPO_KODU, &K::Gir_Depo_Kodu, &K::STra_SatIsk, &K::STra_SatIsk2, &K::STra_SatIsk3, &K::STra_SatIsk4,
-        &K::STra_SatIsk5, &K::STra_SatIsk6, &K::Sat_IskTipleri, &K::Isk_Flag, &K::Ekalan, &K::Ekalan1, &K::MuhasebeKodu,
-        &K::ProjeKodu, &K::Plasiyer_Kodu, &K::Stra_KosulK, &K::ReferansKodu, &K::Stra_KosTar, &K::Stra_FiyatTar,
-        &K::C_Yedek6, &K::STra_testar, &K::Stra_SubeKodu, &K::STra_ODEGUN, &K::Stra_FiiliTar, &K::STra_TAR, &K::Vadetar,
+    if (!IsOrder(fat.FAltFat))  // there it names the line of the offer, and each has its own
+        line.Gir_Depo_Kodu = parcel.Gir_Depo_Kodu;
+    take(&K::DEPO_KODU, &K::STra_SatIsk, &K::STra_SatIsk2, &K::STra_SatIsk3, &K::STra_SatIsk4, &K::STra_SatIsk5,
+        &K::STra_SatIsk6, &K::Sat_IskTipleri, &K::Isk_Flag, &K::Ekalan, &K::Ekalan1, &K::MuhasebeKodu, &K::ProjeKodu,
+        &K::Plasiyer_Kodu, &K::Stra_KosulK, &K::ReferansKodu, &K::Stra_KosTar, &K::Stra_FiyatTar, &K::C_Yedek6,
+        &K::STra_testar, &K::Stra_SubeKodu, &K::STra_ODEGUN, &K::Stra_FiiliTar, &K::STra_TAR, &K::Vadetar,
         &K::STra_SIP_TURU);
     const TUstBilgiler& u = fat.Ust;
     if (content.parcelVat)

@@ -1,5 +1,6 @@
 // A request becomes an offer or an order, an offer an order.
 #include "module/invoice/document/conversion/request_to_order.h"
+#include "module/conditions/line_relations.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
@@ -118,6 +119,7 @@ bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, T
         return false;
     TSourceParts parts(made, FAltFat);
     parts.Read(made.FGnlKalemler.KlmList(), HasCosts(Ust));
+    KeepFreeGoodsLinked(Ust, made);
     const TVatRates vat(made, header);
     QStringList taken;
     for (int i = 0; TGnlKalem* line = made.FGnlKalemler.GetKalem(i); i++) {

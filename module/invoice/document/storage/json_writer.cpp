@@ -1,3 +1,4 @@
+#include "module/conditions/line_relations.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
@@ -187,6 +188,7 @@ QString TextOfStored(TGnlFat& document, bool letters)
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         KeepDiscountRates(*line, document.Ust);
     ReadDetailRows(document);
+    KeepFreeGoodsLinked(document.Ust, document);
     if (document.CarideBolunsun) {
         FatuVadeOku(document);
         VadeleriUsteYaz(document);

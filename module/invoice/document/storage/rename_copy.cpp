@@ -1,6 +1,7 @@
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/banking/rules/cards/payment_lines.h"
 #include "module/conditions/customer_terms.h"
+#include "module/conditions/line_relations.h"
 #include "module/core/containers/record_tree.h"
 #include "module/core/format/numbers.h"
 #include "module/core/diagnostics/profiler.h"
@@ -536,6 +537,7 @@ bool DocumentCopy::Lines()
         && source.Ust.Tipi != ftKapali;
     const TVatRates vat(made, u);
     Renewal rates(made, nullptr);
+    KeepFreeGoodsLinked(source.Ust, made);
     for (int i = 0; TGnlKalem* line = lines.GetKalem(i); i++) {
         line->Firmadovtut = line->Firmadovmal = line->TesMik = line->TesMFMik = 0;
         line->Sira = i + 1;

@@ -302,11 +302,16 @@ void TKosulTab::NoteRelations(TGnlKalem& typed, bool isNew)
         rows += int(form.Kosul->FSatirKosulDetay.IncKeyNo);
 }
 
+static bool ReturnsGoodsOfInvoice(const TGnlFat& document, const TGnlKalem& line)
+{
+    return IsReturn(document.Ust.Tipi) && !line.KalemDetay.IadeFaturaNo.isEmpty();
+}
+
 // Its terms are those of its source.
 static bool IsAgreedElsewhere(const TGnlFat& document, const TGnlKalem& line)
 {
     return !line.STra_SIPNUM.isEmpty() || (!line.Irsaliyeno.isEmpty() && line.Irsaliyeno != document.Ust.FatIrs_No)
-        || (IsReturn(document.Ust.Tipi) && !line.KalemDetay.IadeFaturaNo.isEmpty());
+        || ReturnsGoodsOfInvoice(document, line);
 }
 
 // The line with the free goods and the discounts that the condition gives it. "priceList": where prices go by the
@@ -331,10 +336,15 @@ bool TKosulTab::HasFreeGoodsAsGiven(const TGnlKalem& line)
 void TKosulTab::FollowQuantity(TGnlKalem& line, const TGnlKalem& before)
 {
     if ((Goods(line) == Goods(before) && line.STra_BF == before.STra_BF) || !form.ConditionsApply()
-        || IsAgreedElsewhere(*GnlFat, line))
+        || ReturnsGoodsOfInvoice(*GnlFat, line))
         return;
     int listBefore = 0, list = 0;
     const TGnlKalem had = GivenTo(before, &listBefore), gets = GivenTo(line, &list);
+    if (IsAgreedElsewhere(*GnlFat, line)) {  // as when a part is typed: the discounts stay, goods are given for goods
+        if (FreeGoods(line) == FreeGoods(had))
+            FreeGoods(line) = FreeGoods(gets);
+        return;
+    }
     FollowTerms(line, had, gets);
     if (list != listBefore && !form.Prices->IsTyped(before))
         form.Prices->Give(line);
@@ -433,9 +443,13 @@ void TKosulTab::RenewGifts(const std::vector<const TGnlKalem*>& earnedNone)
             AddFreeGoodsLine(lines.KalemIndex(earner));
         if (!gift || gift->STra_GCMIK != 0 || gift->STra_MALFISK == 0)
             continue;
-        if (stock == gift->STra_KOD)
+        if (stock == gift->STra_KOD) {
             gift->STra_MALFISK = quantity;
-        else if (lines.KalemSil(place))
+            if (!gift->STra_DOVTIP) {
+                gift->STra_BF = gift->Yed_Bf = Evaluate(*earner).KalemMFBrutFiyat;
+                form.Prices->TakeCustomersCurrency(*gift);
+            }
+        } else if (lines.KalemSil(place))
             AddFreeGoodsLine(lines.KalemIndex(earner));
     }
 }

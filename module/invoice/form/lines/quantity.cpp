@@ -340,8 +340,8 @@ void TGnlFatFrm::ApplyConditionOfQuantity()
     const bool changed = quantity != std::exchange(QuantityOfTerms, quantity);
     if (!row.IsNew())
         return;
-    Iskontogetir = true;  // the discount of its range follows the price
-    if (changed)          // which nobody may pass
+    Iskontogetir = true;                         // the discount of its range follows the price
+    if (changed && AralikIskontoGuncellensin())  // which nobody may pass; what an order agreed stays
         ApplyRangeDiscount();
 }
 
@@ -352,10 +352,10 @@ void TGnlFatFrm::ApplyConditionOfPrice()
     const double price = row.Number("STHAR_BF");
     if (price == PriceOfTerms || !Kosul || !ConditionsApply())
         return;
-    if (row.IsNew())
-        ApplyRangeDiscount();
-    else
+    if (!row.IsNew())
         ApplyFreeGoods(*this, QuantityOfTerms);
+    else if (!LineHasLinkedDocument())
+        ApplyRangeDiscount();
     PriceOfTerms = price;
 }
 
@@ -371,8 +371,11 @@ void TGnlFatFrm::ApplyRangeDiscount()
     TIskontolar rates;
     Kosul->IskontolariVer(FGnlKalem, rates);
     const int slot = own.HangiIsk ? own.HangiIsk : extra.HangiIsk;
-    if (slot >= 1 && slot <= 3 && DiscountField(slot))
+    if (slot < 1 || slot > 3 || !DiscountField(slot))
+        return;
+    if (row.Number(DiscountColumn(slot)) == RangeDiscount.value_or(Kosuldetay.IskOranlari[slot]))
         row.Set(DiscountColumn(slot), rates[slot]);
+    RangeDiscount = rates[slot];
 }
 
 // What is bought for production is charged to a cost group, which the line keeps in the place of an account.

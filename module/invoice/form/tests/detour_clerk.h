@@ -7,6 +7,7 @@
 #include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/ui/framework/modal.h"
 #include "platform/ui/questions.h"
@@ -17,7 +18,7 @@ enum class TDeed {
     Type,      // into a field
     Delete,    // a line
     Look,      // at the page of that part
-    Save,      // and open it again
+    Save,      // and open it again; it is saved once more in any case
     SetAside,  // close the window and open the document again
     Renumber,  // a saved one
     Copy,      // it under another number, and delete the first
@@ -65,9 +66,25 @@ private:
     TWinControl* Field(const QString& name) const;
     bool At(const QString& field) const
     {
-        return form && form->ActiveControl() && form->ActiveControl()->Name() == field;
+        return form && form->ActiveControl() && form->ActiveControl()->Name() == field.section('.', -1);
     }
     QString Place() const;
+    // The places of the lines that he typed: what a parcel holds, and gifts, stand between them.
+    std::vector<int> Places() const
+    {
+        std::vector<int> places;
+        for (int i = 0; form && i < form->KalemSayisi(); i++)
+            if (const TGnlKalem& line = *form->GnlFat->FGnlKalemler.GetKalem(i); line.Koli_Inc <= 0 && Goods(line) != 0)
+                places.push_back(i);
+        return places;
+    }
+    int Count() const { return int(Places().size()); }
+    int PlaceOf(int line) const  // -1: it is not there yet
+    {
+        const auto order = std::ranges::find(lines, line) - lines.begin();
+        const std::vector<int> places = Places();
+        return order < long(places.size()) ? places[size_t(order)] : -1;
+    }
     bool Unsaved() const { return left || (form && (begun || !lines.empty())); }
 
     void Turn(int paper);  // to another document; this one is saved first
@@ -166,13 +183,11 @@ inline void TDetourClerk::Follow()
 {
     if (!form)
         return;
-    if (begun && form->KalemSayisi() > int(lines.size())) {
+    if (begun && Count() > int(lines.size())) {
         lines.push_back(begun);
         begun = 0;
     }
-    if (went
-        && (form->Offered || form->FAktifKalemNo < 0 || form->FAktifKalemNo >= int(lines.size())
-            || lines[size_t(form->FAktifKalemNo)] != went))
+    if (went && (form->Offered || form->FAktifKalemNo < 0 || form->FAktifKalemNo != PlaceOf(went)))
         went = 0;
 }
 
@@ -232,10 +247,10 @@ inline void TDetourClerk::Back()
             Keys(typed[name] + '\n');
         }
     ShowPage(form->KalemTS);
-    if (waiting && form && form->KalemSayisi() > int(lines.size()))
+    if (waiting && Count() > int(lines.size()))
         lines.push_back(waiting);
-    if (!form || form->KalemSayisi() != int(lines.size()))
-        throw TStopped{QString("%1 lines are there after it was opened again").arg(form ? form->KalemSayisi() : -1)};
+    if (!form || Count() != int(lines.size()))
+        throw TStopped{QString("%1 lines are there after it was opened again").arg(form ? Count() : -1)};
 }
 
 // ---- The way to a field
@@ -266,8 +281,8 @@ inline void TDetourClerk::ShowLine(int line)
 {
     if (line == begun || (line == went && form->FAktifKalemNo >= 0))
         return;
-    const int place = int(std::ranges::find(lines, line) - lines.begin());
-    if (place == int(lines.size()))
+    const int place = PlaceOf(line);
+    if (place < 0)
         return BeginLine(line);
     Do([&](TGnlFatFrm& window) {  // the line that was begun may join the others here
         window.KalemListesi->MoveTo(1, window.KalemListesi->FixedRows() + place);
@@ -291,7 +306,8 @@ inline void TDetourClerk::BeginLine(int line)
     ofBegun.clear();
 }
 
-// Over what stands there. A field that the kind of document or the settings don't have is passed by.
+// Over what stands there. A field that the kind of document, the settings or the goods don't have is passed by; parcels
+// have a quantity of their own.
 inline void TDetourClerk::Fill(const TStep& step)
 {
     Show(step.part);
@@ -307,6 +323,16 @@ inline void TDetourClerk::Fill(const TStep& step)
         }
     if (form && !field->CanFocus() && step.part > 0 && At("Kod"))  // until the stock is known
         Press(VK_TAB);
+    if (form && !field->CanFocus()) {
+        if (step.field.startsWith("dbyapkod"))
+            return;
+        static const std::map<QString, QString> ofParcels{{"Miktar", "Miktar2"}, {"Malfazlasi", "KoliMalFazlasi"}};
+        if (const auto other = ofParcels.find(step.field); other != ofParcels.end()) {
+            TStep parcels = step;
+            parcels.field = other->second;
+            return Fill(parcels);
+        }
+    }
     if (!form || !field->CanFocus())
         throw TStopped{step.Told() + ": closed, at " + Place()};
     for (int i = 0; begun && begun == step.part && step.field == "Kod" && form && i < 60 && !At(step.field); i++)
@@ -315,6 +341,8 @@ inline void TDetourClerk::Fill(const TStep& step)
         Press(VK_TAB, ssShift);
     if (!At(step.field))
         Do([&](TGnlFatFrm& window) { window.Press(*field); });
+    if (!At(step.field) && step.field.startsWith("dbyapkod"))  // closed with the goods that were typed last
+        return;
     if (!At(step.field))
         throw TStopped{step.Told() + ": the focus went to " + Place()};
     if (const auto* box = dynamic_cast<TCheckBox*>(field)) {
@@ -356,7 +384,7 @@ inline void TDetourClerk::Delete(int line)
     Press(begun == line ? VK_F6 : VK_F7);
     if (begun == line)
         begun = 0;
-    else if (form->KalemSayisi() == int(lines.size()) - 1)
+    else if (Count() == int(lines.size()) - 1)
         std::erase(lines, line);
     else
         throw TStopped{QString("line %1 is not deleted").arg(line)};
@@ -504,6 +532,7 @@ inline QString TDetourClerk::Type(const std::vector<TAltFat>& kinds, const std::
             case TDeed::Save:
                 if (Unsaved())
                     Save();
+                left = step.detour;  // and once more, though nothing may have changed
                 break;
             case TDeed::SetAside: SetAside(); break;
             case TDeed::Renumber: ChangeKey('N', "Numara", step.text); break;

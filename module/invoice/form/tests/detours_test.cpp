@@ -3,19 +3,20 @@
 // key ended a field, the books are the same in the end.
 //
 //     detours_test           some documents
-//     detours_test 7 500     500 seeds from 7 on: each fault is told by the shortest way to it; a quarter of the
-//     documents
-//                            is typed under conditions, and from 1000000 on all of them
+//     detours_test 7 500     500 seeds from 7 on: each fault is told by the shortest way to it; from 1000000 on all
+//                            documents are typed under the first of Features(), from 2000000 on under the second, ...
 //     detours_test plan.txt  a document as it was told by one of these; of several files only what differs
 //     ALOUD=1 detours_test 7 1   says after each step where the clerk stands
+//     SHOW="select ..." detours_test plan.txt    and what stands there behind each of its two ways
 //     SETTINGS="update ..." detours_test 7 500   in a company that has these as well
 //
-// Whatever else may be typed is a row of HeaderEntries, LineEntries or kTotalsEntries; another deed is a TDeed of the
-// clerk. Every table that a document writes is compared.
+// Whatever else may be typed is a row of HeaderEntries, LineEntries or kTotalsEntries, and what goods and customers may
+// have one of Features(); another deed is a TDeed of the clerk. Every table that a document writes is compared.
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/entry/exports.h"
+#include "module/invoice/form/tests/detour_features.h"
 #include "module/invoice/form/tests/known_detours.h"
 #include "module/invoice/posting/tests/books.h"
 #include "platform/database/test_database.h"
@@ -32,12 +33,6 @@ struct TDocumentKind {
     bool IsReturn() const { return types.value(0) == "İade"; }
 };
 
-struct TEntry {  // what may be typed into a field
-    const char* field;
-    QStringList texts;
-    int often = 4;  // of 4 documents or lines
-};
-
 struct TNext {  // what is made of a document, by its number in each line; without a field as a whole alone
     const char *of, *kind, *field = nullptr;
 };
@@ -46,10 +41,12 @@ struct TPlan {
     std::vector<const TDocumentKind*> papers;
     std::vector<TStep> steps;
     int detours = 0;
-    QString settings = {};  // of the company
+    const TFeature* feature = nullptr;
+    QString settings = {};  // of the company, if it has no feature
 
     std::vector<TStep> Straight() const;
     QString Told() const;
+    const QString& Settings() const { return feature ? feature->settings : settings; }
     QString Shape() const;  // its detours and keys, without what was typed
 };
 }
@@ -93,19 +90,6 @@ static std::vector<TEntry> LineEntries(bool dollars, bool rates, bool back)
 static const std::vector<TEntry> kTotalsEntries{
     {"GenIsk1__2", {"10", "3"}, 1}, {"altm1", {"50", "12,34"}, 1}, {"altm2", {"-1"}, 1}, {"Vadegun", {"10", "50"}, 1}};
 
-// Of lamps and desks some get 5 and 3 % off, others 8 and 4 with longer terms, and 120003 nothing.
-static const QString kConditions =
-    "update tblsfatuprm set c_yedek16 = 'E'; update tblafatuprm set c_yedek16 = 'E'; update tblteklifprm set c_yedek16 "
-    "="
-    " 'E'; insert into tblkosulmas (kosul_kod, vadeiskveyafaiz) values ('INDIRIM', 'H'), ('TOPTAN', 'H');"
-    " insert into tblkosgenel (kosul_kod, baslangictar, iskorani, listefiati, vadegunu) values"
-    " ('TOPTAN', '2020-01-01', 1, 1, 45);"
-    " insert into tblkosdetay (kosul_kod, baslangictarihi, stokkodu, listefiati, orantutar, degeri) values"
-    " ('INDIRIM', '2020-01-01', 'STK-001', 1, 'O', 5), ('INDIRIM', '2020-01-01', 'STK-003', 1, 'O', 3),"
-    " ('TOPTAN', '2020-01-01', 'STK-001', 1, 'O', 8), ('TOPTAN', '2020-01-01', 'STK-003', 2, 'O', 4);"
-    " update tblcasabit set kosulkodu = case when cari_kod in ('120002', '320002') then 'TOPTAN' when cari_kod <>"
-    " '120003' then 'INDIRIM' end";
-
 // ---- Documents at random
 
 namespace {
@@ -123,7 +107,11 @@ private:
 
 class TPlanner {
 public:
-    explicit TPlanner(unsigned seed) : dice(seed), underConditions(seed >= 1000000) {}
+    explicit TPlanner(unsigned seed) : dice(seed)
+    {
+        if (const size_t million = seed / 1000000)
+            plan.feature = &Features().at(million - 1);
+    }
     TPlan Plan();
 
 private:
@@ -160,7 +148,6 @@ private:
     }
 
     TDice dice;
-    const bool underConditions;
     TPlan plan;
     std::vector<TPaper> papers;
     std::vector<TStep> corrections;  // of papers, after the last one was typed
@@ -233,7 +220,8 @@ void TPlanner::Err()
     const auto entry = std::ranges::find_if(
         Entries(step), [&](const TEntry& each) { return step.field == each.field; });
     const QString& wrong = dice.Any(entry->texts);
-    if (wrong == step.text || (step.field == "Kod" && papers[size_t(step.paper)].takesAll))
+    if (wrong == step.text || wrong == kParcel || (step.field == "Kod" && papers[size_t(step.paper)].takesAll)
+        || (step.field == kSize && step.paper > 0))  // its source has none of that size
         return;
     step.detour = ++plan.detours;
     step.wrong = wrong.isEmpty() ? " " : wrong;
@@ -241,9 +229,11 @@ void TPlanner::Err()
     if (step.paper < Last() && dice.Toss(1, 2) && ErrAndCorrectLater(step, right))
         return;
     std::vector<TStep> again{right};
-    if (step.field == "Kod")
+    const bool ofUnit = step.field == "FarkliBirim";  // a stored line shows its quantity in the new one
+    if (step.field == "Kod" || ofUnit)
         for (const TStep& each : plan.steps)
-            if (each.part == right.part && each.paper == right.paper && each.deed == TDeed::Type && each.field != "Kod"
+            if (each.part == right.part && each.paper == right.paper && each.deed == TDeed::Type
+                && (ofUnit ? QStringList{"Miktar", "Malfazlasi"}.contains(each.field) : each.field != "Kod")
                 && (!each.detour || !each.wrong.isEmpty()))
                 again.push_back({.part = each.part, .field = each.field, .text = each.text, .paper = each.paper});
     if (step.field == "CariKod" || step.field == "Tarih")  // his term comes with him; and it is kept in days
@@ -351,12 +341,19 @@ void TPlanner::Begin(const TDocumentKind& kind, bool isSource)
     TPaper paper{
         HeaderEntries(kind), LineEntries(dice.Toss(1, 3), dice.Toss(1, 3), kind.kind == afAFat && kind.IsReturn())};
     paper.totals = kTotalsEntries;
+    if (plan.feature) {
+        if (paper.line[0].texts[0] == "STK-001")  // not those in dollars
+            paper.line[0].texts = plan.feature->goods;
+        paper.header.insert(paper.header.end(), plan.feature->header.begin(), plan.feature->header.end());
+    }
     const QStringList goods = paper.line[0].texts;
     if (isSource) {
         std::erase_if(paper.line, [](const TEntry& entry) { return !qstrcmp(entry.field, "Malfazlasi"); });
         paper.header[2] = {"Tarih", {Day(40), Day(10)}};
         paper.line[1].texts = {"10", "12"};
     }
+    if (plan.feature)
+        paper.line.insert(paper.line.begin() + 1, plan.feature->line.begin(), plan.feature->line.end());
     Add(kHeader, paper.header);
     for (const int last = 1 + dice.Roll(isSource ? 2 : 3); lines < last;) {
         if (isSource)
@@ -394,7 +391,7 @@ bool TPlanner::Continue()
         .totals = kTotalsEntries,
         .ofWaybill = IsWaybill(plan.papers[size_t(source)]->kind),
         .ofInvoice = ofInvoice,
-        .whole = !next.field || (!ofInvoice && dice.Toss(1, 3)),
+        .whole = !next.field || (!ofInvoice && (dice.Toss(1, 3) || (plan.feature && plan.feature->wholeAlone))),
         .takesAll = source > (ofInvoice ? 0 : 1)};
     paper.totals[1].texts = {"70", "9,5"};  // what is its source's would follow it as its share
     if (paper.ofInvoice)                    // which says the rest
@@ -414,6 +411,9 @@ bool TPlanner::Continue()
         else {
             paper.line = {
                 {"Kod", {stock}}, {next.field, {number}}, {"Miktar", {source ? "1" : "2", source ? "1" : "3"}}};
+            for (const TStep& step : plan.steps)  // in the size that its source has
+                if (step.paper == source && step.part == part && step.field == kSize)
+                    paper.line.insert(paper.line.begin() + 1, {kSize, {step.text}});
             Add(++lines, paper.line);
             paper.goods[lines] = stock;
         }
@@ -444,8 +444,8 @@ TPlan TPlanner::Plan()
     for (int wanted = 1 + dice.Roll(5); wanted > 0; wanted--)
         Detour();
     plan.steps.insert(plan.steps.end(), corrections.begin(), corrections.end());
-    if (dice.Toss(1, 4) || underConditions)
-        plan.settings = kConditions;
+    if (dice.Toss(1, 4) && !plan.feature)  // the first changes nothing that is typed
+        plan.feature = Features().data();
     return plan;
 }
 
@@ -464,7 +464,7 @@ QString TPlan::Told() const
     QStringList told;
     for (const TDocumentKind* each : papers)
         told += each->name;
-    told = {(settings == kConditions ? "with conditions: " : "") + told.join(", ")};
+    told = {(feature ? QString("with %1: ").arg(feature->name) : QString()) + told.join(", ")};
     for (const TStep& step : steps)
         told += "  " + step.Told() + (step.wrong.isEmpty() ? "" : ", first '" + step.wrong.trimmed() + '\'');
     return told.join('\n');
@@ -477,11 +477,11 @@ static TPlan PlanOf(QString text)
     text.replace("'on gün önce'", '\'' + Day(10) + '\'');
     const QStringList told = text.split('\n', Qt::SkipEmptyParts);
     TPlan plan;
-    if (told[0].contains("with conditions: "))
-        plan.settings = kConditions;
+    if (const qsizetype with = told[0].indexOf("with "); with >= 0)
+        plan.feature = FeatureNamed(told[0].mid(with + 5).section(": ", 0, 0));
     for (const QString& name : told[0].section(": ", -1).split(", "))
         plan.papers.push_back(&*std::ranges::find_if(kKinds, [&](const auto& kind) { return name == kind.name; }));
-    static const QRegularExpression typed("^(header|totals|line (\\d+)) (\\w+) '(.*?)' (\\S+?)(, first '(.*)')?$");
+    static const QRegularExpression typed("^(header|totals|line (\\d+)) ([\\w.]+) '(.*?)' (\\S+?)(, first '(.*)')?$");
     for (QString line : told.mid(1)) {
         if (!line.startsWith("  ") || line.startsWith("   "))
             continue;
@@ -579,7 +579,8 @@ static TBooks ReadAll(const QStringList& tables)
     static const QString line =
         "select (select string_agg(key || ' ' || case when value ~ '^-?\\d+\\.\\d+$' then"
         " trim_scale(round(value::numeric, 4))::text else value end, ', ' order by key)"
-        " from jsonb_each_text(to_jsonb(t) - '{%2}'::text[]) where value is not null and value !~ '^[ 0.]*$' and"
+        " from jsonb_each_text(to_jsonb(t) - '{%2}'::text[]) where value is not null and value !~ '^[ 0.]*$' and not"
+        " (key = 'l_yedek9' and value > '0') and"  // a parcel is -1, what it holds names its row
         " key !~ "
         "'inc_?key|geniskoran|iadesirano|^(surum|sira|stra_(sip|irs)kont|kayittarihi|duzeltme.*)$') from "
         "%1 t"
@@ -622,8 +623,8 @@ static TBooks ReadAll(const QStringList& tables)
 TBooks TComparison::Typed(const TPlan& plan, const std::vector<TStep>& steps)
 {
     company.Undo();
-    if (!plan.settings.isEmpty())
-        Database().run(plan.settings.toStdString());
+    if (!plan.Settings().isEmpty())
+        Database().run(plan.Settings().toStdString());
     RefreshFatParams(), ForgetParamQueries(), NeededSession().ParamDoldur();
     const TPreparedAnswers answers(clerk.Answers());
     std::vector<TAltFat> kinds;
@@ -632,16 +633,22 @@ TBooks TComparison::Typed(const TPlan& plan, const std::vector<TStep>& steps)
     const QString why = clerk.Type(kinds, steps);
     if (!why.isEmpty())
         return {{" clerk", {why + ": " + clerk.told.join(" | ").simplified()}}};
+    if (const char* show = getenv("SHOW")) {
+        TXQuery q;
+        for (q.RecSQL(show); !q.Eof(); q.Next())
+            std::printf("      | %s\n", qPrintable(q.Fields(0).AsString()));
+    }
     tables += WrittenTables();
     tables.removeDuplicates();
     return ReadAll(tables);
 }
 
 // That a term or a discount was typed is no difference in itself: who types another one first, and then what had stood
-// there, has typed it. What follows from it shows in the figures.
+// there, has typed it. Nor is it that somebody else had paid. What follows from it shows in the figures.
 static void DropTypedMarks(TBooks& books)
 {
-    static const QRegularExpression mark(R"("Typed\w+":[^,}]*,?)"), comma(",}"), nothing(R"(externalrefid \{\}(, )?)");
+    static const QRegularExpression mark(R"x("(Typed\w+|PaidOnTermsOf)":[^,}]*,?)x"), comma(",}"),
+        nothing(R"(externalrefid \{\}(, )?)");
     for (auto& [name, lines] : books)
         lines.replaceInStrings(mark, {}).replaceInStrings(comma, "}").replaceInStrings(nothing, {});
 }
@@ -680,10 +687,10 @@ QString TComparison::Difference(const TPlan& plan)
     for (TStep& step : detoured)
         if (!step.wrong.isEmpty())
             step.text = step.wrong.trimmed();
-    TPlan straight{.papers = plan.papers, .steps = plan.Straight(), .settings = plan.settings};
+    TPlan straight{.papers = plan.papers, .steps = plan.Straight(), .feature = plan.feature, .settings = plan.settings};
     TBooks found;
     for (QStringList before{"none"}; before != tables; found = Typed(plan, detoured)) {  // each reads the same tables
-        if (const QString told = straight.Told() + plan.settings + tables.join(' '); last.first != told)
+        if (const QString told = straight.Told() + plan.Settings() + tables.join(' '); last.first != told)
             last = {told, Typed(plan, straight.steps)};
         before = tables;
     }
@@ -692,7 +699,7 @@ QString TComparison::Difference(const TPlan& plan)
             return (stopped == &found ? "detoured: " : "straight: ") + stopped->at(" clerk")[0];
     for (TBooks* books : {&last.second, &found}) {
         DropTypedMarks(*books);
-        if (plan.settings == kConditions)  // it counts as on the day on which the first line was typed
+        if (plan.feature)  // it counts as on the day on which the first line was typed
             for (auto& [name, lines] : *books)
                 lines.replaceInStrings(QRegularExpression("(kosul|fiyat)tarihi [^,]*(, )?"), {});
     }
@@ -878,8 +885,12 @@ int main(int count, char** arguments)
                        seeds = numbers.size() < 2 ? 40 : unsigned(std::stoi(numbers[1]));
         TComparison comparison(company);
         comparison.clerk.aloud = getenv("ALOUD");
-        if (numbers.empty())
+        if (numbers.empty()) {
             CompareKnown(comparison);
+            for (unsigned feature = 1; feature <= Features().size(); feature++)
+                for (unsigned seed = 1; seed <= 2; seed++)
+                    Compare(comparison, feature * 1000000 + seed);
+        }
         for (unsigned seed = first; seed < first + seeds; seed++) {
             Compare(comparison, seed);
             if (const unsigned done = seed - first + 1; done % 100 == 0)

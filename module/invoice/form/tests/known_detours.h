@@ -720,4 +720,70 @@ inline const char* const kToldDetours[] = {
   2: line 4 Miktar '2' Enter
   2: totals altm1 '70' Enter, first '9,5'
   2: save
-  2: totals altm1 '70' Enter)"};
+  2: totals altm1 '70' Enter)",
+    // a copy knows that its gift is one: it goes with the goods that earned it
+    R"(with gifts: sale
+  header Numara '71' Enter, first '79'
+  header CariKod '120004' Enter
+  line 3 Kod 'STK-001' Enter
+  line 3 Miktar '10' Enter, first '30'
+  copy to 71 and delete the first
+  line 3 Miktar '10' Enter)",
+    // and so does a document that was deleted
+    R"(with gifts: sale
+  header Numara '71' Enter
+  header CariKod '120004' Enter
+  line 3 Kod 'STK-001' Enter
+  line 3 Miktar '10' Enter, first '30'
+  delete and restore
+  line 3 Miktar '10' Enter)",
+    // a part of an order has the discount that its whole quantity earned
+    R"(with steps: customer's order, sale
+  header Numara '71' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120001' Enter
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 SiparisNo '71' F5
+  2: line 2 Miktar '2' Enter)",
+    // a discount that was typed over that of the quantity stays when he goes back
+    R"(with steps: return to a supplier
+  header Numara '71' Enter
+  header CariKod '320001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  line 1 Iskonto1 '7,5' Shift+Tab)",
+    // free goods follow the quantity of an order's line, whether it is new or stored
+    R"(with free goods: order to a supplier, purchase
+  header Numara '72' Enter
+  header CariKod '320001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: header Numara '75' Enter
+  2: header CariKod '320001' Enter
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 SiparisNo '72' Ctrl+Tab
+  2: line 2 Miktar '1' Enter)",
+    // what a parcel holds stays with its own lines of the offer
+    R"(with parcels: supplier's offer, order to a supplier
+  header Numara '71' Enter
+  header CariKod '320002' Enter
+  line 1 Kod 'KOLI' Enter
+  line 1 Miktar '10' Enter
+  save
+  2: made as 72 of the one before
+  2: line 1 Iskonto1 '7,5' Tab)",
+    // a saved return has the price list of its contract, though its customer was typed again to open it
+    R"(with contracts: return of a customer
+  header Numara '71' Enter
+  header CariKod '120004' Enter
+  header Tipi 'İade' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Enter
+  save
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '12' Enter)"};

@@ -42,7 +42,7 @@ static QJsonValue Filled(const QString& name, const QJsonValue& value, int& coun
 {
     // codes with a meaning, and names that are looked up
     static const QStringList fixed{"STra_KOD", "Tipi", "Exporttype", "HalFaturasi", "SarjFaturasi", "IlacFaturasi",
-        "Isk_Flag", "Kod", "FtIrSip", "STra_FTIRSIP", "Yedek", "GidecekDepoIsim", "YapAcik"};
+        "Isk_Flag", "Kod", "FtIrSip", "STra_FTIRSIP", "Yedek", "Gir_Depo_Kodu", "GidecekDepoIsim", "YapAcik"};
     if (fixed.contains(name))
         return value;
     count++;
