@@ -25,6 +25,15 @@ static std::vector<const TGnlKalem*> LinesOf(const TGnlFat& document)
     return lines;
 }
 
+static double RateOf(const TGnlFat& document, const TUstBilgiler& header, int currency)
+{
+    return currency ? RateOn({.currency = currency,
+               .day = RateDayOf(header),
+               .customer = header.Cari.Kod,
+               .kind = document.Prm.DOVIZ_TAKIP_HANGISI})
+                    : 1;
+}
+
 // What the customer of the header is offered.
 class TCustomerTerms::TOffers {
 public:
@@ -43,6 +52,30 @@ public:
     }
 
     TOffer For(const TGnlKalem& line)
+    {
+        TOffer offer = Offered(line);
+        if (offer.price.currency)  // he may take another one
+            offer.price = AskedOfCustomer(
+                document, line, offer.price, [&](int currency) { return RateOf(document, header, currency); });
+        return offer;
+    }
+
+    TIskontolar Discounts() const
+    {
+        TIskontolar rates = engine ? engine->DiscountsOf(document) : TIskontolar();
+        if (!engine && prm.SABISKMALBAZ != 'E')
+            rates[1] = header.Cari.ISKONTO_ORANI;
+        return rates;
+    }
+
+    std::unique_ptr<TKosul::TReadTogether> ReadTogether()
+    {
+        return engine ? std::make_unique<TKosul::TReadTogether>(*engine, LinesOf(document)) : nullptr;
+    }
+
+    std::optional<TKosul> engine;
+private:
+    TOffer Offered(const TGnlKalem& line)
     {
         TOffer offer{{}, line};
         TGnlKalem& terms = offer.terms;
@@ -82,21 +115,6 @@ public:
         return offer;
     }
 
-    TIskontolar Discounts() const
-    {
-        TIskontolar rates = engine ? engine->DiscountsOf(document) : TIskontolar();
-        if (!engine && prm.SABISKMALBAZ != 'E')
-            rates[1] = header.Cari.ISKONTO_ORANI;
-        return rates;
-    }
-
-    std::unique_ptr<TKosul::TReadTogether> ReadTogether()
-    {
-        return engine ? std::make_unique<TKosul::TReadTogether>(*engine, LinesOf(document)) : nullptr;
-    }
-
-    std::optional<TKosul> engine;
-private:
     // What is bought costs what was paid last, unless a list has it.
     TListPrice Listed(const TGnlKalem& line)
     {
@@ -180,30 +198,37 @@ void TCustomerTerms::Follow(bool isPaid)
         FollowLines(true);
 }
 
-void TCustomerTerms::FollowPrice(TGnlKalem& line, const TListPrice& had, const TListPrice& gets) const
+// False: it has another price than it was offered at.
+bool TCustomerTerms::FollowPrice(TGnlKalem& line, const TListPrice& had, const TListPrice& gets) const
 {
     const TUstBilgiler& header = document.Ust;
     const int own = line.STra_DOVTIP,
               currency = gets.currency || document.Prm.DOVIZ_TAKIP != 'E'
         ? gets.currency
         : CurrencyForCustomer(document, line);
-    const bool same = gets.price == had.price && gets.currency == had.currency;
-    if (!had || !gets || (same && currency == own) || !CostsAsListed(document, line, had))
-        return;
-    const auto rate = [&](const TUstBilgiler& of, int currency) {
-        return currency ? RateOn({.currency = currency,
-                   .day = RateDayOf(of),
-                   .customer = of.Cari.Kod,
-                   .kind = document.Prm.DOVIZ_TAKIP_HANGISI})
-                        : 1;
-    };
+    if (!had || !gets || !CostsAsListed(document, line, had))
+        return false;
+    if (gets.price == had.price && gets.currency == had.currency && currency == own)
+        return true;
     const bool typed = own && currency == own && line.STra_DOVFIAT != 0
-        && HasTypedRate(document, line, rate(before, own));
-    const double worth = typed ? line.STra_BF / line.STra_DOVFIAT : rate(header, currency);
+        && HasTypedRate(document, line, RateOf(document, before, own));
+    const double worth = typed ? line.STra_BF / line.STra_DOVFIAT : RateOf(document, header, currency);
     if (worth <= 0)
-        return;
+        return false;
     const double asked = AskedOf(line, gets);
     GivePrice(line, {gets.currency == currency ? asked : ForeignFor(document, asked, worth), currency}, worth);
+    return true;
+}
+
+// A price that stays, in a currency that he takes.
+void TCustomerTerms::TurnPrice(TGnlKalem& line, bool ofLira) const
+{
+    const bool toLira = ofLira && KeepsCurrency(before.Cari) && !KeepsCurrency(document.Ust.Cari);
+    const int currency = toLira ? 0 : CurrencyForCustomer(document, line);
+    if (currency == line.STra_DOVTIP || (!currency && !toLira) || document.Prm.DOVIZ_TAKIP != 'E')
+        return;
+    if (const double rate = RateOf(document, document.Ust, currency); rate > 0)
+        GivePrice(line, {currency ? ForeignFor(document, line.STra_BF, rate) : line.STra_BF, currency}, rate);
 }
 
 static bool HasTermsOf(const TGnlKalem& line, const TGnlKalem& other)
@@ -225,12 +250,15 @@ void TCustomerTerms::FollowLines(bool withPrices)
             line->Stra_KosulK = header.KosulKodu;
         line->Stra_KosTar = header.KosulTarihi;
         line->Stra_FiyatTar = header.FiyatTarihi;
-        if (!offered)
+        if (!offered) {
+            if (withPrices && line->KalemDetay.IadeFaturaNo.isEmpty())
+                TurnPrice(*line, true);
             continue;
+        }
         const TGnlKalem was = *line;
         try {
-            if (withPrices)
-                FollowPrice(*line, offered->price, offers.For(*line).price);
+            if (withPrices && !FollowPrice(*line, offered->price, offers.For(*line).price))
+                TurnPrice(*line, !offered->price.currency);
             FollowTerms(*line, offered->terms, offers.For(*line).terms);  // a range may go by the new amount
             if (line->KoliStok && FreeGoods(*line) != FreeGoods(was))
                 FitContents(document.FGnlKalemler.KlmList(), *line, was);

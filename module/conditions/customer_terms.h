@@ -37,7 +37,8 @@ private:
     class TOffers;
     void FollowCondition();
     void FollowLines(bool withPrices);
-    void FollowPrice(TGnlKalem& line, const TListPrice& had, const TListPrice& gets) const;
+    bool FollowPrice(TGnlKalem& line, const TListPrice& had, const TListPrice& gets) const;
+    void TurnPrice(TGnlKalem& line, bool ofLira) const;
 
     TGnlFat& document;
     const TUstBilgiler before;

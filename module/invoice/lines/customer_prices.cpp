@@ -18,25 +18,30 @@ double ForeignFor(const TGnlFat& document, double lira, double rate)
     return RoundToDecimals(lira / rate, document.NDSVal[ndstDovFiyat]);
 }
 
-int CurrencyForCustomer(const TGnlFat& document, const TGnlKalem& line)
+static int CurrencyFor(const TGnlFat& document, const TGnlKalem& line, int wanted)
 {
     const TCariMas& customer = document.Ust.Cari;
     if (!KeepsCurrency(customer) || line.STOK_GRKOD == "KURFARKI")
         return 0;
-    const int own = customer.DOVIZ_TIPI, domestic = customer.YurtIciDovTip, ofLine = line.STra_DOVTIP;
-    const bool keeps = document.Prm.DOVIZ_TAKIP != 'E' || own == 99 || ofLine == own  // 99: any
-        || (domestic && ofLine == domestic);
-    return keeps ? ofLine : own ? own : domestic;
+    const int own = customer.DOVIZ_TIPI, domestic = customer.YurtIciDovTip;
+    const bool keeps = document.Prm.DOVIZ_TAKIP != 'E' || own == 99 || wanted == own  // 99: any
+        || (domestic && wanted == domestic);
+    return keeps ? wanted : own ? own : domestic;
+}
+
+int CurrencyForCustomer(const TGnlFat& document, const TGnlKalem& line)
+{
+    return CurrencyFor(document, line, line.STra_DOVTIP);
 }
 
 TListPrice AskedOfCustomer(const TGnlFat& document, const TGnlKalem& line, const TListPrice& asked,
     const std::function<double(int currency)>& rate)
 {
-    const int own = CurrencyForCustomer(document, line);
-    if (!asked || asked.currency || !own)
+    const int own = CurrencyFor(document, line, asked.currency ? asked.currency : line.STra_DOVTIP);
+    if (!asked || !own || own == asked.currency)
         return asked;
-    const double ofOwn = rate(own);
-    return ofOwn > 0 ? TListPrice{ForeignFor(document, asked.price, ofOwn), own, asked.ofVariant} : asked;
+    const double ofOwn = rate(own), lira = asked.price * (asked.currency ? rate(asked.currency) : 1);
+    return ofOwn > 0 && lira > 0 ? TListPrice{ForeignFor(document, lira, ofOwn), own, asked.ofVariant} : asked;
 }
 
 double AskedOf(const TGnlKalem& line, const TListPrice& listed)

@@ -27,7 +27,7 @@ bool CostsAsListed(const TGnlFat& document, const TGnlKalem& line, const TListPr
 double ForeignFor(const TGnlFat& document, double lira, double rate);  // as the editor takes it
 // Of a line whose goods are priced in lira: the one that it has, if he keeps that, else his own. 0: lira.
 int CurrencyForCustomer(const TGnlFat& document, const TGnlKalem& line);
-// What is asked in lira of a customer who keeps dollars, in that currency: what is left in lira cannot be invoiced to
+// What is asked in lira of a customer who keeps dollars, or in euros, in that currency: else it cannot be invoiced to
 // him. Whoever gives lines new prices by a run asks here.
 TListPrice AskedOfCustomer(const TGnlFat& document, const TGnlKalem& line, const TListPrice& asked,
     const std::function<double(int currency)>& rate);
