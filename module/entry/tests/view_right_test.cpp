@@ -113,18 +113,26 @@ static void PressAll(const TProgramRow& program)
     module.Free();
 }
 
-static QStringList WrittenBy(const TProgramRow& program, const db::TestDatabase& database, const char* mayChange)
+static void MayOnlyLook(const db::Login& login)  // at every program
 {
-    const db::TestCase nothingStays(database);
-    CurrentConnection()->run("delete from tblkullanprogp where kullanici_no = 2 or kullanici_no < 0");
     std::string rights = "insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit,"
                          " duzeltme, silme) values (2, 0, 0, 0, 'E', 'H', 'H', 'H')";
-    for (const TProgramRow& row : ProgramTable()) {
-        const std::string may = &row == &program ? mayChange : "H";
-        rights += ",(2, 0, " + std::to_string(row.module) + ", " + std::to_string(row.program) + ", 'E', '" + may
-            + "', '" + may + "', '" + may + "')";
-    }
-    CurrentConnection()->run(rights);
+    for (const TProgramRow& row : ProgramTable())
+        rights += ",(2, 0, " + std::to_string(row.module) + ", " + std::to_string(row.program)
+            + ", 'E', 'H', 'H', 'H')";
+    const auto company = db::Connect(login);
+    company->run("delete from tblkullanprogp where kullanici_no = 2 or kullanici_no < 0");
+    company->run(rights);
+}
+
+static QStringList WrittenBy(
+    const TProgramRow& program, const db::TestDatabase& database, const db::TestCase& nothingStays, bool mayChange)
+{
+    nothingStays.Undo();
+    if (mayChange)
+        CurrentConnection()->run("update tblkullanprogp set kayit = 'E', duzeltme = 'E', silme = 'E' where"
+                                 " kullanici_no = 2 and modul_no = $1 and program_no = $2",
+            {std::to_string(program.module), std::to_string(program.program)});
     CurrentConnection()->run("truncate public.written");
     const auto session = LogIn({.user = "memur", .password = "memur"}, database.login());
     const SessionScope inForce(session.get());
@@ -140,12 +148,14 @@ int main(int argc, char** argv)
 {
     const QString only = argc > 1 ? argv[1] : "";
     const db::TestDatabase database(db::Companies::DemoAndPartner);
+    MayOnlyLook(database.login());
     Watch(database.login());
+    const db::TestCase nothingStays(database);
     for (const TProgramRow& program : ProgramTable()) {
         const QString number = QString("%1/%2").arg(program.module).arg(program.program);
         if (!only.isEmpty() && number != only)
             continue;
-        for (const QString& table : WrittenBy(program, database, "H"))
+        for (const QString& table : WrittenBy(program, database, nothingStays, false))
             if (!IsRight(table, number))
                 std::printf("%s writes %s for a user who may only look\n", qPrintable(number), qPrintable(table)),
                     failures++;
@@ -154,7 +164,7 @@ int main(int argc, char** argv)
                 : number == "1/73"                 ? "tblfatuseri"
                                                    : "";
             !table.isEmpty())
-            CHECK(WrittenBy(program, database, "E").contains(table));
+            CHECK(WrittenBy(program, database, nothingStays, true).contains(table));
     }
     return failures;
 }
