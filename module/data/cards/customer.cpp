@@ -205,11 +205,11 @@ bool CariBilgiGetir(const TCariKodu& code, TCariMas& card, TXQuery& query, const
     const QString noLock = WithNoLockText();
     const QString joined = "SELECT CS.*,CE.* FROM " + master + " CS" + noLock + "\nINNER JOIN "
         + (how.baseTables ? "TblCasabitEk" : "CasabitEk") + " CE" + noLock + "ON (CS.CARI_KOD=CE.CARI_KOD)\n";
-    QString sql = joined + "WHERE CS.CARI_KOD=%1";
-    if (!customerBarcodesOff.IsOn())  // also by a barcode of the customer
-        sql += "\nUNION ALL\n" + joined + "INNER JOIN CARIBARKOD CB" + noLock
-            + "ON (CS.CARI_KOD=CB.CARI_KOD AND CB.BARKOD=%1)\nWHERE CS.CARI_KOD<>%1";
-    if (!query.RecSQL(Bind(sql, code)))
+    const bool found = query.RecSQL(Bind(joined + "WHERE CS.CARI_KOD=%1", code))
+        || (!customerBarcodesOff.IsOn()  // else by a barcode of the customer
+            && query.RecSQL(Bind(
+                joined + "INNER JOIN CARIBARKOD CB" + noLock + "ON (CS.CARI_KOD=CB.CARI_KOD AND CB.BARKOD=%1)", code)));
+    if (!found)
         return false;
     if (how.onlyCheck)
         return true;
