@@ -61,8 +61,8 @@ QString ConnectionAmountSql(int BaglantiNo)
         SqlPiece{branch});
 }
 
-// A line that stands for goods of a waybill counts from the moment when the waybill no longer does: an invoice sets it
-// aside behind its own save.
+// A price difference counts with its amount, on the side of its document. A line that stands for goods of a waybill
+// counts from the moment when the waybill no longer does: an invoice sets it aside behind its own save.
 double GetConnectionBalance(const TBaglantiSorgusu& wanted)
 {
     const QString scope = UpTo("sthar_tarih", wanted.until)
@@ -73,12 +73,14 @@ double GetConnectionBalance(const TBaglantiSorgusu& wanted)
             own.Kind, own.Customer, own.Numbers);
     const QString sql = Sql(
         "select %5"
-        " - coalesce((select sum(case when sthar_gckod=%2 then 1 else -1 end"
-        "   * %6*sthar_gcmik*(1+coalesce(sthar_kdv,0)/100))"
+        " - coalesce((select sum((1+coalesce(sthar_kdv,0)/100) * case when sthar_htur='E'"
+        "   then abs(%6) * case when (sthar_ftirsip in ('1','3'))=(%2='C') then 1 else -1 end"
+        "   else %6*sthar_gcmik * case when sthar_gckod=%2 then 1 else -1 end end)"
         "  from tblsthar m where baglanti_no>0 and baglanti_no=%1%3"
         "  and ((sthar_gckod=%2 and sthar_htur between 'H' and 'K'%4"
         "    and not exists (select 1 from tblsthar w where w.inckeyno=m.irs_inckeyno and w.sthar_htur='H'))"
-        "   or (sthar_gckod<>%2 and sthar_htur in ('L','M')))),0) kalan",
+        "   or (sthar_gckod<>%2 and sthar_htur in ('L','M'))"
+        "   or (sthar_htur='E' and sthar_ftirsip in ('1','2','3','4')%4))),0) kalan",
         wanted.BaglantiNo, wanted.GCKod, SqlPiece{scope}, SqlPiece{counted},
         SqlPiece{ConnectionAmountSql(wanted.BaglantiNo)}, NetPriceOf("m"));
     long double rest = CachedRows(Database().run(sql.toStdString())).Float("KALAN");

@@ -97,6 +97,11 @@ static void Contract()
     CHECK(GetConnectionBalance({1001, 'C', false}) == 50000 - 240 + 60);
     CHECK(
         GetConnectionBalance({1001, 'C'}) == 50000 - 240 + 60 - 480);  // 8 of 12; the net price is the free ones', too
+    Run("insert into tblsthar (sube_kodu,stok_kodu,sthar_ftirsip,sthar_gckod,sthar_htur,sthar_gcmik,sthar_nf,sthar_kdv,"
+        "baglanti_no) values (0,'STK-003','1','G','E',0,-100,20,1001), (0,'STK-003','2','G','E',0,50,20,1001),"
+        " (0,'STK-003','A','G','E',0,-100,20,1001)");  // what they cost more since, less, and a waybill's that is
+                                                       // billed
+    CHECK(GetConnectionBalance({1001, 'C', false}) == 50000 - 240 + 60 - 120 + 60);
     CHECK(CheckConnectionSide(1001, false) == TConnectionSide::Other);
 }
 

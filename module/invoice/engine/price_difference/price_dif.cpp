@@ -56,6 +56,7 @@ void TPriceDif::PrepareHeader()
     SetDay(u, Tarih);
     TakeCardDefaults(*FYeniFat);
     u.Proje_Kodu = FGnlFat.Ust.Proje_Kodu;
+    u.BaglantiNo = FGnlFat.Ust.BaglantiNo;
     u.FatIrs_No = Faturano.rightJustified(15, '0');
     u.BForm = BForm ? "E" : "H";
     if (MarkerSetting() == "1")

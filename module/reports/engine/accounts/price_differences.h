@@ -28,7 +28,6 @@ struct TFiyatFarkiSecenekleri {
 struct TFiyatFarkiKaynagi {
     QString number, customer, name, description, deliveryCustomer;
     QDateTime day;
-    bool vatIncluded = false;
 };
 
 struct TFiyatFarkiBelgesi {
