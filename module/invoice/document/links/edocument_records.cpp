@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/shared_params.h"
+#include "module/core/sql/array_values.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
@@ -47,14 +48,20 @@ bool IsEfaturaRecord(
 bool IsEIrsaliyeRecord(
     const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat, const QString& IrsTipi, const TCariKodu& CariKod2)
 {
-    if (!OneOf(AltFat, {afSIrs, afAIrs, afDepo, afLokalDepo, afAmbarG, afAmbarC}) || No.isEmpty())
+    return !No.isEmpty() && AreEIrsaliyeRecords({No}, CariKod, AltFat, IrsTipi, CariKod2);
+}
+
+bool AreEIrsaliyeRecords(const QStringList& Numbers, const TCariKodu& CariKod, TAltFat AltFat, const QString& IrsTipi,
+    const TCariKodu& CariKod2)
+{
+    if (!OneOf(AltFat, {afSIrs, afAIrs, afDepo, afLokalDepo, afAmbarG, afAmbarC}) || Numbers.isEmpty())
         return false;
     const TProfiled timing("Fatura.IsEIrsaliyeRecord");
     const bool second = AltFat == afLokalDepo || (AltFat == afAmbarC && IrsTipi != "F");
     const bool received = AltFat == afAIrs || AltFat == afAmbarG;
-    return Exists(std::string("efatura where ftirsip=$1 and fatirs_no=$2 and cari_kodu in ($3,$4)")
+    return Exists(std::string("efatura where ftirsip=$1 and fatirs_no=any($2::text[]) and cari_kodu in ($3,$4)")
             + (received ? "" : " and yedek4=3"),
-        {received ? "4" : Letter(AltFat), No.toStdString(), (second ? CariKod2 : CariKod).toStdString(),
+        {received ? "4" : Letter(AltFat), ArrayCell(Numbers), (second ? CariKod2 : CariKod).toStdString(),
             AltFat == afSIrs ? CariKod2.toStdString() : std::string()});
 }
 

@@ -10,6 +10,9 @@ bool IsEfaturaRecord(
 // E-waybill record
 bool IsEIrsaliyeRecord(
     const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat, const QString& IrsTipi, const TCariKodu& CariKod2);
+bool AreEIrsaliyeRecords(  // some of them
+    const QStringList& Numbers, const TCariKodu& CariKod, TAltFat AltFat, const QString& IrsTipi,
+    const TCariKodu& CariKod2);
 bool IsEArsivRecord(const TGnlFatNo& No, TAltFat AltFat, bool Tip1Haric);  // e-archive record
 // Why no new document may have the number: that of an e-archive invoice, or of a refused e-document, whose own may be
 // deleted since. 0: it may.

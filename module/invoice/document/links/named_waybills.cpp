@@ -7,6 +7,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include "module/invoice/params/params.h"
@@ -126,7 +127,9 @@ static QStringList SetAsideFor(const TGnlFat& invoice)
 
 static void GiveBack(TGnlFat& invoice, const QStringList& waybills)
 {
+    LeaveOrders(invoice);
     WaybillParking(invoice, WaybillParking::Whole).GiveBackWaybills(waybills);
+    DeliverOrders(invoice);  // of those that stay
     invoice.FQuery2.DataBase().run(
         Sql("delete from tblbelgebaglanti where hedef_belge_no=%1 and hedef_carikodu=%2 and hedef_belge_tipi=2 and "
             "kaynak_belge_tipi=4 and kaynak_carikodu=%2 and kaynak_belge_no in %3",
@@ -203,6 +206,7 @@ void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)
     parking.Lock(parts);
     parking.Park(parts);
     LinkToSources(invoice, sources);
+    DeliverOrders(invoice);
 }
 
 void GiveBackNamedWaybills(TGnlFat& invoice)

@@ -833,6 +833,35 @@ QHash<int, double> PiecesLeft(const TGnlFat& document)
     return left;
 }
 
+std::map<TReturnedGoods, double> LeftToReturn(const TGnlFat& returning, const std::set<TReturnedGoods>& goods)
+{
+    QStringList names, stocks;
+    for (const TReturnedGoods& each : goods) {
+        names += each.invoice;
+        stocks += each.stock;
+    }
+    std::map<TReturnedGoods, double> left;
+    if (goods.empty())
+        return left;
+    const TAsking anybody(KindOfReturnedInvoice(returning.FAltFat), returning.Ust.Cari.Kod, returning.FSube_Kodu,
+        returning.NDSVal[ndstFiyat]);  // its own lines have brought back what they hold
+    for (const TInvoice& invoice : ReadInvoices(anybody, names, stocks))
+        for (const TReturnedGoods& each : goods) {
+            if (!invoice.Is(each.invoice))
+                continue;
+            const TGoodsList billed = Of(invoice.billed, each.stock), back = Of(invoice.returned, each.stock);
+            const bool variants = std::ranges::any_of(
+                billed, [](const TGoods& line) { return !line.variant.isEmpty(); });
+            long double pieces = 0;
+            for (const auto& [lines, sign] : {std::pair(&billed, 1), {&back, -1}})
+                for (const TGoods& line : *lines)
+                    if (!variants || line.variant == each.variant)
+                        pieces += sign * line.pieces;
+            left[each] = double(pieces);
+        }
+    return left;
+}
+
 SqlPiece LinesReturning(const TUstBilgiler& invoice)
 {
     return {

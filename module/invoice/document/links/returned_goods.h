@@ -4,6 +4,8 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/lines/line_list.h"
+#include <map>
+#include <set>
 
 // In the JSON text of a return's header: the taxes of its goods were deferred, and nobody gets them back.
 inline constexpr char kReturnsDeferredVat[] = "ReturnsDeferredVat";
@@ -75,6 +77,17 @@ private:
     std::vector<TSource> sources;
     const int branch, decimals;
 };
+// What invoices have left of the goods that other lines may bring back, by the name that these have for the invoice.
+// One that is older than these books has no limit, and is not among them.
+struct TReturnedGoods {
+    QString invoice, stock, variant;
+    bool operator==(const TReturnedGoods&) const = default;
+    bool operator<(const TReturnedGoods& b) const
+    {
+        return std::tie(invoice, stock, variant) < std::tie(b.invoice, b.stock, b.variant);
+    }
+};
+std::map<TReturnedGoods, double> LeftToReturn(const TGnlFat& returning, const std::set<TReturnedGoods>& goods);
 // What returns have left of each line of a loaded document, the free ones among them, by its key.
 QHash<int, double> PiecesLeft(const TGnlFat& document);
 SqlPiece LinesReturning(const TUstBilgiler& invoice);  // in TBLSTHAR, whatever became of their document

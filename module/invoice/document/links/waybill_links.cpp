@@ -1,5 +1,4 @@
 #include "module/invoice/document/links/waybill_links.h"
-#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
@@ -7,6 +6,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include "module/invoice/params/param_record.h"
@@ -56,40 +56,6 @@ static QStringList WaybillsNotAmong(const QStringList& waybills, const QStringLi
     return numbers;
 }
 
-// What a waybill had delivered of an order is delivered by the lines of the invoice now, whose goods these are.
-static void DeliverOrders(const TGnlFat& invoice, const QStringList& waybills)
-{
-    const SqlPiece pieces{"case when l_yedek9=-1 then sthar_gcmik2 else sthar_gcmik+coalesce(exportmik,0) end"};
-    const CachedRows left(Database().run(Sql(
-        "with lines as (select *,row_number() over (partition by set_aside,stok_kodu,yapkod,pieces order by "
-        "inckeyno) place from (select *,sthar_ftirsip='A' set_aside,case when sthar_ftirsip='A' then f_yedek3 else "
-        "%1 end pieces from tblsthar where sube_kodu=%2 and sthar_aciklama=%3 and ((sthar_ftirsip='A' and "
-        "irsaliye_no=%4 and fisno in %5 and stra_sipkont>0) or (sthar_ftirsip='1' and fisno=%4 and "
-        "coalesce(stra_sipkont,0)=0 and coalesce(irs_inckeyno,0)=0))) l), pairs as (select i.inckeyno line,w.* from "
-        "lines w left join lines i on not i.set_aside and i.stok_kodu=w.stok_kodu and i.pieces=w.pieces and "
-        "i.yapkod is not distinct from w.yapkod and i.place=w.place where w.set_aside), taken as (update tblsthar l "
-        "set sthar_sipnum=p.sthar_sipnum,stra_sipkont=p.stra_sipkont from pairs p where l.inckeyno=p.line) select "
-        "fisno,stok_kodu,sthar_sipnum,pieces from pairs where line is null order by 1,2",
-        pieces, int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No, waybills)
-                                             .toStdString()));
-    if (left.Found())
-        RaiseWarning(Msg(21991, "Waybill %1 delivers %3 of the stock %2 for order %4")
-                         .arg(left.Text("fisno"), left.Text("stok_kodu"), FormatAmount(left.Float("pieces")),
-                             left.Text("sthar_sipnum")));
-}
-
-void LeaveOrders(const TGnlFat& invoice, const QStringList& waybills)
-{
-    Database().run(
-        Sql("update tblsthar l set sthar_sipnum=null,stra_sipkont=0 from tblsthar w where w.sube_kodu=%1 and "
-            "w.sthar_ftirsip='A' and w.sthar_aciklama=%2 and w.irsaliye_no=%3 and w.fisno in %4 and "
-            "w.stra_sipkont>0 and l.sube_kodu=%1 and l.sthar_ftirsip='1' and l.sthar_aciklama=%2 and "
-            "l.fisno=%3 and coalesce(l.irs_inckeyno,0)=0 and l.sthar_sipnum=w.sthar_sipnum and "
-            "l.stra_sipkont=w.stra_sipkont and l.stok_kodu=w.stok_kodu",
-            int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No, waybills)
-            .toStdString());
-}
-
 void LinkWaybills(TGnlFat& invoice, const QStringList& before, const QStringList& now)
 {
     const QStringList released = WaybillsNotAmong(before, now), added = WaybillsNotAmong(now, before);
@@ -101,13 +67,13 @@ void LinkWaybills(TGnlFat& invoice, const QStringList& before, const QStringList
     TXQuery& q = invoice.FQuery;
     WaybillParking parking(invoice, WaybillParking::Whole);
     if (!released.isEmpty()) {
-        LeaveOrders(invoice, released);
+        LeaveOrders(invoice);
         parking.GiveBackWaybills(released);
         q.Execute(Sql("Update TBLFATUIRS Set S_YEDEK1 = Null, SURUM = SURUM + 1 Where %1 And S_YEDEK1 = %2",
             headers(released), number));
     }
     if (added.isEmpty())
-        return;
+        return released.isEmpty() ? void() : DeliverOrders(invoice);
     // The update waits for whoever takes the same waybill, and then passes it over.
     q.Execute(Sql("Update TBLFATUIRS Set S_YEDEK1 = %1, SURUM = SURUM + 1 Where %2 And %3", number, headers(added),
         SqlPiece{WaybillIsFree}));
@@ -121,7 +87,7 @@ void LinkWaybills(TGnlFat& invoice, const QStringList& before, const QStringList
         return;
     q.Execute(Sql("Update TBLFATUIRS Set S_YEDEK1 = Null Where %1", headers(added)));  // their lines name the invoice
     parking.ParkWaybills(added);
-    DeliverOrders(invoice, added);
+    DeliverOrders(invoice);
 }
 
 void StoreWaybillLinks(TGnlFat& invoice, const QStringList& before, const QStringList& now)

@@ -17,5 +17,3 @@ bool LinkingDropsAccountMovements();  // the user is asked first
 void LinkWaybills(TGnlFat& invoice, const QStringList& before, const QStringList& now);
 // The same for a saved invoice, as a deed of its own. "before" is what the user saw.
 void StoreWaybillLinks(TGnlFat& invoice, const QStringList& before, const QStringList& now);
-// The lines of the invoice no longer deliver the orders of these waybills, which are about to do so themselves again.
-void LeaveOrders(const TGnlFat& invoice, const QStringList& waybills);

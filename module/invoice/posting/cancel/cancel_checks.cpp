@@ -162,9 +162,8 @@ bool DocumentCancel::WereSent(const QStringList& waybills) const
 {
     const TUstBilgiler& u = fat.Ust;
     const TAltFat kind = u.FtIrSip == afSFat ? afSIrs : afAIrs;
-    return (kind == afAIrs || fat.Prm.EIRSALIYE) && std::ranges::any_of(waybills, [&](const QString& number) {
-        return IsEIrsaliyeRecord(number, u.Cari.Kod, kind, u.CikisYeri, u.TesCari.Kod);
-    });
+    return (kind == afAIrs || fat.Prm.EIRSALIYE)
+        && AreEIrsaliyeRecords(waybills, u.Cari.Kod, kind, u.CikisYeri, u.TesCari.Kod);
 }
 
 static const TSpecialParam asksForWaybills{
@@ -190,14 +189,9 @@ bool DocumentCancel::DecideOnWaybills()
                    Msg(2082, "Delete the waybills of the invoice too?") + PostedFreight(true), mkYesNoLoss)
                 != mrYes;
     }
-    TUstBilgiler waybill = fat.Ust;
-    waybill.FtIrSip = sale ? afSIrs : afAIrs;
-    for (const QString& number : keepWaybills ? QStringList() : billed.numbers) {
-        waybill.FatIrs_No = number;
-        if (HasPriceDifference(waybill))
-            return Refuse(3550);
-    }
-    const TProgramNo program = KindProgram(waybill.FtIrSip);
+    if (!keepWaybills && Database().run(PriceDifferenceQuestion(fat.Ust).toStdString())->rows())
+        return Refuse(3550);
+    const TProgramNo program = KindProgram(sale ? afSIrs : afAIrs);
     return keepWaybills || std::ranges::all_of(billed.days, [&](const QDateTime& day) {
         return CheckUserRight(program.module, program.program, poDelete, {}, {}, day, fat.FHata);
     });

@@ -15,7 +15,7 @@
 #include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/returned_goods.h"
-#include "module/invoice/document/links/waybill_links.h"
+#include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/conversion/waybill_rest.h"
@@ -177,10 +177,10 @@ void DocumentCancel::GiveBackWaybills()
         return;
     const QStringList waybills = BilledWaybills().numbers;
     const bool keep = keepWaybills || WereSent(waybills);  // since he was asked
-    if (sale && whole)
-        LeaveOrders(fat, waybills);
-    if (whole)
+    if (whole) {
+        LeaveOrders(fat);
         fat.RestoreSourceWaybills(controller, keep, false, moveDepots, fat.FSube_Kodu);
+    }
     if (parts)
         fat.RestoreSourceWaybills(controller, keep, true, moveDepots, -1);
 }
@@ -233,6 +233,10 @@ void DocumentCancel::LockStocks(const std::optional<TUstBilgiler>& counterpart)
         return;  // one statement takes all lines
     if (!counterpart)
         HoldWaybills(fat);
+    if (!counterpart && IsReturn(u.Tipi)) {  // its waybills ask what the invoices have left
+        LoadLines();
+        HoldReturnedInvoices(fat, fat.FGnlKalemler.KlmList());
+    }
     const auto condition = [&](const TUstBilgiler& header) {
         QString text;
         BuildKalemSelect(LinesOf(header), text);

@@ -909,15 +909,26 @@ static void Bought()
     Same("bought", nothing);
 }
 
-// An invoice with lines of its own names the waybills that it bills. They no longer move goods.
+// An invoice with lines of its own names the waybills that it bills. They no longer move goods, nor deliver their
+// order.
 static void Linked()
 {
     WriteSetting("FATURA", "IRSBAGLAVESIL", "E");
     const TState nothing = Tables();
+    TSampleDocument order(afSSip);
+    order.Head("S9");
+    order.Line("STK-001", 10, 100);
+    CHECK(order.Save() || order.Tell());
+    const auto delivered = [](const char* what, const char* pieces) {
+        Expect(what, "select trim_scale(firma_dovtut)::text from sipatra where fisno='0000000000000S9'", pieces);
+    };
     for (const char* number : {"W1", "W2"}) {
         TSampleDocument waybill(afSIrs);
         waybill.Head(number);
         waybill.Line("STK-001", 5, 100);
+        const TGnlKalemPtr& line = waybill.fat.FGnlKalemler.KlmList()[0];
+        line->STra_SIPNUM = "0000000000000S9";
+        line->STra_SIPKONT = 1;
         CHECK(waybill.Save() || waybill.Tell());
     }
     const TState before = Tables();
@@ -928,18 +939,20 @@ static void Linked()
     d.fat.YeniIrsListe = {"0000000000000W1", "0000000000000W2"};
     CHECK(d.Save() || d.Tell());
     Expect("linked", goods, "10");
+    delivered("by the invoice", "10");
     TSampleDocument edited;
     CHECK(edited.Load("A00000000000001"));
     edited.fat.EskiIrsListe = d.fat.YeniIrsListe;
     edited.fat.YeniIrsListe = {"0000000000000W1"};
     CHECK(edited.Save() || edited.Tell());
     Expect("one let go", goods, "15");
+    delivered("by the waybill again", "15");
     Cancel("linked", afSFat, "A00000000000001", before);
     for (const char* number : {"0000000000000W1", "0000000000000W2"}) {
         TSampleDocument waybill(afSIrs);
         CHECK((waybill.Load(number) && waybill.fat.Iptal(nullptr, true, false, true, fiDefault)) || waybill.Tell());
     }
-    Same("linked", nothing);
+    Cancel("its order", afSSip, "0000000000000S9", nothing);
 }
 
 // An offer of one customer becomes the order of another one.

@@ -1276,6 +1276,43 @@ static void GoodsInOtherOrders()
     expect("its goods", withFreight, "60: billed 1");
 }
 
+// What the waybills of a typed purchase had delivered stays delivered, also where one line bills several of them.
+static void OrdersOfItsWaybills()
+{
+    const auto type = [](TAltFat kind, const char* number, double quantity, int orderLine, int eDocument) {
+        TSampleDocument typed(kind);
+        typed.Head(number, "320100");
+        typed.Line("STK-001", quantity, 100);
+        if (orderLine) {
+            typed.fat.FGnlKalemler.KlmList()[0]->STra_SIPNUM = "000000000000081";
+            typed.fat.FGnlKalemler.KlmList()[0]->STra_SIPKONT = orderLine;
+        }
+        typed.fat.fFatnoLinkedEfatnoId = eDocument;
+        CHECK(typed.Save() || typed.Tell());
+    };
+    const auto delivered = [](const char* what, const char* expected) {
+        Expect(what, "select trim_scale(firma_dovtut)::text from tblsipatra where fisno='000000000000081'", expected);
+    };
+    type(afASip, "000000000000081", 10, 0, 0);
+    type(afAIrs, "000000000000081", 6, 1, 0);
+    type(afAIrs, "000000000000082", 3, 1, 0);
+    delivered("by waybill", "9");
+    const TSampleReceived invoice = Receive(InvoiceFor(9, {}).root);
+    edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, waybill, "
+              "'IRSALIYE', current_date from tblefatmas, unnest(array['81', '82']) waybill where efatinckeyno=$1",
+        {invoice.key});
+    type(afAFat, "T00000000000081", 9, 0, invoice.key);
+    Expect("both are billed",
+        "select string_agg(ftirsip, '' order by fatirs_no) from tblfatuirs where s_yedek1='T00000000000081'", "BB");
+    delivered("billed", "9");
+    TSampleDocument purchase(afAFat);
+    CHECK(purchase.Load("T00000000000081"));
+    ReleaseEfaturaRecord(purchase.fat);
+    delivered("the e-invoice was another's", "9");
+    CHECK(purchase.fat.Iptal(nullptr, false, false, true, fiDefault) || purchase.Tell());
+    delivered("cancelled", "9");
+}
+
 static void RefusedWaybillLines()
 {
     UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
@@ -1419,6 +1456,7 @@ int main()
     AWaybillInDollars();
     GoodsComeOnce();
     GoodsInOtherOrders();
+    OrdersOfItsWaybills();
     NothingIsBookedTwice();
     ItsEDocumentFollows();
     RefusedWaybillLines();

@@ -1,0 +1,165 @@
+#include "module/invoice/document/links/orders_of_waybills.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/array_values.h"
+#include "module/core/sql/bound_sql.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/waybill_parking.h"
+#include "platform/base/errors.h"
+#include <numeric>
+
+namespace {
+struct TOrderedGoods {  // a row that was set aside, or a line of the invoice that may deliver it
+    int key = 0, place = 0, waybillRow = 0;
+    QString waybill, stock, variant, order;
+    double pieces = 0;
+    bool HasSameGoods(const TOrderedGoods& line) const { return line.stock == stock && line.variant == variant; }
+    bool IsForSameOrder(const TOrderedGoods& row) const
+    {
+        return HasSameGoods(row) && row.order == order && row.place == place;
+    }
+};
+using TGoodsOfOrders = std::vector<TOrderedGoods>;
+}
+
+static SqlPiece OwnLines(const TGnlFat& invoice)
+{
+    return {Sql("sube_kodu=%1 and sthar_ftirsip=%2 and fisno=%3 and sthar_aciklama=%4", int(invoice.FSube_Kodu),
+        AltFatKod[invoice.FAltFat], invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod)};
+}
+
+static TGoodsOfOrders ReadGoods(const SqlPiece& pieces, const SqlPiece& condition)
+{
+    TGoodsOfOrders goods;
+    const CachedRows rows(Database().run(
+        Sql("select inckeyno,fisno,stok_kodu,yapkod,sthar_sipnum,stra_sipkont,%1 pieces from tblsthar where %2 order "
+            "by inckeyno",
+            pieces, condition)
+            .toStdString()));
+    for (int row = 0; row < rows.RowCount(); row++)
+        goods.push_back({rows.Integer("inckeyno", row), rows.Integer("stra_sipkont", row), 0, rows.Text("fisno", row),
+            rows.Text("stok_kodu", row), rows.Text("yapkod", row), rows.Text("sthar_sipnum", row),
+            rows.Float("pieces", row)});
+    return goods;
+}
+
+// All that one order line gets may stand in one line of the invoice, or waybill by waybill, or among further goods that
+// came with the invoice.
+static TGoodsOfOrders GoodsWithoutLine(const TGoodsOfOrders& delivered, TGoodsOfOrders& lines)
+{
+    const auto give = [&](const TOrderedGoods& row, double pieces, bool more) {
+        const auto line = std::ranges::find_if(lines, [&](const TOrderedGoods& each) {
+            return each.order.isEmpty() && row.HasSameGoods(each)
+                && (more ? each.pieces > pieces : std::abs(each.pieces - pieces) < 1e-8);
+        });
+        if (line == lines.end())
+            return false;
+        line->order = row.order;
+        line->place = row.place;
+        line->waybillRow = row.key;
+        return true;
+    };
+    TGoodsOfOrders left, done;
+    for (const TOrderedGoods& first : delivered) {
+        if (std::ranges::any_of(done, [&](const TOrderedGoods& each) { return each.IsForSameOrder(first); }))
+            continue;
+        done.push_back(first);
+        TGoodsOfOrders rows;
+        std::ranges::copy_if(
+            delivered, std::back_inserter(rows), [&](const TOrderedGoods& row) { return row.IsForSameOrder(first); });
+        const auto all = [&] {
+            return std::accumulate(
+                rows.begin(), rows.end(), 0.0, [](double sum, const TOrderedGoods& row) { return sum + row.pieces; });
+        };
+        if (give(first, all(), false))
+            continue;
+        std::erase_if(rows, [&](const TOrderedGoods& row) { return give(row, row.pieces, false); });
+        if (!rows.empty() && !give(rows[0], all(), true))
+            left.insert(left.end(), rows.begin(), rows.end());
+    }
+    return left;
+}
+
+// The lines were changed where they are stored. Whoever has the invoice open reads it again, and this object knows.
+static void FollowInMemory(TGnlFat& invoice, const auto& change)
+{
+    RaiseVersions("TBLSTHAR", OwnLines(invoice));
+    if (invoice.FSurum)
+        NoteHeaderWritten(invoice, invoice.Ust, *invoice.FSurum + 1, false);
+    for (const TKalemListesi* list : {&invoice.FGnlKalemler.KlmList(), &invoice.FGnlKalemler.YedKlmList()})
+        for (const TGnlKalemPtr& line : *list)
+            change(*line);
+}
+
+void DeliverOrders(TGnlFat& invoice)
+{
+    LeaveOrders(invoice);
+    const bool sale = invoice.IsSatisTarafi();
+    const TGoodsOfOrders delivered = ReadGoods({"f_yedek3"},
+        {Sql("sube_kodu=%1 and sthar_ftirsip=%2 and sthar_aciklama=%3 and irsaliye_no=%4 and stra_sipkont>0 and "
+             "coalesce(i_yedek8,0)<>255 and inckeyno not in (select irs_inckeyno from tblsthar where %5 and "
+             "irs_inckeyno>0)",
+            int(invoice.FSube_Kodu), SetAsideKinds(sale)[0], invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No,
+            OwnLines(invoice))});
+    if (delivered.empty())
+        return;
+    TGoodsOfOrders lines = ReadGoods(
+        {"case when l_yedek9=-1 then sthar_gcmik2 else sthar_gcmik+coalesce(exportmik,0) end"},
+        {Sql("%1 and coalesce(irs_inckeyno,0)=0", OwnLines(invoice))});
+    for (const TOrderedGoods& row : GoodsWithoutLine(delivered, lines)) {
+        const auto told = [&](const QString& text) {
+            return text.arg(row.waybill, row.stock, FormatAmount(row.pieces), row.order);
+        };
+        if (sale)
+            RaiseWarning(told(Msg(21991, "Waybill %1 delivers %3 of the stock %2 for order %4")));
+        const bool named =  // goods that came with the invoice are among them
+            std::ranges::any_of(lines, [&](const TOrderedGoods& line) { return row.IsForSameOrder(line); });
+        if (!named && invoice.FHata)
+            invoice.FHata->Ekle(false, 0, 0, THataTip::htBilgi,
+                told(Msg(21992, "Waybill %1 has delivered %3 of the stock %2 for order %4")));
+    }
+    std::erase_if(lines, [](const TOrderedGoods& line) { return !line.waybillRow; });
+    if (lines.empty())
+        return;
+    const auto column = [&](auto text) { return ArrayCell(lines, text); };
+    Database().run(Bind(
+        "update tblsthar l set sthar_sipnum=d.number,stra_sipkont=d.place,yedek13=d.row from unnest(%1::int[],"
+        "%2::text[],%3::int[],%4::int[]) d (line,number,place,row) where l.inckeyno=d.line",
+        column([](const TOrderedGoods& line) { return QString::number(line.key); }),
+        column([](const TOrderedGoods& line) { return line.order; }),
+        column([](const TOrderedGoods& line) { return QString::number(line.place); }),
+        column([](const TOrderedGoods& line) { return QString::number(line.waybillRow); })));
+    QHash<int, const TOrderedGoods*> served;
+    for (const TOrderedGoods& line : lines)
+        served[line.key] = &line;
+    FollowInMemory(invoice, [&](TGnlKalem& line) {
+        if (const TOrderedGoods* order = served.value(line.IncKeyNo)) {
+            line.STra_SIPNUM = order->order;
+            line.STra_SIPKONT = order->place;
+            line.Yedek13 = order->waybillRow;
+        }
+    });
+}
+
+void LeaveOrders(TGnlFat& invoice)
+{
+    const auto left = Database().run(
+        Sql("update tblsthar set sthar_sipnum=null,stra_sipkont=0,yedek13=0 where %1 and yedek13 in (select inckeyno "
+            "from tblsthar where sube_kodu=%2 and sthar_ftirsip=%3 and sthar_aciklama=%4 and irsaliye_no=%5)",
+            OwnLines(invoice), int(invoice.FSube_Kodu), SetAsideKinds(invoice.IsSatisTarafi())[0], invoice.Ust.Cari.Kod,
+            invoice.Ust.FatIrs_No)
+            .toStdString());
+    if (left->affected())
+        FollowInMemory(invoice, [](TGnlKalem& line) {
+            if (line.Yedek13 > 0) {
+                line.STra_SIPNUM.clear();
+                line.STra_SIPKONT = line.Yedek13 = 0;
+            }
+        });
+}

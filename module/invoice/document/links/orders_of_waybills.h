@@ -1,0 +1,11 @@
+// An invoice with lines of its own may be tied to its waybills afterwards: they are set aside, and it moves their
+// goods. What these had delivered of an order is delivered by its lines from then on. Each such line says in YEDEK13
+// for which row of a waybill it does so.
+#pragma once
+#include "module/invoice/document/document.h"
+
+// Inside a transaction, behind the rows that were set aside. A sale raises when it has no line for such goods; a
+// purchase stays as the supplier has billed it, and tells the user.
+void DeliverOrders(TGnlFat& invoice);
+// Before waybills are given back, which deliver their orders themselves again. Those that stay want DeliverOrders anew.
+void LeaveOrders(TGnlFat& invoice);
