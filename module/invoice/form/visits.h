@@ -27,6 +27,7 @@ struct TLineVisit : TStockVisit {
     // prices follow the unit; that of a new line stays
     bool FFiyatOlcuBirimeGoreDegissin = false, FYeniKalemdeFiyatiBozma = false;
     int16_t fTempDovTip = 0;       // the currency when its field was entered
+    int KindOfPrice = -1;          // that it was priced by
     int RateOf = 0;                // the currency whose rate stands in its field
     double PriceOfRate = 0;        // in that currency, where the rate came with both prices
     int fEkalanX = -1;             // where its extra text names dimensions ("2x3"; -1: it does not)

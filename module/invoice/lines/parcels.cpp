@@ -156,7 +156,7 @@ private:
     void TakeSource(TGnlKalem& line, const TGnlKalem& agreed) const;
     void Price(TGnlKalem& line, const TContent& content, bool renewsPrices);
     void ShareOfPrice(TGnlKalem& line, const TContent& content) const;
-    void ShareTypedPrice(std::vector<TGnlKalem>& lines);
+    void ShareByWorth(std::vector<TGnlKalem>& lines);
     void OwnPrice(TGnlKalem& line);
     void Condition(TGnlKalem& line);
     void Even(std::vector<TGnlKalem>& lines) const;
@@ -348,11 +348,14 @@ void Parcel::ShareOfPrice(TGnlKalem& line, const TContent& content) const
     line.KoliFiyatHesapla = true;
 }
 
-// Somebody named a price for goods that have their own: it is shared as these are, or else as their costs, and they
-// keep their shares.
-void Parcel::ShareTypedPrice(std::vector<TGnlKalem>& lines)
+// Nobody has said how the price is shared, or somebody named one for goods that have their own: each bears as much of
+// it as it is worth by itself, or else has cost, and keeps that share.
+void Parcel::ShareByWorth(std::vector<TGnlKalem>& lines)
 {
-    if (!parcel.KoliFiyatHesapla || parcel.STra_BF <= 0 || std::ranges::any_of(contents, &TContent::priced))
+    const bool priced = std::ranges::any_of(contents, &TContent::priced),
+               shared = std::ranges::any_of(
+                   contents, [](const TContent& each) { return !each.priced || each.share > 0; });
+    if (parcel.STra_BF <= 0 || (priced ? shared : !parcel.KoliFiyatHesapla))
         return;
     std::vector<double> worth(lines.size());
     const auto add = [&](auto&& priceOf) {
@@ -361,7 +364,12 @@ void Parcel::ShareTypedPrice(std::vector<TGnlKalem>& lines)
             whole += worth[i] = priceOf(i) * contents[i].quantity;
         return whole;
     };
-    long double whole = add([&](size_t i) { return lines[i].STra_BF; });
+    long double whole = add([&](size_t i) {
+        TGnlKalem alone = lines[i];
+        if (priced)
+            OwnPrice(alone);
+        return alone.STra_BF;
+    });
     if (whole <= 0)
         whole = add([&](size_t i) { return CostOfPiece(contents[i], fat.Ust.Tarih); });
     for (size_t i = 0; i < lines.size() && whole > 0; i++) {
@@ -557,7 +565,7 @@ std::vector<TGnlKalem> Parcel::Lines(int key, bool renewsPrices)
         if (content.discount && componentDiscount.IsOn())
             line.STra_SatIsk = content.discount;
     }
-    ShareTypedPrice(lines);
+    ShareByWorth(lines);
     Even(lines);
     ShareDiscount(lines);
     ShareCost(lines, &TGnlKalem::STra_IAF);

@@ -154,7 +154,7 @@ void TGnlFatFrm::DovTipExit(TComponent*)
             KorFormFocus(next);  // foreign price and rate are passed over
         if (FiyatTipi && FiyatTipi->Visible() && fTempDovTip != 0) {
             const double price = row.Number("STHAR_BF");
-            FiyatTipiExit(FiyatTipi);
+            TakePriceOfKind();
             const int named = row.Integer("STHAR_DOVTIP");  // that kind of price may have a currency, too
             if (const double foreign = row.Number("STHAR_DOVFIAT"); foreign != 0)
                 OfferPrice({foreign, named ? named : fTempDovTip}, false);
@@ -265,27 +265,38 @@ void TGnlFatFrm::IadeMlytExit(TComponent*)
 
 // ---- Kind of price, amount of the line
 
-// Prices of the list 1 to 4 of the stock card, then its foreign purchase and sales price.
+// Whoever passes it without another choice keeps his price.
 void TGnlFatFrm::FiyatTipiExit(TComponent*)
 {
     const TEditedRow row{*KalemQ};
-    const int kind = FiyatTipi->ItemIndex();
+    if (FiyatTipi->ItemIndex() != KindOfPrice || (row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0))
+        TakePriceOfKind();
+}
+
+// Prices of the list 1 to 4 of the stock card, then its foreign purchase and sales price.
+void TGnlFatFrm::TakePriceOfKind()
+{
+    const TEditedRow row{*KalemQ};
+    const int kind = KindOfPrice = FiyatTipi->ItemIndex();
     const bool listed = NeededSession().Company().FiatSistemi == 'E', renew = PriceFollowsChoice.IsOn(),
                foreignField = DovFiyat && DovFiyat->Enabled();
     const bool dispatched = AltFat < afDepo || GnlFat->IsSiparis() || AltFat == afSatTeklif,
                ofCard = GnlPrm->satisfiat_dovfiat == 'E' && dispatched && FGnlKalem.DOVTIP != 0;
     if (kind < 0)
         return;
+    bool missing = row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0;
     if (listed && !ConditionLockedForLine(row.Text("KOSULKODU"))
         && (row.IsNew() || row.Number("STHAR_BF") == 0 || renew
             || (foreignField && row.Number("STHAR_DOVFIAT") == 0))) {
-        const TFiyatSorgusu asked = Prices->Question(FGnlKalem, kind + 1, {});
-        OfferPrice(PriceInLists(FGnlKalem, asked), LinesTakeCurrency());
+        const TListPrice price = PriceInLists(FGnlKalem, Prices->Question(FGnlKalem, kind + 1, {}));
+        missing = !price;
+        if (price.currency)
+            OfferPrice(price, LinesTakeCurrency());
+        else if (price)
+            Prices->TakeLira(price.price);
         FollowCurrency();
     }
-    if (!((listed && row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0)
-            || (!listed && GnlPrm->FiyatlarListeden == 'H'))
-        || kind > 6)
+    if (!(listed ? missing : GnlPrm->FiyatlarListeden == 'H') || kind > 6)
         return;
     const double price =
         WithFeatures({CardPriceOf(FGnlKalem, kind + 1)}, FGnlKalem, Prices->Question(FGnlKalem, kind + 1, {})).price;
@@ -300,7 +311,8 @@ void TGnlFatFrm::FiyatTipiExit(TComponent*)
         }
     } else if (renew
         || (row.IsNew() ? isForeign || row.Text("STHAR_SIPNUM").trimmed().isEmpty() : row.Number("STHAR_BF") == 0))
-        OfferPrice({price, isForeign || ofCard ? FGnlKalem.DOVTIP : 0}, false);
+        isForeign || ofCard ? OfferPrice({price, FGnlKalem.DOVTIP}, false) : Prices->TakeLira(price);
+    FollowCurrency();
 }
 
 void TGnlFatFrm::TutarExit(TComponent*)
@@ -317,7 +329,8 @@ void TGnlFatFrm::TutarExit(TComponent*)
         row.Set(QuantityColumn(), price != 0 ? amount / price : 0);
         return;
     }
-    const double quantity = row.Number("STHAR_GCMIK") + row.Number("EXPORTMIK");
+    const double quantity =
+        CountsParcels() ? row.Number("STHAR_GCMIK2") : row.Number("STHAR_GCMIK") + row.Number("EXPORTMIK");
     if (GnlPrm->TUTARDAN_BIRIM_FIATA != 'E' || quantity == 0)
         return;
     if (const double foreign = row.Number("STHAR_DOVFIAT"); foreign > 0 && price != 0)

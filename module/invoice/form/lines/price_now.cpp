@@ -44,6 +44,8 @@ TLinePrice TPriceNow::InCurrencyOf(const TLinePrice& shown, TLinePrice price) co
     return {price.lira, ForeignFor(*GnlFat, price.lira, shown.lira / shown.foreign), shown.currency};
 }
 
+void TPriceNow::TakeLira(double price) { Show(InCurrencyOf(Shown(), {price})); }
+
 // In its currency the lira follow from the rate, when that is known; else the line gets what it is worth on its day.
 static TLinePrice ForLine(TGnlFatFrm& f, const TListPrice& found, bool inCurrency)
 {

@@ -224,6 +224,7 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
     Sources->ShowLine();
     editor.Names();
     BirimSecimiDoldur(&FEskiKalem);
+    KindOfPrice = FiyatTipi ? FiyatTipi->ItemIndex() : -1;
     editor.Discount();
     editor.Boxes();
     LockDispatchedQuantity(false);

@@ -71,7 +71,7 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
         {chkMusSevk.get(), Stoktan_Ayirma.get(), kaplama.get(), Tutarmi.get(), Kesin_Plan.get(), SatsipOlus.get()})
         Tick(box, false);
     if (FiyatTipi)
-        FiyatTipi->SetItemIndex(std::max<int>(ListPriceNumber(), 1) - 1);
+        FiyatTipi->SetItemIndex(KindOfPrice = std::max<int>(ListPriceNumber(), 1) - 1);
 
     if (DepoKod && (WarehouseRepeats.IsOn() || GnlPrm->stok_lokal_depo != 'E' || GnlPrm->C_Yedek7 != 'E'))
         Column(row, "DEPO_KODU").Set(int(FDep1));

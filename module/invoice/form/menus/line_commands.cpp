@@ -220,11 +220,11 @@ static void TakePriceOfMovement(TMenuContext& d, const QString& customer)
     ShowStokHareket(d.Stock(), customer, open ? &price : nullptr);
     if (price == 0)
         return;
-    if (field->Focused())  // it counts in a unit of its own
-        d.form.QuantityField()->SetFocus();
-    d.form.KalemQ->FieldByName("STHAR_BF")
-        .Set(AmountInTermsOf(d.document, price, false, d.form.KalemQ->FieldByName("STHAR_KDV").AsFloat()));
-    field->SetFocus();
+    d.form.AfterLeaving(*d.form.Kod, [&] {  // a field in use may count in the unit of the line
+        d.form.KalemQ->FieldByName("STHAR_BF")
+            .Set(AmountInTermsOf(d.document, price, false, d.form.KalemQ->FieldByName("STHAR_KDV").AsFloat()));
+        field->Focused() ? d.form.FiyatEnter(field) : void(field->SetFocus());
+    });
 }
 static void ShowMovements(TMenuContext& d) { TakePriceOfMovement(d, {}); }
 static void ShowCustomersPrices(TMenuContext& d) { TakePriceOfMovement(d, d.header.Cari.Kod); }

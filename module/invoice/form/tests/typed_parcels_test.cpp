@@ -395,6 +395,23 @@ static void TypedOverOwnPrices(TTypingUser& user)
         enter(parcels, price);
         Expect((std::string(parcels) + " at " + price).c_str(), stored, expected);
     }
+    Parameter("tutardan_birim_fiata='E'");  // what they cost together
+    user.Open(1);
+    user.Header("702");
+    user.Enter("Kod", "KOLI\n");
+    user.Enter("Miktar2", "2\n");
+    user.Enter("Tutar", "950\n");
+    user.Enter("Kod");
+    Expect("by their amount", QString(kStored) + " where right(fisno,3)='702'",
+        "KOLI 0 2 475, STK-001 4 0 50 KOLI, STK-002 6 0 125 KOLI");
+    Parameter("tutardan_birim_fiata='H'");
+    Run("update tblstokkoli set bilesenozelfiyat='E', oran=null");  // nobody has said who bears how much
+    user.Open(1);
+    user.Header("703");
+    user.Enter("Kod", "KOLI\n");
+    enter("2", "475");
+    Expect("without shares", QString(kStored) + " where right(fisno,3)='703'",
+        "KOLI 0 2 475, STK-001 4 0 50 KOLI, STK-002 6 0 125 KOLI");
 }
 
 int main()

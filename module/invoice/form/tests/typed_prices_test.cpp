@@ -200,6 +200,28 @@ static void ListInDollars(TTypingUser& user)
     Run("update tblcasabit set kosulkodu = null");
 }
 
+// A price that was typed stays with who passes the kinds of prices, and changes with another kind.
+static void KindOfPrice(TTypingUser& user)
+{
+    Parameter("satir_bazi_fiat = 'E'");
+    Run("update tblstsabit set fiat_birimi = 1, satis_fiat1 = 20, satis_fiat2 = 18, sat_dov_tip = 0 where stok_kodu ="
+        " 'STK-001'; delete from tblstokfiat where stokkodu = 'STK-001'");
+    for (const bool chooses : {false, true}) {
+        ForgetDocuments();
+        TGnlFatFrm& form = Start(user, afSFat);
+        user.Header("1");
+        user.Enter("Kod", "STK-001\n");
+        user.Enter("Miktar", "3\n");
+        user.Enter("Fiyat", "7");
+        form.FiyatTipi->SetFocus();
+        if (chooses)
+            form.Key(VK_DOWN);
+        user.Enter("Kod");
+        Expect(chooses ? "another kind" : "passed", kPrice, chooses ? "18 0 0" : "7 0 0");
+    }
+    Parameter("satir_bazi_fiat = 'H'");
+}
+
 // All lines of an export are in the currency of the first, whatever the next stock is priced in.
 static void ExportInEuros(TTypingUser& user, const char* price, int currency)
 {
@@ -548,6 +570,7 @@ int main()
                     CostIsUnknown(user);
             else
                 CardInDollars(user), LastPurchase(user), LastPrice(user);
+            KindOfPrice(user);
             Run("update tblparam set fiat_sistemi = 'H'");
             if (failures)
                 std::puts(qPrintable(user.told.join('\n')));
