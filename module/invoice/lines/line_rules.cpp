@@ -9,6 +9,12 @@
 #include "module/invoice/lines/line_row.h"
 #include "module/invoice/params/param_record.h"
 
+bool CorrectsAPrice(const TGnlKalem& line)
+{
+    return line.Stra_Exportmik == 0
+        && (line.KoliStok ? line.STra_GCMIK2 + line.KKMalF == 0 : line.STra_GCMIK == 0 && line.STra_MALFISK == 0);
+}
+
 // Lines without quantity are stored with the opposite sign.
 double ForeignPriceOf(const TGnlFat& document, const TGnlKalem& line)
 {

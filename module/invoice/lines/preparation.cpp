@@ -13,6 +13,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/vat_in_price.h"
 #include "module/invoice/params/param_record.h"
@@ -112,9 +113,7 @@ struct TLinePreparation {
     // the document gives out goods.
     void PriceOnly() const
     {
-        const bool none =
-            line.KoliStok ? line.STra_GCMIK2 + line.KKMalF == 0 : line.STra_GCMIK == 0 && line.STra_MALFISK == 0;
-        if (!none || line.Stra_Exportmik != 0 || kind == afSSip || IsRequestOrOffer(kind))
+        if (!CorrectsAPrice(line) || kind == afSSip || IsRequestOrOffer(kind))
             return;
         line.STra_HTUR = 'E';
         if (line.STra_GC == 'C') {
