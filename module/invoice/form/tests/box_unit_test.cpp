@@ -6,6 +6,7 @@
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/source_roads.h"
 #include "module/ui/import/tests/importing_user.h"
+#include "platform/system/suite_libraries.h"
 
 static void ExpectLines(const char* what, const char* number, const char* quantities)
 {
@@ -150,6 +151,29 @@ static void PriceOfTheUnit(TTypingUser& user)
             expected);
         number = QString::number(number.toInt() + 1);
     }
+
+    // What a piece once cost is taken for one, whichever unit the field in use counts in.
+    RegisterExport(
+        "GenelServis", "ShowStokHareket",
+        +[](TBasisClass&, const QString&, const QString&, double* const& price) { *price = 80; });
+    Parameter("fiyatolcubr='E'");
+    for (const char* field : {"Miktar", "Fiyat"}) {
+        Begin(user, 1, number.toLatin1());
+        user.Enter("Kod", "STK-003\n");
+        user.Enter("FarkliBirim", "KL\n");
+        user.Enter("Miktar", "2\n");
+        user.Enter(field);
+        CHECK(user.Form()->Menus->Run("stokhariz"));
+        user.Enter("Kod");
+        user.Totals();
+        user.Confirm();
+        Expect(field,
+            "select trim_scale(sthar_gcmik)||' at '||trim_scale(sthar_bf) from sthar where fisno=lpad('" + number
+                + "',15,'0')",
+            "24 at 80");
+        number = QString::number(number.toInt() + 1);
+    }
+    Parameter("fiyatolcubr='H'");
 
     // On a stored line, too, a unit is chosen by its letters. What names none changes nothing.
     TGnlFatFrm& form = *user.Open(1);
