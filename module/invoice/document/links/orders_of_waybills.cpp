@@ -50,20 +50,23 @@ static TGoodsOfOrders ReadGoods(const SqlPiece& pieces, const SqlPiece& conditio
 }
 
 // All that one order line gets may stand in one line of the invoice, or waybill by waybill, or among further goods that
-// came with the invoice.
+// came with the invoice, or in several lines.
 static TGoodsOfOrders GoodsWithoutLine(const TGoodsOfOrders& delivered, TGoodsOfOrders& lines)
 {
+    const auto isFree = [](const TOrderedGoods& row, const TOrderedGoods& line) {
+        return line.order.isEmpty() && row.HasSameGoods(line);
+    };
+    const auto take = [](const TOrderedGoods& row, TOrderedGoods& line) {
+        line.order = row.order;
+        line.place = row.place;
+        line.waybillRow = row.key;
+        return line.pieces;
+    };
     const auto give = [&](const TOrderedGoods& row, double pieces, bool more) {
         const auto line = std::ranges::find_if(lines, [&](const TOrderedGoods& each) {
-            return each.order.isEmpty() && row.HasSameGoods(each)
-                && (more ? each.pieces > pieces : std::abs(each.pieces - pieces) < 1e-8);
+            return isFree(row, each) && (more ? each.pieces > pieces : std::abs(each.pieces - pieces) < 1e-8);
         });
-        if (line == lines.end())
-            return false;
-        line->order = row.order;
-        line->place = row.place;
-        line->waybillRow = row.key;
-        return true;
+        return line != lines.end() && take(row, *line) > 0;
     };
     TGoodsOfOrders left, done;
     for (const TOrderedGoods& first : delivered) {
@@ -80,7 +83,13 @@ static TGoodsOfOrders GoodsWithoutLine(const TGoodsOfOrders& delivered, TGoodsOf
         if (give(first, all(), false))
             continue;
         std::erase_if(rows, [&](const TOrderedGoods& row) { return give(row, row.pieces, false); });
-        if (!rows.empty() && !give(rows[0], all(), true))
+        if (rows.empty() || give(rows[0], all(), true))
+            continue;
+        double missing = all();
+        for (TOrderedGoods& line : lines)
+            if (missing > 1e-8 && isFree(rows[0], line))
+                missing -= take(rows[0], line);
+        if (missing > 1e-8)
             left.insert(left.end(), rows.begin(), rows.end());
     }
     return left;

@@ -935,7 +935,8 @@ static void Linked()
     const QString goods = "select trim_scale(sum(top_cikis_mik))::text from stokph where depo_kodu=1";
     TSampleDocument d;
     d.Head("A00000000000001");
-    d.Line("STK-001", 10, 90);
+    d.Line("STK-001", 4, 90);
+    d.Line("STK-001", 6, 90);
     d.fat.YeniIrsListe = {"0000000000000W1", "0000000000000W2"};
     CHECK(d.Save() || d.Tell());
     Expect("linked", goods, "10");
@@ -946,7 +947,7 @@ static void Linked()
     edited.fat.YeniIrsListe = {"0000000000000W1"};
     CHECK(edited.Save() || edited.Tell());
     Expect("one let go", goods, "15");
-    delivered("by the waybill again", "15");
+    delivered("by the waybill again, and by a line of the invoice", "11");
     Cancel("linked", afSFat, "A00000000000001", before);
     for (const char* number : {"0000000000000W1", "0000000000000W2"}) {
         TSampleDocument waybill(afSIrs);
