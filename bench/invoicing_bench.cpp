@@ -8,15 +8,39 @@
 static int waybillsMade = 0;
 static QString WaybillNumber(int count) { return QString::asprintf("%015d", count); }
 
-static void MakeWaybills(int count, int lines, int priceStep)
+static void Send(PGconn* server, const QString& sql)
 {
-    for (int i = 0; i < count; i++) {
-        std::vector<TSampleLine> goods;
-        for (int line = 0; line < lines; line++)
-            goods.push_back({line % 2 ? "STK-001" : "STK-003", 1, 100.0 + line + i * priceStep});
-        SaveWaybill(WaybillNumber(++waybillsMade), goods);
-    }
-    RunAsProgram("analyze");
+    PGresult* result = PQexec(server, sql.toUtf8());
+    if (PQresultStatus(result) != PGRES_COMMAND_OK)
+        std::printf("%s\n", PQresultErrorMessage(result)), std::exit(2);
+    PQclear(result);
+}
+
+// Copies of one that was saved, each dearer than the one before. Without triggers: stock totals count for nothing here.
+static void MakeWaybills(PGconn* server, int count, int lines, int priceStep)
+{
+    std::vector<TSampleLine> goods;
+    for (int line = 0; line < lines; line++)
+        goods.push_back({line % 2 ? "STK-001" : "STK-003", 1, 100.0 + line});
+    const QString first = WaybillNumber(++waybillsMade);
+    SaveWaybill(first, goods);
+    Send(server,
+        Sql("begin; set local session_replication_role=replica;"
+            "insert into tblfatuirs select made.* from tblfatuirs t, generate_series(%1,%2) n,"
+            " jsonb_populate_record(t, jsonb_build_object('fatirs_no', lpad(n::text,15,'0'),"
+            " 'gib_fatirs_no', lpad(n::text,15,'0'))) made where t.ftirsip='3' and t.fatirs_no=%3;"
+            "create temp table made on commit drop as select t.inckeyno source, n, nextval('sthar_seq') key from "
+            "tblsthar t,"
+            " generate_series(%1,%2) n where t.sthar_ftirsip='3' and t.fisno=%3 order by n, t.sira;"
+            "insert into tblsthar select line.* from made join tblsthar t on t.inckeyno=source, "
+            "jsonb_populate_record(t,"
+            " jsonb_build_object('inckeyno', key, 'fisno', lpad(n::text,15,'0'), 'sthar_bf', t.sthar_bf+(n+1-%1)*%4,"
+            " 'sthar_nf', t.sthar_nf+(n+1-%1)*%4)) line;"
+            "insert into tblkalemdetay select detail.* from made join tblkalemdetay t on t.refinckeyno=source and"
+            " t.tablotipi=1, jsonb_populate_record(t, jsonb_build_object('refinckeyno', key,"
+            " 'inckeyno', nextval('kalemdetay_seq'))) detail; commit; analyze",
+            waybillsMade + 1, waybillsMade + count - 1, first, priceStep));
+    waybillsMade += count - 1;
 }
 
 // The rows of the invoice, and its waybills set aside and linked.
@@ -49,7 +73,7 @@ int main(int argumentCount, char** arguments)
             std::printf("%s\n", qPrintable(sample.errors.HataMesajiGetir())), std::exit(2);
     };
     for (const int perInvoice : {1, 20}) {
-        MakeWaybills(perInvoice + 4 * count, 20, 0);
+        MakeWaybills(bench.plain, perInvoice + 4 * count, 20, 0);
         sample.options.IrsBir = perInvoice > 1;
         invoice(perInvoice);
         const QString rows = PlainRows(sample, perInvoice);
@@ -59,11 +83,8 @@ int main(int argumentCount, char** arguments)
                 while (numbers.size() < perInvoice)
                     numbers += QuotedSQLStr(WaybillNumber(++taken));
                 const QString statements = QString(rows).replace("@waybills@", numbers.join(','));
-                PGresult* result = PQexec(
-                    bench.plain, Renamed(statements, "@invoice@", QString::asprintf("P%014d", ++plainMade)).c_str());
-                if (PQresultStatus(result) != PGRES_COMMAND_OK)
-                    std::printf("%s\n", PQresultErrorMessage(result)), std::exit(2);
-                PQclear(result);
+                Send(bench.plain,
+                    QString::fromStdString(Renamed(statements, "@invoice@", QString::asprintf("P%014d", ++plainMade))));
             }
         };
         missed += Compare(perInvoice == 1 ? "an invoice a waybill" : "20 waybills an invoice", 2, 1, plain, [&] {
@@ -77,7 +98,7 @@ int main(int argumentCount, char** arguments)
     const int few = std::max(count / 50, 1);  // waybills of 100 lines; half of the lines find an equal one
     for (int round = 0; round < 2; round++)
         for (const int waybills : {few, 10 * few})
-            MakeWaybills(waybills, 100, 50);
+            MakeWaybills(bench.plain, waybills, 100, 50);
     return missed
         + Compare(
             "ten times the lines, with equal goods merged", 12, 1, [&] { invoice(few); }, [&] { invoice(10 * few); });
