@@ -13,7 +13,20 @@ TQuestion<QString> DefaultCashRegisterQuestion()
         [](const CachedRows& first) { return first.Found() ? first.Text("KSMAS_KOD") : QString("00"); }};
 }
 
-QString GetDefaultCashRegisterCode() { return Ask(DefaultCashRegisterQuestion()); }
+static thread_local TOneCashRegister* ofRun = nullptr;
+TOneCashRegister::TOneCashRegister() : outer(std::exchange(ofRun, this)) {}
+TOneCashRegister::~TOneCashRegister() { ofRun = outer; }
+
+QString GetDefaultCashRegisterCode()
+{
+    const int branch = NeededSession().Branch();
+    if (ofRun && ofRun->ofBranch.contains(branch))
+        return ofRun->ofBranch[branch];
+    const QString first = Ask(DefaultCashRegisterQuestion());
+    if (ofRun)
+        ofRun->ofBranch[branch] = first;
+    return first;
+}
 
 TRefProje GetRefProjeKodu(const TRefProjeKeys& keys)
 {

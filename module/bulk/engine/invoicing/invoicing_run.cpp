@@ -1,4 +1,5 @@
 #include "module/bulk/engine/invoicing/invoicing_run.h"
+#include "module/core/accounting/defaults.h"
 #include "module/bulk/engine/invoicing/group_invoice.h"
 
 namespace bulk_invoicing {
@@ -14,6 +15,7 @@ bool TInvoicingRun::TopluFatOlustur()
 {
     if (rest.empty() || !FatDevam)
         return false;
+    const TOneCashRegister shared;
     const bool lastOne = rest.size() == 1;
     const TWaybillGroup group = FirstGroup(rest, options);
     rest = rest.subspan(group.size());
