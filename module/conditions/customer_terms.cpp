@@ -170,7 +170,8 @@ void TCustomerTerms::FollowCondition()
     const TKosulGenel& general = engine.FKosulGenel;
     const auto day = [&](const QDateTime& ofCondition) { return IsZeroDate(ofCondition) ? header.Tarih : ofCondition; };
     header.KosulTarihi = header.KosulKodu.isEmpty() ? QDateTime() : day(general.KosulTarih);
-    if (header.FiyatTarihi == day(hadCondition.FiyatTarih))
+    const bool none = IsZeroDate(header.FiyatTarihi);  // who has no condition needs no day for its prices
+    if (none ? IsUnderCondition(header) : header.FiyatTarihi == day(hadCondition.FiyatTarih))
         header.FiyatTarihi = day(general.FiyatTarih);
 }
 

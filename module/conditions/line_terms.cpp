@@ -246,10 +246,13 @@ void RepriceLines(TKosul& engine, const TGnlFat& document, const TRepricing& how
                 detail.KalemBrutFiyat = price.price;
                 detail.KalemDovTip = price.currency;
             }
-        // A line of nothing but free goods is the gift of another line.
-        const bool freeGoods = how.Terms.FreeGoods && (how.NewFreeGoods || line->STra_MALFISK != 0)
-            && line->STra_GCMIK != 0;
+        // A line of nothing but free goods is the gift of another line; what a parcel holds follows it.
+        const bool freeGoods = how.Terms.FreeGoods && line->Koli_Inc <= 0 && (how.NewFreeGoods || FreeGoods(*line) != 0)
+            && Goods(*line) != 0;
+        const std::optional<TGnlKalem> parcel = line->KoliStok ? std::optional(*line) : std::nullopt;
         writer.Apply(detail, *line, freeGoods, priced);
+        if (parcel && FreeGoods(*line) != FreeGoods(*parcel))
+            FitContents(document.FGnlKalemler.KlmList(), *line, *parcel);
         if (!how.LineConditions || line->Stra_KosulK.isEmpty())
             line->Stra_KosulK = header.KosulKodu;
         line->Stra_KosTar = header.KosulTarihi;

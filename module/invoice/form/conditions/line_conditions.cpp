@@ -353,7 +353,8 @@ void TKosulTab::FollowQuantity(TGnlKalem& line, const TGnlKalem& before)
 bool TKosulTab::AddFreeGoodsLine(int index)
 {
     TGnlKalem& earner = *GnlFat->FGnlKalemler.GetKalem(index);
-    if (!form.ConditionsApply() || !form.Malfazlasi || Goods(earner) <= 0)
+    if (!form.ConditionsApply() || !form.Malfazlasi || Goods(earner) <= 0
+        || IsAgreedElsewhere(*GnlFat, earner))  // the order or waybill has the gift
         return false;
     const TKosulDetay detail = Evaluate(earner);
     const QString stock = detail.MalFazlasi.StokKod;

@@ -21,7 +21,7 @@ enum class TDeed {
     Save,      // and open it again; it is saved once more in any case
     SetAside,  // close the window and open the document again
     Renumber,  // a saved one
-    Copy,      // it under another number, and delete the first
+    Copy,      // it under another number, perhaps for the customer in "field", and delete the first
     Restore,   // delete it and take it back from the archive
     Discard,   // delete it; what follows types it anew
     Make,      // it of the whole document before
@@ -40,6 +40,7 @@ struct TStep {
     int detour = 0;          // which it belongs to; 0: it is part of the straight way
     QString wrong = {};      // typed in the place of the text while its detour is taken
     int paper = 0;           // of those that he types
+    int early = 0;           // the detour by which it is typed before the field that it follows
     QString Told() const;
 };
 
@@ -101,7 +102,7 @@ private:
     void SetAside();
     void Reopen();  // as it is saved, at its header
     void ChangeKey(uint16_t command, const QString& field, const QString& text);
-    void Copy(const QString& number);
+    void Copy(const QString& number, const QString& customer);
     void Make(const QString& number);
     void Discard();
     void Restore();
@@ -120,6 +121,7 @@ private:
     QMap<QString, QString> typed;
     std::vector<int> lines;
     std::pair<QString, QString> key;  // field and text for the window that gives the document another key
+    QString copyFor;                  // another customer, in that window
     int begun = 0;                    // a line that stands in the editor alone
     int went = 0;                     // the line that he went to himself
     std::vector<TStep> ofBegun;       // what he has typed into it
@@ -137,7 +139,8 @@ inline QString TStep::Told() const
     case TDeed::Save: return of + "save";
     case TDeed::SetAside: return of + "set aside";
     case TDeed::Renumber: return of + "renumber to " + text;
-    case TDeed::Copy: return of + "copy to " + text + " and delete the first";
+    case TDeed::Copy:
+        return of + "copy to " + text + (field.isEmpty() ? "" : " for " + field) + " and delete the first";
     case TDeed::Restore: return of + "delete and restore";
     case TDeed::Discard: return of + "delete the document";
     case TDeed::Make: return of + "made as " + text + " of the one before";
@@ -306,6 +309,11 @@ inline void TDetourClerk::BeginLine(int line)
     ofBegun.clear();
 }
 
+inline const char* OfParcels(const QString& field)
+{
+    return field == "Miktar" ? "Miktar2" : field == "Malfazlasi" ? "KoliMalFazlasi" : nullptr;
+}
+
 // Over what stands there. A field that the kind of document, the settings or the goods don't have is passed by; parcels
 // have a quantity of their own.
 inline void TDetourClerk::Fill(const TStep& step)
@@ -326,10 +334,9 @@ inline void TDetourClerk::Fill(const TStep& step)
     if (form && !field->CanFocus()) {
         if (step.field.startsWith("dbyapkod"))
             return;
-        static const std::map<QString, QString> ofParcels{{"Miktar", "Miktar2"}, {"Malfazlasi", "KoliMalFazlasi"}};
-        if (const auto other = ofParcels.find(step.field); other != ofParcels.end()) {
+        if (const char* const other = OfParcels(step.field)) {
             TStep parcels = step;
-            parcels.field = other->second;
+            parcels.field = other;
             return Fill(parcels);
         }
     }
@@ -343,6 +350,11 @@ inline void TDetourClerk::Fill(const TStep& step)
         Do([&](TGnlFatFrm& window) { window.Press(*field); });
     if (!At(step.field) && step.field.startsWith("dbyapkod"))  // closed with the goods that were typed last
         return;
+    if (const char* const other = OfParcels(step.field); other && !At(step.field) && At(other)) {
+        TStep parcels = step;
+        parcels.field = other;
+        return Fill(parcels);
+    }
     if (!At(step.field))
         throw TStopped{step.Told() + ": the focus went to " + Place()};
     if (const auto* box = dynamic_cast<TCheckBox*>(field)) {
@@ -429,11 +441,14 @@ inline void TDetourClerk::ChangeKey(uint16_t command, const QString& field, cons
     typed[field] = text;
 }
 
-inline void TDetourClerk::Copy(const QString& number)
+inline void TDetourClerk::Copy(const QString& number, const QString& customer)
 {
     Reopen();
     const QMap<QString, QString> first = typed;
+    copyFor = customer;
     ChangeKey('Y', "Numara", number);
+    if (!customer.isEmpty())
+        typed["CariKod"] = customer;
     Save();
     const TPaper copy{kind, typed, lines};
     typed = first;
@@ -536,7 +551,7 @@ inline QString TDetourClerk::Type(const std::vector<TAltFat>& kinds, const std::
                 break;
             case TDeed::SetAside: SetAside(); break;
             case TDeed::Renumber: ChangeKey('N', "Numara", step.text); break;
-            case TDeed::Copy: Copy(step.text); break;
+            case TDeed::Copy: Copy(step.text, step.field); break;
             case TDeed::Restore: Restore(); break;
             case TDeed::Discard: Discard(); break;
             case TDeed::Make: Make(step.text); break;
@@ -561,6 +576,12 @@ inline TAnswers TDetourClerk::Answers()
                         field->SetFocus();
                         field->SelectAll();
                         box.Type(std::exchange(key, {}).second.toUtf8() + '\t');
+                        if (auto* customer = dynamic_cast<TCustomEdit*>(box.FindComponent("CariKod"));
+                            customer && !copyFor.isEmpty()) {
+                            customer->SetFocus();
+                            customer->SelectAll();
+                            box.Type(std::exchange(copyFor, {}).toUtf8() + '\t');
+                        }
                         if (auto* official = dynamic_cast<TCustomEdit*>(box.FindComponent("GibNo"));
                             official && kind == afAFat)  // as it stands on the supplier's paper
                             official->SetText("ABC2026000000001");

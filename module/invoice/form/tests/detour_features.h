@@ -38,6 +38,39 @@ inline QString UnderConditions(const QString& rows, const QString& ofDocument = 
 
 inline const std::vector<TFeature>& Features()
 {
+    const QString inBoxes =
+        "update tblsfatuprm set farkli_birimden_giri = 'E'; update tblafatuprm set farkli_birimden_giri = 'E';"
+        " update tblteklifprm set farkli_birimden_giri = 'E'; update tblparam set detayli_fiat_listesi = 'E';"
+        " update tblstsabit set olcu_br2 = 'KL', pay_1 = 1, payda_1 = case stok_kodu when 'STK-001' then 12 else 2"
+        " end where stok_kodu in ('STK-001', 'STK-002', 'STK-003', 'STK-005'); insert into tblstokfiat (stokkodu,"
+        " a_s, bastar, sube_kodu, fiyat1, fiyat2, fiyatdoviztipi, olcubr) select stokkodu, a_s, bastar, sube_kodu,"
+        " fiyat1 * 0.9, fiyat2 * 0.9, fiyatdoviztipi, 2 from tblstokfiat where stokkodu = 'STK-001'";
+    const QString inSizes =
+        "update tblstokparam set esnekyap = 'E'; delete from tblesnyapfiyat; insert into tblesnyapfiyat (stokkodu, "
+        "a_s, ozkod, degerkod, dovtip, fiyat1,"
+        " fiyat2) values ('AYK-001', 'S', 'NUMARA', '41', 0, 20, 15), ('AYK-001', 'A', 'NUMARA', '41', 0, 10, 10);"
+        " delete from tblstokfiat where stokkodu = 'AYK-001'; insert into tblstokfiat (stokkodu, a_s, bastar,"
+        " sube_kodu, fiyat1, fiyat2, fiyatdoviztipi, olcubr) values ('AYK-001', 'S', '2020-01-01', -1, 300, 270, 0,"
+        " 1), ('AYK-001', 'A', '2020-01-01', -1, 200, 180, 0, 1)";
+    const QString inParcels =
+        "update tblparam set karma_koli = 'E'; insert into tblstsabit select (jsonb_populate_record(s,"
+        " '{\"stok_kodu\": \"KOLI\", \"b_yedek7\": 1}')).* from tblstsabit s where stok_kodu = 'STK-001';"
+        " insert into tblstsabitek select (jsonb_populate_record(s, '{\"stok_kodu\": \"KOLI\"}')).* from"
+        " tblstsabitek s where stok_kodu = 'STK-001'; insert into tblstokkoli (kolistok_kodu, bilesenstok_kodu,"
+        " miktar, oran, bilesenozelfiyat) values ('KOLI', 'STK-003', 2, 30, 'E'), ('KOLI', 'STK-004', 3, 70, 'E');"
+        " insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, fiyat1, fiyat2, fiyatdoviztipi, olcubr) values"
+        " ('KOLI', 'S', '2020-01-01', -1, 300, 270, 0, 1), ('KOLI', 'A', '2020-01-01', -1, 200, 180, 0, 1)";
+    // five pieces earn a discount, and ten one more
+    const auto campaign = [](const QString& stock) {
+        return UnderConditions(
+            "rangeisk, miktut, hangiisk, deger1, isk1, malfmiktar1, malfazlasi1) values ('INDIRIM',"
+            " '2020-01-01', '%1', 'O', 'E', 'M', 1, 5, 4, 10, 1), ('TOPTAN', '2020-01-01', '%1',"
+            " 'O', 'E', 'M', 1, 3, 6, 12, 2), ('TOPTAN', '2020-01-01', 'STK-003', 'O', 'E', 'M', 1,"
+            " 2, 7, 3, 1)")
+            .arg(stock);
+    };
+    const std::vector<TEntry> unit{{"FarkliBirim", {"AD", "KL"}}},
+        size{{kSize, {"AYK-BYZ-40", "AYK-BYZ-41", "AYK-LCV-41"}}};
     static const std::vector<TFeature> features{
         // Of lamps and desks some get 5 and 3 % off, others 8 and 4 with longer terms, and 120003 nothing.
         {"conditions",
@@ -46,33 +79,11 @@ inline const std::vector<TFeature>& Features()
                             " ('TOPTAN', '2020-01-01', 'STK-003', 'O', 2, 4)",
                 "iskorani, listefiati, vadegunu) values ('TOPTAN', '2020-01-01', 1, 1, 45)")},
         // lamps in boxes of twelve, that cost less in them, and desks in pairs
-        {"boxes",
-            "update tblsfatuprm set farkli_birimden_giri = 'E'; update tblafatuprm set farkli_birimden_giri = 'E';"
-            " update tblteklifprm set farkli_birimden_giri = 'E'; update tblparam set detayli_fiat_listesi = 'E';"
-            " update tblstsabit set olcu_br2 = 'KL', pay_1 = 1, payda_1 = case stok_kodu when 'STK-001' then 12 else 2"
-            " end where stok_kodu in ('STK-001', 'STK-002', 'STK-003', 'STK-005'); insert into tblstokfiat (stokkodu,"
-            " a_s, bastar, sube_kodu, fiyat1, fiyat2, fiyatdoviztipi, olcubr) select stokkodu, a_s, bastar, sube_kodu,"
-            " fiyat1 * 0.9, fiyat2 * 0.9, fiyatdoviztipi, 2 from tblstokfiat where stokkodu = 'STK-001'",
-            {}, {{"FarkliBirim", {"AD", "KL"}}}},
+        {"boxes", inBoxes, {}, unit},
         // shoes, some sizes of which cost more
-        {"sizes",
-            "update tblstokparam set esnekyap = 'E'; delete from tblesnyapfiyat; insert into tblesnyapfiyat (stokkodu, "
-            "a_s, ozkod, degerkod, dovtip, fiyat1,"
-            " fiyat2) values ('AYK-001', 'S', 'NUMARA', '41', 0, 20, 15), ('AYK-001', 'A', 'NUMARA', '41', 0, 10, 10);"
-            " delete from tblstokfiat where stokkodu = 'AYK-001'; insert into tblstokfiat (stokkodu, a_s, bastar,"
-            " sube_kodu, fiyat1, fiyat2, fiyatdoviztipi, olcubr) values ('AYK-001', 'S', '2020-01-01', -1, 300, 270, 0,"
-            " 1), ('AYK-001', 'A', '2020-01-01', -1, 200, 180, 0, 1)",
-            {}, {{kSize, {"AYK-BYZ-40", "AYK-BYZ-41", "AYK-LCV-41"}}}, {"AYK-001", "STK-003"}},
-        // two lamps and three chairs in a parcel
-        {"parcels",
-            "update tblparam set karma_koli = 'E'; insert into tblstsabit select (jsonb_populate_record(s,"
-            " '{\"stok_kodu\": \"KOLI\", \"b_yedek7\": 1}')).* from tblstsabit s where stok_kodu = 'STK-001';"
-            " insert into tblstsabitek select (jsonb_populate_record(s, '{\"stok_kodu\": \"KOLI\"}')).* from"
-            " tblstsabitek s where stok_kodu = 'STK-001'; insert into tblstokkoli (kolistok_kodu, bilesenstok_kodu,"
-            " miktar, oran, bilesenozelfiyat) values ('KOLI', 'STK-003', 2, 30, 'E'), ('KOLI', 'STK-004', 3, 70, 'E');"
-            " insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, fiyat1, fiyat2, fiyatdoviztipi, olcubr) values"
-            " ('KOLI', 'S', '2020-01-01', -1, 300, 270, 0, 1), ('KOLI', 'A', '2020-01-01', -1, 200, 180, 0, 1)",
-            {}, {}, {kParcel, "STK-003"}},
+        {"sizes", inSizes, {}, size, {"AYK-001", "STK-003"}},
+        // parcels of desks and of other goods
+        {"parcels", inParcels, {}, {}, {kParcel, "STK-003"}},
         // more off from three and from ten pieces on
         {"steps",
             UnderConditions("rangeisk, miktut, hangiisk, deger1, isk1, deger2, isk2) values"
@@ -114,7 +125,10 @@ inline const std::vector<TFeature>& Features()
             " ozel_kod1_secim11 = 'P', ozel_kod1_secim12 = '1', ozel_kod1_secim21 = 'T', ozel_kod1_secim22 = '2';"
             " update tblteklifprm set ozel_kod1 = 'E', ozel_kod1_secim11 = 'P', ozel_kod1_secim12 = '1',"
             " ozel_kod1_secim21 = 'T', ozel_kod1_secim22 = '2'",
-            {{"OzelKod1", {"P", "T"}}}}};
+            {{"OzelKod1", {"P", "T"}}}},
+        {"campaigns in boxes", inBoxes + ';' + campaign("STK-001"), {}, unit},
+        {"campaigns of sizes", inSizes + ';' + campaign("AYK-001"), {}, size, {"AYK-001", "STK-003"}},
+        {"campaigns of parcels", inParcels + ';' + campaign(kParcel), {}, {}, {kParcel, "STK-003"}}};
     return features;
 }
 

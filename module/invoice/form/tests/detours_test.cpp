@@ -129,6 +129,7 @@ private:
     void Err();
     bool ErrAndCorrectLater(TStep& step, const TStep& right);
     void AddLine();
+    void Exchange();
     void Rename();
     void Deed(TDeed deed, int part);
     void Insert(size_t after, TStep step);
@@ -223,6 +224,11 @@ void TPlanner::Err()
     if (wrong == step.text || wrong == kParcel || (step.field == "Kod" && papers[size_t(step.paper)].takesAll)
         || (step.field == kSize && step.paper > 0))  // its source has none of that size
         return;
+    const auto isPaid = [&](const TStep& each) {  // with the terms of him who paid, until it is opened again
+        return each.paper == step.paper && each.field == "Tipi" && (each.text + each.wrong).contains("Kapalı");
+    };
+    if (step.field == "CariKod" && std::ranges::any_of(plan.steps, isPaid))
+        return;
     step.detour = ++plan.detours;
     step.wrong = wrong.isEmpty() ? " " : wrong;
     const TStep right{.part = step.part, .field = step.field, .text = step.text, .paper = step.paper};
@@ -253,7 +259,7 @@ void TPlanner::Err()
 bool TPlanner::ErrAndCorrectLater(TStep& step, const TStep& right)
 {
     const auto isDueDate = [&](const TStep& each) { return each.paper == step.paper && each.field == "VadeTarih"; };
-    if (QStringList{"Kod", "CariKod"}.contains(step.field)
+    if (QStringList{"Kod", "CariKod", "FarkliBirim", kSize}.contains(step.field)
         || (step.field == "Tarih" && std::ranges::any_of(plan.steps, isDueDate)))
         return false;
     std::vector<TStep> changes{right};
@@ -283,6 +289,23 @@ bool TPlanner::ErrAndCorrectLater(TStep& step, const TStep& right)
         corrections.push_back(each);
     }
     return true;
+}
+
+// Two fields of a line the other way round.
+void TPlanner::Exchange()
+{
+    const size_t at = size_t(dice.Roll(int(plan.steps.size()) - 1));
+    TStep &first = plan.steps[at], &second = plan.steps[at + 1];
+    const auto fits = [](const TStep& step) {
+        return step.deed == TDeed::Type && !step.detour && !step.early && step.field != "Kod" && step.field != kSize
+            && !step.field.endsWith("No");  // which brings goods and prices of its own
+    };
+    if (first.part <= 0 || first.field == "Miktar" || first.part != second.part || first.paper != second.paper
+        || !fits(first) || !fits(second))
+        return;
+    std::swap(first, second);
+    first.early = ++plan.detours;
+    first.key = dice.Toss(1, 4) ? TKey::Click : TKey(dice.Roll(3));  // he stays on the line
 }
 
 // One that nobody wants.
@@ -331,7 +354,16 @@ void TPlanner::Rename()
     number.detour = ++plan.detours;
     number.wrong = "79";
     const bool copies = Last() == 0 && dice.Toss(1, 2);  // a copy is made of nothing, and has goods of its own
-    Insert(plan.steps.size(), {.deed = copies ? TDeed::Copy : TDeed::Renumber, .text = right, .paper = Last()});
+    TStep again{.deed = copies ? TDeed::Copy : TDeed::Renumber, .text = right, .paper = Last()};
+    const auto isTerm = [](const TStep& step) { return step.field.startsWith("Vade"); };  // it comes with the customer
+    if (TStep& customer = plan.steps[1]; copies && customer.field == "CariKod" && !customer.detour && dice.Toss(1, 2)
+        && std::ranges::none_of(plan.steps, isTerm))
+        if (const QString& wrong = dice.Any(papers[0].header[1].texts); wrong != customer.text) {
+            again.field = customer.text;
+            customer.detour = plan.detours;
+            customer.wrong = wrong;
+        }
+    Insert(plan.steps.size(), again);
 }
 
 // Others may be made of it: then it has enough of each of its goods, and these are different.
@@ -424,7 +456,9 @@ bool TPlanner::Continue()
 
 void TPlanner::Detour()
 {
-    switch (dice.Roll(12)) {
+    switch (dice.Roll(14)) {
+    case 12:
+    case 13: return Exchange();
     case 0: return AddLine();
     case 1:
     case 2: return Deed(TDeed::Look, dice.Roll(2) - 1);
@@ -452,10 +486,15 @@ TPlan TPlanner::Plan()
 std::vector<TStep> TPlan::Straight() const
 {
     std::vector<TStep> straight;
-    for (const TStep& step : steps)
-        if (!step.detour || !step.wrong.isEmpty())
-            straight.push_back(
-                {.deed = step.deed, .part = step.part, .field = step.field, .text = step.text, .paper = step.paper});
+    bool early = false;
+    for (const TStep& step : steps) {
+        if (step.detour && step.wrong.isEmpty())
+            continue;
+        const bool before = early && step.part == straight.back().part && step.paper == straight.back().paper;
+        straight.insert(straight.end() - before,
+            {.deed = step.deed, .part = step.part, .field = step.field, .text = step.text, .paper = step.paper});
+        early = step.early;
+    }
     return straight;
 }
 
@@ -466,7 +505,8 @@ QString TPlan::Told() const
         told += each->name;
     told = {(feature ? QString("with %1: ").arg(feature->name) : QString()) + told.join(", ")};
     for (const TStep& step : steps)
-        told += "  " + step.Told() + (step.wrong.isEmpty() ? "" : ", first '" + step.wrong.trimmed() + '\'');
+        told += "  " + step.Told() + (step.wrong.isEmpty() ? "" : ", first '" + step.wrong.trimmed() + '\'')
+            + (step.early ? ", before the next" : "");
     return told.join('\n');
 }
 
@@ -481,7 +521,8 @@ static TPlan PlanOf(QString text)
         plan.feature = FeatureNamed(told[0].mid(with + 5).section(": ", 0, 0));
     for (const QString& name : told[0].section(": ", -1).split(", "))
         plan.papers.push_back(&*std::ranges::find_if(kKinds, [&](const auto& kind) { return name == kind.name; }));
-    static const QRegularExpression typed("^(header|totals|line (\\d+)) ([\\w.]+) '(.*?)' (\\S+?)(, first '(.*)')?$");
+    static const QRegularExpression typed(
+        "^(header|totals|line (\\d+)) ([\\w.]+) '(.*?)' (\\S+?)(, first '(.*)')?(, before the next)?$");
     for (QString line : told.mid(1)) {
         if (!line.startsWith("  ") || line.startsWith("   "))
             continue;
@@ -495,6 +536,8 @@ static TPlan PlanOf(QString text)
             TStep other = step;
             other.deed = deed;
             other.text = line.section(' ', 2, 2);
+            if (line.section(' ', 3, 3) == "for")
+                other.field = line.section(' ', 4, 4);
             for (other.part = kTotals; other.part < 20; other.part++)
                 if (TStep bare = other; bare.paper = 0, bare.Told() == line)
                     return step = other, true;
@@ -510,6 +553,7 @@ static TPlan PlanOf(QString text)
             step.text = field.captured(4);
             const auto key = std::ranges::find(kKeys, field.captured(5));
             step.key = TKey(key - std::begin(kKeys));
+            step.early = field.hasCaptured(8);
             if (field.hasCaptured(6))
                 step.wrong = field.captured(7).isEmpty() ? " " : field.captured(7), step.detour = 1;
             else if (std::ranges::any_of(plan.steps, [&](const TStep& each) {
@@ -535,7 +579,7 @@ QString TPlan::Shape() const
 {
     QStringList shape;
     for (const TStep& step : steps)
-        if (step.detour || step.key != TKey::Enter)
+        if (step.detour || step.early || step.key != TKey::Enter)
             shape += QString("%1 %2 %3").arg(int(step.deed)).arg(step.field).arg(int(step.key));
     return shape.join(',');
 }
@@ -631,13 +675,13 @@ TBooks TComparison::Typed(const TPlan& plan, const std::vector<TStep>& steps)
     for (const TDocumentKind* each : plan.papers)
         kinds.push_back(each->kind);
     const QString why = clerk.Type(kinds, steps);
-    if (!why.isEmpty())
-        return {{" clerk", {why + ": " + clerk.told.join(" | ").simplified()}}};
     if (const char* show = getenv("SHOW")) {
         TXQuery q;
         for (q.RecSQL(show); !q.Eof(); q.Next())
             std::printf("      | %s\n", qPrintable(q.Fields(0).AsString()));
     }
+    if (!why.isEmpty())
+        return {{" clerk", {why + ": " + clerk.told.join(" | ").simplified()}}};
     tables += WrittenTables();
     tables.removeDuplicates();
     return ReadAll(tables);
@@ -657,7 +701,7 @@ static void DropTypedMarks(TBooks& books)
 // with another part of the same line.
 static bool SameToTheKurus(const QString& one, const QString& other)
 {
-    static const QRegularExpression shared("^(sthar_nf|masrafpayi\\d) (\\S+)$");
+    static const QRegularExpression shared("^(sthar_[bn]f|masrafpayi\\d) (\\S+)$");
     const QStringList parts = one.split(", "), others = other.split(", ");
     return std::ranges::equal(parts, others, [](const QString& a, const QString& b) {
         const auto x = shared.match(a), y = shared.match(b);
@@ -740,9 +784,14 @@ TPlan TComparison::Shortest(TPlan plan, const QString& difference)
         attempt([&](TPlan& shorter) {
             std::erase_if(
                 shorter.steps, [&](const TStep& step) { return step.detour == detour && step.wrong.isEmpty(); });
-            for (TStep& step : shorter.steps)
-                if (step.detour == detour)
+            for (size_t i = 0; i < shorter.steps.size(); i++) {
+                if (TStep& step = shorter.steps[i]; step.detour == detour)
                     step.detour = 0, step.wrong.clear();
+                if (shorter.steps[i].early == detour && i + 1 < shorter.steps.size()) {
+                    shorter.steps[i].early = 0;
+                    std::swap(shorter.steps[i], shorter.steps[i + 1]);
+                }
+            }
         });
     for (int paper = int(plan.papers.size()) - 1; paper > 0; paper--)
         attempt([&](TPlan& shorter) {

@@ -786,4 +786,45 @@ inline const char* const kToldDetours[] = {
   line 1 Miktar '10' Enter
   save
   line 2 Kod 'STK-003' Enter
-  line 2 Miktar '12' Enter)"};
+  line 2 Miktar '12' Enter)",
+    // nobody has changed an offer that is opened again: it becomes an order
+    R"(with conditions: offer, customer's order
+  header Numara '72' Enter
+  header CariKod '120004' Enter, first '120003'
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Enter
+  line 1 Fiyat '80,5' Ctrl+Tab
+  totals Vadegun '10' Enter
+  header CariKod '120004' Enter
+  totals Vadegun '10' Enter
+  save
+  2: made as 72 of the one before)",
+    // parcels in the place of other goods earn their free ones
+    R"(with campaigns of parcels: order to a supplier
+  header Numara '71' Enter
+  header CariKod '320002' Enter
+  line 1 Kod 'KOLI' Enter, first 'STK-003'
+  line 1 Miktar '12' Enter
+  line 1 Kod 'KOLI' Enter
+  line 1 Miktar '12' Enter)",
+    // what free parcels hold still leaves when the document goes to another day
+    R"(with campaigns of parcels: sale
+  header Numara '72' Enter
+  header CariKod '120004' Enter
+  header Tarih 'on gün önce' Enter, first 'dün'
+  line 1 Kod 'KOLI' Enter
+  line 1 Miktar '10' Enter
+  save
+  header Tarih 'on gün önce' Enter)",
+    // a gift that was delivered with its waybill is not given again
+    R"(with gifts: sales waybill, sale
+  header Numara '75' Enter
+  header CariKod '120002' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120002' Enter
+  2: line 3 Kod 'STK-001' Enter
+  2: line 3 IrsaliyeNo '75' Ctrl+Tab
+  2: line 3 Miktar '3' Enter)"};
