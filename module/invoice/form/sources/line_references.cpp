@@ -158,10 +158,14 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
             return false;
         GnlFat->FGnlKalemler.KalemDetayOku(q, billed.KalemDetay, billed);
         if (invoice.BulVeGetir(kind, billed.STra_FATIRSNO, GnlFat->Ust.Cari.Kod, true, false, false)) {
-            const double change = PriceChangeSince(*GnlFat, billed);
+            const double change = PriceChangeSince(*GnlFat, billed), sold = billed.STra_BF,
+                         off = billed.Isk_Flag == itTutar ? billed.STra_SatIsk : 0;  // it stays, whatever the price
+            const auto now = [&](double price) {
+                return sold == 0 ? price : price * (change + off / sold * (1 - change));
+            };
             for (double* price : {&billed.STra_BF, &billed.Yed_Bf})
-                *price = RoundToDecimals(*price * change, GnlFat->NDSVal[ndstFiyat]);
-            billed.STra_DOVFIAT *= change / ImportCostFactor(invoice.Ust.ExternalRefId);
+                *price = RoundToDecimals(now(*price), GnlFat->NDSVal[ndstFiyat]);
+            billed.STra_DOVFIAT = now(billed.STra_DOVFIAT) / ImportCostFactor(invoice.Ust.ExternalRefId);
             KeepDiscountRates(billed, invoice.Ust);
             KeepBand(invoice, billed);
             TakeVatTerms(*GnlFat, billed, invoice.Ust.KDV_Dahilmi);

@@ -302,6 +302,25 @@ static void PriceDifferenceAgain()
     CHECK(PriceDifferenceSources(options).empty());
 }
 
+// Ten lira off each piece stay ten: the whole rise is billed.
+static void PriceDifferenceBesideAmount()
+{
+    TSampleDocument sale;
+    sale.Head("Q00000000000001");
+    sale.Line("STK-001", 10, 100);
+    TGnlKalem& line = *sale.fat.FGnlKalemler.KlmList().back();
+    line.Isk_Flag = itTutar;
+    line.STra_SatIsk = 10;
+    CHECK(sale.Save() || sale.Tell());
+    TFiyatFarkiSecenekleri options{.Tarih = Today(), .FiyatTarihi = Today(), .Numara = "U00000000000001"};
+    options.ranges.push_back({"FATIRS_NO", "Q", "R"});
+    CHECK(MakePriceDifferences(options, PriceDifferenceSources(options)).size() == 1);
+    Expect("ten at ten more",
+        "select string_agg(trim_scale(geneltoplam)::text, ' ' order by fatirs_no) from fatuirs where fatirs_no in"
+        " ('Q00000000000001', 'U00000000000001')",
+        "1080 120");
+}
+
 // A waybill and its difference are billed in their turn.
 static void PriceDifferenceOfWaybill()
 {
@@ -483,6 +502,7 @@ int main()
     SpecialCode();
     PriceDifferences();
     PriceDifferenceAgain();
+    PriceDifferenceBesideAmount();
     PriceDifferenceOfWaybill();
     PriceDifferenceOfSecondLine();
     PriceDifferenceOfParcel(database);
