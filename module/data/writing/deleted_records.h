@@ -8,3 +8,13 @@ struct TDeletedRecord {
     QString json;
 };
 int ArchiveDeletedRecord(const TDeletedRecord& record);  // in the transaction that runs; its key
+
+// Who names another document follows its new number, so that it can be restored. Changes those of these programs that a
+// customer has in a branch.
+struct TRenamedInDeleted {
+    const char* member;  // of the JSON, a text
+    QString before, after, customer;
+    int branch;
+    QStringList programs;
+};
+std::string FollowInDeleted(const TRenamedInDeleted& renamed);

@@ -3,6 +3,7 @@
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/data/writing/deleted_records.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/conversion/request_to_order.h"
 #include "module/invoice/document/document_rules.h"
@@ -155,6 +156,7 @@ private:
     void Orders();
     void Offers();
     void Others();
+    void Deleted();
     TGnlFat& fat;
     const TUstBilgiler &from, &to;
     const TAltFat kind = from.FtIrSip;
@@ -478,6 +480,26 @@ void KeyMove::Others()
                 + " and sthar_ftirsip=" + QuotedKindCode(kind) + ownBranch + ')');
 }
 
+// What was made of it may be restored, and has to find it then.
+void KeyMove::Deleted()
+{
+    const auto follow = [&](const char* member, const QString& before, const QString& after, bool out) {
+        if (!before.isEmpty() && before != after)
+            statements.push_back(FollowInDeleted({member, before, after, from.Cari.Kod, from.Sube,
+                out ? QStringList{"1", "3"} : QStringList{"2", "4"}}));
+    };
+    const bool out = GoesOut(kind);
+    if (fat.IsSiparis())
+        follow("STra_SIPNUM", from.FatIrs_No, to.FatIrs_No, out);
+    else if (IsWaybill(kind))
+        follow("Irsaliyeno", from.FatIrs_No, to.FatIrs_No, out);
+    else if (IsInvoice(kind)) {  // goods come back on the other side
+        follow("IadeFaturaNo", from.FatIrs_No, to.FatIrs_No, !out);
+        follow("IadeFaturaNo", from.Gib_Fatirs_No,
+            to.Gib_Fatirs_No.isEmpty() ? QString(to.FatIrs_No) : QString(to.Gib_Fatirs_No), !out);
+    }
+}
+
 void KeyMove::Run()
 {
     Inspections();
@@ -488,6 +510,7 @@ void KeyMove::Run()
     PriceDifferencesAndPackaging();
     Files();
     Links();
+    Deleted();
     if (Renumbered()) {
         Waybills();
         Orders();
