@@ -140,8 +140,8 @@ void GetDefaultSeri(TAltFat AltFat, QString& Sonuc)
     Sonuc = next;
 }
 
-// The digits at the end go up by one. They may grow by a place while there is room; behind that the series is at its
-// end.
+// The digits at the end go up by one. They may grow by a place while there is room, also before the letters; behind
+// that the series is at its end.
 static QString Next(const QString& number, int width)
 {
     qsizetype digits = 0;
@@ -158,6 +158,8 @@ static QString Next(const QString& number, int width)
         }
         next[i] = '0';
     }
+    if (next.size() == width && number.startsWith('0'))
+        next.remove(0, 1);
     if (next.size() == width)
         RaiseWarning(number + ": belge numarası serisinin sonuna gelindi. Yeni bir seri başlatın.");
     return next.insert(next.size() - digits, '1');

@@ -156,7 +156,6 @@ private:
     void Orders();
     void Offers();
     void Others();
-    void Deleted();
     TGnlFat& fat;
     const TUstBilgiler &from, &to;
     const TAltFat kind = from.FtIrSip;
@@ -480,26 +479,6 @@ void KeyMove::Others()
                 + " and sthar_ftirsip=" + QuotedKindCode(kind) + ownBranch + ')');
 }
 
-// What was made of it may be restored, and has to find it then.
-void KeyMove::Deleted()
-{
-    const auto follow = [&](const char* member, const QString& before, const QString& after, bool out) {
-        if (!before.isEmpty() && before != after)
-            statements.push_back(FollowInDeleted({member, before, after, from.Cari.Kod, from.Sube,
-                out ? QStringList{"1", "3"} : QStringList{"2", "4"}}));
-    };
-    const bool out = GoesOut(kind);
-    if (fat.IsSiparis())
-        follow("STra_SIPNUM", from.FatIrs_No, to.FatIrs_No, out);
-    else if (IsWaybill(kind))
-        follow("Irsaliyeno", from.FatIrs_No, to.FatIrs_No, out);
-    else if (IsInvoice(kind)) {  // goods come back on the other side
-        follow("IadeFaturaNo", from.FatIrs_No, to.FatIrs_No, !out);
-        follow("IadeFaturaNo", from.Gib_Fatirs_No,
-            to.Gib_Fatirs_No.isEmpty() ? QString(to.FatIrs_No) : QString(to.Gib_Fatirs_No), !out);
-    }
-}
-
 void KeyMove::Run()
 {
     Inspections();
@@ -510,7 +489,7 @@ void KeyMove::Run()
     PriceDifferencesAndPackaging();
     Files();
     Links();
-    Deleted();
+    FollowInArchive(from, to);
     if (Renumbered()) {
         Waybills();
         Orders();
@@ -523,4 +502,27 @@ void KeyMove::Run()
 void MoveDocumentKey(TGnlFat& document, const TUstBilgiler& from, const TUstBilgiler& to)
 {
     KeyMove(document, from, to).Run();
+}
+
+void FollowInArchive(const TUstBilgiler& from, const TUstBilgiler& to)
+{
+    const TAltFat kind = from.FtIrSip;
+    std::vector<std::string> statements;
+    const auto follow = [&](const char* member, const QString& before, const QString& after, bool out) {
+        if (!before.isEmpty() && before != after)
+            statements.push_back(FollowInDeleted({member, before, after, from.Cari.Kod, from.Sube,
+                out ? QStringList{"1", "3"} : QStringList{"2", "4"}}));
+    };
+    const bool out = GoesOut(kind);
+    if (IsOrder(kind))
+        follow("STra_SIPNUM", from.FatIrs_No, to.FatIrs_No, out);
+    else if (IsWaybill(kind))
+        follow("Irsaliyeno", from.FatIrs_No, to.FatIrs_No, out);
+    else if (IsInvoice(kind)) {  // goods come back on the other side
+        follow("IadeFaturaNo", from.FatIrs_No, to.FatIrs_No, !out);
+        follow("IadeFaturaNo", from.Gib_Fatirs_No,
+            to.Gib_Fatirs_No.isEmpty() ? QString(to.FatIrs_No) : QString(to.Gib_Fatirs_No), !out);
+    }
+    if (!statements.empty())
+        Database().runMany(statements);
 }

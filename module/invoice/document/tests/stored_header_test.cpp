@@ -158,7 +158,8 @@ static void Numbers()
     CHECK(number == "C6" && Stored("select numara from fatuno where seri='C' and alttip is null") == "C6");
 
     const std::pair<const char*, const char*> next[] = {{"A00000000000123", "A00000000000124"},
-        {"IRS-0099", "IRS-0100"}, {"X999", "X1000"}, {"999", "1000"}, {"FAT-A", "FAT-A"}, {"", ""}, {"12A7", "12A8"}};
+        {"IRS-0099", "IRS-0100"}, {"X999", "X1000"}, {"999", "1000"}, {"FAT-A", "FAT-A"}, {"", ""}, {"12A7", "12A8"},
+        {"0000000000000A9", "000000000000A10"}};
     for (const auto& [before, after] : next)
         CHECK(IncBelgeNo15(before) == after);
     CHECK(IncBelgeNo16("ABC2024000000009") == "ABC2024000000010"

@@ -6,6 +6,7 @@
 #include "module/dispatch/engine/tests/sample_orders.h"
 #include "module/dispatch/screens/tests/menu_user.h"
 #include "module/edoc/engine/tests/two_companies.h"
+#include "module/invoice/document/storage/rename_copy.h"
 #include "module/stock/serials/serial_records.h"
 #include "platform/base/errors.h"
 #include "platform/system/files.h"
@@ -154,8 +155,7 @@ static void Locks(const QString& file)
 // A purchase brings serials. They go through a file, which came from another business unit, and through the archive.
 static void Serials(TTwoCompanies& companies, const QString& file)
 {
-    RunSql("update tblparam set seri_takibi = 'E'; update tblstsabit set giris_seri = 'E' where stok_kodu = 'STK-002';"
-           "insert into silinenkayitlar_belgetipi values (1, 2, 'E', 30, 'E')");
+    RunSql("update tblparam set seri_takibi = 'E'; update tblstsabit set giris_seri = 'E' where stok_kodu = 'STK-002'");
     const auto session = companies.LogInTo("DEMO");
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 2);
@@ -196,7 +196,14 @@ static void OtherParameters(const QString& file)
     CHECK(ImportAll(file).contains("2.584,00 yerine 2.720,00"));
 }
 
-// A deleted invoice had delivered 6 of the 10 that were ordered.
+static void Renumber(TAltFat kind, const QString& number, const char* to)
+{
+    TSampleDocument document(kind);
+    TKeyChange change{.number = to};
+    CHECK((document.Load(qPrintable(number)) && ChangeDocumentKey(document.fat, change)) || document.Tell());
+}
+
+// A deleted invoice had delivered 6 of the 10 that were ordered. The order has got another number since.
 static void AgainstItsOrder()
 {
     const QString order = SaveOrder("1", {{"STK-001", 10}}, "120100");
@@ -220,12 +227,13 @@ static void AgainstItsOrder()
         RunSql("update tblsipamas set update_kodu = null, tipi = 2, cari_kodu = '120100'; update tblsipatra set"
                " sthar_gcmik = 6, stok_kodu = 'STK-001', stra_sipkont = 1, sthar_aciklama = '120100'");
     }
+    Renumber(afSSip, order, "A00000000000009");
     RestoreDocument(row, *SilinenFaturaGetir(row));
     Expect("delivered", "select trim_scale(firma_dovtut) from tblsipatra", "6");
     Expect("made from its order",
         "select ltrim(kaynak_belge_no, '0') || kaynak_belge_tipi || hedef_belge_no || hedef_belge_tipi from "
         "tblbelgebaglanti",
-        "16D000000000000011");
+        "A000000000000096D000000000000011");
 }
 
 // Three of five go back to the supplier. That return is deleted, another takes them, and there is no way back.
@@ -243,8 +251,8 @@ static void AgainstItsInvoice()
         back.fat.FGnlKalemler.SonKalem()->KalemDetay.IadeFaturaNo = "P00000000000020";
         CHECK(back.Save() || back.Tell());
     };
-    const auto remove = [](const char* number) {
-        TFaturaDataList rows = ListInvoices({.numbers = {number, number}});
+    const auto remove = [](const char* number, TAltFat kind = afSFat) {
+        TFaturaDataList rows = ListInvoices({.kind = kind, .numbers = {number, number}});
         rows.at(0)->Secim = true;
         DeleteDocuments(rows, [](int) { return true; });
     };
@@ -254,6 +262,16 @@ static void AgainstItsInvoice()
     const TSilinenKayit row = *OpenArchive(1)[0].SilinenKayitList.at(0);
     CHECK_RAISES(EKorvanWarning, RestoreDocument(row, *SilinenFaturaGetir(row)));
     remove("D00000000000003");
+    // the purchase is deleted, too, and comes back under another number
+    remove("P00000000000020", afAFat);
+    CHECK_RAISES(EKorvanWarning, RestoreDocument(row, *SilinenFaturaGetir(row)));
+    const TSilinenKayit bought = *OpenArchive(1)[1].SilinenKayitList.at(0);
+    const auto purchased = SilinenFaturaGetir(bought);
+    purchased->Renumber("P00000000000021", "P00000000000021");
+    RestoreDocument(bought, *purchased);
+    TSampleDocument again(afAFat);
+    CHECK(again.Load("P00000000000021") && (again.Save() || again.Tell()));
+    Renumber(afAFat, "P00000000000021", "P00000000000020");
     RestoreDocument(row, *SilinenFaturaGetir(row));
     Expect("back again", "select count(*) from tblfatuirs where fatirs_no = 'D00000000000002'", "1");
     TSampleDocument back;
@@ -262,7 +280,7 @@ static void AgainstItsInvoice()
     CHECK(DeleteDocuments(rows, [](int) { return true; }).failCount == 1);
     CHECK(rows[0]->FatHataList.value(0).contains("iade"));  // nobody was asked
     CHECK(back.Load("D00000000000002") && back.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
-    CHECK(purchase.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
+    CHECK(again.Load("P00000000000020") && again.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
 }
 
 static void CancelInBulk(TMenuUser& user)
@@ -358,7 +376,7 @@ int main()
     plainTrade();
     companies.InPartner(plainTrade);
     RunSql("insert into silinenkayitlarparam values (1, 'E', 'E');"
-           "insert into silinenkayitlar_belgetipi values (1, 1, 'E', 30, 'E')");
+           "insert into silinenkayitlar_belgetipi values (1, 1, 'E', 30, 'E'), (1, 2, 'E', 30, 'E')");
     ForgetParamQueries();
     SaveInvoices();
     TMenuUser user;
