@@ -300,7 +300,7 @@ QString TGnlFatFrm::TypedLine() const
     }
     for (const QString& note : FGnlKalem.KalemSatirAc.Aciklamalar.items)
         typed += note + '|';
-    return typed + Sahalar->TypedLine();
+    return typed + TextIn(*KalemQ, "YAPKOD") + '|' + Sahalar->TypedLine();
 }
 
 bool TGnlFatFrm::LineWaits()

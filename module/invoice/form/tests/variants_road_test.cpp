@@ -59,6 +59,11 @@ static void AllCombinations(TVariantUser& user)
     };
     user.Form()->dbyapkod->sbCombination->Click();
     user.ExpectLines("one gone, one changed", "BYZ, M 6 150");
+
+    user.Form()->KalemGetir(0, true);  // another colour costs the same: the line has changed all the same
+    user.Form()->dbyapkod->SetYapKod("BYZ-L");
+    CHECK(user.Form()->LeaveLine());
+    user.ExpectLines("another size, left by a click", "BYZ, L 6 150");
 }
 
 // Each variant has the terms of its own quantity, as if it had been typed: of TSR one is free for three, and 9 % come
