@@ -294,10 +294,10 @@ void TCustomerTerms::FollowGifts()
         } catch (const EKorvanWarning&) {  // his condition doesn't have the goods, and gives nothing for them
         }
         if (gets.gift == offered->gift && gets.gifts > 0) {
-            FreeGoods(*gift) = gets.gifts;
+            SetGift(document, *gift, gets.gifts);
             if (gift->STra_BF == offered->giftPrice && !gift->STra_DOVTIP)
                 gift->STra_BF = gift->Yed_Bf = gets.giftPrice;
-        } else if (!lines.KalemSil(place))
+        } else if (!DeleteGift(document, place))
             Abort();
     }
 }

@@ -162,6 +162,23 @@ int RelatedLineIndex(const TGnlFat& document, const TGnlKalem& line)
     return int(keys.indexOf(q.Fields(0).AsInteger()));
 }
 
+void SetGift(TGnlFat& document, TGnlKalem& gift, double quantity)
+{
+    const TGnlKalem before = gift;
+    FreeGoods(gift) = quantity;
+    if (gift.KoliStok)
+        FitContents(document.FGnlKalemler.KlmList(), gift, before);
+}
+
+bool DeleteGift(TGnlFat& document, int place)
+{
+    const TGnlKalem* gift = document.FGnlKalemler.GetKalem(place);
+    if (!gift || !gift->KoliStok)
+        return document.FGnlKalemler.KalemSil(place);
+    document.KarmaKoliSil(place);
+    return true;
+}
+
 bool IsLineOfGroup(const TGnlFat& document, const TGnlKalem& line)
 {
     return line.IncKeyNo > 0

@@ -7,7 +7,10 @@ void LinkFreeGoods(const TGnlFat& document, TGnlKalem& earner, TGnlKalem& freeGo
 // Lines that go into another document, while they bear the keys of their rows in the first.
 void KeepFreeGoodsLinked(const TUstBilgiler& source, TGnlFat& document);
 int RelatedLineIndex(const TGnlFat& document, const TGnlKalem& line);  // its free goods, or what earned them; -1: none
-bool IsLineOfGroup(const TGnlFat& document, const TGnlKalem& line);    // a condition for a group has used it
+// Free goods on a line of their own, with what a free parcel holds.
+void SetGift(TGnlFat& document, TGnlKalem& gift, double quantity);
+bool DeleteGift(TGnlFat& document, int place);
+bool IsLineOfGroup(const TGnlFat& document, const TGnlKalem& line);  // a condition for a group has used it
 bool KeepsConditionRelations(const TGnlFat& document);  // conditions for groups are worked out on this kind
 
 // Inside the transaction that gave the lines their keys. No statement where nothing waits.

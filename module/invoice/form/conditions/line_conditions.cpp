@@ -442,15 +442,15 @@ void TKosulTab::RenewGifts(const std::vector<const TGnlKalem*>& earnedNone)
         TGnlKalem* const gift = lines.GetKalem(place);
         if (!gift && !stock.isEmpty() && std::ranges::count(earnedNone, earner))
             AddFreeGoodsLine(lines.KalemIndex(earner));
-        if (!gift || gift->STra_GCMIK != 0 || gift->STra_MALFISK == 0)
+        if (!gift || Goods(*gift) != 0 || FreeGoods(*gift) == 0)
             continue;
         if (stock == gift->STra_KOD) {
-            gift->STra_MALFISK = quantity;
+            SetGift(*GnlFat, *gift, quantity);
             if (!gift->STra_DOVTIP) {
                 gift->STra_BF = gift->Yed_Bf = Evaluate(*earner).KalemMFBrutFiyat;
                 form.Prices->TakeCustomersCurrency(*gift);
             }
-        } else if (lines.KalemSil(place))
+        } else if (DeleteGift(*GnlFat, place))
             AddFreeGoodsLine(lines.KalemIndex(earner));
     }
 }
@@ -473,7 +473,7 @@ void TKosulTab::CorrectFreeGoodsLine(int index, const TGnlKalem& earlier)
     }
     const int place = RelatedLineIndex(*GnlFat, line);
     const TGnlKalem* gift = GnlFat->FGnlKalemler.GetKalem(place);
-    if (!gift || gift->STra_KOD != stockBefore || gift->STra_MALFISK != before)
+    if (!gift || gift->STra_KOD != stockBefore || FreeGoods(*gift) != before)
         return;
     if (stock != stockBefore) {
         form.DeleteLine(place);
@@ -481,7 +481,7 @@ void TKosulTab::CorrectFreeGoodsLine(int index, const TGnlKalem& earlier)
         return;
     }
     TGnlKalem corrected = *gift;
-    corrected.STra_MALFISK = now;
+    FreeGoods(corrected) = now;
     form.Feed->ChangeLines({{place, corrected}});
 }
 
@@ -493,7 +493,13 @@ std::optional<TGnlKalem> TKosulTab::FreeGoodsLine(const TGnlKalem& earner, const
             true, 0, 0, THataTip::htAcik, Msg(25024, "The free goods of the condition have no stock card").arg(stock));
         return {};
     }
-    gift.STra_MALFISK = quantity;
+    if (NeededSession().Company().EsnekYap && gift.Yapilandir == 'E') {  // nobody has said which
+        HataForm->Ekle(true, 0, 0, THataTip::htAcik,
+            Msg(25027, "%1 of %2 are free. Enter them in a line of their own, with their variant.")
+                .arg(FormatNDSValue(quantity, GnlFat->NDSVal[ndstMiktar]), stock));
+        return {};
+    }
+    FreeGoods(gift) = quantity;
     gift.Olcubr = 1;
     gift.DEPO_KODU = earner.DEPO_KODU;
     gift.Gir_Depo_Kodu = earner.Gir_Depo_Kodu;
@@ -513,7 +519,12 @@ bool TKosulTab::AddFreeGoods(TGnlKalem& gift)
     form.StartNewLine();
     form.Prices->TakeCustomersCurrency(gift);
     ShowLine(form, form.FGnlKalem = gift);
-    return GnlFat->FGnlKalemler.KalemEkleDuzelt(gift, form.KalemQ, true);
+    if (!gift.KoliStok || !form.ParamFlagSet())
+        return GnlFat->FGnlKalemler.KalemEkleDuzelt(gift, form.KalemQ, true);
+    TKarmaKoliForm editor{
+        form.FKalemEditeGirme, form.FTranBaslatma, form.FGnlKalem, form.FEskiKalem, form.FAktifKalem, *form.KalemQ};
+    GnlFat->KarmaKoliIsle(gift, true, form.SipAltFat, editor);
+    return true;
 }
 
 // The quantities of a line and its free goods fit each other: neither is changed alone.

@@ -131,7 +131,8 @@ void LineStore::CheckQuantity() const
         other = lines.GetKalem(1);
     if (other && other != f.FAktifKalem && prm.MIKKONT == 'E' && !parcel && !revision)
         Require(
-            (lines.GCMFMik(*other) + other->STra_GCMIK2 == 0) == (Quantity() + line.STra_MALFISK == 0), 1701, f.Miktar);
+            (lines.GCMFMik(*other) + other->STra_GCMIK2 + other->KKMalF == 0) == (Quantity() + line.STra_MALFISK == 0),
+            1701, f.Miktar);
     if (line.STra_BF == 0 && Quantity() + line.STra_MALFISK == 0 && !parcel)
         Refuse("Miktarsız ve Fiyatsız Kalem Girilemez!", f.Miktar);
 }

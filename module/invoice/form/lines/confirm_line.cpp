@@ -75,7 +75,8 @@ struct Confirmation {
         const TGnlKalem* first = lines.IlkKalem();
         if (!first || (lines.KalemAdedi() == 1 && first == f.FAktifKalem))
             return true;
-        const double theirs = first->STra_GCMIK + first->STra_GCMIK2 + first->STra_MALFISK + first->Stra_Exportmik;
+        const double theirs = first->STra_GCMIK + first->STra_GCMIK2 + first->STra_MALFISK + first->KKMalF
+            + first->Stra_Exportmik;
         double own = 0;
         for (const char* column : {"STHAR_GCMIK", "STHAR_GCMIK2", "STHAR_MALFISK", "EXPORTMIK"})
             own += NumberIn(*f.KalemQ, column);

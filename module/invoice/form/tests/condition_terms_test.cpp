@@ -284,6 +284,23 @@ static void FreeParcelsOfAnotherCustomer(TTypingUser& user)
     }
 }
 
+// For five armchairs a parcel with two lamps comes for nothing; they become ten.
+static void ParcelAsGift(TTypingUser& user)
+{
+    Run("update tblkosdetay set malfstokkodu='KOLI', malfmiktar1=5, malfazlasi1=1 where kosul_kod='PESIN' and"
+        " stokkodu='STK-002'");
+    Begin(user, "93", "PESIN");
+    Article(user, "STK-002", "5");
+    user.Enter("Kod");
+    CHECK(user.Form()->KalemGetir(0, true));
+    user.Enter("Miktar", "10\n");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    Expect("lamps",
+        "select trim_scale(sum(sthar_gcmik))::text from sthar where stok_kodu = 'STK-001' and fisno like '%93'", "4");
+}
+
 // One free for ten, whatever field the user goes to behind the quantity. What he gives away himself stays.
 static void FreeGoodsOfAClick(TTypingUser& user)
 {
@@ -351,6 +368,6 @@ int main()
                  " values ('KOLI','S',date '2020-01-01',-1,800,0,1)");
          },
             Repricing, RepricingFails, TermsOfALine, ConditionOfALine, ConditionOfADelivery, RepricedParcel,
-            PriceOfAQuantity, GiftsOfAnotherCustomer, FreeParcelsOfAnotherCustomer, DiscountOfLater,
+            PriceOfAQuantity, GiftsOfAnotherCustomer, FreeParcelsOfAnotherCustomer, DiscountOfLater, ParcelAsGift,
             FreeGoodsOfAClick});
 }
