@@ -11,6 +11,7 @@
 #include <set>
 #include <csignal>
 #include <ctime>
+#include <libpq-fe.h>
 #include <mutex>
 #include <unistd.h>
 
@@ -22,6 +23,7 @@ static void ClearAway(TKorvanBaseDbConnection& server, const std::string& curren
         "select datname from pg_database where datname like 'test\\_%' or datname like 'template\\_%'"
         " and not starts_with(datname,$1)",
         {current});
+    server.run("set lock_timeout=10");  // what is being dropped already needs nobody who waits for it
     for (size_t row = 0; row < names->rows(); row++) {
         const std::string name(*names->text(row, 0));
         const pid_t owner = name.starts_with("test_") ? std::atoi(name.c_str() + 5) : 0;
@@ -31,6 +33,7 @@ static void ClearAway(TKorvanBaseDbConnection& server, const std::string& curren
             } catch (const EKorDataBaseError&) {
             }  // still in use by another program
     }
+    server.run("reset lock_timeout");
 }
 
 // Of a schema and a day: rates and documents of "today" are among its rows.
@@ -123,18 +126,26 @@ TestDatabase::TestDatabase(Companies wanted)
         + " strategy file_copy");  // with half the work of the usual one, which writes all to the log, too
 }
 
+// Nobody waits for the answer: the server deletes thousands of files, for which a slow disk wants seconds.
+static void DropLater(const Login& server, const std::string& name)
+{
+    PGconn* connection = PQconnectdb(("host='" + server.host + "' user=" + server.user + " dbname=postgres").c_str());
+    if (!PQsendQuery(connection, ("drop database " + name + " with (force)").c_str()))
+        std::fprintf(stderr, "%s: %s\n", name.c_str(), PQerrorMessage(connection));
+    PQfinish(connection);
+}
+
 TestDatabase::~TestDatabase()
 {
     Login login = own;
     const std::string name = std::exchange(login.database, "postgres");
     login.company.clear();
     try {
-        const auto server = Connect(login);
-        server->run("drop database " + name + " with (force)");
-        ClearAway(*server, TemplateOfTests());
+        ClearAway(*Connect(login), TemplateOfTests());
     } catch (const EKorDataBaseError& error) {
         std::fprintf(stderr, "%s: %s\n", name.c_str(), error.what());
     }
+    DropLater(login, name);
 }
 
 // ---- One connection for every login of a case. A transaction of the code under test is a savepoint in the case's own.
