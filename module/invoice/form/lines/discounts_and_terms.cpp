@@ -284,9 +284,12 @@ bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)
     }
     TakePriceOfCondition(*line);
     // Other goods on a line: the quantity may stay, and nothing would follow it.
-    if (!fromCurrency && !row.IsNew() && LineCodeChanged(line->STra_KOD)) {
-        QuantityOfTerms = row.Number(QuantityColumn());
-        PriceOfTerms = row.Number("STHAR_BF");
+    const bool staysNew = row.IsNew() && row.Number(QuantityColumn()) != 0;
+    if (!fromCurrency && (staysNew || (!row.IsNew() && LineCodeChanged(line->STra_KOD)))) {
+        if (!staysNew) {
+            QuantityOfTerms = row.Number(QuantityColumn());
+            PriceOfTerms = row.Number("STHAR_BF");
+        }
         ApplyRangeDiscount();
         ShowFirstDiscount();
     }

@@ -827,4 +827,12 @@ inline const char* const kToldDetours[] = {
   2: header CariKod '120002' Enter
   2: line 3 Kod 'STK-001' Enter
   2: line 3 IrsaliyeNo '75' Ctrl+Tab
-  2: line 3 Miktar '3' Enter)"};
+  2: line 3 Miktar '3' Enter)",
+    // other goods are typed behind their quantity, which earns them a discount
+    R"(with steps: purchase waybill
+  header Numara '72' Enter
+  header CariKod '320002' Enter
+  line 3 Kod 'STK-001' Enter, first 'STK-003'
+  line 3 Miktar '24' Enter
+  line 3 Kod 'STK-001' Enter
+  line 3 Miktar '24' Shift+Tab)"};
