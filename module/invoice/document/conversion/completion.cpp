@@ -57,6 +57,7 @@ void TCompletion::AddSource(const TUstBilgiler& source)
         sums.footer[i] = RoundToDecimals(sums.footer[i] + source.Fat_AltM[i], fat.NDSVal[ndstTutar]);
         sums.foreignFooter[i] += source.Fat_AltMDetay[i];
     }
+    sums.several = lastSource.has_value();
     if (!lastSource)
         sums.dueDate = source.OdemeTarihi;
     else if (sums.dueDate != source.OdemeTarihi)
@@ -428,7 +429,7 @@ void TCompletion::Calculate()
     Withhold();
     Round(fat);
     if (fat.Ust.FtIrSip <= afAIrs || options.ofOffers)
-        TakeInstalments(fat, lastSource && !options.merged ? &*lastSource : nullptr);
+        TakeInstalments(fat, lastSource && !(options.merged && sums.several) ? &*lastSource : nullptr);
     SumQuantities(fat);
 }
 

@@ -123,7 +123,7 @@ void TVadeTab::FillDueDates()
             ReadDueRows();
         else if (HasStoredTerms(*GnlFat))
             ReadStoredDueDates(*GnlFat);
-        else
+        else if (!form.IsBulkDocument() || GnlFat->VadeTop->Count() < 2)  // it brings the instalments of its source
             GnlFat->VadeTop->Clear();  // what the lines made of the document as it was before
         form.DueDatesTyped && !sharedOut ? LastFollowsTotal(*GnlFat) : FollowTotal(*GnlFat);
     }
