@@ -291,10 +291,15 @@ TKosulDetay Renewal::Line(const TUstBilgiler& header, TGnlKalem& line, const QDa
                        .VarsayilanFiyatTarihi = header.FiyatTarihi,
                        .VarsayilanListeFiyat = uint8_t(header.Cari.LISTE_FIATI ? header.Cari.LISTE_FIATI : 1)},
         detail);
-    if (!RenewsPrices())
+    if (!RenewsPrices() || (line.Koli_Inc != 0 && !ParcelsTakePrices.IsOn()))  // a parcel stays as it was agreed
         return detail;
+    if (const TListPrice price = QuantityPrice(kosul, header, detail, line)) {
+        detail.KalemBrutFiyat = price.price;
+        detail.KalemDovTip = price.currency;
+    }
     const auto rate = [&](int currency) { return Rate(fat.Prm.DOVIZ_TAKIP_HANGISI, currency, true, rateDate); };
     TLineTerms terms = RenewedTerms(fat, line, detail, rate);
+    terms.Ranges = true;
     if (!inRun && DiscountsStay.IsOn())
         terms.Discounts = {};
     if (!inRun && line.STra_DOVTIP && foreignPriceStays.IsOn()) {  // the agreed price at the new rate

@@ -184,6 +184,35 @@ static void ConditionOfADelivery(TTypingUser& user)
     ExpectLines(stored.fat, "4+0 at 250 -25 in 7 PESIN");
 }
 
+// Ten lamps earn 10 %, also where the waybill takes the prices of its own day.
+static void StepOfADelivery(TTypingUser& user)
+{
+    Run("insert into tblkosulmas (kosul_kod,vadeiskveyafaiz,sipfyengectargun) values ('GUNCEL','H','E');"
+        "insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,listefiati,rangeisk,miktut,hangiisk,deger1,isk1)"
+        " values ('GUNCEL',date '2020-01-01','STK-001',1,'E','T',1,1000,10)");
+    user.Open(7);
+    user.Header("8");
+    user.Enter("Kosul_Kodu", "GUNCEL\n");
+    Article(user, "STK-001", "10");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    {
+        const ProgramScope orders(KindProgram(afSSip));
+        TSampleDocument order(afSSip);
+        TFaturaDocNumber next(&order.errors);
+        TXQuery q;
+        CHECK((order.Load("000000000000008")
+                  && order.fat.Sip_IrsFat(
+                      afSIrs, "000000000000008", &next, QDate::currentDate().startOfDay(), {}, q, true))
+            || order.Tell());
+    }
+    const ProgramScope waybills(KindProgram(afSIrs));
+    TSampleDocument stored(afSIrs);
+    CHECK(stored.Load("000000000000008"));
+    ExpectLines(stored.fat, "10+0 at 100 -10 in 30 GUNCEL");
+}
+
 // Three parcels of 2 lamps and 3 chairs, a quarter and three quarters of 600 lira; then of 800.
 static void RepricedParcel(TTypingUser& user)
 {
@@ -367,7 +396,7 @@ int main()
              Run("insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyatdoviztipi,olcubr)"
                  " values ('KOLI','S',date '2020-01-01',-1,800,0,1)");
          },
-            Repricing, RepricingFails, TermsOfALine, ConditionOfALine, ConditionOfADelivery, RepricedParcel,
-            PriceOfAQuantity, GiftsOfAnotherCustomer, FreeParcelsOfAnotherCustomer, DiscountOfLater, ParcelAsGift,
-            FreeGoodsOfAClick});
+            Repricing, RepricingFails, TermsOfALine, ConditionOfALine, ConditionOfADelivery, StepOfADelivery,
+            RepricedParcel, PriceOfAQuantity, GiftsOfAnotherCustomer, FreeParcelsOfAnotherCustomer, DiscountOfLater,
+            ParcelAsGift, FreeGoodsOfAClick});
 }
