@@ -146,12 +146,19 @@ void BeginImport(TGnlFat& Fat)
     Count(Fat);
 }
 
-void IthalatGetir(TGnlFat& Fat)
+bool ReadImport(TGnlFat& Fat)
 {
     const QJsonObject kept = HeaderJson(Fat.Ust)["Ithalat"].toObject();
     if (kept.isEmpty() || Fat.Ust.FtIrSip != afAFat)
-        return;
+        return false;
     Fat.Ust.Ithalat = Kept(kept);
+    return true;
+}
+
+void IthalatGetir(TGnlFat& Fat)
+{
+    if (!ReadImport(Fat))
+        return;
     for (const TGnlKalemPtr& line : Fat.FGnlKalemler.KlmList())
         line->STra_DOVFIAT = double(line->STra_DOVFIAT / Factor(Fat.Ust.Ithalat));
 }
@@ -191,6 +198,7 @@ void IthalatYenile(TGnlFat& Fat)
         FollowCorrectedRate(Fat);
     Count(Fat);
     Fat.Ithalat_Dagit();
+    Keep(header, kept["CariyeYazma"].toBool());  // whatever is left unfinished has that flag
 }
 
 // Each price is raised by the same factor, so that every line bears its share of the costs. The lines themselves stay:

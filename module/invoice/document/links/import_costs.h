@@ -14,5 +14,6 @@ double ImportedValue(const TGnlFat& Fat);
 void BeginImport(TGnlFat& Fat);
 // Somebody has corrected their sum, and the first account that can takes the difference. False: there is none.
 bool CorrectImportCosts(TGnlFat& Fat, double sum);
+bool ReadImport(TGnlFat& Fat);     // of a text, whose prices have no costs in them; false: it is no import
 void IthalatGetir(TGnlFat& Fat);   // after its lines were read: they lose their shares of the costs
 void IthalatYenile(TGnlFat& Fat);  // after its totals: the costs are spread again

@@ -6,6 +6,7 @@
 #include "module/dispatch/engine/tests/sample_orders.h"
 #include "module/dispatch/screens/tests/menu_user.h"
 #include "module/edoc/engine/tests/two_companies.h"
+#include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/stock/serials/serial_records.h"
 #include "platform/base/errors.h"
@@ -283,6 +284,46 @@ static void AgainstItsInvoice()
     CHECK(again.Load("P00000000000020") && again.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
 }
 
+// Ten for 6 dollars each. Customs of 240 raise what the goods cost, and not what the supplier gets.
+static void Imports(const QString& file)
+{
+    TSampleDocument import(afAFat);
+    import.Head("P00000000000030", "320100");
+    import.Line("STK-001", 10, 240);
+    TGnlKalem& line = *import.fat.FGnlKalemler.SonKalem();
+    line.STra_DOVTIP = 1;
+    line.STra_DOVFIAT = 6;
+    import.fat.ToplamOlustur();
+    import.fat.Ust.Ithalat = {.Kur = 40, .Masraf = {{"770-01-010"}}, .Tutar = {{240}}};
+    BeginImport(import.fat);
+    import.fat.Ithalat_Dagit();
+    CHECK(import.Save() || import.Tell());
+    const auto check = [](const char* step, const char* owed) {
+        Expect(step,
+            "select concat_ws(' ', trim_scale(geneltoplam), trim_scale(doviztut), trim_scale(sthar_nf),"
+            " trim_scale(round(sthar_dovfiat, 4)), (select trim_scale(sum(alacak)) from tblcahar where belge_no ="
+            " fatirs_no)) from tblfatuirs join tblsthar on fisno = fatirs_no where ftirsip = '2'",
+            QString("2400 60 264 6.6") + owed);
+    };
+    const auto cancel = [] {
+        TFaturaDataList rows = AllChosen(afAFat);
+        CHECK(DeleteDocuments(rows, [](int) { return true; }).successfulCount == 1);
+    };
+    check("import", " 2400");
+    ExportDoc(AllChosen(afAFat), file);
+    cancel();
+    CHECK(ImportAll(file) == "P00000000000030");
+    check("import from the file", " 2400");
+    cancel();
+    const TSilinenKayit row = *OpenArchive(1)[1].SilinenKayitList.at(0);
+    RestoreDocument(row, *SilinenFaturaGetir(row));
+    check("import from the archive", "");
+    TSampleDocument again(afAFat);
+    CHECK(again.Load("P00000000000030") && (again.Save() || again.Tell()));
+    check("import confirmed", " 2400");
+    cancel();
+}
+
 static void CancelInBulk(TMenuUser& user)
 {
     auto& form = user.Open<TfrmTopluBelgeSil>(148);
@@ -387,6 +428,7 @@ int main()
     FromTheArchive(user);
     AgainstItsOrder();
     AgainstItsInvoice();
+    Imports(folder.filePath("import.json"));
     OtherParameters(folder.filePath("locked.json"));
     Serials(companies, folder.filePath("serials.json"));
     Settings(user);
