@@ -38,8 +38,8 @@ std::string FollowInDeleted(const TRenamedInDeleted& renamed)
     };
     const QString before = member(renamed.before);
     return Sql("update tblsilinenkayitlar set silinen_kayit=decode(replace(encode(silinen_kayit,'hex'),%1,%2),'hex')"
-               " where modul_no=1 and program_no in %3 and sube_kodu=%4 and %5 in (key2,infocolumn3)"
+               " where modul_no=1 and program_no in %3 and %4 and %5 in (key2,infocolumn3)"
                " and position(decode(%1,'hex') in silinen_kayit)>0",
-        before, member(renamed.after), renamed.programs, renamed.branch, renamed.customer)
+        before, member(renamed.after), renamed.programs, renamed.rows, renamed.customer)
         .toStdString();
 }

@@ -1,6 +1,7 @@
 // The archive of deleted records: each one whole, as JSON, with the texts by which its list is searched.
 #pragma once
 #include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
 
 struct TDeletedRecord {
     TProgramNo program;       // whose record it was
@@ -9,12 +10,11 @@ struct TDeletedRecord {
 };
 int ArchiveDeletedRecord(const TDeletedRecord& record);  // in the transaction that runs; its key
 
-// Who names another document follows its new number, so that it can be restored. Changes those of these programs that a
-// customer has in a branch.
+// Who names another document follows its new number, so that it can be restored.
 struct TRenamedInDeleted {
     const char* member;  // of the JSON, a text
     QString before, after, customer;
-    int branch;
     QStringList programs;
+    SqlPiece rows;  // a condition for the others
 };
 std::string FollowInDeleted(const TRenamedInDeleted& renamed);

@@ -179,20 +179,25 @@ static void RejoinOrders(TGnlFat& document)
 }
 
 // The cancellation gave them back: they move the goods now, or another invoice of theirs does. Each stands in the
-// branch of its goods.
+// branch of its goods. A waybill that went to another customer since still holds them; suppliers have numbers of their
+// own.
 static void RefuseLivingWaybills(TGnlFat& document)
 {
-    QStringList waybills;
+    QStringList waybills, goods;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        if (!line->Irsaliyeno.isEmpty())
+        if (!line->Irsaliyeno.isEmpty()) {
             waybills += Sql("(%1,%2)", line->Stra_SubeKodu, line->Irsaliyeno);
+            goods += line->STra_KOD;
+        }
     waybills.removeDuplicates();
     TXQuery q;
     if (document.IsFatura() && !waybills.isEmpty()
-        && q.RecSQL(Sql("Select FATIRS_NO From TBLFATUIRS Where FTIRSIP In %1"
-                        " And (CARI_KODU = %2 Or FTIRSIP In ('3', 'A', 'E')) And (SUBE_KODU, FATIRS_NO) In (%3)",
+        && q.RecSQL(Sql("Select FATIRS_NO From TBLFATUIRS W Where FTIRSIP In %1"
+                        " And (CARI_KODU = %2 Or FTIRSIP In ('3', 'A', 'E') And Exists (Select 1 From TBLSTHAR L Where"
+                        " L.SUBE_KODU = W.SUBE_KODU And L.STHAR_FTIRSIP = W.FTIRSIP And L.FISNO = W.FATIRS_NO And"
+                        " L.STOK_KODU In %4)) And (SUBE_KODU, FATIRS_NO) In (%3)",
             GoesOut(document.FAltFat) ? QStringList{"3", "A", "E"} : QStringList{"4", "B", "F"},
-            QString(document.Ust.Cari.Kod), SqlPiece{waybills.join(',')})))
+            QString(document.Ust.Cari.Kod), SqlPiece{waybills.join(',')}, goods)))
         RaiseWarning(Msg(36008, "The waybill %1 of this invoice is open again, or has another invoice.")
                          .arg(q.Fields(0).AsString()));
 }
@@ -239,7 +244,7 @@ void RestoreDocument(const TSilinenKayit& row, TRevivedDocument& document)
         TUstBilgiler deleted = document.Fat().Ust;
         deleted.FatIrs_No = row.BelgeNo;
         deleted.Gib_Fatirs_No = row.ResmiNo;
-        FollowInArchive(deleted, document.Fat().Ust);
+        FollowInArchive(deleted, document.Fat().Ust, row.Inckeyno);
     };
     document.Save(Road::Archive, claim, [&] {
         CheckDeliveries(document.Fat());

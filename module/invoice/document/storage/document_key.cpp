@@ -504,14 +504,20 @@ void MoveDocumentKey(TGnlFat& document, const TUstBilgiler& from, const TUstBilg
     KeyMove(document, from, to).Run();
 }
 
-void FollowInArchive(const TUstBilgiler& from, const TUstBilgiler& to)
+void FollowInArchive(const TUstBilgiler& from, const TUstBilgiler& to, int deletedAs)
 {
     const TAltFat kind = from.FtIrSip;
+    const char* const branch = "tblsilinenkayitlar.sube_kodu";
+    SqlPiece rows = IsOrder(kind)
+        ? DeliveredFor(branch, QString::number(from.Sube), QuotedKindCode(kind), Quoted(from.FatIrs_No))
+        : SqlPiece{Sql("%1=%2", SqlPiece{branch}, int(from.Sube))};
+    if (deletedAs)
+        rows.text += Sql(" and inckeyno<%1", deletedAs);
     std::vector<std::string> statements;
     const auto follow = [&](const char* member, const QString& before, const QString& after, bool out) {
         if (!before.isEmpty() && before != after)
-            statements.push_back(FollowInDeleted({member, before, after, from.Cari.Kod, from.Sube,
-                out ? QStringList{"1", "3"} : QStringList{"2", "4"}}));
+            statements.push_back(FollowInDeleted(
+                {member, before, after, from.Cari.Kod, out ? QStringList{"1", "3"} : QStringList{"2", "4"}, rows}));
     };
     const bool out = GoesOut(kind);
     if (IsOrder(kind))

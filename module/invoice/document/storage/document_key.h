@@ -9,8 +9,9 @@
 // the old key: the next save of the document replaces them.
 void MoveDocumentKey(TGnlFat& document, const TUstBilgiler& from, const TUstBilgiler& to);
 
-// Deleted documents that were made of it, or brought its goods back, find it when they are restored.
-void FollowInArchive(const TUstBilgiler& from, const TUstBilgiler& to);
+// Deleted documents that were made of it, or brought its goods back, find it when they are restored. Of a document that
+// was deleted itself, only those that were deleted before it: the others may mean one that had its number since.
+void FollowInArchive(const TUstBilgiler& from, const TUstBilgiler& to, int deletedAs = 0);
 
 // Before that: other documents that name it, and would write its old key back. Whoever has one of them on his screen
 // reads it again before he saves.

@@ -147,6 +147,8 @@ void TGnlFatFrm::MiktarEnter(TComponent*)
     }
     ShowLineAmount();  // while the row still counts in the main unit
     const int unit = row.Integer("OLCUBR");
+    if (unit > 0)
+        FarkliBirim->SetItemIndex(unit - 1);  // the field counts in it again
     const double factor = LineUnitFactor();
     const bool square = unit >= 1 && unit <= 5 && FGnlKalem.OBR[unit].toUpper() == "M2";
     // The bare product of the dimensions is scaled once; whoever comes back to the field finds his quantity.

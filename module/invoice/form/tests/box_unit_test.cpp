@@ -182,6 +182,9 @@ static void PriceOfTheUnit(TTypingUser& user)
     CHECK(form.KalemGetir(0, false));
     user.Enter("FarkliBirim", "x\n");
     CHECK(form.FarkliBirim->Text() == "KL");
+    user.Enter("Miktar", "2\n");
+    user.Enter("Miktar");  // behind it stood the pieces
+    CHECK(form.FarkliBirim->Text() == "KL" && form.Miktar->Text().startsWith('2'));
     user.Enter("FarkliBirim", "ad\n");
     CHECK(form.FarkliBirim->Text() == "AD");
     user.Enter("Miktar", "5\n");

@@ -19,7 +19,8 @@ bool TToplamTab::TotalsLocked()
     return !form.FEnable || invoiced || GnlFat->SiparisKapali() || GnlFat->SiparisMerkezSameBranch()
         || form.WarehouseApprovalLocked() || form.IsPrintedLocked()
         || form.CheckExportFile(IsIhracatIrsaliyeKilitleme()) || form.SpecialAccountClosed() || form.FreeTransferDone()
-        || form.DocumentFlag() || form.CanAutoFill() || form.DocumentLocked() || form.HasLockedStockLines();
+        || form.DocumentFlag() || (form.CanAutoFill() && GnlFat->Onaylandimi()) || form.DocumentLocked()
+        || form.HasLockedStockLines();
 }
 
 void TToplamTab::EnableTotals()
