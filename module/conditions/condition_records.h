@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/base/value_types.h"
 #include <QDateTime>
+#include <memory>
 
 using TKosulKodu = TText<8>;
 using TStokKodu = TText<35>;
@@ -120,6 +121,14 @@ struct TKosulDetay {
     QString IslemTipi;  // "G": for a group of lines
     bool BaskinKosul = false;
     double IncKeyNo = 0;
+    // What is in the price and not on the line: the days until payment, and the discounts as they were before.
+    int FiyattakiGun = 0;
+    std::shared_ptr<const TKosulDetay> FiyattakiIskontolar;
+    bool PriceFollowsQuantity() const
+    {
+        const TKosulDetay* in = FiyattakiIskontolar.get();
+        return in && (in->DetayRangeIskonto.Varmi || in->EkKosulDetayRangeIskonto.Varmi);
+    }
 };
 
 struct TIlaveSartlar {  // a further condition that fits the document

@@ -6,6 +6,7 @@
 class TFiyatManager;
 class LineRow;
 struct TFiyatSorgusu;
+struct TListPrice;
 struct TStokFiyati;
 
 struct TKosulDetaySorgusu {
@@ -37,6 +38,8 @@ public:
     void DetayVer(const TKosulDetaySorgusu& Sorgu, TKosulDetay& Sonuc);
     // discounts of the line that was evaluated last, ranges applied
     void IskontolariVer(const TGnlKalem& Kalem, TIskontolar& Isk) const;
+    // What the terms make of a price of the lists, where the days until payment or the discounts are to be in it.
+    double PriceUnder(const TKosulDetay& terms, const TGnlKalem& line, const TListPrice& listed) const;
     // discounts of the document in the first three
     void GenelIskontolariVer(const TGnlFat& GnlFat, TIskontolar& Isk) const;
     bool TakesDiscountOfCard() const;  // it names no first one, and leaves that to the customer's card

@@ -7,6 +7,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_row.h"
@@ -149,52 +150,24 @@ struct TKosul::Evaluation {
             result.FiyatTarihi = asked.VarsayilanFiyatTarihi;
         if (!result.ListeFiyat)  // terms that say nothing of prices leave him his own
             result.ListeFiyat = asked.VarsayilanListeFiyat;
-        const TListPrice listed = PriceOfStock();
-        result.KalemBrutFiyat = listed.price;
-        result.KalemDovTip = listed.currency;
+        TListPrice listed = PriceOfStock();
         const bool valueIsPrice = k.FKosulMas.KosDegFiyatKabulEt;
         if (valueIsPrice && result.Tutarmi)
-            result.KalemBrutFiyat = std::exchange(result.IskOranlari[1], 0);
+            listed.price = std::exchange(result.IskOranlari[1], 0);
+        if (!listed.ofVariant)
+            listed.price += reads.Features.Of(*line, listed.currency, Question(line->STra_KOD));
         if (k.FKosulMas.IskMiFaizMi == 'E' && asked.OdemeGun > 0 && k.FKosulMas.FiyattanDusulsun)
-            result.KalemBrutFiyat = PriceForTerm(result.KalemBrutFiyat);
+            result.FiyattakiGun = asked.OdemeGun;
         if (!valueIsPrice && k.FKosulMas.FiyatlarNetlestirilsin) {
-            TIskontolar discounts;
-            k.FKosulDetay = result;
-            k.IskontolariVer(*line, discounts);
-            result.KalemBrutFiyat -= result.Tutarmi
-                ? discounts[1] + discounts[2] + discounts[3]
-                : result.KalemBrutFiyat * IskKademele(IskKademele(discounts[1], discounts[2]), discounts[3]) / 100;
+            result.FiyattakiIskontolar = std::make_shared<const TKosulDetay>(result);
             result.DetayRangeIskonto = result.EkKosulDetayRangeIskonto = TRangeIskonto();
             result.IskOranlari = TIskontolar();
         }
-        if (!listed.ofVariant)
-            result.KalemBrutFiyat += reads.Features.Of(*line, result.KalemDovTip, Question(line->STra_KOD));
+        result.KalemDovTip = listed.currency;
+        result.KalemBrutFiyat = k.PriceUnder(result, *line, listed);
         // a document that is priced anew has its lines of free goods already
         if (!k.together && !result.MalFazlasi.StokKod.isEmpty() && result.MalFazlasi.StokKod != line->STra_KOD)
             result.KalemMFBrutFiyat = PriceOfGift(result.MalFazlasi.StokKod);
-    }
-
-    // Paid earlier than agreed the price falls, paid later it rises: by the day, or by full periods with compound
-    // interest.
-    double PriceForTerm(double price) const
-    {
-        if (CompoundInterest.IsOn()) {
-            const int period = CompoundInterest.Value().toInt();
-            for (int i = period > 0 ? asked.OdemeGun / period : 0; i > 0; i--)
-                price = Rounded(price * (1 + result.GecikmeKatSayisi / 100));
-            return Rounded(price);
-        }
-        const int days = asked.OdemeGun - result.Vade;
-        const double rate = days < 0  ? result.PesinIskOran ? result.PesinIskOran : k.FKosulGenel.PesinIskOran
-            : result.GecikmeKatSayisi ? result.GecikmeKatSayisi
-                                      : k.FKosulGenel.GecikmeKatSayisi;
-        return price + days * rate * price / 100;
-    }
-    double Rounded(double price) const
-    {
-        return result.KalemDovTip == 0 && conditionPriceDecimals.IsOn()
-            ? RoundToDecimals(price, conditionPriceDecimals.Value().toInt())
-            : price;
     }
 
     TFiyatSorgusu Question(const QString& stock) const
@@ -287,10 +260,10 @@ int ReachedRange(const TRangeIskonto& range, double base)
 static const TSpecialParam quantityWithoutWeight{
     "FATURA", "KOSULBRAGIRLIKKULLANMA", 43612, "Limits of conditions are compared with the quantity of a line"};
 
-static double RangeBase(QChar measure, const TGnlKalem& line)
+static double RangeBase(QChar measure, const TGnlKalem& line, double price)
 {
     if (measure != 'M')
-        return Goods(line) * line.STra_BF;
+        return Goods(line) * price;
     const bool weighed = !quantityWithoutWeight.IsOn() && line.ST_BRAGIR != 0;  // else by the piece
     return Goods(line) * (weighed ? line.ST_BRAGIR : 1);
 }
@@ -306,16 +279,57 @@ static void AddRange(
     slot = slot == 0 ? more : sum == tsNormal ? KosulDegeri(mode, more, slot) : IskKademele(slot, more);
 }
 
+static TIskontolar EarnedDiscounts(const TKosulDetay& terms, const TGnlKalem& line, double price)
+{
+    const TRangeIskonto &own = terms.DetayRangeIskonto, &extra = terms.EkKosulDetayRangeIskonto;
+    TIskontolar discounts = terms.IskOranlari;
+    if (const int reached = ReachedRange(own, RangeBase(own.MiktarmiTutarmi, line, price))) {
+        discounts = TIskontolar();
+        discounts[own.HangiIsk] = own.Iskler[reached];
+    }
+    AddRange(extra, ReachedRange(extra, RangeBase(extra.MiktarmiTutarmi, line, price)), terms.IskToplamSekli,
+        terms.IlaveSekli, discounts);
+    return discounts;
+}
+
 void TKosul::IskontolariVer(const TGnlKalem& Kalem, TIskontolar& Isk) const
 {
-    const TRangeIskonto &own = FKosulDetay.DetayRangeIskonto, &extra = FKosulDetay.EkKosulDetayRangeIskonto;
-    Isk = FKosulDetay.IskOranlari;
-    if (const int reached = ReachedRange(own, RangeBase(own.MiktarmiTutarmi, Kalem))) {
-        Isk = TIskontolar();
-        Isk[own.HangiIsk] = own.Iskler[reached];
+    Isk = EarnedDiscounts(FKosulDetay, Kalem, Kalem.STra_BF);
+}
+
+// Paid earlier than agreed the price falls, paid later it rises: by the day, or by full periods with compound interest.
+static double PriceForTerm(const TKosulDetay& terms, const TKosulGenel& general, const TListPrice& listed)
+{
+    const auto rounded = [&](double price) {
+        return listed.currency == 0 && conditionPriceDecimals.IsOn()
+            ? RoundToDecimals(price, conditionPriceDecimals.Value().toInt())
+            : price;
+    };
+    if (CompoundInterest.IsOn()) {
+        const int period = CompoundInterest.Value().toInt();
+        double price = listed.price;
+        for (int i = period > 0 ? terms.FiyattakiGun / period : 0; i > 0; i--)
+            price = rounded(price * (1 + terms.GecikmeKatSayisi / 100));
+        return rounded(price);
     }
-    AddRange(extra, ReachedRange(extra, RangeBase(extra.MiktarmiTutarmi, Kalem)), FKosulDetay.IskToplamSekli,
-        FKosulDetay.IlaveSekli, Isk);
+    const int days = terms.FiyattakiGun - terms.Vade;
+    const double rate = days < 0 ? terms.PesinIskOran ? terms.PesinIskOran : general.PesinIskOran
+        : terms.GecikmeKatSayisi ? terms.GecikmeKatSayisi
+                                 : general.GecikmeKatSayisi;
+    return listed.price + days * rate * listed.price / 100;
+}
+
+double TKosul::PriceUnder(const TKosulDetay& terms, const TGnlKalem& line, const TListPrice& listed) const
+{
+    const double price = terms.FiyattakiGun > 0 ? PriceForTerm(terms, FKosulGenel, listed) : listed.price;
+    if (!terms.FiyattakiIskontolar)
+        return price;
+    const bool foreign = listed.currency && terms.PriceFollowsQuantity();  // ranges by amount are in lira
+    const double rate = foreign ? GetKurFromQuery(listed.currency, FatUst->Cari.Kod, FatUst->Tarih) : 1;
+    const TIskontolar discounts = EarnedDiscounts(*terms.FiyattakiIskontolar, line, price * rate);
+    return price
+        - (terms.Tutarmi ? discounts[1] + discounts[2] + discounts[3]
+                         : price * IskKademele(IskKademele(discounts[1], discounts[2]), discounts[3]) / 100);
 }
 
 static const TSpecialParam firstDiscountOfCondition{
@@ -335,8 +349,8 @@ TDiscountBase DiscountBaseOf(const TGnlFat& document)
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         if (line->KoliStok)  // what it holds counts
             continue;
-        base.amount += RangeBase('T', *line);
-        base.quantity += RangeBase('M', *line);
+        base.amount += RangeBase('T', *line, line->STra_BF);
+        base.quantity += RangeBase('M', *line, line->STra_BF);
     }
     return base;
 }

@@ -180,7 +180,10 @@ TListPrice QuantityPrice(
         .FiyatGrubu = detail.FIYATGRUBU.isEmpty() ? QString(header.Cari.FIYATGRUBU) : QString(detail.FIYATGRUBU),
         .FiyatGrubuKullan = true,
         .SubeKodu = NeededSession().Branch()};
-    return WithFeatures(PriceForLine(line, engine.ListedPrice(asked)), line, asked);
+    TListPrice price = WithFeatures(PriceForLine(line, engine.ListedPrice(asked)), line, asked);
+    if (price)
+        price.price = engine.PriceUnder(detail, line, price);
+    return price;
 }
 
 TLineTerms RenewedTerms(const TGnlFat& document, const TGnlKalem& agreed, const TKosulDetay& detail,

@@ -72,7 +72,7 @@ private:
 
     std::pair<QString, double> GiftOf(const TGnlKalem& line);
     std::vector<std::pair<const TGnlKalem*, std::pair<QString, double>>> Gifts();
-    TGnlKalem GivenTo(TGnlKalem line, int* priceList = nullptr);
+    TGnlKalem GivenTo(TGnlKalem line, TListPrice* price = nullptr);
     TKosulDetay Evaluate(const TGnlKalem& line);
     TListPrice PriceBy(const TKosulDetay& detail, const TGnlKalem& line) const;
     TGnlKalem EditedLine() const;

@@ -314,16 +314,15 @@ static bool IsAgreedElsewhere(const TGnlFat& document, const TGnlKalem& line)
         || ReturnsGoodsOfInvoice(document, line);
 }
 
-// The line with the free goods and the discounts that the condition gives it. "priceList": where prices go by the
-// quantity, the one that it reaches.
-TGnlKalem TKosulTab::GivenTo(TGnlKalem line, int* priceList)
+// The line with the free goods and the discounts that the condition gives it. "price": what it asks for that quantity.
+TGnlKalem TKosulTab::GivenTo(TGnlKalem line, TListPrice* price)
 {
     TLineTerms terms = AllTerms();
     terms.Term = terms.Waste = terms.Price = false;
     const TKosulDetay detail = Evaluate(line);
     ApplyConditionToLine(*form.Kosul, detail, *GnlFat, terms, line);
-    if (priceList)
-        *priceList = QuantityPriceList(detail, Goods(line));
+    if (price)
+        *price = PriceBy(detail, line);
     return line;
 }
 
@@ -338,15 +337,15 @@ void TKosulTab::FollowQuantity(TGnlKalem& line, const TGnlKalem& before)
     if ((Goods(line) == Goods(before) && line.STra_BF == before.STra_BF) || !form.ConditionsApply()
         || ReturnsGoodsOfInvoice(*GnlFat, line))
         return;
-    int listBefore = 0, list = 0;
-    const TGnlKalem had = GivenTo(before, &listBefore), gets = GivenTo(line, &list);
+    TListPrice priceBefore, price;
+    const TGnlKalem had = GivenTo(before, &priceBefore), gets = GivenTo(line, &price);
     if (IsAgreedElsewhere(*GnlFat, line)) {  // as when a part is typed: the discounts stay, goods are given for goods
         if (FreeGoods(line) == FreeGoods(had))
             FreeGoods(line) = FreeGoods(gets);
         return;
     }
     FollowTerms(line, had, gets);
-    if (list != listBefore && !form.Prices->IsTyped(before))
+    if ((price.price != priceBefore.price || price.currency != priceBefore.currency) && !form.Prices->IsTyped(before))
         form.Prices->Give(line);
 }
 

@@ -245,8 +245,10 @@ bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)
     const TEditedRow row{*KalemQ};
     const TUstBilgiler& ust = GnlFat->Ust;
     const auto ask = [&] {
+        TGnlKalem asked = *line;
+        Goods(asked) = row.Number(asked.KoliStok ? QuantityColumn() : "STHAR_GCMIK");
         Kosul->DetayVer(
-            {.Kalem = line,
+            {.Kalem = &asked,
                 .OdemeGun = ust.OdemeGunu,
                 .Tarih = ust.KosulTarihi,
                 .VarsayilanFiyatTarihi = ust.FiyatTarihi,

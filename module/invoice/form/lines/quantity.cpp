@@ -286,12 +286,15 @@ static void TakeChangedTerms(TGnlFatFrm& form, const TKosulDetay& before)
     }
 }
 
-// The company's script may make every term depend on the quantity. What an order or a waybill agreed stays.
-static void AskConditionScriptAgain(TGnlFatFrm& form, double known)
+// The company's script may make every term depend on the quantity, and a discount by range may be in the price. What an
+// order or a waybill agreed stays.
+static void AskConditionAgain(TGnlFatFrm& form, double known)
 {
     const TEditedRow row{*form.KalemQ};
-    if (!form.Kosul->FKosulMas.KosulPolitikaKullan || form.LineHasLinkedDocument()
-        || (CompoundInterest.IsOn() && !form.GnlFat->IsSiparis()))
+    const bool byScript = form.Kosul->FKosulMas.KosulPolitikaKullan
+        && (!CompoundInterest.IsOn() || form.GnlFat->IsSiparis());
+    const bool newPrice = row.IsNew() && form.Kosuldetay.PriceFollowsQuantity();  // a saved line's follows below
+    if ((!byScript && !newPrice) || form.LineHasLinkedDocument())
         return;
     const double quantity = row.Number(form.QuantityColumn());
     if (!row.IsNew() && known == quantity)
@@ -333,7 +336,7 @@ static void ApplyFreeGoods(TGnlFatFrm& form, double known)
 void TGnlFatFrm::ApplyConditionOfQuantity()
 {
     const TEditedRow row{*KalemQ};
-    AskConditionScriptAgain(*this, QuantityOfTerms);
+    AskConditionAgain(*this, QuantityOfTerms);
     const double price = row.Number("STHAR_BF");
     ApplyFreeGoods(*this, QuantityOfTerms);
     PriceOfTerms = price;

@@ -384,6 +384,43 @@ static void DiscountOfLater(TTypingUser& user)
     Expect("discount", "select trim_scale(gen_isk1t)::text from fatuirs where fatirs_no like '%91'", "43.5");
 }
 
+// Prices come without their discounts: a lamp of 100 costs 90 from the tenth on, less by quantity 81 from the eleventh.
+// Typed for a quantity, corrected, or moved from one to another, what stands there is the price of that quantity.
+static void DiscountInThePrice(TTypingUser& user)
+{
+    Run("insert into tblkosulmas (kosul_kod,vadeiskveyafaiz,kostabfiatnetles) values "
+        "('NET','H','E'),('NETADET','H','E')"
+        ";insert into tblkosdetay "
+        "(kosul_kod,baslangictarihi,stokkodu,listefiati,degeri,rangeisk,miktut,hangiisk,deger1,"
+        "isk1,miktar1,miktar2,miktar3) values"
+        " ('NET',date '2020-01-01','STK-001',1,5,'E','T',1,1000,10,0,0,0),"
+        " ('NETADET',date '2020-01-01','STK-001',1,10,'H','T',0,0,0,10,20,30)");
+    Run("update tblstokfiat set fiyat2=90, fiyat3=null where stokkodu='STK-001'");
+    int number = 94;
+    for (const auto& [condition, few, many] : {std::tuple("NET", 95, 90), {"NETADET", 90, 81}}) {
+        Begin(user, QByteArray::number(number), condition);
+        for (const char* quantity : {"5", "12", "5"})
+            Article(user, "STK-001", quantity);
+        user.Enter("Kod");
+        const QString line = QString("%1+0 at %2 -0 in 30 ") + condition;
+        const QString five = line.arg(5).arg(few), twelve = line.arg(12).arg(many);
+        ExpectLines(*user.Form()->GnlFat, QStringList{five, twelve, five}.join(", "));
+        CHECK(user.Form()->KalemGetir(2, true));
+        user.Enter("Miktar", "12\n");
+        user.Enter("Kod");
+        user.Totals();
+        user.Confirm();
+        user.Open(1)->Type(QByteArray::number(number++) + "\n");
+        user.Enter("Kod");
+        CHECK(user.Form()->KalemGetir(1, true));
+        user.Enter("Miktar", "5\n");
+        user.Enter("Kod");
+        ExpectLines(*user.Form()->GnlFat, QStringList{five, five, twelve}.join(", "));
+        user.Totals();
+        user.Confirm();
+    }
+}
+
 int main()
 {
     const db::TestDatabase company;
@@ -397,6 +434,6 @@ int main()
                  " values ('KOLI','S',date '2020-01-01',-1,800,0,1)");
          },
             Repricing, RepricingFails, TermsOfALine, ConditionOfALine, ConditionOfADelivery, StepOfADelivery,
-            RepricedParcel, PriceOfAQuantity, GiftsOfAnotherCustomer, FreeParcelsOfAnotherCustomer, DiscountOfLater,
-            ParcelAsGift, FreeGoodsOfAClick});
+            RepricedParcel, PriceOfAQuantity, DiscountInThePrice, GiftsOfAnotherCustomer, FreeParcelsOfAnotherCustomer,
+            DiscountOfLater, ParcelAsGift, FreeGoodsOfAClick});
 }
