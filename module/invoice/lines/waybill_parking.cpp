@@ -462,33 +462,33 @@ template <class TSource> static void KeepWithin(std::vector<TSetAside>& rows, TS
 
 // What the invoice no longer held of a waybill was open again: its order may have delivered it since, or want no more,
 // and another return may have brought it back. These goods don't move again, and the waybill gets the rest. Costs of
-// the order go where its goods go.
-WaybillParking::TGivenBack WaybillParking::Shorten(const QString& rows)
+// the order go where its goods go. Rows of which no line was made come back whole: "tied" tells them.
+WaybillParking::TGivenBack WaybillParking::Shorten(const QString& rows, const QString& tied)
 {
     std::vector<TSetAside> taken;
     TGivenBack result;
     TXQuery& q = fat.FQuery2;
     const SqlPiece goods{"case when l_yedek9=-1 then sthar_gcmik2 else sthar_gcmik+coalesce(exportmik,0) end"};
     for (q.RecSQL(Sql(
-             "select w.inckeyno,w.fisno,case when coalesce(w.i_yedek8,0)<>255 then w.sthar_sipnum end,"
+             "select w.inckeyno,w.fisno,%7 tied,case when coalesce(w.i_yedek8,0)<>255 then w.sthar_sipnum end,"
              "w.stra_sipkont,d.iadefaturano,w.stok_kodu,w.yapkod,w.f_yedek3,w.f_yedek4,"
              "sum(i.held) filter (where i.sthar_sipnum=w.sthar_sipnum and i.stra_sipkont=w.stra_sipkont),"
              "sum(i.held) filter (where i.iadefaturano=d.iadefaturano) from (select * from tblsthar where %1) "
              "w left join tblkalemdetay d on d.refinckeyno=w.inckeyno and d.tablotipi=1 left join (select "
              "irs_inckeyno,sthar_sipnum,stra_sipkont,iadefaturano,%2 held from tblsthar l left join "
              "tblkalemdetay on refinckeyno=l.inckeyno and tablotipi=1 where l.sube_kodu=%3 and sthar_ftirsip=%4 "
-             "and fisno=%5 and sthar_aciklama=%6) i on i.irs_inckeyno=w.inckeyno group by 1,2,3,4,5,6,7,8,9 "
+             "and fisno=%5 and sthar_aciklama=%6) i on i.irs_inckeyno=w.inckeyno group by 1,2,3,4,5,6,7,8,9,10 "
              "order by 1",
              SqlPiece{rows}, goods, SqlPiece{branch}, QChar(AltFatKod[fat.FAltFat]), fat.Ust.FatIrs_No,
-             SqlPiece{customer}));
+             SqlPiece{customer}, SqlPiece{tied}));
          !q.Eof(); q.Next()) {
         const auto text = [&](int column) { return q.Fields(column).AsString(); };
         const auto number = [&](int column) { return q.Fields(column).AsFloat(); };
         if (!result.waybills.contains(text(1)))
             result.waybills += text(1);
-        if (number(7) > 0)
-            taken.push_back({text(0), text(1), {text(2), q.Fields(3).AsInteger()}, {text(4), text(5), text(6)},
-                number(7), number(8), number(9), number(10)});
+        if (!q.Fields(2).AsBoolean() && number(8) > 0)
+            taken.push_back({text(0), text(1), {text(3), q.Fields(4).AsInteger()}, {text(5), text(6), text(7)},
+                number(8), number(9), number(10), number(11)});
     }
     std::map<TOrderPlace, double> more;
     std::set<TReturnedGoods> returned;
@@ -558,9 +558,15 @@ WaybillParking::TGivenBack WaybillParking::Shorten(const QString& rows)
 
 void WaybillParking::GiveBack(const QStringList& lineKeys)
 {
-    const QString rows = OfInvoice()
-        + (lineKeys.isEmpty() ? QString() : " and inckeyno in (" + lineKeys.join(',') + ')');
-    const auto [numbers, shorter, withoutCosts] = Shorten(rows);
+    if (lineKeys.isEmpty())
+        GiveBack(OfInvoice(), "w.inckeyno in (select inckeyno from k_tied_rows where " + OfInvoice() + ')');
+    else
+        GiveBack(OfInvoice() + " and inckeyno in (" + lineKeys.join(',') + ')', "false");
+}
+
+void WaybillParking::GiveBack(const QString& rows, const QString& tied)
+{
+    const auto [numbers, shorter, withoutCosts] = Shorten(rows, tied);
     TXQuery& q = fat.FQuery2;
     const QStringList keys = Column(q, "select inckeyno from tblsthar where " + rows);
     if (keys.isEmpty()) {
@@ -619,10 +625,7 @@ void WaybillParking::TakeOverCells()
 
 void WaybillParking::GiveBackWaybills(const QStringList& numbers)
 {
-    const QStringList keys = Column(fat.FQuery2,
-        "select inckeyno from tblsthar where " + OfInvoice() + " and fisno in " + MultiValueToSqlList(numbers));
-    if (!keys.isEmpty())
-        GiveBack(keys);
+    GiveBack(OfInvoice() + " and fisno in " + MultiValueToSqlList(numbers), "true");
 }
 
 void WaybillParking::Merge(const QStringList& numbers)

@@ -29,10 +29,11 @@ public:
     bool Divides(int line) const { return partial.contains(line); }  // behind Lock: it keeps some of its pieces
     // Behind Lock, and behind the save of the invoice; a line that is still "typed" writes its row itself.
     void Park(const std::vector<TWaybillPart>& parts, bool typed = false);
-    void GiveBack(const QStringList& lineKeys = {});  // rows that were set aside; none: all of the invoice
+    // rows that were set aside, and of which its lines were made; none: all of the invoice
+    void GiveBack(const QStringList& lineKeys = {});
     void TakeOverCells();  // before that: movements in cells that were made for the invoice go to the waybills as well
-    void ParkWaybills(const QStringList& numbers);  // whole ones, that the invoice is linked to afterwards
-    void GiveBackWaybills(const QStringList& numbers);
+    void ParkWaybills(const QStringList& numbers);      // whole ones, that the invoice is linked to afterwards
+    void GiveBackWaybills(const QStringList& numbers);  // that it was linked to
     // Behind Park, where waybills are not kept: the invoice stands for them, also where orders and files name them.
     void Consume();
     QStringList Delete();                          // what the invoice took goes with it; answers the waybills
@@ -55,7 +56,8 @@ private:
     struct TGivenBack {  // waybills: all, those that lost goods, and of these those that lost costs with them
         QStringList waybills, shorter, withoutCosts;
     };
-    TGivenBack Shorten(const QString& rows);
+    TGivenBack Shorten(const QString& rows, const QString& tied);
+    void GiveBack(const QString& rows, const QString& tied);
     void MoveSerials(const QStringList& wholeLines);
     QString OfInvoice(const char* alias = "") const;
     TGnlFat& fat;

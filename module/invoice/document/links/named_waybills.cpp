@@ -114,9 +114,8 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
 static QStringList SetAsideFor(const TGnlFat& invoice)
 {
     const CachedRows rows(Database().run(
-        Sql("select distinct fisno from tblsthar w where sube_kodu=%1 and sthar_ftirsip=%2 and irsaliye_no=%3 and "
-            "sthar_aciklama=%4 and not exists (select 1 from tblsthar i where i.irs_inckeyno=w.inckeyno and "
-            "i.sthar_ftirsip='2')",
+        Sql("select distinct fisno from k_tied_rows where sube_kodu=%1 and sthar_ftirsip=%2 and irsaliye_no=%3 and "
+            "sthar_aciklama=%4",
             int(invoice.FSube_Kodu), AltFatKod[afSAIrs], invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod)
             .toStdString()));
     QStringList numbers;

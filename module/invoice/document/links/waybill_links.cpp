@@ -29,9 +29,8 @@ std::vector<TLinkableWaybill> ReadLinkableWaybills(const TUstBilgiler& invoice)
     q.RecSQL(
         Sql("Select FATIRS_NO, TARIH, Case When S_YEDEK1 = %1 Then 1 Else 0 End From FATUIRS Where FTIRSIP = '3' "
             "And CARI_KODU = %2 And (S_YEDEK1 = %1 Or %3) Union All "
-            "Select FISNO, Min(STHAR_TARIH), 1 From STHAR W Where STHAR_FTIRSIP = 'A' And IRSALIYE_NO = %1 And "
-            "STHAR_ACIKLAMA = %2 And Not Exists (Select 1 From STHAR I Where I.STHAR_FTIRSIP = '1' And I.FISNO = %1 "
-            "And I.STHAR_ACIKLAMA = %2 And I.IRSALIYE_NO = W.FISNO) Group By FISNO Order By 1",
+            "Select FISNO, Min(STHAR_TARIH), 1 From STHAR Where INCKEYNO In (Select INCKEYNO From K_TIED_ROWS Where "
+            "STHAR_FTIRSIP = 'A' And IRSALIYE_NO = %1 And STHAR_ACIKLAMA = %2) Group By FISNO Order By 1",
             number, customer, SqlPiece{free}));
     std::vector<TLinkableWaybill> waybills;
     for (; !q.Eof(); q.Next())

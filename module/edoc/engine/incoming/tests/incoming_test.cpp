@@ -1305,6 +1305,7 @@ static void OrdersOfItsWaybills()
     Expect("both are billed",
         "select string_agg(ftirsip, '' order by fatirs_no) from tblfatuirs where s_yedek1='T00000000000081'", "BB");
     delivered("billed", "9");
+    edoc::Run("update tblsipatra set sthar_htur='K' where fisno='000000000000081'");  // wants no more
     TSampleDocument purchase(afAFat);
     CHECK(purchase.Load("T00000000000081"));
     ReleaseEfaturaRecord(purchase.fat);
