@@ -25,19 +25,21 @@ static std::vector<const TGnlKalem*> LinesOf(const TGnlFat& document)
     return lines;
 }
 
-static double RateOf(const TGnlFat& document, const TUstBilgiler& header, int currency)
+double TCustomerTerms::RateOf(const TUstBilgiler& header, int currency) const
 {
-    return currency ? RateOn({.currency = currency,
-               .day = RateDayOf(header),
-               .customer = header.Cari.Kod,
-               .kind = document.Prm.DOVIZ_TAKIP_HANGISI})
-                    : 1;
+    const auto [rate, isNew] = rates.try_emplace({header.Cari.Kod, RateDayOf(header), currency}, 1);
+    if (isNew && currency)
+        rate->second = RateOn({.currency = currency,
+            .day = RateDayOf(header),
+            .customer = header.Cari.Kod,
+            .kind = document.Prm.DOVIZ_TAKIP_HANGISI});
+    return rate->second;
 }
 
 // What the customer of the header is offered.
 class TCustomerTerms::TOffers {
 public:
-    explicit TOffers(const TGnlFat& document) : document(document)
+    explicit TOffers(const TCustomerTerms& terms) : terms(terms)
     {
         if (IsUnderCondition(header)) {
             engine.emplace(document);
@@ -56,7 +58,7 @@ public:
         TOffer offer = Offered(line);
         if (offer.price.currency)  // he may take another one
             offer.price = AskedOfCustomer(
-                document, line, offer.price, [&](int currency) { return RateOf(document, header, currency); });
+                document, line, offer.price, [&](int currency) { return terms.RateOf(header, currency); });
         return offer;
     }
 
@@ -125,7 +127,8 @@ private:
             : TListPrice();
     }
 
-    const TGnlFat& document;
+    const TCustomerTerms& terms;
+    const TGnlFat& document = terms.document;
     const TUstBilgiler& header = document.Ust;
     const PARAM& prm = document.Prm;
     int list = 1;
@@ -142,11 +145,11 @@ TCustomerTerms::TCustomerTerms(TGnlFat& document, const TUstBilgiler& before)
 {
     const TUstBilgiler now = std::exchange(document.Ust, before);
     const auto back = qScopeGuard([&] { document.Ust = now; });
-    TOffers offers(document);
+    TOffers offers(*this);
     hadDiscounts = offers.Discounts();
     if (offers.engine)
         hadCondition = offers.engine->FKosulGenel;
-    const auto together = offers.ReadTogether();
+    auto together = offers.ReadTogether();
     for (const TGnlKalem* line : LinesOf(document)) {
         had.emplace_back();
         if (HasOwnPrice(*line))
@@ -155,6 +158,10 @@ TCustomerTerms::TCustomerTerms(TGnlFat& document, const TUstBilgiler& before)
             } catch (const EKorvanWarning&) {  // his condition doesn't have it any more: it stays as it is
             }
     }
+    together.reset();  // else gifts have no price
+    for (size_t i = 0; const TGnlKalem* line : LinesOf(document))
+        if (std::optional<TOffer>& offered = had[i++]; offered && offered->gifts != 0)
+            offered->giftPrice = offers.For(*line).giftPrice;
 }
 
 // Where his is not that of his card, somebody has chosen it.
@@ -212,8 +219,8 @@ bool TCustomerTerms::FollowPrice(TGnlKalem& line, const TListPrice& had, const T
     if (gets.price == had.price && gets.currency == had.currency && currency == own)
         return true;
     const bool typed = own && currency == own && line.STra_DOVFIAT != 0
-        && HasTypedRate(document, line, RateOf(document, before, own));
-    const double worth = typed ? line.STra_BF / line.STra_DOVFIAT : RateOf(document, header, currency);
+        && HasTypedRate(document, line, RateOf(before, own));
+    const double worth = typed ? line.STra_BF / line.STra_DOVFIAT : RateOf(header, currency);
     if (worth <= 0)
         return false;
     const double asked = AskedOf(line, gets);
@@ -228,7 +235,7 @@ void TCustomerTerms::TurnPrice(TGnlKalem& line, bool ofLira) const
     const int currency = toLira ? 0 : CurrencyForCustomer(document, line);
     if (currency == line.STra_DOVTIP || (!currency && !toLira) || document.Prm.DOVIZ_TAKIP != 'E')
         return;
-    if (const double rate = RateOf(document, document.Ust, currency); rate > 0)
+    if (const double rate = RateOf(document.Ust, currency); rate > 0)
         GivePrice(line, {currency ? ForeignFor(document, line.STra_BF, rate) : line.STra_BF, currency}, rate);
 }
 
@@ -243,7 +250,7 @@ static bool HasTermsOf(const TGnlKalem& line, const TGnlKalem& other)
 void TCustomerTerms::FollowLines(bool withPrices)
 {
     const TUstBilgiler& header = document.Ust;
-    TOffers offers(document);
+    TOffers offers(*this);
     const auto together = offers.ReadTogether();
     for (size_t i = 0; const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         const std::optional<TOffer>& offered = had[i++];
@@ -274,11 +281,20 @@ void TCustomerTerms::FollowLines(bool withPrices)
     }
 }
 
+// In the currency that the line has by now.
+void TCustomerTerms::PriceGift(TGnlKalem& gift, double lira) const
+{
+    const int currency = gift.STra_DOVTIP;
+    const double rate = gift.STra_DOVFIAT != 0 ? gift.STra_BF / gift.STra_DOVFIAT : RateOf(document.Ust, currency);
+    if (rate > 0)
+        GivePrice(gift, {currency ? ForeignFor(document, lira, rate) : lira, currency}, currency ? rate : 1);
+}
+
 void TCustomerTerms::FollowGifts()
 {
     if (agreed)
         return;
-    TOffers offers(document);
+    TOffers offers(*this);
     TGnlKalemler& lines = document.FGnlKalemler;
     for (size_t i = 0; const TGnlKalem* line : LinesOf(document)) {
         const std::optional<TOffer>& offered = had[i++];
@@ -295,8 +311,8 @@ void TCustomerTerms::FollowGifts()
         }
         if (gets.gift == offered->gift && gets.gifts > 0) {
             SetGift(document, *gift, gets.gifts);
-            if (gift->STra_BF == offered->giftPrice && !gift->STra_DOVTIP)
-                gift->STra_BF = gift->Yed_Bf = gets.giftPrice;
+            if (CostsAsListed(document, *gift, {offered->giftPrice}))
+                PriceGift(*gift, gets.giftPrice);
         } else if (!DeleteGift(document, place))
             Abort();
     }
@@ -328,7 +344,7 @@ void TCustomerTerms::FollowDiscounts()
         return;
     const PARAM& prm = document.Prm;
     TUstBilgiler& header = document.Ust;
-    const TIskontolar gets = TOffers(document).Discounts();
+    const TIskontolar gets = TOffers(*this).Discounts();
     const bool inUse[] = {
         prm.ISKONTO3 == 'E', prm.ISKONTO4 == 'E', prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'H'};
     for (int n = 1; n <= 3; n++)

@@ -342,8 +342,10 @@ void Parcel::ShareOfPrice(TGnlKalem& line, const TContent& content) const
         line.STra_DOVFIAT = shared(parcel.STra_DOVFIAT);
         line.STra_BF = parcel.STra_DOVFIAT ? parcel.STra_BF / parcel.STra_DOVFIAT * line.STra_DOVFIAT : 0;
         line.STra_DOVFIAT = PriceOfAmount(line.STra_DOVFIAT, line.STra_GCMIK, fat.NDSVal[ndstDovTutar]);
-    } else
+    } else {
         line.STra_BF = shared(parcel.STra_BF);
+        line.STra_DOVFIAT = 0;
+    }
     line.STra_BF = PriceOfAmount(line.STra_BF, line.STra_GCMIK, fat.NDSVal[ndstTutar]);
     line.KoliFiyatHesapla = true;
 }

@@ -159,13 +159,19 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
         GnlFat->FGnlKalemler.KalemDetayOku(q, billed.KalemDetay, billed);
         if (invoice.BulVeGetir(kind, billed.STra_FATIRSNO, GnlFat->Ust.Cari.Kod, true, false, false)) {
             const double change = PriceChangeSince(*GnlFat, billed), sold = billed.STra_BF,
-                         off = billed.Isk_Flag == itTutar ? billed.STra_SatIsk : 0;  // it stays, whatever the price
+                         pieces = PiecesForEachPaid(billed),
+                         off = billed.Isk_Flag == itTutar ? billed.STra_SatIsk * pieces : 0;  // whatever the price
             const auto now = [&](double price) {
                 return sold == 0 ? price : price * (change + off / sold * (1 - change));
             };
             for (double* price : {&billed.STra_BF, &billed.Yed_Bf})
                 *price = RoundToDecimals(now(*price), GnlFat->NDSVal[ndstFiyat]);
             billed.STra_DOVFIAT = now(billed.STra_DOVFIAT) / ImportCostFactor(invoice.Ust.ExternalRefId);
+            if (billed.Isk_Flag == itTutar) {
+                sharedBy = PiecesTyped();
+                billed.STra_SatIsk = RoundToDecimals(off / sharedBy, 8);
+                billed.KalemDetay.Iskonto1DovTut *= pieces / sharedBy;
+            }
             KeepDiscountRates(billed, invoice.Ust);
             KeepBand(invoice, billed);
             TakeVatTerms(*GnlFat, billed, invoice.Ust.KDV_Dahilmi);
@@ -198,6 +204,29 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
         TakeReturnedLevy();
     form.ShowLineAmount();
     return true;
+}
+
+double TLineSources::PiecesTyped() const
+{
+    const TEditedRow row{*form.KalemQ};
+    TGnlKalem typed;
+    typed.STra_GCMIK = row.Number("STHAR_GCMIK");
+    typed.STra_MALFISK = row.Number("STHAR_MALFISK");
+    return PiecesForEachPaid(typed);
+}
+
+// However many free pieces come back with those that were paid for: these are worth what was paid.
+void TLineSources::ShareReturnedDiscount()
+{
+    const double pieces = PiecesTyped(), change = std::exchange(sharedBy, pieces) / pieces;
+    TGnlKalem& line = form.FGnlKalem;
+    if (change == 1 || line.Isk_Flag != itTutar || !line_editor::ReturnsInvoice(form) || form.Feed->IsFeeding())
+        return;
+    const TEditedRow row{*form.KalemQ};
+    row.Set("STHAR_SATISK", RoundToDecimals(row.Number("STHAR_SATISK") * change, 8));
+    line.KalemDetay.Iskonto1DovTut *= change;
+    Put(form.Iskonto1, line.KalemDetay.IskontoDovTip ? line.KalemDetay.Iskonto1DovTut : row.Number("STHAR_SATISK"));
+    form.ShowLineAmount();
 }
 
 void TLineSources::TakeReturnedLevy()

@@ -64,6 +64,7 @@ void TLineSources::ShowLine()
         const QString number = row.Text(fields.numberColumn);  // lines of orders have the second column, too
         taken[source] = asStored && !number.isEmpty() ? TLink{number, row.Integer(fields.lineColumn)} : TLink();
     }
+    sharedBy = PiecesTyped();
     Put(form.IrsKont, taken[Waybill].number.isEmpty() ? QString() : QString::number(taken[Waybill].lineNo));
 }
 

@@ -86,6 +86,8 @@ private:
     void TakePriceOfParcel(TGnlKalem& parcel, TAltFat kind, int key, double importCosts = 1);
     void TakeSpecialTax(const TGnlKalem& line);
     void TakeReturnedLevy();
+    double PiecesTyped() const;  // for each that is paid
+    void ShareReturnedDiscount();
     void TakeQuantity(double goods, double freeGoods);
     void LockOrderedPrices(bool locked);
 
@@ -107,5 +109,6 @@ private:
     std::array<TLink, 3> taken;        // by TSource: passing the fields again leaves what was typed since
     std::map<QString, TLink> givenUp;  // by stock: order lines of deleted lines
     QString givenUpBy;                 // the document
+    double sharedBy = 1;               // the pieces for which an amount stands in the discount of a return
     bool splitting = false, quiet = false;
 };

@@ -246,6 +246,7 @@ void TLineSources::LockOrderedPrices(bool locked)
 // quantity.
 void TLineSources::TakeShares(bool quantityChanged)
 {
+    ShareReturnedDiscount();
     const TEditedRow row{*form.KalemQ};
     const bool second = quantityChanged && GnlPrm->IKINCI_MIKTAR_GIRILS == 'E' && !form.FGnlKalem.KoliStok,
                levy = GnlPrm->GEKAPUYGULAMASI;

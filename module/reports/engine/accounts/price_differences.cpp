@@ -243,9 +243,8 @@ TListPrice TDifferenceMaker::CurrentPrice(const TGnlKalem& line)
 // What the discounts have left of a price: they hold for the difference too. A net price never includes VAT.
 long double PaidShare(const TGnlKalem& line, bool vatIncluded)
 {
-    const long double paid = line.STra_GCMIK,  // an amount was taken off each piece, and stays what it is
-        off = line.Isk_Flag == itTutar && paid > 0 ? line.STra_SatIsk * (paid + line.STra_MALFISK) / paid : 0,
-                      price = line.STra_BF - off;
+    const long double off = line.Isk_Flag == itTutar ? line.STra_SatIsk * PiecesForEachPaid(line) : 0,  // it stays
+        price = line.STra_BF - off;
     if (price <= 0 || line.STra_NF == 0)
         return 1;
     return line.STra_NF * (vatIncluded ? 1 + line.STra_KDV / 100.0L : 1) / price;
