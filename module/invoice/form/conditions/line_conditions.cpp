@@ -61,18 +61,22 @@ TListPrice TKosulTab::PriceOf(const TGnlKalem& line)
 void TKosulTab::ShowTerms(const TGnlKalem& line, const TLineTerms& terms)
 {
     const TEditedRow row{*form.KalemQ};
-    TGnlKalem values = line;
     if (terms.Term && line.Vadetar.isValid()) {
         row.Set("STHAR_ODEGUN", int(line.STra_ODEGUN));
         row.Set("VADE_TARIHI", line.Vadetar);
     }
     if (terms.FreeGoods)
         row.Set(line.KoliStok ? "KKMALF" : "STHAR_MALFISK", FreeGoods(line));
-    for (int slot = 1; slot <= 6; slot++)
-        if (terms.Discounts[slot] || (terms.Waste && slot == form.Kosuldetay.FireHangiIsk)) {
-            row.Set(DiscountColumn(slot), LineDiscount(values, slot));
-            row.Set(DiscountKindColumn(slot), line.Sat_IskTipleri[slot]);
-        }
+    for (int slot = 1; slot <= 6; slot++) {
+        const bool waste = terms.Waste && slot == form.Kosuldetay.FireHangiIsk;  // whatever the quantity
+        if (!waste && !terms.Discounts[slot])
+            continue;
+        if (waste)
+            row.Set(DiscountColumn(slot), LineDiscount(line, slot));
+        else
+            form.GiveDiscount(slot, LineDiscount(line, slot));
+        row.Set(DiscountKindColumn(slot), line.Sat_IskTipleri[slot]);
+    }
     if (terms.Discounts[1]) {
         form.FGnlKalem.Isk_Flag = line.Isk_Flag;
         form.ShowFirstDiscount();
@@ -258,6 +262,7 @@ void TKosulTab::ApplyTurnover()
         TLineTerms first;
         first.Discounts[1] = true;
         ShowTerms(line, first);
+        form.GivenDiscounts[1] = 0;  // no step replaces it
     } else {
         row.Set("STHAR_MALFISK", line.STra_MALFISK);
         row.Set("STHAR_GCMIK", line.STra_GCMIK);

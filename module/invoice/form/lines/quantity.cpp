@@ -345,8 +345,8 @@ void TGnlFatFrm::ApplyConditionOfQuantity()
     const bool changed = quantity != std::exchange(QuantityOfTerms, quantity);
     if (!row.IsNew())
         return;
-    Iskontogetir = true;                         // the discount of its range follows the price
-    if (changed && AralikIskontoGuncellensin())  // which nobody may pass; what an order agreed stays
+    Iskontogetir = true;  // the discount of its range follows the price
+    if (changed)          // which nobody may pass
         ApplyRangeDiscount();
 }
 
@@ -359,14 +359,22 @@ void TGnlFatFrm::ApplyConditionOfPrice()
         return;
     if (!row.IsNew())
         ApplyFreeGoods(*this, QuantityOfTerms);
-    else if (!LineHasLinkedDocument())
+    else
         ApplyRangeDiscount();
     PriceOfTerms = price;
 }
 
-// Where the condition fixes the line's terms, a discount by range follows the quantity.
+void TGnlFatFrm::GiveDiscount(int slot, double rate)
+{
+    TEditedRow{*KalemQ}.Set(DiscountColumn(slot), rate);
+    GivenDiscounts[slot] = rate;
+}
+
+// A discount by range follows quantity and price, also where the condition fixes the line's terms.
 void TGnlFatFrm::ApplyRangeDiscount()
 {
+    if (!RangeDiscountFollows())
+        return;
     const TEditedRow row{*KalemQ};
     Goods(FGnlKalem) = row.Number(QuantityColumn());
     FGnlKalem.STra_BF = row.Number("STHAR_BF");
@@ -378,9 +386,10 @@ void TGnlFatFrm::ApplyRangeDiscount()
     const int slot = own.HangiIsk ? own.HangiIsk : extra.HangiIsk;
     if (slot < 1 || slot > 3 || !DiscountField(slot))
         return;
-    if (row.Number(DiscountColumn(slot)) == RangeDiscount.value_or(Kosuldetay.IskOranlari[slot]))
-        row.Set(DiscountColumn(slot), rates[slot]);
-    RangeDiscount = rates[slot];
+    if (row.Number(DiscountColumn(slot)) == GivenDiscounts[slot].value_or(Kosuldetay.IskOranlari[slot]))
+        GiveDiscount(slot, rates[slot]);
+    else  // what was typed stays
+        GivenDiscounts[slot] = rates[slot];
 }
 
 // What is bought for production is charged to a cost group, which the line keeps in the place of an account.

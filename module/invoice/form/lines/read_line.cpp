@@ -224,7 +224,7 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
     Sources->ShowLine();
     editor.Names();
     BirimSecimiDoldur(&FEskiKalem);
-    KindOfPrice = FiyatTipi ? FiyatTipi->ItemIndex() : -1;
+    OfferKindOfPrice();  // not the one that another line was priced by
     editor.Discount();
     editor.Boxes();
     LockDispatchedQuantity(false);

@@ -165,10 +165,10 @@ std::optional<TListPrice> TGnlFatFrm::LastPrice(const TGnlKalem& line)
 static const TSpecialParam linkedDiscountRenewed{
     "FATURA", "ARALIK_ISK_GUNCELLE", 43643, "Lines that came from another document renew their discount"};
 
-bool TGnlFatFrm::AralikIskontoGuncellensin() const
-{
-    return Iskontogetir && (!LineHasLinkedDocument() || linkedDiscountRenewed.IsOn());
-}
+// What an order, a waybill or a returned invoice agreed stays.
+bool TGnlFatFrm::RangeDiscountFollows() const { return !LineHasLinkedDocument() || linkedDiscountRenewed.IsOn(); }
+
+bool TGnlFatFrm::AralikIskontoGuncellensin() const { return Iskontogetir && RangeDiscountFollows(); }
 
 QChar TGnlFatFrm::FiyatTarafi() const
 {

@@ -70,8 +70,7 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
     for (TCheckBox* box :
         {chkMusSevk.get(), Stoktan_Ayirma.get(), kaplama.get(), Tutarmi.get(), Kesin_Plan.get(), SatsipOlus.get()})
         Tick(box, false);
-    if (FiyatTipi)
-        FiyatTipi->SetItemIndex(KindOfPrice = std::max<int>(ListPriceNumber(), 1) - 1);
+    OfferKindOfPrice();
 
     if (DepoKod && (WarehouseRepeats.IsOn() || GnlPrm->stok_lokal_depo != 'E' || GnlPrm->C_Yedek7 != 'E'))
         Column(row, "DEPO_KODU").Set(int(FDep1));
@@ -112,6 +111,13 @@ void TGnlFatFrm::KalemQDSDataChange(TComponent*, TField* field)
 {
     if (field && Iskonto1 && field->FieldName() == "STHAR_SATISK" && Iskonto1->AsFloat() != field->AsFloat())
         Iskonto1->SetFloat(field->AsFloat());
+}
+
+// The kind that new goods are priced by.
+void TGnlFatFrm::OfferKindOfPrice()
+{
+    if (FiyatTipi)
+        FiyatTipi->SetItemIndex(KindOfPrice = std::max<int>(ListPriceNumber(), 1) - 1);
 }
 
 // Which of the four prices of a stock the document takes: the customer's, or that of a special code. 0: none is named.
@@ -451,6 +457,7 @@ void TGnlFatFrm::KodExit(TComponent*)
         }
         forget = true;
         entry.CheckFound();
+        OfferKindOfPrice();  // what was chosen for the goods before was theirs
         Prices->TakeCurrencyOfCard(FGnlKalem);
         entry.WriteCard();
         entry.ProposeReturnCost();

@@ -135,9 +135,8 @@ void TLineSources::RenewByCondition(TGnlKalem& line)
 void TLineSources::TakeDiscounts(const TGnlKalem& line)
 {
     const TEditedRow row{*form.KalemQ};
-    TGnlKalem values = line;
     for (int slot = 1; slot <= 6; slot++) {
-        row.Set(DiscountColumn(slot), LineDiscount(values, slot));
+        form.GiveDiscount(slot, LineDiscount(line, slot));
         row.Set(DiscountKindColumn(slot), line.Sat_IskTipleri[slot]);
     }
     form.FGnlKalem.Isk_Flag = line.Isk_Flag;
