@@ -106,7 +106,7 @@ static void FollowInMemory(TGnlFat& invoice, const auto& change)
             change(*line);
 }
 
-void DeliverOrders(TGnlFat& invoice)
+void DeliverOrders(TGnlFat& invoice, const QStringList& added)
 {
     LeaveOrders(invoice);
     const bool sale = invoice.IsSatisTarafi();
@@ -123,7 +123,7 @@ void DeliverOrders(TGnlFat& invoice)
         const auto told = [&](const QString& text) {
             return text.arg(row.waybill, row.stock, FormatAmount(row.pieces), row.order);
         };
-        if (sale)
+        if (sale && added.contains(row.waybill))
             RaiseWarning(told(Msg(21991, "Waybill %1 delivers %3 of the stock %2 for order %4")));
         const bool named =  // goods that came with the invoice are among them
             std::ranges::any_of(lines, [&](const TOrderedGoods& line) { return row.IsForSameOrder(line); });

@@ -4,8 +4,9 @@
 #pragma once
 #include "module/invoice/document/document.h"
 
-// Inside a transaction, behind the rows that were set aside. A sale raises when it has no line for such goods; a
-// purchase stays as the supplier has billed it, and tells the user.
-void DeliverOrders(TGnlFat& invoice);
+// Inside a transaction, behind the rows that were set aside. A sale raises when it has no line for such goods of the
+// waybills that are "added" now; what was corrected since, and a purchase, which stays as the supplier has billed it,
+// only tell the user.
+void DeliverOrders(TGnlFat& invoice, const QStringList& added = {});
 // Before waybills are given back, which deliver their orders themselves again. Those that stay want DeliverOrders anew.
 void LeaveOrders(TGnlFat& invoice);

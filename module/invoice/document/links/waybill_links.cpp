@@ -86,7 +86,7 @@ void LinkWaybills(TGnlFat& invoice, const QStringList& before, const QStringList
         return;
     q.Execute(Sql("Update TBLFATUIRS Set S_YEDEK1 = Null Where %1", headers(added)));  // their lines name the invoice
     parking.ParkWaybills(added);
-    DeliverOrders(invoice);
+    DeliverOrders(invoice, added);
 }
 
 void StoreWaybillLinks(TGnlFat& invoice, const QStringList& before, const QStringList& now)
