@@ -690,7 +690,9 @@ void WaybillParking::Consume()
                 " select sube_kodu, min(nakliyeno), %1, %2, cari_kod from tblnakliyebelgelink where sube_kodu=%3"
                 " and belgetipi=%4 and belgeno in %5 and cari_kod=%6 group by 1, 5 on conflict do nothing",
                 invoiceKind, u.FatIrs_No, SqlPiece{branch}, waybillKind, waybills, u.Cari.Kod)});
+    Run(fat, TakeOverDifferences(u, branch.toInt(), openKind, waybills));
     Delete();
+    Run(fat, std::vector{DifferencesName(u, branch.toInt(), openKind, waybills)});
 }
 
 QStringList WaybillParking::Delete()

@@ -5,8 +5,9 @@ create or replace function k_own_text(stored text, place text, branch integer, k
 $$;
 
 -- Lines of invoices whose waybill had its price difference before they billed it: that is the difference of the invoice, too.
+-- An invoice that replaced its waybill has the link, which names these lines.
 create view k_billed_after_difference as
-select distinct b.inckeyno as line, b.sube_kodu, b.sthar_ftirsip, b.fisno, b.sthar_aciklama, m.inckeyno as difference
+select b.inckeyno as line, b.sube_kodu, b.sthar_ftirsip, b.fisno, b.sthar_aciklama, m.inckeyno as difference
 from tblfiyfarkmas m
     join tblsthar w on w.sube_kodu = m.sube_kodu and w.sthar_ftirsip in ('A', 'B', 'E', 'F') and k_open_kind(w.sthar_ftirsip) = m.ftirsip
         and w.fisno = m.fatirs_no and w.sthar_aciklama = m.cari_kodu
@@ -21,4 +22,10 @@ from tblfiyfarkmas m
         and w.sthar_aciklama = m.cari_kodu
     join tblsthar b on b.sube_kodu = w.sube_kodu and b.sthar_ftirsip = translate(m.ftirsip, '34', '12') and b.fisno = w.irsaliye_no
         and b.sthar_aciklama = m.cari_kodu and b.stok_kodu = w.stok_kodu and coalesce(b.irsaliye_no, '') = ''
-where m.ftirsip in ('3', '4');
+where m.ftirsip in ('3', '4')
+union
+select b.inckeyno, b.sube_kodu, b.sthar_ftirsip, b.fisno, b.sthar_aciklama, m.inckeyno
+from tblfiyfarkmas m
+    join tblfiyfarktra t on t.masinckeyno = m.inckeyno
+    join tblsthar b on b.inckeyno = t.stharinckeyno
+where m.ftirsip in ('1', '2');

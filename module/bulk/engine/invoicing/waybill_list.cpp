@@ -26,9 +26,9 @@ static void AddRanges(TFilterConditions& where, const TWaybillFilter& f, bool sa
         .Within("M.FATIRS_NO", f.Numbers)
         .Within("M.KOSULKODU", f.Conditions)
         .Equal("M.PLA_KODU", f.PlaKod)
-        .Equal("M.KOD1", f.Kod1)
-        .Equal("M.KOD2", f.Kod2)
-        .Equal("M.ACIKLAMA", f.Aciklama)
+        .Equal(OwnText("M", "KOD1").text, f.Kod1)
+        .Equal(OwnText("M", "KOD2").text, f.Kod2)
+        .Equal(OwnText("M", "ACIKLAMA").text, f.Aciklama)
         .Add(Sql("M.TIPI Between %1 And %2", int(f.Types.from), int(f.Types.to)));
     if (sales)  // a linked one stays open, and is billed
         where.Add("Coalesce(M.S_YEDEK1,'') = ''");
@@ -107,10 +107,9 @@ static TIrsaliyeBilgi RowOf(TXQuery& q)
 
 TWaybillRows ListWaybills(const PARAM& prm, const TWaybillFilter& filter, const TInvoicingOptions& options)
 {
-    static constexpr const char* kOrders[] = {"M.FATIRS_NO,M.CARI_KODU",
-        "M.CARI_KODU,M.KOD1,M.KOD2,M.BAG_TUTAR,M.KOSULKODU",
-        "M.CARI_KOD2,M.CARI_KODU,M.KOD1,M.KOD2,M.BAG_TUTAR,M.KOSULKODU",
-        "M.CARI_KODU,M.KOSULKODU,M.KOD1,M.KOD2,M.BAG_TUTAR", "M.ACIKLAMA,M.FATIRS_NO,M.CARI_KODU",
+    static constexpr const char* kOrders[] = {"M.FATIRS_NO,M.CARI_KODU",  // without "M.": as the list shows them
+        "M.CARI_KODU,KOD1,KOD2,M.BAG_TUTAR,M.KOSULKODU", "M.CARI_KOD2,M.CARI_KODU,KOD1,KOD2,M.BAG_TUTAR,M.KOSULKODU",
+        "M.CARI_KODU,M.KOSULKODU,KOD1,KOD2,M.BAG_TUTAR", "ACIKLAMA,M.FATIRS_NO,M.CARI_KODU",
         "M.CARI_KODU,M.PROJE_KODU,M.KOSULKODU"};
     TXQuery q;
     static constexpr const char* refused =

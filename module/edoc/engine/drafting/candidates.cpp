@@ -9,6 +9,7 @@
 #include "module/edoc/engine/records/rows.h"
 #include "module/edoc/engine/records/source_state.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/params/param_record.h"
 #include <QLocale>
@@ -50,8 +51,8 @@ TFilterConditions BoundsOf(const TBatchEDocParams& params, bool withDates)
     where.Within<QString>(BuyerOf(params), {params.BasCariKod, params.BitCariKod})
         .Within<QString>("M.FATIRS_NO", {params.BasBelgeNo, params.BitBelgeNo})
         .Within<QString>("M.PROJE_KODU", {params.BasProjeKodu, params.BitProjeKodu})
-        .Equal("M.KOD1", params.Kod1)
-        .Equal("M.KOD2", params.Kod2)
+        .Equal(OwnText("M", "KOD1").text, params.Kod1)
+        .Equal(OwnText("M", "KOD2").text, params.Kod2)
         .Equal("C.GRUP_KODU", params.CariGrupKodu);
     for (int n = 1; n <= 5; n++)
         where.Within<QString>(QString("C.RAPOR_KODU%1").arg(n), {params.BasCariKodlar[n], params.BitCariKodlar[n]});

@@ -100,3 +100,37 @@ db::Bound FreeCorrected(int branch, TAltFat kind, const QStringList& gone, const
         branch, ArrayCell(gone), customer, unnamed ? QChar(AltFatKod[kind]) : QChar(' '), AltFatKod[kind],
         SqlPiece{restored.join(',')});
 }
+
+// The link that an invoice gets has left no mark on it, and names the lines: other waybills may have had no difference.
+std::vector<db::Bound> TakeOverDifferences(
+    const TUstBilgiler& invoice, int branch, TAltFat waybillKind, const QStringList& waybills)
+{
+    const QChar kind(AltFatKod[invoice.FtIrSip]), before(AltFatKod[waybillKind]);
+    const db::Cell numbers = ArrayCell(waybills);
+    return {
+        Bind("with m as (select * from tblfiyfarkmas where sube_kodu=%1 and ftirsip=%2 and "
+             "fatirs_no=any(%3::text[]) and cari_kodu=%4), link as (insert into tblfiyfarkmas (sube_kodu,ftirsip,"
+             "fatirs_no,cari_kodu,farkftirsip,farkfatno,tarih,fattarih,isaretsahasi,farkcari_kodu) select distinct "
+             "on (farkftirsip,farkfatno,farkcari_kodu) sube_kodu,%5,%6,cari_kodu,farkftirsip,farkfatno,tarih,"
+             "fattarih,'',farkcari_kodu from m returning *) insert into tblfiyfarktra (masinckeyno,fatstokkodu,"
+             "sipinckeyno,stharinckeyno) select distinct link.inckeyno,i.stok_kodu,0,i.inckeyno from link join m on "
+             "(m.farkftirsip,m.farkfatno,m.farkcari_kodu) is not distinct from (link.farkftirsip,link.farkfatno,"
+             "link.farkcari_kodu) join tblsthar i on i.sube_kodu=%1 and i.sthar_ftirsip=%5 and i.fisno=%6 and "
+             "i.sthar_aciklama=%4 and i.irsaliye_no=m.fatirs_no",
+            branch, before, numbers, invoice.Cari.Kod, kind, invoice.FatIrs_No),
+        Bind("update tblfiyfarkmas set farkftirsip=%1,farkfatno=%2 where sube_kodu=%3 and farkftirsip=%4 and "
+             "farkfatno=any(%5::text[]) and coalesce(farkcari_kodu,cari_kodu)=%6",
+            kind, invoice.FatIrs_No, branch, before, numbers, invoice.Cari.Kod)};
+}
+
+db::Bound DifferencesName(const TUstBilgiler& invoice, int branch, TAltFat waybillKind, const QStringList& gone)
+{
+    return Bind("with m as (delete from tblfiyfarkmas d where sube_kodu=%1 and ftirsip=%2 and "
+                "fatirs_no=any(%3::text[]) and cari_kodu=%4 and not exists (select from tblfatuirs h where "
+                "h.sube_kodu=d.sube_kodu and h.ftirsip=any(k_stored_kinds(d.ftirsip)) and h.fatirs_no=d.fatirs_no and "
+                "h.cari_kodu=d.cari_kodu) returning *), lines as (delete from tblfiyfarktra t using m where "
+                "t.masinckeyno=m.inckeyno) update tblsthar l set ekalan1=%5 from m where l.sube_kodu=m.sube_kodu and "
+                "l.sthar_ftirsip=any(k_stored_kinds(m.farkftirsip)) and l.fisno=m.farkfatno and "
+                "l.sthar_aciklama=coalesce(m.farkcari_kodu,m.cari_kodu) and l.ekalan1=m.fatirs_no",
+        branch, QChar(AltFatKod[waybillKind]), ArrayCell(gone), invoice.Cari.Kod, invoice.FatIrs_No);
+}

@@ -32,3 +32,9 @@ QSet<int> LinesWithDifference(const TUstBilgiler& invoice);
 // again. "unnamed" are links that name no kind.
 db::Bound FreeCorrected(
     int branch, TAltFat kind, const QStringList& gone, const QString& customer, bool unnamed = false);
+
+// An invoice replaces waybills. Before they are deleted it takes over their differences, and those that they billed;
+// afterwards the lines of differences name it in the place of waybills that are gone.
+std::vector<db::Bound> TakeOverDifferences(
+    const TUstBilgiler& invoice, int branch, TAltFat waybillKind, const QStringList& waybills);
+db::Bound DifferencesName(const TUstBilgiler& invoice, int branch, TAltFat waybillKind, const QStringList& gone);

@@ -130,6 +130,9 @@ static void ByLine()
         && all.document.Ust.GenelToplam == 4800 + 360 + 300 - 370);
     CHECK(all.document.TevkifatKdvTop->TryGetValue({"10", "b"})
         && all.document.TevkifatKdvTop->ResultArray[0]->Tutar == -270);
+    all.document.Ust.Kod2 = 'F';  // it bills a price difference: that is no code of withheld VAT
+    all.document.Ust.Yedek = 'M';
+    CHECK(all.Withhold() == -370 && all.document.TevkifatKdvTop->TryGetValue({"10", "b"}));
 
     // Each code has to reach the limit by itself, unless the customer's card decides.
     TWithheld limited(lines, byLine, {.FAT_ALT_LIMIT = 2000});

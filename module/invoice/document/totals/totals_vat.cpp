@@ -188,12 +188,11 @@ void TotalsPass::WithholdByDocument()
 void TotalsPass::WithheldByRate()
 {
     TTevkifatKdvIndex& index = *doc.TevkifatKdvTop;
-    const QString side(QChar(AltFatGC[doc.FAltFat]));
+    const QString side(QChar(AltFatGC[doc.FAltFat])), ofDocument = WithholdingCodeOf(ust);
     for (const TGnlKalemPtr& line : lines.YedKlmList()) {
         if (line->KalemDetay.STHAR_TEVKIFAT == 0)
             continue;
-        const QStringList key{
-            KdvOranMetni(line->STra_KDV), ust.Kod2.isNull() || ust.Kod2 == ' ' ? line->TDKod2 : QString(ust.Kod2)};
+        const QStringList key{KdvOranMetni(line->STra_KDV), ofDocument.isEmpty() ? line->TDKod2 : ofDocument};
         if (!index.TryGetValue(key)) {
             index.Add(key, {.Kdv = line->STra_KDV});
             index.TryGetValue(key);

@@ -167,7 +167,7 @@ static constexpr char kCorrectedCode[] = "CorrectedCode2";
 QString WithholdingCodeOf(const TUstBilgiler& header)
 {
     const QString own = header.Kod2 > ' ' ? QString(header.Kod2) : QString();
-    return own == "F" ? HeaderJson(header)[kCorrectedCode].toString(own) : own;
+    return own == "F" ? HeaderJson(header)[kCorrectedCode].toString(header.Yedek == 'M' ? QString() : own) : own;
 }
 
 void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TWithheldShare& share)

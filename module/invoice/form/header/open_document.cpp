@@ -51,7 +51,7 @@
 // None: there is no active one.
 static TFatTipler TypesOfContract(const TGnlFat& document)
 {
-    if (document.Ust.BaglantiNo <= 0)
+    if (document.Ust.BaglantiNo <= 0 || document.Ust.Yedek == 'M')  // where a price fell, its difference is no return
         return {};
     const TConnectionSide side = CheckConnectionSide(document.Ust.BaglantiNo, document.IsSatisTarafi());
     return side == TConnectionSide::NotActive ? TFatTipler() : TypesUnderContract(side == TConnectionSide::Fits);

@@ -81,6 +81,8 @@ public:
         : options(chosen), number(newNumber)
     {}
     bool AddSource(const TFiyatFarkiKaynagi& key);  // false: it needs another document
+    // Buyers without a card are different people.
+    bool Full() const { return first && first->Cari.Kod == kWalkIn; }
     TFiyatFarkiBelgesi Close();
 private:
     struct TReplacement {  // the stock that the new line names; empty: the same
@@ -111,10 +113,10 @@ private:
     std::optional<TListPrices> prices;
 };
 
-// Buyers without a card are different people. Discounts are in the prices of the lines.
+// Discounts are in the prices of the lines.
 static bool ShareADocument(const TUstBilgiler& one, const TUstBilgiler& other)
 {
-    return one.Cari.Kod != kWalkIn && !WhyApart(SharedTermsOf(one), SharedTermsOf(other), false)
+    return !WhyApart(SharedTermsOf(one), SharedTermsOf(other), false)
         && std::tie(one.KasaKodu, one.KosulKodu, one.OdeKod) == std::tie(other.KasaKodu, other.KosulKodu, other.OdeKod);
 }
 
@@ -343,8 +345,8 @@ std::vector<TFiyatFarkiBelgesi> MakePriceDifferences(const TFiyatFarkiSecenekler
     while (!waiting.empty()) {
         TDifferenceMaker maker(options, number);
         std::vector<TFiyatFarkiKaynagi> others;  // of the same customer
-        for (const QString customer = waiting[0].customer; !waiting.empty() && waiting[0].customer == customer;
-             waiting.pop_front()) {
+        for (const QString customer = waiting[0].customer;
+             !maker.Full() && !waiting.empty() && waiting[0].customer == customer; waiting.pop_front()) {
             progress(waiting[0].number + ' ' + customer);
             if (!maker.AddSource(waiting[0]))
                 others.push_back(waiting[0]);

@@ -414,6 +414,26 @@ static void PriceDifferenceOfParcel(const db::TestDatabase& database)
 }
 
 // Twelve lira more on a price that includes VAT are twelve lira more to pay. The form does it, whatever the lines.
+// Buyers without a card have documents of their own: however many there are, each is read once.
+static void PriceDifferencesOfStrangers()
+{
+    for (const char* number : {"Y00000000000001", "Y00000000000002", "Y00000000000003"}) {
+        TSampleDocument source;
+        source.Head(number);
+        source.Line("STK-001", 1, 100);
+        CHECK(source.Save() || source.Tell());
+    }
+    Run("update tblfatuirs set cari_kodu = '000000000000000' where fatirs_no like 'Y%';"
+        "update tblsthar set sthar_aciklama = '000000000000000' where fisno like 'Y%'");
+    TFiyatFarkiSecenekleri trial{
+        .RaporAmacli = true, .Tarih = Today(), .FiyatTarihi = Today(), .Numara = "H00000000000001"};
+    trial.ranges.push_back({"FATIRS_NO", "Y", "Z"});
+    int read = 0;
+    CHECK(MakePriceDifferences(trial, PriceDifferenceSources(trial), [&](const QString&) { read++; }).size() == 3);
+    CHECK(read == 3);
+    Run("delete from tblfatuirs where fatirs_no like 'Y%'; delete from tblsthar where fisno like 'Y%'");
+}
+
 static void PriceDifferenceForm()
 {
     Run("update tblstokfiat set fiyat1 = 132 where stokkodu = 'STK-001'");
@@ -506,6 +526,7 @@ int main()
     PriceDifferenceOfWaybill();
     PriceDifferenceOfSecondLine();
     PriceDifferenceOfParcel(database);
+    PriceDifferencesOfStrangers();
     PriceDifferenceForm();
     SeriesAndCounters();
     DefaultSeries();
