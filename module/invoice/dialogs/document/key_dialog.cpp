@@ -123,6 +123,7 @@ void TGnlFatExt::Arrange()
     RdgYurtIci->SetItemIndex(u.Tipi == ftYurtDisi || (u.Tipi == ftKapali && u.Exporttype != ftBosTip));
     TeslimMik->SetChecked(copy && order);
     chbTesCariDegismesin->SetChecked(deliveryCustomerStays.IsOn());
+    FollowCustomerWithNumber();
     ProposeOfficialNumber();
     SetActiveControl(customer ? CariKod : Numara);
 }
