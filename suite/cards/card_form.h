@@ -20,6 +20,7 @@ public:
     // For the rules of a card.
     TField& Field(const char* column) { return Field(PartOf(column)); }
     bool Changed(const char* column) { return Changed(PartOf(column)); }  // all of a new record are
+    QString Stored(const char* column) { return PartOf(column).stored; }  // when the record was read
     [[noreturn]] void RefuseValue(const char* column, const QString& why) { RefuseValue(PartOf(column), why); }
     // What is unusual, and may be right: the user decides. An import goes on, and tells it beside the row.
     void Doubt(const char* column, const QString& what);

@@ -73,16 +73,22 @@ static void KeepCurrency(TCardForm& card, const char* column, const std::string&
         card.RefuseValue(column, Msg(34080, "An account with movements keeps its currency."));
 }
 
-// What nobody has typed: the bank stands in the IBAN.
+static QString BankOfIban(const QString& iban)  // "TR", two digits for checking, and the bank in five
+{
+    return iban.startsWith("TR") ? iban.mid(5, 4) : QString();
+}
+
+// What nobody has typed: the bank stands in the IBAN, also in one that is put right.
 static void CheckBankAccount(TCardForm& card)
 {
     CheckIban(card);
     KeepCurrency(card, "DOVIZTIPI", "tblbnkhestra where korheskodu", "KORHESKODU");
-    if (card.Field("TCMBBANKAKODU").AsString().isEmpty()) {
-        const QString iban = card.Field("IBANNO").AsString();  // "TR", two digits for checking, and the bank in five
+    const bool ofOldIban = card.Changed("IBANNO") && !card.Changed("TCMBBANKAKODU")
+        && card.Stored("TCMBBANKAKODU") == BankOfIban(card.Stored("IBANNO"));
+    if (card.Field("TCMBBANKAKODU").AsString().isEmpty() || ofOldIban) {
         const CachedRows bank(
             NeededSession().Connection().run("select bankakodu from tcmbanasabit where bankakodu = $1",
-                {(iban.startsWith("TR") ? iban.mid(5, 4) : QString()).toStdString()}));
+                {BankOfIban(card.Field("IBANNO").AsString()).toStdString()}));
         if (!bank.Found())
             card.RefuseValue("TCMBBANKAKODU", Msg(22, 167, "Must not be empty"));
         card.Field("TCMBBANKAKODU").Set(bank.Text("BANKAKODU"));

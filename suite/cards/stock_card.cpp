@@ -45,7 +45,9 @@ static void CheckStockCard(TCardForm& card)
         CheckBarcodeFree(card, column);
     for (const char* column : {"BARKOD2", "BARKOD3"})
         AskWhetherOfPiece(card, column);
-    if (card.Field("ALIS_KDV_KODU").IsNull())  // mostly the same rate on both sides
+    // Mostly the same rate on both sides, also when it is put right.
+    const bool same = !card.Changed("ALIS_KDV_KODU") && card.Stored("ALIS_KDV_KODU") == card.Stored("KDV_ORANI");
+    if (card.Field("ALIS_KDV_KODU").IsNull() || (same && card.Changed("KDV_ORANI")))
         card.Field("ALIS_KDV_KODU").Set(card.Field("KDV_ORANI").AsFloat());
 }
 

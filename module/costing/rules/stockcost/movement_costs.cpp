@@ -95,9 +95,11 @@ TUnitCost MonthlyCost(TCostMovements movements, const QDate& day)
     return sums.Unit();
 }
 
+// Of goods that are sold out: what the last ones cost, as whoever has sold them asks.
 TUnitCost MovingCost(TCostMovements movements)
 {
     TCostSums sums;
+    TUnitCost last;
     for (const TCostMovement& m : movements) {
         if (m.receipt || m.kind == 'E') {
             sums.Add(m);
@@ -105,6 +107,8 @@ TUnitCost MovingCost(TCostMovements movements)
         }
         const TUnitCost unit = sums.Unit();
         const bool averaged = sums.costed > kNothing;
+        if (averaged)
+            last = unit;
         sums.onHand -= m.quantity;
         sums.costed = std::max(sums.costed - m.quantity, 0.0L);
         if (sums.onHand <= kNothing)  // later receipts begin a new average
@@ -114,7 +118,10 @@ TUnitCost MovingCost(TCostMovements movements)
             sums.currency = sums.costed * unit.currencyPrice;
         }
     }
-    return sums.Unit();
+    if (sums.costed > kNothing)
+        return sums.Unit();
+    last.onHand = double(sums.onHand);
+    return last;
 }
 
 namespace {
