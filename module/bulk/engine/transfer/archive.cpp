@@ -224,8 +224,7 @@ static void RefuseReturnsOfNothing(TGnlFat& document)
                 " modul_no=1 and program_no=%5 and n in (key1, infocolumn2) and %3 in (key2, infocolumn3)))",
                 invoices.join(','), stored, customer, SqlPiece{GoesOut(kind) ? "true" : "false"},
                 KindProgram(kind).program)))
-        RaiseWarning(Msg(36053, "The invoice %1 that this return names is deleted, or belongs to somebody else.")
-                         .arg(q.Fields(0).AsString()));
+        RaiseWarning(Msg(36053, "The invoice %1 that this return names is deleted").arg(q.Fields(0).AsString()));
 }
 
 void RestoreDocument(const TSilinenKayit& row, TRevivedDocument& document)
