@@ -95,7 +95,8 @@ struct TPaper {
 struct TCosts {                    // of a piece that is there
     std::vector<double> pieces{};  // the oldest first
     std::vector<double> last{};    // the same, where the last one leaves first
-    double moving = 0, value = 0, counted = 0, bought = 0;
+    double moving = 0;             // of the last ones, where none is left
+    double value = 0, counted = 0, bought = 0;
 
     void Come(int number, double price)
     {
@@ -109,8 +110,6 @@ struct TCosts {                    // of a piece that is there
     {
         pieces.erase(pieces.begin(), pieces.begin() + number);
         last.resize(last.size() - size_t(number));
-        if (pieces.empty())
-            moving = 0;
     }
     static double Mean(const std::vector<double>& prices)
     {
