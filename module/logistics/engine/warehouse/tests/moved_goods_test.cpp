@@ -17,7 +17,7 @@ static constexpr char kStock[] = "MOD-001";
 
 struct TModel {
     std::vector<double> fifo, lifo;
-    double average = 0, pieces = 0;            // moving
+    double average = 0, pieces = 0;            // moving; of the last ones, where none is left
     double value = 0, counted = 0;             // weighted
     std::map<int, int> there{{1, 0}, {2, 0}};  // by warehouse
     void Come(int quantity, double price, int depot = 1)
@@ -35,8 +35,6 @@ struct TModel {
         fifo.erase(fifo.begin(), fifo.begin() + quantity);
         lifo.resize(lifo.size() - size_t(quantity));
         pieces -= quantity;
-        if (pieces == 0)
-            average = 0;
         there[depot] -= quantity;
     }
     void ToSupplier(int quantity, double price, int depot)  // what it cost is given back
