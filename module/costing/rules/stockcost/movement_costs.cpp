@@ -8,11 +8,15 @@ static constexpr double kNothing = 1e-9;  // what sums of fractions leave of no 
 namespace {
 struct TCostSums {
     long double costed = 0, onHand = 0, value = 0, currency = 0;  // costed: the receipts that bear a cost
+    TUnitCost last;  // of goods that are sold out: what the last ones cost, as whoever has sold them asks
 
+    bool Averages() const { return costed > kNothing; }
     TUnitCost Unit() const
     {
-        const auto each = [this](long double sum) { return costed > kNothing ? double(sum / costed) : 0; };
-        return {.price = each(value), .currencyPrice = each(currency), .onHand = double(onHand)};
+        const bool known = Averages();
+        return {.price = known ? double(value / costed) : last.price,
+            .currencyPrice = known ? double(currency / costed) : last.currencyPrice,
+            .onHand = double(onHand)};
     }
     void Cost(const TCostMovement& m, double price, int sign)
     {
@@ -35,10 +39,10 @@ struct TCostSums {
     }
     void CarryOver()
     {
-        const TUnitCost unit = Unit();
+        last = Unit();
         costed = std::max(onHand, 0.0L);
-        value = costed * unit.price;
-        currency = costed * unit.currencyPrice;
+        value = costed * last.price;
+        currency = costed * last.currencyPrice;
     }
 };
 }
@@ -46,7 +50,7 @@ struct TCostSums {
 const TCostMovement* LastReceipt(TCostMovements movements)
 {
     for (auto m = movements.rbegin(); m != movements.rend(); ++m)
-        if (m->receipt && m->kind != 'E' && (!m->IsTransfer() || m->BearsCost()))
+        if (m->IsPricedReceipt())
             return &*m;
     return nullptr;
 }
@@ -66,7 +70,7 @@ TUnitCost WeightedCost(TCostMovements movements, const QDate& since)
     TCostSums sums;
     int year = 0;
     const auto begin = [&](int next) {
-        if (std::exchange(year, next) != next && sums.costed > kNothing)  // else nobody knows what it cost
+        if (std::exchange(year, next) != next && sums.Averages())  // else nobody knows what it cost
             sums.CarryOver();
     };
     for (const TCostMovement& m : movements) {
@@ -95,33 +99,26 @@ TUnitCost MonthlyCost(TCostMovements movements, const QDate& day)
     return sums.Unit();
 }
 
-// Of goods that are sold out: what the last ones cost, as whoever has sold them asks.
 TUnitCost MovingCost(TCostMovements movements)
 {
     TCostSums sums;
-    TUnitCost last;
     for (const TCostMovement& m : movements) {
         if (m.receipt || m.kind == 'E') {
             sums.Add(m);
             continue;
         }
-        const TUnitCost unit = sums.Unit();
-        const bool averaged = sums.costed > kNothing;
-        if (averaged)
-            last = unit;
+        const bool averaged = sums.Averages();
+        sums.last = sums.Unit();
         sums.onHand -= m.quantity;
         sums.costed = std::max(sums.costed - m.quantity, 0.0L);
         if (sums.onHand <= kNothing)  // later receipts begin a new average
             sums.costed = sums.value = sums.currency = 0;
         else if (averaged) {
-            sums.value = sums.costed * unit.price;
-            sums.currency = sums.costed * unit.currencyPrice;
+            sums.value = sums.costed * sums.last.price;
+            sums.currency = sums.costed * sums.last.currencyPrice;
         }
     }
-    if (sums.costed > kNothing)
-        return sums.Unit();
-    last.onHand = double(sums.onHand);
-    return last;
+    return sums.Unit();
 }
 
 namespace {

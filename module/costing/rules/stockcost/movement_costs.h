@@ -20,6 +20,7 @@ struct TCostMovement {
     // Returns and transfers may come without a price: they are there and leave as others do, and averages pass them
     // over. A transfer that is still on its way has no quantity.
     bool BearsCost() const { return IsReturn() ? cost > 0 : !IsTransfer() || net * quantity != 0; }
+    bool IsPricedReceipt() const { return receipt && kind != 'E' && quantity != 0 && Price() > 0; }
 };
 using TCostMovements = std::span<const TCostMovement>;
 
@@ -38,7 +39,7 @@ struct TLifoFifoKalem {
     double Tutar() const { return Miktar * Fiyat; }
 };
 
-const TCostMovement* LastReceipt(TCostMovements movements);  // that bears a cost, or null
+const TCostMovement* LastReceipt(TCostMovements movements);  // that has a price, or null
 
 // Everything here answers price 0 where nothing bears a cost.
 // Those of the years since one had an opening of its own. Others take over what the year before has left.

@@ -118,7 +118,7 @@ double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
     return ReadCostRows(
         Sql("select case maliyetturu when 'L' then %1 else %2 end price from %3 m where %4 and maliyettarihi <= %5"
             " and sthar_gckod = 'G' and %6 and maliyetturu not in ('E', 'F')"
-            " and (maliyetturu not in ('B', 'D') or sthar_nf * sthar_gcmik <> 0)%7"
+            " and case maliyetturu when 'L' then sthar_iaf else sthar_nf * sthar_gcmik end > 0%7"
             " order by maliyettarihi desc, maliyetsirasi desc limit 1",
             SqlPiece{CostOfReturn(source)}, gross ? GrossPriceOf("m") : CostOfPurchase(source),
             SqlPiece{HareketTablosu(source.EkMaliyetVar)}, SqlPiece{MovementsOf(source)}, day.startOfDay(),
@@ -255,35 +255,40 @@ std::vector<TLifoFifoKalem> TStockCosts::Kalanlar(TCostMethod method, const QDat
 }
 
 // Of the last receipts alone: whether a price holds VAT takes a look at its document.
-double TStockCosts::GrossPrice(int key) const
+double TStockCosts::PriceOf(const TCostMovement& receipt, bool gross) const
 {
-    const auto [known, isNew] = grossPrices.try_emplace(key);
+    if (!gross || receipt.IsReturn())
+        return receipt.Price();
+    const auto [known, isNew] = grossPrices.try_emplace(receipt.key);
     if (isNew)
-        known->second = ReadCostRows(Sql("select %1 price from tblsthar m where inckeyno = %2", GrossPriceOf("m"), key))
-                            .Float("PRICE");
+        known->second =
+            ReadCostRows(Sql("select %1 price from tblsthar m where inckeyno = %2", GrossPriceOf("m"), receipt.key))
+                .Float("PRICE");
     return known->second;
 }
 
 TUnitCost TStockCosts::Cost(TCostMethod method, const QDate& day, double leaving, const QDate& since) const
 {
     const TCostMovements all = Until(day);
+    TUnitCost cost;
     switch (method) {
     case TCostMethod::LastNet:
     case TCostMethod::LastGross:
         if (const TCostMovement* last = LastReceipt(all))
-            return {
-                .price = method == TCostMethod::LastGross && !last->IsReturn() ? GrossPrice(last->key) : last->Price(),
-                .paymentDays = last->paymentDays};
-        return {};
-    case TCostMethod::Weighted:
-        return WeightedCost(SinceOpening(all), since.isValid() ? since : QDate(day.year(), 1, 1));
-    case TCostMethod::Moving: return MovingCost(SinceOpening(all));
+            cost = {.price = PriceOf(*last, method == TCostMethod::LastGross), .paymentDays = last->paymentDays};
+        return cost;
     case TCostMethod::Purchase: return {.price = purchasePrice};
+    case TCostMethod::Weighted:
+        cost = WeightedCost(SinceOpening(all), since.isValid() ? since : QDate(day.year(), 1, 1));
+        break;
+    case TCostMethod::Moving: cost = MovingCost(SinceOpening(all)); break;
     case TCostMethod::Lifo:
-    case TCostMethod::Fifo: return LayerCost(Kalanlar(method, day), leaving);
-    case TCostMethod::Monthly: return MonthlyCost(all, day);
+    case TCostMethod::Fifo: cost = LayerCost(Kalanlar(method, day), leaving); break;
+    case TCostMethod::Monthly: cost = MonthlyCost(all, day); break;
     }
-    return {};
+    if (cost.price == 0)  // nothing is there any more
+        cost.price = Cost(TCostMethod::LastNet, day).price;
+    return cost;
 }
 
 // Few stocks need it, and then for each variant. What the session's own branch remembers comes last, and counts.
@@ -304,15 +309,23 @@ TStockCosts::TLastPrices TStockCosts::Remembered(const QString& variant) const
 static const TSpecialParam cardPriceIsNoCost{
     "FATURA", "KARLILIK_ALIS_FIYAT1_KULLANILMASIN", 43715, "A stock without a cost counts at its last purchase"};
 
+// Of goods that were sold before any came. What comes later still changes nothing.
+double TStockCosts::FirstPrice(const QString& variant, bool gross) const
+{
+    if (const auto first = std::ranges::find_if(movements, &TCostMovement::IsPricedReceipt); first != movements.end())
+        return PriceOf(*first, gross);
+    return gross ? Remembered(variant).gross : Remembered(variant).net;
+}
+
 TUnitCost TStockCosts::MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant) const
 {
     TUnitCost cost = Cost(method, day);
     if (cost.price == 0 && method <= TCostMethod::LastGross)
-        cost.price = method == TCostMethod::LastGross ? Remembered(variant).gross : Remembered(variant).net;
+        cost.price = FirstPrice(variant, method == TCostMethod::LastGross);
     if (cost.price == 0 && !cardPriceIsNoCost.IsOn())
         cost.price = purchasePrice;
     if (cost.price == 0)
-        cost.price = Remembered(variant).net;
+        cost.price = FirstPrice(variant, false);
     return cost;
 }
 

@@ -511,11 +511,11 @@ QString TChain::CostDifference() const
                 .scope = branch < 0 ? TCostScope::Company : TCostScope::Branch,
                 .EkMaliyetVar = branch ? emvNo : emvYes});
             const std::tuple<const char*, TCostMethod, double> methods[] = {
-                {"FIFO", TCostMethod::Fifo, TCosts::Mean(expected->pieces)},
-                {"LIFO", TCostMethod::Lifo, TCosts::Mean(expected->last)},
+                {"FIFO", TCostMethod::Fifo, expected->Mean(expected->pieces)},
+                {"LIFO", TCostMethod::Lifo, expected->Mean(expected->last)},
                 {"moving average", TCostMethod::Moving, expected->moving},
                 {"weighted average", TCostMethod::Weighted,
-                    expected->counted > 0 ? expected->value / expected->counted : 0}};
+                    expected->counted > 0 ? expected->value / expected->counted : expected->newest}};
             for (const auto& [name, method, price] : methods)
                 if (const double found = costs.Cost(method, today, HUGE_VAL, today.addDays(-400)).price;
                     std::fabs(found - price) > 0.005)

@@ -97,6 +97,7 @@ struct TCosts {                    // of a piece that is there
     std::vector<double> last{};    // the same, where the last one leaves first
     double moving = 0;             // of the last ones, where none is left
     double value = 0, counted = 0, bought = 0;
+    double newest = 0;  // what came last; so much do goods cost that are sold out
 
     void Come(int number, double price)
     {
@@ -105,18 +106,19 @@ struct TCosts {                    // of a piece that is there
         last.insert(last.end(), size_t(number), price);
         value += price * number;
         counted += number;
+        newest = price;
     }
     void Leave(int number)
     {
         pieces.erase(pieces.begin(), pieces.begin() + number);
         last.resize(last.size() - size_t(number));
     }
-    static double Mean(const std::vector<double>& prices)
+    double Mean(const std::vector<double>& prices) const
     {
         double sum = 0;
         for (const double price : prices)
             sum += price;
-        return prices.empty() ? 0 : sum / double(prices.size());
+        return prices.empty() ? newest : sum / double(prices.size());
     }
 };
 

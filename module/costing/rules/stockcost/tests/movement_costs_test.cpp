@@ -38,9 +38,9 @@ int main()
         {"from another branch", {In(1, 10, 10), In(2, 10, 20, 'B'), Out(3, 10)}, 15, 15, 20, 10},
         {"from another branch without a price", {In(1, 10, 10), In(2, 10, 0, 'B')}, 10, 10, 10, 10},
         {"months", {In(1, 10, 10), Out(1, 5), In(2, 5, 20), Out(2, 5), In(3, 5, 40)}, 27.5, 27.5, 30, 25},
-        {"fractions are sold out", {In(1, 0.14, 6000), Out(2, 0.12), Out(2, 0.02)}, 6000, 0, 0, 0},
-        {"more left than came", {In(1, 10, 10), Out(2, 12)}, 10, 0, 0, 0},
-        {"all at two prices are sold", {In(1, 10, 10), In(2, 10, 20), Out(3, 20)}, 15, 0, 0, 0},
+        {"fractions are sold out", {In(1, 0.14, 6000), Out(2, 0.12), Out(2, 0.02)}, 6000, 6000, 0, 0},
+        {"more left than came", {In(1, 10, 10), Out(2, 12)}, 10, 10, 0, 0},
+        {"all at two prices are sold", {In(1, 10, 10), In(2, 10, 20), Out(3, 20)}, 15, 15, 0, 0},
     };
     for (const auto& c : cases) {
         const double found[] = {MovingCost(c.movements).price, MonthlyCost(c.movements, day).price,

@@ -19,6 +19,7 @@ struct TModel {
     std::vector<double> fifo, lifo;
     double average = 0, pieces = 0;            // moving; of the last ones, where none is left
     double value = 0, counted = 0;             // weighted
+    double newest = 0;                         // what came last; so much do goods cost that are sold out
     std::map<int, int> there{{1, 0}, {2, 0}};  // by warehouse
     void Come(int quantity, double price, int depot = 1)
     {
@@ -28,6 +29,7 @@ struct TModel {
         pieces += quantity;
         value += quantity * price;
         counted += quantity;
+        newest = price;
         there[depot] += quantity;
     }
     void Leave(int quantity, int depot)
@@ -43,12 +45,12 @@ struct TModel {
         value -= quantity * price;
         counted -= quantity;
     }
-    static double Mean(const std::vector<double>& prices)
+    double Mean(const std::vector<double>& prices) const
     {
         double sum = 0;
         for (const double price : prices)
             sum += price;
-        return prices.empty() ? 0 : sum / double(prices.size());
+        return prices.empty() ? newest : sum / double(prices.size());
     }
 };
 
@@ -263,8 +265,8 @@ void TClerk::Compare()
         const auto cost = [&](TCostMethod method) {
             return costs.Cost(method, today, HUGE_VAL, today.addDays(-800)).price;
         };
-        near("FIFO", cost(TCostMethod::Fifo), TModel::Mean(model.fifo));
-        near("LIFO", cost(TCostMethod::Lifo), TModel::Mean(model.lifo));
+        near("FIFO", cost(TCostMethod::Fifo), model.Mean(model.fifo));
+        near("LIFO", cost(TCostMethod::Lifo), model.Mean(model.lifo));
         near("the moving average", cost(TCostMethod::Moving), model.average);
         near("the weighted average", cost(TCostMethod::Weighted), model.counted > 0 ? model.value / model.counted : 0);
     }
