@@ -1,5 +1,4 @@
 #include "module/bulk/engine/invoicing/invoicing_run.h"
-#include "module/core/accounting/defaults.h"
 #include "module/bulk/engine/invoicing/group_invoice.h"
 
 namespace bulk_invoicing {
@@ -15,7 +14,6 @@ bool TInvoicingRun::TopluFatOlustur()
 {
     if (rest.empty() || !FatDevam)
         return false;
-    const TOneCashRegister shared;
     const bool lastOne = rest.size() == 1;
     const TWaybillGroup group = FirstGroup(rest, options);
     rest = rest.subspan(group.size());
