@@ -19,29 +19,41 @@ bool LinkingDropsAccountMovements() { return LinkedWaybillsAreParked() && GetFat
 static const char* const WaybillIsFree =
     "S_YEDEK1 Is Null And Coalesce(FATURALASMAYACAK,'H') = 'H' And Coalesce(UPDATE_KODU,' ') <> 'Y'";
 
-std::vector<TLinkableWaybill> ReadLinkableWaybills(const TUstBilgiler& invoice)
+// Those of which the lines of the invoice were made are set aside as well, but are not the user's to let go.
+static std::vector<TLinkableWaybill> ReadWaybills(const TUstBilgiler& invoice, const SqlPiece& others)
 {
-    const QString number = invoice.FatIrs_No, customer = invoice.Cari.Kod;
-    const bool byProject = NeededSession().State().ProjeUygulamasiVar == 'E' && !invoice.Proje_Kodu.isEmpty();
-    const QString free = WaybillIsFree + (byProject ? Sql(" And PROJE_KODU = %1", QString(invoice.Proje_Kodu)) : "");
-    // Those of which the lines of the invoice were made are set aside as well, but are not the user's to let go.
     TXQuery q;
     q.RecSQL(
         Sql("Select FATIRS_NO, TARIH, Case When S_YEDEK1 = %1 Then 1 Else 0 End From FATUIRS Where FTIRSIP = '3' "
-            "And CARI_KODU = %2 And (S_YEDEK1 = %1 Or %3) Union All "
+            "And CARI_KODU = %2 And (S_YEDEK1 = %1%3) Union All "
             "Select FISNO, Min(STHAR_TARIH), 1 From STHAR Where INCKEYNO In (Select INCKEYNO From K_TIED_ROWS Where "
             "STHAR_FTIRSIP = 'A' And IRSALIYE_NO = %1 And STHAR_ACIKLAMA = %2) Group By FISNO Order By 1",
-            number, customer, SqlPiece{free}));
+            QString(invoice.FatIrs_No), QString(invoice.Cari.Kod), others));
     std::vector<TLinkableWaybill> waybills;
     for (; !q.Eof(); q.Next())
         waybills.push_back({q.Fields(0).AsString(), q.Fields(1).AsDateTime(), q.Fields(2).AsInteger() == 1});
     return waybills;
 }
 
+std::vector<TLinkableWaybill> ReadLinkableWaybills(const TUstBilgiler& invoice)
+{
+    const bool byProject = NeededSession().State().ProjeUygulamasiVar == 'E' && !invoice.Proje_Kodu.isEmpty();
+    return ReadWaybills(invoice,
+        SqlPiece{QString(" Or ") + WaybillIsFree
+            + (byProject ? Sql(" And PROJE_KODU = %1", QString(invoice.Proje_Kodu)) : QString())});
+}
+
+QStringList LinkedWaybills(const TUstBilgiler& invoice)
+{
+    QStringList numbers;
+    for (const TLinkableWaybill& waybill : ReadWaybills(invoice, {}))
+        numbers += waybill.number;
+    return numbers;
+}
+
 bool HasLinkedWaybills(const TGnlFat& document)
 {
-    return document.FAltFat == afSFat && IsStored(document)
-        && std::ranges::any_of(ReadLinkableWaybills(document.Ust), &TLinkableWaybill::linked);
+    return document.FAltFat == afSFat && IsStored(document) && !LinkedWaybills(document.Ust).isEmpty();
 }
 
 // Printing puts the date behind each number.
@@ -93,10 +105,7 @@ void StoreWaybillLinks(TGnlFat& invoice, const QStringList& before, const QStrin
 {
     db::Transaction transaction(NeededSession().Connection());
     LockStoredDocument(invoice, invoice.Ust);
-    QStringList linked;
-    for (const TLinkableWaybill& waybill : ReadLinkableWaybills(invoice.Ust))
-        if (waybill.linked)
-            linked += waybill.number;
+    const QStringList linked = LinkedWaybills(invoice.Ust);
     if (!WaybillsNotAmong(linked, before).isEmpty() || !WaybillsNotAmong(before, linked).isEmpty())
         RaiseWarning(Msg(23301, "Somebody else has changed the waybills"));
     HoldWaybills(invoice, now);

@@ -9,7 +9,8 @@ struct TLinkableWaybill {
     bool linked = false;  // to this invoice; else to none
 };
 std::vector<TLinkableWaybill> ReadLinkableWaybills(const TUstBilgiler& invoice);  // by number
-bool HasLinkedWaybills(const TGnlFat& document);                                  // in the tables
+QStringList LinkedWaybills(const TUstBilgiler& invoice);
+bool HasLinkedWaybills(const TGnlFat& document);  // in the tables
 
 bool LinkingDropsAccountMovements();  // the user is asked first
 

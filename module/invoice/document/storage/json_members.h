@@ -70,6 +70,7 @@ template <class A, class R> void ExtensionMembers(A& a, R& r)
 // Each is there where the document has one.
 template <class A, class D> void RecordsBeside(A& a, D& document)
 {
+    a("TiedWaybills", document.YeniIrsListe);  // that stayed when it was deleted
     if (document.Ust.EBelgeKont == 1)
         a.Object("EIrsEk", [&](auto& a) {
             a("GIB_FATIRS_NO", document.EIrsEkBilgiler.GIB_FATIRS_NO);

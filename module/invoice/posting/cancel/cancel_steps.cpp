@@ -16,6 +16,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/links/orders_of_waybills.h"
+#include "module/invoice/document/links/waybill_links.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/conversion/waybill_rest.h"
@@ -72,6 +73,7 @@ void DocumentCancel::Archive()
     TGnlFat stored(nullptr, fat.Prm, fat.FAltFat, true, nullptr, fat.FSube_Kodu);
     if (!stored.BulVeGetir(fat.FAltFat, fat.Ust.FatIrs_No, fat.Ust.Cari.Kod, true, false, false))
         return;
+    stored.YeniIrsListe = tiedWaybills;
     if (const QString text = TextOfStored(stored, false); !text.isEmpty())
         stored.SilinenKayitYaz(text);
 }
@@ -99,6 +101,7 @@ void DocumentCancel::Delete()
         if (const QString made = Successors(); !made.isEmpty())
             throw std::runtime_error(made.toStdString());
     }
+    LeaveTiedWaybills();
     Archive();
     GiveBackWaybills();
     FindPostedWaybills();
@@ -152,6 +155,21 @@ void DocumentCancel::Delete()
     TakeBackLedger();  // last, as in a save: others wait for a voucher that many documents share
 }
 
+// Those that an invoice was tied to deliver their orders themselves again. Whoever restores it ties it to them anew.
+void DocumentCancel::LeaveTiedWaybills()
+{
+    if (!fat.IsFatura())
+        return;
+    if (billsWaybills) {
+        keepWaybills = keepWaybills || WereSent(BilledWaybills().numbers);  // since he was asked
+        if (!keepWaybills)
+            return;
+        LeaveOrders(fat);
+    }
+    if (fat.Ust.FtIrSip == afSFat)
+        tiedWaybills = LinkedWaybills(fat.Ust);
+}
+
 // Waybills that were invoiced are open again, or go with the invoice as was decided before.
 void DocumentCancel::GiveBackWaybills()
 {
@@ -175,14 +193,10 @@ void DocumentCancel::GiveBackWaybills()
         fat.ResetShipmentFlags(fat.FQuery2);
     if (!whole && !parts)
         return;
-    const QStringList waybills = BilledWaybills().numbers;
-    const bool keep = keepWaybills || WereSent(waybills);  // since he was asked
-    if (whole) {
-        LeaveOrders(fat);
-        fat.RestoreSourceWaybills(controller, keep, false, moveDepots, fat.FSube_Kodu);
-    }
+    if (whole)
+        fat.RestoreSourceWaybills(controller, keepWaybills, false, moveDepots, fat.FSube_Kodu);
     if (parts)
-        fat.RestoreSourceWaybills(controller, keep, true, moveDepots, -1);
+        fat.RestoreSourceWaybills(controller, keepWaybills, true, moveDepots, -1);
 }
 
 // Purchase waybills may be in the ledger before their invoice. What became part of it and is gone now leaves nothing

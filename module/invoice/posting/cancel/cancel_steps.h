@@ -34,6 +34,7 @@ private:
     bool WereSent(const QStringList& waybills) const;  // as e-waybills
     bool DecideOnWaybills();                           // false: the user may not delete them
 
+    void LeaveTiedWaybills();
     void Archive();
     void GiveBackWaybills();
     void FindPostedWaybills();
@@ -56,6 +57,7 @@ private:
     bool billsWaybills = true;          // until it is known that no line of one names the invoice
     bool keepWaybills = false;          // of the invoice; else they go with it
     bool moveDepots = false;            // linked depot movements go back to the waybill
+    QStringList tiedWaybills;           // they stay, and wait for a sale that is restored
     std::vector<db::Bound> statements;  // one block
     QStringList postings;               // keys of others that go with it: exchange differences that it billed, waybills
 };
