@@ -5,7 +5,6 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/document_lines.h"
-#include "module/core/sql/literals.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
 #include <atomic>
@@ -101,10 +100,9 @@ static QString KindsOf(const TCostSource& source)
         : "maliyetturu <> 'D'";
 }
 
-// What a customer gives back is valued at its cost, so its share belongs there.
-static QString CostOfReturn(const TCostSource& source)
+SqlPiece CostOfReturn(TEkMaliyetVar mode)
 {
-    return source.EkMaliyetVar == emvNo ? "sthar_iaf" : "sthar_iaf + case when sthar_iaf > 0 then ekmaliyet else 0 end";
+    return {mode == emvNo ? "sthar_iaf" : "(sthar_iaf + case when sthar_iaf > 0 then ekmaliyet else 0 end)"};
 }
 
 // With the costs that vouchers have spread over it.
@@ -120,7 +118,7 @@ double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
             " and sthar_gckod = 'G' and %6 and maliyetturu not in ('E', 'F')"
             " and case maliyetturu when 'L' then sthar_iaf else sthar_nf * sthar_gcmik end > 0%7"
             " order by maliyettarihi desc, maliyetsirasi desc limit 1",
-            SqlPiece{CostOfReturn(source)}, gross ? GrossPriceOf("m") : CostOfPurchase(source),
+            CostOfReturn(source.EkMaliyetVar), gross ? GrossPriceOf("m") : CostOfPurchase(source),
             SqlPiece{HareketTablosu(source.EkMaliyetVar)}, SqlPiece{MovementsOf(source)}, day.startOfDay(),
             SqlPiece{KindsOf(source)}, Without(source.without)))
         .Float("PRICE");
@@ -193,7 +191,7 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
         union all
         select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null
         from tblstsabit where stok_kodu = %7)",
-        SqlPiece{CostOfReturn(source)}, SqlPiece{CurrencyPrice()}, SqlPiece{HareketTablosu(source.EkMaliyetVar)},
+        CostOfReturn(source.EkMaliyetVar), SqlPiece{CurrencyPrice()}, SqlPiece{HareketTablosu(source.EkMaliyetVar)},
         SqlPiece{MovementsOf(source)}, SqlPiece{KindsOf(source)}, SqlPiece{AmountsOfStock(source.stock)}, source.stock,
         CostOfPurchase(source));
     return NeededSession().Connection().run(statement.toStdString());

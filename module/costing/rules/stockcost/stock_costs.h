@@ -1,6 +1,7 @@
 // What a stock costs on any day, from a single read of its movements: the one cost engine of documents, reports and
 // prints.
 #pragma once
+#include "module/core/sql/literals.h"
 #include "module/costing/rules/stockcost/movement_costs.h"
 #include <QHash>
 #include <map>
@@ -15,6 +16,8 @@ enum class TCostScope : uint8_t { Branch, ReportBranches, Company };
 // invoices. Unassigned becomes yes.
 enum TEkMaliyetVar : uint8_t { emvUnassigned, emvYes, emvNo, emvSerbestDagHaric };
 const char* HareketTablosu(TEkMaliyetVar mode);  // the movements of all branches: TBLSTHAR, or a view with its columns
+// What a customer gives back is valued at its cost, so its share belongs there.
+SqlPiece CostOfReturn(TEkMaliyetVar mode);
 
 struct TCostSource {
     QString stock;

@@ -52,7 +52,7 @@ static QString ProfitLinesStatement(const TPreQuery& data, const TKarlilikSecene
     return Sql(R"(
         select d.sube_kodu, d.ftirsip, d.fatirs_no, d.cari_kodu, %7 as gun, l.stok_kodu, l.yapkod, v.yapacik, l.inckeyno,
                case when l.ekalan_neden = '1' and l.ekalan <> '' then l.ekalan else s.stok_adi end as stok_adi,
-               l.sthar_gcmik, l.sthar_gcmik2, l.sthar_htur, l.sthar_iaf, l.sthar_odegun,
+               l.sthar_gcmik, l.sthar_gcmik2, l.sthar_htur, l.sthar_iaf, l.sthar_odegun, %8 as iade_maliyeti,
                case when d.ftirsip in ('1', '3') and l.sthar_gckod = 'G' then abs(n.price) else n.price end as net
         from (%1) d
         join %2 l on %5
@@ -65,7 +65,10 @@ static QString ProfitLinesStatement(const TPreQuery& data, const TKarlilikSecene
         SqlPiece{options.orders ? "tblsipatra" : HareketTablosu(options.EkMaliyetVar)}, SqlPiece{direction},
         SqlPiece{more}, LinesOfHeader("l", "d"),
         NetPriceOf("l", options.orders ? 2 : 1, options.orders || options.EkMaliyetVar == emvNo ? "0" : "l.ekmaliyet"),
-        SqlPiece{options.orders ? "d.tarih" : "l.maliyettarihi"});
+        SqlPiece{options.orders ? "d.tarih" : "l.maliyettarihi"},
+        options.orders ? SqlPiece{"0"}
+                       : SqlPiece{Sql("case when l.maliyetturu = 'L' and l.sthar_gckod = 'G' then %1 end",
+                           CostOfReturn(options.EkMaliyetVar))});
 }
 
 static const TSpecialParam lastPurchaseIsCost{
@@ -90,18 +93,21 @@ QHash<QString, std::vector<TKarSatiri>> ReadProfitLines(
         TKarSatiri line{{}, text("STOK_KODU"), text("STOK_ADI"), text("YAPKOD"), text("YAPACIK"), number("STHAR_GCMIK"),
             number("STHAR_GCMIK2"), number("NET"), 0, int(number("STHAR_ODEGUN")), int(number("INCKEYNO"))};
         const QDate day = q.FieldByName("GUN").AsDateTime().date();
-        if (stored)
-            cost = {.price = number("STHAR_IAF")};
-        else if (const std::tuple wanted(line.stock, day, line.variant); wanted != costed || byPiece) {
+        const double back = number("IADE_MALIYETI");  // what a customer gives back had cost that
+        const std::tuple wanted(line.stock, day, line.variant);
+        if (!stored && back <= 0 && (wanted != costed || byPiece)) {
             if (!costs || line.stock != std::get<0>(costed))
                 costs.emplace(TCostSource{.stock = line.stock, .scope = scope, .EkMaliyetVar = options.EkMaliyetVar});
             cost = costs->CostOfIssue(options.method, options.orders ? 0 : line.key, day, line.variant);
             costed = wanted;
         }
+        const TUnitCost unit = stored ? TUnitCost{.price = number("STHAR_IAF")}
+            : back > 0                ? TUnitCost{.price = back}
+                                      : cost;
         const long double times = text("STHAR_HTUR") == u"E" ? 1 : line.Miktar;
-        line.Maliyet = times * cost.price;
+        line.Maliyet = times * unit.price;
         line.Satis = times * line.Net_Fiyat;
-        line.purchaseDays = cost.paymentDays;
+        line.purchaseDays = unit.paymentDays;
         documents[ProfitDocumentKey(q)].push_back(std::move(line));
     }
     for (std::vector<TKarSatiri>& lines : documents)

@@ -86,7 +86,8 @@ static void GoodsThatCameByWaybill()
 }
 
 // What later purchases cost changes no profit: neither of what was sold before any goods came, nor of one more than the
-// ten that came at 100 and were sold in another month. FIFO and LIFO alone take that one of the next purchase.
+// ten that came at 100 and were sold in another month, nor of those that came back. FIFO and LIFO alone take that one
+// of the next purchase.
 static void GoodsThatWereNotThere()
 {
     for (const char* table : {"tblsthar", "tblfatuirs", "tblcahar", "tblfatuno", "tblkalemdetay"})
@@ -96,21 +97,27 @@ static void GoodsThatWereNotThere()
     Save(afSFat, "A00000000000001", "STK-001", 10, 250, 65);
     Save(afSFat, "A00000000000002", "STK-001", 1, 260, 30);
     Save(afSFat, "A00000000000003", "STK-002", 5, 270, 30);
+    TSampleDocument back(afAFat);  // two of the ten
+    back.fat.Ust.Tarih = Today();
+    back.fat.Ust.Tipi = ftIade;
+    back.Head("R00000000000002", "120001");
+    back.Line("STK-001", 2, 240);
+    back.fat.FGnlKalemler.IlkKalem()->STra_IAF = 100;
     Save(afAFat, "B00000000000002", "STK-002", 10, 110, 20);
     for (const char* stock : {"STK-001", "STK-002"})
         Save(afAFat, stock, stock, 10, 180, 1);
+    CHECK(back.Save() || back.Tell());
     for (int method = 0; method <= int(TCostMethod::Monthly); method++) {
         TKarlilikSecenekleri profit;
         profit.method = TCostMethod(method);
         if (profit.method == TCostMethod::Purchase)
             continue;
         const bool byPiece = profit.method == TCostMethod::Lifo || profit.method == TCostMethod::Fifo;
-        const std::map<double, double> expected{{250, 1000}, {260, byPiece ? 180 : 100}, {270, 550}};
+        const std::map<double, double> expected{{240, 200}, {250, 1000}, {260, byPiece ? 180 : 100}, {270, 550}};
         for (const auto& lines : ReadProfitLines({}, profit, [] { return false; }))
             for (const TKarSatiri& line : lines)
                 if (const auto sale = expected.find(line.Net_Fiyat); sale != expected.end())
-                    ExpectSum(
-                        QString("sold at %1, method %2").arg(sale->first).arg(method), line.Maliyet, sale->second);
+                    ExpectSum(QString("for %1, method %2").arg(sale->first).arg(method), line.Maliyet, sale->second);
     }
 }
 
