@@ -26,6 +26,7 @@ struct TCardField {
     int label;
     short chars = 18;
     TNDSType nds = ndstNone;
+    bool exact = false;    // a number with all the decimals that somebody types, whatever the company's goods have
     bool tick = false;     // "E" or "H"
     bool grouped = false;  // people part it by blanks; it is stored without them, in capitals
     bool time = false;     // of day

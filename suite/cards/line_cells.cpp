@@ -11,6 +11,11 @@
 #include "suite/cards/card_values.h"
 #include <QScopedValueRollback>
 
+static int DecimalsOf(const TCardField& field)  // -1: all that it has
+{
+    return field.nds == ndstNone || field.exact ? -1 : int(GetNDSVal()[field.nds]);
+}
+
 void TCardLines::SetUpGrid()
 {
     Izgara->SetColWidths(0, 34);
@@ -48,8 +53,7 @@ QString TCardLines::CellText(size_t line, const TColumn& column) const
         return names.value(QString(field.lookup->table) + ' ' + value.toString());
     if (field.lookup && field.lookup->id)
         return codeOf.value(QString(field.lookup->table) + ' ' + value.toString());
-    return ShownValue(field, Satirlar->FieldByName(field.column).DataType(), value,
-        field.nds == ndstNone ? -1 : int(GetNDSVal()[field.nds]));
+    return ShownValue(field, Satirlar->FieldByName(field.column).DataType(), value, DecimalsOf(field));
 }
 
 void TCardLines::ShowLine(size_t line)
@@ -111,7 +115,8 @@ void TCardLines::GetCell(TComponent*, int col, int, const QString& text)
             Secim->Items.Add(InvoiceText(choice.label));
         Secim->SetItemIndex(Secim->Items.IndexOf(text));
     } else if (editor == Sayi) {
-        Sayi->Decimal = GetNDSVal()[field.nds];
+        Sayi->NDSType = field.exact ? ndstNone : field.nds;
+        Sayi->Decimal = std::max(DecimalsOf(field), 0);
         Sayi->SetText(text);
         Sayi->SelectAll();
     } else {
