@@ -119,7 +119,9 @@ void LineStore::CleanLinks() const
 void LineStore::CheckQuantity() const
 {
     const bool parcels = NeededSession().Company().KarmaKoli == 'E', parcel = parcels && line.KoliStok;
-    const bool zeroAllowed = (IsInvoiceOrWaybill(kind) || IsRequestOrOffer(kind)) && prm.MIKKONT != 'E';
+    const bool differences = header.Yedek == 'M';  // it bills those of prices, and no goods
+    const bool zeroAllowed = (IsInvoiceOrWaybill(kind) || IsRequestOrOffer(kind))
+        && (prm.MIKKONT != 'E' || differences);
     const bool nothing = parcel ? line.STra_GCMIK2 + line.KKMalF == 0 : Quantity() + line.STra_MALFISK == 0;
     const bool revision = document.SonRevizyonluSip();  // keeps the lines that are no longer wanted, without a quantity
     if (nothing && !revision)
