@@ -249,6 +249,15 @@ void GiveLinesToAccount(TGnlFat& slip, const TSlipAccount& from, const TSlipAcco
     }
 }
 
+// Instalments that somebody typed belong to the sale; those of a payment plan and the card's term to the customer.
+static bool HasTypedInstalments(const TGnlFat& stored, const TUstBilgiler& header)
+{
+    const auto& dues = *stored.VadeTop;
+    const QDateTime ofCard = QuietDueDate(header.Cari.Kod, header.Cari.VADE_GUNU, header.Tarih);
+    return header.OdeKod.isEmpty() && dues.Count()
+        && (dues.Count() > 1 || header.Tarih.addDays(dues.At(0).value.VadeGunu) != ofCard);
+}
+
 void KeyChange::PostAgain()
 {
     auto again = std::make_unique<TGnlFat>(fat.FHata, fat.Prm, old.FtIrSip, false, nullptr, fat.FSube_Kodu);
@@ -269,8 +278,12 @@ void KeyChange::PostAgain()
         moved.Ust.TempUzunKod = account;
         GiveLinesToAccount(moved, {old.CikisYeri, oldAccount}, {old.CikisYeri, account}, wanted.allLineTexts);
     }
+    if (moved.CarideBolunsun && moved.Prm.vade_gun != 'E' && moved.Prm.vade_tar != 'E')
+        FatuVadeOku(moved);  // else the lines say what is due when
     const bool otherTerms = Reassigned() && !IsSlip(old.FtIrSip);
+    bool instalmentsStay = !otherTerms || HasTypedInstalments(moved, old);
     if (otherTerms) {
+        moved.VadeDegistirilmis = HasTypedTerm(old);
         if (moved.IsFatura())
             FollowBuyer(moved.Ust);
         const bool isPaid = (IsPaidInCash(old) && IsPaidInCash(moved.Ust)) || moved.KrediKartiVar()
@@ -291,13 +304,14 @@ void KeyChange::PostAgain()
                 if (!FarkliDovizKontrol(moved, moved.Ust, *line, true, line->STra_DOVTIP))
                     Abort();
     }
+    instalmentsStay = instalmentsStay && (!otherTerms || moved.Ust.OdeKod.isEmpty());
+    if (!instalmentsStay)
+        moved.VadeTop->Clear();
     moved.ToplamOlustur({.first = false});
-    if (otherTerms) {
-        TakeOwnInstalments(moved);
-    } else if (moved.CarideBolunsun && moved.Prm.vade_gun != 'E' && moved.Prm.vade_tar != 'E') {
-        FatuVadeOku(moved);  // else the lines say what is due when
+    if (instalmentsStay)
         VadeleriUsteYaz(moved);
-    }
+    else
+        TakeOwnInstalments(moved);
     if (!TrySaveMade(moved, {.road = Road::AnotherKey, .number = controller, .hasTotals = true}))
         Abort();
     if (old.EHODBS)
