@@ -76,23 +76,26 @@ QString MaterialsOnDocument(const TUstBilgiler& header)
         SqlPiece{request ? "(1)" : "(2,3)"}, header.FatIrs_No, SqlPiece{KalemTablosu(header.FtIrSip)}, header.Sube);
 }
 
-// Lines of customers' orders for which these lines, or all, buy: "E", the supplier, and "O" in the 17th place. An order
-// may have the same goods in several lines.
+// Lines of customers' orders for which these lines, or all, buy, and how much: "E", the supplier, and "O" in the 17th
+// place. An order may have the same goods in several lines.
 static SqlPiece BoughtFor(const TGnlFat& purchase, const QList<int>& lines)
 {
     const TUstBilgiler& u = purchase.Ust;
-    return {Sql("L.sthar_ftirsip='6' and L.sube_kodu=%1 and left(L.ekalan,1)='E' and substr(L.ekalan,17,1)='O' and"
-                " rtrim(substr(L.ekalan,2,15))=%2 and exists (select from tblsipatra s left join tblkalemdetay d on"
-                " d.tablotipi=2 and d.refinckeyno=s.inckeyno where s.sthar_ftirsip='7' and s.fisno=%3 and"
-                " s.sthar_aciklama=%2 and s.sube_kodu=L.sube_kodu and s.sthar_sipnum=L.fisno and"
-                " s.stok_kodu=L.stok_kodu and coalesce(d.i_yedek2,0) in (0,L.stra_sipkont) and %4)",
+    return {Sql("select o.inckeyno, sum(s.sthar_gcmik) pieces from tblsipatra o join tblsipatra s on"
+                " s.sube_kodu=o.sube_kodu and s.sthar_sipnum=o.fisno and s.stok_kodu=o.stok_kodu left join"
+                " tblkalemdetay d on d.tablotipi=2 and d.refinckeyno=s.inckeyno where o.sthar_ftirsip='6' and"
+                " o.sube_kodu=%1 and left(o.ekalan,1)='E' and substr(o.ekalan,17,1)='O' and"
+                " rtrim(substr(o.ekalan,2,15))=%2 and s.sthar_ftirsip='7' and s.fisno=%3 and s.sthar_aciklama=%2 and"
+                " coalesce(d.i_yedek2,0) in (0,o.stra_sipkont) and %4 group by 1",
         int(purchase.FSube_Kodu), u.Cari.Kod, u.FatIrs_No,
         SqlPiece{lines.isEmpty() ? "true" : Sql("s.inckeyno in %1", NumberList(lines))})};
 }
 
+// What other orders buy for the same line stays ordered.
 std::string ReopenBought(const TGnlFat& purchase, const QList<int>& lines)
 {
-    return Sql("update tblsipatra L set ekalan=rtrim(substr(ekalan,1,16)||substr(ekalan,18)) where %1",
+    return Sql("update tblsipatra l set saticimik=saticimik-pieces, ekalan=case when saticimik>pieces then ekalan else"
+               " rtrim(substr(ekalan,1,16)||substr(ekalan,18)) end from (%1) b where l.inckeyno=b.inckeyno",
         BoughtFor(purchase, lines))
         .toStdString();
 }
@@ -130,7 +133,7 @@ void HoldOrdersServed(const TGnlFat& document, const QList<int>& lines)
     if (IsOrder(kind))
         RaiseVersions("TBLTEKLIFTRA", ClosedFor(document, lines));
     if (kind == afASip)
-        RaiseVersions("TBLSIPATRA", BoughtFor(document, lines));
+        RaiseVersions("TBLSIPATRA", {Sql("L.inckeyno in (select inckeyno from (%1) b)", BoughtFor(document, lines))});
     if (kind == afDepo && document.Prm.FARKLISUBESIPSEVK == 'E')
         HoldOrdersSentBy(document.Ust.FatIrs_No, lines);
 }

@@ -123,6 +123,10 @@ void TRevisionWork::MoveDeliveries()
     if (old.FtIrSip != afSSip)
         return;
     made.FQuery2.Execute(Sql("Update TBLSIPATRA Set STHAR_SIPNUM = %1 Where %2", to, PurchasesFor(old, lineNumbers)));
+    made.FQuery2.Execute(
+        Sql("Update TBLSIPATRA L Set SATICIMIK = O.SATICIMIK From TBLSIPATRA O Where O.INCKEYNO In %1 And L.SUBE_KODU ="
+            " O.SUBE_KODU And L.STHAR_FTIRSIP = O.STHAR_FTIRSIP And L.FISNO = %2 And L.STRA_SIPKONT = O.STRA_SIPKONT",
+            keys, to));
     made.FQuery2.Execute(Sql("Update TBLSEVKTRA Set SIPNO = %1 Where TIP = 1 And SIPNO = %3 And SIPKONT In %4%2", to,
         SqlPiece{AndBranchOfLines(old)}, from, lineNumbers));
 }

@@ -26,6 +26,9 @@
 #include <ranges>
 #include <span>
 
+static const SqlPiece kWanted{"(Coalesce(T.STHAR_GCMIK,0)-Coalesce(T.STHAR_MALFISK,0))"},
+    kIsOrdered{"Coalesce(SubStr(T.EKALAN,17,1),' ') = 'O'"};
+
 std::vector<std::unique_ptr<TSipOlusSecim>> SipOlusAdayListesi(const TCandidateFilter& filter)
 {
     const QString supplier = "RTrim(SubStr(T.EKALAN,2,15))";
@@ -36,18 +39,21 @@ std::vector<std::unique_ptr<TSipOlusSecim>> SipOlusAdayListesi(const TCandidateF
         .Within("T.STHAR_TESTAR", filter.deliveryDates)
         .Within("T.PROJE_KODU", filter.projects);
     TXQuery q;
-    q.RecSQL(Sql("Select T.FISNO,T.STHAR_ACIKLAMA,C.CARI_ISIM,T.STOK_KODU,S.STOK_ADI,T.SIRA,T.EKALAN,T.INCKEYNO"
-                 " From SIPATRATAMAM T Left Join CASABIT C On C.CARI_KOD = T.STHAR_ACIKLAMA"
-                 " Left Join STSABIT S On S.STOK_KODU = T.STOK_KODU"
-                 " Where T.STHAR_FTIRSIP = '6' And T.STHAR_HTUR Is Distinct From 'K' And T.EKALAN Like 'E%' And "
-                 "Coalesce(SubStr(T.EKALAN,17,1),' ') <> 'O'"
-                 " And %1 In (Select CARI_KOD From CASABIT) And %2 Order By T.EKALAN,T.FISNO,T.SIRA",
-        SqlPiece{supplier}, where.Text()));
+    q.RecSQL(Sql(
+        "Select T.FISNO,T.STHAR_ACIKLAMA,C.CARI_ISIM,T.STOK_KODU,S.STOK_ADI,T.SIRA,T.EKALAN,T.INCKEYNO,%3,Case When %4 "
+        "Then T.SATICIMIK Else 0 End"
+        " From SIPATRATAMAM T Left Join CASABIT C On C.CARI_KOD = T.STHAR_ACIKLAMA"
+        " Left Join STSABIT S On S.STOK_KODU = T.STOK_KODU"
+        " Where T.STHAR_FTIRSIP = '6' And T.STHAR_HTUR Is Distinct From 'K' And T.EKALAN Like 'E%' And "
+        "(Not %4 Or %3 > T.SATICIMIK And Coalesce(T.L_YEDEK9,0) = 0)"
+        " And %1 In (Select CARI_KOD From CASABIT) And %2 Order By T.EKALAN,T.FISNO,T.SIRA",
+        SqlPiece{supplier}, where.Text(), kWanted, kIsOrdered));
     std::vector<std::unique_ptr<TSipOlusSecim>> lines;
     const auto text = [&](int column) { return q.Fields(column).AsString(); };
     for (; !q.Eof(); q.Next())
-        lines.push_back(std::make_unique<TSipOlusSecim>(TSipOlusSecim{false, text(0), text(1), text(2), text(3),
-            text(4), q.Fields(5).AsInteger(), text(6), q.Fields(7).AsInteger()}));
+        lines.push_back(std::make_unique<TSipOlusSecim>(
+            TSipOlusSecim{false, text(0), text(1), text(2), text(3), text(4), q.Fields(5).AsInteger(), text(6),
+                q.Fields(7).AsInteger(), q.Fields(8).AsFloat(), q.Fields(9).AsFloat()}));
     return lines;
 }
 
@@ -71,10 +77,10 @@ private:
     void TakeCondition(const QString& code);
     void CompleteHeader();
     void ReadCards();
-    void AddLine(const TGnlKalem& wanted);
+    void AddLine(const TSipOlusSecim& chosen);
     void ReadUnclaimed();
     double Missing(const TReservedLine& line);
-    double Uncovered(const TGnlKalem& wanted);
+    double Uncovered(const TGnlKalem& wanted, const TSipOlusSecim& chosen);
     void Claim();
     void TakeCustomersPrice(const TGnlKalem& wanted, TGnlKalem& line) const;
     void TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line);
@@ -281,8 +287,9 @@ void TSupplierOrder::ReadCards()
     prices.emplace(prm, 'A', u.Cari, stocks);
 }
 
-// What the stocks have beyond what other lines reserve and no supplier owes them. Lines that still wait for such a run,
-// and those of this order, reserve nothing yet. Below 0: what a stock lacks, and no supplier owes it.
+// What the stocks have beyond what other lines reserve and no supplier owes them, and what suppliers owe the lines of
+// this order already. These, and others that still wait for such a run, reserve nothing yet. Below 0: what a stock
+// lacks, and no supplier owes it.
 void TSupplierOrder::ReadUnclaimed()
 {
     TXQuery& q = customer.FQuery2;
@@ -305,27 +312,31 @@ void TSupplierOrder::ReadUnclaimed()
             .SiparisAyirma = true,
             .Tarih = day});
     }
-    std::map<std::pair<QString, QString>, std::pair<double, double>> claims;  // what is kept, and what is to come
-    for (q.RecSQL(Sql("Select K.STOK_KODU, K.YAPKOD, Sum(Greatest(K.MIKTAR - Coalesce(OWED, 0), 0)),"
-                      " Sum(Greatest(OWED - K.MIKTAR, 0))"
+    struct TClaims {
+        double kept = 0, coming = 0, owed = 0;  // for others, to others, to these lines
+    };
+    std::map<std::pair<QString, QString>, TClaims> claims;
+    for (q.RecSQL(Sql("Select K.STOK_KODU, K.YAPKOD, Sum(Greatest(K.MIKTAR - Coalesce(OWED, 0), 0)) Filter (Where %5),"
+                      " Sum(Greatest(OWED - K.MIKTAR, 0)) Filter (Where %5), Sum(OWED) Filter (Where Not %5)"
                       " From TBLSIPARISAYRILAN K Left Join (Select S.STHAR_SIPNUM, D.I_YEDEK2,"
                       " Sum(S.STHAR_GCMIK - Coalesce(S.FIRMA_DOVTUT, 0)) OWED From TBLSIPATRA S"
                       " Join TBLKALEMDETAY D On D.REFINCKEYNO = S.INCKEYNO And D.TABLOTIPI = 2 Where S.SUBE_KODU = %1"
                       " And S.STHAR_FTIRSIP = '7' And S.STOK_KODU In %2 And S.STHAR_GCMIK > Coalesce(S.FIRMA_DOVTUT, 0)"
                       " And S.STHAR_HTUR Is Distinct From 'K' Group By 1, 2) O"
                       " On O.STHAR_SIPNUM = K.FISNO And O.I_YEDEK2 = K.STRA_SIPKONT"
-                      " Where K.SUBE_KODU = %3 And K.STOK_KODU In %2 And K.INCKEYNO Not In %4"
-                      " And Not (Coalesce(K.EKALAN, ' ') Like 'E%' And Coalesce(SubStr(K.EKALAN, 17, 1), ' ') <> 'O')"
+                      " Where K.SUBE_KODU = %3 And K.STOK_KODU In %2 And (K.INCKEYNO In %4"
+                      " Or Not (Coalesce(K.EKALAN, ' ') Like 'E%' And Coalesce(SubStr(K.EKALAN, 17, 1), ' ') <> 'O'))"
                       " Group By K.STOK_KODU, K.YAPKOD",
-             fat.FSube_Kodu, stocks, branch, keys));
+             fat.FSube_Kodu, stocks, branch, keys, SqlPiece{"(K.INCKEYNO Not In " + keys.text + ')'}));
          !q.Eof(); q.Next())
-        claims[{q.Fields(0).AsString(), q.Fields(1).AsString()}] = {q.Fields(2).AsFloat(), q.Fields(3).AsFloat()};
+        claims[{q.Fields(0).AsString(), q.Fields(1).AsString()}] = {
+            q.Fields(2).AsFloat(), q.Fields(3).AsFloat(), q.Fields(4).AsFloat()};
     unclaimed.clear();
     for (const auto& [day, ofDay] : questions)
         for (size_t i = 0; const double there : StokBakiyeleriGetir(q, ofDay)) {
             const std::pair key{ofDay[i].StokKod, ofDay[i].YapKod};
-            const auto [kept, coming] = claims[key];
-            unclaimed[key] = there > 0 ? std::max(there - kept, 0.0) : std::min(there + coming, 0.0);
+            const auto [kept, coming, owed] = claims[key];
+            unclaimed[key] = owed + (there > 0 ? std::max(there - kept, 0.0) : std::min(there + coming, 0.0));
             i++;
         }
 }
@@ -341,10 +352,10 @@ double TSupplierOrder::Missing(const TReservedLine& line)
 }
 
 // Where the customer's line reserves its goods, only what the stock does not cover is ordered.
-double TSupplierOrder::Uncovered(const TGnlKalem& wanted)
+double TSupplierOrder::Uncovered(const TGnlKalem& wanted, const TSipOlusSecim& chosen)
 {
     if (!OrderLines::IsReserved(customer, wanted) || IsHizmetKodu(wanted.STra_KOD))
-        return wanted.STra_GCMIK;
+        return chosen.Ordered > 0 ? std::min(wanted.STra_GCMIK, chosen.Wanted - chosen.Ordered) : wanted.STra_GCMIK;
     TReservedLine& line = reserved.emplace_back(wanted.STra_KOD, wanted.Yapkod, wanted.STra_GCMIK);
     return line.missing = Missing(line);
 }
@@ -370,8 +381,9 @@ static void CarryOverToSupplier(const TGnlKalem& wanted, TGnlKalem& line)
 static const TSpecialParam supplierTakesCustomers{
     "FATURA", "MUSTERISIPFIYATSILME", 43654, "Orders to suppliers keep the price of the customer's order."};
 
-void TSupplierOrder::AddLine(const TGnlKalem& wanted)
+void TSupplierOrder::AddLine(const TSipOlusSecim& chosen)
 {
+    const TGnlKalem& wanted = CustomerLine(chosen);
     if (!cards.contains(wanted.STra_KOD))
         RaiseWarning(Msg(32255, "There is no stock card %1.").arg(wanted.STra_KOD));
     TGnlKalem line = cards[wanted.STra_KOD];
@@ -379,7 +391,7 @@ void TSupplierOrder::AddLine(const TGnlKalem& wanted)
     for (int i = 1; i <= 6; i++)
         LineDiscount(line, i) = 0;
     CarryOverToSupplier(wanted, line);
-    line.STra_GCMIK = Uncovered(wanted);
+    line.STra_GCMIK = Uncovered(wanted, chosen);
     if (line.STra_GCMIK <= 0 && (wanted.Koli_Inc != -1 || wanted.STra_GCMIK2 <= 0))
         return;
     if (wanted.Koli_Inc == 0 && wanted.STra_GCMIK > 0)
@@ -403,7 +415,8 @@ void TSupplierOrder::AddLine(const TGnlKalem& wanted)
     fat.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
 }
 
-// Inside a transaction. Whoever comes second finds another extra field, or an order with another number, and raises.
+// Inside a transaction. Whoever comes second finds another extra field or quantity, or an order with another number,
+// and raises.
 static void MarkAsOrdered(std::span<const TSipOlusSecim> chosen)
 {
     std::map<int, const TSipOlusSecim*> byKey;
@@ -411,9 +424,11 @@ static void MarkAsOrdered(std::span<const TSipOlusSecim> chosen)
         byKey[line.IncKeyNo] = &line;
     std::vector<std::string> marks;
     for (const auto& [key, line] : byKey)
-        marks.push_back(Sql("Update TBLSIPATRA Set EKALAN = %1 Where INCKEYNO = %2 And EKALAN = %3 And FISNO = %4"
+        marks.push_back(Sql("Update TBLSIPATRA T Set EKALAN = %1, SATICIMIK = %5 Where INCKEYNO = %2 And EKALAN = %3"
+                            " And FISNO = %4 And %5 = %6 And (Not %7 Or SATICIMIK = %8)"
                             " And STHAR_HTUR Is Distinct From 'K'",
-            line->EkAlan.leftJustified(20).replace(16, 1, 'O'), key, line->EkAlan, line->SiparisNo)
+            line->EkAlan.leftJustified(20).replace(16, 1, 'O'), key, line->EkAlan, line->SiparisNo, kWanted,
+            line->Wanted, kIsOrdered, line->Ordered)
                             .toStdString());
     RaiseVersions("TBLSIPATRA", {"L.INCKEYNO In " + KeyList(std::views::keys(byKey))});
     const auto answers = Database().runMany(marks);
@@ -446,7 +461,7 @@ std::optional<TOlusanSiparis> TSupplierOrder::Make(const TGnlFatNo& number)
         BeginHeader();
         ReadCards();
         for (const TSipOlusSecim& line : chosen)
-            AddLine(CustomerLine(line));
+            AddLine(line);
         if (!fat.FGnlKalemler.KalemAdedi()) {
             db::Transaction marks(Database());
             Claim();

@@ -1,5 +1,6 @@
 // Lines of customer orders that are to be ordered from a supplier. Their extra field (EKALAN) says so: an "E", the
-// supplier's code in the next 15 places, and an "O" in place 17 once his order was made.
+// supplier's code in the next 15 places, and an "O" in place 17 once his order was made. SATICIMIK tells how much the
+// customer wanted then: what he wants beyond it is ordered as well.
 #pragma once
 #include "module/invoice/document/header_record.h"
 #include "module/core/sql/conditions.h"
@@ -12,6 +13,7 @@ struct TSipOlusSecim {
     int Sira = 0;
     QString EkAlan;
     int IncKeyNo = 0;
+    double Wanted = 0, Ordered = 0;  // by the customer; and how much of it had a supplier got to order
 };
 struct TCandidateFilter {
     TDateBounds orderDates{}, deliveryDates{};

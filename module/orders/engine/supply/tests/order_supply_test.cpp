@@ -413,6 +413,52 @@ static void CoveredAfterRefusal()
     CHECK_TEXT(run(Candidates()), "+9 3 2");
 }
 
+static void OrderMore(double lamps)
+{
+    TSampleDocument order(afSSip);
+    CHECK(order.Load("000000000000001"));
+    order.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = lamps;
+    CHECK(order.Save() || order.Tell());
+}
+
+// The customer wants ten lamps, then twelve, then fifteen: the supplier gets what comes on top, and once again when
+// that order is cancelled. Where the order keeps its goods, ten are there.
+static void BoughtOnTop()
+{
+    const auto buy = [] {
+        THataForm errors;
+        const auto made = MakeSupplierOrders(Candidates(), {}, errors);
+        return made.empty() ? QString() : QString(made[0].SiparisNo);
+    };
+    const auto bought = [] {
+        return Value("select string_agg(trim_scale(sthar_gcmik)::text, ' ' order by inckeyno) from tblsipatra"
+                     " where sthar_ftirsip='7'");
+    };
+    for (const bool kept : {false, true}) {
+        std::optional<TGoodsSetAside> goods;
+        if (kept)
+            goods.emplace(std::vector<std::pair<const char*, double>>{{lamp, 10}});
+        SaveOrder("1", "120001", {{lamp, 10, 100}}, [=](TGnlFat& order) {
+            order.FGnlKalemler.IlkKalem()->Ekalan = "E320001";
+            order.FGnlKalemler.IlkKalem()->STra_SIP_TURU = kept ? 'S' : 'M';
+        });
+        buy();
+        CHECK(Candidates().empty());
+        for (const double wanted : {12, 15}) {
+            OrderMore(wanted);
+            CHECK(Candidates().size() == 1);
+            TSampleDocument purchase(afASip);
+            CHECK(purchase.Load(qPrintable(buy())) && Candidates().empty());
+            CHECK(purchase.fat.Iptal(nullptr, false, false, true, fiDefault) || purchase.Tell());
+            buy();
+        }
+        CHECK_TEXT(bought(), (kept ? "2 3" : "10 2 3"));
+        OrderMore(9);
+        CHECK(Candidates().empty());
+        ForgetDocuments();
+    }
+}
+
 // Eight users order for a customer each, who want 12 lamps each: 96 less the ten that are there. Who was refused comes
 // again.
 static void CoveredOnceForAllUsers()
@@ -611,7 +657,7 @@ int main()
     const ProgramScope program(1, 51);
     for (const auto test : {Waybills, WaybillsWithVariants, WaybillsOfKeptGoods, SupplierOrders, BoughtForAnotherNumber,
              OnlyWhatIsOpen, CustomersPrices, CoveredByStock, CoveredOnce, CoveredAfterRefusal, CoveredOnceForAllUsers,
-             TwoUsers, BoughtNoLonger, LockedSupplier, FromAnotherBranch, SupplierOrderNeedsItsRate,
+             TwoUsers, BoughtNoLonger, BoughtOnTop, LockedSupplier, FromAnotherBranch, SupplierOrderNeedsItsRate,
              SupplierOrderWithoutPrice, SupplierPriceByQuantity, ClosedBehindItsDeliveries}) {
         test();
         ForgetDocuments();
