@@ -275,7 +275,7 @@ TUnitCost TStockCosts::Cost(TCostMethod method, const QDate& day, double leaving
         if (const TCostMovement* last = LastReceipt(all))
             cost = {.price = PriceOf(*last, method == TCostMethod::LastGross), .paymentDays = last->paymentDays};
         return cost;
-    case TCostMethod::Purchase: return {.price = purchasePrice};
+    case TCostMethod::Purchase: cost.price = purchasePrice; break;
     case TCostMethod::Weighted:
         cost = WeightedCost(SinceOpening(all), since.isValid() ? since : QDate(day.year(), 1, 1));
         break;
@@ -284,7 +284,7 @@ TUnitCost TStockCosts::Cost(TCostMethod method, const QDate& day, double leaving
     case TCostMethod::Fifo: cost = LayerCost(Kalanlar(method, day), leaving); break;
     case TCostMethod::Monthly: cost = MonthlyCost(all, day); break;
     }
-    if (cost.price == 0)  // nothing is there any more
+    if (cost.price == 0)  // nothing is there any more, or the card has no price
         cost.price = Cost(TCostMethod::LastNet, day).price;
     return cost;
 }

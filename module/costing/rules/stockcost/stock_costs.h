@@ -31,9 +31,9 @@ struct TCostSource {
 class TStockCosts {
 public:
     explicit TStockCosts(const TCostSource& source);
-    // Where nothing is left: what the last ones cost. 0: nothing has come at a price. The weighted average is that of
-    // the year, or of the time since that day, with what was on hand by then. LIFO and FIFO give the average of the
-    // pieces that leave next: without a number, of all that are there.
+    // Where nothing is left, or the card has no price: what the last ones cost. 0: nothing has come at a price. The
+    // weighted average is that of the year, or of the time since that day, with what was on hand by then. LIFO and FIFO
+    // give the average of the pieces that leave next: without a number, of all that are there.
     TUnitCost Cost(TCostMethod method, const QDate& day, double leaving = HUGE_VAL, const QDate& since = {}) const;
     // Of goods that were sold before any came: the card's purchase price, or what the first ones cost.
     TUnitCost MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant = {}) const;

@@ -110,8 +110,6 @@ static void GoodsThatWereNotThere()
     for (int method = 0; method <= int(TCostMethod::Monthly); method++) {
         TKarlilikSecenekleri profit;
         profit.method = TCostMethod(method);
-        if (profit.method == TCostMethod::Purchase)
-            continue;
         const bool byPiece = profit.method == TCostMethod::Lifo || profit.method == TCostMethod::Fifo;
         const std::map<double, double> expected{{240, 200}, {250, 1000}, {260, byPiece ? 180 : 100}, {270, 550}};
         for (const auto& lines : ReadProfitLines({}, profit, [] { return false; }))
