@@ -162,7 +162,7 @@ static void RecastIntoOwnCurrency(TGnlFat& document)
     }
     const long double rate = local.DovizBrutToplam == 0 ? 0 : (long double)local.BrutTutar / local.DovizBrutToplam;
     if (rate > 0)
-        document.Prm.FAT_ALT_LIMIT = double(document.Prm.FAT_ALT_LIMIT / rate);
+        GivenOf(document).rate = double(rate);
 
     const auto restored = qScopeGuard([&, decimals = document.NDSVal] { document.NDSVal = decimals; });
     const auto convert = &TGnlFat::DovizBilgileriniAktifParaSistemineCevir;

@@ -260,6 +260,7 @@ bool TGnlFat::Sip_IrsFat(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDoc
     made.Flagler = {fgIgnoreEPosta};
     made.FConverts = Origin::Orders;
     made.FStaysUnfinished = true;
+    WithholdShareOf(made, *this, conversion.orders);
     made.ToplamOlustur();
     RenewRounding(made, Ust);
     TakeInstalments(made, conversion.orders.size() == 1 ? &Ust : nullptr);

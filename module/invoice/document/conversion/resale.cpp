@@ -8,6 +8,7 @@
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
+#include "module/invoice/document/totals/given.h"
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/vat_in_price.h"
 #include "module/invoice/lines/vat_rate.h"
@@ -46,6 +47,7 @@ void LeaveSuppliersTerms(TGnlFat& made)
     const double own = u.Cari.ISKONTO_ORANI;
     const bool byLine = made.Prm.SABISKMALBAZ == 'E';
     u.Fat_AltM = u.Fat_AltMDetay = {};
+    GivenOf(made) = {};
     u.Gen_Isk = {};
     if (!byLine && made.Prm.ISKONTO3 == 'E')
         u.Gen_Isk[1].Oran = own;

@@ -143,6 +143,7 @@ void InvoiceOfWaybills::TakeLines()
         line.Vadetar = u.Tarih.addDays(line.STra_ODEGUN);
     }
     shares.GiveCosts(u);
+    WithholdShareOf(made, source, waybills);
     if (waybills.size() > 1 && prm.IrsaliyeVadeDegis != 'E')
         DueAsWaybills();
 }

@@ -628,12 +628,12 @@ bool DocumentCopy::Save(TFaturaDocNumber* controller)
 {
     const TGnlFatNo asked = u.FatIrs_No;
     made.Ust = u;
-    if (wanted.adapt)
-        wanted.adapt(made, source);
     TGivenTotals& given = GivenOf(made);
-    given.withheld = GivenOf(source).withheld && made.Ust.Fat_AltM[2] < 0;
+    given.withheld = GivenOf(source).withheld;
     given.part = GivenOf(source).part;  // what comes back withholds as its invoice did
     given.whole = GivenOf(source).whole;
+    if (wanted.adapt)
+        wanted.adapt(made, source);
     const bool another = made.Ust.Cari.Kod != source.Ust.Cari.Kod;
     if (another) {
         TCustomerTerms terms(made, source.Ust);

@@ -10,9 +10,11 @@ bool FollowGiven(TGnlFat& document);  // true: another amount is withheld, and t
 
 // -1 in the second extra cost: the share of the VAT, whatever the VAT will be. Below the limit nothing is withheld.
 void WithholdShare(TGnlFat& document);
-void ReadWithheldShare(TGnlFat& document);  // of a stored document, from its amounts
-// Where no amount tells it: what withholds as its invoice did, or has its VAT in the prices.
-void KeepWithheldShare(TGnlFat& document);
+void KeepWithheldShare(TGnlFat& document);  // in the header, with the share and the limit of its day
+void ReadWithheldShare(TGnlFat& document);  // of a stored document; older ones tell it by their amounts
+bool WithholdsShare(const QString& externalRefId);
+// At the share of the delivery. The limit is that of the invoice.
+void WithholdAsDelivered(TGnlFat& invoice, const TUstBilgiler& waybill);
 
 // What comes back, and what a price changes afterwards, withholds the part of its VAT that its invoice withheld,
 // however little it is. Where VAT is withheld by line, the codes of the lines say so.

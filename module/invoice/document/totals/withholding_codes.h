@@ -20,13 +20,14 @@ struct TTevkifatKod {
 };
 
 // What somebody said of a document's totals. It stands beside what is worked out of it, so that each calculation does
-// so anew. Nothing of it is stored: a stored document tells it by its amounts. Reached by GivenOf (totals/given.h).
+// so anew. Reached by GivenOf (totals/given.h).
 struct TGivenTotals {
     bool withheld = false;       // a share of the VAT, as -1 in the second extra cost asks for it
     double part = 0, whole = 0;  // that share, where the invoices of its lines name it; else it is the document's
     std::optional<double> vat;   // as a supplier's paper has it. It stands as long as the VAT that is calculated
     double calculatedVat = 0;    // is the same as then
     bool specialTax = false;     // withheld, of the stocks whose cards say so
+    double rate = 1;             // of the currency that the totals are in: an e-invoice may have them in its own
 };
 
 // One for each document. The table is read when the first code is asked for; most documents withhold nothing.
