@@ -49,10 +49,14 @@ struct TCostSums {
 
 const TCostMovement* LastReceipt(TCostMovements movements)
 {
+    const TCostMovement* back = nullptr;  // what customers gave back had cost what older goods do
     for (auto m = movements.rbegin(); m != movements.rend(); ++m)
-        if (m->IsPricedReceipt())
-            return &*m;
-    return nullptr;
+        if (m->IsPricedReceipt()) {
+            if (!m->IsReturn())
+                return &*m;
+            back = back ? back : &*m;
+        }
+    return back;
 }
 
 TCostMovements SinceOpening(TCostMovements movements)

@@ -111,16 +111,19 @@ static SqlPiece CostOfPurchase(const TCostSource& source)
     return NetPriceOf("m", 1, source.EkMaliyetVar == emvNo ? "0" : "m.ekmaliyet");
 }
 
+// What customers gave back had cost what older goods do: it counts where nothing else has come.
 double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
 {
-    return ReadCostRows(
-        Sql("select case maliyetturu when 'L' then %1 else %2 end price from %3 m where %4 and maliyettarihi <= %5"
-            " and sthar_gckod = 'G' and %6 and maliyetturu not in ('E', 'F')"
-            " and case maliyetturu when 'L' then sthar_iaf else sthar_nf * sthar_gcmik end > 0%7"
-            " order by maliyettarihi desc, maliyetsirasi desc limit 1",
-            CostOfReturn(source.EkMaliyetVar), gross ? GrossPriceOf("m") : CostOfPurchase(source),
-            SqlPiece{HareketTablosu(source.EkMaliyetVar)}, SqlPiece{MovementsOf(source)}, day.startOfDay(),
-            SqlPiece{KindsOf(source)}, Without(source.without)))
+    const auto last = [&](const SqlPiece& price, const char* priced) {
+        return SqlPiece{Sql("(select %1 price from %2 m where %3 and maliyettarihi <= %4 and sthar_gckod = 'G' and %5"
+                            " and %6%7 order by maliyettarihi desc, maliyetsirasi desc limit 1)",
+            price, SqlPiece{HareketTablosu(source.EkMaliyetVar)}, SqlPiece{MovementsOf(source)}, day.startOfDay(),
+            SqlPiece{KindsOf(source)}, SqlPiece{priced}, Without(source.without))};
+    };
+    return ReadCostRows(Sql("select price from (%1 union all %2) receipts limit 1",
+                            last(gross ? GrossPriceOf("m") : CostOfPurchase(source),
+                                "maliyetturu not in ('E', 'F', 'L') and sthar_nf * sthar_gcmik > 0"),
+                            last(CostOfReturn(source.EkMaliyetVar), "maliyetturu = 'L' and sthar_iaf > 0")))
         .Float("PRICE");
 }
 

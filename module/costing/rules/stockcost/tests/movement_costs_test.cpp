@@ -54,6 +54,8 @@ int main()
     const std::vector<TCostMovement> two{In(1, 10, 10), In(2, 10, 20)};
     CHECK(std::abs(LayerCost(KalanGirisler(two, false), 12).price - 140.0 / 12) < 1e-9);
     CHECK(std::abs(LayerCost(KalanGirisler(two, true), 12).price - 220.0 / 12) < 1e-9);
+    const std::vector<TCostMovement> back{In(1, 1, 99, 'L', 10), In(2, 10, 20), In(3, 1, 99, 'L', 10)};
+    CHECK(LastReceipt(back)->net == 20 && LastReceipt(std::span(back).first(1))->cost == 10);
     IssuesKnowTheirCost();
     // Last year 50 came at 40 and were sold, then 100 at 90: a hundred go on at their average, and 1 more comes at 90.
     const auto lastYear = [](TCostMovement m) { return m.day = m.day.addYears(-1), m; };
