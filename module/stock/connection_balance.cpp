@@ -14,7 +14,8 @@ static const TSpecialParam deliveredOfOrderLine{
 
 std::vector<TSipTeslimRec> GetOrderDeliveryList(const TBaglantiSorgusu& wanted)
 {
-    // The order line keeps its own count of what was delivered; the movements also tell it for an earlier day.
+    // The order line keeps its own count of what was delivered; the movements also tell it for an earlier day. An order
+    // that nobody has finished holds nothing.
     const QString delivered = deliveredOfOrderLine.IsOn()
         ? "select o.firma_dovtut miktar, o.firma_dovmal bedelsiz"
         : "select sum(m.sthar_gcmik+coalesce(m.exportmik,0)) miktar, sum(m.sthar_malfisk) bedelsiz from tblsthar m"
@@ -25,9 +26,10 @@ std::vector<TSipTeslimRec> GetOrderDeliveryList(const TBaglantiSorgusu& wanted)
     const CachedRows rows(Database().run(
         Sql("select o.*, %6 net, d.miktar teslim, d.bedelsiz from tblsipatra o left join lateral (%1) d on true"
             " where o.baglanti_no>0 and o.baglanti_no=%2 and o.sthar_gckod=%3 and o.sube_kodu=%4"
-            " and coalesce(o.sthar_htur,'H')<>'K'%5 order by o.fisno, o.stra_sipkont",
+            " and coalesce(o.sthar_htur,'H')<>'K'%5 and not exists (select from tblsipamas h where %7 and"
+            " h.update_kodu='Y') order by o.fisno, o.stra_sipkont",
             SqlPiece{delivered}, wanted.BaglantiNo, wanted.GCKod, NeededSession().Branch(),
-            SqlPiece{UpTo("o.sthar_tarih", wanted.until)}, NetPriceOf("o", 2))
+            SqlPiece{UpTo("o.sthar_tarih", wanted.until)}, NetPriceOf("o", 2), LinesOfHeader("o", "h"))
             .toStdString()));
     std::vector<TSipTeslimRec> lines;
     for (int row = 0; row < rows.RowCount(); row++) {

@@ -87,7 +87,11 @@ static void Contract()
     };
     CHECK(rest(1000) && Sell("A00000000000001", 500, {}, afSFat, ftAcik, 7) && rest(400));
     CHECK(Sell("A00000000000002", 500, "BAĞLANTI TUTARI AŞILDI.\r\n-200,00", afSFat, ftAcik, 7) && rest(400));
-    CHECK(Sell("S00000000000001", 300, {}, afSSip, ftAcik, 7) && rest(40));  // ordered goods are taken already
+    CHECK(Sell("S00000000000001", 300, {}, afSSip, ftAcik, 7) && rest(40));    // ordered goods are taken already
+    for (const auto& [state, left] : {std::pair("'Y'", 400), {"null", 40}}) {  // but not while the order is being typed
+        Run(qPrintable(QString("update tblsipamas set update_kodu=%1").arg(state)));
+        CHECK(rest(left));
+    }
     TXQuery q;
     {
         TSampleDocument order(afSSip);
