@@ -203,13 +203,24 @@ bool TQuickCashForm::TakeFromWrongPlace()
     return FBelgeDegistimi;
 }
 
-// Its money is worth what it is on this day, and to this customer. False: the user has named no rate.
+// Its money is worth what it is on this day, and to this customer, and cash is in the currency of its register. False:
+// the user has named no rate.
 bool TQuickCashForm::TakeRatesHere(TTahsilatList& row, const TTahsilatFormInput& place)
 {
     const auto rateOn = [&](const QDateTime& day) { return row.DovTip ? GetKurFromQuery(row.DovTip, {}, day) : 0; };
     if (const double now = rateOn(input.KsTarihi); now > 0 && row.Kur == rateOn(place.KsTarihi)) {  // else it was typed
         row.Kur = now;
         row.Tutar = RoundToDecimals((long double)row.DovTutar * now, GetNDSVal()[ndstTutar]);
+    }
+    const auto currencyOf = [&](const QString& box) {
+        const auto means = checks.MeansOf({.KasaKod = box, .TahTipi = ttNakit});
+        return means ? means->currency : 0;
+    };
+    if (const int there = currencyOf(place.KsKodu), here = currencyOf(input.KsKodu);
+        row.TahTipi == ttNakit && there != here && row.DovTip == there) {
+        row.DovTip = here;
+        row.Kur = rateOn(input.KsTarihi);
+        row.DovTutar = row.Kur > 0 ? RoundToDecimals((long double)row.Tutar / row.Kur, GetNDSVal()[ndstDovTutar]) : 0;
     }
     row.CariDovTip = 0;
     row.CariDovizTutar = 0;

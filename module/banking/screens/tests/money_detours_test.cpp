@@ -149,20 +149,27 @@ static void TypeReceipt(TMoneyUser& user, const TMoney& money, bool straight)
     if (!straight && Any(2))
         user.Type("CariKodu", money.customer == "120001" ? "120002" : "120001");
     OpenReceipt(user, money, "7");
-    user.Type("KsKodu", money.place, "\n");
+    const bool saved = !straight && Any(3), changesInRow = money.incoming,
+               wrongPlace = !straight && (saved || changesInRow) && Any(2);
+    user.Type("KsKodu", !wrongPlace ? money.place : money.place == "USD" ? "00" : "USD", "\n");
     if (!straight) {
         const auto type = [&](const char* field) {
             user.Type(field, QString::number(1 + Any(900)),
                 field == QByteArray("Tutar") ? "" : OneOf<const char*>({"", "\t"}));
         };
-        type(money.field.toUtf8());
+        type(wrongPlace ? "Tutar" : money.field.toUtf8());
         for (int detours = Any(3); detours > 0; detours--)
             type(OneOf<const char*>({"DovizTutari", "Kur", "Tutar"}));
-        if (Any(3)) {
+        if (saved) {
             user.Post();
             OpenReceipt(user, money, "7");
-            user.Post();
+            if (wrongPlace && (!changesInRow || Any(2)))
+                user.Type("KsKodu", money.place, "\n");
+            else
+                user.Post();
         }
+        if (changesInRow)
+            user.Type("neKasaKod", money.place, "\t");
         user.Type("Kur", "40", "\t");
     }
     user.Type(money.field.toUtf8(), money.amount, "");  // Enter would bring the row into the list
