@@ -347,7 +347,15 @@ void TCustomerTerms::FollowDiscounts()
     const TIskontolar gets = TOffers(*this).Discounts();
     const bool inUse[] = {
         prm.ISKONTO3 == 'E', prm.ISKONTO4 == 'E', prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'H'};
+    const auto isGiven = [&](int n) {
+        if (header.Cari.Kod == before.Cari.Kod)
+            return gets[n] != hadDiscounts[n] && HasGivenDiscount(header, n, hadDiscounts[n]);
+        // The card of the other one may have given more that day than it does now.
+        return !HasTypedDiscount(header, n)
+            && std::ranges::none_of(document.FGnlKalemler.KlmList(),
+                [n](const TGnlKalemPtr& line) { return line->KalemDetay.GenIskOran[n] != 0; });
+    };
     for (int n = 1; n <= 3; n++)
-        if (inUse[n - 1] && gets[n] != hadDiscounts[n] && HasGivenDiscount(header, n, hadDiscounts[n]))
+        if (inUse[n - 1] && isGiven(n))
             header.Gen_Isk[n] = {.Oran = gets[n], .Tip = header.Gen_Isk[n].Tip};
 }
