@@ -16,12 +16,12 @@ static QString OfVariants(const TMRPProcessOptions& options)
     return "true";
 }
 
-// The schedule has handed the plan on one day, and since then customers may have got some of what they had ordered: the
-// earliest rows of an order line were for that.
+// The schedule has handed the plan on one day. Since then customers may have got some of what they had ordered, which
+// the earliest rows of an order line were for, or have given the order up.
 static SqlPiece PlanAsWanted()
 {
     return {Sql(
-        "(select p.*, case when o.line is null then p.miktar"
+        "(select p.*, case when o.line is null and (p.mpsflag = 'X' and p.sipno <> %2) is not true then p.miktar"
         "   else least(p.miktar, greatest(o.acik - coalesce(sum(p.miktar) over later, 0), 0)) end aranan"
         " from mrpplan p left join (select t.fisno, t.stra_sipkont, t.stok_kodu, min(t.inckeyno) line,"
         "   sum(case t.sthar_htur when 'K' then 0 else greatest(t.sthar_gcmik - %1, 0) end) acik"
@@ -30,7 +30,7 @@ static SqlPiece PlanAsWanted()
         " on p.mpsflag = 'X' and o.fisno = p.sipno and o.stra_sipkont = p.sipkont and o.stok_kodu = p.mamul_kodu"
         " window later as (partition by o.line, p.fabrika_kodu order by p.tarih desc, p.inckeyno"
         "   rows between unbounded preceding and 1 preceding))",
-        mps::DeliveredOf("t"))};
+        mps::DeliveredOf("t"), NoOrder)};
 }
 
 static QString PlanStatement(const TGirdiKaynagi& source)

@@ -107,7 +107,7 @@ static void DeliveredMeanwhile()
     Run("insert into tblmrpplan (tarih, mamul_kodu, miktar, sipno, sipkont, mpsflag) values"
         " ('2030-03-18', 'DOLAP', 1, 'S1', 2, 'X'), ('2030-03-20', 'DOLAP', 9, 'S1', 2, 'X'),"
         " ('2030-03-21', 'DOLAP', 5, '000000000000000', 0, 'X'), ('2030-03-22', 'DOLAP', 9, 'S1', 2, null)");
-    wanted("an order that is gone", "18: 1, 20: 9, 21: 5, 22: 9");
+    wanted("an order that is gone", "21: 5, 22: 9");
     Run("insert into tblsipatra (sube_kodu, sthar_ftirsip, fisno, stra_sipkont, stok_kodu, sthar_gcmik)"
         " values (0, '6', 'S1', 2, 'DOLAP', 10)");
     wanted("nothing was delivered", "18: 1, 20: 9, 21: 5, 22: 9");
