@@ -258,6 +258,14 @@ static bool HasTypedInstalments(const TGnlFat& stored, const TUstBilgiler& heade
         && (dues.Count() > 1 || header.Tarih.addDays(dues.At(0).value.VadeGunu) != ofCard);
 }
 
+// Its e-document says what it costs.
+static bool IsStatedElsewhere(const TGnlFat& invoice)
+{
+    const TUstBilgiler& u = invoice.Ust;
+    return IsEfaturaRecord(u.FatIrs_No, u.Cari.Kod, u.FtIrSip, false, u.TesCari.Kod)
+        || IsEArsivRecord(u.FatIrs_No, u.FtIrSip, true);
+}
+
 void KeyChange::PostAgain()
 {
     auto again = std::make_unique<TGnlFat>(fat.FHata, fat.Prm, old.FtIrSip, false, nullptr, fat.FSube_Kodu);
@@ -292,12 +300,14 @@ void KeyChange::PostAgain()
         TakeTermsOfContract(before);
         TakeTermsOfContract(moved.Ust);
         TCustomerTerms terms(moved, before);
-        terms.Follow(isPaid);
-        if (!isPaid) {
+        const bool costStays = isPaid || IsStatedElsewhere(moved);
+        terms.Follow(costStays);
+        if (!costStays) {
             terms.FollowDiscounts();
             terms.FollowGifts();
-        } else if (const QString first = HeaderJson(moved.Ust)[PaidOnTermsOf].toString(old.Cari.Kod);
-                   TakesHeaderJson(moved.Ust))
+        }
+        if (const QString first = HeaderJson(moved.Ust)[PaidOnTermsOf].toString(old.Cari.Kod);
+            isPaid && TakesHeaderJson(moved.Ust))
             SetHeaderJson(moved.Ust, PaidOnTermsOf, moved.Ust.Cari.Kod == first ? QJsonValue() : QJsonValue(first));
         if (KeepsCurrency(moved.Ust.Cari))  // what he owes stands on his account in that one
             for (const TGnlKalemPtr& line : moved.FGnlKalemler.KlmList())

@@ -1128,6 +1128,16 @@ static void ItsEDocumentFollows()
             " m.efatinckeyno = e.inckeyno where e.inckeyno = %1",
             received.key),
         "T00000000000078 T00000000000078 320100");
+    {
+        const char* const owed =
+            "select trim_scale(geneltoplam)::text from fatuirs where fatirs_no = 'T00000000000078'";
+        const QString before = Value(owed);
+        edoc::Run("update tblcasabit set iskonto_orani = 10 where cari_kod = '120001'");
+        TKeyChange other{.customer = "120001"};
+        TSampleDocument given(afAFat);
+        CHECK(given.Load("T00000000000078") && (ChangeDocumentKey(given.fat, other) || given.Tell()));
+        Expect("owed as it says", owed, before);
+    }
     TSampleDocument kept(afAFat);
     CHECK(kept.Load("T00000000000078") && !kept.fat.Iptal(nullptr, true, false, true, fiDefault));
 }
