@@ -31,7 +31,7 @@ static double CardPrice(TFiyatSorgusu wanted, int currency, const QString& varia
 }
 
 double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int DovTip, const QString& YapKod,
-    const QList<int>& without, bool ofDocument)
+    const TTypedGoods& typed, bool ofDocument)
 {
     const char way = Yontem.toLatin1();
     if (way >= 'G' && way <= 'O') {
@@ -39,11 +39,10 @@ double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int 
         Sorgu.FiyatNo = way == 'G' ? 1 : (way - 'H') % 4 + 1;
         return CardPrice(Sorgu, DovTip, YapKod, way >= 'L', ofDocument);
     }
-    const TCostSource stock{.stock = Sorgu.StokKodu, .without = without};
+    const TCostSource stock{.stock = Sorgu.StokKodu, .typed = typed};
     const QDate day = Sorgu.Tarih.date();
     const auto cost = [&](TCostMethod method) {
-        return TStockCosts(
-            {.stock = Sorgu.StokKodu, .scope = ScopeOfCosts(method, TCostScope::Branch), .without = without})
+        return TStockCosts({.stock = Sorgu.StokKodu, .scope = ScopeOfCosts(method, TCostScope::Branch), .typed = typed})
             .Cost(method, day, Miktar > 0 ? Miktar : 1)
             .price;
     };
@@ -57,7 +56,7 @@ double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int 
     case 'P': return GetStockCardPrice('A', Sorgu.StokKodu, 1, true);
     case 'Q': return GetStockCardPrice('S', Sorgu.StokKodu, 1, true);
     case 'S': return cost(TCostMethod::Monthly);
-    case 'T': return SonAlisFiyati(Sorgu.StokKodu, day, without);
+    case 'T': return SonAlisFiyati(Sorgu.StokKodu, day, typed.rows);
     default: return 0;
     }
 }

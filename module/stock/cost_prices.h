@@ -5,7 +5,7 @@
 
 // Sorgu: stock, day, and whose prices count where the company keeps price lists. Miktar: how much of it leaves, for
 // FIFO and LIFO. DovTip: the currency of foreign prices. Result 0: nothing is known. Costs are those of the session's
-// branch, as everywhere. "without" are the rows of the line itself, when it is corrected. Without a document the card
-// says its prices, whatever lists there are.
+// branch, as everywhere. "typed" are the rows of the line itself, when it is corrected, and what leaves before it.
+// Without a document the card says its prices, whatever lists there are.
 double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int DovTip = 0, const QString& YapKod = {},
-    const QList<int>& without = {}, bool ofDocument = true);
+    const TTypedGoods& typed = {}, bool ofDocument = true);

@@ -585,10 +585,10 @@ std::vector<TGnlKalem> Parcel::Lines(int key, bool renewsPrices)
 double ReturnCost(TGnlFat& document, const TGnlKalem& line, const QDateTime& day, double quantity)
 {
     if (!line.KoliStok) {
-        QList<int> own;  // rows of the document say nothing of what its goods had cost
+        TTypedGoods own;  // rows of the document say nothing of what its goods had cost
         for (const TGnlKalemPtr& each : document.FGnlKalemler.KlmList())
             if (each->STra_KOD == line.STra_KOD)
-                own += each->IncKeyNo;
+                own.rows += each->IncKeyNo;
         return GetStokBakiyeFiyat(
             document.Prm.MALIYET_TIPI, {.StokKodu = line.STra_KOD, .Tarih = day}, quantity, 0, {}, own);
     }

@@ -193,11 +193,12 @@ std::map<int, TUnitCost> IssueCosts(TCostMovements movements, bool newestLeave)
     return costs;
 }
 
-TUnitCost LayerCost(std::span<const TLifoFifoKalem> left, double leaving)
+TUnitCost LayerCost(std::span<const TLifoFifoKalem> left, double leaving, double before)
 {
     long double quantity = 0, value = 0, currency = 0;
     for (const TLifoFifoKalem& layer : left) {
-        const double taken = std::min(layer.Miktar, leaving);
+        const double gone = std::min(layer.Miktar, before), taken = std::min(layer.Miktar - gone, leaving);
+        before -= gone;
         leaving -= taken;
         if (!layer.costKnown)
             continue;

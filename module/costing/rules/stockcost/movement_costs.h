@@ -55,5 +55,5 @@ TUnitCost MovingCost(TCostMovements movements);
 std::vector<TLifoFifoKalem> KalanGirisler(TCostMovements movements, bool newestLeave);
 // What each issue has taken of them, by its key. One that went below zero takes from the receipts that came later.
 std::map<int, TUnitCost> IssueCosts(TCostMovements movements, bool newestLeave);
-// Of the pieces that leave next; by default of all.
-TUnitCost LayerCost(std::span<const TLifoFifoKalem> left, double leaving = HUGE_VAL);
+// Of the pieces that leave next, after others; by default of all.
+TUnitCost LayerCost(std::span<const TLifoFifoKalem> left, double leaving = HUGE_VAL, double before = 0);

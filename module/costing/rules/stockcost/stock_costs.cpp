@@ -118,7 +118,7 @@ double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
         return SqlPiece{Sql("(select %1 price from %2 m where %3 and maliyettarihi <= %4 and sthar_gckod = 'G' and %5"
                             " and %6%7 order by maliyettarihi desc, maliyetsirasi desc limit 1)",
             price, SqlPiece{HareketTablosu(source.EkMaliyetVar)}, SqlPiece{MovementsOf(source)}, day.startOfDay(),
-            SqlPiece{KindsOf(source)}, SqlPiece{priced}, Without(source.without))};
+            SqlPiece{KindsOf(source)}, SqlPiece{priced}, Without(source.typed.rows))};
     };
     return ReadCostRows(Sql("select price from (%1 union all %2) receipts limit 1",
                             last(gross ? GrossPriceOf("m") : CostOfPurchase(source),
@@ -222,7 +222,7 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
     for (size_t row = 0; row < rows->rows(); row++)
         if (letter(row, ccSource) == 'C')
             purchasePrice = number(row, ccNet);
-        else if (!source.without.contains(int(number(row, ccKey))))
+        else if (!source.typed.rows.contains(int(number(row, ccKey))))
             order.push_back({number(row, ccDay), number(row, text(row, ccPlace).empty() ? ccKey : ccPlace),
                 number(row, ccKey), row});
     std::ranges::sort(order, std::less());
@@ -284,7 +284,7 @@ TUnitCost TStockCosts::Cost(TCostMethod method, const QDate& day, double leaving
         break;
     case TCostMethod::Moving: cost = MovingCost(SinceOpening(all)); break;
     case TCostMethod::Lifo:
-    case TCostMethod::Fifo: cost = LayerCost(Kalanlar(method, day), leaving); break;
+    case TCostMethod::Fifo: cost = LayerCost(Kalanlar(method, day), leaving, source.typed.before); break;
     case TCostMethod::Monthly: cost = MonthlyCost(all, day); break;
     }
     if (cost.price == 0)  // nothing is there any more, or the card has no price

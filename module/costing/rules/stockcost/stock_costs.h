@@ -19,13 +19,19 @@ const char* HareketTablosu(TEkMaliyetVar mode);  // the movements of all branche
 // What a customer gives back is valued at its cost, so its share belongs there.
 SqlPiece CostOfReturn(TEkMaliyetVar mode);
 
+// Of the document that is being typed.
+struct TTypedGoods {
+    QList<int> rows{};  // of movements that are typed anew: their goods have not left yet
+    double before = 0;  // what other lines take first
+};
+
 struct TCostSource {
     QString stock;
     TCostScope scope = TCostScope::Branch;
     TEkMaliyetVar EkMaliyetVar = emvUnassigned;
-    int warehouse = 0;     // 0: all. A company that keeps no costs by warehouse knows none for a single one.
-    QString variant{};     // empty: all
-    QList<int> without{};  // rows of movements that are being typed anew: their goods have not left yet
+    int warehouse = 0;  // 0: all. A company that keeps no costs by warehouse knows none for a single one.
+    QString variant{};  // empty: all
+    TTypedGoods typed{};
 };
 
 class TStockCosts {
