@@ -22,6 +22,7 @@ public:
     bool Passes(const QString& filter, const TGnlKalem& line);
     TStokFiyati Price(const TFiyatSorgusu& wanted);
     TFeatureCosts Features;
+    std::map<int, double> Rates;  // by currency
 private:
     const std::vector<TKosulDetay>& Rows(const TKosulMas& master, const QDateTime& day, bool withoutDiscounts);
     bool InPriceGroup(const QString& stock, const QString& group, const QDateTime& day);

@@ -226,6 +226,12 @@ void TKosul::TakeListOfTerm(int days)
         SetListeFiyat(term->ListeFiyat);
 }
 
+int TKosul::ListFor(int days, int customers)
+{
+    TakeListOfTerm(days);
+    return customers <= 0 || FKosulMas.VadeBazindaListeFiyat ? FKosulGenel.ListeFiyat : customers;
+}
+
 bool TKosul::IsPreparedFor(const TUstBilgiler& header) const
 {
     return FKosulMas.Kod == header.KosulKodu && FatUst->Cari.Kod == header.Cari.Kod && FatUst->Tarih == header.Tarih;

@@ -33,6 +33,8 @@ public:
     bool IsPreparedFor(const TUstBilgiler& header) const;     // its condition, customer and day
     void SetListeFiyat(uint8_t N) { listeFiyat = N; }         // this price list instead of the conditions'; 0: theirs
     void TakeListOfTerm(int days);                            // where it has one for each term
+    // The same, and the list where no row of the condition names one: the customer's own, if he has one.
+    int ListFor(int days, int customers);
     // the newest valid row, of the document or of a line, is closed
     bool GenelKontrol(bool Genel, const QString& Kod, const QDateTime& Tarih);
     void DetayVer(const TKosulDetaySorgusu& Sorgu, TKosulDetay& Sonuc);
@@ -79,6 +81,7 @@ private:
     struct Evaluation;
     class Reads;
     bool TakesTurnover(const TGnlKalem& Kalem, const TGnlFat& GnlFat) const;
+    double RateOfDay(int currency) const;  // at which the lines of the document turn their prices into lira
     TIskontolar GeneralDiscounts(const TDiscountBase& base) const;
     bool ReadMaster(const QString& Kod, TKosulMas& Rec);
     TKosulMas NullKosulMas() const;

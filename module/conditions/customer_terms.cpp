@@ -41,14 +41,12 @@ class TCustomerTerms::TOffers {
 public:
     explicit TOffers(const TCustomerTerms& terms) : terms(terms)
     {
+        list = PriceNumberOf(header, prm);
         if (IsUnderCondition(header)) {
             engine.emplace(document);
             engine->Hazirla(header.KosulKodu, document);
-            engine->TakeListOfTerm(header.OdemeGunu);
+            list = engine->ListFor(header.OdemeGunu, list);
         }
-        list = PriceNumberOf(header, prm);
-        if (engine && (list <= 0 || engine->FKosulMas.VadeBazindaListeFiyat))
-            list = engine->FKosulGenel.ListeFiyat;
         list = std::max(list, 1);
         prices.emplace(prm, PriceSide(header), header.Cari, StocksOf(document.FGnlKalemler));
     }
@@ -102,8 +100,7 @@ private:
                 .VarsayilanListeFiyat = uint8_t(list),
                 .AnaKosulKullan = prm.satirbazikosul != 'E'},
             detail);
-        const TListPrice ofQuantity = QuantityPrice(*engine, header, detail, line);
-        offer.price = ofQuantity ? ofQuantity : TListPrice{detail.KalemBrutFiyat, detail.KalemDovTip};
+        offer.price = PriceByCondition(*engine, header, detail, line);
         TLineTerms given{
             .FreeGoods = prm.MAL_FAZLASI_ISKONTOSU == 'E' && !FreeGoodsStay.IsOn(), .Waste = true, .Ranges = true};
         for (int slot = 1; slot <= 6; slot++)

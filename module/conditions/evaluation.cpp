@@ -7,7 +7,6 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
-#include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_row.h"
@@ -325,7 +324,7 @@ double TKosul::PriceUnder(const TKosulDetay& terms, const TGnlKalem& line, const
     if (!terms.FiyattakiIskontolar)
         return price;
     const bool foreign = listed.currency && terms.PriceFollowsQuantity();  // ranges by amount are in lira
-    const double rate = foreign ? GetKurFromQuery(listed.currency, FatUst->Cari.Kod, FatUst->Tarih) : 1;
+    const double rate = foreign ? RateOfDay(listed.currency) : 1;
     const TIskontolar discounts = EarnedDiscounts(*terms.FiyattakiIskontolar, line, price * rate);
     return price
         - (terms.Tutarmi ? discounts[1] + discounts[2] + discounts[3]

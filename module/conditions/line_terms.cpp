@@ -186,6 +186,13 @@ TListPrice QuantityPrice(
     return price;
 }
 
+TListPrice PriceByCondition(
+    const TKosul& engine, const TUstBilgiler& header, const TKosulDetay& detail, const TGnlKalem& line)
+{
+    const TListPrice ofQuantity = QuantityPrice(engine, header, detail, line);
+    return ofQuantity ? ofQuantity : TListPrice{detail.KalemBrutFiyat, detail.KalemDovTip};
+}
+
 TLineTerms RenewedTerms(const TGnlFat& document, const TGnlKalem& agreed, const TKosulDetay& detail,
     std::function<double(int currency)> rate)
 {

@@ -60,3 +60,5 @@ int QuantityPriceList(const TKosulDetay& detail, double quantity);
 // holds.
 TListPrice QuantityPrice(
     const TKosul& engine, const TUstBilgiler& header, const TKosulDetay& detail, const TGnlKalem& line);
+TListPrice PriceByCondition(  // that, or else the condition's
+    const TKosul& engine, const TUstBilgiler& header, const TKosulDetay& detail, const TGnlKalem& line);

@@ -46,8 +46,7 @@ TKosulDetay TKosulTab::Evaluate(const TGnlKalem& line)
 // Its steps by quantity go before its list.
 TListPrice TKosulTab::PriceBy(const TKosulDetay& detail, const TGnlKalem& line) const
 {
-    const TListPrice ofQuantity = QuantityPrice(*form.Kosul, GnlFat->Ust, detail, line);
-    return ofQuantity ? ofQuantity : TListPrice{detail.KalemBrutFiyat, detail.KalemDovTip};
+    return PriceByCondition(*form.Kosul, GnlFat->Ust, detail, line);
 }
 
 TListPrice TKosulTab::PriceOf(const TGnlKalem& line)
