@@ -8,6 +8,7 @@
 struct TWaybillPart {
     int key = 0;                    // row of the waybill line
     double quantity = 0, free = 0;  // what the invoice takes; the free goods are part of the quantity
+    int joined = 0;                 // the row whose line of the invoice holds these goods, too; 0: its own line does
 };
 
 // The headers of the waybills that an invoice has taken lines of, and of these others. Inside a transaction, behind the

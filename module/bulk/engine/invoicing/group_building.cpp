@@ -159,17 +159,18 @@ void TGroupInvoice::TakeLine(TGnlKalem& line)
         Report(line, Msg(5896, "The stock %s cannot stand on an").replace("%s", line.STra_KOD));
 
     const QByteArray key = MergeKey(line);
-    const TWaybillPart part = BeginInvoiceLine(line, fat.Ust);
+    TWaybillPart part = BeginInvoiceLine(line, fat.Ust);
     TGnlKalem* into = mergeable.value(key);
     if (into) {
         JoinLines(*into, line, merging.secondQuantity);
+        part.joined = into->Irs_Inckeyno;
     } else {
         fat.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
         into = fat.FGnlKalemler.SonKalem();
         if (!key.isEmpty())
             mergeable.insert(key, into);
     }
-    taken.push_back({part, sources.size() - 1, into->Irs_Inckeyno});
+    taken.push_back({part, sources.size() - 1});
 }
 
 // ---- Waybills

@@ -20,7 +20,6 @@ private:
     struct TTaken {  // of a waybill line
         TWaybillPart part;
         size_t source = 0;
-        int lineKey = 0;  // Irs_Inckeyno of the invoice's line; another than its own where lines were merged
     };
 
     // group_building.cpp

@@ -71,7 +71,7 @@ bool TGroupInvoice::Save(TGnlFat& invoice, WaybillParking::TExtent extent)
     std::vector<TSource*> used;
     TSourceDocuments headers;
     for (const TTaken& each : taken) {
-        if (!lineKeys.contains(each.lineKey))
+        if (!lineKeys.contains(each.part.joined ? each.part.joined : each.part.key))
             continue;
         TSource& source = sources[each.source];
         partsByBranch[source.header.Sube].push_back(each.part);
