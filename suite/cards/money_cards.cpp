@@ -89,9 +89,10 @@ static void CheckBankAccount(TCardForm& card)
         const CachedRows bank(
             NeededSession().Connection().run("select bankakodu from tcmbanasabit where bankakodu = $1",
                 {BankOfIban(card.Field("IBANNO").AsString()).toStdString()}));
-        if (!bank.Found())
+        if (bank.Found())
+            card.Field("TCMBBANKAKODU").Set(bank.Text("BANKAKODU"));
+        else if (card.Field("TCMBBANKAKODU").AsString().isEmpty())
             card.RefuseValue("TCMBBANKAKODU", Msg(22, 167, "Must not be empty"));
-        card.Field("TCMBBANKAKODU").Set(bank.Text("BANKAKODU"));
     }
     GiveLedgerAccount(
         card, "KORMUHKODU", "ACIKLAMA", "102", "select kormuhkodu from tblbnkhessabit where kormuhkodu is not null");

@@ -446,6 +446,11 @@ static void ATransferOnANewBankAccount(TTypingUser& user)
     CHECK(again.Field("TCMBSUBEKODU").AsString() == "00012");
     Done(user, again, VK_F5);
     Fill(again, "KORHESKODU", "QNB-TL\n");
+    Fill(again, "IBANNO", "");
+    again.Key(VK_DELETE);
+    Done(user, again, VK_F5);
+    Fill(again, "KORHESKODU", "QNB-TL\n");
+    CHECK(again.Field("IBANNO").AsString().isEmpty() && again.Field("TCMBBANKAKODU").AsString() == "0111");
     Fill(again, "TCMBBANKAKODU", "0010");
     CHECK(Refusal(user, again, VK_F5).contains("00012 tanımlı değil"));
     again.Key(VK_F6);
