@@ -260,7 +260,7 @@ static bool SameFreeGoods(const TMalFazlasi& a, const TMalFazlasi& b)
 }
 
 // Only the terms that the condition now answers differently are written: all others may have been typed by hand.
-static void TakeChangedTerms(TGnlFatFrm& form, const TKosulDetay& before)
+static void TakeChangedTerms(TGnlFatFrm& form, const TKosulDetay& before, bool hasTypedPrice)
 {
     const TEditedRow row{*form.KalemQ};
     const TKosulDetay& now = form.Kosuldetay;
@@ -279,7 +279,7 @@ static void TakeChangedTerms(TGnlFatFrm& form, const TKosulDetay& before)
         form.ApplyDueDayDiscount();
     if (form.Malfazlasi && !SameFreeGoods(now.MalFazlasi, before.MalFazlasi))
         row.Set(FreeGoodsColumn(form), FreeGoodsOf(form, now, Goods(line)).value_or(0));
-    if (now.KalemBrutFiyat != before.KalemBrutFiyat || now.KalemDovTip != before.KalemDovTip) {
+    if (!hasTypedPrice && (now.KalemBrutFiyat != before.KalemBrutFiyat || now.KalemDovTip != before.KalemDovTip)) {
         form.TakePriceOfCondition(line);
         form.FollowCurrency();
         form.ShowLineAmount();
@@ -300,8 +300,11 @@ static void AskConditionAgain(TGnlFatFrm& form, double known)
     if (!row.IsNew() && known == quantity)
         return;
     const TKosulDetay before = row.IsNew() ? form.Kosuldetay : TermsForQuantity(form, known);
+    TGnlKalem line = LineInEditor(form);
+    Goods(line) = known;
+    const bool hasTypedPrice = form.Prices->IsTyped(line);
     form.Kosuldetay = TermsForQuantity(form, quantity);
-    TakeChangedTerms(form, before);
+    TakeChangedTerms(form, before, hasTypedPrice);
 }
 
 static void ApplyFreeGoods(TGnlFatFrm& form, double known)

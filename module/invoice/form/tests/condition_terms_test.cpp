@@ -419,6 +419,14 @@ static void DiscountInThePrice(TTypingUser& user)
         user.Totals();
         user.Confirm();
     }
+    Begin(user, "96", "NET");
+    Article(user, "STK-001", "5");
+    user.Enter("Fiyat", "80\n");
+    user.Enter("Miktar", "12\n");
+    user.Enter("Kod");
+    ExpectLines(*user.Form()->GnlFat, "12+0 at 80 -0 in 30 NET");  // which was typed
+    user.Totals();
+    user.Confirm();
 }
 
 int main()
