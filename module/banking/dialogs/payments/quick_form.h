@@ -183,7 +183,8 @@ private:
     QString proposedNumber;                 // as long as it stands in the header, the receipt is a new one
     QString nextRegister = input.KsKodu;    // of the next new receipt, and its day
     QDateTime nextDay = input.KsTarihi;
-    QString foundRegister;  // of the stored receipt that the header names
+    QString foundRegister;     // of the stored receipt that the header names
+    QStringList foundReceipt;  // its number, customer and day
     TWinControl* refused = nullptr;
     QString refusedText;
     bool checkedAsStored = false, cardHasPoints = false, headerLeft = false;

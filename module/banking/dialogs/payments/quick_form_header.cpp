@@ -33,6 +33,7 @@ void TQuickCashForm::BeginReceipt()
     GlbKartNo.clear();
     FBelgeDegistimi = false;
     foundRegister.clear();
+    foundReceipt.clear();
     input = {.KsKodu = nextRegister, .KsTarihi = nextDay};  // not those of one that was corrected
     SetChangeLocked(false);
     pnlUst->SetEnabled(true);
@@ -117,8 +118,11 @@ bool TQuickCashForm::NamesStoredReceipt() const
 void TQuickCashForm::FindRegister()
 {
     const QString box = KsKodu->Text().trimmed();
-    if (NumberIsProposed() || (box != nextRegister && box != foundRegister))
+    const QStringList receipt{BelgeNo->Text(), CariKodu->Text(), IsTarih->Text()};
+    if (NumberIsProposed() || (box != nextRegister && box != foundRegister)
+        || (!foundRegister.isEmpty() && receipt == foundReceipt))  // who names the proposed one by now means it
         return;
+    foundReceipt = receipt;
     const CachedRows stored = ReadRows(
         std::string("select kasa_gun from ") + (names.payment ? "hizliodeme" : "hizlitahsilat")
             + " where cari_kod=$1 and lpad(belge_no,15,'0')=$2 and right(kasa_gun,8)=$3"
