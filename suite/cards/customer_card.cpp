@@ -41,16 +41,18 @@ static void ProposeAccount(TCardForm& card)
     const TG_VClass& company = NeededSession().Company();
     const QString kind = card.Field("CARI_TIP").AsString(), account = card.Field("M_KOD").AsString();
     const bool supplier = kind == "S" || kind == "M";
-    // What was proposed for a customer goes when he turns out to be a supplier, while nothing stands on it.
+    // What was proposed for a customer goes when he turns out to be a supplier.
     const bool ofOtherKind = card.Changed("CARI_TIP") && !card.Changed("M_KOD")
-        && account == UsualAccountOf(supplier ? 'A' : 'S')
-        && !TXQuery().RecSQL(
-            Sql("SELECT 1 FROM TBLCAHAR WHERE CARI_KOD = %1 LIMIT 1", card.Field("CARI_KOD").AsString()));
+        && account == UsualAccountOf(supplier ? 'A' : 'S');
     if (company.MhHesEnt != 'E' || (!account.isEmpty() && !ofOtherKind))
         return;
-    if (const QString usual = UsualAccountOf(kind.isEmpty() ? QChar() : kind[0]); !usual.isEmpty())
+    if (const QString usual = UsualAccountOf(kind.isEmpty() ? QChar() : kind[0]); !usual.isEmpty()) {
         card.Field("M_KOD").Set(usual);
-    else if (card.Changed("M_KOD") && (supplier ? company.Ent_C.SupplierAccDetail : company.Ent_C.CustomerAccDetail))
+        if (ofOtherKind
+            && TXQuery().RecSQL(
+                Sql("SELECT 1 FROM TBLCAHAR WHERE CARI_KOD = %1 LIMIT 1", card.Field("CARI_KOD").AsString())))
+            card.Doubt("M_KOD", Msg(30023, "Earlier documents stay on %1 until they are").arg(account));
+    } else if (card.Changed("M_KOD") && (supplier ? company.Ent_C.SupplierAccDetail : company.Ent_C.CustomerAccDetail))
         card.RefuseValue("M_KOD", Msg(22, 167, "Must not be empty"));
 }
 
