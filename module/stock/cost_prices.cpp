@@ -42,21 +42,23 @@ double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int 
     const TCostSource stock{.stock = Sorgu.StokKodu, .typed = typed};
     const QDate day = Sorgu.Tarih.date();
     const auto cost = [&](TCostMethod method) {
-        return TStockCosts({.stock = Sorgu.StokKodu, .scope = ScopeOfCosts(method, TCostScope::Branch), .typed = typed})
-            .Cost(method, day, Miktar > 0 ? Miktar : 1)
-            .price;
+        const TStockCosts costs(
+            {.stock = Sorgu.StokKodu, .scope = ScopeOfCosts(method, TCostScope::Branch), .typed = typed});
+        const double price = costs.Cost(method, day, Miktar > 0 ? Miktar : 1).price;
+        return price != 0 ? price : costs.FirstPrice();
     };
+    const auto last = [&](double price) { return price != 0 ? price : TStockCosts(stock).FirstPrice(way == 'F'); };
     switch (way) {
     case 'A': return cost(TCostMethod::Weighted);
     case 'B': return cost(TCostMethod::Moving);
     case 'C': return cost(TCostMethod::Lifo);
     case 'D': return cost(TCostMethod::Fifo);
-    case 'E': return SonGirisFiyati(stock, day, false);
-    case 'F': return SonGirisFiyati(stock, day, true);
+    case 'E': return last(SonGirisFiyati(stock, day, false));
+    case 'F': return last(SonGirisFiyati(stock, day, true));
     case 'P': return GetStockCardPrice('A', Sorgu.StokKodu, 1, true);
     case 'Q': return GetStockCardPrice('S', Sorgu.StokKodu, 1, true);
     case 'S': return cost(TCostMethod::Monthly);
-    case 'T': return SonAlisFiyati(Sorgu.StokKodu, day, typed.rows);
+    case 'T': return last(SonAlisFiyati(Sorgu.StokKodu, day, typed.rows));
     default: return 0;
     }
 }

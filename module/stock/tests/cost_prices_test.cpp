@@ -43,6 +43,9 @@ int main()
     for (const auto& c : cases)
         if (const double found = cost(c.way, c.day); std::abs(found - c.cost) > 1e-9)
             std::printf("%c on day %d: %.10g instead of %.10g\n", c.way, c.day, found, c.cost), failures++;
+    for (const char way : {'A', 'B', 'C', 'D', 'E', 'S', 'T'})  // before any came
+        CHECK(
+            GetStokBakiyeFiyat(QChar(way), {.StokKodu = "STK-001", .Tarih = QDate(2025, 11, 1).startOfDay()}, 4) == 10);
     // Another line takes the two at 10 first.
     CHECK(GetStokBakiyeFiyat('D', {.StokKodu = "STK-001", .Tarih = QDate(2026, 2, 10).startOfDay()}, 4, 0, {}, {{}, 2})
         == 20);

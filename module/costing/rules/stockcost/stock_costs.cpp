@@ -310,23 +310,25 @@ TStockCosts::TLastPrices TStockCosts::Remembered(const QString& variant) const
 static const TSpecialParam cardPriceIsNoCost{
     "FATURA", "KARLILIK_ALIS_FIYAT1_KULLANILMASIN", 43715, "A stock without a cost counts at its last purchase"};
 
-// Of goods that were sold before any came. What comes later still changes nothing.
-double TStockCosts::FirstPrice(const QString& variant, bool gross) const
+double TStockCosts::FirstPrice(bool gross) const
 {
-    if (const auto first = std::ranges::find_if(movements, &TCostMovement::IsPricedReceipt); first != movements.end())
-        return PriceOf(*first, gross);
-    return gross ? Remembered(variant).gross : Remembered(variant).net;
+    const auto first = std::ranges::find_if(movements, &TCostMovement::IsPricedReceipt);
+    return first == movements.end() ? 0 : PriceOf(*first, gross);
 }
 
 TUnitCost TStockCosts::MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant) const
 {
+    const auto first = [&](bool gross) {
+        const double came = FirstPrice(gross);
+        return came != 0 ? came : gross ? Remembered(variant).gross : Remembered(variant).net;
+    };
     TUnitCost cost = Cost(method, day);
     if (cost.price == 0 && method <= TCostMethod::LastGross)
-        cost.price = FirstPrice(variant, method == TCostMethod::LastGross);
+        cost.price = first(method == TCostMethod::LastGross);
     if (cost.price == 0 && !cardPriceIsNoCost.IsOn())
         cost.price = purchasePrice;
     if (cost.price == 0)
-        cost.price = FirstPrice(variant, false);
+        cost.price = first(false);
     return cost;
 }
 

@@ -41,7 +41,9 @@ public:
     // weighted average is that of the year, or of the time since that day, with what was on hand by then. LIFO and FIFO
     // give the average of the pieces that leave next: without a number, of all that are there.
     TUnitCost Cost(TCostMethod method, const QDate& day, double leaving = HUGE_VAL, const QDate& since = {}) const;
-    // Of goods that were sold before any came: the card's purchase price, or what the first ones cost.
+    // Of goods that left before any came: what the first ones cost. What comes later still changes nothing.
+    double FirstPrice(bool gross = false) const;
+    // For reports. Of goods that were sold before any came: the card's purchase price, or what the first ones cost.
     TUnitCost MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant = {}) const;
     // The same for goods that have left with this movement. LIFO and FIFO know which ones they were.
     TUnitCost CostOfIssue(TCostMethod method, int key, const QDate& day, const QString& variant = {}) const;
@@ -56,7 +58,6 @@ private:
     TCostMovements Until(const QDate& day) const;
     TLastPrices Remembered(const QString& variant) const;
     double PriceOf(const TCostMovement& receipt, bool gross) const;
-    double FirstPrice(const QString& variant, bool gross) const;
     mutable std::map<int, double> grossPrices;                       // by movement
     mutable std::map<TCostMethod, std::map<int, TUnitCost>> issued;  // the same, read when first asked
     const TCostSource source;
