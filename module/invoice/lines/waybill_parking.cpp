@@ -182,12 +182,11 @@ void WaybillParking::Park(const std::vector<TWaybillPart>& parts, bool typed)
     const QString number = QuotedSQLStr(fat.Ust.FatIrs_No);
     QStringList statements;
     if (!whole.isEmpty())
-        statements +=
-            "update tblsthar set f_yedek3=case when l_yedek9=-1 then sthar_gcmik2 else "
-            "sthar_gcmik+coalesce(exportmik,0) end, f_yedek4=case when l_yedek9=-1 then kkmalf else sthar_malfisk end,"
-            " sakliexportmik=case when exportmik<>0 then exportmik end, sthar_gcmik2=case when l_yedek9=-1 then 0 else "
-            "sthar_gcmik2 end, kkmalf=case when l_yedek9=-1 then 0 else kkmalf end,"
-            " sthar_gcmik=0, exportmik=0, sthar_malfisk=0, sthar_htur='N', irsaliye_no="
+        statements += QString("update tblsthar set f_yedek3=") + kPiecesOfRow
+            + ", f_yedek4=case when l_yedek9=-1 then kkmalf else sthar_malfisk end, sakliexportmik=case when"
+              " exportmik<>0 then exportmik end, sthar_gcmik2=case when l_yedek9=-1 then 0 else sthar_gcmik2 end,"
+              " kkmalf=case when l_yedek9=-1 then 0 else kkmalf end, sthar_gcmik=0, exportmik=0, sthar_malfisk=0,"
+              " sthar_htur='N', irsaliye_no="
             + number + ", sthar_ftirsip=" + parked + " where inckeyno in (" + whole.join(',') + ')';
     if (!joined.isEmpty())
         statements += "update tblsthar set yedek13=other from (values " + joined.join(',')
@@ -473,7 +472,6 @@ WaybillParking::TGivenBack WaybillParking::Shorten(const QString& rows, const QS
     std::vector<TSetAside> taken;
     TGivenBack result;
     TXQuery& q = fat.FQuery2;
-    const SqlPiece goods{"case when l_yedek9=-1 then sthar_gcmik2 else sthar_gcmik+coalesce(exportmik,0) end"};
     for (q.RecSQL(Sql(
              "select w.inckeyno,w.fisno,%7 tied,case when coalesce(w.i_yedek8,0)<>255 then w.sthar_sipnum end,"
              "w.stra_sipkont,d.iadefaturano,w.stok_kodu,w.yapkod,w.f_yedek3,w.f_yedek4,"
@@ -484,7 +482,7 @@ WaybillParking::TGivenBack WaybillParking::Shorten(const QString& rows, const QS
              "tblkalemdetay on refinckeyno=l.inckeyno and tablotipi=1 where l.sube_kodu=%3 and sthar_ftirsip=%4 "
              "and fisno=%5 and sthar_aciklama=%6) i on i.irs_inckeyno=w.inckeyno group by 1,2,3,4,5,6,7,8,9,10 "
              "order by 1",
-             SqlPiece{rows}, goods, SqlPiece{branch}, QChar(AltFatKod[fat.FAltFat]), fat.Ust.FatIrs_No,
+             SqlPiece{rows}, SqlPiece{kPiecesOfRow}, SqlPiece{branch}, QChar(AltFatKod[fat.FAltFat]), fat.Ust.FatIrs_No,
              SqlPiece{customer}, SqlPiece{tied}));
          !q.Eof(); q.Next()) {
         const auto text = [&](int column) { return q.Fields(column).AsString(); };

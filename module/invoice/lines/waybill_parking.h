@@ -16,6 +16,10 @@ struct TWaybillPart {
 // later.
 void HoldWaybills(const TGnlFat& invoice, const QStringList& others = {});
 
+// Of a stored row that is not set aside: its goods with the free ones, whether customs still hold them, or its parcels.
+inline constexpr const char* kPiecesOfRow =
+    "case when l_yedek9=-1 then sthar_gcmik2 else sthar_gcmik+coalesce(exportmik,0) end";
+
 QStringList SetAsideKinds(bool sale);  // codes of what invoices hold, in parts or whole
 
 class WaybillParking {

@@ -50,7 +50,7 @@ static TGoodsOfOrders ReadGoods(const SqlPiece& pieces, const SqlPiece& conditio
 }
 
 // All that one order line gets may stand in one line of the invoice, or waybill by waybill, or among further goods that
-// came with the invoice, or in several lines.
+// came with the invoice, or in several lines. A line that fits goes first, and much before little: each finds its own.
 static TGoodsOfOrders GoodsWithoutLine(const TGoodsOfOrders& delivered, TGoodsOfOrders& lines)
 {
     const auto isFree = [](const TOrderedGoods& row, const TOrderedGoods& line) {
@@ -63,29 +63,32 @@ static TGoodsOfOrders GoodsWithoutLine(const TGoodsOfOrders& delivered, TGoodsOf
         return line.pieces;
     };
     const auto give = [&](const TOrderedGoods& row, double pieces, bool more) {
-        const auto line = std::ranges::find_if(lines, [&](const TOrderedGoods& each) {
-            return isFree(row, each) && (more ? each.pieces > pieces : std::abs(each.pieces - pieces) < 1e-8);
-        });
-        return line != lines.end() && take(row, *line) > 0;
+        TOrderedGoods* found = nullptr;
+        for (TOrderedGoods& line : lines)
+            if (isFree(row, line) && (more ? line.pieces > pieces : std::abs(line.pieces - pieces) < 1e-8)
+                && (!found || line.pieces < found->pieces))
+                found = &line;
+        return found && take(row, *found) > 0;
     };
-    TGoodsOfOrders left, done;
-    for (const TOrderedGoods& first : delivered) {
-        if (std::ranges::any_of(done, [&](const TOrderedGoods& each) { return each.IsForSameOrder(first); }))
-            continue;
-        done.push_back(first);
-        TGoodsOfOrders rows;
-        std::ranges::copy_if(
-            delivered, std::back_inserter(rows), [&](const TOrderedGoods& row) { return row.IsForSameOrder(first); });
-        const auto all = [&] {
-            return std::accumulate(
-                rows.begin(), rows.end(), 0.0, [](double sum, const TOrderedGoods& row) { return sum + row.pieces; });
-        };
-        if (give(first, all(), false))
-            continue;
+    const auto all = [](const TGoodsOfOrders& rows) {
+        return std::accumulate(
+            rows.begin(), rows.end(), 0.0, [](double sum, const TOrderedGoods& row) { return sum + row.pieces; });
+    };
+    std::vector<TGoodsOfOrders> orders;  // what each order line got
+    for (const TOrderedGoods& row : delivered) {
+        const auto order = std::ranges::find_if(
+            orders, [&](const TGoodsOfOrders& rows) { return row.IsForSameOrder(rows[0]); });
+        (order == orders.end() ? orders.emplace_back() : *order).push_back(row);
+    }
+    std::erase_if(orders, [&](const TGoodsOfOrders& rows) { return give(rows[0], all(rows), false); });
+    for (TGoodsOfOrders& rows : orders)
         std::erase_if(rows, [&](const TOrderedGoods& row) { return give(row, row.pieces, false); });
-        if (rows.empty() || give(rows[0], all(), true))
-            continue;
-        double missing = all();
+    std::erase_if(orders, [](const TGoodsOfOrders& rows) { return rows.empty(); });
+    std::ranges::stable_sort(orders, std::greater(), all);
+    std::erase_if(orders, [&](const TGoodsOfOrders& rows) { return give(rows[0], all(rows), true); });
+    TGoodsOfOrders left;
+    for (const TGoodsOfOrders& rows : orders) {
+        double missing = all(rows);
         for (TOrderedGoods& line : lines)
             if (missing > 1e-8 && isFree(rows[0], line))
                 missing -= take(rows[0], line);
@@ -116,9 +119,7 @@ void DeliverOrders(TGnlFat& invoice, const QStringList& added)
             int(invoice.FSube_Kodu), SetAsideKinds(sale)[0], invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No)});
     if (delivered.empty())
         return;
-    TGoodsOfOrders lines = ReadGoods(
-        {"case when l_yedek9=-1 then sthar_gcmik2 else sthar_gcmik+coalesce(exportmik,0) end"},
-        {Sql("%1 and coalesce(irs_inckeyno,0)=0", OwnLines(invoice))});
+    TGoodsOfOrders lines = ReadGoods({kPiecesOfRow}, {Sql("%1 and coalesce(irs_inckeyno,0)=0", OwnLines(invoice))});
     for (const TOrderedGoods& row : GoodsWithoutLine(delivered, lines)) {
         const auto told = [&](const QString& text) {
             return text.arg(row.waybill, row.stock, FormatAmount(row.pieces), row.order);
