@@ -131,6 +131,15 @@ static const TCase kCases[] = {
                 l.STra_SatIsk2 = 10;
             })},
         {.gross = 200, .lineDiscounts = 56, .vat = 28.8, .total = 172.8}},
+    {"an amount a unit, of goods that are given away",
+        {Goods(0, 100, 20,
+             [](TGnlKalem& l) {
+                 l.STra_MALFISK = 2;
+                 l.Isk_Flag = itTutar;
+                 l.STra_SatIsk = 5;
+             }),
+            Goods(1, 10, 20)},
+        {.gross = 210, .freeGoods = 200, .vat = 2, .total = 12}},
     {"an amount and a rate of the same price",
         {Goods(1, 100, 20,
             [](TGnlKalem& l) {

@@ -12,7 +12,7 @@ long double TotalsPass::Discounted(long double price, double rate) const
 void TotalsPass::LineDiscounts(Line& line)
 {
     TGnlKalem& copy = line.copy;
-    if (copy.IskontoMuaf == '1')
+    if (copy.IskontoMuaf == '1' || Round(line.price * line.quantity) == 0)  // nothing is paid that it could come off
         return;
     Trace(27);
     const double rates[] = {copy.STra_SatIsk, copy.STra_SatIsk2, copy.STra_SatIsk3, copy.STra_SatIsk4,
