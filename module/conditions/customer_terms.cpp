@@ -91,16 +91,8 @@ private:
                 FreeGoods(terms) = 0;
             return offer;
         }
-        TKosulDetay detail;
-        engine->DetayVer(
-            {.Kalem = &line,
-                .OdemeGun = header.OdemeGunu,
-                .Tarih = header.KosulTarihi,
-                .VarsayilanFiyatTarihi = header.FiyatTarihi,
-                .VarsayilanListeFiyat = uint8_t(list),
-                .AnaKosulKullan = prm.satirbazikosul != 'E'},
-            detail);
-        offer.price = PriceByCondition(*engine, header, detail, line);
+        const TKosulDetay detail = TermsOf(*engine, header, line, list, prm.satirbazikosul == 'E');
+        offer.price = {detail.KalemBrutFiyat, detail.KalemDovTip};
         TLineTerms given{
             .FreeGoods = prm.MAL_FAZLASI_ISKONTOSU == 'E' && !FreeGoodsStay.IsOn(), .Waste = true, .Ranges = true};
         for (int slot = 1; slot <= 6; slot++)
@@ -140,7 +132,7 @@ static bool HasOwnPrice(const TGnlKalem& line)
 TCustomerTerms::TCustomerTerms(TGnlFat& document, const TUstBilgiler& before)
     : document(document), before(before), agreed(OriginOf(document) != Origin::ByHand)
 {
-    const TUstBilgiler now = std::exchange(document.Ust, before);
+    const TUstBilgiler now = std::exchange(document.Ust, this->before);  // "before" may be the document's own
     const auto back = qScopeGuard([&] { document.Ust = now; });
     TOffers offers(*this);
     hadDiscounts = offers.Discounts();
@@ -287,32 +279,42 @@ void TCustomerTerms::PriceGift(TGnlKalem& gift, double lira) const
         GivePrice(gift, {currency ? ForeignFor(document, lira, rate) : lira, currency}, currency ? rate : 1);
 }
 
-void TCustomerTerms::FollowGifts()
+std::vector<const TGnlKalem*> TCustomerTerms::FollowGifts(TGifts which)
 {
+    std::vector<const TGnlKalem*> without;
     if (agreed)
-        return;
+        return without;
     TOffers offers(*this);
     TGnlKalemler& lines = document.FGnlKalemler;
     for (size_t i = 0; const TGnlKalem* line : LinesOf(document)) {
         const std::optional<TOffer>& offered = had[i++];
-        if (!offered || offered->gift.isEmpty() || offered->gifts == 0)
+        if (!offered)
             continue;
         const int place = RelatedLineIndex(document, *line);
         TGnlKalem* gift = lines.GetKalem(place);
-        if (!gift || gift->STra_KOD != offered->gift || FreeGoods(*gift) != offered->gifts)
-            continue;  // somebody has changed it
+        const bool isFirst = !gift && (offered->gift.isEmpty() || offered->gifts == 0),
+                   asGiven = gift && gift->STra_KOD == offered->gift && FreeGoods(*gift) == offered->gifts,
+                   changed = gift && !asGiven && Goods(*gift) == 0;
+        if (!asGiven && !(isFirst && which == AlsoFirst) && !(changed && which == AlsoChanged))
+            continue;
         TOffer gets;
         try {
             gets = offers.For(*line);
         } catch (const EKorvanWarning&) {  // his condition doesn't have the goods, and gives nothing for them
         }
-        if (gets.gift == offered->gift && gets.gifts > 0) {
+        const bool earns = !gets.gift.isEmpty() && gets.gifts > 0;
+        if (gift && earns && gets.gift == gift->STra_KOD) {
             SetGift(document, *gift, gets.gifts);
-            if (CostsAsListed(document, *gift, {offered->giftPrice}))
+            if (changed || CostsAsListed(document, *gift, {offered->giftPrice}))
                 PriceGift(*gift, gets.giftPrice);
-        } else if (!DeleteGift(document, place))
+            continue;
+        }
+        if (gift && !DeleteGift(document, place))
             Abort();
+        if (earns)
+            without.push_back(line);
     }
+    return without;
 }
 
 void TCustomerTerms::LeaveDiscounts()

@@ -175,7 +175,7 @@ struct TKosul::Evaluation {
         // a return goes back at the prices of the other side
         return {.A_S = (AltFatGC[header.FtIrSip] == 'C') != (header.Tipi == ftIade) ? 'S' : 'A',
             .StokKodu = stock,
-            .CariKodu = result.FIYATGRUBU.isEmpty() ? QString(header.Cari.Kod) : QString(),
+            .CariKodu = header.Cari.Kod,
             .Tarih = result.FiyatTarihi,
             .FiyatNo = result.ListeFiyat ? result.ListeFiyat : 1,
             .FiyatGrubu = result.FIYATGRUBU,

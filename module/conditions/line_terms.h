@@ -31,6 +31,10 @@ struct TLineTerms {  // what a condition may set of a line; all else stays
 TLineTerms RenewedTerms(const TGnlFat& document, const TGnlKalem& agreed, const TKosulDetay& detail,
     std::function<double(int currency)> rate);
 
+// What the prepared condition gives the line on the dates of the header. "byQuantity": its price, too, where the row
+// has steps of them; else it is that of the list.
+TKosulDetay TermsOf(TKosul& engine, const TUstBilgiler& header, const TGnlKalem& line, int priceList,
+    bool linesCondition = true, bool byQuantity = true);
 // "detail" is the engine's last result. A fixed due date before the document's date leaves the term as it is.
 void ApplyConditionToLine(
     const TKosul& engine, const TKosulDetay& detail, const TGnlFat& document, const TLineTerms& terms, TGnlKalem& line);
@@ -44,7 +48,7 @@ struct TRepricing {
     TLineTerms Terms;
     int PriceList = 1;            // where no row of the condition names one
     bool LineConditions = false;  // lines keep a condition code of their own
-    bool QuantityPrices = false;  // the quantity chooses among the four list prices, where the row has steps
+    bool QuantityPrices = true;   // the quantity chooses among the four list prices, where the row has steps
     bool NewFreeGoods = false;    // also for lines that have none yet; else they are only renewed
 };
 // Evaluates the prepared condition on the dates of the document's header and applies it. Parts of parcels keep their

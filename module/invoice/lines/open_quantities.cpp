@@ -13,6 +13,7 @@
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
+#include <set>
 
 static TDeliveries SeenBy(const TGnlFat& fat, const TSipKalanSorgu& s)
 {
@@ -203,4 +204,32 @@ std::map<TOrderPlace, TOrderLeft> OrdersWithLess(
             less.emplace(row.place, row);
     }
     return less;
+}
+
+TWholeOrders::TWholeOrders(const TGnlFat& document, const std::vector<const TGnlKalem*>& lines)
+{
+    std::set<TOrderPlace> places;
+    for (const TGnlKalem* line : lines)
+        if (const QString order = IsOrder(document.Ust.FtIrSip) ? line->STra_FATIRSNO : line->STra_SIPNUM;
+            !order.isEmpty())
+            places.insert({order, line->STra_SIPKONT});
+    if (places.empty())
+        return;
+    TXQuery q;
+    q.RecSQL(Bind("Select L.FISNO, L.STRA_SIPKONT, Case When L.L_YEDEK9 = -1 Then L.STHAR_GCMIK2 -"
+                  " Coalesce(L.KKMALF, 0) Else L.STHAR_GCMIK - Coalesce(L.STHAR_MALFISK, 0) End From TBLSIPATRA L"
+                  " Join Unnest(%1::text[], %2::int[]) W (NUMBER, PLACE) On L.FISNO = W.NUMBER And"
+                  " L.STRA_SIPKONT = W.PLACE Where L.STHAR_FTIRSIP = %3 And L.SUBE_KODU = Any(K_BRANCHES()) And %4",
+        ArrayCell(places, [](const TOrderPlace& place) { return place.first; }),
+        ArrayCell(places, [](const TOrderPlace& place) { return QString::number(place.second); }),
+        SqlPiece{QuotedKindCode(GoesOut(document.FAltFat) ? afSSip : afASip)},
+        DeliveredFor(QString::number(document.FSube_Kodu), "L.SUBE_KODU", "L.STHAR_FTIRSIP", "L.FISNO")));
+    for (; !q.Eof(); q.Next())
+        ordered[{q.Fields(0).AsString(), q.Fields(1).AsInteger()}] = q.Fields(2).AsFloat();
+}
+
+double TWholeOrders::Of(const TGnlKalem& line) const
+{
+    const auto whole = ordered.find({line.STra_SIPNUM, line.STra_SIPKONT});
+    return whole == ordered.end() ? Goods(line) : std::max(Goods(line), whole->second);
 }

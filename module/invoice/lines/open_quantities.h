@@ -1,6 +1,8 @@
 // Lines of orders, waybills, requests and offers that a new line may still take over.
 #pragma once
 #include "module/invoice/document/document.h"
+#include "module/invoice/lines/parcels.h"
+#include <QScopeGuard>
 #include <map>
 
 struct TSipKalanSorgu {
@@ -64,3 +66,17 @@ using TOrderPlace = std::pair<QString, int>;  // number and line
 // Of these lines those that have less left than they are to give. One that is gone has nothing.
 std::map<TOrderPlace, TOrderLeft> OrdersWithLess(
     TGnlFat& document, int branch, const std::map<TOrderPlace, double>& wanted);
+
+// Steps of conditions count on all that was ordered, whatever part of it a document delivers or bills.
+class TWholeOrders {
+public:
+    TWholeOrders() = default;
+    TWholeOrders(const TGnlFat& document, const std::vector<const TGnlKalem*>& lines);  // read at once
+    double Of(const TGnlKalem& line) const;  // what it holds itself, where no order holds more
+    auto Held(TGnlKalem& line) const         // by the line, until the end of the block
+    {
+        return qScopeGuard([&line, goods = std::exchange(Goods(line), Of(line))] { Goods(line) = goods; });
+    }
+private:
+    std::map<TOrderPlace, double> ordered;
+};

@@ -436,13 +436,7 @@ void Parcel::Condition(TGnlKalem& line)
         kosul = std::make_unique<TKosul>(fat);
         kosul->Hazirla(u.KosulKodu, fat);
     }
-    TKosulDetay detail;
-    kosul->DetayVer({.Kalem = &line,
-                        .OdemeGun = u.OdemeGunu,
-                        .Tarih = u.KosulTarihi,
-                        .VarsayilanFiyatTarihi = u.FiyatTarihi,
-                        .VarsayilanListeFiyat = uint8_t(u.Cari.LISTE_FIATI ? u.Cari.LISTE_FIATI : 1)},
-        detail);
+    const TKosulDetay detail = TermsOf(*kosul, u, line, std::max<int>(u.Cari.LISTE_FIATI, 1));
     ApplyConditionToLine(
         *kosul, detail, fat, RenewedTerms(fat, line, detail, [this](int currency) { return Rate(currency); }), line);
     if (const auto fixed = DaysToFixedDate(detail.SabitVadeTar, u.Tarih)) {

@@ -194,12 +194,7 @@ static void TakeConditionPrice(TBakimBelgesi& request, TGnlKalem& line)
     const QString code = request.header.KosulKodu;
     line.STra_BF = line.Yed_Bf = 0;
     conditions.Hazirla(code, request.fat);
-    TKosulDetay detail;
-    conditions.DetayVer({.Kalem = &line,
-                            .OdemeGun = request.header.OdemeGunu,
-                            .Tarih = request.header.KosulTarihi,
-                            .VarsayilanFiyatTarihi = request.header.FiyatTarihi},
-        detail);
+    const TKosulDetay detail = TermsOf(conditions, request.header, line, 0);
     TLineTerms terms{.Price = true,
         .Rate = [&](int currency) { return RateOn({.currency = currency, .day = request.header.Tarih}); }};
     for (int i = 1; i <= 6; i++)

@@ -170,12 +170,14 @@ void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
 
 void TLoadingDocument::RenewTerms(const std::vector<TGnlKalem*>& lines)
 {
-    TRepricing how{.Terms = {.Term = true,
-                       .Discounts = {},
-                       .Waste = true,
-                       .Price = true,
-                       .Currency = true,
-                       .Rate = [this](int currency) { return Rate(currency); }},
+    TRepricing how{
+        .Terms = {.Term = true,
+            .Discounts = {},
+            .Waste = true,
+            .Ranges = true,
+            .Price = true,
+            .Currency = true,
+            .Rate = [this](int currency) { return Rate(currency); }},
         .PriceList = std::max(1, int(u.Cari.LISTE_FIATI)),
         .LineConditions = prm.satirbazikosul == 'E'};
     for (int slot = 1; slot <= 6; slot++)

@@ -33,9 +33,7 @@ public:
     void FollowQuantities(  // of many lines, with what they held
         std::vector<TGnlKalem>& lines, const std::vector<std::pair<const TGnlKalem*, TGnlKalem>>& before);
     bool HasFreeGoodsAsGiven(const TGnlKalem& line);
-    // The gifts of another stock under another condition; those that the former one gave nothing may earn one now.
-    std::vector<const TGnlKalem*> WithoutGift();
-    void RenewGifts(const std::vector<const TGnlKalem*>& earnedNone = {});
+    void AddGifts(const std::vector<const TGnlKalem*>& earners);     // those of another condition, or customer
     bool AddFreeGoodsLine(int index);                                // after a new line; true: there is one more
     void CorrectFreeGoodsLine(int index, const TGnlKalem& earlier);  // after a changed one
     // In the warehouse and on the terms of the line that earned them. None: the user knows why.
@@ -71,7 +69,6 @@ private:
     void TellExtraConditions();
 
     std::pair<QString, double> GiftOf(const TGnlKalem& line);
-    std::vector<std::pair<const TGnlKalem*, std::pair<QString, double>>> Gifts();
     TGnlKalem GivenTo(TGnlKalem line, TListPrice* price = nullptr);
     TKosulDetay Evaluate(const TGnlKalem& line);
     TListPrice PriceBy(const TKosulDetay& detail, const TGnlKalem& line) const;

@@ -31,16 +31,8 @@ TGnlKalem TKosulTab::EditedLine() const
 
 TKosulDetay TKosulTab::Evaluate(const TGnlKalem& line)
 {
-    const TUstBilgiler& header = GnlFat->Ust;
-    TKosulDetay detail;
-    form.Kosul->DetayVer(
-        {.Kalem = &line,
-            .OdemeGun = header.OdemeGunu,
-            .Tarih = header.KosulTarihi,
-            .VarsayilanFiyatTarihi = header.FiyatTarihi,
-            .VarsayilanListeFiyat = uint8_t(form.PriceListNumber(form.Kosul->FKosulGenel.ListeFiyat, 0, false))},
-        detail);
-    return detail;
+    return TermsOf(*form.Kosul, GnlFat->Ust, line, form.PriceListNumber(form.Kosul->FKosulGenel.ListeFiyat, 0, false),
+        true, false);
 }
 
 // Its steps by quantity go before its list.
@@ -402,60 +394,10 @@ std::pair<QString, double> TKosulTab::GiftOf(const TGnlKalem& line)
     return {terms.StokKod, gift};
 }
 
-// What each line earns of another stock, read together.
-std::vector<std::pair<const TGnlKalem*, std::pair<QString, double>>> TKosulTab::Gifts()
+void TKosulTab::AddGifts(const std::vector<const TGnlKalem*>& earners)
 {
-    std::vector<const TGnlKalem*> earners;
-    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
-        if (Goods(*line) != 0 && line->Koli_Inc <= 0)
-            earners.push_back(line.get());
-    std::vector<std::pair<const TGnlKalem*, std::pair<QString, double>>> gifts;
-    std::optional<TKosul::TReadTogether> together;
-    if (form.ConditionsApply()) {
-        PrepareEngine();
-        together.emplace(*form.Kosul, earners);
-    }
-    for (const TGnlKalem* earner : earners) {
-        gifts.emplace_back(earner, std::pair<QString, double>());
-        try {
-            if (together)
-                gifts.back().second = GiftOf(*earner);
-        } catch (const EKorvanWarning&) {  // a condition that doesn't have the goods gives nothing for them
-        }
-    }
-    return gifts;
-}
-
-std::vector<const TGnlKalem*> TKosulTab::WithoutGift()
-{
-    std::vector<const TGnlKalem*> earners;
-    for (const auto& [earner, gift] : Gifts())
-        if (gift.first.isEmpty() && RelatedLineIndex(*GnlFat, *earner) < 0)
-            earners.push_back(earner);
-    return earners;
-}
-
-// Like free goods on the line itself: what the former condition gave becomes what this one gives, or goes.
-void TKosulTab::RenewGifts(const std::vector<const TGnlKalem*>& earnedNone)
-{
-    TGnlKalemler& lines = GnlFat->FGnlKalemler;
-    for (const auto& [earner, earned] : Gifts()) {
-        const auto& [stock, quantity] = earned;
-        const int place = RelatedLineIndex(*GnlFat, *earner);
-        TGnlKalem* const gift = lines.GetKalem(place);
-        if (!gift && !stock.isEmpty() && std::ranges::count(earnedNone, earner))
-            AddFreeGoodsLine(lines.KalemIndex(earner));
-        if (!gift || Goods(*gift) != 0 || FreeGoods(*gift) == 0)
-            continue;
-        if (stock == gift->STra_KOD) {
-            SetGift(*GnlFat, *gift, quantity);
-            if (!gift->STra_DOVTIP) {
-                gift->STra_BF = gift->Yed_Bf = Evaluate(*earner).KalemMFBrutFiyat;
-                form.Prices->TakeCustomersCurrency(*gift);
-            }
-        } else if (DeleteGift(*GnlFat, place))
-            AddFreeGoodsLine(lines.KalemIndex(earner));
-    }
+    for (const TGnlKalem* earner : earners)
+        AddFreeGoodsLine(GnlFat->FGnlKalemler.KalemIndex(earner));
 }
 
 // The gift that a line earned follows its goods and their quantity, as long as it is the one that the condition gave.

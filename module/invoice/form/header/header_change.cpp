@@ -283,7 +283,9 @@ void THeaderChange::TakePricesOfDay()
     };
     if (terms(before) == terms(header) || IsTransfer(form.AltFat) || IsSlip(form.AltFat))
         return;
-    TCustomerTerms(document, before).FollowDay();
+    TCustomerTerms given(document, before);
+    given.FollowDay();
+    form.Kosullar->AddGifts(given.FollowGifts(TCustomerTerms::AlsoFirst));
     form.DiscountsFor = {};  // it has left them
 }
 
@@ -397,6 +399,8 @@ void THeaderChange::RepriceSavedDocument()
     };
     for (size_t i = 0; i < stay.size(); i++)
         price(*stay[i]) = price(agreed[i]);
+    if (given && !FreeGoodsStay.IsOn())
+        form.Kosullar->AddGifts(given->FollowGifts());
 }
 
 // Prices that did not come from the lists before: they were typed. Whoever corrects the date alone keeps them.

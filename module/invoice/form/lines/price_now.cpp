@@ -108,8 +108,8 @@ int TGnlFatFrm::ListOfLines()
 bool TGnlFatFrm::PriceFromLists(bool isNewOrChanged)
 {
     return NeededSession().Company().FiatSistemi == 'E'
-        && (AltFat < afDepo || AltFat == afASip || AltFat == afSSip || GnlFat->IsTalepTeklif())
-        && PriceUpdateAllowed(false) && !FirstLineFlag() && (isNewOrChanged || PriceEntryAllowed());
+        && (AltFat < afDepo || AltFat == afASip || AltFat == afSSip || GnlFat->IsTalepTeklif()) && PriceUpdateAllowed()
+        && !FirstLineFlag() && (isNewOrChanged || PriceEntryAllowed());
 }
 
 // The prices of a group, or those of the customer.
@@ -118,7 +118,7 @@ TFiyatSorgusu TPriceNow::Question(const TGnlKalem& line, int list, const QString
     const TUstBilgiler& header = GnlFat->Ust;
     return {.A_S = PriceSide(header),
         .StokKodu = line.STra_KOD,
-        .CariKodu = group.isEmpty() ? QString(header.Cari.Kod) : QString(),
+        .CariKodu = header.Cari.Kod,
         .Tarih = PriceDate(header),
         .FiyatNo = list,
         .FiyatGrubu = group.isEmpty() ? QString(header.Cari.FIYATGRUBU) : group,
@@ -179,7 +179,7 @@ double TPriceNow::OfPurchase(TGnlKalem& line, int list, bool isPurchase, double 
     if (GnlPrm->FiyatlarListeden == 'H' && returnAtCardPrice.IsOn() && (AltFat == afSFat || AltFat == afSIrs))
         return CardPriceOf(line, 1);
     const bool atLastPrice = (GnlPrm->OZEL_KOD1 == 'H' && GnlFat->Ust.Tipi != ftIade)
-        || (returnAtLastPrice.IsOn() && form.PriceUpdateAllowed(false));
+        || (returnAtLastPrice.IsOn() && form.PriceUpdateAllowed());
     return atLastPrice ? last : otherwise;
 }
 
@@ -214,7 +214,7 @@ TLinePrice TPriceNow::OfStock(
         && !IsReturn(header.Tipi);  // what a customer brings back was sold
     const bool salesReturn = (AltFat == afSFat || AltFat == afSIrs) && IsReturn(header.Tipi)
         && !line_editor::ReturnsInvoice(form);
-    if ((purchase && (!price || (form.PriceUpdateAllowed(false) && !fromLists)) && GnlPrm->satisfiat_dovfiat != 'E'
+    if ((purchase && (!price || (form.PriceUpdateAllowed() && !fromLists)) && GnlPrm->satisfiat_dovfiat != 'E'
             && GnlPrm->FiyatlarListeden == 'H')
         || salesReturn) {
         list = form.PriceListNumber(0, terms.listOfLine, true);
@@ -278,7 +278,7 @@ TLinePrice TPriceNow::WithCurrency(const TGnlKalem& line, int list, bool given, 
     const int currency = exported && dispatched ? form.YDovtip : line.DOVTIP;
     // A list, or the last price, has its own currency.
     const bool named = price.foreign != 0 && (listed || form.SonFiyatKullanilsin());
-    if (line.IncKeyNo > 0 && !form.PriceUpdateAllowed(false))
+    if (line.IncKeyNo > 0 && !form.PriceUpdateAllowed())
         return {price.lira, line.STra_DOVFIAT, line.STra_DOVTIP};
     if ((dispatched || AltFat == afSatTeklif) && exported && line.DOVTIP != form.YDovtip) {
         TListPrice asked{price.foreign, price.currency};
@@ -336,7 +336,7 @@ TLinePrice TPriceNow::AtCost(TGnlKalem& line, double quantity, TLinePrice price)
 
 void TPriceNow::TakeCost()
 {
-    if (GoesByCost(*GnlFat) && form.PriceUpdateAllowed(false))
+    if (GoesByCost(*GnlFat) && form.PriceUpdateAllowed())
         Show(AtCost(form.FGnlKalem, TEditedRow{*form.KalemQ}.Number(form.QuantityColumn()), Shown()));
 }
 
@@ -407,7 +407,7 @@ void TPriceNow::TakeCustomersCurrency(TGnlKalem& line) const
 void TPriceNow::Follow(const TGnlKalem& before)
 {
     if (NeededSession().Company().FiatSistemi != 'E' || form.LineHasLinkedDocument()  // there it was agreed
-        || !form.PriceUpdateAllowed(false) || !SamePrice(Shown(), InCurrencyOf(Shown(), Of(before))))
+        || !form.PriceUpdateAllowed() || !SamePrice(Shown(), InCurrencyOf(Shown(), Of(before))))
         return;
     Show(InCurrencyOf(Shown(), Of(LineInEditor(form))));
     form.FollowCurrency();

@@ -202,10 +202,12 @@ void TGnlFatFrm::AddFreightOfOrder()
 static const char* FreeGoodsColumn(const TGnlFatFrm& form) { return form.CountsParcels() ? "KKMALF" : "STHAR_MALFISK"; }
 
 static const TSpecialParam orderedQuantityPriceStays{
-    "FATURA", "KOSULMIKTARFIYATGUNCELLEME", 43640, "Lines of an order keep the price that depends on the quantity."};
+    "FATURA", "KOSULMIKTARFIYATGUNCELLEME", 43640, "Lines of an order keep the price that depends on the quantity."},
+    linkedPriceRenewed{"FATURA", "BAGLIBELGEDE_FIYAT_GUNCELLE", 43641,
+        "Lines that came from another document can take new prices too."};
 
 // The price that the condition's range of quantities names. Whoever comes into one that has none gets that of the
-// condition; what he types there stays.
+// condition; what he types there stays. A part of an order costs what all of it does.
 void TGnlFatFrm::ApplyQuantityRangePrice()
 {
     const TEditedRow row{*KalemQ};
@@ -213,7 +215,8 @@ void TGnlFatFrm::ApplyQuantityRangePrice()
     Goods(line) = row.Number(QuantityColumn());
     const int list = QuantityPriceList(Kosuldetay, Goods(line));
     const bool ofOrder = !row.Text("STHAR_SIPNUM").isEmpty();
-    if (!list || !PriceUpdateAllowed(true) || (PriceDueNotFixedPerLine(row.Text("STHAR_SIPNUM")) && FirstLineFlag())
+    if (!list || (LineHasLinkedDocument() && !linkedPriceRenewed.IsOn())
+        || (PriceDueNotFixedPerLine(row.Text("STHAR_SIPNUM")) && FirstLineFlag())
         || (ofOrder && StoredPriceStays.IsOn() && orderedQuantityPriceStays.IsOn()))
         return;
     TListPrice price = QuantityPrice(*Kosul, GnlFat->Ust, Kosuldetay, line);
@@ -568,16 +571,11 @@ void TGnlFatFrm::LeaveParcels()
 
 // ---- Questions and events
 
-static const TSpecialParam linkedPriceRenewed{
-    "FATURA", "BAGLIBELGEDE_FIYAT_GUNCELLE", 43641, "Lines that came from another document can take new prices too."};
-
-bool TGnlFatFrm::PriceUpdateAllowed(bool force)
+bool TGnlFatFrm::PriceUpdateAllowed()
 {
     if (TEditedRow{*KalemQ}.IsNew())
         return true;
-    if (!force && StoredPriceStays.IsOn())
-        return false;
-    return !LineHasLinkedDocument() || linkedPriceRenewed.IsOn();
+    return !StoredPriceStays.IsOn() && (!LineHasLinkedDocument() || linkedPriceRenewed.IsOn());
 }
 
 bool TGnlFatFrm::LineHasLinkedDocument() const

@@ -113,22 +113,15 @@ void TLineSources::TakeLink(TSource source, const TOffer& offer, const TGnlKalem
     }
 }
 
-// Some conditions sell at the terms of the day of delivery, whatever the order said.
+// Some conditions sell at the terms of the day of delivery, whatever the order said. The line still holds all of it.
 void TLineSources::RenewByCondition(TGnlKalem& line)
 {
     if (!form.ConditionsApply() || !form.Kosul || !form.Kosul->FKosulMas.SipFiyatGuncellensin)
         return;
     const TUstBilgiler& header = GnlFat->Ust;
-    form.Kosul->DetayVer(
-        {.Kalem = &line,
-            .OdemeGun = header.OdemeGunu,
-            .Tarih = header.KosulTarihi,
-            .VarsayilanFiyatTarihi = header.FiyatTarihi,
-            .VarsayilanListeFiyat = uint8_t(std::max<int>(header.Cari.LISTE_FIATI, 1)),
-            .FiyatManager = form.FiyManObj.get()},
-        form.Kosuldetay);
+    form.Kosuldetay = TermsOf(*form.Kosul, header, line, std::max<int>(header.Cari.LISTE_FIATI, 1));
     TLineTerms terms = form.Kosullar->AllTerms();
-    terms.FreeGoods = terms.Ranges = terms.Waste = false;
+    terms.FreeGoods = terms.Waste = false;
     ApplyConditionToLine(*form.Kosul, form.Kosuldetay, *GnlFat, terms, line);
 }
 

@@ -18,7 +18,6 @@ struct TFeature {
     QString settings;                            // of the company, beside those of all
     std::vector<TEntry> header = {}, line = {};  // typed at the end of the header, and after the code of the goods
     QStringList goods = {"STK-001", "STK-003"};
-    bool wholeAlone = false;  // a part of a document costs what its own quantity does
 };
 
 // What the goods cost under a condition: rows of TBLKOSDETAY.
@@ -106,7 +105,7 @@ inline const std::vector<TFeature>& Features()
                 + UnderConditions("miktar1, miktar2, miktar3) values ('INDIRIM', '2020-01-01', 'STK-001', 'O', 2, 10,"
                                   " 1000), ('TOPTAN', '2020-01-01', 'STK-001', 'O', 1, 3, 10), ('TOPTAN',"
                                   " '2020-01-01', 'STK-003', 'O', 1, 3, 10)"),
-            {}, {}, {"STK-001", "STK-003"}, true},
+            {}, {}, {"STK-001", "STK-003"}},
         // a discount of the document that grows with it
         {"document steps",
             UnderConditions({},

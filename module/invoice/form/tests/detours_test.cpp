@@ -423,7 +423,7 @@ bool TPlanner::Continue()
         .totals = kTotalsEntries,
         .ofWaybill = IsWaybill(plan.papers[size_t(source)]->kind),
         .ofInvoice = ofInvoice,
-        .whole = !next.field || (!ofInvoice && (dice.Toss(1, 3) || (plan.feature && plan.feature->wholeAlone))),
+        .whole = !next.field || (!ofInvoice && dice.Toss(1, 3)),
         .takesAll = source > (ofInvoice ? 0 : 1)};
     paper.totals[1].texts = {"70", "9,5"};  // what is its source's would follow it as its share
     if (paper.ofInvoice)                    // which says the rest

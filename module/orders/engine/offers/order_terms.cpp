@@ -118,7 +118,6 @@ void TOrderTerms::ApplyCondition()
             .Currency = true,
             .Rate = [this](int currency) { return Rate(currency); }},
         .PriceList = PriceList(general.ListeFiyat),
-        .QuantityPrices = true,
         .NewFreeGoods = true};
     for (int slot = 1; slot <= 6; slot++)
         how.Terms.Discounts[slot] = prm.MAL_BAZI_ISKONTOSU == 'E' && slot <= std::max(int(prm.KADEMELI), 1);
