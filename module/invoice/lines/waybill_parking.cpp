@@ -567,6 +567,12 @@ void WaybillParking::GiveBack(const QStringList& lineKeys)
         GiveBack(OfInvoice() + " and inckeyno in (" + lineKeys.join(',') + ')', "false");
 }
 
+void WaybillParking::GiveBackOfGone(const QStringList& lineKeys)
+{
+    const QString keys = '(' + lineKeys.join(',') + ')';
+    GiveBack(OfInvoice() + " and (inckeyno in " + keys + " or yedek13 in " + keys + ')', "false");
+}
+
 void WaybillParking::GiveBack(const QString& rows, const QString& tied)
 {
     const auto [numbers, shorter, withoutCosts] = Shorten(rows, tied);

@@ -36,6 +36,7 @@ public:
     void Park(const std::vector<TWaybillPart>& parts, bool typed = false);
     // rows that were set aside, and of which its lines were made; none: all of the invoice
     void GiveBack(const QStringList& lineKeys = {});
+    void GiveBackOfGone(const QStringList& lineKeys);  // of its lines that are gone: also what was joined with them
     void TakeOverCells();  // before that: movements in cells that were made for the invoice go to the waybills as well
     void ParkWaybills(const QStringList& numbers);      // whole ones, that the invoice is linked to afterwards
     void GiveBackWaybills(const QStringList& numbers);  // that it was linked to

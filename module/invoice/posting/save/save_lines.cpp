@@ -722,7 +722,7 @@ void DocumentSave::WriteLines()
         corrected->Check();
     for (const auto extent : {WaybillParking::Whole, WaybillParking::Parts})
         if (!givenUp.isEmpty())
-            WaybillParking(fat, extent).GiveBack(givenUp);
+            WaybillParking(fat, extent).GiveBackOfGone(givenUp);
     if (movesStocks)
         WriteSerialsAndCells();
     if (drawsOnContract)
