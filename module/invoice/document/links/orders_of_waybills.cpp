@@ -129,7 +129,7 @@ void DeliverOrders(TGnlFat& invoice, const QStringList& added)
         const bool named =  // goods that came with the invoice are among them
             std::ranges::any_of(lines, [&](const TOrderedGoods& line) { return row.IsForSameOrder(line); });
         if (!named && invoice.FHata)
-            invoice.FHata->Ekle(false, 0, 0, THataTip::htBilgi,
+            invoice.FHata->Ekle(false, 21992, 0, THataTip::htBilgi,
                 told(Msg(21992, "Waybill %1 has delivered %3 of the stock %2 for order %4")));
     }
     std::erase_if(lines, [](const TOrderedGoods& line) { return !line.waybillRow; });

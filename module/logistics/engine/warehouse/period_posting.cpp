@@ -4,8 +4,12 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/array_values.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/posting/ledger/ledger_period.h"
 #include "module/invoice/posting/ledger/posted.h"
 #include "module/invoice/posting/ledger/staged_provider.h"
 #include "module/invoice/posting/ledger/voucher_balance.h"
@@ -56,6 +60,60 @@ void CheckPostingsBeside(const QStringList& keys, const std::vector<int>& branch
     if (ShowMessageDialog(Msg(37205, "Movements of this period were posted with another choice, too"), mkYesNo)
         != mrYes)
         throw EAbort();
+}
+
+std::vector<TPostingPeriod> ChangedMonths(TProgramNo program, const TPostingPeriod& posted, const QString& ending,
+    const std::vector<int>& branches,
+    const std::function<std::vector<TPeriodPosting::TVoucher>(const TPostingPeriod&)>& read)
+{
+    constexpr int around = 3;  // who errs in the date mostly errs in the month
+    std::map<QString, TPostingPeriod> byKey;
+    for (int months = -around; months <= around; months++)
+        if (const TPostingPeriod month = posted.MovedBy(posted.Ilk, posted.Ilk.addMonths(months));
+            months && CheckDateLockForDate(program, poRecord, month.Son) && IsLedgerPeriodOpen(month.Son))
+            for (const QString& key : month.Keys(ending))
+                byKey.emplace(key, month);
+    const CachedRows standing(Database().run(Bind(
+        "select entegrefkey,place,sum(tutar) tutar from (select entegrefkey,case yedek5 when 'E' then yedek9 else"
+        " sube_kodu end||' '||heskod place,tutar from tblmuhagec w where sube_kodu in %1 and"
+        " entegrefkey=any(%2::text[]) and %3 union all select entegrefkey,sube_kodu||' '||hes_kod,case ba when '1'"
+        " then tutar else -tutar end from tblmuhfis where sube_kodu in %1 and entegrefkey=any(%2::text[])) l"
+        " group by 1,2 having sum(tutar)<>0",
+        SqlPiece{KeyList(branches)}, ArrayCell(byKey, [](const auto& each) { return each.first; }),
+        StandsAmongWaiting("w"))));
+    std::map<QString, std::map<QString, double>> amounts;  // by month, branch and account
+    for (int row = 0; row < standing.RowCount(); row++)
+        amounts[byKey.at(standing.Text("ENTEGREFKEY", row)).Name()][standing.Text("PLACE", row)] += standing.Float(
+            "TUTAR", row);
+    std::vector<TPostingPeriod> changed;
+    for (const auto& [key, month] : byKey) {
+        const auto found = amounts.find(month.Name());
+        if (found == amounts.end())
+            continue;
+        size_t lines = 1;
+        for (const TPeriodPosting::TVoucher& voucher : read(month))
+            for (const Enteg_rec& line : voucher.Satirlar) {
+                const int branch = line.Yedek5 == 'E' ? int(line.Yedek9) : voucher.Sube;
+                found->second[QString::number(branch) + ' ' + line.Kod] -= line.Tutar;
+                lines++;
+            }
+        const double rounding = 0.01 * double(lines);
+        if (std::ranges::any_of(found->second, [&](const auto& left) { return std::fabs(left.second) > rounding; }))
+            changed.push_back(month);
+        amounts.erase(found);
+    }
+    return changed;
+}
+
+bool ArePostedAgain(const std::vector<TPostingPeriod>& months)
+{
+    QStringList names;
+    for (const TPostingPeriod& month : months)
+        names += month.Name();
+    return !names.isEmpty()
+        && ShowMessageDialog(
+               Msg(37217, "Documents of %1 have changed since it was posted").arg(names.join(", ")), mkYesNo)
+        == mrYes;
 }
 
 // A transfer stands in the ledger once, under the key of the side that sends. Where the header was cleared away (1/133)

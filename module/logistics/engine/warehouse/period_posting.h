@@ -58,3 +58,11 @@ private:
     const QString seen;
     bool replaced = false;
 };
+
+// Months around the posted one that stand under keys with this ending, and whose movements come to other amounts by
+// now: a document that was put right or dated anew stands there as it was, until its month is posted again. None of
+// those that are locked.
+std::vector<TPostingPeriod> ChangedMonths(TProgramNo program, const TPostingPeriod& posted, const QString& ending,
+    const std::vector<int>& branches,
+    const std::function<std::vector<TPeriodPosting::TVoucher>(const TPostingPeriod&)>& read);
+bool ArePostedAgain(const std::vector<TPostingPeriod>& months);  // there are some, and the user wants it

@@ -45,6 +45,26 @@ void TKorXAmbMuhFis::Calistir()
             Tell(Msg(306, "The warehouse slips of this branch were not posted:") + ' ' + QString::number(branch) + '\n'
                 + QString::fromUtf8(error.what()));
         }
+    const bool all = period.Gun.isEmpty() && FTurKisit == tkHepsi
+        && (FGrupKod1 + FGrupKod2 + FFisNo1 + FFisNo2).trimmed().isEmpty();
+    for (const int branch : all ? PeriodBranches(FSubelerDahil) : std::vector<int>()) {
+        const BranchScope there(branch);
+        const std::vector<TPostingPeriod> changed = ChangedMonths(
+            slipPosting, period, SlipsOf(branch), {branch}, [&](const TPostingPeriod& month) {
+                return std::vector<TPeriodPosting::TVoucher>{{branch, LinesOf(branch, month)}};
+            });
+        const bool again = FOrtam == otInternal && ArePostedAgain(changed);
+        for (const TPostingPeriod& month : changed)
+            if (again)
+                PostBranch(branch, month);
+            else if (FOrtam == otExternal)
+                Tell(PostAgain(month));
+    }
+}
+
+TKorXAmbMuhFis::TLines TKorXAmbMuhFis::LinesOf(int branch, const TPostingPeriod& period)
+{
+    return FAmbFisNoKirilimliAktar ? LinesBySlip(branch, period) : SummaryLines(branch, period);
 }
 
 static const TSpecialParam slipsAddRows{
@@ -70,7 +90,7 @@ void TKorXAmbMuhFis::PostBranch(int branch, const TPostingPeriod& period)
     {
         const BranchScope there(branch);
         std::vector<TEntFisRec> written = posting.Replace([&] {
-            TLines lines = FAmbFisNoKirilimliAktar ? LinesBySlip(branch, period) : SummaryLines(branch, period);
+            TLines lines = LinesOf(branch, period);
             posted = !lines.empty();
             // Slip by slip, what was not asked for stays as it was posted.
             if (FAmbFisNoKirilimliAktar && !moved)

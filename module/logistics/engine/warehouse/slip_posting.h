@@ -19,8 +19,9 @@ public:
     TTurKisitlamasi FTurKisit = tkHepsi;
     bool MamulParcalamaDahil = false;  // products that were taken apart too
 
-    // Replaces what an earlier run posted. By slip a branch that fails leaves the others alone; the user reads why. A
-    // summary ends there. Without a user every failure is raised.
+    // Replaces what an earlier run posted, and offers to do so for other months whose slips have changed since. By slip
+    // a branch that fails leaves the others alone; the user reads why. A summary ends there. Without a user every
+    // failure is raised.
     void Calistir();
     const std::vector<TEntFisRec>& MuhFisList() const { return FMuhFisList; }  // of the last run
     bool Failed() const { return failed; }                                     // a branch was left out
@@ -29,6 +30,7 @@ private:
     using TLines = std::vector<Enteg_rec>;
     static constexpr uint8_t OwnTextOfSlips = 133;  // for GetCariMuhAciklama
     void PostBranch(int branch, const TPostingPeriod& period);
+    TLines LinesOf(int branch, const TPostingPeriod& period);
     void Tell(const QString& text);
     bool WithProjects() const;
     void SetForeignAmount(Enteg_rec& line, double amount) const;

@@ -33,6 +33,8 @@ static int OfficeOf(const TBasisClass& session, const std::vector<int>& branches
 void TKorXDepTransMuh::Calistir()
 {
     written.clear();
+    whyNot.clear();
+    posted = false;
     const TPostingPeriod period = TPostingPeriod::Of(FYilKodu, FAyKodu);
     if (FOrtam == otExternal)  // a form has asked before
         NeedUnlockedPeriod(transferPosting, period.Son);
@@ -40,25 +42,42 @@ void TKorXDepTransMuh::Calistir()
     if (FEntBilMerkezdeOlus && !session.Company().MerkezMi)  // it would replace the lines of all others by its own
         RaiseWarning(Msg(37207, "Only the head office posts a month for all branches."));
     const std::vector<int> branches = PeriodBranches(session.Company().MerkezMi);
+    Post(branches, period);
+    const std::vector<TPostingPeriod> changed = ChangedMonths(transferPosting, period, TransfersOf(FTurKisitlamasi),
+        branches, [&](const TPostingPeriod& month) { return Vouchers(branches, month); });
+    const bool again = FOrtam == otInternal && ArePostedAgain(changed);
+    for (const TPostingPeriod& month : changed)
+        if (again)
+            Post(branches, month);
+        else if (FOrtam == otExternal)
+            whyNot = (whyNot + '\n' + PostAgain(month)).trimmed();
+}
 
+void TKorXDepTransMuh::Post(const std::vector<int>& branches, const TPostingPeriod& period)
+{
+    const TBasisClass& session = NeededSession();
     const auto keysOf = [&](TTurKisitlamasi kind) { return period.Keys(TransfersOf(kind)); };
     const QStringList keys = keysOf(FTurKisitlamasi);
     CheckPostingsBeside(
         FTurKisitlamasi == tkHepsi ? keysOf(tkHamAmbTicMal) + keysOf(tkMamYarMamYarUr) : keysOf(tkHepsi), branches,
         FOrtam == otInternal);
     TPeriodPosting posting(keys, branches);
-    bool moved = false;
-    written = posting.Replace([&] {
+    bool moved = false, some = false;
+    std::vector<TEntFisRec> made = posting.Replace([&] {
         if (!session.Company().MerkezMi)
             NeedOwnVoucher(keys, session.Branch());
         std::vector<TPeriodPosting::TVoucher> vouchers = Vouchers(branches, period);
         moved = !vouchers.empty();
-        posted = std::ranges::any_of(vouchers, [](const auto& voucher) { return !voucher.Satirlar.empty(); });
+        some = std::ranges::any_of(vouchers, [](const auto& voucher) { return !voucher.Satirlar.empty(); });
         return vouchers;
     });
-    whyNot = posted ? QString() : posting.WhyNothing(moved);
-    for (TEntFisRec& voucher : written)
+    posted = posted || some;
+    if (!some)
+        whyNot = (whyNot + '\n' + posting.WhyNothing(moved)).trimmed();
+    for (TEntFisRec& voucher : made) {
         voucher.Aciklama = Msg(2269, "Posting of depot transfers");
+        written.push_back(std::move(voucher));
+    }
 }
 
 static const TSpecialParam productionSlipsToo{

@@ -17,12 +17,14 @@ public:
     TMuhasebelestirmeTipi FMuhTipi = mtKumule;
     TTurKisitlamasi FTurKisitlamasi = tkHepsi;
 
-    // Replaces what an earlier run of the same stocks posted: all branches or none. Every failure is raised.
+    // Replaces what an earlier run of the same stocks posted: all branches or none, and offers to do so for other
+    // months that have changed since. Every failure is raised.
     void Calistir();
     const std::vector<TEntFisRec>& MuhFisList() const { return written; }  // of the last run
     bool Posted() const { return posted; }
     const QString& WhyNot() const { return whyNot; }  // empty: there was nothing to do
 private:
+    void Post(const std::vector<int>& branches, const TPostingPeriod& period);
     std::vector<TPeriodPosting::TVoucher> Vouchers(
         const std::vector<int>& branches, const TPostingPeriod& period) const;
     QString Statement(const std::vector<int>& branches, const TPostingPeriod& period) const;

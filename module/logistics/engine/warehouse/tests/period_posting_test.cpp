@@ -566,6 +566,56 @@ static void ToldOfItsMonth()
     Run("delete from tblmuhagec");
 }
 
+// What is dated in April instead of March stands in the ledger once: whoever posts April posts March again.
+static void DatedAnew()
+{
+    Run("delete from tblmuhagec");
+    const ProgramScope program(1, 21);
+    Slips(false).Calistir();
+    Run("update tblsthar set sthar_tarih=date '2026-04-05' where fisno='S00000000000001'");
+    int asked = 0, answer = mrNo;
+    const TPreparedAnswers user({.Question = [&](const QString& text, int kind) {
+        asked += text.contains("03.2026");
+        return IsQuestion(kind) ? answer : int(mrOk);
+    }});
+    const auto postApril = [] {
+        TKorXAmbMuhFis april(otInternal);
+        april.FIntYil = "2026";
+        april.FIntAy = "04";
+        april.Calistir();
+    };
+    postApril();
+    CHECK(asked == 1 && Books("AMBARMUH") != slipsAtPrice);
+    answer = mrYes;
+    postApril();
+    CHECK(asked == 2);
+    ExpectBooks("dated anew", "AMBARMUH", slipsAtPrice);
+    postApril();
+    CHECK(asked == 2);
+    Run("update tblsthar set sthar_tarih=date '2026-03-05' where fisno='S00000000000001'");
+
+    const ProgramScope ofTransfers(1, 54);
+    Transfers(false).Calistir();
+    Run("update tblsthar set sthar_tarih=date '2026-04-10' where fisno='T00000000000001'");
+    TKorXDepTransMuh april(otInternal);
+    april.FYilKodu = "2026";
+    april.FAyKodu = "4";
+    april.FFarkTransferMuhKodu = "393-01-001";
+    april.Calistir();
+    CHECK(asked == 3 && april.Posted());
+    ExpectBooks("transfer dated anew", "DEPTRANSMUH", transfers);
+
+    // Mostly the branches keep their goods on the same account, which has nothing more or less then.
+    Run("delete from tblmuhagec; update tblstmuhdetay set alis_hesabi='153-01-001' where sube_kodu=1;"
+        " update tblsthar set sthar_tarih=date '2026-03-10' where fisno='T00000000000001'");
+    Transfers(false).Calistir();
+    Run("update tblsthar set sthar_tarih=date '2026-04-10' where fisno='T00000000000001'");
+    april.Calistir();
+    CHECK(asked == 4);
+    Run("update tblstmuhdetay set alis_hesabi='157-01-001' where sube_kodu=1");
+    Run("delete from tblmuhagec; update tblsthar set sthar_tarih=date '2026-03-10' where fisno='T00000000000001'");
+}
+
 // A product of 100 is taken apart: what came out of it stands on another account. With projects these are the purposes.
 static void Disassembly()
 {
@@ -614,6 +664,7 @@ int main()
     SlipBySlip();
     PostedWithItsMonth();
     ToldOfItsMonth();
+    DatedAnew();
     Disassembly();
     return failures;
 }
