@@ -123,6 +123,8 @@ void LineStore::CheckQuantity() const
     const bool zeroAllowed = (IsInvoiceOrWaybill(kind) || IsRequestOrOffer(kind))
         && (prm.MIKKONT != 'E' || differences);
     const bool nothing = parcel ? line.STra_GCMIK2 + line.KKMalF == 0 : Quantity() + line.STra_MALFISK == 0;
+    if (differences && !nothing)
+        Refuse(Msg(22798, "A price difference moves no goods"), f.Miktar);
     const bool revision = document.SonRevizyonluSip();  // keeps the lines that are no longer wanted, without a quantity
     if (nothing && !revision)
         Require(zeroAllowed && !parcel, 1699, parcel ? f.Miktar2.get() : f.Miktar.get());
