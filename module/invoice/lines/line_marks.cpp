@@ -76,25 +76,30 @@ QString MaterialsOnDocument(const TUstBilgiler& header)
         SqlPiece{request ? "(1)" : "(2,3)"}, header.FatIrs_No, SqlPiece{KalemTablosu(header.FtIrSip)}, header.Sube);
 }
 
-// Lines of customers' orders for which these lines, or all, buy, and how much: "E", the supplier, and "O" in the 17th
-// place. An order may have the same goods in several lines.
+// Lines of customers' orders for which these lines, or all, buy, and what others buy for them: "E", the supplier, and
+// "O" in the 17th place. An order may have the same goods in several lines.
 static SqlPiece BoughtFor(const TGnlFat& purchase, const QList<int>& lines)
 {
     const TUstBilgiler& u = purchase.Ust;
-    return {Sql("select o.inckeyno, sum(s.sthar_gcmik) pieces from tblsipatra o join tblsipatra s on"
-                " s.sube_kodu=o.sube_kodu and s.sthar_sipnum=o.fisno and s.stok_kodu=o.stok_kodu left join"
-                " tblkalemdetay d on d.tablotipi=2 and d.refinckeyno=s.inckeyno where o.sthar_ftirsip='6' and"
-                " o.sube_kodu=%1 and left(o.ekalan,1)='E' and substr(o.ekalan,17,1)='O' and"
-                " rtrim(substr(o.ekalan,2,15))=%2 and s.sthar_ftirsip='7' and s.fisno=%3 and s.sthar_aciklama=%2 and"
-                " coalesce(d.i_yedek2,0) in (0,o.stra_sipkont) and %4 group by 1",
-        int(purchase.FSube_Kodu), u.Cari.Kod, u.FatIrs_No,
-        SqlPiece{lines.isEmpty() ? "true" : Sql("s.inckeyno in %1", NumberList(lines))})};
+    const QString own = Sql("s.fisno=%1 and %2", u.FatIrs_No,
+        SqlPiece{lines.isEmpty() ? "true" : Sql("s.inckeyno in %1", NumberList(lines))});
+    return {Sql(
+        "select o.inckeyno, coalesce(sum(s.sthar_gcmik) filter (where not (%3)),0) others from tblsipatra o join"
+        " tblsipatra s on s.sube_kodu=o.sube_kodu and s.sthar_sipnum=o.fisno and s.stok_kodu=o.stok_kodu left"
+        " join tblkalemdetay d on d.tablotipi=2 and d.refinckeyno=s.inckeyno where o.sthar_ftirsip='6' and"
+        " o.sube_kodu=%1 and left(o.ekalan,1)='E' and substr(o.ekalan,17,1)='O' and"
+        " rtrim(substr(o.ekalan,2,15))=%2 and s.sthar_ftirsip='7' and s.sthar_aciklama=%2 and"
+        " coalesce(d.i_yedek2,0) in (0,o.stra_sipkont) and o.fisno in (select s.sthar_sipnum from tblsipatra s"
+        " where s.sube_kodu=%1 and s.sthar_ftirsip='7' and s.sthar_aciklama=%2 and %3)"
+        " group by 1 having bool_or(%3)",
+        int(purchase.FSube_Kodu), u.Cari.Kod, SqlPiece{own})};
 }
 
-// What other orders buy for the same line stays ordered.
+// What other orders buy for the same line stays ordered. These may have been corrected, so what they had stood for is
+// not known by now.
 std::string ReopenBought(const TGnlFat& purchase, const QList<int>& lines)
 {
-    return Sql("update tblsipatra l set saticimik=saticimik-pieces, ekalan=case when saticimik>pieces then ekalan else"
+    return Sql("update tblsipatra l set saticimik=others, ekalan=case when others>0 then ekalan else"
                " rtrim(substr(ekalan,1,16)||substr(ekalan,18)) end from (%1) b where l.inckeyno=b.inckeyno",
         BoughtFor(purchase, lines))
         .toStdString();

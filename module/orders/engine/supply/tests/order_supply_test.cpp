@@ -459,6 +459,27 @@ static void BoughtOnTop()
     }
 }
 
+// The supplier has six of ten, and then none.
+static void BoughtLessAndCancelled()
+{
+    SaveOrder(
+        "1", "120001", {{lamp, 10, 100}}, [](TGnlFat& order) { order.FGnlKalemler.IlkKalem()->Ekalan = "E320001"; });
+    THataForm errors;
+    const auto made = MakeSupplierOrders(Candidates(), {}, errors);
+    CHECK(made.size() == 1);
+    {
+        TSampleDocument purchase(afASip);
+        CHECK(purchase.Load(qPrintable(QString(made[0].SiparisNo))));
+        purchase.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = 6;
+        CHECK(purchase.Save() || purchase.Tell());
+    }
+    TSampleDocument purchase(afASip);
+    CHECK(purchase.Load(qPrintable(QString(made[0].SiparisNo))));
+    CHECK(purchase.fat.Iptal(nullptr, false, false, true, fiDefault) || purchase.Tell());
+    MakeSupplierOrders(Candidates(), {}, errors);
+    CHECK_TEXT(Value("select trim_scale(sthar_gcmik)::text from tblsipatra where sthar_ftirsip='7'"), "10");
+}
+
 // Eight users order for a customer each, who want 12 lamps each: 96 less the ten that are there. Who was refused comes
 // again.
 static void CoveredOnceForAllUsers()
@@ -655,10 +676,11 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 51);
-    for (const auto test : {Waybills, WaybillsWithVariants, WaybillsOfKeptGoods, SupplierOrders, BoughtForAnotherNumber,
-             OnlyWhatIsOpen, CustomersPrices, CoveredByStock, CoveredOnce, CoveredAfterRefusal, CoveredOnceForAllUsers,
-             TwoUsers, BoughtNoLonger, BoughtOnTop, LockedSupplier, FromAnotherBranch, SupplierOrderNeedsItsRate,
-             SupplierOrderWithoutPrice, SupplierPriceByQuantity, ClosedBehindItsDeliveries}) {
+    for (const auto test :
+        {Waybills, WaybillsWithVariants, WaybillsOfKeptGoods, SupplierOrders, BoughtForAnotherNumber, OnlyWhatIsOpen,
+            CustomersPrices, CoveredByStock, CoveredOnce, CoveredAfterRefusal, CoveredOnceForAllUsers, TwoUsers,
+            BoughtNoLonger, BoughtOnTop, BoughtLessAndCancelled, LockedSupplier, FromAnotherBranch,
+            SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice, SupplierPriceByQuantity, ClosedBehindItsDeliveries}) {
         test();
         ForgetDocuments();
     }
