@@ -292,6 +292,7 @@ bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)
             QuantityOfTerms = row.Number(QuantityColumn());
             PriceOfTerms = row.Number("STHAR_BF");
         }
+        ApplyQuantityRangePrice();
         ApplyRangeDiscount();
         ShowFirstDiscount();
     }

@@ -338,15 +338,25 @@ static void ApplyFreeGoods(TGnlFatFrm& form, double known)
     form.Kosullar->ShowTerms(line, changed);
 }
 
+// For the quantity that stands there, where the condition has a price for each.
+static bool HasTypedPrice(TGnlFatFrm& form)
+{
+    const double quantity = TEditedRow{*form.KalemQ}.Number(form.QuantityColumn());
+    return quantity != 0 && quantity == form.QuantityOfTerms && QuantityPriceList(form.Kosuldetay, quantity)
+        && form.Prices->IsTyped(LineInEditor(form));
+}
+
 // Free goods, discounts and prices that depend on the quantity.
 void TGnlFatFrm::ApplyConditionOfQuantity()
 {
     const TEditedRow row{*KalemQ};
+    const bool typed = HasTypedPrice(*this);
     AskConditionAgain(*this, QuantityOfTerms);
     const double price = row.Number("STHAR_BF");
     ApplyFreeGoods(*this, QuantityOfTerms);
     PriceOfTerms = price;
-    ApplyQuantityRangePrice();
+    if (!typed)
+        ApplyQuantityRangePrice();
     const double quantity = row.Number(QuantityColumn());
     const bool changed = quantity != std::exchange(QuantityOfTerms, quantity);
     if (!row.IsNew())

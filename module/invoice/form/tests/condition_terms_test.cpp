@@ -258,12 +258,12 @@ static void PriceOfAQuantity(TTypingUser& user)
     Begin(user, "7", "ADET");
     user.Enter("Kod", "STK-001\n");
     QStringList prices;
-    for (const auto& [field, text] :
-        {std::pair{"Miktar", "15\n"}, {"Miktar", "25\n"}, {"Fiyat", "77\n"}, {"Miktar", "26\n"}, {"Miktar", "5\n"}}) {
+    for (const auto& [field, text] : {std::pair{"Miktar", "15\n"}, {"Miktar", "25\n"}, {"Fiyat", "77\n"},
+             {"Miktar", "26\n"}, {"Miktar", "5\n"}, {"Fiyat", "66\n"}, {"Miktar", "5\n"}}) {
         user.Enter(field, text);
         prices += user.Form()->KalemQ->FieldByName("STHAR_BF").AsString();
     }
-    CHECK(prices.join(' ') == "90 100 77 77 100" || (std::printf("%s\n", qPrintable(prices.join(' '))), false));
+    CHECK(prices.join(' ') == "90 100 77 77 100 66 66" || (std::printf("%s\n", qPrintable(prices.join(' '))), false));
 }
 
 static void SaveFor(TTypingUser& user, const char* customer)  // who is put right on the header page
