@@ -17,6 +17,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/named_waybills.h"
+#include "module/invoice/document/links/returned_costs.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/links/waybill_links.h"
 #include "module/invoice/document/links/workflow_step.h"
@@ -641,6 +642,7 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
         QChar code;
         QStringList waybills;
         std::optional<TUstBilgiler> whole;
+        const TReturnedCosts returned(*this);
         {
             DocumentSave save(*this, DN, how);
             save.Run();
@@ -648,6 +650,7 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
             waybills = save.WaybillsBesideIt();
             whole = save.HeaderOfWhole();
         }
+        returned.Follow();
         if (administrator && !IsAdministrator() && !HasRight(*this))  // he was one until now
             return failed({});
         if (!WithinRisk(*this))
