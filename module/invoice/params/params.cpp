@@ -70,12 +70,12 @@ static constexpr Switch kSwitches[] = {SAME(TECTERKULLAN), SAME(HALFATURASI), SA
     SAME(MuhtelifCariKaydet), {"ILACFATURASI", &PARAM::ILACUYGULAMASI}, SAME(YATIRIMTESVIK),
     {"IDISFATURASI", &PARAM::IDISUYGULAMASI}, SAME(FAZTESORANKONT)};
 static constexpr Entry<int> kNumbers[] = {SAME(NAKLIYE_KDV_ORANI), SAME(SIGORTA_FON_KDV_ORAN), SAME(hizmetdepo),
-    SAME(FAT_ALTM3_KDVORAN), SAME(STOPAJUYGULAMASI), SAME(KONAKLAMA), {"KONVERHES", &PARAM::KonaklamaVergisiHesabi},
-    {"KONVERIADEHES", &PARAM::KonaklamaVergisiIadeHesabi}};
+    SAME(FAT_ALTM3_KDVORAN), SAME(SINIRYILI), SAME(STOPAJUYGULAMASI), SAME(KONAKLAMA),
+    {"KONVERHES", &PARAM::KonaklamaVergisiHesabi}, {"KONVERIADEHES", &PARAM::KonaklamaVergisiIadeHesabi}};
 static constexpr Entry<uint8_t> kSmallNumbers[] = {
     SAME(FIAT_ORANI_YUKSEK), SAME(FIAT_ORANI_DUSUK), SAME(DOVIZ_TAKIP_HANGISI), SAME(tutarondalik)};
-static constexpr Entry<double> kAmounts[] = {
-    SAME(SIGORTA_FON_ORANI), SAME(FazTesOran), SAME(FAT_ALT_LIMIT), SAME(KONVERORAN)};
+static constexpr Entry<double> kAmounts[] = {SAME(SIGORTA_FON_ORANI), SAME(FazTesOran), SAME(FAT_ALT_LIMIT),
+    SAME(KONVERORAN), SAME(FAT_ALT_LIMIT_ONCEKI), SAME(KKEGKIRASINIR_ONCEKI), SAME(KKEGKDVOTVSINIR_ONCEKI)};
 static constexpr Entry<TText<20>> kCaptions[] = {SAME(ISKONTO3_TANIM), SAME(ISKONTO4_TANIM), SAME(ISKONTO5_TANIM),
     SAME(FAT_ALTM1_TANIM), SAME(FAT_ALTM2_TANIM), SAME(FAT_ALTM3_TANIM)};
 static constexpr Entry<TText<35>> kAccounts[] = {SAME(TecTerKdvKodu), SAME(BorcluKdvKodu), SAME(Yurt_Disi_Gider),

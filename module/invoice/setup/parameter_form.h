@@ -63,6 +63,7 @@ private:
     void OpenRow(TXQuery& query);
     void ShowNotes();
     void ReadSettings();
+    void KeepFormerLimits();
     void WriteSettings();
     void OffersFollow();
     void FarkliSubeSipSevkAktar();

@@ -160,6 +160,7 @@ static constexpr TParamRow SharedPages[] = {Page("TabSheet4", 2565, 9605).OnSale
     Check("TEV_KDV_KOD_DEGIS", 4936), Link("BtnKdvKod", 4935).When("TEV_KDV_KOD_DEGIS"),
     Check("TEV_RISKEDAHILETME", 5271).When("cmbRisk=EC").OnSales(), Group("YuvarlamaGrp", 9653),
     List("kacdijityuvarlama", 1813, Rounding, "C_YEDEK12").Yes("4"), Number("FAT_ALT_LIMIT", 3304).AtLeast(0).Amount(),
+    Number("SINIRYILI", 21993).Between(0, 2999).Hint(21994), Number("FAT_ALT_LIMIT_ONCEKI", 21995).AtLeast(0).Amount(),
     Check("OTV", 2109, "C_YEDEK13").OnPurchases(),
 
     Page("Tab_ozelKod", 713), Group("OzelKod1Grp", 9734), Check("OZEL_KOD1", 728),
@@ -348,7 +349,9 @@ static constexpr TParamRow PurchasePayments[] = {Group("MiktarGrp", 9640), Check
     Check("cbMuhtelifHizliTahsilat", 5473, "MUHTELIFHIZLITAHSILAT"), Group("grpBinekOto", 9681).When("c_yedek1"),
     Number("txtKKEGOran", 5068, "KKEGMASRAFORAN").Between(0, 100),
     Number("txtKiraUstSinir", 5069, "KKEGKIRASINIR").AtLeast(0).Amount(),
-    Number("txtKDVOTVSinir", 5070, "KKEGKDVOTVSINIR").AtLeast(0).Amount()};
+    Number("txtKDVOTVSinir", 5070, "KKEGKDVOTVSINIR").AtLeast(0).Amount(),
+    Number("KKEGKIRASINIR_ONCEKI", 21996).AtLeast(0).Amount(),
+    Number("KKEGKDVOTVSINIR_ONCEKI", 21997).AtLeast(0).Amount()};
 static constexpr TParamRow PurchaseFields[] = {Page("TabSheet1", 845, 9604), Group("EkSahaGrp", 9645),
     Check("ALISTAEK", 807), Check("FACIK_KUL", 835).Told(886), Check("Barkodlu", 2284, "BARKODLUISLEM"),
     Check("DBCheckBox6", 2311, "OZELHESAPKONTROL"), Check("cbYatirimTesvik", 9644, "YATIRIMTESVIK"),

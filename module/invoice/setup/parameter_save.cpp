@@ -1,4 +1,5 @@
 // Reading and saving the parameters: everything on the screen in one transaction.
+#include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
@@ -272,6 +273,23 @@ void TParametreFrm::OffersFollow()
         }
 }
 
+// Some limits are renewed each January. Invoices of December that come late have those of their own year.
+void TParametreFrm::KeepFormerLimits()
+{
+    const auto row = std::ranges::find(edited, IQ_Fat_Prm.get(), &TEdited::query);
+    const auto field = [&](const QString& column) -> TField& { return IQ_Fat_Prm->FieldByName(column); };
+    const auto before = [&](const QString& column) { return row->read.value(field(column).FieldName()); };
+    const auto isChanged = [&](const QString& column) { return field(column).AsString() != before(column); };
+    const QStringList limits{"FAT_ALT_LIMIT", "KKEGKIRASINIR", "KKEGKDVOTVSINIR"};
+    const int year = Today().date().year();
+    if (field("SINIRYILI").AsInteger() >= year || isChanged("SINIRYILI") || std::ranges::none_of(limits, isChanged))
+        return;
+    field("SINIRYILI").Set(year);
+    for (const QString& limit : limits)
+        if (!isChanged(limit + "_ONCEKI") && !before(limit).isEmpty())
+            field(limit + "_ONCEKI").Set(before(limit));
+}
+
 void TParametreFrm::WriteAll(bool branchesFollow)
 {
     db::Transaction together(NeededSession().Connection());
@@ -280,6 +298,7 @@ void TParametreFrm::WriteAll(bool branchesFollow)
             : std::vector<std::string>());
     if (IQ_Fat_Prm->State() >= dsEdit) {
         FarkliSubeSipSevkAktar();
+        KeepFormerLimits();
         OffersFollow();
         IQ_Fat_Prm->Post();
     }

@@ -83,6 +83,8 @@ static void ByDocument()
     // The limit is compared with what the buyer owed before: 2,100 stays above 2,000 once 315 is withheld.
     TWithheld above({{1750, 20}}, {}, {.FAT_ALT_LIMIT = 2000});
     CHECK(above.Withhold() == -315 && above.document.Ust.GenelToplam == 1785);
+    TWithheld late({{1750, 20}}, {}, {.FAT_ALT_LIMIT = 5000, .SINIRYILI = 2027, .FAT_ALT_LIMIT_ONCEKI = 2000});
+    CHECK(late.Withhold() == -315);
     TWithheld below({{1000, 20}}, {}, {.FAT_ALT_LIMIT = 2000});
     CHECK(below.Withhold() == 0);
     below.document.Ek.LimitAltiTevkifatHesaplandi = true;

@@ -35,7 +35,9 @@ static QJsonObject KeptTerms(const TGnlFat& document)
 
 static double LimitOfDay(const TGnlFat& document)
 {
-    return KeptTerms(document)["limit"].toDouble(document.Prm.FAT_ALT_LIMIT);
+    const PARAM& prm = document.Prm;
+    return KeptTerms(document)["limit"].toDouble(
+        prm.OfYear(document.Ust.Tarih, prm.FAT_ALT_LIMIT, prm.FAT_ALT_LIMIT_ONCEKI));
 }
 
 static double Limit(const TGnlFat& document)

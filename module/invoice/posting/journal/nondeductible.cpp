@@ -15,8 +15,9 @@ static bool IsPurchase(const TGnlFat& document)
 
 TExpenseLimits ExpenseLimitsOf(const TGnlFat& document)
 {
-    const auto of = [](const PARAM& prm) {
-        return TExpenseLimits{prm.KKEGKIRASINIR, prm.KKEGKDVOTVSINIR, prm.KKEGMASRAFORAN};
+    const auto of = [&day = document.Ust.Tarih](const PARAM& prm) {
+        return TExpenseLimits{prm.OfYear(day, prm.KKEGKIRASINIR, prm.KKEGKIRASINIR_ONCEKI),
+            prm.OfYear(day, prm.KKEGKDVOTVSINIR, prm.KKEGKDVOTVSINIR_ONCEKI), prm.KKEGMASRAFORAN};
     };
     return document.FAltFat == afAFat ? of(document.Prm) : of(GetFatParam(afAFat));
 }

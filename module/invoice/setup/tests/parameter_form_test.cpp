@@ -1,4 +1,5 @@
 // Every setting can be changed on its screen and read back, what does not fit is refused, and documents follow at once.
+#include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
@@ -289,6 +290,22 @@ int main()
     CHECK(form->Save() && !NeededSession().Settings().Has("FATURA", "TEVKIFATCARIBAZINDA"));
     form->Close();
     ProcessMessages();
+
+    // The limit of the year before counts for its invoices that come late, whatever is corrected in the new one.
+    const int year = Today().date().year();
+    Set(qPrintable(QString("update tblsfatuprm set fat_alt_limit=9900, siniryili=%1").arg(year - 1)));
+    for (const char* renewed : {"1200\t", "12000\t"}) {
+        form = Open<TSFatura_Parametreleri>(10);
+        Enter(*form, "FAT_ALT_LIMIT", renewed);
+        CHECK(form->Save());
+        form->Close();
+        ProcessMessages();
+    }
+    const PARAM& prm = GetFatParam(afSFat);
+    const auto limitOf = [&](int ofYear) {
+        return prm.OfYear(DateOf(ofYear, 12, 31), prm.FAT_ALT_LIMIT, prm.FAT_ALT_LIMIT_ONCEKI);
+    };
+    CHECK(limitOf(year) == 12000 && limitOf(year - 1) == 9900);
 
     // Who may not change them can look at them.
     {
