@@ -1,6 +1,7 @@
 #include "module/invoice/setup/code_forms.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
 #include "module/edoc/engine/records/setup_checks.h"
 
 // ---- records of branches
@@ -99,17 +100,22 @@ void TfrmTevkGiris::ShowKey()
     TSubeliTanimFrm::ShowKey();
 }
 
-// The code of this branch; what belongs to others is chosen in the list.
+// The definition that counts in this branch: its own, or that of its business unit or of all. What belongs to others is
+// chosen in the list.
 void TfrmTevkGiris::OzelKodExit(TComponent*)
 {
     const QString code = OzelKod->Text().trimmed();
     if (code.isEmpty() || code == Tanim->FieldByName("OZELKOD").AsString())
         return;
     if (!IsSpecialCode2(code))
-        FocusLater(OzelKod);
-    else
-        FindOrBegin({{"OZELKOD", code}, {"SUBE_KODU", QString::number(NeededSession().Branch())},
-            {"ISLETME_KODU", QString::number(NeededSession().Company().IsletmeKodu)}});
+        return FocusLater(OzelKod);
+    const int branch = NeededSession().Branch(), unit = NeededSession().Company().IsletmeKodu;
+    TXQuery q;
+    const bool found = q.RecSQL(Sql("Select SUBE_KODU, ISLETME_KODU From TEVKIFATKOD Where OZELKOD = %1 And (SUBE_KODU,"
+                                    " ISLETME_KODU) In ((%2, %3), (-1, %3), (-1, -1)) Order By 1 Desc, 2 Desc",
+        code, branch, unit));
+    FindOrBegin({{"OZELKOD", code}, {"SUBE_KODU", found ? q.Fields(0).AsString() : QString::number(branch)},
+        {"ISLETME_KODU", found ? q.Fields(1).AsString() : QString::number(unit)}});
 }
 
 // Another branch or business unit has a definition of its own, which begins with what is typed. The one that was read

@@ -87,8 +87,8 @@ db::Bound FreeCorrected(int branch, TAltFat kind, const QStringList& gone, const
 {
     QStringList restored;
     for (const char* column : {"kod1", "kod2", "aciklama"})
-        restored += Sql(
-            "%1=case when m.isaretsahasi=%2 and f.%1='F' then m.eskiisaret else f.%1 end", SqlPiece{column}, column);
+        restored += Sql("%1=case when coalesce(m.isaretsahasi,'kod2')=%2 and f.%1='F' then m.eskiisaret else f.%1 end",
+            SqlPiece{column}, column);
     return Bind(
         "with m as (delete from tblfiyfarkmas d where d.sube_kodu=%1 and d.farkfatno=any(%2::text[]) and "
         "coalesce(d.farkcari_kodu,d.cari_kodu)=%3 and coalesce(d.farkftirsip,%4)=%5 and not exists (select from "

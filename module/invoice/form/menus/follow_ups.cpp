@@ -46,7 +46,11 @@ static bool ProposesSending(TMenuContext& d)
 
 static void Send(TMenuContext& d)
 {
-    const ProgramScope sender(1, SendingProgram(d));
+    const int program = SendingProgram(d);
+    if (program == 100 && GetEBelge(d.document) == ebEFatura)
+        return void(ShowMessageDialog(
+            Msg(22802, "The number %1 is one of e-archive invoices").arg(d.header.FatIrs_No), mkNotice));
+    const ProgramScope sender(1, program);
     d.Open(TDocScreen::SendEDocument);
 }
 

@@ -153,6 +153,14 @@ static void WithholdingCodes()
     CHECK(Rows("select ozelkod, sube_kodu, pay, payda, aciklama from tbltevkifatkod order by 2")
         == "T -1 9 10 Temizlik|T 0 9 10 Temizlik");
     Shut(*form);
+    Run("insert into tblozelkod2 (ozelkod, aciklama) values ('N', 'Taşıma') on conflict do nothing;"
+        "insert into tbltevkifatkod (ozelkod, sube_kodu, isletme_kodu, pay, payda) values ('N', -1, -1, 2, 10)");
+    form = Open<TfrmTevkGiris>(77);
+    Enter(*form, *form->OzelKod, "N\t");  // that of all branches counts here: no second one
+    Enter(*form, *form->Pay, "3\t");
+    form->Click(*form->btnKaydet);
+    CHECK(Rows("select sube_kodu, isletme_kodu, pay from tbltevkifatkod where ozelkod = 'N'") == "-1 -1 3");
+    Shut(*form);
 }
 
 static void VatAccounts()
