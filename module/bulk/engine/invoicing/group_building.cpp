@@ -223,6 +223,8 @@ TGroupInvoice::TOutcome TGroupInvoice::Gather()
         if (kind == afSIrs && !MayGoOut(waybill))
             return Stopped;
         TakeHeader(waybill);
+        if (options.VatOfCards)
+            TakeVatOfCards(waybill);
         RenewLines(waybill);
         sources.push_back({waybill.Ust, *waybill.FSurum});
         TSourceParts rest(fat, kind);

@@ -36,6 +36,7 @@ struct TInvoicingOptions {
     int IstisnaKodu = 0;          // why lines of an e-document bear no VAT
     TTevkifatCalculationType Tevkifat = tctDontCalc;
     bool KeepsWithheld = false;  // what the waybills withhold stays, though none is calculated
+    bool VatOfCards = false;     // else that of the waybills
     bool EFatCari = false;       // for the customers who take e-invoices; else for the others
     bool BForm = false, EHODBS = false, YatirimTesvik = false;
     QList<int> Subeler{};  // the head office invoices the waybills of these branches

@@ -5,6 +5,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/shared_params.h"
+#include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/links/edocument_records.h"
@@ -155,17 +156,17 @@ void TTopFatFrm::TamamBtn2Click(TComponent*)
         return;
     if (cbIthalat->Checked() && !AskImportCosts(*this, ImportValue(chosen), options))
         return Close();
-    if (options.Tevkifat == tctDontCalc) {
-        QStringList numbers, customers;
-        QList<int> branches;
-        for (const TIrsaliyeBilgi& waybill : chosen)
-            if (!IsReturn(waybill.TIPI)) {  // goods that go back keep theirs
-                numbers += waybill.FATIRS_NO;
-                customers += waybill.CARI_KODU;
-                branches += waybill.Sube_Kodu;
-            }
+    QStringList numbers, customers;
+    QList<int> branches;
+    for (const TIrsaliyeBilgi& waybill : chosen)
+        if (!IsReturn(waybill.TIPI)) {  // goods that go back keep theirs
+            numbers += waybill.FATIRS_NO;
+            customers += waybill.CARI_KODU;
+            branches += waybill.Sube_Kodu;
+        }
+    if (options.Tevkifat == tctDontCalc)
         options.KeepsWithheld = AsksToKeepWithheld(Prm, options.IrsTip(), numbers, customers, branches);
-    }
+    options.VatOfCards = AsksForVatOfCards(Prm, options.IrsTip(), numbers, customers);
 
     TInvoicingRun run(Prm, options, HataForm, std::move(chosen));
     Run(run, options);

@@ -24,6 +24,10 @@ TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& num
 void WithholdShareOf(TGnlFat& made, const TGnlFat& source, const TSourceDocuments& sources);
 // The VAT rate that the stock has today. Exports, temporary exemptions and lines without VAT keep theirs.
 void RenewVat(const TVatRates& rates, TGnlKalem& line);
+// The same for waybills, and where the rates of orders are typed: there only the user knows whether a card was put
+// right since or the line was to bear another one. He is asked once for all of them.
+bool AsksForVatOfCards(const PARAM& prm, TAltFat kind, const QStringList& numbers, const QStringList& customers);
+void TakeVatOfCards(TGnlFat& source);
 // The parameter for a document that a user makes of an order: the day on which the order is due stays (H), or the days
 // run anew (E), or the condition decides (K).
 bool KeepsOrdersDueDate(const PARAM& prm, const TKosul* condition);

@@ -6,6 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/cards/exchange_rates.h"
+#include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/links/after_save.h"
@@ -488,6 +489,8 @@ void TIrsFatTab::IrsFatlastirBtnClick(TComponent*)
     TakePage(invoice);
     if (!HasWhatIsSent(invoice))
         return;
+    if (!IsReturn(shown.Tipi) && AsksForVatOfCards(*GnlPrm, AltFat, {shown.FatIrs_No}, {shown.Cari.Kod}))
+        TakeVatOfCards(invoice);
     TGnlFatNo number = TextOf(YenFatNo);
     bool done = false;
     {

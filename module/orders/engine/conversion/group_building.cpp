@@ -199,6 +199,8 @@ bool TGroupConversion::Build()
         if (!std::exchange(any, true))
             named = &each;
         TakeHeader(order);
+        if (options.VatOfCards)
+            TakeVatOfCards(order);
         TakeLines(order);
     }
     if (!any) {

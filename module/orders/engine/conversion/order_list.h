@@ -40,6 +40,7 @@ struct TNewDocOptions {
     TTransformType TransformType = ttOrderNo;
     TTevkifatCalculationType TevkifatCalculationType = tctDontCalc;
     bool KeepsWithheld = false;  // what the orders withhold stays, though none is calculated
+    bool VatOfCards = false;     // else that of the orders
     QString InvoiceSafeCode{};   // cash register of closed invoices
     bool NotInvoicable = false, BForm = false, EDispatch = false;
     bool TransitDispatch = false;  // bought goods go straight on to the delivery customer

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/settings/number_settings.h"
+#include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/numbers/number_series.h"
@@ -81,17 +82,17 @@ void TfrmSipToIrsFat::btnCreateDocsClick(TComponent*)
 {
     sipToIrsFat.ClearResultList();
     sipToIrsFat.GetSelectedOrder(orderList, newDoc, filter.AdvancedOrder.isEmpty());
-    if (newDoc.TevkifatCalculationType == tctDontCalc) {
-        QStringList numbers, customers;
-        QList<int> branches;
-        for (const auto& order : orderList)
-            if (order->Selected) {
-                numbers += order->OrderNo;
-                customers += order->CustomerCode;
-                branches += order->BranchCode;
-            }
+    QStringList numbers, customers;
+    QList<int> branches;
+    for (const auto& order : orderList)
+        if (order->Selected) {
+            numbers += order->OrderNo;
+            customers += order->CustomerCode;
+            branches += order->BranchCode;
+        }
+    if (newDoc.TevkifatCalculationType == tctDontCalc)
         newDoc.KeepsWithheld = AsksToKeepWithheld(fPrm, fSourceDocType, numbers, customers, branches);
-    }
+    newDoc.VatOfCards = AsksForVatOfCards(fPrm, fSourceDocType, numbers, customers);
     if (newDoc.NotAskDesignCode)
         printJob.emplace();
     Start(wtCreadeDocs);
