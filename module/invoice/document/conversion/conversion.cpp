@@ -111,7 +111,9 @@ void WithholdShareOf(TGnlFat& made, const TGnlFat& source, const TSourceDocument
                  SqlPiece{AltFatUstTablo[source.FAltFat]}, source.FSube_Kodu, QChar(AltFatKod[source.FAltFat]),
                  source.Ust.Cari.Kod, numbers));
              !q.Eof(); q.Next())
-            all = all && WithholdsShare(q.Fields(0).AsString());
+            all = all
+                && (IsWaybill(source.FAltFat) ? WithholdSameShare(q.Fields(0).AsString(), source.Ust.ExternalRefId)
+                                              : WithholdsShare(q.Fields(0).AsString()));
     }
     GivenOf(made).withheld = all;
     if (all && IsWaybill(source.FAltFat))

@@ -13,6 +13,7 @@ void WithholdShare(TGnlFat& document);
 void KeepWithheldShare(TGnlFat& document);  // in the header, with the share and the limit of its day
 void ReadWithheldShare(TGnlFat& document);  // of a stored document; older ones tell it by their amounts
 bool WithholdsShare(const QString& externalRefId);
+bool WithholdSameShare(const QString& externalRefId, const QString& other);
 // At the share of the delivery. The limit is that of the invoice.
 void WithholdAsDelivered(TGnlFat& invoice, const TUstBilgiler& waybill);
 

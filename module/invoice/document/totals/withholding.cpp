@@ -278,6 +278,13 @@ void WithholdAsDelivered(TGnlFat& invoice, const TUstBilgiler& waybill)
 
 bool WithholdsShare(const QString& externalRefId) { return HeaderJson(externalRefId).contains(kShare); }
 
+bool WithholdSameShare(const QString& externalRefId, const QString& other)
+{
+    const QJsonObject one = HeaderJson(externalRefId)[kShare].toObject(), two = HeaderJson(other)[kShare].toObject();
+    return WithholdsShare(externalRefId) && WithholdsShare(other) && one["part"] == two["part"]
+        && one["whole"] == two["whole"];
+}
+
 void ReadWithheldShare(TGnlFat& document)
 {
     TGivenTotals& given = GivenOf(document);
