@@ -43,6 +43,17 @@ Origin OriginOf(const TGnlFat& document)
     return first->STra_SIPNUM.isEmpty() ? Origin::ByHand : Origin::Orders;
 }
 
+bool ReturnsGoodsOfInvoice(const TGnlFat& document, const TGnlKalem& line)
+{
+    return IsReturn(document.Ust.Tipi) && !line.KalemDetay.IadeFaturaNo.isEmpty();
+}
+
+bool IsAgreedElsewhere(const TGnlFat& document, const TGnlKalem& line)
+{
+    return !line.STra_SIPNUM.isEmpty() || (!line.Irsaliyeno.isEmpty() && line.Irsaliyeno != document.Ust.FatIrs_No)
+        || ReturnsGoodsOfInvoice(document, line);
+}
+
 Origin ConvertedFrom(const TGnlFat& document)
 {
     const bool typedHere = IsStored(document) && !WasOpened(document);

@@ -2,6 +2,7 @@
 #pragma once
 #include <cstdint>
 class TGnlFat;
+struct TGnlKalem;
 
 // A document is stored while it is typed, or made of others, and finished when its totals are confirmed. Until then the
 // rules of first entry hold, nothing is posted, and nobody is asked to approve it. Loading and saving alone move it on;
@@ -13,9 +14,11 @@ bool IsStored(const TGnlFat& document);  // it has a header in the tables, for a
 // Where the lines come from; the first one tells. Requests count as offers.
 enum class Origin : uint8_t { ByHand, Orders, Waybills, Offers };
 Origin OriginOf(const TGnlFat& document);
-Origin ConvertedFrom(const TGnlFat& document);             // as a whole: nobody is typing it here, and takes lines over
-bool IsMadeOfDeliveries(const TGnlFat& document);          // converted from orders or waybills
-bool IsBeingMadeOf(const TGnlFat& document, Origin from);  // right now: nothing of it is stored
+Origin ConvertedFrom(const TGnlFat& document);  // as a whole: nobody is typing it here, and takes lines over
+bool ReturnsGoodsOfInvoice(const TGnlFat& document, const TGnlKalem& line);
+bool IsAgreedElsewhere(const TGnlFat& document, const TGnlKalem& line);  // its terms are those of its source
+bool IsMadeOfDeliveries(const TGnlFat& document);                        // converted from orders or waybills
+bool IsBeingMadeOf(const TGnlFat& document, Origin from);                // right now: nothing of it is stored
 
 // Whoever makes a document in the place of a user says how: FConverts and FStaysUnfinished. Both belong to that one
 // save, and are forgotten with its commit.
