@@ -4,6 +4,7 @@
 #include "module/core/sql/literals.h"
 #include "module/core/settings/declared_params.h"
 #include "module/invoice/document/checks/entry_rights.h"
+#include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
@@ -105,6 +106,8 @@ static bool KeepsFields(TGnlFatFrm& f)
         if (header.Gen_Isk[1].Oran == f.OfferedDiscount)
             header.Gen_Isk[1] = {};
     }
+    for (TGenIsk& discount : header.Gen_Isk.items)  // lines with rates of their own keep them; the others follow it
+        discount.Oran = EnteredRate(discount);
     WriteTypedDocument(*f.GnlFat, [&] {
         if (!f.GnlFat->UstBilgileriDuzelt(false, &header))
             Abort();

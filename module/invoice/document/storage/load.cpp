@@ -411,7 +411,7 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
     }
     for (TGenIsk& discount : Ust.Gen_Isk.items)  // where lines have rates of their own, the header's is their average
         discount.OrtalamaOran = discount.GirilenOran = discount.Oran;
-    if (!Onaylandimi() && Ust.BrutTutar == 0)  // it was left before its totals took them
+    if (!Onaylandimi())  // its totals are still to take them
         for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
             line->KalemGenIskOran = std::exchange(line->KalemDetay.GenIskOran, {});
     if (IsSlip(kind) && FGnlKalemler.KalemAdedi())
