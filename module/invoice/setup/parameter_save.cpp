@@ -6,6 +6,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/settings/shared_params.h"
+#include "module/core/sql/bound_values.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/setup/parameter_form.h"
 #include "module/ui/controls/combos.h"
@@ -264,11 +265,15 @@ void TParametreFrm::OffersFollow()
     for (const TEdited& row : edited)
         for (auto old = row.read.cbegin(); row.query == IQ_Fat_Prm.get() && old != row.read.cend(); ++old) {
             const db::Column* column = offers.column(old.key().toStdString());
-            const QString now = row.query->FieldByName(old.key()).AsString();
+            const TField& field = row.query->FieldByName(old.key());
+            const QString now = field.AsString();
+            const bool amount = column && column->type == db::ColumnType::Number;
             if (column && now != old.value() && column->name != "faturada_seri_varmi")
                 NeededSession().Connection().run(
                     "update tblteklifprm set " + column->name + " = $1 where sube_kodu = $2 and tip in " + kinds,
-                    {now.isEmpty() ? db::Cell() : db::Cell(now.toStdString()),
+                    {now.isEmpty()   ? db::Cell()
+                            : amount ? NumberCell(field.AsFloat())
+                                     : db::Cell(now.toStdString()),
                         std::to_string(NeededSession().Branch())});
         }
 }
@@ -281,8 +286,8 @@ void TParametreFrm::KeepFormerLimits()
     const auto before = [&](const QString& column) { return row->read.value(field(column).FieldName()); };
     const auto isChanged = [&](const QString& column) { return field(column).AsString() != before(column); };
     const QStringList limits{"FAT_ALT_LIMIT", "KKEGKIRASINIR", "KKEGKDVOTVSINIR"};
-    const int year = Today().date().year();
-    if (field("SINIRYILI").AsInteger() >= year || isChanged("SINIRYILI") || std::ranges::none_of(limits, isChanged))
+    const int year = isChanged("SINIRYILI") ? field("SINIRYILI").AsInteger() : Today().date().year();
+    if (before("SINIRYILI").toInt() >= year || std::ranges::none_of(limits, isChanged))
         return;
     field("SINIRYILI").Set(year);
     for (const QString& limit : limits)

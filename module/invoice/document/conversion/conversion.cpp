@@ -138,9 +138,11 @@ bool AsksForVatOfCards(const PARAM& prm, TAltFat kind, const QStringList& number
     TXQuery q;
     for (q.RecSQL(Sql("Select Distinct L.STOK_KODU, L.STHAR_KDV, S.%1 From %2 L Join STSABIT S On S.STOK_KODU ="
                       " L.STOK_KODU Where L.SUBE_KODU = Any(K_BRANCHES()) And L.STHAR_FTIRSIP = %3 And L.FISNO In %4"
-                      " And L.STHAR_ACIKLAMA In %5 And L.STHAR_KDV <> 0 And L.STHAR_KDV <> S.%1 Order By 1, 2",
+                      " And L.STHAR_ACIKLAMA In %5 And L.STHAR_KDV <> 0 And L.STHAR_KDV <> S.%1%6 Order By 1, 2",
              SqlPiece{GoesOut(kind) ? "KDV_ORANI" : "ALIS_KDV_KODU"}, SqlPiece{KalemTablosu(kind)},
-             QChar(AltFatKod[kind]), numbers, customers));
+             QChar(AltFatKod[kind]), numbers, customers,
+             SqlPiece{
+                 IsOrder(kind) ? " And L.STHAR_GCMIK > Coalesce(L.FIRMA_DOVTUT, 0)" : ""}));  // else it was delivered
          !q.Eof(); q.Next())
         goods +=
             QString("%1 (%%2 → %%3)")

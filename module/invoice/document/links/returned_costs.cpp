@@ -49,6 +49,10 @@ TReturnedCosts::TReturnedCosts(const TGnlFat& receipt)
             one.rows += row.toInt();
         returned.push_back(std::move(one));
     }
+    for (size_t i = 0; i < returned.size(); i++)  // each was valued before the next one came
+        for (size_t later = i + 1; later < returned.size(); later++)
+            if (returned[later].stock == returned[i].stock)
+                returned[i].rows += returned[later].key;
     std::erase_if(returned, [](const TReturned& one) { return !one.Costs(one.CostNow()); });
     QStringList keys;
     for (const TReturned& one : returned)

@@ -18,7 +18,7 @@ private:
         QString stock;
         QDate sold;
         double pieces, cost;
-        QList<int> rows;  // of this stock in its document
+        QList<int> rows;  // of this stock that didn't count: those of its document, and later returns
         bool Costs(double other) const;
         double CostNow() const;
     };

@@ -14,6 +14,7 @@ void KeepWithheldShare(TGnlFat& document);  // in the header, with the share and
 void ReadWithheldShare(TGnlFat& document);  // of a stored document; older ones tell it by their amounts
 bool WithholdsShare(const QString& externalRefId);
 bool WithholdSameShare(const QString& externalRefId, const QString& other);
+double WithheldAboveLimit(const TUstBilgiler& source);  // of one that stands below it
 // At the share of the delivery. The limit is that of the invoice.
 void WithholdAsDelivered(TGnlFat& invoice, const TUstBilgiler& waybill);
 

@@ -278,6 +278,13 @@ void WithholdAsDelivered(TGnlFat& invoice, const TUstBilgiler& waybill)
 
 bool WithholdsShare(const QString& externalRefId) { return HeaderJson(externalRefId).contains(kShare); }
 
+double WithheldAboveLimit(const TUstBilgiler& source)
+{
+    const QJsonObject terms = HeaderJson(source)[kShare].toObject();
+    return source.Fat_AltM[2] != 0 ? 0
+                                   : double(source.KDV * Share(terms["part"].toDouble(), terms["whole"].toDouble()));
+}
+
 bool WithholdSameShare(const QString& externalRefId, const QString& other)
 {
     const QJsonObject one = HeaderJson(externalRefId)[kShare].toObject(), two = HeaderJson(other)[kShare].toObject();
