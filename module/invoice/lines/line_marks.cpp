@@ -99,7 +99,7 @@ static SqlPiece BoughtFor(const TGnlFat& purchase, const QList<int>& lines)
 // not known by now.
 std::string ReopenBought(const TGnlFat& purchase, const QList<int>& lines)
 {
-    return Sql("update tblsipatra l set saticimik=others, ekalan=case when others>0 then ekalan else"
+    return Sql("update tblsipatra l set saticimik=nullif(others,0), ekalan=case when others>0 then ekalan else"
                " rtrim(substr(ekalan,1,16)||substr(ekalan,18)) end from (%1) b where l.inckeyno=b.inckeyno",
         BoughtFor(purchase, lines))
         .toStdString();
