@@ -129,3 +129,8 @@ void EnsureHiddenIsletme()
     if (!database.run("select 1 from tblisletmeler where isletme_kodu=-3")->rows())
         database.run("insert into tblisletmeler (isletme_kodu,adi) values (-3,'INTERNAL(HIDDEN)')");
 }
+
+double LimitOfYear(const PARAM& prm, const QDateTime& day, double limit, double former)
+{
+    return former > 0 && day.isValid() && day.date().year() < prm.SINIRYILI ? former : limit;
+}

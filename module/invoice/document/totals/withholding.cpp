@@ -37,7 +37,7 @@ static double LimitOfDay(const TGnlFat& document)
 {
     const PARAM& prm = document.Prm;
     return KeptTerms(document)["limit"].toDouble(
-        prm.OfYear(document.Ust.Tarih, prm.FAT_ALT_LIMIT, prm.FAT_ALT_LIMIT_ONCEKI));
+        LimitOfYear(prm, document.Ust.Tarih, prm.FAT_ALT_LIMIT, prm.FAT_ALT_LIMIT_ONCEKI));
 }
 
 static double Limit(const TGnlFat& document)

@@ -4,6 +4,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 
@@ -16,8 +17,8 @@ static bool IsPurchase(const TGnlFat& document)
 TExpenseLimits ExpenseLimitsOf(const TGnlFat& document)
 {
     const auto of = [&day = document.Ust.Tarih](const PARAM& prm) {
-        return TExpenseLimits{prm.OfYear(day, prm.KKEGKIRASINIR, prm.KKEGKIRASINIR_ONCEKI),
-            prm.OfYear(day, prm.KKEGKDVOTVSINIR, prm.KKEGKDVOTVSINIR_ONCEKI), prm.KKEGMASRAFORAN};
+        return TExpenseLimits{LimitOfYear(prm, day, prm.KKEGKIRASINIR, prm.KKEGKIRASINIR_ONCEKI),
+            LimitOfYear(prm, day, prm.KKEGKDVOTVSINIR, prm.KKEGKDVOTVSINIR_ONCEKI), prm.KKEGMASRAFORAN};
     };
     return document.FAltFat == afAFat ? of(document.Prm) : of(GetFatParam(afAFat));
 }

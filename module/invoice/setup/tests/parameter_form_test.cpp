@@ -303,7 +303,7 @@ int main()
     }
     const PARAM& prm = GetFatParam(afSFat);
     const auto limitOf = [&](int ofYear) {
-        return prm.OfYear(DateOf(ofYear, 12, 31), prm.FAT_ALT_LIMIT, prm.FAT_ALT_LIMIT_ONCEKI);
+        return LimitOfYear(prm, DateOf(ofYear, 12, 31), prm.FAT_ALT_LIMIT, prm.FAT_ALT_LIMIT_ONCEKI);
     };
     CHECK(limitOf(year) == 12000 && limitOf(year - 1) == 9900);
 
