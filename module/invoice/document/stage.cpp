@@ -43,6 +43,8 @@ Origin OriginOf(const TGnlFat& document)
     return first->STra_SIPNUM.isEmpty() ? Origin::ByHand : Origin::Orders;
 }
 
+bool NamesItsSource(TAltFat kind, const QString& waybillNo) { return !IsWaybill(kind) && !waybillNo.isEmpty(); }
+
 bool ReturnsGoodsOfInvoice(const TGnlFat& document, const TGnlKalem& line)
 {
     return IsReturn(document.Ust.Tipi) && !line.KalemDetay.IadeFaturaNo.isEmpty();
@@ -50,7 +52,7 @@ bool ReturnsGoodsOfInvoice(const TGnlFat& document, const TGnlKalem& line)
 
 bool IsAgreedElsewhere(const TGnlFat& document, const TGnlKalem& line)
 {
-    return !line.STra_SIPNUM.isEmpty() || (!line.Irsaliyeno.isEmpty() && line.Irsaliyeno != document.Ust.FatIrs_No)
+    return !line.STra_SIPNUM.isEmpty() || NamesItsSource(document.Ust.FtIrSip, line.Irsaliyeno)
         || ReturnsGoodsOfInvoice(document, line);
 }
 

@@ -1,8 +1,10 @@
 // How far a document is, and what it was made of.
 #pragma once
 #include <cstdint>
+class QString;
 class TGnlFat;
 struct TGnlKalem;
+enum TAltFat : uint8_t;
 
 // A document is stored while it is typed, or made of others, and finished when its totals are confirmed. Until then the
 // rules of first entry hold, nothing is posted, and nobody is asked to approve it. Loading and saving alone move it on;
@@ -15,6 +17,8 @@ bool IsStored(const TGnlFat& document);  // it has a header in the tables, for a
 enum class Origin : uint8_t { ByHand, Orders, Waybills, Offers };
 Origin OriginOf(const TGnlFat& document);
 Origin ConvertedFrom(const TGnlFat& document);  // as a whole: nobody is typing it here, and takes lines over
+// A line keeps the waybill or the offer that it comes from. That of a waybill names the waybill itself.
+bool NamesItsSource(TAltFat kind, const QString& waybillNo);
 bool ReturnsGoodsOfInvoice(const TGnlFat& document, const TGnlKalem& line);
 bool IsAgreedElsewhere(const TGnlFat& document, const TGnlKalem& line);  // its terms are those of its source
 bool IsMadeOfDeliveries(const TGnlFat& document);                        // converted from orders or waybills

@@ -25,7 +25,8 @@ public:
     double Usual(const TGnlKalem& line) const;
     bool AreFree() const;
     bool AreFreeAbroad() const;
-    bool AreSold() const;  // or come back from who had bought them
+    bool AreImported() const;  // their VAT is paid at the customs, and not to who has sold them
+    bool AreSold() const;      // or come back from who had bought them
 
     const TGnlFat& document;
     const TUstBilgiler& header;

@@ -166,7 +166,7 @@ void TTopFatFrm::TamamBtn2Click(TComponent*)
         }
     if (options.Tevkifat == tctDontCalc)
         options.KeepsWithheld = AsksToKeepWithheld(Prm, options.IrsTip(), numbers, customers, branches);
-    options.VatOfCards = AsksForVatOfCards(Prm, options.IrsTip(), numbers, customers);
+    options.VatOfCards = AsksForVatOfCards(Prm, options.IrsTip(), numbers, customers, branches);
 
     TInvoicingRun run(Prm, options, HataForm, std::move(chosen));
     Run(run, options);

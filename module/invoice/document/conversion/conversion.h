@@ -25,8 +25,10 @@ void WithholdShareOf(TGnlFat& made, const TGnlFat& source, const TSourceDocument
 // The VAT rate that the stock has today. Exports, temporary exemptions and lines without VAT keep theirs.
 void RenewVat(const TVatRates& rates, TGnlKalem& line);
 // The same for waybills, and where the rates of orders are typed: there only the user knows whether a card was put
-// right since or the line was to bear another one. He is asked once for all of them.
-bool AsksForVatOfCards(const PARAM& prm, TAltFat kind, const QStringList& numbers, const QStringList& customers);
+// right since or the line was to bear another one. He is asked once for all of them, if a line would change.
+void OfferVatOfCards(TGnlFat& source);
+bool AsksForVatOfCards(const PARAM& prm, TAltFat kind, const QStringList& numbers, const QStringList& customers,
+    const QList<int>& branches);  // before a run, whose documents then take it
 void TakeVatOfCards(TGnlFat& source);
 // The parameter for a document that a user makes of an order: the day on which the order is due stays (H), or the days
 // run anew (E), or the condition decides (K).

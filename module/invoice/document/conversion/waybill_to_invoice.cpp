@@ -123,8 +123,7 @@ void InvoiceOfWaybills::TakeLines()
     TUstBilgiler& u = made.Ust;
     const TKalemListesi& lines = made.FGnlKalemler.KlmList();
     shares.Read(lines, MayHaveCosts(lines, source.Ust));
-    const TVatRates borne(source);  // imported goods: their VAT is paid at the customs, and not to who has sold them
-    const bool imported = !borne.AreFree() && TVatRates(made).AreFree();
+    const TVatRates borne(source);
     for (int i = 0; TGnlKalem* next = made.FGnlKalemler.GetKalem(i); i++) {
         TGnlKalem& line = *next;
         if (std::ranges::none_of(
@@ -135,7 +134,7 @@ void InvoiceOfWaybills::TakeLines()
         }
         parts.push_back(BeginInvoiceLine(line, u));
         shares.TakeLine(line, line.Irs_Inckeyno);
-        if (imported)
+        if (borne.AreImported())
             FreeOfVat(borne, line);
         line.Sira = i + 1;
         if (prm.IrsaliyeVadeDegis == 'H' && line.STra_ODEGUN > 0)

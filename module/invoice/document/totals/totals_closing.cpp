@@ -159,8 +159,7 @@ static void GiveDaysToTypedLines(const TGnlFat& document)
         || std::ranges::all_of(lines, [](const TGnlKalemPtr& line) { return line->STra_ODEGUN == 0; }))
         return;
     for (const TGnlKalemPtr& line : lines)
-        if (line->STra_ODEGUN == 0 && line->STra_SIPNUM.isEmpty()
-            && (line->Irsaliyeno.isEmpty() || line->Irsaliyeno == u.FatIrs_No))
+        if (line->STra_ODEGUN == 0 && line->STra_SIPNUM.isEmpty() && !NamesItsSource(u.FtIrSip, line->Irsaliyeno))
             line->STra_ODEGUN = int16_t(u.Cari.VADE_GUNU);
 }
 

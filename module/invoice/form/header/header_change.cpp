@@ -236,8 +236,8 @@ bool THeaderChange::IsAgreed(const TGnlKalem& line, bool ordersRenewed, bool way
 
 bool THeaderChange::HasAgreedPrice(const TGnlKalem& line) const
 {
-    const TKosulMas condition = form.ConditionsApply() ? form.Kosul->FKosulMas : TKosulMas();
-    return IsAgreed(line, condition.SipFiyatGuncellensin, condition.IrsFiyatGuncellensin);
+    const TKosulMas* const condition = form.ConditionsApply() ? &form.Kosul->FKosulMas : nullptr;
+    return IsAgreed(line, condition && condition->SipFiyatGuncellensin, condition && condition->IrsFiyatGuncellensin);
 }
 
 // Prices in a foreign currency are worth what it is worth on the new day, unless somebody typed their rate.

@@ -591,8 +591,7 @@ bool TGnlFatFrm::PriceUpdateAllowed()
 bool TGnlFatFrm::LineHasLinkedDocument() const
 {
     const TEditedRow row{*KalemQ};
-    const QString waybill = row.Text("IRSALIYE_NO");
-    return !row.Text("STHAR_SIPNUM").isEmpty() || (!waybill.isEmpty() && waybill != row.Text("FISNO"))
+    return !row.Text("STHAR_SIPNUM").isEmpty() || NamesItsSource(GnlFat->Ust.FtIrSip, row.Text("IRSALIYE_NO"))
         || line_editor::ReturnsInvoice(*this);
 }
 

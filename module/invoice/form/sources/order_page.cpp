@@ -456,13 +456,8 @@ bool TSiparisTab::MakeOfDocuments(const std::vector<TSecilenBelge>& picked)
         source.Ust.EBelgeKont = 1;
         source.Ust.Gib_Fatirs_No = official;
     }
-    QStringList numbers, customers;
-    for (const TSecilenBelge& each : picked) {
-        numbers += each.BelgeNo;
-        customers += each.CariKod;
-    }
-    if (AltFat < afDepo && AsksForVatOfCards(*GnlPrm, from, numbers, customers))
-        TakeVatOfCards(source);
+    if (AltFat < afDepo)
+        OfferVatOfCards(source);
     bool done = false;
     {
         const TBusyCursor busy;

@@ -489,8 +489,7 @@ void TIrsFatTab::IrsFatlastirBtnClick(TComponent*)
     TakePage(invoice);
     if (!HasWhatIsSent(invoice))
         return;
-    if (!IsReturn(shown.Tipi) && AsksForVatOfCards(*GnlPrm, AltFat, {shown.FatIrs_No}, {shown.Cari.Kod}))
-        TakeVatOfCards(invoice);
+    OfferVatOfCards(invoice);
     TGnlFatNo number = TextOf(YenFatNo);
     bool done = false;
     {

@@ -266,13 +266,26 @@ static void PriceOfAQuantity(TTypingUser& user)
     CHECK(prices.join(' ') == "90 100 77 77 100 66 66" || (std::printf("%s\n", qPrintable(prices.join(' '))), false));
 }
 
-static void SaveFor(TTypingUser& user, const char* customer)  // who is put right on the header page
+// Five pieces are typed for one customer, who is put right on the header page: one has the condition, one has none.
+static void ExpectLamps(TTypingUser& user, int number, const char* stock, const char* quantity, int without, int with)
 {
-    user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
-    FocusAndSelect(user.Form()->CariKod, true);
-    user.Enter("CariKod", QString(customer) + '\n');
-    user.Totals();
-    user.Confirm();
+    for (const auto& [first, then, lamps] : {std::tuple("120002", "120001", without), {"120001", "120002", with}}) {
+        user.Open(1);
+        user.Header(QByteArray::number(number), first);
+        user.Enter("Kod", QString(stock) + '\n');
+        user.Enter(quantity, "5\n");
+        user.Enter("Kod");
+        user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
+        FocusAndSelect(user.Form()->CariKod, true);
+        user.Enter("CariKod", QString(then) + '\n');
+        user.Totals();
+        user.Confirm();
+        Expect(then,
+            QString("select trim_scale(coalesce(sum(sthar_gcmik), 0))::text from sthar where stok_kodu = 'STK-001' and"
+                    " right(fisno, 2) = '%1'")
+                .arg(number++),
+            QString::number(lamps));
+    }
 }
 
 // For five armchairs one of them gets two lamps, whoever was named first.
@@ -281,19 +294,7 @@ static void GiftsOfAnotherCustomer(TTypingUser& user)
     Run("update tblkosdetay set malfstokkodu='STK-001', malfmiktar1=5, malfazlasi1=2 where kosul_kod='PESIN' and"
         " stokkodu='STK-002';"
         "update tblcasabit set kosulkodu = case cari_kod when '120002' then 'PESIN' end");
-    int number = 71;
-    for (const auto& [first, then, lamps] : {std::tuple("120002", "120001", "0"), {"120001", "120002", "2"}}) {
-        user.Open(1);
-        user.Header(QByteArray::number(number), first);
-        Article(user, "STK-002", "5");
-        user.Enter("Kod");
-        SaveFor(user, then);
-        Expect(then,
-            QString("select trim_scale(coalesce(sum(sthar_gcmik), 0))::text from sthar where stok_kodu = 'STK-001' and"
-                    " right(fisno, 2) = '%1'")
-                .arg(number++),
-            lamps);
-    }
+    ExpectLamps(user, 71, "STK-002", "Miktar", 0, 2);
     Run("insert into tblfatkalemiliski (kalemyeri,satirinckeyno,kosulinckeyno,relinckeyno,tip,anahtar,update_kodu)"
         " values ('3',-7,-7,-1,'K','0000000000000721120002','X')");  // a condition for a group of its lines
     TSampleDocument saved(afSFat);                                   // and once it is saved
@@ -310,21 +311,7 @@ static void GiftsOfAnotherCustomer(TTypingUser& user)
 static void FreeParcelsOfAnotherCustomer(TTypingUser& user)
 {
     Run("update tblkosdetay set malfmiktar1=5, malfazlasi1=1 where kosul_kod='PESIN' and stokkodu='KOLI'");
-    int number = 81;
-    for (const auto& [first, then, lamps] : {std::tuple("120002", "120001", "10"), {"120001", "120002", "12"}}) {
-        user.Open(1);
-        user.Header(QByteArray::number(number), first);
-        user.Enter("Kod", "KOLI\n");
-        user.Enter("Miktar2", "5\n");
-        user.Enter("Kod");
-        SaveFor(user, then);
-        Expect(then,
-            QString(
-                "select trim_scale(sum(sthar_gcmik))::text from sthar where stok_kodu = 'STK-001' and right(fisno, 2)"
-                " = '%1'")
-                .arg(number++),
-            lamps);
-    }
+    ExpectLamps(user, 81, "KOLI", "Miktar2", 10, 12);
 }
 
 // For five armchairs a parcel with two lamps comes for nothing; they become ten.

@@ -1,5 +1,6 @@
 // What a document keeps of the terms of its source, and what is as of today, on every road.
 #include "module/core/containers/record_tree.h"
+#include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
 
@@ -106,6 +107,36 @@ static void CopiedAtAnotherRate()
     Forget();
 }
 
+// Ten lamps left at 20 %. Who invoices them is asked about their card only where its rate would be another one.
+static void AskedAboutVat()
+{
+    const QString number = "S00000000000001";
+    SaveSource(afSIrs, number, false);
+    QString asked;
+    const TPreparedAnswers answers({.Question = [&](const QString& text, int) {
+        asked = text;
+        return mrYes;
+    }});
+    for (const auto& [change, customer, named] : {std::tuple("select", "120001", ""),
+             {"update tblstsabit set kdv_orani=10 where stok_kodu='STK-001'", "120001", "STK-001 (%20 → %10)"},
+             {"select", "120002", ""},  // it has no such waybill
+             {"insert into tblcasabitek (cari_kod, musteribazikdv) values ('120001', 'E') on conflict (cari_kod) do"
+              " update set musteribazikdv='E';insert into tblcaristok (cari_kod, stok_kodu, bastar, satiskdvorani)"
+              " values ('120001', 'STK-001', current_date, 20)",
+                 "120001", ""},
+             {"update tblcaristok set satiskdvorani=1 where satiskdvorani=20", "120001", "STK-001 (%20 → %1)"},
+             {"update tblfatuirs set tipi=4", "120001", ""}}) {
+        Database().run(change);
+        asked.clear();
+        const bool taken = AsksForVatOfCards(GetFatParam(afSIrs), afSIrs, {number}, {customer}, {0});
+        if (taken != (*named != 0) || !asked.contains(named))
+            std::printf("%s: asked \"%s\"\n", change, qPrintable(asked)), failures++;
+    }
+    Database().run("delete from tblcaristok where satiskdvorani=1; update tblcasabitek set musteribazikdv='H';"
+                   "update tblstsabit set kdv_orani=20 where stok_kodu='STK-001'");
+    Forget();
+}
+
 static bool OfWaybill(const TRoad& road) { return road.from == afSIrs; }
 static bool Is(const TRoad& road, std::initializer_list<const char*> names)
 {
@@ -125,6 +156,7 @@ int main()
     RoundedParts();
     CopiedAtAnotherRate();
     Prepare("c_yedek12='H'");
+    AskedAboutVat();
 
     // Another branch has sent the goods of an order: what is made of it has no exemption from VAT.
     Walk(

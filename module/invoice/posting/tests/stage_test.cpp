@@ -125,13 +125,15 @@ static void EveryKind()
         Is(kind, "confirmed", typed.fat, "finished");
         CHECK(corrected.Load(number));
         Is(kind, "opened to be corrected", corrected.fat, "finished");
+        CHECK(!IsAgreedElsewhere(corrected.fat, *corrected.fat.FGnlKalemler.IlkKalem()));
         CHECK(corrected.Save() || corrected.Tell());
         Is(kind, "corrected", corrected.fat, "finished");
         CHECK(corrected.fat.Iptal(nullptr, true, false, true, fiDefault) || corrected.Tell());
     }
 }
 
-// Each road makes a document of one that is finished; it is looked at as the next user opens it.
+// Each road makes a document of one that is finished; it is looked at as the next user opens it. Both have the same
+// number where they may.
 static void EveryRoad()
 {
     struct Road {
@@ -140,7 +142,7 @@ static void EveryRoad()
         std::function<bool(TGnlFat&, TFaturaDocNumber*)> convert;
     };
     const QDateTime today = QDate::currentDate().startOfDay();
-    TGnlFatNo made = "M00000000000000", from = "S00000000000000";
+    TGnlFatNo made = "M00000000000000";
     TXQuery q;
     const auto ordered = [&](TAltFat to) {
         return [&, to](TGnlFat& d, TFaturaDocNumber* n) { return d.TalepTeklifDonustur(to, made, n, today, {}, true); };
@@ -166,7 +168,7 @@ static void EveryRoad()
         const ProgramScope program(KindProgram(road.from));
         TSampleDocument source(road.from), given(road.from), opened(road.to);
         made = IncBelgeNo15(made);
-        from = IncBelgeNo15(from);
+        const TGnlFatNo from = road.from == afSIrs ? "S00000000000001" : made;
         source.Head(qPrintable(from));
         source.Line("STK-001", 3, 10);
         CHECK(source.Save() || source.Tell());
@@ -174,6 +176,7 @@ static void EveryRoad()
         CHECK((given.Load(qPrintable(from)) && road.convert(given.fat, &number)) || given.Tell());
         CHECK(opened.Load(qPrintable(made)));
         Is(road.to, "opened", opened.fat, road.expected);
+        CHECK(IsAgreedElsewhere(opened.fat, *opened.fat.FGnlKalemler.IlkKalem()) == (road.from != afSatTalep));
     }
 }
 

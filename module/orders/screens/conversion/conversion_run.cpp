@@ -92,7 +92,7 @@ void TfrmSipToIrsFat::btnCreateDocsClick(TComponent*)
         }
     if (newDoc.TevkifatCalculationType == tctDontCalc)
         newDoc.KeepsWithheld = AsksToKeepWithheld(fPrm, fSourceDocType, numbers, customers, branches);
-    newDoc.VatOfCards = AsksForVatOfCards(fPrm, fSourceDocType, numbers, customers);
+    newDoc.VatOfCards = AsksForVatOfCards(fPrm, fSourceDocType, numbers, customers, branches);
     if (newDoc.NotAskDesignCode)
         printJob.emplace();
     Start(wtCreadeDocs);

@@ -253,12 +253,12 @@ private:
                 sentOr(electronic.Drivers, (typed.DPERSON1FIRSTNAME + ' ' + typed.DPERSON1FAMILYNAME).trimmed())}});
     }
 
-    // Waybills with their dates, and orders. The line of an order keeps its offer where others keep a waybill.
+    // Waybills with their dates, and orders.
     void Sources()
     {
         QStringList waybills, orders;
         for (const TGnlKalemPtr& line : lines.KlmList()) {
-            if (!IsOrder(u.FtIrSip) && !line->Irsaliyeno.isEmpty() && line->Irsaliyeno != QString(u.FatIrs_No))
+            if (IsInvoice(u.FtIrSip) && !line->Irsaliyeno.isEmpty())
                 waybills += (line->Irsaliyeno + ' ' + DateText(line->Irsaliyetar)).trimmed();
             if (!line->STra_SIPNUM.isEmpty())
                 orders += line->STra_SIPNUM;
