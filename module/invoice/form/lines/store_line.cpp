@@ -9,6 +9,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/form/document_edit.h"
@@ -178,6 +179,8 @@ void LineStore::WriteHeader()
         MarkUnfinished(document);
         document.FGnlKalemler.KalemYaz(*f.KalemQ, line, document.Prm);
         header.Yedek = document.YedekGetir(f.KalemQ);
+        // The number of a supplier's paper is not ours to change: somebody else is typing the same one.
+        document.FKayitliNoOtomatikGuncellensin = !IsCariKeyedKind(header.FtIrSip) || f.NumberIsOffered();
         TFaturaDocNumber number(f.HataForm.get());
         Require(document.InternalUstBilgileriIsle(false, nullptr, IsStored(document), &number), 1741);
         return;

@@ -104,6 +104,24 @@ static void NumberUsedAgain(TUsers& users)
     CloseAll();
 }
 
+// Both have the same paper of a supplier in hand. Sales get the next number; this one would be there twice.
+static void OnePaperAtTwoDesks(TUsers& users)
+{
+    const int number = ++users.number;
+    TFormClerk first(users.first, number, afAFat), second(users.second, number, afAFat);
+    first.Do(Step::Open);
+    second.Do(Step::Open);
+    first.Do(Step::AddLine);
+    told.clear();
+    second.Do(Step::AddLine);
+    CHECK(told.join(' ').contains("numarası başka bir belgede kullanılmış"));
+    Expect("purchases", "select string_agg(fatirs_no, ' ') from fatuirs where ftirsip = '2'",
+        QString::number(number).rightJustified(15, '0'));
+    CHECK(Stored(number) == "1 open");
+    first.Do(Step::Delete);
+    CloseAll();
+}
+
 // The number that "new" proposes is taken, and its series does not know yet.
 static void NewLoadsNothing(TUsers& users)
 {
@@ -238,6 +256,7 @@ int main(int argc, char** argv)
     else {
         TUsers users{*first, *second};
         NumberUsedAgain(users);
+        OnePaperAtTwoDesks(users);
         NewLoadsNothing(users);
         EveryOrder(users);
         TrueWords(users, Step::Confirm, "2 saved", "numaralı belge kaydedildi");
