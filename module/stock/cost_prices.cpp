@@ -30,8 +30,13 @@ static double CardPrice(TFiyatSorgusu wanted, int currency, const QString& varia
     return withVat ? price * (1 + std::max(card.Float("KDV_ORANI"), 0.0) / 100) : price;
 }
 
+const TStockCosts& TStocksRead::Of(const TCostSource& stock)
+{
+    return stocks.try_emplace({NeededSession().Branch(), stock.stock, stock.scope}, stock).first->second;
+}
+
 double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int DovTip, const QString& YapKod,
-    const TTypedGoods& typed, bool ofDocument)
+    const TTypedGoods& typed, bool ofDocument, TStocksRead* read)
 {
     const char way = Yontem.toLatin1();
     if (way >= 'G' && way <= 'O') {
@@ -42,8 +47,9 @@ double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int 
     const TCostSource stock{.stock = Sorgu.StokKodu, .typed = typed};
     const QDate day = Sorgu.Tarih.date();
     const auto cost = [&](TCostMethod method) {
-        const TStockCosts costs(
-            {.stock = Sorgu.StokKodu, .scope = ScopeOfCosts(method, TCostScope::Branch), .typed = typed});
+        const TCostSource source{.stock = Sorgu.StokKodu, .scope = ScopeOfCosts(method, TCostScope::Branch)};
+        TStocksRead alone;
+        const TStockCosts costs((read ? *read : alone).Of(source), typed);
         const double price = costs.Cost(method, day, Miktar > 0 ? Miktar : 1).price;
         return price != 0 ? price : costs.FirstPrice();
     };

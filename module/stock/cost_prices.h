@@ -7,5 +7,12 @@
 // FIFO and LIFO. DovTip: the currency of foreign prices. Result 0: nothing is known. Costs are those of the session's
 // branch, as everywhere. "typed" are the rows of the line itself, when it is corrected, and what leaves before it.
 // Without a document the card says its prices, whatever lists there are.
+// Who asks for many rows of a stock hands in what was read for the others.
+class TStocksRead {
+public:
+    const TStockCosts& Of(const TCostSource& stock);
+private:
+    std::map<std::tuple<int, QString, TCostScope>, TStockCosts> stocks;  // by branch
+};
 double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int DovTip = 0, const QString& YapKod = {},
-    const TTypedGoods& typed = {}, bool ofDocument = true);
+    const TTypedGoods& typed = {}, bool ofDocument = true, TStocksRead* read = nullptr);

@@ -1,4 +1,5 @@
 #include "module/invoice/lines/at_cost.h"
+#include "module/core/format/numbers.h"
 #include "module/core/settings/declared_params.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
@@ -37,4 +38,15 @@ void ValueAtCost(TGnlFat& document, TGnlKalem& line)
     line.STra_BF = line.Yed_Bf = line.KoliStok
         ? ReturnCost(document, line, document.Ust.Tarih, line.STra_GCMIK)
         : GetStokPhBakiye({.Fat = document, .Kalem = line, .Miktar = line.STra_GCMIK});
+    if (document.IsDepoBelgesi())
+        line.STra_IAF = line.STra_BF;
+}
+
+bool IsMovedAtCost(const TGnlFat& document, const TGnlKalem& line)
+{
+    const auto same = [&](double price) {
+        return RoundToDecimals(line.STra_IAF - price, document.NDSVal[ndstFiyat]) == 0;
+    };
+    return document.IsDepoBelgesi() && line.STra_IAF > 0 && !line.STra_DOVTIP && same(line.STra_BF)
+        && same(line.STra_NF);
 }

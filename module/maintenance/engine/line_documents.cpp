@@ -141,11 +141,13 @@ double StokMaliyetFiyati(const QString& stock, double quantity, const QDateTime&
 static const TSpecialParam issuesAtCost{"MAKBKM", "STOKCIKIS_FIYATSIFIRSA_MALIYETHESAPLA", 44102,
     "Parts without a price leave for maintenance at their cost."};
 
-static double SlipPrice(const TBakimBelgesi& slip, const TGnlKalem& line)
+static void GivePrice(const TBakimBelgesi& slip, TGnlKalem& line)
 {
     const double price = slip.source.Price();
     const bool atCost = price == kAtCost || (price < 0 && issuesAtCost.IsOn());
-    return atCost ? StokMaliyetFiyati(line.STra_KOD, line.STra_GCMIK, slip.header.Tarih) : price;
+    if (atCost)
+        line.STra_IAF = StokMaliyetFiyati(line.STra_KOD, line.STra_GCMIK, slip.header.Tarih);
+    line.STra_BF = line.Yed_Bf = atCost ? line.STra_IAF : price;
 }
 
 bool StokHareketiOlustur(TBakimEmriIslemStogu& line)
@@ -165,7 +167,7 @@ bool StokHareketiOlustur(TBakimEmriIslemStogu& line)
     slip.header.AmbHarTur = line.FHareketTipi == shtStokCikisi ? 'A' : 'C';
 
     TGnlKalem item = slip.NewLine(source.row.Float("MIKTAR"));
-    item.STra_BF = item.Yed_Bf = SlipPrice(slip, item);
+    GivePrice(slip, item);
     item.Ekalan = costCentre;
     item.MuhasebeKodu = account.Text("MUHKOD");
     slip.AddLine(item);

@@ -222,7 +222,7 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
     for (size_t row = 0; row < rows->rows(); row++)
         if (letter(row, ccSource) == 'C')
             purchasePrice = number(row, ccNet);
-        else if (!source.typed.rows.contains(int(number(row, ccKey))))
+        else
             order.push_back({number(row, ccDay), number(row, text(row, ccPlace).empty() ? ccKey : ccPlace),
                 number(row, ccKey), row});
     std::ranges::sort(order, std::less());
@@ -237,10 +237,32 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
             .currency = number(row, ccCurrency),
             .paymentDays = int(number(row, ccPaymentDays)),
             .key = int(key)});
+    LeaveOutTyped();
+}
+
+TStockCosts::TStockCosts(const TStockCosts& read, const TTypedGoods& typed)
+    : source{read.source.stock, read.source.scope, read.source.EkMaliyetVar, read.source.warehouse, read.source.variant,
+        typed},
+      movements(read.movements), purchasePrice(read.purchasePrice)
+{
+    LeaveOutTyped();
+}
+
+void TStockCosts::LeaveOutTyped()
+{
+    const auto typed = [&](const TCostMovement& m) { return source.typed.rows.contains(m.key); };
+    const auto first = std::ranges::find_if(movements, typed);
+    if (first == movements.end())
+        return;
+    typedOn = first->day;
+    beforeTyped = size_t(first - movements.begin());
+    movements.erase(std::remove_if(first, movements.end(), typed), movements.end());
 }
 
 TCostMovements TStockCosts::Until(const QDate& day) const
 {
+    if (day == typedOn)
+        return TCostMovements(movements).first(beforeTyped);
     return {movements.begin(), std::ranges::upper_bound(movements, day, {}, &TCostMovement::day)};
 }
 

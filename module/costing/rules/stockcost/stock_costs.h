@@ -37,6 +37,7 @@ struct TCostSource {
 class TStockCosts {
 public:
     explicit TStockCosts(const TCostSource& source);
+    TStockCosts(const TStockCosts& read, const TTypedGoods& typed);  // for other rows of the same stock
     // Where nothing is left, or the card has no price: what the last ones cost. 0: nothing has come at a price. The
     // weighted average is that of the year, or of the time since that day, with what was on hand by then. LIFO and FIFO
     // give the average of the pieces that leave next: without a number, of all that are there.
@@ -55,6 +56,7 @@ private:
     struct TLastPrices {
         double net = 0, gross = 0;
     };
+    void LeaveOutTyped();
     TCostMovements Until(const QDate& day) const;
     TLastPrices Remembered(const QString& variant) const;
     double PriceOf(const TCostMovement& receipt, bool gross) const;
@@ -62,6 +64,8 @@ private:
     mutable std::map<TCostMethod, std::map<int, TUnitCost>> issued;  // the same, read when first asked
     const TCostSource source;
     std::vector<TCostMovement> movements;  // oldest first
+    QDate typedOn;  // a stored row that is typed anew: what came later that day was not there yet
+    size_t beforeTyped = 0;
     double purchasePrice = 0;
     mutable std::optional<QHash<QString, TLastPrices>> remembered;  // by variant; read when first asked
 };

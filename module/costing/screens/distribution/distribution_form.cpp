@@ -10,6 +10,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/document/links/moved_costs.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/ui/framework/data_module.h"
 #include "module/ui/framework/programs.h"
@@ -269,6 +270,17 @@ void TfrmMaliyetDagitim::Demand(TProgramOperation operation) const
         RaiseWarning(right.reason);
 }
 
+// What slips and transfers have moved of these goods since.
+static void LetGoodsFollow(const TMaliyetFisMas& voucher)
+{
+    QList<int> movements;
+    for (const TMaliyetFisTra& cost : voucher.Masraflar)
+        for (const TMaliyetFisSthar& movement : cost.Hareketler)
+            movements += movement.StharIncKeyNo;
+    if (const QStringList kept = FollowCostsOf(movements); !kept.isEmpty())
+        ShowMessageDialog(kept.join('\n'), mkNotice);
+}
+
 void TfrmMaliyetDagitim::tbbKaydetClick(TComponent*)
 {
     const auto refuse = [this](const QString& reason, TWinControl* field) {
@@ -293,6 +305,7 @@ void TfrmMaliyetDagitim::tbbKaydetClick(TComponent*)
     if (voucher.FisNo != number)
         ShowMessageDialog(Msg(3401, "The number was taken. Saved as") + ' ' + voucher.FisNo, mkNotice);
     ShowMessageDialog(Msg(3406, "The distribution was saved."), mkNotice);
+    LetGoodsFollow(voucher);
     if (OpenMode == omWithHeaderInfo) {
         fActiveMode = amReadOnly;
         return Close();
@@ -310,6 +323,7 @@ void TfrmMaliyetDagitim::btnFisSilClick(TComponent*)
     fEslestirmeYapi.AccountIntegration = true;
     fEslestirmeYapi.ModulChoice = Caption();
     fEslestirmeYapi.DeleteByFisNo(fFisNo);
+    LetGoodsFollow(fEslestirmeYapi);
     SetActiveMode(amInsert);
     FocusLater(FisNo);
 }

@@ -214,7 +214,8 @@ const struct TExemption {
     {Road::CountedWaybill, kAll},                                          // it takes less than before
     // they stay as they were, and what was sent moves between the accounts of its buyer
     {Road::AnotherKey, {Rule::OpenStock, Rule::KnownThere, Rule::Balance, Rule::SecondCode, Rule::SentDocument}},
-    {Road::NewPrices, {Rule::OpenStock, Rule::Balance, Rule::SecondCode}},  // they stay as they were
+    {Road::NewPrices, {Rule::OpenStock, Rule::Balance, Rule::SecondCode}},                     // they stay as they were
+    {Road::NewCosts, {Rule::OpenStock, Rule::KnownThere, Rule::Balance, Rule::SentDocument}},  // and so do these
 };
 }
 

@@ -30,6 +30,7 @@ enum class Road : uint8_t {
     Premium,
     AnotherKey,  // another number or customer
     NewPrices,
+    NewCosts,  // slips and transfers follow them
     Count
 };
 enum class Rule : uint8_t {

@@ -336,8 +336,12 @@ TLinePrice TPriceNow::AtCost(TGnlKalem& line, double quantity, TLinePrice price)
 
 void TPriceNow::TakeCost()
 {
-    if (GoesByCost(*GnlFat) && form.PriceUpdateAllowed())
-        Show(AtCost(form.FGnlKalem, TEditedRow{*form.KalemQ}.Number(form.QuantityColumn()), Shown()));
+    const TEditedRow row{*form.KalemQ};
+    if (!GoesByCost(*GnlFat) || !form.PriceUpdateAllowed())
+        return;
+    Show(AtCost(form.FGnlKalem, row.Number(form.QuantityColumn()), Shown()));
+    if (GnlFat->IsDepoBelgesi())
+        row.Set("STHAR_IAF", Shown().lira);
 }
 
 // It stood there before the quantity, and may have been typed. Only goods that are taken lot by lot cost something
@@ -380,6 +384,8 @@ void TPriceNow::Give(TGnlKalem& line)
     line.STra_DOVTIP = price.currency;
     line.STra_DOVFIAT = price.foreign;
     line.Yed_Bf = line.STra_BF = price.currency ? form.InLira({price.foreign, price.currency}) : price.lira;
+    if (GnlFat->IsDepoBelgesi() && GoesByCost(*GnlFat))
+        line.STra_IAF = line.STra_BF;
 }
 
 bool TPriceNow::ReadCard(TGnlKalem& line)

@@ -11,6 +11,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/checks/sent_document.h"
+#include "module/invoice/document/links/cost_change.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/document/links/returned_goods.h"
@@ -282,7 +283,9 @@ bool TGnlFat::Iptal(TFaturaDocNumber* DN, bool KontrolYap, bool FormGoster, bool
     if (!cancel.Allowed() || (Transaction && !BeginDocTransaction(FQuery)))
         return false;
     try {
+        const TCostChange costs(*this);
         cancel.Delete();
+        costs.Follow();
         if (Transaction)
             CommitTransaction(&FQuery.DataBase());
     } catch (const EUnknownCommitError&) {
