@@ -44,9 +44,9 @@ void ValueAtCost(TGnlFat& document, TGnlKalem& line)
 
 bool IsMovedAtCost(const TGnlFat& document, const TGnlKalem& line)
 {
-    const auto same = [&](double price) {
-        return RoundToDecimals(line.STra_IAF - price, document.NDSVal[ndstFiyat]) == 0;
+    const auto same = [&](double price, TNDSType decimals) {
+        return RoundToDecimals(line.STra_IAF - price, document.NDSVal[decimals]) == 0;
     };
-    return document.IsDepoBelgesi() && line.STra_IAF > 0 && !line.STra_DOVTIP && same(line.STra_BF)
-        && same(line.STra_NF);
+    return document.IsDepoBelgesi() && line.STra_IAF > 0 && !line.STra_DOVTIP && same(line.STra_BF, ndstFiyat)
+        && same(line.STra_NF, ndstTutar);  // without a discount
 }
