@@ -35,6 +35,13 @@ const TStockCosts& TStocksRead::Of(const TCostSource& stock)
     return stocks.try_emplace({NeededSession().Branch(), stock.stock, stock.scope}, stock).first->second;
 }
 
+void TStocksRead::ChangeCost(const QString& stock, int movement, double by)
+{
+    for (auto& [key, costs] : stocks)
+        if (std::get<QString>(key) == stock)
+            costs.ChangeCost(movement, by);
+}
+
 double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int DovTip, const QString& YapKod,
     const TTypedGoods& typed, bool ofDocument, TStocksRead* read)
 {

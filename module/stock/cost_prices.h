@@ -11,6 +11,7 @@
 class TStocksRead {
 public:
     const TStockCosts& Of(const TCostSource& stock);
+    void ChangeCost(const QString& stock, int movement, double by);
 private:
     std::map<std::tuple<int, QString, TCostScope>, TStockCosts> stocks;  // by branch
 };

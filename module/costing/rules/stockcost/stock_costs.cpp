@@ -266,6 +266,12 @@ TCostMovements TStockCosts::Until(const QDate& day) const
     return {movements.begin(), std::ranges::upper_bound(movements, day, {}, &TCostMovement::day)};
 }
 
+void TStockCosts::ChangeCost(int movement, double by)
+{
+    if (const auto found = std::ranges::find(movements, movement, &TCostMovement::key); found != movements.end())
+        found->cost += by;
+}
+
 QDate TStockCosts::DayOfGoods(int key, const QDate& otherwise) const
 {
     const auto movement = std::ranges::find(movements, key, &TCostMovement::key);

@@ -53,14 +53,14 @@ TCostChange::TCostChange(TGnlFat& receipt) : receipt(receipt)
              " select m.inckeyno, m.sube_kodu, m.stok_kodu, d.iadefaturatarihi, m.sthar_gcmik, m.sthar_iaf,"
              " (select string_agg(o.inckeyno::text, ',') from tblsthar o where o.stok_kodu=m.stok_kodu and"
              " (o.sube_kodu, o.sthar_ftirsip, o.fisno, o.sthar_aciklama) ="
-             " (m.sube_kodu, m.sthar_ftirsip, m.fisno, m.sthar_aciklama)) as own"
+             " (m.sube_kodu, m.sthar_ftirsip, m.fisno, m.sthar_aciklama)) as own, m.sthar_tarih"
              " from tblsthar m join tblkalemdetay d on d.refinckeyno=m.inckeyno and d.tablotipi=1"
              " where m.stok_kodu in (select * from goods) and m.sthar_gckod='G' and m.sthar_ftirsip in"
              " ('2', '4') and m.sthar_iaf>0 and d.iadefaturano is not null and d.iadefaturatarihi>=%2 and"
              " k_goods_day(m.sthar_tarih, m.sthar_ftirsip, m.irsaliye_no, m.irsaliye_tarih)>=%2 and %3"
-             " union all select distinct 0, 0, stok_kodu, null::timestamp, 0, 0, '' from tblsthar where"
-             " stok_kodu in (select * from goods) and sthar_ftirsip in ('8', '9') and sthar_iaf>0 and"
-             " sthar_tarih>=%2",
+             " union all select distinct 0, 0, stok_kodu, null::timestamp, 0, 0, '', null::timestamp from tblsthar"
+             " where stok_kodu in (select * from goods) and sthar_ftirsip in ('8', '9') and sthar_iaf>0 and"
+             " sthar_tarih>=%2 order by 8, 1",
              StocksOf(receipt.FGnlKalemler), since.startOfDay(), SqlPiece{purchase ? "true" : "false"},
              SqlPiece{KeyList(rows)}));
          !q.Eof(); q.Next()) {
@@ -111,6 +111,7 @@ void TCostChange::Follow() const
         const double cost = one.CostNow(stocks);
         if (cost <= 0 || one.Costs(cost))
             continue;
+        stocks.ChangeCost(one.stock, one.key, cost - one.cost);  // for those that came back later
         RaiseVersions("TBLSTHAR", {Sql("L.INCKEYNO = %1", one.key)});
         Database().run(
             Sql("update tblsthar set firma_dovmal = firma_dovmal * %2 / sthar_iaf, sthar_iaf = %2 where inckeyno = %1",

@@ -25,7 +25,7 @@ private:
         double CostNow(TStocksRead& stocks) const;
     };
     TGnlFat& receipt;
-    std::vector<TReturned> returned;
-    QStringList moved;  // stocks that slips and transfers have moved since that day
+    std::vector<TReturned> returned;  // the oldest first
+    QStringList moved;                // stocks that slips and transfers have moved since that day
     QDate since;
 };

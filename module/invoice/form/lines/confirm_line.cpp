@@ -107,6 +107,8 @@ struct Confirmation {
         typed.STra_SatIsk = NumberIn(row, "STHAR_SATISK");
         typed.Isk_Flag = line.Isk_Flag;
         typed.KoliStok = line.KoliStok;
+        if (document.IsDepoBelgesi() && typed.STra_BF != f.FEskiKalem.STra_BF && typed.STra_BF != typed.STra_IAF)
+            typed.STra_IAF = 0;  // it no longer goes by the cost
         if (f.Bolgef)
             typed.BolgFarr = f.Bolgef->AsFloat();
         if (f.KalemQ->State() != dsInsert) {

@@ -87,7 +87,7 @@ void DocumentSave::PrepareLines()
                 copy->Koli_Inc = parcel;
         }
         fat.KalemiHazirla(*copy, fat.Ust, u, pass > 0);
-        if (fat.IsDepoBelgesi() && (comesBack || !IsMovedAtCost(fat, *copy)))
+        if (comesBack && IsMovedAtCost(fat, *copy))
             copy->STra_IAF = 0;
         if (!ownBranches)
             copy->Stra_SubeKodu = int16_t(branch);
