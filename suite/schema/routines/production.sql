@@ -15,6 +15,12 @@ language sql stable set search_path from current as $$
                 when bool_and(coalesce(uretim_miktari, 0) + coalesce(cikis_miktari, 0) >= coalesce(rezerve_miktar, 0) + coalesce(yoldaki_miktar, 0)) then 'K' else 'A' end
     from tblisemristokbakiye where isemri_no = p_isemri
 $$;
+-- Whose recipe makes a variant of a product: its own, or ('') that of the product.
+create or replace function k_recipe_variant(p_stok text, p_yapkod text) returns text
+language sql stable set search_path from current as $$
+    select case when p_yapkod <> '' and exists (select from tblstokurm where mamul_kodu = p_stok and mamyapkod = p_yapkod and coalesce(gec_flag, 0) = 0)
+                then p_yapkod else '' end
+$$;
 -- Materials for one piece of a product, by the recipe that the work order keeps, else by the usual one. A line with a fixed quantity
 -- is scrap of the lot. Operations, by-products and lines that count for the cost alone need none.
 create or replace function ksf_mamulgerekmikgetir(p_stok text, p_yapkod text, p_isemri text, p_4 text, p_5 text, p_6 int)
@@ -25,10 +31,10 @@ language sql stable set search_path from current as $$
          lines as (select * from kept
                    union all
                    select ham_kodu, hamyapkod, miktar, miktarsabitle, f_yedek2, opr_bil, stok_maliyet, gec_son_durum, gecerlilik_tarihi from tblstokurm
-                   where mamul_kodu = p_stok and coalesce(mamyapkod, '') = coalesce(p_yapkod, '') and coalesce(gec_flag, 0) = 0
+                   where mamul_kodu = p_stok and coalesce(mamyapkod, '') = k_recipe_variant(p_stok, p_yapkod) and coalesce(gec_flag, 0) = 0
                          and not exists (select from kept)),
          total as (select coalesce(nullif(max(formul_toplami), 0), 1) as pieces from tblesnstmas
-                   where stokkodu = p_stok and coalesce(yapkod, '') = coalesce(p_yapkod, ''))
+                   where stokkodu = p_stok and coalesce(yapkod, '') = k_recipe_variant(p_stok, p_yapkod))
     select ham_kodu, coalesce(hamyapkod, ''), sum(case miktarsabitle when 'E' then 0 else miktar end) / max(pieces),
            sum(coalesce(f_yedek2, 0) + case miktarsabitle when 'E' then miktar else 0 end)
     from lines, total

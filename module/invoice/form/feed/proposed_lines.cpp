@@ -144,9 +144,9 @@ static bool CheckSupplierStock(TMenuContext& d, const QString& stock)
 static bool IsManufactured(TMenuContext& d, const TGnlKalem& product)
 {
     TXQuery& q = *d.form.Query2;
-    const bool variant = NeededSession().Company().EsnekYap && !product.Yapkod.isEmpty();
-    return q.RecSQL(Sql("Select MAMULMU From ESNSTMAS Where STOKKODU = %1 And ", QString(product.STra_KOD))
-               + (variant ? Sql("YAPKOD = %1", QString(product.Yapkod)) : "YAPKOD Is Null"))
+    return q.RecSQL(Sql("Select MAMULMU From ESNSTMAS Where STOKKODU = %1 And Coalesce(YAPKOD, '') ="
+                        " k_recipe_variant(%1, %2)",
+               QString(product.STra_KOD), QString(product.Yapkod)))
         && q.Fields(0).AsString() == "E";
 }
 

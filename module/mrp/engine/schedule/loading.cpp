@@ -143,8 +143,8 @@ void TLoading::ReadStocks(const std::vector<TMPSKod>& StockList)
                                    : QString("join mpsstokrhb b on b.%1 = l.kod").arg(groupColumn)};
     const SqlPiece onlyProducts{par.RecetesiOlmayanStoklariAnaUretimPlaninaDahilEt
             ? ""
-            : "join tblesnstmas e on e.stokkodu = b.stok_kodu and coalesce(e.yapkod, '') = coalesce(b.yapkod, '') and "
-              "e.mamulmu = 'E'"};
+            : "join tblesnstmas e on e.stokkodu = b.stok_kodu and e.mamulmu = 'E' and coalesce(e.yapkod, '') = "
+              "k_recipe_variant(b.stok_kodu, b.yapkod)"};
     const auto result = Database().run(
         Sql("select l.no, b.stok_kodu, b.yapkod, s.stok_adi, s.pay_1, s.payda_1, s.pay2, s.payda2, s.olcu_br%1,"
             " s.grup_kodu, s.kod_1, s.kod_2, s.kod_3, s.kod_4, s.kod_5, y.gen_acik, o.oncelik, o.stok_planlama_oncelik,"

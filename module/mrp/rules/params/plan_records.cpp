@@ -75,7 +75,7 @@ void TPlanKayitlariEngine::ReadTerms(TTextIds& ids, const db::Cell& codes, bool 
             .FASON_ISEMRI = rows.IsOn(),
         };
         TEsnStmasRecord& stock = stocks[record.stock];
-        if (ForIUP && stock.MAMULMU) {
+        if (ForIUP && getEsnStmasRec(record.stock).MAMULMU) {
             record.TEDARIK_SURESI = record.TEDARIK_MIKTARI = 0;
             record.YUKLEME_PERIYOD_TIPI = 'G';
             record.YUKLEME_GUNU = 0;
@@ -94,11 +94,21 @@ void TPlanKayitlariEngine::Keep(TCariStokRecord record)
     byStock[kept->stock].push_back(kept);
 }
 
-const TEsnStmasRecord& TPlanKayitlariEngine::getEsnStmasRec(TStockKey stock) const
+// A variant without a recipe of its own is made, and planned, by that of its product.
+TEsnStmasRecord TPlanKayitlariEngine::getEsnStmasRec(TStockKey stock) const
 {
-    static const TEsnStmasRecord unknown;
-    const auto found = stocks.find(stock);
-    return found == stocks.end() ? unknown : found->second;
+    const auto card = [&](TStockKey key) {
+        const auto found = stocks.find(key);
+        return found == stocks.end() ? TEsnStmasRecord() : found->second;
+    };
+    const TEsnStmasRecord own = card(stock);
+    TEsnStmasRecord product = card({stock.stock});
+    if (own.MAMULMU || !product.MAMULMU)
+        return own;
+    product.DAGITIM_ORANI_TOPLAMI = own.DAGITIM_ORANI_TOPLAMI;
+    if (own.VAR)
+        product.STOK_PLANLANACAK = own.STOK_PLANLANACAK;
+    return product;
 }
 
 TPlanKayitlariEngine::TRows TPlanKayitlariEngine::getDetailRecord(TStockKey stock, TTextId CariKod) const

@@ -45,7 +45,7 @@ public:
     // "ids" outlives it. ForIUP: for the plan of the machines, to which what is produced takes no time. With a list of
     // codes only these stocks are read, and the terms that hold for all stocks.
     TPlanKayitlariEngine(TTextIds& ids, bool ForIUP = false, const std::optional<QStringList>& StokKodlari = {});
-    const TEsnStmasRecord& getEsnStmasRec(TStockKey stock) const;
+    TEsnStmasRecord getEsnStmasRec(TStockKey stock) const;
     TRows getDetailRecord(TStockKey stock, TTextId CariKod) const;  // in all states that they had since BASTAR
     TRows getMasRecord(TStockKey stock);                            // its own terms; the usual ones when it has none
     TRows getCariList(TStockKey stock);                             // those of all its suppliers, and its own

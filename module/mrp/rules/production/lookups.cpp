@@ -90,7 +90,8 @@ bool IsEmriGecerliMi(const QString& IsEmriNo, const TKalemKontrolu& Kontrol)
 bool SiparisKalemGecerliMi(const QString& SipNo, int SipKont, const TKalemKontrolu& Kontrol)
 {
     QString sql = Sql("select from sipatratamam t join esnstmas e on e.stokkodu = t.stok_kodu and e.mamulmu = 'E'"
-                      " and coalesce(e.yapkod,'') = coalesce(t.yapkod,'') where t.fisno = %1 and t.sthar_ftirsip = '6'"
+                      " and coalesce(e.yapkod,'') = k_recipe_variant(t.stok_kodu, t.yapkod) where t.fisno = %1 and "
+                      "t.sthar_ftirsip = '6'"
                       " and t.sthar_gckod = 'C' and t.sthar_htur <> 'K'",
         SipNo);
     if (SipKont)

@@ -25,8 +25,8 @@ struct TRecipeColumn {
 
 // r is the line, w the product as it is wanted; m, sm and ym are the cards of the product, h, sh and yh of the part.
 static const TRecipeColumn recipeColumns[] = {{"r.inckeyno", &TLine::IncKeyNo}, {"r.mamul_kodu", &TLine::Mamul_Kodu},
-    {"r.mamyapkod", &TLine::MamYapKod}, {"sm.stok_adi", &TLine::MamAdi, true},
-    {"ym.gen_acik", &TLine::MamYapAcik, true}, {"r.ham_kodu", &TLine::Ham_Kodu}, {"r.hamyapkod", &TLine::HamYapKod},
+    {"w.yapkod", &TLine::MamYapKod}, {"sm.stok_adi", &TLine::MamAdi, true}, {"ym.gen_acik", &TLine::MamYapAcik, true},
+    {"r.ham_kodu", &TLine::Ham_Kodu}, {"r.hamyapkod", &TLine::HamYapKod},
     {"coalesce(o.opisim, sh.stok_adi)", &TLine::HamAdi, true}, {"yh.gen_acik", &TLine::HamYapAcik, true},
     {"r.miktar", &TLine::Miktar}, {"r.opr_bil", TLetter{&TLine::OprBil, 'B'}},
     {"coalesce(nullif(m.formul_toplami, 0), 1)", &TLine::MamulFormulToplami},
@@ -77,6 +77,12 @@ static void TakeColumn(TRowReader& row, TTextIds& ids, TLine& line, const TRecip
 
 // ---- The statement of a level
 
+// The function is asked for variants only: a plan has many lines without.
+static QString RecipeVariant(const char* stock, const char* variant)
+{
+    return QString("case when coalesce(%2, '') = '' then '' else k_recipe_variant(%1, %2) end").arg(stock, variant);
+}
+
 static QString OprBilKosulu(TOprBilType kinds)
 {
     switch (kinds) {
@@ -124,14 +130,15 @@ QString TReceteSeviyeleri::ReceteSQLHazirla(TInckeynoSource table, const SqlPiec
 
     QString sql = "select " + columns.join(", ") + ", " + places[table] + ", "
         + (options.fRevizyonKontrol && table != isIsEmriRec ? "w.setno" : "null") + " from " + source.text + " join "
-        + lines[table]
-        + " r.mamul_kodu = w.stok and coalesce(r.mamyapkod, '') = coalesce(w.yapkod, '')"
-          " join esnstmas m on m.stokkodu = r.mamul_kodu and coalesce(m.yapkod, '') = coalesce(r.mamyapkod, '')"
-          " left join esnstmas h on h.stokkodu = r.ham_kodu and coalesce(h.yapkod, '') = coalesce(r.hamyapkod, '')";
+        + lines[table] + " r.mamul_kodu = w.stok and coalesce(r.mamyapkod, '') = "
+        + (table == isStokUrm ? RecipeVariant("w.stok", "w.yapkod") : "coalesce(w.yapkod, '')")
+        + " join esnstmas m on m.stokkodu = r.mamul_kodu and coalesce(m.yapkod, '') = coalesce(r.mamyapkod, '')"
+          " left join esnstmas h on h.stokkodu = r.ham_kodu and coalesce(h.yapkod, '') = "
+        + RecipeVariant("r.ham_kodu", "r.hamyapkod");
     if (options.Names)
         sql += " left join stsabit sm on sm.stok_kodu = r.mamul_kodu left join stsabit sh on sh.stok_kodu = r.ham_kodu"
                " left join operations_katalog o on o.opkodu = r.ham_kodu and r.opr_bil = 'O'"
-               " left join esnyapmas ym on ym.yapkod = r.mamyapkod left join esnyapmas yh on yh.yapkod = r.hamyapkod";
+               " left join esnyapmas ym on ym.yapkod = w.yapkod left join esnyapmas yh on yh.yapkod = r.hamyapkod";
     if (revisions)  // the revision of the recipes in which the wanted one is carried out
         sql += " left join revyansno v on v.revno = w.setno and v.kulamac = 'R' cross join lateral (select case when"
                " coalesce(w.setno, '') in ('', '00000000') then coalesce(w.setno, '') else coalesce(v.yansitmano, '')"
@@ -141,7 +148,7 @@ QString TReceteSeviyeleri::ReceteSQLHazirla(TInckeynoSource table, const SqlPiec
     if (costRowsLeftOut.IsOn())
         sql += " and coalesce(r.stok_maliyet, 'S') <> 'M'";
     return sql
-        + " order by r.mamul_kodu collate \"C\", r.mamyapkod collate \"C\", w.altrecno, w.isemrino, w.setno,"
+        + " order by r.mamul_kodu collate \"C\", w.yapkod collate \"C\", w.altrecno, w.isemrino, w.setno,"
           " r.opno collate \"C\", r.inckeyno";
 }
 

@@ -40,7 +40,7 @@ TStockKey TStokKayitlari::WithTerms(TStockKey stock) const
 std::optional<TStokMas> TStokKayitlari::Kur(TStockKey Stok)
 {
     const TStockKey from = WithTerms(Stok);
-    const TEsnStmasRecord& card = records.getEsnStmasRec(from);
+    const TEsnStmasRecord card = records.getEsnStmasRec(from);
     if (!card.STOK_PLANLANACAK)
         return {};
     const TCariStokRecord& own = *records.getMasRecord(from)[0];

@@ -230,7 +230,7 @@ void TfrmReceteRota::ShowHeader()
         "select s.stok_adi, s.olcu_br1, s.olcu_br2, s.olcu_br3, s.pay_1, s.payda_1, s.pay2, s.payda2, e.formul_toplami,"
         " e.uret_olcu_br, e.otorec"
         " from stsabit s left join tblesnstmas e on e.stokkodu = s.stok_kodu"
-        " and coalesce(e.yapkod, '') = coalesce($2, '') where s.stok_kodu = $1",
+        " and coalesce(e.yapkod, '') = k_recipe_variant($1, $2) where s.stok_kodu = $1",
         {TextCell(shown.Mamul), TextCell(shown.YapKod)}));
     grpUst->SetCaption(QStringList{shown.Mamul, shown.YapKod, card.Text("STOK_ADI")}.join("  ").simplified());
     cmbBirim->Items.Clear();

@@ -302,6 +302,24 @@ static void Costs()
     CHECK(line.UretimMiktari == 0);
 }
 
+// Shirts are sewn by one recipe, but XL takes more cloth. A set holds one of size M.
+static void Sizes()
+{
+    Card("TAKIM", "E");
+    Card("GOMLEK", "E", 2);
+    Card("KUMAS");
+    Line("GOMLEK", "KUMAS", 3);
+    Line("TAKIM", "GOMLEK", 1, "hamyapkod = 'M'");
+    Run("insert into tblesnstmas (stokkodu, yapkod, mamulmu, formul_toplami) values ('GOMLEK', 'XL', 'E', 1);"
+        " insert into tblstokurm (mamul_kodu, mamyapkod, ham_kodu, miktar) values ('GOMLEK', 'XL', 'KUMAS', 2)");
+    for (const auto& [product, size, expected] :
+        {std::tuple("GOMLEK", "M", "KUMAS 15"), {"GOMLEK", "XL", "KUMAS 20"}, {"TAKIM", "", "KUMAS 15"}}) {
+        TDATReceteParam wanted = Wanted(product, 10);
+        wanted.PrmMamulYapKodu = size;
+        Check(size, Materials(wanted), expected);
+    }
+}
+
 // 500 lines in 5 levels.
 static void RoundTrips()
 {
@@ -333,6 +351,7 @@ int main()
     Alternatives();
     Revisions();
     Costs();
+    Sizes();
     RoundTrips();
     return failures;
 }
