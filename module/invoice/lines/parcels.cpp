@@ -31,6 +31,23 @@
 #include "platform/base/errors.h"
 #include <set>
 
+void ShareAmount(TGnlKalem& line, double piecesForEachPaid)
+{
+    const double change = piecesForEachPaid / PiecesForEachPaid(line);
+    if (change == 1 || line.Isk_Flag != itTutar || line.STra_GCMIK <= 0)
+        return;
+    line.STra_SatIsk = RoundToDecimals(line.STra_SatIsk * change, 8);
+    line.KalemDetay.Iskonto1DovTut *= change;
+}
+
+void TakePieces(TGnlKalem& line, double goods, double freeGoods)
+{
+    const double before = PiecesForEachPaid(line);
+    Goods(line) = goods;
+    FreeGoods(line) = freeGoods;
+    ShareAmount(line, before);
+}
+
 TParcelPart PartOfParcel(const TGnlKalem& part, const TGnlKalem& parcel)
 {
     const double paid = parcel.STra_GCMIK2, free = parcel.KKMalF;

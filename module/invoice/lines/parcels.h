@@ -18,6 +18,15 @@ inline double& FreeGoods(TGnlKalem& line) { return line.KoliStok ? line.KKMalF :
 inline double Goods(const TGnlKalem& line) { return line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK; }
 inline double FreeGoods(const TGnlKalem& line) { return line.KoliStok ? line.KKMalF : line.STra_MALFISK; }
 
+// An amount is taken off the free pieces of a line, too: each paid one becomes cheaper by so many times the amount.
+inline double PiecesForEachPaid(const TGnlKalem& line)
+{
+    return line.STra_GCMIK > 0 ? (line.STra_GCMIK + line.STra_MALFISK) / line.STra_GCMIK : 1;
+}
+// The amount was agreed for other pieces: each paid one costs as much as it did there, however many free ones go along.
+void ShareAmount(TGnlKalem& line, double piecesForEachPaid);
+void TakePieces(TGnlKalem& line, double goods, double freeGoods);  // a part of what the line holds
+
 struct TParcelPart {  // in one parcel; free: goods that come on top, beside those of free parcels
     double quantity = 0, free = 0;
 };

@@ -14,6 +14,7 @@
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
@@ -201,16 +202,22 @@ std::vector<std::string> SharesOfRest(const TOrderKey& key)
     for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList()) {
         if (line->STra_HTUR == 'K' || line->KoliStok)
             continue;
-        line->STra_GCMIK = std::max(0.0, line->STra_GCMIK - line->TesMik);
-        line->STra_MALFISK = std::max(0.0, line->STra_MALFISK - line->TesMFMik);
+        const double amount = line->STra_SatIsk;
+        TakePieces(
+            *line, std::max(0.0, line->STra_GCMIK - line->TesMik), std::max(0.0, line->STra_MALFISK - line->TesMFMik));
+        if (line->STra_SatIsk != amount)
+            statements.push_back(
+                Sql("update tblsipatra set sthar_satisk = %1 where inckeyno = %2", line->STra_SatIsk, line->IncKeyNo)
+                    .toStdString());
         parts.TakeLine(*line, line->IncKeyNo);
         statements.push_back(Sql("update tblsipatra set sthar_gcmik2 = %1, masrafpayi1 = %2, masrafpayi2 = %3,"
                                  " masrafpayi3 = %4 where inckeyno = %5",
             line->STra_GCMIK2, line->MasrafPayi[1], line->MasrafPayi[2], line->MasrafPayi[3], line->IncKeyNo)
                                  .toStdString());
-        statements.push_back(Sql("update tblkalemdetay set gekaptutar = %1, gekapambalajtutar = %2 where tablotipi = 2"
-                                 " and refinckeyno = %3",
-            line->KalemDetay.GEKAPTutar, line->KalemDetay.GEKAPAmbTutar, line->IncKeyNo)
+        statements.push_back(Sql("update tblkalemdetay set gekaptutar = %1, gekapambalajtutar = %2, isk1dovtut = %3"
+                                 " where tablotipi = 2 and refinckeyno = %4",
+            line->KalemDetay.GEKAPTutar, line->KalemDetay.GEKAPAmbTutar, line->KalemDetay.Iskonto1DovTut,
+            line->IncKeyNo)
                                  .toStdString());
     }
     return statements;

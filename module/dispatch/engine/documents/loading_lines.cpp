@@ -18,6 +18,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/stock/balance.h"
 
@@ -149,6 +150,7 @@ void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
     line.Isk_Flag = ordered.Isk_Flag;
     line.KalemDetay.IskontoDovTip = row.Integer("DETAY_ISKDOVTIP");
     line.KalemDetay.Iskonto1DovTut = row.Number("DETAY_ISK1DOVTUT");
+    ShareAmount(line, PiecesForEachPaid(ordered));
     if (prm.SipKurGuncelle == 'E' && line.STra_DOVTIP > 0 && line.STra_DOVFIAT != 0)
         GivePrice(line, {line.STra_DOVFIAT, line.STra_DOVTIP}, Rate(line.STra_DOVTIP));
     Numbered<TGenIsk, 3> general;

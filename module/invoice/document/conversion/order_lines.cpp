@@ -102,8 +102,8 @@ void OrderLines::FitToStock(int index)
         fat.FHata->Ekle(true, 0, 0, THataTip::htAcik,
             Msg(1728, "Stock:") + ' ' + line.STra_KOD + "\r\n" + FormatAmount(missing, {.decimals = decimals})
                 + " Eksi bakiye");
-    line.STra_GCMIK = std::clamp(left, 0.0, open.goods);
-    line.STra_MALFISK = std::clamp(left - line.STra_GCMIK, 0.0, open.free);
+    const double goods = std::clamp(left, 0.0, open.goods);
+    TakePieces(line, goods, std::clamp(left - goods, 0.0, open.free));
     line.TesMik = line.TesMFMik = 0;
     DropParcel(line);  // it is not delivered in part
 }
@@ -131,8 +131,7 @@ void OrderLines::DropWhenDelivered(int index)
 void OrderLines::TakeOpenPart(TGnlKalem& line)
 {
     const TOpen open = OpenOf(line);
-    Goods(line) = open.goods;
-    FreeGoods(line) = open.free;
+    TakePieces(line, open.goods, open.free);
     line.TesMik = line.TesMFMik = line.Firmadovtut = line.Firmadovmal = line.F_Yedek3 = 0;
 }
 

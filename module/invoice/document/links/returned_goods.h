@@ -26,12 +26,6 @@ void HoldReturnedInvoices(const TGnlFat& document, const TKalemListesi& lines);
 // While it is typed, no totals have given them any yet: then pieces alone count.
 void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced, bool withMoney);
 
-// An amount is taken off the free pieces of a line, too: each paid one becomes cheaper by so many times the amount.
-inline double PiecesForEachPaid(const TGnlKalem& line)
-{
-    return line.STra_GCMIK > 0 ? (line.STra_GCMIK + line.STra_MALFISK) / line.STra_GCMIK : 1;
-}
-
 struct TReturnableLine {
     int key = 0, branch = 0;
     double left = 0;  // pieces that have not come back

@@ -529,10 +529,9 @@ void DocumentCopy::TakeOpen(TGnlKalem& line)
             ? made.FQuery2.Fields(0).AsFloat()
             : 0;
     };
-    double &goods = Goods(line), &free = FreeGoods(line);
     const double freeLoading = loading(2);  // the whole that is loading has it as well
-    goods = std::max(0.0, goods - line.TesMik - (loading(1) - freeLoading));
-    free = std::max(0.0, free - line.TesMFMik - freeLoading);
+    TakePieces(line, std::max(0.0, Goods(line) - line.TesMik - (loading(1) - freeLoading)),
+        std::max(0.0, FreeGoods(line) - line.TesMFMik - freeLoading));
 }
 
 bool DocumentCopy::Lines()

@@ -215,14 +215,16 @@ double TLineSources::PiecesTyped() const
     return PiecesForEachPaid(typed);
 }
 
-// However many free pieces come back with those that were paid for: these are worth what was paid.
-void TLineSources::ShareReturnedDiscount()
+// However many free pieces go, or come back, with those that are paid for: these are worth what was agreed.
+void TLineSources::ShareDiscount()
 {
     const double pieces = PiecesTyped(), change = std::exchange(sharedBy, pieces) / pieces;
     TGnlKalem& line = form.FGnlKalem;
-    if (change == 1 || line.Isk_Flag != itTutar || !line_editor::ReturnsInvoice(form) || form.Feed->IsFeeding())
-        return;
     const TEditedRow row{*form.KalemQ};
+    const bool ordered = !row.Text("STHAR_SIPNUM").isEmpty() && row.Text("IRSALIYE_NO").isEmpty(),
+               agreed = ordered || line_editor::ReturnsInvoice(form);
+    if (change == 1 || line.Isk_Flag != itTutar || !agreed || (form.Feed->IsFeeding() && !splitting))
+        return;
     row.Set("STHAR_SATISK", RoundToDecimals(row.Number("STHAR_SATISK") * change, 8));
     line.KalemDetay.Iskonto1DovTut *= change;
     Put(form.Iskonto1, line.KalemDetay.IskontoDovTip ? line.KalemDetay.Iskonto1DovTut : row.Number("STHAR_SATISK"));

@@ -87,7 +87,7 @@ private:
     void TakeSpecialTax(const TGnlKalem& line);
     void TakeReturnedLevy();
     double PiecesTyped() const;  // for each that is paid
-    void ShareReturnedDiscount();
+    void ShareDiscount();
     void TakeQuantity(double goods, double freeGoods);
     void LockOrderedPrices(bool locked);
 
@@ -109,6 +109,6 @@ private:
     std::array<TLink, 3> taken;        // by TSource: passing the fields again leaves what was typed since
     std::map<QString, TLink> givenUp;  // by stock: order lines of deleted lines
     QString givenUpBy;                 // the document
-    double sharedBy = 1;               // the pieces for which an amount stands in the discount of a return
+    double sharedBy = 1;               // the pieces for which an agreed amount stands in the discount
     bool splitting = false, quiet = false;
 };

@@ -230,10 +230,8 @@ bool TSipOnaylama::TakeQuantities()
             for (const TGnlKalemPtr& part : all)
                 if (part->Koli_Inc == key)
                     part->TesMik = part->TesMFMik = 0;
-        } else {
-            line.STra_GCMIK = row->Miktar;
-            line.STra_MALFISK = row->MalFazlasi;
-        }
+        } else
+            TakePieces(line, row->Miktar, row->MalFazlasi);
         line.TesMik = line.TesMFMik = 0;
     }
     return true;

@@ -19,6 +19,7 @@
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/row_columns.h"
 #include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/waybill_parking.h"
 
 bool TLineSources::TakeOver(TSource source, const TOffer& offer)
@@ -72,6 +73,10 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
     if (source == Waybill)  // orders and requests leave it to the day of the delivery
         TakeSpecialTax(line);
     TakeLink(source, offer, line);
+    if (source == Order) {
+        sharedBy = PiecesForEachPaid(line);
+        ShareDiscount();
+    }
     if (!splitting && (row.IsNew() || source == Waybill))
         TakeShares(true);
     form.ShowLineAmount();
@@ -238,7 +243,7 @@ void TLineSources::LockOrderedPrices(bool locked)
 // quantity.
 void TLineSources::TakeShares(bool quantityChanged)
 {
-    ShareReturnedDiscount();
+    ShareDiscount();
     const TEditedRow row{*form.KalemQ};
     const bool second = quantityChanged && GnlPrm->IKINCI_MIKTAR_GIRILS == 'E' && !form.FGnlKalem.KoliStok,
                levy = GnlPrm->GEKAPUYGULAMASI;

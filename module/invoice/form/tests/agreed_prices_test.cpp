@@ -89,6 +89,33 @@ static void CasesOfPart(TTypingUser& user)
     }
 }
 
+// Twenty for 100 and two on top, less 5 for each of them all, are 1,890 and VAT, in whatever parts they leave.
+static void FreeGoodsOfOrder(TTypingUser& user)
+{
+    Run("update tblsfatuprm set mal_fazlasi_iskonto = 'E'");
+    RefreshFatParams();
+    int number = 310;
+    for (const auto& parts : {std::pair{std::array{"20", "0"}, "2268"}, {std::array{"10", "2"}, "1134"}}) {
+        const QByteArray order = QByteArray::number(number++), waybill = QByteArray::number(number++);
+        Start(user, afSSip, order, false);
+        user.Enter("Kod", "STK-001\n");
+        user.Enter("Miktar", "20\n");
+        user.Enter("Malfazlasi", "2\n");
+        user.Enter("Fiyat", "100\n");
+        user.Enter("Tutarmi", " ");
+        user.Enter("Iskonto1", "5\n");
+        user.Enter("Kod");
+        Finish(user);
+        Expect("ordered", Total("sipamas", order), "2268");
+        Start(user, afSIrs, waybill, false);
+        Draw(user, "STK-001", "SiparisNo", order, parts.first[0]);
+        user.Enter("Malfazlasi", QString(parts.first[1]) + '\n');
+        Store(user);
+        Finish(user);
+        Expect(parts.first[0], Total("fatuirs", waybill), parts.second);
+    }
+}
+
 // A company rounds its prices to whole lira. Dollars keep their own decimals.
 static void RoundedPrices(TTypingUser&)
 {
@@ -259,7 +286,7 @@ int main()
                          .arg(table));
              RefreshFatParams();
          },
-            RoundedPrices, SpecialTaxInPrices, SourceAndVat, TaxedGoodsOfOthers, CasesOfPart,
+            RoundedPrices, SpecialTaxInPrices, SourceAndVat, TaxedGoodsOfOthers, CasesOfPart, FreeGoodsOfOrder,
             [&](TTypingUser& user) {
                 AddParcel(company.login());
                 NeededSession().ParamDoldur();

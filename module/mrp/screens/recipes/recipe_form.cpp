@@ -228,7 +228,7 @@ void TfrmReceteRota::ShowHeader()
 {
     const CachedRows card(Database().run(
         "select s.stok_adi, s.olcu_br1, s.olcu_br2, s.olcu_br3, s.pay_1, s.payda_1, s.pay2, s.payda2, e.formul_toplami,"
-        " e.uret_olcu_br, e.otorec"
+        " e.uret_olcu_br, e.otorec, case when k_recipe_variant($1, $2) = coalesce($2, '') then 'E' end own"
         " from stsabit s left join tblesnstmas e on e.stokkodu = s.stok_kodu"
         " and coalesce(e.yapkod, '') = k_recipe_variant($1, $2) where s.stok_kodu = $1",
         {TextCell(shown.Mamul), TextCell(shown.YapKod)}));
@@ -243,6 +243,7 @@ void TfrmReceteRota::ShowHeader()
     edtToplam->SetFloat(OlcuBirimiCevir(total.units, 1, cmbBirim->ItemIndex() + 1, total.pieces));
     total.shown = ShownTotal();
     chkOtoRec->SetChecked(card.IsOn("OTOREC"));
+    ownRecipe = card.IsOn("OWN");
 }
 
 // ---- Changes
@@ -271,9 +272,9 @@ void TfrmReceteRota::ShowCommands(TComponent*)
         return row->Kalem && row->Kalem->InckeynoSource == isStokUrm
             && row->Kalem->Mamul_Kodu == loaded->recipe.product.stock;
     });
-    btnReceteSil->SetEnabled(hasRecipe);
+    btnReceteSil->SetEnabled(hasRecipe && ownRecipe);
     btnTumReceteSil->SetEnabled(hasRecipe);
-    btnUstKaydet->SetEnabled(loaded != nullptr);
+    btnUstKaydet->SetEnabled(loaded && ownRecipe);
 }
 
 bool TfrmReceteRota::Confirmed(const QString& question) const

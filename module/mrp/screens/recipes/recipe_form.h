@@ -97,6 +97,7 @@ private:
         double pieces = 1;
         QString shown;
     } total;
+    bool ownRecipe = true;  // a variant without one shows that of its product
     std::unique_ptr<TLoaded> loaded, loading;
     TWish shown;
     TReceteSatirlari rows;
