@@ -43,8 +43,8 @@ void ShareAmount(TGnlKalem& line, double piecesForEachPaid)
 void TakePieces(TGnlKalem& line, double goods, double freeGoods)
 {
     const double before = PiecesForEachPaid(line);
-    Goods(line) = goods;
-    FreeGoods(line) = freeGoods;
+    Goods(line) = std::max(goods, 0.0);
+    FreeGoods(line) = std::max(freeGoods, 0.0);
     ShareAmount(line, before);
 }
 

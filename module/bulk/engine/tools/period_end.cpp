@@ -203,8 +203,7 @@ std::vector<std::string> SharesOfRest(const TOrderKey& key)
         if (line->STra_HTUR == 'K' || line->KoliStok)
             continue;
         const double amount = line->STra_SatIsk;
-        TakePieces(
-            *line, std::max(0.0, line->STra_GCMIK - line->TesMik), std::max(0.0, line->STra_MALFISK - line->TesMFMik));
+        TakePieces(*line, line->STra_GCMIK - line->TesMik, line->STra_MALFISK - line->TesMFMik);
         if (line->STra_SatIsk != amount)
             statements.push_back(
                 Sql("update tblsipatra set sthar_satisk = %1 where inckeyno = %2", line->STra_SatIsk, line->IncKeyNo)

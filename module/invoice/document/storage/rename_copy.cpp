@@ -530,8 +530,8 @@ void DocumentCopy::TakeOpen(TGnlKalem& line)
             : 0;
     };
     const double freeLoading = loading(2);  // the whole that is loading has it as well
-    TakePieces(line, std::max(0.0, Goods(line) - line.TesMik - (loading(1) - freeLoading)),
-        std::max(0.0, FreeGoods(line) - line.TesMFMik - freeLoading));
+    TakePieces(
+        line, Goods(line) - line.TesMik - (loading(1) - freeLoading), FreeGoods(line) - line.TesMFMik - freeLoading);
 }
 
 bool DocumentCopy::Lines()

@@ -9,6 +9,7 @@
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/posting/tests/line_shares.h"
 #include "module/orders/engine/offers/offer_conversion.h"
 #include "module/orders/engine/revision/order_revision.h"
@@ -138,8 +139,7 @@ inline void Take(TGnlFat& source, const TTaking& wanted)
         });
     for (const TGnlKalemPtr& line : source.FGnlKalemler.KlmList())
         if (wanted.quantity > 0) {
-            line->STra_GCMIK = wanted.quantity;
-            line->STra_MALFISK -= line->TesMFMik;
+            TakePieces(*line, wanted.quantity, line->STra_MALFISK - line->TesMFMik);
             line->TesMik = line->TesMFMik = 0;
         }
 }

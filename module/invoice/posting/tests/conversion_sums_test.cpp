@@ -63,6 +63,32 @@ static void AddUp(const TRoad& road, const QString& how, bool withheld, QStringL
     Forget();
 }
 
+// Twenty for 100 and two on top, less 5 for each of them all, are 1,890 and VAT, in whatever parts they leave.
+static void AmountOffFreeGoods()
+{
+    for (const TRoad& road : kRoads) {
+        if (!road.inParts || IsWaybill(road.from))
+            continue;
+        const QString source = "S00000000000001";
+        SaveSource(road.from, source, false, [](TGnlFat& order) {
+            order.Ust.Fat_AltM = {};
+            TGnlKalem& line = *order.FGnlKalemler.IlkKalem();
+            line.STra_GCMIK = 20;
+            line.STra_MALFISK = 2;
+            line.Isk_Flag = itTutar;
+            line.STra_SatIsk = 5;
+            line.KalemDetay.GEKAPTutar = 0;
+        });
+        CHECK(road.take({{source}, 10, "N00000000000001"}) && road.take({{source}, 0, "N00000000000002"}));
+        Expect(road.name,
+            QString("select trim_scale(sum(geneltoplam))::text from %1 where fatirs_no like 'N%' and ftirsip = '%2'")
+                .arg(AltFatUstTablo[road.to])
+                .arg(QChar(AltFatKod[road.to])),
+            IsTransfer(road.to) ? "1890" : "2268");
+        Forget();
+    }
+}
+
 // Three tenths of 30.05 are 9.015, and six tenths 18.03.
 static void ToTheLastKurus()
 {
@@ -701,6 +727,7 @@ int main()
     const ProgramScope program(1, 1);
     NameAccounts(*session);
     NameCosts(false);
+    AmountOffFreeGoods();
     ToTheLastKurus();
     ChargedOnce();
     WithheldOfTodaysVat();

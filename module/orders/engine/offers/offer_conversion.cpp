@@ -141,12 +141,11 @@ void TakeMeasuredQuantity(TGnlKalem& line)
 void TOfferGroup::TakeLine(
     TGnlFat& made, const TVatRates& vat, TGnlKalem line, const TUstBilgiler& from, TSourceParts& parts) const
 {
-    double &goods = Goods(line), &free = FreeGoods(line);
-    goods = std::max(goods - line.TesMik, 0.0);
-    free = std::max(free - line.TesMFMik, 0.0);
-    if (goods + free <= 0 && line.Koli_Inc > 0)
+    TakePieces(line, Goods(line) - line.TesMik, FreeGoods(line) - line.TesMFMik);
+    const bool nothing = Goods(line) + FreeGoods(line) <= 0;
+    if (nothing && line.Koli_Inc > 0)
         return;
-    if (goods + free <= 0 || line.STra_HTUR == 'K')
+    if (nothing || line.STra_HTUR == 'K')
         RefuseDelivery(from.FatIrs_No, line.STra_KOD);
     line.TesMik = line.TesMFMik = line.Firmadovtut = line.Firmadovmal = 0;
     line.KulTanimSahaJson.clear();
