@@ -13,7 +13,7 @@
 
 // Number and date stay within reach: through them the user goes on to another document. Lines and totals close
 // themselves by FEnable.
-void THeaderLock::Lock()
+void THeaderLock::Lock(const QString& why)
 {
     form.FEnable = false;
     if (std::exchange(locked, true))
@@ -31,7 +31,7 @@ void THeaderLock::Lock()
             closed.emplace_back(part);
         }
     form.Tarih->SetReadOnly(true);
-    form.Report(Msg(22507, "The ledger voucher of the document can no longer be changed. It is only shown."));
+    form.Report(why);
 }
 
 void THeaderLock::Unlock()
@@ -47,7 +47,9 @@ void THeaderLock::Unlock()
 void TGnlFatFrm::SetChangeLocked(bool locked)
 {
     if (InvoiceKinds.contains(AltFat) && WasOpened(*GnlFat))
-        locked ? Kilit->Lock() : Kilit->Unlock();
+        locked
+            ? Kilit->Lock(Msg(22507, "The ledger voucher of the document can no longer be changed. It is only shown."))
+            : Kilit->Unlock();
 }
 
 QString TGnlFatFrm::IntegrationKey() const

@@ -51,11 +51,11 @@ private:
     void LinkExecute(TComponent* label);
 };
 
-// Closes a posted invoice that may no longer change. Opening it again gives back only what the lock took.
+// Closes a document that may no longer change. Opening another one gives back only what the lock took.
 class THeaderLock : public TFormPart {  // header_lock.cpp
 public:
     explicit THeaderLock(TGnlFatFrm& entry) : TFormPart(entry) {}
-    void Lock();
+    void Lock(const QString& why);
     void Unlock();
 private:
     std::vector<TRef<TControl>> closed;

@@ -517,6 +517,8 @@ void TGnlFatFrm::CheckDocumentState()
     if (!saved)
         return;
     SetIntegrationChangeState(this);
+    if (DocumentDateLocked())
+        Kilit->Lock(Msg(1569, "You have no right to work on this date."));
     Record.UpdateLockButtonEnabled();
 }
 

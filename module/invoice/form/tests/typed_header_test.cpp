@@ -216,6 +216,28 @@ static void Marks()
     }
 }
 
+// The month is closed for a clerk: he looks at its documents, and changes none.
+static void ClosedMonth()
+{
+    for (const TAltFat kind : {afSFat, afSIrs}) {
+        const ProgramScope program(KindProgram(kind));
+        told.clear();
+        TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, kind);
+        Press(*form, "701\n120001\n>STK-001\n1\n\n\n");
+        form->Free();
+        Run("update tblkullanprogp set yedek5 = current_date + 1, yedek6 = current_date + 30");
+        form = TGnlFatFrm::FormOlustur(nullptr, kind);
+        Press(*form, "701\n");
+        form->Event([form] { form->SayfaKontrol->SelectPage(form->KalemTS); });
+        Expect("of a closed month",
+            form->SayfaKontrol->ActivePage()->Name() + ' ' + QString::number(form->KalemSayisi())
+                + (form->FEnable ? " open" : ""),
+            "KalemTS 1");
+        form->Free();
+        Run("update tblkullanprogp set yedek5 = null, yedek6 = null");
+    }
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -250,6 +272,7 @@ int main()
         Documents();
         Opening();
         Marks();
+        ClosedMonth();
     }
     InvoiceModule()->ModulKapat(session);
     return failures;
