@@ -173,7 +173,6 @@ static void TakeProductValues(TMenuContext& d, const TEditedRow& row, const TGnl
     row.Set("I_YEDEK8", int(product.Gir_Depo_Kodu));
     row.Set("EKALAN", QString(product.Ekalan));
     row.Set("IRSALIYE_NO", QString(product.Irsaliyeno));
-    row.Set("D_YEDEK10", Today());
     SetGiven(row, "PROJE_KODU", product.ProjeKodu);
     SetGiven(row, "PLASIYER_KODU", product.Plasiyer_Kodu);
     SetGiven(row, "S_YEDEK1", product.ReferansKodu);

@@ -31,6 +31,12 @@ static bool IsChosen(const QString& name)  // by the company
     return setting && setting->IsOn();
 }
 
+static bool WorkOrdersAreOpen()
+{
+    TXQuery q;
+    return q.RecSQL("Select ISEMRINO From ISEMRI Where Coalesce(KAPALI, 'H') <> 'E' Limit 1");
+}
+
 static const TSpecialParam enterPassesPrice{"FATURA", "ENTERFIYATGEC", 1, 10}, enterAll{"FATURA", "ENTERHEPSI", 1, 10};
 
 static bool StopsIn(TGnlFatFrm& f, const TWinControl* from, const TWinControl* field)
@@ -61,7 +67,7 @@ static bool StopsIn(TGnlFatFrm& f, const TWinControl* from, const TWinControl* f
     if (is(f.Miktar2.get()) && (!f.Miktar->Enabled() || prm.OlcuBirimiTablodan == 'D'))  // parcels; measured goods
         return true;
     if (f.IsemriNo && f.IsemriNo->Contains(field))  // a work order names what its line takes
-        return !IsFilled(field);
+        return !IsFilled(field) && WorkOrdersAreOpen();
     if (is(f.EkAlan1.get()) && (prm.EBAT_GIRILECEK == 'E' || prm.MiktarNetlestirilsin == 'E'))  // gives the quantity
         return true;
     const bool needed = is(f.DepoKod.get(), f.GDKod.get(), f.Proje.get(), f.MuhRefKod.get(), f.AmbarEkAcik.get(),
