@@ -14,13 +14,18 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/made_document.h"
+#include "module/stock/cost_prices.h"
 #include "platform/database/joined_transaction.h"
+#include <set>
 
 namespace {
-struct TMovement {  // a document that moved some of the goods at their cost
+struct TMovement {
     TAltFat kind;
     int branch, row;
-    QString number;
+    QString number, stock, variant;
+    QDateTime day;
+    double pieces, price;
+    TTypedGoods typed;  // what its document has of the stock
 };
 }
 
@@ -41,7 +46,7 @@ static bool TakeCosts(TGnlFat& document, const QStringList& stocks)
     return changed;
 }
 
-static void Follow(const TMovement& moved, const QStringList& stocks, TProgramNo program)
+static bool Follow(const TMovement& moved, const QStringList& stocks, TProgramNo program)
 {
     const BranchScope there(moved.branch);
     THataForm errors;
@@ -50,34 +55,68 @@ static void Follow(const TMovement& moved, const QStringList& stocks, TProgramNo
     TGnlFat document(&errors, GetFatParam(moved.kind), moved.kind, false, nullptr, moved.branch);
     if (!document.BulVeGetir(moved.kind, moved.number, {}, true, false, false) || document.Ust.Update_Kodu == 'Y'
         || !document.KalemleriGetir(false))
-        return;
+        return false;
     const TUstBilgiler before = document.Ust;
     if (!TakeCosts(document, stocks))
-        return;
+        return false;
     RenewTotals(document, before);
     SaveMade(document, {.road = Road::NewCosts, .hasTotals = true, .program = program});
     saving.commit();
+    return true;
+}
+
+static std::vector<TMovement> MovedAtCost(const QStringList& stocks, const QDate& since)
+{
+    std::vector<TMovement> movements;
+    TXQuery q;
+    for (q.RecSQL(Sql("select inckeyno, sube_kodu, sthar_ftirsip, coalesce(c_yedek6, ' '), fisno, stok_kodu, yapkod,"
+                      " sthar_tarih, sthar_gcmik, sthar_bf, string_agg(inckeyno::text, ',') over document,"
+                      " coalesce(sum(sthar_gcmik) over (document order by inckeyno rows between unbounded preceding and"
+                      " 1 preceding), 0) from tblsthartamam where stok_kodu in %1 and sthar_tarih >= %2 and"
+                      " sthar_ftirsip in ('8', '9') and sthar_iaf > 0 and (sthar_gckod = 'C' or c_yedek6 = 'X') window"
+                      " document as (partition by sube_kodu, sthar_ftirsip, c_yedek6, fisno, stok_kodu)"
+                      " order by sthar_tarih, inckeyno",
+             stocks, since.startOfDay()));
+         !q.Eof(); q.Next()) {
+        const auto text = [&](int column) { return q.Fields(column).AsString(); };
+        TMovement moved{.kind = FindAltFatByCode(text(2).front(), text(3).front(), true),
+            .branch = q.Fields(1).AsInteger(),
+            .row = q.Fields(0).AsInteger(),
+            .number = text(4),
+            .stock = text(5),
+            .variant = text(6),
+            .day = q.Fields(7).AsDateTime(),
+            .pieces = q.Fields(8).AsFloat(),
+            .price = q.Fields(9).AsFloat()};
+        for (const QString& row : text(10).split(','))
+            moved.typed.rows += row.toInt();
+        if (moved.kind != afAmbarG)
+            moved.typed.before = q.Fields(11).AsFloat();
+        movements.push_back(std::move(moved));
+    }
+    return movements;
+}
+
+// A look at what is read already spares most documents.
+static bool MayCostElse(const TMovement& moved, TStocksRead& read)
+{
+    const BranchScope there(moved.branch);
+    const double cost = GetStokBakiyeFiyat(GetFatParam(moved.kind).MALIYET_TIPI,
+        {.StokKodu = moved.stock, .Tarih = moved.day}, moved.pieces, 0, moved.variant, moved.typed, true, &read);
+    return RoundToDecimals(cost - moved.price, 8) != 0;
 }
 
 QStringList FollowCosts(const QStringList& stocks, const QDate& since)
 {
     const TProgramNo program{NeededSession().Module(), NeededSession().Program()};
-    std::vector<TMovement> movements;
-    TXQuery q;
-    for (q.RecSQL(
-             Sql("select min(inckeyno), sube_kodu, sthar_ftirsip, coalesce(c_yedek6, ' '), fisno from tblsthartamam"
-                 " where stok_kodu in %1 and sthar_tarih >= %2 and sthar_ftirsip in ('8', '9') and sthar_iaf > 0"
-                 " and (sthar_gckod = 'C' or c_yedek6 = 'X') group by sthar_tarih, 2, 3, 4, 5 order by sthar_tarih, 1",
-                 stocks, since.startOfDay()));
-         !q.Eof(); q.Next()) {
-        const QChar mark = q.Fields(3).AsString().front();
-        movements.push_back({FindAltFatByCode(q.Fields(2).AsString().front(), mark, true), q.Fields(1).AsInteger(),
-            q.Fields(0).AsInteger(), q.Fields(4).AsString()});
-    }
     QStringList kept;
-    for (const TMovement& moved : movements)  // the oldest first: what one brings costs the next ones
+    TStocksRead read;
+    std::set<std::tuple<int, TAltFat, QString>> followed;
+    for (const TMovement& moved : MovedAtCost(stocks, since))  // the oldest first: what one brings costs the next ones
         try {
-            Follow(moved, stocks, program);
+            if (MayCostElse(moved, read) && followed.emplace(moved.branch, moved.kind, moved.number).second
+                && Follow(moved, stocks, program) && moved.kind != afAmbarC)
+                read = {};
         } catch (const std::exception& refusal) {
             kept += Msg(21998, "%1 keeps the cost that its goods had").arg(moved.number) + ' '
                 + QString::fromUtf8(refusal.what());
