@@ -123,6 +123,13 @@ int CheckDateLock(TProgramNo program)
     return Mask(OwnRights(program)) | lent;
 }
 
+static QString ClosedDay(const QDateTime& date, const TDateLimits& open)
+{
+    return Msg(1566, "Date:") + ' ' + DateText(date) + '\n' + Msg(1568, "Dates that may be used:") + ' '
+        + DateText(open.first) + '-' + DateText(open.last) + '\n'
+        + Msg(1569, "You have no right to work on this date.");
+}
+
 Verdict CheckDateLockForDate(TProgramNo program, TProgramOperation operation, const QDateTime& date)
 {
     const TBasisClass& session = NeededSession();
@@ -159,10 +166,18 @@ Verdict CheckDateLockForDate(TProgramNo program, TProgramOperation operation, co
         if (Covers(period, date))
             return {};
     }
-    return {false,
-        Msg(1565, "Operation:") + ' ' + OperationName(operation) + '\n' + Msg(1566, "Date:") + ' ' + DateText(date)
-            + '\n' + Msg(1568, "Dates that may be used:") + ' ' + DateText(period.first) + '-' + DateText(period.last)
-            + '\n' + Msg(1569, "You have no right to work on this date.")};
+    return {false, Msg(1565, "Operation:") + ' ' + OperationName(operation) + '\n' + ClosedDay(date, period)};
+}
+
+Verdict CheckOpenDay(TProgramNo program, const QDateTime& date)
+{
+    const TBasisClass& session = NeededSession();
+    TDateLimits period = Limits(OwnRights(program));
+    if (!Complete(period))
+        period = {session.State().KilitBaslangicTarih, session.State().KilitBitisTarih};
+    if (IsAdministrator() || Covers(period, date))
+        return {};
+    return {false, ClosedDay(date, period)};
 }
 
 TDateLimits GetDateLockRange(TProgramNo program) { return Limits(OwnRights(program)); }

@@ -15,6 +15,8 @@ enum TProgramRight : uint8_t { prView = 1, prRecord = 2, prChange = 4, prDelete 
 // period. Without a date only the right counts. Administrators may do everything but what is given by name
 // (program_choice.h).
 Verdict CheckDateLockForDate(TProgramNo program, TProgramOperation operation, const QDateTime& date = {});
+// For what follows another deed by itself, whose right was asked: the date alone.
+Verdict CheckOpenDay(TProgramNo program, const QDateTime& date);
 int CheckDateLock(TProgramNo program);  // the rights as a sum of TProgramRight
 
 struct TDateLimits {

@@ -36,14 +36,30 @@ static void AddDaysInBooks(const TUstBilgiler& header, QList<QDateTime>& days)
             days += day;
 }
 
-bool CheckDocumentRight(const TGnlFat& document, const TUstBilgiler& header, TProgramOperation Islem,
-    const QString& Anahtar, THataForm* Hata, TProgramNo program)
+static QList<QDateTime> DaysInBooks(const TGnlFat& document, const TUstBilgiler& header)
 {
     QList<QDateTime> days;
     AddDaysInBooks(header, days);
     if (document.Onaylandimi())
         AddDaysInBooks(document.EskiUst, days);
-    return std::ranges::all_of(days, [&](const QDateTime& day) {
+    return days;
+}
+
+bool CheckDocumentDays(const TGnlFat& document)
+{
+    for (const QDateTime& day : DaysInBooks(document, document.Ust))
+        if (const Verdict open = CheckOpenDay(KindProgram(document.FAltFat), day); !open) {
+            if (document.FHata)
+                document.FHata->Ekle(false, 0, 0, THataTip::htAcik, open.reason);
+            return false;
+        }
+    return true;
+}
+
+bool CheckDocumentRight(const TGnlFat& document, const TUstBilgiler& header, TProgramOperation Islem,
+    const QString& Anahtar, THataForm* Hata, TProgramNo program)
+{
+    return std::ranges::all_of(DaysInBooks(document, header), [&](const QDateTime& day) {
         return CheckUserRight(program.module, program.program, Islem, Anahtar, {}, day, Hata);
     });
 }

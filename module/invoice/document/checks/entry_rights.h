@@ -15,6 +15,8 @@ bool CheckDocumentRight(const TGnlFat& document, TProgramOperation Islem, const 
     TProgramNo program = {-1, 0});
 bool CheckDocumentRight(const TGnlFat& document, const TUstBilgiler& header, TProgramOperation Islem,
     const QString& Anahtar, THataForm* Hata, TProgramNo program = {-1, 0});  // with another header than its own
+// For one that follows another deed by itself: nobody's right is asked, only those days.
+bool CheckDocumentDays(const TGnlFat& document);
 // Programs of module 1 that are rights of their own. Other products of the suite than the full one have none of them.
 bool CheckRight110(TProgramOperation Islem, const QDateTime& Tarih = {});  // official numbers are not typed
 bool CheckRight119(TProgramOperation Islem, const QDateTime& Tarih = {});  // copying customer orders

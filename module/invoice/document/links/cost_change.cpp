@@ -5,7 +5,6 @@
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
-#include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
@@ -89,7 +88,6 @@ static void LetGoodsFollow(const TGnlFat& receipt, const QStringList& stocks, co
         if (receipt.FHata)
             receipt.FHata->Ekle(false, 21998, 0, THataTip::htBilgi, text);
     };
-    const ProgramScope program(ProgramFor(receipt.FAltFat));
     try {
         for (const QString& kept : FollowCosts(stocks, since))
             tell(kept);

@@ -46,7 +46,7 @@ static bool TakeCosts(TGnlFat& document, const QStringList& stocks)
     return changed;
 }
 
-static bool Follow(const TMovement& moved, const QStringList& stocks, TProgramNo program)
+static bool Follow(const TMovement& moved, const QStringList& stocks)
 {
     const BranchScope there(moved.branch);
     THataForm errors;
@@ -60,7 +60,7 @@ static bool Follow(const TMovement& moved, const QStringList& stocks, TProgramNo
     if (!TakeCosts(document, stocks))
         return false;
     RenewTotals(document, before);
-    SaveMade(document, {.road = Road::NewCosts, .hasTotals = true, .program = program});
+    SaveMade(document, {.road = Road::NewCosts, .hasTotals = true});
     saving.commit();
     return true;
 }
@@ -108,14 +108,13 @@ static bool MayCostElse(const TMovement& moved, TStocksRead& read)
 
 QStringList FollowCosts(const QStringList& stocks, const QDate& since)
 {
-    const TProgramNo program{NeededSession().Module(), NeededSession().Program()};
     QStringList kept;
     TStocksRead read;
     std::set<std::tuple<int, TAltFat, QString>> followed;
     for (const TMovement& moved : MovedAtCost(stocks, since))  // the oldest first: what one brings costs the next ones
         try {
             if (MayCostElse(moved, read) && followed.emplace(moved.branch, moved.kind, moved.number).second
-                && Follow(moved, stocks, program) && moved.kind != afAmbarC)
+                && Follow(moved, stocks) && moved.kind != afAmbarC)
                 read = {};
         } catch (const std::exception& refusal) {
             kept += Msg(21998, "%1 keeps the cost that its goods had").arg(moved.number) + ' '

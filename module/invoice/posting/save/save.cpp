@@ -436,22 +436,24 @@ static void CheckReceivingWarehouses(const TGnlFat& fat)
         }
 }
 
-static bool HasRight(const TGnlFat& fat)
+static bool HasRight(const TGnlFat& fat, Road road)
 {
+    if (road == Road::NewCosts)
+        return CheckDocumentDays(fat);
     if (NeededSession().State().AdminKullanici && !IsAdministrator())
         AskAboutUser();  // he may be one again
     const bool ofOrders = fat.FConverts == Origin::Orders && OneOf(fat.FAltFat, {afDepo, afLokalDepo, afASip, afSSip});
     return ofOrders || CheckDocumentRight(fat, fat.Onaylandimi() ? poChange : poRecord, {}, fat.FHata);
 }
 
-static bool MaySave(TGnlFat& fat)
+static bool MaySave(TGnlFat& fat, Road road)
 {
     const auto refuse = [&](const QString& text) {
         if (fat.FHata)
             fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, text);
         return false;
     };
-    if (!HasRight(fat))
+    if (!HasRight(fat, road))
         return false;
     CheckReceivingWarehouses(fat);
     const TGnlKalemler& lines = fat.FGnlKalemler;
@@ -612,7 +614,7 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
     const BranchScope there(FSube_Kodu);
     SonHataKodu = 0;
     FCariIncKeyList.clear();
-    if (!MaySave(*this) || (how.ownTransaction && !AskApprovalPath()))
+    if (!MaySave(*this, how.road) || (how.ownTransaction && !AskApprovalPath()))
         return false;
     NumberLines(*this);
     Hediye = GivesPoints(*this);
@@ -654,7 +656,7 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
         }
         if (costs)
             costs->Follow();
-        if (administrator && !IsAdministrator() && !HasRight(*this))  // he was one until now
+        if (administrator && !IsAdministrator() && !HasRight(*this, how.road))  // he was one until now
             return failed({});
         if (!WithinRisk(*this))
             return failed({});

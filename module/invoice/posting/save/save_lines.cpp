@@ -19,7 +19,6 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/document/links/returned_goods.h"
-#include "module/invoice/lines/at_cost.h"
 #include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/line_cells.h"
 #include "module/invoice/lines/line_companions.h"
@@ -71,8 +70,6 @@ void DocumentSave::PrepareLines()
     for (const TGnlKalemPtr& line : given)
         if (pass && line->Koli_Inc == -1)
             counterparts.insert(line->IncKeyNo, line->IncKeyNo2);
-    const bool comesBack = entered.road == Road::TransferBack
-        || entered.road == Road::ReceiptOfIssue;  // at what it left for
     TKalemListesi& lines = fat.FGnlKalemler.YedKlmList();
     lines.clear();
     for (const TGnlKalemPtr& line : given) {
@@ -87,8 +84,6 @@ void DocumentSave::PrepareLines()
                 copy->Koli_Inc = parcel;
         }
         fat.KalemiHazirla(*copy, fat.Ust, u, pass > 0);
-        if (comesBack && IsMovedAtCost(fat, *copy))
-            copy->STra_IAF = 0;
         if (!ownBranches)
             copy->Stra_SubeKodu = int16_t(branch);
         lines.push_back(std::move(copy));
