@@ -259,6 +259,19 @@ static void Groups()
     CHECK_RAISES(EKorvanWarning, TMPSEngine(june, {{"CHAIR"}}));
 }
 
+// Desks come in oak, too, and are made by the recipe of all: their group has the orders for them.
+static void VariantsOfGroup()
+{
+    Run("delete from tblsipatra");
+    Run("insert into tblesnyapmas (yapkod, yplndrstokkod) values ('OAK', 'DESK-A')");
+    Order({"A3", "DESK-A", "2026-06-10", 7});  // is loaded in the first week
+    Run("update tblsipatra set yapkod = 'OAK'");
+    TMPSOptions groups = june;
+    groups.KumuleTip = ktGrupKodu;
+    TMPSEngine engine(groups, {{"MASA"}});
+    Expect("in oak", Of(Line(engine, "MASA"), &TPeriodItem::CustomerOrder), "7 0 0 0");
+}
+
 // Whatever statement fails, the former schedule is there.
 static void FailuresAndOthers(const db::Login& login)
 {
@@ -312,5 +325,6 @@ int main()
     ForecastsInShorterPeriods();
     Groups();
     FailuresAndOthers(database.login());
+    VariantsOfGroup();
     return failures;
 }
