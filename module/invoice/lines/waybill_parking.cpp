@@ -301,8 +301,20 @@ void WaybillParking::ParkWaybills(const QStringList& numbers)
         parts.push_back({q.Fields(0).AsInteger(), q.Fields(1).AsFloat(), q.Fields(2).AsFloat()});
     if (parts.empty())
         return;
+    Tie(parts);
+}
+
+void WaybillParking::Tie(const std::vector<TWaybillPart>& parts)
+{
     Lock(parts);
     Park(parts);
+    QStringList keys;
+    for (const TWaybillPart& part : parts)
+        keys += QString::number(part.key);
+    const QString taken = " in (" + keys.join(',') + ')';
+    Run(fat,
+        {"update tblsthar set yedek13=-1 where " + OfInvoice() + " and (inckeyno" + taken + " or irs_inckeyno" + taken
+            + ')'});
 }
 
 // Serial numbers and cells of the warehouse belong to the line that moves the goods. A part takes the first serials,
@@ -466,15 +478,15 @@ template <class TSource> static void KeepWithin(std::vector<TSetAside>& rows, TS
 
 // What the invoice no longer held of a waybill was open again: its order may have delivered it since, or want no more,
 // and another return may have brought it back. These goods don't move again, and the waybill gets the rest. Costs of
-// the order go where its goods go. Rows of which no line was made come back whole: "tied" tells them.
-WaybillParking::TGivenBack WaybillParking::Shorten(const QString& rows, const QString& tied)
+// the order go where its goods go. Rows that were tied to it come back whole: no line was made of them.
+WaybillParking::TGivenBack WaybillParking::Shorten(const QString& rows)
 {
     std::vector<TSetAside> taken;
     TGivenBack result;
     TXQuery& q = fat.FQuery2;
     for (q.RecSQL(Sql(
-             "select w.inckeyno,w.fisno,%7 tied,case when coalesce(w.i_yedek8,0)<>255 then w.sthar_sipnum end,"
-             "w.stra_sipkont,d.iadefaturano,w.stok_kodu,w.yapkod,w.f_yedek3,w.f_yedek4,"
+             "select w.inckeyno,w.fisno,w.yedek13=-1 tied,case when coalesce(w.i_yedek8,0)<>255 then w.sthar_sipnum "
+             "end,w.stra_sipkont,d.iadefaturano,w.stok_kodu,w.yapkod,w.f_yedek3,w.f_yedek4,"
              "sum(i.held) filter (where i.sthar_sipnum=w.sthar_sipnum and i.stra_sipkont=w.stra_sipkont),"
              "sum(i.held) filter (where i.iadefaturano=d.iadefaturano) from (select * from tblsthar where %1) "
              "w left join tblkalemdetay d on d.refinckeyno=w.inckeyno and d.tablotipi=1 left join (select "
@@ -483,7 +495,7 @@ WaybillParking::TGivenBack WaybillParking::Shorten(const QString& rows, const QS
              "and fisno=%5 and sthar_aciklama=%6) i on i.irs_inckeyno=w.inckeyno group by 1,2,3,4,5,6,7,8,9,10 "
              "order by 1",
              SqlPiece{rows}, SqlPiece{kPiecesOfRow}, SqlPiece{branch}, QChar(AltFatKod[fat.FAltFat]), fat.Ust.FatIrs_No,
-             SqlPiece{customer}, SqlPiece{tied}));
+             SqlPiece{customer}));
          !q.Eof(); q.Next()) {
         const auto text = [&](int column) { return q.Fields(column).AsString(); };
         const auto number = [&](int column) { return q.Fields(column).AsFloat(); };
@@ -561,21 +573,18 @@ WaybillParking::TGivenBack WaybillParking::Shorten(const QString& rows, const QS
 
 void WaybillParking::GiveBack(const QStringList& lineKeys)
 {
-    if (lineKeys.isEmpty())
-        GiveBack(OfInvoice(), "w.inckeyno in (select inckeyno from k_tied_rows where " + OfInvoice() + ')');
-    else
-        GiveBack(OfInvoice() + " and inckeyno in (" + lineKeys.join(',') + ')', "false");
+    GiveBackRows(lineKeys.isEmpty() ? OfInvoice() : OfInvoice() + " and inckeyno in (" + lineKeys.join(',') + ')');
 }
 
 void WaybillParking::GiveBackOfGone(const QStringList& lineKeys)
 {
     const QString keys = '(' + lineKeys.join(',') + ')';
-    GiveBack(OfInvoice() + " and (inckeyno in " + keys + " or yedek13 in " + keys + ')', "false");
+    GiveBackRows(OfInvoice() + " and (inckeyno in " + keys + " or yedek13 in " + keys + ')');
 }
 
-void WaybillParking::GiveBack(const QString& rows, const QString& tied)
+void WaybillParking::GiveBackRows(const QString& rows)
 {
-    const auto [numbers, shorter, withoutCosts] = Shorten(rows, tied);
+    const auto [numbers, shorter, withoutCosts] = Shorten(rows);
     TXQuery& q = fat.FQuery2;
     const QStringList keys = Column(q, "select inckeyno from tblsthar where " + rows);
     if (keys.isEmpty()) {
@@ -634,7 +643,7 @@ void WaybillParking::TakeOverCells()
 
 void WaybillParking::GiveBackWaybills(const QStringList& numbers)
 {
-    GiveBack(OfInvoice() + " and fisno in " + MultiValueToSqlList(numbers), "true");
+    GiveBackRows(OfInvoice() + " and fisno in " + MultiValueToSqlList(numbers));
 }
 
 void WaybillParking::Merge(const QStringList& numbers)

@@ -34,6 +34,7 @@ public:
     bool Divides(int line) const { return partial.contains(line); }  // behind Lock: it keeps some of its pieces
     // Behind Lock, and behind the save of the invoice; a line that is still "typed" writes its row itself.
     void Park(const std::vector<TWaybillPart>& parts, bool typed = false);
+    void Tie(const std::vector<TWaybillPart>& parts);  // locks and parks what a stored invoice bills beside its lines
     // rows that were set aside, and of which its lines were made; none: all of the invoice
     void GiveBack(const QStringList& lineKeys = {});
     void GiveBackOfGone(const QStringList& lineKeys);  // of its lines that are gone: also what was joined with them
@@ -62,8 +63,8 @@ private:
     struct TGivenBack {  // waybills: all, those that lost goods, and of these those that lost costs with them
         QStringList waybills, shorter, withoutCosts;
     };
-    TGivenBack Shorten(const QString& rows, const QString& tied);
-    void GiveBack(const QString& rows, const QString& tied);
+    TGivenBack Shorten(const QString& rows);
+    void GiveBackRows(const QString& rows);
     void MoveSerials(const QStringList& wholeLines);
     QString OfInvoice(const char* alias = "") const;
     TGnlFat& fat;

@@ -190,6 +190,9 @@ static void RefuseLivingWaybills(TGnlFat& document)
             waybills += Sql("(%1,%2)", line->Stra_SubeKodu, line->Irsaliyeno);
             goods += line->STra_KOD;
         }
+    if (!GoesOut(document.FAltFat))  // sales are tied to theirs again
+        for (const QString& waybill : std::exchange(document.YeniIrsListe, {}))
+            waybills += Sql("(%1,%2)", int(document.FSube_Kodu), waybill);
     waybills.removeDuplicates();
     TXQuery q;
     if (document.IsFatura() && !waybills.isEmpty()

@@ -110,19 +110,22 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
 
 // ---- Set aside
 
-// Those that were set aside for an invoice, although no line of it was made of them.
-static QStringList SetAsideFor(const TGnlFat& invoice)
+static QStringList BilledWithoutLine(const TGnlFat& invoice, const char* condition)
 {
-    const CachedRows rows(Database().run(
-        Sql("select distinct fisno from k_tied_rows where sube_kodu=%1 and sthar_ftirsip=%2 and irsaliye_no=%3 and "
-            "sthar_aciklama=%4",
-            int(invoice.FSube_Kodu), AltFatKod[afSAIrs], invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod)
-            .toStdString()));
+    const CachedRows rows(Database().run(Sql(
+        "select distinct fisno from k_tied_rows where sube_kodu=%1 and sthar_ftirsip=%2 and irsaliye_no=%3 and "
+        "sthar_aciklama=%4 and %5",
+        int(invoice.FSube_Kodu), AltFatKod[afSAIrs], invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod, SqlPiece{condition})
+                                             .toStdString()));
     QStringList numbers;
     for (int row = 0; row < rows.RowCount(); row++)
         numbers += rows.Text("fisno", row);
     return numbers;
 }
+
+// Those that were set aside for an invoice, although no line of it was made of them.
+static QStringList SetAsideFor(const TGnlFat& invoice) { return BilledWithoutLine(invoice, "beside"); }
+QStringList WaybillsWithoutLine(const TGnlFat& invoice) { return BilledWithoutLine(invoice, "not beside"); }
 
 static void GiveBack(TGnlFat& invoice, const QStringList& waybills)
 {
@@ -157,10 +160,14 @@ static TByVariant StillBilled(TGnlFat& invoice)
 {
     TXQuery& q = invoice.FQuery2;
     TByVariant billed;
-    for (q.RecSQL(Sql("Select STOK_KODU, Coalesce(YAPKOD,''), Sum(Case When STHAR_FTIRSIP = '2' Then STHAR_GCMIK Else "
-                      "-F_YEDEK3 End) From TBLSTHAR Where SUBE_KODU = %1 And STHAR_ACIKLAMA = %2 And (STHAR_FTIRSIP = "
-                      "'2' And FISNO = %3 Or STHAR_FTIRSIP In ('B','F') And IRSALIYE_NO = %3) Group By 1, 2",
-             int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No));
+    for (q.RecSQL(
+             Sql("Select STOK_KODU, Coalesce(YAPKOD,''), Sum(Case When STHAR_FTIRSIP = '2' Then STHAR_GCMIK Else "
+                 "-F_YEDEK3 End) From TBLSTHAR Where SUBE_KODU = %1 And STHAR_ACIKLAMA = %2 And (STHAR_FTIRSIP = "
+                 "'2' And FISNO = %3 Or STHAR_FTIRSIP In ('B','F') And IRSALIYE_NO = %3) And INCKEYNO Not In (Select "
+                 "INCKEYNO From K_TIED_ROWS Where SUBE_KODU = %1 And STHAR_ACIKLAMA = %2 And IRSALIYE_NO = %3 And Not "
+                 "BESIDE)"
+                 " Group By 1, 2",
+                 int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No));
          !q.Eof(); q.Next())
         billed[{q.Fields(0).AsString(), q.Fields(1).AsString()}] = RoundToDecimals(
             q.Fields(2).AsFloat(), invoice.NDSVal[ndstMiktar]);
@@ -202,8 +209,7 @@ void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)
     if (parts.empty())
         return;
     WaybillParking parking(invoice, WaybillParking::Whole);
-    parking.Lock(parts);
-    parking.Park(parts);
+    parking.Tie(parts);
     LinkToSources(invoice, sources);
     DeliverOrders(invoice);
 }

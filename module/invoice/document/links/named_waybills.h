@@ -25,6 +25,9 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
 // to be tied to.
 QStringList WaybillsBeside(const TGnlFat& invoice);
 
+// Whose lines are gone from a purchase. It stands for them all the same: their goods were put right on it.
+QStringList WaybillsWithoutLine(const TGnlFat& invoice);
+
 // Of a saved invoice with lines of its own: the goods of these waybills that it bills as well are set aside for it, no
 // more and no less. Inside a transaction, behind HoldWaybills.
 void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills);

@@ -16,6 +16,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/links/orders_of_waybills.h"
+#include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/document/links/waybill_links.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/conversion/merging.h"
@@ -166,8 +167,7 @@ void DocumentCancel::LeaveTiedWaybills()
             return;
         LeaveOrders(fat);
     }
-    if (fat.Ust.FtIrSip == afSFat)
-        tiedWaybills = LinkedWaybills(fat.Ust);
+    tiedWaybills = fat.Ust.FtIrSip == afSFat ? LinkedWaybills(fat.Ust) : WaybillsWithoutLine(fat);
 }
 
 // Waybills that were invoiced are open again, or go with the invoice as was decided before.

@@ -1250,6 +1250,28 @@ static void GoodsInOtherOrders()
         expect("corrected", corrected, expected);
     }
 
+    // The invoice of a waybill had its goods put right, before its e-invoice was tied to it: the wrong ones are gone
+    const char* const wrong = "DMI000000000076";
+    save(afAIrs, wrong, 4, 0);
+    TSampleDocument waybill(afAIrs);
+    waybill.fat.Prm.IrsSaklansin = 'E';
+    TGnlFatNo billing = "T00000000000076";
+    TFaturaDocNumber next(&errors);
+    CHECK((waybill.Load(wrong)
+              && waybill.fat.Irs_Fat(billing, afAFat, &next, waybill.fat.Ust.Tarih, waybill.fat.Ust.Tarih, false, 0))
+        || waybill.Tell());
+    for (const int eInvoice : {0, 0, invoiceFor(4, "76").key, 0}) {
+        TSampleDocument invoice(afAFat);
+        CHECK(invoice.Load("T00000000000076"));
+        if (invoice.fat.FGnlKalemler.IlkKalem()->STra_KOD == "STK-001") {
+            invoice.Line("STK-002", 4, 100);
+            invoice.fat.FGnlKalemler.KalemSil(0);
+        }
+        invoice.fat.fFatnoLinkedEfatnoId = eInvoice;
+        CHECK(invoice.Save() || invoice.Tell());
+        expect("other goods", wrong, "50: billed 4");
+    }
+
     // A paper waybill, typed after the e-invoice that names it
     const TSampleReceived paper = invoiceFor(3, "66");
     edoc::Run("update tblefatdocref set docrefid='66' where efatmasinc=(select inckeyno from tblefatmas where "
