@@ -35,6 +35,8 @@ const TStockCosts& TStocksRead::Of(const TCostSource& stock)
     return stocks.try_emplace({NeededSession().Branch(), stock.stock, stock.scope}, stock).first->second;
 }
 
+bool IsCardPrice(QChar way) { return way >= 'G' && way <= 'Q'; }
+
 void TStocksRead::ChangeCost(const QString& stock, int movement, double by)
 {
     for (auto& [key, costs] : stocks)

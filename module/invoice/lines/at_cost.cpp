@@ -6,6 +6,7 @@
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
+#include "module/stock/cost_prices.h"
 
 static const TSpecialParam noCostAsPrice{
     "FATURA", "BRMALFIYGETIRME", 43632, "Slips, transfers and offers do not take the cost of the goods"};
@@ -44,9 +45,8 @@ void ValueAtCost(TGnlFat& document, TGnlKalem& line)
 
 bool IsMovedAtCost(const TGnlFat& document, const TGnlKalem& line)
 {
-    const auto same = [&](double price, TNDSType decimals) {
-        return RoundToDecimals(line.STra_IAF - price, document.NDSVal[decimals]) == 0;
-    };
-    return document.IsDepoBelgesi() && line.STra_IAF > 0 && !line.STra_DOVTIP && same(line.STra_BF, ndstFiyat)
-        && same(line.STra_NF, ndstTutar);  // without a discount
+    const bool unknown = line.STra_BF == 0 && line.STra_IAF == 0,  // nobody knew it yet
+        atCost = line.STra_IAF > 0 && RoundToDecimals(line.STra_IAF - line.STra_NF, document.NDSVal[ndstTutar]) == 0;
+    return document.IsDepoBelgesi() && GoesByCost(document) && !IsCardPrice(document.Prm.MALIYET_TIPI)
+        && !line.STra_DOVTIP && (unknown || atCost);
 }

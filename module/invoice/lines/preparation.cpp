@@ -198,7 +198,7 @@ struct TLinePreparation {
     {
         // The receiving side holds all goods back until the transfer is approved. Rows count free ones in the quantity,
         // which so becomes 0.
-        if (second && NeedsApproval(real)) {
+        if (second && NeedsApproval(real) && real.Update_Kodu != 'X') {
             line.Stra_Exportmik = line.STra_GCMIK + line.STra_MALFISK;
             line.Stra_Exporttype = 1;
             line.STra_GCMIK = -line.STra_MALFISK;

@@ -46,9 +46,9 @@ public:
     double FirstPrice(bool gross = false) const;
     // For reports. Of goods that were sold before any came: the card's purchase price, or what the first ones cost.
     TUnitCost MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant = {}) const;
-    void ChangeCost(int movement, double by);  // of a return that was read
     // The same for goods that have left with this movement. LIFO and FIFO know which ones they were.
     TUnitCost CostOfIssue(TCostMethod method, int key, const QDate& day, const QString& variant = {}) const;
+    void ChangeCost(int movement, double by);  // of a return that was read
     // When the goods of a movement came or left: an invoice may be younger than its waybill.
     QDate DayOfGoods(int key, const QDate& otherwise) const;
     // The receipts that LIFO or FIFO have left on that day, those that leave next first.

@@ -58,7 +58,8 @@ TCostChange::TCostChange(TGnlFat& receipt) : receipt(receipt)
              " ('2', '4') and m.sthar_iaf>0 and d.iadefaturano is not null and d.iadefaturatarihi>=%2 and"
              " k_goods_day(m.sthar_tarih, m.sthar_ftirsip, m.irsaliye_no, m.irsaliye_tarih)>=%2 and %3"
              " union all select distinct 0, 0, stok_kodu, null::timestamp, 0, 0, '', null::timestamp from tblsthar"
-             " where stok_kodu in (select * from goods) and sthar_ftirsip in ('8', '9') and sthar_iaf>0 and"
+             " where stok_kodu in (select * from goods) and sthar_ftirsip in ('8', '9') and"
+             " (sthar_iaf>0 or sthar_bf=0) and"
              " sthar_tarih>=%2 order by 8, 1",
              StocksOf(receipt.FGnlKalemler), since.startOfDay(), SqlPiece{purchase ? "true" : "false"},
              SqlPiece{KeyList(rows)}));

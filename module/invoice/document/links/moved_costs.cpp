@@ -33,7 +33,7 @@ static bool TakeCosts(TGnlFat& document, const QStringList& stocks)
 {
     bool changed = false;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
-        if (!stocks.contains(line->STra_KOD) || !IsMovedAtCost(document, *line))
+        if (!(stocks.contains(line->STra_KOD) || line->KoliStok) || !IsMovedAtCost(document, *line))
             continue;
         TGnlKalem valued = *line;
         ValueAtCost(document, valued);
@@ -46,10 +46,9 @@ static bool TakeCosts(TGnlFat& document, const QStringList& stocks)
     return changed;
 }
 
-static bool Follow(const TMovement& moved, const QStringList& stocks)
+static bool Follow(const TMovement& moved, const QStringList& stocks, THataForm& errors)
 {
     const BranchScope there(moved.branch);
-    THataForm errors;
     db::Transaction saving(Database());
     HoldHeaders("TBLSTHAR", {Sql("L.INCKEYNO = %1", moved.row)});
     TGnlFat document(&errors, GetFatParam(moved.kind), moved.kind, false, nullptr, moved.branch);
@@ -59,6 +58,7 @@ static bool Follow(const TMovement& moved, const QStringList& stocks)
     const TUstBilgiler before = document.Ust;
     if (!TakeCosts(document, stocks))
         return false;
+    document.Flagler += fgIgnoreEPosta;
     RenewTotals(document, before);
     SaveMade(document, {.road = Road::NewCosts, .hasTotals = true});
     saving.commit();
@@ -73,7 +73,8 @@ static std::vector<TMovement> MovedAtCost(const QStringList& stocks, const QDate
                       " sthar_tarih, sthar_gcmik, sthar_bf, string_agg(inckeyno::text, ',') over document,"
                       " coalesce(sum(sthar_gcmik) over (document order by inckeyno rows between unbounded preceding and"
                       " 1 preceding), 0) from tblsthartamam where stok_kodu in %1 and sthar_tarih >= %2 and"
-                      " sthar_ftirsip in ('8', '9') and sthar_iaf > 0 and (sthar_gckod = 'C' or c_yedek6 = 'X') window"
+                      " sthar_ftirsip in ('8', '9') and (sthar_iaf > 0 or sthar_bf = 0) and (sthar_gckod = 'C' or "
+                      "c_yedek6 = 'X') window"
                       " document as (partition by sube_kodu, sthar_ftirsip, c_yedek6, fisno, stok_kodu)"
                       " order by sthar_tarih, inckeyno",
              stocks, since.startOfDay()));
@@ -108,19 +109,29 @@ static bool MayCostElse(const TMovement& moved, TStocksRead& read)
 
 QStringList FollowCosts(const QStringList& stocks, const QDate& since)
 {
-    QStringList kept;
+    QStringList told;
+    const auto tell = [&](const QString& text) {
+        if (!told.contains(text))
+            told += text;
+    };
     TStocksRead read;
     std::set<std::tuple<int, TAltFat, QString>> followed;
-    for (const TMovement& moved : MovedAtCost(stocks, since))  // the oldest first: what one brings costs the next ones
+    for (const TMovement& moved :
+        MovedAtCost(stocks, since)) {  // the oldest first: what one brings costs the next ones
+        THataForm errors;
         try {
             if (MayCostElse(moved, read) && followed.emplace(moved.branch, moved.kind, moved.number).second
-                && Follow(moved, stocks) && moved.kind != afAmbarC)
+                && Follow(moved, stocks, errors) && moved.kind != afAmbarC)
                 read = {};
         } catch (const std::exception& refusal) {
-            kept += Msg(21998, "%1 keeps the cost that its goods had").arg(moved.number) + ' '
-                + QString::fromUtf8(refusal.what());
+            tell(Msg(21998, "%1 keeps the cost that its goods had").arg(moved.number) + ' '
+                + QString::fromUtf8(refusal.what()));
         }
-    return kept;
+        for (const THataKayit& note : errors.Mesajlar())
+            if (note.HataKod1 == 21919)  // a month wants to be posted again
+                tell(note.Aciklama);
+    }
+    return told;
 }
 
 QStringList FollowCostsOf(const QList<int>& movements)

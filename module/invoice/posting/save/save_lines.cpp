@@ -19,6 +19,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/lines/at_cost.h"
 #include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/line_cells.h"
 #include "module/invoice/lines/line_companions.h"
@@ -84,6 +85,8 @@ void DocumentSave::PrepareLines()
                 copy->Koli_Inc = parcel;
         }
         fat.KalemiHazirla(*copy, fat.Ust, u, pass > 0);
+        if (IsMovedAtCost(fat, *copy))
+            copy->STra_IAF = copy->STra_NF;  // what is posted
         if (!ownBranches)
             copy->Stra_SubeKodu = int16_t(branch);
         lines.push_back(std::move(copy));

@@ -19,9 +19,9 @@ struct TModel {
     std::vector<double> fifo, lifo;
     double average = 0, pieces = 0;            // moving; of the last ones, where none is left
     double value = 0, counted = 0;             // weighted
-    double newest = 0;                         // what came last; so much do goods cost that are sold out
+    double newest = 0;                         // what was bought last: the cost of goods that are sold out
     std::map<int, int> there{{1, 0}, {2, 0}};  // by warehouse
-    void Come(int quantity, double price, int depot = 1)
+    void Come(int quantity, double price, int depot, bool bought = true)
     {
         fifo.insert(fifo.end(), size_t(quantity), price);
         lifo.insert(lifo.end(), size_t(quantity), price);
@@ -29,7 +29,8 @@ struct TModel {
         pieces += quantity;
         value += quantity * price;
         counted += quantity;
-        newest = price;
+        if (bought || newest == 0)
+            newest = price;
         there[depot] += quantity;
     }
     void Leave(int quantity, int depot)
@@ -128,6 +129,8 @@ void TClerk::Transfer(int quantity, int from, bool waits)
     d.fat.Ust.Cari = {};
     const int free = Any(0, quantity);
     d.Line(kStock, quantity - free, Any(1, 999));  // whatever somebody types as its price
+    if (Any(0, 1))                                 // or what the goods cost, which purchases change
+        d.fat.FGnlKalemler.IlkKalem()->STra_IAF = d.fat.FGnlKalemler.IlkKalem()->STra_BF;
     d.fat.FGnlKalemler.IlkKalem()->STra_MALFISK = free;
     d.fat.FGnlKalemler.IlkKalem()->DEPO_KODU = int16_t(from);
     d.fat.FGnlKalemler.IlkKalem()->Gir_Depo_Kodu = int16_t(3 - from);
@@ -169,10 +172,15 @@ void TClerk::Bill(const TWaybill& waybill)
 
 void TClerk::ConfirmAgain(TAltFat kind, const QString& number)
 {
-    TSampleDocument d(kind);
-    if (!d.Load(qPrintable(number)))
-        std::printf("%s: ", qPrintable(doing)), failures++, d.Tell();
-    Save(d, false);
+    const bool bought = OneOf(kind, {afAFat, afAIrs});
+    for (const double factor : bought ? std::vector{2, 0.5} : std::vector{1.0}) {  // transfers at cost follow the price
+        TSampleDocument d(kind);
+        if (!d.Load(qPrintable(number)))
+            std::printf("%s: ", qPrintable(doing)), failures++, d.Tell();
+        TGnlKalem& line = *d.fat.FGnlKalemler.IlkKalem();
+        line.STra_BF = line.Yed_Bf = factor * line.STra_BF;
+        Save(d, false);
+    }
 }
 
 template <class T> static T Take(std::vector<T>& from, int index)
@@ -205,7 +213,7 @@ void TClerk::Step()
     case 5:
         act("given back by a customer");
         Trade(Any(0, 1) ? afAFat : afAIrs, ftIade, quantity, 3 * price, depot, price);
-        return model.Come(quantity, price, depot);
+        return model.Come(quantity, price, depot, false);
     case 6:
         if (!some || some >= model.counted)
             return;
@@ -293,6 +301,6 @@ int main(int argc, char** argv)
                 .toStdString());
     Database().run("insert into tblstokdp (sube_kodu, depo_kodu, depo_ismi, depo_kilitle, eksibakiye) values"
                    " (0, 2, 'İkinci', 'H', 'E') on conflict do nothing");
-    TClerk(argc > 1 ? unsigned(std::atoi(argv[1])) : 20261228).Work(argc > 2 ? std::atoi(argv[2]) : 120);
+    TClerk(argc > 1 ? unsigned(std::atoi(argv[1])) : 9).Work(argc > 2 ? std::atoi(argv[2]) : 120);
     return failures;
 }
