@@ -99,29 +99,6 @@ TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& num
     return header;
 }
 
-void WithholdShareOf(TGnlFat& made, const TGnlFat& source, const TSourceDocuments& sources)
-{
-    const TGivenTotals& given = GivenOf(source);
-    bool all = given.withheld && given.whole == 0;
-    if (all && sources.size() > 1) {  // the header is that of one of them
-        QStringList numbers;
-        for (const TUstBilgiler& each : sources)
-            numbers += each.FatIrs_No;
-        TXQuery q;
-        for (q.RecSQL(Sql("Select EXTERNALREFID From %1 Where SUBE_KODU In (-1, %2) And FTIRSIP = %3 And CARI_KODU = %4"
-                          " And FATIRS_NO In %5",
-                 SqlPiece{AltFatUstTablo[source.FAltFat]}, source.FSube_Kodu, QChar(AltFatKod[source.FAltFat]),
-                 source.Ust.Cari.Kod, numbers));
-             !q.Eof(); q.Next())
-            all = all
-                && (IsWaybill(source.FAltFat) ? WithholdSameShare(q.Fields(0).AsString(), source.Ust.ExternalRefId)
-                                              : WithholdsShare(q.Fields(0).AsString()));
-    }
-    GivenOf(made).withheld = all;
-    if (all && IsWaybill(source.FAltFat))
-        WithholdAsDelivered(made, source.Ust);
-}
-
 void RenewVat(const TVatRates& rates, TGnlKalem& line)
 {
     const PARAM& prm = rates.document.Prm;

@@ -19,9 +19,6 @@ TProgramNo ProgramFor(TAltFat kind);
 bool MayConvert(TGnlFat& source, TAltFat kind, const TCariKodu& receiver = {});
 // The source's header for the new kind, number and date: unfinished, and with nothing that belongs to the source alone.
 TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& number, const QDateTime& date);
-// Where all of its sources withhold a share of their VAT, so does the new document, whatever it came to there: the
-// limit counts for each document. To be called before its totals.
-void WithholdShareOf(TGnlFat& made, const TGnlFat& source, const TSourceDocuments& sources);
 // The VAT rate that the stock has today. Exports, temporary exemptions and lines without VAT keep theirs.
 void RenewVat(const TVatRates& rates, TGnlKalem& line);
 // The same for waybills, and where the rates of orders are typed: there only the user knows whether a card was put

@@ -30,5 +30,7 @@ void TakeSourceHeader(TGnlFat& made, const TGnlFat& source)
     to.ExGumTarih = from.ExGumTarih;
     to.ExGumrukNo = from.ExGumrukNo;
     to.ExFiiliTarih = from.ExFiiliTarih;
+    const bool belowLimit = made.Ek.LimitAltiTevkifatHesaplandi || source.Ek.LimitAltiTevkifatHesaplandi;
     made.Ek = source.Ek;
+    made.Ek.LimitAltiTevkifatHesaplandi = belowLimit;
 }

@@ -260,8 +260,9 @@ bool TGnlFat::Sip_IrsFat(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDoc
     made.Flagler = {fgIgnoreEPosta};
     made.FConverts = Origin::Orders;
     made.FStaysUnfinished = true;
-    WithholdShareOf(made, *this, conversion.orders);
     made.ToplamOlustur();
+    if (WithholdAsSources(made, false))
+        made.ToplamOlustur({.first = false});
     RenewRounding(made, Ust);
     TakeInstalments(made, conversion.orders.size() == 1 ? &Ust : nullptr);
     return SaveConverted({.source = *this,

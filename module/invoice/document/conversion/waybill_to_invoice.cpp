@@ -142,7 +142,6 @@ void InvoiceOfWaybills::TakeLines()
         line.Vadetar = u.Tarih.addDays(line.STra_ODEGUN);
     }
     shares.GiveCosts(u);
-    WithholdShareOf(made, source, waybills);
     if (waybills.size() > 1 && prm.IrsaliyeVadeDegis != 'E')
         DueAsWaybills();
 }
@@ -291,8 +290,11 @@ bool TGnlFat::Irs_Fat(TGnlFatNo& YeniNo, TAltFat YeniAltFat, TFaturaDocNumber* D
         made.Ithalat_Dagit();
     } else if (Flagler.contains(fgDekIhrIth) && Ust.Exporttype != ftIhrKayit)
         made.FGnlKalemler.KalemBackUp();  // with the totals of the waybill
-    else
+    else {
         made.ToplamOlustur({.first = false});
+        if (WithholdAsSources(made, true))
+            made.ToplamOlustur({.first = false});
+    }
     if (IsTevkifatUygulanir(made))
         made.TevkifatOlustur(false);
     if (!Flagler.contains(fgIthalat))
@@ -321,7 +323,8 @@ bool TGnlFat::IrsParcali_Fat(
     TGnlFat& made = invoice.made;
     invoice.TakeLines();
     made.ToplamOlustur();
-    WithholdAsSources(made);
+    if (WithholdAsSources(made, true))
+        made.ToplamOlustur({.first = false});
     RenewRounding(made, Ust);
     TakeInstalments(made, invoice.waybills.size() == 1 ? &Ust : nullptr);
     const ProgramScope program(ProgramFor(YeniAltFat));

@@ -416,6 +416,7 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
             line->KalemGenIskOran = std::exchange(line->KalemDetay.GenIskOran, {});
     if (IsSlip(kind) && FGnlKalemler.KalemAdedi())
         Ust.TempUzunKod = FGnlKalemler.IlkKalem()->STra_ACIK.trimmed();
+    TellWithheldShare(*this);
     IthalatGetir(*this);
     RepriceTransfer(*this);
     return true;

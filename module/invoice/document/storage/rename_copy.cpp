@@ -590,7 +590,8 @@ bool DocumentCopy::Lines()
         if (border)
             line->STra_KDV = vat.Of(*line);
         if (u.Tarih != source.Ust.Tarih) {
-            ForgetWithheldShare(line->KalemDetay);
+            if (IsSatirBaziTevkifat(kind))
+                ForgetWithheldShare(line->KalemDetay);
             line->STra_TAR = line->Stra_FiiliTar = u.Tarih;
             line->Vadetar = u.Tarih.addDays(line->STra_ODEGUN);
             if (line->STra_DOVTIP) {
@@ -637,10 +638,13 @@ bool DocumentCopy::Save(TFaturaDocNumber* controller)
 {
     const TGnlFatNo asked = u.FatIrs_No;
     made.Ust = u;
-    TGivenTotals& given = GivenOf(made);
-    given.withheld = GivenOf(source).withheld;
-    given.part = GivenOf(source).part;  // what comes back withholds as its invoice did
-    given.whole = GivenOf(source).whole;
+    const bool withheldAnew = u.Tarih != source.Ust.Tarih && !IsReturn(u.Tipi);
+    if (!withheldAnew) {  // what comes back withholds as its invoice did
+        TGivenTotals& given = GivenOf(made);
+        given.withheld = GivenOf(source).withheld;
+        given.part = GivenOf(source).part;
+        given.whole = GivenOf(source).whole;
+    }
     if (wanted.adapt)
         wanted.adapt(made, source);
     const bool another = made.Ust.Cari.Kod != source.Ust.Cari.Kod;
@@ -654,6 +658,8 @@ bool DocumentCopy::Save(TFaturaDocNumber* controller)
             SetHeaderJson(made.Ust, PaidOnTermsOf, {});
     }
     made.ToplamOlustur();
+    if (withheldAnew && WithholdAsSources(made, false))
+        made.ToplamOlustur({.first = false});
     if (made.Ust.Tarih != source.Ust.Tarih)
         WithholdAnew(made);
     RenewRounding(made, source.Ust);

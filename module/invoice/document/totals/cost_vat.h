@@ -1,5 +1,6 @@
 // VAT of the extra costs. What is withheld of that of the freight may have a code of its own.
 #pragma once
+#include <vector>
 class TGnlFat;
 struct TUstBilgiler;
 
@@ -13,3 +14,5 @@ void KeepCostVatRates(TGnlFat& document);  // before its header is written
 long double FreightVat(const TGnlFat& document);
 long double FreightVatApart(const TGnlFat& document);  // the same where it is withheld by a code of its own; else 0
 double WithheldOfGoods(const TUstBilgiler& header);    // the withheld VAT, above 0, without that of such freight
+// Each with that of its share of the extra costs, without such freight.
+std::vector<long double> VatOfLines(const TGnlFat& document);

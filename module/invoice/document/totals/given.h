@@ -4,6 +4,8 @@
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 
+struct TGnlKalemDetay;
+
 inline TGivenTotals& GivenOf(const TGnlFat& document) { return document.TevkifatQ->Given; }
 
 bool FollowGiven(TGnlFat& document);  // true: another amount is withheld, and the total is to be calculated with it
@@ -13,10 +15,6 @@ void WithholdShare(TGnlFat& document);
 void KeepWithheldShare(TGnlFat& document);  // in the header, with the share and the limit of its day
 void ReadWithheldShare(TGnlFat& document);  // of a stored document; older ones tell it by their amounts
 bool WithholdsShare(const QString& externalRefId);
-bool WithholdSameShare(const QString& externalRefId, const QString& other);
-double WithheldAboveLimit(const TUstBilgiler& source);  // of one that stands below it
-// At the share of the delivery. The limit is that of the invoice.
-void WithholdAsDelivered(TGnlFat& invoice, const TUstBilgiler& waybill);
 
 // What comes back, and what a price changes afterwards, withholds the part of its VAT that its invoice withheld,
 // however little it is. Where VAT is withheld by line, the codes of the lines say so.
@@ -25,9 +23,13 @@ struct TWithheldShare {
     QChar code{};  // special code 2, which e-invoices need
 };
 TWithheldShare WithheldShareOf(const TGnlFat& invoice);
-// What only some of the sources withheld follows their lines, where these tell the whole amount.
-void WithholdAsSources(TGnlFat& made, bool conditions = false);
-void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TWithheldShare& share);
+TWithheldShare ShareOfDay(const TGnlFat& document);  // by its code and the settings
+void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TGnlFat& invoice, const TGnlKalemDetay& billed);
+
+// What is made of other documents withholds as each of them says, below their limits, too: its own is what counts. The
+// lines bring their shares along. Goods that were delivered keep theirs, others are withheld by the terms of the day.
+void TellWithheldShare(TGnlFat& document);              // by the lines that were read; a typed amount is no share
+bool WithholdAsSources(TGnlFat& made, bool delivered);  // it has its totals; true: they are to be calculated again
 
 void TakeVatOfPaper(TGnlFat& document, double vat);
 void KeepStatedVat(TGnlFat& document);  // of a text: its VAT stands where all else is calculated as it says

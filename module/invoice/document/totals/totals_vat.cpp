@@ -3,6 +3,9 @@
 #include "module/core/settings/shared_params.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/stage.h"
+#include "module/invoice/document/totals/cost_vat.h"
+#include "module/invoice/document/totals/given.h"
 #include "module/invoice/document/totals/totals_pass.h"
 #include "module/invoice/lines/vat_in_price.h"
 
@@ -159,23 +162,44 @@ void TotalsPass::WithholdByLine()
         WithheldByRate();
 }
 
+// Beside lines of waybills or orders that are all withheld, what was typed here is as well, as the day has it.
+static void WithholdTypedLines(const TGnlFat& document)
+{
+    const TKalemListesi& lines = document.FGnlKalemler.YedKlmList();
+    const auto isTaken = [&](const TGnlKalemPtr& line) { return IsAgreedElsewhere(document, *line); };
+    const auto isWithheld = [](const TGnlKalemPtr& line) { return line->KalemDetay.F_YEDEK1 > 0; };
+    if (IsReturn(document.Ust.Tipi) || std::ranges::none_of(lines, isTaken)
+        || std::ranges::any_of(lines, [&](const TGnlKalemPtr& line) { return isTaken(line) && !isWithheld(line); }))
+        return;
+    const TWithheldShare share = ShareOfDay(document);
+    for (const TGnlKalemPtr& line : lines)
+        if (!isWithheld(line)) {
+            line->KalemDetay.F_YEDEK1 = share.part;
+            line->KalemDetay.F_YEDEK2 = share.whole;
+        }
+}
+
 void TotalsPass::WithholdByDocument()
 {
-    if (GivenOf(doc).whole != 0) {  // as the invoices of the lines did
+    const bool applies = GoodsWithheld(doc) && !doc.TevkifatLimitAltinda(TevkifatMatrahi(doc));
+    if (GivenOf(doc).whole != 0) {  // as the documents that the lines come from
+        WithholdTypedLines(doc);
+        const std::vector<long double> vatOf = VatOfLines(doc);
         long double withheld = 0, vat = 0;
-        for (const TGnlKalemPtr& line : lines.YedKlmList()) {
-            const TGnlKalemDetay& billed = line->KalemDetay;
-            const long double share = Share(billed.F_YEDEK1, billed.F_YEDEK2);
-            Withhold(*line, share, billed.F_YEDEK1, billed.F_YEDEK2);
-            withheld += share * line->SatirKdvTutari;
-            vat += line->SatirKdvTutari;
+        for (size_t i = 0; i < vatOf.size(); i++) {
+            TGnlKalem& line = *lines.YedKlmList()[i];
+            const double part = line.KalemDetay.F_YEDEK1, whole = line.KalemDetay.F_YEDEK2;
+            const long double share = Share(part, whole);
+            Withhold(line, applies ? share : 0, part, whole);
+            withheld += share * vatOf[i];
+            vat += vatOf[i];
         }
         GivenOf(doc).part = double(withheld);
         GivenOf(doc).whole = vat != 0 ? double(vat) : 1;
         return;
     }
     double part = 0, whole = 0;
-    if (GoodsWithheld(doc) && !doc.TevkifatLimitAltinda(TevkifatMatrahi(doc)))
+    if (applies)
         doc.BelgeTevkifatOrani(part, whole);
     for (const TGnlKalemPtr& line : lines.YedKlmList())
         if (line->KalemDetay.EKBILGI2 == "TEVKİFATYOK")

@@ -23,7 +23,7 @@ struct TTevkifatKod {
 // so anew. Reached by GivenOf (totals/given.h).
 struct TGivenTotals {
     bool withheld = false;       // a share of the VAT, as -1 in the second extra cost asks for it
-    double part = 0, whole = 0;  // that share, where the invoices of its lines name it; else it is the document's
+    double part = 0, whole = 0;  // that share, where the lines tell it, each its own; else it is the document's
     std::optional<double> vat;   // as a supplier's paper has it. It stands as long as the VAT that is calculated
     double calculatedVat = 0;    // is the same as then
     bool specialTax = false;     // withheld, of the stocks whose cards say so

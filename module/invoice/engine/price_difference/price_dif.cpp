@@ -92,7 +92,7 @@ TGnlKalem TPriceDif::DifferenceLine(const TGnlKalem& source, const TStock& stock
 {
     TGnlKalem line = source;
     ClearAmountsAndLinks(line);
-    WithholdAsBilled(*FYeniFat, line, WithheldShareOf(FGnlFat));
+    WithholdAsBilled(*FYeniFat, line, FGnlFat, source.KalemDetay);
     line.STra_KOD = stock.code;
     line.MALADI = stock.name;
     line.Ekalan = QString(source.STra_KOD);

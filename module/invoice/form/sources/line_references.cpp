@@ -93,7 +93,7 @@ void TLineSources::NameReturnedInvoice(const QString& number, const QDateTime& d
 static void WithholdAgain(TGnlFatFrm& form, const TGnlKalemDetay& billed, const TGnlFat& invoice)
 {
     if (!IsSatirBaziTevkifat(form.AltFat)) {
-        WithholdAsBilled(*form.GnlFat, form.FGnlKalem, WithheldShareOf(invoice));
+        WithholdAsBilled(*form.GnlFat, form.FGnlKalem, invoice, billed);
         if (const QChar code = form.GnlFat->Ust.Kod2; code > ' ')
             Put(form.OzelKod2, QString(code));
         return;

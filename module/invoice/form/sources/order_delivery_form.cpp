@@ -116,6 +116,7 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
     };
     TKalemListesi taken;
     TSharedTerms terms;
+    bool belowLimit = false;  // one of them withholds VAT however little it is
     lines.clear();
     for (const TSecilenBelge& pick : picks) {
         if (!source.BulVeGetir(source.FAltFat, pick.BelgeNo, pick.CariKod, true, false, false)
@@ -125,6 +126,7 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
         if (const int why = taken.empty() ? 0 : WhyApart(terms, SharedTermsOf(header), AltFat < afDepo))
             return refuse(FormText(why) + '\n' + Msg(2002, "They cannot go into one document."));
         terms = SharedTermsOf(header);
+        belowLimit |= source.Ek.LimitAltiTevkifatHesaplandi;
 
         QHash<int, TSipKalanKalem> open;
         if (!waybills)
@@ -183,6 +185,7 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
         }
     }
     source.FGnlKalemler.KlmList() = std::move(taken);
+    source.Ek.LimitAltiTevkifatHesaplandi = belowLimit;
     YeniCari->SetText(source.Ust.Cari.Kod);
     OfferNumberInSeries();
     SipKalemListesi->View().FindCol("MalFazlasi")->Visible = std::ranges::any_of(

@@ -275,8 +275,9 @@ void TDifferenceMaker::AddLine(TGnlKalem line, const TListPrice& price, double q
         made.failure = Msg(28020, "There is no exchange rate");
     line.STra_DOVFIAT = currency ? difference : 0;
     line.STra_BF = line.STra_NF = line.Yed_Bf = difference * rate;
+    const TGnlKalemDetay billed = line.KalemDetay;
     ClearAmountsAndLinks(line);
-    WithholdAsBilled(YeniFat, line, WithheldShareOf(from));
+    WithholdAsBilled(YeniFat, line, from, billed);
     line.Ekalan = QString(line.STra_KOD);
     line.Ekalan1 = QString(source.FatIrs_No);
     line.KalemDetay.IadeSiraNo = line.Sira;
