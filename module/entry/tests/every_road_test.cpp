@@ -399,7 +399,7 @@ struct TDesk {
         Run(Sql("update tblsthar set sthar_iaf=sthar_bf where fisno=%1", issue));
         Run("update tblsthar set sthar_bf=200, sthar_nf=200 where sthar_ftirsip='2'");
         const ProgramScope program(1, 2);
-        const QStringList kept = FollowCosts({"STK-001"}, QDate(2000, 1, 1));
+        const QStringList kept = FollowCosts({"STK-001"}, QDate(2000, 1, 1)).kept;
         const QString price = Value(Sql("select trim_scale(sthar_bf) from tblsthar where fisno=%1", issue));
         return kept.isEmpty() && price == "200" ? issue : QString();
     }

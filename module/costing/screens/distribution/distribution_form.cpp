@@ -277,8 +277,9 @@ static void LetGoodsFollow(const TMaliyetFisMas& voucher)
     for (const TMaliyetFisTra& cost : voucher.Masraflar)
         for (const TMaliyetFisSthar& movement : cost.Hareketler)
             movements += movement.StharIncKeyNo;
-    if (const QStringList kept = FollowCostsOf(movements); !kept.isEmpty())
-        ShowMessageDialog(kept.join('\n'), mkNotice);
+    const TFollowedCosts told = FollowCostsOf(movements);
+    if (const QStringList texts = told.kept + told.posted; !texts.isEmpty())
+        ShowMessageDialog(texts.join('\n'), mkNotice);
 }
 
 void TfrmMaliyetDagitim::tbbKaydetClick(TComponent*)

@@ -90,8 +90,9 @@ static void LetGoodsFollow(const TGnlFat& receipt, const QStringList& stocks, co
             receipt.FHata->Ekle(false, 21998, 0, THataTip::htBilgi, text);
     };
     try {
-        for (const QString& kept : FollowCosts(stocks, since))
-            tell(kept);
+        const TFollowedCosts told = FollowCosts(stocks, since);
+        for (const QString& text : told.kept + told.posted)
+            tell(text);
     } catch (const std::exception& error) {  // the receipt is saved, whatever becomes of them
         tell(QString::fromUtf8(error.what()));
     }

@@ -33,7 +33,7 @@ static bool TakeCosts(TGnlFat& document, const QStringList& stocks)
 {
     bool changed = false;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
-        if (!(stocks.contains(line->STra_KOD) || line->KoliStok) || !IsMovedAtCost(document, *line))
+        if (!(stocks.isEmpty() || stocks.contains(line->STra_KOD) || line->KoliStok) || !IsMovedAtCost(document, *line))
             continue;
         TGnlKalem valued = *line;
         ValueAtCost(document, valued);
@@ -72,12 +72,12 @@ static std::vector<TMovement> MovedAtCost(const QStringList& stocks, const QDate
     for (q.RecSQL(Sql("select inckeyno, sube_kodu, sthar_ftirsip, coalesce(c_yedek6, ' '), fisno, stok_kodu, yapkod,"
                       " sthar_tarih, sthar_gcmik, sthar_bf, string_agg(inckeyno::text, ',') over document,"
                       " coalesce(sum(sthar_gcmik) over (document order by inckeyno rows between unbounded preceding and"
-                      " 1 preceding), 0) from tblsthartamam where stok_kodu in %1 and sthar_tarih >= %2 and"
+                      " 1 preceding), 0) from tblsthartamam where %1 and sthar_tarih >= %2 and"
                       " sthar_ftirsip in ('8', '9') and (sthar_iaf > 0 or sthar_bf = 0) and (sthar_gckod = 'C' or "
                       "c_yedek6 = 'X') window"
                       " document as (partition by sube_kodu, sthar_ftirsip, c_yedek6, fisno, stok_kodu)"
                       " order by sthar_tarih, inckeyno",
-             stocks, since.startOfDay()));
+             SqlPiece{stocks.isEmpty() ? "true" : Sql("stok_kodu in %1", stocks)}, since.startOfDay()));
          !q.Eof(); q.Next()) {
         const auto text = [&](int column) { return q.Fields(column).AsString(); };
         TMovement moved{.kind = FindAltFatByCode(text(2).front(), text(3).front(), true),
@@ -102,18 +102,17 @@ static std::vector<TMovement> MovedAtCost(const QStringList& stocks, const QDate
 static bool MayCostElse(const TMovement& moved, TStocksRead& read)
 {
     const BranchScope there(moved.branch);
-    const double cost = GetStokBakiyeFiyat(GetFatParam(moved.kind).MALIYET_TIPI,
-        {.StokKodu = moved.stock, .Tarih = moved.day}, moved.pieces, 0, moved.variant, moved.typed, true, &read);
+    const QChar way = GetFatParam(moved.kind).MALIYET_TIPI;
+    if (IsCardPrice(way))
+        return false;
+    const double cost = GetStokBakiyeFiyat(
+        way, {.StokKodu = moved.stock, .Tarih = moved.day}, moved.pieces, 0, moved.variant, moved.typed, true, &read);
     return RoundToDecimals(cost - moved.price, 8) != 0;
 }
 
-QStringList FollowCosts(const QStringList& stocks, const QDate& since)
+TFollowedCosts FollowCosts(const QStringList& stocks, const QDate& since)
 {
-    QStringList told;
-    const auto tell = [&](const QString& text) {
-        if (!told.contains(text))
-            told += text;
-    };
+    TFollowedCosts told;
     TStocksRead read;
     std::set<std::tuple<int, TAltFat, QString>> followed;
     for (const TMovement& moved :
@@ -124,17 +123,17 @@ QStringList FollowCosts(const QStringList& stocks, const QDate& since)
                 && Follow(moved, stocks, errors) && moved.kind != afAmbarC)
                 read = {};
         } catch (const std::exception& refusal) {
-            tell(Msg(21998, "%1 keeps the cost that its goods had").arg(moved.number) + ' '
-                + QString::fromUtf8(refusal.what()));
+            told.kept += Msg(21998, "%1 keeps the cost that its goods had").arg(moved.number) + ' '
+                + QString::fromUtf8(refusal.what());
         }
         for (const THataKayit& note : errors.Mesajlar())
-            if (note.HataKod1 == 21919)  // a month wants to be posted again
-                tell(note.Aciklama);
+            if (note.HataKod1 == 21919 && !told.posted.contains(note.Aciklama))
+                told.posted += note.Aciklama;
     }
     return told;
 }
 
-QStringList FollowCostsOf(const QList<int>& movements)
+TFollowedCosts FollowCostsOf(const QList<int>& movements)
 {
     TXQuery q;
     if (movements.isEmpty()

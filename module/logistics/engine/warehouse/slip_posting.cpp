@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
+#include "module/invoice/document/links/moved_costs.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
 
@@ -33,6 +34,8 @@ void TKorXAmbMuhFis::Calistir()
     const TPostingPeriod period = TPostingPeriod::Of(FIntYil, FIntAy, FIntGun);
     if (FOrtam == otExternal)  // a form has asked before
         NeedUnlockedPeriod(slipPosting, period.Son);
+    if (const QStringList kept = FollowCosts({}, period.Ilk.date()).kept; !kept.isEmpty())
+        Tell(kept.join('\n'));
     for (const int branch : PeriodBranches(FSubelerDahil))
         try {
             PostBranch(branch, period);

@@ -6,6 +6,7 @@
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/key_list.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/links/moved_costs.h"
 #include "module/invoice/posting/ledger/posted.h"
 #include "platform/base/errors.h"
 
@@ -38,6 +39,7 @@ void TKorXDepTransMuh::Calistir()
     const TPostingPeriod period = TPostingPeriod::Of(FYilKodu, FAyKodu);
     if (FOrtam == otExternal)  // a form has asked before
         NeedUnlockedPeriod(transferPosting, period.Son);
+    whyNot = FollowCosts({}, period.Ilk.date()).kept.join('\n');
     const TBasisClass& session = NeededSession();
     if (FEntBilMerkezdeOlus && !session.Company().MerkezMi)  // it would replace the lines of all others by its own
         RaiseWarning(Msg(37207, "Only the head office posts a month for all branches."));
