@@ -69,14 +69,14 @@ static std::vector<TMovement> MovedAtCost(const QStringList& stocks, const QDate
 {
     std::vector<TMovement> movements;
     TXQuery q;
-    for (q.RecSQL(Sql("select inckeyno, sube_kodu, sthar_ftirsip, coalesce(c_yedek6, ' '), fisno, stok_kodu, yapkod,"
-                      " sthar_tarih, sthar_gcmik, sthar_bf, string_agg(inckeyno::text, ',') over document,"
-                      " coalesce(sum(sthar_gcmik) over (document order by inckeyno rows between unbounded preceding and"
-                      " 1 preceding), 0) from tblsthartamam where %1 and sthar_tarih >= %2 and"
-                      " sthar_ftirsip in ('8', '9') and (sthar_iaf > 0 or sthar_bf = 0) and (sthar_gckod = 'C' or "
-                      "c_yedek6 = 'X') window"
-                      " document as (partition by sube_kodu, sthar_ftirsip, c_yedek6, fisno, stok_kodu)"
-                      " order by sthar_tarih, inckeyno",
+    for (q.RecSQL(Sql(
+             "select inckeyno, sube_kodu, sthar_ftirsip, coalesce(c_yedek6, ' '), fisno, stok_kodu, yapkod,"
+             " sthar_tarih, sthar_gcmik, sthar_bf, string_agg(inckeyno::text, ',') over document,"
+             " coalesce(sum(sthar_gcmik) over (document order by inckeyno rows between unbounded preceding and"
+             " 1 preceding), 0) from tblsthartamam where %1 and sthar_tarih >= %2 and"
+             " sthar_ftirsip in ('8', '9') and (sthar_iaf > 0 or sthar_bf = 0) and (sthar_gckod = 'C' or"
+             " c_yedek6 = 'X') window document as (partition by sube_kodu, sthar_ftirsip, c_yedek6, fisno, stok_kodu)"
+             " order by sthar_tarih, inckeyno",
              SqlPiece{stocks.isEmpty() ? "true" : Sql("stok_kodu in %1", stocks)}, since.startOfDay()));
          !q.Eof(); q.Next()) {
         const auto text = [&](int column) { return q.Fields(column).AsString(); };
@@ -115,8 +115,8 @@ TFollowedCosts FollowCosts(const QStringList& stocks, const QDate& since)
     TFollowedCosts told;
     TStocksRead read;
     std::set<std::tuple<int, TAltFat, QString>> followed;
-    for (const TMovement& moved :
-        MovedAtCost(stocks, since)) {  // the oldest first: what one brings costs the next ones
+    // The oldest first: what one brings costs the next ones.
+    for (const TMovement& moved : MovedAtCost(stocks, since)) {
         THataForm errors;
         try {
             if (MayCostElse(moved, read) && followed.emplace(moved.branch, moved.kind, moved.number).second
