@@ -26,8 +26,9 @@ TCombinationStock::TCombinationStock(const TCombinationRequest& request) : Reque
     const bool byDepot = variantsByWarehouse.IsOn() || variantTable.IsOn();
     Known = ReadKnownVariants(request.StokKodu, Features, byDepot ? request.DepoKodu : 0);
     for (const TCmbFrmInputRec& line : request.Lines) {
-        if (line.DepoKod != request.DepoKodu || !SameCode(line.AsortiKod, request.AsortiKodu)
-            || !SameCode(line.FiyatKod, request.FiyatGrubu) || !SameCode(line.ProjeKod, request.ProjeKodu))
+        if (line.KeyValue
+            && (line.DepoKod != request.DepoKodu || !SameCode(line.AsortiKod, request.AsortiKodu)
+                || !SameCode(line.FiyatKod, request.FiyatGrubu) || !SameCode(line.ProjeKod, request.ProjeKodu)))
             continue;
         if (earlier.contains(line.YapKod))
             earlier[line.YapKod].Miktar += line.Miktar;

@@ -14,9 +14,9 @@ QString CodeAndName(const QString& code, const QString& name);
 
 struct TCombinationStock {                                           // what the pages work on
     explicit TCombinationStock(const TCombinationRequest& request);  // raises for a stock without features
-    bool IsNewEntry() const { return Request.Lines.empty(); }
+    bool IsNewEntry() const { return std::ranges::none_of(Request.Lines, &TCmbFrmInputRec::KeyValue); }
     // What the document has of a variant in this assortment, warehouse, price group and project: the first line, with
-    // the quantity of all of them.
+    // the quantity of all of them. Or what was chosen for a new entry before.
     TCmbFrmInputRec InputValue(const QString& code) const { return earlier.value(code); }
     TKombinasyonKalemRec Line(const QString& code, double quantity) const;  // with the key of that line
 

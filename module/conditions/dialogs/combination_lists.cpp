@@ -38,7 +38,8 @@ void TFixedCombinations::Build(const TCombinationStock& of)
     else
         for (qint64 number = 0; number < count; number++) {
             const TVaryant values = of.Features.Kombinasyon(number);
-            rows.push_back({values, of.Known.contains(values) ? of.Known.at(values) : TKnownVariant(), 0});
+            const TKnownVariant variant = of.Known.contains(values) ? of.Known.at(values) : TKnownVariant();
+            rows.push_back({values, variant, of.InputValue(variant.YapKod).Miktar});
         }
     Prepare(of);
     ncGiris->OnKeyDown = Method(this, &TFixedCombinations::ncGirisKeyDown);

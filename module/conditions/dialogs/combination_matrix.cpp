@@ -8,14 +8,15 @@ void TMatrixCombinations::Build(const TCombinationStock& of, TVariantMatrix vari
     Prepare(of);
     matrix = std::move(variants);
     for (TVariantMatrix::TRow& row : matrix.Rows) {
+        const double own = row.Fiyat;
         for (TVariantMatrix::TCell& cell : row.Cells) {
             const TCmbFrmInputRec earlier = of.InputValue(cell.YapKod);
-            cell.Miktar = of.IsNewEntry() ? cell.SetMiktari : earlier.Miktar;
+            cell.Miktar = of.Request.Lines.empty() ? cell.SetMiktari : earlier.Miktar;
             if (row.Fiyat <= 0)
                 row.Fiyat = earlier.DovTip ? earlier.DovFiyat : earlier.Fiyat;
         }
         row.Dahil = !Sets() || row.Total() != 0;
-        earlierPrices.push_back(row.Fiyat);
+        earlierPrices.push_back(of.IsNewEntry() ? own : row.Fiyat);
     }
     pnlAsorti->SetVisible(Sets());
     sbAsorti->SetVisible(!Sets());

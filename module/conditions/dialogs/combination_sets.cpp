@@ -61,10 +61,12 @@ void TSetCombinations::TakeEarlierSets()
         const TCmbFrmInputRec earlier = stock->InputValue(cell->Yapkod);
         if (earlier.Fiyat != 0)
             row.ffiyat = earlier.DovTip ? earlier.DovFiyat : earlier.Fiyat;
-        row.fSetmik = known = int(RoundToDecimals(earlier.Miktar / cell->SetMiktari, 8));
+        row.fSetmik = int(RoundToDecimals(earlier.Miktar / cell->SetMiktari, 8));
+        known = earlier.KeyValue ? row.fSetmik : 0;
         row.UpdateMiktar();
     }
-    KeepShownPrices();
+    if (!stock->IsNewEntry())
+        KeepShownPrices();
 }
 
 void TSetCombinations::KeepShownPrices()

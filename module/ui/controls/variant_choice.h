@@ -6,10 +6,10 @@
 #include <optional>
 #include <vector>
 
-struct TCmbFrmInputRec {  // a line of the stock that the document has already
+struct TCmbFrmInputRec {  // a line of the stock that the document has already, or a variant chosen for a new one
     QString YapKod;
     double Miktar = 0;
-    int KeyValue = 0;  // above 0: how the form finds the line again
+    int KeyValue = 0;  // above 0: how the form finds the line again; 0: there is none yet
     double Fiyat = 0, DovFiyat = 0;
     int DovTip = 0;
     QString AsortiKod;

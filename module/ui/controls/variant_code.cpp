@@ -266,16 +266,24 @@ void TDBEsnekYap::Combine(const QString& assortment)
     if (MiktarDataField.isEmpty())
         return;
     Request = {.StokKodu = StockCode(), .AsortiKodu = assortment, .DepoKodu = DepoKodu.toInt()};
+    const bool newRow = !query || query->State() == dsInsert,
+               again = newRow && !KombKalemler.empty() && KombKalemler[0].AsortiKod == assortment;
+    if (again)
+        for (const TKombinasyonKalemRec& chosen : KombKalemler)
+            Request.Lines.push_back({.YapKod = chosen.YapKod,
+                .Miktar = chosen.Miktar,
+                .Fiyat = chosen.Fiyat,
+                .DovFiyat = chosen.Fiyat,
+                .DovTip = chosen.DovTip});
     OnBeforeCombination(this);
-    const bool newRow = !query || query->State() == dsInsert;
     if (!newRow && Request.Lines.empty())
         return;
     auto lines = CombinationDialog()(Request);
     const bool done = lines.has_value();
     if (done)
         KombKalemler = std::move(*lines);
-    if (newRow && !KombKalemler.empty()) {  // seen at once; the others come with the post
-        SetYapKod(KombKalemler[0].YapKod);
+    if (again || (newRow && !KombKalemler.empty())) {  // seen at once; the others come with the post
+        SetYapKod(KombKalemler.empty() ? QString() : KombKalemler[0].YapKod);
         if (query)
             query->FieldByName(MiktarDataField).Set(KombMiktar());
     }

@@ -57,6 +57,7 @@ void TLineVariants::TakeVariant()
         HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Msg(4961, "The variant code is locked."));
         return FocusAndSelect(form.dbyapkod->Entry(), true);
     }
+    ShowBalance(form, LineInEditor(form));
     form.Prices->Follow(before);
     if (form.KalemQ->State() == dsInsert)
         ProposeProjectAndReference(form, form.FGnlKalem, entered);
@@ -75,8 +76,13 @@ void TLineVariants::dbYapKodBeforeCombination(TComponent*)
     const TEditedRow row{*form.KalemQ};
     const TUstBilgiler& header = GnlFat->Ust;
     TCombinationRequest& request = form.dbyapkod->Request;
-    if (form.dbyapkod->KombKalemler.empty())
+    if (form.dbyapkod->KombKalemler.empty()) {
         priced = row.Text("YAPKOD");
+        named = 0;
+    }
+    for (TCmbFrmInputRec& line : request.Lines)  // chosen before
+        if (named != 0)
+            line.Fiyat = line.DovFiyat = 0;  // the others of its row have prices of their own
     request.DepoKodu = row.Integer("DEPO_KODU");
     request.ProjeKodu = header.Proje_Kodu;
     request.FiyatGrubu = AssortmentByWarehouse.IsOn() ? QString(header.Cari.FIYATGRUBU) : QString();
@@ -171,8 +177,10 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
         row.Set("DEPO_KODU", chosen[0].DepoKodu);
         row.Set("PROJE_KODU", chosen[0].ProjeKodu);
     }
-    if (chosen[0].Fiyat <= 0 && row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0)
-        for (TKombinasyonKalemRec& each : chosen) {  // only their features have prices
+    const bool ownPrices = chosen[0].Fiyat <= 0 && row.Number("STHAR_BF") == named
+        && (named != 0 || row.Number("STHAR_DOVFIAT") == 0);  // only their features have any
+    if (ownPrices)
+        for (TKombinasyonKalemRec& each : chosen) {
             const TListPrice own = PriceOf(each.YapKod, GnlFat->Ust.Cari.FIYATGRUBU);
             each.Fiyat = own.price;
             each.DovTip = own.currency;
@@ -184,6 +192,7 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
         return;
     form.OfferPrice({chosen[0].Fiyat, chosen[0].DovTip}, form.LinesTakeCurrency());
     form.FollowCurrency();
+    named = ownPrices ? row.Number("STHAR_BF") : 0;
 }
 
 // The window named its prices before the line got its last price and currency: what stands in the editor counts.

@@ -31,6 +31,7 @@ private:
 
     QString entered;  // the code when its field got the focus
     QString priced;
+    double named = 0;                       // what the line costs because its variants alone have prices
     std::vector<const TGnlKalem*> offered;  // the lines that the window knows, by their keys from 1
     // So many pieces make one of what it counts, and of what its prices are for.
     double quantityUnit = 1, priceUnit = 1;

@@ -141,9 +141,7 @@ void TGnlFatFrm::DepoKodExit(TComponent*)
             return;
         }
     }
-    if (SBakiye)
-        SBakiye->SetFloat(GnlFat->KalemBakiye(false, *Query2, row.Text("STOK_KODU"), NeededSession().Branch(), depot,
-            row.Text("YAPKOD"), SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false));
+    ShowBalance(*this, LineInEditor(*this), depot);
 }
 
 void TGnlFatFrm::GDKodExit(TComponent*)

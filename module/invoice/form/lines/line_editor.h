@@ -45,6 +45,8 @@ double TakenBefore(TGnlFatFrm& f, const QString& stock, const QString& variant, 
 // What the row of the line holds, and with it balances and sources: a saved document may have changed in memory since.
 // A line without such a row holds what was typed.
 double StoredGoods(TGnlFatFrm& f, const char* goods, double typed);
+// How much there is in that warehouse; 0: in all of them. Nothing for goods with variants, unless the line has one.
+void ShowBalance(TGnlFatFrm& f, const TGnlKalem& line, int depot = 0);
 void FollowBranch(TGnlFatFrm& f);  // a warehouse that the line's branch doesn't have gives way to its usual one
 // Where none is agreed: a new line of an order has that of the line before.
 QString UsualReference(const TGnlFatFrm& f);

@@ -328,19 +328,25 @@ struct StockDefaults {
         } else if (!f.Feed->SharedReads())
             f.FollowCurrency();
     }
-
-    void Balance() const
-    {
-        if (!f.SBakiye)  // the user may not see it
-            return;
-        const bool oneDepot = kind == afLokalDepo && prm.C_Yedek7 == 'H';
-        const double balance = document.KalemBakiye(false, *f.Query2, line.STra_KOD, NeededSession().Branch(),
-            oneDepot ? IntegerIn(row, "DEPO_KODU") : 0, line.Yapkod,
-            !oneDepot && f.SeparatedOrderStock(line.STra_SIP_TURU), false);
-        f.SBakiye->SetFloat(balance);
-        f.MesajSB->SetPanel(15, FormatNDSValue(balance, document.NDSVal[ndstMiktar], document.NDSOndalikTipi));
-    }
 };
+}
+
+void ShowBalance(TGnlFatFrm& f, const TGnlKalem& line, int depot)
+{
+    if (!f.SBakiye)  // the user may not see it
+        return;
+    const bool severalVariants = f.dbyapkod && f.dbyapkod->KombKalemler.size() > 1;
+    if (severalVariants || (line.Yapilandir == 'E' && line.Yapkod.isEmpty() && NeededSession().Company().EsnekYap)) {
+        f.SBakiye->Clear();
+        return f.MesajSB->SetPanel(15, {});
+    }
+    TGnlFat& document = *f.GnlFat;
+    if (f.AltFat == afLokalDepo && f.GnlPrm->C_Yedek7 == 'H')
+        depot = IntegerIn(*f.KalemQ, "DEPO_KODU");
+    const double balance = document.KalemBakiye(false, *f.Query2, line.STra_KOD, NeededSession().Branch(), depot,
+        line.Yapkod, f.SeparatedOrderStock(line.STra_SIP_TURU), false);
+    f.SBakiye->SetFloat(balance);
+    f.MesajSB->SetPanel(15, FormatNDSValue(balance, document.NDSVal[ndstMiktar], document.NDSOndalikTipi));
 }
 
 static void ClearLine(TGnlFatFrm& f)
@@ -384,7 +390,7 @@ void TGnlFatFrm::PrepareLineFields(TGnlKalem* line, bool found)
     defaults.Dates();
     defaults.Currency();
     if (seen)
-        defaults.Balance();
+        ShowBalance(*this, *line);
 }
 
 QString UsualReference(const TGnlFatFrm& f)

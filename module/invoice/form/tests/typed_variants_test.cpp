@@ -281,8 +281,11 @@ static void BoxesInWindow(TTypingUser& user)
     form.FarkliBirim->SetFocus();
     form.Key(VK_DOWN);
     user.Enter("Miktar", "7");  // what is being typed is replaced
-    wanted = {{"B-M", "2"}, {"B-L", "1"}};
-    form.dbyapkod->sbCombination->Click();
+    for (const auto& [code, quantity] :
+        {std::pair("B-M", "5"), {"B-L", "1"}, {"B-M", "2"}}) {  // it opens as it was left
+        wanted = {{code, quantity}};
+        form.dbyapkod->sbCombination->Click();
+    }
     CHECK(form.KalemQ->FieldByName("STHAR_GCMIK").AsFloat() == 36);
     user.Enter("Miktar");
     user.Enter("Fiyat", "1200\n");
@@ -298,8 +301,11 @@ static void BoxesInWindow(TTypingUser& user)
 
     user.Open(1);  // one size was named at first: the others don't cost what it does
     user.Header("302");
+    Run("update tblstokph set top_giris_mik=25, top_cikis_mik=5 where stok_kodu='TSR-001' and yapkod='B-L'");
     user.Enter("Kod", "TSR-001\n");
+    CHECK(user.Form()->MesajSB->Panels(15).Text().isEmpty());
     ChooseVariant(user, "B-L");
+    CHECK(user.Form()->MesajSB->Panels(15).Text() == "20,000");  // are in stock
     wanted = {{"B-M", "1"}, {"B-L", "1"}};
     user.Form()->dbyapkod->sbCombination->Click();
     user.Enter("Miktar");

@@ -157,7 +157,23 @@ static void PricesOfFeatures(TVariantUser& user)
         user.Store();
         user.ExpectLines(number, expected);
     }
-    Run("delete from tblesnyapfiyat where ozkod='BEDEN'");
+    // Without a price of the stock each costs what its size does, also when the window is opened twice.
+    Run("insert into tblesnyapfiyat (ozkod,degerkod,a_s,fiyat1) values ('BEDEN','M','S',10);"
+        "update tblstsabit set satis_fiat1=0 where stok_kodu='TSR-001';"
+        "update tblstokfiat set fiyat1=0 where stokkodu='TSR-001'");
+    user.Start("9", "TSR-001");
+    for (const int row : {1, 2}) {
+        user.choose = [row](TfrmComb& window) {
+            window.tbSabitGec->Click();
+            Cell(window, 1, row, "3\n");
+        };
+        user.Form()->dbyapkod->sbCombination->Click();
+    }
+    user.Store();
+    user.ExpectLines("prices of sizes alone", "BYZ, L 3 20; BYZ, M 3 10");
+    Run("delete from tblesnyapfiyat where ozkod='BEDEN';"
+        "update tblstsabit set satis_fiat1=150 where stok_kodu='TSR-001';"
+        "update tblstokfiat set fiyat1=150 where stokkodu='TSR-001'");
 }
 
 // Sizes that come back together are each worth what they were billed at.
