@@ -144,6 +144,23 @@ void TLineSources::TakePriceOfParcel(TGnlKalem& parcel, TAltFat kind, int key, d
         parcel.STra_SatIsk = agreed[0].STra_SatIsk;
 }
 
+// Where nobody can say which of them are free, each is worth its part of what was paid for all.
+static void ShareWithFreeGoods(TGnlKalem& billed, int decimals)
+{
+    const double pieces = billed.KoliStok && billed.STra_GCMIK2 > 0
+        ? (billed.STra_GCMIK2 + billed.KKMalF) / billed.STra_GCMIK2
+        : PiecesForEachPaid(billed);
+    if (pieces == 1)
+        return;
+    for (double* price : {&billed.STra_BF, &billed.Yed_Bf})
+        *price = RoundToDecimals(*price / pieces, decimals);
+    billed.STra_DOVFIAT /= pieces;
+    if (billed.Isk_Flag == itTutar) {
+        billed.STra_SatIsk = RoundToDecimals(billed.STra_SatIsk / pieces, 8);
+        billed.KalemDetay.Iskonto1DovTut /= pieces;
+    }
+}
+
 // Goods come back at what was paid for them: price, discounts and VAT of the invoice, and what they cost when they
 // left.
 bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
@@ -177,6 +194,8 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
             TakeVatTerms(*GnlFat, billed, invoice.Ust.KDV_Dahilmi);
             if (billed.KoliStok)
                 TakePriceOfParcel(billed, kind, source.key, ImportCostFactor(invoice.Ust.ExternalRefId));
+            if (!(billed.KoliStok ? form.KoliMalFazlasi : form.Malfazlasi))
+                ShareWithFreeGoods(billed, GnlFat->NDSVal[ndstFiyat]);
         }
     }
     DeferVatAsBilled(form, IsIhracKayitli(invoice));

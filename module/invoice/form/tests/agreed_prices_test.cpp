@@ -221,6 +221,28 @@ static void TaxedGoodsOfOthers(TTypingUser& user)
     Run("update tblstsabitek set b_yedek1 = 0, f_yedek1 = 0 where stok_kodu = 'STK-002'");
 }
 
+// Ten at 150 and a free one cost 1,500: eleven at 136.3636. Purchases know no free goods.
+static void FreeGoodsComeBack(TTypingUser& user)
+{
+    Parameter("mal_fazlasi_iskonto = 'E'");
+    Start(user, afSFat, "420", false);
+    user.Enter("Kod", "STK-001\n");
+    user.Enter("Miktar", "10\n");
+    user.Enter("Malfazlasi", "1\n");
+    user.Enter("Fiyat", "150\n");
+    user.Enter("Kod");
+    Finish(user);
+    for (const auto& [back, pieces, total] :
+        {std::tuple("421", "4", "654.54"), {"422", "7", "1145.46"}}) {  // 545.45 and 954.55, with VAT
+        Start(user, afAFat, back, false);
+        user.Form()->ChooseType(ftIade);
+        Draw(user, "STK-001", "IadeFatNo", "420", pieces);
+        Finish(user);
+        Expect("a part of them", Total("fatuirs", back), total);
+    }
+    Parameter("mal_fazlasi_iskonto = 'H'");
+}
+
 // A quarter of the parcel's price bears 20 % of VAT, the rest 1 %: four of them at 100 cost 400, or 423 with the VAT on
 // top. So do three of them their part. Who passes through the line again changes nothing, nor does who says the prices
 // the other way.
@@ -287,6 +309,7 @@ int main()
              RefreshFatParams();
          },
             RoundedPrices, SpecialTaxInPrices, SourceAndVat, TaxedGoodsOfOthers, CasesOfPart, FreeGoodsOfOrder,
+            FreeGoodsComeBack,
             [&](TTypingUser& user) {
                 AddParcel(company.login());
                 NeededSession().ParamDoldur();
