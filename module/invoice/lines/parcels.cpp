@@ -174,7 +174,8 @@ private:
     void Price(TGnlKalem& line, const TContent& content, bool renewsPrices);
     void ShareOfPrice(TGnlKalem& line, const TContent& content) const;
     void ShareByWorth(std::vector<TGnlKalem>& lines);
-    void OwnPrice(TGnlKalem& line);
+    void OwnPrice(TGnlKalem& line) { OwnPrice(line, sales ? 'S' : 'A'); }
+    void OwnPrice(TGnlKalem& line, char side);
     void Condition(TGnlKalem& line);
     void Even(std::vector<TGnlKalem>& lines) const;
     double CostOfPiece(const TContent& content, const QDateTime& day);
@@ -190,7 +191,7 @@ private:
     bool asAgreed = false;  // each content has its price already, and the parcel costs what they do
     std::vector<TContent> contents;
     std::unique_ptr<TKosul> kosul;
-    std::optional<TListPrices> prices;
+    std::map<char, TListPrices> prices;  // by side
 };
 }
 
@@ -391,23 +392,29 @@ void Parcel::ShareByWorth(std::vector<TGnlKalem>& lines)
     });
     if (whole <= 0)
         whole = add([&](size_t i) { return CostOfPiece(contents[i], fat.Ust.Tarih); });
+    if (whole <= 0)  // they were never bought before: as they will be sold
+        whole = add([&](size_t i) {
+            TGnlKalem sold = lines[i];
+            OwnPrice(sold, 'S');
+            return sold.STra_BF;
+        });
     for (size_t i = 0; i < lines.size() && whole > 0; i++) {
         lines[i].KoliPayi = contents[i].share = double(100 * worth[i] / whole);
         ShareOfPrice(lines[i], contents[i]);
     }
 }
 
-void Parcel::OwnPrice(TGnlKalem& line)
+void Parcel::OwnPrice(TGnlKalem& line, char side)
 {
     const int list = fat.Ust.Cari.LISTE_FIATI >= 1 && fat.Ust.Cari.LISTE_FIATI <= 4 ? fat.Ust.Cari.LISTE_FIATI : 1;
-    if (!prices) {
+    if (!prices.contains(side)) {
         QStringList stocks;
         for (const TContent& each : contents)
             stocks += each.stock;
-        prices.emplace(fat.Prm, sales ? 'S' : 'A', fat.Ust.Cari, stocks);
+        prices.try_emplace(side, fat.Prm, side, fat.Ust.Cari, stocks);
     }
-    const TListPrice price = AskedOfCustomer(
-        fat, line, prices->ListPriceOf(line, list, fat.Ust.Tarih), [&](int currency) { return Rate(currency); });
+    const TListPrice price = AskedOfCustomer(fat, line, prices.at(side).ListPriceOf(line, list, fat.Ust.Tarih),
+        [&](int currency) { return Rate(currency); });
     const double rate = price.currency ? NeedRate(Rate(price.currency), line.STra_KOD) : 1;
     GivePrice(line, price, rate, fat.Prm.DOVIZ_TAKIP == 'E');
 }

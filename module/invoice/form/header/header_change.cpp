@@ -54,6 +54,7 @@ private:
     void TakePricesOfSide();
     void TakeCosts();
     std::vector<TGnlKalem*> TypedPrices(TListPrices& prices, int list) const;
+    void TellOfParcels(TListPrices& prices, int list) const;
     void TakeListPrices(
         TListPrices& prices, int list, const TLineTerms& terms, const QHash<TGnlKalem*, double>& typedRates);
 
@@ -419,6 +420,20 @@ void THeaderChange::RepriceSavedDocument()
         price(*stay[i]) = price(agreed[i]);
     if (given && !FreeGoodsStay.IsOn())
         form.Kosullar->AddGifts(given->FollowGifts());
+    TellOfParcels(prices, how.PriceList);
+}
+
+// They keep their price, though somebody has asked for that of the new day.
+void THeaderChange::TellOfParcels(TListPrices& prices, int list) const
+{
+    QStringList parcels;
+    for (const TGnlKalemPtr& line : lines)
+        if (const TListPrice now = ListedPrice(prices, *line, list, PriceDate(header)); line->KoliStok && now
+            && !HasAgreedPrice(*line) && !CostsAsListed(document, *line, now)
+            && CostsAsListed(document, *line, ListedPrice(prices, *line, list, PriceDate(before))))
+            parcels += line->STra_KOD;
+    if (!parcels.isEmpty())
+        ShowMessageDialog(Msg(22716, "Mixed parcels keep their price: %1").arg(parcels.join(", ")), mkNotice);
 }
 
 // Prices that did not come from the lists before: they were typed. Whoever corrects the date alone keeps them.

@@ -1,4 +1,5 @@
 // A mixed parcel in the editor of the lines: its contents are stored, corrected and deleted with it.
+#include "module/core/format/dates.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/tests/demo_user.h"
@@ -412,6 +413,40 @@ static void TypedOverOwnPrices(TTypingUser& user)
     enter("2", "475");
     Expect("without shares", QString(kStored) + " where right(fisno,3)='703'",
         "KOLI 0 2 475, STK-001 4 0 50 KOLI, STK-002 6 0 125 KOLI");
+    Run("delete from tblsthar; update tblstsabit set alis_fiat1=0, alis_fiat2=0, alis_fiat3=0, alis_fiat4=0");
+    user.Open(2);
+    user.Header("704", "320001");
+    user.Enter("Kod", "KOLI\n");
+    enter("2", "190");
+    Expect("bought for the first time", QString(kStored) + " where right(fisno,3)='704'",
+        "KOLI 0 2 190, STK-001 4 0 20 KOLI, STK-002 6 0 50 KOLI");
+}
+
+// Who puts the date right and wants its prices hears that the parcel keeps its own.
+static void AnotherDay(TTypingUser& user)
+{
+    Run("insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyatdoviztipi,olcubr)"
+        " values ('KOLI','S',current_date,-1,480,0,1)");
+    user.Open(1);
+    user.Header("801");
+    user.Enter("Tarih");
+    user.Form()->Tarih->SetDate(Today().addDays(-1));
+    user.Enter("Kod", "KOLI\n");
+    user.Enter("Miktar2", "1\n");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    for (const int days : {-2, 0}) {  // of which the first has the same price
+        user.told.clear();
+        user.Open(1)->Type("801\n");
+        user.Enter("Tarih");
+        user.Form()->Tarih->SetDate(Today().addDays(days));
+        user.Enter("Kod");
+        CHECK(user.told.join(' ').contains("eski fiyatıyla kaldı: KOLI.") == (days == 0));
+        user.Totals();
+        user.Confirm();
+    }
+    Run("delete from tblstokfiat where stokkodu='KOLI'");
 }
 
 int main()
@@ -420,5 +455,5 @@ int main()
     AddParcel(company.login());
     return Work(company,
         {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack, Missing, OtherCustomer, UnderSteps, AsBilled,
-            LiraOff, Cartons, TypedOverOwnPrices});
+            LiraOff, Cartons, AnotherDay, TypedOverOwnPrices});
 }
