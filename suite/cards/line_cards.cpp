@@ -13,6 +13,32 @@ static double BranchOfPrices()  // -1: they hold in all of them
     return session.Company().BranchPriceLists ? session.Branch() : -1;
 }
 
+// Where lists are kept in detail, a price in foreign currency counts only for a stock whose card has one.
+static void CheckForeignPrices(TCardForm& card)
+{
+    if (!DetailedLists())
+        return;
+    TCardLines& lines = card.Lines();
+    const auto isForeign = [&](int line) { return lines.Value(line, "FIYATDOVIZTIPI").toInt() != 0; };
+    QStringList stocks;
+    for (int line = 0; line < lines.Count(); line++)
+        if (isForeign(line))
+            stocks += lines.Value(line, "STOKKODU").toString();
+    if (stocks.isEmpty())
+        return;
+    const bool sales = card.Field("A_S").AsString() == "S";
+    QSet<QString> foreign;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select STOK_KODU From STSABIT Where STOK_KODU In %1 And %2 <> 0", stocks,
+             SqlPiece{sales ? "SAT_DOV_TIP" : "ALIS_DOV_TIP"}));
+         !q.Eof(); q.Next())
+        foreign += q.Fields(0).AsString();
+    for (int line = 0; line < lines.Count(); line++)
+        if (isForeign(line) && !foreign.contains(lines.Value(line, "STOKKODU").toString()))
+            lines.Refuse(line, "FIYATDOVIZTIPI",
+                Msg(30699, "The card of this stock has no").arg(InvoiceText(sales ? 30279 : 30287)));
+}
+
 // A list is all its prices: a side, a price group (none: for everybody else) and the day from which they hold.
 static void CheckPriceList(TCardForm& card)
 {
@@ -27,6 +53,7 @@ static void CheckPriceList(TCardForm& card)
         if (branch != -1 && branch != own)
             lines.Refuse(line, "SUBE_KODU", Msg(-9502, "This value is not valid: %1").arg(branch));
     }
+    CheckForeignPrices(card);
 }
 
 static constexpr TCardLookup FeatureValues{

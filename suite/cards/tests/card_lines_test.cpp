@@ -465,6 +465,8 @@ static void PricesOfABranch(TTypingUser& user)
     Type(list, "STK-001\n70\n\n\n\n1\n\n\n\n5\n");
     CHECK(Refusal(user, [&] { list.Key(VK_F5); }).contains("Geçersiz değer: 5"));
     Type(list, "0\n");
+    CHECK(Refusal(user, [&] { list.Key(VK_F5); }).contains("\"Satış Döviz Tipi\" boş"));
+    Run("update tblstsabit set sat_dov_tip=1 where stok_kodu='STK-001'");
     list.Key(VK_F5);
     Expect("of this branch, in dollars",
         "select concat_ws(' ', sube_kodu, fiyatdoviztipi, fiyat1::float) from tblstokfiat where bastar = '2026-07-01'",
