@@ -43,7 +43,9 @@ static bool StopsIn(TGnlFatFrm& f, const TWinControl* from, const TWinControl* f
 {
     const PARAM& prm = *f.GnlPrm;
     const auto is = [field](auto... some) { return (... || (field == some)); };
-    if (!f._KalemGrp->Contains(field) || is(f.KalemEkleDuzeltEdit.get(), f.Kod.get(), f.Miktar.get(), f.Tutar.get()))
+    if (!f._KalemGrp->Contains(field)
+        || is(f.KalemEkleDuzeltEdit.get(), f.Kod.get(), f.Miktar.get(), f.Tutar.get(),
+            f.GDKod.get()))  // the depot of the line before is proposed: Enter leads the same way in each of them
         return true;
     // a barcode may have named the size: what is typed next is a quantity
     if (f.dbyapkod && f.dbyapkod->Contains(field))
@@ -70,10 +72,9 @@ static bool StopsIn(TGnlFatFrm& f, const TWinControl* from, const TWinControl* f
         return !IsFilled(field) && WorkOrdersAreOpen();
     if (is(f.EkAlan1.get()) && (prm.EBAT_GIRILECEK == 'E' || prm.MiktarNetlestirilsin == 'E'))  // gives the quantity
         return true;
-    const bool needed = is(f.DepoKod.get(), f.GDKod.get(), f.Proje.get(), f.MuhRefKod.get(), f.AmbarEkAcik.get(),
-        f.MuhasebeKodu.get(), f.stra_PlasKod.get(), f.IadeFatNo.get(), f.IadeMlyt.get(), f.KunyeNo.get(),
-        f.MalSahibi.get(), f.MalSahibiTCKN.get(), f.SarjSeri.get(), f.KalemIstisnaKod.get(), f.OTVFiyat.get(),
-        f.dovOTVFiyat.get());
+    const bool needed = is(f.DepoKod.get(), f.Proje.get(), f.MuhRefKod.get(), f.AmbarEkAcik.get(), f.MuhasebeKodu.get(),
+        f.stra_PlasKod.get(), f.IadeFatNo.get(), f.IadeMlyt.get(), f.KunyeNo.get(), f.MalSahibi.get(),
+        f.MalSahibiTCKN.get(), f.SarjSeri.get(), f.KalemIstisnaKod.get(), f.OTVFiyat.get(), f.dovOTVFiyat.get());
     if (IsChosen(field->Name()) || (needed && !IsFilled(field)))
         return true;
     const bool passesFilled = from == f.Kod && field->TabOrder() < f.Miktar->TabOrder();
