@@ -260,21 +260,35 @@ void TDBEsnekYap::sbAsortiCombClick(TComponent*)
         Combine(neAsortiKod->Text().trimmed());
 }
 
+// The variants that were chosen for it before, or the one that was typed.
+std::vector<TCmbFrmInputRec> TDBEsnekYap::InNewRow(const QString& assortment) const
+{
+    std::vector<TCmbFrmInputRec> variants;
+    for (const TKombinasyonKalemRec& each : KombKalemler)
+        if (each.AsortiKod == assortment)
+            variants.push_back({.YapKod = each.YapKod,
+                .Miktar = each.Miktar,
+                .Fiyat = each.Fiyat,
+                .DovFiyat = each.Fiyat,
+                .DovTip = each.DovTip});
+    const double typed = KombKalemler.empty() && assortment.isEmpty() && Query() && !GetYapKod().isEmpty()
+        ? Query()->FieldByName(MiktarDataField).AsFloat()
+        : 0;
+    if (typed != 0)
+        variants.push_back({.YapKod = GetYapKod(), .Miktar = typed});
+    return variants;
+}
+
 void TDBEsnekYap::Combine(const QString& assortment)
 {
     TXQuery* query = Query();
     if (MiktarDataField.isEmpty())
         return;
+    const bool newRow = !query || query->State() == dsInsert;
     Request = {.StokKodu = StockCode(), .AsortiKodu = assortment, .DepoKodu = DepoKodu.toInt()};
-    const bool newRow = !query || query->State() == dsInsert,
-               again = newRow && !KombKalemler.empty() && KombKalemler[0].AsortiKod == assortment;
-    if (again)
-        for (const TKombinasyonKalemRec& chosen : KombKalemler)
-            Request.Lines.push_back({.YapKod = chosen.YapKod,
-                .Miktar = chosen.Miktar,
-                .Fiyat = chosen.Fiyat,
-                .DovFiyat = chosen.Fiyat,
-                .DovTip = chosen.DovTip});
+    if (newRow)
+        Request.Lines = InNewRow(assortment);
+    const bool hadAny = !Request.Lines.empty();
     OnBeforeCombination(this);
     if (!newRow && Request.Lines.empty())
         return;
@@ -282,7 +296,7 @@ void TDBEsnekYap::Combine(const QString& assortment)
     const bool done = lines.has_value();
     if (done)
         KombKalemler = std::move(*lines);
-    if (again || (newRow && !KombKalemler.empty())) {  // seen at once; the others come with the post
+    if (newRow && (!KombKalemler.empty() || (done && hadAny))) {  // seen at once; the others come with the post
         SetYapKod(KombKalemler.empty() ? QString() : KombKalemler[0].YapKod);
         if (query)
             query->FieldByName(MiktarDataField).Set(KombMiktar());

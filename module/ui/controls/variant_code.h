@@ -80,6 +80,7 @@ private:
     void neAsortiKodEnter(TComponent*);
     void neAsortiKodExit(TComponent*);
     bool LeaveOtherFields();
+    std::vector<TCmbFrmInputRec> InNewRow(const QString& assortment) const;
     void Combine(const QString& assortment);
     TXQuery* Query() const;
     void Attach();

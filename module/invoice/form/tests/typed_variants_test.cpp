@@ -311,6 +311,17 @@ static void BoxesInWindow(TTypingUser& user)
     user.Enter("Miktar");
     user.Enter("Kod");
     stored("each at its own price", "302", "B-L 1 1 170, B-M 1 1 150");
+
+    user.Open(1);  // nor is it forgotten
+    user.Header("303");
+    user.Enter("Kod", "TSR-001\n");
+    ChooseVariant(user, "B-L");
+    user.Enter("Miktar", "3\n");
+    wanted = {{"B-M", "4"}};
+    user.Form()->dbyapkod->sbCombination->Click();
+    user.Enter("Miktar");
+    user.Enter("Kod");
+    stored("with one that was typed", "303", "B-L 1 3 170, B-M 1 4 150");
 }
 
 // A set costs what is in it: L is 20 dearer. In the window Enter goes from one number of sets to the next.
