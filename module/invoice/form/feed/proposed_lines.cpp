@@ -122,9 +122,10 @@ static void TakeCostPrice(TMenuContext& d, const TEditedRow& row, double quantit
     row.Set("STHAR_DOVTIP", currency);
     row.Set("STHAR_DOVFIAT", foreign ? cost : 0.0);
     if (foreign)
-        d.form.Feed->TakePrice(0);
-    else
-        row.Set("STHAR_BF", cost);
+        return d.form.Feed->TakePrice(0);
+    row.Set("STHAR_BF", cost);
+    if (d.document.IsDepoBelgesi())
+        row.Set("STHAR_IAF", cost);
 }
 
 // ---- The components of a recipe, in the place of their product

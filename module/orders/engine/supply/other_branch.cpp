@@ -139,7 +139,7 @@ bool TTransfer::AddLine(const TOrder& order, TGnlKalem line)
     if (line.Yapilandir == 'E')
         line.Yapkod = order.ConfCode;
     const bool atCost = fat.Prm.MALIYET_TIPI > ' ' && fat.Prm.MALIYET_TIPI != 'U';
-    line.STra_BF = line.Yed_Bf = atCost ? GetStokPhBakiye({fat, line, order.Quantity}) : 0;
+    line.STra_BF = line.Yed_Bf = line.STra_IAF = atCost ? GetStokPhBakiye({fat, line, order.Quantity}) : 0;
     line.Sira = fat.FGnlKalemler.KalemAdedi() + 1;
     shipped.push_back(&order);
     return fat.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
