@@ -127,15 +127,36 @@ static QStringList BilledWithoutLine(const TGnlFat& invoice, const char* conditi
 static QStringList SetAsideFor(const TGnlFat& invoice) { return BilledWithoutLine(invoice, "beside"); }
 QStringList WaybillsWithoutLine(const TGnlFat& invoice) { return BilledWithoutLine(invoice, "not beside"); }
 
+// The rows "w" of waybills that the invoice has taken and still bills. Where its lines are gone, or have other goods,
+// the waybill had named the wrong ones: these never came.
+static SqlPiece BilledRows(const TGnlFat& invoice)
+{
+    return {Sql("w.sube_kodu=%1 and w.sthar_aciklama=%2 and w.sthar_ftirsip in ('B','F') and w.irsaliye_no=%3 and "
+                "(w.yedek13=-1 or exists (select from tblsthar i where i.sube_kodu=%1 and i.sthar_aciklama=%2 and "
+                "i.sthar_ftirsip='2' and i.fisno=%3 and i.irs_inckeyno in (w.inckeyno, nullif(w.yedek13,0)) and "
+                "i.stok_kodu=w.stok_kodu and coalesce(i.yapkod,'')=coalesce(w.yapkod,'')))",
+        int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No)};
+}
+
 static void GiveBack(TGnlFat& invoice, const QStringList& waybills)
 {
+    TXQuery& q = invoice.FQuery2;
+    QStringList rows, numbers;
+    for (q.RecSQL(Sql(
+             "select w.inckeyno, w.fisno from tblsthar w where %1 and w.fisno in %2", BilledRows(invoice), waybills));
+         !q.Eof(); q.Next()) {
+        rows += q.Fields(0).AsString();
+        numbers += q.Fields(1).AsString();
+    }
+    if (rows.isEmpty())
+        return;
     LeaveOrders(invoice);
-    WaybillParking(invoice, WaybillParking::Whole).GiveBackWaybills(waybills);
+    WaybillParking(invoice, WaybillParking::Whole).GiveBack(rows);
     DeliverOrders(invoice);  // of those that stay
-    invoice.FQuery2.DataBase().run(
+    q.DataBase().run(
         Sql("delete from tblbelgebaglanti where hedef_belge_no=%1 and hedef_carikodu=%2 and hedef_belge_tipi=2 and "
             "kaynak_belge_tipi=4 and kaynak_carikodu=%2 and kaynak_belge_no in %3",
-            invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod, waybills)
+            invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod, numbers)
             .toStdString());
 }
 
@@ -160,14 +181,10 @@ static TByVariant StillBilled(TGnlFat& invoice)
 {
     TXQuery& q = invoice.FQuery2;
     TByVariant billed;
-    for (q.RecSQL(
-             Sql("Select STOK_KODU, Coalesce(YAPKOD,''), Sum(Case When STHAR_FTIRSIP = '2' Then STHAR_GCMIK Else "
-                 "-F_YEDEK3 End) From TBLSTHAR Where SUBE_KODU = %1 And STHAR_ACIKLAMA = %2 And (STHAR_FTIRSIP = "
-                 "'2' And FISNO = %3 Or STHAR_FTIRSIP In ('B','F') And IRSALIYE_NO = %3) And INCKEYNO Not In (Select "
-                 "INCKEYNO From K_TIED_ROWS Where SUBE_KODU = %1 And STHAR_ACIKLAMA = %2 And IRSALIYE_NO = %3 And Not "
-                 "BESIDE)"
-                 " Group By 1, 2",
-                 int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No));
+    for (q.RecSQL(Sql("Select W.STOK_KODU, Coalesce(W.YAPKOD,''), Sum(Case When W.STHAR_FTIRSIP = '2' Then "
+                      "W.STHAR_GCMIK Else -W.F_YEDEK3 End) From TBLSTHAR W Where W.SUBE_KODU = %1 And W.STHAR_ACIKLAMA "
+                      "= %2 And (W.STHAR_FTIRSIP = '2' And W.FISNO = %3 Or %4) Group By 1, 2",
+             int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No, BilledRows(invoice)));
          !q.Eof(); q.Next())
         billed[{q.Fields(0).AsString(), q.Fields(1).AsString()}] = RoundToDecimals(
             q.Fields(2).AsFloat(), invoice.NDSVal[ndstMiktar]);

@@ -1250,26 +1250,44 @@ static void GoodsInOtherOrders()
         expect("corrected", corrected, expected);
     }
 
-    // The invoice of a waybill had its goods put right, before its e-invoice was tied to it: the wrong ones are gone
-    const char* const wrong = "DMI000000000076";
-    save(afAIrs, wrong, 4, 0);
-    TSampleDocument waybill(afAIrs);
-    waybill.fat.Prm.IrsSaklansin = 'E';
-    TGnlFatNo billing = "T00000000000076";
-    TFaturaDocNumber next(&errors);
-    CHECK((waybill.Load(wrong)
-              && waybill.fat.Irs_Fat(billing, afAFat, &next, waybill.fat.Ust.Tarih, waybill.fat.Ust.Tarih, false, 0))
-        || waybill.Tell());
-    for (const int eInvoice : {0, 0, invoiceFor(4, "76").key, 0}) {
-        TSampleDocument invoice(afAFat);
-        CHECK(invoice.Load("T00000000000076"));
-        if (invoice.fat.FGnlKalemler.IlkKalem()->STra_KOD == "STK-001") {
-            invoice.Line("STK-002", 4, 100);
-            invoice.fat.FGnlKalemler.KalemSil(0);
+    // The invoice of a waybill had its goods put right, before its e-invoice was tied to it: the wrong ones are gone,
+    // and of the others waits what it doesn't bill
+    for (const QString wrong : {"76", "77"}) {
+        const bool hasOthers = wrong == "77";
+        const QByteArray number = "DMI0000000000" + wrong.toLatin1(), billedBy = "T000000000000" + wrong.toLatin1();
+        TSampleDocument typed(afAIrs);
+        typed.Head(number, "320100");
+        typed.Line("STK-001", 4, 100);
+        if (hasOthers)
+            typed.Line("STK-003", 5, 100);
+        CHECK(typed.Save() || typed.Tell());
+        TSampleDocument waybill(afAIrs);
+        waybill.fat.Prm.IrsSaklansin = 'E';
+        TGnlFatNo billing = billedBy.constData();
+        TFaturaDocNumber next(&errors);
+        CHECK(
+            (waybill.Load(number)
+                && waybill.fat.Irs_Fat(billing, afAFat, &next, waybill.fat.Ust.Tarih, waybill.fat.Ust.Tarih, false, 0))
+            || waybill.Tell());
+        const char* expected = hasOthers ? "50: billed 4, billed 5" : "50: billed 4";
+        for (const int eInvoice : {0, 0, invoiceFor(4, wrong).key, 0}) {
+            TSampleDocument invoice(afAFat);
+            CHECK(invoice.Load(billedBy));
+            TGnlKalem& first = *invoice.fat.FGnlKalemler.IlkKalem();
+            if (hasOthers)
+                first.STra_KOD = "STK-002";
+            else if (first.STra_KOD == "STK-001") {
+                invoice.Line("STK-002", 4, 100);
+                invoice.fat.FGnlKalemler.KalemSil(0);
+            }
+            if (hasOthers && eInvoice) {
+                invoice.fat.FGnlKalemler.SonKalem()->STra_GCMIK = 3;
+                expected = "50: billed 4, open 2, billed 3";
+            }
+            invoice.fat.fFatnoLinkedEfatnoId = eInvoice;
+            CHECK(invoice.Save() || invoice.Tell());
+            expect("other goods", number, expected);
         }
-        invoice.fat.fFatnoLinkedEfatnoId = eInvoice;
-        CHECK(invoice.Save() || invoice.Tell());
-        expect("other goods", wrong, "50: billed 4");
     }
 
     // A paper waybill, typed after the e-invoice that names it
