@@ -13,7 +13,7 @@ static int DefinedFor(const TSubstitute& other, const TReceteKalem& line)
         || (!other.OpNo.isEmpty() && other.OpNo != line.OperasyonNo))
         return 0;
     const bool ofProduct = !other.MamulKodu.isEmpty();
-    if (ofProduct && (other.MamulKodu != line.MamulKodu || other.MamYapKod != line.MamulYapKod))
+    if (ofProduct && !line.IsOfProduct(other.MamulKodu, other.MamYapKod))
         return 0;
     return (ofProduct ? 1 : 3) + (other.OpNo.isEmpty() ? 1 : 0);
 }

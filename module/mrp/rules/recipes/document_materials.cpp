@@ -40,7 +40,9 @@ bool TDatReceteGetir::FetchLevel(const TReceteKalem* part, double quantity)
             continue;
         PrepareLine(line, quantity);
         std::vector<TReceteKalem> others;
-        if (!prm.IsEmriBakiyeTakibi && !withAlternativeRecipes.contains({line.MamulKodu, line.MamulYapKod}))
+        if (!prm.IsEmriBakiyeTakibi && std::ranges::none_of(withAlternativeRecipes, [&](const auto& product) {
+                return line.IsOfProduct(product.first, product.second);
+            }))
             others = PrepareAlternativeList(line, substitutes,
                 {.Oncelik = prm.PrmOncelik,
                     .Tip = prm.AlternatifTipi,
@@ -67,8 +69,8 @@ void TDatReceteGetir::PrepareLine(TReceteKalem& line, double quantity) const
     for (const bool ofProduct : {true, false}) {
         const auto band = std::ranges::find_if(scrap, [&](const TScrapBand& each) {
             return line.IsSameMaterial(each.HAMKOD, each.HAMYAPKOD) && each.MAMKOD.isEmpty() != ofProduct
-                && (!ofProduct || (each.MAMKOD == line.MamulKodu && each.MAMYAPKOD == line.MamulYapKod))
-                && each.ALTLIMIT <= line.SarfMiktari && line.SarfMiktari <= each.USTLIMIT;
+                && (!ofProduct || line.IsOfProduct(each.MAMKOD, each.MAMYAPKOD)) && each.ALTLIMIT <= line.SarfMiktari
+                && line.SarfMiktari <= each.USTLIMIT;
         });
         if (band != scrap.end()) {
             line.FireMiktari = band->FIREORANI / 100;

@@ -26,7 +26,7 @@ struct TRecipeColumn {
 // r is the line, w the product as it is wanted; m, sm and ym are the cards of the product, h, sh and yh of the part.
 static const TRecipeColumn recipeColumns[] = {{"r.inckeyno", &TLine::IncKeyNo}, {"r.mamul_kodu", &TLine::Mamul_Kodu},
     {"w.yapkod", &TLine::MamYapKod}, {"sm.stok_adi", &TLine::MamAdi, true}, {"ym.gen_acik", &TLine::MamYapAcik, true},
-    {"r.ham_kodu", &TLine::Ham_Kodu}, {"r.hamyapkod", &TLine::HamYapKod},
+    {"r.mamyapkod", &TLine::ReceteYapKod}, {"r.ham_kodu", &TLine::Ham_Kodu}, {"r.hamyapkod", &TLine::HamYapKod},
     {"coalesce(o.opisim, sh.stok_adi)", &TLine::HamAdi, true}, {"yh.gen_acik", &TLine::HamYapAcik, true},
     {"r.miktar", &TLine::Miktar}, {"r.opr_bil", TLetter{&TLine::OprBil, 'B'}},
     {"coalesce(nullif(m.formul_toplami, 0), 1)", &TLine::MamulFormulToplami},
@@ -115,6 +115,12 @@ QString TReceteSeviyeleri::ReceteSQLHazirla(TInckeynoSource table, const SqlPiec
         "altrec r on r.alternatif_kodu = w.altrecno and"};
     static const char* const places[] = {"0, 0, r.isemrino, r.ust_recete_id, r.depo_kodu, r.serino",
         "0, 0, null, 0, 0, null", "r.alternatif_kodu, r.bilesen_alternatif_kodu, null, 0, 0, null"};
+    // An alternative may be a variant's own, though its usual recipe is that of the product.
+    const QString usual = RecipeVariant("w.stok", "w.yapkod");
+    const QString variants[] = {"coalesce(w.yapkod, '')", usual,
+        "case when w.yapkod <> '' and exists (select from altrec a where a.mamul_kodu = w.stok and a.mamyapkod ="
+        " w.yapkod and a.alternatif_kodu = w.altrecno) then w.yapkod else "
+            + usual + " end"};
     // A line that ends by itself (I) does so on its day; one that is to come (K) holds from then on.
     const QString notEnded = "coalesce(r.gec_flag, 0) = 0";
     const QString onDay = options.Gun.isValid()
@@ -130,8 +136,7 @@ QString TReceteSeviyeleri::ReceteSQLHazirla(TInckeynoSource table, const SqlPiec
 
     QString sql = "select " + columns.join(", ") + ", " + places[table] + ", "
         + (options.fRevizyonKontrol && table != isIsEmriRec ? "w.setno" : "null") + " from " + source.text + " join "
-        + lines[table] + " r.mamul_kodu = w.stok and coalesce(r.mamyapkod, '') = "
-        + (table == isStokUrm ? RecipeVariant("w.stok", "w.yapkod") : "coalesce(w.yapkod, '')")
+        + lines[table] + " r.mamul_kodu = w.stok and coalesce(r.mamyapkod, '') = " + variants[table]
         + " join esnstmas m on m.stokkodu = r.mamul_kodu and coalesce(m.yapkod, '') = coalesce(r.mamyapkod, '')"
           " left join esnstmas h on h.stokkodu = r.ham_kodu and coalesce(h.yapkod, '') = "
         + RecipeVariant("r.ham_kodu", "r.hamyapkod");
@@ -251,8 +256,7 @@ void TReceteSeviyeleri::ReadLevel(TInckeynoSource table, const SqlPiece& source,
         line.RevNo = row.Code(ids);
         line.InckeynoSource = table;
 
-        const TReceteKey recipe{
-            {line.Mamul_Kodu, line.MamYapKod}, line.AltRecNo, workOrder, line.UstReceteId, line.RevNo};
+        const TReceteKey recipe{line.Product(), line.AltRecNo, workOrder, line.UstReceteId, line.RevNo};
         Enter(table, recipe.product);
         if (!line.MamulMu && line.OprBil != 'O' && !options.fReceteyeHammaddeGetir)
             continue;

@@ -24,6 +24,7 @@ struct TReceteKey {
 struct TCapacityReceteKalem {
     int IncKeyNo = 0;
     TTextId Mamul_Kodu = 0, MamYapKod = 0, MamAdi = 0, MamYapAcik = 0;
+    TTextId ReceteYapKod = 0;  // the variant whose recipe it is; none: that of all
     TTextId Ham_Kodu = 0, HamYapKod = 0, HamAdi = 0, HamYapAcik = 0;  // a part, or an operation
     double Miktar = 0;                                                // for as many products as MamulFormulToplami
     char OprBil = 'B';                                                // B part, O operation, Y by-product
@@ -60,6 +61,8 @@ struct TCapacityReceteKalem {
     bool FiktifMi = false;  // the product is a phantom
 
     TStockKey Part() const { return {Ham_Kodu, HamYapKod}; }
+    TStockKey Product() const { return {Mamul_Kodu, MamYapKod}; }
+    TStockKey RecipeOf() const { return {Mamul_Kodu, ReceteYapKod}; }  // what is defined for that holds for it, too
 };
 
 struct TReceteQueueItem {  // a product whose recipe is to be read

@@ -130,6 +130,7 @@ TReceteKalem TReceteEngine::Item(const TCapacityReceteKalem& line) const
     item.IncKeyNoSource = line.InckeynoSource;
     item.MamulKodu = text(line.Mamul_Kodu);
     item.MamulYapKod = text(line.MamYapKod);
+    item.ReceteYapKod = text(line.ReceteYapKod);
     item.OperasyonNo = text(line.OpNo);
     item.Miktar = line.Miktar;
     item.MamulFormulToplami = line.MamulFormulToplami;

@@ -105,8 +105,11 @@ void TCapacityReceteGetirEngine::InitializeEngineForIUP(const TProducts& schedul
                 .toStdString());
         for (TRowReader row(*result); row.Next();) {
             const TStockKey product{row.Code(ids), row.Code(ids)};
-            if (const int number = row.Whole(); wanted.contains(product))
-                alternatives.push_back({.product = product, .AltRecNo = number});
+            const int number = row.Whole();
+            for (auto each = wanted.lower_bound({product.stock}); each != wanted.end() && each->stock == product.stock;
+                 ++each)
+                if (!product.variant || *each == product)
+                    alternatives.push_back({.product = *each, .AltRecNo = number});
         }
         ReadAlternatives(alternatives);
     }

@@ -55,7 +55,8 @@ struct TReceteKalem {
     int IncKeyNo = 0, UstReceteId = 0;
     TInckeynoSource IncKeyNoSource = isStokUrm;
     QString MamulKodu{}, MamulYapKod{}, OperasyonNo{};
-    double Miktar = 0;  // for as many products as MamulFormulToplami
+    QString ReceteYapKod{};  // the variant whose recipe it is; none: that of all
+    double Miktar = 0;       // for as many products as MamulFormulToplami
     double MamulFormulToplami = 1;
     bool MiktarSabitle = false;   // the same for any number of products
     double FireMiktari = 0;       // scrap: below 1 a share, else a quantity
@@ -101,6 +102,10 @@ struct TReceteKalem {
     bool IsYariMamul() const { return Sinif >= rsYariMamul && Sinif <= rsAltBakiyeYariMamul; }
     bool IsOtomatikRecete() const { return IsYariMamul() && OTOMATIK_URETIM && !IsEmrindenMi(); }
     bool IsSameMaterial(const QString& code, const QString& variant) const;
+    bool IsOfProduct(const QString& code, const QString& variant) const  // what is defined for that holds for the line
+    {
+        return code == MamulKodu && (variant == MamulYapKod || variant == ReceteYapKod);
+    }
     double ToplamSarfMiktari() const { return SarfMiktari + SabitFireMiktari; }
     double TumSarfMiktari() const;
 

@@ -8,7 +8,7 @@ namespace mrp {
 int TNerede::Yakinlik(const TCapacityReceteKalem& Satir) const
 {
     const bool ofProduct = Mamul.stock != 0;
-    if ((ofProduct && Mamul != TStockKey{Satir.Mamul_Kodu, Satir.MamYapKod}) || (OpNo && OpNo != Satir.OpNo))
+    if ((ofProduct && Mamul != Satir.Product() && Mamul != Satir.RecipeOf()) || (OpNo && OpNo != Satir.OpNo))
         return -1;
     return (ofProduct ? 0 : 2) + (OpNo ? 0 : 1);
 }
@@ -96,8 +96,8 @@ std::vector<const TAlternatifKaydi*> TMalzemeKurallari::Alternatifler(
 {
     std::vector<const TAlternatifKaydi*> found;
     const auto known = alternatives.find(Bilesen);
-    if (MrpAltPol == 'H' || known == alternatives.end()
-        || withAlternativeRecipes.contains({Satir.Mamul_Kodu, Satir.MamYapKod}))
+    if (MrpAltPol == 'H' || known == alternatives.end() || withAlternativeRecipes.contains(Satir.Product())
+        || withAlternativeRecipes.contains(Satir.RecipeOf()))
         return found;
     for (const TAlternatifKaydi& other : known->second)
         if (other.Yakinlik(Satir) >= 0 && (MrpAltPol == 'O' ? other.Planlama_Orani > 0 : other.Oncelik > 0))

@@ -33,7 +33,7 @@ private:
 
 TRecipeTree::TRecipeTree(const TCapacityReceteGetirEngine::TLineList& lines)
 {
-    const auto product = [](const TCapacityReceteKalem& line) { return TStockKey{line.Mamul_Kodu, line.MamYapKod}; };
+    const auto product = [](const TCapacityReceteKalem& line) { return line.Product(); };
     for (const TCapacityReceteKalem* line : lines) {
         const bool begins = recipes.empty() || product(*line) != product(*recipes.back().front().line)
             || line == recipes.back().front().line;
@@ -97,8 +97,8 @@ TReceteSatirlari RecipeRows(
         }
         row->Kaynak = SourceOf(line);
         row->Kalem = &line;
-        const TStockKey product{line.Mamul_Kodu, line.MamYapKod};
-        if (const auto* change = configured ? configured->getChangeRecord(product, line.Part(), ConfigID) : nullptr)
+        if (const auto* change =
+                configured ? configured->getChangeRecord(line.Product(), line.Part(), ConfigID) : nullptr)
             row->Siparisteki = ids.Text(change->YEN_HAM.stock);
         rows.push_back(std::move(row));
     });

@@ -215,6 +215,11 @@ static void Modes()
         for (const TReceteKey& recipe : {cupboard, alternative, ofOrder})
             Check(each.name, PartsOf(engine, ids, recipe), *expected++);
     }
+
+    const TStockKey red{cupboard.product.stock, ids.Of("KIRMIZI")};
+    TEngine engine(ids, options);
+    engine.InitializeEngineForIUP({{red}});
+    Check("machines for a variant", PartsOf(engine, ids, {.product = red, .AltRecNo = 3}), other);
 }
 
 static QString Marks(const char* stock)

@@ -318,6 +318,26 @@ static void Sizes()
         wanted.PrmMamulYapKodu = size;
         Check(size, Materials(wanted), expected);
     }
+
+    // What is defined for the product holds for the sizes that its recipe makes: linen, or another recipe altogether.
+    Card("KETEN");
+    Run("update tblstokurm set alternatif_politikasi_dat = 'C', oncelik = 2 where ham_kodu = 'KUMAS';"
+        " insert into tblstokurmalt (mamulkodu, bilesenkodu, altkodu, oncelik, miktar, miktar_kat_sabit) values"
+        " ('GOMLEK', 'KUMAS', 'KETEN', 1, 2, 'K')");
+    const auto check = [](int recipe, const char* ofM, const char* ofXL) {
+        for (const auto& [size, expected] : {std::pair("", ofM), {"M", ofM}, {"XL", ofXL}}) {
+            TDATReceteParam wanted = Wanted("GOMLEK", 10);
+            wanted.PrmMamulYapKodu = size;
+            wanted.PrmAltRecNo = recipe;
+            Check(size, Materials(wanted), expected);
+        }
+    };
+    check(0, "KETEN 30", "KUMAS 20");
+    Run("insert into tblaltrec (mamul_kodu, mamyapkod, alternatif_kodu, ham_kodu, miktar, opr_bil, stok_maliyet) values"
+        " ('GOMLEK', null, 2, 'VIDA', 2, 'B', 'S'), ('GOMLEK', 'XL', 2, 'VIDA', 3, 'B', 'S')");
+    check(2, "VIDA 10", "VIDA 30");
+    check(0, "KUMAS 15", "KUMAS 20");  // who has other recipes needs no other materials
+    Run("delete from tblaltrec");
 }
 
 // 500 lines in 5 levels.

@@ -206,9 +206,10 @@ static void Revisions()
         "'E'");
 }
 
+// Blue cupboards are made by the recipe of all, with whatever stands in for its parts.
 static void Alternatives()
 {
-    Plan();
+    Plan(", yapkod", ", null), ('2030-03-20', 'DOLAP', 10, 'MAVI'");
     Run("insert into tblstokurmalt (mamulkodu, opno, bilesenkodu, altkodu, oncelik, planlama_orani, miktar) values"
         " (null, null, 'TAHTA', 'PANEL', 2, 0, 3), ('DOLAP', '0010', 'TAHTA', 'KULP', 2, 0, 5),"
         " ('DOLAP', '0020', 'TAHTA', 'VIDA', 1, 0, 7), (null, null, 'TAHTA', 'CIVATA', 0, 40, 6)");
@@ -219,13 +220,15 @@ static void Alternatives()
     for (const auto& each : cases) {
         Run(std::string("update tblstokurm set alternatif_politikasi_mrp = '") + each.policy
             + "' where ham_kodu = 'TAHTA'");
-        Check(each.policy, TRead().Materials(), each.expected);
+        const TRead both;
+        Check(each.policy, both.Materials(0), each.expected);
+        Check(each.policy, both.Materials(1), each.expected);
     }
 
     // An alternative recipe replaces the whole; one that does not exist leaves the usual one.
     Run("insert into tblaltrec (mamul_kodu, alternatif_kodu, ham_kodu, miktar, opr_bil) values"
         " ('DOLAP', 3, 'PANEL', 2, 'B')");
-    Plan(", altrecno", ", 3), ('2030-03-20', 'DOLAP', 5, 4");
+    Plan(", altrecno, yapkod", ", 3, 'MAVI'), ('2030-03-20', 'DOLAP', 5, 4, 'MAVI'");
     const TRead both;
     Check("alternative recipe", both.Materials(0), "PANEL 2");
     Check("unknown recipe", both.Materials(1), "TAHTA 4, VIDA 10, KILIT 1");
