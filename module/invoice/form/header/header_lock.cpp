@@ -15,9 +15,10 @@
 // themselves by FEnable.
 void THeaderLock::Lock(const QString& why)
 {
-    form.FEnable = false;
+    const bool open = std::exchange(form.FEnable, false);
     if (std::exchange(locked, true))
         return;
+    alone = open;
     const std::vector<const TComponent*> kept{
         form.Numara, LabelOf(form.Numara), form.FindComponent("NumRehBtn"), form.Tarih, form.KalemlereGecEdit};
     std::vector<TControl*> parts{form._FaturaEkGrp, form.Kosullar->GroupBox3, form.Sahalar->pnlUstKulTanimSaha,

@@ -57,7 +57,8 @@ public:
     explicit THeaderLock(TGnlFatFrm& entry) : TFormPart(entry) {}
     void Lock(const QString& why);
     void Unlock();
+    bool ClosesAlone() const { return locked && alone; }  // nothing else had closed the document before
 private:
     std::vector<TRef<TControl>> closed;
-    bool locked = false;
+    bool locked = false, alone = false;
 };

@@ -66,8 +66,8 @@ void TIrsFatTab::ShowInvoiceButton(bool open)
     IthalatBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && GnlFat->DovizliKalemVarMi());
     MuhKayitBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && NeededSession().Company().MhHesEnt == 'E'
         && !IsIrsMuhLastir() && CheckUserRight(form.KorMdlNo, form.KorPrgNo, poDelete, {}, {}, {}, nullptr));
-    for (TButton* other : {IthalatBtn.get(), MuhKayitBtn.get()})
-        other->SetEnabled(open && approved);
+    IthalatBtn->SetEnabled(open && approved);
+    MuhKayitBtn->SetEnabled(open && approved && form.FEnable);  // that changes the waybill
 }
 
 // What speaks against an invoice of this waybill; 0: nothing.

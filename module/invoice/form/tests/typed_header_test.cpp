@@ -7,6 +7,8 @@
 #include "module/entry/exports.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/sources/waybill_invoice_tab.h"
+#include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/form/windows/error_list_form.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
@@ -216,7 +218,7 @@ static void Marks()
     }
 }
 
-// The month is closed for a clerk: he looks at its documents, and changes none.
+// The month is closed for a clerk: he looks at its documents, and changes none. Waybills may still be invoiced.
 static void ClosedMonth()
 {
     for (const TAltFat kind : {afSFat, afSIrs}) {
@@ -224,6 +226,8 @@ static void ClosedMonth()
         told.clear();
         TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, kind);
         Press(*form, "701\n120001\n>STK-001\n1\n\n\n");
+        form->Event([form] { form->SayfaKontrol->SelectPage(form->KayitTS); });
+        form->Click(*form->Toplamlar->ToplamOKBtn);
         form->Free();
         Run("update tblkullanprogp set yedek5 = current_date + 1, yedek6 = current_date + 30");
         form = TGnlFatFrm::FormOlustur(nullptr, kind);
@@ -233,6 +237,12 @@ static void ClosedMonth()
             form->SayfaKontrol->ActivePage()->Name() + ' ' + QString::number(form->KalemSayisi())
                 + (form->FEnable ? " open" : ""),
             "KalemTS 1");
+        form->Event([form] { form->SayfaKontrol->SelectPage(form->KayitTS); });
+        CHECK(!form->Toplamlar->ToplamOKBtn->Enabled());
+        if (kind == afSIrs) {
+            form->Click(*form->IrsFat->FaturalastirBtn);
+            CHECK(form->SayfaKontrol->ActivePage() == form->IrsFatlastirTS);
+        }
         form->Free();
         Run("update tblkullanprogp set yedek5 = null, yedek6 = null");
     }

@@ -8,6 +8,8 @@
 #include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/field_rules.h"
+#include "module/invoice/form/header/header_parts.h"
+#include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/lines/line_rules.h"
@@ -16,37 +18,39 @@
 bool TToplamTab::TotalsLocked()
 {
     const bool invoiced = OneOf(GnlFat->Ust.FtIrSip, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs});
-    return !form.FEnable || invoiced || GnlFat->SiparisKapali() || GnlFat->SiparisMerkezSameBranch()
-        || form.WarehouseApprovalLocked() || form.IsPrintedLocked()
-        || form.CheckExportFile(IsIhracatIrsaliyeKilitleme()) || form.SpecialAccountClosed() || form.FreeTransferDone()
-        || form.DocumentFlag() || (form.CanAutoFill() && GnlFat->Onaylandimi()) || form.DocumentLocked()
-        || form.HasLockedStockLines();
+    return invoiced || GnlFat->SiparisKapali() || GnlFat->SiparisMerkezSameBranch() || form.WarehouseApprovalLocked()
+        || form.IsPrintedLocked() || form.CheckExportFile(IsIhracatIrsaliyeKilitleme()) || form.SpecialAccountClosed()
+        || form.FreeTransferDone() || form.DocumentFlag() || (form.CanAutoFill() && GnlFat->Onaylandimi())
+        || form.DocumentLocked() || form.HasLockedStockLines();
 }
 
 void TToplamTab::EnableTotals()
 {
     const TUstBilgiler& ust = GnlFat->Ust;
-    const bool locked = TotalsLocked(), rateDifference = GnlFat->Flagler.contains(fgKurFarkiFat);
+    const bool totalsLocked = TotalsLocked(), locked = !form.FEnable || totalsLocked,
+               rateDifference = GnlFat->Flagler.contains(fgKurFarkiFat);
     const bool open = !locked && !rateDifference;
     const bool lockedEWaybill = locked && ust.FtIrSip == afSIrs && ust.EBelgeKont == 1;
     // Confirmed as they stand: an exchange difference whose save has failed, and an e-waybill that has an e-invoice.
     const bool confirmable = open || (!locked && (!GnlFat->Onaylandimi() || form.FDegistirildi))
         || (lockedEWaybill && IsEfaturaRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, false, ust.TesCari.Kod));
-    // A waybill that went out, as such or as the e-invoice of an export, cannot be changed any more, but its invoice is
-    // still to come.
-    const bool sent =
-        (lockedEWaybill && IsEIrsaliyeRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, ust.CikisYeri, ust.TesCari.Kod))
+    // A waybill of a closed month, or one that went out, as such or as the e-invoice of an export, cannot be changed
+    // any more, but its invoice is still to come.
+    const bool awaitsInvoice =
+        (WaybillKinds.contains(ust.FtIrSip) && GnlFat->Onaylandimi() && form.Kilit->ClosesAlone() && !totalsLocked)
+        || (lockedEWaybill
+            && IsEIrsaliyeRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, ust.CikisYeri, ust.TesCari.Kod))
         || (locked && IsIhracatKayitli(*GnlFat)
             && IsEfaturaRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, false, ust.TesCari.Kod));
 
     Toplamlar1Grp->SetEnabled(open);
     Toplamlar2Grp->SetEnabled(open);
-    _Toplamlar3Grp->SetEnabled(confirmable || sent);
+    _Toplamlar3Grp->SetEnabled(confirmable || awaitsInvoice);
     if (!open)
         for (TControl* part : _Toplamlar3Grp->Controls())
             part->SetEnabled(part == Panel4 && _Toplamlar3Grp->Enabled());
     ToplamOKBtn->SetEnabled(confirmable);
-    form.IrsFat->ShowInvoiceButton(open || sent);
+    form.IrsFat->ShowInvoiceButton(open || awaitsInvoice);
     if (open)
         EnableAmounts();
 }
