@@ -335,6 +335,7 @@ void Parcel::TakeSource(TGnlKalem& line, const TGnlKalem& agreed) const
     KeepSpecialTax(line, agreed);
     line.KalemDetay.F_YEDEK1 = parcel.KalemDetay.F_YEDEK1;  // the withheld part of the VAT
     line.KalemDetay.F_YEDEK2 = parcel.KalemDetay.F_YEDEK2;
+    line.KalemDetay.B_YEDEK1 = parcel.KalemDetay.B_YEDEK1;
     line.KalemGenIskOran = line.KalemDetay.GenIskOran = parcel.KalemGenIskOran;
     line.KalemDetay.IadeFaturaNo = parcel.KalemDetay.IadeFaturaNo;
     line.KalemDetay.IadeFaturaTarihi = parcel.KalemDetay.IadeFaturaTarihi;

@@ -164,8 +164,9 @@ bool AsksForVatOfCards(const PARAM& prm, TAltFat kind, const QStringList& number
     QStringList goods;
     TXQuery q;  // only those are read that may have another rate
     for (q.RecSQL(Bind("Select Distinct D.* From Unnest(%1::text[], %2::text[], %3::int[]) D (NUMBER, CUSTOMER, BRANCH)"
-                       " Join %4 L On L.STHAR_FTIRSIP = %5 And L.FISNO = D.NUMBER And L.STHAR_ACIKLAMA = D.CUSTOMER And"
-                       " D.BRANCH In (L.SUBE_KODU, -1) Join STSABIT S On S.STOK_KODU = L.STOK_KODU"
+                       " Join %4 L On L.SUBE_KODU = Any(K_BRANCHES()) And D.BRANCH In (L.SUBE_KODU, -1)"
+                       " And L.STHAR_FTIRSIP = %5 And L.FISNO = D.NUMBER And L.STHAR_ACIKLAMA = D.CUSTOMER"
+                       " Join STSABIT S On S.STOK_KODU = L.STOK_KODU"
                        " Join CASABIT C On C.CARI_KOD = D.CUSTOMER Left Join CASABITEK E On E.CARI_KOD = D.CUSTOMER"
                        " Where L.STHAR_KDV <> 0 And (L.STHAR_KDV <> S.%6 Or E.MUSTERIBAZIKDV = 'E' Or C.CARI_TIP = 'T')"
                        " Order By 1, 2, 3",

@@ -87,8 +87,7 @@ bool FollowGiven(TGnlFat& document)
         PutVat(document, *given.vat);
     else if (document.Ust.KDV != document.EskiUst.KDV && IsTaxedAsSaved(document))
         PutVat(document, document.EskiUst.KDV);
-    if (!IsSatirBaziTevkifat(document.FAltFat))
-        KeepWithheldShare(document);
+    KeepWithheldShare(document);
     if (!given.withheld || IsSatirBaziTevkifat(document.FAltFat))
         return false;
     const double before = document.Ust.Fat_AltM[2];

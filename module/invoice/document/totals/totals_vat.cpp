@@ -181,7 +181,7 @@ static void WithholdTypedLines(const TGnlFat& document)
 
 void TotalsPass::WithholdByDocument()
 {
-    const bool applies = GoodsWithheld(doc) && !doc.TevkifatLimitAltinda(TevkifatMatrahi(doc));
+    const bool isWithheld = GoodsWithheld(doc), below = doc.TevkifatLimitAltinda(TevkifatMatrahi(doc));
     if (GivenOf(doc).whole != 0) {  // as the documents that the lines come from
         WithholdTypedLines(doc);
         const std::vector<long double> vatOf = VatOfLines(doc);
@@ -189,8 +189,8 @@ void TotalsPass::WithholdByDocument()
         for (size_t i = 0; i < vatOf.size(); i++) {
             TGnlKalem& line = *lines.YedKlmList()[i];
             const double part = line.KalemDetay.F_YEDEK1, whole = line.KalemDetay.F_YEDEK2;
-            const long double share = Share(part, whole);
-            Withhold(line, applies ? share : 0, part, whole);
+            const long double share = below && !line.KalemDetay.B_YEDEK1 ? 0 : Share(part, whole);
+            Withhold(line, isWithheld ? share : 0, part, whole);
             withheld += share * vatOf[i];
             vat += vatOf[i];
         }
@@ -199,7 +199,7 @@ void TotalsPass::WithholdByDocument()
         return;
     }
     double part = 0, whole = 0;
-    if (applies)
+    if (isWithheld && !below)
         doc.BelgeTevkifatOrani(part, whole);
     for (const TGnlKalemPtr& line : lines.YedKlmList())
         if (line->KalemDetay.EKBILGI2 == "TEVKİFATYOK")

@@ -436,6 +436,9 @@ static void WithheldReturn(TTypingUser& user)
     user.Enter("IadeMlyt", "40\n");
     Store(user);
     Finish(user);
+    Begin(user, 2, "69");  // opened, and saved as it is
+    user.Enter("Kod");
+    Finish(user);
     Expect("owed and credited",
         "select string_agg(trim_scale(geneltoplam)::text,' ' order by ftirsip) from fatuirs where fatirs_no in"
         " (lpad('57',15,'0'),lpad('69',15,'0'))",
