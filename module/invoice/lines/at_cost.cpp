@@ -45,8 +45,9 @@ void ValueAtCost(TGnlFat& document, TGnlKalem& line)
 
 bool IsMovedAtCost(const TGnlFat& document, const TGnlKalem& line)
 {
-    const bool unknown = line.STra_BF == 0 && line.STra_IAF == 0,  // nobody knew it yet
-        atCost = line.STra_IAF > 0 && RoundToDecimals(line.STra_IAF - line.STra_NF, document.NDSVal[ndstTutar]) == 0;
-    return document.IsDepoBelgesi() && GoesByCost(document) && !IsCardPrice(document.Prm.MALIYET_TIPI)
-        && !line.STra_DOVTIP && (unknown || atCost);
+    if (!document.IsDepoBelgesi() || !GoesByCost(document) || IsCardPrice(document.Prm.MALIYET_TIPI)
+        || line.STra_DOVTIP)
+        return false;
+    const bool cheaper = line.STra_SatIsk != 0 || line.STra_SatIsk2 != 0;
+    return RoundToDecimals(line.STra_IAF - line.STra_BF, 8) == 0 && !cheaper;
 }

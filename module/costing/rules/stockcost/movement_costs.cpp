@@ -109,6 +109,13 @@ TUnitCost MovingCost(TCostMovements movements)
     for (const TCostMovement& m : movements) {
         if (m.receipt || m.kind == 'E') {
             sums.Add(m);
+            if (const long double there = std::max(sums.onHand, 0.0L);
+                sums.Averages() && sums.costed > there + kNothing) {
+                sums.last = sums.Unit();  // some had left before they came
+                sums.costed = there;
+                sums.value = there * sums.last.price;
+                sums.currency = there * sums.last.currencyPrice;
+            }
             continue;
         }
         const bool averaged = sums.Averages();

@@ -49,13 +49,14 @@ TCostChange::TCostChange(TGnlFat& receipt) : receipt(receipt)
     for (q.RecSQL(Sql(
              "with goods as materialized (select stok_kodu from tblstsabit where stok_kodu in %1 union"
              " select stok_kodu from tblsthar where inckeyno in %4)"
-             " select m.inckeyno, m.sube_kodu, m.stok_kodu, d.iadefaturatarihi, m.sthar_gcmik, m.sthar_iaf,"
+             " select m.inckeyno, m.sube_kodu, m.stok_kodu, d.iadefaturatarihi, m.sthar_gcmik, coalesce(m.sthar_iaf, "
+             "0),"
              " (select string_agg(o.inckeyno::text, ',') from tblsthar o where o.stok_kodu=m.stok_kodu and"
              " (o.sube_kodu, o.sthar_ftirsip, o.fisno, o.sthar_aciklama) ="
              " (m.sube_kodu, m.sthar_ftirsip, m.fisno, m.sthar_aciklama)) as own, m.sthar_tarih"
              " from tblsthar m join tblkalemdetay d on d.refinckeyno=m.inckeyno and d.tablotipi=1"
              " where m.stok_kodu in (select * from goods) and m.sthar_gckod='G' and m.sthar_ftirsip in"
-             " ('2', '4') and m.sthar_iaf>0 and d.iadefaturano is not null and d.iadefaturatarihi>=%2 and"
+             " ('2', '4') and d.iadefaturano is not null and d.iadefaturatarihi>=%2 and"
              " k_goods_day(m.sthar_tarih, m.sthar_ftirsip, m.irsaliye_no, m.irsaliye_tarih)>=%2 and %3"
              " union all select distinct 0, 0, stok_kodu, null::timestamp, 0, 0, '', null::timestamp from tblsthar"
              " where stok_kodu in (select * from goods) and sthar_ftirsip in ('8', '9') and"
@@ -114,7 +115,8 @@ void TCostChange::Follow() const
         stocks.ChangeCost(one.stock, one.key, cost - one.cost);  // for those that came back later
         RaiseVersions("TBLSTHAR", {Sql("L.INCKEYNO = %1", one.key)});
         Database().run(
-            Sql("update tblsthar set firma_dovmal = firma_dovmal * %2 / sthar_iaf, sthar_iaf = %2 where inckeyno = %1",
+            Sql("update tblsthar set firma_dovmal = coalesce(firma_dovmal * %2 / nullif(sthar_iaf, 0), firma_dovmal),"
+                " sthar_iaf = %2 where inckeyno = %1",
                 one.key, cost)
                 .toStdString());
     }

@@ -107,8 +107,11 @@ struct Confirmation {
         typed.STra_SatIsk = NumberIn(row, "STHAR_SATISK");
         typed.Isk_Flag = line.Isk_Flag;
         typed.KoliStok = line.KoliStok;
-        if (document.IsDepoBelgesi() && typed.STra_BF != f.FEskiKalem.STra_BF && typed.STra_BF != typed.STra_IAF)
-            typed.STra_IAF = 0;  // it no longer goes by the cost
+        if (document.IsDepoBelgesi())  // another price than the cost was typed, and stays
+            typed.STra_IAF = typed.STra_BF == f.FEskiKalem.STra_BF ? f.FEskiKalem.STra_IAF
+                : typed.STra_BF == NumberIn(row, "STHAR_IAF")
+                ? typed.STra_BF
+                : 0;
         if (f.Bolgef)
             typed.BolgFarr = f.Bolgef->AsFloat();
         if (f.KalemQ->State() != dsInsert) {

@@ -50,7 +50,10 @@ QString MakeReceiptOfIssue(const TReceiptOfIssue& wanted, THataForm& errors)
     BeginLinesAnew(receipt);
     if (!wanted.project.isEmpty())
         receipt.Ust.Proje_Kodu = wanted.project;
+    const bool sameDay = receipt.Ust.Tarih.date() == issue.Ust.Tarih.date();
     for (const TGnlKalemPtr& line : receipt.FGnlKalemler.KlmList()) {
+        if (!sameDay)  // it comes back at what it left for, whatever such goods cost by now
+            line->STra_IAF = 0;
         if (!wanted.project.isEmpty())
             line->ProjeKodu = wanted.project;
         if (wanted.depot)
