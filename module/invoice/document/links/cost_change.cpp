@@ -76,7 +76,7 @@ TCostChange::TCostChange(TGnlFat& receipt) : receipt(receipt)
         returned.push_back(std::move(one));
     }
     TStocksRead stocks;
-    std::erase_if(returned, [&](const TReturned& one) { return !one.Costs(one.CostNow(stocks)); });
+    std::erase_if(returned, [&](const TReturned& one) { return one.cost != 0 && !one.Costs(one.CostNow(stocks)); });
     QStringList keys;
     for (const TReturned& one : returned)
         keys += QString::number(one.key);

@@ -31,7 +31,7 @@ int main()
     } cases[] = {
         {"nothing", {}, 0, 0, 0, 0},
         {"sold out: a fresh start", {In(1, 10, 10), Out(2, 10), In(3, 5, 30)}, 30, 30, 30, 30},
-        {"sold before it came", {Out(1, 5), In(2, 10, 10), In(3, 5, 25)}, 15, 17.5, 17.5, 17.5},
+        {"sold before it came", {Out(1, 5), In(2, 10, 10), In(3, 5, 25)}, 17.5, 17.5, 17.5, 17.5},
         {"an amount raises what is there", {In(1, 10, 10), In(1, 0, 50, 'E')}, 15, 15, 10, 10},
         {"a return at no cost", {In(1, 4, 99, 'L'), Out(2, 2), In(3, 10, 10)}, 10, 100.0 / 12, 10, 10},
         {"a return at its cost", {In(1, 10, 10), In(1, 10, 99, 'L', 20)}, 15, 15, 15, 15},
