@@ -7,6 +7,7 @@
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "module/stock/cost_prices.h"
+#include <algorithm>
 
 static const TSpecialParam noCostAsPrice{
     "FATURA", "BRMALFIYGETIRME", 43632, "Slips, transfers and offers do not take the cost of the goods"};
@@ -48,6 +49,8 @@ bool IsMovedAtCost(const TGnlFat& document, const TGnlKalem& line)
     if (!document.IsDepoBelgesi() || !GoesByCost(document) || IsCardPrice(document.Prm.MALIYET_TIPI)
         || line.STra_DOVTIP)
         return false;
-    const bool cheaper = line.STra_SatIsk != 0 || line.STra_SatIsk2 != 0;
-    return RoundToDecimals(line.STra_IAF - line.STra_BF, 8) == 0 && !cheaper;
+    const auto discounts = {line.STra_SatIsk, line.STra_SatIsk2, line.STra_SatIsk3, line.STra_SatIsk4,
+        line.STra_SatIsk5, line.STra_SatIsk6};
+    return RoundToDecimals(line.STra_IAF - line.STra_BF, 8) == 0
+        && std::ranges::all_of(discounts, [](double rate) { return rate == 0; });
 }
