@@ -835,4 +835,11 @@ inline const char* const kToldDetours[] = {
   line 3 Kod 'STK-001' Enter, first 'STK-003'
   line 3 Miktar '24' Enter
   line 3 Kod 'STK-001' Enter
-  line 3 Miktar '24' Shift+Tab)"};
+  line 3 Miktar '24' Shift+Tab)",
+    // a copy for another customer is due as his condition says
+    R"(with conditions: sale
+  header Numara '75' Enter, first '79'
+  header CariKod '120002' Enter, first '120004'
+  line 1 Kod 'STK-003' Enter
+  line 1 Miktar '12' Enter
+  copy to 75 for 120002 and delete the first)"};
