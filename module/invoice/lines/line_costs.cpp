@@ -32,6 +32,14 @@ void TakeCostsOfLines(const TGnlFat& document, TUstBilgiler& u)
 
 void JoinLines(TGnlKalem& line, const TGnlKalem& part, bool withSecondQuantity)
 {
+    const double pieces = line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik,
+                 others = part.STra_GCMIK + part.STra_MALFISK + part.Stra_Exportmik;
+    const auto average = [&](double& off, double ofPart) {  // parts with more free goods have less of it
+        if (line.Isk_Flag == itTutar && off != ofPart && pieces + others > 0)
+            off = RoundToDecimals((off * pieces + ofPart * others) / (pieces + others), 8);
+    };
+    average(line.STra_SatIsk, part.STra_SatIsk);
+    average(line.KalemDetay.Iskonto1DovTut, part.KalemDetay.Iskonto1DovTut);
     line.STra_GCMIK += part.STra_GCMIK;
     line.STra_MALFISK += part.STra_MALFISK;
     if (withSecondQuantity)

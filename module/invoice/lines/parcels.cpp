@@ -34,7 +34,7 @@
 void ShareAmount(TGnlKalem& line, double piecesForEachPaid)
 {
     const double change = piecesForEachPaid / PiecesForEachPaid(line);
-    if (change == 1 || line.Isk_Flag != itTutar || line.STra_GCMIK <= 0)
+    if (change == 1 || line.Isk_Flag != itTutar || line.STra_GCMIK + line.Stra_Exportmik <= 0)
         return;
     line.STra_SatIsk = RoundToDecimals(line.STra_SatIsk * change, 8);
     line.KalemDetay.Iskonto1DovTut *= change;

@@ -21,7 +21,8 @@ inline double FreeGoods(const TGnlKalem& line) { return line.KoliStok ? line.KKM
 // An amount is taken off the free pieces of a line, too: each paid one becomes cheaper by so many times the amount.
 inline double PiecesForEachPaid(const TGnlKalem& line)
 {
-    return line.STra_GCMIK > 0 ? (line.STra_GCMIK + line.STra_MALFISK) / line.STra_GCMIK : 1;
+    const double paid = line.STra_GCMIK + line.Stra_Exportmik;
+    return paid > 0 ? (paid + line.STra_MALFISK) / paid : 1;
 }
 // The amount was agreed for other pieces: each paid one costs as much as it did there, however many free ones go along.
 void ShareAmount(TGnlKalem& line, double piecesForEachPaid);

@@ -230,6 +230,7 @@ double TLineSources::PiecesTyped() const
     const TEditedRow row{*form.KalemQ};
     TGnlKalem typed;
     typed.STra_GCMIK = row.Number("STHAR_GCMIK");
+    typed.Stra_Exportmik = row.Number("EXPORTMIK");
     typed.STra_MALFISK = row.Number("STHAR_MALFISK");
     return PiecesForEachPaid(typed);
 }
@@ -240,8 +241,8 @@ void TLineSources::ShareDiscount()
     const double pieces = PiecesTyped(), change = std::exchange(sharedBy, pieces) / pieces;
     TGnlKalem& line = form.FGnlKalem;
     const TEditedRow row{*form.KalemQ};
-    const bool ordered = !row.Text("STHAR_SIPNUM").isEmpty() && row.Text("IRSALIYE_NO").isEmpty(),
-               agreed = ordered || line_editor::ReturnsInvoice(form);
+    const bool agreed = !row.Text("STHAR_SIPNUM").isEmpty()
+        || (GnlFat->IsFatura() && !row.Text("IRSALIYE_NO").isEmpty()) || line_editor::ReturnsInvoice(form);
     if (change == 1 || line.Isk_Flag != itTutar || !agreed || (form.Feed->IsFeeding() && !splitting))
         return;
     row.Set("STHAR_SATISK", RoundToDecimals(row.Number("STHAR_SATISK") * change, 8));

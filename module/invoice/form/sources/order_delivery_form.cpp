@@ -233,13 +233,8 @@ bool TSipOnaylama::TakeQuantities()
             for (const TGnlKalemPtr& part : all)
                 if (part->Koli_Inc == key)
                     part->TesMik = part->TesMFMik = 0;
-        } else {
-            const double pieces = PiecesForEachPaid(line);
-            line.STra_GCMIK = row->Miktar;
-            line.STra_MALFISK = row->MalFazlasi;
-            if (!IsWaybill(source.FAltFat))  // the rest of one keeps its amount for each piece
-                ShareAmount(line, pieces);
-        }
+        } else
+            TakePieces(line, row->Miktar, row->MalFazlasi);
         line.TesMik = line.TesMFMik = 0;
     }
     return true;

@@ -73,7 +73,7 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
     if (source == Waybill)  // orders and requests leave it to the day of the delivery
         TakeSpecialTax(line);
     TakeLink(source, offer, line);
-    if (source == Order) {
+    if (source != Request) {
         sharedBy = PiecesForEachPaid(line);
         ShareDiscount();
     }

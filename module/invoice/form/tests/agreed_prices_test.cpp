@@ -90,30 +90,33 @@ static void CasesOfPart(TTypingUser& user)
 }
 
 // Twenty for 100 and two on top, less 5 for each of them all, are 1,890 and VAT, in whatever parts they leave.
-static void FreeGoodsOfOrder(TTypingUser& user)
+static void FreeGoods(TTypingUser& user)
 {
     Run("update tblsfatuprm set mal_fazlasi_iskonto = 'E'");
     RefreshFatParams();
     int number = 310;
-    for (const auto& parts : {std::pair{std::array{"20", "0"}, "2268"}, {std::array{"10", "2"}, "1134"}}) {
-        const QByteArray order = QByteArray::number(number++), waybill = QByteArray::number(number++);
-        Start(user, afSSip, order, false);
-        user.Enter("Kod", "STK-001\n");
-        user.Enter("Miktar", "20\n");
-        user.Enter("Malfazlasi", "2\n");
-        user.Enter("Fiyat", "100\n");
-        user.Enter("Tutarmi", " ");
-        user.Enter("Iskonto1", "5\n");
-        user.Enter("Kod");
+    const auto finished = [&](const char* what, const char* table, const QByteArray& document, const char* costs) {
         Finish(user);
-        Expect("ordered", Total("sipamas", order), "2268");
-        Start(user, afSIrs, waybill, false);
-        Draw(user, "STK-001", "SiparisNo", order, parts.first[0]);
-        user.Enter("Malfazlasi", QString(parts.first[1]) + '\n');
-        Store(user);
-        Finish(user);
-        Expect(parts.first[0], Total("fatuirs", waybill), parts.second);
-    }
+        Expect(what, Total(table, document), costs);
+    };
+    for (const TAltFat source : {afSSip, afSIrs})
+        for (const auto& parts : {std::pair{std::array{"20", "0"}, "2268"}, {std::array{"10", "2"}, "1134"}}) {
+            const bool ordered = source == afSSip;
+            const QByteArray whole = QByteArray::number(number++), part = QByteArray::number(number++);
+            Start(user, source, whole, false);
+            user.Enter("Kod", "STK-001\n");
+            user.Enter("Miktar", "20\n");
+            user.Enter("Malfazlasi", "2\n");
+            user.Enter("Fiyat", "100\n");
+            user.Enter("Tutarmi", " ");
+            user.Enter("Iskonto1", "5\n");
+            finished("whole", ordered ? "sipamas" : "fatuirs", whole, "2268");
+            Start(user, ordered ? afSIrs : afSFat, part, false);
+            Draw(user, "STK-001", ordered ? "SiparisNo" : "IrsaliyeNo", whole, parts.first[0]);
+            user.Enter("Malfazlasi", QString(parts.first[1]) + '\n');
+            Store(user);
+            finished(parts.first[0], "fatuirs", part, parts.second);
+        }
 }
 
 // A company rounds its prices to whole lira. Dollars keep their own decimals.
@@ -308,7 +311,7 @@ int main()
                          .arg(table));
              RefreshFatParams();
          },
-            RoundedPrices, SpecialTaxInPrices, SourceAndVat, TaxedGoodsOfOthers, CasesOfPart, FreeGoodsOfOrder,
+            RoundedPrices, SpecialTaxInPrices, SourceAndVat, TaxedGoodsOfOthers, CasesOfPart, FreeGoods,
             FreeGoodsComeBack,
             [&](TTypingUser& user) {
                 AddParcel(company.login());

@@ -132,8 +132,9 @@ inline void Take(TGnlFat& source, const TTaking& wanted)
             [&](const TGnlKalemPtr& line) { return line->STra_FATIRSNO != wanted.only; });
     if (wanted.typed)
         std::erase_if(source.FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) {
-            std::tie(line->STra_GCMIK, line->STra_MALFISK) = wanted.typed(
+            const auto [pieces, free] = wanted.typed(
                 *line, line->STra_GCMIK - line->TesMik, line->STra_MALFISK - line->TesMFMik);
+            TakePieces(*line, pieces, free);
             line->TesMik = line->TesMFMik = 0;
             return line->STra_GCMIK + line->STra_MALFISK <= 0;
         });

@@ -63,22 +63,27 @@ static void AddUp(const TRoad& road, const QString& how, bool withheld, QStringL
     Forget();
 }
 
+static void SaveWithFreeGoods(TAltFat kind, const QString& number)
+{
+    SaveSource(kind, number, false, [](TGnlFat& source) {
+        source.Ust.Fat_AltM = {};
+        TGnlKalem& line = *source.FGnlKalemler.IlkKalem();
+        line.STra_GCMIK = 20;
+        line.STra_MALFISK = 2;
+        line.Isk_Flag = itTutar;
+        line.STra_SatIsk = 5;
+        line.KalemDetay.GEKAPTutar = 0;
+    });
+}
+
 // Twenty for 100 and two on top, less 5 for each of them all, are 1,890 and VAT, in whatever parts they leave.
 static void AmountOffFreeGoods()
 {
     for (const TRoad& road : kRoads) {
-        if (!road.inParts || IsWaybill(road.from))
+        if (!road.inParts)
             continue;
         const QString source = "S00000000000001";
-        SaveSource(road.from, source, false, [](TGnlFat& order) {
-            order.Ust.Fat_AltM = {};
-            TGnlKalem& line = *order.FGnlKalemler.IlkKalem();
-            line.STra_GCMIK = 20;
-            line.STra_MALFISK = 2;
-            line.Isk_Flag = itTutar;
-            line.STra_SatIsk = 5;
-            line.KalemDetay.GEKAPTutar = 0;
-        });
+        SaveWithFreeGoods(road.from, source);
         CHECK(road.take({{source}, 10, "N00000000000001"}) && road.take({{source}, 0, "N00000000000002"}));
         Expect(road.name,
             QString("select trim_scale(sum(geneltoplam))::text from %1 where fatirs_no like 'N%' and ftirsip = '%2'")
@@ -87,6 +92,20 @@ static void AmountOffFreeGoods()
             IsTransfer(road.to) ? "1890" : "2268");
         Forget();
     }
+    SaveWithFreeGoods(afSIrs, "S00000000000001");
+    for (const bool freeFirst : {true, false}) {
+        const auto some = [&](const TGnlKalem&, double pieces, double free) {
+            return freeFirst ? std::pair(0.0, free) : std::pair(pieces, 0.0);
+        };
+        CHECK(OnOrderPage(afSIrs, afSFat, {{"S00000000000001"}, 0, "N00000000000001", {}, some})
+            && OnOrderPage(afSIrs, afSFat, {{"S00000000000001"}, 0, "N00000000000002"}));
+        Expect(
+            "the free ones apart", "select trim_scale(sum(geneltoplam))::text from fatuirs where ftirsip='1'", "2268");
+        Cancel("N00000000000001", afSFat);
+        Cancel("N00000000000002", afSFat);
+        Expect("given back", "select trim_scale(sthar_satisk)::text from sthar", "5");
+    }
+    Forget();
 }
 
 // Three tenths of 30.05 are 9.015, and six tenths 18.03.
