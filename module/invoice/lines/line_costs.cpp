@@ -1,13 +1,21 @@
 #include "module/invoice/lines/line_costs.h"
 #include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/sql/bound_sql.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
 
 bool HasCosts(const TUstBilgiler& header)
 {
     return std::ranges::any_of(header.Fat_AltM.items, [](double cost) { return cost != 0; });
+}
+
+QString CostName(const PARAM& prm, int cost)
+{
+    const QString names[] = {prm.FAT_ALTM1_TANIM, prm.FAT_ALTM2_TANIM, prm.FAT_ALTM3_TANIM};
+    return names[cost - 1].isEmpty() ? Msg(26033, "Extra cost %1").arg(cost) : names[cost - 1];
 }
 
 void ShareCosts(TAltFat kind, int branch, const QString& number, const QString& customer)

@@ -3,9 +3,11 @@
 #pragma once
 #include "module/invoice/document/header_record.h"
 class TGnlFat;
+struct PARAM;
 struct TGnlKalem;
 
 bool HasCosts(const TUstBilgiler& header);
+QString CostName(const PARAM& prm, int cost);
 // Inside the transaction that has written header and lines: the lines share what the header says.
 void ShareCosts(TAltFat kind, int branch, const QString& number, const QString& customer);
 // The other way round: the header gets what the lines bear that the document has.

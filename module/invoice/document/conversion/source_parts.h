@@ -20,6 +20,8 @@ inline void ForgetTransferOfOrder(TGnlKalemDetay& line)
 // What was withheld of its VAT there. A document of another day withholds what the codes say by then.
 inline void ForgetWithheldShare(TGnlKalemDetay& line) { line.F_YEDEK1 = line.F_YEDEK2 = 0; }
 
+struct TOpenAmount;
+
 class TSourceParts {
 public:
     TSourceParts(const TGnlFat& made, TAltFat sources) : fat(made), kind(sources) {}
@@ -32,6 +34,8 @@ public:
     void TakeLine(TGnlKalem& line, int row);
     void GiveCosts(TUstBilgiler& header) const;   // of all lines that were taken, and of all their sources
     void LeaveShare(TUstBilgiler& source) const;  // in a header that is a source: only what was taken of its costs
+    // Of sources that were taken wholly: what no document charges of their costs, and the last of these documents.
+    std::pair<Numbered<double, 3>, QString> Uncharged() const;
     // Inside the transaction, with the sources locked: raises when somebody else has taken a part since Read.
     void CheckUntouched() const;
 private:
@@ -73,6 +77,7 @@ private:
     void Load();
     bool Withholds(const TDocument& document, int cost) const;
     bool FreightInPrices(const TMade& made, int cost) const;
+    TOpenAmount Open(const TDocument& document, int cost) const;
     double Share(const TDocument& document, int cost, long double taken, std::optional<int> decimals) const;
     void AddCosts(const QString& source, TUstBilgiler& header) const;
     const TGnlFat& fat;

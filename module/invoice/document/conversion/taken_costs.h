@@ -29,3 +29,8 @@ private:
     Numbered<double, 3> invoicedCosts{};  // of a waybill: what invoices hold of it
     Numbered<bool, 3> agreed{}, follows{};
 };
+
+// Behind the save of a corrected order. A delivery bears its part, and the last one the rest: when the order is cut to
+// what has left, nobody is to follow who would bear it. The user reads which document to add it to, since his customer
+// may have that one already.
+void TellUnchargedCosts(const TGnlFat& order);

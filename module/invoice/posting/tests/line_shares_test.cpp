@@ -41,6 +41,8 @@ public:
         for (const QString& step : steps.split(", "))
             Take(step.split(' '));
     }
+    QString told;  // to whoever corrected the last document
+
 private:
     QString Waybill(const QString& number) const { return Number("W", number); }
     void Make(TAltFat from, TAltFat to, const QStringList& sources, double pieces)
@@ -49,7 +51,7 @@ private:
         const QString number = Number(waybill ? "W" : "F", QString::number(++(waybill ? waybills : invoices)));
         CHECK(OnOrderPage(from, to, {sources, pieces, number}));
     }
-    static void Correct(TAltFat kind, const QString& number, const std::function<void(TGnlKalem&)>& correct)
+    void Correct(TAltFat kind, const QString& number, const std::function<void(TGnlKalem&)>& correct)
     {
         const ProgramScope program(KindProgram(kind));
         TSampleDocument document(kind);
@@ -59,6 +61,10 @@ private:
             correct(*line);
         costs.Follow();
         CHECK(document.Save() || document.Tell());
+        told.clear();
+        for (const THataKayit& note : document.errors.Mesajlar())
+            if (note.HataKod1)
+                told += note.Aciklama;
     }
     void Restore(const QString& number)
     {
@@ -240,6 +246,28 @@ static void Corrected()
                 "select trim_scale(sum(masrafpayi1))::text from tblsthar where sthar_ftirsip not in ('1', '2') or"
                 " coalesce(irs_inckeyno, 0) = 0",
                 charged);
+            Forget();
+        }
+    sale = true;
+}
+
+// Ten lamps with freight of 50 were ordered. When the order is cut to what has left, nobody follows who would bear the
+// rest of it.
+static void Uncharged()
+{
+    static const std::tuple<const char*, const char*, const char*> roads[] = {
+        {"deliver A, change 1 A 4, order A 4", "30,00", "W00000000000001"},
+        {"deliver A 4, invoice 1, order A 4", "30,00", "F00000000000001"},
+        {"deliver A 4, deliver A, invoice 1, change 2 A 5, order A 9", "5,00", "W00000000000002"},
+        {"deliver A, change 1 A 4, order A 5", "", ""}, {"deliver A 4, deliver A, order A 10", "", ""}};
+    for (const bool sold : {true, false})
+        for (const auto& [road, amount, document] : roads) {
+            sale = sold;
+            SaveMixed(Number("S", "1"), {.name = "A", .freight = 50});
+            TSteps steps;
+            steps.Take(road);
+            if (steps.told.isEmpty() != !*amount || !steps.told.contains(amount) || !steps.told.contains(document))
+                std::printf("%s: told \"%s\"\n", road, qPrintable(steps.told)), failures++;
             Forget();
         }
     sale = true;
@@ -505,7 +533,8 @@ int main()
     NameAccounts(*session);
     NameCosts(false);
     KeepDeleted();
-    for (const auto test : {InParts, Corrected, Owed, TypedInTheInvoice, OwnDiscounts, ReturnThroughAFile, OfTheirOwn})
+    for (const auto test :
+        {InParts, Corrected, Uncharged, Owed, TypedInTheInvoice, OwnDiscounts, ReturnThroughAFile, OfTheirOwn})
         test();
     return failures;
 }

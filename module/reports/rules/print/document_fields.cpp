@@ -19,6 +19,7 @@
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/given.h"
+#include "module/invoice/lines/line_costs.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -363,13 +364,11 @@ private:
             if (discount.Tutar != 0)
                 discounts.push_back(
                     {{"Oran", TDesignNumber{RoundToDecimals(discount.Oran, 2), -1}}, {"Tutar", Money(discount.Tutar)}});
-        const PARAM& prm = document.Prm;
-        const QString names[] = {prm.FAT_ALTM1_TANIM, prm.FAT_ALTM2_TANIM, prm.FAT_ALTM3_TANIM};
         long double beforeWithholding = (long double)u.GenelToplam - u.OTVTevTutar;
         const double owedToOthers = HoldsImportCosts(u.ExternalRefId) ? u.Fat_AltM[1] : 0;
         for (int k = 1; k <= 3; k++) {
             const double cost = k == 1 && owedToOthers != 0 ? 0 : u.Fat_AltM[k];
-            const QString name = names[k - 1].isEmpty() ? Msg(26033, "Extra cost %1").arg(k) : names[k - 1];
+            const QString name = CostName(document.Prm, k);
             const bool vat = k == 2 && name == u"TEVKİFAT";
             if (cost != 0)
                 (cost < 0 ? withheld : costs)
