@@ -152,8 +152,9 @@ struct StockEntry {
     const PARAM& prm = *f.GnlPrm;
     const bool isNew = row.State() == dsInsert;
     const TGnlKalem& old = f.FEskiKalem;
-    const bool unknownBefore = old.STra_KOD == kTemporaryStock;  // of a received document
-    QString assortment{};                                        // whose code was typed
+    const bool unknownBefore = old.STra_KOD == kTemporaryStock;         // of a received document
+    const bool otherBefore = isNew && !f.FGnlKalem.STra_KOD.isEmpty();  // it was typed over
+    QString assortment{};                                               // whose code was typed
     std::optional<double> given{};  // a quantity that no unit changes: it was weighed, or the line had it
 
     [[noreturn]] void Refuse(const QString& text) const
@@ -318,6 +319,8 @@ struct StockEntry {
                 || (OneOf(f.AltFat, {afSFat, afSIrs}) && IsReturn(document.Ust.Tipi)))
             && NumberIn(row, "STHAR_BF") != 0 && IntegerIn(row, "STHAR_DOVTIP") == 0)
             kept += "STHAR_BF";
+        if (otherBefore && line.Yapkod.isEmpty())  // its size was theirs
+            kept.removeAll("YAPKOD");
         std::vector<QVariant> values;
         for (const QString& column : std::as_const(kept))
             values.push_back(row.FieldByName(column).Value());
@@ -448,6 +451,8 @@ void TGnlFatFrm::KodExit(TComponent*)
             KalemOkumalari(false);
             PrepareLineFields(&FGnlKalem, false);
             Column(*KalemQ, "STOK_KODU").Set(typed);
+            if (entry.otherBefore)
+                Column(*KalemQ, "YAPKOD").Set(QString());
             FocusAndSelect(Kod, true);
             if (missing)
                 HataForm->Ekle(false, 0, 0, fFromExcel ? THataTip::htIkaz : THataTip::htAcik,

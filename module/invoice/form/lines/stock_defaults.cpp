@@ -53,7 +53,7 @@ struct StockDefaults {
     {
         if (!unknownBefore)
             f.RecalcLinePrice(line, nullptr);
-        if ((!conditions || (!newStock && !CompoundInterest.IsOn())) && f.Iskonto1 && inserting
+        if ((!conditions || (!newStock && !CompoundInterest.IsOn())) && f.Iskonto1 && (inserting || newStock)
             && prm.SABISKMALBAZ == 'E' && IsTrade(header.FtIrSip))
             Set("STHAR_SATISK", header.Cari.ISKONTO_ORANI);
         if (document.Hediye)

@@ -65,6 +65,11 @@ inline std::vector<TKnownDetour> KnownDetours()
                 {First("P1", Type(kHeader, "PlasKod", "P2")), lamp, ten, Then(Type(kHeader, "PlasKod", "P2")),
                     Then(TDeed::SetAside)}),
             salespersons},
+        // other goods on a stored line have the customer's discount, too
+        {"sale",
+            with(begin("120004"),
+                {First("STK-003", lamp), Type(1, "Miktar", "10", TKey::NextPage), Then(lamp), Then(ten)}),
+            "update tblsfatuprm set sabiskmalbaz = 'E'"},
         // whoever leaves the customer backwards gets his terms all the same
         {"sale",
             {Type(kHeader, "Numara", "71"), First("120001", Type(kHeader, "CariKod", "120004")), lamp, ten,
@@ -842,4 +847,12 @@ inline const char* const kToldDetours[] = {
   header CariKod '120002' Enter, first '120004'
   line 1 Kod 'STK-003' Enter
   line 1 Miktar '12' Enter
-  copy to 75 for 120002 and delete the first)"};
+  copy to 75 for 120002 and delete the first)",
+    // a desk has no size, though a shoe was typed before it
+    R"(with sizes: sale
+  header Numara '75' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'STK-003' Enter, first 'AYK-001'
+  line 1 dbyapkod.dbeYapKod 'AYK-BYZ-40' Enter
+  line 1 Miktar '3' Enter
+  line 1 Kod 'STK-003' Enter)"};
