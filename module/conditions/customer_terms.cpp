@@ -54,9 +54,12 @@ public:
     TOffer For(const TGnlKalem& line)
     {
         TOffer offer = Offered(line);
-        if (offer.price.currency)  // he may take another one
-            offer.price = AskedOfCustomer(
-                document, line, offer.price, [&](int currency) { return terms.RateOf(header, currency); });
+        const auto rate = [&](int currency) { return terms.RateOf(header, currency); };
+        TListPrice& price = offer.price;
+        if (price.currency && prm.DOVIZ_TAKIP != 'E')
+            price = {price.price * rate(price.currency), 0, price.ofVariant};
+        else if (price.currency)  // he may take another one
+            price = AskedOfCustomer(document, line, price, rate);
         return offer;
     }
 
