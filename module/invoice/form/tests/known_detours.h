@@ -855,4 +855,13 @@ inline const char* const kToldDetours[] = {
   line 1 Kod 'STK-003' Enter, first 'AYK-001'
   line 1 dbyapkod.dbeYapKod 'AYK-BYZ-40' Enter
   line 1 Miktar '3' Enter
-  line 1 Kod 'STK-003' Enter)"};
+  line 1 Kod 'STK-003' Enter)",
+    // a stored line becomes a parcel, which is no stock of its own
+    R"(with parcels: sale
+  header Numara '71' Enter
+  header CariKod '120002' Enter
+  line 1 Kod 'KOLI' Enter, first 'STK-003'
+  line 1 Miktar '10' Enter
+  save
+  line 1 Kod 'KOLI' Enter
+  line 1 Miktar '10' Enter)"};
