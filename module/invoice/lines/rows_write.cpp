@@ -20,7 +20,6 @@ static void WriteQuantities(TXQuery& q, const TGnlKalem& line)
 {
     const auto set = [&](const char* column, double value) { q.FieldByName(column).Set(value); };
     if (line.KoliStok) {
-        q.FieldByName("STHAR_GCMIK").Clear();  // what it holds moves
         set("STHAR_GCMIK2", line.STra_GCMIK2 + line.KKMalF);
         set("KKMALF", line.KKMalF);
     } else {

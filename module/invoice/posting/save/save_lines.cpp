@@ -409,6 +409,8 @@ void DocumentSave::UpdateStoredLines()
             const auto goods = waits ? GoodsAndPrice(q) : std::vector<QVariant>();
             q.Edit();
             fat.FGnlKalemler.KalemYaz(q, *line, fat.Prm);
+            if (TField& pieces = q.FieldByName("STHAR_GCMIK"); line->KoliStok && !pieces.IsNull())
+                pieces.Set(0.0);  // it may have been other goods: of a parcel only what it holds moves
             otherGoods = otherGoods || (waits && goods != GoodsAndPrice(q));
             if (const TMovement after = movesStocks ? MovementOf(q) : TMovement();
                 after != before || otherSide != branch || (movesStocks && serials.Tracked(*line))) {
