@@ -1,5 +1,6 @@
 // What a document keeps of the terms of its source, and what is as of today, on every road.
 #include "module/core/containers/record_tree.h"
+#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
@@ -134,6 +135,20 @@ static void AskedAboutVat()
     }
     Database().run("delete from tblcaristok where satiskdvorani=1; update tblcasabitek set musteribazikdv='H';"
                    "update tblstsabit set kdv_orani=20 where stok_kodu='STK-001'");
+    Forget();
+}
+
+// A customer's waybill withholds VAT. Who makes documents of others, or of another one with its number, isn't asked.
+static void AskedAboutWithheld()
+{
+    NameCosts(true);
+    SaveSource(afSIrs, "S00000000000001", true);
+    const TPreparedAnswers answers({.Question = [](const QString&, int) { return mrYes; }});
+    const auto asked = [](const QStringList& numbers, const QStringList& customers) {
+        return AsksToKeepWithheld(GetFatParam(afSIrs), afSIrs, numbers, customers, QList<int>(numbers.size(), 0));
+    };
+    CHECK(asked({"S00000000000002", "S00000000000001"}, {"120002", "120001"}));
+    CHECK(!asked({"S00000000000001", "S00000000000002"}, {"120002", "120001"}));
     Forget();
 }
 
@@ -352,5 +367,6 @@ int main()
                 ? ""
                 : "0 0 0";
         });
+    AskedAboutWithheld();
     return failures;
 }
