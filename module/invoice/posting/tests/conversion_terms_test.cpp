@@ -108,11 +108,12 @@ static void CopiedAtAnotherRate()
     Forget();
 }
 
-// Ten lamps left at 20 %. Who invoices them is asked about their card only where its rate would be another one.
-static void AskedAboutVat()
+// Ten lamps left at 20 %, or were ordered. Who invoices them is asked about their card only where its rate would be
+// another one, and not when they came back or were delivered ("gone").
+static void AskedAboutVat(TAltFat kind, const char* gone)
 {
     const QString number = "S00000000000001";
-    SaveSource(afSIrs, number, false);
+    SaveSource(kind, number, false);
     QString asked;
     const TPreparedAnswers answers({.Question = [&](const QString& text, int) {
         asked = text;
@@ -126,10 +127,10 @@ static void AskedAboutVat()
               " values ('120001', 'STK-001', current_date, 20)",
                  "120001", ""},
              {"update tblcaristok set satiskdvorani=1 where satiskdvorani=20", "120001", "STK-001 (%20 → %1)"},
-             {"update tblfatuirs set tipi=4", "120001", ""}}) {
+             {gone, "120001", ""}}) {
         Database().run(change);
         asked.clear();
-        const bool taken = AsksForVatOfCards(GetFatParam(afSIrs), afSIrs, {number}, {customer}, {0});
+        const bool taken = AsksForVatOfCards(GetFatParam(kind), kind, {number}, {customer}, {0});
         if (taken != (*named != 0) || !asked.contains(named))
             std::printf("%s: asked \"%s\"\n", change, qPrintable(asked)), failures++;
     }
@@ -170,8 +171,10 @@ int main()
     Prepare("c_yedek12='3'");
     RoundedParts();
     CopiedAtAnotherRate();
-    Prepare("c_yedek12='H'");
-    AskedAboutVat();
+    Prepare("c_yedek12='H', kdvdegis='E'");
+    AskedAboutVat(afSIrs, "update tblfatuirs set tipi=4");
+    AskedAboutVat(afSSip, "update tblsipatra set firma_dovtut=10");
+    Prepare("kdvdegis='H'");
 
     // Another branch has sent the goods of an order: what is made of it has no exemption from VAT.
     Walk(
