@@ -357,7 +357,8 @@ void ReadWithheldShare(TGnlFat& document)
     TGivenTotals& given = GivenOf(document);
     const QJsonObject kept = HeaderJson(document.Ust);
     const bool asBilled = kept[kAsBilled].toBool();
-    document.Ek.LimitAltiTevkifatHesaplandi |= kept[kBelowLimit].toBool();
+    const bool corrects = IsReturn(document.Ust.Tipi) || document.Ust.Yedek == 'M';  // older ones lack the mark
+    document.Ek.LimitAltiTevkifatHesaplandi |= kept[kBelowLimit].toBool() || (asBilled && corrects);
     if (asBilled && !document.Onaylandimi() && document.Ust.BrutTutar == 0) {  // nobody has seen its totals yet
         given.withheld = true;
         given.whole = 1;
