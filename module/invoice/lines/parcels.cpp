@@ -596,8 +596,11 @@ std::vector<TGnlKalem> Parcel::Lines(int key, bool renewsPrices)
         ShareCost(lines, &TGnlKalem::STra_DOVFIAT);
         ShareCost(lines, &TGnlKalem::STra_BF);
     }
-    for (TGnlKalem& line : lines)
+    const bool atCost = parcel.STra_IAF == parcel.KalemDetay.IadeMaliyeti;
+    for (TGnlKalem& line : lines) {
         line.Yed_Bf = line.STra_BF;
+        line.KalemDetay.IadeMaliyeti = atCost ? line.STra_IAF : 0;
+    }
     return lines;
 }
 

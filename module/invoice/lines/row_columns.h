@@ -243,5 +243,6 @@ template <class Map, class Detail> void DetailColumns(const Map& map, Detail& r)
     FIELD("IADEFATURANO", IadeFaturaNo);
     FIELD("IADEFATURATARIHI", IadeFaturaTarihi);
     FIELD("IADESIRANO", IadeSiraNo);
+    FIELD("IADEMALIYETI", IadeMaliyeti);
 }
 #undef FIELD

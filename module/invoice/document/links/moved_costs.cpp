@@ -1,7 +1,9 @@
 #include "module/invoice/document/links/moved_costs.h"
+#include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/document_lines.h"
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -12,6 +14,7 @@
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/at_cost.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/made_document.h"
 #include "module/stock/cost_prices.h"
@@ -21,11 +24,13 @@
 namespace {
 struct TMovement {
     TAltFat kind;
-    int branch, row;
-    QString number, stock, variant;
+    int row;
+    QString number, stock;
+    int branch;  // whose costs these are, and of which day; what comes back has those of its sale
     QDateTime day;
     double pieces, price;
     TTypedGoods typed;  // what its document has of the stock
+    bool ComesBack() const { return kind == afAFat || kind == afAIrs; }
 };
 }
 
@@ -65,71 +70,127 @@ static bool Follow(const TMovement& moved, const QStringList& stocks, THataForm&
     return true;
 }
 
-static std::vector<TMovement> MovedAtCost(const QStringList& stocks, const QDate& since)
+// Rows m of TBLSTHAR, the oldest first.
+static std::vector<TMovement> MovedAtCost(const SqlPiece& which)
 {
     std::vector<TMovement> movements;
     TXQuery q;
     for (q.RecSQL(Sql(
-             "select inckeyno, sube_kodu, sthar_ftirsip, coalesce(c_yedek6, ' '), fisno, stok_kodu, yapkod,"
-             " sthar_tarih, sthar_gcmik, sthar_bf, string_agg(inckeyno::text, ',') over document,"
-             " coalesce(sum(sthar_gcmik) over (document order by inckeyno rows between unbounded preceding and"
-             " 1 preceding), 0) from tblsthartamam where %1 and sthar_tarih >= %2 and"
-             " sthar_ftirsip in ('8', '9') and (sthar_iaf > 0 or sthar_bf = 0) and (sthar_gckod = 'C' or"
-             " c_yedek6 = 'X') window document as (partition by sube_kodu, sthar_ftirsip, c_yedek6, fisno, stok_kodu)"
-             " order by sthar_tarih, inckeyno",
-             SqlPiece{stocks.isEmpty() ? "true" : Sql("stok_kodu in %1", stocks)}, since.startOfDay()));
+             "select inckeyno, sthar_ftirsip, coalesce(c_yedek6, ' '), fisno, stok_kodu, sube_kodu, sthar_tarih,"
+             " sthar_gcmik, sthar_bf, string_agg(inckeyno::text, ',') over document, coalesce(sum(sthar_gcmik) over"
+             " (document order by inckeyno rows between unbounded preceding and 1 preceding), 0), sthar_tarih as moved"
+             " from tblsthartamam m where %1 and sthar_ftirsip in ('8', '9') and (sthar_iaf > 0 or sthar_bf = 0)"
+             " and (sthar_gckod = 'C' or c_yedek6 = 'X')"
+             " window document as (partition by sube_kodu, sthar_ftirsip, c_yedek6, fisno, stok_kodu)"
+             " union all select m.inckeyno, m.sthar_ftirsip, ' ', m.fisno, m.stok_kodu, s.sube_kodu,"
+             " k_goods_day(s.sthar_tarih, s.sthar_ftirsip, s.irsaliye_no, s.irsaliye_tarih),"
+             " s.sthar_gcmik - coalesce(s.sthar_malfisk, 0), coalesce(m.sthar_iaf, 0),"
+             " (select string_agg(o.inckeyno::text, ',') from tblsthar o where o.stok_kodu = m.stok_kodu and"
+             " (o.sube_kodu, o.sthar_ftirsip, o.fisno, o.sthar_aciklama) ="
+             " (m.sube_kodu, m.sthar_ftirsip, m.fisno, m.sthar_aciklama)), 0,"
+             " k_goods_day(m.sthar_tarih, m.sthar_ftirsip, m.irsaliye_no, m.irsaliye_tarih)"
+             " from tblsthartamam m join tblkalemdetay d on d.refinckeyno = m.inckeyno and d.tablotipi = 1"
+             " and d.iadefaturano is not null and coalesce(d.iademaliyeti, 0) = coalesce(m.sthar_iaf, 0)"
+             " cross join lateral (select s.* from tblfatuirs h join tblsthar s on %2 and s.stok_kodu = m.stok_kodu"
+             " where h.ftirsip = '1' and h.fatirs_no = d.iadefaturano and h.cari_kodu = m.sthar_aciklama"
+             " order by s.sube_kodu <> m.sube_kodu, s.sira <> d.iadesirano limit 1) s where %1"
+             " and m.sthar_ftirsip in ('2', '4') and m.sthar_gckod = 'G' and m.l_yedek9 is distinct from -1"
+             " order by moved, inckeyno",
+             which, LinesOfHeader("s", "h")));
          !q.Eof(); q.Next()) {
         const auto text = [&](int column) { return q.Fields(column).AsString(); };
-        TMovement moved{.kind = FindAltFatByCode(text(2).front(), text(3).front(), true),
-            .branch = q.Fields(1).AsInteger(),
+        TMovement moved{.kind = FindAltFatByCode(text(1).front(), text(2).front(), true),
             .row = q.Fields(0).AsInteger(),
-            .number = text(4),
-            .stock = text(5),
-            .variant = text(6),
-            .day = q.Fields(7).AsDateTime(),
-            .pieces = q.Fields(8).AsFloat(),
-            .price = q.Fields(9).AsFloat()};
-        for (const QString& row : text(10).split(','))
+            .number = text(3),
+            .stock = text(4),
+            .branch = q.Fields(5).AsInteger(),
+            .day = q.Fields(6).AsDateTime(),
+            .pieces = q.Fields(7).AsFloat(),
+            .price = q.Fields(8).AsFloat()};
+        for (const QString& row : text(9).split(','))
             moved.typed.rows += row.toInt();
         if (moved.kind != afAmbarG)
-            moved.typed.before = q.Fields(11).AsFloat();
+            moved.typed.before = q.Fields(10).AsFloat();
         movements.push_back(std::move(moved));
     }
     return movements;
 }
 
-// A look at what is read already spares most documents.
-static bool MayCostElse(const TMovement& moved, TStocksRead& read)
+// 0: nobody knows another one than it has. A look at what is read already spares most documents.
+static double NewCostOf(const TMovement& moved, TStocksRead& read)
 {
     const BranchScope there(moved.branch);
     const QChar way = GetFatParam(moved.kind).MALIYET_TIPI;
     if (IsCardPrice(way))
-        return false;
+        return 0;
     const double cost = GetStokBakiyeFiyat(
-        way, {.StokKodu = moved.stock, .Tarih = moved.day}, moved.pieces, 0, moved.variant, moved.typed, true, &read);
-    return RoundToDecimals(cost - moved.price, 8) != 0;
+        way, {.StokKodu = moved.stock, .Tarih = moved.day}, moved.pieces, 0, {}, moved.typed, true, &read);
+    return cost > 0 && RoundToDecimals(cost - moved.price, 8) != 0 ? cost : 0;
+}
+
+// Nothing else of a return goes by its cost. They are read again once they are held: others may be at work.
+static void ValueReturns(const QList<int>& rows)
+{
+    const QString keys = KeyList(rows);
+    db::Transaction saving(Database());
+    HoldHeaders("TBLSTHAR", {"L.INCKEYNO In " + keys});
+    TStocksRead read;
+    QStringList costs;
+    for (const TMovement& back : MovedAtCost({"m.inckeyno in " + keys}))
+        if (const double cost = NewCostOf(back, read); cost > 0) {
+            read.ChangeCost(back.stock, back.row, cost - back.price);
+            costs += Sql("(%1, %2)", back.row, cost);
+        }
+    if (costs.isEmpty())
+        return;
+    RaiseVersions("TBLSTHAR", {"L.INCKEYNO In " + keys});
+    Database().run(Sql("with v (row, cost) as (values %1), followed as (update tblkalemdetay set iademaliyeti = cost"
+                       " from v where refinckeyno = row and tablotipi = 1)"
+                       " update tblsthar set firma_dovmal = coalesce(firma_dovmal * cost / nullif(sthar_iaf, 0),"
+                       " firma_dovmal), sthar_iaf = cost from v where inckeyno = row",
+        SqlPiece{costs.join(',')})
+                       .toStdString());
+    saving.commit();
 }
 
 TFollowedCosts FollowCosts(const QStringList& stocks, const QDate& since)
 {
     TFollowedCosts told;
+    const auto tell = [&](const QString& number, const auto& follow) {
+        try {
+            follow();
+        } catch (const std::exception& refusal) {
+            told.kept += Msg(21998, "%1 keeps the cost that its goods had").arg(number) + ' '
+                + QString::fromUtf8(refusal.what());
+        }
+    };
+    QMap<int, QString> returned;  // numbers by row: they are written together, before a document is valued by them
+    const auto valueReturns = [&] {
+        if (const auto rows = std::exchange(returned, {}); !rows.isEmpty())
+            tell(rows.values().join(", "), [&] { ValueReturns(rows.keys()); });
+    };
     TStocksRead read;
     std::set<std::tuple<int, TAltFat, QString>> followed;
     // The oldest first: what one brings costs the next ones.
-    for (const TMovement& moved : MovedAtCost(stocks, since)) {
+    for (const TMovement& moved : MovedAtCost({Sql("m.sthar_tarih >= %1 and %2", since.startOfDay(),
+             SqlPiece{stocks.isEmpty() ? "true" : Sql("m.stok_kodu in %1", stocks)})})) {
         THataForm errors;
-        try {
-            if (MayCostElse(moved, read) && followed.emplace(moved.branch, moved.kind, moved.number).second
-                && Follow(moved, stocks, errors) && moved.kind != afAmbarC)
-                read = {};
-        } catch (const std::exception& refusal) {
-            told.kept += Msg(21998, "%1 keeps the cost that its goods had").arg(moved.number) + ' '
-                + QString::fromUtf8(refusal.what());
-        }
+        tell(moved.number, [&] {
+            const double cost = NewCostOf(moved, read);
+            if (cost > 0 && moved.ComesBack()) {
+                returned[moved.row] = moved.number;
+                read.ChangeCost(moved.stock, moved.row, cost - moved.price);
+            } else if (cost > 0 && followed.emplace(moved.branch, moved.kind, moved.number).second) {
+                valueReturns();
+                if (Follow(moved, stocks, errors) && moved.kind != afAmbarC)
+                    read = {};
+            }
+        });
         for (const THataKayit& note : errors.Mesajlar())
             if (note.HataKod1 == 21919 && !told.posted.contains(note.Aciklama))
                 told.posted += note.Aciklama;
     }
+    valueReturns();
     return told;
 }
 
@@ -147,4 +208,58 @@ TFollowedCosts FollowCostsOf(const QList<int>& movements)
         stocks += q.Fields(0).AsString();
     stocks.removeDuplicates();
     return FollowCosts(stocks, since);
+}
+
+// ---- What changes costs
+
+static bool ChangesCosts(const TGnlFat& document)
+{
+    const bool comes = OneOf(document.FAltFat, {afAFat, afAIrs, afAmbarG, afDepo}),
+               goesBack = OneOf(document.FAltFat, {afSFat, afSIrs}) && IsReturn(document.Ust.Tipi);
+    return (comes || goesBack) && !SaveLeavesUnfinished(document);
+}
+
+TCostChange::TCostChange(TGnlFat& document) : document(document)
+{
+    if (!ChangesCosts(document))
+        return;
+    since = document.Ust.Tarih.date();  // the goods came, or were to have come
+    const auto begin = [&](const QDateTime& day) { since = IsZeroDate(day) ? since : std::min(since, day.date()); };
+    begin(document.EskiUst.Tarih);
+    QSet<int> rows = document.FGnlKalemler.SilinenSatirlar;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        begin(line->Irsaliyetar);
+        rows += line->IncKeyNo;
+    }
+    stocks = StocksOf(document.FGnlKalemler);
+    TXQuery q;
+    if (StageOf(document) == Stage::Finished)
+        for (q.RecSQL(Sql("select distinct stok_kodu from tblsthar where inckeyno in %1", SqlPiece{KeyList(rows)}));
+             !q.Eof(); q.Next())
+            stocks += q.Fields(0).AsString();
+}
+
+static void LetGoodsFollow(const TGnlFat& document, const QStringList& stocks, const QDate& since)
+{
+    const auto tell = [&](const QString& text) {
+        if (document.FHata)
+            document.FHata->Ekle(false, 21998, 0, THataTip::htBilgi, text);
+    };
+    try {
+        const TFollowedCosts told = FollowCosts(stocks, since);
+        for (const QString& text : told.kept + told.posted)
+            tell(text);
+    } catch (const std::exception& error) {  // the document is saved, whatever becomes of them
+        tell(QString::fromUtf8(error.what()));
+    }
+}
+
+void TCostChange::Follow() const
+{
+    if (!stocks.isEmpty())
+        document.FQuery.DataBase().atEnd([&document = document, alive = TRef<TXQuery>(&document.FQuery),
+                                             stocks = stocks, since = since](bool committed) {
+            if (committed && alive)
+                LetGoodsFollow(document, stocks, since);
+        });
 }

@@ -643,17 +643,17 @@ bool TakeReturnedLevy(TGnlFat& document, TGnlKalem& typed, const TGnlKalem* repl
     return true;
 }
 
-double CostOfSale(TGnlFat& document, const TGnlKalem& line, const TReturnableLine& sold, double pieces)
+double CostOfSale(TGnlFat& document, const TGnlKalem& line, const TReturnableLine& sold)
 {
     if (GoesOut(document.FAltFat))
         return 0;
     const CachedRows left(Database().run(
-        Sql("select k_goods_day(sthar_tarih, sthar_ftirsip, irsaliye_no, irsaliye_tarih) as day"
-            " from tblsthar where inckeyno=%1",
+        Sql("select k_goods_day(sthar_tarih, sthar_ftirsip, irsaliye_no, irsaliye_tarih) as day,"
+            " sthar_gcmik - coalesce(sthar_malfisk, 0) as pieces from tblsthar where inckeyno=%1",
             sold.key)
             .toStdString()));
     const BranchScope there(sold.branch);  // this one may never have had any
-    return ReturnCost(document, line, left.Date("day"), pieces);
+    return ReturnCost(document, line, left.Date("day"), left.Float("pieces"));
 }
 
 // ---- Returns that come as e-invoices
@@ -723,8 +723,8 @@ bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers)
         line->KalemDetay.IadeFaturaNo = source->number;
         line->KalemDetay.IadeFaturaTarihi = source->day;
         line->KalemDetay.IadeSiraNo = goods.place;
-        if (const double cost = CostOfSale(document, *line, billed.row, double(billed.pieces)); cost > 0)
-            line->STra_IAF = cost;
+        if (const double cost = CostOfSale(document, *line, billed.row); cost > 0)
+            line->STra_IAF = line->KalemDetay.IadeMaliyeti = cost;
         if (KeepsCurrency(document.Ust.Cari) && !line->STra_DOVTIP && billed.foreign > 0) {
             // it was sent in lira, and is credited in the money that he owes, at the rate of the sale
             line->STra_DOVTIP = billed.currency;

@@ -46,7 +46,7 @@ QHash<int, double> PriceChangesSince(
     TGnlFat& document, const std::vector<TGnlKalem>& billed);  // of one invoice, by key
 
 // What a piece had cost the branch that sold it, when it left; 0: nobody knows, or the goods go back to their supplier.
-double CostOfSale(TGnlFat& document, const TGnlKalem& line, const TReturnableLine& sold, double pieces);
+double CostOfSale(TGnlFat& document, const TGnlKalem& line, const TReturnableLine& sold);
 
 // The packaging levy (GEKAP) that was paid for the pieces that come back; false: there was none.
 bool TakeReturnedLevy(TGnlFat& document, TGnlKalem& typed, const TGnlKalem* replaced);

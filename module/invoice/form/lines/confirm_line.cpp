@@ -247,7 +247,7 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
                     throw;
                 }
             }
-            Extras->AskMissingSerials(true);
+            Extras->AskSerialsOfParcels();
         } else if (isNew && AddCombinationLines())
             several = combined = true;
         else if (isNew && !FKalemEditeGirme && !FEsnekTekKalem && Feed->MergeIntoEqualLine(typed))

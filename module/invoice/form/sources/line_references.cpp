@@ -216,9 +216,9 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     TakeSpecialTax(billed);
     TakeSizeOfUnit(billed);
     form.FGnlKalem.KalemGenIskOran = billed.KalemGenIskOran;
-    const double cost = CostOfSale(*GnlFat, form.FGnlKalem, source, billed.STra_GCMIK);
+    const double cost = CostOfSale(*GnlFat, form.FGnlKalem, source);
     if (cost > 0)  // else what was typed stays
-        row.Set("STHAR_IAF", cost);
+        row.Set("STHAR_IAF", form.FGnlKalem.KalemDetay.IadeMaliyeti = cost);
     if (GnlPrm->GEKAPUYGULAMASI)
         TakeReturnedLevy();
     form.ShowLineAmount();

@@ -238,7 +238,6 @@ void TLineSources::Unlink(TSource source)
         Unlink(Order);
     }
     taken[source] = {};
-    TakeWithheldShare(source, {});
     if (source != Order)
         return;
     if (AltFat < afDepo)

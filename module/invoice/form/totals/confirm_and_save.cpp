@@ -153,11 +153,9 @@ bool TToplamTab::CheckBeforeSave()
             form.ModalResult = mrAbort;
         return false;
     }
-    if (!GnlFat->HesapOncesiSeriKontrol(line)) {
-        form.Extras->AskMissingSerials(false);
-        if (!GnlFat->HesapOncesiSeriKontrol(line))
-            return RefuseLine(line, 2107);
-    }
+    form.Extras->AskSerialsOfParcels();
+    if (!GnlFat->HesapOncesiSeriKontrol(line))
+        return RefuseLine(line, 2107);
     return form.Extras->ConfirmBalances();
 }
 

@@ -11,7 +11,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/checks/sent_document.h"
-#include "module/invoice/document/links/cost_change.h"
+#include "module/invoice/document/links/moved_costs.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/document/links/returned_goods.h"

@@ -15,7 +15,7 @@
 #include "module/invoice/document/checks/approved_transfers.h"
 #include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/document/links/after_save.h"
-#include "module/invoice/document/links/cost_change.h"
+#include "module/invoice/document/links/moved_costs.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/named_waybills.h"

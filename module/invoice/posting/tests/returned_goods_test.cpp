@@ -323,6 +323,55 @@ static void WithheldLater()
     Says("withheld later", later.errors.HataMesajiGetir(), Number(912) + " numaralı iadede KDV tevkifatı");
 }
 
+// 60 of 100 pieces for 50 go to the other branch, which buys 60 for 70 and sells them all at a cost of 60. 40 come back
+// there and 10 here, where a piece then costs (40 x 50 + 10 x 60) / 50. The first purchase had been typed as 500.
+static void CostsOfTheirSale()
+{
+    const auto save = [](TAltFat kind, int branch, int number, double pieces, double price, int daysAgo,
+                          const std::function<void(TGnlFat&, TGnlKalem&)>& more = {}) {
+        const ProgramScope program(KindProgram(kind));
+        TSampleDocument d(kind, branch);
+        d.fat.Ust.Tarih = d.fat.Ust.Entegre_Trh = d.fat.Ust.FiiliTarih = Today().addDays(-daysAgo);
+        d.Head(qPrintable(Number(number)), number < 930 ? "320001" : "120001");
+        d.Line("STK-003", pieces, price);
+        if (more)
+            more(d.fat, *d.fat.FGnlKalemler.IlkKalem());
+        CHECK(d.Save() || d.Tell());
+    };
+    const auto comesBack = [](TGnlFat& fat, TGnlKalem& line) {
+        fat.Ust.Tipi = ftIade;
+        line.KalemDetay.IadeFaturaNo = Number(930);
+        line.STra_IAF = line.KalemDetay.IadeMaliyeti = 285;
+    };
+    const auto isUsed = [](TGnlFat& fat, TGnlKalem& line) {
+        fat.Ust.CikisYeri = 'F';
+        line.Ekalan = QString("120001");
+        line.STra_IAF = line.STra_BF;
+    };
+    save(afAFat, 0, 921, 100, 500, 9);
+    save(afDepo, 0, 922, 60, 500, 8, [](TGnlFat& fat, TGnlKalem& line) {
+        fat.Ust.Cari = {};
+        fat.Ust.GirisCikisKod = {0, 1};
+        line.Gir_Depo_Kodu = 1;
+        line.STra_IAF = line.STra_BF;
+    });
+    save(afAFat, 1, 923, 60, 70, 7);
+    save(afSFat, 1, 930, 120, 80, 6);
+    save(afAFat, 1, 931, 40, 80, 5, comesBack);
+    save(afAFat, 0, 932, 10, 80, 4, comesBack);
+    save(afAmbarC, 1, 933, 1, 285, 3, isUsed);
+    save(afAmbarC, 0, 934, 1, 457, 2, isUsed);
+    const QString costs = "select string_agg(trim_scale(sthar_iaf)::text, ' ' order by sthar_tarih, sube_kodu) from"
+                          " tblsthar where stok_kodu = 'STK-003' and sthar_iaf > 0";
+    Expect("at 500", costs, "500 500 285 285 285 457");
+    const ProgramScope program(KindProgram(afAFat));
+    TSampleDocument purchase(afAFat);
+    CHECK(purchase.Load(qPrintable(Number(921))));
+    purchase.fat.FGnlKalemler.IlkKalem()->STra_BF = purchase.fat.FGnlKalemler.IlkKalem()->Yed_Bf = 50;
+    CHECK(purchase.Save() || purchase.Tell());
+    Expect("at 50", costs, "50 50 60 60 60 52");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -335,5 +384,6 @@ int main()
     SoldAgain();
     WithheldLater();
     OthersAtWork();
+    CostsOfTheirSale();
     return failures;
 }

@@ -82,7 +82,7 @@ static void GoodsThatCameByWaybill()
     back.Head("R00000000000001", "120001");
     back.Line("STK-001", 10, 420);
     const int sold = Value("select inckeyno from tblsthar where fisno='A00000000000001' and sthar_ftirsip='1'").toInt();
-    ExpectSum("comes back", CostOfSale(back.fat, *back.fat.FGnlKalemler.IlkKalem(), {.key = sold}, 10), 200);
+    ExpectSum("comes back", CostOfSale(back.fat, *back.fat.FGnlKalemler.IlkKalem(), {.key = sold}), 200);
 }
 
 // What later purchases cost changes no profit: neither of what was sold before any goods came, nor of one more than the
