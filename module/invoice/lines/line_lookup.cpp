@@ -70,11 +70,7 @@ bool TGnlFat::KalemBulVeGetir(
         return refuse({});
 
     const TVatRates vat(*this, GnlKalem.STra_KOD);
-    // what is agreed with the customer takes the place of the other side's rate: the side's own stays
-    if (Ust.Cari.Musteribazkdv == 'E')
-        (sales ? GnlKalem.AlisKDVOran : GnlKalem.SatisKDVOran) = vat.Usual(GnlKalem);
-    if (sales && Ust.Cari.Tip == 'T')
-        GnlKalem.SatisKDVOran = GnlKalem.AlisKDVOran;
+    vat.ForCustomer(GnlKalem);
     GnlKalem.STra_KDV = vat.Usual(GnlKalem);
 
     // the sales lock holds transfers instead of sales

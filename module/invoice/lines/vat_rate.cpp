@@ -54,6 +54,16 @@ double TVatRates::Usual(const TGnlKalem& line) const
     return AreSold() ? line.SatisKDVOran : line.AlisKDVOran;
 }
 
+// What is agreed with him takes the place of the other side's rate: the side's own stays.
+void TVatRates::ForCustomer(TGnlKalem& line) const
+{
+    const bool sales = document.IsSatisTarafi();
+    if (header.Cari.Musteribazkdv == 'E')
+        (sales ? line.AlisKDVOran : line.SatisKDVOran) = Usual(line);
+    if (sales && header.Cari.Tip == 'T')
+        line.SatisKDVOran = line.AlisKDVOran;
+}
+
 double TVatRates::Of(const TGnlKalem& line) const
 {
     return AreFree() ? 0 : line.STra_KDV == 0 && line.TaxedAt ? *line.TaxedAt : Usual(line);

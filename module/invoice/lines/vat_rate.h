@@ -23,6 +23,7 @@ public:
     // What is agreed with the customer on that day, for the side from which the goods came; else that of the stock's
     // card, which was read with the line.
     double Usual(const TGnlKalem& line) const;
+    void ForCustomer(TGnlKalem& line) const;  // the rates that were read of the stock's card
     bool AreFree() const;
     bool AreFreeAbroad() const;
     bool AreImported() const;  // their VAT is paid at the customs, and not to who has sold them

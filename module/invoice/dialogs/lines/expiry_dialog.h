@@ -8,6 +8,11 @@ QString AskMiyadDate();  // however the window is closed: what was typed, or tod
 class TfrmMiyad : public TKorForm {
 public:
     TfrmMiyad();
+    void KorDSMes(TNavAction action) override  // F5 takes what is typed, as Enter does
+    {
+        if (action == naPost)
+            edtgolge->SetFocus();
+    }
 
     Ctl<TKorMaskEdit> edtMiyad{this, "edtMiyad", {.text = "Miyad", .chars = 10}};
     Ctl<TEdit> edtgolge{this, "edtgolge", {.chars = -1, .enter = ON(edtgolgeEnter)}};

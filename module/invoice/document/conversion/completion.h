@@ -26,6 +26,8 @@ struct TCompletionOptions {
 };
 
 bool NamesWithholding(const PARAM& prm);  // the second footer amount is withheld VAT
+QStringList DocumentsThatWithhold(
+    TAltFat kind, const QStringList& numbers, const QStringList& customers, const QList<int>& branches);
 // Before a run that calculates no withholding: do some of these sources withhold VAT, and does the user want it to
 // stay?
 bool AsksToKeepWithheld(const PARAM& prm, TAltFat kind, const QStringList& numbers, const QStringList& customers,

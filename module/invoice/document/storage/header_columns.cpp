@@ -16,7 +16,7 @@
 // ---- Header
 
 // Orders, requests and offers store their types as others do, and in C_YEDEK6 which side of the border they belong to.
-static TFatTip TypeOf(TAltFat kind, int stored, QChar abroad)
+TFatTip StoredType(TAltFat kind, int stored, QChar abroad)
 {
     if (IsOrder(kind) || IsRequestOrOffer(kind)) {
         if (stored == FatTipKod[ftYurtici] || (stored == 3 && abroad == 'X'))
@@ -54,7 +54,7 @@ void ReadUstRecord(TXQuery& q, TUstBilgiler& Ust, bool Yedekkontrol)
     read("ONAYNUM", Ust.OnayNum);
     read("ISLETME_KODU", Ust.Isletme_Kodu);
     read("SUBE_KODU", Ust.Sube);
-    Ust.Tipi = TypeOf(Ust.FtIrSip, q.FieldByName("TIPI").AsInteger(), letter("C_YEDEK6"));
+    Ust.Tipi = StoredType(Ust.FtIrSip, q.FieldByName("TIPI").AsInteger(), letter("C_YEDEK6"));
     Ust.Bolge_Farki_Isk = Ust.Gen_Isk[3].Oran;
     read("GELSUBE_KODU", Ust.GirisCikisKod.Giris);
     if (!IsOrder(Ust.FtIrSip)) {

@@ -5,6 +5,7 @@
 
 // Header row. Reading also decodes the kind and the type; with Yedekkontrol the mark tells slips and transfers apart.
 void ReadUstRecord(TXQuery& q, TUstBilgiler& Ust, bool Yedekkontrol);
+TFatTip StoredType(TAltFat kind, int stored, QChar abroad);  // of TIPI and C_YEDEK6
 void WriteUstRecord(TXQuery& q, TUstBilgiler& Ust, const TGnlFat& document);
 void ReadFatuEkRecord(TXQuery& q, TGnlFatEk& Ek);  // notes row
 void WriteFatuEkRecord(TXQuery& q, const TGnlFatEk& Ek, const TUstBilgiler& Ust);

@@ -30,6 +30,8 @@ void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TGnlFat& invoice
 // lines bring their shares along. Goods that were delivered keep theirs, others are withheld by the terms of the day.
 void TellWithheldShare(TGnlFat& document);              // by the lines that were read; a typed amount is no share
 bool WithholdAsSources(TGnlFat& made, bool delivered);  // it has its totals; true: they are to be calculated again
+// One line that somebody types; "source" holds the line that it is of.
+void WithholdAsSource(TGnlFat& document, TGnlKalem& line, TGnlFat& source, bool delivered);
 
 void TakeVatOfPaper(TGnlFat& document, double vat);
 void KeepStatedVat(TGnlFat& document);  // of a text: its VAT stands where all else is calculated as it says

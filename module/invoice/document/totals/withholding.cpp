@@ -227,6 +227,23 @@ QString WithholdingCodeOf(const TUstBilgiler& header)
     return own == "F" ? HeaderJson(header)[kCorrectedCode].toString(header.Yedek == 'M' ? QString() : own) : own;
 }
 
+// False: nothing is withheld of it, or somebody has typed how much it is for the document.
+static bool WithholdOfLine(TGnlFat& document, TGnlKalem& line, const TWithheldShare& share, bool belowLimit)
+{
+    line.KalemDetay.F_YEDEK1 = share.part;
+    line.KalemDetay.F_YEDEK2 = share.whole;
+    line.KalemDetay.B_YEDEK1 = share.part > 0 && belowLimit;
+    TGivenTotals& given = GivenOf(document);
+    const bool typed = document.Ust.Fat_AltM[2] != 0 && !given.withheld;
+    if (share.part <= 0 || typed || !IsWithholdingCost(document.Prm))
+        return false;
+    if (document.Ust.Kod2 <= ' ')
+        document.Ust.Kod2 = share.code;
+    given.withheld = true;
+    given.whole = std::max(given.whole, 1.0);  // the lines tell it with the next calculation
+    return true;
+}
+
 void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TGnlFat& invoice, const TGnlKalemDetay& billed)
 {
     if (IsSatirBaziTevkifat(document.FAltFat))
@@ -236,19 +253,28 @@ void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TGnlFat& invoice
         share.part = billed.STHAR_TEVKIFAT != 0 ? billed.F_YEDEK1 : 0;
         share.whole = billed.F_YEDEK2;
     }
-    line.KalemDetay.F_YEDEK1 = share.part;
-    line.KalemDetay.F_YEDEK2 = share.whole;
-    line.KalemDetay.B_YEDEK1 = share.part > 0;
-    const bool typed = document.Ust.Fat_AltM[2] != 0 && !GivenOf(document).withheld;
-    if (share.part <= 0 || typed || !IsWithholdingCost(document.Prm))
+    if (!WithholdOfLine(document, line, share, true))
         return;
-    if (document.Ust.Kod2 <= ' ')
-        document.Ust.Kod2 = share.code;
-    else if (document.Ust.Kod2 == 'F' && document.Ust.Yedek == 'M' && share.code > ' ' && TakesHeaderJson(document.Ust))
+    if (document.Ust.Kod2 == 'F' && document.Ust.Yedek == 'M' && share.code > ' ' && TakesHeaderJson(document.Ust))
         SetHeaderJson(document.Ust, kCorrectedCode, QString(share.code));
-    document.Ek.LimitAltiTevkifatHesaplandi = GivenOf(document).withheld = true;
-    GivenOf(document).whole = std::max(GivenOf(document).whole, 1.0);  // the lines tell it with the next calculation
-    KeepWithheldShare(document);                                       // which may come another day
+    document.Ek.LimitAltiTevkifatHesaplandi = true;
+    KeepWithheldShare(document);  // the next calculation may come another day
+}
+
+void WithholdAsSource(TGnlFat& document, TGnlKalem& line, TGnlFat& source, bool delivered)
+{
+    if (IsSatirBaziTevkifat(document.FAltFat))
+        return;
+    TellWithheldShare(source);
+    const TGnlKalemDetay& there = source.FGnlKalemler.IlkKalem()->KalemDetay;
+    if (!WithholdOfLine(document, line, {there.F_YEDEK1, there.F_YEDEK2, source.Ust.Kod2}, there.B_YEDEK1))
+        return;
+    if (!delivered && !there.B_YEDEK1) {
+        const TWithheldShare today = ShareOfDay(document);
+        line.KalemDetay.F_YEDEK1 = today.part;
+        line.KalemDetay.F_YEDEK2 = today.whole;
+    }
+    KeepWithheldShare(document);
 }
 
 void TellWithheldShare(TGnlFat& document)
@@ -331,7 +357,8 @@ void ReadWithheldShare(TGnlFat& document)
     TGivenTotals& given = GivenOf(document);
     const QJsonObject kept = HeaderJson(document.Ust);
     const bool asBilled = kept[kAsBilled].toBool();
-    document.Ek.LimitAltiTevkifatHesaplandi |= kept[kBelowLimit].toBool();
+    const bool corrects = IsReturn(document.Ust.Tipi) || document.Ust.Yedek == 'M';  // older ones lack the mark
+    document.Ek.LimitAltiTevkifatHesaplandi |= kept[kBelowLimit].toBool() || (asBilled && corrects);
     if (asBilled && !document.Onaylandimi() && document.Ust.BrutTutar == 0) {  // nobody has seen its totals yet
         given.withheld = true;
         given.whole = 1;

@@ -9,7 +9,7 @@ public:
     // line_serials_entry.cpp
     void AskSerials();                                  // for the line in the editor, when its quantities are known
     QString CheckSerials(TGnlKalem& line, bool isNew);  // before it is stored; why not, or nothing
-    void AskSerialsOfParcels();                         // of what they hold, where they lack some
+    void AskMissingSerials(bool ofParcels);             // of the goods in them alone; else of all lines
     void SaveLineSerials(TGnlKalem& line);              // behind its row, in its transaction
     void EditStoredSerials(const TGnlKalem& line);      // of a line that another window has saved
     static void AskSerialsOf(TGnlFat& made);            // of all lines that were taken over from an order

@@ -100,26 +100,26 @@ void TLineExtras::AskSerialsOf(TGnlFat& made)
     }
 }
 
-void TLineExtras::AskSerialsOfParcels()
+void TLineExtras::AskMissingSerials(bool ofParcels)
 {
     const TSerialLines lines(*GnlFat);
     const auto keyOf = [](const TGnlKalem& line) { return line.IncKeyNo > 0 ? line.IncKeyNo : line.Irs_Inckeyno; };
-    std::vector<TGnlKalem*> held;
+    std::vector<TGnlKalem*> moved;
     QList<int> keys;
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
-        if (line->Koli_Inc > 0 && lines.Asked(*line) && SerialQuantityOf(*line) > 0) {
-            held.push_back(line.get());
+        if ((line->Koli_Inc > 0 || !ofParcels) && lines.Asked(*line) && SerialQuantityOf(*line) > 0) {
+            moved.push_back(line.get());
             keys += keyOf(*line);
         }
-    if (held.empty())
+    if (moved.empty())
         return;
     const QHash<int, TSeriListesi> stored = LoadLineSerials(keys);
-    for (TGnlKalem* line : held) {
-        TSeriListesi serials;
+    for (TGnlKalem* line : moved) {
         if (line->Seriler ? !line->Seriler->empty() : !stored.value(keyOf(*line)).empty())
             continue;
-        OpenSerialEntry(SerialLineOf(form, *line, line->Sira), serials,
-            {.Show = !form.fFromExcel && !lines.SerialEntryNotRequired(*line)});
+        const TSeriKalemi of = SerialLineOf(form, *line, line->Sira);
+        TSeriListesi serials = FirstSerialsOf(of.BagIncKeyNo, of.Miktar, GnlFat->NDSVal[ndstMiktar]);
+        OpenSerialEntry(of, serials, {.Show = !form.fFromExcel && !lines.SerialEntryNotRequired(*line)});
         if (serials.empty())  // he gives up: the checks name the line
             return;
         line->Seriler = std::make_shared<TSeriListesi>(std::move(serials));

@@ -247,7 +247,7 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
                     throw;
                 }
             }
-            Extras->AskSerialsOfParcels();
+            Extras->AskMissingSerials(true);
         } else if (isNew && AddCombinationLines())
             several = combined = true;
         else if (isNew && !FKalemEditeGirme && !FEsnekTekKalem && Feed->MergeIntoEqualLine(typed))

@@ -238,6 +238,7 @@ void TLineSources::Unlink(TSource source)
         Unlink(Order);
     }
     taken[source] = {};
+    TakeWithheldShare(source, {});
     if (source != Order)
         return;
     if (AltFat < afDepo)

@@ -85,6 +85,7 @@ private:
     void TakeSizeOfUnit(const TGnlKalem& source);
     void TakePriceOfParcel(TGnlKalem& parcel, TAltFat kind, int key, double importCosts = 1);
     void TakeSpecialTax(const TGnlKalem& line);
+    void TakeWithheldShare(TSource source, TGnlKalem line);
     void TakeReturnedLevy();
     double PiecesTyped() const;  // for each that is paid
     void ShareDiscount();

@@ -142,7 +142,14 @@ static void ReturnedGoods(TTypingUser& user)
     Pieces(user, "1");
     Save(user);
     ExpectSaved("one, when it is opened again", "905", "0 20 -18 102");
-    Parameter("tevkifatoranipay=9, tevkifatoranipayda=10");
+    Parameter("tevkifatoranipay=9, tevkifatoranipayda=10, fat_alt_limit=9900");
+    Run("update tblfatuirs set externalrefid='{\"WithheldAsBilled\":true}' where fatirs_no='000000000000905';"
+        "update tblkalemdetay set b_yedek1=0");
+    Start(user, afSFat, "905", "320001");
+    user.Enter("Kod");
+    Save(user);
+    ExpectSaved("below the limit, of a version that did not say so", "905", "0 20 -18 102");
+    Parameter("fat_alt_limit=0");
 }
 
 // A fifth of a fee is withheld as income tax, beside the VAT of the whole fee. What comes back was owed without it,

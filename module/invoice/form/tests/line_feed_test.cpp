@@ -338,8 +338,14 @@ static void RecipeFromStock(TTypingUser& user)
     ExpectFed("12", "STK-005 3 7");
     Parameter("uret_recete='H',eksi_bakiye_gosterim='H',bakiyekadargetir='H'");
 
-    const TPreparedAnswers priority({.Form = [](TForm& box) { return box.Type("4\n"), true; }});
-    CHECK(AskAlternativePriority() == 4);
+    for (const uint16_t key : {VK_RETURN, VK_F5}) {
+        const TPreparedAnswers priority({.Form = [&](TForm& box) {
+            box.Type("4");
+            box.Key(key);
+            return box.ModalResult == mrOk;
+        }});
+        CHECK(AskAlternativePriority() == 4);
+    }
 }
 
 // The picked stock stands in its field as if typed.

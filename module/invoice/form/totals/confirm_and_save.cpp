@@ -153,9 +153,11 @@ bool TToplamTab::CheckBeforeSave()
             form.ModalResult = mrAbort;
         return false;
     }
-    form.Extras->AskSerialsOfParcels();
-    if (!GnlFat->HesapOncesiSeriKontrol(line))
-        return RefuseLine(line, 2107);
+    if (!GnlFat->HesapOncesiSeriKontrol(line)) {
+        form.Extras->AskMissingSerials(false);
+        if (!GnlFat->HesapOncesiSeriKontrol(line))
+            return RefuseLine(line, 2107);
+    }
     return form.Extras->ConfirmBalances();
 }
 

@@ -1,5 +1,6 @@
 // What a document keeps of the terms of its source, and what is as of today, on every road.
 #include "module/core/containers/record_tree.h"
+#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
@@ -107,11 +108,12 @@ static void CopiedAtAnotherRate()
     Forget();
 }
 
-// Ten lamps left at 20 %. Who invoices them is asked about their card only where its rate would be another one.
-static void AskedAboutVat()
+// Ten lamps left at 20 %, or were ordered. Who invoices them is asked about their card only where its rate would be
+// another one, and not when they came back or were delivered ("gone").
+static void AskedAboutVat(TAltFat kind, const char* gone)
 {
     const QString number = "S00000000000001";
-    SaveSource(afSIrs, number, false);
+    SaveSource(kind, number, false);
     QString asked;
     const TPreparedAnswers answers({.Question = [&](const QString& text, int) {
         asked = text;
@@ -125,15 +127,29 @@ static void AskedAboutVat()
               " values ('120001', 'STK-001', current_date, 20)",
                  "120001", ""},
              {"update tblcaristok set satiskdvorani=1 where satiskdvorani=20", "120001", "STK-001 (%20 → %1)"},
-             {"update tblfatuirs set tipi=4", "120001", ""}}) {
+             {gone, "120001", ""}}) {
         Database().run(change);
         asked.clear();
-        const bool taken = AsksForVatOfCards(GetFatParam(afSIrs), afSIrs, {number}, {customer}, {0});
+        const bool taken = AsksForVatOfCards(GetFatParam(kind), kind, {number}, {customer}, {0});
         if (taken != (*named != 0) || !asked.contains(named))
             std::printf("%s: asked \"%s\"\n", change, qPrintable(asked)), failures++;
     }
     Database().run("delete from tblcaristok where satiskdvorani=1; update tblcasabitek set musteribazikdv='H';"
                    "update tblstsabit set kdv_orani=20 where stok_kodu='STK-001'");
+    Forget();
+}
+
+// A customer's waybill withholds VAT. Who makes documents of others, or of another one with its number, isn't asked.
+static void AskedAboutWithheld()
+{
+    NameCosts(true);
+    SaveSource(afSIrs, "S00000000000001", true);
+    const TPreparedAnswers answers({.Question = [](const QString&, int) { return mrYes; }});
+    const auto asked = [](const QStringList& numbers, const QStringList& customers) {
+        return AsksToKeepWithheld(GetFatParam(afSIrs), afSIrs, numbers, customers, QList<int>(numbers.size(), 0));
+    };
+    CHECK(asked({"S00000000000002", "S00000000000001"}, {"120002", "120001"}));
+    CHECK(!asked({"S00000000000001", "S00000000000002"}, {"120002", "120001"}));
     Forget();
 }
 
@@ -155,8 +171,10 @@ int main()
     Prepare("c_yedek12='3'");
     RoundedParts();
     CopiedAtAnotherRate();
-    Prepare("c_yedek12='H'");
-    AskedAboutVat();
+    Prepare("c_yedek12='H', kdvdegis='E'");
+    AskedAboutVat(afSIrs, "update tblfatuirs set tipi=4");
+    AskedAboutVat(afSSip, "update tblsipatra set firma_dovtut=10");
+    Prepare("kdvdegis='H'");
 
     // Another branch has sent the goods of an order: what is made of it has no exemption from VAT.
     Walk(
@@ -352,5 +370,6 @@ int main()
                 ? ""
                 : "0 0 0";
         });
+    AskedAboutWithheld();
     return failures;
 }
