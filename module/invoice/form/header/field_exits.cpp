@@ -116,10 +116,13 @@ void THeaderExits::PlasKodExit(TComponent*)
 {
     if (!form.ControlOrderCheck(form.PlasKod))
         return;
-    if (TextOf(form.PlasKod).isEmpty() && !SameCode(TextOf(form.CariKod), GnlFat->Ust.Cari.Kod)) {
+    if (!SameCode(TextOf(form.CariKod), GnlFat->Ust.Cari.Kod)) {
+        const QString typed = TextOf(form.PlasKod);
         form.TakeTypedCustomer();  // whoever went back from him, and on by a click, has not got his salesperson yet
         if (form.ActiveControl() == form.CariKod)
             return;
+        if (!typed.isEmpty())
+            Put(form.PlasKod, typed);
     }
     if (!form.FindSalesperson(form.Query2, TextOf(form.PlasKod)))
         form.RefuseField(form.PlasKod, 9258);

@@ -125,6 +125,10 @@ inline const std::vector<TFeature>& Features()
             " update tblteklifprm set ozel_kod1 = 'E', ozel_kod1_secim11 = 'P', ozel_kod1_secim12 = '1',"
             " ozel_kod1_secim21 = 'T', ozel_kod1_secim22 = '2'",
             {{"OzelKod1", {"P", "T"}}}},
+        {"depots", "update tblparam set local_depo = 'E'", {}, {{"DepoKod", {"1", "2"}}}},
+        {"payment plans",
+            "update tblsfatuprm set caride_bolunsun = 'E'; update tblafatuprm set caride_bolunsun = 'E'; update"
+            " tblcasabitek set odekod = '3TAKSIT' where cari_kod in ('120002', '320001')"},
         {"campaigns in boxes", inBoxes + ';' + campaign("STK-001"), {}, unit},
         {"campaigns of sizes", inSizes + ';' + campaign("AYK-001"), {}, size, {"AYK-001", "STK-003"}},
         {"campaigns of parcels", inParcels + ';' + campaign(kParcel), {}, {}, {kParcel, "STK-003"}}};
