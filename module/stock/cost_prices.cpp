@@ -59,7 +59,9 @@ double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int 
         const TCostSource source{.stock = Sorgu.StokKodu, .scope = ScopeOfCosts(method, TCostScope::Branch)};
         TStocksRead alone;
         const TStockCosts costs((read ? *read : alone).Of(source), typed);
-        const double price = costs.Cost(method, day, Miktar > 0 ? Miktar : 1).price;
+        const bool comesBack = typed.issue && (method == TCostMethod::Lifo || method == TCostMethod::Fifo);
+        const double price = comesBack ? costs.CostOfIssue(method, typed.issue, day).price
+                                       : costs.Cost(method, day, Miktar > 0 ? Miktar : 1).price;
         return price != 0 ? price : costs.FirstPrice();
     };
     const auto last = [&](double price) { return price != 0 ? price : TStockCosts(stock).FirstPrice(way == 'F'); };

@@ -604,10 +604,10 @@ std::vector<TGnlKalem> Parcel::Lines(int key, bool renewsPrices)
     return lines;
 }
 
-double ReturnCost(TGnlFat& document, const TGnlKalem& line, const QDateTime& day, double quantity)
+double ReturnCost(TGnlFat& document, const TGnlKalem& line, const QDateTime& day, double quantity, int issue)
 {
     if (!line.KoliStok) {
-        TTypedGoods own;  // rows of the document say nothing of what its goods had cost
+        TTypedGoods own{.issue = issue};  // rows of the document say nothing of what its goods had cost
         for (const TGnlKalemPtr& each : document.FGnlKalemler.KlmList())
             if (each->STra_KOD == line.STra_KOD)
                 own.rows += each->IncKeyNo;

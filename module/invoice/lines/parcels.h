@@ -49,7 +49,7 @@ struct TAgreedParcel {
 };
 TAgreedParcel AgreedParcel(TGnlFat& document, TAltFat kind, int key);
 // What goods that come back had cost on that day: one piece of them, or one parcel with all that it holds.
-double ReturnCost(TGnlFat& document, const TGnlKalem& line, const QDateTime& day, double quantity);
+double ReturnCost(TGnlFat& document, const TGnlKalem& line, const QDateTime& day, double quantity, int issue = 0);
 
 struct TKarmaKoliForm {
     bool &FKalemEditeGirme, &FTranBaslatma;  // true while the contents are stored

@@ -23,6 +23,7 @@ SqlPiece CostOfReturn(TEkMaliyetVar mode);
 struct TTypedGoods {
     QList<int> rows{};  // of movements that are typed anew: their goods have not left yet
     double before = 0;  // what other lines take first
+    int issue = 0;      // of goods that come back: the movement they had left with, by which LIFO and FIFO know them
 };
 
 struct TCostSource {

@@ -78,16 +78,17 @@ static std::vector<TMovement> MovedAtCost(const SqlPiece& which)
     for (q.RecSQL(Sql(
              "select inckeyno, sthar_ftirsip, coalesce(c_yedek6, ' '), fisno, stok_kodu, sube_kodu, sthar_tarih,"
              " sthar_gcmik, sthar_bf, string_agg(inckeyno::text, ',') over document, coalesce(sum(sthar_gcmik) over"
-             " (document order by inckeyno rows between unbounded preceding and 1 preceding), 0), sthar_tarih as moved"
+             " (document order by inckeyno rows between unbounded preceding and 1 preceding), 0), 0,"
+             " sthar_tarih as moved"
              " from tblsthartamam m where %1 and sthar_ftirsip in ('8', '9') and (sthar_iaf > 0 or sthar_bf = 0)"
              " and (sthar_gckod = 'C' or c_yedek6 = 'X')"
              " window document as (partition by sube_kodu, sthar_ftirsip, c_yedek6, fisno, stok_kodu)"
              " union all select m.inckeyno, m.sthar_ftirsip, ' ', m.fisno, m.stok_kodu, s.sube_kodu,"
-             " k_goods_day(s.sthar_tarih, s.sthar_ftirsip, s.irsaliye_no, s.irsaliye_tarih),"
-             " s.sthar_gcmik - coalesce(s.sthar_malfisk, 0), coalesce(m.sthar_iaf, 0),"
+             " k_goods_day(s.sthar_tarih, s.sthar_ftirsip, s.irsaliye_no, s.irsaliye_tarih), 1,"
+             " coalesce(m.sthar_iaf, 0),"
              " (select string_agg(o.inckeyno::text, ',') from tblsthar o where o.stok_kodu = m.stok_kodu and"
              " (o.sube_kodu, o.sthar_ftirsip, o.fisno, o.sthar_aciklama) ="
-             " (m.sube_kodu, m.sthar_ftirsip, m.fisno, m.sthar_aciklama)), 0,"
+             " (m.sube_kodu, m.sthar_ftirsip, m.fisno, m.sthar_aciklama)), 0, s.inckeyno,"
              " k_goods_day(m.sthar_tarih, m.sthar_ftirsip, m.irsaliye_no, m.irsaliye_tarih)"
              " from tblsthartamam m join tblkalemdetay d on d.refinckeyno = m.inckeyno and d.tablotipi = 1"
              " and d.iadefaturano is not null and coalesce(d.iademaliyeti, 0) = coalesce(m.sthar_iaf, 0)"
@@ -107,6 +108,7 @@ static std::vector<TMovement> MovedAtCost(const SqlPiece& which)
             .day = q.Fields(6).AsDateTime(),
             .pieces = q.Fields(7).AsFloat(),
             .price = q.Fields(8).AsFloat()};
+        moved.typed.issue = q.Fields(11).AsInteger();
         for (const QString& row : text(9).split(','))
             moved.typed.rows += row.toInt();
         if (moved.kind != afAmbarG)

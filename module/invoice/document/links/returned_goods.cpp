@@ -648,12 +648,12 @@ double CostOfSale(TGnlFat& document, const TGnlKalem& line, const TReturnableLin
     if (GoesOut(document.FAltFat))
         return 0;
     const CachedRows left(Database().run(
-        Sql("select k_goods_day(sthar_tarih, sthar_ftirsip, irsaliye_no, irsaliye_tarih) as day,"
-            " sthar_gcmik - coalesce(sthar_malfisk, 0) as pieces from tblsthar where inckeyno=%1",
+        Sql("select k_goods_day(sthar_tarih, sthar_ftirsip, irsaliye_no, irsaliye_tarih) as day"
+            " from tblsthar where inckeyno=%1",
             sold.key)
             .toStdString()));
     const BranchScope there(sold.branch);  // this one may never have had any
-    return ReturnCost(document, line, left.Date("day"), left.Float("pieces"));
+    return ReturnCost(document, line, left.Date("day"), 1, sold.key);
 }
 
 // ---- Returns that come as e-invoices

@@ -83,6 +83,14 @@ static void GoodsThatCameByWaybill()
     back.Line("STK-001", 10, 420);
     const int sold = Value("select inckeyno from tblsthar where fisno='A00000000000001' and sthar_ftirsip='1'").toInt();
     ExpectSum("comes back", CostOfSale(back.fat, *back.fat.FGnlKalemler.IlkKalem(), {.key = sold}), 200);
+    // LIFO gave the ten for 200 and five for 100, FIFO the others first.
+    back.Line("STK-002", 1, 300);
+    const int fifteen = Value("select inckeyno from tblsthar where fisno='A00000000000002'").toInt();
+    for (const auto& [way, cost] : {std::pair('B', 150.0), {'C', 2500 / 15.0}, {'D', 2000 / 15.0}}) {
+        back.fat.Prm.MALIYET_TIPI = way;
+        ExpectSum(QString("one of fifteen by ") + way,
+            CostOfSale(back.fat, *back.fat.FGnlKalemler.SonKalem(), {.key = fifteen}), cost);
+    }
 }
 
 // What later purchases cost changes no profit: neither of what was sold before any goods came, nor of one more than the
