@@ -40,6 +40,8 @@ private:
     };
     class TOffers;
     void FollowCondition();
+    void FollowCards();
+    void FollowCardsOfLines();
     void FollowLines(bool withPrices);
     bool FollowPrice(TGnlKalem& line, const TListPrice& had, const TListPrice& gets) const;
     void TurnPrice(TGnlKalem& line, bool ofLira) const;
