@@ -42,9 +42,9 @@ void FollowDateWithOfficialNumber(TGnlFatFrm& form)
     const TGnlFatNo own = PadLeftChar(TextOf(form.Numara), 15, '0');
     const bool invoice = InvoiceKinds.contains(form.AltFat) && !IsBeingMadeOf(document, Origin::Orders),
                onPaper = IsTicked(form.BForm), newYear = day.date().year() != before.date().year();
-    QString ofWaybill;  // that of an e-waybill is its own number with the year
+    QString ofWaybill;  // that of our e-waybill is its own number with the year
     GibNoYilSonuKontrol(own, ofWaybill, before);
-    const bool waybill = !invoice && newYear && TextOf(form.Gib_Numara) == ofWaybill;
+    const bool waybill = !invoice && form.AltFat != afAIrs && newYear && TextOf(form.Gib_Numara) == ofWaybill;
     const bool renewed = !WasOpened(document)
         ? (invoice && !(form.AltFat == afAFat && HoldsTypedNumber(form.Gib_Numara))) || waybill
         : newYear && ((invoice && !onPaper) || form.IsExportWaybill() || waybill)
