@@ -88,16 +88,20 @@ static std::vector<TMovement> MovedAtCost(const SqlPiece& which)
              " coalesce(m.sthar_iaf, 0),"
              " (select string_agg(o.inckeyno::text, ',') from tblsthar o where o.stok_kodu = m.stok_kodu and"
              " (o.sube_kodu, o.sthar_ftirsip, o.fisno, o.sthar_aciklama) ="
-             " (m.sube_kodu, m.sthar_ftirsip, m.fisno, m.sthar_aciklama)), 0, s.inckeyno,"
+             " (m.sube_kodu, m.sthar_ftirsip, m.fisno, m.sthar_aciklama)), 0, nullif(s.inckeyno, m.inckeyno),"
              " k_goods_day(m.sthar_tarih, m.sthar_ftirsip, m.irsaliye_no, m.irsaliye_tarih)"
-             " from tblsthartamam m join tblkalemdetay d on d.refinckeyno = m.inckeyno and d.tablotipi = 1"
-             " and d.iadefaturano is not null and coalesce(d.iademaliyeti, 0) = coalesce(m.sthar_iaf, 0)"
-             " cross join lateral (select s.* from tblfatuirs h join tblsthar s on %2 and s.stok_kodu = m.stok_kodu"
-             " where h.ftirsip = '1' and h.fatirs_no = d.iadefaturano and h.cari_kodu = m.sthar_aciklama"
-             " order by s.sube_kodu <> m.sube_kodu, s.sira <> d.iadesirano limit 1) s where %1"
+             " from tblsthartamam m left join tblkalemdetay d on d.refinckeyno = m.inckeyno and d.tablotipi = 1"
+             // who names no sale gets what the goods cost on the day when they come back
+             " cross join lateral (select * from (select s.* from tblfatuirs h join tblsthar s on %2 and"
+             " s.stok_kodu = m.stok_kodu where h.ftirsip = '1' and h.fatirs_no = d.iadefaturano and"
+             " h.cari_kodu = m.sthar_aciklama union all select o.* from tblsthar o join tblfatuirs h on %3 where"
+             " o.inckeyno = m.inckeyno and h.tipi in (4, 5) and d.iadefaturano is null) s order by s.sube_kodu <> "
+             "m.sube_kodu, s.sira <> d.iadesirano limit 1) s"
+             " where %1"
+             " and coalesce(d.iademaliyeti, 0) = coalesce(m.sthar_iaf, 0)"
              " and m.sthar_ftirsip in ('2', '4') and m.sthar_gckod = 'G' and m.l_yedek9 is distinct from -1"
              " order by moved, inckeyno",
-             which, LinesOfHeader("s", "h")));
+             which, LinesOfHeader("s", "h"), LinesOfHeader("o", "h")));
          !q.Eof(); q.Next()) {
         const auto text = [&](int column) { return q.Fields(column).AsString(); };
         TMovement moved{.kind = FindAltFatByCode(text(1).front(), text(2).front(), true),

@@ -208,11 +208,13 @@ void THeaderChange::MoveLines()
 // one from its first line on, or became it later.
 void THeaderChange::TakeReturnCosts()
 {
-    if (form.IadeMlyt && !GoesOut(form.AltFat))
-        for (const TGnlKalemPtr& line : lines)
-            line->STra_IAF = !IsReturn(header.Tipi) ? 0
-                : line->STra_IAF > 0                ? line->STra_IAF
-                                                    : ReturnCost(document, *line, header.Tarih, 1);
+    if (!form.IadeMlyt || GoesOut(form.AltFat))
+        return;
+    for (const TGnlKalemPtr& line : lines)
+        if (!IsReturn(header.Tipi))
+            line->STra_IAF = line->KalemDetay.IadeMaliyeti = 0;
+        else if (line->STra_IAF <= 0)
+            line->STra_IAF = line->KalemDetay.IadeMaliyeti = ReturnCost(document, *line, header.Tarih, 1);
 }
 
 void THeaderChange::TakeTermsOfDebtor()

@@ -284,7 +284,8 @@ struct StockEntry {
     void ProposeReturnCost() const
     {
         if (f.IadeMlyt && !GoesOut(f.AltFat) && IsReturn(document.Ust.Tipi) && NumberIn(row, "STHAR_IAF") == 0)
-            Column(row, "STHAR_IAF").Set(ReturnCost(document, f.FGnlKalem, document.Ust.Tarih, 1));
+            Column(row, "STHAR_IAF")
+                .Set(f.FGnlKalem.KalemDetay.IadeMaliyeti = ReturnCost(document, f.FGnlKalem, document.Ust.Tarih, 1));
     }
 
     // The card over the row. What the line already had by itself stays: of a new one the defaults, of a stored one its
