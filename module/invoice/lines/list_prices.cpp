@@ -278,7 +278,8 @@ static TAgreedLines ReadAgreed(const TGnlFat& document, const TSourceKinds& sour
 static bool ChangeTerms(const TGnlFat& document, TGnlKalem& line, const TGnlKalem& then, const TGnlKalem& now)
 {
     const auto same = [](double a, double b) { return RoundToDecimals(a - b, 8) == 0; };
-    const bool foreign = line.STra_DOVTIP && line.STra_DOVFIAT != 0, sameWorth = same(line.STra_BF, then.STra_BF);
+    const bool foreign = line.STra_DOVTIP && line.STra_DOVFIAT != 0,
+               sameWorth = RoundToDecimals(line.STra_BF - then.STra_BF, document.NDSVal[ndstFiyat]) == 0;
     if (foreign ? !same(line.STra_DOVFIAT, then.STra_DOVFIAT) : !sameWorth)
         return false;
     line.STra_BF = sameWorth ? now.STra_BF  // else at a rate of its own

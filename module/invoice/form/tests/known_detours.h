@@ -864,4 +864,26 @@ inline const char* const kToldDetours[] = {
   line 1 Miktar '10' Enter
   save
   line 1 Kod 'KOLI' Enter
-  line 1 Miktar '10' Enter)"};
+  line 1 Miktar '10' Enter)",
+    // what comes back costs as much with VAT in its price, also when its order's price had it
+    R"(customer's order, sale, return of a customer
+  header Numara '72' Enter
+  header CariKod '120002' Enter
+  header KDVDahil 'x' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Enter
+  save
+  2: header Numara '75' Enter
+  2: header CariKod '120002' Enter
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 SiparisNo '72' Enter
+  2: line 2 Miktar '1' Enter
+  2: save
+  3: header Numara '72' Enter
+  3: header CariKod '120002' Enter
+  3: header Tipi 'İade' Enter
+  3: header KDVDahil 'x' Enter, first ''
+  3: line 3 Kod 'STK-001' Enter
+  3: line 3 IadeFatNo '75' Enter
+  3: line 3 Miktar '1' Enter
+  3: header KDVDahil 'x' Enter)"};
