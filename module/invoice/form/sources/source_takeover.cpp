@@ -98,7 +98,8 @@ void TLineSources::TakeSpecialTax(const TGnlKalem& line)
 void TLineSources::TakeWithheldShare(TSource source, TGnlKalem line)
 {
     TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
-    const bool ofInvoice = source == Order && !detail.IadeFaturaNo.isEmpty();  // that it returns
+    const bool ofInvoice =  // that it returns
+        !detail.IadeFaturaNo.isEmpty() && (source == Order || detail.F_YEDEK1 != 0);
     if (source == Request || ofInvoice || AltFat >= afDepo || !NamesWithholding(*GnlPrm) || IsSatirBaziTevkifat(AltFat))
         return;
     detail.F_YEDEK1 = detail.F_YEDEK2 = detail.B_YEDEK1 = 0;
