@@ -565,6 +565,7 @@ bool DocumentCopy::Lines()
     const TVatRates vat(made, u);
     Renewal rates(made, nullptr);
     KeepFreeGoodsLinked(source.Ust, made);
+    KeepSharesOfLines(made);
     for (int i = 0; TGnlKalem* line = lines.GetKalem(i); i++) {
         line->Firmadovtut = line->Firmadovmal = line->TesMik = line->TesMFMik = 0;
         line->Sira = i + 1;

@@ -29,6 +29,7 @@ void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TGnlFat& invoice
 // What is made of other documents withholds as each of them says, below their limits, too: its own is what counts. The
 // lines bring their shares along. Goods that were delivered keep theirs, others are withheld by the terms of the day.
 void TellWithheldShare(TGnlFat& document);              // by the lines that were read; a typed amount is no share
+void KeepSharesOfLines(TGnlFat& document);              // whatever stood beside them is no longer there
 bool WithholdAsSources(TGnlFat& made, bool delivered);  // it has its totals; true: they are to be calculated again
 // One line that somebody types; "source" holds the line that it is of.
 void WithholdAsSource(TGnlFat& document, TGnlKalem& line, TGnlFat& source, bool delivered);

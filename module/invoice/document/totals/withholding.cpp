@@ -289,7 +289,14 @@ void TellWithheldShare(TGnlFat& document)
         line->KalemDetay.F_YEDEK1 = part;
         line->KalemDetay.F_YEDEK2 = whole;
         line->KalemDetay.B_YEDEK1 = part > 0 && document.Ek.LimitAltiTevkifatHesaplandi;
+        line->KalemDetay.B_YEDEK2 = 0;
     }
+}
+
+void KeepSharesOfLines(TGnlFat& document)
+{
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        line->KalemDetay.B_YEDEK2 = 0;
 }
 
 bool WithholdAsSources(TGnlFat& made, bool delivered)
