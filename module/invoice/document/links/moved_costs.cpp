@@ -90,18 +90,18 @@ static std::vector<TMovement> MovedAtCost(const SqlPiece& which)
              " (o.sube_kodu, o.sthar_ftirsip, o.fisno, o.sthar_aciklama) ="
              " (m.sube_kodu, m.sthar_ftirsip, m.fisno, m.sthar_aciklama)), 0, nullif(s.inckeyno, m.inckeyno),"
              " k_goods_day(m.sthar_tarih, m.sthar_ftirsip, m.irsaliye_no, m.irsaliye_tarih)"
-             " from tblsthartamam m left join tblkalemdetay d on d.refinckeyno = m.inckeyno and d.tablotipi = 1"
+             " from tblsthartamam m join tblfatuirs r on %3 and r.tipi in (4, 5)"
+             " left join tblkalemdetay d on d.refinckeyno = m.inckeyno and d.tablotipi = 1"
              // who names no sale gets what the goods cost on the day when they come back
-             " cross join lateral (select * from (select s.* from tblfatuirs h join tblsthar s on %2 and"
-             " s.stok_kodu = m.stok_kodu where h.ftirsip = '1' and h.fatirs_no = d.iadefaturano and"
-             " h.cari_kodu = m.sthar_aciklama union all select o.* from tblsthar o join tblfatuirs h on %3 where"
-             " o.inckeyno = m.inckeyno and h.tipi in (4, 5) and d.iadefaturano is null) s order by s.sube_kodu <> "
-             "m.sube_kodu, s.sira <> d.iadesirano limit 1) s"
-             " where %1"
+             " cross join lateral (select * from (select s.*, h.sube_kodu as head from tblfatuirs h join tblsthar s on"
+             " %2 and s.stok_kodu = m.stok_kodu where h.ftirsip = '1' and h.fatirs_no = d.iadefaturano and"
+             " h.cari_kodu = m.sthar_aciklama union all select o.*, o.sube_kodu from tblsthar o where"
+             " o.inckeyno = m.inckeyno and d.iadefaturano is null) s"
+             " order by s.head <> m.sube_kodu, s.sira <> d.iadesirano limit 1) s where %1"
              " and coalesce(d.iademaliyeti, 0) = coalesce(m.sthar_iaf, 0)"
              " and m.sthar_ftirsip in ('2', '4') and m.sthar_gckod = 'G' and m.l_yedek9 is distinct from -1"
              " order by moved, inckeyno",
-             which, LinesOfHeader("s", "h"), LinesOfHeader("o", "h")));
+             which, LinesOfHeader("s", "h"), LinesOfHeader("m", "r")));
          !q.Eof(); q.Next()) {
         const auto text = [&](int column) { return q.Fields(column).AsString(); };
         TMovement moved{.kind = FindAltFatByCode(text(1).front(), text(2).front(), true),

@@ -117,11 +117,11 @@ void THeaderExits::PlasKodExit(TComponent*)
     if (!form.ControlOrderCheck(form.PlasKod))
         return;
     if (!SameCode(TextOf(form.CariKod), GnlFat->Ust.Cari.Kod)) {
-        const QString typed = TextOf(form.PlasKod);
+        const QString typed = TextOf(form.PlasKod), offered = GnlFat->Ust.Cari.plasiyer_kodu;
         form.TakeTypedCustomer();  // whoever went back from him, and on by a click, has not got his salesperson yet
         if (form.ActiveControl() == form.CariKod)
             return;
-        if (!typed.isEmpty())
+        if (!typed.isEmpty() && typed != offered)
             Put(form.PlasKod, typed);
     }
     if (!form.FindSalesperson(form.Query2, TextOf(form.PlasKod)))
