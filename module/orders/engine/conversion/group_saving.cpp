@@ -44,7 +44,7 @@ void TGroupConversion::TakeNumbers(TGnlFat& document)
 void TGroupConversion::MoveNumbersOn(TGnlFat& saved)
 {
     options.DocNo = NextNumberInRun(saved);
-    if (!IsInvoice(kind))
+    if (kind == afSIrs)
         GibNoYilSonuKontrol(options.DocNo, options.GIBDocNo, options.DocDate);
     else if (saved.Ust.Gib_Fatirs_No == options.GIBDocNo)  // a supplier's numbers go on from the one that was typed
         options.GIBDocNo = IncBelgeNo16(options.GIBDocNo);

@@ -263,7 +263,7 @@ void TfrmSipToIrsFat::NewDocNoExit(TComponent*)
     QString official;
     if (typed.size() > 15 && IsCariKeyedKind(fDestinationDocType))  // the supplier's; ours follows from the number
         official = typed;
-    else if (IsWaybill(fDestinationDocType))
+    else if (fDestinationDocType == afSIrs)
         GibNoYilSonuKontrol(number, official, day);
     else
         GetGibFatIrsNo(fDestinationDocType, fPrm, {}, official, false, ftBosTip, ChosenDocType(), number, day);

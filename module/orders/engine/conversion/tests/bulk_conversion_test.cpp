@@ -1,7 +1,9 @@
 #include "module/core/containers/record_tree.h"
 #include "module/core/session/tests/as_program.h"
 #include "module/core/session/worker_thread.h"
+#include "module/core/sql/literals.h"
 #include "module/invoice/document/conversion/tests/foreign_trade.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/orders/engine/conversion/tests/sample_orders.h"
 #include <latch>
 #include <thread>
@@ -145,6 +147,19 @@ static void Bought()
     CHECK_TEXT(transit.All(), "5>A7=720");
     Expect("sale", "select cari_kodu from fatuirs where ftirsip='3'", "120002");
     CHECK_TEXT(Delivered(), "10 10 10");
+    for (const TAltFat kind : {afAFat, afAIrs}) {
+        for (const char* order : {"61", "62"})
+            SaveOrder(order + QString::number(kind), "320001", {{lamp, 10, 60}}, {}, afASip);
+        TSampleRun onPaper(kind);
+        onPaper.options.GIBDocNo = "EGI2026000000301";
+        onPaper.options.DocNo = PurchaseNumberFromEInvoiceId(onPaper.options.GIBDocNo);
+        onPaper.All();
+        Expect("the supplier's numbers",
+            Sql("select string_agg(gib_fatirs_no, ' ' order by fatirs_no) from fatuirs where ftirsip=%1"
+                " and fatirs_no like 'EGI%'",
+                AltFatKod[kind]),
+            "EGI2026000000301 EGI2026000000302");
+    }
 }
 
 // Imports and exports stay out of the stock until customs clear them, unless the company wants it otherwise. Without

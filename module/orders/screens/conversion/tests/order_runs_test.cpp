@@ -103,10 +103,12 @@ static void BulkInvoices()
 // A supplier's number is typed whole, and is the official one.
 static void NumberOfSupplier()
 {
-    auto& form = Open<bulk_conversion::TfrmSipToIrsFat>(172);
-    Click(form.btnNext);
-    TypeAndLeave(form.edtNewDocNo, "EGE2026000000009");
-    CHECK_TEXT(form.edtNewDocNo->Text() + ' ' + form.edtNewDocGIBNo->Text(), "EGE000000000009 EGE2026000000009");
+    for (const int program : {172, 173}) {
+        auto& form = Open<bulk_conversion::TfrmSipToIrsFat>(program);
+        Click(form.btnNext);
+        TypeAndLeave(form.edtNewDocNo, "EGE2026000000009");
+        CHECK_TEXT(form.edtNewDocNo->Text() + ' ' + form.edtNewDocGIBNo->Text(), "EGE000000000009 EGE2026000000009");
+    }
 }
 
 // Whether the run mails the invoices or each save does: their customers get them, and who has no address is named.
