@@ -378,6 +378,30 @@ std::vector<const TGnlKalem*> TCustomerTerms::FollowGifts(TGifts which)
     return without;
 }
 
+void TCustomerTerms::GiveGifts()
+{
+    const std::vector<const TGnlKalem*> earners = FollowGifts(AlsoFirst);
+    if (document.Prm.MAL_FAZLASI_ISKONTOSU != 'E' || FreeGoodsStay.IsOn())
+        return;
+    TOffers offers(*this);
+    TGnlKalemler& lines = document.FGnlKalemler;
+    for (const TGnlKalem* earner : earners) {
+        const TOffer gets = offers.For(*earner);
+        std::optional<TGnlKalem> gift = NewGift(document, *earner, gets.gift, gets.gifts);
+        if (!gift)
+            continue;
+        gift->Stra_KosulK = earner->Stra_KosulK;
+        gift->STra_DOVTIP = CurrencyForCustomer(document, *gift);
+        gift->STra_DOVFIAT = 0;
+        PriceGift(*gift, gets.giftPrice);
+        LinkFreeGoods(document, *lines.GetKalem(lines.KalemIndex(earner)), *gift);
+        if (gift->KoliStok)
+            document.KarmaKoliIsle(*gift, true, afSSip);
+        else
+            lines.KalemEkleDuzelt(*gift, nullptr, true);
+    }
+}
+
 void TCustomerTerms::LeaveDiscounts()
 {
     for (int n = 1; n <= 3 && IsUnderCondition(before); n++)

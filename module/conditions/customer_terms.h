@@ -17,6 +17,7 @@ public:
     // than they have had, or a first one where that is asked for: who types the document adds it.
     enum TGifts { AsGiven, AlsoFirst, AlsoChanged };  // else those that somebody has changed stay
     std::vector<const TGnlKalem*> FollowGifts(TGifts which = AsGiven);
+    void GiveGifts();  // the same for a document that nobody is typing: those that are new are added
     // The same customer on another day: what his lists and his condition ask and give then.
     void FollowDay()
     {

@@ -7,7 +7,10 @@ void LinkFreeGoods(const TGnlFat& document, TGnlKalem& earner, TGnlKalem& freeGo
 // Lines that go into another document, while they bear the keys of their rows in the first.
 void KeepFreeGoodsLinked(const TUstBilgiler& source, TGnlFat& document);
 int RelatedLineIndex(const TGnlFat& document, const TGnlKalem& line);  // its free goods, or what earned them; -1: none
-// Free goods on a line of their own, with what a free parcel holds.
+// Free goods on a line of their own, in the warehouse and on the terms of the line that earned them, at no price yet.
+// None: the user knows why.
+std::optional<TGnlKalem> NewGift(TGnlFat& document, const TGnlKalem& earner, const QString& stock, double quantity);
+// With what a free parcel holds.
 void SetGift(TGnlFat& document, TGnlKalem& gift, double quantity);
 bool DeleteGift(TGnlFat& document, int place);
 bool IsLineOfGroup(const TGnlFat& document, const TGnlKalem& line);  // a condition for a group has used it

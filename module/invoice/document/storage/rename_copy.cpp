@@ -304,7 +304,7 @@ void KeyChange::PostAgain()
         terms.Follow(costStays);
         if (!costStays) {
             terms.FollowDiscounts();
-            terms.FollowGifts();
+            terms.GiveGifts();
         }
         if (const QString first = HeaderJson(moved.Ust)[PaidOnTermsOf].toString(old.Cari.Kod);
             isPaid && TakesHeaderJson(moved.Ust))
@@ -657,7 +657,7 @@ bool DocumentCopy::Save(TFaturaDocNumber* controller)
         TCustomerTerms terms(made, source.Ust);
         terms.Follow();
         terms.FollowDiscounts();
-        terms.FollowGifts();
+        terms.GiveGifts();
         made.VadeTop->Clear();
         if (HeaderJson(made.Ust).contains(PaidOnTermsOf))
             SetHeaderJson(made.Ust, PaidOnTermsOf, {});

@@ -36,9 +36,7 @@ public:
     void AddGifts(const std::vector<const TGnlKalem*>& earners);     // those of another condition, or customer
     bool AddFreeGoodsLine(int index);                                // after a new line; true: there is one more
     void CorrectFreeGoodsLine(int index, const TGnlKalem& earlier);  // after a changed one
-    // In the warehouse and on the terms of the line that earned them. None: the user knows why.
-    std::optional<TGnlKalem> FreeGoodsLine(const TGnlKalem& earner, const QString& stock, double quantity);
-    bool AddFreeGoods(TGnlKalem& gift);  // inside a change of the document
+    bool AddFreeGoods(TGnlKalem& gift);                              // inside a change of the document
     void ApplyLineRelationLock();
     void DeleteRelatedLine(const TGnlKalem* related);                // asks; null: there is none
     void ShowTerms(const TGnlKalem& line, const TLineTerms& terms);  // these values of it, in the editor

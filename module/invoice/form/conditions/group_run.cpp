@@ -1,5 +1,6 @@
 // "Grup Koşullarını Çalıştır": free goods and discounts of the groups go into the document, all or none.
 #include "module/conditions/conditions.h"
+#include "module/conditions/line_relations.h"
 #include "module/core/format/numbers.h"
 #include "module/invoice/dialogs/views/group_conditions_form.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
@@ -11,7 +12,7 @@
 
 static bool AddGroupFreeGoods(TMenuContext& d, TGrupKosulInfo& group, const TMalFazlasiInfo& taken)
 {
-    std::optional<TGnlKalem> gift = d.form.Kosullar->FreeGoodsLine(*group.Lines[0], taken.StokKodu, taken.Miktar);
+    std::optional<TGnlKalem> gift = NewGift(d.document, *group.Lines[0], taken.StokKodu, taken.Miktar);
     if (!gift)
         return false;
     const TListPrice listed = PriceInLists(*gift,

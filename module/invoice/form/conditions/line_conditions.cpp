@@ -345,7 +345,7 @@ bool TKosulTab::AddFreeGoodsLine(int index)
     const double quantity = KosulMalFazlasi(detail.MalFazlasi, Goods(earner), GnlFat->NDSVal[ndstMiktar]);
     if (stock.isEmpty() || stock == earner.STra_KOD || quantity == 0)
         return false;
-    std::optional<TGnlKalem> gift = FreeGoodsLine(earner, stock, quantity);
+    std::optional<TGnlKalem> gift = NewGift(*GnlFat, earner, stock, quantity);
     if (!gift)
         return false;
     gift->STra_BF = gift->Yed_Bf = detail.KalemMFBrutFiyat;
@@ -417,35 +417,6 @@ void TKosulTab::CorrectFreeGoodsLine(int index, const TGnlKalem& earlier)
     TGnlKalem corrected = *gift;
     FreeGoods(corrected) = now;
     form.Feed->ChangeLines({{place, corrected}});
-}
-
-std::optional<TGnlKalem> TKosulTab::FreeGoodsLine(const TGnlKalem& earner, const QString& stock, double quantity)
-{
-    TGnlKalem gift;
-    if (!GnlFat->KalemBulVeGetir(stock, 1, true, gift, nullptr)) {
-        HataForm->Ekle(
-            true, 0, 0, THataTip::htAcik, Msg(25024, "The free goods of the condition have no stock card").arg(stock));
-        return {};
-    }
-    if (NeededSession().Company().EsnekYap && gift.Yapilandir == 'E') {  // nobody has said which
-        HataForm->Ekle(true, 0, 0, THataTip::htAcik,
-            Msg(25027, "%1 of %2 are free. Enter them in a line of their own, with their variant.")
-                .arg(FormatNDSValue(quantity, GnlFat->NDSVal[ndstMiktar]), stock));
-        return {};
-    }
-    FreeGoods(gift) = quantity;
-    gift.Olcubr = 1;
-    gift.DEPO_KODU = earner.DEPO_KODU;
-    gift.Gir_Depo_Kodu = earner.Gir_Depo_Kodu;
-    gift.STra_ODEGUN = earner.STra_ODEGUN;
-    gift.Vadetar = earner.Vadetar;
-    gift.STra_testar = earner.STra_testar;
-    gift.Stra_FiiliTar = earner.Stra_FiiliTar;
-    gift.Stra_SubeKodu = earner.Stra_SubeKodu;
-    gift.ProjeKodu = earner.ProjeKodu;
-    gift.Plasiyer_Kodu = earner.Plasiyer_Kodu;
-    gift.STra_CARI_KOD = earner.STra_CARI_KOD;
-    return gift;
 }
 
 bool TKosulTab::AddFreeGoods(TGnlKalem& gift)

@@ -421,7 +421,7 @@ void THeaderChange::RepriceSavedDocument()
     for (size_t i = 0; i < stay.size(); i++)
         price(*stay[i]) = price(agreed[i]);
     if (given && !FreeGoodsStay.IsOn())
-        form.Kosullar->AddGifts(given->FollowGifts());
+        given->GiveGifts();
     TellOfParcels(prices, how.PriceList);
 }
 
