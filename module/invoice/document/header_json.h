@@ -47,6 +47,16 @@ inline void KeepTypedTerm(TUstBilgiler& Ust, bool Typed)
         SetHeaderJson(Ust, "TypedTerm", Typed ? QJsonValue(Ust.OdemeGunu) : QJsonValue());
 }
 
+// The term of a document that was brought back stays until its user confirms it, and counts as before from then on.
+inline constexpr char TermUntilConfirmed[] = "TermUntilConfirmed";
+inline void ConfirmTerm(TUstBilgiler& Ust)
+{
+    if (Ust.Update_Kodu == 'Y' || !HeaderJson(Ust).contains(TermUntilConfirmed))
+        return;
+    KeepTypedTerm(Ust, false);
+    SetHeaderJson(Ust, TermUntilConfirmed, {});
+}
+
 // Whose terms an invoice has that went to another customer after it was paid: he takes his own if he is to owe it.
 inline constexpr char PaidOnTermsOf[] = "PaidOnTermsOf";
 

@@ -74,7 +74,7 @@ static QStringList Books()
 {
     static const char* const statements[] = {
         "select concat_ws(' ', 'account', cari_kod, tarih::date, 'due', vade_tarihi::date, trim_scale(borc - alacak),"
-        " doviz_turu, trim_scale(doviz_tutar)) from tblcahar",
+        " doviz_turu, trim_scale(doviz_tutar), nullif(plasiyer_kodu, '')) from tblcahar",
         "select concat_ws(' ', 'ledger', hes_kod, tarih::date, trim_scale(sum(case ba when '1' then tutar else -tutar"
         " end)), doviztip, trim_scale(sum(doviztut))) from tblmuhfis group by hes_kod, tarih, doviztip",
         "select concat_ws(' ', 'cash', tarih::date, trim_scale(sum(case io when 'G' then tutar else -tutar end))) from"

@@ -182,6 +182,21 @@ void TQuickCashForm::CariKoduExit(TComponent*)
 
 // ---- Opening and saving
 
+// Those that the other customer's card had proposed: he has his own.
+static void TakeSalesperson(std::vector<TTahsilatList>& rows, const QString& from, const QString& to)
+{
+    if (from == to || NeededSession().Company().PlasiyerVar != 'E')
+        return;
+    const auto ofCard = [](const QString& customer) {
+        return ReadRows("select plasiyer_kodu from casabit where cari_kod=$1", {TextCell(customer)})
+            .Text("PLASIYER_KODU");
+    };
+    const QString had = ofCard(from), gets = ofCard(to);
+    for (TTahsilatList& row : rows)
+        if (row.PlasiyerKodu == had)
+            row.PlasiyerKodu = gets;
+}
+
 // Who corrects the day, the register or the customer of a receipt types it again with the right one, and means that
 // receipt, not a second one. False: the user wants to look at its header again.
 bool TQuickCashForm::TakeFromWrongPlace()
@@ -197,6 +212,7 @@ bool TQuickCashForm::TakeFromWrongPlace()
         return answer == mrNo;
     try {
         rows = receipt->MoveFrom(*place);
+        TakeSalesperson(rows, place->CariKod, input.CariKod);
     } catch (const EKorvanWarning& settled) {
         ShowMessageDialog(QString::fromUtf8(settled.what()), mkNotice);
         return false;

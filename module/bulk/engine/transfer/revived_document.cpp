@@ -64,6 +64,8 @@ void TRevivedDocument::Save(Road road, const std::function<void()>& before, cons
     const auto begin = [&] {
         if (!document->FStaysUnfinished)  // its totals stand: lines that come later count as in any other
             KeepTypedTerm(document->Ust, hadTypedTerm);
+        else if (!hadTypedTerm && TakesHeaderJson(document->Ust))
+            SetHeaderJson(document->Ust, TermUntilConfirmed, true);
         if (before)
             before();
     };

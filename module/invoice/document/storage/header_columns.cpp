@@ -103,6 +103,7 @@ void WriteUstRecord(TXQuery& q, TUstBilgiler& Ust, const TGnlFat& document)
 
     if (!Ust.AlisIrsKarsiKod.isEmpty() && (TakesHeaderJson(Ust) || Ust.AlisIrsKarsiKod != GetIrsMuhKod()))
         SetHeaderJson(Ust, "AlisIrsKarsiKod", QString(Ust.AlisIrsKarsiKod));
+    ConfirmTerm(Ust);
     if (document.VadeDegistirilmis)
         KeepTypedTerm(Ust, true);
     KeepWaitingFreight(Ust);
