@@ -389,13 +389,26 @@ void TKosulTab::AddGifts(const std::vector<const TGnlKalem*>& earners)
         AddFreeGoodsLine(GnlFat->FGnlKalemler.KalemIndex(earner));
 }
 
+// An invoice takes the gift from where its goods come from, without the link between them.
+static int GiftIndex(const TGnlFat& document, const TGnlKalem& earner, const QString& stock, double quantity)
+{
+    if (const int linked = RelatedLineIndex(document, earner); linked >= 0 || !IsAgreedElsewhere(document, earner))
+        return linked;
+    const auto& lines = document.FGnlKalemler.KlmList();
+    const auto gift = std::ranges::find_if(lines, [&](const TGnlKalemPtr& line) {
+        return Goods(*line) == 0 && FreeGoods(*line) == quantity && line->STra_KOD == stock
+            && line->STra_SIPNUM == earner.STra_SIPNUM && line->Irsaliyeno == earner.Irsaliyeno;
+    });
+    return gift == lines.end() ? -1 : int(gift - lines.begin());
+}
+
 // The gift that a line earned follows its goods and their quantity, as long as it is the one that the condition gave.
 // Whoever has deleted it wants none.
 void TKosulTab::CorrectFreeGoodsLine(int index, const TGnlKalem& earlier)
 {
     const TGnlKalem line = *GnlFat->FGnlKalemler.GetKalem(index);
     const bool same = Goods(line) == Goods(earlier) && line.STra_KOD == earlier.STra_KOD;
-    if (same || !form.ConditionsApply() || !form.Malfazlasi || IsAgreedElsewhere(*GnlFat, line))
+    if (same || !form.ConditionsApply() || !form.Malfazlasi || ReturnsGoodsOfInvoice(*GnlFat, line))
         return;
     const auto [stockBefore, before] = GiftOf(earlier);
     const auto [stock, now] = GiftOf(line);
@@ -405,7 +418,7 @@ void TKosulTab::CorrectFreeGoodsLine(int index, const TGnlKalem& earlier)
         AddFreeGoodsLine(index);
         return;
     }
-    const int place = RelatedLineIndex(*GnlFat, line);
+    const int place = GiftIndex(*GnlFat, line, stockBefore, before);
     const TGnlKalem* gift = GnlFat->FGnlKalemler.GetKalem(place);
     if (!gift || gift->STra_KOD != stockBefore || FreeGoods(*gift) != before)
         return;
