@@ -150,7 +150,8 @@ void TKorCompGrid::Leave(bool cancel)
 
 bool TKorCompGrid::LeaveByArrow(uint16_t key)
 {
-    if (!NumbersFollow || (key != VK_UP && key != VK_DOWN) || !NumberFieldOf(active))
+    TWinControl* field = FieldOf(active);
+    if ((key != VK_UP && key != VK_DOWN) || !dynamic_cast<TCustomEdit*>(field) || dynamic_cast<TMemo*>(field))
         return false;
     const int col = lastCol, row = lastRow + (key == VK_DOWN ? 1 : -1);
     if (SetFocus() && !active && row >= FixedRows() && row < RowCount())

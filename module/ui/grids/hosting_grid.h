@@ -19,7 +19,7 @@ public:
     // Of a spreadsheet, from the current cell on, each field through the control of its column. What was not taken is
     // named in a warning.
     void PasteRows();
-    // A table of numbers: Enter passes one that stays as it is, and the arrows leave one that is being typed.
+    // A table of numbers: Enter passes one that stays as it is.
     bool NumbersFollow = false;
     TNotifyEvent OnAddLine;  // pasted rows need another line: the form makes it, or they end there
     TWinControl* ActiveControl() const { return active; }

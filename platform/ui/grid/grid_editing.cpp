@@ -182,6 +182,8 @@ void TGridControl::EditorKey(uint16_t& key, unsigned shift)
         return;
     if (edited && key == 'V' && shift == ssCtrl && TClipboard::HoldsCells())
         return EndEdit(false);  // the key goes on to the grid, which has a place for all of them
+    if (edited && !shift && (key == VK_UP || key == VK_DOWN) && !dynamic_cast<TComboBox*>(editor.get()))
+        return EndEdit(true);  // and to the row that it leads to
     if (key != VK_RETURN && key != VK_TAB && key != VK_ESCAPE)
         return;
     if (const auto* list = dynamic_cast<TComboBox*>(editor.get()); list && list->DroppedDown())

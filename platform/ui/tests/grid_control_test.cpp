@@ -169,6 +169,17 @@ int main()
     CHECK(!grid.Editing() && view.Value(0, price) == QVariant(12.75) && form->log == "0.FIYAT "
         && grid.FocusedCol() == &tick);
 
+    // An arrow stores as well, and goes to the row that it leads to.
+    grid.FocusCol(&price);
+    CHECK(grid.BeginEdit());
+    form->Type("8");
+    form->Key(VK_DOWN);
+    CHECK(!grid.Editing() && view.Value(0, price) == QVariant(8.0) && grid.FocusedRow() == 1
+        && grid.FocusedCol() == &price);
+    form->Key(VK_UP);
+    CHECK(grid.BeginEdit());
+    form->Type("12,75\n");
+
     // Then Tab passes what is right already, in the next rows too, and leaves the grid behind the last cell.
     form->Key(VK_TAB);
     form->Key(VK_TAB);

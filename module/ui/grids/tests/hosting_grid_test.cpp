@@ -72,6 +72,10 @@ int main()
     form->Type("B2");
     form->Key(VK_ESCAPE);  // nothing is written, nothing is checked
     CHECK(grid.Cells(1, 2).isEmpty() && grid.Focused() && grid.Row() == 2 && form->exits == 1);
+    form->Type("A2");
+    form->Key(VK_UP);  // stores, and goes where it leads
+    CHECK(grid.Cells(1, 2) == "A2" && !form->Kod->Visible() && grid.Row() == 1 && grid.Col() == 1);
+    form->Key(VK_DOWN);
     form->Type("B2");
     form->Once->SetFocus();  // leaving the grid altogether stores
     CHECK(grid.Cells(1, 2) == "B2" && !form->Kod->Visible() && form->Once->Focused());
