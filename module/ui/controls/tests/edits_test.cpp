@@ -155,6 +155,9 @@ int main()
     form->Type("05022026\t");
     CHECK(form->Tarih->Text() == "05.02.2026");
     form->Tarih->SetFocus();
+    form->Type("0602\t");
+    CHECK(form->Tarih->Text().startsWith("06.02.20") && form->Tarih->Modified);
+    form->Tarih->SetFocus();
     form->Type("45132026");
     CHECK_RAISES(EKorvanWarning, form->Key(VK_TAB));
     CHECK(form->ActiveControl() == form->Tarih);
