@@ -148,7 +148,8 @@ void TMusGiris::sc_verenkExit(TComponent*)
         if (const QString agreed = GetRefProjeKodu({.customer = veren->Kod, .variant = {}, .stock = {}}).ProjeKodu;
             proje_kodu->Enabled() && !agreed.isEmpty())
             Alan("PROJE_KODU").Set(agreed);
-        Alan("SC_ABORCLU").Set(as_c->ItemIndex() == 1 ? QString() : veren->Isim);
+        if (as_c->ItemIndex() != 1)  // else somebody has typed who owes it
+            Alan("SC_ABORCLU").Set(veren->Isim);
         const std::optional<TVeren> before = former.isEmpty() ? std::nullopt : VerenBul(former);
         if (PLASIYER_KODU->Enabled() && Yazi("PLASIYER_KODU") == (before ? before->PlasiyerKodu : QString()))
             Alan("PLASIYER_KODU").Set(veren->PlasiyerKodu);

@@ -181,6 +181,11 @@ static void ANoteThatWasEndorsed()
     CHECK(form.sc_aborclu->Enabled() && form.sc_aborclu->Text().isEmpty()
         && form.ciro_eden->Text() == "Demo Müşteri A.Ş.");
     user.Type("sc_aborclu", "120002");
+    for (const char* giver : {"120002\n", "120001\n"}) {  // who gave it is put right; who owes it stays
+        form.Event([&] { form.sc_verenk->SetFocus(); });
+        form.sc_verenk->SelectAll();
+        form.Type(giver);
+    }
     user.Cheque(30, "1000");
     Expect("note", "select as_c||' '||sc_aborclu from tblmsen", "C Deneme Ticaret Ltd. Şti.");
 
