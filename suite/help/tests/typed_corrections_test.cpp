@@ -77,8 +77,10 @@ static QStringList Books()
         " doviz_turu, trim_scale(doviz_tutar), nullif(plasiyer_kodu, '')) from tblcahar",
         "select concat_ws(' ', 'ledger', hes_kod, tarih::date, trim_scale(sum(case ba when '1' then tutar else -tutar"
         " end)), doviztip, trim_scale(sum(doviztut))) from tblmuhfis group by hes_kod, tarih, doviztip",
-        "select concat_ws(' ', 'cash', tarih::date, trim_scale(sum(case io when 'G' then tutar else -tutar end))) from"
-        " tblkasa where gecerli = 'E' group by tarih",
+        "select concat_ws(' ', 'cash', ksmas_kod, tarih::date, trim_scale(sum(case io when 'G' then tutar else -tutar "
+        "end)),"
+        " trim_scale(sum(doviztut))) from tblkasa where gecerli = 'E' group by ksmas_kod, tarih",
+        "select concat_ws(' ', 'transfer', karsiheskod, aciklama) from tblbnklogtra",
         "select concat_ws(' ', 'goods', sthar_ftirsip, stok_kodu, sthar_tarih::date, trim_scale(sthar_gcmik), 'at',"
         " trim_scale(sthar_bf), trim_scale(round(sthar_nf, 2)), sthar_dovtip, trim_scale(sthar_dovfiat), olcubr, "
         "'cost',"

@@ -136,9 +136,11 @@ private:
     void CariKoduExit(TComponent*);
     bool NumberIsProposed() const { return !proposedNumber.isEmpty() && BelgeNo->Text() == proposedNumber; }
     bool NamesStoredReceipt() const;
+    bool RegisterIsTyped() const;
     void FindRegister();
     bool TakeCustomer();
     bool ShowCustomer(const QString& code);
+    void KeepUntyped(const TTahsilatFormInput& place);
     bool TakeFromWrongPlace();
     bool TakeRatesHere(TTahsilatList& row, const TTahsilatFormInput& place);
     void pnlUstExit(TComponent*);
@@ -183,8 +185,7 @@ private:
     QString proposedNumber;                 // as long as it stands in the header, the receipt is a new one
     QString nextRegister = input.KsKodu;    // of the next new receipt, and its day
     QDateTime nextDay = input.KsTarihi;
-    QString foundRegister;     // of the stored receipt that the header names
-    QStringList foundReceipt;  // its number, customer and day
+    QString proposedRegister;  // for the header: the next one, or that of the stored receipt which it names
     TWinControl* refused = nullptr;
     QString refusedText;
     bool checkedAsStored = false, cardHasPoints = false, headerLeft = false;

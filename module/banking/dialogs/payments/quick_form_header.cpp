@@ -32,8 +32,6 @@ void TQuickCashForm::BeginReceipt()
     checkedCustomer.clear();
     GlbKartNo.clear();
     FBelgeDegistimi = false;
-    foundRegister.clear();
-    foundReceipt.clear();
     input = {.KsKodu = nextRegister, .KsTarihi = nextDay};  // not those of one that was corrected
     SetChangeLocked(false);
     pnlUst->SetEnabled(true);
@@ -44,7 +42,8 @@ void TQuickCashForm::BeginReceipt()
     for (TKorEdit* field : {CariKodu.get(), CariKoduAck.get(), hesap_bakiyesi.get()})
         field->SetText({});
     IsTarih->SetDate(input.KsTarihi);
-    KsKodu->SetText(input.KsKodu);
+    KsKodu->SetText(proposedRegister = input.KsKodu);
+    IsTarih->Modified = KsKodu->Modified = false;
     ShowCaption();
     ShowRows();
     NewRow();
@@ -113,24 +112,29 @@ bool TQuickCashForm::NamesStoredReceipt() const
             KartEntegRefKeyOlustur(registerAndDay, CariKodu->Text().trimmed(), BelgeNo->Text().trimmed()));
 }
 
+bool TQuickCashForm::RegisterIsTyped() const
+{
+    return KsKodu->Modified || KsKodu->Text().trimmed() != proposedRegister;
+}
+
 // Number, customer and day name a receipt of his also where it stands in another register than the one that is
 // proposed.
 void TQuickCashForm::FindRegister()
 {
-    const QString box = KsKodu->Text().trimmed();
-    const QStringList receipt{BelgeNo->Text(), CariKodu->Text(), IsTarih->Text()};
-    if (NumberIsProposed() || (box != nextRegister && box != foundRegister)
-        || (!foundRegister.isEmpty() && receipt == foundReceipt))  // who names the proposed one by now means it
+    if (RegisterIsTyped())
         return;
-    foundReceipt = receipt;
-    const CachedRows stored = ReadRows(
-        std::string("select kasa_gun from ") + (names.payment ? "hizliodeme" : "hizlitahsilat")
-            + " where cari_kod=$1 and lpad(belge_no,15,'0')=$2 and right(kasa_gun,8)=$3"
-              " order by kasa_gun=lpad($4||$3,16,'0') desc",
-        {TextCell(CariKodu->Text().trimmed()), TextCell(BelgeNo->Text().trimmed().rightJustified(15, '0')),
-            TextCell(TarihYilAyGun(IsTarih->Date())), TextCell(nextRegister)});
-    foundRegister = stored.Found() ? RegisterOfReceipt(stored.Text("KASA_GUN"), nextRegister) : QString();
-    KsKodu->SetText(foundRegister.isEmpty() ? nextRegister : foundRegister);
+    const QString shown = std::exchange(proposedRegister, nextRegister);
+    if (!NumberIsProposed()) {
+        const CachedRows stored = ReadRows(
+            std::string("select kasa_gun from ") + (names.payment ? "hizliodeme" : "hizlitahsilat")
+                + " where cari_kod=$1 and lpad(belge_no,15,'0')=$2 and right(kasa_gun,8)=$3"
+                  " order by kasa_gun=lpad($4||$3,16,'0') desc",
+            {TextCell(CariKodu->Text().trimmed()), TextCell(BelgeNo->Text().trimmed().rightJustified(15, '0')),
+                TextCell(TarihYilAyGun(IsTarih->Date())), TextCell(shown)});
+        if (stored.Found())
+            proposedRegister = RegisterOfReceipt(stored.Text("KASA_GUN"), shown);
+    }
+    KsKodu->SetText(proposedRegister);
 }
 
 bool TQuickCashForm::TakeCustomer()
@@ -197,6 +201,18 @@ static void TakeSalesperson(std::vector<TTahsilatList>& rows, const QString& fro
             row.PlasiyerKodu = gets;
 }
 
+// A receipt that is put right keeps the register and the day that nobody has typed. If nothing else differs, it is the
+// day that is shown which puts it right.
+void TQuickCashForm::KeepUntyped(const TTahsilatFormInput& place)
+{
+    if (!RegisterIsTyped())
+        input.KsKodu = place.KsKodu;
+    const bool dayIsTyped = IsTarih->Modified || IsTarih->Date() != nextDay;
+    if (!dayIsTyped && (input.CariKod != place.CariKod || input.KsKodu != place.KsKodu))
+        input.KsTarihi = place.KsTarihi;
+    receipt.emplace(names.payment, input);
+}
+
 // Who corrects the day, the register or the customer of a receipt types it again with the right one, and means that
 // receipt, not a second one. False: the user wants to look at its header again.
 bool TQuickCashForm::TakeFromWrongPlace()
@@ -211,6 +227,7 @@ bool TQuickCashForm::TakeFromWrongPlace()
     if (answer != mrYes)
         return answer == mrNo;
     try {
+        KeepUntyped(*place);
         rows = receipt->MoveFrom(*place);
         TakeSalesperson(rows, place->CariKod, input.CariKod);
     } catch (const EKorvanWarning& settled) {
@@ -276,6 +293,8 @@ void TQuickCashForm::pnlUstExit(TComponent*)
     }
     input = receipt->Header();
     BelgeNo->SetText(input.BelgeNo);
+    IsTarih->SetDate(input.KsTarihi);
+    KsKodu->SetText(input.KsKodu);
     if (rows.empty())
         nextRegister = input.KsKodu, nextDay = input.KsTarihi;
     TWinControl* const chosen = ActiveControl();

@@ -148,11 +148,19 @@ void TQuickCashForm::EnableFields()
 
 // ---- Fields
 
+// The codes and the note are typed for the row, however it is paid.
 void TQuickCashForm::KindChange(TComponent*)
 {
-    TTahsilatList line = Proposal(Kind());
-    if (Tutar->Enabled() && !KendiKaydiVar(Kind()))
-        line.Tutar = Tutar->AsFloat();
+    const TTahsilatList typed = Typed();
+    TTahsilatList line = Proposal(typed.TahTipi);
+    if (Tutar->Enabled() && !KendiKaydiVar(typed.TahTipi))
+        line.Tutar = typed.Tutar;
+    line.CRapKod1 = typed.CRapKod1;
+    line.CRapKod2 = typed.CRapKod2;
+    line.ProjeKodu = typed.ProjeKodu;
+    line.PlasiyerKodu = typed.PlasiyerKodu;
+    line.ReferansKodu = typed.ReferansKodu;
+    line.Aciklama = typed.Aciklama;
     ShowRow(line);
 }
 

@@ -1,8 +1,9 @@
 // The counterpart of a transfer: customer or account, his bank and IBAN; the descriptions and codes of the record.
 #include "module/banking/dialogs/accounts/bank_pickers.h"
 #include "module/banking/dialogs/transfers/transfer_form.h"
-#include "module/banking/rules/accounts/iban.h"
 #include "module/banking/engine/transfers/transfer_descriptions.h"
+#include "module/banking/rules/accounts/iban.h"
+#include "module/banking/rules/cheques/givers.h"
 #include "module/core/accounting/defaults.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
@@ -25,15 +26,13 @@ THavaleAciklamalari TFrmBnkHavale::UsualDescriptions() const
         FIslemTipi, TransferWord(), Hesap, Field("DEKONTNO").AsString(), KarsiHesKodIsim->Text());
 }
 
-// Typed ones stay, also while the bank is still to come; another counterpart needs others.
+// They follow what they are made of. Typed ones stay.
 void TFrmBnkHavale::SetDefaultDescriptions()
 {
     const THavaleAciklamalari texts = UsualDescriptions(), before = std::exchange(described, texts);
-    const QString code = Field("KARSIHESKOD").AsString();
-    const bool other = std::exchange(describedFor, code) != code;
     const auto follow = [&](const char* column, const QString& was, const QString& now) {
         const QString text = Field(column).AsString();
-        if (was != now && (other || text.isEmpty() || was.startsWith(text)))  // it may have been cut
+        if (was != now && (text.isEmpty() || was.startsWith(text)))  // it may have been cut
             SetTextField(column, now);
     };
     follow("KARSIACIKLAMA", before.KarsiAciklama, texts.KarsiAciklama);
@@ -135,7 +134,9 @@ std::optional<QString> TFrmBnkHavale::TakeCounterCurrency(TKontrol mode, int cur
 void TFrmBnkHavale::ProposeForCustomer(const QString& salesman)
 {
     const QString code = Field("KARSIHESKOD").AsString();
-    if (NeededSession().Company().PlasiyerVar == 'E' && !salesman.isEmpty())
+    const std::optional<TVeren> before = VerenBul(std::exchange(proposedFor, code));
+    if (NeededSession().Company().PlasiyerVar == 'E'
+        && Field("PLASIYERKODU").AsString() == (before ? before->PlasiyerKodu : QString()))  // else it was typed
         SetTextField("PLASIYERKODU", salesman);
     const TRefProje agreed = IsNew() ? GetRefProjeKodu({.customer = code, .variant = {}, .stock = {}}) : TRefProje();
     if (ProjeKodu->Enabled() && !agreed.ProjeKodu.isEmpty())

@@ -485,11 +485,11 @@ void TFrmBnkHavale::ShowRecord()
     passed.Know(Field("BNKOPTARIH"), Field("DOVIZTUTAR"), Field("TUTAR"));
     foreignTyped = false;
     described = {};
-    describedFor.clear();
+    proposedFor.clear();
     if (!IsNew()) {
         passed.Know(Field("KARSIHESKOD"), Field("DEKONTNO"));
         described = UsualDescriptions();
-        describedFor = Gorulen.KarsiHesKod;
+        proposedFor = Gorulen.KarsiHesKod;
     }
     for (TMasrafAlanlari* charge : {&Gid, &Vergi, &Mas})
         ShowChargeLedger(*charge);

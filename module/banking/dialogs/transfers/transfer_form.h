@@ -333,10 +333,10 @@ private:
     double taxedCharge = 0;              // GELGIDTUTAR, when its tax was written
     bool foreignTyped = false;           // last, and not the amount in lira
     TPassedFields passed;                // fields of the record
-    THavaleAciklamalari described;       // as the descriptions were proposed last, and for whom
-    QString describedFor;
-    QString Seri;                      // of the reference number that was typed last
-    QString FIBANBnkCode, FIBANHesNo;  // what the IBAN says
-    bool FEnable = false;              // the record that is shown may be typed into
+    THavaleAciklamalari described;       // as the descriptions were proposed last
+    QString proposedFor;                 // the customer whose salesperson was proposed
+    QString Seri;                        // of the reference number that was typed last
+    QString FIBANBnkCode, FIBANHesNo;    // what the IBAN says
+    bool FEnable = false;                // the record that is shown may be typed into
     bool ledgerLocked = false;
 };

@@ -59,8 +59,10 @@ std::optional<TTahsilatFormInput> TQuickReceipt::StandsElsewhere() const
         return {};
     const CachedRows same = ReadRows(std::string("select cari_kod, belge_no, tarih, kasa_gun from ")
             + (payment ? "hizliodeme where cari_kod=$1 and" : "hizlitahsilat where")
-            + " belge_no=$2 order by cari_kod=$1 desc, abs(tarih::date-$3::date) limit 1",
-        {TextCell(head.CariKod), TextCell(head.BelgeNo), TextCell(FormatDateStr(head.KsTarihi))});
+            + " belge_no=$2 order by cari_kod=$1 desc, abs(tarih::date-$3::date), left(kasa_gun,8)=lpad($4,8,'0') desc"
+              " limit 1",
+        {TextCell(head.CariKod), TextCell(head.BelgeNo), TextCell(FormatDateStr(head.KsTarihi)),
+            TextCell(head.KsKodu)});
     if (!same.Found())
         return {};
     TTahsilatFormInput place = head;

@@ -559,6 +559,8 @@ static void CollectDollars(TDialogUser& user)
     auto& again = dynamic_cast<TfrmHizliTahsilat&>(*Screen().ActiveForm());
     again.KorDSMes(naFirst);
     again.neaciklama->SetText("Not");
+    for (const int kind : {card, cash})  // it says who paid, in whatever way
+        again.Kinds->UserSelect(kind);
     Press(again, *again.btnTamam);
     Expect("with a note", "select aciklama from cahar where alacak=1000", "Not TAHSİLAT 00 NAKİT 0");
     Expect("at the same rate", converted, "1 25");
