@@ -29,7 +29,9 @@ struct TMovement {
     int branch;  // whose costs these are, and of which day; what comes back has those of its sale
     QDateTime day;
     double pieces, price;
-    TTypedGoods typed;  // what its document has of the stock
+    TTypedGoods typed;                   // what its document has of the stock
+    double sold = 0;                     // by the line of the sale that it comes back from
+    std::vector<TMovement> alsoOf = {};  // its other lines, of which some come back as well
     bool ComesBack() const { return kind == afAFat || kind == afAIrs; }
 };
 }
@@ -78,7 +80,7 @@ static std::vector<TMovement> MovedAtCost(const SqlPiece& which)
     for (q.RecSQL(Sql(
              "select inckeyno, sthar_ftirsip, coalesce(c_yedek6, ' '), fisno, stok_kodu, sube_kodu, sthar_tarih,"
              " sthar_gcmik, sthar_bf, string_agg(inckeyno::text, ',') over document, coalesce(sum(sthar_gcmik) over"
-             " (document order by inckeyno rows between unbounded preceding and 1 preceding), 0), 0,"
+             " (document order by inckeyno rows between unbounded preceding and 1 preceding), 0), 0, 0,"
              " sthar_tarih as moved"
              " from tblsthartamam m where %1 and sthar_ftirsip in ('8', '9') and (sthar_iaf > 0 or sthar_bf = 0)"
              " and (sthar_gckod = 'C' or c_yedek6 = 'X')"
@@ -89,15 +91,18 @@ static std::vector<TMovement> MovedAtCost(const SqlPiece& which)
              " (select string_agg(o.inckeyno::text, ',') from tblsthar o where o.stok_kodu = m.stok_kodu and"
              " (o.sube_kodu, o.sthar_ftirsip, o.fisno, o.sthar_aciklama) ="
              " (m.sube_kodu, m.sthar_ftirsip, m.fisno, m.sthar_aciklama)), 0, nullif(s.inckeyno, m.inckeyno),"
+             " s.sthar_gcmik,"
              " k_goods_day(m.sthar_tarih, m.sthar_ftirsip, m.irsaliye_no, m.irsaliye_tarih)"
              " from tblsthartamam m join tblfatuirs r on %3 and r.tipi in (4, 5)"
              " left join tblkalemdetay d on d.refinckeyno = m.inckeyno and d.tablotipi = 1"
              // who names no sale gets what the goods cost on the day when they come back
-             " cross join lateral (select * from (select s.*, h.sube_kodu as head from tblfatuirs h join tblsthar s on"
+             " cross join lateral (select *, first_value(sthar_gcmik) over named as ofnamed, row_number() over named"
+             " from (select s.*, h.sube_kodu as head from tblfatuirs h join tblsthar s on"
              " %2 and s.stok_kodu = m.stok_kodu where h.ftirsip = '1' and h.fatirs_no = d.iadefaturano and"
              " h.cari_kodu = m.sthar_aciklama union all select o.*, o.sube_kodu from tblsthar o where"
              " o.inckeyno = m.inckeyno and d.iadefaturano is null) s"
-             " order by s.head <> m.sube_kodu, s.sira <> d.iadesirano limit 1) s where %1"
+             " window named as (order by s.head <> m.sube_kodu, s.sira <> d.iadesirano, s.inckeyno)) s where %1"
+             " and (s.row_number = 1 or m.sthar_gcmik > s.ofnamed)"
              " and coalesce(d.iademaliyeti, 0) = coalesce(m.sthar_iaf, 0)"
              " and m.sthar_ftirsip in ('2', '4') and m.sthar_gckod = 'G' and m.l_yedek9 is distinct from -1"
              " order by moved, inckeyno",
@@ -115,22 +120,38 @@ static std::vector<TMovement> MovedAtCost(const SqlPiece& which)
         moved.typed.issue = q.Fields(11).AsInteger();
         for (const QString& row : text(9).split(','))
             moved.typed.rows += row.toInt();
+        moved.sold = q.Fields(12).AsFloat();
         if (moved.kind != afAmbarG)
             moved.typed.before = q.Fields(10).AsFloat();
-        movements.push_back(std::move(moved));
+        const bool known = !movements.empty() && movements.back().row == moved.row;
+        (known ? movements.back().alsoOf : movements).push_back(std::move(moved));
     }
     return movements;
+}
+
+static double CostOf(const TMovement& moved, TStocksRead& read)
+{
+    const BranchScope there(moved.branch);
+    const QChar way = GetFatParam(moved.kind).MALIYET_TIPI;
+    return IsCardPrice(way)
+        ? 0
+        : GetStokBakiyeFiyat(
+            way, {.StokKodu = moved.stock, .Tarih = moved.day}, moved.pieces, 0, {}, moved.typed, true, &read);
 }
 
 // 0: nobody knows another one than it has. A look at what is read already spares most documents.
 static double NewCostOf(const TMovement& moved, TStocksRead& read)
 {
-    const BranchScope there(moved.branch);
-    const QChar way = GetFatParam(moved.kind).MALIYET_TIPI;
-    if (IsCardPrice(way))
-        return 0;
-    const double cost = GetStokBakiyeFiyat(
-        way, {.StokKodu = moved.stock, .Tarih = moved.day}, moved.pieces, 0, {}, moved.typed, true, &read);
+    double cost = CostOf(moved, read);
+    if (cost > 0 && !moved.alsoOf.empty()) {
+        long double paid = (long double)cost * moved.sold, sold = moved.sold;
+        for (const TMovement& other : moved.alsoOf)
+            if (const double itsCost = CostOf(other, read); itsCost > 0) {
+                paid += (long double)itsCost * other.sold;
+                sold += other.sold;
+            }
+        cost = double(paid / sold);
+    }
     return cost > 0 && RoundToDecimals(cost - moved.price, 8) != 0 ? cost : 0;
 }
 

@@ -143,8 +143,9 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
         }
         CarryPriceToCurrency();
     }
-    if (Sender != this || !EditsInOtherUnit(*this))  // the form calls once the next field was entered
-        ShowLineAmount();
+    if (Sender == this && EditsInOtherUnit(*this))  // the form calls once the next field was entered
+        return;                                     // whose exit goes on with this
+    ShowLineAmount();
     if (Kosul && AralikIskontoGuncellensin()) {
         ApplyRangeDiscount();
         Iskontogetir = false;

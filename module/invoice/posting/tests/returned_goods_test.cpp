@@ -372,6 +372,38 @@ static void CostsOfTheirSale()
     Expect("at 50", costs, "50 50 60 60 60 52");
 }
 
+// Ten went by waybill when a piece cost 40, ten more when it cost 50. All come back on one line, which names the first.
+static void OneLineForTwo()
+{
+    const auto save = [](TAltFat kind, int number, int daysAgo, const std::function<void(TSampleDocument&)>& fill) {
+        const ProgramScope program(KindProgram(kind));
+        TSampleDocument d(kind);
+        d.fat.Ust.Tarih = d.fat.Ust.Entegre_Trh = d.fat.Ust.FiiliTarih = Today().addDays(-daysAgo);
+        d.Head(qPrintable(Number(number)), number < 945 ? "320001" : "120001");
+        fill(d);
+        CHECK(d.Save() || d.Tell());
+    };
+    save(afAFat, 941, 9, [](TSampleDocument& d) { d.Line("STK-001", 10, 40); });
+    save(afAFat, 942, 6, [](TSampleDocument& d) { d.Line("STK-001", 10, 50); });
+    save(afSFat, 945, 5, [](TSampleDocument& d) {
+        for (const int daysAgo : {8, 5}) {
+            d.Line("STK-001", 10, 80);
+            TGnlKalem& line = *d.fat.FGnlKalemler.KlmList().back();
+            line.Irsaliyeno = Number(945 - daysAgo);
+            line.Irsaliyetar = Today().addDays(-daysAgo);
+        }
+    });
+    save(afAFat, 946, 4, [](TSampleDocument& d) {
+        d.Line("STK-001", 20, 80);
+        TGnlKalem& line = *d.fat.FGnlKalemler.IlkKalem();
+        d.fat.Ust.Tipi = ftIade;
+        line.KalemDetay.IadeFaturaNo = Number(945);
+        line.KalemDetay.IadeSiraNo = 1;
+        line.STra_IAF = line.KalemDetay.IadeMaliyeti = 40;
+    });
+    Expect("of both", "select trim_scale(sthar_iaf) from tblsthar where fisno = '" + Number(946) + "'", "45");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -385,5 +417,6 @@ int main()
     WithheldLater();
     OthersAtWork();
     CostsOfTheirSale();
+    OneLineForTwo();
     return failures;
 }
