@@ -1,6 +1,8 @@
 #include "module/invoice/form/feed/line_loader.h"
 #include "module/core/settings/declared_params.h"
+#include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/totals/given.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/lines/line_editor.h"
 
@@ -9,6 +11,8 @@ struct TLineLoader::TLoad {  // the worker's alone until it has ended
     const TAltFat kind;
     const int branch;
     const TFlagler flags;
+    const TGivenTotals given;
+    const TGnlFatEk extension;
     TUstBilgiler header;
     TKalemListesi lines{};  // none: the form reads them itself, and tells what is wrong with them
 
@@ -18,6 +22,8 @@ struct TLineLoader::TLoad {  // the worker's alone until it has ended
         TGnlFat document(&notes, parameters, kind, true, nullptr, branch);
         document.Ust = header;
         document.Flagler = flags;
+        GivenOf(document) = given;
+        document.Ek = extension;
         if (!document.KalemleriGetir(false) || !notes.Mesajlar().empty())
             return;
         header = document.Ust;
@@ -49,7 +55,8 @@ bool TLineLoader::Start()
     if (!IsStored(*GnlFat) || form.KalemSayisi() || header.FaturaKalemAdedi < LeastLines || header.Tipi == ftIhracat
         || IsTransfer(AltFat) || linesInForeground.IsOn())
         return false;
-    load.reset(new TLoad{GnlFat->Prm, AltFat, GnlFat->FSube_Kodu, GnlFat->Flagler, header});
+    load.reset(
+        new TLoad{GnlFat->Prm, AltFat, GnlFat->FSube_Kodu, GnlFat->Flagler, GivenOf(*GnlFat), GnlFat->Ek, header});
     bgWorker->Execute();
     form.SetCaption(form.Caption() + Note());
     form.SayfaKontrol->SetEnabled(false);

@@ -435,6 +435,14 @@ static void LongDocument(TTypingUser& user)
     ProcessMessages();
     CHECK(!user.Form());
 
+    Parameter("fat_altm2_varmi='E',fat_altm2_tanim='TEVKİFAT'");
+    Run("update tblfatuirs set externalrefid='{\"WithheldAsBilled\":true}' where fatirs_no like '%08';"
+        "update tblkalemdetay set f_yedek1=5, f_yedek2=10");
+    form = &atLines();
+    form->Loader->WaitFor();
+    CHECK(form->GnlFat->FGnlKalemler.IlkKalem()->KalemDetay.F_YEDEK1 == 5);
+    form->Close();
+
     form = user.Open(1);
     form->Type("8\n");
     RunAsProgram("alter table tblkalemdetay rename to gone");
