@@ -3,6 +3,7 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/document/totals/given.h"
 #include "module/invoice/form/feed/line_loader.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/lines/vat_in_price.h"
@@ -51,6 +52,7 @@ void TDocumentEdit::LoadLines()
 void TDocumentEdit::LinesCame()
 {
     TakeVatOutOfPrices(*GnlFat);
+    ForgetSharesOfTyped(*GnlFat);
     form.DiscountsFor = DiscountBaseOf(*GnlFat);
 }
 

@@ -10,7 +10,6 @@ void CalculateOpenPart(TGnlFat& document)
 {
     const TUstBilgiler whole = document.Ust;
     TakeCostsOfLines(document, document.Ust);
-    KeepSharesOfLines(document);
     document.ToplamOlustur({.first = false});
     RenewRounding(document, whole);
 }

@@ -565,7 +565,6 @@ bool DocumentCopy::Lines()
     const TVatRates vat(made, u);
     Renewal rates(made, nullptr);
     KeepFreeGoodsLinked(source.Ust, made);
-    KeepSharesOfLines(made);
     for (int i = 0; TGnlKalem* line = lines.GetKalem(i); i++) {
         line->Firmadovtut = line->Firmadovmal = line->TesMik = line->TesMFMik = 0;
         line->Sira = i + 1;
@@ -643,8 +642,8 @@ bool DocumentCopy::Save(TFaturaDocNumber* controller)
 {
     const TGnlFatNo asked = u.FatIrs_No;
     made.Ust = u;
-    const bool withheldAnew = u.Tarih != source.Ust.Tarih && !IsReturn(u.Tipi);
-    if (!withheldAnew) {  // what comes back withholds as its invoice did
+    const bool sameDay = u.Tarih == source.Ust.Tarih, returned = IsReturn(u.Tipi);
+    if (sameDay || returned) {  // what comes back withholds as its invoice did
         TGivenTotals& given = GivenOf(made);
         given.withheld = GivenOf(source).withheld;
         given.part = GivenOf(source).part;
@@ -663,9 +662,9 @@ bool DocumentCopy::Save(TFaturaDocNumber* controller)
             SetHeaderJson(made.Ust, PaidOnTermsOf, {});
     }
     made.ToplamOlustur();
-    if (withheldAnew && WithholdAsSources(made, false))
+    if (!returned && WithholdAsSources(made, sameDay))
         made.ToplamOlustur({.first = false});
-    if (made.Ust.Tarih != source.Ust.Tarih)
+    if (!sameDay)
         WithholdAnew(made);
     RenewRounding(made, source.Ust);
     if (another)

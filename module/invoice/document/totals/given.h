@@ -23,16 +23,20 @@ struct TWithheldShare {
     QChar code{};  // special code 2, which e-invoices need
 };
 TWithheldShare WithheldShareOf(const TGnlFat& invoice);
-TWithheldShare ShareOfDay(const TGnlFat& document);  // by its code and the settings
 void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TGnlFat& invoice, const TGnlKalemDetay& billed);
 
 // What is made of other documents withholds as each of them says, below their limits, too: its own is what counts. The
 // lines bring their shares along. Goods that were delivered keep theirs, others are withheld by the terms of the day.
 void TellWithheldShare(TGnlFat& document);              // by the lines that were read; a typed amount is no share
-void KeepSharesOfLines(TGnlFat& document);              // whatever stood beside them is no longer there
 bool WithholdAsSources(TGnlFat& made, bool delivered);  // it has its totals; true: they are to be calculated again
 // One line that somebody types; "source" holds the line that it is of.
 void WithholdAsSource(TGnlFat& document, TGnlKalem& line, TGnlFat& source, bool delivered);
+// What is typed beside them is withheld by the terms of the day if they all are. Each calculation works it out anew:
+// who goes on in a stored document forgets it first.
+void WithholdTypedLines(const TGnlFat& document);
+void ForgetSharesOfTyped(TGnlFat& document);
+// Another day counts for what wasn't delivered before, another code for all that is withheld.
+void RenewSharesOfLines(TGnlFat& document);
 
 void TakeVatOfPaper(TGnlFat& document, double vat);
 void KeepStatedVat(TGnlFat& document);  // of a text: its VAT stands where all else is calculated as it says

@@ -162,32 +162,11 @@ void TotalsPass::WithholdByLine()
         WithheldByRate();
 }
 
-// Beside lines of waybills or orders that are all withheld, what was typed here is as well, as the day has it: as long
-// as they are.
-static void WithholdTypedLines(const TGnlFat& document)
-{
-    const TKalemListesi& lines = document.FGnlKalemler.YedKlmList();
-    const auto isTaken = [&](const TGnlKalemPtr& line) { return IsAgreedElsewhere(document, *line); };
-    const auto isWithheld = [](const TGnlKalemPtr& line) { return line->KalemDetay.F_YEDEK1 > 0; };
-    for (const TGnlKalemPtr& line : lines)
-        if (std::exchange(line->KalemDetay.B_YEDEK2, 0) && !isTaken(line))
-            line->KalemDetay.F_YEDEK1 = line->KalemDetay.F_YEDEK2 = 0;
-    if (IsReturn(document.Ust.Tipi) || std::ranges::none_of(lines, isTaken)
-        || std::ranges::any_of(lines, [&](const TGnlKalemPtr& line) { return isTaken(line) && !isWithheld(line); }))
-        return;
-    const TWithheldShare share = ShareOfDay(document);
-    for (const TGnlKalemPtr& line : lines)
-        if (!isWithheld(line)) {
-            line->KalemDetay.F_YEDEK1 = share.part;
-            line->KalemDetay.F_YEDEK2 = share.whole;
-            line->KalemDetay.B_YEDEK2 = 1;
-        }
-}
-
 void TotalsPass::WithholdByDocument()
 {
     const bool isWithheld = GoodsWithheld(doc), below = doc.TevkifatLimitAltinda(TevkifatMatrahi(doc));
     if (GivenOf(doc).whole != 0) {  // as the documents that the lines come from
+        RenewSharesOfLines(doc);
         WithholdTypedLines(doc);
         const std::vector<long double> vatOf = VatOfLines(doc);
         long double withheld = 0, vat = 0;
