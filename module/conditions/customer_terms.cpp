@@ -289,14 +289,6 @@ void TCustomerTerms::TurnPrice(TGnlKalem& line, bool ofLira) const
         GivePrice(line, {currency ? ForeignFor(document, line.STra_BF, rate) : line.STra_BF, currency}, rate);
 }
 
-static bool HasTermsOf(const TGnlKalem& line, const TGnlKalem& other)
-{
-    for (int slot = 1; slot <= 6; slot++)
-        if (!HasDiscount(line, other, slot))
-            return false;
-    return line.STra_BF == other.STra_BF && line.STra_DOVTIP == other.STra_DOVTIP;
-}
-
 void TCustomerTerms::FollowLines(bool withPrices)
 {
     const TUstBilgiler& header = document.Ust;
@@ -308,20 +300,16 @@ void TCustomerTerms::FollowLines(bool withPrices)
             line->Stra_KosulK = header.KosulKodu;
         line->Stra_KosTar = header.KosulTarihi;
         line->Stra_FiyatTar = header.FiyatTarihi;
-        if (!offered) {
-            if (withPrices && line->KalemDetay.IadeFaturaNo.isEmpty())
-                TurnPrice(*line, true);
+        if (line->Koli_Inc > 0 || !line->KalemDetay.IadeFaturaNo.isEmpty())
             continue;
-        }
         const TGnlKalem was = *line;
         try {
-            if (withPrices && !FollowPrice(*line, offered->price, offers.For(*line).price))
-                TurnPrice(*line, !offered->price.currency);
-            FollowTerms(*line, offered->terms, offers.For(*line).terms);  // a range may go by the new amount
-            if (line->KoliStok && FreeGoods(*line) != FreeGoods(was))
-                FitContents(document.FGnlKalemler.KlmList(), *line, was);
-            if (line->KoliStok && !ParcelsTakePrices.IsOn() && !HasTermsOf(*line, was))
-                RepriceParcel(document, *line, afSSip);
+            if (withPrices && !(offered && FollowPrice(*line, offered->price, offers.For(*line).price)))
+                TurnPrice(*line, !offered || !offered->price.currency);
+            if (offered)
+                FollowTerms(*line, offered->terms, offers.For(*line).terms);  // a range may go by the new amount
+            if (line->KoliStok)
+                FitContents(document, *line, was, withPrices);
         } catch (const EKorvanWarning& refusal) {
             if (document.Onaylandimi())
                 throw;
@@ -365,9 +353,12 @@ std::vector<const TGnlKalem*> TCustomerTerms::FollowGifts(TGifts which)
         }
         const bool earns = !gets.gift.isEmpty() && gets.gifts > 0;
         if (gift && earns && gets.gift == gift->STra_KOD) {
-            SetGift(document, *gift, gets.gifts);
+            const TGnlKalem was = *gift;
+            FreeGoods(*gift) = gets.gifts;
             if (changed || CostsAsListed(document, *gift, {offered->giftPrice}))
                 PriceGift(*gift, gets.giftPrice);
+            if (gift->KoliStok)
+                FitContents(document, *gift, was, true);
             continue;
         }
         if (gift && !DeleteGift(document, place))

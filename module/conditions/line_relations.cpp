@@ -196,14 +196,6 @@ std::optional<TGnlKalem> NewGift(TGnlFat& document, const TGnlKalem& earner, con
     return gift;
 }
 
-void SetGift(TGnlFat& document, TGnlKalem& gift, double quantity)
-{
-    const TGnlKalem before = gift;
-    FreeGoods(gift) = quantity;
-    if (gift.KoliStok)
-        FitContents(document.FGnlKalemler.KlmList(), gift, before);
-}
-
 bool DeleteGift(TGnlFat& document, int place)
 {
     const TGnlKalem* gift = document.FGnlKalemler.GetKalem(place);

@@ -10,9 +10,7 @@ int RelatedLineIndex(const TGnlFat& document, const TGnlKalem& line);  // its fr
 // Free goods on a line of their own, in the warehouse and on the terms of the line that earned them, at no price yet.
 // None: the user knows why.
 std::optional<TGnlKalem> NewGift(TGnlFat& document, const TGnlKalem& earner, const QString& stock, double quantity);
-// With what a free parcel holds.
-void SetGift(TGnlFat& document, TGnlKalem& gift, double quantity);
-bool DeleteGift(TGnlFat& document, int place);
+bool DeleteGift(TGnlFat& document, int place);                       // with what a free parcel holds
 bool IsLineOfGroup(const TGnlFat& document, const TGnlKalem& line);  // a condition for a group has used it
 bool KeepsConditionRelations(const TGnlFat& document);  // conditions for groups are worked out on this kind
 

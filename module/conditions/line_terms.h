@@ -51,9 +51,9 @@ struct TRepricing {
     bool QuantityPrices = true;   // the quantity chooses among the four list prices, where the row has steps
     bool NewFreeGoods = false;    // also for lines that have none yet; else they are only renewed
 };
-// Evaluates the prepared condition on the dates of the document's header and applies it. Parts of parcels keep their
-// prices. As many statements for 400 lines as for one; nothing is written.
-void RepriceLines(TKosul& engine, const TGnlFat& document, const TRepricing& how, const std::vector<TGnlKalem*>& lines);
+// Evaluates the prepared condition on the dates of the document's header and applies it. What parcels hold follows
+// them. As many statements for 400 lines as for one; nothing is written.
+void RepriceLines(TKosul& engine, TGnlFat& document, const TRepricing& how, const std::vector<TGnlKalem*>& lines);
 
 double& LineDiscount(TGnlKalem& line, int slot);  // 1 to 6
 void LeaveDiscounts(TGnlKalem& line);             // its own, and its share of those of the document

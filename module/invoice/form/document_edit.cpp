@@ -6,6 +6,7 @@
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/form/feed/line_loader.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/vat_in_price.h"
 #include "module/invoice/posting/save/typed_document.h"
 #include "module/ui/framework/message_numbers.h"
@@ -67,6 +68,8 @@ bool TDocumentEdit::Change(const std::function<bool()>& work)
         open = true;
         done = work();
         open = false;
+        if (done)
+            FitAllContents(*GnlFat, before.lines);
         if (done && form.LinesAreStored() && form.KalemSayisi() && !form.IsBulkDocument())
             RewriteTypedDocument(*GnlFat);
     } catch (...) {

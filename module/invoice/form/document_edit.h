@@ -15,7 +15,8 @@ public:
     // "work" changes the document in memory; it may ask the user, and add or delete lines through the editor. No row is
     // written meanwhile. After true a document that is being typed is written in one block, and a saved one is marked
     // as corrected: its tables change when its totals are confirmed. The list shows the new values; the totals are the
-    // caller's to calculate again. A new price goes into Yed_Bf too: the row is written from that.
+    // caller's to calculate again. A new price goes into Yed_Bf too: the row is written from that. What parcels hold
+    // follows their price by itself.
     // After false, an exception or a failed write, document and editor are as before. A change within a change belongs
     // to the outer one.
     bool Change(const std::function<bool()>& work);

@@ -56,18 +56,6 @@ TParcelPart PartOfParcel(const TGnlKalem& part, const TGnlKalem& parcel)
     return {quantity, freeParcels ? 0 : part.STra_MALFISK / (paid + free)};
 }
 
-void FitContents(const TKalemListesi& lines, const TGnlKalem& parcel, const TGnlKalem& before)
-{
-    for (const TGnlKalemPtr& part : lines) {
-        if (part->Koli_Inc != parcel.IncKeyNo)
-            continue;
-        const TParcelPart each = PartOfParcel(*part, before);
-        const double count = parcel.STra_GCMIK2 + parcel.KKMalF;
-        part->STra_GCMIK = each.quantity * parcel.STra_GCMIK2;
-        part->STra_MALFISK = each.free ? each.free * count : each.quantity * parcel.KKMalF;
-    }
-}
-
 void CostAsContents(TGnlKalem& parcel, const TGnlKalem& before, const std::vector<TContentPrice>& contents)
 {
     const double count = parcel.STra_GCMIK2 + parcel.KKMalF;
@@ -127,6 +115,20 @@ TAgreedParcel AgreedParcel(TGnlFat& document, TAltFat kind, int key)
     return parcel;
 }
 
+static bool CostsAsHeld(const TGnlFat& document, const TGnlKalem& parcel)
+{
+    const double count = parcel.STra_GCMIK2 + parcel.KKMalF;
+    long double lira = (long double)count * parcel.STra_BF, foreign = (long double)count * parcel.STra_DOVFIAT;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (line->Koli_Inc == parcel.IncKeyNo) {
+            const long double pieces = (long double)line->STra_GCMIK + line->STra_MALFISK;
+            lira -= pieces * line->STra_BF;
+            foreign -= pieces * line->STra_DOVFIAT;
+        }
+    return RoundToDecimals(lira, document.NDSVal[ndstTutar]) == 0
+        && RoundToDecimals(foreign, document.NDSVal[ndstDovTutar]) == 0;
+}
+
 [[noreturn]] static void Refuse(const TGnlFat& fat, const QString& text)
 {
     if (fat.FHata)
@@ -150,6 +152,7 @@ public:
     {}
     // What it holds: as it was stored, as its source has it, else as the card says. True: others may stand there.
     bool Read(const TGnlKalem* stored);
+    bool ReadHeld(const TGnlKalem& before, bool anew);         // the lines that it has; false: none
     std::vector<TGnlKalem> Lines(int key, bool renewsPrices);  // the contents, complete
     double Cost(const QDateTime& day);                         // of one parcel
 private:
@@ -159,6 +162,7 @@ private:
         return OneOf(fat.FAltFat, {afSFat, afSIrs, afDepo, afLokalDepo, afSSip, afSatTalep, afSatTeklif})
             != IsReturn(fat.Ust.Tipi);
     }
+    QString OfCard() const;
     void ReadCard();
     bool ReadStored(const TGnlKalem& stored);
     bool ReadSource();
@@ -195,16 +199,21 @@ private:
 };
 }
 
+QString Parcel::OfCard() const
+{
+    const bool ofVariant = NeededSession().Company().EsnekYap && parcel.Yapilandir == 'E';
+    return " Where K.KOLISTOK_KODU = " + QuotedSQLStr(parcel.STra_KOD)
+        + (ofVariant ? " And K.KOLIYAPKOD = " + QuotedSQLStr(parcel.Yapkod) : QString());
+}
+
 void Parcel::ReadCard()
 {
     const bool variants = NeededSession().Company().EsnekYap;
     TXQuery q;
     q.RecSQL(TXQuery::SQLWithNoLock(
         "Select K.*,S.STOK_KODU KART,S.YAPILANDIR From STOKKOLI K Left Join STSABIT S On (S.STOK_KODU = "
-        "K.BILESENSTOK_KODU) Where K.KOLISTOK_KODU = "
-        + QuotedSQLStr(parcel.STra_KOD)
-        + (variants && parcel.Yapilandir == 'E' ? " And K.KOLIYAPKOD = " + QuotedSQLStr(parcel.Yapkod) : QString())
-        + " Order By K.BILESENSTOK_KODU,K.BILESENYAPKOD"));
+        "K.BILESENSTOK_KODU)"
+        + OfCard() + " Order By K.BILESENSTOK_KODU,K.BILESENYAPKOD"));
     for (; !q.Eof(); q.Next()) {
         const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
         const auto number = [&](const char* column) { return q.FieldByName(column).AsFloat(); };
@@ -259,6 +268,19 @@ bool Parcel::ReadStored(const TGnlKalem& stored)
         if (line->Koli_Inc == stored.IncKeyNo)
             Add(*line, stored);
     return !contents.empty();
+}
+
+bool Parcel::ReadHeld(const TGnlKalem& before, bool anew)
+{
+    const auto waitsForCustoms = [](const TContent& content) { return content.agreed->Stra_Exportmik != 0; };
+    if (!ReadStored(before) || std::ranges::any_of(contents, waitsForCustoms))
+        return false;
+    asAgreed = !anew && SamePrice(before) && CostsAsHeld(fat, before);
+    if (anew
+        && !TXQuery().RecSQL("Select 1 From STOKKOLI K" + OfCard() + " And K.BILESENOZELFIYAT = 'E' And K.ORAN > 0"))
+        for (TContent& content : contents)  // each bears what it is worth
+            content.share = 0;
+    return true;
 }
 
 // The order that it is delivered for, or the invoice whose goods come back.
@@ -376,7 +398,7 @@ void Parcel::ShareByWorth(std::vector<TGnlKalem>& lines)
     const bool priced = std::ranges::any_of(contents, &TContent::priced),
                shared = std::ranges::any_of(
                    contents, [](const TContent& each) { return !each.priced || each.share > 0; });
-    if (parcel.STra_BF <= 0 || (priced ? shared : !parcel.KoliFiyatHesapla))
+    if (asAgreed || parcel.STra_BF <= 0 || (priced ? shared : !parcel.KoliFiyatHesapla))
         return;
     std::vector<double> worth(lines.size());
     const auto add = [&](auto&& priceOf) {
@@ -590,7 +612,7 @@ std::vector<TGnlKalem> Parcel::Lines(int key, bool renewsPrices)
     Even(lines);
     ShareDiscount(lines);
     ShareCost(lines, &TGnlKalem::STra_IAF);
-    if (GoesByCost(fat) && !IsRequestOrOffer(fat.FAltFat)) {
+    if (GoesByCost(fat) && !IsRequestOrOffer(fat.FAltFat) && !(asAgreed && from == From::Itself)) {
         for (TGnlKalem& line : lines)
             line.STra_DOVTIP = parcel.STra_DOVTIP;
         ShareCost(lines, &TGnlKalem::STra_DOVFIAT);
@@ -776,22 +798,39 @@ void TGnlFat::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFa
     Expand(*this, KKKlm, YeniKayitMi, SipAltFat, nullptr);
 }
 
-void RepriceParcel(TGnlFat& document, const TGnlKalem& line, TAltFat orderKind)
+void FitContents(TGnlFat& document, const TGnlKalem& parcel, const TGnlKalem& before, bool anew)
 {
-    Parcel parcel(document, line, orderKind);
-    parcel.Read(&line);
-    for (const TGnlKalem& priced : parcel.Lines(line.IncKeyNo, true))
-        for (const TGnlKalemPtr& held : document.FGnlKalemler.KlmList()) {
-            if (held->Koli_Inc != line.IncKeyNo || held->STra_KOD != priced.STra_KOD || held->Yapkod != priced.Yapkod)
-                continue;
-            for (double TGnlKalem::*value : {&TGnlKalem::STra_BF, &TGnlKalem::Yed_Bf, &TGnlKalem::STra_DOVFIAT,
-                     &TGnlKalem::STra_SatIsk, &TGnlKalem::STra_SatIsk2, &TGnlKalem::STra_SatIsk3,
-                     &TGnlKalem::STra_SatIsk4, &TGnlKalem::STra_SatIsk5, &TGnlKalem::STra_SatIsk6})
-                (*held).*value = priced.*value;
-            held->STra_DOVTIP = priced.STra_DOVTIP;
-            held->Isk_Flag = priced.Isk_Flag;
-            held->Sat_IskTipleri = priced.Sat_IskTipleri;
-        }
+    Parcel fitted(document, parcel, afSSip);
+    if (!fitted.ReadHeld(before, anew))
+        return;
+    const std::vector<TGnlKalem> contents = fitted.Lines(parcel.IncKeyNo, anew);
+    for (size_t i = 0; const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        if (line->Koli_Inc != parcel.IncKeyNo)
+            continue;
+        const double cost = line->STra_IAF, typedCost = line->KalemDetay.IadeMaliyeti;
+        *line = contents[i++];
+        line->STra_IAF = cost;
+        line->KalemDetay.IadeMaliyeti = typedCost;
+    }
+}
+
+// Parcels whose lines cost the same as before are left as they were stored.
+void FitAllContents(TGnlFat& document, const std::vector<std::pair<const TGnlKalem*, TGnlKalem>>& before)
+{
+    const auto price = [](const TGnlKalem& line) {
+        return std::tuple(line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP);
+    };
+    QHash<const TGnlKalem*, const TGnlKalem*> stood;
+    for (const auto& [line, was] : before)
+        if (was.Koli_Inc != 0)
+            stood.insert(line, &was);
+    QSet<int> parcels;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (const TGnlKalem* was = stood.value(line.get()); was && price(*was) != price(*line))
+            parcels += line->KoliStok ? line->IncKeyNo : line->Koli_Inc;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (line->KoliStok && parcels.contains(line->IncKeyNo) && !CostsAsHeld(document, *line))
+            FitContents(document, *line, *line);
 }
 
 void TGnlFat::KarmaKoliSil(int Index)

@@ -32,8 +32,12 @@ struct TParcelPart {  // in one parcel; free: goods that come on top, beside tho
     double quantity = 0, free = 0;
 };
 TParcelPart PartOfParcel(const TGnlKalem& part, const TGnlKalem& parcel);
-// The parcel had another quantity: what it holds goes with it.
-void FitContents(const TKalemListesi& lines, const TGnlKalem& parcel, const TGnlKalem& before);
+// The parcel is another one than before, when it held the right goods at the right prices: they go with its quantity,
+// price, currency and discounts. Anew: as if it were typed now, so that lists and customer say again what goods of
+// their own price cost, and how much of the parcel's price the others bear, unless its card does.
+void FitContents(TGnlFat& document, const TGnlKalem& parcel, const TGnlKalem& before, bool anew = false);
+// Somebody has priced the lines, each for itself. Where that has parted parcels from what they hold, it fits again.
+void FitAllContents(TGnlFat& document, const std::vector<std::pair<const TGnlKalem*, TGnlKalem>>& before);
 // What a parcel holds has got other prices, each at its own VAT: the parcel costs as much more, and each has its share
 // of that.
 struct TContentPrice {
@@ -61,6 +65,3 @@ struct TKarmaKoliForm {
 // New lines that are stored together or not at all; the row of the first is open already. The flag for a parcel is that
 // of whoever stores them.
 void StoreLinesTogether(TGnlFat& document, const std::vector<TGnlKalem>& lines, TKarmaKoliForm& form);
-
-// The contents of a parcel take prices and discounts anew from its line, in memory; all else of them stays.
-void RepriceParcel(TGnlFat& document, const TGnlKalem& line, TAltFat orderKind);

@@ -10,6 +10,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/lines/customer_prices.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/vat_in_price.h"
 #include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"
@@ -24,6 +25,8 @@ void KalemFiyatlariniYenile(TGnlFat& made, const TGnlFat& source)
     TListPrices prices(made.Prm, header.Tipi == ftIade ? 'A' : 'S', header.Cari, StocksOf(made.FGnlKalemler));
     Renewal rates(made, nullptr);
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
+        if (line->Koli_Inc > 0)
+            continue;
         const auto rateOf = [&](int currency) {
             return rates.Rate(made.Prm.DOVIZ_TAKIP_HANGISI, currency, true, made.Ust.Tarih);
         };
@@ -38,6 +41,9 @@ void KalemFiyatlariniYenile(TGnlFat& made, const TGnlFat& source)
             *line, price, RoundToDecimals(NeedRate(rateOf(price.currency), line->STra_KOD), made.NDSVal[ndstKur]));
         line->Yed_Bf = line->STra_BF = RoundToDecimals(line->STra_BF, made.NDSVal[ndstFiyat]);
     }
+    for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList())
+        if (line->KoliStok)
+            FitContents(made, *line, *line, true);
 }
 
 // What a supplier charged, and what he gave, stays with the company: the customer gets the discount of his own card.

@@ -337,9 +337,6 @@ void TKosulTab::Reprice(const TRepricing& how)
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
         lines.push_back(line.get());
     RepriceLines(*form.Kosul, *GnlFat, how, lines);
-    for (const TGnlKalem* line : lines)
-        if (line->Koli_Inc == -1 && !ParcelsTakePrices.IsOn())
-            RepriceParcel(*GnlFat, *line, form.SipAltFat);
     if (!DiscountsStay.IsOn())
         form.ApplyConditionGeneralDiscounts();
     form.YeniKalemEklendi = true;

@@ -329,14 +329,17 @@ void THeaderChange::TakePricesOfSide()
         stay.clear();
     TakeRatesOfDay();
     for (const TGnlKalemPtr& line : lines) {
-        TGnlKalem priced = *line;
-        if (ReturnsGoodsOfInvoice(document, priced) || !form.Prices->ReadCard(priced))
+        const TGnlKalem was = *line;
+        TGnlKalem priced = was;
+        if (line->Koli_Inc > 0 || ReturnsGoodsOfInvoice(document, priced) || !form.Prices->ReadCard(priced))
             continue;
         if (stay.contains(line.get()))
             priced.Yed_Bf = priced.STra_BF;
         else
             form.Prices->Give(priced);
         *line = priced;
+        if (line->KoliStok)
+            FitContents(document, *line, was, true);
     }
 }
 
@@ -443,8 +446,8 @@ std::vector<TGnlKalem*> THeaderChange::TypedPrices(TListPrices& prices, int list
 {
     std::vector<TGnlKalem*> typed;
     for (const TGnlKalemPtr& line : lines)
-        if (const TListPrice now = ListedPrice(prices, *line, list, PriceDate(header)); now && !HasAgreedPrice(*line)
-            && !CostsAsListed(document, *line, now)
+        if (const TListPrice now = ListedPrice(prices, *line, list, PriceDate(header)); now && line->Koli_Inc <= 0
+            && !HasAgreedPrice(*line) && !CostsAsListed(document, *line, now)
             && !CostsAsListed(document, *line, ListedPrice(prices, *line, list, PriceDate(before))))
             typed.push_back(line.get());
     if (form.ConditionsApply()) {  // which may name a price of its own
@@ -466,8 +469,9 @@ void THeaderChange::TakeListPrices(
         return rates[currency];
     };
     for (const TGnlKalemPtr& line : lines) {
-        if (HasAgreedPrice(*line) || (line->Koli_Inc != 0 && !ParcelsTakePrices.IsOn()))
+        if (HasAgreedPrice(*line) || line->Koli_Inc > 0 || (line->KoliStok && !ParcelsTakePrices.IsOn()))
             continue;
+        const TGnlKalem was = *line;
         TListPrice price = ListedPrice(prices, *line, list, PriceDate(header));
         if (!price)
             continue;
@@ -476,6 +480,8 @@ void THeaderChange::TakeListPrices(
         const double ofDay = rate(price.currency);
         GivePrice(*line, price, price.currency == line->STra_DOVTIP ? typedRates.value(line.get(), ofDay) : ofDay,
             terms.Currency);
+        if (line->KoliStok)
+            FitContents(document, *line, was, true);
     }
 }
 

@@ -229,7 +229,7 @@ bool TSipOnaylama::TakeQuantities()
             const TGnlKalem ordered = line;
             line.STra_GCMIK2 = row->Miktar;
             line.KKMalF = row->MalFazlasi;
-            FitContents(all, line, ordered);
+            FitContents(source, line, ordered);
             for (const TGnlKalemPtr& part : all)
                 if (part->Koli_Inc == key)
                     part->TesMik = part->TesMFMik = 0;

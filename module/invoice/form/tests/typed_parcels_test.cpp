@@ -436,16 +436,23 @@ static void AnotherDay(TTypingUser& user)
     user.Enter("Kod");
     user.Totals();
     user.Confirm();
-    for (const int days : {-2, 0}) {  // of which the first has the same price
+    const auto move = [&](int days) {
         user.told.clear();
         user.Open(1)->Type("801\n");
         user.Enter("Tarih");
         user.Form()->Tarih->SetDate(Today().addDays(days));
         user.Enter("Kod");
-        CHECK(user.told.join(' ').contains("eski fiyatıyla kaldı: KOLI.") == (days == 0));
+        const bool stays = user.told.join(' ').contains("eski fiyatıyla kaldı: KOLI.");
         user.Totals();
         user.Confirm();
-    }
+        return stays;
+    };
+    CHECK(!move(-2) && move(0));                       // of which the first has the same price
+    WriteSetting("FATURA", "KARMAKOLIGUNCELLE", "E");  // or else it takes the new one, and so does what it holds
+    CHECK(!move(-2) && !move(0));
+    Expect("priced anew", QString(kStored) + " where right(fisno,3)='801'",
+        "KOLI 0 1 480, STK-001 2 0 60 KOLI, STK-002 3 0 120 KOLI");
+    WriteSetting("FATURA", "KARMAKOLIGUNCELLE", "");
     Run("delete from tblstokfiat where stokkodu='KOLI'");
 }
 

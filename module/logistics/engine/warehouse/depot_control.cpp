@@ -388,7 +388,7 @@ void TCountedWaybill::Take(const TCountedLine& counted)
     smaller += line.IncKeyNo;
     if (!counted.Koli)
         return;
-    FitContents(lines, line, before);
+    FitContents(*document, line, before);
     for (const TGnlKalemPtr& part : lines)
         if (part->Koli_Inc == line.IncKeyNo)
             smaller += part->IncKeyNo;

@@ -36,7 +36,6 @@ private:
     std::optional<TListPrice> PriceOf(const TGnlKalem& line);
     double RateOf(int currency);
     bool Give(TGnlKalem& line, TListPrice fresh);
-    void ShareOut(const TGnlKalem& parcel);
     void Note(const TGnlKalem& line, const QString& why) const;
 
     TGnlFat& fat;
@@ -146,31 +145,18 @@ bool TDocumentRepricing::Give(TGnlKalem& line, TListPrice fresh)
     return before != terms();
 }
 
-// What a parcel holds gets its share of the parcel's price, unless it has one of its own.
-void TDocumentRepricing::ShareOut(const TGnlKalem& parcel)
-{
-    for (const TGnlKalemPtr& part : fat.FGnlKalemler.KlmList()) {
-        if (part->Koli_Inc != parcel.IncKeyNo || part->KoliPayi < 0)
-            continue;
-        const double pieces = PartOfParcel(*part, parcel).quantity,
-                     share = pieces != 0 ? part->KoliPayi / 100 / pieces : 0;
-        part->STra_BF = part->Yed_Bf = parcel.STra_BF * share;
-        part->STra_DOVFIAT = parcel.STra_DOVFIAT * share;
-        part->STra_DOVTIP = parcel.STra_DOVTIP;
-    }
-}
-
 bool TDocumentRepricing::ChangePrices()
 {
     bool changed = false;
+    std::vector<std::pair<const TGnlKalem*, TGnlKalem>> before;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+        if (line->Koli_Inc != 0)
+            before.emplace_back(line.get(), *line);
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
         const std::optional<TListPrice> fresh = Concerns(*line) ? PriceOf(*line) : std::nullopt;
-        if (!fresh || !Give(*line, *fresh))
-            continue;
-        changed = true;
-        if (company.KarmaKoli == 'E' && line->Koli_Inc == -1)
-            ShareOut(*line);
+        changed = (fresh && Give(*line, *fresh)) || changed;
     }
+    FitAllContents(fat, before);
     return changed;
 }
 

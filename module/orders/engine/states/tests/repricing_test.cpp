@@ -102,11 +102,12 @@ static void GroupsInTurkishOrder()
     ForgetDocuments();
 }
 
-// Lamps have their own price in the parcel, three chairs bear three quarters of its price: all cards say 200 now.
+// Two lamps have their own price in the parcel, and three chairs bear the rest of what it costs: 1,300 and 200 now.
 static void Parcels(const db::Login& company)
 {
     AddParcel(company);
-    Database().run("update tblstokkoli set bilesenozelfiyat='H' where bilesenstok_kodu='STK-001'");
+    Database().run("update tblstokkoli set bilesenozelfiyat='H' where bilesenstok_kodu='STK-001';"
+                   "update tblstsabit set satis_fiat2=1300 where stok_kodu='KOLI'");
     CurrentSession()->ParamDoldur();
     SaveOrder("1", "120001", {}, [](TGnlFat& order) {
         TGnlKalem parcel;
@@ -119,7 +120,7 @@ static void Parcels(const db::Login& company)
     const TRepriced done = Reprice({.kind = afSSip, .priceKind = pkCard1 + 1, .rateDate = Today()});
     CHECK(done.documents == 1 && done.problems.isEmpty());
     Expect("each at its price", "select string_agg(trim_scale(sthar_bf)::text, ' ' order by sira) from tblsipatra",
-        "200 200 50");
+        "1300 200 300");
 }
 
 // From 1,500 lira on the condition gives ten per cent: ten lamps earn them at 200, not at 100.
