@@ -10,6 +10,7 @@ struct TStockVisit {
     QString retSeriNo;           // serial number behind it
     bool FlagBarkod = false;     // found by barcode
     bool UnitOfBarcode = false;  // the barcode stands on a unit of it
+    bool OtherSize = false;      // the line held this stock before, in another size
     // What its condition, its steps or its source gave it last: another discount was typed, and no step replaces it.
     Numbered<std::optional<double>, 6> GivenDiscounts{};
 };

@@ -49,16 +49,18 @@ void TLineVariants::dbYapKodExit(TComponent*)
 void TLineVariants::TakeVariant()
 {
     TGnlKalem before = LineInEditor(form);
-    before.Yapkod = entered;
-    form.FGnlKalem.Yapkod = entered = form.dbyapkod->GetYapKod();
+    before.Yapkod = std::exchange(entered, form.dbyapkod->GetYapKod());
     if (entered.isEmpty())
         return;
+    const QString known = std::exchange(form.FGnlKalem.Yapkod, entered);  // the terms of the line are for that one
     if (form.VariantCodeLocked(form.FGnlKalem)) {
+        form.FGnlKalem.Yapkod = known;
         HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Msg(4961, "The variant code is locked."));
         return FocusAndSelect(form.dbyapkod->Entry(), true);
     }
     ShowBalance(form, LineInEditor(form));
-    form.Prices->Follow(before);
+    if (known.isEmpty() || known == entered || !form.TakeOtherSize())
+        form.Prices->Follow(before);
     if (form.KalemQ->State() == dsInsert)
         ProposeProjectAndReference(form, form.FGnlKalem, entered);
 }
@@ -172,7 +174,7 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
     if (!offered.empty())
         return RewriteLines(std::exchange(chosen, {}));
     const TEditedRow row{*form.KalemQ};
-    row.Set(form.QuantityColumn(), form.dbyapkod->KombMiktar());
+    row.Set(form.QuantityColumn(), form.QuantityTyped = form.dbyapkod->KombMiktar());
     if (!chosen[0].AsortiKod.isEmpty()) {
         row.Set("DEPO_KODU", chosen[0].DepoKodu);
         row.Set("PROJE_KODU", chosen[0].ProjeKodu);
@@ -260,14 +262,35 @@ static TGnlKalem NewLineLike(TGnlKalem line)
     return line;
 }
 
+// Its order, waybill or returned invoice had agreed its terms for its own size.
+TGnlKalem TLineVariants::InOtherSize(const TGnlKalem* line, const TKombinasyonKalemRec& size)
+{
+    if (!form.KalemGetir(GnlFat->FGnlKalemler.KalemIndex(line), true))
+        Abort();
+    const TEditedRow row{*form.KalemQ};
+    row.Set("YAPKOD", size.YapKod);
+    row.Set(form.QuantityColumn(), size.Miktar);
+    form.TakeOtherSize();
+    const TGnlKalem typed = LineInEditor(form);
+    TGnlKalem other = NewLineLike(typed);
+    other.STra_SIPNUM = typed.STra_SIPNUM;
+    other.STra_SIPKONT = typed.STra_SIPKONT;
+    if (NamesItsSource(AltFat, typed.Irsaliyeno)) {
+        other.Irsaliyeno = typed.Irsaliyeno;
+        other.Stra_IrsKont = typed.Stra_IrsKont;
+    }
+    return other;
+}
+
 void TLineVariants::RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen)
 {
     TGnlKalemler& lines = GnlFat->FGnlKalemler;
-    const TGnlKalem model = NewLineLike(*form.FAktifKalem);
-    const bool atOwnPrice = !form.Prices->IsTyped(*form.FAktifKalem);
-    TGnlKalem none = model;  // each variant has the terms of its own quantity
+    const TGnlKalem* const edited = form.FAktifKalem;
+    const bool agreed = line_editor::IsTrade(AltFat) && IsAgreedElsewhere(*GnlFat, *edited),
+               atOwnPrice = !agreed && !form.Prices->IsTyped(*edited);
+    TGnlKalem none = NewLineLike(*edited);  // each variant has the terms of its own quantity
     none.STra_GCMIK = 0;
-    form.Kosullar->FollowQuantity(none, *form.FAktifKalem);
+    form.Kosullar->FollowQuantity(none, *edited);
     std::vector<std::pair<const TGnlKalem*, TGnlKalem>> changed;  // as they were
     const bool done = form.Edit->Change([&] {
         std::vector<const TGnlKalem*> gone;
@@ -278,9 +301,10 @@ void TLineVariants::RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen
                 line.ProjeKodu = variant.ProjeKodu;
             };
             if (!variant.KeyValue) {
-                TGnlKalem line = none;
+                TGnlKalem line = agreed ? InOtherSize(edited, variant) : none;
+                const TGnlKalem before = line;
                 take(line);
-                form.Kosullar->FollowQuantity(line, none);
+                form.Kosullar->FollowQuantity(line, before);
                 form.StartNewLine();
                 ShowLine(form, form.FGnlKalem = line);
                 lines.KalemEkleDuzelt(line, form.KalemQ, true);

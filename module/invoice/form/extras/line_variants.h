@@ -24,6 +24,7 @@ private:
     void OfferLinesOfStock(TCombinationRequest& request);
     void CountInUnit(TCombinationRequest& request);
     struct TListPrice PriceOf(const QString& variant, const QString& priceGroup);
+    TGnlKalem InOtherSize(const TGnlKalem* line, const TKombinasyonKalemRec& size);
     void RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen);
     void ChangeLine(const TGnlKalem* line, const std::function<void(TGnlKalem&)>& change);
     void KalemStokKoduDegistir(int lineKey, const struct TConfiguredProduct& product);

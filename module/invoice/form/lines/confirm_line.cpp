@@ -174,7 +174,7 @@ bool TGnlFatFrm::AddCombinationLines()
         Sahalar->TakeLine(lines[i]);
         Kosullar->NoteRelations(lines[i], true);
     }
-    Sources->TakeAsBilled(lines, typed);
+    Sources->TakeAsAgreed(lines, asPriced.Yapkod.isEmpty() ? typed : asPriced);
     TKarmaKoliForm editor{FEsnekTekKalem, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
     try {
         StoreLinesTogether(*GnlFat, lines, editor);

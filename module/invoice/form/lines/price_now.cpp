@@ -410,6 +410,14 @@ void TPriceNow::TakeCustomersCurrency(TGnlKalem& line) const
     line.STra_DOVTIP = own;
 }
 
+void TPriceNow::TakeCustomersCurrency()
+{
+    TGnlKalem line = LineInEditor(form);
+    TakeCustomersCurrency(line);
+    Show({line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP});
+    form.FollowCurrency();
+}
+
 void TPriceNow::Follow(const TGnlKalem& before)
 {
     if (NeededSession().Company().FiatSistemi != 'E' || form.LineHasLinkedDocument()  // there it was agreed

@@ -303,7 +303,7 @@ void TGnlFatFrm::KalemIlerle(int index, int step)
 
 bool TGnlFatFrm::LineCodeChanged(const QString& code) const
 {
-    return KalemQ->State() == dsInsert || (KalemQ->State() == dsEdit && code != FEskiKalem.STra_KOD);
+    return KalemQ->State() == dsInsert || (KalemQ->State() == dsEdit && (OtherSize || code != FEskiKalem.STra_KOD));
 }
 
 // The list of lines
@@ -370,7 +370,7 @@ void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
         FarkliBirim->Items.Clear();
         for (int unit = 1; unit <= 5; unit++)
             FarkliBirim->Items.Add(line->OBR[unit].isEmpty() ? QString(" - ") : QString(line->OBR[unit]));
-        if (!FlagBarkod && !LineCodeChanged(line->STra_KOD))
+        if (!FlagBarkod && (OtherSize || !LineCodeChanged(line->STra_KOD)))
             return FarkliBirim->SetItemIndex(line->Olcubr >= 1 && line->Olcubr <= 5 ? line->Olcubr - 1 : 0);
     }
     int unit = Query->RecSQL("Select I_Yedek1 From StokBar Where BarKod = " + QuotedSQLStr(FKodText))

@@ -35,6 +35,7 @@ struct StockDefaults {
     const TAltFat kind = f.AltFat;
     const bool inserting = row.State() == dsInsert;
     const bool newStock = f.LineCodeChanged(line.STra_KOD);
+    const bool newPlace = newStock && !f.OtherSize;  // where it lies, and whom it is for, is the same for all sizes
     const bool conditions = f.ConditionsApply();
     const bool priceFixed = f.ConditionLockedForLine(TextIn(row, "KOSULKODU"));  // by the condition
     const bool orderFixed = f.PriceDueNotFixedPerLine(TextIn(row, "STHAR_SIPNUM")) && f.FirstLineFlag();
@@ -92,7 +93,7 @@ struct StockDefaults {
             Open(f.FarkliBirim, true);
             Picker("FarkliBirimRehBtn", f.FarkliBirim->Enabled());
         }
-        if (f.EkAlan1 && newStock && line.OBR[3] == "PL" && PalletQuantity.IsOn())
+        if (f.EkAlan1 && newPlace && line.OBR[3] == "PL" && PalletQuantity.IsOn())
             Set("EKALAN", FormatAmount(line.BrCevrim[2]));
     }
 
@@ -244,7 +245,7 @@ struct StockDefaults {
     void Depots() const
     {
         const int service_ = prm.hizmetdepo;
-        if (f.DepoKod && newStock) {
+        if (f.DepoKod && newPlace) {
             if (prm.stok_lokal_depo == 'E')  // a shared card may name another branch's, or none
                 Set("DEPO_KODU",
                     line.SabitDepKod
@@ -262,7 +263,7 @@ struct StockDefaults {
         }
         if (f.GDKod && f.FDep2 > 0)
             Set("I_YEDEK8", int(f.FDep2));
-        if (f.TopluGDepo && newStock && header.TopGirDepo)
+        if (f.TopluGDepo && newPlace && header.TopGirDepo)
             Set("I_YEDEK8", int(header.TopGirDepo));
         if (IsTransfer(kind)) {
             const int own = NeededSession().Branch();
@@ -279,7 +280,7 @@ struct StockDefaults {
 
     void Codes()
     {
-        if (!newStock)
+        if (!newPlace)
             return;
         const bool otherBranch = f.SubeKodu && f.Farklisube && f.Farklisube->Checked() && line.Stok_SubeKod != -1;
         Set("SUBE_KODU", otherBranch ? int(line.Stok_SubeKod) : NeededSession().Branch());

@@ -201,6 +201,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     DeferVatAsBilled(form, IsIhracKayitli(invoice));
     NameReturnedInvoice(billed.STra_FATIRSNO, billed.STra_TAR, billed.Sira);
     const TEditedRow row{*form.KalemQ};
+    form.FGnlKalem.Yapkod = billed.Yapkod;
     if (!billed.Yapkod.isEmpty())
         row.Set("YAPKOD", billed.Yapkod);
     if (kind == afAFat && IsHizmetKodu(billed.STra_KOD) && !billed.MuhasebeKodu.isEmpty())
@@ -333,11 +334,33 @@ void TLineSources::FollowReturnedUnit()
         TakeReturnedLine(*other);
 }
 
-// Of several variants that come back together each costs what it was billed at, unless another price was typed for all.
-void TLineSources::TakeAsBilled(std::vector<TGnlKalem>& variants, const TGnlKalem& typed)
+void TLineSources::StayWithInvoice(const QString& number)
 {
-    if (!line_editor::ReturnsInvoice(form))
+    if (number.isEmpty() || !IsReturn(GnlFat->Ust.Tipi))
         return;
+    if (const auto billed = FindReturnableLine(
+            *GnlFat, number, form.FGnlKalem, TEditedRow{*form.KalemQ}.IsNew() ? nullptr : form.FAktifKalem))
+        TakeReturnedLine(*billed);
+}
+
+// Of several variants that are delivered or come back together each costs what was agreed for it, or what it was billed
+// at, unless another price was typed for all.
+void TLineSources::TakeAsAgreed(std::vector<TGnlKalem>& variants, const TGnlKalem& typed)
+{
+    if (!line_editor::IsTrade(AltFat) || !form.LineHasLinkedDocument())
+        return;
+    if (!line_editor::ReturnsInvoice(form)) {
+        const auto inItsSize = [&](const TGnlKalem& line) {
+            ::ShowLine(form, form.FGnlKalem = line);
+            form.TakeOtherSize();
+            return LineInEditor(form);
+        };
+        TGnlKalem first = typed;
+        first.STra_GCMIK = 0;  // that of all
+        if (inItsSize(first).STra_BF == typed.STra_BF)
+            std::ranges::transform(variants, variants.begin(), inItsSize);
+        return;
+    }
     std::vector<TGnlKalem> billed;
     for (const TGnlKalem& variant : variants) {
         ::ShowLine(form, form.FGnlKalem = variant);

@@ -6,6 +6,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/numbers/number_queries.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -324,6 +325,25 @@ void TLineSources::NoteDeleted(const TGnlKalem& line)
     if (std::exchange(givenUpBy, GnlFat->Ust.FatIrs_No) != GnlFat->Ust.FatIrs_No)
         givenUp.clear();
     givenUp[line.STra_KOD] = {line.STra_SIPNUM, line.STra_SIPKONT};
+}
+
+void TLineSources::StayWithSource(const TGnlKalem& before)
+{
+    const TEditedRow row{*form.KalemQ};
+    const TSource source = NamesItsSource(AltFat, before.Irsaliyeno) ? Waybill : Order;
+    const QString number = source == Waybill ? before.Irsaliyeno : before.STra_SIPNUM;
+    if (number.isEmpty() || IsOrder(AltFat) || GnlFat->IsTalepTeklif())
+        return;
+    const QScopedValueRollback heard(quiet, true);
+    form.QuantityTyped = row.Number(form.QuantityColumn());
+    if (source == Waybill ? WaybillUsable(number) : OrderUsable(number))
+        for (const TOffer& offer : OpenLines(source, QueryOf(source, number)))
+            if (offer.goods >= form.QuantityTyped) {
+                ListLineNumbers(source, {offer});
+                TakeOver(source, offer);
+                return;
+            }
+    Unlink(source);
 }
 
 void TLineSources::LeaveLineNumber(TSource source)

@@ -19,14 +19,16 @@ public:
     // what its deleted lines give back.
     std::pair<double, double> WaitingOn(const QString& order, int lineNo) const;  // goods, free goods
 
-    void NoteDeleted(const TGnlKalem& line);  // typed again, it is its order's as before
+    void NoteDeleted(const TGnlKalem& line);       // typed again, it is its order's as before
+    void StayWithSource(const TGnlKalem& before);  // its order or waybill may have that other size, too
 
     // source_takeover.cpp
     void TakeShares(bool quantityChanged);
 
     // line_references.cpp
-    void TakeAsBilled(std::vector<TGnlKalem>& variants, const TGnlKalem& typed);
+    void TakeAsAgreed(std::vector<TGnlKalem>& variants, const TGnlKalem& typed);
     void FollowReturnedUnit();
+    void StayWithInvoice(const QString& number);  // that the line named: it may have billed its other goods, too
 
     // order_split.cpp
     // With SIPARISFIFO the quantity of a new line becomes a line for each open order line. True: nothing is left for

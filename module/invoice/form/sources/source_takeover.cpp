@@ -200,6 +200,7 @@ void TLineSources::TakeTerms(const TGnlKalem& line)
             row.Set(column, value);
     };
     named("YAPKOD", line.Yapkod);
+    form.FGnlKalem.Yapkod = line.Yapkod;
     named("PROJE_KODU", line.ProjeKodu);
     named("PLASIYER_KODU", line.Plasiyer_Kodu);
     named("KOSULKODU", line.Stra_KosulK);

@@ -886,4 +886,46 @@ inline const char* const kToldDetours[] = {
   3: line 3 Kod 'STK-001' Enter
   3: line 3 IadeFatNo '75' Enter
   3: line 3 Miktar '1' Enter
-  3: header KDVDahil 'x' Enter)"};
+  3: header KDVDahil 'x' Enter)",
+    // a part of an order costs what was agreed for its size
+    R"(with sizes: customer's order, sale
+  header Numara '72' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'AYK-001' Enter
+  line 1 dbyapkod.dbeYapKod 'AYK-BYZ-40' Enter
+  line 1 Miktar '10' Enter
+  line 1 Fiyat '250' Enter
+  line 2 Kod 'AYK-001' Enter
+  line 2 dbyapkod.dbeYapKod 'AYK-BYZ-41' Enter
+  line 2 Miktar '10' Enter
+  line 2 Fiyat '260' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120001' Enter
+  2: line 3 Kod 'AYK-001' Enter
+  2: line 3 dbyapkod.dbeYapKod 'AYK-BYZ-41' Enter, first 'AYK-BYZ-40'
+  2: line 3 SiparisNo '72' Enter
+  2: line 3 Miktar '3' Enter
+  2: save
+  2: line 3 dbyapkod.dbeYapKod 'AYK-BYZ-41' Enter)",
+    // and what comes back is worth what was paid for its size, whether its line is stored or not
+    R"(with sizes: sale, return of a customer
+  header Numara '72' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'AYK-001' Enter
+  line 1 dbyapkod.dbeYapKod 'AYK-BYZ-40' Enter
+  line 1 Miktar '10' Enter
+  line 1 Fiyat '250' Enter
+  line 2 Kod 'AYK-001' Enter
+  line 2 dbyapkod.dbeYapKod 'AYK-BYZ-41' Enter
+  line 2 Miktar '10' Enter
+  line 2 Fiyat '260' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120001' Enter
+  2: header Tipi 'İade' Enter
+  2: line 3 Kod 'AYK-001' Enter
+  2: line 3 dbyapkod.dbeYapKod 'AYK-BYZ-41' Enter, first 'AYK-BYZ-40'
+  2: line 3 IadeFatNo '72' Enter
+  2: line 3 Miktar '3' Enter
+  2: line 3 dbyapkod.dbeYapKod 'AYK-BYZ-41' Enter)"};

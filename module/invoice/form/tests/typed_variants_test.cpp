@@ -201,6 +201,73 @@ static void PriceOfVariant(TTypingUser& user)
     }
 }
 
+// An order of five M at 90 was billed: what was agreed is not for L, which costs 170 and is not of it, however L comes
+// into the line. M is its order's again.
+static void OtherSizeThanOrdered(TTypingUser& user)
+{
+    Parameter("barkoddosyadanmi='E'");
+    Run("insert into tblstokbar (barkod,stok_kodu,yapkod,i_yedek1) values ('8690','TSR-001','B-L',1)");
+    TSampleDocument order(afSSip);
+    order.Head("000000000000501");
+    order.Line("TSR-001", 5, 90);
+    order.fat.FGnlKalemler.SonKalem()->Yapkod = "B-M";
+    CHECK(order.Save() || order.Tell());
+    TAnswers answers = user.Answers();
+    answers.Form = [others = answers.Form](TForm& form) {
+        auto* window = dynamic_cast<TfrmComb*>(&form);
+        if (!window)
+            return others(form);
+        window->Page().Grid().MoveTo(1, 1);
+        window->Type("2\n");
+        window->tbEkle->Click();
+        window->Type("3\nBYZ\nL\n");
+        window->btnOK->Click();
+        return true;
+    };
+    const TPreparedAnswers prepared(answers);
+    const struct {
+        const char* way;
+        std::function<void(TGnlFatFrm&)> correct;
+        const char* expected;  // size, quantity, price, order
+    } cases[] = {{"typed", [&](TGnlFatFrm&) { ChooseVariant(user, "B-L"); }, "B-L 5 170 "},
+        {"by barcode", [](TGnlFatFrm& form) { form.Kod->SelectAll(), Type(form, "8690\n"); }, "B-L 5 170 "},
+        {"in the table", [&](TGnlFatFrm& form) { form.dbyapkod->sbCombination->Click(); }, "B-M 2 90 501, B-L 3 170 "},
+        {"and taken back",
+            [&](TGnlFatFrm&) {
+                ChooseVariant(user, "B-L");
+                user.Enter("Miktar", "4\n");
+                ChooseVariant(user, "B-M");
+            },
+            "B-M 4 90 501"}};
+    for (int number = 502; const auto& each : cases) {
+        const QByteArray sale = QByteArray::number(number++);
+        TSampleDocument billed;
+        billed.Head("000000000000" + sale);
+        billed.Line("TSR-001", 5, 90);
+        TGnlKalem& line = *billed.fat.FGnlKalemler.SonKalem();
+        line.Yapkod = "B-M";
+        line.STra_SIPNUM = "000000000000501";
+        line.STra_SIPKONT = 1;
+        CHECK(billed.Save() || billed.Tell());
+        TGnlFatFrm& form = *user.Open(1);
+        form.Type(sale + '\n');
+        for (int i = 0; i < 20 && form.SayfaKontrol->ActivePage() == form.UstTS; i++)
+            form.Type("\n");
+        CHECK(form.KalemGetir(0, true));
+        each.correct(form);
+        CHECK(form.LeaveLine());
+        QStringList lines;
+        for (const TGnlKalemPtr& one : form.GnlFat->FGnlKalemler.KlmList())
+            lines += QString("%1 %2 %3 %4")
+                         .arg(one->Yapkod)
+                         .arg(one->STra_GCMIK)
+                         .arg(one->STra_BF)
+                         .arg(one->STra_SIPNUM.right(3));
+        if (lines.join(", ") != each.expected)
+            std::printf("%s: %s\n", each.way, qPrintable(lines.join(", "))), failures++;
+    }
+}
+
 // A lamp costs 100, and 90 a piece in lines in boxes of 12. A chair's price is that of a box. B-L has a price of its
 // own, and all other T-shirts cost 140.
 static void PriceOfUnit(TTypingUser& user)
@@ -375,5 +442,6 @@ int main()
              "('TSR-001','YAZ','RENK','BYZ','BEDEN','L',1,'B-L'),"
              "('TSR-001','YAZ','RENK','BYZ','BEDEN','M',2,'B-M')"})
         database->run(sql);
-    return Work(company, {Variants, Returned, PriceOfVariant, PriceOfUnit, BoxesInWindow, WholeSets});
+    return Work(
+        company, {Variants, Returned, PriceOfVariant, OtherSizeThanOrdered, PriceOfUnit, BoxesInWindow, WholeSets});
 }
