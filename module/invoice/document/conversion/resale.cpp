@@ -25,8 +25,6 @@ void KalemFiyatlariniYenile(TGnlFat& made, const TGnlFat& source)
     TListPrices prices(made.Prm, header.Tipi == ftIade ? 'A' : 'S', header.Cari, StocksOf(made.FGnlKalemler));
     Renewal rates(made, nullptr);
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
-        if (line->Koli_Inc > 0)
-            continue;
         const auto rateOf = [&](int currency) {
             return rates.Rate(made.Prm.DOVIZ_TAKIP_HANGISI, currency, true, made.Ust.Tarih);
         };
@@ -42,7 +40,7 @@ void KalemFiyatlariniYenile(TGnlFat& made, const TGnlFat& source)
         line->Yed_Bf = line->STra_BF = RoundToDecimals(line->STra_BF, made.NDSVal[ndstFiyat]);
     }
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList())
-        if (line->KoliStok)
+        if (line->KoliStok && line->STra_BF != 0)  // else its goods have their own
             FitContents(made, *line, *line, true);
 }
 
