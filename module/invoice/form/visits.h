@@ -35,6 +35,7 @@ struct TLineVisit : TStockVisit {
     int fEkalanX = -1;             // where its extra text names dimensions ("2x3"; -1: it does not)
     double QuantityOfTerms = 0;    // for which the conditions were asked, in the main unit
     double PriceOfTerms = 0;       // and at which price
+    bool PriceTyped = false;       // in its field, which has not been left since
     double QuantityAsEntered = 0;  // when its field was entered, as it showed it
     double QuantityTyped = 0;      // by the user
     bool QuantityWaits = false;    // it was changed, and left for a field further up: what follows from it is missing

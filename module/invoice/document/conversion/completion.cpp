@@ -60,7 +60,7 @@ void TCompletion::AddSource(const TUstBilgiler& source)
         sums.footer[i] = RoundToDecimals(sums.footer[i] + source.Fat_AltM[i], fat.NDSVal[ndstTutar]);
         sums.foreignFooter[i] += source.Fat_AltMDetay[i];
     }
-    sums.several = lastSource.has_value();
+    sums.numbers += source.FatIrs_No;
     if (!lastSource)
         sums.dueDate = source.OdemeTarihi;
     else if (sums.dueDate != source.OdemeTarihi)
@@ -376,7 +376,8 @@ void RenewRounding(TGnlFat& made, const TUstBilgiler& source)
     Round(made);
 }
 
-void TakeInstalments(TGnlFat& made, const TUstBilgiler* source)
+// Several that are divided alike stay so together. Else what they come to is due in one.
+void TakeInstalments(TGnlFat& made, const TUstBilgiler* source, const QStringList& numbers)
 {
     const TUstBilgiler& u = made.Ust;
     if (!made.CarideBolunsun)
@@ -387,9 +388,13 @@ void TakeInstalments(TGnlFat& made, const TUstBilgiler* source)
     }
     TXQuery& q = made.FQuery2;
     if (made.Prm.vade_gun == 'E' || !source
-        || !q.RecSQL(Sql("Select ODEMEGUNU,TUTAR,PROJE_KODU,RAPOR_KODU From TBLFATUVADE Where FKOD = %1 And CKOD = %2 "
-                         "And FATIRSNO = %3 And SUBE_KODU = %4 Order By SIRANO",
-            AltFatKod[source->FtIrSip], source->Cari.Kod, source->FatIrs_No, source->Sube)))
+        || !q.RecSQL(Sql("with v as (select *, tutar / nullif(sum(tutar) over (partition by fatirsno), 0) as share from"
+                         " tblfatuvade where fkod = %1 and ckod = %2 and fatirsno in %3 and sube_kodu = %4)"
+                         " select odemegunu, sum(tutar), proje_kodu, rapor_kodu from v group by sirano, odemegunu,"
+                         " proje_kodu, rapor_kodu having (select bool_and(alike) from (select count(*) = %5 and"
+                         " count(distinct (odemegunu, proje_kodu, rapor_kodu)) = 1 and max(share) - min(share) < 0.001"
+                         " as alike from v group by sirano) each) order by sirano",
+            AltFatKod[source->FtIrSip], source->Cari.Kod, numbers, source->Sube, int(numbers.size()))))
         return;
     made.VadeTop->Clear();
     for (int row = 1; !q.Eof(); q.Next(), row++)
@@ -405,7 +410,7 @@ void TakeInstalments(TGnlFat& made, const TUstBilgiler* source)
 void TakeOwnInstalments(TGnlFat& made)
 {
     const TUstBilgiler& u = made.Ust;
-    TakeInstalments(made, nullptr);
+    TakeInstalments(made, nullptr, {});
     if (!made.CarideBolunsun || made.VadeTop->Count() || made.BolorToplam() != 0 || made.Prm.vade_gun == 'E'
         || made.Prm.vade_tar == 'E')
         return;
@@ -419,7 +424,7 @@ void RenewTotals(TGnlFat& corrected, const TUstBilgiler& before)
     corrected.ToplamOlustur();
     WithholdAsBefore(corrected, before);
     RenewRounding(corrected, before);
-    TakeInstalments(corrected, &before);
+    TakeInstalments(corrected, &before, {before.FatIrs_No});
 }
 
 void SumQuantities(TGnlFat& document)
@@ -442,7 +447,7 @@ void TCompletion::Calculate()
     Withhold();
     Round(fat);
     if (fat.Ust.FtIrSip <= afAIrs || options.ofOffers)
-        TakeInstalments(fat, lastSource && !(options.merged && sums.several) ? &*lastSource : nullptr);
+        TakeInstalments(fat, lastSource ? &*lastSource : nullptr, sums.numbers);
     SumQuantities(fat);
 }
 

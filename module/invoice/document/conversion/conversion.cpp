@@ -246,6 +246,14 @@ bool WaitsForCustoms(const TUstBilgiler& waybill, TAltFat kind, const PARAM& prm
 // ---- Save
 
 // Files stay with their source: the new document gets copies.
+QStringList NumbersOf(const TSourceDocuments& sources)
+{
+    QStringList numbers;
+    for (const TUstBilgiler& source : sources)
+        numbers += source.FatIrs_No;
+    return numbers;
+}
+
 static db::Bound FileCopies(const TGnlFat& made, const TSourceDocuments& sources)
 {
     QStringList keys;

@@ -11,6 +11,7 @@
 
 class TSourceParts;
 using TSourceDocuments = std::vector<TUstBilgiler>;  // kind, number, customer, branch and date are used
+QStringList NumbersOf(const TSourceDocuments& sources);
 
 // The program whose rights and open days count for a document, wherever its user stands. Foreign trade has its own.
 TProgramNo ProgramFor(TAltFat kind);

@@ -264,7 +264,7 @@ bool TGnlFat::Sip_IrsFat(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDoc
     if (WithholdAsSources(made, false))
         made.ToplamOlustur({.first = false});
     RenewRounding(made, Ust);
-    TakeInstalments(made, conversion.orders.size() == 1 ? &Ust : nullptr);
+    TakeInstalments(made, &Ust, NumbersOf(conversion.orders));
     return SaveConverted({.source = *this,
         .made = made,
         .road = Road::OrderPage,

@@ -150,14 +150,11 @@ void InvoiceOfWaybills::TakeLines()
 void InvoiceOfWaybills::DueAsWaybills()
 {
     TUstBilgiler& u = made.Ust;
-    QStringList numbers;
-    for (const TUstBilgiler& waybill : waybills)
-        numbers += waybill.FatIrs_No;
     QHash<QString, QDateTime> due;
     for (made.FQuery2.RecSQL(
              Sql("Select FATIRS_NO,ODEMETARIHI From TBLFATUIRS Where SUBE_KODU = %1 And FTIRSIP = %2 And CARI_KODU = %3"
                  " And FATIRS_NO In %4",
-                 source.Ust.Sube, AltFatKod[source.Ust.FtIrSip], source.Ust.Cari.Kod, numbers));
+                 source.Ust.Sube, AltFatKod[source.Ust.FtIrSip], source.Ust.Cari.Kod, NumbersOf(waybills)));
          !made.FQuery2.Eof(); made.FQuery2.Next())
         due[made.FQuery2.Fields(0).AsString()] = made.FQuery2.Fields(1).AsDateTime();
     if (std::ranges::all_of(due, [&](const QDateTime& day) { return day == u.OdemeTarihi; }))
@@ -239,11 +236,8 @@ bool InvoiceOfWaybills::Save(TFaturaDocNumber* number, bool ownTransaction, Wayb
         .sources = waybills,
         .before =
             [&] {
-                QStringList numbers;
-                for (const TUstBilgiler& waybill : waybills)
-                    numbers += waybill.FatIrs_No;
-                if (numbers.size() > 1)  // the source itself is held
-                    HoldWaybills(made, numbers);
+                if (waybills.size() > 1)  // the source itself is held
+                    HoldWaybills(made, NumbersOf(waybills));
                 parking.Lock(parts);
             },
         .beside =
@@ -326,7 +320,7 @@ bool TGnlFat::IrsParcali_Fat(
     if (WithholdAsSources(made, true))
         made.ToplamOlustur({.first = false});
     RenewRounding(made, Ust);
-    TakeInstalments(made, invoice.waybills.size() == 1 ? &Ust : nullptr);
+    TakeInstalments(made, &Ust, NumbersOf(invoice.waybills));
     const ProgramScope program(ProgramFor(YeniAltFat));
     if (!invoice.PricesGiven() || !made.HesapOncesiKontroller({.countsTotal = false, .showsReasons = true}))
         return false;

@@ -119,6 +119,8 @@ static bool EditsInOtherUnit(const TGnlFatFrm& form)
 static const TSpecialParam liraDropsCurrency{
     "FATURA", "DOVIZTIPIKONTROL", 43638, "A line with a price in lira alone loses its currency."};
 
+void TGnlFatFrm::FiyatChange(TComponent*) { PriceTyped = PriceTyped || Fiyat->Modified; }
+
 void TGnlFatFrm::FiyatExit(TComponent* Sender)
 {
     const TEditedRow row{*KalemQ};
@@ -134,6 +136,8 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
     const bool left = Sender == Fiyat;
     if (OTVFiyat && Sender == OTVFiyat && OtvByOwnValue.IsOn() && row.Number("OTVFIYAT") == 0)
         row.Set("OTVFIYAT", 1);
+    if (left && std::exchange(PriceTyped, false) && GnlFat->IsDepoBelgesi())
+        row.Set("STHAR_IAF", 0);  // typed, though the goods may have cost as much
     if (left && FarkliBirim)
         PriceToMainUnit();
     if (left || (Miktar2 && Sender == Miktar2)) {

@@ -170,8 +170,8 @@ void TToplamTab::ProposeGeneralDiscounts()
         ust.Gen_Isk[1] = {};
     const bool offer = ust.FtIrSip == afAlTeklif || ust.FtIrSip == afSatTeklif,
                request = ust.FtIrSip == afAlTalep || ust.FtIrSip == afSatTalep;
-    if (first && !copied && !form.IsBulkDocument() && EnteredRate(ust.Gen_Isk[1]) == 0 && ust.Cari.ISKONTO_ORANI != 0
-        && GeneralDiscountField(1) && GnlPrm->SABISKMALBAZ != 'E'
+    if (first && !copied && !form.IsBulkDocument() && EnteredRate(ust.Gen_Isk[1]) == 0 && !HasTypedDiscount(ust, 1)
+        && ust.Cari.ISKONTO_ORANI != 0 && GeneralDiscountField(1) && GnlPrm->SABISKMALBAZ != 'E'
         && ((offer && OfferDiscountStays.IsOn()) || (request && RequestDiscountStays.IsOn())
             || !form.ConditionsApply()))
         ust.Gen_Isk[1] = {.Oran = form.OfferedDiscount = ust.Cari.ISKONTO_ORANI, .Tip = ust.Gen_Isk[1].Tip};

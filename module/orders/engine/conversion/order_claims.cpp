@@ -103,9 +103,8 @@ TSourceDocuments TOrderClaims::SourcesOf(const TGnlFat& made) const
 void TOrderClaims::Lock(const TGnlFat& made) const
 {
     const TSourceDocuments sources = SourcesOf(made);
-    QStringList numbers, keys;
-    for (const TUstBilgiler& source : sources)
-        numbers += source.FatIrs_No;
+    QStringList numbers = NumbersOf(sources);
+    QStringList keys;
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList())
         keys += QString::number(orders.at(line->STra_SIPNUM).keys.value(line->STra_SIPKONT));
     keys.removeDuplicates();

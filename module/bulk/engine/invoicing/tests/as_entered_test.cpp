@@ -138,6 +138,19 @@ QString Invoiced(const TCase& test, bool kept, bool inBulk)
     Cancel("F00000000000001", kind);
     return books + "\ncancelled\n" + Books();
 }
+
+// Two waybills on one invoice: one of 1200, of which 400 are due in 10 days, and one of that many pieces.
+QString BilledTogether(double pieces)
+{
+    Database().run("update tblsfatuprm set caride_bolunsun='E', vade_gun='H'");
+    ForgetParamQueries();
+    SaveWaybill("1", {{"STK-001", 10, 100}}, "120001", Instalments);
+    SaveWaybill("2", {{"STK-001", pieces, 100}}, "120001", Instalments);
+    TSampleInvoicing sample;
+    sample.options.IrsBir = true;
+    CHECK(sample.All() == 1);
+    return Rows("odemegunu,tutar", "tblfatuvade where fkod='1'");
+}
 }
 
 int main()
@@ -173,5 +186,10 @@ int main()
                         std::printf("%s, %s, %s: %s\n", test.name, kept ? "kept" : "not kept",
                             inBulk ? "in bulk" : "entered", qPrintable(rows));
         }
+    for (const auto& [pieces, expected] : {std::pair(10.0, "10 800, 40 1600"), {20.0, ""}}) {
+        const db::TestCase nothingStays(database);
+        if (const QString found = BilledTogether(pieces); found != expected)
+            std::printf("%g pieces: %s\n", pieces, qPrintable(found)), failures++;
+    }
     return failures;
 }
