@@ -45,7 +45,7 @@ static bool TakeCosts(TGnlFat& document, const QStringList& stocks)
         TGnlKalem valued = *line;
         ValueAtCost(document, valued);
         if (valued.STra_BF <= 0  // nobody knows it any more
-            || RoundToDecimals(valued.STra_BF - line->STra_BF, document.NDSVal[ndstFiyat]) == 0)
+            || RoundToDecimals(valued.STra_BF - line->STra_BF, 8) == 0)
             continue;
         *line = valued;
         changed = true;
