@@ -13,10 +13,10 @@ public:
     // Now it names the other one. One that was paid keeps what it costs.
     void Follow(bool isPaid = false);
     void FollowDiscounts();  // the general ones, where nobody will propose them
-    // Gifts of other stocks: as many as the goods earn now, at their price. Answers the lines that earn another stock
-    // than they have had, or a first one where that is asked for: who types the document adds it.
-    enum TGifts { AsGiven, AlsoFirst, AlsoChanged };  // else those that somebody has changed stay
-    std::vector<const TGnlKalem*> FollowGifts(TGifts which = AsGiven);
+    // Gifts of other stocks: as many as the goods earn now, at their price. Answers the lines that earn a first one, or
+    // another stock than they have had: who types the document adds it.
+    enum class TChangedGifts { Stay, Follow };  // those that somebody has changed
+    std::vector<const TGnlKalem*> FollowGifts(TChangedGifts changed = TChangedGifts::Stay);
     void GiveGifts();  // the same for a document that nobody is typing: those that are new are added
     // The same customer on another day: what his lists and his condition ask and give then.
     void FollowDay()

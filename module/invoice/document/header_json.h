@@ -57,6 +57,12 @@ inline void ConfirmTerm(TUstBilgiler& Ust)
     SetHeaderJson(Ust, TermUntilConfirmed, {});
 }
 
+// Not only by what it was saved with before it was brought back.
+inline bool IsTermOfSomebody(const TUstBilgiler& Ust)
+{
+    return HasTypedTerm(Ust) && !HeaderJson(Ust).contains(TermUntilConfirmed);
+}
+
 // Whose terms an invoice has that went to another customer after it was paid: he takes his own if he is to owe it.
 inline constexpr char PaidOnTermsOf[] = "PaidOnTermsOf";
 

@@ -6,6 +6,7 @@
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/numbers/number.h"
@@ -103,7 +104,7 @@ static bool KeepsFields(TGnlFatFrm& f)
     }
     if (!seen) {
         header.BrutTutar = 0;
-        if (header.Gen_Isk[1].Oran == f.OfferedDiscount)
+        if (HasGivenDiscount(header, 1, f.OfferedDiscount))
             header.Gen_Isk[1] = {};
     }
     for (TGenIsk& discount : header.Gen_Isk.items)  // lines with rates of their own keep them; the others follow it

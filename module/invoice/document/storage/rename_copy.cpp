@@ -291,7 +291,6 @@ void KeyChange::PostAgain()
     const bool otherTerms = Reassigned() && !IsSlip(old.FtIrSip);
     bool instalmentsStay = !otherTerms || HasTypedInstalments(moved, old);
     if (otherTerms) {
-        moved.VadeDegistirilmis = HasTypedTerm(old);
         if (moved.IsFatura())
             FollowBuyer(moved.Ust);
         const bool isPaid = (IsPaidInCash(old) && IsPaidInCash(moved.Ust)) || moved.KrediKartiVar()

@@ -434,14 +434,11 @@ void TKosulTab::CorrectFreeGoodsLine(int index, const TGnlKalem& earlier)
 
 bool TKosulTab::AddFreeGoods(TGnlKalem& gift)
 {
-    form.StartNewLine();
+    form.BeginLine(-1, nullptr);  // without a row, which a header that is put right may not have opened yet
     form.Prices->TakeCustomersCurrency(gift);
-    ShowLine(form, form.FGnlKalem = gift);
     if (!gift.KoliStok || !form.ParamFlagSet())
-        return GnlFat->FGnlKalemler.KalemEkleDuzelt(gift, form.KalemQ, true);
-    TKarmaKoliForm editor{
-        form.FKalemEditeGirme, form.FTranBaslatma, form.FGnlKalem, form.FEskiKalem, form.FAktifKalem, *form.KalemQ};
-    GnlFat->KarmaKoliIsle(gift, true, form.SipAltFat, editor);
+        return GnlFat->FGnlKalemler.KalemEkleDuzelt(gift, nullptr, true);
+    GnlFat->KarmaKoliIsle(gift, true, form.SipAltFat);
     return true;
 }
 

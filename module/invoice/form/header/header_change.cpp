@@ -303,8 +303,9 @@ void THeaderChange::TakePricesOfDay()
         return;
     TCustomerTerms given(document, before);
     given.FollowDay();
-    form.Kosullar->AddGifts(given.FollowGifts(TCustomerTerms::AlsoFirst));
-    form.DiscountsFor = {};  // it has left them
+    form.Kosullar->AddGifts(given.FollowGifts());
+    form.DiscountsFor = {};  // it has left them, and the totals page proposes others
+    form.fIskontoCarisi = {};
 }
 
 // What comes back has the price that it went at: a purchase that turns out to be a customer's return that of a sale.

@@ -130,7 +130,7 @@ void TGnlFatFrm::NumaraExit(TComponent* sender)
 void TGnlFatFrm::CompleteNumber()
 {
     QString typed = TextOf(Numara).toUpper(), next;
-    if (!lastNumber.isEmpty() && typed == lastNumber)
+    if (const QString last = std::exchange(lastNumber, {}); !last.isEmpty() && typed == last)
         next = NextOrdinaryNumber();
     else if (typed.size() == 3 && typed[0].isLetter())
         next = NextOfSeries(*GnlPrm, AltFat, typed);

@@ -166,7 +166,7 @@ void TToplamTab::ProposeGeneralDiscounts()
         return form.GiveConditionDiscounts();
     const bool first = std::exchange(form.fIskontoCarisi, ust.Cari.Kod)
         != ust.Cari.Kod;  // what the user takes out stays out
-    if (const double before = form.OfferedDiscount; first && before != 0 && ust.Gen_Isk[1].Oran == before)
+    if (const double before = form.OfferedDiscount; first && before != 0 && HasGivenDiscount(ust, 1, before))
         ust.Gen_Isk[1] = {};
     const bool offer = ust.FtIrSip == afAlTeklif || ust.FtIrSip == afSatTeklif,
                request = ust.FtIrSip == afAlTalep || ust.FtIrSip == afSatTalep;
@@ -177,8 +177,8 @@ void TToplamTab::ProposeGeneralDiscounts()
         ust.Gen_Isk[1] = {.Oran = form.OfferedDiscount = ust.Cari.ISKONTO_ORANI, .Tip = ust.Gen_Isk[1].Tip};
 
     // Lines that brought rates of their own replace what the customer was offered, as long as they are there.
-    if (TGenIsk& shown = ust.Gen_Isk[1]; shown.Oran != 0 && shown.Oran == form.OfferedDiscount && !ShowsAverage(shown)
-        && std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) {
+    if (TGenIsk& shown = ust.Gen_Isk[1]; shown.Oran != 0 && HasGivenDiscount(ust, 1, form.OfferedDiscount)
+        && !ShowsAverage(shown) && std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) {
                const double own = line->KalemGenIskOran[1];
                return own != 0 && own != shown.Oran;
            })) {
