@@ -12,6 +12,7 @@
 #include "module/invoice/params/params.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/orders/screens/conversion/run_fields.h"
+#include "module/ui/controls/posting_day.h"
 #include "module/ui/pickers/column_values.h"
 #include "module/ui/reports/prequery/invoice_prequery_form.h"
 
@@ -198,11 +199,7 @@ void TTopFatFrm::FatNoExit(TComponent* field)
     number.SetText(&number == FatNo ? NumberOfNew(typed, FatTip) : typed.rightJustified(16, '0'));
 }
 
-void TTopFatFrm::FatTarExit(TComponent*)
-{
-    if (const QDateTime day = FatTar->Date(); std::exchange(invoiceDay, day) != day)
-        EntTar->SetDate(day);
-}
+void TTopFatFrm::FatTarExit(TComponent*) { PostOnDay(*FatTar, *EntTar, invoiceDay); }
 
 static const TSpecialParam invoiceOnLastDay{
     "FATURA", "IRSBITTARFATTAR", 43510, "The date of bulk invoices follows the last day of waybills"};

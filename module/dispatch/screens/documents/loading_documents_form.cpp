@@ -13,6 +13,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/numbers/own_series.h"
+#include "module/ui/controls/posting_day.h"
 #include "module/ui/links/label_link.h"
 #include "module/ui/framework/programs.h"
 
@@ -215,11 +216,7 @@ void TYukToIrsFrm::IrsNoChange(TComponent*)
 
 void TYukToIrsFrm::IrsNoExit(TComponent*) { IrsNo->SetText(PaddedNumber(IrsNo->Text()).toUpper()); }
 
-void TYukToIrsFrm::IrsTarExit(TComponent*)
-{
-    if (const QDateTime day = IrsTar->Date(); std::exchange(documentDay, day) != day)
-        Enttar->SetDate(day);
-}
+void TYukToIrsFrm::IrsTarExit(TComponent*) { PostOnDay(*IrsTar, *Enttar, documentDay); }
 
 void TYukToIrsFrm::edtKalemNoExit(TComponent*)
 {

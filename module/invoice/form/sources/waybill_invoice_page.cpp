@@ -34,6 +34,7 @@
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/ledger/accounts.h"
+#include "module/ui/controls/posting_day.h"
 #include "module/ui/framework/programs.h"
 #include "module/ui/links/link_actions.h"
 #include "platform/ui/screen.h"
@@ -268,11 +269,9 @@ void TIrsFatTab::YenFatNoExit(TComponent*)
         afSFat, *GnlPrm, waybill.Cari.Kod, waybill.Exporttype, waybill.Tipi, TextOf(YenFatNo), DateOf(FatTar)));
 }
 
-// The invoice is posted on its own day, unless the user types another one next.
 void TIrsFatTab::FatTarExit(TComponent* sender)
 {
-    if (const QDateTime day = DateOf(FatTar); std::exchange(invoiceDay, day) != day)
-        Put(EntTar, day);
+    PostOnDay(*FatTar, *EntTar, invoiceDay);
     YenFatNoExit(sender);
 }
 

@@ -6,6 +6,7 @@
 #include "module/orders/screens/conversion/run_fields.h"
 #include "module/reports/rules/print/run_mails.h"
 #include "module/ui/controls/background_worker.h"
+#include "module/ui/controls/posting_day.h"
 #include "module/ui/controls/range_fields.h"
 #include "module/ui/controls/restriction_frame.h"
 #include "module/ui/designs/design_library.h"
@@ -48,6 +49,7 @@ private:
     void OptionClick(TComponent*);
     void OrderTypeChange(TComponent*);
     void DocTypeChange(TComponent*);
+    void NewDocDateExit(TComponent*) { PostOnDay(*dtpNewDocDate, *dtpNewDocIntegrationDate, documentDay); }
     void NewDocNoChange(TComponent*);
     void NewDocNoExit(TComponent*);
     void FilterExit(TComponent* field);
@@ -86,6 +88,7 @@ private:
     const QString FFormId;
     const PARAM fPrm;
     QString proposedNumber;
+    QDate documentDay;                       // as dtpNewDocDate was left
     std::vector<TTransformType> breakdowns;  // beside the items of their box
     Numbered<TKorEdit*, 16> edtFiltAdDesc;
 
@@ -142,7 +145,7 @@ public:
     Ctl<TGroupBox> grpNewDoc{tsNewDocInfo, "grpNewDoc"};
     Ctl<TKorEdit> edtNewDocNo{grpNewDoc, "edtNewDocNo", {.label = 32271, .chars = 18, .max = 15,
         .exit = ON(NewDocNoExit), .change = ON(NewDocNoChange)}};
-    Ctl<TDateTimePicker> dtpNewDocDate{grpNewDoc, "dtpNewDocDate", {.label = 32272}};
+    Ctl<TDateTimePicker> dtpNewDocDate{grpNewDoc, "dtpNewDocDate", {.label = 32272, .exit = ON(NewDocDateExit)}};
     Ctl<TDateTimePicker> dtpNewDocIntegrationDate{grpNewDoc, "dtpNewDocIntegrationDate", {.label = 32273}};
     Ctl<TComboBox> cmbNewDocType{grpNewDoc, "cmbNewDocType",
         {.label = 32274, .chars = 18, .change = ON(DocTypeChange)}};

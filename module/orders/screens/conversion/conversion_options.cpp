@@ -138,6 +138,7 @@ void TfrmSipToIrsFat::SetUpNewDocument()
             static_cast<TControl*>(FindComponent(name))->SetCaption(InvoiceText(message));
     dtpNewDocDate->SetDateTime(Today());
     dtpNewDocIntegrationDate->SetDateTime(Today());
+    documentDay = Today().date();
 
     FillChoices(*cmbNewDocTransformType, {1052, 1967, 1119, 943});
     breakdowns = {ttOrderNo, ttDeliveryCustomerCode, ttDescription, ttCustomerCode};

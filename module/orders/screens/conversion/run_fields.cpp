@@ -72,6 +72,7 @@ void LinkLabel(TWinControl& field, int module, int program, const QString& contr
 
 void FillChoices(TComboBox& box, std::initializer_list<int> messages, int chosen)
 {
+    box.SetStyle(csDropDownList);
     box.Items.Clear();
     for (const int message : messages)
         box.Items.Add(InvoiceText(message));

@@ -76,6 +76,12 @@ static void BulkInvoices()
     Click(form.btnNext);
     Click(form.btnNext);
     CHECK(form.pcMain->ActivePage() == form.tsNewDocInfo);  // no number yet
+    form.cmbNewDocType->SetFocus();
+    form.Type("K");
+    CHECK_TEXT(form.cmbNewDocType->Text(), "Kapalı");
+    form.cmbNewDocType->SetItemIndex(ftAcik - 1);
+    form.dtpNewDocDate->SetFocus();
+    form.Type(qPrintable(Today().addDays(-1).toString("ddMMyyyy")));
     TypeAndLeave(form.edtNewDocNo, "K00000000000001");
     form.chkApproveDocs->SetChecked(true);
     form.chkNotAskDesignCode->SetChecked(true);
@@ -97,6 +103,10 @@ static void BulkInvoices()
     Expect("invoice",
         "select fatkalem_adedi||' '||trim_scale(bruttutar) from fatuirs where fatirs_no='K00000000000001'", "4 9560");
     Expect("account", "select count(*) from cahar where belge_no like 'K%'", "1");
+    Expect("posted on its day",
+        "select string_agg(distinct (tarih::date-current_date)::text, ' ') from muhagec where entegrefkey like "
+        "'%K00000000000001%'",
+        "-1");
     CHECK_TEXT(form.edtNewDocNo->Text(), "K00000000000002");
 }
 
