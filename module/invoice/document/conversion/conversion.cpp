@@ -245,7 +245,6 @@ bool WaitsForCustoms(const TUstBilgiler& waybill, TAltFat kind, const PARAM& prm
 
 // ---- Save
 
-// Files stay with their source: the new document gets copies.
 QStringList NumbersOf(const TSourceDocuments& sources)
 {
     QStringList numbers;
@@ -254,6 +253,7 @@ QStringList NumbersOf(const TSourceDocuments& sources)
     return numbers;
 }
 
+// Files stay with their source: the new document gets copies.
 static db::Bound FileCopies(const TGnlFat& made, const TSourceDocuments& sources)
 {
     QStringList keys;

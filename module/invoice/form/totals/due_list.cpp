@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/stage.h"
@@ -124,7 +125,7 @@ void TVadeTab::FillDueDates()
         else if (HasStoredTerms(*GnlFat))
             ReadStoredDueDates(*GnlFat);
         else if (!form.IsBulkDocument() || GnlFat->VadeTop->Count() < 2)  // it brings the instalments of its source
-            GnlFat->VadeTop->Clear();  // what the lines made of the document as it was before
+            ProposeInstalments(*GnlFat);  // without what the lines made of the document as it was before
         form.DueDatesTyped && !sharedOut ? LastFollowsTotal(*GnlFat) : FollowTotal(*GnlFat);
     }
     // Instalments are typed into an empty list. One that stays empty falls due by the term of the document.
