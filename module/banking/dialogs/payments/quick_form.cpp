@@ -26,6 +26,7 @@ TQuickCashForm::TQuickCashForm(
     Position = poScreenCenter;
     btnIptal->Cancel = true;
     Kinds->SetColumns(3);
+    Kinds->OnKeyPress = Method(this, &TQuickCashForm::KindKeyPress);
     IsTarih->SetEditMask(GetDateEditMask());
     PickerOf("BelgeNoRhb").OnClick = Method(this, &TQuickCashForm::BelgeNoRhbClick);
     PickerOf("ProjeKoduRhb").LUFormCaption = "Proje Kodu Rehberi";

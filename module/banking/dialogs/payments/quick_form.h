@@ -156,6 +156,7 @@ private:
     void ListSelectCell(TComponent*, int, int row, bool&);
     void EnableFields();
     void KindChange(TComponent*);
+    void KindKeyPress(TComponent*, char16_t& key);
     void PointsChange(TComponent*);
     void TakeReceipt();
     void FieldExit(TComponent* sender);

@@ -164,6 +164,13 @@ void TQuickCashForm::KindChange(TComponent*)
     ShowRow(line);
 }
 
+// The kind is proposed: who types a number there means the field behind it, which takes it.
+void TQuickCashForm::KindKeyPress(TComponent*, char16_t& key)
+{
+    if (key >= u'0' && key <= u'9')
+        FocusControl(FindNext(Kinds, true));
+}
+
 void TQuickCashForm::PointsChange(TComponent*)
 {
     if (Kind() == ttKrediKarti)
