@@ -13,6 +13,11 @@ Stage StageOf(const TGnlFat& document)
     return before && asStored.Update_Kodu != 'Y' ? Stage::Finished : Stage::Unfinished;
 }
 
+QString FinishedAs(const TGnlFat& document)
+{
+    return StageOf(document) == Stage::Finished ? QString(document.EskiUst.FatIrs_No) : QString();
+}
+
 bool SaveLeavesUnfinished(const TGnlFat& document)
 {
     const TFlagler& flags = document.Flagler;

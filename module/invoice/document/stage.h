@@ -11,7 +11,8 @@ enum TAltFat : uint8_t;
 // a save does so with its commit.
 enum class Stage : uint8_t { NotStored, Unfinished, Finished };
 Stage StageOf(const TGnlFat& document);
-bool IsStored(const TGnlFat& document);  // it has a header in the tables, for all that this object knows
+bool IsStored(const TGnlFat& document);       // it has a header in the tables, for all that this object knows
+QString FinishedAs(const TGnlFat& document);  // its number there, which may be corrected here; empty: it is unfinished
 
 // Where the lines come from; the first one tells. Requests count as offers.
 enum class Origin : uint8_t { ByHand, Orders, Waybills, Offers };

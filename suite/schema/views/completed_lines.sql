@@ -56,24 +56,26 @@ from tblsthartamam t;
 
 -- What a stock cost when it was last bought, in each branch, without VAT: with its discounts, and before them. What was never bought cost
 -- what it came in for otherwise; customers' returns and transfers tell nothing. Stocks that have not come in yet keep what was carried over.
+-- Whoever corrects a purchase names it (kind, number and supplier), and hears what was paid elsewhere.
+create or replace function k_last_prices(p_stock text, p_branch int, p_variant text, p_kind text default null, p_number text default null, p_supplier text default null)
+returns table (net numeric, gross numeric) language sql stable rows 1 set search_path from current as $$
+    with receipts as not materialized (
+        select * from tblmaliyethareket
+        where stok_kodu = p_stock and sube_kodu = p_branch and yapkod is not distinct from p_variant and sthar_gckod = 'G' and sthar_gcmik <> 0 and maliyetturu = 'J'
+            and (sthar_ftirsip = p_kind and fisno = p_number and sthar_aciklama = p_supplier) is not true)
+    select k_net_price(t.sthar_nf, t.sthar_bf, t.sthar_dovtip, t.sthar_dovfiat, d.sthar_dovnf, t.sthar_gcmik, t.sthar_malfisk, t.sthar_satisk, t.sthar_satisk2, t.stra_satisk3, t.stra_satisk4, t.stra_satisk5, t.stra_satisk6),
+        k_gross_price(t.sthar_bf, t.sthar_kdv, d.f_yedek6, (select max(h.kdv_dahilmi) from tblfatuirs h where h.ftirsip = t.sthar_ftirsip and h.fatirs_no = t.fisno and h.cari_kodu = t.sthar_aciklama
+            and t.sube_kodu = any(k_branches_of_lines(h.ftirsip, h.sube_kodu, h.kapatilmis))), t.otvturu, t.redmik)
+    from (
+        (select * from receipts where sthar_ftirsip in ('2', '4') order by maliyettarihi desc, maliyetsirasi desc limit 1)
+        union all
+        (select * from receipts where sthar_ftirsip in ('2', '4') is not true order by maliyettarihi desc, maliyetsirasi desc limit 1)
+        limit 1) t
+    left join tblkalemdetay d on d.refinckeyno = t.inckeyno and d.tablotipi = 1
+$$;
+
 create view tblsongiris as
 select p.stok_kodu, p.sube_kodu, p.yapkod,
     coalesce(last.net, p.son_gir_net_fiat) as son_gir_net_fiat, coalesce(last.gross, p.son_gir_br_fiat) as son_gir_br_fiat
-from tblstokph p
-left join lateral (
-    select k_net_price(t.sthar_nf, t.sthar_bf, t.sthar_dovtip, t.sthar_dovfiat, d.sthar_dovnf, t.sthar_gcmik, t.sthar_malfisk, t.sthar_satisk, t.sthar_satisk2, t.stra_satisk3, t.stra_satisk4, t.stra_satisk5, t.stra_satisk6) as net,
-        k_gross_price(t.sthar_bf, t.sthar_kdv, d.f_yedek6, (select max(h.kdv_dahilmi) from tblfatuirs h where h.ftirsip = t.sthar_ftirsip and h.fatirs_no = t.fisno and h.cari_kodu = t.sthar_aciklama
-            and t.sube_kodu = any(k_branches_of_lines(h.ftirsip, h.sube_kodu, h.kapatilmis))), t.otvturu, t.redmik) as gross
-    from (
-        (select * from tblmaliyethareket t
-        where t.stok_kodu = p.stok_kodu and t.sube_kodu = p.sube_kodu and t.yapkod is not distinct from p.yapkod and t.sthar_gckod = 'G' and t.sthar_gcmik <> 0
-            and t.sthar_ftirsip in ('2', '4') and t.maliyetturu = 'J'
-        order by t.maliyettarihi desc, t.maliyetsirasi desc limit 1)
-        union all
-        (select * from tblmaliyethareket t
-        where t.stok_kodu = p.stok_kodu and t.sube_kodu = p.sube_kodu and t.yapkod is not distinct from p.yapkod and t.sthar_gckod = 'G' and t.sthar_gcmik <> 0
-            and t.sthar_ftirsip is distinct from '2' and t.sthar_ftirsip is distinct from '4' and t.maliyetturu = 'J'
-        order by t.maliyettarihi desc, t.maliyetsirasi desc limit 1)
-        limit 1) t
-    left join tblkalemdetay d on d.refinckeyno = t.inckeyno and d.tablotipi = 1) last on true
+from tblstokph p left join lateral k_last_prices(p.stok_kodu, p.sube_kodu, p.yapkod) last on true
 where p.depo_kodu = 0;

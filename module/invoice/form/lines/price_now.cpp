@@ -3,9 +3,10 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
-#include "module/core/sql/scope.h"
+#include "module/core/sql/literals.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/edited_row.h"
@@ -159,16 +160,20 @@ void TPriceNow::TakeCurrencyOfCard(TGnlKalem& line) const
     line.DOVTIP = 0;
 }
 
-// What was paid last for the stock, and returns at the price of the purchase. That was for the first unit.
+// What was paid last for the stock, and returns at the price of the purchase. That was for the first unit. A purchase
+// that is corrected tells nothing itself: what was typed into it would pass for what is offered.
 double TPriceNow::OfPurchase(TGnlKalem& line, int list, bool isPurchase, double otherwise)
 {
     const bool variants = NeededSession().Company().EsnekYap;
     const QString variant = !variants ? QString()
-        : line.Yapkod.isEmpty()       ? QString(" And YAPKOD Is Null")
-                                      : " And YAPKOD = " + QuotedSQLStr(line.Yapkod);
+        : line.Yapkod.isEmpty()       ? QString(" And P.YAPKOD Is Null")
+                                      : " And P.YAPKOD = " + QuotedSQLStr(line.Yapkod);
     TXQuery& q = *form.Query2;
-    if (q.RecSQL(TXQuery::SQLWithNoLock("Select SON_GIR_BR_FIAT From TBLSONGIRIS Where STOK_KODU = "
-            + QuotedSQLStr(line.STra_KOD) + " And " + WhereXValue() + variant)))
+    if (q.RecSQL(Sql("Select Coalesce(L.GROSS, P.SON_GIR_BR_FIAT) From STOKPH P Left Join Lateral"
+                     " K_LAST_PRICES(P.STOK_KODU, P.SUBE_KODU, P.YAPKOD, %1, %2, %3) L On True"
+                     " Where P.DEPO_KODU = 0 And P.STOK_KODU = %4 And P.SUBE_KODU = %5%6",
+            AltFatKod[AltFat], FinishedAs(*GnlFat), QString(GnlFat->EskiUst.Cari.Kod), QString(line.STra_KOD),
+            NeededSession().Branch(), SqlPiece{variant})))
         line.SONGIRBFIAT = q.Fields(0).AsFloat();
     const double listed = CardPriceOf(line, list),
                  last = PriceInTermsOf(*GnlFat, line, line.SONGIRBFIAT, PriceHolds::NoTax, line.STra_KDV);

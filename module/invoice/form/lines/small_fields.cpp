@@ -146,11 +146,11 @@ std::optional<TListPrice> TGnlFatFrm::LastPrice(const TGnlKalem& line)
             "Select L.STHAR_BF, L.STHAR_DOVFIAT, L.STHAR_DOVTIP, L.STHAR_KDV, H.KDV_DAHILMI, %8 VAT"
             " From %1TAMAM L Left Join %2 H On %3 Left Join TBLKALEMDETAY D On"
             " D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = %9 Where L.SUBE_KODU = %4 And L.STHAR_ACIKLAMA = %5"
-            " And L.STOK_KODU = %6 And L.STHAR_FTIRSIP = %7"
+            " And L.STOK_KODU = %6 And L.STHAR_FTIRSIP = %7 And L.FISNO Is Distinct From %10"
             " Order By L.STHAR_TARIH Desc, L.INCKEYNO Desc Limit 1",
             SqlPiece{KalemTablosu(ust.FtIrSip)}, SqlPiece{AltFatUstTablo[ust.FtIrSip]}, LinesOfHeader("L", "H"),
             NeededSession().Branch(), ust.Cari.Kod, QString(line.STra_KOD), AltFatKod[ust.FtIrSip], VatInPriceOf(),
-            BelgeTipiGrubu(AltFatKod[ust.FtIrSip]))))
+            BelgeTipiGrubu(AltFatKod[ust.FtIrSip]), FinishedAs(*GnlFat))))
         return {};
     const bool foreign = last.Integer("STHAR_DOVTIP") && last.Number("STHAR_DOVFIAT") != 0;
     const double held = last.Number("VAT"), price = last.Number(foreign ? "STHAR_DOVFIAT" : "STHAR_BF");

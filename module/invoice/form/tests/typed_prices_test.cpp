@@ -3,6 +3,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/form/extras/line_extras.h"
+#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "platform/database/test_database.h"
@@ -545,6 +546,17 @@ static void LastPrice(TTypingUser& user)
             QString(kPrice).replace("sthar where", each.kind == afSFat ? "sthar where" : "tekliftra where"),
             each.expected);
     }
+    // What was typed into a saved sale is not what the customer had paid before.
+    ForgetDocuments();
+    for (const auto& [number, price] : {std::pair{"000000000000008", 100}, {"000000000000009", 130}}) {
+        TSampleDocument sale(afSFat);
+        sale.Head(number);
+        sale.Line("STK-001", 1, price);
+        CHECK(sale.Save() || sale.Tell());
+    }
+    TGnlFatFrm& form = Start(user, afSFat, "000000000000009");
+    user.Enter("Kod");
+    CHECK(form.KalemGetir(0, false) && form.Prices->IsTyped(*form.GnlFat->FGnlKalemler.IlkKalem()));
     RemoveSetting("FATURA", "STOKSONFIYAT");
 }
 
