@@ -87,7 +87,14 @@ static QString GroupCondition(const TFiyatSorgusu& wanted)
 // by branch, unit, currency and variant
 static bool DetailedPriceLists() { return NeededSession().Company().DetayliFiatListesi == 'E'; }
 
-static QString ValidPriceRows(const TFiyatSorgusu& Sorgu, const QStringList& stocks)  // the newest first
+static const char* CurrencyOfCard(const TFiyatSorgusu& asked)
+{
+    return asked.A_S == 'S' ? "SAT_DOV_TIP" : "ALIS_DOV_TIP";
+}
+
+// The newest first. Of one day that of the branch goes before one for all, and the currency that the stock is priced in
+// before any other.
+static QString ValidPriceRows(const TFiyatSorgusu& Sorgu, const QStringList& stocks)
 {
     const QString date = SQLDateLiteral(Sorgu.Tarih);
     QString sql = "SELECT F.*,S.ALIS_DOV_TIP,S.SAT_DOV_TIP FROM STOKFIAT F INNER JOIN TBLSTSABIT S ON (S.STOK_KODU = "
@@ -98,7 +105,10 @@ static QString ValidPriceRows(const TFiyatSorgusu& Sorgu, const QStringList& sto
         sql += " AND F.KAYIT_SUBE_KODU IS NULL";
     else if (Sorgu.SubeKodu != -1)
         sql += QString(" AND F.SUBE_KODU IN (%1,-1)").arg(Sorgu.SubeKodu);
-    return sql + " ORDER BY F.BASTAR DESC";
+    return sql
+        + QString(" ORDER BY F.BASTAR DESC, F.SUBE_KODU DESC, CASE WHEN COALESCE(F.FIYATDOVIZTIPI, 0) ="
+                  " COALESCE(S.%1, 0) THEN 0 ELSE 1 END, F.FIYATDOVIZTIPI, F.OLCUBR, F.YAPKOD")
+              .arg(CurrencyOfCard(Sorgu));
 }
 
 static TStokFiyati PriceOfRow(TXQuery& row, int number)
@@ -116,9 +126,8 @@ QHash<QString, TStokFiyati> GetStockPrices(const TFiyatSorgusu& Sorgu, const QSt
     const bool detailed = DetailedPriceLists();
     TXQuery q;
     for (q.RecSQL(ValidPriceRows(Sorgu, Stoklar)); !q.Eof(); q.Next()) {
-        const char* const currencyOfCard = Sorgu.A_S == 'S' ? "SAT_DOV_TIP" : "ALIS_DOV_TIP";
         if (detailed && q.FieldByName("FIYATDOVIZTIPI").AsInteger() != 0
-            && q.FieldByName(currencyOfCard).AsInteger() == 0)  // foreign prices only for stocks that have them
+            && q.FieldByName(CurrencyOfCard(Sorgu)).AsInteger() == 0)  // foreign prices only for stocks that have them
             continue;
         TStokFiyati& stock = prices[q.FieldByName("STOKKODU").AsString()];
         if (stock.Bulundu && !detailed)
