@@ -400,27 +400,32 @@ void Parcel::ShareByWorth(std::vector<TGnlKalem>& lines)
                    contents, [](const TContent& each) { return !each.priced || each.share > 0; });
     if (asAgreed || parcel.STra_BF <= 0 || (priced ? shared : !parcel.KoliFiyatHesapla))
         return;
-    std::vector<double> worth(lines.size());
-    const auto add = [&](auto&& priceOf) {
-        long double whole = 0;
-        for (size_t i = 0; i < lines.size(); i++)
-            whole += worth[i] = priceOf(i) * contents[i].quantity;
-        return whole;
+    const auto alone = [&](size_t i, char side) {
+        TGnlKalem line = lines[i];
+        OwnPrice(line, side);
+        return line.STra_BF;
     };
-    long double whole = add([&](size_t i) {
-        TGnlKalem alone = lines[i];
-        if (priced)
-            OwnPrice(alone);
-        return alone.STra_BF;
-    });
-    if (whole <= 0)
-        whole = add([&](size_t i) { return CostOfPiece(contents[i], fat.Ust.Tarih); });
-    if (whole <= 0)  // they were never bought before: as they will be sold
-        whole = add([&](size_t i) {
-            TGnlKalem sold = lines[i];
-            OwnPrice(sold, 'S');
-            return sold.STra_BF;
-        });
+    const std::function<double(size_t)> ways[] = {
+        [&](size_t i) { return priced ? alone(i, sales ? 'S' : 'A') : lines[i].STra_BF; },
+        [&](size_t i) { return CostOfPiece(contents[i], fat.Ust.Tarih); },
+        [&](size_t i) { return alone(i, 'S'); }};  // they were never bought before: as they will be sold
+    std::vector<double> worth;
+    long double whole = 0;
+    for (const auto& priceOf : ways) {
+        std::vector<double> each;
+        long double sum = 0;
+        bool all = true;  // a list may price some of them alone
+        for (size_t i = 0; i < lines.size(); i++) {
+            sum += each.emplace_back(priceOf(i) * contents[i].quantity);
+            all = all && (each[i] > 0 || contents[i].quantity == 0);
+        }
+        if (all || whole <= 0) {
+            worth = std::move(each);
+            whole = sum;
+        }
+        if (all)
+            break;
+    }
     for (size_t i = 0; i < lines.size() && whole > 0; i++) {
         lines[i].KoliPayi = contents[i].share = double(100 * worth[i] / whole);
         ShareOfPrice(lines[i], contents[i]);
