@@ -38,6 +38,7 @@ struct TLineVisit : TStockVisit {
     bool PriceTyped = false;       // in its field, which has not been left since
     double QuantityAsEntered = 0;  // when its field was entered, as it showed it
     double QuantityTyped = 0;      // by the user
+    bool QuantityRetyped = false;  // in its field, which has not been left since: it may be the same number again
     bool QuantityWaits = false;    // it was changed, and left for a field further up: what follows from it is missing
     bool TurnoverOffered = false;
     struct {

@@ -170,9 +170,10 @@ void TGnlFatFrm::MiktarEnter(TComponent*)
     QuantityField()->SelectAll();
 }
 
-// Fuel is sold by quantity or by amount, never both.
 void TGnlFatFrm::MiktarChange(TComponent*)
 {
+    QuantityRetyped = QuantityRetyped || (QuantityField() && QuantityField()->Modified);
+    // fuel is sold by quantity or by amount, never both
     if (GnlPrm->BENZIN == 'E' && GnlPrm->TUTARDAN_BIRIM_FIATA != 'E' && Miktar)
         ApplyControlRight(Tutar, ParseAmount(Miktar->Text()) == 0, &NFDList);
 }
@@ -485,7 +486,7 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
     MiktarChange(Miktar);
     if (!LeaveUnitOfQuantity())
         return;
-    if (leftQuantity && changed)
+    if (leftQuantity && (std::exchange(QuantityRetyped, false) || changed))
         QuantityTyped = row.Number(QuantityColumn());
     const bool worthless = (IsSlip(AltFat) || IsTransfer(AltFat))
         && row.Number("STHAR_BF") == 0;  // it may be known now
@@ -566,7 +567,7 @@ void TGnlFatFrm::LeaveParcels()
     LeaveUnitOfPrice();
     if (!LeaveUnitOfQuantity())
         return;
-    if (changed)
+    if (std::exchange(QuantityRetyped, false) || changed)
         QuantityTyped = row.Number(QuantityColumn());
     if (row.IsNew() || changed)
         Prices->TakeCostOfQuantity();
