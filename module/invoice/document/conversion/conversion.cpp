@@ -243,8 +243,6 @@ bool WaitsForCustoms(const TUstBilgiler& waybill, TAltFat kind, const PARAM& prm
     return CustomsHoldGoods(prm);
 }
 
-// ---- Save
-
 QStringList NumbersOf(const TSourceDocuments& sources)
 {
     QStringList numbers;
@@ -252,6 +250,8 @@ QStringList NumbersOf(const TSourceDocuments& sources)
         numbers += source.FatIrs_No;
     return numbers;
 }
+
+// ---- Save
 
 // Files stay with their source: the new document gets copies.
 static db::Bound FileCopies(const TGnlFat& made, const TSourceDocuments& sources)
