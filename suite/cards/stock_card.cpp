@@ -181,7 +181,9 @@ const TCardDef& StockCard()
                 {.column = "KUL_MIK", .label = 30756, .chars = 12, .nds = ndstMiktar},
                 {.column = "ECZACI_KARI", .label = 30757, .chars = 12, .nds = ndstOran}}},
             {more, 30766, FieldsOfOnesOwn()}},
-        .usedIn = {{"TBLSTHAR", "STOK_KODU"}, {"TBLSIPATRA", "STOK_KODU"}, {"TBLTEKLIFTRA", "STOK_KODU"}},
+        .usedIn = {{"TBLSTHAR", "STOK_KODU"}, {"TBLSIPATRA", "STOK_KODU"}, {"TBLTEKLIFTRA", "STOK_KODU"},
+            {"TBLSTOKURM", "MAMUL_KODU"}, {"TBLSTOKURM", "HAM_KODU"}, {"TBLSTOKKOLI", "BILESENSTOK_KODU"},
+            {"TBLISEMRI", "STOK_KODU"}},
         .owns = {{"TBLSTOKBAR", "STOK_KODU"}, {"TBLSTOKFIAT", "STOKKODU"}, {"TBLSTOKPH", "STOK_KODU"}},
         .movements = StockMovements,
         .check = CheckStockCard};

@@ -648,6 +648,8 @@ static void SharedByAllBranches(TTypingUser& user)
     ofBranch.Type("-1\n");
     Done(user, ofBranch, VK_F5);
     Expect("shared", place, "-1 1");
+    Run("insert into tblstokurm (mamul_kodu, ham_kodu) values ('STK-001', 'HERKES')");
+    CHECK(Refusal(user, ofBranch, VK_F7).contains("silinemez"));  // a recipe needs it
     Leave(ofBranch);
 
     Run("update tblstsabit set sube_kodu = -1");
