@@ -383,12 +383,13 @@ static bool ReadInstalments(
     TGnlFat& made, const QStringList& kinds, int branch, const QStringList& numbers, const TCariKodu& customer)
 {
     TXQuery& q = made.FQuery2;
-    if (!q.RecSQL(Sql("with v as (select *, tutar / nullif(sum(tutar) over (partition by fatirsno), 0) as share from"
+    if (!q.RecSQL(Sql("with v as (select *, sum(tutar) over (partition by fatirsno) as total from"
                       " tblfatuvade where fkod in %1 and ckod = %2 and fatirsno in %3 and sube_kodu = %4)"
                       " select odemegunu, sum(tutar), proje_kodu, rapor_kodu from v group by sirano, odemegunu,"
                       " proje_kodu, rapor_kodu having (select bool_and(alike) from (select count(*) = %5 and"
-                      " count(distinct (odemegunu, proje_kodu, rapor_kodu)) = 1 and max(share) - min(share) < 0.001"
-                      " as alike from v group by sirano) each) order by sirano",
+                      " count(distinct (odemegunu, proje_kodu, rapor_kodu)) = 1 and max(tutar / nullif(total, 0))"
+                      " - min(tutar / nullif(total, 0)) < 0.02 / nullif(min(total), 0) as alike"
+                      " from v group by sirano) each) order by sirano",
             kinds, customer, numbers, branch, int(numbers.size()))))
         return false;
     made.VadeTop->Clear();

@@ -90,17 +90,16 @@ double TevkifatMatrahi(const TGnlFat& document)
 
 // By document
 
-static bool HasWithholdingCode(const TGnlFat& document)
+static bool IsWithholdingCode(const TGnlFat& document, const QString& code)
 {
-    const TUstBilgiler& u = document.Ust;
-    return u.Kod2 > ' ' && document.TevkifatQ->FindKey(u.Sube, QString(u.Kod2), u.Tarih);
+    return code > " " && document.TevkifatQ->FindKey(document.Ust.Sube, code, document.Ust.Tarih);
 }
 
 static TWithheldShare ShareOfDay(const TGnlFat& document)
 {
     const TTevkifatManager& codes = *document.TevkifatQ;
     TWithheldShare share{double(document.Prm.TevkifatOraniPay), double(document.Prm.TevkifatOraniPayda)};
-    if (HasWithholdingCode(document))
+    if (IsWithholdingCode(document, document.Ust.Kod2))
         share = {codes.FAktifTevKod.FPay, codes.FAktifTevKod.FPayda};
     return share.part == 0 ? TWithheldShare{9, 10} : share;
 }
@@ -346,8 +345,9 @@ void RenewSharesOfLines(TGnlFat& document)
     const QString agreed = HeaderJson(u)[kAsBilled].toObject()["of"].toString();
     if (agreed.isEmpty() || agreed == DayAndCode(u) || CorrectsInvoice(u))
         return;
+    const QString before = agreed.section(' ', 1), code = u.Kod2 > ' ' ? QString(u.Kod2) : QString();
+    const bool coded = code != before && (IsWithholdingCode(document, code) || IsWithholdingCode(document, before));
     const TWithheldShare share = ShareOfDay(document);
-    const bool coded = HasWithholdingCode(document) && !agreed.endsWith(' ' + QString(u.Kod2));
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         const bool delivered = IsInvoice(u.FtIrSip) && !line->Irsaliyeno.isEmpty();
         if (Withholds(line) && !line->KalemDetay.B_YEDEK1 && (coded || !delivered)) {
@@ -480,8 +480,9 @@ void TGnlFat::TevkifatOlustur(bool Sifirla)
     }
     // A code for the freight alone leaves the goods as they are: withheld when they were, or when the document has a
     // code of its own.
-    const double ofGoods =
-        !NakliyeTevkifatVar(*this) || HasWithholdingCode(*this) || MoreThanFreight(Ust) ? ShareOfGoods(*this) : 0;
+    const double ofGoods = !NakliyeTevkifatVar(*this) || IsWithholdingCode(*this, Ust.Kod2) || MoreThanFreight(Ust)
+        ? ShareOfGoods(*this)
+        : 0;
     Ust.NakTevTutar = -ofFreight;
     Ust.Fat_AltM[2] = TutarYuvarla(-ofGoods - ofFreight);
     TevkifatTop->Clear();

@@ -136,8 +136,10 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
     const bool left = Sender == Fiyat;
     if (OTVFiyat && Sender == OTVFiyat && OtvByOwnValue.IsOn() && row.Number("OTVFIYAT") == 0)
         row.Set("OTVFIYAT", 1);
-    if (left && std::exchange(PriceTyped, false) && GnlFat->IsDepoBelgesi())
+    if (left && std::exchange(PriceTyped, false) && GnlFat->IsDepoBelgesi()) {
         row.Set("STHAR_IAF", 0);  // typed, though the goods may have cost as much
+        FEskiKalem.STra_IAF = 0;
+    }
     if (left && FarkliBirim)
         PriceToMainUnit();
     if (left || (Miktar2 && Sender == Miktar2)) {
