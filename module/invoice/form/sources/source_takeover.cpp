@@ -190,7 +190,7 @@ void TLineSources::TakeTerms(const TGnlKalem& line)
         row.Set("DEPO_KODU", line.DEPO_KODU);
     if (form.FarkliBirim && line.Olcubr >= 1 && line.Olcubr <= 5) {
         row.Set("OLCUBR", int(line.Olcubr));
-        Choose(form.FarkliBirim, line.Olcubr - 1);
+        Choose(form.FarkliBirim, 0);  // in which the quantity stands, until its field is entered
         TakeSizeOfUnit(line);
     }
 
