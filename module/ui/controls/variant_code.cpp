@@ -1,7 +1,9 @@
 #include "module/ui/controls/variant_code.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
+#include "module/core/text/code_spellings.h"
 #include "platform/base/errors.h"
 
 TDBEsnekYap::TDBEsnekYap(TComponent* owner, const char* name) : TFrame(owner, name)
@@ -189,24 +191,32 @@ bool TDBEsnekYap::CheckYapKod()
     return found;
 }
 
-// "BYZ-M" is the white one in size M of each stock, though one alone can have that as its code.
-void TDBEsnekYap::TakeByValues()
+// Typed in any letters, or by its values: "BYZ-M" is the white one in size M of each stock, though one alone can have
+// that as its code. Empty: there is none, or there are several.
+QString TDBEsnekYap::CodeOf(const QString& typed) const
 {
-    TTableCondition condition = CodesOfStock();
-    condition.And("REPLACE(YAPACIK, ', ', '-') = $1", {dbeYapKod->Text().trimmed()});
-    if (TTableSearch codes("ESNYAPMAS", {"YAPKOD"}, condition); codes.Find({}, 2).size() == 1)
-        SetYapKod(codes.Text(0, 0));
+    for (const char* column : {"YAPKOD = $1", "REPLACE(YAPACIK, ', ', '-') = $1"})
+        for (const QString& spelling : CodeSpellings(typed)) {
+            TTableCondition condition = CodesOfStock();
+            condition.And(column, {spelling});
+            if (TTableSearch codes("ESNYAPMAS", {"YAPKOD"}, condition); codes.Find({}, 2).size() == 1)
+                return codes.Text(0, 0);
+        }
+    return {};
 }
 
 void TDBEsnekYap::dbeYapKodExit(TComponent*)
 {
     edYapKodAcik->Clear();
-    if (dbeYapKod->Text().trimmed().isEmpty())
+    const QString typed = dbeYapKod->Text().trimmed();
+    if (typed.isEmpty())
         return;
-    if (!CheckYapKod())
-        TakeByValues();
-    if (!(CheckYapKod() && CheckFamilyKod()))
-        dbeYapKod->SetFocus();
+    if (const QString code = CodeOf(typed); !code.isEmpty() && code != typed)
+        SetYapKod(code);
+    if (CheckYapKod() && CheckFamilyKod())
+        return;
+    dbeYapKod->SetFocus();
+    RaiseWarning(Msg(34804, "The stock has no variant \"%1\".").arg(typed));
 }
 
 QString TDBEsnekYap::DBYapKod(const QString& field) const
@@ -342,9 +352,9 @@ void TDBEsnekYap::neAsortiKodEnter(TComponent*)
 
 void TDBEsnekYap::neAsortiKodExit(TComponent*)
 {
-    const QString code = neAsortiKod->Text().trimmed();
+    const QString typed = neAsortiKod->Text().trimmed();
     neAsortiAck->Clear();
-    if (code.isEmpty()) {  // the way to a single variant without the mouse
+    if (typed.isEmpty()) {  // the way to a single variant without the mouse
         if (neAsortiKod->Visible() && Enabled()) {
             ShowEntry(false);
             Form()->FocusLater(dbeYapKod);
@@ -352,11 +362,16 @@ void TDBEsnekYap::neAsortiKodExit(TComponent*)
         return;
     }
     TXQuery query;
-    if (!query.RecSQL("SELECT ASORTIACIK FROM ASORTIMAS WHERE ASORTIKOD = " + QuotedSQLStr(code))) {
+    const auto find = [&](const QString& code) {
+        return query.RecSQL("SELECT ASORTIKOD, ASORTIACIK FROM ASORTIMAS WHERE ASORTIKOD = " + QuotedSQLStr(code));
+    };
+    if (std::ranges::none_of(CodeSpellings(typed), find)) {
         neAsortiKod->SetFocus();
-        return;
+        RaiseWarning(Msg(-9502, "This value is not valid: %1").arg(typed));
     }
-    neAsortiAck->SetText(query.Fields(0).AsString());
+    const QString code = query.Fields(0).AsString();
+    neAsortiKod->SetText(code);
+    neAsortiAck->SetText(query.Fields(1).AsString());
     const bool newRow = !Query() || Query()->State() == dsInsert;  // the button opens the sets of an old one
     if (newRow && (KombKalemler.empty() || KombKalemler[0].AsortiKod != code))
         Combine(code);

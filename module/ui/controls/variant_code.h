@@ -69,7 +69,7 @@ private:
     QString StockCode() const;
     TTableCondition CodesOfStock() const;
     void StockExit(TComponent* sender);
-    void TakeByValues();
+    QString CodeOf(const QString& typed) const;
     void dbeYapKodExit(TComponent*);
     void PickerClick(TComponent*);
     void sbWizardClick(TComponent*);

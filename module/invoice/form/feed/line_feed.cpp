@@ -166,10 +166,9 @@ void TLineFeed::Type(const TFedLine& line)
         for (auto& [field, value] : values)
             if (field == "Miktar")
                 field = "Miktar2";
-    if (line.quantity != 0 && CountsInOtherUnit() && valueOf(*form.FarkliBirim) == values.end())
+    const bool scannedUnit = form.FlagBarkod && form.UnitOfBarcode;
+    if (line.quantity != 0 && !scannedUnit && CountsInOtherUnit() && valueOf(*form.FarkliBirim) == values.end())
         InMainUnit([&] { TypeInto(*form.FarkliBirim, 0); });
-    else if (line.quantity != 0 && !form.FarkliBirim && std::exchange(form.UnitOfBarcode, false))
-        TEditedRow{*form.KalemQ}.Set("OLCUBR", 1);
     overwrite();
     if (!form.YeniKalemEklendi)
         form.FocusControl(givenBefore(form.ActiveControl()));

@@ -9,7 +9,7 @@
 
 struct TFedLine {
     QString stock;        // a code or a barcode
-    double quantity = 0;  // in the main unit, unless "fields" names another; 0: what the editor proposes
+    double quantity = 0;  // in the unit of the barcode, else the main one, unless "fields" names it; 0: as proposed
     // By the names of the editor's fields: a text, a number or a date; of a box a bool, of a list the item's place.
     // Every other field takes what the editor proposes.
     std::vector<std::pair<QString, QVariant>> fields{};

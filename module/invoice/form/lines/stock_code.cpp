@@ -515,7 +515,8 @@ void TGnlFatFrm::KodExit(TComponent*)
     entry.Finish(changed);
     if (Grid)
         Grid->ApplyGridDefaults();
-    if (FlagBarkod && GnlPrm->BarkodluIslem == 'E' && isNew) {  // scanned goods go into the document at once
+    // Scanned goods go into the document at once. Those of a feed have their own quantity.
+    if (FlagBarkod && GnlPrm->BarkodluIslem == 'E' && isNew && !Feed->IsFeeding()) {
         if (!Sources->SplitOverOrders(true)) {
             if (ConditionsApply())  // a box or a weight may reach a step, and nobody leaves its quantity
                 ApplyConditionOfQuantity();

@@ -216,6 +216,24 @@ static void WithoutUnits(TTypingUser& user)
     ExpectLines("scanned", "121", "1 4");
 }
 
+// A workbook counts as whoever types its codes: the barcode of a box brings boxes, unless its row names another unit.
+static void BarcodesInWorkbook(TTypingUser& user)
+{
+    const QStringList titles{"Kod", "Miktar", "Fiyat"};
+    for (const auto& [number, rules] : {std::pair("122", "farkli_birimden_giri='H', barkodluislem='H'"),
+             {"123", "farkli_birimden_giri='E', barkodluislem='H'"},
+             {"124", "farkli_birimden_giri='E', barkodluislem='E'"}}) {
+        Parameter(rules);
+        TGnlFatFrm& form = Begin(user, number, "pay_1=1, payda_1=4");
+        CHECK(ImportedStates(form, WorkbookOf(titles, {{"8695", 3.0, 250.0}, {"8694", 3.0, 250.0}})) == "++");
+        CHECK(ImportedStates(form, WorkbookOf(titles, {{"STK-002", 3.0, 250.0}})) == "+");
+        if (form.FarkliBirim)
+            CHECK(ImportedStates(form, WorkbookOf(titles + QStringList{"Birim"}, {{"8695", 3.0, 250.0, 1.0}})) == "+");
+        form.Show();
+        ExpectLines(rules, number, form.FarkliBirim ? "12 3 3 3" : "12 3 3");
+    }
+}
+
 // Two boxes of four were sold. The supplier packs three by now: one of the boxes comes back with its four, whether it
 // was typed before its invoice was named or after.
 static void SoldInOtherBoxes(TTypingUser& user)
@@ -260,6 +278,7 @@ int main()
              Replaced(user);
              Ticked(user);
              WithoutUnits(user);
+             BarcodesInWorkbook(user);
              SoldInOtherBoxes(user);
          }});
 }

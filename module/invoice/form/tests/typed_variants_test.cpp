@@ -3,6 +3,7 @@
 #include "module/conditions/dialogs/combination_form.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/form/tests/demo_user.h"
+#include "platform/base/tests/refusals.h"
 
 static const char* const kStored =
     "select string_agg(concat_ws(' ',stok_kodu,yapkod,trim_scale(sthar_gcmik),trim_scale(sthar_bf),ekalan1),', ' order "
@@ -46,9 +47,13 @@ static void Variants(TTypingUser& user)
     store();
     CHECK(!told.isEmpty() && variant.dbeYapKod->Focused());  // it needs one
     told.clear();
+    Refused("Stokun \"B-XL\" yapılandırma kodu yok.", [&] { Type(*form, "B-XL\n"); });
+    CHECK(variant.dbeYapKod->Focused());
     Type(*form, "ESKI\n");
     CHECK_RAISES(EAbort, form->StoreCurrentLine(form));
-    variant.SetYapKod("B-L");
+    variant.dbeYapKod->SetFocus();
+    variant.dbeYapKod->SelectAll();
+    Type(*form, "b-l\n");
     store();
     Expect("one variant", kStored, "STK-001 1 50, TSR-001 B-L 1 150");
 
@@ -62,6 +67,9 @@ static void Variants(TTypingUser& user)
     };
     variant.sbAsortiSec->Click();
     CHECK(variant.neAsortiKod->Focused() && variant.neAsortiKod->Text() == "YAZ");
+    variant.neAsortiKod->SelectAll();
+    Refused("Geçersiz değer: kış", [&] { Type(*form, "kış\n"); });
+    Type(*form, "yaz\n");
     form->Miktar->SetFocus();
     CHECK(variant.neAsortiAck->Text() == "Yaz seti" && form->Miktar->AsFloat() == 6);
     Type(*form, "5\n");
