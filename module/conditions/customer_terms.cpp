@@ -63,6 +63,12 @@ public:
         return offer;
     }
 
+    TListPrice Alone(const TGnlKalem& line)  // of goods that a parcel holds
+    {
+        return AskedOfCustomer(document, line, prices->ListPriceOf(line, list, PriceDate(header)),
+            [&](int currency) { return terms.RateOf(header, currency); });
+    }
+
     TIskontolar Discounts() const
     {
         TIskontolar rates = engine ? engine->DiscountsOf(document) : TIskontolar();
@@ -144,6 +150,7 @@ TCustomerTerms::TCustomerTerms(TGnlFat& document, const TUstBilgiler& before)
     auto together = offers.ReadTogether();
     for (const TGnlKalem* line : LinesOf(document)) {
         had.emplace_back();
+        hadAlone.push_back(line->Koli_Inc > 0 ? offers.Alone(*line) : TListPrice());
         if (HasOwnPrice(*line))
             try {
                 had.back() = offers.For(*line);
@@ -294,6 +301,15 @@ void TCustomerTerms::FollowLines(bool withPrices)
     const TUstBilgiler& header = document.Ust;
     TOffers offers(*this);
     const auto together = offers.ReadTogether();
+    QSet<int> sharedAnew;  // saved parcels keep their shares, unless he is asked something else for what they hold
+    for (size_t i = 0; const TGnlKalem* line : LinesOf(document)) {
+        const TListPrice& alone = hadAlone[i++];
+        if (line->Koli_Inc <= 0)
+            continue;
+        const TListPrice gets = offers.Alone(*line);
+        if (!document.Onaylandimi() || gets.price != alone.price || gets.currency != alone.currency)
+            sharedAnew += line->Koli_Inc;
+    }
     for (size_t i = 0; const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         const std::optional<TOffer>& offered = had[i++];
         if (line->Stra_KosulK == before.KosulKodu)
@@ -309,7 +325,7 @@ void TCustomerTerms::FollowLines(bool withPrices)
             if (offered)
                 FollowTerms(*line, offered->terms, offers.For(*line).terms);  // a range may go by the new amount
             if (line->KoliStok)
-                FitContents(document, *line, was, withPrices);
+                FitContents(document, *line, was, withPrices && sharedAnew.contains(line->IncKeyNo));
         } catch (const EKorvanWarning& refusal) {
             if (document.Onaylandimi())
                 throw;

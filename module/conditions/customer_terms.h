@@ -53,6 +53,7 @@ private:
     const TUstBilgiler before;
     const bool agreed;  // with him, in other documents
     std::vector<std::optional<TOffer>> had;
+    std::vector<TListPrice> hadAlone;  // what goods in parcels ask by themselves
     TIskontolar hadDiscounts;
     TKosulGenel hadCondition;
     mutable std::map<std::tuple<QString, QDateTime, int>, double> rates;  // of customer, day and currency

@@ -52,7 +52,7 @@ struct TRepricing {
     bool NewFreeGoods = false;    // also for lines that have none yet; else they are only renewed
 };
 // Evaluates the prepared condition on the dates of the document's header and applies it. What parcels hold follows
-// them. As many statements for 400 lines as for one; nothing is written.
+// them. As many statements for 400 lines as for one, parcels aside; nothing is written.
 void RepriceLines(TKosul& engine, TGnlFat& document, const TRepricing& how, const std::vector<TGnlKalem*>& lines);
 
 double& LineDiscount(TGnlKalem& line, int slot);  // 1 to 6

@@ -50,8 +50,8 @@ void TakePieces(TGnlKalem& line, double goods, double freeGoods)
 
 TParcelPart PartOfParcel(const TGnlKalem& part, const TGnlKalem& parcel)
 {
-    const double paid = parcel.STra_GCMIK2, free = parcel.KKMalF;
-    const double quantity = paid > 0 ? part.STra_GCMIK / paid : free > 0 ? part.STra_MALFISK / free : 0;
+    const double paid = parcel.STra_GCMIK2, free = parcel.KKMalF, pieces = part.STra_GCMIK + part.Stra_Exportmik;
+    const double quantity = paid > 0 ? pieces / paid : free > 0 ? part.STra_MALFISK / free : 0;
     const bool freeParcels = RoundToDecimals(part.STra_MALFISK - quantity * free, 6) == 0;
     return {quantity, freeParcels ? 0 : part.STra_MALFISK / (paid + free)};
 }
@@ -121,7 +121,7 @@ static bool CostsAsHeld(const TGnlFat& document, const TGnlKalem& parcel)
     long double lira = (long double)count * parcel.STra_BF, foreign = (long double)count * parcel.STra_DOVFIAT;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         if (line->Koli_Inc == parcel.IncKeyNo) {
-            const long double pieces = (long double)line->STra_GCMIK + line->STra_MALFISK;
+            const long double pieces = (long double)line->STra_GCMIK + line->Stra_Exportmik + line->STra_MALFISK;
             lira -= pieces * line->STra_BF;
             foreign -= pieces * line->STra_DOVFIAT;
         }
@@ -272,8 +272,7 @@ bool Parcel::ReadStored(const TGnlKalem& stored)
 
 bool Parcel::ReadHeld(const TGnlKalem& before, bool anew)
 {
-    const auto waitsForCustoms = [](const TContent& content) { return content.agreed->Stra_Exportmik != 0; };
-    if (!ReadStored(before) || std::ranges::any_of(contents, waitsForCustoms))
+    if (!ReadStored(before))
         return false;
     asAgreed = !anew && SamePrice(before) && CostsAsHeld(fat, before);
     if (anew
@@ -567,7 +566,7 @@ void Parcel::ShareDiscount(std::vector<TGnlKalem>& lines) const
 double Parcel::CostOfPiece(const TContent& content, const QDateTime& day)
 {
     return GetStokBakiyeFiyat(fat.Prm.MALIYET_TIPI, {.StokKodu = content.stock, .Tarih = day},
-        std::max(content.quantity * count, 1.0), 0, content.variant);
+        std::max(content.quantity * count, 1.0), 0, content.variant, GoodsAbove(fat, parcel, content.stock));
 }
 
 double Parcel::Cost(const QDateTime& day)
@@ -627,6 +626,8 @@ std::vector<TGnlKalem> Parcel::Lines(int key, bool renewsPrices)
     for (TGnlKalem& line : lines) {
         line.Yed_Bf = line.STra_BF;
         line.KalemDetay.IadeMaliyeti = atCost ? line.STra_IAF : 0;
+        if (line.Stra_Exportmik != 0)  // customs hold them
+            line.Stra_Exportmik = std::exchange(line.STra_GCMIK, 0);
     }
     return lines;
 }
@@ -634,10 +635,8 @@ std::vector<TGnlKalem> Parcel::Lines(int key, bool renewsPrices)
 double ReturnCost(TGnlFat& document, const TGnlKalem& line, const QDateTime& day, double quantity, int issue)
 {
     if (!line.KoliStok) {
-        TTypedGoods own{.issue = issue};  // rows of the document say nothing of what its goods had cost
-        for (const TGnlKalemPtr& each : document.FGnlKalemler.KlmList())
-            if (each->STra_KOD == line.STra_KOD)
-                own.rows += each->IncKeyNo;
+        TTypedGoods own = GoodsAbove(document, line, line.STra_KOD);
+        own.issue = issue;
         return GetStokBakiyeFiyat(
             document.Prm.MALIYET_TIPI, {.StokKodu = line.STra_KOD, .Tarih = day}, quantity, 0, {}, own);
     }

@@ -6,6 +6,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/list_prices.h"
@@ -164,20 +165,20 @@ double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDa
         .price;
 }
 
-// Whoever takes the oldest or the newest goods gets those that the lines above have left, stored or not.
-static TTypedGoods GoodsAbove(const TGnlFat& document, const TGnlKalem& line)
+TTypedGoods GoodsAbove(const TGnlFat& document, const TGnlKalem& line, const QString& stock)
 {
-    TTypedGoods typed{{line.IncKeyNo, line.IncKeyNo2}};
-    if (!OneOf(document.FAltFat, {afAmbarC, afDepo}))  // of others nothing leaves the branch at its cost
+    TTypedGoods typed;
+    if (KalemTablosu(document.FAltFat) != std::string_view("TBLSTHAR"))  // its rows move no goods
         return typed;
-    bool above = true;
-    for (const TGnlKalemPtr& each : document.FGnlKalemler.KlmList())
+    bool above = OneOf(document.FAltFat, {afAmbarC, afDepo});  // of others nothing leaves the branch at its cost
+    for (const TGnlKalemPtr& each : document.FGnlKalemler.KlmList()) {
         if (&*each == &line || (each->IncKeyNo && each->IncKeyNo == line.IncKeyNo))
             above = false;
-        else if (each->STra_KOD == line.STra_KOD) {
-            typed.rows += {each->IncKeyNo, each->IncKeyNo2};
-            typed.before += above ? each->STra_GCMIK + each->STra_MALFISK : 0;
-        }
+        if (each->STra_KOD != stock)
+            continue;
+        typed.rows += {each->IncKeyNo, each->IncKeyNo2};
+        typed.before += above ? each->STra_GCMIK + each->STra_MALFISK : 0;
+    }
     return typed;
 }
 
@@ -189,7 +190,7 @@ double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu)
         .CariKodu = Sorgu.Fat.FAltFat == afLokalDepo ? u.TesCari.Kod : u.Cari.Kod,
         .Tarih = u.Tarih};
     return (Sorgu.DovTip > 0 ? line.STra_DOVFIAT : line.Yed_Bf) = GetStokBakiyeFiyat(Sorgu.Fat.Prm.MALIYET_TIPI, prices,
-               Sorgu.Miktar, Sorgu.DovTip, line.Yapkod, GoodsAbove(Sorgu.Fat, line));
+               Sorgu.Miktar, Sorgu.DovTip, line.Yapkod, GoodsAbove(Sorgu.Fat, line, line.STra_KOD));
 }
 
 // The values of its features, each with its price.

@@ -2,6 +2,7 @@
 #pragma once
 #include "module/invoice/document/document.h"
 struct PARAM;
+struct TTypedGoods;
 
 bool GetDepoCYedek1(TXQuery& q, int Depo, bool Atla);               // warehouse without cells
 bool IsDepoCYedek1Cached(const QString& Depo, QStringList& Cache);  // with cells, cached
@@ -21,6 +22,9 @@ struct TMaliyetSorgusu {
     int DovTip = 0;
 };
 double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu);  // cost price of a line; 0: not known
+// Rows of the document say nothing of what its goods had cost. Whoever takes the oldest or the newest goods gets those
+// that the lines above have left, stored or not.
+TTypedGoods GoodsAbove(const TGnlFat& document, const TGnlKalem& line, const QString& stock);
 // Price of a variant
 double GetEnsFiyat(TXQuery& q, const QString& StokKodu, const QString& YapKod, const QString& FiyatGrubu, int DovTip,
     int ListeNo, QChar Taraf, const QDateTime& Tarih);

@@ -372,7 +372,7 @@ TLinePrice TPriceNow::Of(TGnlKalem line)
     const TLinePrice price = form.ConditionsApply()
         ? ForLine(form, form.Kosullar->PriceOf(line), form.LinesTakeCurrency())
         : OfStock(line, {.group = group}, true, false, {}, false);
-    return GoesByCost(*GnlFat) ? AtCost(line, line.STra_GCMIK, price) : price;
+    return GoesByCost(*GnlFat) ? AtCost(line, Goods(line), price) : price;
 }
 
 bool TPriceNow::IsTyped(const TGnlKalem& line)

@@ -1,6 +1,7 @@
 // A mixed parcel in the editor of the lines: its contents are stored, corrected and deleted with it.
 #include "module/core/format/dates.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/parcel.h"
@@ -456,11 +457,35 @@ static void AnotherDay(TTypingUser& user)
     Run("delete from tblstokfiat where stokkodu='KOLI'");
 }
 
+// Goods that wait for customs are counted apart, and follow their parcels there.
+static void AtCustoms(TTypingUser& user)
+{
+    InstallForeignTrade();
+    Parameter("ihrexportmik='H'");
+    TypeParcel(user, 3, "95", "KOLI", "4");
+    user.Enter("Fiyat", "100\n");
+    Finish(user, "95", "480");
+    Run("update tblfatuirs set tipi=6, exporttype=1 where right(fatirs_no,2)='95'");
+    Run("update tblsthar set exportmik=sthar_gcmik, sthar_gcmik=0 where right(fisno,2)='95' and l_yedek9>0");
+    user.Open(3)->Type("95\n");
+    user.Enter("Kod");
+    user.Form()->KalemGetir(0, false);
+    user.Enter("Miktar2", "2\n");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    Expect("fewer are held",
+        "select string_agg(concat_ws(' ', stok_kodu, trim_scale(sthar_gcmik), trim_scale(exportmik), "
+        "trim_scale(sthar_bf)),"
+        " ', ' order by sira) from sthar where right(fisno,2)='95' and l_yedek9>0",
+        "STK-001 0 4 12.5, STK-002 0 6 25");
+}
+
 int main()
 {
     const db::TestDatabase company;
     AddParcel(company.login());
     return Work(company,
         {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack, Missing, OtherCustomer, UnderSteps, AsBilled,
-            LiraOff, Cartons, AnotherDay, TypedOverOwnPrices});
+            LiraOff, Cartons, AnotherDay, AtCustoms, TypedOverOwnPrices});
 }
