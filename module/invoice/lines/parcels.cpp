@@ -274,7 +274,7 @@ bool Parcel::ReadHeld(const TGnlKalem& before, bool anew)
 {
     if (!ReadStored(before))
         return false;
-    asAgreed = !anew && SamePrice(before) && CostsAsHeld(fat, before);
+    asAgreed = asAgreed && !anew && CostsAsHeld(fat, before);
     if (anew
         && !TXQuery().RecSQL("Select 1 From STOKKOLI K" + OfCard() + " And K.BILESENOZELFIYAT = 'E' And K.ORAN > 0"))
         for (TContent& content : contents)  // each bears what it is worth

@@ -216,9 +216,10 @@ bool TSipOnaylama::TakeQuantities()
     if (std::ranges::none_of(lines, [](const auto& line) { return line->Miktar > 0 || line->MalFazlasi > 0; }))
         return Refuse(SipKalemListesi, Msg(2000, "No line is left to take over."));
     for (const auto& row : lines) {
-        if (!row->Degisti)
-            continue;
         TGnlKalem& line = *row->Kalem;
+        const bool restOfParcels = line.KoliStok && line.TesMik + line.TesMFMik > 0;  // they share their price anew
+        if (!row->Degisti && !restOfParcels)
+            continue;
         const int key = line.IncKeyNo;
         if (row->Miktar <= 0 && row->MalFazlasi <= 0) {
             std::erase_if(
