@@ -183,7 +183,7 @@ bool TGnlFatFrm::CheckCustomer()
     if (walkIn && TextOf(CariIsim).isEmpty())
         return Refuse(CariIsim, 9238);
     // Who has typed nothing of him is asked. An invoice whose customer got a card there goes on from his code.
-    if (walkIn && TextOf(CariIsim) == "MUHTELIF" && !WasOpened(*GnlFat) && CariKod->Enabled()
+    if (walkIn && TextOf(CariIsim) == "MUHTELIF" && !GnlFat->Onaylandimi() && CariKod->Enabled()
         && (!AskForWalkIn()
             || (InvoiceKinds.contains(AltFat) && ChosenType() != ftMuhtelIf && !IsReturn(ChosenType())))) {
         FocusLater(CariKod);

@@ -242,6 +242,8 @@ void TGnlFatFrm::TakeTypedCustomer()
             TakeContract();
         if (std::exchange(DefaultsOf, header.Cari.Kod) != header.Cari.Kod)  // who passes his code keeps what he typed
             TakeCustomerDefaults();
+    } else if (another && !GnlFat->Onaylandimi()) {
+        ShowFollowedDefaults();
     }
     ShowStatus();
     RefreshHeaderState();
@@ -322,6 +324,21 @@ void TGnlFatFrm::TakeContract()
 static const TSpecialParam deliveryFollowsCustomer{"FATURA", "TESLIMCARITASI", 43114,
     "The customer becomes the delivery customer too. With GENEL one", TSpecialParam::Text};
 
+static TWinControl* PaymentPlanOf(TGnlFatFrm& form)
+{
+    return form.GnlPrm->Kosul_Uygula == 'E' ? static_cast<TWinControl*>(form.Kosullar->OdemeKod) : form.OdemeKodu;
+}
+
+// Of a document that somebody goes on with: it has followed its customer, and keeps what was typed.
+void TGnlFatFrm::ShowFollowedDefaults()
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    Put(PlasKod, header.Pla_Kodu);
+    if (ProjeUst)
+        Put(ProjeUst, header.Proje_Kodu);
+    Put(PaymentPlanOf(*this), header.OdeKod);
+}
+
 // What a new document takes from its customer's card.
 void TGnlFatFrm::TakeCustomerDefaults()
 {
@@ -331,7 +348,7 @@ void TGnlFatFrm::TakeCustomerDefaults()
         Put(PlasKod, customer.plasiyer_kodu);
     if (ProjeUst)
         Put(ProjeUst, ProjectOf(customer.Kod));
-    Put(GnlPrm->Kosul_Uygula == 'E' ? static_cast<TWinControl*>(Kosullar->OdemeKod) : OdemeKodu, customer.OdeKod);
+    Put(PaymentPlanOf(*this), customer.OdeKod);
     header.OdeKod = customer.OdeKod;
     Put(BirimMaliyet, customer.NAKLIYE_KATSAYISI);
     Put(Bolgf_isk, customer.AgirlikIsk);
