@@ -18,10 +18,17 @@ static std::string RowOf(TXQuery& q, QChar Seri, bool SeriVar, TAltFat AltFat)
         + (IsSeries(Seri, SeriVar) ? "='" + std::string(1, char(Seri.toLatin1())) + "'" : "is null");
 }
 
+// One that somebody typed, such as 12-A or a supplier's 123B, has no successor: no series goes on from it.
+static bool CountsOn(const TGnlFatNo& number)
+{
+    return !number.isEmpty() && number.back() >= '0' && number.back() <= '9';
+}
+
 void GetLastFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, TGnlFatNo& No, bool Artir, TAltFat AltFat)
 {
     No = (Seri.isNull() ? QChar(' ') : Seri) + QString(14, '0');
-    if (const auto last = q.DataBase().run("select numara from tblfatuno " + RowOf(q, Seri, SeriVar, AltFat));
+    if (const auto last = q.DataBase().run(
+            "select numara from tblfatuno " + RowOf(q, Seri, SeriVar, AltFat) + " and numara ~ '[0-9]$'");
         last->rows())
         No = QString::fromUtf8(last->text(0, 0).value_or(""));
     if (No.startsWith(' '))
@@ -91,7 +98,8 @@ static void AfterCommit(const TGnlFatNo& No, const std::function<void(TXQuery&)>
 // Of two documents that are saved at once the higher number stays.
 bool StoreFaturaNo(QChar Seri, bool SeriVar, TAltFat AltFat, const TGnlFatNo& No)
 {
-    AfterCommit(No, [=](TXQuery& q) { Write(q, Seri, SeriVar, No, AltFat, true); });
+    if (CountsOn(No))
+        AfterCommit(No, [=](TXQuery& q) { Write(q, Seri, SeriVar, No, AltFat, true); });
     return true;
 }
 
