@@ -23,7 +23,8 @@ struct TGoods {
     QString stock, variant;
     TReturnableLine row;
     int place = 0, currency = 0, unit = 1;
-    bool parcel = false;               // its goods have the price
+    bool parcel = false;  // its goods have the price
+    bool inParcel = false, gift = false;
     long double pieces = 0, free = 0;  // the free ones are among them
     // paid for the others, with VAT and without withheld income tax; the same in the line's currency
     long double value = 0, foreign = 0;
@@ -105,9 +106,11 @@ static TGoods StoredGoods(const QString& stock, double taxes, int decimals, cons
         .currency = int(number("sthar_dovtip")),
         .unit = std::max(int(number("olcubr")), 1),
         .parcel = parcel,
+        .inParcel = number("l_yedek9") > 0,
         .pieces = parcel ? (long double)number("sthar_gcmik2")
                          : (long double)number("sthar_gcmik") + number("exportmik"),
         .free = number(parcel ? "kkmalf" : "sthar_malfisk")};
+    goods.gift = goods.free > 0 && goods.free >= goods.pieces;
     const double net = number("net");
     const auto amount = [&](double price) { return goods.pieces == 0 ? std::fabs(price) : price; };  // it corrects one
     SetValue(goods, amount(net), number("sthar_bf"), amount(number("sthar_dovfiat")), taxes, decimals);
@@ -564,12 +567,12 @@ void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced, bool wit
     Check(document, LinesOfReturn(document, priced), withMoney);
 }
 
-// Among those that have any left one that suits, where there is one.
+// Among those that have any left one that suits best.
 static const TGoods& FirstLeft(const TGoodsList& lines, const auto& suits)
 {
     const TGoods* first = nullptr;
     for (const TGoods& line : lines)
-        if (line.pieces > 0 && (!first || (suits(line) && !suits(*first))))
+        if (line.pieces > 0 && (!first || suits(line) > suits(*first)))
             first = &line;
     return first ? *first : lines[0];
 }
@@ -591,9 +594,9 @@ std::optional<TReturnableLine> FindReturnableLine(
             continue;
         const auto chosen = std::ranges::find_if(
             left, [&](const TGoods& line) { return line.pieces > 0 && line.place == typed.KalemDetay.IadeSiraNo; });
-        const TGoods& found = chosen != left.end()
-            ? *chosen
-            : FirstLeft(left, [&](const TGoods& line) { return line.unit == UnitOf(typed); });
+        const TGoods& found = chosen != left.end() ? *chosen : FirstLeft(left, [&](const TGoods& line) {
+            return std::tuple(!line.inParcel, !line.gift, line.unit == UnitOf(typed));
+        });
         return TReturnableLine{found.row.key, found.row.branch, double(found.pieces), found.unit};
     }
     return {};

@@ -31,8 +31,9 @@ struct TReturnableLine {
     double left = 0;  // pieces that have not come back
     int unit = 1;     // in which they were sold: boxes may have had another price
 };
-// The invoice's line that the goods of a return are from: the one that was named, else the first that has any left,
-// of those in the line's unit if there are any.
+// The invoice's line that the goods of a return are from: the one that was named, else the first that has any left.
+// Goods that were sold by themselves come before those of parcels, paid ones before gifts, and those in the line's unit
+// before others.
 std::optional<TReturnableLine> FindReturnableLine(
     TGnlFat& document, const QString& invoice, const TGnlKalem& typed, const TGnlKalem* replaced);
 

@@ -161,6 +161,15 @@ static void ShareWithFreeGoods(TGnlKalem& billed, int decimals)
     }
 }
 
+// Nobody paid for a gift. It comes back for nothing, also where it is typed as if it had been bought.
+static void KeepGift(TGnlKalem& billed)
+{
+    if (Goods(billed) + billed.Stra_Exportmik > 0 || FreeGoods(billed) <= 0)
+        return;
+    billed.Isk_Flag = itOran;
+    billed.STra_SatIsk = 100;
+}
+
 // Goods come back at what was paid for them: price, discounts and VAT of the invoice, and what they cost when they
 // left.
 bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
@@ -196,6 +205,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
                 TakePriceOfParcel(billed, kind, source.key, ImportCostFactor(invoice.Ust.ExternalRefId));
             if (!(billed.KoliStok ? form.KoliMalFazlasi : form.Malfazlasi))
                 ShareWithFreeGoods(billed, GnlFat->NDSVal[ndstFiyat]);
+            KeepGift(billed);
         }
     }
     DeferVatAsBilled(form, IsIhracKayitli(invoice));
@@ -388,7 +398,7 @@ void TLineSources::IadeFatNoRehBtnClick(TComponent*)
     const QString customer = GnlFat->Ust.Cari.Kod, stock = form.FGnlKalem.STra_KOD;
     TPickerRequest request{.table = "TBLSTHARTAMAM",  // whichever branch of the company has sold them
         .columns = {{"FISNO", "#1114"}, {"STHAR_TARIH", "#503"}, {"SIRA", "#996"}, {"DEPO_KODU", "#508"},
-            {"STHAR_GCMIK", "#501"}},
+            {"STHAR_GCMIK", "#501"}, {"STHAR_NF", "#1219", true}},
         .returnColumns = {"INCKEYNO", "SUBE_KODU"},
         .caption = "Kaynak Belge No"};
     request.restriction.And("STHAR_ACIKLAMA = $1 AND STOK_KODU = $2 AND STHAR_FTIRSIP = $3 AND SUBE_KODU IN"
