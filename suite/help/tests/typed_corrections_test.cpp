@@ -1,5 +1,8 @@
 // Whoever puts a mistake right has the books of the document that was typed straight. corrections.txt beside this says
 // what clerks get wrong, and what they type.
+//
+//     typed_corrections_test my.txt    types cases of one's own in that company, and tells what each leaves in the
+//     books
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
@@ -11,6 +14,7 @@
 #include "suite/companies/new_company.h"
 #include "suite/help/tests/guide_reader.h"
 #include <QFile>
+#include <ranges>
 
 static const TNewCompany kCompany{.ShortName = "ACME",
     .Title = "Acme Gıda Ticaret A.Ş.",
@@ -33,9 +37,9 @@ struct TWay {
 }
 
 // Without a name: what the company has before the first case.
-static std::vector<TWay> Ways()
+static std::vector<TWay> Ways(const QString& name)
 {
-    QFile file(SuiteFolder() + "help/tests/corrections.txt");
+    QFile file(name);
     CHECK(file.open(QIODevice::ReadOnly));
     std::vector<TWay> ways(1);
     for (const QString& line : QString::fromUtf8(file.readAll()).split('\n', Qt::SkipEmptyParts))
@@ -106,17 +110,17 @@ static QStringList Books()
     return books;
 }
 
-static void ExpectSame(const QString& name, QStringList expected, const QStringList& found)
+static bool TellChange(const QString& name, QStringList from, const QStringList& to)
 {
     QStringList other;
-    for (const QString& line : found)
-        if (!expected.removeOne(line))
+    for (const QString& line : to)
+        if (!from.removeOne(line))
             other += line;
-    for (const QString& line : expected)
+    for (const QString& line : from)
         std::printf("%s: without %s\n", qPrintable(name), qPrintable(line));
     for (const QString& line : other)
         std::printf("%s: with %s\n", qPrintable(name), qPrintable(line));
-    failures += !expected.isEmpty() || !other.isEmpty();
+    return !from.isEmpty() || !other.isEmpty();
 }
 
 static void InSession(const db::TestDatabase& database, const std::function<void(TBasisClass&)>& work)
@@ -131,26 +135,32 @@ static void InSession(const db::TestDatabase& database, const std::function<void
     InvoiceModule()->ModulKapat(session);
 }
 
-int main()
+int main(int count, char** arguments)
 {
     std::setbuf(stdout, nullptr);
     const db::TestDatabase database(db::Companies::Demo);
     CreateCompany(kCompany, database.login());
-    const std::vector<TWay> ways = Ways();
+    std::vector<TWay> ways = Ways(SuiteFolder() + "help/tests/corrections.txt");
+    const bool own = count > 1;
+    if (own) {
+        ways.resize(1);
+        std::ranges::move(Ways(QString::fromLocal8Bit(arguments[1])) | std::views::drop(1), std::back_inserter(ways));
+    }
     QStringList faults;
     InSession(database, [&](TBasisClass& session) { Type(session, ways[0], faults); });
     const db::TestCase company(database);
     InSession(database, [&](TBasisClass& session) {
         QStringList straight;
+        const QStringList before = Books();
         for (size_t i = 1; i < ways.size(); i++) {
             company.Undo();
             RefreshFatParams(), ForgetParamQueries(), NeededSession().ParamDoldur();
             Type(session, ways[i], faults);
             const QStringList books = Books();
             if (ways[i].name.startsWith('-'))
-                ExpectSame(ways[i].name, straight, books);
-            else
-                straight = books;
+                failures += TellChange(ways[i].name, straight, books);
+            else if (straight = books; own)
+                TellChange(ways[i].name, before, books);
             for (const QString& fault : std::exchange(faults, {}))
                 std::printf("%s: %s\n", qPrintable(ways[i].name), qPrintable(fault)), failures++;
         }
