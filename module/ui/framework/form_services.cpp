@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/format/dates.h"
+#include "module/core/session/session.h"
 #include "module/ui/controls/picker.h"
 #include "platform/base/dataset.h"
 #include "platform/ui/controls/button.h"
@@ -9,6 +10,7 @@
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/grid/custom_grid.h"
 #include "platform/ui/form.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 #include <QRegularExpression>
@@ -122,4 +124,11 @@ bool ConfirmDateBelow1900(QDateTime& date)
         QString("%1.%2.%3").arg(day.day()).arg(day.month()).arg(day.year() % 100, 2, 10, QChar('0')));
     date = meant.value_or(date);
     return meant.has_value();
+}
+
+bool ConfirmDistantDate(const QDateTime& date)
+{
+    return std::abs(date.daysTo(NeededSession().WorkDate())) <= 366
+        || ShowMessageDialog(Msg(22343, "The document's date %1 is more than a year").arg(DateText(date)), mkYesNoLoss)
+        == mrYes;
 }

@@ -90,8 +90,9 @@ static QStringList Books()
         "'cost',"
         " trim_scale(sthar_iaf)) from tblsthar where sthar_ftirsip <> 'B'",  // what a supplier's waybill had said
                                                                              // before its invoice
-        "select concat_ws(' ', 'invoice', ftirsip, cari_kodu, trim_scale(geneltoplam), trim_scale(doviztut)) from"
-        " tblfatuirs where ftirsip in ('1', '2')",
+        "select concat_ws(' ', 'invoice', ftirsip, cari_kodu, trim_scale(geneltoplam), trim_scale(doviztut),"
+        " case ftirsip when '1' then 'of ' || substr(gib_fatirs_no, 4, 4) end) from tblfatuirs"
+        " where ftirsip in ('1', '2')",
         "select concat_ws(' ', 'project', proje_kodu, hes_kod) from tblmuhfis where proje_kodu > '0'",
         "select concat_ws(' ', 'taken for', ekalan, muh_kodu, stok_kodu) from tblsthar where muh_kodu <> ''",
         "select concat_ws(' ', 'stock', stok_kodu, trim_scale(top_giris_mik - top_cikis_mik)) from tblstokph where"

@@ -32,13 +32,10 @@ void GuardOfficialNumber(TGnlFatFrm& form)
             ChosenExportType(form), form.ChosenType(), TextOf(form.Numara), DateOf(form.Tarih)));
 }
 
-// Official numbers carry the year: a stored document that moves into another one may take a new number.
-void FollowDateWithOfficialNumber(TGnlFatFrm& form)
+static void RenewOfficialNumber(TGnlFatFrm& form, const QDateTime& before)
 {
-    if (!form.Gib_Numara)
-        return;
     const TGnlFat& document = *form.GnlFat;
-    const QDateTime &before = document.Ust.Tarih, day = DateOf(form.Tarih);
+    const QDateTime day = DateOf(form.Tarih);
     const TGnlFatNo own = PadLeftChar(TextOf(form.Numara), 15, '0');
     const bool invoice = InvoiceKinds.contains(form.AltFat) && !IsBeingMadeOf(document, Origin::Orders),
                onPaper = IsTicked(form.BForm), newYear = day.date().year() != before.date().year();
@@ -54,5 +51,19 @@ void FollowDateWithOfficialNumber(TGnlFatFrm& form)
         GibNoYilSonuKontrol(own, number, day);
     if (!number.isEmpty())  // else the supplier gave it, and what was typed stays
         Put(form.Gib_Numara, number);
+}
+
+// Official numbers carry the year: a stored document that moves into another one may take a new number, and has its own
+// again when it comes back.
+void FollowDateWithOfficialNumber(TGnlFatFrm& form, const QDateTime& before)
+{
+    if (!form.Gib_Numara)
+        return;
+    const TUstBilgiler& stored = form.GnlFat->EskiUst;
+    const int year = DateOf(form.Tarih).date().year();
+    if (!WasOpened(*form.GnlFat) || year == before.date().year() || year != stored.Tarih.date().year())
+        RenewOfficialNumber(form, before);
+    else if (!HoldsTypedNumber(form.Gib_Numara))
+        Put(form.Gib_Numara, stored.Gib_Fatirs_No);
     GuardOfficialNumber(form);
 }

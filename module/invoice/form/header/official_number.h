@@ -8,4 +8,4 @@ QString OfficialNumber(const TGnlFatFrm& form, bool onPaper = false);  // empty:
 void TakeOfficialNumber(TTextControl* field, const QString& number);
 bool HoldsTypedNumber(const TTextControl* field);  // or one taken from him
 void GuardOfficialNumber(TGnlFatFrm& form);        // one that follows from the number is not typed
-void FollowDateWithOfficialNumber(TGnlFatFrm& form);
+void FollowDateWithOfficialNumber(TGnlFatFrm& form, const QDateTime& before);

@@ -445,6 +445,10 @@ static void StoredWaybills(TClerk& user)
     EXPECT_TOLD(4062);
     CHECK(TextOf(form->Gib_Numara) == "IHR" + QString::number(later.date().year()) + "000000021");
     CHECK(DateOf(form->fiilitarihi) == later && form->Tarih->Focused());
+    Put(form->Tarih, later.addYears(-1));
+    form->Type("\n");
+    ProcessMessages();
+    CHECK(TextOf(form->Gib_Numara) == form->GnlFat->Ust.Gib_Fatirs_No);
     EDocumentParameter("efatenteg='H', ihracat='H', irsaliye='H'");
 }
 
