@@ -44,7 +44,7 @@ static void RenewOfficialNumber(TGnlFatFrm& form, const QDateTime& before)
     const bool waybill = !invoice && form.AltFat != afAIrs && newYear && TextOf(form.Gib_Numara) == ofWaybill;
     const bool renewed = !WasOpened(document)
         ? (invoice && !(form.AltFat == afAFat && HoldsTypedNumber(form.Gib_Numara))) || waybill
-        : newYear && ((invoice && !onPaper) || form.IsExportWaybill() || waybill)
+        : newYear && ((form.AltFat == afSFat && invoice && !onPaper) || form.IsExportWaybill() || waybill)
             && ShowMessageDialog(Msg(4062, "The date moved into another year. Give a"), mkYesNo) == mrYes;
     QString number = renewed ? OfficialNumber(form, onPaper) : QString();
     if (renewed && waybill)
