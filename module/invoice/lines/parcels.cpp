@@ -199,11 +199,12 @@ private:
 };
 }
 
+static bool IsOfVariants(const TGnlKalem& line) { return NeededSession().Company().EsnekYap && line.Yapilandir == 'E'; }
+
 QString Parcel::OfCard() const
 {
-    const bool ofVariant = NeededSession().Company().EsnekYap && parcel.Yapilandir == 'E';
     return " Where K.KOLISTOK_KODU = " + QuotedSQLStr(parcel.STra_KOD)
-        + (ofVariant ? " And K.KOLIYAPKOD = " + QuotedSQLStr(parcel.Yapkod) : QString());
+        + (IsOfVariants(parcel) ? " And K.KOLIYAPKOD = " + QuotedSQLStr(parcel.Yapkod) : QString());
 }
 
 void Parcel::ReadCard()
@@ -640,6 +641,8 @@ double ReturnCost(TGnlFat& document, const TGnlKalem& line, const QDateTime& day
         return GetStokBakiyeFiyat(
             document.Prm.MALIYET_TIPI, {.StokKodu = line.STra_KOD, .Tarih = day}, quantity, 0, {}, own);
     }
+    if (IsOfVariants(line) && line.Yapkod.isEmpty())  // each of them holds goods of its own
+        return 0;
     Parcel parcel(document, line, afSSip);
     parcel.Read(nullptr);
     return parcel.Cost(day);
@@ -715,7 +718,8 @@ static void AllOrNone(TGnlFat& fat, TKarmaKoliForm* form, int parcel, const std:
     for (const TGnlKalemPtr& line : lines.KlmList())
         if (parcel && (line->IncKeyNo == parcel || line->Koli_Inc == parcel))
             held.emplace(line.get(), *line);
-    const bool transaction = form && BeginDocTransaction(form->EkrQ);
+    const bool oneOfSeveral = form && form->EkrQ.DataBase().inTransaction();
+    const bool transaction = form && !oneOfSeveral && BeginDocTransaction(form->EkrQ);
     try {
         store();
         if (transaction)
@@ -733,16 +737,6 @@ static void AllOrNone(TGnlFat& fat, TKarmaKoliForm* form, int parcel, const std:
     }
 }
 
-void StoreLinesTogether(TGnlFat& document, const std::vector<TGnlKalem>& lines, TKarmaKoliForm& form)
-{
-    const TSetFor editing{form.FKalemEditeGirme}, together{form.FTranBaslatma};
-    AllOrNone(document, &form, 0, [&] {
-        TStore store{document, &form};
-        for (const TGnlKalem& line : lines)
-            store.Put(line, nullptr, &line == lines.data());
-    });
-}
-
 static void DeleteWhere(TGnlFat& fat, const std::function<bool(const TGnlKalem&)>& goes)
 {
     for (int i = fat.FGnlKalemler.KalemAdedi() - 1; i >= 0; i--)
@@ -750,7 +744,8 @@ static void DeleteWhere(TGnlFat& fat, const std::function<bool(const TGnlKalem&)
             Abort();  // the error list says why
 }
 
-static void Expand(TGnlFat& fat, TGnlKalem& line, bool isNew, TAltFat orderKind, TKarmaKoliForm* form)
+static void Expand(
+    TGnlFat& fat, TGnlKalem& line, bool isNew, TAltFat orderKind, TKarmaKoliForm* form, bool rowIsOpen = true)
 {
     const TProfiled timing("TGnlFat.KarmaKoli");
     line.KoliStok = true;
@@ -766,7 +761,7 @@ static void Expand(TGnlFat& fat, TGnlKalem& line, bool isNew, TAltFat orderKind,
     const bool anew = parcel.Read(stored) && stored;  // refuses before anything is written
     const TSerialLines serials(fat);
     AllOrNone(fat, form, stored ? stored->IncKeyNo : 0, [&] {
-        const int key = store.Put(line, stored, true);
+        const int key = store.Put(line, stored, rowIsOpen);
         std::set<const TGnlKalem*> others;  // what the parcel held as another variant
         for (const TGnlKalemPtr& each : lines.KlmList())
             if (anew && each->Koli_Inc == key)
@@ -800,6 +795,18 @@ void TGnlFat::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFa
 void TGnlFat::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFat)
 {
     Expand(*this, KKKlm, YeniKayitMi, SipAltFat, nullptr);
+}
+
+void StoreLinesTogether(TGnlFat& document, std::vector<TGnlKalem> lines, TAltFat orderKind, TKarmaKoliForm& form)
+{
+    const TSetFor editing{form.FKalemEditeGirme}, together{form.FTranBaslatma};
+    AllOrNone(document, &form, 0, [&] {
+        for (TGnlKalem& line : lines)
+            if (const bool rowIsOpen = &line == lines.data(); line.KoliStok)
+                Expand(document, line, true, orderKind, &form, rowIsOpen);
+            else
+                TStore{document, &form}.Put(line, nullptr, rowIsOpen);
+    });
 }
 
 void FitContents(TGnlFat& document, const TGnlKalem& parcel, const TGnlKalem& before, bool anew)

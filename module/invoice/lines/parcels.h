@@ -64,4 +64,4 @@ struct TKarmaKoliForm {
 
 // New lines that are stored together or not at all; the row of the first is open already. The flag for a parcel is that
 // of whoever stores them.
-void StoreLinesTogether(TGnlFat& document, const std::vector<TGnlKalem>& lines, TKarmaKoliForm& form);
+void StoreLinesTogether(TGnlFat& document, std::vector<TGnlKalem> lines, TAltFat orderKind, TKarmaKoliForm& form);

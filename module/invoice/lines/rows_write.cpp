@@ -20,6 +20,7 @@ static void WriteQuantities(TXQuery& q, const TGnlKalem& line)
 {
     const auto set = [&](const char* column, double value) { q.FieldByName(column).Set(value); };
     if (line.KoliStok) {
+        set("STHAR_GCMIK", 0);
         set("STHAR_GCMIK2", line.STra_GCMIK2 + line.KKMalF);
         set("KKMALF", line.KKMalF);
     } else {

@@ -132,7 +132,8 @@ static bool AsksForVat(const PARAM& prm, TAltFat kind) { return IsWaybill(kind) 
 static void NameOtherVat(const TVatRates& rates, const TGnlKalem& line, QStringList& goods)
 {
     const double now = VatOfToday(rates, line);
-    const QString name = QString("%1 (%%2 → %%3)").arg(line.STra_KOD, FormatAmount(line.STra_KDV), FormatAmount(now));
+    const QString name =
+        QString("%1 (%%2 → %%3)").arg(rates.TaxedAs(line).STra_KOD, FormatAmount(line.STra_KDV), FormatAmount(now));
     if (now != line.STra_KDV && !goods.contains(name))
         goods += name;
 }
@@ -168,11 +169,13 @@ static db::Bound TaxedGoods(const PARAM& prm, TAltFat kind, const QStringList& n
     const QString open = QString("PIECES - FREE > %1 - %2 Or FREE > %2").arg(delivered.goods, delivered.free);
     return Bind(
         "Select Distinct C.CARI_KOD, C.CARI_TIP, E.MUSTERIBAZIKDV, H.TARIH, H.TIPI, H.C_YEDEK6, H.EXPORTTYPE,"
-        " %1 KOD2, L.STOK_KODU, L.STHAR_KDV, S.KDV_ORANI, S.ALIS_KDV_KODU From Unnest(%2::text[], %3::text[],"
+        " %1 KOD2, S.STOK_KODU, L.STHAR_KDV, S.KDV_ORANI, S.ALIS_KDV_KODU From Unnest(%2::text[], %3::text[],"
         " %4::int[]) D (NUMBER, CUSTOMER, BRANCH) Join %5 H On H.SUBE_KODU = D.BRANCH And H.FTIRSIP = %6 And"
         " H.FATIRS_NO = D.NUMBER And H.CARI_KODU = D.CUSTOMER Join %7 L On L.SUBE_KODU = Any(K_BRANCHES()) And"
         " D.BRANCH In (L.SUBE_KODU, -1) And L.STHAR_FTIRSIP = %6 And L.FISNO = D.NUMBER And"
-        " L.STHAR_ACIKLAMA = D.CUSTOMER Join STSABIT S On S.STOK_KODU = L.STOK_KODU Join CASABIT C On"
+        " L.STHAR_ACIKLAMA = D.CUSTOMER Join STSABIT S On S.STOK_KODU = Coalesce((Select P.STOK_KODU From %7 P"
+        " Join STOKKOLI K On K.KOLISTOK_KODU = P.STOK_KODU And K.BILESENSTOK_KODU = L.STOK_KODU And K.KOLIKDV = 'E'"
+        " Where P.INCKEYNO = L.L_YEDEK9 Limit 1), L.STOK_KODU) Join CASABIT C On"  // taxed as its parcel
         " C.CARI_KOD = D.CUSTOMER Left Join CASABITEK E On E.CARI_KOD = D.CUSTOMER Cross Join Lateral (Select"
         " Case When L.L_YEDEK9 = -1 Then L.STHAR_GCMIK2 Else L.STHAR_GCMIK End, Coalesce(Case When"
         " L.L_YEDEK9 = -1 Then L.KKMALF Else L.STHAR_MALFISK End, 0)) G (PIECES, FREE) Where L.STHAR_KDV <> 0"

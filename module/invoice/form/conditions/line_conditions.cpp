@@ -313,8 +313,7 @@ TGnlKalem TKosulTab::GivenTo(TGnlKalem line, TListPrice* price)
 
 bool TKosulTab::HasFreeGoodsAsGiven(const TGnlKalem& line)
 {
-    return form.ConditionsApply() && form.Malfazlasi && !line.KoliStok
-        && line.STra_MALFISK == GivenTo(line).STra_MALFISK;
+    return form.ConditionsApply() && form.Malfazlasi && FreeGoods(line) == FreeGoods(GivenTo(line));
 }
 
 void TKosulTab::FollowQuantity(TGnlKalem& line, const TGnlKalem& before)

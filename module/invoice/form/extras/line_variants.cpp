@@ -13,6 +13,7 @@
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/lines/customer_prices.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/mrp/dialogs/configuration/code_change_form.h"
 #include "module/stock/price_lists.h"
@@ -59,8 +60,11 @@ void TLineVariants::TakeVariant()
         return FocusAndSelect(form.dbyapkod->Entry(), true);
     }
     ShowBalance(form, LineInEditor(form));
-    if (known.isEmpty() || known == entered || !form.TakeOtherSize())
+    if (known.isEmpty() || known == entered || !form.TakeOtherSize()) {
         form.Prices->Follow(before);
+        if (form.FGnlKalem.KoliStok)  // each size holds goods of its own
+            form.Prices->TakeReturnCost();
+    }
     if (form.KalemQ->State() == dsInsert)
         ProposeProjectAndReference(form, form.FGnlKalem, entered);
 }
@@ -219,7 +223,7 @@ void TLineVariants::PriceAsShown(std::vector<TKombinasyonKalemRec>& chosen, cons
 
 void TLineVariants::TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line, bool atOwnPrice)
 {
-    (form.ExportQuantityField() ? line.Stra_Exportmik : line.STra_GCMIK) = chosen.Miktar;
+    (form.ExportQuantityField() && !line.KoliStok ? line.Stra_Exportmik : Goods(line)) = chosen.Miktar;
     line.Yapkod = chosen.YapKod;
     line.AsortiKod = chosen.AsortiKod;
     line.KalemDetay.FIYATKODU = chosen.FiyatKodu;

@@ -289,7 +289,7 @@ bool TLineFeed::MergeIntoEqualLine(const TGnlKalem& typed)
         form.Kosullar->GiveBackTurnover(*each);
     TGnlKalem merged = MergedLine(sum, piece);
     if (form.Kosullar->HasFreeGoodsAsGiven(piece))  // the whole earns its own
-        merged.STra_MALFISK = sum.STra_MALFISK;
+        FreeGoods(merged) = FreeGoods(sum);
     form.Kosullar->FollowQuantity(merged, sum);
     form.Kosullar->TakeTurnover(merged);
     try {

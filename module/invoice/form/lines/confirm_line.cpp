@@ -151,9 +151,9 @@ bool TGnlFatFrm::AddCombinationLines()
     const auto asChosen = dbyapkod->KombKalemler;  // each new row clears them
     const double quantity = dbyapkod->KombMiktar();
     const TGnlKalem typed = Confirmation{*this}.Typed();
-    if (std::abs(typed.STra_GCMIK + typed.Stra_Exportmik - quantity) > 1e-6) {
+    if (std::abs(Goods(typed) + typed.Stra_Exportmik - quantity) > 1e-6) {
         HataForm->Ekle(false, 0, 0, THataTip::htIkaz, GetModuleMessageText(-9723).arg(quantity, 0, 'g', 15));
-        throw ERefusedLine(Miktar);
+        throw ERefusedLine(QuantityField());
     }
     auto chosen = asChosen;
     Yapilar->PriceAsShown(chosen, typed);
@@ -161,23 +161,29 @@ bool TGnlFatFrm::AddCombinationLines()
     asPriced.Yapkod = Yapilar->Priced();
     // Its currency, chosen later, named that of the first.
     const bool atOwnPrice = !Prices->IsTyped(asPriced) || (typed.STra_DOVTIP && !Prices->IsTyped(typed)),
-               freeGoodsTyped = typed.STra_MALFISK != 0 && !Kosullar->HasFreeGoodsAsGiven(typed);  // for all together
+               freeGoodsTyped = FreeGoods(typed) != 0 && !Kosullar->HasFreeGoodsAsGiven(typed);  // for all together
+    const bool linked = LineHasLinkedDocument();
     TGnlKalem none = typed;  // each variant has the terms of its own quantity
-    none.STra_GCMIK = 0;
+    Goods(none) = 0;
     Kosullar->FollowQuantity(none, typed);
     std::vector<TGnlKalem> lines(chosen.size(), none);
     for (size_t i = 0; i < lines.size(); i++) {
         Yapilar->TakeCombination(chosen[i], lines[i], atOwnPrice);
         Kosullar->FollowQuantity(lines[i], none);
         if (freeGoodsTyped)
-            lines[i].STra_MALFISK = i == 0 ? typed.STra_MALFISK : 0;
+            FreeGoods(lines[i]) = i == 0 ? FreeGoods(typed) : 0;
+        if (typed.KoliStok) {  // each size holds goods of its own
+            lines[i].KoliFiyatHesapla = !linked && Prices->IsTyped(lines[i]);
+            Prices->GiveReturnCost(lines[i]);
+        }
         Sahalar->TakeLine(lines[i]);
         Kosullar->NoteRelations(lines[i], true);
     }
     Sources->TakeAsAgreed(lines, asPriced.Yapkod.isEmpty() ? typed : asPriced);
-    TKarmaKoliForm editor{FEsnekTekKalem, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
+    TKarmaKoliForm editor{
+        typed.KoliStok ? FKalemEditeGirme : FEsnekTekKalem, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
     try {
-        StoreLinesTogether(*GnlFat, lines, editor);
+        StoreLinesTogether(*GnlFat, lines, SipAltFat, editor);
     } catch (...) {  // all wait for another try
         FGnlKalem = typed;
         if (KalemQ->State() == dsInsert) {
@@ -236,7 +242,9 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         && Prices->IsTyped(typed);
     bool several = parcel && isNew, combined = false;
     try {
-        if (parcel) {
+        if (isNew && AddCombinationLines())
+            several = combined = true;
+        else if (parcel) {
             if (!isNew || !Feed->MergeIntoEqualLine(typed)) {  // its contents follow it
                 TKarmaKoliForm editor{FKalemEditeGirme, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
                 const TGnlKalem asTyped = typed;
@@ -247,13 +255,12 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
                     throw;
                 }
             }
-            Extras->AskMissingSerials(true);
-        } else if (isNew && AddCombinationLines())
-            several = combined = true;
-        else if (isNew && !FKalemEditeGirme && !FEsnekTekKalem && Feed->MergeIntoEqualLine(typed))
+        } else if (isNew && !FKalemEditeGirme && !FEsnekTekKalem && Feed->MergeIntoEqualLine(typed))
             several = true;
         else
             GnlFat->FGnlKalemler.KalemEkleDuzelt(typed, KalemQ, isNew);
+        if (parcel)
+            Extras->AskMissingSerials(true);
     } catch (const EAbort& error) {
         if (FKalemEditeGirme)
             throw;
@@ -273,10 +280,11 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     if (!isNew) {
         Yapilar->CarryToOtherVariants(index);
         Kosullar->CorrectFreeGoodsLine(index, before);
-    } else if (!several || (parcel && index < KalemSayisi()))
+    } else if (!several || (parcel && !combined && index < KalemSayisi()))
         several |= Kosullar->AddFreeGoodsLine(index);
     for (int added = combined ? KalemSayisi() : 0, i = index; i < added; i++)
-        Kosullar->AddFreeGoodsLine(i);
+        if (GnlFat->FGnlKalemler.GetKalem(i)->Koli_Inc <= 0)  // what a parcel holds earns nothing
+            Kosullar->AddFreeGoodsLine(i);
     KalemIlerle(several ? KalemSayisi() - 1 : index, 1);  // after the last line an empty one
     if (sender != this || !HataForm->Mesajlar().empty())
         HataForm->Kontrol();

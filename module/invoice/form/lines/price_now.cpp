@@ -364,6 +364,23 @@ void TPriceNow::TakeCostOfQuantity()
     TakeCost();
 }
 
+// What a customer gives back enters the stock at its cost: that of the day, until its invoice is named.
+void TPriceNow::GiveReturnCost(TGnlKalem& line)
+{
+    double& known = line.KalemDetay.IadeMaliyeti;
+    if (form.IadeMlyt && !GoesOut(AltFat) && IsReturn(GnlFat->Ust.Tipi)
+        && (line.STra_IAF == 0 || line.STra_IAF == known))
+        line.STra_IAF = known = ReturnCost(*GnlFat, line, GnlFat->Ust.Tarih, 1);
+}
+
+void TPriceNow::TakeReturnCost()
+{
+    const TEditedRow row{*form.KalemQ};
+    form.FGnlKalem.STra_IAF = row.Number("STHAR_IAF");
+    GiveReturnCost(form.FGnlKalem);
+    row.Set("STHAR_IAF", form.FGnlKalem.STra_IAF);
+}
+
 // ---- The line as it stands
 
 TLinePrice TPriceNow::Of(TGnlKalem line)

@@ -37,6 +37,8 @@ public:
     void TakeOfStock(TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency);  // without a condition
     void TakeCost();                            // where documents go by it
     void TakeCostOfQuantity();                  // the same, of a line that may have its price
+    void GiveReturnCost(TGnlKalem& line);       // at which it enters the stock again, unless somebody typed one
+    void TakeReturnCost();                      // the same, of the one in the editor
     TListPrice InCurrency(int currency) const;  // that the lists name beside the one that the line got
     TFiyatSorgusu Question(const TGnlKalem& line, int list, const QString& group) const;
 private:

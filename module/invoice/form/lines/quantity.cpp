@@ -49,10 +49,9 @@ static bool KeepsQuantityApart(const TGnlFatFrm& form)
 
 void TGnlFatFrm::BindQuantityField()
 {
-    const QString column = KeepsQuantityApart(*this) ? "EXPORTMIK" : "STHAR_GCMIK";
-    Miktar->SetDataField(column);
+    Miktar->SetDataField(KeepsQuantityApart(*this) ? "EXPORTMIK" : "STHAR_GCMIK");
     if (dbyapkod)
-        dbyapkod->MiktarDataField = column;
+        dbyapkod->MiktarDataField = QuantityColumn();
 }
 
 bool TGnlFatFrm::ExportQuantityField() const

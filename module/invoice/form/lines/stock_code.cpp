@@ -285,14 +285,6 @@ struct StockEntry {
         }
     }
 
-    // What a customer gives back enters the stock at its cost: that of the day, until its invoice is named.
-    void ProposeReturnCost() const
-    {
-        if (f.IadeMlyt && !GoesOut(f.AltFat) && IsReturn(document.Ust.Tipi) && NumberIn(row, "STHAR_IAF") == 0)
-            Column(row, "STHAR_IAF")
-                .Set(f.FGnlKalem.KalemDetay.IadeMaliyeti = ReturnCost(document, f.FGnlKalem, document.Ust.Tarih, 1));
-    }
-
     // The card over the row. What the line already had by itself stays: of a new one the defaults, of a stored one its
     // place and its dates.
     void WriteCard()
@@ -364,7 +356,7 @@ struct StockEntry {
         f.OfferKindOfPrice();  // what was chosen for the goods before was theirs
         f.Prices->TakeCurrencyOfCard(f.FGnlKalem);
         WriteCard();
-        ProposeReturnCost();
+        f.Prices->TakeReturnCost();
         if (f.IadeFatNo)
             f.FGnlKalem.KalemDetay.IadeSiraNo = -1;
     }

@@ -109,6 +109,8 @@ struct StockDefaults {
                 Set("STHAR_MALFISK", 0.0);
             Open(f.Malfazlasi, !ownFree);
         }
+        if (f.dbyapkod)
+            f.dbyapkod->MiktarDataField = f.QuantityColumn();
         f.ApplyLineRelationLock();
         f.LockDispatchedQuantity(false);
         if (kind == afAIrs && WasOpened(document)
