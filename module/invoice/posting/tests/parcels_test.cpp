@@ -49,7 +49,7 @@ static void Parcels()
     Expect("rows",
         "select string_agg(concat_ws(' ',stok_kodu,trim_scale(sthar_gcmik),l_yedek9=-1,l_yedek9=(select inckeyno from "
         "sthar where stok_kodu='KOLI')),',' order by sira) from sthar",
-        "KOLI t f,STK-001 24 f t,STK-002 36 f t,STK-003 1 f f");
+        "KOLI 0 t f,STK-001 24 f t,STK-002 36 f t,STK-003 1 f f");
 
     TSampleDocument read;
     CHECK(read.Load("A00000000000001"));
