@@ -104,7 +104,7 @@ int main()
     form->Type("VAR1\t");
     CHECK(variant.Enabled());
     variant.dbeYapKod->SetFocus();
-    form->Type("B1\t");
+    CHECK_RAISES(EKorvanWarning, form->Type("B1\t"));  // another stock's
     CHECK(variant.dbeYapKod->Focused() && variant.edYapKodAcik->Text().isEmpty());
     variant.dbeYapKod->SelectAll();
     form->Type("K1\t");
