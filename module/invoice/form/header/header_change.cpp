@@ -65,10 +65,18 @@ private:
     const TKalemListesi& lines = document.FGnlKalemler.KlmList();
 };
 
+// The VAT of the lines depends on both: goods that are sold for export at home bear it, and what is shipped does not.
+static bool TypeDiffers(const TGnlFatFrm& form, const TUstBilgiler& before)
+{
+    return (form.AltFat < afDepo && form.ChosenType() != before.Tipi)
+        || (form.IthIhr_tipi && TradeKinds.contains(form.AltFat)
+            && form.IthIhr_tipi->ItemIndex() + 1 != int(before.Exporttype));
+}
+
 bool THeaderChange::TouchesLines() const
 {
     return IsStored(document) && !OneOf(before.FtIrSip, {afSSIrs, afSAIrs})
-        && (AskedControlsDiffer(form, before) || (form.AltFat < afDepo && form.ChosenType() != before.Tipi));
+        && (AskedControlsDiffer(form, before) || TypeDiffers(form, before));
 }
 
 // Typed prices were agreed on, and the header may only have been mistyped.
@@ -136,6 +144,8 @@ void THeaderChange::RestorePreviousHeader()
     Put(form.fiilitarihi, orDate(before.FiiliTarih));
     if (form.AltFat < afDepo)
         form.ChooseType(before.Tipi);
+    if (TradeKinds.contains(form.AltFat))
+        Choose(form.IthIhr_tipi, int(before.Exporttype) - 1);
 }
 
 bool THeaderChange::CheckBalancesForNewDate()
