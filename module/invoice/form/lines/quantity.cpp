@@ -253,7 +253,7 @@ static std::optional<double> FreeGoodsOf(const TGnlFatFrm& form, const TKosulDet
     const bool own = bonus.StokKod.isEmpty() || bonus.StokKod == TEditedRow{*form.KalemQ}.Text("STOK_KODU");
     if (!form.Malfazlasi || !own || bonus.Miktarlar[1] + terms.MiktarAraligi[2] == 0)
         return {};
-    return KosulMalFazlasi(bonus, quantity, form.GnlFat->NDSVal[ndstMiktar]);
+    return std::min(KosulMalFazlasi(bonus, quantity, form.GnlFat->NDSVal[ndstMiktar]), form.Sources->FreeGoodsLeft());
 }
 
 static bool SameFreeGoods(const TMalFazlasi& a, const TMalFazlasi& b)
@@ -326,6 +326,8 @@ static void ApplyFreeGoods(TGnlFatFrm& form, double known)
     before.STra_BF = form.PriceOfTerms;
     Goods(line) = quantity;
     form.Kosullar->FollowQuantity(line, before);
+    if (FreeGoods(line) > FreeGoods(typed))
+        FreeGoods(line) = std::max(FreeGoods(typed), std::min(FreeGoods(line), form.Sources->FreeGoodsLeft()));
     if (line.STra_BF != typed.STra_BF || line.STra_DOVFIAT != typed.STra_DOVFIAT) {
         form.OfferPrice(line.STra_DOVTIP ? TListPrice{line.STra_DOVFIAT, line.STra_DOVTIP} : TListPrice{line.STra_BF},
             line.STra_DOVTIP != 0);

@@ -163,6 +163,18 @@ std::vector<TLineSources::TOffer> TLineSources::OpenLines(
     return offers;
 }
 
+double TLineSources::FreeGoodsLeft() const
+{
+    const TSource source = taken[Waybill].lineNo > 0 ? Waybill : Order;
+    const TLink& link = taken[source];
+    if (link.lineNo <= 0)
+        return std::numeric_limits<double>::infinity();
+    TSipKalanSorgu query = QueryOf(source, link.number);
+    query.SipKontNo = link.lineNo;
+    const std::vector<TOffer> offers = OpenLines(source, query);
+    return offers.empty() ? 0 : offers.front().freeGoods;
+}
+
 // ---- Whether the document may be drawn on. These tell why not.
 
 bool TLineSources::Refuse(TWinControl* field, const QString& why)

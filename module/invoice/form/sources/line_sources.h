@@ -19,6 +19,9 @@ public:
     // what its deleted lines give back.
     std::pair<double, double> WaitingOn(const QString& order, int lineNo) const;  // goods, free goods
 
+    // An order or a waybill has agreed on its free goods: what the line's own may still give. Without one: no limit.
+    double FreeGoodsLeft() const;
+
     void NoteDeleted(const TGnlKalem& line);       // typed again, it is its order's as before
     void StayWithSource(const TGnlKalem& before);  // its order or waybill may have that other size, too
 
