@@ -383,12 +383,9 @@ std::optional<TStoredMovement> StoredMovement(TGnlFatFrm& f, int key)
 
 double TakenBefore(TGnlFatFrm& f, const QString& stock, const QString& variant, int depot)
 {
-    const TGnlKalem& old = f.FEskiKalem;
-    if (IsOrder(f.AltFat) || IsRequestOrOffer(f.AltFat))
-        return old.STra_KOD == stock && old.Yapkod == variant && old.DEPO_KODU == depot
-            ? f.GnlFat->FGnlKalemler.GCMFMik(old)
-            : 0;
-    const auto row = StoredMovement(f, old.IncKeyNo);
+    if (IsOrder(f.AltFat) || IsRequestOrOffer(f.AltFat))  // they take nothing out
+        return 0;
+    const auto row = StoredMovement(f, f.FEskiKalem.IncKeyNo);
     return row && row->In(stock, variant, depot) ? row->goods : 0;
 }
 
