@@ -155,8 +155,8 @@ static bool IsAnotherPaper(const TGnlFatFrm& form)
 bool TGnlFatFrm::CheckCustomer()
 {
     TUstBilgiler& header = GnlFat->Ust;
-    const bool slip = SlipKinds.contains(AltFat), walkIn = TextOf(CariKod) == kWalkIn,
-               inBranch = IsTicked(TransDepoSube) || AltFat == afLokalDepo;
+    const bool slip = SlipKinds.contains(AltFat), inBranch = IsTicked(TransDepoSube) || AltFat == afLokalDepo,
+               walkIn = !inBranch && TextOf(CariKod) == kWalkIn;
     if (slip) {
         if (TextOf(CariKod).isEmpty())
             return Refuse(CariKod, 22714);
