@@ -4,6 +4,7 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_json.h"
@@ -64,9 +65,19 @@ bool TGnlFatFrm::ConditionDiscountsToApply()
     return false;
 }
 
+// With the last goods of an order or a returned invoice goes the discount that was agreed there.
+static bool LostAgreedDiscount(const TGnlFat& document)
+{
+    const auto had = [](const TGenIsk& discount) { return ShowsAverage(discount) && EnteredRate(discount) == 0; };
+    return std::ranges::any_of(document.Ust.Gen_Isk.items, had)
+        && std::ranges::none_of(document.FGnlKalemler.KlmList(),
+            [&](const TGnlKalemPtr& line) { return IsAgreedElsewhere(document, *line); });
+}
+
 bool TGnlFatFrm::CameWithTotals() const
 {
-    return GnlFat->Onaylandimi() || (WasOpened(*GnlFat) && GnlFat->EskiUst.BrutTutar != 0);
+    return (GnlFat->Onaylandimi() || (WasOpened(*GnlFat) && GnlFat->EskiUst.BrutTutar != 0))
+        && !LostAgreedDiscount(*GnlFat);
 }
 
 // A new document gets what its condition gives. One that came with its totals keeps a discount that somebody typed, or

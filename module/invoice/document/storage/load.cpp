@@ -329,6 +329,21 @@ static QStringList OwnFieldColumns(TXQuery& lines)
     return columns;
 }
 
+// The general discount of goods that come from no other document. What a source had agreed is for its goods alone:
+// where lines have it, the others say what the document gives by itself.
+static double RateWithoutSource(const TGnlFat& document, int number)
+{
+    const double shown = document.Ust.Gen_Isk[number].Oran;
+    const TKalemListesi& lines = document.FGnlKalemler.KlmList();
+    const auto own = [&](const TGnlKalemPtr& line) { return line->KalemDetay.GenIskOran[number]; };
+    const auto isAgreed = [&](const TGnlKalemPtr& line) { return IsAgreedElsewhere(document, *line); };
+    if (HasTypedDiscount(document.Ust, number)
+        || std::ranges::none_of(lines, [&](const auto& line) { return own(line) > 0 && isAgreed(line); }))
+        return shown;
+    const auto typed = std::ranges::find_if_not(lines, isAgreed);
+    return typed == lines.end() ? 0 : std::max(own(*typed), 0.0);
+}
+
 bool TGnlFat::KalemleriGetir(bool SubeKontrol)
 {
     const TAltFat kind = Ust.FtIrSip;
@@ -409,11 +424,13 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
         if (Ust.HalFaturasi == THalFatTip::ftHalBos)
             line.KalemDetay.KunyeNo.clear();
     }
-    for (TGenIsk& discount : Ust.Gen_Isk.items)  // where lines have rates of their own, the header's is their average
-        discount.OrtalamaOran = discount.GirilenOran = discount.Oran;
     if (!Onaylandimi())  // its totals are still to take them
         for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
             line->KalemGenIskOran = std::exchange(line->KalemDetay.GenIskOran, {});
+    for (int n = 1; n <= 3; n++) {  // where lines have rates of their own, the header's is their average
+        Ust.Gen_Isk[n].OrtalamaOran = Ust.Gen_Isk[n].Oran;
+        Ust.Gen_Isk[n].GirilenOran = RateWithoutSource(*this, n);
+    }
     if (IsSlip(kind) && FGnlKalemler.KalemAdedi())
         Ust.TempUzunKod = FGnlKalemler.IlkKalem()->STra_ACIK.trimmed();
     TellWithheldShare(*this);

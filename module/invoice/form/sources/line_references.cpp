@@ -316,7 +316,8 @@ void TLineSources::IadeFatNoExit(TComponent*)
                 *GnlFat, number, form.FGnlKalem, TEditedRow{*form.KalemQ}.IsNew() ? nullptr : form.FAktifKalem);
             billed && TakeReturnedLine(*billed))
             return;
-    detail.IadeFaturaNo = number;
+    if (const QString before = std::exchange(detail.IadeFaturaNo, number); !before.isEmpty() && number != before)
+        LeaveDiscountOfSource();
     if (typed && !form.fFromExcel)
         ShowMessageDialog(!IsOtherPartysInvoice(*form.Query2, GnlFat->Ust, kind, number)
                 ? Msg(22797, "No invoice %1 with these goods is entered").arg(number)

@@ -240,6 +240,13 @@ bool TLineSources::RequestUsable(const QString& number)
 
 // ---- Typing
 
+// The general discount that was agreed there. The line has that of the document from now on.
+void TLineSources::LeaveDiscountOfSource()
+{
+    TGnlKalem& line = form.FGnlKalem;
+    line.KalemGenIskOran = line.KalemDetay.GenIskOran = {};
+}
+
 void TLineSources::Unlink(TSource source)
 {
     const TEditedRow row{*form.KalemQ};
@@ -251,6 +258,7 @@ void TLineSources::Unlink(TSource source)
         Unlink(Order);
     }
     taken[source] = {};
+    LeaveDiscountOfSource();
     TakeWithheldShare(source, {});
     if (source != Order)
         return;

@@ -68,6 +68,7 @@ private:
     void LeaveNumber(TSource source);
     void LeaveLineNumber(TSource source);
     void Unlink(TSource source);
+    void LeaveDiscountOfSource();
     void ListLineNumbers(TSource source, const std::vector<TOffer>& offers);
     void Pick(TSource source);
     void SiparisNoExit(TComponent*) { LeaveNumber(Order); }
