@@ -228,21 +228,25 @@ TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, 
     return list;
 }
 
+void TakeDueRows(TGnlFat& Fat, TXQuery& Rows)
+{
+    Fat.VadeTop->Clear();
+    for (int row = 0; !Rows.Eof(); Rows.Next(), row++)
+        Fat.VadeTop->Add(Fat.VadeProjeKey(row, {}),
+            {.VadeGunu = Rows.Fields(0).AsInteger(),
+                .ProjeKodu = Rows.Fields(2).AsString(),
+                .Tutar = Rows.Fields(1).AsFloat(),
+                .RaporKodu = Rows.Fields(3).AsString()});
+}
+
 void FatuVadeOku(TGnlFat& Fat)
 {
     TXQuery& q = Fat.FQuery;
-    if (!q.RecSQL("Select ODEMEGUNU,TUTAR,PROJE_KODU,RAPOR_KODU From TBLFATUVADE Where FKOD = "
+    if (q.RecSQL("Select ODEMEGUNU,TUTAR,PROJE_KODU,RAPOR_KODU From TBLFATUVADE Where FKOD = "
             + QuotedSQLStr(QChar(AltFatKod[Fat.Ust.FtIrSip])) + " And CKOD = " + QuotedSQLStr(Fat.Ust.Cari.Kod)
             + " And FATIRSNO = " + QuotedSQLStr(Fat.Ust.FatIrs_No) + " And SUBE_KODU = "
             + QString::number(Fat.Ust.Sube == -1 ? -1 : NeededSession().Branch()) + " Order By SIRANO"))
-        return;
-    Fat.VadeTop->Clear();
-    for (int row = 0; !q.Eof(); q.Next(), row++)
-        Fat.VadeTop->Add(Fat.VadeProjeKey(row, {}),
-            {.VadeGunu = q.Fields(0).AsInteger(),
-                .ProjeKodu = q.Fields(2).AsString(),
-                .Tutar = q.Fields(1).AsFloat(),
-                .RaporKodu = q.Fields(3).AsString()});
+        TakeDueRows(Fat, q);
 }
 
 // ---- Cash registers and branches

@@ -25,8 +25,9 @@ TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, 
 // What falls due at each date that was typed, from a total above 0: the amounts themselves when they add up to it, else
 // their shares. By their places in the header, among which may be empty ones
 std::map<int, double> VadeTutarlari(const TUstBilgiler& Ust, double Toplam, int Ondalik);
-void VadeleriUsteYaz(TGnlFat& Fat);                                      // the due list as if it had been typed
-void FatuVadeOku(TGnlFat& Fat);                                          // due rows into the document
+void VadeleriUsteYaz(TGnlFat& Fat);             // the due list as if it had been typed
+void FatuVadeOku(TGnlFat& Fat);                 // due rows into the document
+void TakeDueRows(TGnlFat& Fat, TXQuery& Rows);  // which name days, amount, project, report code
 void FillKasaList(TXQuery& q, QStringList& Kodlar, QStringList* Adlar);  // cash registers
 bool CheckSubeIsletme(TXQuery& q, int Sube);                             // branch exists
 // Tax number on several cards

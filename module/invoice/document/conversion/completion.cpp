@@ -388,17 +388,11 @@ static bool ReadInstalments(
                       " select odemegunu, sum(tutar), proje_kodu, rapor_kodu from v group by sirano, odemegunu,"
                       " proje_kodu, rapor_kodu having (select bool_and(alike) from (select count(*) = %5 and"
                       " count(distinct (odemegunu, proje_kodu, rapor_kodu)) = 1 and max(tutar / nullif(total, 0))"
-                      " - min(tutar / nullif(total, 0)) < 0.02 / nullif(min(total), 0) as alike"
+                      " - min(tutar / nullif(total, 0)) < 0.02 / nullif(min(abs(total)), 0) as alike"
                       " from v group by sirano) each) order by sirano",
             kinds, customer, numbers, branch, int(numbers.size()))))
         return false;
-    made.VadeTop->Clear();
-    for (int row = 1; !q.Eof(); q.Next(), row++)
-        made.VadeTop->Add(made.VadeProjeKey(row, {}),
-            {.VadeGunu = q.Fields(0).AsInteger(),
-                .ProjeKodu = q.Fields(2).AsString(),
-                .Tutar = q.Fields(1).AsFloat(),
-                .RaporKodu = q.Fields(3).AsString()});
+    TakeDueRows(made, q);
     return true;
 }
 

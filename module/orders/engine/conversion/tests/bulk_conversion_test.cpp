@@ -295,20 +295,28 @@ static void RenewedRates()
         CHECK_TEXT(invoice(rate), result);
 }
 
+// Whether the order was owed or given back when it was divided.
 static void InstalmentsFollowWhatIsOpen()
 {
-    SaveOrder("1", "120001", {{lamp, 10, 100}});
-    Database().run("update tblsipatra set firma_dovtut=5");
-    Database().run("delete from tblfatuvade");
-    Database().run("insert into tblfatuvade (sube_kodu,fkod,fatirsno,ckod,sirano,odemegunu,oran,tutar) values "
-                   "(0,'6','000000000000001','120001',1,10,0.25,300),(0,'6','000000000000001','120001',2,60,0.75,900)");
-    TSampleRun run;
-    run.prm.CARIDE_BOLUNSUN = 'E';
-    run.prm.vade_gun = run.prm.vade_tar = 'H';
-    CHECK_TEXT(run.All(), "1>F1=600");
-    Expect("instalments",
-        "select string_agg((vade_tarihi::date-tarih::date)||':'||trim_scale(borc),' ' order by vade_tarihi) from cahar",
-        "10:150 60:450");
+    for (const char* amounts : {"300,900", "-300,-900"}) {
+        SaveOrder("1", "120001", {{lamp, 10, 100}});
+        Database().run("update tblsipatra set firma_dovtut=5");
+        Database().run("delete from tblfatuvade");
+        Database().run(Sql("insert into tblfatuvade (sube_kodu,fkod,fatirsno,ckod,sirano,odemegunu,tutar) select"
+                           " 0,'6','000000000000001','120001',place,(array[10,60])[place],amount from"
+                           " unnest(array[%1]) with ordinality a (amount, place)",
+            SqlPiece{amounts})
+                           .toStdString());
+        TSampleRun run;
+        run.prm.CARIDE_BOLUNSUN = 'E';
+        run.prm.vade_gun = run.prm.vade_tar = 'H';
+        CHECK_TEXT(run.All(), "1>F1=600");
+        Expect("instalments",
+            "select string_agg((vade_tarihi::date-tarih::date)||':'||trim_scale(borc),' ' order by vade_tarihi) from"
+            " cahar",
+            "10:150 60:450");
+        ForgetDocuments();
+    }
 }
 
 // The stock has 15 of 20.
