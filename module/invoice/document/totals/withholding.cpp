@@ -328,6 +328,8 @@ void WithholdTypedLines(const TGnlFat& document)
         }
 }
 
+// They name no source, and have what the next calculation gives them again as long as nothing else changes. Another
+// share was agreed by terms that the header doesn't keep: it stays.
 void ForgetSharesOfTyped(TGnlFat& document)
 {
     const std::optional<TWithheldShare> share = ShareOfTyped(document);
