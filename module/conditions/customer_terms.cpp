@@ -310,6 +310,7 @@ void TCustomerTerms::FollowLines(bool withPrices)
         if (!document.Onaylandimi() || gets.price != alone.price || gets.currency != alone.currency)
             sharedAnew += line->Koli_Inc;
     }
+    TParcelFitter parcels(document);
     for (size_t i = 0; const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         const std::optional<TOffer>& offered = had[i++];
         if (line->Stra_KosulK == before.KosulKodu)
@@ -325,7 +326,7 @@ void TCustomerTerms::FollowLines(bool withPrices)
             if (offered)
                 FollowTerms(*line, offered->terms, offers.For(*line).terms);  // a range may go by the new amount
             if (line->KoliStok)
-                FitContents(document, *line, was, withPrices && sharedAnew.contains(line->IncKeyNo));
+                parcels.Fit(*line, was, withPrices && sharedAnew.contains(line->IncKeyNo));
         } catch (const EKorvanWarning& refusal) {
             if (document.Onaylandimi())
                 throw;
@@ -351,6 +352,7 @@ std::vector<const TGnlKalem*> TCustomerTerms::FollowGifts(TChangedGifts changed)
         return without;
     TOffers offers(*this);
     TGnlKalemler& lines = document.FGnlKalemler;
+    TParcelFitter parcels(document);
     for (size_t i = 0; const TGnlKalem* line : LinesOf(document)) {
         const std::optional<TOffer>& offered = had[i++];
         if (!offered)
@@ -374,7 +376,7 @@ std::vector<const TGnlKalem*> TCustomerTerms::FollowGifts(TChangedGifts changed)
             if (isChanged || CostsAsListed(document, *gift, {offered->giftPrice}))
                 PriceGift(*gift, gets.giftPrice);
             if (gift->KoliStok)
-                FitContents(document, *gift, was, true);
+                parcels.Fit(*gift, was, true);
             continue;
         }
         if (gift && !DeleteGift(document, place))

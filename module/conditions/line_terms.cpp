@@ -282,6 +282,7 @@ void RepriceLines(TKosul& engine, TGnlFat& document, const TRepricing& how, cons
         line->Stra_FiyatTar = header.FiyatTarihi;
         line->KalemFlag += kfGuncelle;
     }
+    TParcelFitter fitter(document);
     for (const auto& [parcel, before] : parcels)
-        FitContents(document, *parcel, before, how.Terms.Price);
+        fitter.Fit(*parcel, before, how.Terms.Price);
 }

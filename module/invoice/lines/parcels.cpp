@@ -136,6 +136,22 @@ static bool CostsAsHeld(const TGnlFat& document, const TGnlKalem& parcel)
     Abort();
 }
 
+// What lists and cards say of all that the parcels of a document hold.
+struct TParcelsRead {
+    explicit TParcelsRead(QStringList stocks) : stocks(std::move(stocks)) {}
+    bool CardShares(const TGnlKalem& parcel);  // its price, among goods of their own price
+    TListPrices& Prices(const TGnlFat& fat, char side)
+    {
+        return prices.try_emplace(side, fat.Prm, side, fat.Ust.Cari, stocks).first->second;
+    }
+    const QStringList stocks;
+    std::unique_ptr<TKosul> kosul;
+    TStocksRead costs;
+private:
+    std::map<char, TListPrices> prices;                             // by side
+    std::optional<QSet<std::pair<QString, QString>>> sharedByCard;  // parcel and its variant
+};
+
 namespace {
 struct TContent {  // a stock in the parcel, as its card says, or the line that it is in a document
     QString stock, variant, project;
@@ -146,9 +162,9 @@ struct TContent {  // a stock in the parcel, as its card says, or the line that 
 
 class Parcel {
 public:
-    Parcel(TGnlFat& document, const TGnlKalem& line, TAltFat orderKind)
+    Parcel(TGnlFat& document, const TGnlKalem& line, TAltFat orderKind, TParcelsRead* together = nullptr)
         : fat(document), parcel(line), orders(orderKind), count(line.STra_GCMIK2 + line.KKMalF),
-          sales(IsSalesPrice(document))
+          sales(IsSalesPrice(document)), together(together)
     {}
     // What it holds: as it was stored, as its source has it, else as the card says. True: others may stand there.
     bool Read(const TGnlKalem* stored);
@@ -162,7 +178,6 @@ private:
         return OneOf(fat.FAltFat, {afSFat, afSIrs, afDepo, afLokalDepo, afSSip, afSatTalep, afSatTeklif})
             != IsReturn(fat.Ust.Tipi);
     }
-    QString OfCard() const;
     void ReadCard();
     bool ReadStored(const TGnlKalem& stored);
     bool ReadSource();
@@ -194,17 +209,37 @@ private:
     From from = From::Card;
     bool asAgreed = false;  // each content has its price already, and the parcel costs what they do
     std::vector<TContent> contents;
-    std::unique_ptr<TKosul> kosul;
-    std::map<char, TListPrices> prices;  // by side
+    TParcelsRead& Reads()
+    {
+        if (!together) {
+            QStringList stocks;
+            for (const TContent& each : contents)
+                stocks += each.stock;
+            together = &alone.emplace(stocks);
+        }
+        return *together;
+    }
+    std::optional<TParcelsRead> alone;
+    TParcelsRead* together;
 };
 }
 
 static bool IsOfVariants(const TGnlKalem& line) { return NeededSession().Company().EsnekYap && line.Yapilandir == 'E'; }
 
-QString Parcel::OfCard() const
+bool TParcelsRead::CardShares(const TGnlKalem& parcel)
 {
-    return " Where K.KOLISTOK_KODU = " + QuotedSQLStr(parcel.STra_KOD)
-        + (IsOfVariants(parcel) ? " And K.KOLIYAPKOD = " + QuotedSQLStr(parcel.Yapkod) : QString());
+    if (!sharedByCard) {
+        sharedByCard.emplace();
+        TXQuery q;
+        for (q.RecSQL(Sql("Select Distinct KOLISTOK_KODU, KOLIYAPKOD From STOKKOLI Where KOLISTOK_KODU In %1"
+                          " And BILESENOZELFIYAT = 'E' And ORAN > 0",
+                 stocks));
+             !q.Eof(); q.Next()) {
+            sharedByCard->insert({q.Fields(0).AsString(), q.Fields(1).AsString()});
+            sharedByCard->insert({q.Fields(0).AsString(), {}});
+        }
+    }
+    return sharedByCard->contains({parcel.STra_KOD, IsOfVariants(parcel) ? QString(parcel.Yapkod) : QString()});
 }
 
 void Parcel::ReadCard()
@@ -214,7 +249,10 @@ void Parcel::ReadCard()
     q.RecSQL(TXQuery::SQLWithNoLock(
         "Select K.*,S.STOK_KODU KART,S.YAPILANDIR From STOKKOLI K Left Join STSABIT S On (S.STOK_KODU = "
         "K.BILESENSTOK_KODU)"
-        + OfCard() + " Order By K.BILESENSTOK_KODU,K.BILESENYAPKOD"));
+        " Where K.KOLISTOK_KODU = "
+        + QuotedSQLStr(parcel.STra_KOD)
+        + (IsOfVariants(parcel) ? " And K.KOLIYAPKOD = " + QuotedSQLStr(parcel.Yapkod) : QString())
+        + " Order By K.BILESENSTOK_KODU,K.BILESENYAPKOD"));
     for (; !q.Eof(); q.Next()) {
         const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
         const auto number = [&](const char* column) { return q.FieldByName(column).AsFloat(); };
@@ -276,8 +314,7 @@ bool Parcel::ReadHeld(const TGnlKalem& before, bool anew)
     if (!ReadStored(before))
         return false;
     asAgreed = asAgreed && !anew && CostsAsHeld(fat, before);
-    if (anew
-        && !TXQuery().RecSQL("Select 1 From STOKKOLI K" + OfCard() + " And K.BILESENOZELFIYAT = 'E' And K.ORAN > 0"))
+    if (anew && !Reads().CardShares(parcel))
         for (TContent& content : contents)  // each bears what it is worth
             content.share = 0;
     return true;
@@ -435,14 +472,8 @@ void Parcel::ShareByWorth(std::vector<TGnlKalem>& lines)
 void Parcel::OwnPrice(TGnlKalem& line, char side)
 {
     const int list = fat.Ust.Cari.LISTE_FIATI >= 1 && fat.Ust.Cari.LISTE_FIATI <= 4 ? fat.Ust.Cari.LISTE_FIATI : 1;
-    if (!prices.contains(side)) {
-        QStringList stocks;
-        for (const TContent& each : contents)
-            stocks += each.stock;
-        prices.try_emplace(side, fat.Prm, side, fat.Ust.Cari, stocks);
-    }
-    const TListPrice price = AskedOfCustomer(fat, line, prices.at(side).ListPriceOf(line, list, fat.Ust.Tarih),
-        [&](int currency) { return Rate(currency); });
+    const TListPrice price = AskedOfCustomer(fat, line,
+        Reads().Prices(fat, side).ListPriceOf(line, list, fat.Ust.Tarih), [&](int currency) { return Rate(currency); });
     const double rate = price.currency ? NeedRate(Rate(price.currency), line.STra_KOD) : 1;
     GivePrice(line, price, rate, fat.Prm.DOVIZ_TAKIP == 'E');
 }
@@ -484,6 +515,7 @@ void Parcel::Condition(TGnlKalem& line)
     if (!componentsTakeConditions.IsOn() || fat.Prm.Kosul_Uygula != 'E'
         || (u.KosulKodu.isEmpty() && line.Stra_KosulK.isEmpty()))
         return;
+    std::unique_ptr<TKosul>& kosul = Reads().kosul;
     if (!kosul) {
         kosul = std::make_unique<TKosul>(fat);
         kosul->Hazirla(u.KosulKodu, fat);
@@ -567,7 +599,8 @@ void Parcel::ShareDiscount(std::vector<TGnlKalem>& lines) const
 double Parcel::CostOfPiece(const TContent& content, const QDateTime& day)
 {
     return GetStokBakiyeFiyat(fat.Prm.MALIYET_TIPI, {.StokKodu = content.stock, .Tarih = day},
-        std::max(content.quantity * count, 1.0), 0, content.variant, GoodsAbove(fat, parcel, content.stock));
+        std::max(content.quantity * count, 1.0), 0, content.variant, GoodsAbove(fat, parcel, content.stock), true,
+        &Reads().costs);
 }
 
 double Parcel::Cost(const QDateTime& day)
@@ -809,9 +842,14 @@ void StoreLinesTogether(TGnlFat& document, std::vector<TGnlKalem> lines, TAltFat
     });
 }
 
-void FitContents(TGnlFat& document, const TGnlKalem& parcel, const TGnlKalem& before, bool anew)
+TParcelFitter::TParcelFitter(TGnlFat& document) : document(document) {}
+TParcelFitter::~TParcelFitter() = default;
+
+void TParcelFitter::Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool anew)
 {
-    Parcel fitted(document, parcel, afSSip);
+    if (!read)
+        read = std::make_unique<TParcelsRead>(StocksOf(document.FGnlKalemler));
+    Parcel fitted(document, parcel, afSSip, read.get());
     if (!fitted.ReadHeld(before, anew))
         return;
     const std::vector<TGnlKalem> contents = fitted.Lines(parcel.IncKeyNo, anew);
@@ -823,6 +861,11 @@ void FitContents(TGnlFat& document, const TGnlKalem& parcel, const TGnlKalem& be
         line->STra_IAF = cost;
         line->KalemDetay.IadeMaliyeti = typedCost;
     }
+}
+
+void FitContents(TGnlFat& document, const TGnlKalem& parcel, const TGnlKalem& before)
+{
+    TParcelFitter(document).Fit(parcel, before);
 }
 
 // Parcels whose lines cost the same as before are left as they were stored.
@@ -839,9 +882,10 @@ void FitAllContents(TGnlFat& document, const std::vector<std::pair<const TGnlKal
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         if (const TGnlKalem* was = stood.value(line.get()); was && price(*was) != price(*line))
             parcels += line->KoliStok ? line->IncKeyNo : line->Koli_Inc;
+    TParcelFitter fitter(document);
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         if (line->KoliStok && parcels.contains(line->IncKeyNo) && !CostsAsHeld(document, *line))
-            FitContents(document, *line, *line);
+            fitter.Fit(*line, *line);
 }
 
 void TGnlFat::KarmaKoliSil(int Index)

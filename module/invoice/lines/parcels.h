@@ -34,8 +34,18 @@ struct TParcelPart {  // in one parcel; free: goods that come on top, beside tho
 TParcelPart PartOfParcel(const TGnlKalem& part, const TGnlKalem& parcel);
 // The parcel is another one than before, when it held the right goods at the right prices: they go with its quantity,
 // price, currency and discounts. Anew: as if it were typed now, so that lists and customer say again what goods of
-// their own price cost, and how much of the parcel's price the others bear, unless its card does.
-void FitContents(TGnlFat& document, const TGnlKalem& parcel, const TGnlKalem& before, bool anew = false);
+// their own price cost, and how much of the parcel's price the others bear, unless its card does. Lists and cards are
+// read once for all parcels of the document, when the first one needs them.
+class TParcelFitter {
+public:
+    explicit TParcelFitter(TGnlFat& document);
+    ~TParcelFitter();
+    void Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool anew = false);
+private:
+    TGnlFat& document;
+    std::unique_ptr<struct TParcelsRead> read;
+};
+void FitContents(TGnlFat& document, const TGnlKalem& parcel, const TGnlKalem& before);  // of one
 // Somebody has priced the lines, each for itself. Where that has parted parcels from what they hold, it fits again.
 void FitAllContents(TGnlFat& document, const std::vector<std::pair<const TGnlKalem*, TGnlKalem>>& before);
 // What a parcel holds has got other prices, each at its own VAT: the parcel costs as much more, and each has its share

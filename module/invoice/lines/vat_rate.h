@@ -34,9 +34,11 @@ public:
     const TGnlFat& document;
     const TUstBilgiler& header;
 private:
+    void ReadParcels() const;
     const QString onlyStock;
-    mutable std::optional<QHash<QString, double>> agreed;               // by stock; without one for all others
-    mutable std::optional<QSet<std::pair<QString, QString>>> asParcel;  // parcel and what it holds
+    mutable std::optional<QHash<QString, double>> agreed;  // by stock; without one for all others
+    mutable QHash<QString, QSet<QString>> asParcel;        // by parcel: what is taxed as it is
+    mutable ptrdiff_t lastParcel = 0;                      // where it stands
 };
 
 void FreeOfVat(const TVatRates& usual, TGnlKalem& line);  // a rate that somebody typed waits for the way back

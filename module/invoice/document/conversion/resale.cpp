@@ -39,9 +39,10 @@ void KalemFiyatlariniYenile(TGnlFat& made, const TGnlFat& source)
             *line, price, RoundToDecimals(NeedRate(rateOf(price.currency), line->STra_KOD), made.NDSVal[ndstKur]));
         line->Yed_Bf = line->STra_BF = RoundToDecimals(line->STra_BF, made.NDSVal[ndstFiyat]);
     }
+    TParcelFitter parcels(made);
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList())
         if (line->KoliStok && line->STra_BF != 0)  // else its goods have their own
-            FitContents(made, *line, *line, true);
+            parcels.Fit(*line, *line, true);
 }
 
 // What a supplier charged, and what he gave, stays with the company: the customer gets the discount of his own card.

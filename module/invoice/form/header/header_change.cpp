@@ -339,6 +339,7 @@ void THeaderChange::TakePricesOfSide()
     if (isSaved && !stay.isEmpty() && !KeepsTypedPrices())
         stay.clear();
     TakeRatesOfDay();
+    TParcelFitter parcels(document);
     for (const TGnlKalemPtr& line : lines) {
         const TGnlKalem was = *line;
         TGnlKalem priced = was;
@@ -350,7 +351,7 @@ void THeaderChange::TakePricesOfSide()
             form.Prices->Give(priced);
         *line = priced;
         if (line->KoliStok)
-            FitContents(document, *line, was, true);
+            parcels.Fit(*line, was, true);
     }
 }
 
@@ -479,6 +480,7 @@ void THeaderChange::TakeListPrices(
             rates[currency] = terms.Rate(currency);
         return rates[currency];
     };
+    TParcelFitter parcels(document);
     for (const TGnlKalemPtr& line : lines) {
         if (HasAgreedPrice(*line) || line->Koli_Inc > 0 || (line->KoliStok && !ParcelsTakePrices.IsOn()))
             continue;
@@ -492,7 +494,7 @@ void THeaderChange::TakeListPrices(
         GivePrice(*line, price, price.currency == line->STra_DOVTIP ? typedRates.value(line.get(), ofDay) : ofDay,
             terms.Currency);
         if (line->KoliStok)
-            FitContents(document, *line, was, true);
+            parcels.Fit(*line, was, true);
     }
 }
 

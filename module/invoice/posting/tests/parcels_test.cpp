@@ -3,6 +3,8 @@
 #include "module/core/session/login.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
@@ -123,6 +125,38 @@ static void Assortments()
     Same("taken out", variants(), "STK-003  1");
 }
 
+// Prices, costs and VAT of what they hold are read for all parcels together.
+static size_t StatementsToReprice(TAltFat kind, int parcels)
+{
+    TSampleDocument d(kind);
+    d.Head("A00000000000009", kind == afAFat ? "320001" : "120001");
+    for (int i = 0; i < parcels; i++)
+        Parcel(d, 1, 0, 100);
+    const db::ServerCalls heard;
+    TParcelFitter fitter(d.fat);
+    const TVatRates vat(d.fat);
+    for (const TGnlKalemPtr& line : d.fat.FGnlKalemler.KlmList()) {
+        if (line->KoliStok) {
+            const TGnlKalem before = *line;
+            line->STra_BF = line->Yed_Bf = 200;
+            fitter.Fit(*line, before, true);
+        }
+        line->STra_KDV = vat.Usual(*line);
+    }
+    return heard.texts.size();
+}
+
+static void ManyParcels()
+{
+    Database().run("update tblstokkoli set oran=0");  // each bears what it is worth
+    for (const TAltFat kind : {afSFat, afAFat}) {
+        const size_t few = StatementsToReprice(kind, 2), many = StatementsToReprice(kind, 12);
+        if (many > few)
+            std::printf("kind %d: %zu statements for 12 parcels, %zu for two\n", kind, many, few), failures++;
+    }
+    Database().run("update tblstokkoli set oran=case bilesenstok_kodu when 'STK-001' then 25 else 75 end");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -148,6 +182,7 @@ int main()
         tables.run(
             "insert into tblstokkoli (kolistok_kodu,bilesenstok_kodu,miktar,oran,bilesenozelfiyat,bilgiamacli) values"
             " ('KOLI','STK-001',2,25,'E',null),('KOLI','STK-002',3,75,'E',null),('KOLI','STK-0012',1,0,null,'E')");
+        ManyParcels();
         Parcels();
         ContentInYen();
     }
