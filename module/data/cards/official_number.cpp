@@ -5,10 +5,16 @@
 #include "module/data/dataset/xquery.h"
 #include <QRegularExpression>
 
+QString AsOfficial(const QString& typed)
+{
+    static const QRegularExpression blank("\\h");
+    return typed.toUpper().remove(blank).replace(u'İ', u'I');  // what a Turkish keyboard makes of gib
+}
+
 QStringList NumbersOfOfficial(const QString& typed)
 {
     static const QRegularExpression official("^[A-Z0-9]{3}20\\d{11}$");
-    const QString number = typed.trimmed().toUpper().replace(u'İ', 'I');  // what a Turkish keyboard makes of gib
+    const QString number = AsOfficial(typed);
     if (!official.match(number).hasMatch())
         return {};
     QStringList numbers;

@@ -3,6 +3,7 @@
 #include "platform/base/property_table.h"
 #include "platform/ui/clipboard.h"
 #include "platform/ui/form.h"
+#include <QRegularExpression>
 #include <QTextBoundaryFinder>
 
 PUBLISH(TTextControl, TWinControl, PAIR(TTextControl, Text), PAIR(TTextControl, ReadOnly),
@@ -88,11 +89,27 @@ void TTextControl::InsertText(const QString& typed, TInsert how)
             std::find_if(added.begin(), added.end(), [](QChar c) { return c == '\r' || c == '\n'; }) - added.begin());
     if (MaxLength) {
         const int room = MaxLength - int(text.size()) + SelLength();
-        if (added.size() > room)
+        if (added.size() > room) {
+            if (InsertNumber(added))
+                return;
             added = how == TInsert::Typed ? QString() : added.left(std::max(room, 0));
+        }
     }
     if (!added.isEmpty() && CanModify())
         Replace(SelStart(), SelLength(), added, SelStart() + int(added.size()));
+}
+
+// The blanks of a number (EGE 2026 000000302, an IBAN) give way before its digits do.
+bool TTextControl::InsertNumber(const QString& added)
+{
+    static const QRegularExpression blank("\\h"), number("^[\\p{L}\\d]{3}\\d+$");  // behind a series or a country
+    QString before = text.left(SelStart()) + added, after = text.mid(SelStart() + SelLength());
+    const QString whole = before.remove(blank) + after.remove(blank);
+    if (whole.size() > MaxLength || !number.match(whole).hasMatch() || MultiLine() || !passwordChar.isNull())
+        return false;
+    if (CanModify())
+        Replace(0, int(text.size()), whole, int(before.size()));
+    return true;
 }
 
 void TTextControl::Replace(int start, int length, const QString& by, int newCaret)

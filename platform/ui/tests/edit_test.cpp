@@ -80,6 +80,20 @@ static void Limits()
     CHECK(edit.Text() == "abc12" && form->changes == 2);
     Do("x");
     CHECK(edit.Text() == "abc12" && form->changes == 2 && edit.Modified);
+    edit.MaxLength = 16;  // the blanks of a number need no places
+    const struct {
+        const char *stood, *typed, *expected;
+    } numbers[] = {{"", "EGE 2026 000000302\u00a0", "EGE2026000000302"}, {" EGE202600000030", "1", "EGE2026000000301"},
+        {"EGE 2026", " 000000302", "EGE2026000000302"}, {"", "EGE 2026 0000003021", "EGE 2026 0000003"},
+        {"", "Kat 3 No 5 Daire 1", "Kat 3 No 5 Daire"}};
+    for (const auto& c : numbers) {
+        edit.SetText(QString::fromUtf8(c.stood));
+        edit.InsertText(QString::fromUtf8(c.typed), TInsert::Pasted);
+        if (edit.Text() != c.expected)
+            std::printf("%s + %s: %s\n", c.stood, c.typed, qPrintable(edit.Text())), failures++;
+    }
+    edit.MaxLength = 5;
+    form->changes = 2;
     edit.SetText("by program");  // may be longer
     edit.SetText("by program");
     CHECK(form->changes == 3 && !edit.Modified);

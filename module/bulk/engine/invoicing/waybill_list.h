@@ -20,7 +20,8 @@ struct TWaybillFilter {  // what is empty does not count
 
 struct TInvoicingOptions {
     TAltFat FatTip = afSFat;
-    QString FatNo{}, ResmiBelgeNumarasi{};  // of the next invoice: the run moves both on
+    QString FatNo{};  // of the next invoice, as the official one is: the run moves both on
+    TOfficialNumber ResmiBelgeNumarasi{};
     QDateTime FatTar{}, EntTar{};
     TKirilim Kirilim = byNumber;  // the order of the list; only neighbours merge
     bool IrsBir = true;           // waybills of a customer make one invoice

@@ -196,9 +196,9 @@ QString PurchaseNumberFromEInvoiceId(const QString& officialNumber, TAltFat kind
 
 QString NumberOfNew(const QString& typed, TAltFat kind, const TCariKodu& supplier)
 {
+    if (const QString official = AsOfficial(typed); official.size() > 15)
+        return IsCariKeyedKind(kind) ? PurchaseNumberFromEInvoiceId(official, kind, supplier)
+                                     : PurchaseNumberFromEInvoiceId(official);
     const QString number = typed.trimmed().toUpper();
-    if (number.size() > 15)
-        return IsCariKeyedKind(kind) ? PurchaseNumberFromEInvoiceId(number, kind, supplier)
-                                     : PurchaseNumberFromEInvoiceId(number);
     return IsCariKeyedKind(kind) ? PadLeftChar(number, 15, '0') : NewNumber(number);
 }

@@ -27,6 +27,7 @@ template <class T> void Show(TCheckBox& box, T value) { box.SetChecked(value == 
 void Take(const TKorMaskEdit& field, QDateTime& value) { value = field.Date(); }
 void Take(const TKorEdit& field, double& value) { value = field.AsFloat(); }
 template <int n> void Take(const TWinControl& field, TText<n>& value) { value = TextOf(&field); }
+void Take(const TWinControl& field, TOfficialNumber& value) { value = TextOf(&field); }
 void Take(const TWinControl& field, QChar& value) { value = FirstCharOrDefault(TextOf(&field), QChar()); }
 void Take(const TWinControl& field, int16_t& value) { value = int16_t(StrToIntNoSeparators(TextOf(&field))); }
 template <class T> void Take(const TComboBox& list, T& value) { value = T(std::max(0, list.ItemIndex())); }

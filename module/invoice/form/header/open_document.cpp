@@ -82,7 +82,7 @@ void TGnlFatFrm::NumaraExit(TComponent* sender)
     if (!bySupplier) {
         if (!ControlOrderCheck(Numara))
             return;
-        const QString typed = TextOf(Numara).toUpper();
+        const QString typed = AsOfficial(TextOf(Numara));
         if (purchase && typed.size() > 15)  // the document's own has a place less
             official = typed;
         if (official.isEmpty())

@@ -35,7 +35,7 @@ struct TNewDocOptions {
     QString DocNo{};  // of the next document, as the official number is: the run moves both on
     QDateTime DocDate{}, DocIntegrationDate{};
     TFatTip DocType = ftAcik;  // export orders make export documents
-    QString GIBDocNo{};
+    TOfficialNumber GIBDocNo{};
     QString ExceptionCode{};  // why lines of an e-document bear no VAT
     TTransformType TransformType = ttOrderNo;
     TTevkifatCalculationType TevkifatCalculationType = tctDontCalc;
