@@ -2,7 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
-#include "module/core/text/text.h"
+#include "module/core/text/code_spellings.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
@@ -127,6 +127,17 @@ bool GetMasrafAciklama(TXQuery& q, QChar Tur, const QString& Kod, bool KodIle, Q
     }
     if (KodIle)
         Sonuc = Kod + " :  " + Sonuc;
+    return true;
+}
+
+bool FindExpense(TXQuery& q, QChar place, QString& typed, bool withCode, QString& name)
+{
+    const QStringList spellings = CodeSpellings(typed);
+    const auto known = std::ranges::find_if(
+        spellings, [&](const QString& code) { return GetMasrafAciklama(q, place, code, withCode, name); });
+    if (known == spellings.end())
+        return false;
+    typed = *known;
     return true;
 }
 

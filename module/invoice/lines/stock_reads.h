@@ -32,5 +32,7 @@ double GetFireStokSaha(TXQuery& q, const QString& StokKodu);   // wastage of a s
 double GetFireCariSaha(TXQuery& q, const TCariKodu& CariKod);  // wastage of a customer
 // Name of an expense code
 bool GetMasrafAciklama(TXQuery& q, QChar Tur, const QString& Kod, bool KodIle, QString& Sonuc);
+// The same for a typed one, which becomes that of its card
+bool FindExpense(TXQuery& q, QChar place, QString& typed, bool withCode, QString& name);
 // Expense code of a stock
 void GetMasrafKodu(TXQuery& q, const QString& StokKodu, const QString& Varsayilan, QString& Kod, const QString& Mod);

@@ -89,8 +89,10 @@ void TLineCodeFields::AmbarEkAcikExit(TComponent*)
 {
     if (!LeftForward(form.AmbarEkAcik) || GnlFat->Ust.CikisYeri != 'M')
         return;
-    if (QString account; GetMasrafAciklama(*form.Query2, 'M', row.Text("EKALAN"), false, account))
+    if (QString expense = row.Text("EKALAN"), account; FindExpense(*form.Query2, 'M', expense, false, account)) {
+        row.Set("EKALAN", expense);
         row.Set("MUH_KODU", account);
+    }
     SetControlLockTag(form.MuhasebeKodu, false);
     ApplyControlRight(form.MuhasebeKodu, row.Text("MUH_KODU").isEmpty(), &form.NFDList);
     Picker("MuhasebeKoduRehBtn").SetEnabled(form.MuhasebeKodu->Enabled());

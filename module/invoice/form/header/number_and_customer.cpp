@@ -284,16 +284,17 @@ void TGnlFatFrm::ReadSlipAccount()
 {
     TUstBilgiler& header = GnlFat->Ust;
     const QChar place = CikisYeri ? FirstCharOrDefault(CikisYeri->Text(), 'M') : QChar('M');
-    QString name;
-    if (!GetMasrafAciklama(*Query2, place, TextOf(CariKod), true, name)) {
+    QString account = TextOf(CariKod), name;
+    if (!FindExpense(*Query2, place, account, true, name)) {
         Refuse(CariKod, 9232);
         return;
     }
-    if (!GiveToAccount(*this, place, TextOf(CariKod)))
+    Put(CariKod, account);
+    if (!GiveToAccount(*this, place, account))
         return;
     Put(CariIsim, name);
     header.CikisYeri = place;
-    header.TempUzunKod = TextOf(CariKod);
+    header.TempUzunKod = account;
     if (place != 'F' || !CariBilgiGetir(TextOf(CariKod), header.Cari, *Query))
         return;
     if (ProjeUst && !WasOpened(*GnlFat))

@@ -322,7 +322,8 @@ QString TGnlFatFrm::TypedHeader() const
         for (const TControl* part : group->Controls())
             if (const auto* box = dynamic_cast<const TCheckBox*>(part))
                 typed += box->Checked() ? "1|" : "0|";
-            else if (const auto* text = dynamic_cast<const TTextControl*>(part); text && !text->ReadOnly())
+            else if (const auto* text = dynamic_cast<const TTextControl*>(part); text && !text->ReadOnly()
+                     && (text != CariKod || CariKod->Enabled()))  // where a list named its depots
                 typed += text->Text().trimmed() + '|';
     return typed;
 }

@@ -137,6 +137,10 @@ void LineStore::CheckQuantity() const
         Require(
             (lines.GCMFMik(*other) + other->STra_GCMIK2 + other->KKMalF == 0) == (Quantity() + line.STra_MALFISK == 0),
             1701, f.Miktar);
+    if (IsSlip(kind) && Quantity() < 0 && (isNew || f.FEskiKalem.STra_GCMIK != line.STra_GCMIK)
+        && !f.Feed->Once("below 0",
+            [] { return ShowMessageDialog(Msg(22803, "A quantity below 0 raises the stock"), mkYesNo) == mrYes; }))
+        throw ERefusedLine(f.Miktar);
     if (line.STra_BF == 0 && Quantity() + line.STra_MALFISK == 0 && !parcel)
         Refuse("Miktarsız ve Fiyatsız Kalem Girilemez!", f.Miktar);
 }

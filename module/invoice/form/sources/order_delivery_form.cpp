@@ -424,10 +424,9 @@ bool TSipOnaylama::TakeWarehouse()
 bool TSipOnaylama::TakeExpense()
 {
     TUstBilgiler& header = source.Ust;
-    const QString account = edtMasraf->Text().trimmed();
+    QString account = edtMasraf->Text().trimmed(), name;
     const QChar place = cmbCikis->Text()[0];
-    QString name;
-    if (account.isEmpty() || !GetMasrafAciklama(query, place, account, true, name))
+    if (!FindExpense(query, place, account, true, name))
         return Refuse(edtMasraf, Msg(9232, "There is no account with this code."));
     header.CikisYeri = place;
     header.Cari_Kod2 = header.Cari.Kod;
