@@ -9,6 +9,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/moved_costs.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
@@ -64,6 +65,7 @@ static void WriteOpeningStock(const TOpeningVoucher& voucher)
             serials[rows.Integer("INCKEYNO", i)] = {{.SeriNo = line.SeriNo, .Miktar = line.Miktar, .SKT = line.SKT}};
     }
     ReplaceLineSerials(serials);
+    LetCostsFollow(OpeningStockRows(voucher.FisNo).text);
 }
 
 static void WriteOpeningCustomers(const TOpeningVoucher& voucher)
@@ -223,6 +225,7 @@ void RemoveOpeningMovements(const TOpeningVoucher& voucher)
     for (const QString& statement : locks.Statements())
         Database().run(statement.toStdString());
     NeedGoodsLeft(voucher);
+    LetCostsFollow(OpeningStockRows(voucher.FisNo).text);
     RemoveStockMovements(OpeningStockRows(voucher.FisNo));
     RemoveCustomerMovements(OpeningRowsOf("ENT_REF_KEY", voucher.FisNo));
     RemoveBankMovements(OpeningRowsOf("ENTEGREFKEY", voucher.FisNo));

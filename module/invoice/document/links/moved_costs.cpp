@@ -221,20 +221,42 @@ TFollowedCosts FollowCosts(const QStringList& stocks, const QDate& since)
     return told;
 }
 
+namespace {
+struct TChangedStocks {
+    QStringList stocks;
+    QDate since;
+};
+}
+
+static TChangedStocks ChangedStocks(const QString& rows)
+{
+    TChangedStocks changed;
+    TXQuery q;
+    for (q.RecSQL("select stok_kodu, min(least(sthar_tarih, irsaliye_tarih)) from tblsthar where " + rows
+             + " group by stok_kodu");
+         !q.Eof(); q.Next()) {
+        const QDate day = q.Fields(1).AsDateTime().date();
+        changed.stocks += q.Fields(0).AsString();
+        changed.since = changed.since.isNull() ? day : std::min(changed.since, day);
+    }
+    return changed;
+}
+
 TFollowedCosts FollowCostsOf(const QList<int>& movements)
 {
-    TXQuery q;
-    if (movements.isEmpty()
-        || !q.RecSQL(Sql("select stok_kodu, min(least(sthar_tarih, irsaliye_tarih)) over () from tblsthar where"
-                         " inckeyno in %1 group by stok_kodu, sthar_tarih, irsaliye_tarih",
-            SqlPiece{KeyList(movements)})))
-        return {};
-    const QDate since = q.Fields(1).AsDateTime().date();
-    QStringList stocks;
-    for (; !q.Eof(); q.Next())
-        stocks += q.Fields(0).AsString();
-    stocks.removeDuplicates();
-    return FollowCosts(stocks, since);
+    const TChangedStocks changed =
+        movements.isEmpty() ? TChangedStocks() : ChangedStocks("inckeyno in " + KeyList(movements));
+    return changed.stocks.isEmpty() ? TFollowedCosts() : FollowCosts(changed.stocks, changed.since);
+}
+
+void LetCostsFollow(const QString& rows)
+{
+    if (const TChangedStocks changed = ChangedStocks(rows); !changed.stocks.isEmpty())
+        Database().atEnd([changed](bool committed) {
+            const TFollowedCosts told = committed ? FollowCosts(changed.stocks, changed.since) : TFollowedCosts();
+            if (const QStringList texts = told.kept + told.posted; !texts.isEmpty())
+                ShowMessageDialog(texts.join('\n'), mkNotice);
+        });
 }
 
 // ---- What changes costs

@@ -16,6 +16,9 @@ struct TFollowedCosts {  // for the user
 // has those of all stocks follow before (without a stock).
 TFollowedCosts FollowCosts(const QStringList& stocks, const QDate& since);
 TFollowedCosts FollowCostsOf(const QList<int>& movements);  // rows of TBLSTHAR that cost something else by now
+// For whoever writes or deletes rows of TBLSTHAR that belong to no document: inside his transaction, while they are
+// there. The costs follow as soon as it is committed, and the user is told.
+void LetCostsFollow(const QString& rows);
 
 // For whoever saves or deletes a document.
 class TCostChange {

@@ -6,6 +6,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/links/moved_costs.h"
 #include "module/logistics/rules/transport/transport_documents.h"
 #include "platform/base/errors.h"
 
@@ -30,15 +31,22 @@ static void DeletePosted(const QString& key, const QString& caption)
     }
 }
 
+// What it adds to the goods. Those that went to another branch bear their part there; then I_YEDEK8 names the branch of
+// the transport.
+static QString CostRows(const QString& number)
+{
+    return Sql("SUBE_KODU = Any(K_BRANCHES()) And STHAR_FTIRSIP Is Null And FISNO = %2 And STHAR_HTUR = 'E' And"
+               " Coalesce(I_YEDEK8, SUBE_KODU) = %1",
+        NeededSession().Branch(), number);
+}
+
 static void TakeBackPosting(const QString& number, const QString& key, const QString& caption)
 {
     if (!key.isEmpty())
         DeletePosted(key, caption);
-    // Goods that went to another branch bear their part there; then I_YEDEK8 names the branch of the transport.
-    Database().run(Sql("Delete From TBLSTHAR Where SUBE_KODU = Any(K_BRANCHES()) And STHAR_FTIRSIP Is Null And"
-                       " FISNO = %2 And STHAR_HTUR = 'E' And Coalesce(I_YEDEK8, SUBE_KODU) = %1",
-        NeededSession().Branch(), number)
-                       .toStdString());
+    const QString costs = CostRows(number);
+    LetCostsFollow(costs);
+    Database().run(("Delete From TBLSTHAR Where " + costs).toStdString());
 }
 
 void TakeBackTransport(const QString& number, const QString& caption)
@@ -120,8 +128,10 @@ void TConfirmation::FillVoucher(TDekontEntegrasyon& voucher) const
 void TConfirmation::Post()
 {
     const QVariant before = transport.FieldByName("ENTEGREFKEY").Value();
-    if (engine)
+    if (engine) {
         engine->DoEntegrasyon();
+        LetCostsFollow(CostRows(engine->FisNo));
+    }
     transport.Edit();
     transport.FieldByName("ENTEGREFKEY").Set(engine ? engine->EntegRefKey : QString());
     try {
