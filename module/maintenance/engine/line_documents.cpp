@@ -13,6 +13,7 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/terms.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/params.h"
 #include "module/invoice/posting/save/made_document.h"
 #include "module/maintenance/rules/lookups.h"
@@ -111,6 +112,7 @@ TGnlKalem TBakimBelgesi::NewLine(double quantity)
     line.ProjeKodu = header.Proje_Kodu;
     line.Plasiyer_Kodu = header.Pla_Kodu;
     line.STra_ACIK = header.Cari.Kod;
+    line.STra_KDV = TVatRates(fat).Of(line);
     if (fat.Prm.RefSor == 'E')
         line.ReferansKodu = BakimParamStr("STRYEDEK1");
     return line;
@@ -141,13 +143,16 @@ double StokMaliyetFiyati(const QString& stock, double quantity, const QDateTime&
 static const TSpecialParam issuesAtCost{"MAKBKM", "STOKCIKIS_FIYATSIFIRSA_MALIYETHESAPLA", 44102,
     "Parts without a price leave for maintenance at their cost."};
 
+// The window proposes what the parts cost. Where that stands, nobody has typed another price, and it follows the cost.
 static void GivePrice(const TBakimBelgesi& slip, TGnlKalem& line)
 {
-    const double price = slip.source.Price();
-    const bool atCost = price == kAtCost || (price < 0 && issuesAtCost.IsOn());
+    const double price = slip.source.Price(),
+                 cost = StokMaliyetFiyati(line.STra_KOD, line.STra_GCMIK, slip.header.Tarih);
+    const bool atCost = price == kAtCost || (price < 0 && issuesAtCost.IsOn())
+        || (price > 0 && RoundToDecimals(price - cost, 8) == 0);
     if (atCost)
-        line.STra_IAF = StokMaliyetFiyati(line.STra_KOD, line.STra_GCMIK, slip.header.Tarih);
-    line.STra_BF = line.Yed_Bf = atCost ? line.STra_IAF : price;
+        line.STra_IAF = cost;
+    line.STra_BF = line.Yed_Bf = atCost ? cost : price;
 }
 
 bool StokHareketiOlustur(TBakimEmriIslemStogu& line)

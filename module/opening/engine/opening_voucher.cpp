@@ -71,20 +71,41 @@ TOpeningVoucher ReadOpening(int FisNo)
     return voucher;
 }
 
-int CodesOpenedBefore(const TOpeningVoucher& voucher)
+static SqlPiece CodesOf(const TOpeningVoucher& voucher)
 {
     QStringList codes;
     for (int kind = 0; kind < OpeningKinds; kind++)
         for (const auto& line : voucher.Kalemler[size_t(kind)])
             codes += Sql("(%1,%2)", OpeningLetters[kind], line->Kod);
-    if (codes.isEmpty())
-        return 0;
+    return {codes.isEmpty() ? QString("(null,null)") : codes.join(',')};
+}
+
+int CodesOpenedBefore(const TOpeningVoucher& voucher)
+{
     return CachedRows(
         Database().run(Sql("select count(distinct (l.tur, l.kod)) as adet from tblacilistra l"
                            " join tblacilismas h on h.sube_kodu = l.sube_kodu and h.fisno = l.fisno"
                            " where l.sube_kodu = %1 and l.fisno <> %2 and h.islendi = 'E'"
                            " and (l.tur, l.kod) in (values %3)",
-            NeededSession().Branch(), voucher.FisNo, SqlPiece{codes.join(',')})
+            NeededSession().Branch(), voucher.FisNo, CodesOf(voucher))
+                           .toStdString()))
+        .Integer("ADET");
+}
+
+int CodesUsedBefore(const TOpeningVoucher& voucher)
+{
+    return CachedRows(
+        Database().run(Sql(
+            "select count(distinct (tur, kod)) as adet from (values %3) v (tur, kod) where case tur"
+            " when 'C' then exists (select from tblcahar where sube_kodu = %1 and cari_kod = kod and"
+            " tarih < %2)"
+            " when 'S' then exists (select from tblsthar where sube_kodu = %1 and stok_kodu = kod and"
+            " sthar_tarih < %2)"
+            " when 'B' then exists (select from tblbnkhestra where sube_kodu = %1 and korheskodu = kod"
+            " and tarih < %2)"
+            " when 'K' then exists (select from tblkasa where sube_kodu = %1 and ksmas_kod = kod and"
+            " tarih < %2) end",
+            NeededSession().Branch(), voucher.Tarih, CodesOf(voucher))
                            .toStdString()))
         .Integer("ADET");
 }

@@ -52,6 +52,7 @@ int CheckOpening(const TOpeningVoucher& voucher);
 // To another day: rates that were those of the former one follow, typed ones stay.
 void MoveOpening(TOpeningVoucher& voucher, const QDateTime& day);
 int CodesOpenedBefore(const TOpeningVoucher& voucher);  // that other posted vouchers of the branch open, too
+int CodesUsedBefore(const TOpeningVoucher& voucher);    // before its day: their balances stand there already
 
 // Each is one transaction. EKorvanWarning: it may not be done, or somebody else was faster.
 void StoreOpening(TOpeningVoucher& voucher);  // as it stands, to go on with later

@@ -399,12 +399,13 @@ void TAcilisFisiFrm::btnIsleClick(TComponent*)
         ShowLines();
         ShowFirstRefusal();
     } else {
-        const int again = CodesOpenedBefore(voucher);
+        const int again = CodesOpenedBefore(voucher), used = CodesUsedBefore(voucher);
         const QString question = again
             ? Msg(34854,
                 "%1 of these codes have an opening balance in another voucher already. Post this one all the same?")
                   .arg(again)
-            : Msg(34855, "Post the opening balances?");
+            : used ? Msg(34859, "%1 of these codes have movements before this day").arg(used)
+                   : Msg(34855, "Post the opening balances?");
         if (ShowMessageDialog(question, mkYesNo) != mrYes)
             return;
     }

@@ -249,13 +249,24 @@ TFollowedCosts FollowCostsOf(const QList<int>& movements)
     return changed.stocks.isEmpty() ? TFollowedCosts() : FollowCosts(changed.stocks, changed.since);
 }
 
+// For the user. What was changed is stored, whatever becomes of them.
+static QStringList LetGoodsFollow(const QStringList& stocks, const QDate& since)
+{
+    try {
+        const TFollowedCosts told = FollowCosts(stocks, since);
+        return told.kept + told.posted;
+    } catch (const std::exception& error) {
+        return {QString::fromUtf8(error.what())};
+    }
+}
+
 void LetCostsFollow(const QString& rows)
 {
     if (const TChangedStocks changed = ChangedStocks(rows); !changed.stocks.isEmpty())
         Database().atEnd([changed](bool committed) {
-            const TFollowedCosts told = committed ? FollowCosts(changed.stocks, changed.since) : TFollowedCosts();
-            if (const QStringList texts = told.kept + told.posted; !texts.isEmpty())
-                ShowMessageDialog(texts.join('\n'), mkNotice);
+            const QStringList told = committed ? LetGoodsFollow(changed.stocks, changed.since) : QStringList();
+            if (!told.isEmpty())
+                ShowMessageDialog(told.join('\n'), mkNotice);
         });
 }
 
@@ -288,27 +299,15 @@ TCostChange::TCostChange(TGnlFat& document) : document(document)
             stocks += q.Fields(0).AsString();
 }
 
-static void LetGoodsFollow(const TGnlFat& document, const QStringList& stocks, const QDate& since)
-{
-    const auto tell = [&](const QString& text) {
-        if (document.FHata)
-            document.FHata->Ekle(false, 21998, 0, THataTip::htBilgi, text);
-    };
-    try {
-        const TFollowedCosts told = FollowCosts(stocks, since);
-        for (const QString& text : told.kept + told.posted)
-            tell(text);
-    } catch (const std::exception& error) {  // the document is saved, whatever becomes of them
-        tell(QString::fromUtf8(error.what()));
-    }
-}
-
 void TCostChange::Follow() const
 {
     if (!stocks.isEmpty())
         document.FQuery.DataBase().atEnd([&document = document, alive = TRef<TXQuery>(&document.FQuery),
                                              stocks = stocks, since = since](bool committed) {
-            if (committed && alive)
-                LetGoodsFollow(document, stocks, since);
+            if (!committed || !alive)
+                return;
+            for (const QString& text : LetGoodsFollow(stocks, since))
+                if (document.FHata)
+                    document.FHata->Ekle(false, 21998, 0, THataTip::htBilgi, text);
         });
 }
