@@ -25,10 +25,34 @@ static void CheckTaxBands(TCardForm& card)
 }
 
 // It is sold in variants: nobody could tell which one leaves.
+// Two stocks may have the same sizes, but each has codes of its own for them.
+static void CheckVariantsOfParcel(TCardForm& card)
+{
+    TCardLines& lines = card.Lines();
+    const QString parcel = card.Field("KOLISTOK_KODU").AsString();
+    const auto text = [&](int line, const char* column) { return lines.Value(line, column).toString(); };
+    QStringList codes;
+    for (int line = 0; line < lines.Count(); line++)
+        codes << text(line, "KOLIYAPKOD") << text(line, "BILESENYAPKOD");
+    codes.removeAll(QString());
+    if (codes.isEmpty())
+        return;
+    QHash<QString, QString> stocks;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select YAPKOD, YPLNDRSTOKKOD From ESNYAPMAS Where YAPKOD In %1", codes)); !q.Eof(); q.Next())
+        stocks[q.Fields(0).AsString()] = q.Fields(1).AsString();
+    for (int line = 0; line < lines.Count(); line++)
+        for (const auto& [column, stock] :
+            {std::pair{"KOLIYAPKOD", parcel}, {"BILESENYAPKOD", text(line, "BILESENSTOK_KODU")}})
+            if (const QString of = stocks.value(text(line, column)); !of.isEmpty() && of != stock)
+                lines.Refuse(line, column, Msg(34804, "The stock has no variant \"%1\".").arg(text(line, column)));
+}
+
 static void CheckParcel(TCardForm& card)
 {
     if (!NeededSession().Company().EsnekYap)
         return;
+    CheckVariantsOfParcel(card);
     QStringList stocks;
     for (int line = 0; line < card.Lines().Count(); line++)
         if (card.Lines().Value(line, "BILESENYAPKOD").toString().isEmpty())
