@@ -1,46 +1,57 @@
 #include "module/conditions/group_conditions.h"
 #include "module/conditions/condition_reads.h"
-#include "module/conditions/conditions.h"
+#include "module/conditions/line_relations.h"
+#include "module/conditions/line_terms.h"
 #include "module/conditions/stored_filter.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
 namespace {
 constexpr const char* GroupStockView = "STSABITKOSILISKI";
 
-// The relations of the document's lines: those that wait stand before the stored ones.
-struct TGroupRelations {
-    explicit TGroupRelations(const TGnlFat& document)
-    {
-        TXQuery q;
-        for (q.RecSQL(Sql(
-                 "Select Distinct TIP, SATIRINCKEYNO, KOSULINCKEYNO From FATKALEMILISKI Where %1 And TIP In ('K','M')",
-                 SqlPiece{BelgeIliskileri(document.Ust)}));
-             !q.Eof(); q.Next())
-            if (q.Fields(0).AsString() == "K")
-                rows[q.Fields(1).AsInteger()] += q.Fields(2).AsInteger();
-            else
-                gifts[q.Fields(1).AsInteger()] = q.Fields(2).AsInteger();
-    }
-    QList<int> RowsOf(const TGnlKalem& line) const
-    {
-        return line.Iliskiler.KosulSatirlari.value_or(rows.value(line.IncKeyNo));
-    }
-    int GiftOf(const TGnlKalem& line) const
-    {
-        return line.Iliskiler.GrupMalFazlasi ? line.Iliskiler.GrupMalFazlasi : gifts.value(line.IncKeyNo);
-    }
-    QHash<int, QList<int>> rows;
-    QHash<int, int> gifts;
-};
+// What comes back has the terms of its invoice, and what a parcel holds those of the parcel.
+bool Counts(const TGnlKalem& line)
+{
+    return Goods(line) != 0 && line.Koli_Inc <= 0 && line.KalemDetay.IadeFaturaNo.isEmpty();
+}
+
+// The condition rows for groups that its lines fall under.
+QSet<int> RowsOfLines(TGnlFat& document)
+{
+    QSet<int> rows;
+    std::vector<const TGnlKalem*> lines;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (Counts(*line))
+            lines.push_back(line.get());
+    if (!IsUnderCondition(document.Ust) || lines.empty())
+        return rows;
+    TKosul engine(document);
+    engine.Hazirla(document.Ust.KosulKodu, document);
+    const TKosul::TReadTogether together(engine, lines);
+    for (const TGnlKalem* line : lines)
+        try {
+            TermsOf(engine, document.Ust, *line, 1, document.Prm.satirbazikosul == 'E', false);
+            for (const QString& key : engine.FEkKosulIncKeyNoList)
+                rows += key.toInt();
+            if (engine.FSatirKosulDetay.IslemTipi == "G")
+                rows += int(engine.FSatirKosulDetay.IncKeyNo);
+        } catch (const EKorvanWarning&) {  // his condition doesn't have it
+        }
+    return rows;
+}
 
 QSet<QString> StocksPassing(const QString& filter, const TGnlFat& document)
 {
@@ -51,7 +62,7 @@ QSet<QString> StocksPassing(const QString& filter, const TGnlFat& document)
 }
 
 // A line that is all free goods neither counts nor gets a discount.
-void FindGroupLines(TGrupKosulInfo& group, int reportCode, TGnlFat& document, const TGroupRelations& relations)
+void FindGroupLines(TGrupKosulInfo& group, int reportCode, TGnlFat& document)
 {
     const TKosulDetay& row = group.KosDet;
     const bool ownDiscounted = !row.IskontoStokIliski.isEmpty();
@@ -60,8 +71,6 @@ void FindGroupLines(TGrupKosulInfo& group, int reportCode, TGnlFat& document, co
         : QSet<QString>(),
                         discounted = ownDiscounted ? StocksPassing(row.IskontoStokIliski, document) : QSet<QString>();
     const auto belongs = [&](const TGnlKalem& line) {
-        if (relations.RowsOf(line).contains(group.Key()))
-            return true;
         if (!row.StokKodu.isEmpty())
             return row.StokKodu == line.STra_KOD;
         return reportCode < ByStockFilter
@@ -69,9 +78,7 @@ void FindGroupLines(TGrupKosulInfo& group, int reportCode, TGnlFat& document, co
             : filtered.contains(line.STra_KOD);
     };
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
-        if (relations.GiftOf(*line) == group.Key())
-            group.FreeGoods.push_back(line.get());
-        if (line->STra_GCMIK == 0)
+        if (!Counts(*line))
             continue;
         if (belongs(*line))
             group.Lines.push_back(line.get());
@@ -86,25 +93,24 @@ void WorkOutGroup(TGrupKosulInfo& group, const TGnlFat& document)
     const TKosulDetay& row = group.KosDet;
     long double pieces = 0, value = 0;
     for (const TGnlKalem* line : group.Lines) {
-        const long double counted = (long double)line->STra_GCMIK - line->STra_MALFISK;
+        const long double counted = (long double)Goods(*line) - FreeGoods(*line);
         pieces += counted * document.FGnlKalemler.KlmCvr(uint8_t(row.OlcuBr), *line);
         value += counted * line->STra_BF;
     }
     const int decimals = document.NDSVal[ndstMiktar];
     const double quantity = RoundToDecimals(pieces, decimals),
                  amount = RoundToDecimals(value, document.NDSVal[ndstTutar]);
-    group.HakMiktar = KosulMalFazlasi(row.MalFazlasi, row.MalFiskTutMik == 'T' ? amount : quantity, decimals);
+    if (!IsReturn(document.Ust.Tipi))
+        group.HakMiktar = KosulMalFazlasi(row.MalFazlasi, row.MalFiskTutMik == 'T' ? amount : quantity, decimals);
     const TRangeIskonto& range = row.DetayRangeIskonto;
     const int reached = ReachedRange(range, range.MiktarmiTutarmi == 'M' ? quantity : amount);
     group.IskOran = reached ? range.Iskler[reached] : 0;
 }
 
-double* DiscountSlotOf(TGnlKalem& line, const TGrupKosulInfo& group)  // null: the group gives none
+int DiscountSlotOf(const TGrupKosulInfo& group)  // 0: the group gives none
 {
-    double* const places[] = {&line.STra_SatIsk, &line.STra_SatIsk2, &line.STra_SatIsk3, &line.STra_SatIsk4,
-        &line.STra_SatIsk5, &line.STra_SatIsk6};
     const TRangeIskonto& range = group.KosDet.DetayRangeIskonto;
-    return range.Varmi && range.HangiIsk >= 1 && range.HangiIsk <= 6 ? places[range.HangiIsk - 1] : nullptr;
+    return range.Varmi && range.HangiIsk <= 6 ? range.HangiIsk : 0;
 }
 
 double JoinedDiscount(QChar policy, double old, double rate)
@@ -122,28 +128,32 @@ double TGrupKosulInfo::Taken() const
 {
     long double taken = 0;
     for (const TGnlKalem* line : FreeGoods)
-        taken += (long double)line->STra_GCMIK + line->STra_MALFISK;
+        taken += ::FreeGoods(*line);
     return RoundToDecimals(taken, 8);
+}
+
+bool TakesGroupConditions(const TGnlFat& document)
+{
+    const QString place = KalemYeri(document.Ust.FtIrSip);
+    return !place.isEmpty() && place == QString(document.Prm.KOSGRUPUYGULAMAYERI);
 }
 
 TGroupConditions ReadGroupConditions(TGnlFat& document)
 {
-    const TGroupRelations relations(document);
-    QStringList keys;
-    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        for (const int key : relations.RowsOf(*line) + QList{relations.GiftOf(*line)})
-            keys += QString::number(key);
-    keys.removeDuplicates();
     TGroupConditions groups;
-    TXQuery q;
-    if (keys.isEmpty())
+    if (!TakesGroupConditions(document))
         return groups;
     const TUstBilgiler& header = document.Ust;
+    std::map<int, std::vector<TGnlKalem*>> gifts = GroupGifts(document);
+    QStringList keys;
+    for (const int key : RowsOfLines(document))
+        keys += QString::number(key);
+    TXQuery q;
+    if (!keys.isEmpty())
+        q.RecSQL(Sql(
+            "Select KOSUL_KOD, INCKEYNO From KOSDETAY Where INCKEYNO In (%1) Order By 1, 2", SqlPiece{keys.join(',')}));
     TKosul engine(document);
-    for (q.RecSQL(
-             Sql("Select KOSUL_KOD, INCKEYNO From KOSDETAY Where ISLEMTIPI = 'G' And INCKEYNO In (%1) Order By 1, 2",
-                 SqlPiece{keys.join(',')}));
-         !q.Eof(); q.Next()) {
+    for (; !keys.isEmpty() && !q.Eof(); q.Next()) {
         const QString code = q.Fields(0).AsString();
         engine.Hazirla(code, document);
         TGrupKosulInfo group;
@@ -153,11 +163,17 @@ TGroupConditions ReadGroupConditions(TGnlFat& document)
                             .Kod = code,
                             .IncKeyNo = q.Fields(1).AsFloat()},
             group.KosDet);
-        if (group.Key() != q.Fields(1).AsInteger())  // no longer valid on the document's day
-            continue;
-        FindGroupLines(group, engine.FKosulMas.KosulRaporKodu, document, relations);
+        FindGroupLines(group, engine.FKosulMas.KosulRaporKodu, document);
         WorkOutGroup(group, document);
+        if (const auto taken = gifts.extract(group.Key()))
+            group.FreeGoods = taken.mapped();
         groups.push_back(std::move(group));
+    }
+    for (const auto& [key, lines] : gifts) {
+        TGrupKosulInfo& former = groups.emplace_back();
+        former.KosDet.IncKeyNo = key;
+        former.KosDet.Kod = lines[0]->Stra_KosulK;
+        former.FreeGoods = lines;
     }
     return groups;
 }
@@ -187,45 +203,127 @@ std::vector<TFreeStock> FreeStocksOf(const TGrupKosulInfo& group, const TGnlFat&
     return found;
 }
 
-void WriteGroupDiscounts(TGnlFat& document, const TGroupConditions& groups)
+std::optional<TGnlKalem> GroupGift(
+    TGnlFat& document, const TGrupKosulInfo& group, const QString& stock, double quantity)
 {
-    const auto clear = [](TGnlKalem& line, const TGrupKosulInfo& group) {
-        if (double* slot = DiscountSlotOf(line, group))
-            *slot = 0;
-    };
-    if (groups.empty())
-        return;
+    std::optional<TGnlKalem> gift = NewGift(document, *group.Lines[0], stock, quantity);
+    if (!gift)
+        return gift;
+    const TUstBilgiler& header = document.Ust;
+    const TListPrice listed = PriceInLists(*gift,
+        {.A_S = document.IsSatisTarafi() ? 'S' : 'A',
+            .StokKodu = stock,
+            .CariKodu = header.Cari.Kod,
+            .Tarih = group.KosDet.FiyatTarihi.isValid() ? group.KosDet.FiyatTarihi : header.Tarih,
+            .FiyatNo = group.KosDet.ListeFiyat,
+            .SubeKodu = document.FSube_Kodu});
+    gift->STra_BF = gift->Yed_Bf = listed && !listed.currency ? listed.price : gift->Yed_Bf;
+    gift->Stra_KosulK = group.KosDet.Kod;
+    gift->Iliskiler.GrupMalFazlasi = group.Key();
+    return gift;
+}
+
+TGroupDiscounts GroupDiscounts(const TGnlFat& document, const TGroupConditions& groups)
+{
+    TGroupDiscounts discounts;
+    const auto first = std::ranges::find_if(groups, DiscountSlotOf);
+    if (first == groups.end())
+        return discounts;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())  // the first group's slot is kept for groups
-        clear(*line, groups[0]);
+        if (Counts(*line))
+            discounts[line.get()][DiscountSlotOf(*first)] = 0;
     for (const TGrupKosulInfo& group : groups)
         for (TGnlKalem* line : group.Discounted)
-            clear(*line, group);
-    for (const TGrupKosulInfo& group : groups)
-        for (TGnlKalem* line : group.Discounted) {
-            double* const slot = DiscountSlotOf(*line, group);
-            if (!slot || group.IskOran <= 0)
+            if (const int slot = DiscountSlotOf(group)) {
+                double& rate = discounts[line][slot];
+                if (group.IskOran > 0)
+                    rate = JoinedDiscount(document.Prm.GRPKOSISKPOLITIKA, rate, group.IskOran);
+            }
+    return discounts;
+}
+
+bool HasRate(const TGnlKalem& line, int slot, double rate)
+{
+    return RoundToDecimals(LineDiscount(line, slot) - rate, 6) == 0
+        && (slot > 1 || rate == 0 || line.Isk_Flag == itOran);
+}
+
+void WriteGroupDiscounts(TGnlFat& document, const TGroupConditions& groups)
+{
+    TParcelFitter fitter(document);
+    for (const auto& [line, rates] : GroupDiscounts(document, groups)) {
+        const TGnlKalem was = *line;
+        bool changed = false;
+        for (const auto& [slot, rate] : rates) {
+            if (HasRate(*line, slot, rate))
                 continue;
-            *slot = JoinedDiscount(document.Prm.GRPKOSISKPOLITIKA, *slot, group.IskOran);
-            if (*slot > 100)
+            changed = true;
+            if (rate > 100)
                 RaiseWarning(Msg(23321, "The group discounts of %1 exceed 100").arg(line->STra_KOD));
-            if (slot == &line->STra_SatIsk)
+            LineDiscount(*line, slot) = rate;
+            if (slot == 1 && rate > 0)
                 line->Isk_Flag = itOran;
+        }
+        if (changed && line->KoliStok)
+            fitter.Fit(*line, was);
+    }
+}
+
+// The last ones go first.
+void GiveBackSurplus(TGnlFat& document, TGroupConditions& groups)
+{
+    for (TGrupKosulInfo& group : groups)
+        for (double surplus = group.Surplus(); surplus > 0; surplus = group.Surplus()) {
+            TGnlKalem& gift = *group.FreeGoods.back();
+            if (const TGnlKalem was = gift; FreeGoods(gift) > surplus) {
+                FreeGoods(gift) = RoundToDecimals(FreeGoods(gift) - surplus, 8);
+                if (gift.KoliStok)
+                    FitContents(document, gift, was);
+                continue;
+            }
+            group.FreeGoods.pop_back();
+            if (!DeleteGift(document, document.FGnlKalemler.KalemIndex(&gift)))
+                Abort();
         }
 }
 
-void NoteGroupResults(TGnlFat& document, const TGroupConditions& groups)
+static double Missing(const TGrupKosulInfo& group) { return RoundToDecimals(group.HakMiktar - group.Taken(), 8); }
+
+void GiveGroupTerms(TGnlFat& document)
 {
-    QList<int> complete;
-    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        line->Iliskiler.Gruplar.clear();
+    TGroupConditions groups = ReadGroupConditions(document);
+    WriteGroupDiscounts(document, groups);
+    GiveBackSurplus(document, groups);
     for (const TGrupKosulInfo& group : groups) {
-        for (TGnlKalem* line : group.Lines)
-            line->Iliskiler.Gruplar += group.Key();
-        if (group.Taken() == group.HakMiktar)
-            complete += group.Key();
+        const std::vector<TFreeStock> stocks =
+            Missing(group) > 0 ? FreeStocksOf(group, document) : std::vector<TFreeStock>();
+        if (stocks.size() > 1 && document.FHata)
+            document.FHata->Ekle(false, 0, 0, THataTip::htBilgi,
+                Msg(3042, "Lines of the group condition are") + ' ' + Msg(3043, "Apply the condition again."));
+        if (stocks.size() != 1)
+            continue;
+        std::optional<TGnlKalem> gift = GroupGift(document, group, stocks[0].code, Missing(group));
+        if (!gift)
+            continue;
+        const int currency = CurrencyForCustomer(document, *gift);
+        if (const double rate = currency
+                ? RateOn({.currency = currency,
+                    .day = RateDayOf(document.Ust),
+                    .customer = document.Ust.Cari.Kod,
+                    .kind = document.Prm.DOVIZ_TAKIP_HANGISI})
+                : 0;
+            rate > 0)
+            GivePrice(*gift, {ForeignFor(document, gift->STra_BF, rate), currency}, rate);
+        AddGift(document, *gift);
     }
-    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        line->Iliskiler.GrupSonucu.reset();
-    if (TGnlKalem* first = document.FGnlKalemler.IlkKalem())
-        first->Iliskiler.GrupSonucu = {complete, complete.size() == qsizetype(groups.size())};
+}
+
+bool HasGroupTerms(TGnlFat& document)
+{
+    const TGroupConditions groups = ReadGroupConditions(document);
+    for (const auto& [line, rates] : GroupDiscounts(document, groups))
+        for (const auto& [slot, rate] : rates)
+            if (!HasRate(*line, slot, rate))
+                return false;
+    return std::ranges::all_of(groups, [](const TGrupKosulInfo& group) { return Missing(group) == 0; });
 }

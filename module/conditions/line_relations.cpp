@@ -1,5 +1,4 @@
-// Kinds of rows: Z a line and its free goods; K a line and a condition row for a group; M the lines that such a row was
-// worked out from; F the document, while its group conditions wait. UPDATE_KODU Y asks for working them out again.
+// Kinds of rows: Z a line and its free goods; M free goods and the condition row that gave them for a group.
 #include "module/conditions/line_relations.h"
 #include "module/conditions/variants/configuration.h"
 #include "module/core/format/numbers.h"
@@ -38,8 +37,6 @@ struct TRelationRows {
     const TUstBilgiler& header = document.Ust;
     const QString place = PlaceOf(document),
                   key = header.FatIrs_No + QChar(AltFatKod[header.FtIrSip]) + header.Cari.Kod;
-    bool added = false, grouped = false;
-    std::optional<TKalemIliskileri::TGrupSonucu> result{};
 
     void Run(const QString& statement) { statements.push_back(statement.toStdString()); }
     void Insert(char kind, int line, int condition, int related, char state)
@@ -55,28 +52,6 @@ struct TRelationRows {
             kind));
     }
 
-    void AddGroupFreeGoods(const TGnlKalem& gift)
-    {
-        const int condition = gift.Iliskiler.GrupMalFazlasi;
-        Delete('M', gift.IncKeyNo);
-        for (const TGnlKalemPtr& earner : document.FGnlKalemler.KlmList())
-            if (earner->Iliskiler.Gruplar.contains(condition))
-                Insert('M', gift.IncKeyNo, condition, earner->IncKeyNo, 'Y');
-    }
-
-    void WriteGroupResult()
-    {
-        QStringList complete{"-1"};
-        for (const int condition : result->Tam)
-            complete += QString::number(condition);
-        const SqlPiece own{BelgeIliskileri(header)};
-        Run(Sql("UPDATE TBLFATKALEMILISKI SET UPDATE_KODU = CASE WHEN KOSULINCKEYNO IN (%1) THEN 'X' ELSE 'Y' END"
-                " WHERE TIP = 'M' AND %2",
-            SqlPiece{complete.join(',')}, own));
-        if (result->Hepsi)
-            Run(Sql("DELETE FROM TBLFATKALEMILISKI WHERE TIP = 'F' AND %1", own));
-    }
-
     void Add(const TGnlKalem& line)
     {
         const TKalemIliskileri& waiting = line.Iliskiler;
@@ -86,33 +61,14 @@ struct TRelationRows {
             Delete('Z', line.IncKeyNo);
             Insert('Z', line.IncKeyNo, 0, document.FGnlKalemler.KlmList()[size_t(gift)]->IncKeyNo, 'Z');
         }
-        if (waiting.GrupMalFazlasi)
-            AddGroupFreeGoods(line);
-        if (waiting.GrupSonucu)
-            result = waiting.GrupSonucu;
-        added = added || waiting.Eklendi;
-        if (waiting.Degisti)
-            Run(Sql("UPDATE TBLFATKALEMILISKI SET UPDATE_KODU = 'Y' WHERE KALEMYERI = %1 AND ANAHTAR = %2 AND TIP = 'M'"
-                    " AND %3 IN (SATIRINCKEYNO, RELINCKEYNO)",
-                place, key, line.IncKeyNo));
-        if (!waiting.KosulSatirlari)
-            return;
-        Delete('K', line.IncKeyNo);
-        for (const int condition : *waiting.KosulSatirlari)
-            Insert('K', line.IncKeyNo, condition, -1, 'X');
-        grouped = grouped || (waiting.Eklendi && !waiting.KosulSatirlari->isEmpty() && line.Sira == 1);
+        if (waiting.GrupMalFazlasi) {
+            Delete('M', line.IncKeyNo);
+            Insert('M', line.IncKeyNo, waiting.GrupMalFazlasi, -1, 'X');
+        }
     }
 
     void Write()
     {
-        if (added)
-            Run("UPDATE TBLFATKALEMILISKI SET UPDATE_KODU = 'Y' WHERE TIP = 'M' AND " + BelgeIliskileri(header));
-        if (grouped) {
-            Run("DELETE FROM TBLFATKALEMILISKI WHERE TIP = 'F' AND " + BelgeIliskileri(header));
-            Insert('F', -1, -1, -1, 'Y');
-        }
-        if (result)
-            WriteGroupResult();
         if (!statements.empty() && !place.isEmpty())
             Database().runMany(statements);
     }
@@ -146,6 +102,37 @@ void KeepFreeGoodsLinked(const TUstBilgiler& source, TGnlFat& document)
         if (earner != byKey.end() && gift != byKey.end())
             LinkFreeGoods(document, *earner->second, *gift->second);
     }
+    if (hasGifts && KalemYeri(source.FtIrSip) == PlaceOf(document))
+        for (const auto& [condition, gifts] : GroupGifts(document))
+            for (TGnlKalem* gift : gifts)
+                gift->Iliskiler.GrupMalFazlasi = condition;
+}
+
+std::map<int, std::vector<TGnlKalem*>> GroupGifts(TGnlFat& document)
+{
+    std::map<int, std::vector<TGnlKalem*>> found;
+    std::map<int, TGnlKalem*> stored;
+    QStringList keys;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        if (Goods(*line) != 0 || FreeGoods(*line) == 0)
+            continue;
+        if (const int condition = line->Iliskiler.GrupMalFazlasi)
+            found[condition].push_back(line.get());
+        else if (line->IncKeyNo > 0) {
+            stored[line->IncKeyNo] = line.get();
+            keys += QString::number(line->IncKeyNo);
+        }
+    }
+    if (keys.isEmpty())
+        return found;
+    TXQuery q;
+    for (q.RecSQL(
+             Sql("SELECT DISTINCT KOSULINCKEYNO, SATIRINCKEYNO FROM FATKALEMILISKI WHERE KALEMYERI = %1 AND TIP = 'M'"
+                 " AND SATIRINCKEYNO IN (%2) ORDER BY 2",
+                 PlaceOf(document), SqlPiece{keys.join(',')}));
+         !q.Eof(); q.Next())
+        found[q.Fields(0).AsInteger()].push_back(stored[q.Fields(1).AsInteger()]);
+    return found;
 }
 
 int RelatedLineIndex(const TGnlFat& document, const TGnlKalem& line)
@@ -196,6 +183,14 @@ std::optional<TGnlKalem> NewGift(TGnlFat& document, const TGnlKalem& earner, con
     return gift;
 }
 
+void AddGift(TGnlFat& document, TGnlKalem& gift)
+{
+    if (gift.KoliStok)
+        document.KarmaKoliIsle(gift, true, afSSip);
+    else
+        document.FGnlKalemler.KalemEkleDuzelt(gift, nullptr, true);
+}
+
 bool DeleteGift(TGnlFat& document, int place)
 {
     const TGnlKalem* gift = document.FGnlKalemler.GetKalem(place);
@@ -203,18 +198,6 @@ bool DeleteGift(TGnlFat& document, int place)
         return document.FGnlKalemler.KalemSil(place);
     document.KarmaKoliSil(place);
     return true;
-}
-
-bool IsLineOfGroup(const TGnlFat& document, const TGnlKalem& line)
-{
-    return line.IncKeyNo > 0
-        && TXQuery().RecSQL(Sql("SELECT 1 FROM FATKALEMILISKI WHERE %1 AND SATIRINCKEYNO = %2 AND RELINCKEYNO <> -1",
-            SqlPiece{BelgeIliskileri(document.Ust)}, line.IncKeyNo));
-}
-
-bool KeepsConditionRelations(const TGnlFat& document)
-{
-    return !document.Ust.KosulKodu.isEmpty() && PlaceOf(document) == QString(document.Prm.KOSGRUPUYGULAMAYERI);
 }
 
 void WriteLineRelations(TGnlFat& document)

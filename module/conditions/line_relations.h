@@ -1,5 +1,5 @@
-// What joins a line to its free goods, and to conditions for groups of lines (FATKALEMILISKI). Relations wait in
-// TGnlKalem::Iliskiler until the line has its row.
+// What joins a line to its free goods, and free goods to the condition that gave them for a group of lines
+// (FATKALEMILISKI). Relations wait in TGnlKalem::Iliskiler until the line has its row.
 #pragma once
 #include "module/invoice/document/document.h"
 
@@ -10,9 +10,10 @@ int RelatedLineIndex(const TGnlFat& document, const TGnlKalem& line);  // its fr
 // Free goods on a line of their own, in the warehouse and on the terms of the line that earned them, at no price yet.
 // None: the user knows why.
 std::optional<TGnlKalem> NewGift(TGnlFat& document, const TGnlKalem& earner, const QString& stock, double quantity);
-bool DeleteGift(TGnlFat& document, int place);                       // with what a free parcel holds
-bool IsLineOfGroup(const TGnlFat& document, const TGnlKalem& line);  // a condition for a group has used it
-bool KeepsConditionRelations(const TGnlFat& document);  // conditions for groups are worked out on this kind
+void AddGift(TGnlFat& document, TGnlKalem& gift);  // to a document that nobody is typing
+bool DeleteGift(TGnlFat& document, int place);     // with what a free parcel holds
+// The free goods of groups, by the key of the condition row that gave them.
+std::map<int, std::vector<TGnlKalem*>> GroupGifts(TGnlFat& document);
 
 // Inside the transaction that gave the lines their keys. No statement where nothing waits.
 void WriteLineRelations(TGnlFat& document);

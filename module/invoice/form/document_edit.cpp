@@ -1,5 +1,6 @@
 #include "module/invoice/form/document_edit.h"
 #include "module/conditions/conditions.h"
+#include "module/conditions/group_conditions.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/storage/stored_state.h"
@@ -55,6 +56,7 @@ void TDocumentEdit::LinesCame()
     TakeVatOutOfPrices(*GnlFat);
     ForgetSharesOfTyped(*GnlFat);
     form.DiscountsFor = DiscountBaseOf(*GnlFat);
+    form.FGrpIskYansitildi = GnlFat->Onaylandimi() || HasGroupTerms(*GnlFat);
 }
 
 bool TDocumentEdit::Change(const std::function<bool()>& work)
@@ -85,6 +87,7 @@ bool TDocumentEdit::Change(const std::function<bool()>& work)
 void TDocumentEdit::Keep(const TBefore& before)
 {
     form.MarkCorrected();
+    form.FGrpIskYansitildi = form.FGrpIskYansitildi && HasGroupTerms(*GnlFat);
     ShowLines();
     const QString number = GnlFat->Ust.FatIrs_No;
     if (form.KalemQ->Active()) {

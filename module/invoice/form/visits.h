@@ -59,7 +59,7 @@ struct TDocumentVisit {
         int16_t days = 0;
         int line = 0;                           // 0: none
     } GivenUpTerm;                              // that was typed, until this new line came: without it, it holds again
-    bool FGrpIskYansitildi = true;              // no line has changed since the groups gave their discounts
+    bool FGrpIskYansitildi = true;              // the lines have what their groups give, or the user wants no more
     bool FIskDegistimi = false;                 // a general discount was typed
     TCariKodu fIskontoCarisi;                   // whose general discount was proposed
     double OfferedDiscount = 0;                 // that one: it goes with its customer

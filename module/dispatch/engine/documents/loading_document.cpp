@@ -166,7 +166,7 @@ bool TLoadingDocument::Save(const QString& number)
     CheckPrices();
     Complete();
     TFaturaDocNumber numbers(&errors);
-    if (!Fat.HesapOncesiKontroller({.countsTotal = CountsForRisk(), .serials = false})
+    if (!Fat.HesapOncesiKontroller({.countsTotal = CountsForRisk(), .serials = false, .groupConditions = true})
         || !TrySaveMade(Fat, {.road = Road::Loading, .number = &numbers, .prepared = true}))
         Refuse();
     if (IsTransfer(run.kind))

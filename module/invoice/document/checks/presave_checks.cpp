@@ -1,5 +1,6 @@
 // What must hold before a document is saved, posted or turned into another kind. Every finding is noted; the answer is
 // whether to go on.
+#include "module/conditions/group_conditions.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
@@ -27,7 +28,7 @@ public:
     explicit PresaveChecks(TGnlFat& document)
         : fat(document), u(document.Ust), kind(document.Ust.FtIrSip), prm(document.Prm)
     {}
-    void GroupConditions(bool carriedOver);
+    void GroupConditions(std::optional<bool> applied);
     void OfficialNumber();
     void WaybillDates();
     void ESeries();
@@ -61,11 +62,9 @@ private:
 };
 }
 
-void PresaveChecks::GroupConditions(bool carriedOver)
+void PresaveChecks::GroupConditions(std::optional<bool> applied)
 {
-    const QString document = "Select 1 From FATKALEMILISKI Where " + BelgeIliskileri(u);
-    if ((prm.GRPKOSMALFBAG == 'E' && fat.FQuery2.RecSQL(document + " And UPDATE_KODU = 'Y'"))
-        || (!carriedOver && fat.FQuery2.RecSQL(document)))
+    if (applied ? !*applied && !ReadGroupConditions(fat).empty() : !HasGroupTerms(fat))
         Stop(Msg(3042, "Lines of the group condition are") + "\r\n" + Msg(3043, "Apply the condition again."));
 }
 

@@ -1,4 +1,5 @@
 #include "module/invoice/document/conversion/completion.h"
+#include "module/conditions/group_conditions.h"
 #include "module/conditions/line_terms.h"
 #include "module/core/containers/record_tree.h"
 #include "module/core/format/dates.h"
@@ -460,6 +461,7 @@ void SumQuantities(TGnlFat& document)
 
 void TCompletion::Calculate()
 {
+    Attempt(fat, [&] { return GiveGroupTerms(fat), true; });
     fat.Ust.Yuvarlama = 0;
     // The totals give the header the average term of the lines, which counts only where they have terms of their own.
     if (fat.Prm.vade_gun != 'E')
@@ -478,7 +480,7 @@ void TCompletion::Calculate()
 bool TCompletion::Prepare()
 {
     Calculate();
-    return !(fat.FHata && fat.FHata->Kontrol()) && fat.HesapOncesiKontroller();
+    return !(fat.FHata && fat.FHata->Kontrol()) && fat.HesapOncesiKontroller({.groupConditions = true});
 }
 
 // ---- One document a condition

@@ -1,5 +1,6 @@
 // Waybills become an invoice: one of them whole, or lines of several.
 #include "module/banking/rules/cards/card_records.h"
+#include "module/conditions/group_conditions.h"
 #include "module/conditions/line_terms.h"
 #include "module/core/containers/record_tree.h"
 #include "module/core/diagnostics/profiler.h"
@@ -276,7 +277,7 @@ bool TGnlFat::Irs_Fat(TGnlFatNo& YeniNo, TAltFat YeniAltFat, TFaturaDocNumber* D
     InvoiceOfWaybills invoice(*this, YeniAltFat, YeniNo, YeniTarih, YeniEntTarih);
     TGnlFat& made = invoice.made;
     invoice.TakeLines();
-    if (!Attempt(*this, [&] { return invoice.Renew(YeniKurTip), true; }))
+    if (!Attempt(*this, [&] { return invoice.Renew(YeniKurTip), GiveGroupTerms(made), true; }))
         return false;
     if (Flagler.contains(fgIthalat)) {
         made.ToplamOlustur({.first = false});
@@ -299,7 +300,7 @@ bool TGnlFat::Irs_Fat(TGnlFatNo& YeniNo, TAltFat YeniAltFat, TFaturaDocNumber* D
     const bool kept = Prm.IrsSaklansin == 'E'
         && (!HasSuiteLibrary("DisTicaret")
             || (!Flagler.contains(fgIthalat) && IsIrsIhrCariIsle(Ust.Tipi, Ust.FtIrSip)));
-    if (!made.HesapOncesiKontroller() || (!InTransaction && !invoice.AskPayment())
+    if (!made.HesapOncesiKontroller({.groupConditions = true}) || (!InTransaction && !invoice.AskPayment())
         || !invoice.Save(DN, !InTransaction, WaybillParking::Whole, kept))
         return false;
     YeniNo = Ust.FatIrs_No;

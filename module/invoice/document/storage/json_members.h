@@ -104,7 +104,9 @@ template <class A, class R> void LineMembers(A& a, R& r)
         FIELD(YapAcik), FIELD(HoldingTax), FIELD(TDKod2), FIELD(KodTuru), FIELD(Eczaci_Kari), FIELD(Sonraki_Kod),
         FIELD(GidecekDepoIsim), FIELD(AsortiKod), FIELD(ToplamMalFIsk), FIELD(BrCevrim), FIELD(OBR), FIELD(Fiyatlar),
         FIELD(KalemGenIskOran), FIELD(KulTanimSahaJson), FIELD(EkSatirlar);
-    a.Object("Iliskiler", [&](auto& a) { a("MalFazlasiBagi", r.Iliskiler.MalFazlasiBagi); });
+    a.Object("Iliskiler", [&](auto& a) {
+        a("MalFazlasiBagi", r.Iliskiler.MalFazlasiBagi), a("GrupMalFazlasi", r.Iliskiler.GrupMalFazlasi);
+    });
     a.Object("KalemSatirAc", [&](auto& a) { NoteColumns(TInText{a}, r.KalemSatirAc); });
     a.Object("KalemDetay", [&](auto& a) {
         DetailColumns(TInText{a}, r.KalemDetay);

@@ -282,21 +282,6 @@ void TKosulTab::NoteRelations(TGnlKalem& typed, bool isNew)
         typed.Iliskiler = {.Konfigurasyon = typed.Iliskiler.Konfigurasyon, .CiroPayi = typed.Iliskiler.CiroPayi};
     if (double& promised = typed.Iliskiler.CiroPayi; promised > 0)  // the user may have taken less
         promised = std::min(promised, form.Kosul->CiroKullanimi(typed));
-    if (!form.ConditionsApply() || !KeepsConditionRelations(*GnlFat))
-        return;
-    form.FGrpIskYansitildi = false;
-    typed.Iliskiler.GrupSonucu.reset();
-    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
-        line->Iliskiler.GrupSonucu.reset();
-    (isNew ? typed.Iliskiler.Eklendi : typed.Iliskiler.Degisti) = true;
-    if (!isNew && typed.Stra_KosulK == form.FEskiKalem.Stra_KosulK && typed.STra_KOD == form.FEskiKalem.STra_KOD)
-        return;
-    Evaluate(typed);
-    QList<int>& rows = typed.Iliskiler.KosulSatirlari.emplace();
-    for (const QString& key : form.Kosul->FEkKosulIncKeyNoList)
-        rows += key.toInt();
-    if (form.Kosul->FSatirKosulDetay.IslemTipi == "G")
-        rows += int(form.Kosul->FSatirKosulDetay.IncKeyNo);
 }
 
 // The line with the free goods and the discounts that the condition gives it. "price": what it asks for that quantity.
@@ -448,7 +433,8 @@ void TKosulTab::ApplyLineRelationLock()
     if (!line || !form.ConditionsApply() || !form.Malfazlasi || !TiedGoodsStayTogether.IsOn())
         return;
     const bool related = RelatedLineIndex(*GnlFat, *line) >= 0;
-    if (!related && !IsLineOfGroup(*GnlFat, *line))
+    const auto holdsLine = [&](const auto& group) { return std::ranges::count(group.second, line) > 0; };
+    if (!related && std::ranges::none_of(GroupGifts(*GnlFat), holdsLine))
         return;
     for (TDBNumber* quantity : {form.Miktar.get(), form.Miktar2.get(), related ? form.Malfazlasi.get() : nullptr})
         Allow(quantity, false);

@@ -1,5 +1,6 @@
 // The menus of the lines page: that of the list works on its chosen line, that of the editor on the line in it.
 #include "module/banking/dialogs/vouchers/journal_voucher.h"
+#include "module/conditions/group_conditions.h"
 #include "module/conditions/variants/configuration.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
@@ -66,8 +67,7 @@ static bool TakesRecipe(TMenuContext& d)
 
 static bool HasGroupConditions(TMenuContext& d)
 {
-    const char place = d.Is(OrderKinds) ? '1' : d.Is(WaybillKinds) ? '2' : d.Is(InvoiceKinds) ? '3' : '4';
-    return d.form.ConditionsApply() && d.Is(TradeKinds) && d.prm.KOSGRUPUYGULAMAYERI == place && d.LineCount();
+    return d.form.ConditionsApply() && d.Is(TradeKinds) && TakesGroupConditions(d.document) && d.LineCount();
 }
 
 // Legislation classes of a stock: 7 medicine, 8 medical device, 9 machine under an investment incentive.

@@ -629,7 +629,7 @@ static void Groups(TTypingUser& user)
     ExpectLines("G1", values, earned);
     Expect("saved", "select trim_scale(geneltoplam)||coalesce(update_kodu,'') from fatuirs where fatirs_no like '%G1'",
         "3492");
-    Expect("relations", "select string_agg(tip||update_kodu,',') from fatkalemiliski where tip<>'K'", "MX,MX");
+    Expect("relations", "select string_agg(tip||update_kodu,',') from fatkalemiliski where tip<>'K'", "MX");
 
     // Saved, and corrected to 36 pieces and 6,750 lira: a third piece and 6 %.
     Show(user, afSFat, "G1");

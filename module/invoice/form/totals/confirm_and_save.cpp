@@ -144,9 +144,8 @@ bool TToplamTab::CheckBeforeSave()
     if (!CheckConfiguredLines(line))
         return RefuseLine(line, 3769);
     const TProfiled section("TGnlFatFrm.ToplamOlusturClick.HesapOncesiKontroller");
-    const char where = ust.FtIrSip < afSIrs ? '3' : ust.FtIrSip < afDepo ? '2' : GnlFat->IsSiparis() ? '1' : '4';
     if (!GnlFat->HesapOncesiKontroller({.serials = false,
-            .groupConditions = form.ConditionsApply() && GnlPrm->KOSGRUPUYGULAMAYERI == QChar(where),
+            .groupConditions = form.ConditionsApply(),
             .groupDiscount = form.FGrpIskYansitildi,
             .showsReasons = true})) {
         if (GnlFat->Flagler.contains(fgTopluFat))

@@ -157,6 +157,30 @@ static void ManyParcels()
     Database().run("update tblstokkoli set oran=case bilesenstok_kodu when 'STK-001' then 25 else 75 end");
 }
 
+// Ten parcels and what they hold are of one group, whose ten pieces earn a free one, and 1,000 lira 3 %.
+static void EarnTogether()
+{
+    for (const char* setting :
+        {"delete from tblstokkoli where bilesenstok_kodu <> 'STK-001'", "update tblstokkoli set oran = 100",
+            "update tblstsabit set kod_5 = 'OFIS' where stok_kodu in ('KOLI', 'STK-001')",
+            "update tblkosdetay set islemtipi = 'G', hangiisk = 1 where kosul_kod = 'OFISGRP'",
+            "update tblcasabit set dovizlimi = 'H', doviz_tipi = 0, iskonto_orani = 0, kosulkodu = 'OFISGRP'"
+            " where cari_kod = '120002'",
+            "update tblsfatuprm set c_yedek16 = 'E', mal_fazlasi_iskonto = 'E', kosgrupuygulamayeri = '3'"})
+        Database().run(setting);
+    RefreshFatParams();
+    TGnlFatNo number = "G00000000000001";
+    TCariKodu customer = "120002";
+    TSampleDocument d, read;
+    d.Head("G00000000000001");
+    Parcel(d, 10, 0, 120);
+    CHECK(
+        (d.Save() && d.fat.KodNumaraDegistir(nullptr, 1, number, customer, {}, false, false, false, true)) || d.Tell());
+    CHECK(read.Load("G00000000000001"));
+    Same("together", Lines(read.fat), "KOLI 10+0 120, -STK-001 20+0 60, STK-003 0+1 80");
+    CHECK(read.fat.Ust.GenelToplam == 1396.8);
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -184,6 +208,7 @@ int main()
             " ('KOLI','STK-001',2,25,'E',null),('KOLI','STK-002',3,75,'E',null),('KOLI','STK-0012',1,0,null,'E')");
         ManyParcels();
         Parcels();
+        EarnTogether();
         ContentInYen();
     }
     const auto session = open("update tblstokparam set esnekyap='E'");

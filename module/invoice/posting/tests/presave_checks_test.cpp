@@ -94,15 +94,18 @@ static void Findings()
             std::printf("%s: %d %s\n", c.name, passed, qPrintable(found)), failures++;
     }
 
+    Run("update tblstsabit set kod_5 = 'OFIS' where stok_kodu = 'STK-001'");
+    Run("update tblkosdetay set islemtipi = 'G' where kosul_kod = 'OFISGRP'");
     TSampleDocument d;  // a condition on a group of lines has to be spread over them
     d.First();
-    const auto grouped = [&](bool spread) {
+    d.fat.Prm.KOSGRUPUYGULAMAYERI = '3';
+    const auto grouped = [&](std::optional<bool> spread) {
         return d.fat.HesapOncesiKontroller({.serials = false, .groupConditions = true, .groupDiscount = spread});
     };
-    CHECK(grouped(false));
-    TXQuery().Execute(
-        "insert into tblfatkalemiliski (kalemyeri,anahtar,tip) values ('3','A000000000000011120001','K')");
-    CHECK(grouped(true) && !grouped(false) && d.errors.HataMesajiGetir().contains("Grup koşulu"));
+    CHECK(grouped(false) && grouped({}));
+    d.fat.Ust.KosulKodu = "OFISGRP";
+    d.fat.Ust.KosulTarihi = d.fat.Ust.Tarih;
+    CHECK(grouped(true) && !grouped(false) && !grouped({}) && d.errors.HataMesajiGetir().contains("Grup koşulu"));
 }
 
 // Whether the receiver of an e-waybill takes such ones is asked where the company wants it.

@@ -188,7 +188,7 @@ bool TWaybillOfOrder::Check()
     TCompletion completion(irs, {.withholding = tctCalcWithOrderValue});
     completion.AddOnlySource(sip.Ust);
     completion.Calculate();
-    return irs.HesapOncesiKontroller();
+    return irs.HesapOncesiKontroller({.groupConditions = true});
 }
 
 bool TWaybillOfOrder::Save()

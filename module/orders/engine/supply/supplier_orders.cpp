@@ -1,4 +1,5 @@
 #include "module/orders/engine/supply/supplier_orders.h"
+#include "module/conditions/group_conditions.h"
 #include "module/conditions/line_terms.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
@@ -196,6 +197,7 @@ void TSupplierOrder::CompleteHeader()
     u.OdemeGunu = customer.Ust.OdemeGunu;
     fat.Ek.Acik[14] = QString(customer.Ust.FatIrs_No);
     if (HasCondition()) {
+        Attempt(fat, [&] { return GiveGroupTerms(fat), true; });
         TIskontolar rates;
         kosul.GenelIskontolariVer(fat, rates);
         for (int i = 1; i <= 3; i++)
