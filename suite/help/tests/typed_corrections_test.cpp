@@ -50,10 +50,29 @@ static std::vector<TWay> Ways(const QString& name)
     return ways;
 }
 
-// He confirms what he is asked, unless the case says otherwise.
-static void Type(TBasisClass& session, const TWay& way, QStringList& faults)
+static void InSession(
+    const db::TestDatabase& database, const QStringList& who, const std::function<void(TBasisClass&)>& work)
 {
-    for (const QStringList& program : way.typed) {
+    TBasisClass* const session = InvoiceModule()->OpenSession(
+        {.user = who.value(0), .password = who.value(1), .company = kCompany.ShortName}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    {
+        const SessionScope inForce(session);
+        work(*session);
+    }
+    InvoiceModule()->ModulKapat(session);
+}
+
+// He confirms what he is asked, unless the case says otherwise. Behind "Giriş" somebody else types, whose name and
+// password stand there.
+static void Type(const db::TestDatabase& database, TBasisClass& session, const TWay& way, QStringList& faults)
+{
+    for (qsizetype i = 0; i < way.typed.size(); i++) {
+        const QStringList& program = way.typed[i];
+        if (program[0] == "Giriş")
+            return InSession(database, program.value(1).split("{Enter}"), [&](TBasisClass& other) {
+                Type(database, other, {way.name, way.typed.mid(i + 1)}, faults);
+            });
         TGuideReader reader;
         {
             const TPreparedAnswers answers(reader.Answers());
@@ -124,18 +143,6 @@ static bool TellChange(const QString& name, QStringList from, const QStringList&
     return !from.isEmpty() || !other.isEmpty();
 }
 
-static void InSession(const db::TestDatabase& database, const std::function<void(TBasisClass&)>& work)
-{
-    TBasisClass* const session = InvoiceModule()->OpenSession(
-        {.user = kCompany.User, .password = kCompany.Password, .company = kCompany.ShortName}, &database.login());
-    InvoiceModule()->InitDll(*session);
-    {
-        const SessionScope inForce(session);
-        work(*session);
-    }
-    InvoiceModule()->ModulKapat(session);
-}
-
 int main(int count, char** arguments)
 {
     std::setbuf(stdout, nullptr);
@@ -148,15 +155,16 @@ int main(int count, char** arguments)
         std::ranges::move(Ways(QString::fromLocal8Bit(arguments[1])) | std::views::drop(1), std::back_inserter(ways));
     }
     QStringList faults;
-    InSession(database, [&](TBasisClass& session) { Type(session, ways[0], faults); });
+    const QStringList founder{kCompany.User, kCompany.Password};
+    InSession(database, founder, [&](TBasisClass& session) { Type(database, session, ways[0], faults); });
     const db::TestCase company(database);
-    InSession(database, [&](TBasisClass& session) {
+    InSession(database, founder, [&](TBasisClass& session) {
         QStringList straight;
         const QStringList before = Books();
         for (size_t i = 1; i < ways.size(); i++) {
             company.Undo();
             RefreshFatParams(), ForgetParamQueries(), NeededSession().ParamDoldur();
-            Type(session, ways[i], faults);
+            Type(database, session, ways[i], faults);
             const QStringList books = Books();
             if (ways[i].name.startsWith('-'))
                 failures += TellChange(ways[i].name, straight, books);

@@ -7,6 +7,7 @@
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
@@ -65,6 +66,9 @@ static bool Follow(const TMovement& moved, const QStringList& stocks, THataForm&
     const TUstBilgiler before = document.Ust;
     if (!TakeCosts(document, stocks))
         return false;
+    if (!CheckDocumentDays(document))
+        RaiseWarning(errors.Mesajlar().back().Aciklama);
+    const AdministratorScope anyUser;  // who buys may have no right to slips
     document.Flagler += fgIgnoreEPosta;
     RenewTotals(document, before);
     SaveMade(document, {.road = Road::NewCosts, .hasTotals = true});

@@ -66,9 +66,8 @@ std::vector<TPostingPeriod> ChangedMonths(TProgramNo program, const TPostingPeri
     const std::vector<int>& branches,
     const std::function<std::vector<TPeriodPosting::TVoucher>(const TPostingPeriod&)>& read)
 {
-    constexpr int around = 3;  // who errs in the date mostly errs in the month
     std::map<QString, TPostingPeriod> byKey;
-    for (int months = -around; months <= around; months++)
+    for (int months = -kMonthsAround; months <= kMonthsAround; months++)
         if (const TPostingPeriod month = posted.MovedBy(posted.Ilk, posted.Ilk.addMonths(months));
             months && CheckDateLockForDate(program, poRecord, month.Son) && IsLedgerPeriodOpen(month.Son))
             for (const QString& key : month.Keys(ending))

@@ -59,6 +59,8 @@ private:
     bool replaced = false;
 };
 
+inline constexpr int kMonthsAround = 3;  // who errs in the date mostly errs in the month
+
 // Months around the posted one that stand under keys with this ending, and whose movements come to other amounts by
 // now: a document that was put right or dated anew stands there as it was, until its month is posted again. None of
 // those that are locked.

@@ -34,7 +34,8 @@ void TKorXAmbMuhFis::Calistir()
     const TPostingPeriod period = TPostingPeriod::Of(FIntYil, FIntAy, FIntGun);
     if (FOrtam == otExternal)  // a form has asked before
         NeedUnlockedPeriod(slipPosting, period.Son);
-    if (const QStringList kept = FollowCosts({}, period.Ilk.date()).kept; !kept.isEmpty())
+    // What was sold or issued late changes the cost of what has left since, in the months before as well.
+    if (const QStringList kept = FollowCosts({}, period.Ilk.date().addMonths(-kMonthsAround)).kept; !kept.isEmpty())
         Tell(kept.join('\n'));
     for (const int branch : PeriodBranches(FSubelerDahil))
         try {
