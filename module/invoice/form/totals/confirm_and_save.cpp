@@ -240,6 +240,14 @@ static void WarnOfCashLimit(const TGnlFat& fat)
         ShowMessageDialog(limit.UyariStr, mkNotice);
 }
 
+// One who types an X there may mean a code of his own.
+static bool MayBeTrial(const TGnlFat& fat)
+{
+    const bool known = fat.Onaylandimi() && fat.EskiUst.Kod2 == 'X';
+    return !fat.IsFatura() || fat.Ust.Kod2 != 'X' || known
+        || ShowMessageDialog(Msg(22804, "The special code 2 \"X\" makes a trial document"), mkYesNo) == mrYes;
+}
+
 struct TToplamTab::TPayments {
     std::optional<TKartListe> collected, paid, refunded;
 };
@@ -274,7 +282,7 @@ void TToplamTab::PrepareSave(const TComponent* sender)
         Abort();
     }
     WarnOfCashLimit(*GnlFat);
-    if (!form.CallIntegrationEvent(false, true))
+    if (!MayBeTrial(*GnlFat) || !form.CallIntegrationEvent(false, true))
         Abort();
     if (ust.FtIrSip == afAIrs && IsIrsMuhLastir() && sender == ToplamOKBtn) {
         ust.AlisIrsKarsiKod = GetIrsMuhKod();
