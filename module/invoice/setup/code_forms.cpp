@@ -1,4 +1,5 @@
 #include "module/invoice/setup/code_forms.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
@@ -40,6 +41,7 @@ void TMasrafMerkezi::FormCreate(TComponent* sender)
 {
     TSubeliTanimFrm::FormCreate(sender);
     Columns({{1171, "MKOD", 130}, {1172, "ACIKLAMA", 300}, {1173, "MUHKOD", 150}, {1461, "SATMUHKOD", 170}});
+    Tanim->BeforeDelete = Method(this, &TMasrafMerkezi::Deleting);
     Open("select * from MASRAF", "MKOD");
     UseBranches(*SubeIsletme);
 }
@@ -63,6 +65,16 @@ void TMasrafMerkezi::Check()
     CheckAccount(MuhKod, "MUHKOD");
     CheckAccount(SatMuhKod, "SATMUHKOD");
     TSubeliTanimFrm::Check();
+}
+
+// The month could not be posted any more.
+void TMasrafMerkezi::Deleting(TXKorSet&)
+{
+    const QString code = Tanim->FieldByName("MKOD").AsString();
+    if (TXQuery().RecSQL(
+            Sql("SELECT 1 FROM TBLSTHAR WHERE EKALAN = %1 AND STHAR_FTIRSIP IN ('8', '9') AND C_YEDEK6 = 'X' LIMIT 1",
+                code)))
+        RaiseWarning(Msg(30171, "%1 cannot be deleted: it has movements, or").arg(code));
 }
 
 // ---- withholding codes

@@ -38,6 +38,7 @@ protected:
     void Check() override;
 private:
     void MKodExit(TComponent*);
+    void Deleting(TXKorSet& set);
 };
 
 class TfrmTevkGiris : public TSubeliTanimFrm {
