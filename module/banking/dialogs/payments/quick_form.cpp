@@ -259,6 +259,9 @@ void TQuickCashForm::KorDSMes(TNavAction action)
     case naNext: return EditRow(current + 1);
     case naPrior: return EditRow(current - 1);
     case naInsert:
+        if (RowIsTyped())
+            return void(PostRow());
+        [[fallthrough]];
     case naCancel: return NewRow();
     case naPost:
         if (Code->Focused() || neKasaKod->Focused())  // the tool bar takes no focus, so the field was not left

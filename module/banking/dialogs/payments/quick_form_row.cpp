@@ -106,7 +106,8 @@ void TQuickCashForm::NewRow()
 
 void TQuickCashForm::EditRow(int index)
 {
-    if (index < 0 || index >= int(rows.size()) || !std::ranges::count(kinds, rows[size_t(index)].TahTipi))
+    if (index < 0 || index >= int(rows.size()) || !std::ranges::count(kinds, rows[size_t(index)].TahTipi)
+        || (RowIsTyped() && !PostRow()))
         return;
     edited = size_t(index);
     ShowRow(rows[*edited]);
