@@ -318,12 +318,15 @@ void GiveGroupTerms(TGnlFat& document)
     }
 }
 
-bool HasGroupTerms(TGnlFat& document)
+bool HasGroupTerms(TGnlFat& document, bool freeGoodsMayWait)
 {
     const TGroupConditions groups = ReadGroupConditions(document);
     for (const auto& [line, rates] : GroupDiscounts(document, groups))
         for (const auto& [slot, rate] : rates)
             if (!HasRate(*line, slot, rate))
                 return false;
-    return std::ranges::all_of(groups, [](const TGrupKosulInfo& group) { return Missing(group) == 0; });
+    return std::ranges::all_of(groups, [&](const TGrupKosulInfo& group) {
+        const double missing = Missing(group);
+        return missing == 0 || (missing > 0 && freeGoodsMayWait);
+    });
 }

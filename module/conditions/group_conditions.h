@@ -39,4 +39,5 @@ void GiveBackSurplus(TGnlFat& document, TGroupConditions& groups);
 
 // All of it for a document that nobody is typing. Free goods that somebody has to choose are left out.
 void GiveGroupTerms(TGnlFat& document);
-bool HasGroupTerms(TGnlFat& document);  // as its lines earn them, or they earn none
+// As its lines earn them, or they earn none. Free goods may wait: somebody is still to choose or to take them.
+bool HasGroupTerms(TGnlFat& document, bool freeGoodsMayWait = false);

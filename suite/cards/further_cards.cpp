@@ -24,7 +24,6 @@ static void CheckTaxBands(TCardForm& card)
             card.Lines().Refuse(line, "USTLIMIT", Msg(30063, "Is less than where it begins."));
 }
 
-// It is sold in variants: nobody could tell which one leaves.
 // Two stocks may have the same sizes, but each has codes of its own for them.
 static void CheckVariantsOfParcel(TCardForm& card)
 {
@@ -48,6 +47,7 @@ static void CheckVariantsOfParcel(TCardForm& card)
                 lines.Refuse(line, column, Msg(34804, "The stock has no variant \"%1\".").arg(text(line, column)));
 }
 
+// What is sold in variants names one: nobody could tell which leaves.
 static void CheckParcel(TCardForm& card)
 {
     if (!NeededSession().Company().EsnekYap)

@@ -49,10 +49,18 @@ static void Bill()
         || waybill.Tell());
 }
 
+static void LetHimChoose()  // among two free pieces
+{
+    Database().run(
+        "update tblkosdetay set malfiskgrupmu = 'E', malfiskiliski = 'STOK_KODU IN (''STK-002'',''STK-003'')'"
+        " where kosul_kod = 'OFISGRP'");
+}
+
 int main()
 {
-    const char *const earned = "STK-001 6 at 97, STK-002 4 at 194, STK-003 1 at 0",
-                      *const plain = "STK-001 6 at 100, STK-002 4 at 200";
+    const char *const
+        earned = "STK-001 6 at 97, STK-002 4 at 194, STK-003 1 at 0",
+        *const plain = "STK-001 6 at 100, STK-002 4 at 200", *const discounted = "STK-001 6 at 97, STK-002 4 at 194";
     const struct {
         const char* way;
         std::function<void()> go;
@@ -64,7 +72,10 @@ int main()
         {"a copy of his, taken from him",
             [] { Save(afSFat, kOther), Give(kHis), Copy(kHis), Give(kOther, "B00000000000001"); }, plain},
         {"of a waybill", [] { Save(afSIrs, kHis), Bill(); }, earned},
-        {"of all waybills", [] { Save(afSIrs, kHis), TSampleInvoicing().All(); }, earned}};
+        {"of all waybills", [] { Save(afSIrs, kHis), TSampleInvoicing().All(); }, earned},
+        {"of a waybill, and he chooses", [] { LetHimChoose(), Save(afSIrs, kHis), Bill(); }, discounted},
+        {"of all waybills, and he chooses", [] { LetHimChoose(), Save(afSIrs, kHis), TSampleInvoicing().All(); },
+            discounted}};
     const db::TestDatabase database;
     for (const auto& each : cases) {
         const db::TestCase nothingStays(database);
