@@ -241,18 +241,21 @@ bool HasDiscount(const TGnlKalem& line, const TGnlKalem& given, int slot)
     return Same(LineDiscount(line, slot), LineDiscount(given, slot)) && (slot > 1 || line.Isk_Flag == given.Isk_Flag);
 }
 
+void TakeDiscount(TGnlKalem& line, const TGnlKalem& from, int slot)
+{
+    LineDiscount(line, slot) = LineDiscount(from, slot);
+    line.Sat_IskTipleri[slot] = from.Sat_IskTipleri[slot];
+    if (slot == 1)
+        line.Isk_Flag = from.Isk_Flag;
+}
+
 void FollowTerms(TGnlKalem& line, const TGnlKalem& had, const TGnlKalem& gets)
 {
     if (Same(FreeGoods(line), FreeGoods(had)))
         FreeGoods(line) = FreeGoods(gets);
-    for (int slot = 1; slot <= 6; slot++) {
-        if (!HasDiscount(line, had, slot))
-            continue;
-        LineDiscount(line, slot) = LineDiscount(gets, slot);
-        line.Sat_IskTipleri[slot] = gets.Sat_IskTipleri[slot];
-        if (slot == 1)
-            line.Isk_Flag = gets.Isk_Flag;
-    }
+    for (int slot = 1; slot <= 6; slot++)
+        if (HasDiscount(line, had, slot))
+            TakeDiscount(line, gets, slot);
 }
 
 void RepriceLines(TKosul& engine, TGnlFat& document, const TRepricing& how, const std::vector<TGnlKalem*>& lines)

@@ -43,6 +43,7 @@ void ApplyConditionToLine(
 // another quantity, gives. What somebody typed stays.
 void FollowTerms(TGnlKalem& line, const TGnlKalem& had, const TGnlKalem& gets);
 bool HasDiscount(const TGnlKalem& line, const TGnlKalem& given, int slot);  // the one that it was given
+void TakeDiscount(TGnlKalem& line, const TGnlKalem& from, int slot);
 
 struct TRepricing {
     TLineTerms Terms;

@@ -59,6 +59,9 @@ void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat, double
 // those of the lists.
 void FollowVatTerms(TGnlFat& document);
 bool FollowsVatTerms(const TGnlFat& document, const TGnlKalem& line);
+// Of each line that is a part of what its order holds by now, or its waybill where those are billed in parts: the
+// whole, with the prices and discounts that it has there, as this document says them. None: the line stands for itself.
+std::vector<std::optional<TGnlKalem>> AgreedWholes(const TGnlFat& document, const std::vector<const TGnlKalem*>& lines);
 
 // Where VAT is part of the price, an invoice was saved with the rate 0, and so was a waybill that a run made of orders.
 // A line that gets a new price needs its rate again, so that VAT comes on top of that one as well.

@@ -36,6 +36,8 @@ struct ColumnWriter {
     }
 };
 
+void ReadFirstDiscount(const LineRow& row, TGnlKalem& line);  // a rate, or an amount
+
 #define FIELD(column, member) map(column, r.member, #member)
 
 // Prices and currency stay with the order where the linked document must not change them.

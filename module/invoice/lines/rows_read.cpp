@@ -34,7 +34,7 @@ bool TGnlKalemler::TalepKalemBilgi(TXQuery& q, int IncKeyNo, TGnlKalem& Kalem)
 }
 
 // A rate is stored divided by 100000, an amount as it is. Rows that do not name the kind tell it by the size.
-static void ReadFirstDiscount(const LineRow& row, TGnlKalem& line)
+void ReadFirstDiscount(const LineRow& row, TGnlKalem& line)
 {
     const double stored = row.Number("STHAR_SATISK");
     const QChar kind = row.Has("ISKTIPI") ? row.Letter("ISKTIPI") : QChar();

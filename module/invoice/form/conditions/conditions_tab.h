@@ -27,8 +27,8 @@ public:
     void RenewTurnover(TGnlKalem& line, TGnlKalem before);  // of another quantity than before
     void NoteRelations(TGnlKalem& typed, bool isNew);       // before the line is stored
     // The terms of a line as it stands now. What the condition gave it for another quantity, "before", gives way to
-    // what it gives for this one: free goods, discounts and prices in steps. What was agreed or typed stays. Whoever
-    // changes the quantity of a line calls this.
+    // what it gives for this one: free goods, discounts and prices in steps. What was typed stays, and a part of an
+    // order has what the order has by now. Whoever changes the quantity of a line calls this.
     void FollowQuantity(TGnlKalem& line, const TGnlKalem& before);
     void FollowQuantities(  // of many lines, with what they held
         std::vector<TGnlKalem>& lines, const std::vector<std::pair<const TGnlKalem*, TGnlKalem>>& before);
@@ -67,6 +67,9 @@ private:
     void TellExtraConditions();
 
     std::pair<QString, double> GiftOf(const TGnlKalem& line);
+    bool AddGift(int index);
+    // "whole": that of its order, which the line is a part of (AgreedWholes).
+    void Follow(TGnlKalem& line, const TGnlKalem& before, const std::optional<TGnlKalem>& whole);
     TGnlKalem GivenTo(TGnlKalem line, TListPrice* price = nullptr);
     TKosulDetay Evaluate(const TGnlKalem& line);
     TListPrice PriceBy(const TKosulDetay& detail, const TGnlKalem& line) const;

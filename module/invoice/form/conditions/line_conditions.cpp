@@ -303,26 +303,42 @@ bool TKosulTab::HasFreeGoodsAsGiven(const TGnlKalem& line)
 
 void TKosulTab::FollowQuantity(TGnlKalem& line, const TGnlKalem& before)
 {
-    if ((Goods(line) == Goods(before) && line.STra_BF == before.STra_BF) || !form.ConditionsApply()
-        || ReturnsGoodsOfInvoice(*GnlFat, line))
+    if (form.ConditionsApply())
+        Follow(line, before, AgreedWholes(*GnlFat, {&line}).front());
+}
+
+void TKosulTab::Follow(TGnlKalem& line, const TGnlKalem& before, const std::optional<TGnlKalem>& whole)
+{
+    if ((Goods(line) == Goods(before) && line.STra_BF == before.STra_BF) || ReturnsGoodsOfInvoice(*GnlFat, line))
         return;
     TListPrice priceBefore, price;
-    const TGnlKalem had = GivenTo(before, &priceBefore), gets = GivenTo(line, &price);
-    if (IsAgreedElsewhere(*GnlFat, line)) {  // as when a part is typed: the discounts stay, goods are given for goods
-        if (FreeGoods(line) == FreeGoods(had))
-            FreeGoods(line) = FreeGoods(gets);
-        return;
+    const TGnlKalem had = GivenTo(before, &priceBefore);
+    TGnlKalem gets = GivenTo(whole.value_or(line), &price);
+    if (whole) {  // what steps say of its quantity, it has or somebody agreed otherwise; goods are given for goods
+        for (int slot = 1; slot <= 6; slot++)
+            if (!HasDiscount(gets, had, slot))
+                TakeDiscount(gets, *whole, slot);
+        FreeGoods(gets) = FreeGoods(GivenTo(line));
     }
     FollowTerms(line, had, gets);
-    if ((price.price != priceBefore.price || price.currency != priceBefore.currency) && !form.Prices->IsTyped(before))
+    if ((price.price == priceBefore.price && price.currency == priceBefore.currency) || form.Prices->IsTyped(before))
+        return;
+    if (whole)
+        form.Prices->Give(line, {whole->STra_BF, whole->STra_DOVFIAT, whole->STra_DOVTIP});
+    else
         form.Prices->Give(line);
 }
 
 bool TKosulTab::AddFreeGoodsLine(int index)
 {
+    return !IsAgreedElsewhere(*GnlFat, *GnlFat->FGnlKalemler.GetKalem(index))  // the order or waybill has the gift
+        && AddGift(index);
+}
+
+bool TKosulTab::AddGift(int index)
+{
     TGnlKalem& earner = *GnlFat->FGnlKalemler.GetKalem(index);
-    if (!form.ConditionsApply() || !form.Malfazlasi || Goods(earner) <= 0
-        || IsAgreedElsewhere(*GnlFat, earner))  // the order or waybill has the gift
+    if (!form.ConditionsApply() || !form.Malfazlasi || Goods(earner) <= 0)
         return false;
     const TKosulDetay detail = Evaluate(earner);
     const QString stock = detail.MalFazlasi.StokKod;
@@ -353,8 +369,9 @@ void TKosulTab::FollowQuantities(
     for (const TGnlKalem& line : lines)
         read.push_back(&line);
     const TKosul::TReadTogether together(*form.Kosul, read);
+    const std::vector<std::optional<TGnlKalem>> wholes = AgreedWholes(*GnlFat, read);
     for (size_t i = 0; i < lines.size(); i++)
-        FollowQuantity(lines[i], before[i].second);
+        Follow(lines[i], before[i].second, wholes[i]);
 }
 
 // What the line earns of another stock.
@@ -399,7 +416,8 @@ void TKosulTab::CorrectFreeGoodsLine(int index, const TGnlKalem& earlier)
     if (stock == stockBefore && now == before)
         return;
     if (before == 0) {
-        AddFreeGoodsLine(index);
+        if (!AgreedWholes(*GnlFat, {&line}).front())  // else its order has it
+            AddGift(index);
         return;
     }
     const int place = GiftIndex(*GnlFat, line, stockBefore, before);

@@ -195,6 +195,16 @@ bool TGnlFatFrm::AddCombinationLines()
     return true;
 }
 
+// A saved line that got other goods has left its order, which waits for those that it named. Whoever only puts the
+// order right, too, would deliver it twice.
+static void TellOpenOrder(TGnlFatFrm& f, const TGnlKalem& before, const TGnlKalem& now)
+{
+    const bool others = before.STra_KOD != now.STra_KOD || before.Yapkod != now.Yapkod;
+    if (others && f.GnlFat->Onaylandimi() && !before.STra_SIPNUM.isEmpty() && now.STra_SIPNUM.isEmpty())
+        f.Report(Msg(22361, "The order %1 opens again")
+                     .arg(before.STra_SIPNUM, (before.STra_KOD + ' ' + before.Yapkod).trimmed()));
+}
+
 void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
 {
     const TProfiled timing("TGnlFatFrm.KalemEkle");
@@ -280,6 +290,7 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     if (!isNew) {
         Yapilar->CarryToOtherVariants(index);
         Kosullar->CorrectFreeGoodsLine(index, before);
+        TellOpenOrder(*this, before, typed);
     } else if (!several || (parcel && !combined && index < KalemSayisi()))
         several |= Kosullar->AddFreeGoodsLine(index);
     for (int added = combined ? KalemSayisi() : 0, i = index; i < added; i++)

@@ -104,13 +104,18 @@ int TGnlFatFrm::ListOfLines()
     return PriceListNumber(ConditionsApply() ? Kosul->FKosulGenel.ListeFiyat : 0, 0, true);
 }
 
+static bool StoredPriceMayChange(const TGnlFatFrm& form)
+{
+    return !StoredPriceStays.IsOn() || TEditedRow{*form.KalemQ}.IsNew();
+}
+
 // Is the price looked up in the lists now? A saved line keeps its price unless its stock changed or the price may be
 // renewed.
 bool TGnlFatFrm::PriceFromLists(bool isNewOrChanged)
 {
     return NeededSession().Company().FiatSistemi == 'E'
-        && (AltFat < afDepo || AltFat == afASip || AltFat == afSSip || GnlFat->IsTalepTeklif()) && PriceUpdateAllowed()
-        && !FirstLineFlag() && (isNewOrChanged || PriceEntryAllowed());
+        && (AltFat < afDepo || AltFat == afASip || AltFat == afSSip || GnlFat->IsTalepTeklif()) && !FirstLineFlag()
+        && (isNewOrChanged ? StoredPriceMayChange(*this) : PriceUpdateAllowed() && PriceEntryAllowed());
 }
 
 // The prices of a group, or those of the customer.
@@ -398,9 +403,9 @@ bool TPriceNow::IsTyped(const TGnlKalem& line)
     return !SamePrice(shown, InCurrencyOf(shown, Of(line)));
 }
 
-void TPriceNow::Give(TGnlKalem& line)
+void TPriceNow::Give(TGnlKalem& line, TLinePrice price)
 {
-    const TLinePrice price = InCurrencyOf({line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP}, Of(line));
+    price = InCurrencyOf({line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP}, price);
     if (!price)  // nobody knows another one
         return;
     line.STra_DOVTIP = price.currency;
@@ -442,10 +447,14 @@ void TPriceNow::TakeCustomersCurrency()
 
 void TPriceNow::Follow(const TGnlKalem& before)
 {
-    if (NeededSession().Company().FiatSistemi != 'E' || form.LineHasLinkedDocument()  // there it was agreed
-        || !form.PriceUpdateAllowed() || !SamePrice(Shown(), InCurrencyOf(Shown(), Of(before))))
+    const TGnlKalem line = LineInEditor(form);
+    if (NeededSession().Company().FiatSistemi != 'E' || line_editor::ReturnsInvoice(form) || !StoredPriceMayChange(form)
+        || !SamePrice(Shown(), InCurrencyOf(Shown(), Of(before))))
         return;
-    Show(InCurrencyOf(Shown(), Of(LineInEditor(form))));
+    const std::optional<TGnlKalem> whole = AgreedWholes(*GnlFat, {&line}).front();
+    if (whole && whole->Olcubr != line.Olcubr)  // it was agreed for another unit
+        return;
+    Show(InCurrencyOf(Shown(), whole ? TLinePrice{whole->STra_BF, whole->STra_DOVFIAT, whole->STra_DOVTIP} : Of(line)));
     form.FollowCurrency();
     form.ShowLineAmount();
     form.ApplyConditionOfPrice();

@@ -17,7 +17,8 @@ public:
     // At what the goods have cost where documents go by it; else under the condition, or in the lists and on the card.
     TLinePrice Of(TGnlKalem line);
     bool IsTyped(const TGnlKalem& line);  // it costs something else than it would by itself
-    void Give(TGnlKalem& line);
+    void Give(TGnlKalem& line) { Give(line, Of(line)); }
+    void Give(TGnlKalem& line, TLinePrice price);
     // The prices on its card again, which are others for what comes back. Its own is left to the caller.
     bool ReadCard(TGnlKalem& line);
     // A stock in foreign currency is sold in lira to customers who have none.

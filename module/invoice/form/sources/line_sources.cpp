@@ -165,7 +165,7 @@ std::vector<TLineSources::TOffer> TLineSources::OpenLines(
 
 double TLineSources::FreeGoodsLeft() const
 {
-    const TSource source = taken[Waybill].lineNo > 0 ? Waybill : Order;
+    const TSource source = GnlPrm->IrsaliyeParcalama == 'E' && taken[Waybill].lineNo > 0 ? Waybill : Order;
     const TLink& link = taken[source];
     if (link.lineNo <= 0)
         return std::numeric_limits<double>::infinity();

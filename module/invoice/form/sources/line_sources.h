@@ -19,7 +19,8 @@ public:
     // what its deleted lines give back.
     std::pair<double, double> WaitingOn(const QString& order, int lineNo) const;  // goods, free goods
 
-    // An order or a waybill has agreed on its free goods: what the line's own may still give. Without one: no limit.
+    // An order has agreed on its free goods, and so has a waybill that is billed in parts: what the line's own may
+    // still give. Without one: no limit.
     double FreeGoodsLeft() const;
 
     void NoteDeleted(const TGnlKalem& line);       // typed again, it is its order's as before

@@ -236,9 +236,10 @@ static void OtherSizeThanOrdered(TTypingUser& user)
     const struct {
         const char* way;
         std::function<void(TGnlFatFrm&)> correct;
-        const char* expected;  // size, quantity, price, order
-    } cases[] = {{"typed", [&](TGnlFatFrm&) { ChooseVariant(user, "B-L"); }, "B-L 5 170 "},
-        {"by barcode", [](TGnlFatFrm& form) { form.Kod->SelectAll(), Type(form, "8690\n"); }, "B-L 5 170 "},
+        const char* expected;      // size, quantity, price, order
+        bool toldOfOrder = false;  // that it waits for M again
+    } cases[] = {{"typed", [&](TGnlFatFrm&) { ChooseVariant(user, "B-L"); }, "B-L 5 170 ", true},
+        {"by barcode", [](TGnlFatFrm& form) { form.Kod->SelectAll(), Type(form, "8690\n"); }, "B-L 5 170 ", true},
         {"in the table", [&](TGnlFatFrm& form) { form.dbyapkod->sbCombination->Click(); }, "B-M 2 90 501, B-L 3 170 "},
         {"and taken back",
             [&](TGnlFatFrm&) {
@@ -262,8 +263,10 @@ static void OtherSizeThanOrdered(TTypingUser& user)
         for (int i = 0; i < 20 && form.SayfaKontrol->ActivePage() == form.UstTS; i++)
             form.Type("\n");
         CHECK(form.KalemGetir(0, true));
+        user.told.clear();
         each.correct(form);
         CHECK(form.LeaveLine());
+        CHECK(user.told.join(' ').contains("000000000000501") == each.toldOfOrder);
         QStringList lines;
         for (const TGnlKalemPtr& one : form.GnlFat->FGnlKalemler.KlmList())
             lines += QString("%1 %2 %3 %4")
