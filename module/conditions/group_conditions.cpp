@@ -13,6 +13,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/parcels.h"
@@ -248,10 +249,20 @@ bool HasRate(const TGnlKalem& line, int slot, double rate)
         && (slot > 1 || rate == 0 || line.Isk_Flag == itOran);
 }
 
-void WriteGroupDiscounts(TGnlFat& document, const TGroupConditions& groups)
+// Where no user looks at it, what an order or a waybill has agreed stays.
+static TGroupDiscounts DiscountsOfProgram(const TGnlFat& document, const TGroupConditions& groups)
+{
+    TGroupDiscounts discounts = GroupDiscounts(document, groups);
+    for (auto& [line, rates] : discounts)
+        if (IsAgreedElsewhere(document, *line))
+            std::erase_if(rates, [&](const auto& given) { return LineDiscount(*line, given.first) != 0; });
+    return discounts;
+}
+
+static void WriteDiscounts(TGnlFat& document, const TGroupDiscounts& discounts)
 {
     TParcelFitter fitter(document);
-    for (const auto& [line, rates] : GroupDiscounts(document, groups)) {
+    for (const auto& [line, rates] : discounts) {
         const TGnlKalem was = *line;
         bool changed = false;
         for (const auto& [slot, rate] : rates) {
@@ -267,6 +278,11 @@ void WriteGroupDiscounts(TGnlFat& document, const TGroupConditions& groups)
         if (changed && line->KoliStok)
             fitter.Fit(*line, was);
     }
+}
+
+void WriteGroupDiscounts(TGnlFat& document, const TGroupConditions& groups)
+{
+    WriteDiscounts(document, GroupDiscounts(document, groups));
 }
 
 // The last ones go first.
@@ -292,7 +308,7 @@ static double Missing(const TGrupKosulInfo& group) { return RoundToDecimals(grou
 void GiveGroupTerms(TGnlFat& document)
 {
     TGroupConditions groups = ReadGroupConditions(document);
-    WriteGroupDiscounts(document, groups);
+    WriteDiscounts(document, DiscountsOfProgram(document, groups));
     GiveBackSurplus(document, groups);
     for (const TGrupKosulInfo& group : groups) {
         const std::vector<TFreeStock> stocks =
@@ -318,15 +334,16 @@ void GiveGroupTerms(TGnlFat& document)
     }
 }
 
-bool HasGroupTerms(TGnlFat& document, bool freeGoodsMayWait)
+bool HasGroupTerms(TGnlFat& document, bool byProgram)
 {
     const TGroupConditions groups = ReadGroupConditions(document);
-    for (const auto& [line, rates] : GroupDiscounts(document, groups))
+    for (const auto& [line, rates] :
+        byProgram ? DiscountsOfProgram(document, groups) : GroupDiscounts(document, groups))
         for (const auto& [slot, rate] : rates)
             if (!HasRate(*line, slot, rate))
                 return false;
     return std::ranges::all_of(groups, [&](const TGrupKosulInfo& group) {
         const double missing = Missing(group);
-        return missing == 0 || (missing > 0 && freeGoodsMayWait);
+        return missing == 0 || (missing > 0 && byProgram && document.Prm.GRPKOSMALFBAG != 'E');
     });
 }

@@ -37,7 +37,7 @@ bool HasRate(const TGnlKalem& line, int slot, double rate);
 void WriteGroupDiscounts(TGnlFat& document, const TGroupConditions& groups);
 void GiveBackSurplus(TGnlFat& document, TGroupConditions& groups);
 
-// All of it for a document that nobody is typing. Free goods that somebody has to choose are left out.
+// All of it for a document that nobody is typing. Free goods that somebody has to choose are left out, and discounts
+// that an order or a waybill has agreed stay.
 void GiveGroupTerms(TGnlFat& document);
-// As its lines earn them, or they earn none. Free goods may wait: somebody is still to choose or to take them.
-bool HasGroupTerms(TGnlFat& document, bool freeGoodsMayWait = false);
+bool HasGroupTerms(TGnlFat& document, bool byProgram = false);  // as its lines earn them, or they earn none

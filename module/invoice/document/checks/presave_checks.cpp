@@ -64,7 +64,7 @@ private:
 
 void PresaveChecks::GroupConditions(std::optional<bool> applied)
 {
-    if (applied ? !*applied && !ReadGroupConditions(fat).empty() : !HasGroupTerms(fat, prm.GRPKOSMALFBAG != 'E'))
+    if (applied ? !*applied && !ReadGroupConditions(fat).empty() : !HasGroupTerms(fat, true))
         Stop(Msg(3042, "Lines of the group condition are") + "\r\n" + Msg(3043, "Apply the condition again."));
 }
 

@@ -7,12 +7,14 @@
 
 static constexpr const char *kHis = "120002", *kOther = "120001";
 
-static void Save(TAltFat kind, const char* customer)
+static void Save(TAltFat kind, const char* customer, double discount = 0)
 {
     SaveOrder(
         "A00000000000001", customer, {{"STK-001", 6, 100}, {"STK-002", 4, 200}},
         [&](TGnlFat& document) {
             document.Ust.Tipi = ftAcik;
+            for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+                line->STra_SatIsk = discount;
             document.Ust.KosulKodu = document.Ust.Cari.KosulKodu;
             document.Ust.KosulTarihi = document.Ust.FiyatTarihi = document.Ust.Tarih;
         },
@@ -73,6 +75,9 @@ int main()
             [] { Save(afSFat, kOther), Give(kHis), Copy(kHis), Give(kOther, "B00000000000001"); }, plain},
         {"of a waybill", [] { Save(afSIrs, kHis), Bill(); }, earned},
         {"of all waybills", [] { Save(afSIrs, kHis), TSampleInvoicing().All(); }, earned},
+        {"of all orders", [] { Save(afSSip, kHis), TSampleRun().All(); }, earned},
+        {"of all waybills, which agreed on more", [] { Save(afSIrs, kHis, 7), TSampleInvoicing().All(); },
+            "STK-001 6 at 93, STK-002 4 at 186, STK-003 1 at 0"},
         {"of a waybill, and he chooses", [] { LetHimChoose(), Save(afSIrs, kHis), Bill(); }, discounted},
         {"of all waybills, and he chooses", [] { LetHimChoose(), Save(afSIrs, kHis), TSampleInvoicing().All(); },
             discounted}};

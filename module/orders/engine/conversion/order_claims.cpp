@@ -106,7 +106,8 @@ void TOrderClaims::Lock(const TGnlFat& made) const
     QStringList numbers = NumbersOf(sources);
     QStringList keys;
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList())
-        keys += QString::number(orders.at(line->STra_SIPNUM).keys.value(line->STra_SIPKONT));
+        if (!line->STra_SIPNUM.isEmpty())  // else a free piece that its lines earned together
+            keys += QString::number(orders.at(line->STra_SIPNUM).keys.value(line->STra_SIPKONT));
     keys.removeDuplicates();
     const QString delivered = DeliveredColumns(DeliveriesSeenBy(made.FAltFat, sources[0].FtIrSip, made.Prm), "T").goods;
     // The last statement begins when the locks are held, and so sees what their former holder wrote.
