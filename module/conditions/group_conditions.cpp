@@ -310,6 +310,8 @@ void GiveGroupTerms(TGnlFat& document)
     TGroupConditions groups = ReadGroupConditions(document);
     WriteDiscounts(document, DiscountsOfProgram(document, groups));
     GiveBackSurplus(document, groups);
+    if (document.FAltFat == afAFat && OriginOf(document) == Origin::Waybills)  // they say what the supplier gave
+        return;
     for (const TGrupKosulInfo& group : groups) {
         const std::vector<TFreeStock> stocks =
             Missing(group) > 0 ? FreeStocksOf(group, document) : std::vector<TFreeStock>();

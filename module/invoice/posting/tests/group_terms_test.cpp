@@ -5,7 +5,7 @@
 #include "module/invoice/document/storage/rename_copy.h"
 #include "platform/database/test_database.h"
 
-static constexpr const char *kHis = "120002", *kOther = "120001";
+static constexpr const char *kHis = "120002", *kOther = "120001", *kSupplier = "320001";
 
 static void Save(TAltFat kind, const char* customer, double discount = 0)
 {
@@ -51,6 +51,13 @@ static void Bill()
         || waybill.Tell());
 }
 
+static void BuyTogether()
+{
+    Database().run("update tblafatuprm set c_yedek16 = 'E', mal_fazlasi_iskonto = 'E', kosgrupuygulamayeri = '3'");
+    Database().run("update tblcasabit set kosulkodu = 'OFISGRP' where cari_kod = '320001'");
+    RefreshFatParams();
+}
+
 static void LetHimChoose()  // among two free pieces
 {
     Database().run(
@@ -78,6 +85,8 @@ int main()
         {"of all orders", [] { Save(afSSip, kHis), TSampleRun().All(); }, earned},
         {"of all waybills, which agreed on more", [] { Save(afSIrs, kHis, 7), TSampleInvoicing().All(); },
             "STK-001 6 at 93, STK-002 4 at 186, STK-003 1 at 0"},
+        {"of all waybills of a supplier, whose free piece didn't come",
+            [] { BuyTogether(), Save(afAIrs, kSupplier), TSampleInvoicing(afAFat).All(); }, discounted},
         {"of a waybill, and he chooses", [] { LetHimChoose(), Save(afSIrs, kHis), Bill(); }, discounted},
         {"of all waybills, and he chooses", [] { LetHimChoose(), Save(afSIrs, kHis), TSampleInvoicing().All(); },
             discounted}};
@@ -98,7 +107,8 @@ int main()
         each.go();
         Expect(each.way,
             "select string_agg(concat_ws(' ', stok_kodu, trim_scale(sthar_gcmik), 'at',"
-            " trim_scale(round(sthar_nf, 2))), ', ' order by stok_kodu) from tblsthar where sthar_ftirsip = '1'",
+            " trim_scale(round(sthar_nf, 2))), ', ' order by stok_kodu) from tblsthar where sthar_ftirsip in ('1', "
+            "'2')",
             each.expected);
     }
     return failures;
