@@ -305,12 +305,18 @@ void GiveBackSurplus(TGnlFat& document, TGroupConditions& groups)
 
 static double Missing(const TGrupKosulInfo& group) { return RoundToDecimals(group.HakMiktar - group.Taken(), 8); }
 
+// A supplier's waybills say what he gave.
+static bool HasGiftsOfSupplier(const TGnlFat& document)
+{
+    return document.FAltFat == afAFat && OriginOf(document) == Origin::Waybills;
+}
+
 void GiveGroupTerms(TGnlFat& document)
 {
     TGroupConditions groups = ReadGroupConditions(document);
     WriteDiscounts(document, DiscountsOfProgram(document, groups));
     GiveBackSurplus(document, groups);
-    if (document.FAltFat == afAFat && OriginOf(document) == Origin::Waybills)  // they say what the supplier gave
+    if (HasGiftsOfSupplier(document))
         return;
     for (const TGrupKosulInfo& group : groups) {
         const std::vector<TFreeStock> stocks =
@@ -344,8 +350,9 @@ bool HasGroupTerms(TGnlFat& document, bool byProgram)
         for (const auto& [slot, rate] : rates)
             if (!HasRate(*line, slot, rate))
                 return false;
+    const bool mayMiss = byProgram && (document.Prm.GRPKOSMALFBAG != 'E' || HasGiftsOfSupplier(document));
     return std::ranges::all_of(groups, [&](const TGrupKosulInfo& group) {
         const double missing = Missing(group);
-        return missing == 0 || (missing > 0 && byProgram && document.Prm.GRPKOSMALFBAG != 'E');
+        return missing == 0 || (missing > 0 && mayMiss);
     });
 }

@@ -53,7 +53,8 @@ static void Bill()
 
 static void BuyTogether()
 {
-    Database().run("update tblafatuprm set c_yedek16 = 'E', mal_fazlasi_iskonto = 'E', kosgrupuygulamayeri = '3'");
+    Database().run("update tblafatuprm set c_yedek16 = 'E', mal_fazlasi_iskonto = 'E', kosgrupuygulamayeri = '3', "
+                   "grpkosmalfbag = 'E'");
     Database().run("update tblcasabit set kosulkodu = 'OFISGRP' where cari_kod = '320001'");
     RefreshFatParams();
 }
