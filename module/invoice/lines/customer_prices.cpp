@@ -49,12 +49,18 @@ double AskedOf(const TGnlKalem& line, const TListPrice& listed)
     return listed.price * (1 + (line.STra_KDV == 0 ? VatInPrice(line) : 0) / 100);
 }
 
+// One that was typed for a box of twelve and one of the list may differ in their last digits.
+static bool SamePrice(const TGnlFat& document, double a, double b)
+{
+    return RoundToDecimals(document.FiyatYuvarla(a) - document.FiyatYuvarla(b), 8) == 0;
+}
+
 bool CostsAsListed(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed)
 {
     const double asked = AskedOf(line, listed);
     if (!line.STra_DOVTIP || (listed.currency && listed.currency != line.STra_DOVTIP) || line.STra_DOVFIAT == 0)
-        return document.FiyatYuvarla(line.STra_BF) == document.FiyatYuvarla(asked);
-    return listed.currency ? document.FiyatYuvarla(line.STra_DOVFIAT) == document.FiyatYuvarla(asked)
+        return SamePrice(document, line.STra_BF, asked);
+    return listed.currency ? SamePrice(document, line.STra_DOVFIAT, asked)
                            : line.STra_BF != 0
             && ForeignFor(document, asked, line.STra_BF / line.STra_DOVFIAT)
                 == ForeignFor(document, line.STra_DOVFIAT, 1);
@@ -67,8 +73,7 @@ QDateTime RateDayOf(const TUstBilgiler& header)
 
 bool HasTypedRate(const TGnlFat& document, const TGnlKalem& line, double ofDay)
 {
-    const double worth = double((long double)line.STra_DOVFIAT * ofDay);
-    return document.FiyatYuvarla(worth) != document.FiyatYuvarla(line.STra_BF);
+    return !SamePrice(document, double((long double)line.STra_DOVFIAT * ofDay), line.STra_BF);
 }
 
 TLiraPrices::TLiraPrices(const TGnlFat& document, const TUstBilgiler& priced, int list)

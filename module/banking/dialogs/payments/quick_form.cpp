@@ -267,7 +267,8 @@ void TQuickCashForm::KorDSMes(TNavAction action)
         if (Code->Focused() || neKasaKod->Focused())  // the tool bar takes no focus, so the field was not left
             CodeExit(ActiveControl());
         // A document may be paid in several ways; a receipt of its own is saved with the row that is typed.
-        if (OfDocument() ? !rows.empty() && !edited && !RowIsTyped() : !rows.empty() || RowIsTyped())
+        if (OfDocument() ? !rows.empty() && !edited && !RowIsTyped()
+                         : !rows.empty() || RowIsTyped() || !receipt->Rows().empty())  // all of them were deleted
             return btnTamamClick(nullptr);
         return void(PostRow());
     case naDelete: return DeleteRow(nullptr);

@@ -387,9 +387,10 @@ std::optional<TStoredMovement> StoredMovement(TGnlFatFrm& f, int key)
 
 double TakenBefore(TGnlFatFrm& f, const QString& stock, const QString& variant, int depot)
 {
-    if (IsOrder(f.AltFat) || IsRequestOrOffer(f.AltFat))  // they take nothing out
-        return 0;
-    const auto row = StoredMovement(f, f.FEskiKalem.IncKeyNo);
+    const TGnlKalem& old = f.FEskiKalem;
+    if (IsOrder(f.AltFat) || IsRequestOrOffer(f.AltFat))  // only what was delivered of them has left
+        return old.STra_KOD == stock && old.Yapkod == variant && old.DEPO_KODU == depot ? old.Firmadovtut : 0;
+    const auto row = StoredMovement(f, old.IncKeyNo);
     return row && row->In(stock, variant, depot) ? row->goods : 0;
 }
 

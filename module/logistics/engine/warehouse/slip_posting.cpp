@@ -34,9 +34,13 @@ void TKorXAmbMuhFis::Calistir()
     const TPostingPeriod period = TPostingPeriod::Of(FIntYil, FIntAy, FIntGun);
     if (FOrtam == otExternal)  // a form has asked before
         NeedUnlockedPeriod(slipPosting, period.Son);
-    // What was sold or issued late changes the cost of what has left since, in the months before as well.
-    if (const QStringList kept = FollowCosts({}, period.Ilk.date().addMonths(-kMonthsAround)).kept; !kept.isEmpty())
-        Tell(kept.join('\n'));
+    const bool all = period.Gun.isEmpty() && FTurKisit == tkHepsi
+        && (FGrupKod1 + FGrupKod2 + FFisNo1 + FFisNo2).trimmed().isEmpty();
+    // What was sold or issued late changes the cost of what has left since, in the months before as well. Behind a
+    // whole month the user is asked about those.
+    const TFollowedCosts followed = FollowCosts({}, period.Ilk.date().addMonths(-kMonthsAround));
+    if (const QStringList notes = all ? followed.kept : followed.kept + followed.posted; !notes.isEmpty())
+        Tell(notes.join('\n'));
     for (const int branch : PeriodBranches(FSubelerDahil))
         try {
             PostBranch(branch, period);
@@ -49,8 +53,6 @@ void TKorXAmbMuhFis::Calistir()
             Tell(Msg(306, "The warehouse slips of this branch were not posted:") + ' ' + QString::number(branch) + '\n'
                 + QString::fromUtf8(error.what()));
         }
-    const bool all = period.Gun.isEmpty() && FTurKisit == tkHepsi
-        && (FGrupKod1 + FGrupKod2 + FFisNo1 + FFisNo2).trimmed().isEmpty();
     for (const int branch : all ? PeriodBranches(FSubelerDahil) : std::vector<int>()) {
         const BranchScope there(branch);
         const std::vector<TPostingPeriod> changed = ChangedMonths(
