@@ -62,6 +62,25 @@ void CheckPostingsBeside(const QStringList& keys, const std::vector<int>& branch
         throw EAbort();
 }
 
+static constexpr int kMonthsAround = 3;
+
+static bool IsOpen(TProgramNo program, const TPostingPeriod& month)
+{
+    return CheckDateLockForDate(program, poRecord, month.Son) && IsLedgerPeriodOpen(month.Son);
+}
+
+QDate OpenSince(TProgramNo program, const TPostingPeriod& posted)
+{
+    QDate since = posted.Ilk.date();
+    for (int months = 1; months <= kMonthsAround; months++) {
+        const TPostingPeriod month = posted.MovedBy(posted.Ilk, posted.Ilk.addMonths(-months));
+        if (!IsOpen(program, month))
+            break;
+        since = month.Ilk.date();
+    }
+    return since;
+}
+
 std::vector<TPostingPeriod> ChangedMonths(TProgramNo program, const TPostingPeriod& posted, const QString& ending,
     const std::vector<int>& branches,
     const std::function<std::vector<TPeriodPosting::TVoucher>(const TPostingPeriod&)>& read)
@@ -69,7 +88,7 @@ std::vector<TPostingPeriod> ChangedMonths(TProgramNo program, const TPostingPeri
     std::map<QString, TPostingPeriod> byKey;
     for (int months = -kMonthsAround; months <= kMonthsAround; months++)
         if (const TPostingPeriod month = posted.MovedBy(posted.Ilk, posted.Ilk.addMonths(months));
-            months && CheckDateLockForDate(program, poRecord, month.Son) && IsLedgerPeriodOpen(month.Son))
+            months && IsOpen(program, month))
             for (const QString& key : month.Keys(ending))
                 byKey.emplace(key, month);
     const CachedRows standing(Database().run(Bind(

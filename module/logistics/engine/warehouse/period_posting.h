@@ -59,7 +59,9 @@ private:
     bool replaced = false;
 };
 
-inline constexpr int kMonthsAround = 3;  // who errs in the date mostly errs in the month
+// Who errs in the date mostly errs in the month: the first day of the months before the posted one that may still be
+// posted again, and whose goods take costs that have changed.
+QDate OpenSince(TProgramNo program, const TPostingPeriod& posted);
 
 // Months around the posted one that stand under keys with this ending, and whose movements come to other amounts by
 // now: a document that was put right or dated anew stands there as it was, until its month is posted again. None of

@@ -38,7 +38,7 @@ void TKorXAmbMuhFis::Calistir()
         && (FGrupKod1 + FGrupKod2 + FFisNo1 + FFisNo2).trimmed().isEmpty();
     // What was sold or issued late changes the cost of what has left since, in the months before as well. Behind a
     // whole month the user is asked about those.
-    const TFollowedCosts followed = FollowCosts({}, period.Ilk.date().addMonths(-kMonthsAround));
+    const TFollowedCosts followed = FollowCosts({}, OpenSince(slipPosting, period));
     if (const QStringList notes = all ? followed.kept : followed.kept + followed.posted; !notes.isEmpty())
         Tell(notes.join('\n'));
     for (const int branch : PeriodBranches(FSubelerDahil))

@@ -39,7 +39,7 @@ void TKorXDepTransMuh::Calistir()
     const TPostingPeriod period = TPostingPeriod::Of(FYilKodu, FAyKodu);
     if (FOrtam == otExternal)  // a form has asked before
         NeedUnlockedPeriod(transferPosting, period.Son);
-    whyNot = FollowCosts({}, period.Ilk.date().addMonths(-kMonthsAround)).kept.join('\n');
+    whyNot = FollowCosts({}, OpenSince(transferPosting, period)).kept.join('\n');
     const TBasisClass& session = NeededSession();
     if (FEntBilMerkezdeOlus && !session.Company().MerkezMi)  // it would replace the lines of all others by its own
         RaiseWarning(Msg(37207, "Only the head office posts a month for all branches."));
