@@ -27,7 +27,7 @@ bool LeavesPricesOfOrders(const TGnlFat& document)
     return GoesByCost(document) && (IsTransfer(document.FAltFat) || document.FAltFat == afAmbarC) && !fromCard;
 }
 
-void ValueAtCost(TGnlFat& document, TGnlKalem& line)
+void ValueAtCost(TGnlFat& document, TGnlKalem& line, TStocksRead* read)
 {
     line.STra_SatIsk = line.STra_SatIsk2 = line.STra_SatIsk3 = 0;
     line.STra_SatIsk4 = line.STra_SatIsk5 = line.STra_SatIsk6 = 0;
@@ -39,7 +39,7 @@ void ValueAtCost(TGnlFat& document, TGnlKalem& line)
     line.STra_DOVTIP = 0;
     line.STra_BF = line.Yed_Bf = line.KoliStok
         ? ReturnCost(document, line, document.Ust.Tarih, line.STra_GCMIK)
-        : GetStokPhBakiye({.Fat = document, .Kalem = line, .Miktar = line.STra_GCMIK});
+        : GetStokPhBakiye({.Fat = document, .Kalem = line, .Miktar = line.STra_GCMIK, .Read = read});
     if (document.IsDepoBelgesi())
         line.STra_IAF = line.STra_BF;
 }

@@ -3,11 +3,12 @@
 #pragma once
 class TGnlFat;
 struct TGnlKalem;
+class TStocksRead;
 
 bool GoesByCost(const TGnlFat& document);
 // Of a slip or a transfer: what their order asks, and takes off, says nothing of what the goods are worth.
 bool LeavesPricesOfOrders(const TGnlFat& document);
-void ValueAtCost(TGnlFat& document, TGnlKalem& line);
+void ValueAtCost(TGnlFat& document, TGnlKalem& line, TStocksRead* read = nullptr);
 // What slips and transfers move keeps beside its price the cost that this was (STra_IAF; in its row that is the net
 // price, which is posted), and follows when the goods turn out to cost something else (links/moved_costs.h). Whoever
 // types a price has it stay: such lines keep none. Without a price nobody has said anything.

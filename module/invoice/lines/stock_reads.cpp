@@ -201,7 +201,7 @@ double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu)
         .CariKodu = Sorgu.Fat.FAltFat == afLokalDepo ? u.TesCari.Kod : u.Cari.Kod,
         .Tarih = u.Tarih};
     return (Sorgu.DovTip > 0 ? line.STra_DOVFIAT : line.Yed_Bf) = GetStokBakiyeFiyat(Sorgu.Fat.Prm.MALIYET_TIPI, prices,
-               Sorgu.Miktar, Sorgu.DovTip, line.Yapkod, GoodsAbove(Sorgu.Fat, line, line.STra_KOD));
+               Sorgu.Miktar, Sorgu.DovTip, line.Yapkod, GoodsAbove(Sorgu.Fat, line, line.STra_KOD), true, Sorgu.Read);
 }
 
 // The values of its features, each with its price.

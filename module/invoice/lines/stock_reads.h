@@ -3,6 +3,7 @@
 #include "module/invoice/document/document.h"
 struct PARAM;
 struct TTypedGoods;
+class TStocksRead;
 
 bool GetDepoCYedek1(TXQuery& q, int Depo, bool Atla);               // warehouse without cells
 bool IsDepoCYedek1Cached(const QString& Depo, QStringList& Cache);  // with cells, cached
@@ -20,6 +21,7 @@ struct TMaliyetSorgusu {
     TGnlKalem& Kalem;  // gets the price: Yed_Bf, or the foreign one where a currency is given
     double Miktar = 1;
     int DovTip = 0;
+    TStocksRead* Read = nullptr;
 };
 double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu);  // cost price of a line; 0: not known
 // Rows of the document say nothing of what its goods had cost. Whoever takes the oldest or the newest goods gets those

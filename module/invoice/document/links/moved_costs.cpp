@@ -37,14 +37,14 @@ struct TMovement {
 };
 }
 
-static bool TakeCosts(TGnlFat& document, const QStringList& stocks)
+static bool TakeCosts(TGnlFat& document, const QStringList& stocks, TStocksRead& read)
 {
     bool changed = false;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         if (!(stocks.isEmpty() || stocks.contains(line->STra_KOD) || line->KoliStok) || !IsMovedAtCost(document, *line))
             continue;
         TGnlKalem valued = *line;
-        ValueAtCost(document, valued);
+        ValueAtCost(document, valued, &read);
         if (valued.STra_BF <= 0  // nobody knows it any more
             || RoundToDecimals(valued.STra_BF - line->STra_BF, 8) == 0)
             continue;
@@ -54,7 +54,7 @@ static bool TakeCosts(TGnlFat& document, const QStringList& stocks)
     return changed;
 }
 
-static bool Follow(const TMovement& moved, const QStringList& stocks, THataForm& errors)
+static bool Follow(const TMovement& moved, const QStringList& stocks, TStocksRead& read, THataForm& errors)
 {
     const BranchScope there(moved.branch);
     db::Transaction saving(Database());
@@ -64,7 +64,7 @@ static bool Follow(const TMovement& moved, const QStringList& stocks, THataForm&
         || !document.KalemleriGetir(false))
         return false;
     const TUstBilgiler before = document.Ust;
-    if (!TakeCosts(document, stocks))
+    if (!TakeCosts(document, stocks, read))
         return false;
     if (!CheckDocumentDays(document))
         RaiseWarning(errors.Mesajlar().back().Aciklama);
@@ -213,7 +213,7 @@ TFollowedCosts FollowCosts(const QStringList& stocks, const QDate& since)
                 read.ChangeCost(moved.stock, moved.row, cost - moved.price);
             } else if (cost > 0 && followed.emplace(moved.branch, moved.kind, moved.number).second) {
                 valueReturns();
-                if (Follow(moved, stocks, errors) && moved.kind != afAmbarC)
+                if (Follow(moved, stocks, read, errors) && moved.kind != afAmbarC)
                     read = {};
             }
         });
