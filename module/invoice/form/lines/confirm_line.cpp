@@ -325,7 +325,9 @@ QString TGnlFatFrm::TypedLine() const
     }
     for (const QString& note : FGnlKalem.KalemSatirAc.Aciklamalar.items)
         typed += note + '|';
-    return typed + TextIn(*KalemQ, "YAPKOD") + '|' + Sahalar->TypedLine();
+    for (const char* column : {"YAPKOD", "OLCUBR"})  // behind the quantity the field of the unit shows the first one
+        typed += TextIn(*KalemQ, column) + '|';
+    return typed + Sahalar->TypedLine();
 }
 
 bool TGnlFatFrm::LineWaits()
