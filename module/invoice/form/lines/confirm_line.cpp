@@ -317,9 +317,9 @@ QString TGnlFatFrm::TypedLine() const
             typed += box->Checked() ? "1|" : "0|";
         else if (const auto* number = dynamic_cast<const TBoundNumberEdit*>(part);
                  number && number->NDSType != ndstNone)
-            typed += QString::number(number->AsFloat()) + '|';
+            typed += QString::number(number->AsFloat(), 'g', 14) + '|';
         else if (const auto* amount = dynamic_cast<const TKorEdit*>(part); amount && amount->NDSType != ndstNone)
-            typed += QString::number(amount->AsFloat()) + '|';
+            typed += QString::number(amount->AsFloat(), 'g', 14) + '|';
         else if (const auto* text = dynamic_cast<const TTextControl*>(part))
             typed += text->Text() + '|';
     }
