@@ -373,6 +373,7 @@ int main()
         // once for each corrected invoice
         CHECK(told.count(ofVoucher)
             == std::ranges::count_if(kKinds, [](const TKind& kind) { return kind.program <= 2 && *kind.journal; }));
+        CHECK(told.removeAll(FormText(22804)) == 4);  // before the first save of each trial document
         for (const QString& text : std::as_const(told))
             if (text != ofVoucher && !text.startsWith("Belge, bütün kayıtlarıyla birlikte silinecek.")
                 && !text.startsWith("İhracat ") && !text.startsWith("Bu fatura, muhasebeleşmiş"))
