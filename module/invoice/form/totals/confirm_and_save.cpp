@@ -240,11 +240,11 @@ static void WarnOfCashLimit(const TGnlFat& fat)
         ShowMessageDialog(limit.UyariStr, mkNotice);
 }
 
-// One who types an X there may mean a code of his own.
+// One who types an X there may mean a code of his own. What is made of the document has it, too.
 static bool MayBeTrial(const TGnlFat& fat)
 {
     const bool known = fat.Onaylandimi() && fat.EskiUst.Kod2 == 'X';
-    return !fat.IsFatura() || fat.Ust.Kod2 != 'X' || known
+    return fat.Ust.Kod2 != 'X' || known
         || ShowMessageDialog(Msg(22804, "The special code 2 \"X\" makes a trial document"), mkYesNo) == mrYes;
 }
 
