@@ -132,6 +132,7 @@ private:
     // quick_form_header.cpp
     void BeginReceipt();
     void ShowCaption();
+    void NameReceipt(const QString& number, const QString& customer, const QString& registerAndDay);
     void BelgeNoRhbClick(TComponent*);
     void CariKoduExit(TComponent*);
     bool NumberIsProposed() const { return !proposedNumber.isEmpty() && BelgeNo->Text() == proposedNumber; }

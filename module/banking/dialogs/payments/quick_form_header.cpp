@@ -51,23 +51,39 @@ void TQuickCashForm::BeginReceipt()
     FocusLater(numberGiven ? CariKodu : BelgeNo);
 }
 
-// The number and the customer, or the customer alone.
+// Register and day are those of its key, or empty: they stay as they are proposed.
+void TQuickCashForm::NameReceipt(const QString& number, const QString& customer, const QString& registerAndDay)
+{
+    proposedNumber.clear();
+    BelgeNo->SetText(number);
+    CariKodu->SetText(customer);
+    if (registerAndDay.isEmpty())
+        return;
+    KsKodu->SetText(RegisterOfReceipt(registerAndDay, input.KsKodu));
+    IsTarih->SetDate(QDate::fromString(registerAndDay.right(8), "yyyyMMdd").startOfDay());
+}
+
+// The number and the customer, or the customer alone. A movement of his account names its own row as well; without it,
+// the customer's latest receipt with this number is meant.
 void TQuickCashForm::ApplyLinkValues(const std::vector<TControlValue>& values)
 {
     if (values.empty() || receipt)
         return;
-    CariKodu->SetText(values[values.size() > 1].Value);
-    if (values.size() == 1)
+    if (values.size() == 1) {
+        CariKodu->SetText(values[0].Value);
         return void(TakeCustomer());
-    BelgeNo->SetText(values[0].Value);
-    // A link names no day: that of the customer's latest receipt with this number.
-    const CachedRows latest = ReadRows("select tarih from cahar where cari_kod=$1 and belge_no=$2"
-                                       " and ent_ref_key like '0615%' order by tarih desc",
-        {TextCell(CariKodu->Text().trimmed()), TextCell(BelgeNo->Text().trimmed())});
-    if (latest.Found())
-        IsTarih->SetDate(latest.Date("TARIH"));
-    proposedNumber.clear();
+    }
+    const int movement = values.size() > 2 ? values[2].Value.toInt() : 0;
+    const QString registerAndDay =
+        ReadRows("select substr(ent_ref_key, 5, 16) kasa_gun from cahar where cari_kod=$1 and"
+                 " belge_no=$2 and ent_ref_key like '0615%' order by inc_key_number=$3 desc,"
+                 " tarih desc",
+            {TextCell(values[1].Value.trimmed()), TextCell(values[0].Value.trimmed()), WholeCell(movement)})
+            .Text("KASA_GUN");
+    NameReceipt(values[0].Value, values[1].Value, registerAndDay);
     pnlUstExit(nullptr);
+    if (receipt)
+        EditRow(int(receipt->RowOf(movement)));
 }
 
 // Receipts of this kind; an invoice's own collection is corrected with the invoice.
@@ -82,12 +98,7 @@ void TQuickCashForm::BelgeNoRhbClick(TComponent*)
         .caption = GetModuleMessageText(2060, 37)});
     if (!picked)
         return;
-    const QString registerAndDay = (*picked)["KASA_GUN"];
-    proposedNumber.clear();
-    BelgeNo->SetText((*picked)["BELGE_NO"]);
-    CariKodu->SetText((*picked)["CARI_KOD"]);
-    KsKodu->SetText(RegisterOfReceipt(registerAndDay, input.KsKodu));
-    IsTarih->SetDate(QDate::fromString(registerAndDay.right(8), "yyyyMMdd").startOfDay());
+    NameReceipt((*picked)["BELGE_NO"], (*picked)["CARI_KOD"], (*picked)["KASA_GUN"]);
     FocusLater(Kinds);
 }
 

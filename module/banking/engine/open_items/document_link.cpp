@@ -83,7 +83,7 @@ TMovementSource CashRecordOf(const TGridKayit& row)
         return {Database().run("Select 1 From ODEME Where ENTEGREFKEY = $1", {key.toStdString()})->rows()
                 ? ActHizliOdeme
                 : ActHizliTahsilat,
-            {row.BelgeNo, row.CariKod}};
+            {row.BelgeNo, row.CariKod, QString::number(row.IncKeyNo)}};
     const qsizetype shift = key.size() > 2 && key[2].isDigit() ? key.indexOf('K') - 2 : 0;
     if (shift < 0)
         return {};
@@ -123,7 +123,7 @@ TKorFormLink TMovementSource::Link() const
     if (Action == ActMsenDevir || Action == ActMcekDevir)
         link.ProgramNo = 3;                                     // the slips: what was carried over has no program here
     if (Action == ActHizliTahsilat || Action == ActHizliOdeme)  // the usual links name a customer, not his receipt
-        link.Controls = {{"BelgeNo", Values[0]}, {"CariKodu", Values[1]}};
+        link.Controls = {{"BelgeNo", Values[0]}, {"CariKodu", Values[1]}, {"IncKeyNo", Values[2]}};
     return link;
 }
 
@@ -135,7 +135,8 @@ static TKorFormLink PaymentOfMovement(int IncKeyNo)
     if (!row.Found() || kind == 'B' || kind == 'C')
         return {};
     return SourceOfMovement(
-        {.Tarih = row.Date("TARIH"),
+        {.IncKeyNo = IncKeyNo,
+            .Tarih = row.Date("TARIH"),
             .CariKod = row.Text("CARI_KOD"),
             .BelgeNo = row.Text("BELGE_NO"),
             .Aciklama = row.Text("ACIKLAMA"),

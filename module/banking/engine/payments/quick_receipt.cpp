@@ -53,6 +53,22 @@ bool TQuickReceipt::IsSettled() const
         .Found();
 }
 
+// Movements of the same amount stand in the order of their rows: a correction keeps them so.
+size_t TQuickReceipt::RowOf(int movement) const
+{
+    const CachedRows alike = ReadRows(
+        "select o.alacak-o.borc tutar from cahar o, cahar m"
+        " where m.inc_key_number=$1 and m.ent_ref_key=$2 and o.ent_ref_key=$2"
+        " and o.alacak-o.borc=m.alacak-m.borc and o.inc_key_number<=$1",
+        {WholeCell(movement), TextCell(head.Entegrefkey)});
+    const double amount = payment ? -alike.Float("TUTAR") : alike.Float("TUTAR");
+    int before = alike.RowCount();
+    const auto row = std::ranges::find_if(stored, [&](const TTahsilatList& line) {
+        return !KendiKaydiVar(line.TahTipi) && line.Tutar == amount && --before == 0;
+    });
+    return row == stored.end() ? 0 : size_t(row - stored.begin());
+}
+
 std::optional<TTahsilatFormInput> TQuickReceipt::StandsElsewhere() const
 {
     if (proposed || !stored.empty())

@@ -12,6 +12,7 @@ public:
 
     const TTahsilatFormInput& Header() const { return head; }
     const std::vector<TTahsilatList>& Rows() const { return stored; }
+    size_t RowOf(int movement) const;  // of the customer's account, by its key; the first for any other
     bool IsSettled() const;  // the bank has paid its collection, or the company a statement with it: it stays as it is
 
     // A new one that somebody has typed again with another register, day or customer than it had: where it stands. A

@@ -131,13 +131,17 @@ static void Documents()
         {'B', "017N7C", "Satıcı siparişi", {ActSSip, {"GD7", "C"}}},
         {'K', "11000000GD00000007", "", {ActGenelDekont, {"GD", "7"}}},
         {'K', "11000000FT00000007", "", {ActGenelGiderCariHesapFatura, {"FT", "00000007"}}},
-        {'K', "11000000GD00000007", "YADESY 5", {}}, {'D', "0615X", "", {ActHizliTahsilat, {"GD7", "C"}}},
-        {'D', "0615P", "", {ActHizliOdeme, {"GD7", "C"}}},
+        {'K', "11000000GD00000007", "YADESY 5", {}}, {'D', "0615X", "", {ActHizliTahsilat, {"GD7", "C", "5"}}},
+        {'D', "0615P", "", {ActHizliOdeme, {"GD7", "C", "5"}}},
         {'D', "06KG26030112345678", "", {ActKasaKayit, {"", "G", "K", "12345678"}}},
         {'G', "09X", "", {ActMcekDevir, {"GD7"}}}, {'K', "37014X", "", {}}, {'B', "X", "", {}}};
     for (const auto& [kind, key, text, expected] : cases)
-        CHECK(SourceOfMovement(
-                  {.CariKod = "C", .BelgeNo = "GD7", .Aciklama = text, .EntRefKey = key, .HareketTuru = kind})
+        CHECK(SourceOfMovement({.IncKeyNo = 5,
+                  .CariKod = "C",
+                  .BelgeNo = "GD7",
+                  .Aciklama = text,
+                  .EntRefKey = key,
+                  .HareketTuru = kind})
             == expected);
 }
 
