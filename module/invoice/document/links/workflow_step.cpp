@@ -74,11 +74,11 @@ static bool HasSameTerms(const TGnlFat& fat, const TUstBilgiler& u)
 }
 
 // A document that waits for its approval keeps it, and the amount in its description follows. What was decided stays as
-// it was read then, and whoever agreed to something else decides again.
-static void DecideAgain(const TGnlFat& fat, const TUstBilgiler& u, TProgramNo program)
+// it was read then. False: it does not wait.
+static bool DescribeAnew(const TGnlFat& fat, const TUstBilgiler& u, TProgramNo program)
 {
     if (u.OnayTipi != 'I' && u.OnayTipi != 'U')
-        return;
+        return false;
     if (IsStored(fat))  // the header before its approval, as a decision locks them
         LockStoredDocument(fat, fat.EskiUst.FatIrs_No.isEmpty() ? u : fat.EskiUst);
     const TWorkFlowTra approval{
@@ -87,8 +87,22 @@ static void DecideAgain(const TGnlFat& fat, const TUstBilgiler& u, TProgramNo pr
                        "DURUMU = 'B'",
         QString(Description(u, approval) + " / "), u.OnayNum, u.OnayTipi)
                        .toStdString());
+    return true;
+}
+
+// Whoever agreed to something else decides again.
+static void DecideAgain(const TGnlFat& fat, const TUstBilgiler& u, TProgramNo program)
+{
+    if (!DescribeAnew(fat, u, program))
+        return;
     WFObjProcess::BeginAnew(u.OnayNum);
     WFObjProcess::AgreeBySaving(u.OnayNum);
+}
+
+void KeepDecisions(const TGnlFat& fat)
+{
+    if (NeededSession().State().DeskhubVarmi)
+        DescribeAnew(fat, fat.Ust, KindProgram(fat.Ust.FtIrSip));
 }
 
 void DecideOnChangedLines(const TGnlFat& fat)

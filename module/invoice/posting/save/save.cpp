@@ -359,7 +359,10 @@ void DocumentSave::Run()
         fat.Ust.Aciklama.clear();
     if (fat.FAltFat == afAIrs && fat.Ust.Yedek == 'F')  // in the ledger already: what stands there is corrected as well
         fat.Flagler += fgAlisIrsMuh;
-    if (!SaveLeavesUnfinished(fat))  // whoever approves it decides on what was confirmed
+    const bool newCosts = entered.road == Road::NewCosts;  // whoever agreed to the document has agreed to them
+    if (newCosts)
+        KeepDecisions(fat);
+    else if (!SaveLeavesUnfinished(fat))  // whoever approves it decides on what was confirmed
         fat.WFIslem(&fat.Ust, !posted, 0);
     CheckCards();
     const QChar order = fat.Prm.SIRALAMA_TURU;
@@ -386,7 +389,7 @@ void DocumentSave::Run()
         if (!number)
             HoldReturnedInvoices(fat, given);
         WriteLines();
-        if (!number && posted && compare && (otherGoods || inserted) && !SaveLeavesUnfinished(fat))
+        if (!number && posted && compare && (otherGoods || inserted) && !newCosts && !SaveLeavesUnfinished(fat))
             DecideOnChangedLines(fat);
         fat.fEnableBatchInsUpd = true;  // due dates go in one block
         HoldCustomer();

@@ -150,6 +150,34 @@ QString WithPostedDocuments(const TPostingPeriod& period)
         IsPosted("('01' || Case H.C_YEDEK6 When 'X' Then H.STHAR_FTIRSIP Else '8' End || H.FISNO)", false));
 }
 
+static const SqlPiece kNotPostedYet{
+    "Not Exists (Select From POSTED P Where P.SUBE_KODU = H.SUBE_KODU And P.FISNO = H.FISNO"
+    " And P.STHAR_FTIRSIP Is Not Distinct From H.STHAR_FTIRSIP And P.C_YEDEK6 Is Not Distinct From H.C_YEDEK6)"},
+    kApproved{"Coalesce(H.ONAYTIPI, 'A') = 'A'"};
+
+SqlPiece GoWithPeriod()
+{
+    return {kNotPostedYet.text + (NeededSession().State().DeskhubVarmi ? " And " + kApproved.text : QString())};
+}
+
+QString WaitingForApproval(Moved which, const std::vector<int>& branches, const TPostingPeriod& period)
+{
+    if (!NeededSession().State().DeskhubVarmi)
+        return {};
+    constexpr int most = 10;
+    const auto waiting = Database().run((WithPostedDocuments(period)
+        + Sql("Select Distinct H.FISNO From TBLSTHAR H Where %1 And H.SUBE_KODU In %2 And H.STHAR_FTIRSIP In"
+              " ('8', '9') And Coalesce(H.C_YEDEK6, ' ') %3 'X' And %4 And Not %5 Order By 1 Limit %6",
+            period.Condition(), SqlPiece{KeyList(branches)}, SqlPiece{which == Moved::Slips ? "=" : "<>"},
+            kNotPostedYet, kApproved, most + 1))
+                                            .toStdString());
+    QStringList numbers;
+    for (int row = 0; row < int(waiting->rows()); row++)
+        numbers += row == most ? "..." : QString::fromUtf8(*waiting->text(row, 0));
+    return numbers.isEmpty() ? QString()
+                             : Msg(37218, "These wait for their approval and were not posted").arg(numbers.join(", "));
+}
+
 TPeriodPosting::TPeriodPosting(QStringList keys, std::vector<int> branches, TWay way)
     : keys(std::move(keys)), branches(std::move(branches)), way(way), seen(State())
 {}

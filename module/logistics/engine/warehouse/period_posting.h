@@ -25,12 +25,14 @@ std::vector<int> PeriodBranches(bool all);  // the session's, and behind it the 
 // and may give up (EAbort). Where nobody can be asked nothing is posted (EKorvanWarning).
 void CheckPostingsBeside(const QStringList& keys, const std::vector<int>& branches, bool asks);
 
-// Slips and transfers that were posted as they were saved must not be posted with their period. The statement begins
-// with the first, which asks once a document, and has the second among its conditions on STHAR as H.
+// Slips and transfers go to the ledger with their period unless they were posted as they were saved, or wait for their
+// approval. The statement begins with the first, which asks once a document, and has the second among its conditions on
+// STHAR as H.
 QString WithPostedDocuments(const TPostingPeriod& period);
-inline constexpr char kNotPostedYet[] =
-    "Not Exists (Select From POSTED P Where P.SUBE_KODU = H.SUBE_KODU And P.FISNO = H.FISNO"
-    " And P.STHAR_FTIRSIP Is Not Distinct From H.STHAR_FTIRSIP And P.C_YEDEK6 Is Not Distinct From H.C_YEDEK6)";
+SqlPiece GoWithPeriod();
+// A sentence that names the slips, or the transfers, of the period that are left out until they are approved.
+enum class Moved : bool { Slips, Transfers };
+QString WaitingForApproval(Moved which, const std::vector<int>& branches, const TPostingPeriod& period);
 
 class TPeriodPosting {
 public:

@@ -111,9 +111,11 @@ void TKorXAmbMuhFis::PostBranch(int branch, const TPostingPeriod& period)
         }
     }
     const QString done = posted ? Msg(1253, "The operation is complete.") : posting.WhyNothing(moved),
-                  text = (done + '\n' + worthless).trimmed();
-    if (!text.isEmpty())
-        Tell(text);
+                  waiting = WaitingForApproval(Moved::Slips, {branch}, period);
+    QStringList texts{done, worthless, waiting};
+    texts.removeAll(QString());
+    if (!texts.isEmpty())
+        Tell(texts.join('\n'));
 }
 
 // Used before their purchase was entered, they were worth nothing, and so they are missing in the ledger.
@@ -164,7 +166,7 @@ QString TKorXAmbMuhFis::SlipsOfPeriod(int branch, const TPostingPeriod& period) 
 {
     return Sql(" Where H.SUBE_KODU = %1 And %2 And H.STHAR_HTUR In ('A', 'B', 'C', 'D', 'E', 'F') And H.STHAR_SIP_TURU "
                "= 'M' And %3",
-        branch, period.Condition(), SqlPiece{kNotPostedYet});
+        branch, period.Condition(), GoWithPeriod());
 }
 
 // Products that were taken apart, and what came out of them. Ranges do not narrow these.

@@ -74,8 +74,9 @@ void TKorXDepTransMuh::Post(const std::vector<int>& branches, const TPostingPeri
         return vouchers;
     });
     posted = posted || some;
-    if (!some)
-        whyNot = (whyNot + '\n' + posting.WhyNothing(moved)).trimmed();
+    for (const QString& reason :
+        {some ? QString() : posting.WhyNothing(moved), WaitingForApproval(Moved::Transfers, branches, period)})
+        whyNot = (whyNot + '\n' + reason).trimmed();
     for (TEntFisRec& voucher : made) {
         voucher.Aciklama = Msg(2269, "Posting of depot transfers");
         written.push_back(std::move(voucher));
@@ -103,7 +104,7 @@ QString TKorXDepTransMuh::Statement(const std::vector<int>& branches, const TPos
             groups, from, to)
         + Sql(" Where H.SUBE_KODU In %1 And H.STHAR_FTIRSIP In ('8', '9') And Coalesce(H.C_YEDEK6, ' ') Not In (%2) "
               "And %3 And H.STHAR_HTUR In (%4) And H.STHAR_GCKOD In ('C', 'G') And %5%6",
-            SqlPiece{KeyList(branches)}, without, period.Condition(), types, SqlPiece{kNotPostedYet},
+            SqlPiece{KeyList(branches)}, without, period.Condition(), types, GoWithPeriod(),
             StockKindCondition(FTurKisitlamasi))
         + Sql(" Group By %1, D.%2, D.%3 Order By H.SUBE_KODU, H.STHAR_GCKOD Desc, D.MUH_DETAYKOD, H.S_YEDEK1%4", groups,
             from, to, more);

@@ -616,6 +616,36 @@ static void DatedAnew()
     Run("delete from tblmuhagec; update tblsthar set sthar_tarih=date '2026-03-10' where fisno='T00000000000001'");
 }
 
+// Where documents are approved, nothing else goes to the ledger. The user reads what was left out.
+static void Approvals()
+{
+    Run("delete from tblmuhagec; update tblsthar set onaytipi='I' where fisno in ('S00000000000002', "
+        "'T00000000000002')");
+    for (const bool approving : {false, true}) {
+        TSessionState state = NeededSession().State();
+        state.DeskhubVarmi = approving;
+        TBasisClass session(state, std::make_shared<TG_VClass>(NeededSession().Company()), NeededSession().Settings(),
+            NeededSession().Login());
+        const SessionScope inForce(&session);
+        for (const bool bySlip : {true, false}) {
+            const ProgramScope program(1, 21);
+            TKorXAmbMuhFis posting = Slips(bySlip);
+            posting.Calistir();
+            CHECK(posting.Told().join('\n').contains("S00000000000002") == approving);
+            ExpectBooks("slips", "AMBARMUH",
+                !approving   ? (bySlip ? slipsAtCost : slipsAtPrice)
+                    : bySlip ? "153-01-001 -500, 760-01-010 250, 770-01-010 250"
+                             : "153-01-001 -540, 760-01-010 260, 770-01-010 280");
+        }
+        const ProgramScope program(1, 54);
+        TKorXDepTransMuh posting = Transfers(false);
+        posting.Calistir();
+        CHECK(posting.Posted() && posting.WhyNot().contains("T00000000000002") == approving);
+        ExpectBooks("transfers", "DEPTRANSMUH", approving ? "153-01-001 -30, 157-01-001 30" : transfers);
+    }
+    Run("delete from tblmuhagec; update tblsthar set onaytipi='A' where onaytipi='I'");
+}
+
 // A product of 100 is taken apart: what came out of it stands on another account. With projects these are the purposes.
 static void Disassembly()
 {
@@ -665,6 +695,7 @@ int main()
     PostedWithItsMonth();
     ToldOfItsMonth();
     DatedAnew();
+    Approvals();
     Disassembly();
     return failures;
 }
