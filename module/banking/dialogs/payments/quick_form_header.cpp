@@ -82,8 +82,10 @@ void TQuickCashForm::ApplyLinkValues(const std::vector<TControlValue>& values)
             .Text("KASA_GUN");
     NameReceipt(values[0].Value, values[1].Value, registerAndDay);
     pnlUstExit(nullptr);
-    if (receipt)
-        EditRow(int(receipt->RowOf(movement)));
+    if (!receipt)
+        return;
+    EditRow(int(receipt->RowOf(movement)));
+    FocusLater(AmountField());
 }
 
 // Receipts of this kind; an invoice's own collection is corrected with the invoice.

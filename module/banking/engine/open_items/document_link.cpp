@@ -94,7 +94,7 @@ TMovementSource CashRecordOf(const TGridKayit& row)
 
 TMovementSource SourceOfMovement(const TGridKayit& row)
 {
-    constexpr int vouchers = 11, banks = 37;
+    constexpr int invoices = 1, vouchers = 11, banks = 37;
     bool numbered = false;
     const int module = row.EntRefKey.left(2).toInt(&numbered);
     if (row.HareketTuru == 'A' || !numbered)  // a balance that was carried over has no document
@@ -106,7 +106,7 @@ TMovementSource SourceOfMovement(const TGridKayit& row)
     switch (row.HareketTuru.toLatin1()) {
     case 'B':
     case 'C': return InvoiceOf(row);
-    case 'D': return CashRecordOf(row);
+    case 'D': return module == invoices ? InvoiceOf(row) : CashRecordOf(row);  // one that was paid at once
     case 'E': return {ActMsenDevir, {PaperOf(row, mdMusteriSenet)}};
     case 'F': return {ActBsenDevir, {row.BelgeNo}};
     case 'G': return {ActMcekDevir, {PaperOf(row, mdMusteriCek)}};
