@@ -71,6 +71,7 @@ struct TCardLinesDef {  // a table below the fields
     std::vector<TCardColumn> usedIn{};   // they name a line by its number: it stays the same one, and is not removed
     bool (*detailed)() = nullptr;        // false: the first field alone tells the lines apart, whatever is "once"
     const TCardLookup* below = nullptr;  // each stands below such a line of the card, which its first field names
+    void (*begun)(TCardForm&, int line) = nullptr;  // somebody types a new one: may it repeat what it took from above?
 };
 
 struct TCardDef {

@@ -13,30 +13,48 @@ static double BranchOfPrices()  // -1: they hold in all of them
     return session.Company().BranchPriceLists ? session.Branch() : -1;
 }
 
+static bool InForeignCurrency(const TCardLines& lines, int line)
+{
+    return lines.Value(line, "FIYATDOVIZTIPI").toInt() != 0;
+}
+
+static QSet<QString> WithForeignPrice(TCardForm& card, const QStringList& stocks)  // on their own cards
+{
+    QSet<QString> found;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select STOK_KODU From STSABIT Where STOK_KODU In %1 And %2 <> 0", stocks,
+             SqlPiece{card.Field("A_S").AsString() == "S" ? "SAT_DOV_TIP" : "ALIS_DOV_TIP"}));
+         !q.Eof(); q.Next())
+        found += q.Fields(0).AsString();
+    return found;
+}
+
 // Where lists are kept in detail, a price in foreign currency counts only for a stock whose card has one.
 static void CheckForeignPrices(TCardForm& card)
 {
     if (!DetailedLists())
         return;
     TCardLines& lines = card.Lines();
-    const auto isForeign = [&](int line) { return lines.Value(line, "FIYATDOVIZTIPI").toInt() != 0; };
     QStringList stocks;
     for (int line = 0; line < lines.Count(); line++)
-        if (isForeign(line))
+        if (InForeignCurrency(lines, line))
             stocks += lines.Value(line, "STOKKODU").toString();
     if (stocks.isEmpty())
         return;
-    const bool sales = card.Field("A_S").AsString() == "S";
-    QSet<QString> foreign;
-    TXQuery q;
-    for (q.RecSQL(Sql("Select STOK_KODU From STSABIT Where STOK_KODU In %1 And %2 <> 0", stocks,
-             SqlPiece{sales ? "SAT_DOV_TIP" : "ALIS_DOV_TIP"}));
-         !q.Eof(); q.Next())
-        foreign += q.Fields(0).AsString();
+    const QSet<QString> foreign = WithForeignPrice(card, stocks);
+    const int field = card.Field("A_S").AsString() == "S" ? 30279 : 30287;
     for (int line = 0; line < lines.Count(); line++)
-        if (isForeign(line) && !foreign.contains(lines.Value(line, "STOKKODU").toString()))
-            lines.Refuse(line, "FIYATDOVIZTIPI",
-                Msg(30699, "The card of this stock has no").arg(InvoiceText(sales ? 30279 : 30287)));
+        if (InForeignCurrency(lines, line) && !foreign.contains(lines.Value(line, "STOKKODU").toString()))
+            lines.Refuse(line, "FIYATDOVIZTIPI", Msg(30699, "The card of this stock has no").arg(InvoiceText(field)));
+}
+
+// The goods above may have their price in dollars. Others follow them only if their card knows such prices.
+static void FitRepeatedCurrency(TCardForm& card, int line)
+{
+    TCardLines& lines = card.Lines();
+    const QString stock = lines.Value(line, "STOKKODU").toString();
+    if (DetailedLists() && InForeignCurrency(lines, line) && WithForeignPrice(card, {stock}).isEmpty())
+        lines.Complete(line, "FIYATDOVIZTIPI", 0.0);
 }
 
 // A list is all its prices: a side, a price group (none: for everybody else) and the day from which they hold.
@@ -92,7 +110,7 @@ std::vector<TCardDef> LineCards()
                 {.column = "OLCUBR", .label = 30950, .choices = {{"1", 30230}, {"2", 30231}, {"3", 30232}}, .initial = "1", .heading = "Ölçü Birimi", .detail = true, .once = true},
                 {.column = "YAPKOD", .label = 30589, .lookup = &Variants, .detail = true, .once = true},
                 {.column = "SUBE_KODU", .label = 30807, .chars = 8, .initial = "-1", .begins = BranchOfPrices, .once = true}},
-                .detailed = DetailedLists}}},
+                .detailed = DetailedLists, .begun = FitRepeatedCurrency}}},
         {.program = {4, 989}, .name = "OzellikFiyatFrm", .title = 30684, .table = "ESNYAPFIYAT",
             .keys = {{.column = "OZKOD", .label = 30578, .lookup = &Features}, {.column = "A_S", .label = 30712, .chars = 4}},
             .groups = {{}},

@@ -6,6 +6,7 @@
 #include "module/core/sql/dialect.h"
 #include "platform/ui/layout/layout.h"
 #include "platform/ui/questions.h"
+#include "suite/cards/card_form.h"
 #include "suite/cards/card_lines.h"
 #include "suite/cards/card_lookups.h"
 #include "suite/cards/card_values.h"
@@ -181,6 +182,8 @@ void TCardLines::SetCell(TComponent*, int col, int row, QString& text)
         const bool begins = begun = line + 1 == lines.size();
         Accept(line, columns[size_t(col - 1)].field, value);
         if (begins) {
+            if (auto* form = dynamic_cast<TCardForm*>(Form()); form && def.begun)
+                def.begun(*form, int(line));
             Izgara->SetDataRowCount(int(lines.size()));
             ShowLine(line + 1);
         }
