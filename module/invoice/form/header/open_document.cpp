@@ -310,6 +310,7 @@ void TGnlFatFrm::OpenDocument(const QString& supplier)
             ChooseType(chosen);
     }
     Sahalar->ShowHeader();
+    KayitTS->SetTabVisible(GnlFat->Ust.FaturaKalemAdedi > 0);
     CheckDocumentState();
     if (GnlFat->Onaylandimi())
         shownHeader = TypedHeader();
