@@ -311,7 +311,7 @@ QString TGnlFatFrm::TypedLine() const
 {
     QString typed;
     for (const TControl* part : _KalemGrp->Controls()) {
-        if (part == Tutar || part == dovtutar)  // computed
+        if (part == Tutar || part == dovtutar || part == FarkliBirim)  // computed, or shown as the cursor goes
             continue;
         if (const auto* box = dynamic_cast<const TCheckBox*>(part))
             typed += box->Checked() ? "1|" : "0|";
@@ -325,7 +325,7 @@ QString TGnlFatFrm::TypedLine() const
     }
     for (const QString& note : FGnlKalem.KalemSatirAc.Aciklamalar.items)
         typed += note + '|';
-    for (const char* column : {"YAPKOD", "OLCUBR"})  // behind the quantity the field of the unit shows the first one
+    for (const char* column : {"YAPKOD", "OLCUBR"})
         typed += TextIn(*KalemQ, column) + '|';
     return typed + Sahalar->TypedLine();
 }

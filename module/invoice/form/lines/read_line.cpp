@@ -371,7 +371,7 @@ void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
         for (int unit = 1; unit <= 5; unit++)
             FarkliBirim->Items.Add(line->OBR[unit].isEmpty() ? QString(" - ") : QString(line->OBR[unit]));
         if (!FlagBarkod && (OtherSize || !LineCodeChanged(line->STra_KOD)))
-            return FarkliBirim->SetItemIndex(line->Olcubr >= 1 && line->Olcubr <= 5 ? line->Olcubr - 1 : 0);
+            return FarkliBirim->SetItemIndex(0);  // in which the quantity stands, until its field is entered
     }
     int unit = Query->RecSQL("Select I_Yedek1 From StokBar Where BarKod = " + QuotedSQLStr(FKodText))
         ? Query->Fields(0).AsInteger()

@@ -179,7 +179,7 @@ static void PriceOfTheUnit(TTypingUser& user)
     TGnlFatFrm& form = *user.Open(1);
     form.Type("110\n");
     user.Enter("Kod");
-    CHECK(form.KalemGetir(0, false));
+    CHECK(form.KalemGetir(0, false) && form.FarkliBirim->Text() == "AD" && form.Miktar->AsFloat() == 24);
     user.Enter("FarkliBirim", "x\n");
     CHECK(form.FarkliBirim->Text() == "KL");
     user.Enter("Miktar", "2\n");
