@@ -27,7 +27,8 @@ static QString WaybillSeries(const PARAM& prm)
 }
 
 // On paper the last number that is in no series of e-waybills counts on: one taken from there would be missing in it.
-static TGnlFatNo NextOnPaper(TAltFat kind, const TGnlFatNo& proposed)
+// The first one has the letter of the company's series, where it has them, which e-waybills begin with as well.
+static TGnlFatNo NextOnPaper(const PARAM& prm, TAltFat kind, const TGnlFatNo& proposed)
 {
     if (!OneOf(kind, {afSIrs, afDepo, afLokalDepo, afAmbarC}) || !IsEIrsSeri(proposed, nullptr))
         return proposed;
@@ -35,7 +36,8 @@ static TGnlFatNo NextOnPaper(TAltFat kind, const TGnlFatNo& proposed)
         "select fatirs_no from tblfatuirs where sube_kodu=$1 and ftirsip=$2 and left(fatirs_no, 3) not in"
         " (select seri from eirsseri) order by fatirs_no desc limit 1",
         {std::to_string(NeededSession().Branch()), std::string(1, AltFatKod[kind])});
-    return IncBelgeNo15(last->rows() ? QString::fromUtf8(last->text(0, 0).value_or("")) : QString(15, '0'));
+    return IncBelgeNo15(last->rows() ? QString::fromUtf8(last->text(0, 0).value_or(""))
+                                     : (prm.FATURADA_SERI_VARMI == 'E' ? proposed.left(1) : "0") + QString(14, '0'));
 }
 
 // Of last year's series, say, documents stay valid; the next one is in it only where the branch uses several at a time.
@@ -63,7 +65,7 @@ TGnlFatNo InOwnSeries(const PARAM& prm, TAltFat kind, bool electronic, const TGn
 {
     const TEBelge becomes = Becomes(prm, kind, electronic);
     if (becomes == ebYok)
-        return NextOnPaper(kind, proposed);
+        return NextOnPaper(prm, kind, proposed);
     const bool fits = becomes == ebEFatura ? GoesOnIn(proposed.left(3), prm.EFATBIRIMKOD, PRM_EFAT)
             && IsEfatSeri(prm, proposed, nullptr, false, false, false, false)
         : becomes == ebEArsiv
