@@ -23,8 +23,9 @@ double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDa
 // Sales that only correct a price are stored with a negative one, whichever way it went. This has the sign of the
 // local.
 double ForeignPriceOf(const TGnlFat& document, const TGnlKalem& line);
-bool CorrectsAPrice(const TGnlKalem& line);  // it has no pieces, and stands for its amount
-bool IsRevised(const TGnlFat& document);     // an order or offer that a later revision names
+bool CorrectsAPrice(const TGnlKalem& line);           // it has no pieces, and stands for its amount
+bool IsRevised(const TGnlFat& document);              // an order or offer that a later revision names
+int WhyNoOrder(TAltFat kind, const QString& number);  // the message: there is none, or it waits for its approval
 // Statements that delete what hangs on lines: a list of their keys, or a query of them
 std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemler);
 // The registration numbers of lines that have several. Their detail rows are written, and the lines know their keys.

@@ -73,6 +73,14 @@ bool TGnlFat::SiparisBul(TXQuery& q, TAltFat SipAltFat, const TGnlFatNo& GnlFatN
     return q.RecSQL(TXQuery::SQLWithNoLock(sql + " Order By H.TARIH"));
 }
 
+int WhyNoOrder(TAltFat kind, const QString& number)
+{
+    const bool waits = NeededSession().State().DeskhubVarmi
+        && TXQuery().RecSQL(Sql("Select 1 From SIPAMAS Where FTIRSIP = %1 And FATIRS_NO = %2 And ONAYTIPI <> 'A'",
+            QString(QChar(AltFatKod[kind])), number));
+    return waits ? 947 : 1783;
+}
+
 bool TGnlFat::SiparisKontrol(bool Header, QChar Tipi, bool MesajVer)
 {
     if (!Header || (Tipi != '1' && Tipi != '3'))

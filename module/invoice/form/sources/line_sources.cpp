@@ -11,6 +11,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/order_line_picker.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include <QScopedValueRollback>
@@ -203,7 +204,7 @@ bool TLineSources::OrderUsable(const QString& number)
         return Refuse(form.SiparisNo, Msg(5883, "Orders of a marketplace need a series for"));
     const bool anyCustomer = AltFat == afLokalDepo || SlipKinds.contains(AltFat);
     if (!GnlFat->SiparisBul(q, OrderKind(), number, header.Cari.Kod, false, {}, false, anyCustomer, nullptr))
-        return Refuse(form.SiparisNo, Msg(1783, "There is no such order."));
+        return Refuse(form.SiparisNo, InvoiceText(WhyNoOrder(OrderKind(), number)));
     const TEditedRow order{q};
     const int contract = order.Integer("BAG_TUTAR");
     if (!IadedeSaticiSipGetir() && !GnlFat->SiparisKontrol(true, (order.Text("TIPI") + ' ').at(0), !quiet)) {

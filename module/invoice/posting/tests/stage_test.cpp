@@ -4,6 +4,7 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/posting/save/typed_document.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/base/errors.h"
@@ -64,6 +65,7 @@ static void ApprovalBeginsWithTheFinishedDocument()
         second.Head("S00000000000002");
         second.Line("STK-001", 1, 100);
         CHECK((second.Save() && order.Load("S00000000000002")) || second.Tell());
+        CHECK(WhyNoOrder(afSSip, "S00000000000002") == 947 && WhyNoOrder(afSSip, "S00000000000009") == 1783);
         Database().run("insert into tblmasraf (mkod,muhkod,aciklama) values ('NUMUNE','760-01-001','Numune')");
         order.fat.Ust.CikisYeri = 'M';
         order.fat.Ust.Cari.Kod = order.fat.FGnlKalemler.IlkKalem()->Ekalan = "NUMUNE";
