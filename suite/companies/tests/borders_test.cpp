@@ -140,7 +140,7 @@ static void RegisteredExport(TTypingUser& user)
     Run("delete from tblearsiv; delete from sthar; delete from fatuirs; delete from cahar; delete from muhfis");
 }
 
-// On paper a waybill takes no official number away from the e-waybills.
+// On paper a waybill takes no official number away from the e-waybills. It stands in the company's series.
 static void OnPaper(TTypingUser& user)
 {
     TGnlFatFrm& form = Begin(user, 3, "", "M1");
@@ -151,7 +151,7 @@ static void OnPaper(TTypingUser& user)
     Type(form, "\t");
     user.Line("MAL", "1", "100");
     Save(user);
-    Expect("on paper", "select concat_ws(' ', fatirs_no, nullif(gib_fatirs_no, '')) from fatuirs", "000000000000001");
+    Expect("on paper", "select concat_ws(' ', fatirs_no, nullif(gib_fatirs_no, '')) from fatuirs", "A00000000000001");
     Run("delete from sthar; delete from fatuirs");
 }
 

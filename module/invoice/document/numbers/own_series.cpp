@@ -27,7 +27,7 @@ static QString WaybillSeries(const PARAM& prm)
 }
 
 // On paper the last number that is in no series of e-waybills counts on: one taken from there would be missing in it.
-// The first one has the letter of the company's series, where it has them, which e-waybills begin with as well.
+// The first one begins the kind's own series, where the company has them.
 static TGnlFatNo NextOnPaper(const PARAM& prm, TAltFat kind, const TGnlFatNo& proposed)
 {
     if (!OneOf(kind, {afSIrs, afDepo, afLokalDepo, afAmbarC}) || !IsEIrsSeri(proposed, nullptr))
@@ -36,8 +36,12 @@ static TGnlFatNo NextOnPaper(const PARAM& prm, TAltFat kind, const TGnlFatNo& pr
         "select fatirs_no from tblfatuirs where sube_kodu=$1 and ftirsip=$2 and left(fatirs_no, 3) not in"
         " (select seri from eirsseri) order by fatirs_no desc limit 1",
         {std::to_string(NeededSession().Branch()), std::string(1, AltFatKod[kind])});
-    return IncBelgeNo15(last->rows() ? QString::fromUtf8(last->text(0, 0).value_or(""))
-                                     : (prm.FATURADA_SERI_VARMI == 'E' ? proposed.left(1) : "0") + QString(14, '0'));
+    if (last->rows())
+        return IncBelgeNo15(QString::fromUtf8(last->text(0, 0).value_or("")));
+    QString ofSeries;
+    if (prm.FATURADA_SERI_VARMI == 'E')
+        GetDefaultSeri(kind, ofSeries);
+    return (ofSeries.isEmpty() ? QString('0') : ofSeries.left(1)) + "00000000000001";
 }
 
 // Of last year's series, say, documents stay valid; the next one is in it only where the branch uses several at a time.

@@ -49,10 +49,6 @@ static void Series(TTypingUser& user)
     Save(user);
     const QString onPaper = InOwnSeries(GetFatParam(afSIrs), afSIrs, false, QString("DMI000000000002"));
     Expect("on paper", onPaper, "000000000000001");
-    PARAM withSeries = GetFatParam(afSIrs);
-    withSeries.FATURADA_SERI_VARMI = 'E';
-    Expect("in the series of its letter", InOwnSeries(withSeries, afSIrs, false, QString("DMI000000000002")),
-        "D00000000000001");
 }
 
 // A customer who is corrected takes the sale into his series: the next one goes on behind it.
