@@ -272,12 +272,9 @@ TWinControl* TParcalamaFormChild::WrongField()
     return nullptr;
 }
 
-void TParcalamaFormChild::PostBtnClick(TComponent*)
+TParcalama TParcalamaFormChild::Typed() const
 {
-    if (TWinControl* wrong = WrongField())
-        return FocusLater(wrong);
-    TParcalama& part = secili < 0 ? Parcalar.emplace_back() : Parcalar[size_t(secili)];
-    part = {.CariKod = CariKodu->Text().trimmed(),
+    return {.CariKod = CariKodu->Text().trimmed(),
         .Aciklama = Aciklama->Text(),
         .Tip = Foreign() ? 'D' : 'T',
         .DovTip = Foreign() ? DovTip->AsInteger() : 0,
@@ -288,8 +285,25 @@ void TParcalamaFormChild::PostBtnClick(TComponent*)
         .VadeTrh = VadeTrh->Date(),
         .Cari_Acik = cariAcik->Text(),
         .Plasiyer_Kodu = plasiyerKod->Text().trimmed()};
+}
+
+bool TParcalamaFormChild::TakePart()
+{
+    if (TWinControl* wrong = WrongField()) {
+        FocusLater(wrong);
+        return false;
+    }
+    (secili < 0 ? Parcalar.emplace_back() : Parcalar[size_t(secili)]) = Typed();
     ShowParts();
     YeniParcaHazirla();
+    return true;
+}
+
+// Who goes on without saving it first means it all the same.
+bool TParcalamaFormChild::TakeTypedPart()
+{
+    const bool typed = secili < 0 ? Tutar->AsFloat() != 0 : Typed() != shown;
+    return !typed || TakePart();
 }
 
 void TParcalamaFormChild::YeniParcaHazirla()
@@ -307,7 +321,7 @@ void TParcalamaFormChild::YeniParcaHazirla()
 void TParcalamaFormChild::GridDblClick(TComponent*)
 {
     const int row = ParcalamaStrGrid->Row() - ParcalamaStrGrid->FixedRows();
-    if (row < 0 || row >= int(Parcalar.size()))
+    if (row < 0 || row >= int(Parcalar.size()) || !TakeTypedPart())
         return;
     secili = row;
     const TParcalama& part = Parcalar[size_t(row)];
@@ -322,6 +336,7 @@ void TParcalamaFormChild::GridDblClick(TComponent*)
     VadeTrh->SetDate(part.VadeTrh);
     cariAcik->SetText(part.Cari_Acik);
     plasiyerKod->SetText(part.Plasiyer_Kodu);
+    shown = Typed();
     FocusLater(CariKodu);
 }
 
@@ -379,6 +394,8 @@ void TParcalamaFormChild::ShowParts()
 // In lira a foreign slip may differ by what was lost in rounding; the completion evens that out.
 void TParcalamaFormChild::btnTamamClick(TComponent*)
 {
+    if (!TakeTypedPart())
+        return;
     const int decimals = FNDSVal[ndstTutar];
     const bool foreign = bordro.DovTip > 0;
     const double rounding = foreign ? std::pow(10, -decimals) * double(Parcalar.size()) : 0;

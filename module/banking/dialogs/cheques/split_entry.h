@@ -79,7 +79,10 @@ private:
     bool ShowPaper();
     bool PaperCovers(double amount) const;
     TWinControl* WrongField();  // of the part that is typed; null: it can be taken
-    void PostBtnClick(TComponent*);
+    TParcalama Typed() const;
+    bool TakePart();  // false: a field of it is wrong
+    bool TakeTypedPart();
+    void PostBtnClick(TComponent*) { TakePart(); }
     void InsertBtnClick(TComponent*) { YeniParcaHazirla(); }
     void DeleteBtnClick(TComponent*);
     void DeleteAllBtnClick(TComponent*);
@@ -92,5 +95,6 @@ private:
     const TParcalanacak bordro;
     const TNDSVal FNDSVal = GetNDSVal();
     int secili = -1;         // the part in the fields; -1: a new one
+    TParcalama shown;        // as it came there
     double kagitTutari = 0;  // of the cheque or note that it belongs to
 };

@@ -84,6 +84,8 @@ TMovementSource CashRecordOf(const TGridKayit& row)
                 ? ActHizliOdeme
                 : ActHizliTahsilat,
             {row.BelgeNo, row.CariKod, QString::number(row.IncKeyNo)}};
+    if (key.startsWith("0617"))  // what came back of a payment
+        return {ActHizliOdeme, {row.BelgeNo, row.CariKod, "0"}};
     const qsizetype shift = key.size() > 2 && key[2].isDigit() ? key.indexOf('K') - 2 : 0;
     if (shift < 0)
         return {};

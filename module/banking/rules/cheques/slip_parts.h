@@ -16,6 +16,7 @@ struct TParcalama {
     QDateTime VadeTrh{};  // and when that falls due
     QString Cari_Acik{};  // description of the customer's movement
     QString Plasiyer_Kodu{};
+    bool operator==(const TParcalama&) const = default;
 };
 using TParcalamaList = std::vector<TParcalama>;
 

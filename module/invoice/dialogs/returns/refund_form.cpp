@@ -61,6 +61,7 @@ void TFrmFirmaKKIadeTur::NewRow(TComponent*)
     neIadeTutar->SetFloat(std::max(left, 0.0));
     cbIadeTur->SetItemIndex(0);
     cbIadeTurChange(nullptr);
+    shown = Typed();
     FocusLater(neIadeTutar);
 }
 
@@ -74,6 +75,7 @@ void TFrmFirmaKKIadeTur::EditRow(TComponent*)
     cbIadeTur->SetItemIndex(std::max(cbIadeTur->Items.IndexOf(refunds[row].SozKodu), 0));
     cbPuanIade->SetChecked(refunds[row].CRapKod1 == "E");
     cbIadeTurChange(nullptr);
+    shown = Typed();
     FocusLater(neIadeTutar);
 }
 
@@ -106,23 +108,32 @@ bool TFrmFirmaKKIadeTur::Fits(double amount) const
     return amount > 0 && within(all, request.KalemTutar) && (!card || within(onCard, card->paid));
 }
 
-void TFrmFirmaKKIadeTur::GolgeTextEnter(TComponent*)
+TTahsilatList TFrmFirmaKKIadeTur::Typed() const
 {
-    const double amount = RoundToDecimals(neIadeTutar->AsFloat(), FDecimal);
-    if (!Fits(amount))
-        return FocusLater(neIadeTutar);
     const TPaidCard* card = ChosenCard();
-    const TTahsilatList refund{.SozKodu = cbIadeTur->Text(),
+    return {.SozKodu = cbIadeTur->Text(),
         .TaksitSay = card ? card->instalments : 0,
-        .Tutar = amount,
+        .Tutar = RoundToDecimals(neIadeTutar->AsFloat(), FDecimal),
         .CRapKod1 = cbPuanIade->Checked() ? "E" : "H",
         .TahTipi = card ? ttKrediKarti : ttNakit};
-    if (edited)
-        refunds[*edited] = refund;
-    else
-        refunds.push_back(refund);
+}
+
+// False: the amount does not fit, and is typed again.
+bool TFrmFirmaKKIadeTur::TakeRow()
+{
+    const TTahsilatList refund = Typed();
+    if (!Fits(refund.Tutar)) {
+        FocusLater(neIadeTutar);
+        return false;
+    }
+    (edited ? refunds[*edited] : refunds.emplace_back()) = refund;
     ShowRefunds();
-    if (neIadeTutar->AsFloat() == 0)
+    return true;
+}
+
+void TFrmFirmaKKIadeTur::GolgeTextEnter(TComponent*)
+{
+    if (TakeRow() && neIadeTutar->AsFloat() == 0)
         FocusLater(TamamBtn);
 }
 
@@ -141,9 +152,12 @@ bool TFrmFirmaKKIadeTur::Distributed() const
     return false;
 }
 
+// With what is typed. The first refund may stay as it is proposed, what is left for another one is not meant.
 void TFrmFirmaKKIadeTur::TamamBtnClick(TComponent*)
 {
-    if (Distributed())
+    const TTahsilatList refund = Typed();
+    const bool meant = refund.Tutar != 0 && (refunds.empty() || refund != shown);
+    if ((!meant || TakeRow()) && Distributed())
         ModalResult = mrOk;
 }
 

@@ -39,6 +39,8 @@ protected:
     void DoShow() override;
 private:
     void cbIadeTurChange(TComponent*);
+    TTahsilatList Typed() const;
+    bool TakeRow();
     void GolgeTextEnter(TComponent*);
     void NewRow(TComponent*);
     void EditRow(TComponent*);
@@ -54,4 +56,5 @@ private:
     std::vector<TTahsilatList>& refunds;
     const int FDecimal;
     std::optional<size_t> edited;  // none: a new row is typed
+    TTahsilatList shown;           // the row in the fields, as it came
 };

@@ -106,7 +106,6 @@ static void ASlipIsSharedOut()
         box.ParcalamaStrGrid->DblClick();
         CHECK(box.CariKodu->Text() == "120002" && box.Tutar->AsFloat() == 499);
         box.Tutar->SetFloat(500);
-        box.Click(*box.PostBtn);
         box.ParBasCB->SetChecked(true);
         box.Click(*box.btnTamam);
     };

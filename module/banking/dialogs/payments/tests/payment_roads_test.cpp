@@ -498,13 +498,16 @@ static void PayAndRefundFromMenu(TDialogUser& user)
             ProcessMessages();
         }
         Press(refund, *refund.TamamBtn);
+        CHECK(!refund.ModalResult);
+        refund.neIadeTutar->SetFloat(100);
+        Press(refund, *refund.TamamBtn);  // what is typed counts
     });
     const auto choose = [&](TMenuItem* item) {
         form.Event([&] { form.pmList->Open(form.List), item->Click(); });
         return item->Enabled;
     };
     CHECK(!choose(form.IadeIptalEt) && choose(form.IadeOlustur) && user.Heard("İade kaydedildi"));
-    Expect("refunded", kBalance, "600");
+    Expect("refunded", kBalance, "500");
     user.deeds.push_front([](TForm& list) {
         for (const char* button : {"btnTumunuSec", "btnTamam"})
             Press(list, dynamic_cast<TControl&>(*list.FindComponent(button)));

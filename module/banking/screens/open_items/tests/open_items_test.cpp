@@ -132,7 +132,8 @@ static void Documents()
         {'K', "11000000GD00000007", "", {ActGenelDekont, {"GD", "7"}}},
         {'K', "11000000FT00000007", "", {ActGenelGiderCariHesapFatura, {"FT", "00000007"}}},
         {'K', "11000000GD00000007", "YADESY 5", {}}, {'D', "0615X", "", {ActHizliTahsilat, {"GD7", "C", "5"}}},
-        {'D', "0615P", "", {ActHizliOdeme, {"GD7", "C", "5"}}}, {'D', "011N7K", "", {ActSatFat, {"GD7", "C"}}},
+        {'D', "0615P", "", {ActHizliOdeme, {"GD7", "C", "5"}}},
+        {'D', "06170000000001", "", {ActHizliOdeme, {"GD7", "C", "0"}}}, {'D', "011N7K", "", {ActSatFat, {"GD7", "C"}}},
         {'D', "06KG26030112345678", "", {ActKasaKayit, {"", "G", "K", "12345678"}}},
         {'G', "09X", "", {ActMcekDevir, {"GD7"}}}, {'K', "37014X", "", {}}, {'B', "X", "", {}}};
     for (const auto& [kind, key, text, expected] : cases)
