@@ -12,6 +12,7 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/lines/price_now.h"
+#include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -277,12 +278,7 @@ TGnlKalem TLineVariants::InOtherSize(const TGnlKalem* line, const TKombinasyonKa
     form.TakeOtherSize();
     const TGnlKalem typed = LineInEditor(form);
     TGnlKalem other = NewLineLike(typed);
-    other.STra_SIPNUM = typed.STra_SIPNUM;
-    other.STra_SIPKONT = typed.STra_SIPKONT;
-    if (NamesItsSource(AltFat, typed.Irsaliyeno)) {
-        other.Irsaliyeno = typed.Irsaliyeno;
-        other.Stra_IrsKont = typed.Stra_IrsKont;
-    }
+    form.Sources->TakeSource(other, typed);
     return other;
 }
 

@@ -354,6 +354,16 @@ void TLineSources::StayWithInvoice(const QString& number)
         TakeReturnedLine(*billed);
 }
 
+void TLineSources::TakeSource(TGnlKalem& line, const TGnlKalem& from) const
+{
+    line.STra_SIPNUM = from.STra_SIPNUM;
+    line.STra_SIPKONT = from.STra_SIPKONT;
+    if (!NamesItsSource(AltFat, from.Irsaliyeno))
+        return;
+    line.Irsaliyeno = from.Irsaliyeno;
+    line.Stra_IrsKont = from.Stra_IrsKont;
+}
+
 // Of several variants that are delivered or come back together each costs what was agreed for it, or what it was billed
 // at, unless another price was typed for all.
 void TLineSources::TakeAsAgreed(std::vector<TGnlKalem>& variants, const TGnlKalem& typed)
@@ -368,8 +378,12 @@ void TLineSources::TakeAsAgreed(std::vector<TGnlKalem>& variants, const TGnlKale
         };
         TGnlKalem first = typed;
         first.STra_GCMIK = 0;  // that of all
-        if (inItsSize(first).STra_BF == typed.STra_BF)
-            std::ranges::transform(variants, variants.begin(), inItsSize);
+        const bool asAgreed = inItsSize(first).STra_BF == typed.STra_BF;
+        for (TGnlKalem& variant : variants)
+            if (const TGnlKalem agreed = inItsSize(variant); asAgreed)
+                variant = agreed;
+            else
+                TakeSource(variant, agreed);
         return;
     }
     std::vector<TGnlKalem> billed;

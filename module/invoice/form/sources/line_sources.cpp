@@ -371,9 +371,10 @@ void TLineSources::LeaveLineNumber(TSource source)
 {
     const TFields fields = FieldsOf(source);
     const TLink wanted{TextOf(fields.number), TextOf(fields.lineNo).toInt()};
-    if (form.KalemQ->State() < dsEdit || !form.ControlOrderCheck(fields.lineNo) || wanted.number.isEmpty()
-        || wanted == taken[source] || (source == Order && !TextOf(form.IrsaliyeNo).isEmpty()))
+    if (form.KalemQ->State() < dsEdit || wanted.number.isEmpty() || wanted == taken[source]
+        || (source == Order && !TextOf(form.IrsaliyeNo).isEmpty()))
         return;
+    const QScopedValueRollback heard(quiet, !form.ControlOrderCheck(fields.lineNo));  // back, as from its document
     TSipKalanSorgu query = QueryOf(source, wanted.number);
     query.SipKontNo = std::max(wanted.lineNo, 0);
     query.PlasKod = GnlFat->Ust.Pla_Kodu;
