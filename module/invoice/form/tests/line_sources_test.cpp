@@ -94,6 +94,15 @@ static void OrderToInvoice(TTypingUser& user)
     Lines("waybill", "20", "10/2 5x72, 10/1 4x71");
     Delivered("by the waybill", "10", "4 5");
 
+    for (const auto& [price, told] : {std::pair("70\n", true), {"71\n", false}}) {  // and what the waybill says still
+        Reopen(user, 7, "10");
+        CHECK(user.Form()->KalemGetir(0, true));
+        user.told.clear();
+        user.Enter("Fiyat", price);
+        user.Enter("Kod");
+        CHECK(user.told.join(' ').contains("000000000000020") == told);
+    }
+
     Run("update tblfatuirs set gen_isk1o=10 where ftirsip='3' and fatirs_no=lpad('20',15,'0')");
     Begin(user, 1, "30");
     const auto listed = [&](const char* restriction) {  // -1: refused
