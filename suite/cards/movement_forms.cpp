@@ -182,10 +182,11 @@ void TCariHareketFrm::Read(TComponent*)
 }
 
 // What a customer or a stock began with. None: the movement came later.
-static TKorFormLink OpeningVoucher(const QString& number)
+static TKorFormLink OpeningVoucher(const QString& number, const char* field, const QString& code)
 {
-    return number.isEmpty() ? TKorFormLink()
-                            : TKorFormLink{.ModulNo = 11, .ProgramNo = 990, .Controls = {{"FisNo", number}}};
+    return number.isEmpty()
+        ? TKorFormLink()
+        : TKorFormLink{.ModulNo = 11, .ProgramNo = 990, .Controls = {{"FisNo", number}, {field, code}}};
 }
 
 // A movement names only the number. Where a sale and a purchase share it, a debit is the sale's.
@@ -194,7 +195,7 @@ TKorFormLink TCariHareketFrm::DocumentOfRow()
     if (const int branch = Current("SUBE_KODU").toInt(); branch != NeededSession().Branch())
         RaiseWarning(Msg(30022, "The document belongs to branch %1: open it there.").arg(branch));
     if (const int opening = Current("ACILIS").toInt())
-        return OpeningVoucher(QString::number(opening));
+        return OpeningVoucher(QString::number(opening), "CARI_KOD", shown);
     if (const auto paid = GetModuleDLLProc<TKorFormLink(int)>("CariHareket", "OdemeBelgesi")) {
         const TKorFormLink payment = paid(Current("SIRA").toInt());
         if (!payment.EmptyLink())
@@ -291,7 +292,7 @@ void TStokHareketFrm::Read(TComponent*)
 TKorFormLink TStokHareketFrm::DocumentOfRow()
 {
     if (const QString number = Current("FISNO").toString(); number.startsWith("ACILIS-"))
-        return OpeningVoucher(number.mid(7));
+        return OpeningVoucher(number.mid(7), "STOK_KODU", shown.value(0));
     const TKorLinkAction kind = DocumentLinkAction(Current("STHAR_FTIRSIP").toString(), Current("C_YEDEK6").toString());
     if (kind == ActNone)
         return {};

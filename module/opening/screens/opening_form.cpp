@@ -161,18 +161,33 @@ void TAcilisFisiFrm::ShowTotals()
                   amount(-(sums[0] + sums[1] + sums[2] + sums[3]))));
 }
 
+bool TAcilisFisiFrm::StandAt(int kind, const std::function<bool(const TOpeningLine&)>& wanted)
+{
+    const TOpeningLines& lines = LinesOf(kind);
+    const auto found = std::ranges::find_if(lines, [&](const auto& line) { return wanted(*line); });
+    if (found == lines.end())
+        return false;
+    Sayfalar->SetActivePageIndex(kind);
+    Grid(kind).FocusGridRow(int(found - lines.begin()));
+    FocusLater(&Grid(kind));
+    return true;
+}
+
 // To the first line that cannot be posted.
 void TAcilisFisiFrm::ShowFirstRefusal()
 {
     for (int kind = 0; kind < OpeningKinds; kind++)
-        for (int i = 0; const auto& line : LinesOf(kind)) {
-            if (!line->Hata.isEmpty()) {
-                Sayfalar->SetActivePageIndex(kind);
-                Grid(kind).FocusGridRow(i);
-                return FocusLater(&Grid(kind));
-            }
-            i++;
-        }
+        if (StandAt(kind, [](const TOpeningLine& line) { return !line.Hata.isEmpty(); }))
+            return;
+}
+
+// The voucher, and the customer or stock whose movement has led here.
+void TAcilisFisiFrm::ApplyLinkValues(const std::vector<TControlValue>& values)
+{
+    FisNoExit(nullptr);
+    if (values.size() > 1)
+        StandAt(values[1].Name == "STOK_KODU" ? okStocks : okCustomers,
+            [&](const TOpeningLine& line) { return line.Kod == values[1].Value; });
 }
 
 // ---- Typing

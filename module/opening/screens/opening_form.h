@@ -48,7 +48,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     void KeyDown(uint16_t& key, unsigned shift) override;
-    void ApplyLinkValues(const std::vector<TControlValue>&) override { FisNoExit(nullptr); }
+    void ApplyLinkValues(const std::vector<TControlValue>& values) override;
 private:
     static const TPickerDef Vouchers, Accounts;
     TKorvanCxGrid& Grid(int kind) { return *std::array{&*Cariler, &*Stoklar, &*Bankalar, &*Kasalar}[size_t(kind)]; }
@@ -61,6 +61,7 @@ private:
     void TakeHeader();
     void TakeDate(TComponent*);
     bool Changed();
+    bool StandAt(int kind, const std::function<bool(const TOpeningLine&)>& wanted);  // false: there is none
     void ShowFirstRefusal();
     bool MayLeave();
     void FisNoExit(TComponent*);

@@ -4,6 +4,7 @@
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/opening/screens/opening_form.h"
 #include "module/ui/import/tests/importing_user.h"
+#include "module/ui/links/form_link.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/clipboard.h"
@@ -229,9 +230,10 @@ int main()
     form.FisNo->SetText("2");
     form.FisNo->DoExit();
     CHECK(form.Cariler->RowCount() == 1);
-    form.FisNo->SetText("1");
-    form.FisNo->DoExit();
-    CHECK(form.Cariler->RowCount() == 3 && form.CloseQuery());
+    form.TakeLinkValues(TKorFormLink{.Controls = {{"FisNo", "1"}, {"STOK_KODU", "STK-001"}}}.ToJson());
+    CHECK(form.Sayfalar->ActivePage() == form.StokTS);  // from a list of its movements
+    form.TakeLinkValues(TKorFormLink{.Controls = {{"FisNo", "1"}, {"CARI_KOD", "120002"}}}.ToJson());
+    CHECK(form.Cariler->RowCount() == 3 && form.Cariler->FocusedRecord() == 1 && form.CloseQuery());
     form.FisNo->SetText("2");
     form.FisNo->DoExit();
     TypedWithKeysAlone(form, told);
