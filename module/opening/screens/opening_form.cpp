@@ -436,6 +436,7 @@ void TAcilisFisiFrm::btnGeriAlClick(TComponent*)
         return;
     TakeBackOpening(voucher);
     ShowLines();
+    FocusLater(&Grid(Page()));  // its lines are put right next
 }
 
 void TAcilisFisiFrm::btnSilClick(TComponent*)
