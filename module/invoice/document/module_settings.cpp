@@ -134,3 +134,9 @@ double LimitOfYear(const PARAM& prm, const QDateTime& day, double limit, double 
 {
     return former > 0 && day.isValid() && day.date().year() < prm.SINIRYILI ? former : limit;
 }
+
+QChar CostingOn(const PARAM& prm, const QDateTime& day)
+{
+    const QChar former = prm.MALIYET_TIPI_ONCEKI;
+    return former > ' ' && day.isValid() && day.date().year() < prm.MALIYETYILI ? former : prm.MALIYET_TIPI;
+}

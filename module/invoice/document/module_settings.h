@@ -15,6 +15,8 @@ bool IsTeslimCariGosterme(QString& Tablo);                       // customer tab
 bool IsTeslimCariGoster();                                       // delivery customers may be entered
 // A limit that is renewed each January: documents of earlier years keep the former one, if it is known.
 double LimitOfYear(const PARAM& prm, const QDateTime& day, double limit, double former);
+// The way of costing by which goods are valued on that day. It holds for whole years, and those before keep theirs.
+QChar CostingOn(const PARAM& prm, const QDateTime& day);
 QString GetSevkTraTable();                              // dispatch view
 QDateTime GetWorkDate();                                // work date of the session
 bool IsVersion5012();                                   // suite 5.0.12 or later

@@ -2,6 +2,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/settings/declared_params.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -15,14 +16,14 @@ static const TSpecialParam noCostAsPrice{
 bool GoesByCost(const TGnlFat& document)
 {
     const TAltFat kind = document.FAltFat;
-    const QChar way = document.Prm.MALIYET_TIPI;
+    const QChar way = CostingOn(document.Prm, document.Ust.Tarih);
     return way > ' ' && way != 'U' && !noCostAsPrice.IsOn()
         && (IsRequestOrOffer(kind) || IsTransfer(kind) || IsSlip(kind));
 }
 
 bool LeavesPricesOfOrders(const TGnlFat& document)
 {
-    const QChar way = document.Prm.MALIYET_TIPI;
+    const QChar way = CostingOn(document.Prm, document.Ust.Tarih);
     const bool fromCard = way == 'P' || way == 'Q';  // in the currency that the line has
     return GoesByCost(document) && (IsTransfer(document.FAltFat) || document.FAltFat == afAmbarC) && !fromCard;
 }
@@ -46,7 +47,7 @@ void ValueAtCost(TGnlFat& document, TGnlKalem& line, TStocksRead* read)
 
 bool IsMovedAtCost(const TGnlFat& document, const TGnlKalem& line)
 {
-    if (!document.IsDepoBelgesi() || !GoesByCost(document) || IsCardPrice(document.Prm.MALIYET_TIPI)
+    if (!document.IsDepoBelgesi() || !GoesByCost(document) || IsCardPrice(CostingOn(document.Prm, document.Ust.Tarih))
         || line.STra_DOVTIP)
         return false;
     const auto discounts = {line.STra_SatIsk, line.STra_SatIsk2, line.STra_SatIsk3, line.STra_SatIsk4,

@@ -18,6 +18,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/lines/at_cost.h"
@@ -598,7 +599,7 @@ void Parcel::ShareDiscount(std::vector<TGnlKalem>& lines) const
 
 double Parcel::CostOfPiece(const TContent& content, const QDateTime& day)
 {
-    return GetStokBakiyeFiyat(fat.Prm.MALIYET_TIPI, {.StokKodu = content.stock, .Tarih = day},
+    return GetStokBakiyeFiyat(CostingOn(fat.Prm, day), {.StokKodu = content.stock, .Tarih = day},
         std::max(content.quantity * count, 1.0), 0, content.variant, GoodsAbove(fat, parcel, content.stock), true,
         &Reads().costs);
 }
@@ -672,7 +673,7 @@ double ReturnCost(TGnlFat& document, const TGnlKalem& line, const QDateTime& day
         TTypedGoods own = GoodsAbove(document, line, line.STra_KOD);
         own.issue = issue;
         return GetStokBakiyeFiyat(
-            document.Prm.MALIYET_TIPI, {.StokKodu = line.STra_KOD, .Tarih = day}, quantity, 0, {}, own);
+            CostingOn(document.Prm, day), {.StokKodu = line.STra_KOD, .Tarih = day}, quantity, 0, {}, own);
     }
     if (IsOfVariants(line) && line.Yapkod.isEmpty())  // each of them holds goods of its own
         return 0;

@@ -5,6 +5,7 @@
 #include "module/core/text/code_spellings.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_record.h"
@@ -200,8 +201,9 @@ double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu)
     const TFiyatSorgusu prices{.StokKodu = line.STra_KOD,
         .CariKodu = Sorgu.Fat.FAltFat == afLokalDepo ? u.TesCari.Kod : u.Cari.Kod,
         .Tarih = u.Tarih};
-    return (Sorgu.DovTip > 0 ? line.STra_DOVFIAT : line.Yed_Bf) = GetStokBakiyeFiyat(Sorgu.Fat.Prm.MALIYET_TIPI, prices,
-               Sorgu.Miktar, Sorgu.DovTip, line.Yapkod, GoodsAbove(Sorgu.Fat, line, line.STra_KOD), true, Sorgu.Read);
+    return (Sorgu.DovTip > 0 ? line.STra_DOVFIAT : line.Yed_Bf) = GetStokBakiyeFiyat(CostingOn(Sorgu.Fat.Prm, u.Tarih),
+               prices, Sorgu.Miktar, Sorgu.DovTip, line.Yapkod, GoodsAbove(Sorgu.Fat, line, line.STra_KOD), true,
+               Sorgu.Read);
 }
 
 // The values of its features, each with its price.

@@ -63,7 +63,7 @@ private:
     void OpenRow(TXQuery& query);
     void ShowNotes();
     void ReadSettings();
-    void KeepFormerLimits();
+    void KeepFormer(const QString& firstYear, const QStringList& settings);
     void WriteSettings();
     void OffersFollow();
     void FarkliSubeSipSevkAktar();

@@ -278,21 +278,21 @@ void TParametreFrm::OffersFollow()
         }
 }
 
-// Some limits are renewed each January. Invoices of December that come late have those of their own year.
-void TParametreFrm::KeepFormerLimits()
+// Some settings change in January alone. What is of December and comes late, or is put right, has those of its own
+// year.
+void TParametreFrm::KeepFormer(const QString& firstYear, const QStringList& settings)
 {
     const auto row = std::ranges::find(edited, IQ_Fat_Prm.get(), &TEdited::query);
     const auto field = [&](const QString& column) -> TField& { return IQ_Fat_Prm->FieldByName(column); };
     const auto before = [&](const QString& column) { return row->read.value(field(column).FieldName()); };
     const auto isChanged = [&](const QString& column) { return field(column).AsString() != before(column); };
-    const QStringList limits{"FAT_ALT_LIMIT", "KKEGKIRASINIR", "KKEGKDVOTVSINIR"};
-    const int year = isChanged("SINIRYILI") ? field("SINIRYILI").AsInteger() : Today().date().year();
-    if (before("SINIRYILI").toInt() >= year || std::ranges::none_of(limits, isChanged))
+    const int year = isChanged(firstYear) ? field(firstYear).AsInteger() : Today().date().year();
+    if (before(firstYear).toInt() >= year || std::ranges::none_of(settings, isChanged))
         return;
-    field("SINIRYILI").Set(year);
-    for (const QString& limit : limits)
-        if (!isChanged(limit + "_ONCEKI") && !before(limit).isEmpty())
-            field(limit + "_ONCEKI").Set(before(limit));
+    field(firstYear).Set(year);
+    for (const QString& setting : settings)
+        if (!isChanged(setting + "_ONCEKI") && !before(setting).isEmpty())
+            field(setting + "_ONCEKI").Set(before(setting));
 }
 
 void TParametreFrm::WriteAll(bool branchesFollow)
@@ -303,7 +303,8 @@ void TParametreFrm::WriteAll(bool branchesFollow)
             : std::vector<std::string>());
     if (IQ_Fat_Prm->State() >= dsEdit) {
         FarkliSubeSipSevkAktar();
-        KeepFormerLimits();
+        KeepFormer("SINIRYILI", {"FAT_ALT_LIMIT", "KKEGKIRASINIR", "KKEGKDVOTVSINIR"});
+        KeepFormer("MALIYETYILI", {"MALIYET_TIPI"});
         OffersFollow();
         IQ_Fat_Prm->Post();
     }

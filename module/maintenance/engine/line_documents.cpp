@@ -10,6 +10,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/terms.h"
 #include "module/invoice/lines/line_list.h"
@@ -137,7 +138,7 @@ QString TBakimBelgesi::Save(int stockLine)
 double StokMaliyetFiyati(const QString& stock, double quantity, const QDateTime& day)
 {
     return GetStokBakiyeFiyat(
-        GetFatParam(afAmbarC).MALIYET_TIPI, {.StokKodu = stock, .Tarih = day}, quantity, 0, {}, {}, false);
+        CostingOn(GetFatParam(afAmbarC), day), {.StokKodu = stock, .Tarih = day}, quantity, 0, {}, {}, false);
 }
 
 static const TSpecialParam issuesAtCost{"MAKBKM", "STOKCIKIS_FIYATSIFIRSA_MALIYETHESAPLA", 44102,

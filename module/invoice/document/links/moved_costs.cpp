@@ -12,6 +12,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/at_cost.h"
 #include "module/invoice/lines/line_list.h"
@@ -136,7 +137,7 @@ static std::vector<TMovement> MovedAtCost(const SqlPiece& which)
 static double CostOf(const TMovement& moved, TStocksRead& read)
 {
     const BranchScope there(moved.branch);
-    const QChar way = GetFatParam(moved.kind).MALIYET_TIPI;
+    const QChar way = CostingOn(GetFatParam(moved.kind), moved.day);
     return IsCardPrice(way)
         ? 0
         : GetStokBakiyeFiyat(

@@ -8,6 +8,7 @@
 #include "module/invoice/dialogs/lines/priority_dialog.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/line_proposals.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -111,7 +112,8 @@ static double QuantityInStock(TMenuContext& d, const QString& stock, const QStri
 
 static void TakeCostPrice(TMenuContext& d, const TEditedRow& row, double quantity)
 {
-    const bool foreign = d.prm.MALIYET_TIPI == 'P' || d.prm.MALIYET_TIPI == 'Q';  // of the card, in its currency
+    const QChar way = CostingOn(d.prm, d.document.Ust.Tarih);
+    const bool foreign = way == 'P' || way == 'Q';  // of the card, in its currency
     const int currency = foreign ? row.Integer("STHAR_DOVTIP") : 0;
     if (foreign && !currency)
         return;

@@ -324,7 +324,7 @@ TLinePrice TPriceNow::WithCurrency(const TGnlKalem& line, int list, bool given, 
 // other price; what slips and transfers move has none, as a sales price would change what the stock is worth.
 TLinePrice TPriceNow::AtCost(TGnlKalem& line, double quantity, TLinePrice price)
 {
-    const QChar way = GnlPrm->MALIYET_TIPI;
+    const QChar way = CostingOn(*GnlPrm, GnlFat->Ust.Tarih);
     const bool listed = NeededSession().Company().FiatSistemi == 'E', foreignCost = way == 'P' || way == 'Q';
     const int currency = foreignCost || (listed && way >= 'G' && way <= 'O') ? price.currency : 0;
     if (foreignCost && !currency)  // of a price in another currency nothing follows for one in lira
@@ -359,7 +359,8 @@ void TPriceNow::TakeCost()
 void TPriceNow::TakeCostOfQuantity()
 {
     const TLinePrice shown = Shown();
-    const bool byLots = GnlPrm->MALIYET_TIPI == 'C' || GnlPrm->MALIYET_TIPI == 'D';
+    const QChar way = CostingOn(*GnlPrm, GnlFat->Ust.Tarih);
+    const bool byLots = way == 'C' || way == 'D';
     const int decimals = GnlFat->NDSVal[ndstFiyat];
     if (shown
         && !(byLots && GoesByCost(*GnlFat)

@@ -7,6 +7,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/storage/stored_state.h"
@@ -138,7 +139,8 @@ bool TTransfer::AddLine(const TOrder& order, TGnlKalem line)
     line.ReferansKodu = given.reference;
     if (line.Yapilandir == 'E')
         line.Yapkod = order.ConfCode;
-    const bool atCost = fat.Prm.MALIYET_TIPI > ' ' && fat.Prm.MALIYET_TIPI != 'U';
+    const QChar way = CostingOn(fat.Prm, fat.Ust.Tarih);
+    const bool atCost = way > ' ' && way != 'U';
     line.STra_BF = line.Yed_Bf = line.STra_IAF = atCost ? GetStokPhBakiye({fat, line, order.Quantity}) : 0;
     line.Sira = fat.FGnlKalemler.KalemAdedi() + 1;
     shipped.push_back(&order);
