@@ -267,12 +267,23 @@ static QStringList LetGoodsFollow(const QStringList& stocks, const QDate& since)
 
 void LetCostsFollow(const QString& rows)
 {
-    if (const TChangedStocks changed = ChangedStocks(rows); !changed.stocks.isEmpty())
-        Database().atEnd([changed](bool committed) {
-            const QStringList told = committed ? LetGoodsFollow(changed.stocks, changed.since) : QStringList();
-            if (!told.isEmpty())
-                ShowMessageDialog(told.join('\n'), mkNotice);
-        });
+    thread_local std::weak_ptr<TChangedStocks> noted;  // by the transaction that is under way
+    const TChangedStocks changed = ChangedStocks(rows);
+    if (changed.stocks.isEmpty())
+        return;
+    if (const auto all = noted.lock()) {
+        all->stocks += changed.stocks;
+        all->since = std::min(all->since, changed.since);
+        return;
+    }
+    const auto all = std::make_shared<TChangedStocks>(changed);
+    noted = all;
+    Database().atEnd([all](bool committed) {
+        noted.reset();
+        const QStringList told = committed ? LetGoodsFollow(all->stocks, all->since) : QStringList();
+        if (!told.isEmpty())
+            ShowMessageDialog(told.join('\n'), mkNotice);
+    });
 }
 
 // ---- What changes costs

@@ -17,7 +17,7 @@ struct TFollowedCosts {  // for the user
 TFollowedCosts FollowCosts(const QStringList& stocks, const QDate& since);
 TFollowedCosts FollowCostsOf(const QList<int>& movements);  // rows of TBLSTHAR that cost something else by now
 // For whoever writes or deletes rows of TBLSTHAR that belong to no document: inside his transaction, while they are
-// there. The costs follow as soon as it is committed, and the user is told.
+// there. The costs follow as soon as it is committed, once for all that it has changed, and the user is told.
 void LetCostsFollow(const QString& rows);
 
 // For whoever saves or deletes a document.

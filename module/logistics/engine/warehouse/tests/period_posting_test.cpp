@@ -3,6 +3,8 @@
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/links/moved_costs.h"
+#include "module/invoice/params/params.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/logistics/engine/warehouse/posting_tasks.h"
 #include "module/logistics/engine/warehouse/receipt_of_issue.h"
@@ -518,6 +520,14 @@ static void PostedWithItsMonth()
     Run("delete from tblmuhagec; update tblsthar set sthar_tarih=date '2026-03-05' where fisno='S00000000000001'");
 }
 
+static void HandIn()  // the ledger of March
+{
+    Run("insert into tblbformmas (sira, edefterbelgekontrol) values (1, 'E')");
+    Run("insert into korvan.tbledefter (sirket, isletme_kodu, sube_kodu, yil_kodu, ay_kodu) values ("
+        + QuotedSQLStr(NeededSession().State().DatabaseName) + ", 1, 0, 2026, 3)");
+    ForgetParamQueries();
+}
+
 // Where slips are posted by the month alone, whoever changes something in one that was posted hears that it wants to be
 // posted again: it has a new slip, another quantity, one from April, one less.
 static void ToldOfItsMonth()
@@ -543,10 +553,7 @@ static void ToldOfItsMonth()
     save("transfers have postings of their own", afDepo, "T00000000000001", 3, 0);
 
     // Once its ledger was handed in the month cannot be posted again, and its slips stay as they are.
-    Run("insert into tblbformmas (sira, edefterbelgekontrol) values (1, 'E')");
-    Run("insert into korvan.tbledefter (sirket, isletme_kodu, sube_kodu, yil_kodu, ay_kodu) values ("
-        + QuotedSQLStr(NeededSession().State().DatabaseName) + ", 1, 0, 2026, 3)");
-    ForgetParamQueries();
+    HandIn();
     for (const bool deleted : {false, true}) {
         const ProgramScope program(KindProgram(afAmbarC));
         TSampleDocument slip(afAmbarC);
@@ -646,6 +653,24 @@ static void Approvals()
     Run("delete from tblmuhagec; update tblsthar set onaytipi='A' where onaytipi='I'");
 }
 
+// A transport that is confirmed again takes the costs of goods back and writes them anew: what stays as it was, since
+// its ledger was handed in, is told once.
+static void ToldOnce()
+{
+    Run("update tblsfatuprm set maliyet_tipi='E'; update tblsthar set sthar_bf=1, sthar_iaf=1 where"
+        " fisno='S00000000000001'");
+    RefreshFatParams();
+    HandIn();
+    QStringList told;
+    const TPreparedAnswers user({.Question = [&](const QString& text, int) { return told += text, int(mrOk); }});
+    db::Transaction again(Database());
+    for (int times = 0; times < 2; times++)
+        LetCostsFollow("fisno='S00000000000001'");
+    again.commit();
+    if (told.size() != 1 || !told[0].contains("S00000000000001"))
+        std::printf("told: %s\n", qPrintable(told.join(" / "))), failures++;
+}
+
 // A product of 100 is taken apart: what came out of it stands on another account. With projects these are the purposes.
 static void Disassembly()
 {
@@ -697,5 +722,6 @@ int main()
     DatedAnew();
     Approvals();
     Disassembly();
+    ToldOnce();
     return failures;
 }
