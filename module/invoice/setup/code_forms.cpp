@@ -72,7 +72,8 @@ void TMasrafMerkezi::Deleting(TXKorSet&)
 {
     const QString code = Tanim->FieldByName("MKOD").AsString();
     if (TXQuery().RecSQL(
-            Sql("SELECT 1 FROM TBLSTHAR WHERE EKALAN = %1 AND STHAR_FTIRSIP IN ('8', '9') AND C_YEDEK6 = 'X' LIMIT 1",
+            Sql("SELECT 1 FROM TBLSTHAR WHERE EKALAN = %1 AND STHAR_SIP_TURU = 'M' AND STHAR_FTIRSIP IN ('8', '9') AND"
+                " C_YEDEK6 = 'X' LIMIT 1",
                 code)))
         RaiseWarning(Msg(30171, "%1 cannot be deleted: it has movements, or").arg(code));
 }

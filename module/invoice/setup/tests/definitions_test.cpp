@@ -105,11 +105,17 @@ static void CostCentres()
     form->Event([&] { form->MuhKod->Clear(); });
     form->Click(*form->btnKaydet);
     CHECK(Rows("select mkod, aciklama from masraf where mkod like 'M_' order by 1") == "M1 Kira gideri|M2 Elektrik");
-    // what was given to it is posted by its account
-    Run("insert into tblsthar (stok_kodu, sthar_ftirsip, c_yedek6, ekalan) values ('STK-001', '8', 'X', 'M1')");
+    // what was given to it is posted by its account; a subcontractor may have the same code
+    Run("insert into tblsthar (stok_kodu, sthar_ftirsip, c_yedek6, sthar_sip_turu, ekalan) values"
+        " ('STK-001', '8', 'X', 'M', 'M1'), ('STK-001', '8', 'X', 'F', 'M4')");
     Enter(*form, *form->MKod, "M1\t");
     CHECK_RAISES(EKorvanWarning, form->Event([&] { form->btnSil->Click(); }));
-    Run("delete from tblsthar where ekalan='M1'");
+    Enter(*form, *form->MKod, "M4\tFason\t");
+    form->Click(*form->btnKaydet);
+    Enter(*form, *form->MKod, "M4\t");
+    form->Event([&] { form->btnSil->Click(); });
+    CHECK(Rows("select count(*) from masraf where mkod='M4'") == "0");
+    Run("delete from tblsthar where ekalan in ('M1', 'M4')");
     Shut(*form);
 
     // What was typed is not lost without a question; a key alone, or a record that is only looked at, is no loss.
