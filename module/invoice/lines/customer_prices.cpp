@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/vat_in_price.h"
 #include "module/invoice/params/param_record.h"
 
@@ -49,6 +50,16 @@ double AskedOf(const TGnlKalem& line, const TListPrice& listed)
     return listed.price * (1 + (line.STra_KDV == 0 ? VatInPrice(line) : 0) / 100);
 }
 
+TListPrice InCurrencyOf(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed,
+    const std::function<double(int currency)>& rate)
+{
+    if (!listed.currency || !line.STra_DOVTIP || listed.currency == line.STra_DOVTIP)
+        return listed;
+    const double own = rate(line.STra_DOVTIP), lira = listed.price * rate(listed.currency);
+    return own > 0 && lira > 0 ? TListPrice{ForeignFor(document, lira, own), line.STra_DOVTIP, listed.ofVariant}
+                               : listed;
+}
+
 // One that was typed for a box of twelve and one of the list may differ in their last digits.
 static bool SamePrice(const TGnlFat& document, double a, double b)
 {
@@ -71,30 +82,49 @@ QDateTime RateDayOf(const TUstBilgiler& header)
     return IsZeroDate(header.DovBazTar) ? header.Tarih : header.DovBazTar;
 }
 
-bool HasTypedRate(const TGnlFat& document, const TGnlKalem& line, double ofDay)
+bool HasRate(const TGnlFat& document, const TGnlKalem& line, double rate)
 {
-    return !SamePrice(document, double((long double)line.STra_DOVFIAT * ofDay), line.STra_BF);
+    return SamePrice(document, double((long double)line.STra_DOVFIAT * rate), line.STra_BF);
 }
 
-TLiraPrices::TLiraPrices(const TGnlFat& document, const TUstBilgiler& priced, int list)
-    : document(document), day(PriceDate(priced)), list(list)
+bool HasTypedRate(const TGnlFat& document, const TGnlKalem& line, double ofDay)
+{
+    return line.FiyatEsasi.isNull() && !HasRate(document, line, ofDay);
+}
+
+TPricesAtRate::TPricesAtRate(const TGnlFat& document, const TUstBilgiler& priced, int list, TRates rates)
+    : document(document), day(PriceDate(priced)), rateDay(RateDayOf(priced)), list(list), rates(std::move(rates))
 {
     if (KeepsCurrency(priced.Cari) && OriginOf(document) == Origin::ByHand)  // other documents have agreed on dollars
         prices.emplace(document.Prm, PriceSide(priced), priced.Cari, StocksOf(document.FGnlKalemler));
 }
 
-std::optional<double> TLiraPrices::Of(const TGnlKalem& line)
+double TPricesAtRate::RateOn(const QDateTime& when, int currency)
 {
-    if (!prices || !line.STra_DOVTIP || !line.KalemDetay.IadeFaturaNo.isEmpty())
-        return {};
-    const TListPrice listed = ListedPrice(*prices, line, list, day);
-    if (!listed || listed.currency || !CostsAsListed(document, line, listed))
-        return {};
-    return AskedOf(line, listed);
+    const auto [rate, isNew] = known.try_emplace({when, currency});
+    if (isNew)
+        rate->second = rates(when, currency);
+    return rate->second;
 }
 
-double TLiraPrices::ForeignAt(const TGnlKalem& line, double rate)
+std::optional<double> TPricesAtRate::Listed(const TGnlKalem& line)
 {
-    const std::optional<double> lira = Of(line);
-    return lira ? ForeignFor(document, *lira, rate) : line.STra_DOVFIAT;
+    const TListPrice listed = prices ? ListedPrice(*prices, line, list, day) : TListPrice();
+    const auto on = [&](const QDateTime& when) {
+        return InCurrencyOf(document, line, listed, [&](int currency) { return RateOn(when, currency); });
+    };
+    if (!listed || listed.currency == line.STra_DOVTIP || !CostsAsListed(document, line, on(rateDay)))
+        return {};
+    const TListPrice now = on(RateDayOf(document.Ust));
+    const double asked = AskedOf(line, now);
+    return now.currency ? asked : ForeignFor(document, asked, RateOn(RateDayOf(document.Ust), line.STra_DOVTIP));
+}
+
+void TPricesAtRate::Give(TGnlKalem& line)
+{
+    const double rate = RateOn(RateDayOf(document.Ust), line.STra_DOVTIP);
+    if (rate <= 0)
+        return;
+    GiveRate(line, Listed(line).value_or(ForeignPriceOf(document, line)), rate);
+    line.STra_BF = line.Yed_Bf = document.FiyatYuvarla(line.STra_BF);
 }

@@ -23,6 +23,9 @@ inline bool KeepsCurrency(const TCariMas& customer) { return customer.DOVIZ_TIPI
 // From the price lists, else from the stock card.
 TListPrice ListedPrice(TListPrices& prices, const TGnlKalem& line, int list, const QDateTime& day);
 double AskedOf(const TGnlKalem& line, const TListPrice& listed);  // with the VAT that is part of a cost
+// Goods that are priced in dollars, on a line in euros: in euros, at the rates of that day.
+TListPrice InCurrencyOf(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed,
+    const std::function<double(int currency)>& rate);
 bool CostsAsListed(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed);
 double ForeignFor(const TGnlFat& document, double lira, double rate);  // as the editor takes it
 // Of a line whose goods are priced in lira: the one that it has, if he keeps that, else his own. 0: lira.
@@ -33,19 +36,27 @@ TListPrice AskedOfCustomer(const TGnlFat& document, const TGnlKalem& line, const
     const std::function<double(int currency)>& rate);
 
 QDateTime RateDayOf(const TUstBilgiler& header);
-// Its foreign price is worth something else than at that rate, which is that of the day: somebody typed one.
+// Its foreign price is worth its lira at that rate.
+bool HasRate(const TGnlFat& document, const TGnlKalem& line, double rate);
+// Somebody typed another one than that of the day, which may have been put right since.
 bool HasTypedRate(const TGnlFat& document, const TGnlKalem& line, double ofDay);
 
-// Goods that are priced in lira, of a customer who keeps dollars: at another rate they cost him the same lira.
-class TLiraPrices {
+// Goods that a list prices in lira, or in dollars, cost a customer who keeps euros the same lira or dollars at any
+// rate.
+class TPricesAtRate {
 public:
-    TLiraPrices(const TGnlFat& document, const TUstBilgiler& priced,
-        int list);                                    // as the header was when the lines got their prices
-    std::optional<double> Of(const TGnlKalem& line);  // nothing: the price is one in foreign currency
-    double ForeignAt(const TGnlKalem& line, double rate);
+    using TRates = std::function<double(const QDateTime& day, int currency)>;
+    TPricesAtRate(const TGnlFat& document, const TUstBilgiler& priced, int list,
+        TRates rates);           // "priced": as the header was when the lines got their prices
+    void Give(TGnlKalem& line);  // at the rate of the day that the header has by now
 private:
+    std::optional<double> Listed(const TGnlKalem& line);  // in the currency of the line
+    double RateOn(const QDateTime& when, int currency);
+
     const TGnlFat& document;
-    const QDateTime day;
+    const QDateTime day, rateDay;
     const int list;
+    const TRates rates;
+    std::map<std::pair<QDateTime, int>, double> known;
     std::optional<TListPrices> prices;
 };

@@ -41,9 +41,16 @@ TListPrice PriceInLists(const TGnlKalem& line, const TFiyatSorgusu& asked);  // 
 TListPrice AskedPrice(const PARAM& prm, const TGnlKalem& line, const TFiyatSorgusu& asked, const TStokFiyati& listed,
     std::optional<int> currency = {});
 
+// What was said of a line in foreign currency: its price there, or the one in lira. The other follows by the rate of
+// the day. Neither: it has a rate of its own, which stays, or nobody has noted it.
+namespace PriceBasis {
+constexpr QChar Foreign = 'D', Lira = 'L';
+}
 // The price in its own currency, and what it is worth at that rate; a discount that was agreed in it follows. Without
 // "keepsCurrency" only its worth stays.
 void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keepsCurrency = true);
+// The rate of another day: what was said of its price stays.
+void GiveRate(TGnlKalem& line, double foreignPrice, double rate);
 
 // What was agreed in another document, as this one says it: the prices of each may hold VAT or not. People who agree on
 // prices with VAT mean all taxes of the goods; a stored invoice whose VAT is part of its cost holds VAT alone.

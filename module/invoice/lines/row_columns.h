@@ -47,6 +47,7 @@ template <class Map, class Line> void PriceColumns(const Map& map, Line& r)
     FIELD("STHAR_BF", STra_BF);
     FIELD("STHAR_DOVTIP", STra_DOVTIP);
     FIELD("STHAR_DOVFIAT", STra_DOVFIAT);
+    FIELD("FIYATESASI", FiyatEsasi);
 }
 
 // Where the line comes from: orders, requests, offers and proformas keep their own.

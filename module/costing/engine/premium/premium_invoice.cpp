@@ -13,6 +13,7 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/terms.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/warehouse_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/made_document.h"
@@ -91,9 +92,8 @@ void TPrimFatura::KalemHazirla()
             .kind = kind ? std::optional(kind) : std::nullopt});
         if (rate <= 0)
             RaiseWarning(Msg(40106, "There is no exchange rate for the premium"));
-        line.STra_DOVFIAT = line.STra_BF;
         line.STra_DOVTIP = definition.DovizTipi;
-        line.STra_BF *= rate;
+        GiveRate(line, line.STra_BF, rate);
     }
     line.Yed_Bf = line.STra_BF;
     line.Stra_FiiliTar = BelgeTarihi;

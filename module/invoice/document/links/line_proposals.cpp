@@ -34,6 +34,8 @@ void TKalemData::PutInto(TGnlKalem& line) const
 {
     line.STra_GCMIK = FMiktar;
     line.STra_GCMIK2 = FMiktar2;
+    if (line.STra_BF != FFiyat || line.STra_DOVFIAT != FDovFiyat || line.STra_DOVTIP != FDovTip)
+        line.FiyatEsasi = {};
     line.STra_BF = line.Yed_Bf = FFiyat;
     line.STra_DOVFIAT = FDovFiyat;
     line.STra_KDV = FKDVOrani;

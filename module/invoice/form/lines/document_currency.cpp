@@ -23,43 +23,46 @@ static double SumImportExtraCosts(TXQuery& q, const TUstBilgiler& waybill)
     return q.Fields(0).AsFloat();
 }
 
-void TGnlFatFrm::UpdateExchangeRates()
+void TGnlFatFrm::UpdateExchangeRates(bool all)
 {
     const std::optional<QDateTime> day = ParseDate(DovBTar->Text());
     if (!day)
         return;
     Edit->LoadLines();
     const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
+    TUstBilgiler& header = GnlFat->Ust;
     const auto follows = [&](const TGnlKalem& line) {  // what comes back keeps the rate of its sale
-        return line.STra_DOVTIP && (!IsReturn(GnlFat->Ust.Tipi) || line.KalemDetay.IadeFaturaNo.isEmpty());
+        return line.STra_DOVTIP && line.STra_DOVFIAT != 0 && !ReturnsGoodsOfInvoice(*GnlFat, line)
+            && (all
+                || !(IsAgreedElsewhere(*GnlFat, line)
+                    || HasTypedRate(*GnlFat, line, RateOn(RateDayOf(header), line.STra_DOVTIP))));
     };
+    std::vector<TGnlKalem*> following;
     std::map<int, double> rates;  // by currency
     for (const TGnlKalemPtr& line : lines)
-        if (follows(*line) && !rates.contains(line->STra_DOVTIP))
-            rates[line->STra_DOVTIP] = RateOn(*day, line->STra_DOVTIP);
-    if (rates.empty() || ShowMessageDialog(Msg(2061, "Update the prices in foreign currency"), mkYesNo) != mrYes)
+        if (follows(*line)) {
+            following.push_back(line.get());
+            if (!rates.contains(line->STra_DOVTIP))
+                rates[line->STra_DOVTIP] = RateOn(*day, line->STra_DOVTIP);
+        }
+    if (rates.empty())
         return;
-    TUstBilgiler& header = GnlFat->Ust;
+    if (ShowMessageDialog(Msg(2061, "Update the prices in foreign currency"), mkYesNo) != mrYes)
+        return Put(DovBTar, RateDayOf(header));  // they keep that of the day before
     const bool imported = FDisTicBelgesi && AltFat == afAIrs && (header.Tipi == ftIhracat || header.Tipi == ftYurtDisi);
     if (imported && ShowMessageDialog(Msg(5727, "The prices and extra costs of the import"), mkYesNo) != mrYes)
         return;
     if (std::ranges::any_of(rates, [](const auto& rate) { return rate.second <= 0; }))
         return Report(Msg(22005, "There is no exchange rate for that day:"));
-    TLiraPrices listed(*GnlFat, header, ListOfLines());
+    TPricesAtRate prices(
+        *GnlFat, header, ListOfLines(), [this](const QDateTime& when, int currency) { return RateOn(when, currency); });
     Edit->Change([&] {
         header.DovBazTar = *day;
         const int currency = lines.front()->STra_DOVTIP;
         if (imported && currency && GetCachedParamQuery(PRM_DISTICARET_ITH)->IsOn("EKMALGUNCELLE"))
             header.Fat_AltM[1] = GnlFat->TutarYuvarla(SumImportExtraCosts(*Query2, header) * rates[currency]);
-        for (const TGnlKalemPtr& line : lines) {
-            if (!follows(*line))
-                continue;
-            const double rate = rates[line->STra_DOVTIP];
-            line->STra_DOVFIAT = listed.ForeignAt(*line, rate);
-            line->STra_BF = line->Yed_Bf = GnlFat->FiyatYuvarla(ForeignPriceOf(*GnlFat, *line) * rate);
-            if (line->Kul_Mik != 0 && IsGumusTevkifatDovizliOzelFiyat())
-                line->Stra_OTVFiyat = line->KalemDetay.DovOtvFiyat * rate;
-        }
+        for (TGnlKalem* line : following)
+            prices.Give(*line);
         return true;
     });
 }

@@ -65,14 +65,15 @@ void TGnlFatFrm::PriceToMainUnit()
 }
 
 // Price, rate and foreign price hang together: the one that the user chose gives way.
-void TGnlFatFrm::CarryPriceToCurrency()
+void TGnlFatFrm::CarryPriceToCurrency(bool typed)
 {
     const TEditedRow row{*KalemQ};
     const double price = row.Number("STHAR_BF"), foreign = row.Number("STHAR_DOVFIAT"),
                  rate = DovKur ? TextToFloat(DovKur->Text()) : 0;
     if (price <= 0 || row.Integer("STHAR_DOVTIP") <= 0 || rate == 0)
         return;
-    if (!row.IsNew() && price == FEskiKalem.STra_BF && foreign == FEskiKalem.STra_DOVFIAT)  // nothing was typed
+    if (!typed && !row.IsNew() && price == FEskiKalem.STra_BF
+        && foreign == FEskiKalem.STra_DOVFIAT)  // nothing was typed
         return;
     switch (Sabitle ? Sabitle->ItemIndex() : 0) {
     case 1:
@@ -81,10 +82,12 @@ void TGnlFatFrm::CarryPriceToCurrency()
         break;
     case 2: break;
     default:
-        // not when the price came from it
-        if (RoundToDecimals(foreign * rate, GnlFat->NDSVal[ndstFiyat])
-            != RoundToDecimals(price, GnlFat->NDSVal[ndstFiyat]))
-            row.Set("STHAR_DOVFIAT", price / rate);
+        if (!typed  // the price may have come from it
+            && RoundToDecimals(foreign * rate, GnlFat->NDSVal[ndstFiyat])
+                == RoundToDecimals(price, GnlFat->NDSVal[ndstFiyat]))
+            return;
+        row.Set("STHAR_DOVFIAT", PriceOfRate = price / rate);
+        row.Set("FIYATESASI", QString(PriceBasis::Lira));
     }
 }
 
@@ -133,10 +136,10 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
     if ((neededForSale || neededForPurchase) && row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0 && Fiyat
         && !stillAhead && ControlOrderCheck(Fiyat))
         return RefuseField(Fiyat, 9151);
-    const bool left = Sender == Fiyat;
+    const bool left = Sender == Fiyat, typed = left && std::exchange(PriceTyped, false);
     if (OTVFiyat && Sender == OTVFiyat && OtvByOwnValue.IsOn() && row.Number("OTVFIYAT") == 0)
         row.Set("OTVFIYAT", 1);
-    if (left && std::exchange(PriceTyped, false) && GnlFat->IsDepoBelgesi()) {
+    if (typed && GnlFat->IsDepoBelgesi()) {
         row.Set("STHAR_IAF", 0);  // typed, though the goods may have cost as much
         FEskiKalem.STra_IAF = 0;
     }
@@ -147,7 +150,9 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
             row.Set("STHAR_DOVTIP", 0);
             SetDovKurText("0");
         }
-        CarryPriceToCurrency();
+        if (typed)
+            RenewRate();
+        CarryPriceToCurrency(typed);
     }
     if (Sender == this && EditsInOtherUnit(*this))  // the form calls once the next field was entered
         return;                                     // whose exit goes on with this
@@ -204,7 +209,8 @@ void TGnlFatFrm::FillPriceUnitList()
     FiyatBirimi->SetItemIndex(FGnlKalem.Stra_FiyatBirimi - 1);
 }
 
-// Another base date brings the rates of that day into the lines.
+// Another base date brings the rates of that day into the lines: into all of them when it was typed, and did not only
+// follow the date of the document.
 void TGnlFatFrm::DovBTarExit(TComponent*)
 {
     if (AltFat >= afSSIrs && !GnlFat->IsTalepTeklif())
@@ -218,7 +224,7 @@ void TGnlFatFrm::DovBTarExit(TComponent*)
         && MayChange(KindProgram(AltFat), GetDocumentKeyText(*GnlFat), poChange);
     if (open || IsBeingMadeOf(*GnlFat, Origin::Waybills)
         || (IsBeingMadeOf(*GnlFat, Origin::Orders) && base && day && *base != *day))
-        UpdateExchangeRates();
+        UpdateExchangeRates(!open || DovBTar->Modified);
 }
 
 // ---- Price checks

@@ -142,7 +142,7 @@ static void UpdateRates(TMenuContext& d)
 {
     d.form.Edit->LoadLines();
     if (d.document.DovizliKalemVarMi())
-        d.form.UpdateExchangeRates();
+        d.form.UpdateExchangeRates(true);
     else
         ShowMessageDialog(Msg(22001, "No line has a price in foreign currency."), mkNotice);
 }

@@ -239,12 +239,13 @@ void TLineSources::TakePrice(TGnlKalem line, bool atTodaysRate)
     const bool foreign = line.STra_DOVTIP > 0 && line.STra_DOVFIAT > 0;
     const double today = atTodaysRate && foreign ? form.RateOfLine() : 0;
     if (today > 0) {  // a day without a rate leaves the order's
-        GivePrice(line, {line.STra_DOVFIAT, line.STra_DOVTIP}, today);
+        GiveRate(line, line.STra_DOVFIAT, today);
         line.STra_BF = RoundToDecimals(line.STra_BF, GnlFat->NDSVal[ndstFiyat]);
         TakeDiscounts(line);
     }
     row.Set("STHAR_BF", line.STra_BF);
     row.Set("STHAR_DOVFIAT", line.STra_DOVFIAT);
+    row.Set("FIYATESASI", QVariant::fromValue(line.FiyatEsasi));
     row.Set("OTVFIYAT", line.Stra_OTVFiyat);
     form.FGnlKalem.KalemDetay.DovOtvFiyat = line.KalemDetay.DovOtvFiyat;
     Put(form.dovOTVFiyat, line.KalemDetay.DovOtvFiyat);

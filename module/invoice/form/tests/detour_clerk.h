@@ -602,7 +602,6 @@ inline TAnswers TDetourClerk::Answers()
                 told += text;
                 const bool kept = text.startsWith("Faturaya bağlı irsaliyeler")
                     || text.contains("listelerdekinden farklı")
-                    || text.contains("yeni baz tarihinin kurlarıyla")  // those that were agreed with another rate, too
                     || (text.contains("Tarih") && text.endsWith("de değişsin mi?") && typed.contains("fiilitarihi"))
                     || (aside && (text.contains("silinsin") || text.contains("vazgeçilsin")));
                 return kept ? int(mrNo) : IsQuestion(kind) ? int(mrYes) : int(mrOk);

@@ -398,7 +398,7 @@ static void ImportAtNewRate(TMenuUser& user)
         + "','120001','4',d,t from (values ('D-1',30),('D-1',20),('D-2',7)) v(d,t)");
     const double rate = form.RateOn(DateOf(form.DovBTar), 1);
     user.told.clear();
-    form.UpdateExchangeRates();
+    form.UpdateExchangeRates(true);
     CHECK(rate > 2 && user.told.size() == 2 && header.Fat_AltM[1] == RoundToDecimals(50 * rate, 2));
     CHECK(std::abs(line.STra_BF - 5 * rate) < 0.01);
 
@@ -406,7 +406,7 @@ static void ImportAtNewRate(TMenuUser& user)
     line.KalemDetay.IadeFaturaNo = "1";
     line.STra_BF = 90;
     user.told.clear();
-    form.UpdateExchangeRates();
+    form.UpdateExchangeRates(true);
     CHECK(user.told.isEmpty() && line.STra_BF == 90);
 }
 
