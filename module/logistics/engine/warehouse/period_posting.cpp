@@ -62,7 +62,7 @@ void CheckPostingsBeside(const QStringList& keys, const std::vector<int>& branch
         throw EAbort();
 }
 
-static constexpr int kMonthsAround = 3;
+static constexpr int kMonthsAround = 12;  // what the year's end finds is put right in any month of it
 
 static bool IsOpen(TProgramNo program, const TPostingPeriod& month)
 {

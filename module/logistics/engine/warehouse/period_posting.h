@@ -61,13 +61,13 @@ private:
     bool replaced = false;
 };
 
-// Who errs in the date mostly errs in the month: the first day of the months before the posted one that may still be
-// posted again, and whose goods take costs that have changed.
+// The first day of the year before the posted period, as far back as it may still be posted again: its goods take costs
+// that have changed.
 QDate OpenSince(TProgramNo program, const TPostingPeriod& posted);
 
-// Months around the posted one that stand under keys with this ending, and whose movements come to other amounts by
-// now: a document that was put right or dated anew stands there as it was, until its month is posted again. None of
-// those that are locked.
+// Months of a year around the posted one that stand under keys with this ending, and whose movements come to other
+// amounts by now: a document that was put right or dated anew stands there as it was, until its month is posted again.
+// None of those that are locked.
 std::vector<TPostingPeriod> ChangedMonths(TProgramNo program, const TPostingPeriod& posted, const QString& ending,
     const std::vector<int>& branches,
     const std::function<std::vector<TPeriodPosting::TVoucher>(const TPostingPeriod&)>& read);

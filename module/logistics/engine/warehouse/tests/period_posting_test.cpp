@@ -190,6 +190,18 @@ static void EarlierPostings()
     Run("update tblsthar set sthar_tarih=date '2026-03-05' where fisno like 'S%'");
 }
 
+// The year's end finds that March was wrong.
+static void ChangedLongAgo()
+{
+    const ProgramScope program(1, 21);
+    Slips(true).Calistir();
+    Run("update tblsthar set sthar_gcmik=sthar_gcmik+1 where fisno='S00000000000001'");
+    TKorXAmbMuhFis december = Slips(true, "12");
+    december.Calistir();
+    CHECK(december.Told().join('|').contains("03.2026"));
+    Run("update tblsthar set sthar_gcmik=sthar_gcmik-1 where fisno='S00000000000001'; delete from tblmuhagec");
+}
+
 // Slips that users enter have no cost of their own: 4 at 70 and 2 at 130 went out.
 static void WithoutCosts()
 {
@@ -710,6 +722,7 @@ int main()
     EveryLedger();
     Lines();
     EarlierPostings();
+    ChangedLongAgo();
     WithoutCosts();
     Refusals();
     Rounding();
