@@ -30,7 +30,7 @@ join (select sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, sira, stok_kodu, y
         sthar_bf, sthar_kdv, sthar_gcmik, sthar_gcmik2, sthar_malfisk, kkmalf, 0, l_yedek9, i_yedek8, null from tekliftra) t
     on t.sube_kodu = any(k_branches_of_lines(m.ftirsip, m.sube_kodu, m.kapatilmis)) and t.sthar_ftirsip = m.ftirsip and t.fisno = m.fatirs_no
     and coalesce(t.sthar_aciklama, '') = coalesce(m.cari_kodu, '') and coalesce(t.l_yedek9, 0) <= 0
-cross join lateral (select case when t.l_yedek9 = -1 then t.sthar_gcmik2
+cross join lateral (select case when t.l_yedek9 = -1 then t.sthar_gcmik2 - coalesce(t.kkmalf, 0)
     else t.sthar_gcmik + coalesce(t.exportmik, 0) - coalesce(t.sthar_malfisk, 0) end as goods) g
 join stsabit s on s.stok_kodu = t.stok_kodu
 left join casabit c on c.cari_kod = m.cari_kodu

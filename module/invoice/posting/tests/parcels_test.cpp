@@ -52,6 +52,8 @@ static void Parcels()
         "select string_agg(concat_ws(' ',stok_kodu,trim_scale(sthar_gcmik),l_yedek9=-1,l_yedek9=(select inckeyno from "
         "sthar where stok_kodu='KOLI')),',' order by sira) from sthar",
         "KOLI 0 t f,STK-001 24 f t,STK-002 36 f t,STK-003 1 f f");
+    Expect("fetched into another document, which gives its own free ones",
+        "select trim_scale(sthar_gcmik)::text from hizlikalemtra where stok_kodu='KOLI'", "10");
 
     TSampleDocument read;
     CHECK(read.Load("A00000000000001"));
