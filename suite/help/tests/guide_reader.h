@@ -2,7 +2,8 @@
 // {Enter}, {F5} or {Ctrl+F2} are keys, [Hepsi] is a click on what bears that name, a cell or a line of a list too,
 // [Kod rehberi] one on the magnifier beside that field, [Çalıştır 2.] one on the second that is called so, [Satış
 // Faturası/Hepsi] one on the cell of that row below that title, and two brackets make it a double click. {Evet},
-// {Hayır} and {Tamam} answer a box, and {Bugün}, {Dün} and {Ocak} are dates: the last is the fifth of next January.
+// {Hayır} and {Tamam} answer a box. {Bugün}, {Dün}, {Geçen ay 3} and {Ocak} are dates: the last is the fifth of next
+// January.
 #pragma once
 #include "module/ui/controls/picker.h"
 #include "platform/base/window_messages.h"
@@ -108,7 +109,9 @@ private:
 
     static QDate DayOf(const QString& part)
     {
-        const QDate today = QDate::currentDate();
+        const QDate today = QDate::currentDate(), lastMonth = today.addMonths(-1);
+        if (part.startsWith("{Geçen ay "))
+            return {lastMonth.year(), lastMonth.month(), part.section(' ', 2).chopped(1).toInt()};
         return part == "{Bugün}" ? today
             : part == "{Dün}"    ? today.addDays(-1)
             : part == "{Ocak}"   ? QDate(today.year() + 1, 1, 5)
