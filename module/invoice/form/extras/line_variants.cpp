@@ -195,11 +195,12 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
     for (TKombinasyonKalemRec& each : chosen)
         if (!each.DovTip)
             each.DovTip = row.Integer("STHAR_DOVTIP");
-    if (chosen[0].Fiyat <= 0)
-        return;
-    form.OfferPrice({chosen[0].Fiyat, chosen[0].DovTip}, form.LinesTakeCurrency());
-    form.FollowCurrency();
-    named = ownPrices ? row.Number("STHAR_BF") : 0;
+    if (chosen[0].Fiyat > 0) {
+        form.OfferPrice({chosen[0].Fiyat, chosen[0].DovTip}, form.LinesTakeCurrency());
+        form.FollowCurrency();
+        named = ownPrices ? row.Number("STHAR_BF") : 0;
+    }
+    form.Sources->SplitOverOrders(false);  // the window has asked for the quantity
 }
 
 // The window named its prices before the line got its last price and currency: what stands in the editor counts.

@@ -198,10 +198,10 @@ bool TGnlFatFrm::AddCombinationLines()
         Sahalar->TakeLine(lines[i]);
         Kosullar->NoteRelations(lines[i], true);
     }
-    Sources->TakeAsAgreed(lines, asPriced.Yapkod.isEmpty() ? typed : asPriced);
     TKarmaKoliForm editor{
         typed.KoliStok ? FKalemEditeGirme : FEsnekTekKalem, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
     try {
+        Sources->TakeAsAgreed(lines, asPriced.Yapkod.isEmpty() ? typed : asPriced);
         StoreLinesTogether(*GnlFat, lines, SipAltFat, editor);
     } catch (...) {  // all wait for another try
         FGnlKalem = typed;

@@ -368,7 +368,9 @@ void TLineSources::TakeSource(TGnlKalem& line, const TGnlKalem& from) const
 // at, unless another price was typed for all.
 void TLineSources::TakeAsAgreed(std::vector<TGnlKalem>& variants, const TGnlKalem& typed)
 {
-    if (!line_editor::IsTrade(AltFat) || !form.LineHasLinkedDocument())
+    if (!form.LineHasLinkedDocument())
+        return TakeOldestOrders(variants);
+    if (!line_editor::IsTrade(AltFat))
         return;
     if (!line_editor::ReturnsInvoice(form)) {
         const auto inItsSize = [&](const TGnlKalem& line) {

@@ -51,6 +51,11 @@ private:
         TSipKalanKalem line;
         double goods = 0, freeGoods = 0;
     };
+    struct TServed {
+        std::vector<TOffer> pieces;
+        size_t linked = 0;  // those behind them go without an order
+        QString note;       // what no order covers
+    };
     struct TFields {
         TWinControl* number;
         TComboBox* lineNo;  // null: the first open line is taken
@@ -101,7 +106,12 @@ private:
     void LockOrderedPrices(bool locked);
 
     // order_split.cpp
-    bool StorePieces(const std::vector<TOffer>& pieces, size_t linked);
+    bool TakesOldestOrders(bool scanned) const;
+    std::vector<TOffer> OrdersOfEditor() const;  // of its stock and size
+    TServed ServeFrom(const std::vector<TOffer>& open, double quantity, bool scanned) const;
+    bool TakePiece(const TServed& served, size_t i);
+    bool StorePieces(const TServed& served);
+    void TakeOldestOrders(std::vector<TGnlKalem>& sizes);
 
     // line_references.cpp
     void ConnectReferences();

@@ -7,6 +7,7 @@
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/sources/fifo_split.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -17,19 +18,71 @@ static const TSpecialParam transfersByFifo{
     "FATURA", "DATSIPARISFIFO", 43528, "Transfers take the oldest orders by themselves too."},
     fifoByDelivery{"FATURA", "FIFOTESTAR", 43529, "Orders that are taken by themselves leave out those that are"};
 
-bool TLineSources::SplitOverOrders(bool scanned)
+bool TLineSources::TakesOldestOrders(bool scanned) const
 {
-    const TEditedRow row{*form.KalemQ};
-    const double quantity = row.Number(form.FGnlKalem.KoliStok ? "STHAR_GCMIK2" : "STHAR_GCMIK");
     const bool delivers = AltFat < afDepo || (!scanned && TransferKinds.contains(AltFat) && transfersByFifo.IsOn());
-    if (GnlPrm->SIPARISFIFO != 'E' || !delivers || splitting || !row.IsNew() || quantity <= 0
-        || (form.IsLineGridActive() && !scanned) || !TextOf(form.IrsaliyeNo).isEmpty())
-        return false;
+    return GnlPrm->SIPARISFIFO == 'E' && delivers && !splitting && TEditedRow{*form.KalemQ}.IsNew()
+        && (!form.IsLineGridActive() || scanned) && TextOf(form.IrsaliyeNo).isEmpty();
+}
+
+std::vector<TLineSources::TOffer> TLineSources::OrdersOfEditor() const
+{
     TSipKalanSorgu query = QueryOf(Order, {});
     query.FaturaTipi = GnlFat->Ust.Tipi;
     query.TipKontrol = true;
     std::vector<TOffer> open = OpenLines(Order, query);
     std::erase_if(open, [&](const TOffer& offer) { return offer.line.BaglantiNo != GnlFat->Ust.BaglantiNo; });
+    return open;
+}
+
+// Of its pieces the last may lie beyond what was ordered.
+TLineSources::TServed TLineSources::ServeFrom(const std::vector<TOffer>& open, double quantity, bool scanned) const
+{
+    std::vector<TFifoLine> lines;
+    for (const TOffer& offer : open)
+        lines.push_back({offer.line.TeslimTarihi, offer.line.Tarih, offer.line.Sira, offer.goods});
+    const bool byDate = !scanned && fifoByDelivery.IsOn();
+    const TFifoSplit split = SplitFifo(lines, quantity, byDate ? std::optional(GnlFat->Ust.Tarih) : std::nullopt);
+    TServed served;
+    std::vector<TOffer>& pieces = served.pieces;
+    for (const auto& [line, goods] : split.pieces)
+        pieces.push_back({open[line].line, goods, open[line].freeGoods});
+    served.linked = pieces.size();
+
+    // The rest is delivered beyond the first order line, as far as agreed, or goes without an order.
+    if (split.rest > 0 && byDate) {
+        const QString stock = TEditedRow{*form.KalemQ}.Text("STOK_KODU");
+        const double rate = GetFazTesOran(*form.Query2, GnlFat->Ust.Cari.Kod, stock, *GnlPrm, GnlFat->Ust.Tarih),
+                     beyond = rate > 0 ? std::min(split.rest, pieces.front().goods * rate / 100) : split.rest;
+        pieces.push_back({pieces.front().line, beyond, 0});
+        served.linked++;
+        if (beyond < split.rest)
+            served.note = Msg(22301, "%1 exceeds what may be delivered beyond").arg(FormatAmount(split.rest - beyond));
+    } else if (split.rest > 0) {
+        pieces.push_back({pieces.back().line, split.rest, 0});
+        served.note = FormatAmount(split.rest) + ' ' + Msg(1794, "is not covered by an open order");
+    }
+    return served;
+}
+
+bool TLineSources::SplitOverOrders(bool scanned)
+{
+    const TEditedRow row{*form.KalemQ};
+    const double quantity = row.Number(form.FGnlKalem.KoliStok ? "STHAR_GCMIK2" : "STHAR_GCMIK");
+    if (quantity <= 0 || !TakesOldestOrders(scanned))
+        return false;
+    if (form.dbyapkod && !form.dbyapkod->KombKalemler.empty()) {
+        const auto sizes = form.dbyapkod->KombKalemler;
+        const bool ordered = std::ranges::any_of(sizes, [&](const TKombinasyonKalemRec& size) {
+            row.Set("YAPKOD", size.YapKod);
+            return !OrdersOfEditor().empty();
+        });
+        row.Set("YAPKOD", sizes[0].YapKod);
+        if (ordered)
+            form.StoreCurrentLine(&form);  // each of them is served as it goes into the document
+        return ordered;
+    }
+    const std::vector<TOffer> open = OrdersOfEditor();
     if (open.empty() && !scanned)
         return false;
     if (open.empty()) {  // only what was ordered can be scanned
@@ -40,68 +93,86 @@ bool TLineSources::SplitOverOrders(bool scanned)
         return true;
     }
     form.FFifoSipBulundu = true;
-
-    std::vector<TFifoLine> lines;
-    for (const TOffer& offer : open)
-        lines.push_back({offer.line.TeslimTarihi, offer.line.Tarih, offer.line.Sira, offer.goods});
-    const bool byDate = !scanned && fifoByDelivery.IsOn();
-    const TFifoSplit split = SplitFifo(lines, quantity, byDate ? std::optional(GnlFat->Ust.Tarih) : std::nullopt);
-    std::vector<TOffer> pieces;
-    for (const auto& [line, goods] : split.pieces)
-        pieces.push_back({open[line].line, goods, open[line].freeGoods});
-
-    // The rest is delivered beyond the first order line, as far as agreed, or goes without an order.
-    QString note;
-    if (split.rest > 0 && byDate) {
-        const double rate = GetFazTesOran(
-                         *form.Query2, GnlFat->Ust.Cari.Kod, query.StokKod, *GnlPrm, GnlFat->Ust.Tarih),
-                     beyond = rate > 0 ? std::min(split.rest, pieces.front().goods * rate / 100) : split.rest;
-        pieces.push_back({pieces.front().line, beyond, 0});
-        if (beyond < split.rest)
-            note = Msg(22301, "%1 exceeds what may be delivered beyond").arg(FormatAmount(split.rest - beyond));
-    } else if (split.rest > 0) {
-        pieces.push_back({pieces.back().line, split.rest, 0});
-        note = FormatAmount(split.rest) + ' ' + Msg(1794, "is not covered by an open order");
-    }
+    const TServed served = ServeFrom(open, quantity, scanned);
     if (!scanned)
         FocusAndSelect(form.Kod, true);
-    if (!StorePieces(pieces, byDate ? pieces.size() : split.pieces.size()))
+    if (!StorePieces(served))
         FocusAndSelect(scanned ? static_cast<TWinControl*>(form.Kod) : form.Miktar, true);
-    else if (!note.isEmpty())
-        form.Report(note);
+    else if (!served.note.isEmpty())
+        form.Report(served.note);
+    return true;
+}
+
+// False: the order line is gone.
+bool TLineSources::TakePiece(const TServed& served, size_t i)
+{
+    const TEditedRow row{*form.KalemQ};
+    const QString project = row.Text("PROJE_KODU");
+    const int depot = row.Integer("DEPO_KODU");
+    const bool keepsDepot = GnlPrm->SIPDEPOKODKULLAN == 'E' || (form.DepoKod && !form.DepoKod->Enabled());
+    if (!TakeOver(Order, served.pieces[i])) {
+        form.Report(Msg(1796, "The document has no such open line."));
+        return false;
+    }
+    if (i >= served.linked)
+        Unlink(Order);
+    else
+        TakeShares(true);
+    if (form.Proje && !project.isEmpty())
+        row.Set("PROJE_KODU", project);
+    row.Set("DEPO_KODU", keepsDepot ? depot : served.pieces[i].line.DepoKodu);
     return true;
 }
 
 // The typed line, once for each piece: all of them or none. Those behind the linked ones go without an order.
-bool TLineSources::StorePieces(const std::vector<TOffer>& pieces, size_t linked)
+bool TLineSources::StorePieces(const TServed& served)
 {
-    const TEditedRow row{*form.KalemQ};
     const TGnlKalem typed = form.FGnlKalem;
     std::vector<QVariant> values;
     for (int i = 0; i < form.KalemQ->FieldCount(); i++)
         values.push_back(form.KalemQ->Fields(i).Value());
-    const QString project = row.Text("PROJE_KODU");
     QString serial = form.retSeriNo;
-    const int depot = row.Integer("DEPO_KODU");
-    const bool keepsDepot = GnlPrm->SIPDEPOKODKULLAN == 'E' || (form.DepoKod && !form.DepoKod->Enabled());
     const QScopedValueRollback busy(splitting, true);
-    return form.Feed->AddEach(pieces.size(), [&](size_t i) {
+    return form.Feed->AddEach(served.pieces.size(), [&](size_t i) {
         form.FGnlKalem = typed;
         form.retSeriNo = serial;
         for (size_t column = 0; column < values.size(); column++)
             form.KalemQ->Fields(int(column)).Set(values[column]);
-        if (!TakeOver(Order, pieces[i]))
-            return form.Report(Msg(1796, "The document has no such open line."));
-        if (i >= linked)
-            Unlink(Order);
-        else
-            TakeShares(true);
-        if (form.Proje && !project.isEmpty())
-            row.Set("PROJE_KODU", project);
-        row.Set("DEPO_KODU", keepsDepot ? depot : pieces[i].line.DepoKodu);
+        if (!TakePiece(served, i))
+            return;
         form.Extras->AskSerials();
         if (const auto& chosen = form.FGnlKalem.Seriler; chosen && chosen->size() == 1 && chosen->front().Miktar > 1)
             serial = chosen->front().SeriNo;  // a lot: it is proposed for the next piece
         form.StoreCurrentLine(&form);
     });
+}
+
+// Each of several sizes that were chosen together.
+void TLineSources::TakeOldestOrders(std::vector<TGnlKalem>& sizes)
+{
+    if (!TakesOldestOrders(false))
+        return;
+    const QScopedValueRollback busy(splitting, true);
+    std::vector<TGnlKalem> lines;
+    for (const TGnlKalem& size : sizes) {
+        const auto show = [&] { ::ShowLine(form, form.FGnlKalem = size); };
+        show();
+        const std::vector<TOffer> open = OrdersOfEditor();
+        if (open.empty() || Goods(size) <= 0) {
+            lines.push_back(size);
+            continue;
+        }
+        const TServed served = ServeFrom(open, Goods(size), false);
+        for (size_t i = 0; i < served.pieces.size(); i++) {
+            show();
+            form.QuantityTyped = Goods(size);
+            if (!TakePiece(served, i))
+                Abort();
+            TGnlKalem& line = lines.emplace_back(LineInEditor(form));
+            line.KoliFiyatHesapla = line.KoliStok && !form.LineHasLinkedDocument() && form.Prices->IsTyped(line);
+        }
+        if (!served.note.isEmpty())
+            form.Report(size.Yapkod + ": " + served.note);
+    }
+    sizes = std::move(lines);
 }

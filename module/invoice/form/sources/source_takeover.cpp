@@ -64,7 +64,8 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
         TakePrice(line, atTodaysRate);
     const double typed = form.QuantityTyped;  // before the source was found, as by whoever went back from its number
     const bool staysTyped = typed > 0 && typed <= offer.goods && typed == row.Number(form.QuantityColumn()),
-               ofSizes = form.dbyapkod && !form.dbyapkod->KombKalemler.empty();  // each will find its own source line
+               ofSizes = !splitting && form.dbyapkod
+        && !form.dbyapkod->KombKalemler.empty();  // each will find its own source line
     if ((row.IsNew() || source == Waybill) && !staysTyped && !ofSizes)
         TakeQuantity(offer.goods, offer.freeGoods);
     edited.KalemGenIskOran = line.KalemDetay.GenIskOran;  // where the source's lines have rates of their own
