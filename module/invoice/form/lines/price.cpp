@@ -130,11 +130,12 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
     if (!KalemQ->Active() || (Sender == Fiyat && RefuseScan(Fiyat)))
         return;
     const bool neededForSale = AltFat == afSFat && GnlPrm->SF_FIAT0 == 'H',
-               neededForPurchase = AltFat == afAFat && GnlPrm->aF_FIAT0 == 'H';
+               neededForPurchase = AltFat == afAFat && GnlPrm->aF_FIAT0 == 'H',
+               amountFollows = GnlPrm->TUTARDAN_BIRIM_FIATA == 'E' && Tutar->CanFocus();  // and names the price
     const bool stillAhead = Grid && Sender != Fiyat
         && ActiveControl() == Grid->ncKalemGrid;  // it walks the row to its end
-    if ((neededForSale || neededForPurchase) && row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0 && Fiyat
-        && !stillAhead && ControlOrderCheck(Fiyat))
+    if ((neededForSale || neededForPurchase) && !amountFollows && row.Number("STHAR_BF") == 0
+        && row.Number("STHAR_DOVFIAT") == 0 && Fiyat && !stillAhead && ControlOrderCheck(Fiyat))
         return RefuseField(Fiyat, 9151);
     const bool left = Sender == Fiyat, typed = left && std::exchange(PriceTyped, false);
     if (OTVFiyat && Sender == OTVFiyat && OtvByOwnValue.IsOn() && row.Number("OTVFIYAT") == 0)
