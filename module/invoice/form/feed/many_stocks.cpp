@@ -180,14 +180,18 @@ void TManyStocks::Run()
     if (!d.form.LeaveLine() || !ShowKorGridBox(box) || box.ReturnValue != 1)
         return;
     std::vector<TFedLine> lines;
+    QStringList repeated;
     QSet<QString> stocks = d.form.Feed->StocksNotToRepeat();
     for (const TPickedRow& row : box.ResultList) {
-        if (!stocks.contains(row["STOK_KODU"]))
+        if (stocks.contains(row["STOK_KODU"]))
+            repeated += variants ? (row["STOK_KODU"] + ' ' + row["YAPKOD"]).trimmed() : row["STOK_KODU"];
+        else
             lines.push_back(LineOf(row));
         if (d.prm.TekrarliStokKodu == 'E')
             stocks += row["STOK_KODU"];
     }
-    d.form.Feed->Add(lines);
+    if (d.form.Feed->Add(lines) && !repeated.isEmpty())
+        ShowMessageDialog(Msg(22365, "%1: not added").arg(repeated.join(", ")), mkNotice);
 }
 
 static const TFormActions manyStocksActions{{"CokluStokGiris", [](TMenuContext& d) { TManyStocks(d).Run(); }}};

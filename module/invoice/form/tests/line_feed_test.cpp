@@ -77,6 +77,15 @@ static void ManyStocks(TTypingUser& user)
     CHECK(user.Form()->Toplamlar->geneltoplam->Text() == "2.584,00");
     user.Confirm();
     ExpectFed("1", "STK-001 10 85.5,STK-002 4 237.5,STK-003 5 76", "trim_scale(round(sthar_nf,8))");
+
+    Parameter("getirme_sirasi = 'E'");  // a stock may stand once
+    Begin(user, "2");
+    TickStocks(user, {{"STK-001", 10, 100, 0}});
+    user.told.clear();
+    TickStocks(user, {{"STK-001", 5, 90, 0}, {"STK-002", 4, 250, 0}});
+    CHECK(user.told.join(' ').contains("STK-001: "));
+    ExpectFed("2", "STK-001 10 100,STK-002 4 250");
+    Parameter("getirme_sirasi = 'H'");
 }
 
 static void Scans(TTypingUser& user)
