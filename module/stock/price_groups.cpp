@@ -27,7 +27,7 @@ static QString GroupPricesStatement(const TGrupFiyatSorgusu& wanted)
                     : Sql(" AND %1.KAYIT_SUBE_KODU IS NULL", table));
     };
     QString sql = Sql("SELECT F.FIYATGRUBU,COALESCE(F.GACIKLAMA,G.GACIKLAMA) "
-                      "GACIKLAMA,F.OLCUBR,F.FIYATDOVIZTIPI,F.FIYAT1,F.FIYAT2,F.FIYAT3,F.FIYAT4"
+                      "GACIKLAMA,F.OLCUBR,F.FIYATDOVIZTIPI,F.FIYAT1,F.FIYAT2,F.FIYAT3,F.FIYAT4,COALESCE(F.YAPKOD,'')"
                       " FROM STOKFIAT F LEFT JOIN FIATGRUP G ON G.FGRUP = F.FIYATGRUBU WHERE %1 AND F.BASTAR = (SELECT "
                       "MAX(N.BASTAR) FROM STOKFIAT N WHERE %2"
                       " AND COALESCE(N.FIYATGRUBU,' ') = COALESCE(F.FIYATGRUBU,' '))",
@@ -35,7 +35,7 @@ static QString GroupPricesStatement(const TGrupFiyatSorgusu& wanted)
     if (!wanted.FiyatGrubu.isEmpty() && !allPriceGroups.IsOn())
         sql += Sql(" AND F.FIYATGRUBU = %1", wanted.FiyatGrubu);
     if (!olderForm && session.Company().EsnekYap)
-        sql += Sql(" UNION ALL SELECT E.FIYATGRUBU,G.FGRUP,1,E.FIYATDOVIZTIPI,E.FIYAT1,E.FIYAT2,E.FIYAT3,E.FIYAT4"
+        sql += Sql(" UNION ALL SELECT E.FIYATGRUBU,G.FGRUP,1,E.FIYATDOVIZTIPI,E.FIYAT1,E.FIYAT2,E.FIYAT3,E.FIYAT4,'*'"
                    " FROM ESNOZFIY E INNER JOIN FIATGRUP G ON G.FGRUP = E.FIYATGRUBU"
                    " WHERE E.A_S = %1 AND E.STOK_KODU = %2 AND E.FIYATGRUBU = %3"
                    " AND (E.BASTAR IS NULL OR E.BASTAR <= %4) AND (E.BITTAR IS NULL OR E.BITTAR >= %4)",
@@ -56,7 +56,7 @@ std::vector<TGrupFiyati> ReadGroupPrices(const TGrupFiyatSorgusu& wanted)
     for (q.RecSQL(GroupPricesStatement(wanted)); !q.Eof(); q.Next())
         prices.push_back({q.Fields(0).AsString(), q.Fields(1).AsString(), units.value(q.Fields(2).AsInteger(), "AD"),
             {q.Fields(4).AsFloat(), q.Fields(5).AsFloat(), q.Fields(6).AsFloat(), q.Fields(7).AsFloat()},
-            q.Fields(3).AsInteger()});
+            q.Fields(3).AsInteger(), !q.Fields(8).AsString().isEmpty()});
     std::ranges::stable_partition(prices, [&](const TGrupFiyati& row) { return row.FiyatGrubu == wanted.FiyatGrubu; });
     return prices;
 }

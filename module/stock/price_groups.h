@@ -14,6 +14,7 @@ struct TGrupFiyatSorgusu {
 struct TGrupFiyati {
     QString FiyatGrubu, Aciklama, OlcuBirimi;
     std::array<double, 4> Fiyatlar{};
-    int DovTip = 0;  // 0: local currency
+    int DovTip = 0;          // 0: local currency
+    bool Varyantin = false;  // of one variant: what its features cost is in it
 };
 std::vector<TGrupFiyati> ReadGroupPrices(const TGrupFiyatSorgusu& wanted);

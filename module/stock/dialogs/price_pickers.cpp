@@ -41,8 +41,7 @@ public:
         const int price = FiyatListesi->Col() - kFirstPrice;
         if (price < 0 || price > 3)
             return {};
-        const TGrupFiyati& row = prices[size_t(FiyatListesi->Row() - 1)];
-        return TSecilenFiyat{row.Fiyatlar[size_t(price)], row.DovTip};
+        return TSecilenFiyat{prices[size_t(FiyatListesi->Row() - 1)], price + 1};
     }
 private:
     static constexpr int kFirstPrice = 3;

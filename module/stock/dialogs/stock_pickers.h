@@ -7,8 +7,8 @@ class TComponent;
 class TForm;
 
 struct TSecilenFiyat {
-    double Fiyat = 0;
-    int DovTip = 0;  // 0: local currency
+    TGrupFiyati Satir;
+    int FiyatNo = 1;  // of its four
 };
 // "Fiyat Rehberi". Without currencies the line takes none, and prices in one are not offered. Nothing: none was chosen.
 std::optional<TSecilenFiyat> ShowFiyatRehberi(const TGrupFiyatSorgusu& wanted, bool currencies);

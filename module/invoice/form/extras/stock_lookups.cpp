@@ -10,6 +10,7 @@
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/lines/line_serials.h"
 #include "module/stock/balance.h"
 #include "module/stock/dialogs/stock_pickers.h"
@@ -53,14 +54,29 @@ void TLineExtras::ChooseListPrice()
         form.DovFiyat && (row.Integer("STHAR_DOVTIP") || (form.DovTip && form.DovTip->Enabled())));
     if (!chosen || !(form.PriceEntryAllowed() || OneOf(AltFat, {afAFat, afAIrs, afASip, afSSip})))
         return;
+    const TGrupFiyati& listed = chosen->Satir;
+    const double ofUnit = listed.Fiyatlar[size_t(chosen->FiyatNo - 1)], ofPiece = OfFirstUnit(form.FGnlKalem, ofUnit);
+    const auto inSize = [&](const QString& variant) {
+        TGnlKalem line = form.FGnlKalem;
+        line.Yapkod = variant;
+        const TFiyatSorgusu asked = form.Prices->Question(line, chosen->FiyatNo, listed.FiyatGrubu);
+        return WithFeatures({ofPiece, listed.DovTip, listed.Varyantin}, line, asked).price;
+    };
+    double price = inSize(row.Text("YAPKOD"));
+    if (form.dbyapkod)
+        for (TKombinasyonKalemRec& each : form.dbyapkod->KombKalemler) {
+            each.Fiyat = inSize(each.YapKod);
+            each.DovTip = listed.DovTip;
+        }
     // With units, leaving the field turns the price of the list's unit, or of the line's, into that of the first.
     const bool byLineUnit = GnlPrm->C_Yedek9 == 'E' && GnlPrm->OlcuBirimiTablodan != 'D';
-    double price = form.FarkliBirim && !byLineUnit ? chosen->Fiyat : OfFirstUnit(form.FGnlKalem, chosen->Fiyat);
+    if (form.FarkliBirim && !byLineUnit && ofPiece != 0)
+        price *= ofUnit / ofPiece;
     const double factor = form.FarkliBirim && byLineUnit ? form.LineUnitFactor() : 0;
     if (factor != 0 && (!form.FYeniKalemdeFiyatiBozma || form.FFiyatOlcuBirimeGoreDegissin))
         price /= factor;
-    if (chosen->DovTip) {
-        row.Set("STHAR_DOVTIP", chosen->DovTip);
+    if (listed.DovTip) {
+        row.Set("STHAR_DOVTIP", listed.DovTip);
         row.Set("STHAR_DOVFIAT", price);
         if (form.ActiveControl() != form.DovFiyat)
             form.DovFiyatExit(form.DovFiyat);

@@ -326,8 +326,7 @@ void TGnlFatFrm::TakePriceOfKind()
     }
     if (!(listed ? missing : GnlPrm->FiyatlarListeden == 'H') || kind > 6)
         return;
-    const double price =
-        WithFeatures({CardPriceOf(FGnlKalem, kind + 1)}, FGnlKalem, Prices->Question(FGnlKalem, kind + 1, {})).price;
+    const double price = Prices->OnCard(FGnlKalem, kind + 1).price;
     const bool isForeign = kind == 4 || kind == 5;
     if (price == 0)  // the card has none of that kind: what was offered stays
         return;

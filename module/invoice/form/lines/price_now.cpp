@@ -133,6 +133,13 @@ TFiyatSorgusu TPriceNow::Question(const TGnlKalem& line, int list, const QString
         .FiyatManager = form.FiyManObj.get()};
 }
 
+TListPrice TPriceNow::OnCard(const TGnlKalem& line, int number) const
+{
+    const bool foreign = number > 4 || GnlPrm->satisfiat_dovfiat == 'E';
+    return WithFeatures(
+        {CardPriceOf(line, number), foreign ? line.DOVTIP : 0}, line, Question(line, std::min(number, 4), {}));
+}
+
 TListPrice TPriceNow::InCurrency(int currency) const
 {
     const TListPrice found = PriceForLine(form.FGnlKalem, {.Satirlar = *form.FiyManObj}, currency);

@@ -36,11 +36,12 @@ public:
         QString group{};
     };
     void TakeOfStock(TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency);  // without a condition
-    void TakeCost();                            // where documents go by it
-    void TakeCostOfQuantity();                  // the same, of a line that may have its price
-    void GiveReturnCost(TGnlKalem& line);       // at which it enters the stock again, unless somebody typed one
-    void TakeReturnCost();                      // the same, of the one in the editor
-    TListPrice InCurrency(int currency) const;  // that the lists name beside the one that the line got
+    void TakeCost();                       // where documents go by it
+    void TakeCostOfQuantity();             // the same, of a line that may have its price
+    void GiveReturnCost(TGnlKalem& line);  // at which it enters the stock again, unless somebody typed one
+    void TakeReturnCost();                 // the same, of the one in the editor
+    TListPrice OnCard(const TGnlKalem& line, int number) const;  // of its size, as CardPriceOf counts them
+    TListPrice InCurrency(int currency) const;                   // that the lists name beside the one that the line got
     TFiyatSorgusu Question(const TGnlKalem& line, int list, const QString& group) const;
 private:
     TLinePrice Shown() const;

@@ -9,6 +9,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -63,20 +64,20 @@ static void UpdatePrices(TMenuContext& d)
         return;
     const int place = *chosen < 4 ? *chosen + 1 : *chosen + 2;
     d.ChangeLines([&](TGnlKalem& line) {
-        const double price = CardPriceOf(line, place);
-        if (price <= 0 || (place > 4 && !line.DOVTIP))
+        const TListPrice price = d.form.Prices->OnCard(line, place);
+        if (!price || (place > 4 && !line.DOVTIP))
             return;
         TakeVatRateBack(d.document, line);
-        if (place > 4) {  // in the card's currency
-            const bool known = line.STra_DOVTIP == line.DOVTIP && line.STra_DOVFIAT != 0 && line.STra_BF != 0;
-            return GivePrice(line, {price, line.DOVTIP},
-                known ? line.STra_BF / line.STra_DOVFIAT : d.form.Kosullar->AllTerms().Rate(line.DOVTIP),
+        if (price.currency) {
+            const bool known = line.STra_DOVTIP == price.currency && line.STra_DOVFIAT != 0 && line.STra_BF != 0;
+            return GivePrice(line, price,
+                known ? line.STra_BF / line.STra_DOVFIAT : d.form.Kosullar->AllTerms().Rate(price.currency),
                 bool(d.form.DovTip));
         }
         if (line.STra_DOVTIP && line.STra_BF != 0)  // its rate stays
             line.STra_DOVFIAT = RoundToDecimals(
-                (long double)price * line.STra_DOVFIAT / line.STra_BF, d.document.NDSVal[ndstDovFiyat]);
-        line.STra_BF = line.Yed_Bf = price;
+                (long double)price.price * line.STra_DOVFIAT / line.STra_BF, d.document.NDSVal[ndstDovFiyat]);
+        line.STra_BF = line.Yed_Bf = price.price;
     });
     d.form.Toplamlar->Recalculate();
 }

@@ -2,6 +2,8 @@
 // stocks are left alone. What a line costs by its variant and its unit, unless somebody typed it.
 #include "module/conditions/dialogs/combination_form.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/form/extras/line_extras.h"
+#include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "platform/base/tests/refusals.h"
 
@@ -207,6 +209,29 @@ static void PriceOfVariant(TTypingUser& user)
         user.Enter("Kod");
         ExpectPrice(user, QString("kind %1, %2, %3").arg(each.kind).arg(each.variant, each.corrected), each.expected);
     }
+
+    // Chosen from a list that says 130, and then from the card for all lines.
+    Run("insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyatdoviztipi,olcubr) values"
+        " ('TSR-001','S',current_date-9,-1,130,0,1)");
+    TAnswers picks = user.Answers();
+    picks.Form = [others = picks.Form](TForm& window) {
+        if (auto* list = dynamic_cast<TStrGrid*>(window.FindComponent("FiyatListesi")))
+            list->MoveTo(3, 1);
+        return others(window);
+    };
+    const TPreparedAnswers prepared(std::move(picks));
+    TGnlFatFrm& order = *user.Open(7);
+    user.Header("120");
+    user.Enter("Kod", "TSR-001\n");
+    ChooseVariant(user, "B-L");
+    user.Enter("Miktar", "3\n");
+    order.Extras->ChooseListPrice();
+    user.Enter("Kod");
+    ExpectPrice(user, "from the list", 150);
+    user.Totals();
+    CHECK(order.Menus->Run("FiyatGncelleme1"));
+    ExpectPrice(user, "from the card", 170);
+    Run("delete from tblstokfiat where stokkodu='TSR-001'");
 }
 
 // An order of five M at 90 was billed: what was agreed is not for L, which costs 170 and is not of it, however L comes
