@@ -73,14 +73,6 @@ void TBildirimlerFrm::ShowCommands(TComponent*)
     Eskiler->SetEnabled(std::ssize(rows) == most);
 }
 
-bool TBildirimlerFrm::DialogKey(uint16_t key, unsigned shift)
-{
-    if (key != VK_RETURN || shift || ActiveControl() != Liste)
-        return TFormChild::DialogKey(key, shift);
-    AcClick(Liste);
-    return true;
-}
-
 // The sender may change a message until it is released.
 void TBildirimlerFrm::AcClick(TComponent*)
 {

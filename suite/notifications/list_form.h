@@ -24,8 +24,6 @@ public:
     Ctl<TKorBitButton> Eskiler{DugmePnl, "Eskiler", {.msg = 33474, .click = ON(EskilerClick)}};
     Ctl<TKorBitButton> Kapat{DugmePnl, "Kapat", {.msg = -9540, .click = ON(KapatClick)}};
     // clang-format on
-protected:
-    bool DialogKey(uint16_t key, unsigned shift) override;
 private:
     static constexpr int Page = 200;
     bool Sent() const { return Klasor->ItemIndex() == int(TInboxFolder::Sent); }

@@ -123,7 +123,6 @@ void TMusGiris::FormCreate(TComponent* sender)
     MenuyuHazirla();
     Rare().OnResize = Method(this, &TMusGiris::YerlerAyarla);
     CekSenet->SetSourceQuery(giriz_input);
-    CekSenet->OnKeyDown = Method(this, &TMusGiris::CekSenetKeyDown);
     DurumCubuklari();
 }
 
@@ -527,12 +526,4 @@ void TMusGiris::Eski_kayit()
 void TMusGiris::CekSenetDblClick(TComponent*)
 {
     FocusLater(satirDegisir ? static_cast<TWinControl*>(as_c) : sc_alb_no);
-}
-
-void TMusGiris::CekSenetKeyDown(TComponent* list, uint16_t& key, unsigned shift)
-{
-    if (key != VK_RETURN || shift)
-        return;
-    key = 0;
-    CekSenetDblClick(list);
 }

@@ -178,7 +178,6 @@ private:
     void YeniBordro();
     void Eski_kayit();
     void CekSenetDblClick(TComponent*);
-    void CekSenetKeyDown(TComponent* list, uint16_t& key, unsigned shift);
     void girisDSDataChange(TComponent*, TField* field);
     void read_only_ayarla(bool on);
     void YerlerAyarla(TComponent*);

@@ -43,14 +43,6 @@ TBaglantiFrm::TBaglantiFrm(const std::vector<TContract>& offered, bool withCondi
     }
 }
 
-bool TBaglantiFrm::DialogKey(uint16_t key, unsigned shift)
-{
-    if (key != VK_RETURN || ActiveControl() != BaglantiListesi)
-        return TBasisKorForm::DialogKey(key, shift);
-    TamamClick(nullptr);
-    return true;
-}
-
 void TBaglantiFrm::TamamClick(TComponent*)
 {
     if (BaglantiListesi->Row() < 1)

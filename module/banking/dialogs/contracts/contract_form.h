@@ -17,8 +17,6 @@ public:
     Ctl<TPanel> pnlDugmeler{this, "pnlDugmeler", {.align = alBottom}};
     Ctl<TKorBitButton> Tamam{pnlDugmeler, "Tamam", {.msg = -44, .click = ON(TamamClick)}};
     Ctl<TKorBitButton> Iptal{pnlDugmeler, "Iptal", {.msg = 33129}};
-
-    bool DialogKey(uint16_t key, unsigned shift) override;
 private:
     void TamamClick(TComponent*);
     const std::vector<TContract> contracts;

@@ -153,7 +153,7 @@ private:
     TTahsilatList Proposal(TTahsilatTipi kind) const;
     void NewRow();
     void EditRow(int index);
-    void ListDblClick(TComponent*) { EditRow(List->Row() - 1); }
+    void ListDblClick(TComponent*);
     void ListSelectCell(TComponent*, int, int row, bool&);
     void EnableFields();
     void KindChange(TComponent*);

@@ -116,6 +116,15 @@ void TQuickCashForm::EditRow(int index)
         List->SetRow(index + 1);
 }
 
+// It is opened to be typed over.
+void TQuickCashForm::ListDblClick(TComponent*)
+{
+    const int index = List->Row() - 1;
+    EditRow(index);
+    if (edited == size_t(index))
+        FocusLater(AmountField());
+}
+
 void TQuickCashForm::ListSelectCell(TComponent*, int, int row, bool&)
 {
     if (List->Focused())

@@ -127,14 +127,6 @@ void TfrmIhracatEfat::GridleriYenile()
     cxgridCekiList->ApplyChanges();
 }
 
-bool TfrmIhracatEfat::DialogKey(uint16_t key, unsigned shift)
-{
-    if (key != VK_RETURN || ActiveControl() != cxgridKalemList)
-        return TKorForm::DialogKey(key, shift);
-    PackLine(nullptr);
-    return true;
-}
-
 bool TfrmIhracatEfat::OdemeTipiKontrol()
 {
     const QString typed = txtOdemeTipi->Text().trimmed();

@@ -67,7 +67,6 @@ public:
     Ctl<TButton> btnKapat{pnlButtons, "btnKapat", {.msg = 9712}};
     // clang-format on
     bool CloseQuery() override;
-    bool DialogKey(uint16_t key, unsigned shift) override;
 protected:
     void FormCreate(TComponent* sender) override;
 private:

@@ -108,10 +108,6 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
         Feed->TakeOwnLookup(key - '0');
         return true;
     }
-    if (key == VK_RETURN && !shift && ActiveControl() == KalemListesi) {
-        KalemListesiDblClick(KalemListesi);
-        return true;
-    }
     if (key == VK_RETURN && !shift && Extras->LeaveNotes())
         return true;
     if (key == VK_DOWN && !shift && Kod && ActiveControl() == Kod)
