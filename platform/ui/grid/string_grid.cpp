@@ -468,6 +468,8 @@ void TStringGrid::DoublePress(int x, int y)
 
 void TStringGrid::UserClick(int col, int row)
 {
+    if (RowSelect && col < fixedCols && row >= fixedRows)  // beside its cells, but the row is meant
+        col = current.col;
     if (col < fixedCols || row < fixedRows)
         return OnFixedCellClick(this, col, row);
     const bool same = col == current.col && row == current.row;

@@ -52,6 +52,11 @@ int main()
     CHECK(!grid.MoveTo(2, 1) && grid.Col() == 1 && form->clicks == before);
     grid.UserClick(3, 2);
     CHECK(grid.Col() == 3 && form->clicks == before + 1);
+    for (const bool wholeRow : {false, true}) {
+        grid.RowSelect = wholeRow;
+        grid.Press(5, 22 * 4 + 5, 0);  // beside the cells
+        CHECK(grid.Row() == (wholeRow ? 4 : 2) && grid.Col() == 3);
+    }
 
     grid.SetTopRow(50);
     CHECK(grid.MouseToCell(70, 30, col, row) && col == 1 && row == 50);
