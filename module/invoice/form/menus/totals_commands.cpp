@@ -72,7 +72,7 @@ static void UpdatePrices(TMenuContext& d)
             const bool known = line.STra_DOVTIP == price.currency && line.STra_DOVFIAT != 0 && line.STra_BF != 0;
             return GivePrice(line, price,
                 known ? line.STra_BF / line.STra_DOVFIAT : d.form.Kosullar->AllTerms().Rate(price.currency),
-                bool(d.form.DovTip));
+                d.form.LinesTakeCurrency());
         }
         if (line.STra_DOVTIP && line.STra_BF != 0)  // its rate stays
             line.STra_DOVFIAT = RoundToDecimals(
