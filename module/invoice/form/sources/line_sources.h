@@ -39,6 +39,9 @@ public:
     // With SIPARISFIFO the quantity of a new line becomes a line for each open order line. True: nothing is left for
     // the caller to do with it, also when the split was refused.
     bool SplitOverOrders(bool scanned);
+    // Goods of a new document that orders still wait for: nobody asked these for lines of the grid view, nor for such
+    // as got other goods or another customer since.
+    QStringList OrdersPassedBy() const;
 private:
     enum TSource { Order, Waybill, Request };
     static constexpr int kBackToOrder = 255;  // in I_YEDEK8: the goods are open again in their order
@@ -106,7 +109,9 @@ private:
     void LockOrderedPrices(bool locked);
 
     // order_split.cpp
-    bool TakesOldestOrders(bool scanned) const;
+    bool DeliversOldestOrders(bool scanned) const;
+    bool TakesOldestOrders(bool scanned) const;  // so does the line in the editor
+    TSipKalanSorgu QueryOfOldest() const;
     std::vector<TOffer> OrdersOfEditor() const;  // of its stock and size
     TServed ServeFrom(const std::vector<TOffer>& open, double quantity, bool scanned) const;
     bool TakePiece(const TServed& served, size_t i);

@@ -18,19 +18,54 @@ static const TSpecialParam transfersByFifo{
     "FATURA", "DATSIPARISFIFO", 43528, "Transfers take the oldest orders by themselves too."},
     fifoByDelivery{"FATURA", "FIFOTESTAR", 43529, "Orders that are taken by themselves leave out those that are"};
 
+bool TLineSources::DeliversOldestOrders(bool scanned) const
+{
+    return GnlPrm->SIPARISFIFO == 'E'
+        && (AltFat < afDepo || (!scanned && TransferKinds.contains(AltFat) && transfersByFifo.IsOn()));
+}
+
 bool TLineSources::TakesOldestOrders(bool scanned) const
 {
-    const bool delivers = AltFat < afDepo || (!scanned && TransferKinds.contains(AltFat) && transfersByFifo.IsOn());
-    return GnlPrm->SIPARISFIFO == 'E' && delivers && !splitting && TEditedRow{*form.KalemQ}.IsNew()
+    return DeliversOldestOrders(scanned) && !splitting && TEditedRow{*form.KalemQ}.IsNew()
         && (!form.IsLineGridActive() || scanned) && TextOf(form.IrsaliyeNo).isEmpty();
 }
 
-std::vector<TLineSources::TOffer> TLineSources::OrdersOfEditor() const
+TSipKalanSorgu TLineSources::QueryOfOldest() const
 {
     TSipKalanSorgu query = QueryOf(Order, {});
     query.FaturaTipi = GnlFat->Ust.Tipi;
     query.TipKontrol = true;
-    std::vector<TOffer> open = OpenLines(Order, query);
+    return query;
+}
+
+QStringList TLineSources::OrdersPassedBy() const
+{
+    QStringList passed;
+    if (!DeliversOldestOrders(false) || GnlFat->Onaylandimi() || IsReturn(GnlFat->Ust.Tipi))
+        return passed;
+    std::map<QString, TSipKalanListe> ordered;  // by stock
+    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
+        if (!line->STra_SIPNUM.isEmpty() || !line->Irsaliyeno.isEmpty() || line->Koli_Inc > 0 || Goods(*line) <= 0)
+            continue;
+        const auto [place, isNew] = ordered.try_emplace(line->STra_KOD);
+        if (isNew) {
+            TSipKalanSorgu query = QueryOfOldest();
+            query.StokKod = line->STra_KOD;
+            place->second = GnlFat->SipTesKalMikGetir(query);
+        }
+        for (const TSipKalanKalem& order : place->second)
+            if (order.YapKod == line->Yapkod && order.BaglantiNo == GnlFat->Ust.BaglantiNo
+                && RoundToDecimals(order.Acik(), 8) > 0) {
+                passed += QString("%1 %2").arg(line->STra_KOD, line->Yapkod).trimmed() + " (" + order.FisNo + ')';
+                break;
+            }
+    }
+    return passed;
+}
+
+std::vector<TLineSources::TOffer> TLineSources::OrdersOfEditor() const
+{
+    std::vector<TOffer> open = OpenLines(Order, QueryOfOldest());
     std::erase_if(open, [&](const TOffer& offer) { return offer.line.BaglantiNo != GnlFat->Ust.BaglantiNo; });
     return open;
 }

@@ -709,6 +709,18 @@ static void Fifo(TTypingUser& user)
     Finish(user);
     Lines("the second line is not due: a tenth goes beyond the first", "28", "19/1 10x41, 19/1 1x41");
 
+    Begin(user, 3, "32");  // typed for other goods: the order isn't served, and he hears so
+    user.Enter("Kod", "STK-001\n");
+    user.Enter("Miktar", "5\n");
+    Store(user);
+    CHECK(user.Form()->KalemGetir(0, true));
+    user.Form()->Kod->SelectAll();
+    user.Enter("Kod", "STK-002\n");
+    Store(user);
+    user.told.clear();
+    Finish(user);
+    CHECK(user.told.join(' ').contains("STK-002 (000000000000019)"));
+
     Order(user, "13", "STK-003", {{"1", "33"}, {"4", "34"}});
     Parameter("barkodluislem='E', miktar_bir_gelsin='E'");
     WriteSetting("STOK", "BARKODTEKRARLANSIN", "E");

@@ -29,6 +29,7 @@
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/menus/form_menus.h"
+#include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -133,6 +134,10 @@ bool TToplamTab::CheckBeforeSave()
             || IsEIrsaliyeRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, ust.CikisYeri, ust.TesCari.Kod)))
         HataForm->Ekle(true, 0, 0, THataTip::htIkaz, "Fatura  Kalemleri içinde Fiktif Efatura kalemi bulunmaktadır!");
     if (!ConfirmExemption())
+        return false;
+    if (const QStringList passed = form.Sources->OrdersPassedBy(); !passed.isEmpty()
+        && !Agreed(
+            Msg(22366, "Orders of these goods stay open: %1").arg(passed.join(", ")) + "\r\n" + Msg(1777, "Go on?")))
         return false;
     int line = 0;
     if (!GnlFat->HesapOncesiDinamikDepoKontrol(line)) {
