@@ -172,6 +172,21 @@ bool TGnlFatFrm::WarehouseApprovalLocked()
         && (ust.FtIrSip == afLokalDepo || ust.GirisCikisKod.Cikis == NeededSession().Branch());
 }
 
+int UsualWarehouse(const TGnlFatFrm& f, const TGnlKalem& line)
+{
+    const PARAM& prm = *f.GnlPrm;
+    if (prm.stok_lokal_depo == 'E')
+        return line.SabitDepKod;
+    return prm.ServicesHaveAccounts() && IsHizmetKodu(line.STra_KOD) && IsTrade(f.AltFat) ? prm.hizmetdepo : 0;
+}
+
+void OfferWarehousesOf(TGnlFatFrm& f, const TGnlKalem& line)
+{
+    if (line.DEPO_KODU != UsualWarehouse(f, line))
+        f.FDep1 = line.DEPO_KODU;
+    f.FDep2 = line.Gir_Depo_Kodu;
+}
+
 void FollowBranch(TGnlFatFrm& f)
 {
     const TEditedRow row{*f.KalemQ};

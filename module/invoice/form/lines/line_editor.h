@@ -47,6 +47,9 @@ double TakenBefore(TGnlFatFrm& f, const QString& stock, const QString& variant, 
 double StoredGoods(TGnlFatFrm& f, const char* goods, double typed);
 // How much there is in that warehouse; 0: in all of them. Nothing for goods with variants, unless the line has one.
 void ShowBalance(TGnlFatFrm& f, const TGnlKalem& line, int depot = 0);
+// The warehouse that the settings give such a line, whatever the line before has; 0: none.
+int UsualWarehouse(const TGnlFatFrm& f, const TGnlKalem& line);
+void OfferWarehousesOf(TGnlFatFrm& f, const TGnlKalem& line);  // to the next one, if somebody chose them
 void FollowBranch(TGnlFatFrm& f);  // a warehouse that the line's branch doesn't have gives way to its usual one
 // Where none is agreed: a new line of an order has that of the line before.
 QString UsualReference(const TGnlFatFrm& f);

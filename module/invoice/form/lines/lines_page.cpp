@@ -21,6 +21,7 @@
 #include "module/ui/framework/message_numbers.h"
 #include "module/ui/framework/control_rights.h"
 #include "platform/ui/layout/layout.h"
+#include <ranges>
 using namespace line_editor;
 
 // Another window asks: 10 to delete a line, 20 to take over what it has changed in the one that is edited.
@@ -192,17 +193,17 @@ static void TakeDefaults(TGnlFatFrm& f)
     const bool stored = WasOpened(*f.GnlFat);
     if (first) {
         const bool sameDepots = f.GnlPrm->C_Yedek7 != 'E' || WarehouseRepeats.IsOn();
-        if (f.DepoKod && sameDepots && stored) {
-            f.FDep1 = first->DEPO_KODU;
-            f.FDep2 = first->Gir_Depo_Kodu;
-        }
+        if (f.DepoKod && sameDepots && stored)
+            for (const TGnlKalemPtr& line : f.GnlFat->FGnlKalemler.KlmList() | std::views::reverse)
+                OfferWarehousesOf(f, *line);
         if (f.SiparisNo)
             f.FSipNo = first->STra_SIPNUM;
         if (f.TalepNo)
             f.FTalepNo = first->Ambarkabulno;
         if (f.Odegun && stored)
             f.FGun = first->STra_ODEGUN;
-    } else if (f.DepoKod && !f.FDep1)
+    }
+    if (f.DepoKod && !f.FDep1)
         f.FDep1 = int16_t(f.FirstDepotOfBranch(f.Query, NeededSession().Branch()));
     const TUstBilgiler& header = f.GnlFat->Ust;
     if (header.FtIrSip == afDepo && !WasOpened(*f.GnlFat))

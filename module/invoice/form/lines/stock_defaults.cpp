@@ -246,19 +246,13 @@ struct StockDefaults {
 
     void Depots() const
     {
-        const int service_ = prm.hizmetdepo;
         if (f.DepoKod && newPlace) {
-            if (prm.stok_lokal_depo == 'E')  // a shared card may name another branch's, or none
-                Set("DEPO_KODU",
-                    line.SabitDepKod
-                            && f.GnlFat->FGnlKalemler.GetLocalDepo(
-                                *f.Query2, int16_t(line.SabitDepKod), 0, false, false, false)
-                        ? int(line.SabitDepKod)
-                        : int(f.FDep1));
-            else if (prm.C_Yedek7 != 'E')
+            const int usual = UsualWarehouse(f, line);
+            if (usual  // a shared card may name another branch's
+                && document.FGnlKalemler.GetLocalDepo(*f.Query2, int16_t(usual), 0, false, false, false))
+                Set("DEPO_KODU", usual);
+            else if (prm.stok_lokal_depo == 'E' || prm.C_Yedek7 != 'E')
                 Set("DEPO_KODU", int(f.FDep1));
-            if (prm.stok_lokal_depo != 'E' && prm.ServicesHaveAccounts() && service && IsTrade(kind))
-                Set("DEPO_KODU", service_);
             if (f.TOPLUDEPOKODU && header.TopDepo)
                 Set("DEPO_KODU", int(header.TopDepo));
             FollowBranch(f);

@@ -54,10 +54,8 @@ void TGnlFatFrm::KalemEkleDuzelt(TGnlKalem& line, TXQuery*, bool isNew)
 // The next line is offered what this one has.
 static void Remember(TGnlFatFrm& f, const TGnlKalem& line)
 {
-    if (f.DepoKod && !(f.IsDifferentBranchOrder() && line.Stra_SubeKodu != NeededSession().Branch())) {
-        f.FDep1 = line.DEPO_KODU;
-        f.FDep2 = line.Gir_Depo_Kodu;
-    }
+    if (f.DepoKod && !(f.IsDifferentBranchOrder() && line.Stra_SubeKodu != NeededSession().Branch()))
+        OfferWarehousesOf(f, line);
     if (f.SiparisNo)
         f.FSipNo = line.STra_SIPNUM;
     if (f.TalepNo)
