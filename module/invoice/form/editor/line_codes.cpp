@@ -92,7 +92,8 @@ void TLineCodeFields::AmbarEkAcikExit(TComponent*)
     if (QString expense = row.Text("EKALAN"), account; FindExpense(*form.Query2, 'M', expense, false, account)) {
         row.Set("EKALAN", expense);
         row.Set("MUH_KODU", account);
-    }
+    } else if (AsksCostCentre(form))
+        return form.RefuseField(form.AmbarEkAcik, 3320);
     SetControlLockTag(form.MuhasebeKodu, false);
     ApplyControlRight(form.MuhasebeKodu, row.Text("MUH_KODU").isEmpty(), &form.NFDList);
     Picker("MuhasebeKoduRehBtn").SetEnabled(form.MuhasebeKodu->Enabled());

@@ -265,14 +265,17 @@ void LineStore::CheckCodes() const
         Require(
             OrderExistsForDirection({line.Ekalan1, header.Cari.Kod, QChar(AltFatGC[header.FtIrSip])}), 3252, f.EkAlan2);
     if (f.AmbarEkAcik) {
+        const bool asked = AsksCostCentre(f);
+        QString name;
+        if ((asked || (header.CikisYeri != 'M' && header.CikisYeri != 'A'))
+            && !GetMasrafAciklama(*f.Query, header.CikisYeri, line.Ekalan, false, name))
+            Refuse(Msg(1721, "There is no code %s.").replace("%s", line.Ekalan), f.AmbarEkAcik);
+        if (asked && !name.isEmpty())
+            line.MuhasebeKodu = name;
         if (header.CikisYeri == 'M' && f.MuhasebeKodu && NeededSession().Company().MhHesEnt == 'E')
             account(1714);
         if (header.CikisYeri == 'M' && f.MuhRefKod)
             Require(f.CheckAccountingRefCode(f.Query, line.ReferansKodu), 1716, f.MuhRefKod);
-        QString name;
-        if (header.CikisYeri != 'M' && header.CikisYeri != 'A'
-            && !GetMasrafAciklama(*f.Query, header.CikisYeri, line.Ekalan, false, name))
-            Refuse(Msg(1721, "There is no code %s.").replace("%s", line.Ekalan), f.AmbarEkAcik);
     }
     if (f.Proje)
         Require(Known("project", line.ProjeKodu, [&] { return f.CheckProjectCode(f.Query, line.ProjeKodu); }), 1724,

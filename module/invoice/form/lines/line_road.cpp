@@ -37,6 +37,11 @@ static bool WorkOrdersAreOpen()
     return q.RecSQL("Select ISEMRINO From ISEMRI Where Coalesce(KAPALI, 'H') <> 'E' Limit 1");
 }
 
+bool AsksCostCentre(const TGnlFatFrm& f)
+{
+    return f.AltFat == afAmbarC && f.GnlFat->Ust.CikisYeri == 'M' && f.GnlPrm->AMBARCIKISTAKODDEGIS == 'E';
+}
+
 static const TSpecialParam enterPassesPrice{"FATURA", "ENTERFIYATGEC", 1, 10}, enterAll{"FATURA", "ENTERHEPSI", 1, 10};
 
 static bool StopsIn(TGnlFatFrm& f, const TWinControl* from, const TWinControl* field)
@@ -64,7 +69,8 @@ static bool StopsIn(TGnlFatFrm& f, const TWinControl* from, const TWinControl* f
     if ((is(f.SipKont.get()) && IsFilled(f.SiparisNo)) || (is(f.IrsKont.get()) && IsFilled(f.IrsaliyeNo))
         || (is(f.TalepKont.get()) && IsFilled(f.TalepNo)))  // which of its lines
         return true;
-    if (is(f.SubeKodu.get()) && f.IsDifferentBranchOrder())
+    if ((is(f.SubeKodu.get()) && f.IsDifferentBranchOrder()) || (is(f.AmbarEkAcik.get()) && AsksCostCentre(f))
+        || (is(f.DepoKod.get()) && IsTransfer(f.AltFat) && prm.C_Yedek7 == 'E'))  // asked for in each line
         return true;
     if (is(f.Miktar2.get()) && (!f.Miktar->Enabled() || prm.OlcuBirimiTablodan == 'D'))  // parcels; measured goods
         return true;

@@ -182,6 +182,11 @@ static void TakeSlipAccount(TGnlFatFrm& f)
             ApplyControlRight(account, open, &f.NFDList);
             SetControlLockTag(account, !open);
         }
+    const QString title = AsksCostCentre(f) ? FormText(1171) : FormText(6349, 255);
+    SetLabel(f.AmbarEkAcik, title);
+    for (int i = 0; i < f.KalemListesi->StrColumnCount(); i++)
+        if (TStrColumn& column = f.KalemListesi->StrColumns(i); column.FocusControl.get() == f.AmbarEkAcik)
+            column.SetTitle(title);
 }
 
 // New lines take over what the first one has.
