@@ -71,7 +71,7 @@ struct TWarehouse {
 class ManyBalances {  // all that is kept of some stocks, asked in memory
 public:
     ManyBalances(TXQuery& query, const QStringList& stocks, const QDateTime& date, const QList<int>& without = {});
-    double Of(const TBakiyeSorgusu& question) const;
+    double Of(const TBakiyeSorgusu& question, const QDateTime& until = {}) const;
     const TWarehouse* Warehouse(int branch, int code) const;  // branch -1: of any
 private:
     struct TRow {
@@ -139,7 +139,7 @@ bool ManyBalances::SamePlace(const TRow& row, int depot) const
     return asked && other && !asked->consigned && !asked->pool.isEmpty() && asked->pool == other->pool;
 }
 
-double ManyBalances::Of(const TBakiyeSorgusu& question) const
+double ManyBalances::Of(const TBakiyeSorgusu& question, const QDateTime& until) const
 {
     const bool variants = CurrentSession() && CurrentSession()->Company().EsnekYap;
     long double now = 0;
@@ -150,10 +150,13 @@ double ManyBalances::Of(const TBakiyeSorgusu& question) const
             (row.day.isValid() ? came[row.day] : now) += row.quantity
                 - (question.StokAyirma || question.SevkAyirma ? 0 : row.reserved)
                 - (question.StokAyirma || question.SiparisAyirma ? 0 : row.ordered);
-    long double balance = now, least = now;
-    for (const auto& [day, quantity] : came)
-        least = std::min(least, balance -= quantity);
-    return double(least);
+    long double least = until.isValid() ? std::numeric_limits<double>::max() : now;
+    for (const auto& [day, quantity] : came) {
+        if (!until.isValid() || day < until.date())
+            least = std::min(least, now);
+        now -= quantity;
+    }
+    return double(std::min(least, now));
 }
 
 std::vector<double> StokBakiyeleriGetir(TXQuery& Query, const std::vector<TBakiyeSorgusu>& Sorgular)
@@ -226,13 +229,15 @@ void TItemBalance::GetBalances(bool addDocAmount)
     const bool byWarehouse = NeededSession().Company().LocalDepo == 'E';
     const int decimals = GetNDSVal()[ndstMiktar];
     for (auto& [key, item] : items) {
-        const long double there = known.Of({.StokKod = item.ItemCode,
-            .YapKod = item.VariantCode,
-            .SubeKod = branch,
-            .DepoKod = byWarehouse ? item.WarehouseCode : 0,
-            .StokAyirma = options.StokAyirma && !options.OrdersKeep,
-            .SiparisAyirma = !options.OrdersKeep,
-            .SevkAyirma = options.StokAyirma});
+        const long double there = known.Of(
+            {.StokKod = item.ItemCode,
+                .YapKod = item.VariantCode,
+                .SubeKod = branch,
+                .DepoKod = byWarehouse ? item.WarehouseCode : 0,
+                .StokAyirma = options.StokAyirma && !options.OrdersKeep,
+                .SiparisAyirma = !options.OrdersKeep,
+                .SevkAyirma = options.StokAyirma},
+            options.Until);
         item.Balance = RoundToDecimals(there + (addDocAmount ? item.DocAmount : 0), decimals);
         const TWarehouse* warehouse = byWarehouse ? known.Warehouse(branch, item.WarehouseCode) : nullptr;
         item.StopOnNegativeBalance = warehouse && warehouse->stopsNegative;

@@ -49,6 +49,7 @@ public:
         bool StokAyirma = false;     // reserved quantities count as there
         bool OrdersKeep = false;     // but for those of customers' orders
         QDateTime Date{};            // the least balance from the end of this day on; none: as it is now
+        QDateTime Until{};           // only the days before this one; none: up to now
         QList<int> Without{};        // rows of TBLSTHAR that do not count: the document's own, if its date moves
         bool Told = false;           // each line was told of what is missing: only warehouses that warn say it again
     };

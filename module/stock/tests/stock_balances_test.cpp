@@ -59,6 +59,14 @@ static void Shortfalls()
         const TBakiyeSorgusu question{.StokKod = "STK-006", .SubeKod = 0, .DepoKod = 12, .Tarih = DateOf(2026, 3, day)};
         CHECK(StokBakiyeGetir(q, question) == least && StokBakiyeleriGetir(q, {question}).front() == least);
     }
+    // What came on the first may come on the fifth instead, not later.
+    for (const auto& [until, allowed] : {std::pair{5, true}, {6, false}}) {
+        TItemBalance missing({.Branch = 0, .Date = DateOf(2026, 3, 1), .Until = DateOf(2026, 3, until)});
+        missing.AddItem("STK-006", {}, 12, 10, 'C');
+        missing.GetBalances(true);
+        QString text;
+        CHECK(missing.CheckBalances(false, text) == allowed);
+    }
 }
 
 // Ten are there. An order keeps eight, of which two were delivered; a dispatch holds three of the rest already.

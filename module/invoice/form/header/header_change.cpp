@@ -159,14 +159,19 @@ bool THeaderChange::CheckBalancesForNewDate()
     QList<int> rows;  // those of the document stand on the old day
     for (const TGnlKalemPtr& line : lines)
         rows += line->IncKeyNo;
-    TItemBalance balances({.Branch = document.FSube_Kodu, .Date = day, .Without = rows});
+    const QChar direction(AltFatGC[before.FtIrSip]);
+    const bool comesLater = direction == 'G' && day > before.Tarih;  // until then it is missing
+    TItemBalance balances({.Branch = document.FSube_Kodu,
+        .Date = comesLater ? before.Tarih : day,
+        .Until = comesLater ? day : QDateTime(),
+        .Without = rows});
     for (const TGnlKalemPtr& line : lines)
         if (!line->KoliStok && !IsHizmetKodu(line->STra_KOD))
-            balances.AddItem(line->STra_KOD, line->Yapkod, line->DEPO_KODU, line->STra_GCMIK + line->STra_MALFISK,
-                QChar(AltFatGC[before.FtIrSip]));
+            balances.AddItem(
+                line->STra_KOD, line->Yapkod, line->DEPO_KODU, line->STra_GCMIK + line->STra_MALFISK, direction);
     if (balances.Empty())
         return true;
-    balances.GetBalances(true);
+    balances.GetBalances(!comesLater);
     QString shortfalls;
     const bool allowed = balances.CheckBalances(form.Visible(), shortfalls, before.FatIrs_No);
     if (!shortfalls.isEmpty())
