@@ -318,7 +318,7 @@ static constexpr TParamRow SalesApplications[] = {Group("OtvGrp", 9670), Check("
 
     Page("TabSheet2", 1905), Group("TransferGrp", 9671), Check("DEP_TRANS_CARIYE", 760), Check("DEPODA_ISKONTO", 766),
     Check("c_yedek7", 1465), Check("DEP_SIPNO", 747), Check("DAT_TESAYRI", 3062).When("DEP_SIPNO"),
-    Check("DBCheckBox10", 2579, "DATMALIYET"), List("cbo_MaliyetTipi", 761, CostKind, "MALIYET_TIPI"),
+    Check("DBCheckBox10", 2579, "DATMALIYET"), List("cbo_MaliyetTipi", 761, CostKind, "MALIYET_TIPI").Hint(21985),
     Number("MALIYETYILI", 21987).Between(0, 2999).Hint(21988), List("MALIYET_TIPI_ONCEKI", 21989, CostKind),
     Group("TransferOnayGrp", 9672), Check("DEP_TRANS_ONAYLI", 765).Told(849),
     Check("lokaldepoonay", 2578, "ISKONTO3_ORANLANSIN").When("DEP_TRANS_ONAYLI"), Group("AmbarFisGrp", 9673),
@@ -371,9 +371,9 @@ static constexpr TParamRow PurchaseOrdering[] = {Group("IrsFaturaGrp", 9633),
     Check("asgariazami", 2060), Check("DBCheckBox7", 2347, "KERESTE"),
     List("cbAsortiSakla", 4291, VariantField).Setting("ASORTISAHA").When("@Variants")};
 static constexpr TParamRow PurchaseSlips[] = {Page("TabSheet2", 1905), Group("AmbarFisGrp", 9673),
-    List("cbo_MaliyetTipi", 3476, CostKind, "MALIYET_TIPI"), Number("MALIYETYILI", 21987).Between(0, 2999).Hint(21988),
-    List("MALIYET_TIPI_ONCEKI", 21989, CostKind), Check("DBCheckBox1", 1882, "C_YEDEK17"),
-    Check("DBCheckBox10", 2579, "DATMALIYET"), Check("LOKAL_MUH", 768)};
+    List("cbo_MaliyetTipi", 3476, CostKind, "MALIYET_TIPI").Hint(21986),
+    Number("MALIYETYILI", 21987).Between(0, 2999).Hint(21988), List("MALIYET_TIPI_ONCEKI", 21989, CostKind),
+    Check("DBCheckBox1", 1882, "C_YEDEK17"), Check("DBCheckBox10", 2579, "DATMALIYET"), Check("LOKAL_MUH", 768)};
 static constexpr TParamRow PurchaseImports[] = {Page("Ithalat", 1811)};
 static constexpr TParamRow PurchaseForeign[] = {Group("IthalatGrp", 9682), Check("chkExportmik", 4293, "IHREXPORTMIK"),
     Check("chkExportRef", 3993, "IHREXPORTREF")};

@@ -409,7 +409,7 @@ void TGnlFatFrm::CheckStoredDocument()
     lock(SpecialAccountClosed(),
         Msg(3263, "Special accounts of the document are") + '\n' + Msg(3264, "Take the closing back before changing"));
     lock(FreeTransferDone(), Msg(5249, "The slip of a free stock transfer cannot"));
-    lock(GnlFat->DepoOnay(), Msg(1897, "An approved transfer cannot be deleted."));
+    lock(GnlFat->DepoOnay(), Msg(1897, "An approved transfer can neither be changed nor"));
     if (const QString owner = header.KayitYapanKullanici;
         !GnlFat->Onaylandimi() && !owner.isEmpty() && owner != session->State().KorvanUserName.left(12))
         Report(Msg(21904, "This document is unfinished and belongs to %1").arg(owner));

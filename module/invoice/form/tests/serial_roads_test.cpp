@@ -381,6 +381,24 @@ static void Corrections()
     Cancel(afSFat, "000000000001002");
 }
 
+// A lot that is put right on its receipt stays what it was on the sale: somebody has to hear of that.
+static void RenamedLot()
+{
+    const TClerk receipt(afAFat, "1004", kSupplier);
+    receipt.Line("TKP-002", "5", [](TSeriFrm& window) { window.Type("Q1\n\n5\n"); });
+    receipt.Confirm();
+    const TClerk sale(afSFat, "1005", kCustomer);
+    sale.Line("TKP-002", "2", [](TSeriFrm& window) { window.Type("Q1\n\n2\n"); });
+    sale.Confirm();
+    told.clear();
+    const TClerk correction(afAFat, "1004", kSupplier);
+    correction.ChangeFirstLine("5", [](TSeriFrm& window) { window.Type("Q2\n"); });
+    correction.Confirm();
+    CHECK(Heard("Q1 lotundan (TKP-002) girenden 2 fazla çıkmış: 000000000001005"));
+    Cancel(afSFat, "000000000001005");
+    Cancel(afAFat, "000000000001004");
+}
+
 // The refusal at the totals leads to the line; the menu mends it. A change of nothing but serials is a change.
 static void Afterwards()
 {
@@ -524,7 +542,7 @@ int main()
         const SessionScope inForce(session);
         const ProgramScope invoices(1, 1);
         const TPreparedAnswers answers(Answers());
-        for (const auto road : {In, Out, Along, Finding, FromTheMenus, Corrections, Afterwards, OfOrders,
+        for (const auto road : {In, Out, Along, Finding, FromTheMenus, Corrections, RenamedLot, Afterwards, OfOrders,
                  RestoredWithFailures, Contract, InParcels})
             road();
         if (failures)

@@ -12,6 +12,7 @@
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/links/moved_costs.h"
+#include "module/invoice/document/links/moved_lots.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/document/links/returned_goods.h"
@@ -284,8 +285,10 @@ bool TGnlFat::Iptal(TFaturaDocNumber* DN, bool KontrolYap, bool FormGoster, bool
         return false;
     try {
         const TCostChange costs(*this);
+        const TLotChange moved(*this);
         cancel.Delete();
         costs.Follow();
+        moved.Tell(Flagler.contains(fgFromGFatFrm));
         if (Transaction)
             CommitTransaction(&FQuery.DataBase());
     } catch (const EUnknownCommitError&) {

@@ -16,6 +16,7 @@
 #include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/links/moved_costs.h"
+#include "module/invoice/document/links/moved_lots.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/named_waybills.h"
@@ -653,6 +654,7 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
         std::optional<TCostChange> costs;
         if (how.road != Road::NewCosts)  // which goes on with the next one itself
             costs.emplace(*this);
+        const TLotChange moved(*this);
         {
             DocumentSave save(*this, DN, how);
             save.Run();
@@ -662,6 +664,7 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
         }
         if (costs)
             costs->Follow();
+        moved.Tell(how.road == Road::Typed);
         if (administrator && !IsAdministrator() && !HasRight(*this, how.road))  // he was one until now
             return failed({});
         if (!WithinRisk(*this))
