@@ -85,7 +85,7 @@ static void Enter(const char* statements)
 static const char* const kBoth = R"(
     insert into tblstsabit (stok_kodu, stok_adi, kdv_orani, alis_kdv_kodu, olcu_br1, olcu_br2, pay_1, payda_1, depo_kodu,
         muh_detaykodu, fiat_birimi, sube_kodu, isletme_kodu) values
-        ('LAMBA', 'Lamba', 20, 20, 'AD', 'KL', 1, 12, 1, 1, 1, 0, 1), ('YAG', 'Yağ', 10, 10, 'LT', 'KL', 1, 6, 1, 1, 1, 0, 1),
+        ('LAMBA', 'Lamba', 20, 20, 'AD', 'KT', 1, 12, 1, 1, 1, 0, 1), ('YAG', 'Yağ', 10, 10, 'LT', 'KL', 1, 6, 1, 1, 1, 0, 1),
         ('UN', 'Un', 1, 1, 'KG', 'CU', 1, 25, 1, 1, 1, 0, 1);
     insert into tblstsabitek (stok_kodu, tur) values ('LAMBA', 'M'), ('YAG', 'M'), ('UN', 'M');
     insert into tblefatolcubirim (korvanunitcode, unitcode) values ('CU', 'SA') on conflict do nothing;
