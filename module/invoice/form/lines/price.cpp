@@ -144,6 +144,8 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
         row.Set("STHAR_IAF", 0);  // typed, though the goods may have cost as much
         FEskiKalem.STra_IAF = 0;
     }
+    if (typed)
+        FGnlKalem.SONGIRBFIAT = 0;  // it is no longer what was paid last, though it may be as much
     if (left && FarkliBirim)
         PriceToMainUnit();
     if (left || (Miktar2 && Sender == Miktar2)) {
