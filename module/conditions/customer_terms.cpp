@@ -301,8 +301,12 @@ void TCustomerTerms::TurnPrice(TGnlKalem& line, bool ofLira) const
     const int currency = toLira ? 0 : CurrencyForCustomer(document, line);
     if (currency == line.STra_DOVTIP || (!currency && !toLira) || document.Prm.DOVIZ_TAKIP != 'E')
         return;
-    if (const double rate = RateOf(document.Ust, currency); rate > 0)
-        GivePrice(line, {currency ? ForeignFor(document, line.STra_BF, rate) : line.STra_BF, currency}, rate);
+    const double rate = RateOf(document.Ust, currency);
+    if (rate <= 0)
+        return;
+    if (line.STra_DOVTIP && HasTypedRate(document, line, RateOf(before, line.STra_DOVTIP)))  // which made its lira
+        line.FiyatEsasi = PriceBasis::Lira;
+    GiveRate(line, {currency ? ForeignFor(document, line.STra_BF, rate) : line.STra_BF, currency}, rate);
 }
 
 void TCustomerTerms::FollowLines(bool withPrices)

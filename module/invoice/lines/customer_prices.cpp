@@ -125,6 +125,6 @@ void TPricesAtRate::Give(TGnlKalem& line)
     const double rate = RateOn(RateDayOf(document.Ust), line.STra_DOVTIP);
     if (rate <= 0)
         return;
-    GiveRate(line, Listed(line).value_or(ForeignPriceOf(document, line)), rate);
+    GiveRate(line, {Listed(line).value_or(ForeignPriceOf(document, line)), line.STra_DOVTIP}, rate);
     line.STra_BF = line.Yed_Bf = document.FiyatYuvarla(line.STra_BF);
 }

@@ -134,7 +134,9 @@ void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keeps
     line.STra_DOVTIP = foreign ? price.currency : 0;
     line.STra_DOVFIAT = foreign ? price.price : 0;
     line.Yed_Bf = line.STra_BF = double((long double)price.price * rate);
-    if (line.FiyatEsasi == PriceBasis::Lira)
+    if (!foreign)
+        line.FiyatEsasi = {};
+    else if (line.FiyatEsasi == PriceBasis::Lira)
         line.FiyatEsasi = PriceBasis::Foreign;
     const TGnlKalemDetay& detail = line.KalemDetay;
     if (foreign && line.Isk_Flag == itTutar && detail.IskontoDovTip == price.currency)  // agreed in that currency
@@ -143,14 +145,14 @@ void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keeps
         line.Stra_OTVFiyat = line.KalemDetay.DovOtvFiyat * rate;
 }
 
-void GiveRate(TGnlKalem& line, double foreignPrice, double rate)
+void GiveRate(TGnlKalem& line, const TListPrice& worth, double rate)
 {
     const double lira = line.STra_BF;
-    const bool said = line.FiyatEsasi == PriceBasis::Lira;
-    GivePrice(line, {said ? lira / rate : foreignPrice, line.STra_DOVTIP}, rate);
-    if (said)
+    const bool inLira = line.STra_DOVTIP ? line.FiyatEsasi == PriceBasis::Lira : line.FiyatEsasi != PriceBasis::Foreign;
+    GivePrice(line, inLira ? TListPrice{lira / rate, worth.currency} : worth, rate);
+    if (inLira)
         line.STra_BF = line.Yed_Bf = lira;
-    line.FiyatEsasi = said ? PriceBasis::Lira : PriceBasis::Foreign;
+    line.FiyatEsasi = inLira ? PriceBasis::Lira : PriceBasis::Foreign;
 }
 
 static double RoundedPrice(const TGnlFat& document, long double price, bool foreign)

@@ -49,8 +49,9 @@ constexpr QChar Foreign = 'D', Lira = 'L';
 // The price in its own currency, and what it is worth at that rate; a discount that was agreed in it follows. Without
 // "keepsCurrency" only its worth stays.
 void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keepsCurrency = true);
-// The rate of another day: what was said of its price stays.
-void GiveRate(TGnlKalem& line, double foreignPrice, double rate);
+// The rate of another day, or another currency: what was said of its price stays. "worth" is that of a price that was
+// not said in lira.
+void GiveRate(TGnlKalem& line, const TListPrice& worth, double rate);
 
 // What was agreed in another document, as this one says it: the prices of each may hold VAT or not. People who agree on
 // prices with VAT mean all taxes of the goods; a stored invoice whose VAT is part of its cost holds VAT alone.

@@ -93,7 +93,7 @@ void TPrimFatura::KalemHazirla()
         if (rate <= 0)
             RaiseWarning(Msg(40106, "There is no exchange rate for the premium"));
         line.STra_DOVTIP = definition.DovizTipi;
-        GiveRate(line, line.STra_BF, rate);
+        GiveRate(line, {line.STra_BF, line.STra_DOVTIP}, rate);
     }
     line.Yed_Bf = line.STra_BF;
     line.Stra_FiiliTar = BelgeTarihi;

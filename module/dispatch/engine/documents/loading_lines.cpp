@@ -153,7 +153,7 @@ void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
     line.KalemDetay.Iskonto1DovTut = row.Number("DETAY_ISK1DOVTUT");
     ShareAmount(line, PiecesForEachPaid(ordered));
     if (prm.SipKurGuncelle == 'E' && line.STra_DOVTIP > 0 && line.STra_DOVFIAT != 0)
-        GiveRate(line, line.STra_DOVFIAT, Rate(line.STra_DOVTIP));
+        GiveRate(line, {line.STra_DOVFIAT, line.STra_DOVTIP}, Rate(line.STra_DOVTIP));
     Numbered<TGenIsk, 3> general;
     for (int slot = 1; const QChar inUse : {prm.ISKONTO3, prm.ISKONTO4, prm.ISKONTO5}) {
         if (inUse == 'E')

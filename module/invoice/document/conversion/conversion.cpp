@@ -407,7 +407,7 @@ double Renewal::Rate(std::optional<int> kind, int currency, bool ownKind, const 
 void Renewal::PriceAt(TGnlKalem& line, double rate) const
 {
     if (line.STra_DOVTIP && line.STra_DOVFIAT != 0)  // else the local price is all there is
-        GiveRate(line, ForeignPriceOf(fat, line), NeedRate(rate, line.STra_KOD));
+        GiveRate(line, {ForeignPriceOf(fat, line), line.STra_DOVTIP}, NeedRate(rate, line.STra_KOD));
 }
 
 static const TSpecialParam foreignPriceStays{

@@ -237,9 +237,7 @@ void TLineVariants::TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKale
             : currency == line.STra_DOVTIP && line.STra_DOVFIAT != 0
             ? line.STra_BF / line.STra_DOVFIAT
             : form.Kosullar->AllTerms().Rate(currency);
-        line.STra_DOVTIP = currency;
-        line.STra_DOVFIAT = currency ? chosen.Fiyat : 0;
-        line.Yed_Bf = line.STra_BF = chosen.Fiyat * rate;
+        GivePrice(line, {chosen.Fiyat, currency}, rate);
     } else if (atOwnPrice && chosen.Fiyat <= 0)
         form.Prices->Give(line);
 }

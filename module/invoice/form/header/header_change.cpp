@@ -108,7 +108,10 @@ bool THeaderChange::Carry()
         form.Report(Msg(5718, "On the new date the stock does not suffice."));
         return false;
     }
-    return form.Edit->Change([this] {
+    std::map<int, double> prices;
+    for (const TGnlKalemPtr& line : lines)
+        prices[line->IncKeyNo] = line->STra_BF;
+    const bool carried = form.Edit->Change([this] {
         form.TakeHeader();
         MoveLines();
         if (IsReturn(before.Tipi) || IsReturn(header.Tipi))  // on the day before there may have been none
@@ -129,6 +132,12 @@ bool THeaderChange::Carry()
         form.YeniKalemEklendi = true;
         return true;
     });
+    QList<int> changed;
+    for (const TGnlKalemPtr& line : lines)
+        if (carried && line->STra_BF != prices[line->IncKeyNo])
+            changed += line->IncKeyNo;
+    TellFormerTerms(form, changed);
+    return carried;
 }
 
 void THeaderChange::RestorePreviousHeader()

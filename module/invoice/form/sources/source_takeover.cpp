@@ -240,7 +240,7 @@ void TLineSources::TakePrice(TGnlKalem line, bool atTodaysRate)
     const bool foreign = line.STra_DOVTIP > 0 && line.STra_DOVFIAT > 0;
     const double today = atTodaysRate && foreign ? form.RateOfLine() : 0;
     if (today > 0) {  // a day without a rate leaves the order's
-        GiveRate(line, line.STra_DOVFIAT, today);
+        GiveRate(line, {line.STra_DOVFIAT, line.STra_DOVTIP}, today);
         line.STra_BF = RoundToDecimals(line.STra_BF, GnlFat->NDSVal[ndstFiyat]);
         TakeDiscounts(line);
     }

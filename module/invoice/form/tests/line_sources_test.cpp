@@ -1,4 +1,5 @@
 // Lines that come from other documents: by typed numbers, by pickers, and spread over open orders.
+#include "module/core/format/dates.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
@@ -102,6 +103,14 @@ static void OrderToInvoice(TTypingUser& user)
         user.Enter("Kod");
         CHECK(user.told.join(' ').contains("000000000000020") == told);
     }
+    Run("update tblsipatra set sthar_dovtip=1,sthar_dovfiat=2,fiyatesasi='D' where fisno=lpad('10',15,'0')");
+    Reopen(user, 7, "10");
+    user.told.clear();
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
+    user.Enter("Tarih", DateText(Today().addDays(-1)) + '\n');
+    user.Enter("Kod");
+    CHECK(user.told.join(' ').contains("000000000000020"));
+    Run("update tblsipatra set sthar_dovtip=0,sthar_dovfiat=0,fiyatesasi=null where fisno=lpad('10',15,'0')");
 
     Run("update tblfatuirs set gen_isk1o=10 where ftirsip='3' and fatirs_no=lpad('20',15,'0')");
     Begin(user, 1, "30");
