@@ -11,6 +11,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "platform/base/errors.h"
@@ -203,15 +204,20 @@ bool TBulkUpdate::Follow(const QString& member, TBulkLine& copy)
 {
     const TUstBilgiler& header = document.Ust;
     if (member == "FFiyat" && copy.FDovTip && copy.FFiyat > 0 && copy.DovizKur > 0) {
-        if (header.Sabitlensin == 0)  // the rate is kept
-            copy.FDovFiyat = Rounded((long double)copy.FFiyat / copy.DovizKur, ndstDovFiyat);
-        else if (header.Sabitlensin == 1 && copy.FDovFiyat != 0)  // the foreign price is kept
+        if (header.Sabitlensin == 0) {  // the rate is kept
+            copy.FDovFiyat = double((long double)copy.FFiyat / copy.DovizKur);
+            copy.FFiyatEsasi = PriceBasis::Lira;
+        } else if (header.Sabitlensin == 1 && copy.FDovFiyat != 0) {  // the foreign price is kept
             copy.DovizKur = Rounded((long double)copy.FFiyat / copy.FDovFiyat, ndstKur);
+            copy.FFiyatEsasi = {};
+        }
     } else if (member == "FDovTip" && !copy.FDovTip)
         copy.DovizKur = copy.FDovFiyat = 0;
     else if (member == "FDovTip" || member == "FDovFiyat") {
         if (member == "FDovTip")
             copy.DovizKur = Rate(document.Prm.DOVIZ_TAKIP_HANGISI, copy.FDovTip, copy);
+        if (member == "FDovTip" || !copy.FFiyatEsasi.isNull())  // else at a rate of its own, which stays
+            copy.FFiyatEsasi = PriceBasis::Foreign;
         copy.FFiyat = Rounded((long double)copy.FDovFiyat * copy.DovizKur, ndstFiyat);
         return copy.DovizKur > 0;
     } else if (member == "FVadeGunu")

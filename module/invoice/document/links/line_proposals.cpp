@@ -13,6 +13,7 @@ TKalemData TKalemData::Of(const TGnlKalem& line)
     data.FDovFiyat = line.STra_DOVFIAT;
     data.FKDVOrani = line.STra_KDV;
     data.FDovTip = line.STra_DOVTIP;
+    data.FFiyatEsasi = line.FiyatEsasi;
     data.FDepoKodu = line.DEPO_KODU;
     data.FGirisDepoKodu = line.Gir_Depo_Kodu;
     data.FVadeGunu = line.STra_ODEGUN;
@@ -34,8 +35,7 @@ void TKalemData::PutInto(TGnlKalem& line) const
 {
     line.STra_GCMIK = FMiktar;
     line.STra_GCMIK2 = FMiktar2;
-    if (line.STra_BF != FFiyat || line.STra_DOVFIAT != FDovFiyat || line.STra_DOVTIP != FDovTip)
-        line.FiyatEsasi = {};
+    line.FiyatEsasi = FFiyatEsasi;
     line.STra_BF = line.Yed_Bf = FFiyat;
     line.STra_DOVFIAT = FDovFiyat;
     line.STra_KDV = FKDVOrani;

@@ -18,6 +18,7 @@ struct TKalemData {
     double FMiktar2 = 0, FFiyat = 0, FDovFiyat = 0, FKDVOrani = 0;
     int FDovTip = 0, FDepoKodu = 0, FGirisDepoKodu = 0, FVadeGunu = 0;
     QString FMuhRefKodu, FProjeKodu, FKosulKodu, FTeslimCari, FMuhasebeKodu;
+    QChar FFiyatEsasi;  // PriceBasis
     Numbered<double, 6> FIsk;
     QDateTime FVadeTarihi, FFiiliTarih, FYuklemeTarih, FSipTesTarih;
 
