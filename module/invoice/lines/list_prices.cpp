@@ -130,14 +130,12 @@ TListPrice AskedPrice(const PARAM& prm, const TGnlKalem& line, const TFiyatSorgu
 
 void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keepsCurrency)
 {
-    const bool foreign = price.currency && keepsCurrency;
+    const bool foreign = price.currency && keepsCurrency,
+               ownRate = line.FiyatEsasi.isNull() && line.STra_DOVTIP == price.currency && line.STra_DOVFIAT != 0;
+    line.FiyatEsasi = foreign && !ownRate ? PriceBasis::Foreign : QChar();  // a rate of its own stays with its currency
     line.STra_DOVTIP = foreign ? price.currency : 0;
     line.STra_DOVFIAT = foreign ? price.price : 0;
     line.Yed_Bf = line.STra_BF = double((long double)price.price * rate);
-    if (!foreign)
-        line.FiyatEsasi = {};
-    else if (line.FiyatEsasi == PriceBasis::Lira)
-        line.FiyatEsasi = PriceBasis::Foreign;
     const TGnlKalemDetay& detail = line.KalemDetay;
     if (foreign && line.Isk_Flag == itTutar && detail.IskontoDovTip == price.currency)  // agreed in that currency
         line.STra_SatIsk = double((long double)detail.Iskonto1DovTut * rate);
