@@ -377,11 +377,10 @@ void TGnlFatFrm::TutarExit(TComponent*)
         CountsParcels() ? row.Number("STHAR_GCMIK2") : row.Number("STHAR_GCMIK") + row.Number("EXPORTMIK");
     if (GnlPrm->TUTARDAN_BIRIM_FIATA != 'E' || quantity == 0)
         return;
-    if (const double foreign = row.Number("STHAR_DOVFIAT"); foreign > 0 && price != 0)
-        row.Set("STHAR_DOVFIAT",
-            RoundToDecimals((long double)amount * foreign / (quantity * price), GnlFat->NDSVal[ndstDovFiyat]));
     row.Set("STHAR_BF",
         amount / (GnlPrm->MAL_FAZLASI_ISKONTOSU == 'E' ? quantity + row.Number("STHAR_MALFISK") : quantity));
+    RenewRate();
+    CarryPriceToCurrency(true);
 }
 
 // ---- Fields that open others
