@@ -419,6 +419,7 @@ void TPriceNow::Give(TGnlKalem& line, TLinePrice price)
     line.STra_DOVTIP = price.currency;
     line.STra_DOVFIAT = price.foreign;
     line.Yed_Bf = line.STra_BF = price.currency ? form.InLira({price.foreign, price.currency}) : price.lira;
+    line.FiyatEsasi = price.currency ? PriceBasis::Foreign : QChar();
     if (GnlFat->IsDepoBelgesi() && GoesByCost(*GnlFat))
         line.STra_IAF = line.STra_BF;
 }
@@ -443,6 +444,7 @@ void TPriceNow::TakeCustomersCurrency(TGnlKalem& line) const
         return;
     line.STra_DOVFIAT = ForeignFor(*GnlFat, line.STra_BF, NeedRate(form.RateOn(form.RateDay(), own), line.STra_KOD));
     line.STra_DOVTIP = own;
+    line.FiyatEsasi = PriceBasis::Lira;
 }
 
 void TPriceNow::TakeCustomersCurrency()

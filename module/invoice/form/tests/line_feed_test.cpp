@@ -143,14 +143,21 @@ static void Scans(TTypingUser& user)
 static void ForCustomerInDollars(TTypingUser& user)
 {
     Run("update tblcasabit set dovizlimi='E', doviz_tipi=1 where cari_kod='120001'");
-    Run("delete from doviz where sira=1 and tarih=current_date");
-    Run("insert into doviz (sira, tarih, dov_alis, dov_satis) values (1, current_date, 40, 40)");
+    Run("delete from doviz where sira=1 and tarih>=current_date-1");
+    Run("insert into doviz (sira, tarih, dov_alis, dov_satis) values (1, current_date, 40, 40),"
+        " (1, current_date-1, 32, 32)");
     Parameter("doviz_takip='E',barkodluislem='E',miktar_bir_gelsin='E'");
-    Begin(user, "22").Type("8692\n");
+    TGnlFatFrm& form = Begin(user, "22");
+    form.Type("8692\n");
     const char* price = "trim_scale(sthar_bf),sthar_dovtip,trim_scale(sthar_dovfiat)";
     ExpectFed("22", "STK-002 1 250 1 6.25", price);
     TickStocks(user, {{"STK-003", 5, 80, 0}});
     ExpectFed("22", "STK-002 1 250 1 6.25,STK-003 5 80 1 2", price);
+    form.SayfaKontrol->SelectPage(form.UstTS);
+    user.Enter("Tarih", DateText(Today().addDays(-1)) + '\n');  // they cost the same lira on another day
+    form.SayfaKontrol->SelectPage(form.KalemTS);
+    ProcessMessages();
+    ExpectFed("22", "STK-002 1 250 1 7.8125,STK-003 5 80 1 2.5", price);
     Run("update tblcasabit set dovizlimi='H', doviz_tipi=0 where cari_kod='120001'");
     Parameter("barkodluislem='H',miktar_bir_gelsin='H'");
 }
