@@ -110,12 +110,12 @@ double TPricesAtRate::RateOn(const QDateTime& when, int currency)
 std::optional<double> TPricesAtRate::Listed(const TGnlKalem& line)
 {
     const TListPrice listed = prices ? ListedPrice(*prices, line, list, day) : TListPrice();
-    const auto on = [&](const QDateTime& when) {
-        return InCurrencyOf(document, line, listed, [&](int currency) { return RateOn(when, currency); });
-    };
-    if (!listed || listed.currency == line.STra_DOVTIP || !CostsAsListed(document, line, on(rateDay)))
+    const double was = listed.currency ? RateOn(rateDay, listed.currency) : 1;
+    if (!listed || listed.currency == line.STra_DOVTIP
+        || !CostsAsListed(document, line, {listed.price * was}))  // in lira: its own rate may have been mistyped then
         return {};
-    const TListPrice now = on(RateDayOf(document.Ust));
+    const TListPrice now = InCurrencyOf(
+        document, line, listed, [&](int currency) { return RateOn(RateDayOf(document.Ust), currency); });
     const double asked = AskedOf(line, now);
     return now.currency ? asked : ForeignFor(document, asked, RateOn(RateDayOf(document.Ust), line.STra_DOVTIP));
 }

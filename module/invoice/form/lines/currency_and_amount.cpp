@@ -180,8 +180,15 @@ void TGnlFatFrm::DovTipExit(TComponent*)
         return;
     const TEditedRow row{*KalemQ};
     const int currency = row.Integer("STHAR_DOVTIP");
-    if (std::exchange(CurrencyTyped, false) && currency == fTempDovTip && RenewRate())
-        row.Text("FIYATESASI") == PriceBasis::Lira ? CarryPriceToCurrency(true) : TakePriceAtRate();
+    if (std::exchange(CurrencyTyped, false) && currency == fTempDovTip && RenewRate()) {
+        TGnlKalem line = LineInEditor(*this);
+        TPricesAtRate(*GnlFat, GnlFat->Ust, ListOfLines(), [this](const QDateTime& day, int of) {
+            return RateOn(day, of);
+        }).Give(line);
+        row.Set("STHAR_BF", line.STra_BF);
+        row.Set("STHAR_DOVFIAT", PriceOfRate = line.STra_DOVFIAT);
+        row.Set("FIYATESASI", QString(line.FiyatEsasi));
+    }
     if (currency == fTempDovTip && !ControlOrderCheck(DovTip))  // another one counts whichever way he goes on
         return;
     if (currency == 0) {
