@@ -56,7 +56,7 @@ void TItemViews::KalemSilExt(const std::vector<int>& places)
             return;
         going.push_back(lines.GetKalem(place));
     }
-    const bool whole = GnlFat->Onaylandimi() && int(going.size()) == lines.KalemAdedi();
+    const bool whole = form.AreAllOfDocument(going);
     const QString question =
         whole ? line_editor::Message(9120) : "Üzerinde bulunduğunuz satır silinecektir!\r\nEmin misiniz?";
     if (ShowMessageDialog(question, mkYesNoLoss) != mrYes)

@@ -89,13 +89,24 @@ bool TGnlFatFrm::MayDeleteLine(int index)
     return true;
 }
 
+// A saved document without lines does not exist. A parcel goes with its contents, and an assortment whole.
+bool TGnlFatFrm::AreAllOfDocument(const std::vector<const TGnlKalem*>& going) const
+{
+    const auto goes = [&](const TGnlKalemPtr& each) {
+        return std::ranges::any_of(going, [&](const TGnlKalem* line) {
+            return each.get() == line || (line->KoliStok && each->Koli_Inc == line->IncKeyNo)
+                || (IsAssortmentLine(*line) && each->STra_KOD == line->STra_KOD && each->AsortiKod == line->AsortiKod);
+        });
+    };
+    return GnlFat->Onaylandimi() && std::ranges::all_of(GnlFat->FGnlKalemler.KlmList(), goes);
+}
+
 void TGnlFatFrm::AskDeleteLine(int index)
 {
     if (!MayDeleteLine(index))
         return;
     const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
-    // A document without lines does not exist.
-    const bool whole = GnlFat->Onaylandimi() && KalemSayisi() == 1;
+    const bool whole = AreAllOfDocument({line});
     if (ShowMessageDialog(Message(whole ? 9120 : 2094), mkYesNoLoss) != mrYes)
         return;
     const int before = KalemSayisi();
@@ -110,13 +121,13 @@ void TGnlFatFrm::AskDeleteLine(int index)
 
 bool TGnlFatFrm::DeleteLine(int index)
 {
-    const bool whole = GnlFat->Onaylandimi() && KalemSayisi() == 1;
+    const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
+    const bool whole = line && AreAllOfDocument({line});  // it goes at once
     bool deleted = false;
     try {
-        const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
         if (line)
             StockWarnings.remove(line->STra_KOD);
-        const bool several = line && ((line->KoliStok && ParamFlagSet()) || IsAssortmentLine(*line));
+        const bool several = line && !whole && ((line->KoliStok && ParamFlagSet()) || IsAssortmentLine(*line));
         deleted = several ? AsortiKalemSilIslem(index) == 0 : GnlFat->FGnlKalemler.KalemSil(index);
     } catch (const EAbort&) {  // the list says why
     }
@@ -222,7 +233,7 @@ struct Deletion {
 void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
 {
     const Deletion deletion{*this, line};
-    const bool saved = GnlFat->Onaylandimi(), last = KalemSayisi() == 1;
+    const bool saved = GnlFat->Onaylandimi(), last = saved ? AreAllOfDocument({&line}) : KalemSayisi() == 1;
     const TUstBilgiler before = GnlFat->Ust;
     const TTakenCosts costs(*GnlFat);
     TGnlKalem gone = line;

@@ -481,11 +481,24 @@ static void AtCustoms(TTypingUser& user)
         "STK-001 0 4 12.5, STK-002 0 6 25");
 }
 
+// Without its parcel nothing is left of a saved invoice: he is asked what he is asked for any only line.
+static void Alone(TTypingUser& user)
+{
+    user.Open(1)->Type("54\n");
+    user.Enter("Kod");
+    user.Form()->KalemGetir(0, true);
+    user.told.clear();
+    user.Form()->Key(VK_F7);
+    Type(*user.Form(), "");
+    CHECK(user.told.join(' ').contains("tek kalemi"));
+    Expect("cancelled", "select count(*)::text from fatuirs where right(fatirs_no, 2) = '54'", "0");
+}
+
 int main()
 {
     const db::TestDatabase company;
     AddParcel(company.login());
     return Work(company,
-        {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack, Missing, OtherCustomer, UnderSteps, AsBilled,
-            LiraOff, Cartons, AnotherDay, AtCustoms, TypedOverOwnPrices});
+        {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack, Missing, OtherCustomer, Alone, UnderSteps,
+            AsBilled, LiraOff, Cartons, AnotherDay, AtCustoms, TypedOverOwnPrices});
 }
