@@ -290,7 +290,12 @@ bool TCustomerTerms::FollowPrice(TGnlKalem& line, const TListPrice& had, const T
     if (worth <= 0)
         return false;
     const double asked = AskedOf(line, gets);
-    GivePrice(line, {gets.currency == currency ? asked : ForeignFor(document, asked, worth), currency}, worth);
+    const bool inLira = currency && !gets.currency;
+    GivePrice(line, {inLira ? asked / worth : asked, currency}, worth);
+    if (inLira) {
+        line.STra_BF = line.Yed_Bf = asked;
+        line.FiyatEsasi = typed ? QChar() : PriceBasis::Lira;
+    }
     return true;
 }
 

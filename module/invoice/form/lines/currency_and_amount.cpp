@@ -227,7 +227,7 @@ void TGnlFatFrm::DovTipExit(TComponent*)
         return FocusAndSelect(DovTip, true);
     }
 
-    const double typedLira = currency != fTempDovTip ? TypedLira() : 0;
+    double lira = currency != fTempDovTip ? TypedLira() : 0;
     if (currency != fTempDovTip) {
         if (const TListPrice listed = Prices->InCurrency(currency))
             row.Set("STHAR_DOVFIAT", listed.price);
@@ -237,12 +237,10 @@ void TGnlFatFrm::DovTipExit(TComponent*)
     // Goods with a price in lira cost a customer who buys in his currency what they are worth on the day.
     if (const double price = row.Number("STHAR_BF"); currency > 0 && fTempDovTip == 0 && price != 0
         && row.Number("STHAR_DOVFIAT") == 0 && GnlFat->Ust.Cari.DOVIZ_TIPI != 0)
-        row.Set("STHAR_DOVFIAT",
-            RoundToDecimals(
-                price / NeedRate(RateOn(RateDay(), currency), FGnlKalem.STra_KOD), GnlFat->NDSVal[ndstDovFiyat]));
+        lira = NeedRate(RateOn(RateDay(), currency), FGnlKalem.STra_KOD) > 0 ? price : 0;
     FollowCurrency();
-    if (typedLira != 0) {
-        row.Set("STHAR_BF", typedLira);
+    if (lira != 0) {
+        row.Set("STHAR_BF", lira);
         CarryPriceToCurrency(true);
     }
     if (DovFiyat && !DovFiyat->Enabled() && (!GnlFat->Onaylandimi() || lockedForeignPriceCounts.IsOn()))
