@@ -6,8 +6,8 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/edoc/engine/exchange/efatura_manager.h"
-#include "module/edoc/engine/exchange/envelope_manager.h"
-#include "module/edoc/engine/records/rows.h"
+#include "module/edoc/engine/exchange/tests/trading.h"
+#include "module/invoice/lines/temporary_stock.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 #include "suite/companies/new_company.h"
@@ -246,11 +246,85 @@ static void Book(const TDeal& deal, const QString& number, const auto& terms)
         qPrintable(wrong.join("; ")));
 }
 
+// ---- Goods of several sizes
+
+// Two pairs of 42 and three of 43. The buyer, who keeps no shoes, has other goods under the code 42.
+static QString SellShoes(const char* number, TAltFat kind, const char* customer = "M1")
+{
+    TSampleDocument sale(kind);
+    sale.Head(number, customer);
+    sale.fat.Ust.EBelgeKont = kind == afSIrs;
+    for (const auto& [size, pairs] : {std::pair{"AYK-42", 2}, {"AYK-43", 3}}) {
+        sale.Line("AYAKKABI", pairs, 1000);
+        sale.fat.FGnlKalemler.SonKalem()->Yapkod = size;
+    }
+    sale.Line("LAMBA", 1, 100);
+    CHECK(sale.Save() || sale.Tell());
+    TEfaturaManager drafts;
+    drafts.AltFat = kind;
+    drafts.Irsaliye = kind == afSIrs;
+    drafts.IsEArsiv = sale.fat.Ust.Cari.Kod != "M1";  // a private person
+    if (drafts.Irsaliye)
+        drafts.EirsEkBilgiler = TEIrsEkBilgiler{.LICENSEPLATEID = "34ABC12",
+            .DPERSON1FIRSTNAME = "Ali",
+            .DPERSON1FAMILYNAME = "Can",
+            .DPERSON1NID = "10000000146",
+            .SEVKTAR = QDateTime::currentDateTime().addDays(1)};
+    const UblNode sent = UblNode::FromXml(drafts.FaturaToEfatura(number));
+    QStringList told;
+    for (const UblNode& line : sent.all(drafts.Irsaliye ? "DespatchLine" : "InvoiceLine"))
+        told += line.text("Item/Name") + '/' + line.text("Item/Description");
+    CHECK_SAME(told.join(' '), "Ayakkabı/Özellik: 42 Ayakkabı/Özellik: 43 Lamba/");
+    if (!drafts.IsEArsiv) {
+        TEnvelopeManager envelopes;
+        envelopes.Irsaliye = drafts.Irsaliye;
+        envelopes.PrepareEnvelopes({number});
+        envelopes.SendDocumentToplu();
+        CHECK_SAME(envelopes.Errors.join(' '), "");
+    }
+    return sent.text("UUID");
+}
+
+static void SizesAreTold(const TTraders& traders)
+{
+    QString invoice;
+    {
+        const SessionScope selling(traders.seller.get());
+        Enter(R"(update tblstokparam set esnekyap = 'E';
+            insert into tblstsabit (stok_kodu, stok_adi, kdv_orani, olcu_br1, depo_kodu, muh_detaykodu, fiat_birimi, yapilandir,
+                sube_kodu, isletme_kodu) values ('AYAKKABI', 'Ayakkabı', 10, 'AD', 1, 1, 1, 'E', 0, 1);
+            insert into tblstsabitek (stok_kodu, tur) values ('AYAKKABI', 'M');
+            insert into tblesnyapmas (yapkod, yapacik, gen_acik, yplndrstokkod) values ('AYK-42', '42', '42', 'AYAKKABI'),
+                ('AYK-43', '43', '43', 'AYAKKABI');
+            insert into tblcasabit (cari_kod, cari_isim, cari_tip, m_kod, cari_adres, cari_ilce, cari_il, ulke_kodu, sube_kodu,
+                isletme_kodu) values ('M2', 'Ayşe Can', 'A', '120-01-001', 'Park Sokak 2', 'Konak', 'İzmir', 'TR', 0, 1);
+            insert into tblcasabitek (cari_kod, tckimlikno) values ('M2', '10000000146'))");
+        invoice = SellShoes("SAF000000000901", afSFat);
+        SellShoes("SAI000000000901", afSIrs);
+        SellShoes("SAA000000000901", afSFat, "M2");
+    }
+    const SessionScope buying(traders.buyer.get());
+    Enter("insert into tblstsabit (stok_kodu, stok_adi, sube_kodu, isletme_kodu) values ('42', 'Domates', 0, 1);"
+          "insert into tblstsabitek (stok_kodu, tur) values ('42', 'M')");
+    CHECK(RunEDocumentDataTransfer().Problems.isEmpty());
+    const CachedRows received = edoc::Read("select inckeyno, zarfid from tblefatura where uuid = $1", {invoice});
+    TEfaturaManager manager;
+    manager.Unattended = true;
+    const auto made = manager.EfaturaToFatura(received.Text("zarfid"), received.Integer("inckeyno"));
+    CHECK(made && made->FGnlKalemler.KalemAdedi() == 3);
+    for (int i = 0; made && i < 2; i++)  // the buyer says what they are
+        CHECK_SAME(QString(made->FGnlKalemler.GetKalem(i)->STra_KOD), kTemporaryStock);
+
+    Expect("who answers line by line", "select string_agg(stok_adi, '|' order by sira) from tbleirskalem",
+        "Ayakkabı, Özellik: 42|Ayakkabı, Özellik: 43|Lamba");
+}
+
 int main(int count, char** arguments)
 {
     std::mt19937 random(count > 1 ? unsigned(std::atoi(arguments[1])) : 1);
     const auto below = [&](int limit) { return int(random() % unsigned(limit)); };
     const TTraders traders;
+    SizesAreTold(traders);
     std::map<QString, TDeal> deals;
     {
         const SessionScope selling(traders.seller.get());
