@@ -78,7 +78,7 @@ void TGnlFatFrm::NumRehBtnClick(TComponent*)
         request.columns.push_back({"S_YEDEK1", "#523"});
     }
     const auto picked = ShowTablePicker(request);
-    if (!picked)
+    if (!picked || !LeaveDocument())
         return;
     Put(Numara, PadLeftChar(picked->Key(), 15, '0'));
     Put(CariKod, (*picked)["CARI_KODU"]);
@@ -116,7 +116,10 @@ void TGnlFatFrm::NavigateSeries(int direction)
                                                 : "select fatirs_no " + documents + beyond + " order by fatirs_no "
                     + (upwards ? "asc" : "desc") + " limit 1"))
         return;
-    Put(Numara, Query2->Fields(0).AsString());
+    const QString neighbour = Query2->Fields(0).AsString();
+    if (!LeaveDocument())
+        return;
+    Put(Numara, neighbour);
     OpenNumber();
 }
 

@@ -209,6 +209,7 @@ bool TGnlFatFrm::LeaveDocument()
 void TGnlFatFrm::ForgetLines()
 {
     KalemQ->Close();
+    GnlFat->FGnlKalemler.KalemleriSil();  // else the next document would have these
     BeginLine(-1, nullptr);
     static_cast<TDocumentVisit&>(*this) = {};
     Extras->ShowNotes({});
@@ -316,6 +317,7 @@ void TGnlFatFrm::OpenDocument(const QString& supplier)
         shownHeader = TypedHeader();
 }
 
+// Without the number: another one is no change, but another document.
 QString TGnlFatFrm::TypedHeader() const
 {
     QString typed;
@@ -324,7 +326,7 @@ QString TGnlFatFrm::TypedHeader() const
             if (const auto* box = dynamic_cast<const TCheckBox*>(part))
                 typed += box->Checked() ? "1|" : "0|";
             else if (const auto* text = dynamic_cast<const TTextControl*>(part); text && !text->ReadOnly()
-                     && (text != CariKod || CariKod->Enabled()))  // where a list named its depots
+                     && text != Numara && (text != CariKod || CariKod->Enabled()))  // where a list named its depots
                 typed += text->Text().trimmed() + '|';
     return typed;
 }
