@@ -68,6 +68,8 @@ static bool SamePrice(const TGnlFat& document, double a, double b)
 
 bool CostsAsListed(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed)
 {
+    if (line.HasTypedPrice())
+        return false;
     const double asked = AskedOf(line, listed);
     if (!line.STra_DOVTIP || (listed.currency && listed.currency != line.STra_DOVTIP) || line.STra_DOVFIAT == 0)
         return SamePrice(document, line.STra_BF, asked);

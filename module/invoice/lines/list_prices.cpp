@@ -377,7 +377,10 @@ static bool IsMadeOfOthers(const TGnlFat& document, const TGnlKalem& line)
         kSourceKinds, [&](const auto& source) { return !SourceOf(document, line, source).first.isEmpty(); });
 }
 
-static bool HasLastPrice(const TGnlKalem& line) { return line.SONGIRBFIAT != 0 && !line.STra_DOVTIP; }
+static bool HasLastPrice(const TGnlKalem& line)
+{
+    return line.SONGIRBFIAT != 0 && !line.STra_DOVTIP && !line.HasTypedPrice();
+}
 
 bool FollowsVatTerms(const TGnlFat& document, const TGnlKalem& line)
 {

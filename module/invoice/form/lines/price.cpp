@@ -144,10 +144,10 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
         row.Set("STHAR_IAF", 0);  // typed, though the goods may have cost as much
         FEskiKalem.STra_IAF = 0;
     }
-    if (typed)
-        FGnlKalem.SONGIRBFIAT = 0;  // it is no longer what was paid last, though it may be as much
     if (left && FarkliBirim)
         PriceToMainUnit();
+    if (typed)
+        FGnlKalem.TypedPrice = row.Number("STHAR_BF");
     if (left || (Miktar2 && Sender == Miktar2)) {
         if (liraDropsCurrency.IsOn() && row.Number("STHAR_DOVFIAT") == 0 && row.Number("STHAR_BF") != 0) {
             row.Set("STHAR_DOVTIP", 0);

@@ -408,7 +408,7 @@ TLinePrice TPriceNow::Of(TGnlKalem line)
 bool TPriceNow::IsTyped(const TGnlKalem& line)
 {
     const TLinePrice shown{line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP};
-    return !SamePrice(shown, InCurrencyOf(shown, Of(line)));
+    return line.HasTypedPrice() || !SamePrice(shown, InCurrencyOf(shown, Of(line)));
 }
 
 void TPriceNow::Give(TGnlKalem& line, TLinePrice price)
@@ -459,7 +459,7 @@ void TPriceNow::Follow(const TGnlKalem& before)
 {
     const TGnlKalem line = LineInEditor(form);
     if (NeededSession().Company().FiatSistemi != 'E' || line_editor::ReturnsInvoice(form) || !StoredPriceMayChange(form)
-        || !SamePrice(Shown(), InCurrencyOf(Shown(), Of(before))))
+        || line.HasTypedPrice() || !SamePrice(Shown(), InCurrencyOf(Shown(), Of(before))))
         return;
     const std::optional<TGnlKalem> whole = AgreedWholes(*GnlFat, {&line}).front();
     if (whole && whole->Olcubr != line.Olcubr)  // it was agreed for another unit
