@@ -78,6 +78,8 @@ private:
 
     int Answer(const QString& text, int kind)
     {
+        if (QDate::currentDate().dayOfYear() == 1 && text.contains("başka bir yıla geçti"))
+            return mrYes;  // then alone {Dün} is of another year
         static const std::pair<QString, int> answers[] = {{"{Evet}", mrYes}, {"{Hayır}", mrNo}, {"{Tamam}", mrOk}};
         for (const auto& [part, result] : answers)
             if (!parts.isEmpty() && parts[0] == part && IsQuestion(kind) == (result != mrOk)) {
