@@ -47,13 +47,14 @@ void TGnlFatFrm::UpdateExchangeRates(bool all)
         }
     if (rates.empty())
         return;
-    if (ShowMessageDialog(Msg(2061, "Update the prices in foreign currency"), mkYesNo) != mrYes)
-        return Put(DovBTar, RateDayOf(header));  // they keep that of the day before
     const bool imported = FDisTicBelgesi && AltFat == afAIrs && (header.Tipi == ftIhracat || header.Tipi == ftYurtDisi);
-    if (imported && ShowMessageDialog(Msg(5727, "The prices and extra costs of the import"), mkYesNo) != mrYes)
-        return;
-    if (std::ranges::any_of(rates, [](const auto& rate) { return rate.second <= 0; }))
-        return Report(Msg(22005, "There is no exchange rate for that day:"));
+    const bool wanted = ShowMessageDialog(Msg(2061, "Update the prices in foreign currency"), mkYesNo) == mrYes
+        && (!imported || ShowMessageDialog(Msg(5727, "The prices and extra costs of the import"), mkYesNo) == mrYes);
+    const bool known = std::ranges::all_of(rates, [](const auto& rate) { return rate.second > 0; });
+    if (wanted && !known)
+        Report(Msg(22005, "There is no exchange rate for that day:"));
+    if (!wanted || !known)
+        return Put(DovBTar, RateDayOf(header));  // prices that stay keep their day
     TPricesAtRate prices(
         *GnlFat, header, ListOfLines(), [this](const QDateTime& when, int currency) { return RateOn(when, currency); });
     Edit->Change([&] {

@@ -402,6 +402,18 @@ static void ImportAtNewRate(TMenuUser& user)
     CHECK(rate > 2 && user.told.size() == 2 && header.Fat_AltM[1] == RoundToDecimals(50 * rate, 2));
     CHECK(std::abs(line.STra_BF - 5 * rate) < 0.01);
 
+    for (const bool refused : {true, false}) {  // by the second answer; there is no rate
+        TAnswers answers = user.Answers();
+        answers.Question = [&, listens = answers.Question](const QString& text, int kind) {
+            return text.startsWith("İthalat irsaliyesinin") && refused ? int(mrNo) : listens(text, kind);
+        };
+        const TPreparedAnswers prepared(answers);
+        const QString before = form.DovBTar->Text();
+        form.DovBTar->SetText(refused ? "15.01.2026" : "01.01.2000");
+        form.UpdateExchangeRates(true);
+        CHECK(form.DovBTar->Text() == before && std::abs(line.STra_BF - 5 * rate) < 0.01);
+    }
+
     header.Tipi = ftIade;  // what comes back keeps the rate of its invoice
     line.KalemDetay.IadeFaturaNo = "1";
     line.STra_BF = 90;
