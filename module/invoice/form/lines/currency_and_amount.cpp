@@ -46,20 +46,24 @@ QString TGnlFatFrm::RateCustomer() const
     return customer;
 }
 
-double TGnlFatFrm::RateOfLine() { return RateOn(RateDay(), TEditedRow{*KalemQ}.Integer("STHAR_DOVTIP")); }
+bool TGnlFatFrm::IsOfLine(const TKnownRate& known) const
+{
+    return known.rate != 0 && known.currency == TEditedRow{*KalemQ}.Integer("STHAR_DOVTIP") && known.day == RateDay()
+        && known.customer == RateCustomer();
+}
+
+double TGnlFatFrm::RateOfLine()
+{
+    const int currency = TEditedRow{*KalemQ}.Integer("STHAR_DOVTIP");
+    if (!IsOfLine(RateOfDay))
+        RateOfDay = {currency, RateOn(RateDay(), currency), RateDay(), RateCustomer()};
+    return RateOfDay.rate;
+}
 
 double TGnlFatFrm::RateOn(const QDateTime& day, int currency)
 {
     return ::RateOn(
         {.currency = currency, .day = day, .customer = RateCustomer(), .kind = GnlPrm->DOVIZ_TAKIP_HANGISI});
-}
-
-// That of the line before, where this one goes by the same day.
-double TGnlFatFrm::RateToOffer()
-{
-    const bool same = LastRate.rate != 0 && LastRate.currency == TEditedRow{*KalemQ}.Integer("STHAR_DOVTIP")
-        && LastRate.day == RateDay() && LastRate.customer == RateCustomer();
-    return same ? LastRate.rate : RateOfLine();
 }
 
 void TGnlFatFrm::TakeRate(double rate)
@@ -100,6 +104,7 @@ bool TGnlFatFrm::RenewRate()
             != RoundToDecimals(before.STra_BF / ForeignPriceOf(*GnlFat, before), GnlFat->NDSVal[ndstKur]))
         return false;
     const QString shown = DovKur->Text();
+    RateOfDay = {};
     if (const double rate = RateOfLine(); rate > 0)
         DovKur->SetFloat(rate);
     return DovKur->Text() != shown;
@@ -152,7 +157,7 @@ static const TSpecialParam lockedForeignPriceCounts{
     "FATURA", "DOVTLFIYATHESAPLA", 43633, "Stored lines work out the price in lira from the foreign one"};
 
 // Goods that are priced in dollars cost the same in euros. What somebody typed stays, and is meant in the new currency.
-void TGnlFatFrm::ConvertForeignPrice(int currency)
+void TGnlFatFrm::ConvertForeignPrice()
 {
     const TEditedRow row{*KalemQ};
     TGnlKalem before = LineInEditor(*this);
@@ -160,7 +165,7 @@ void TGnlFatFrm::ConvertForeignPrice(int currency)
     if (before.STra_DOVFIAT == 0 || Prices->IsTyped(before))
         return;
     const double lira = InLira({before.STra_DOVFIAT, fTempDovTip});
-    row.Set("STHAR_DOVFIAT", ForeignFor(*GnlFat, lira, NeedRate(RateOn(RateDay(), currency), FGnlKalem.STra_KOD)));
+    row.Set("STHAR_DOVFIAT", ForeignFor(*GnlFat, lira, NeedRate(RateOfLine(), FGnlKalem.STra_KOD)));
 }
 
 // Lira that somebody typed for a customer who keeps a currency. They stay, whatever that is.
@@ -232,12 +237,12 @@ void TGnlFatFrm::DovTipExit(TComponent*)
         if (const TListPrice listed = Prices->InCurrency(currency))
             row.Set("STHAR_DOVFIAT", listed.price);
         else if (fTempDovTip > 0)
-            ConvertForeignPrice(currency);
+            ConvertForeignPrice();
     }
     // Goods with a price in lira cost a customer who buys in his currency what they are worth on the day.
     if (const double price = row.Number("STHAR_BF"); currency > 0 && fTempDovTip == 0 && price != 0
         && row.Number("STHAR_DOVFIAT") == 0 && GnlFat->Ust.Cari.DOVIZ_TIPI != 0)
-        lira = NeedRate(RateOn(RateDay(), currency), FGnlKalem.STra_KOD) > 0 ? price : 0;
+        lira = NeedRate(RateOfLine(), FGnlKalem.STra_KOD) > 0 ? price : 0;
     FollowCurrency();
     if (lira != 0) {
         row.Set("STHAR_BF", lira);

@@ -239,11 +239,16 @@ static void ExportInEuros(TTypingUser& user, const char* price, int currency)
     form.TipiChange(form.Tipi);
     form.IthIhr_tipi->SetItemIndex(0);
     form.exportrefnumara->SetText("IHR-1");
-    user.Enter("Kod", "STK-002\n");
-    user.Enter("Miktar", "1\n");
-    user.Enter("DovTip", "2\n");
-    user.Enter("DovFiyat", "5\n");
-    user.Enter("Kod");
+    {
+        const db::ServerCalls heard;
+        user.Enter("Kod", "STK-002\n");
+        user.Enter("Miktar", "1\n");
+        user.Enter("DovTip", "2\n");
+        user.Enter("DovFiyat", "5\n");
+        user.Enter("Kod");
+        CHECK(std::ranges::count_if(heard.texts, [](const auto& sql) { return sql.find("From DOVIZ ") != sql.npos; })
+            == 1);
+    }
     user.Enter("Kod", "STK-001\n");
     user.Enter("Miktar", "3\n");
     user.Enter("Kod");
