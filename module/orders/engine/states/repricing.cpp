@@ -140,6 +140,8 @@ bool TDocumentRepricing::Give(TGnlKalem& line, TListPrice fresh)
     fresh.price = RoundToDecimals(fresh.price, 8);
     GivePrice(line, fresh, rate, inLira || fat.Prm.DOVIZ_TAKIP == 'E' || wanted.priceKind < pkList1);
     line.STra_BF = line.Yed_Bf = RoundToDecimals(line.STra_BF, 8);
+    const bool ofItsDay = wanted.rateDate.date() == RateDayOf(fat.Ust).date();
+    line.FiyatEsasi = line.STra_DOVTIP && ofItsDay ? PriceBasis::Foreign : QChar();  // else at a rate that was chosen
     if (line.STra_DOVTIP)
         line.KalemDetay.Sthar_Kur = rate;
     return before != terms();

@@ -85,6 +85,16 @@ static void OfCustomerInDollars()
     RefreshFatParams();
     CHECK(Reprice({.kind = afSSip, .priceKind = pkList1, .rateDate = Today()}).documents == 1);
     Expect("in dollars again", price, "200 5 1");
+
+    // The rate of a day that was chosen is the line's own: it stays when the order is dated anew.
+    Database().run("insert into doviz (sira, tarih, dov_alis, dov_satis) values (1, current_date-1, 30, 30)");
+    for (const auto& [day, expected] : {std::pair(-1, "150 5 1"), {0, "200 5 1 D"}}) {
+        CHECK(Reprice({.kind = afSSip, .priceKind = pkLineCurrency, .rateDate = Today().addDays(day)}).documents == 1);
+        Expect("at a chosen rate",
+            "select concat_ws(' ', trim_scale(sthar_bf), trim_scale(sthar_dovfiat), sthar_dovtip, fiyatesasi) from"
+            " tblsipatra",
+            expected);
+    }
     Database().run("update tblcasabit set doviz_tipi=0 where cari_kod='120001'");
     ForgetDocuments();
 }
