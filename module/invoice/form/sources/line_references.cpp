@@ -190,8 +190,9 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
             const auto now = [&](double price) {
                 return sold == 0 ? price : price * (change + off / sold * (1 - change));
             };
-            for (double* price : {&billed.STra_BF, &billed.Yed_Bf})
-                *price = RoundToDecimals(now(*price), GnlFat->NDSVal[ndstFiyat]);
+            if (change != 1)  // else what was paid, to the last digit
+                for (double* price : {&billed.STra_BF, &billed.Yed_Bf})
+                    *price = RoundToDecimals(now(*price), GnlFat->NDSVal[ndstFiyat]);
             billed.STra_DOVFIAT = now(billed.STra_DOVFIAT) / ImportCostFactor(invoice.Ust.ExternalRefId);
             if (billed.Isk_Flag == itTutar) {
                 sharedBy = PiecesTyped();

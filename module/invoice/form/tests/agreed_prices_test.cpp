@@ -246,6 +246,20 @@ static void FreeGoodsComeBack(TTypingUser& user)
     Parameter("mal_fazlasi_iskonto = 'H'");
 }
 
+// Prices that follow from another currency have more digits than typed ones.
+static void ScrewsComeBack(TTypingUser& user)
+{
+    Start(user, afSFat, "430", true);
+    user.Line("STK-002", "100000", "0,4904");
+    Finish(user);
+    Run("update tblsthar set sthar_bf = 0.49041699 where fisno like '%430' and sthar_ftirsip = '1'");
+    Start(user, afAFat, "431", true);
+    user.Form()->ChooseType(ftIade);
+    Draw(user, "STK-002", "IadeFatNo", "430", "100000");
+    Finish(user);
+    Expect("all of them, for all that was paid", Total("fatuirs", "431"), "49041.7");
+}
+
 // A quarter of the parcel's price bears 20 % of VAT, the rest 1 %: four of them at 100 cost 400, or 423 with the VAT on
 // top. So do three of them their part. Who passes through the line again changes nothing, nor does who says the prices
 // the other way.
@@ -312,7 +326,7 @@ int main()
              RefreshFatParams();
          },
             RoundedPrices, SpecialTaxInPrices, SourceAndVat, TaxedGoodsOfOthers, CasesOfPart, FreeGoods,
-            FreeGoodsComeBack,
+            FreeGoodsComeBack, ScrewsComeBack,
             [&](TTypingUser& user) {
                 AddParcel(company.login());
                 NeededSession().ParamDoldur();
