@@ -8,6 +8,7 @@
 #include "platform/database/test_case.h"
 #include "platform/system/paths.h"
 #include <QFile>
+#include <condition_variable>
 #include <set>
 #include <csignal>
 #include <ctime>
@@ -157,7 +158,8 @@ struct SharedCase {
         connection.begin();
     }
     const Login login;
-    std::recursive_mutex mutex;  // worker threads of the code under test use it as well
+    std::recursive_mutex mutex;         // worker threads of the code under test use it as well
+    std::condition_variable_any ended;  // a transaction of one of them
     PostgresConnection connection;
     std::vector<int> open;  // savepoints, the innermost last
     int last = 0;
@@ -197,7 +199,11 @@ public:
     }
     bool begin() override
     {
-        if (savepoint)
+        std::unique_lock lock(shared->mutex);
+        const auto isFree = [this] { return savepoint == 0; };
+        if (!isFree() && BegunHere(*this))
+            return false;
+        if (!shared->ended.wait_for(lock, std::chrono::seconds(5), isFree))  // that of another thread
             return false;
         Use used = use();
         savepoint = ++shared->last;
@@ -247,6 +253,7 @@ private:
             }
             savepoint = 0;
             begunHere.erase(this);
+            shared->ended.notify_all();
         }
         ended(committed);
     }

@@ -271,7 +271,15 @@ static void Cases(const db::TestDatabase& database)
         CHECK(One(*ConnectionFor(other), "select count(*)>10 from muplan") == "t");
         BeginTransaction();
         CurrentConnection()->run("delete from tblmuplan");
+        bool begun = false;
+        std::thread colleague([&begun, shared = CurrentConnection()] {
+            if ((begun = BeginTransaction(shared)))
+                CommitTransaction(shared);
+        });
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));  // he waits
         CommitTransaction();
+        colleague.join();
+        CHECK(begun);
         CHECK_RAISES(EKorDataBaseError, CurrentConnection()->run("select * from missing"));
         CHECK(One(*CurrentConnection(), "select count(*) from muplan") == "0");
     }
