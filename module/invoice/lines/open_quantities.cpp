@@ -41,6 +41,8 @@ static QStringList LineConditions(const TGnlFat& fat, const TSipKalanSorgu& s, c
         where += QString("(L.INCKEYNO = %1 Or L.L_YEDEK9 = %1)").arg(s.Inckey_No);
     else
         equal("L.STOK_KODU", s.StokKod);
+    if (!s.Stoklar.isEmpty())
+        where += Sql("L.STOK_KODU In %1", s.Stoklar);
     if (NeededSession().Company().PlasiyerVar == 'E' && !openOfAllSalespeople.IsOn())
         equal("L.PLASIYER_KODU", s.PlasKod);
     if (s.HTurControl)

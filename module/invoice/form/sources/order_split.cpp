@@ -40,25 +40,25 @@ TSipKalanSorgu TLineSources::QueryOfOldest() const
 
 QStringList TLineSources::OrdersPassedBy() const
 {
-    QStringList passed;
     if (!DeliversOldestOrders(false) || GnlFat->Onaylandimi() || IsReturn(GnlFat->Ust.Tipi))
-        return passed;
-    std::map<QString, TSipKalanListe> ordered;  // by stock
-    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
-        if (!line->STra_SIPNUM.isEmpty() || !line->Irsaliyeno.isEmpty() || line->Koli_Inc > 0 || Goods(*line) <= 0)
-            continue;
-        const auto [place, isNew] = ordered.try_emplace(line->STra_KOD);
-        if (isNew) {
-            TSipKalanSorgu query = QueryOfOldest();
-            query.StokKod = line->STra_KOD;
-            place->second = GnlFat->SipTesKalMikGetir(query);
+        return {};
+    std::vector<const TGnlKalem*> lines;  // without an order
+    TSipKalanSorgu query = QueryOfOldest();
+    query.StokKod.clear();
+    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
+        if (line->STra_SIPNUM.isEmpty() && line->Irsaliyeno.isEmpty() && line->Koli_Inc <= 0 && Goods(*line) > 0) {
+            lines.push_back(line.get());
+            query.Stoklar += line->STra_KOD;
         }
-        for (const TSipKalanKalem& order : place->second)
-            if (order.YapKod == line->Yapkod && order.BaglantiNo == GnlFat->Ust.BaglantiNo
-                && RoundToDecimals(order.Acik(), 8) > 0) {
-                passed += QString("%1 %2").arg(line->STra_KOD, line->Yapkod).trimmed() + " (" + order.FisNo + ')';
-                break;
-            }
+    QStringList passed;
+    const TSipKalanListe ordered = lines.empty() ? TSipKalanListe() : GnlFat->SipTesKalMikGetir(query);
+    for (const TGnlKalem* line : lines) {
+        const auto order = std::ranges::find_if(ordered, [&](const TSipKalanKalem& one) {
+            return one.StokKodu == line->STra_KOD && one.YapKod == line->Yapkod
+                && one.BaglantiNo == GnlFat->Ust.BaglantiNo && RoundToDecimals(one.Acik(), 8) > 0;
+        });
+        if (order != ordered.end())
+            passed += QString("%1 %2").arg(line->STra_KOD, line->Yapkod).trimmed() + " (" + order->FisNo + ')';
     }
     return passed;
 }

@@ -6,6 +6,7 @@
 #include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/sources/fifo_split.h"
+#include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -726,6 +727,14 @@ static void Fifo(TTypingUser& user)
     user.Form()->Kod->SelectAll();
     user.Enter("Kod", "STK-002\n");
     Store(user);
+    user.Enter("Kod", "STK-004\n");
+    user.Enter("Miktar", "1\n");
+    Store(user);
+    {
+        const db::ServerCalls heard;
+        CHECK(user.Form()->Sources->OrdersPassedBy() == QStringList{"STK-002 (000000000000019)"});
+        CHECK(heard.texts.size() == 1);  // for all stocks
+    }
     user.told.clear();
     Finish(user);
     CHECK(user.told.join(' ').contains("STK-002 (000000000000019)"));
