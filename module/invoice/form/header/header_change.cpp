@@ -132,10 +132,10 @@ bool THeaderChange::Carry()
         form.YeniKalemEklendi = true;
         return true;
     });
-    QList<int> changed;
+    std::vector<const TGnlKalem*> changed;
     for (const TGnlKalemPtr& line : lines)
         if (carried && line->STra_BF != prices[line->IncKeyNo])
-            changed += line->IncKeyNo;
+            changed.push_back(line.get());
     TellFormerTerms(form, changed);
     return carried;
 }

@@ -61,6 +61,6 @@ TWinControl* NextStop(TGnlFatFrm& f, const TWinControl* from);  // where Enter l
 bool PassesDate(const TGnlFatFrm& f);  // the header's field in use follows the document's date: Enter goes on
 // What has left of a saved order keeps the terms that its lines had: its customer may have that document already. The
 // order can only be put right behind it, so whoever does so reads which one says otherwise.
-void TellFormerTerms(TGnlFatFrm& f, const QList<int>& changed);  // their keys
+void TellFormerTerms(TGnlFatFrm& f, const std::vector<const TGnlKalem*>& changed);
 void ProposeProjectAndReference(
     TGnlFatFrm& f, const TGnlKalem& line, const QString& variant);  // those agreed for customer, stock and variant

@@ -104,14 +104,32 @@ static void OrderToInvoice(TTypingUser& user)
         user.Enter("Kod");
         CHECK(user.told.join(' ').contains("000000000000020") == told);
     }
-    Run("update tblsipatra set sthar_dovtip=1,sthar_dovfiat=2,fiyatesasi='D' where fisno=lpad('10',15,'0')");
+    Run("update tblsipatra set sthar_dovtip=1,sthar_dovfiat=2,fiyatesasi='D' where fisno=lpad('10',15,'0');"
+        "update tblsthar set sthar_dovtip=1,sthar_dovfiat=2 where fisno=lpad('20',15,'0')");
+    const auto dayConcerns = [&] {
+        Reopen(user, 7, "10");
+        TAnswers answers = user.Answers();
+        answers.Question = [listens = answers.Question](const QString& text, int kind) {
+            return text.startsWith("Fiyat ve iskontolar yeni") ? int(mrNo) : listens(text, kind);
+        };
+        const TPreparedAnswers prepared(answers);
+        user.told.clear();
+        user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
+        user.Enter("Tarih", DateText(Today().addDays(-1)) + '\n');
+        user.Enter("Kod");
+        return user.told.join(' ').contains("000000000000020");
+    };
+    CHECK(dayConcerns());
+    Run("update tblsthar set sthar_bf=sthar_bf+8 where fisno=lpad('20',15,'0')");  // at the rate of its own day
+    CHECK(!dayConcerns());
     Reopen(user, 7, "10");
+    CHECK(user.Form()->KalemGetir(0, true));
     user.told.clear();
-    user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
-    user.Enter("Tarih", DateText(Today().addDays(-1)) + '\n');
+    user.Enter("Fiyat", "70\n");  // and so other dollars
     user.Enter("Kod");
     CHECK(user.told.join(' ').contains("000000000000020"));
-    Run("update tblsipatra set sthar_dovtip=0,sthar_dovfiat=0,fiyatesasi=null where fisno=lpad('10',15,'0')");
+    Run("update tblsipatra set sthar_dovtip=0,sthar_dovfiat=0,fiyatesasi=null where fisno=lpad('10',15,'0');"
+        "update tblsthar set sthar_dovtip=0,sthar_dovfiat=0,sthar_bf=sthar_bf-8 where fisno=lpad('20',15,'0')");
 
     Run("update tblfatuirs set gen_isk1o=10 where ftirsip='3' and fatirs_no=lpad('20',15,'0')");
     Begin(user, 1, "30");
