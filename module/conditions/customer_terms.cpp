@@ -290,12 +290,10 @@ bool TCustomerTerms::FollowPrice(TGnlKalem& line, const TListPrice& had, const T
     if (worth <= 0)
         return false;
     const double asked = AskedOf(line, gets);
-    const bool inLira = currency && !gets.currency;
-    GivePrice(line, {inLira ? asked / worth : asked, currency}, worth);
-    if (inLira) {
-        line.STra_BF = line.Yed_Bf = asked;
-        line.FiyatEsasi = typed ? QChar() : PriceBasis::Lira;
-    }
+    GivePrice(line,
+        gets.currency ? TListPrice{asked, currency, false, gets.said * asked / gets.price, gets.saidIn}
+                      : AskedInLira(asked, currency, worth),
+        worth);
     return true;
 }
 
@@ -306,12 +304,9 @@ void TCustomerTerms::TurnPrice(TGnlKalem& line, bool ofLira) const
     const int currency = toLira ? 0 : CurrencyForCustomer(document, line);
     if (currency == line.STra_DOVTIP || (!currency && !toLira) || document.Prm.DOVIZ_TAKIP != 'E')
         return;
-    const double rate = RateOf(document.Ust, currency);
-    if (rate <= 0)
-        return;
     if (line.STra_DOVTIP && HasTypedRate(document, line, RateOf(before, line.STra_DOVTIP)))  // which made its lira
         line.FiyatEsasi = PriceBasis::Lira;
-    GiveRate(line, {currency ? ForeignFor(document, line.STra_BF, rate) : line.STra_BF, currency}, rate);
+    GiveRates(document, line, currency, [this](int of) { return RateOf(document.Ust, of); });
 }
 
 void TCustomerTerms::FollowLines(bool withPrices)
@@ -361,7 +356,7 @@ void TCustomerTerms::PriceGift(TGnlKalem& gift, double lira) const
     const int currency = gift.STra_DOVTIP;
     const double rate = gift.STra_DOVFIAT != 0 ? gift.STra_BF / gift.STra_DOVFIAT : RateOf(document.Ust, currency);
     if (rate > 0)
-        GivePrice(gift, {currency ? ForeignFor(document, lira, rate) : lira, currency}, currency ? rate : 1);
+        GivePrice(gift, AskedInLira(lira, currency, rate), currency ? rate : 1);
 }
 
 std::vector<const TGnlKalem*> TCustomerTerms::FollowGifts(TChangedGifts changed)

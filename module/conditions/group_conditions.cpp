@@ -337,7 +337,7 @@ void GiveGroupTerms(TGnlFat& document)
                     .kind = document.Prm.DOVIZ_TAKIP_HANGISI})
                 : 0;
             rate > 0)
-            GivePrice(*gift, {ForeignFor(document, gift->STra_BF, rate), currency}, rate);
+            GivePrice(*gift, AskedInLira(gift->STra_BF, currency, rate), rate);
         AddGift(document, *gift);
     }
 }

@@ -44,7 +44,8 @@ struct TLineVisit : TStockVisit {
     double QuantityOfTerms = 0;    // for which the conditions were asked, in the main unit
     double PriceOfTerms = 0;       // and at which price
     bool PriceTyped = false;       // in its field, which has not been left since
-    bool CurrencyTyped = false;    // likewise, or the price in it
+    bool CurrencyTyped = false;    // likewise
+    bool ForeignTyped = false;     // the price in it
     double QuantityAsEntered = 0;  // when its field was entered, as it showed it
     double QuantityTyped = 0;      // by the user
     bool QuantityRetyped = false;  // in its field, which has not been left since: it may be the same number again

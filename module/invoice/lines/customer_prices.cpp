@@ -19,6 +19,28 @@ double ForeignFor(const TGnlFat& document, double lira, double rate)
     return RoundToDecimals(lira / rate, document.NDSVal[ndstDovFiyat]);
 }
 
+TRateOf ReadOnce(TRateOf rate)
+{
+    return [rate = std::move(rate), known = std::map<int, double>()](int currency) mutable {
+        const auto [found, isNew] = known.try_emplace(currency);
+        if (isNew)
+            found->second = rate(currency);
+        return found->second;
+    };
+}
+
+// Where a rate is missing it stays as it was said.
+static TListPrice InCurrency(const TGnlFat& document, const TListPrice& said, int currency, const TRateOf& rate)
+{
+    if (said.currency == currency)
+        return said;
+    const double own = currency ? rate(currency) : 1, saidAt = said.currency ? rate(said.currency) : 1,
+                 lira = said.currency ? document.FiyatYuvarla(said.price * saidAt) : said.price;
+    if (own <= 0 || saidAt <= 0)
+        return said;
+    return {lira / own, currency, said.ofVariant, said.price, said.currency};
+}
+
 static int CurrencyFor(const TGnlFat& document, const TGnlKalem& line, int wanted)
 {
     const TCariMas& customer = document.Ust.Cari;
@@ -35,14 +57,10 @@ int CurrencyForCustomer(const TGnlFat& document, const TGnlKalem& line)
     return CurrencyFor(document, line, line.STra_DOVTIP);
 }
 
-TListPrice AskedOfCustomer(const TGnlFat& document, const TGnlKalem& line, const TListPrice& asked,
-    const std::function<double(int currency)>& rate)
+TListPrice AskedOfCustomer(const TGnlFat& document, const TGnlKalem& line, const TListPrice& asked, const TRateOf& rate)
 {
     const int own = CurrencyFor(document, line, asked.currency ? asked.currency : line.STra_DOVTIP);
-    if (!asked || !own || own == asked.currency)
-        return asked;
-    const double ofOwn = rate(own), lira = asked.price * (asked.currency ? rate(asked.currency) : 1);
-    return ofOwn > 0 && lira > 0 ? TListPrice{ForeignFor(document, lira, ofOwn), own, asked.ofVariant} : asked;
+    return asked && own ? InCurrency(document, asked, own, rate) : asked;
 }
 
 double AskedOf(const TGnlKalem& line, const TListPrice& listed)
@@ -50,14 +68,9 @@ double AskedOf(const TGnlKalem& line, const TListPrice& listed)
     return listed.price * (1 + (line.STra_KDV == 0 ? VatInPrice(line) : 0) / 100);
 }
 
-TListPrice InCurrencyOf(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed,
-    const std::function<double(int currency)>& rate)
+TListPrice InCurrencyOf(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed, const TRateOf& rate)
 {
-    if (!listed.currency || !line.STra_DOVTIP || listed.currency == line.STra_DOVTIP)
-        return listed;
-    const double own = rate(line.STra_DOVTIP), lira = listed.price * rate(listed.currency);
-    return own > 0 && lira > 0 ? TListPrice{ForeignFor(document, lira, own), line.STra_DOVTIP, listed.ofVariant}
-                               : listed;
+    return listed.currency && line.STra_DOVTIP ? InCurrency(document, listed, line.STra_DOVTIP, rate) : listed;
 }
 
 // One that was typed for a box of twelve and one of the list may differ in their last digits.
@@ -94,39 +107,22 @@ bool HasTypedRate(const TGnlFat& document, const TGnlKalem& line, double ofDay)
     return line.FiyatEsasi.isNull() && !HasRate(document, line, ofDay);
 }
 
-TPricesAtRate::TPricesAtRate(const TGnlFat& document, const TUstBilgiler& priced, int list, TRates rates)
-    : document(document), day(PriceDate(priced)), rateDay(RateDayOf(priced)), list(list), rates(std::move(rates))
+TListPrice SaidPrice(const TGnlFat& document, const TGnlKalem& line)
 {
-    if (KeepsCurrency(priced.Cari) && OriginOf(document) == Origin::ByHand)  // other documents have agreed on dollars
-        prices.emplace(document.Prm, PriceSide(priced), priced.Cari, StocksOf(document.FGnlKalemler));
+    const double price = line.STra_DOVTIP ? ForeignPriceOf(document, line) : line.STra_BF;
+    if (line.FiyatEsasi == PriceBasis::Other)
+        return {RoundToDecimals(price * line.EsasKuru, 8), line.EsasDovTip};
+    return line.FiyatEsasi == PriceBasis::Lira ? TListPrice{line.STra_BF} : TListPrice{price, line.STra_DOVTIP};
 }
 
-double TPricesAtRate::RateOn(const QDateTime& when, int currency)
+bool GiveRates(const TGnlFat& document, TGnlKalem& line, int currency, const TRateOf& rate)
 {
-    const auto [rate, isNew] = known.try_emplace({when, currency});
-    if (isNew)
-        rate->second = rates(when, currency);
-    return rate->second;
-}
-
-std::optional<double> TPricesAtRate::Listed(const TGnlKalem& line)
-{
-    const TListPrice listed = prices ? ListedPrice(*prices, line, list, day) : TListPrice();
-    const double was = listed.currency ? RateOn(rateDay, listed.currency) : 1;
-    if (!listed || listed.currency == line.STra_DOVTIP
-        || !CostsAsListed(document, line, {listed.price * was}))  // in lira: its own rate may have been mistyped then
-        return {};
-    const TListPrice now = InCurrencyOf(
-        document, line, listed, [&](int currency) { return RateOn(RateDayOf(document.Ust), currency); });
-    const double asked = AskedOf(line, now);
-    return now.currency ? asked : ForeignFor(document, asked, RateOn(RateDayOf(document.Ust), line.STra_DOVTIP));
-}
-
-void TPricesAtRate::Give(TGnlKalem& line)
-{
-    const double rate = RateOn(RateDayOf(document.Ust), line.STra_DOVTIP);
-    if (rate <= 0)
-        return;
-    GiveRate(line, {Listed(line).value_or(ForeignPriceOf(document, line)), line.STra_DOVTIP}, rate);
+    const TListPrice price = InCurrency(document, SaidPrice(document, line), currency, rate);
+    const double own = currency ? rate(currency) : 1;
+    if (price.currency != currency || own <= 0)
+        return false;
+    line.FiyatEsasi = PriceBasis::Foreign;  // a rate of its own is given up
+    GivePrice(line, price, own);
     line.STra_BF = line.Yed_Bf = document.FiyatYuvarla(line.STra_BF);
+    return true;
 }

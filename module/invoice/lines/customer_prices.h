@@ -18,22 +18,24 @@ inline QDateTime PriceDate(const TUstBilgiler& ust)
     return IsZeroDate(ust.FiyatTarihi) ? ust.Tarih : ust.FiyatTarihi;
 }
 
+using TRateOf = std::function<double(int currency)>;
+TRateOf ReadOnce(TRateOf rate);
+
 inline bool KeepsCurrency(const TCariMas& customer) { return customer.DOVIZ_TIPI || customer.YurtIciDovTip; }
 
 // From the price lists, else from the stock card.
 TListPrice ListedPrice(TListPrices& prices, const TGnlKalem& line, int list, const QDateTime& day);
 double AskedOf(const TGnlKalem& line, const TListPrice& listed);  // with the VAT that is part of a cost
 // Goods that are priced in dollars, on a line in euros: in euros, at the rates of that day.
-TListPrice InCurrencyOf(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed,
-    const std::function<double(int currency)>& rate);
+TListPrice InCurrencyOf(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed, const TRateOf& rate);
 bool CostsAsListed(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed);
-double ForeignFor(const TGnlFat& document, double lira, double rate);  // as the editor takes it
+double ForeignFor(const TGnlFat& document, double lira, double rate);  // as its field shows it
 // Of a line whose goods are priced in lira: the one that it has, if he keeps that, else his own. 0: lira.
 int CurrencyForCustomer(const TGnlFat& document, const TGnlKalem& line);
 // What is asked in lira of a customer who keeps dollars, or in euros, in that currency: else it cannot be invoiced to
 // him. Whoever gives lines new prices by a run asks here.
-TListPrice AskedOfCustomer(const TGnlFat& document, const TGnlKalem& line, const TListPrice& asked,
-    const std::function<double(int currency)>& rate);
+TListPrice AskedOfCustomer(
+    const TGnlFat& document, const TGnlKalem& line, const TListPrice& asked, const TRateOf& rate);
 
 QDateTime RateDayOf(const TUstBilgiler& header);
 // Its foreign price is worth its lira at that rate.
@@ -41,22 +43,7 @@ bool HasRate(const TGnlFat& document, const TGnlKalem& line, double rate);
 // Somebody typed another one than that of the day, which may have been put right since.
 bool HasTypedRate(const TGnlFat& document, const TGnlKalem& line, double ofDay);
 
-// Goods that a list prices in lira, or in dollars, cost a customer who keeps euros the same lira or dollars at any
-// rate.
-class TPricesAtRate {
-public:
-    using TRates = std::function<double(const QDateTime& day, int currency)>;
-    TPricesAtRate(const TGnlFat& document, const TUstBilgiler& priced, int list,
-        TRates rates);           // "priced": as the header was when the lines got their prices
-    void Give(TGnlKalem& line);  // at the rate of the day that the header has by now
-private:
-    std::optional<double> Listed(const TGnlKalem& line);  // in the currency of the line
-    double RateOn(const QDateTime& when, int currency);
-
-    const TGnlFat& document;
-    const QDateTime day, rateDay;
-    const int list;
-    const TRates rates;
-    std::map<std::pair<QDateTime, int>, double> known;
-    std::optional<TListPrices> prices;
-};
+TListPrice SaidPrice(const TGnlFat& document, const TGnlKalem& line);
+// The rates of another day, or another currency: what was said of its price stays. False: one is missing, and so does
+// the whole line.
+bool GiveRates(const TGnlFat& document, TGnlKalem& line, int currency, const TRateOf& rate);

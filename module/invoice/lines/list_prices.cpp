@@ -128,29 +128,31 @@ TListPrice AskedPrice(const PARAM& prm, const TGnlKalem& line, const TFiyatSorgu
     return price ? WithFeatures(price, line, asked) : TListPrice{TFeatureCosts().Of(line, 0, asked)};
 }
 
+void NoteBasis(TGnlKalem& line, const TListPrice& price)
+{
+    const bool other = price.said != 0 && price.saidIn && price.price != 0;
+    line.FiyatEsasi = other ? PriceBasis::Other
+        : !price.currency   ? QChar()
+        : price.said != 0   ? PriceBasis::Lira
+                            : PriceBasis::Foreign;
+    line.EsasDovTip = other ? price.saidIn : 0;
+    line.EsasKuru = other ? price.said / price.price : 0;
+}
+
 void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keepsCurrency)
 {
-    const bool foreign = price.currency && keepsCurrency,
+    const bool foreign = price.currency && keepsCurrency, inLira = price.said != 0 && !price.saidIn,
                ownRate = line.FiyatEsasi.isNull() && line.STra_DOVTIP == price.currency && line.STra_DOVFIAT != 0;
-    line.FiyatEsasi = foreign && !ownRate ? PriceBasis::Foreign : QChar();  // a rate of its own stays with its currency
+    if (!ownRate || !foreign)  // a rate of its own stays with its currency
+        NoteBasis(line, keepsCurrency ? price : TListPrice());
     line.STra_DOVTIP = foreign ? price.currency : 0;
-    line.STra_DOVFIAT = foreign ? price.price : 0;
-    line.Yed_Bf = line.STra_BF = double((long double)price.price * rate);
+    line.STra_DOVFIAT = !foreign ? 0 : inLira ? price.said / rate : price.price;
+    line.Yed_Bf = line.STra_BF = inLira ? price.said : RoundToDecimals((long double)price.price * rate, 8);
     const TGnlKalemDetay& detail = line.KalemDetay;
     if (foreign && line.Isk_Flag == itTutar && detail.IskontoDovTip == price.currency)  // agreed in that currency
         line.STra_SatIsk = double((long double)detail.Iskonto1DovTut * rate);
     if (foreign && line.Kul_Mik != 0 && IsGumusTevkifatDovizliOzelFiyat())
         line.Stra_OTVFiyat = line.KalemDetay.DovOtvFiyat * rate;
-}
-
-void GiveRate(TGnlKalem& line, const TListPrice& worth, double rate)
-{
-    const double lira = line.STra_BF;
-    const bool inLira = line.STra_DOVTIP ? line.FiyatEsasi == PriceBasis::Lira : line.FiyatEsasi != PriceBasis::Foreign;
-    GivePrice(line, inLira ? TListPrice{lira / rate, worth.currency} : worth, rate);
-    if (inLira)
-        line.STra_BF = line.Yed_Bf = lira;
-    line.FiyatEsasi = inLira ? PriceBasis::Lira : PriceBasis::Foreign;
 }
 
 static double RoundedPrice(const TGnlFat& document, long double price, bool foreign)

@@ -10,6 +10,8 @@ struct TListPrice {
     double price = 0;        // of the stock's first unit, as in lines; 0: there is none
     int currency = 0;        // 0: local
     bool ofVariant = false;  // a list names the variant: what its features cost is in it
+    double said = 0;         // where it was asked in another currency: there
+    int saidIn = 0;          // 0: local
     explicit operator bool() const { return price > 0; }
 };
 
@@ -41,17 +43,20 @@ TListPrice PriceInLists(const TGnlKalem& line, const TFiyatSorgusu& asked);  // 
 TListPrice AskedPrice(const PARAM& prm, const TGnlKalem& line, const TFiyatSorgusu& asked, const TStokFiyati& listed,
     std::optional<int> currency = {});
 
-// What was said of a line in foreign currency: its price there, or the one in lira. The other follows by the rate of
-// the day. Neither: it has a rate of its own, which stays, or nobody has noted it.
+// What was said of a line in foreign currency, by its user or a list: its price there, the one in lira, or one in a
+// third currency. The others follow by the rates of the day. None: it has a rate of its own, which stays, or nobody has
+// noted it.
 namespace PriceBasis {
-constexpr QChar Foreign = 'D', Lira = 'L';
+constexpr QChar Foreign = 'D', Lira = 'L', Other = 'B';
+}
+void NoteBasis(TGnlKalem& line, const TListPrice& price);
+inline TListPrice AskedInLira(double lira, int currency, double rate)  // of a line that is in that currency
+{
+    return currency ? TListPrice{.price = lira / rate, .currency = currency, .said = lira} : TListPrice{lira};
 }
 // The price in its own currency, and what it is worth at that rate; a discount that was agreed in it follows. Without
 // "keepsCurrency" only its worth stays.
 void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keepsCurrency = true);
-// The rate of another day, or another currency: what was said of its price stays. "worth" is that of a price that was
-// not said in lira.
-void GiveRate(TGnlKalem& line, const TListPrice& worth, double rate);
 
 // What was agreed in another document, as this one says it: the prices of each may hold VAT or not. People who agree on
 // prices with VAT mean all taxes of the goods; a stored invoice whose VAT is part of its cost holds VAT alone.

@@ -416,7 +416,7 @@ void Parcel::ShareOfPrice(TGnlKalem& line, const TContent& content) const
     const auto shared = [&](double price) {
         return content.quantity ? content.share / 100 * price / content.quantity : 0;
     };
-    line.STra_DOVTIP = parcel.STra_DOVTIP;
+    line.TakePrice(parcel);
     if (parcel.STra_DOVTIP) {
         line.STra_DOVFIAT = shared(parcel.STra_DOVFIAT);
         line.STra_BF = parcel.STra_DOVFIAT ? parcel.STra_BF / parcel.STra_DOVFIAT * line.STra_DOVFIAT : 0;
@@ -492,9 +492,7 @@ void Parcel::Price(TGnlKalem& line, const TContent& content, bool renewsPrices)
         ShareOfPrice(line, content);
     else if (content.agreed && !renewsPrices) {
         const TGnlKalem& agreed = *content.agreed;
-        line.STra_BF = agreed.STra_BF;
-        line.STra_DOVTIP = agreed.STra_DOVTIP;
-        line.STra_DOVFIAT = agreed.STra_DOVFIAT;
+        line.TakePrice(agreed);
         line.KoliFiyatHesapla = false;
     } else
         OwnPrice(line);

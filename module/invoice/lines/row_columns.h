@@ -40,6 +40,13 @@ void ReadFirstDiscount(const LineRow& row, TGnlKalem& line);  // a rate, or an a
 
 #define FIELD(column, member) map(column, r.member, #member)
 
+template <class Map, class Line> void BasisColumns(const Map& map, Line& r)
+{
+    FIELD("FIYATESASI", FiyatEsasi);
+    FIELD("ESASDOVTIP", EsasDovTip);
+    FIELD("ESASKURU", EsasKuru);
+}
+
 // Prices and currency stay with the order where the linked document must not change them.
 template <class Map, class Line> void PriceColumns(const Map& map, Line& r)
 {
@@ -47,7 +54,7 @@ template <class Map, class Line> void PriceColumns(const Map& map, Line& r)
     FIELD("STHAR_BF", STra_BF);
     FIELD("STHAR_DOVTIP", STra_DOVTIP);
     FIELD("STHAR_DOVFIAT", STra_DOVFIAT);
-    FIELD("FIYATESASI", FiyatEsasi);
+    BasisColumns(map, r);
 }
 
 // Where the line comes from: orders, requests, offers and proformas keep their own.

@@ -102,7 +102,7 @@ void TGroupInvoice::RenewLines(TGnlFat& waybill)
         line->Vadetar = fat.Ust.Tarih.addDays(line->STra_ODEGUN);
         if (!options.KurTipi || !line->STra_DOVTIP)
             continue;
-        rates.PriceAt(*line, rates.Rate(options.KurTipi, line->STra_DOVTIP, false, fat.Ust.Tarih));
+        rates.PriceAt(*line, [&](int currency) { return rates.Rate(options.KurTipi, currency, false, fat.Ust.Tarih); });
         line->Yed_Bf = line->STra_BF = RoundToDecimals(line->STra_BF, fat.NDSVal[ndstFiyat]);
         if (silver && line->Kul_Mik != 0)
             line->Stra_OTVFiyat = RoundToDecimals(line->Stra_OTVFiyat, fat.NDSVal[ndstFiyat]);

@@ -92,8 +92,7 @@ void TPrimFatura::KalemHazirla()
             .kind = kind ? std::optional(kind) : std::nullopt});
         if (rate <= 0)
             RaiseWarning(Msg(40106, "There is no exchange rate for the premium"));
-        line.STra_DOVTIP = definition.DovizTipi;
-        GiveRate(line, {line.STra_BF, line.STra_DOVTIP}, rate);
+        GivePrice(line, {line.STra_BF, definition.DovizTipi}, rate);
     }
     line.Yed_Bf = line.STra_BF;
     line.Stra_FiiliTar = BelgeTarihi;

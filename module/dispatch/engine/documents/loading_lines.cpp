@@ -16,6 +16,7 @@
 #include "module/invoice/document/conversion/order_lines.h"
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
@@ -137,10 +138,8 @@ void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
         && u.Exporttype != ftIhrKurFarki;
     line.STra_KDV = abroad ? 0 : ordered.STra_KDV;
     RenewVat(vat, line);
-    line.STra_DOVTIP = ordered.STra_DOVTIP;
-    line.STra_DOVFIAT = ordered.STra_DOVFIAT;
-    line.FiyatEsasi = ordered.FiyatEsasi;
-    line.Yed_Bf = line.STra_BF = ordered.STra_BF;
+    line.TakePrice(ordered);
+    line.Yed_Bf = line.STra_BF;
     line.Stra_FiyatBirimi = ordered.Stra_FiyatBirimi;
     line.STra_SatIsk = ordered.STra_SatIsk;
     line.STra_SatIsk2 = ordered.STra_SatIsk2;
@@ -153,7 +152,7 @@ void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
     line.KalemDetay.Iskonto1DovTut = row.Number("DETAY_ISK1DOVTUT");
     ShareAmount(line, PiecesForEachPaid(ordered));
     if (prm.SipKurGuncelle == 'E' && line.STra_DOVTIP > 0 && line.STra_DOVFIAT != 0)
-        GiveRate(line, {line.STra_DOVFIAT, line.STra_DOVTIP}, Rate(line.STra_DOVTIP));
+        GiveRates(Fat, line, line.STra_DOVTIP, [this](int currency) { return Rate(currency); });
     Numbered<TGenIsk, 3> general;
     for (int slot = 1; const QChar inUse : {prm.ISKONTO3, prm.ISKONTO4, prm.ISKONTO5}) {
         if (inUse == 'E')
@@ -185,16 +184,19 @@ void TLoadingDocument::RenewTerms(const std::vector<TGnlKalem*>& lines)
         .LineConditions = prm.satirbazikosul == 'E'};
     for (int slot = 1; slot <= 6; slot++)
         how.Terms.Discounts[slot] = prm.MAL_BAZI_ISKONTOSU == 'E' && (slot == 1 || slot <= int(prm.KADEMELI));
-    std::vector<std::pair<int, double>> agreed;
+    std::vector<TGnlKalem> agreed;
     for (const TGnlKalem* line : lines)
-        agreed.emplace_back(line->STra_DOVTIP, line->STra_DOVFIAT);
+        agreed.push_back(*line);
     RepriceLines(*conditions, Fat, how, lines);
     for (size_t i = 0; TGnlKalem * line : lines) {
         line->KalemFlag -= kfGuncelle;
         // Where the company renews the rate, the foreign price of the order stands.
-        const auto [currency, price] = agreed[i++];
-        if (prm.SipKurGuncelle == 'E' && currency > 0 && currency == line->STra_DOVTIP && price != 0)
-            GivePrice(*line, {price, currency}, Rate(currency));
+        const TGnlKalem& was = agreed[i++];
+        if (prm.SipKurGuncelle == 'E' && was.STra_DOVTIP > 0 && was.STra_DOVTIP == line->STra_DOVTIP
+            && was.STra_DOVFIAT != 0) {
+            line->TakePrice(was);
+            line->Yed_Bf = line->STra_BF;
+        }
     }
 }
 

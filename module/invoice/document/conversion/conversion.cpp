@@ -28,6 +28,7 @@
 #include "module/invoice/document/storage/header_columns.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
+#include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
@@ -404,10 +405,11 @@ double Renewal::Rate(std::optional<int> kind, int currency, bool ownKind, const 
     return place->second;
 }
 
-void Renewal::PriceAt(TGnlKalem& line, double rate) const
+void Renewal::PriceAt(TGnlKalem& line, const std::function<double(int currency)>& rate) const
 {
-    if (line.STra_DOVTIP && line.STra_DOVFIAT != 0)  // else the local price is all there is
-        GiveRate(line, {ForeignPriceOf(fat, line), line.STra_DOVTIP}, NeedRate(rate, line.STra_KOD));
+    if (line.STra_DOVTIP && line.STra_DOVFIAT != 0  // else the local price is all there is
+        && !GiveRates(fat, line, line.STra_DOVTIP, rate))
+        NeedRate(0, line.STra_KOD);
 }
 
 static const TSpecialParam foreignPriceStays{
@@ -426,7 +428,7 @@ TKosulDetay Renewal::Line(const TUstBilgiler& header, TGnlKalem& line, const QDa
         terms.Discounts = {};
     if (!inRun && line.STra_DOVTIP && foreignPriceStays.IsOn()) {  // the agreed price at the new rate
         if (std::exchange(terms.Price, false) && detail.KalemBrutFiyat > 0)
-            PriceAt(line, rate(line.STra_DOVTIP));
+            PriceAt(line, rate);
     }
     ApplyConditionToLine(kosul, detail, fat, terms, line);
     return detail;

@@ -90,7 +90,7 @@ public:
     // what the line gets; price and discounts stand in it already
     TKosulDetay Line(const TUstBilgiler& header, TGnlKalem& line, const QDateTime& rateDate);
     double Rate(std::optional<int> kind, int currency, bool ownKind, const QDateTime& date);  // as RateOn
-    void PriceAt(TGnlKalem& line, double rate) const;  // price and special tax in local currency
+    void PriceAt(TGnlKalem& line, const std::function<double(int currency)>& rate) const;  // its price, and special tax
 private:
     TGnlFat& fat;
     TKosul kosul;

@@ -152,7 +152,8 @@ void OrderConversion::Price(TGnlKalem& line)
     const bool sameDayParcel = NeededSession().Company().KarmaKoli == 'E' && line.Koli_Inc
         && header.Tarih == order.Tarih;
     if (prm.SipKurGuncelle == 'E' && line.STra_DOVTIP > 0 && !sameDayParcel) {
-        renewal.PriceAt(line, renewal.Rate(prm.DOVIZ_TAKIP_HANGISI, line.STra_DOVTIP, true, header.Tarih));
+        renewal.PriceAt(
+            line, [&](int currency) { return renewal.Rate(prm.DOVIZ_TAKIP_HANGISI, currency, true, header.Tarih); });
         if (prm.Tl_Yuvarlansin == 'E')
             line.Yed_Bf = line.STra_BF = RoundToDecimals(line.STra_BF, fat.NDSVal[ndstFiyat]);
     }

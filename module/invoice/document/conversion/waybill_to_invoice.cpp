@@ -184,7 +184,7 @@ void InvoiceOfWaybills::Renew(int rateKind)
     for (const TGnlKalemPtr& each : made.FGnlKalemler.KlmList()) {
         TGnlKalem& line = *each;
         if (rateKind && line.STra_DOVTIP) {
-            renewal.PriceAt(line, renewal.Rate(rateKind, line.STra_DOVTIP, false, u.Tarih));
+            renewal.PriceAt(line, [&](int currency) { return renewal.Rate(rateKind, currency, false, u.Tarih); });
             line.Yed_Bf = line.STra_BF = RoundToDecimals(line.STra_BF, made.NDSVal[ndstFiyat]);
         }
         if (!renewal.Applies())

@@ -598,7 +598,8 @@ bool DocumentCopy::Lines()
             line->STra_TAR = line->Stra_FiiliTar = u.Tarih;
             line->Vadetar = u.Tarih.addDays(line->STra_ODEGUN);
             if (line->STra_DOVTIP) {
-                rates.PriceAt(*line, rates.Rate(made.Prm.DOVIZ_TAKIP_HANGISI, line->STra_DOVTIP, true, u.Tarih));
+                rates.PriceAt(*line,
+                    [&](int currency) { return rates.Rate(made.Prm.DOVIZ_TAKIP_HANGISI, currency, true, u.Tarih); });
                 line->Yed_Bf = line->STra_BF = RoundToDecimals(line->STra_BF, made.NDSVal[ndstFiyat]);
             }
         }

@@ -2,6 +2,7 @@
 #include "module/conditions/conditions.h"
 #include "module/conditions/dialogs/flexible_change.h"
 #include "module/conditions/variants/configuration.h"
+#include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
 #include "module/invoice/document/form_helpers.h"
@@ -216,9 +217,8 @@ void TLineVariants::PriceAsShown(std::vector<TKombinasyonKalemRec>& chosen, cons
         if (typed)
             each.Fiyat = 0;
         else if (each.Fiyat > 0 && each.DovTip != shown.STra_DOVTIP) {
-            each.Fiyat = shown.STra_DOVTIP && shown.STra_DOVFIAT
-                ? ForeignFor(*GnlFat, lira(each), shown.STra_BF / shown.STra_DOVFIAT)
-                : lira(each);
+            each.Fiyat =
+                shown.STra_DOVTIP && shown.STra_DOVFIAT ? lira(each) / shown.STra_BF * shown.STra_DOVFIAT : lira(each);
             each.DovTip = shown.STra_DOVTIP;
         }
 }
@@ -233,11 +233,12 @@ void TLineVariants::TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKale
         line.KalemDetay.REJIMKODU = chosen.DegerRenkKod;
     const int currency = chosen.DovTip ? chosen.DovTip : line.STra_DOVTIP;
     if (chosen.Fiyat > 0 && chosen.Fiyat != (line.STra_DOVTIP ? line.STra_DOVFIAT : currency ? 0 : line.STra_BF)) {
-        const double rate = !currency ? 1
-            : currency == line.STra_DOVTIP && line.STra_DOVFIAT != 0
-            ? line.STra_BF / line.STra_DOVFIAT
-            : form.Kosullar->AllTerms().Rate(currency);
-        GivePrice(line, {chosen.Fiyat, currency}, rate);
+        if (currency && currency == line.STra_DOVTIP && line.STra_DOVFIAT != 0) {  // said as that of the first
+            line.STra_BF = RoundToDecimals(line.STra_BF / line.STra_DOVFIAT * chosen.Fiyat, 8);
+            line.Yed_Bf = line.STra_BF;
+            line.STra_DOVFIAT = chosen.Fiyat;
+        } else
+            GivePrice(line, {chosen.Fiyat, currency}, currency ? form.Kosullar->AllTerms().Rate(currency) : 1);
     } else if (atOwnPrice && chosen.Fiyat <= 0)
         form.Prices->Give(line);
 }
@@ -346,12 +347,12 @@ static void CopyChosenField(const QString& column, const TGnlKalem& from, TGnlKa
             ((to.*members = from.*members), ...);
     };
     using K = TGnlKalem;
-    copy("STHAR_BF", &K::STra_BF, &K::Yed_Bf);
+    copy("STHAR_BF", &K::STra_BF, &K::Yed_Bf, &K::FiyatEsasi, &K::EsasDovTip, &K::EsasKuru);
     copy("STHAR_SATISK", &K::STra_SatIsk, &K::Isk_Flag);
     copy("STHAR_MALFISK", &K::STra_MALFISK);
     copy("STHAR_SATISK2", &K::STra_SatIsk2);
     copy("STHAR_DOVTIP", &K::STra_DOVTIP);
-    copy("STHAR_DOVFIAT", &K::STra_DOVFIAT);
+    copy("STHAR_DOVFIAT", &K::STra_DOVFIAT, &K::FiyatEsasi, &K::EsasDovTip, &K::EsasKuru);
     copy("STHAR_ODEGUN", &K::STra_ODEGUN, &K::Vadetar);
     copy("STRA_SATISK3", &K::STra_SatIsk3);
     copy("STRA_SATISK4", &K::STra_SatIsk4);

@@ -134,13 +134,17 @@ struct Confirmation {
         const auto price = [](const TGnlKalem& one) {
             return std::tuple(one.STra_BF, one.STra_DOVFIAT, one.STra_DOVTIP);
         };
-        if (price(typed) == price(f.FEskiKalem))
-            typed.FiyatEsasi = f.FEskiKalem.FiyatEsasi;
+        const TGnlKalem& before = f.FEskiKalem;
+        const bool saidAnew = !before.FiyatEsasi.isNull() && typed.FiyatEsasi != before.FiyatEsasi;
+        if (price(typed) == price(before) && !saidAnew)
+            typed.TakePrice(before);
         else if (const int decimals = document.NDSVal[ndstKur]; !typed.STra_DOVTIP
                  || !HasRate(document, typed, RoundToDecimals(f.RateOfLine(), decimals)))  // it has a rate of its own
             typed.FiyatEsasi = {};
-        else if (typed.FiyatEsasi != PriceBasis::Lira)
+        else if (typed.FiyatEsasi.isNull())
             typed.FiyatEsasi = PriceBasis::Foreign;
+        if (typed.FiyatEsasi != PriceBasis::Other)
+            typed.EsasDovTip = 0;
         return typed;
     }
 };
@@ -381,7 +385,7 @@ QString TGnlFatFrm::TypedLine() const
     }
     for (const QString& note : FGnlKalem.KalemSatirAc.Aciklamalar.items)
         typed += note + '|';
-    for (const char* column : {"YAPKOD", "OLCUBR"})
+    for (const char* column : {"YAPKOD", "OLCUBR", "FIYATESASI"})
         typed += TextIn(*KalemQ, column) + '|';
     return typed + Sahalar->TypedLine();
 }

@@ -10,6 +10,7 @@
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/lines/price_now.h"
+#include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
 
@@ -42,8 +43,9 @@ void TGnlFatFrm::UpdateExchangeRates(bool all)
     for (const TGnlKalemPtr& line : lines)
         if (follows(*line)) {
             following.push_back(line.get());
-            if (!rates.contains(line->STra_DOVTIP))
-                rates[line->STra_DOVTIP] = RateOn(*day, line->STra_DOVTIP);
+            for (const int currency : {line->STra_DOVTIP, line->EsasDovTip})
+                if (currency && !rates.contains(currency))
+                    rates[currency] = RateOn(*day, currency);
         }
     if (rates.empty())
         return;
@@ -55,15 +57,13 @@ void TGnlFatFrm::UpdateExchangeRates(bool all)
         Report(Msg(22005, "There is no exchange rate for that day:"));
     if (!wanted || !known)
         return Put(DovBTar, RateDayOf(header));  // prices that stay keep their day
-    TPricesAtRate prices(
-        *GnlFat, header, ListOfLines(), [this](const QDateTime& when, int currency) { return RateOn(when, currency); });
     Edit->Change([&] {
         header.DovBazTar = *day;
         const int currency = lines.front()->STra_DOVTIP;
         if (imported && currency && GetCachedParamQuery(PRM_DISTICARET_ITH)->IsOn("EKMALGUNCELLE"))
             header.Fat_AltM[1] = GnlFat->TutarYuvarla(SumImportExtraCosts(*Query2, header) * rates[currency]);
         for (TGnlKalem* line : following)
-            prices.Give(*line);
+            GiveRates(*GnlFat, *line, line->STra_DOVTIP, [&](int of) { return rates[of]; });
         return true;
     });
 }

@@ -42,10 +42,16 @@ TLinePrice TPriceNow::InCurrencyOf(const TLinePrice& shown, TLinePrice price) co
 {
     if (price.currency || !shown.currency || shown.lira == 0 || shown.foreign == 0 || !KeepsCurrency(GnlFat->Ust.Cari))
         return price;
-    return {price.lira, ForeignFor(*GnlFat, price.lira, shown.lira / shown.foreign), shown.currency};
+    return {price.lira, price.lira / shown.lira * shown.foreign, shown.currency};
 }
 
-void TPriceNow::TakeLira(double price) { Show(InCurrencyOf(Shown(), {price})); }
+void TPriceNow::TakeLira(double price)
+{
+    const TLinePrice own = InCurrencyOf(Shown(), {price});
+    Show(own);
+    if (own.currency)
+        form.TakeSaidPrice({price});
+}
 
 // In its currency the lira follow from the rate, when that is known; else the line gets what it is worth on its day.
 static TLinePrice ForLine(TGnlFatFrm& f, const TListPrice& found, bool inCurrency)
@@ -251,9 +257,14 @@ void TPriceNow::TakeOfStock(TGnlKalem& line, const TTerms& terms, bool isOther, 
     TLinePrice shown = Shown();
     if (form.Fiyat && form.Fiyat->Text().isEmpty())
         shown.lira = line.Yed_Bf;
-    Show(OfStock(line, terms, isOther, fromCurrency, shown, true));
+    const TLinePrice price = OfStock(line, terms, isOther, fromCurrency, shown, true);
+    Show(price);
     if (form.DovTip)
         OpenCurrencyFields(line, fromCurrency);
+    if (price.said) {
+        form.FollowCurrency();
+        form.TakeSaidPrice(price.said);
+    }
 }
 
 // ---- Currencies
@@ -301,8 +312,10 @@ TLinePrice TPriceNow::WithCurrency(const TGnlKalem& line, int list, bool given, 
         TListPrice asked{price.foreign, price.currency};
         if (!asked)
             asked = {price.lira, GnlPrm->satisfiat_dovfiat == 'E' ? line.DOVTIP : 0};
-        if (asked && asked.currency != form.YDovtip)
+        if (asked && asked.currency != form.YDovtip) {
             price.foreign = form.InLira(asked) / NeedRate(form.RateOn(form.RateDay(), form.YDovtip), line.STra_KOD);
+            price.said = asked;
+        }
         price.currency = form.YDovtip;
     } else if (named)
         return price;
@@ -413,13 +426,14 @@ bool TPriceNow::IsTyped(const TGnlKalem& line)
 
 void TPriceNow::Give(TGnlKalem& line, TLinePrice price)
 {
+    const bool inLira = !price.currency;
     price = InCurrencyOf({line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP}, price);
     if (!price)  // nobody knows another one
         return;
     line.STra_DOVTIP = price.currency;
     line.STra_DOVFIAT = price.foreign;
-    line.Yed_Bf = line.STra_BF = price.currency ? form.InLira({price.foreign, price.currency}) : price.lira;
-    line.FiyatEsasi = price.currency ? PriceBasis::Foreign : QChar();
+    line.Yed_Bf = line.STra_BF = inLira ? price.lira : form.InLira({price.foreign, price.currency});
+    NoteBasis(line, {price.foreign, price.currency, false, inLira ? price.lira : 0});
     if (GnlFat->IsDepoBelgesi() && GoesByCost(*GnlFat))
         line.STra_IAF = line.STra_BF;
 }
@@ -442,17 +456,19 @@ void TPriceNow::TakeCustomersCurrency(TGnlKalem& line) const
     const int own = CurrencyForCustomer(*GnlFat, line);
     if (!own || line.STra_DOVTIP || !form.DovTip)
         return;
-    line.STra_DOVFIAT = ForeignFor(*GnlFat, line.STra_BF, NeedRate(form.RateOn(form.RateDay(), own), line.STra_KOD));
-    line.STra_DOVTIP = own;
-    line.FiyatEsasi = PriceBasis::Lira;
+    const double rate = NeedRate(form.RateOn(form.RateDay(), own), line.STra_KOD);
+    GivePrice(line, AskedInLira(line.STra_BF, own, rate), rate);
 }
 
 void TPriceNow::TakeCustomersCurrency()
 {
     TGnlKalem line = LineInEditor(form);
+    const bool inLira = !line.STra_DOVTIP;
     TakeCustomersCurrency(line);
     Show({line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP});
     form.FollowCurrency();
+    if (inLira && line.STra_DOVTIP)
+        form.TakeSaidPrice({line.STra_BF});
 }
 
 void TPriceNow::Follow(const TGnlKalem& before)
@@ -464,7 +480,8 @@ void TPriceNow::Follow(const TGnlKalem& before)
     const std::optional<TGnlKalem> whole = AgreedWholes(*GnlFat, {&line}).front();
     if (whole && whole->Olcubr != line.Olcubr)  // it was agreed for another unit
         return;
-    Show(InCurrencyOf(Shown(), whole ? TLinePrice{whole->STra_BF, whole->STra_DOVFIAT, whole->STra_DOVTIP} : Of(line)));
+    const TLinePrice now = whole ? TLinePrice{whole->STra_BF, whole->STra_DOVFIAT, whole->STra_DOVTIP} : Of(line);
+    now.currency ? Show(now) : TakeLira(now.lira);
     form.FollowCurrency();
     form.ShowLineAmount();
     form.ApplyConditionOfPrice();

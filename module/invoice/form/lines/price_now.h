@@ -6,7 +6,8 @@
 
 struct TLinePrice {  // as lines hold it: lira of 0 beside a foreign price follow from the rate
     double lira = 0, foreign = 0;
-    int currency = 0;  // 0: local
+    int currency = 0;   // 0: local
+    TListPrice said{};  // where it was asked in another one
     explicit operator bool() const { return lira != 0 || foreign != 0; }
 };
 

@@ -74,9 +74,10 @@ static void UpdatePrices(TMenuContext& d)
                 known ? line.STra_BF / line.STra_DOVFIAT : d.form.Kosullar->AllTerms().Rate(price.currency),
                 d.form.LinesTakeCurrency());
         }
-        if (line.STra_DOVTIP && line.STra_BF != 0)  // its rate stays
-            line.STra_DOVFIAT = RoundToDecimals(
-                (long double)price.price * line.STra_DOVFIAT / line.STra_BF, d.document.NDSVal[ndstDovFiyat]);
+        if (line.STra_DOVTIP && line.STra_DOVFIAT != 0 && line.STra_BF != 0) {
+            const double rate = line.STra_BF / line.STra_DOVFIAT;  // which stays
+            return GivePrice(line, AskedInLira(price.price, line.STra_DOVTIP, rate), rate);
+        }
         line.STra_BF = line.Yed_Bf = price.price;
     });
     d.form.Toplamlar->Recalculate();

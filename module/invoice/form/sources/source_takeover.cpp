@@ -18,6 +18,7 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/at_cost.h"
+#include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/row_columns.h"
 #include "module/invoice/lines/list_prices.h"
@@ -238,19 +239,20 @@ void TLineSources::TakePrice(TGnlKalem line, bool atTodaysRate)
     const TEditedRow row{*form.KalemQ};
     row.Set("STHAR_DOVTIP", line.STra_DOVTIP);
     const bool foreign = line.STra_DOVTIP > 0 && line.STra_DOVFIAT > 0;
-    const double today = atTodaysRate && foreign ? form.RateOfLine() : 0;
-    if (today > 0) {  // a day without a rate leaves the order's
-        GiveRate(line, {line.STra_DOVFIAT, line.STra_DOVTIP}, today);
+    const TRateOf today = ReadOnce([this](int currency) { return form.RateOn(form.RateDay(), currency); });
+    const bool renewed = atTodaysRate && foreign
+        && GiveRates(*GnlFat, line, line.STra_DOVTIP, today);  // a day without a rate leaves the order's
+    if (renewed) {
         line.STra_BF = RoundToDecimals(line.STra_BF, GnlFat->NDSVal[ndstFiyat]);
         TakeDiscounts(line);
     }
     row.Set("STHAR_BF", line.STra_BF);
     row.Set("STHAR_DOVFIAT", line.STra_DOVFIAT);
-    row.Set("FIYATESASI", QVariant::fromValue(line.FiyatEsasi));
+    BasisColumns(ColumnWriter{*form.KalemQ}, line);
     row.Set("OTVFIYAT", line.Stra_OTVFiyat);
     form.FGnlKalem.KalemDetay.DovOtvFiyat = line.KalemDetay.DovOtvFiyat;
     Put(form.dovOTVFiyat, line.KalemDetay.DovOtvFiyat);
-    form.TakeRate(today > 0 ? today : foreign ? line.STra_BF / line.STra_DOVFIAT : 0);
+    form.TakeRate(renewed ? today(line.STra_DOVTIP) : foreign ? line.STra_BF / line.STra_DOVFIAT : 0);
 }
 
 void TLineSources::TakeQuantity(double goods, double freeGoods)

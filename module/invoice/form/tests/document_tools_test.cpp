@@ -19,7 +19,7 @@
 #include "module/invoice/form/extras/item_views.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/window_user.h"
-#include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/customer_prices.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 
@@ -603,7 +603,7 @@ static void BulkRules()
     update.Lines[1]->Secim = true;
     update.Apply("FFiyat", Set, "300");
     update.Changed()[0].PutInto(foreign);
-    GiveRate(foreign, {0, 1}, 30);  // on another day
+    GiveRates(document.fat, foreign, 1, [](int) { return 30; });  // on another day
     CHECK(foreign.STra_BF == 300 && foreign.STra_DOVFIAT == 10);
 }
 

@@ -127,7 +127,7 @@ void TGroupConversion::TakeLines(TGnlFat& order)
             KeepDueDay(*line, fat.Prm, day, o.OdemeTarihi);
         line->Vadetar = day.addDays(line->STra_ODEGUN);
         if (options.FXUpdateType != futDontUpdate && line->STra_DOVTIP) {
-            rates.PriceAt(*line, rates.Rate(options.FXUpdateType, line->STra_DOVTIP, false, day));
+            rates.PriceAt(*line, [&](int currency) { return rates.Rate(options.FXUpdateType, currency, false, day); });
             line->Yed_Bf = line->STra_BF = RoundToDecimals(line->STra_BF, fat.NDSVal[ndstFiyat]);
         }
         fat.FGnlKalemler.KalemEkleDuzelt(*line, nullptr, true);

@@ -156,7 +156,7 @@ void TOrderTerms::FollowRun(const TOfferRun& run)
         if (run.reserveStock)
             line->STra_SIP_TURU = 'S';
         if (run.renewRates && line->STra_DOVTIP)
-            renewal.PriceAt(*line, Rate(line->STra_DOVTIP));
+            renewal.PriceAt(*line, [&](int currency) { return Rate(currency); });
         if (run.deliveryToLines)
             line->STra_testar = run.delivery;
         if (run.loading.isValid())

@@ -138,10 +138,11 @@ bool TDocumentRepricing::Give(TGnlKalem& line, TListPrice fresh)
     if (wanted.priceKind != pkLineCurrency)  // that one holds its VAT
         TakeVatRateBack(fat, line);
     fresh.price = RoundToDecimals(fresh.price, 8);
+    line.FiyatEsasi = PriceBasis::Foreign;  // a rate of its own is given up
     GivePrice(line, fresh, rate, inLira || fat.Prm.DOVIZ_TAKIP == 'E' || wanted.priceKind < pkList1);
     line.STra_BF = line.Yed_Bf = RoundToDecimals(line.STra_BF, 8);
-    const bool ofItsDay = wanted.rateDate.date() == RateDayOf(fat.Ust).date();
-    line.FiyatEsasi = line.STra_DOVTIP && ofItsDay ? PriceBasis::Foreign : QChar();  // else at a rate that was chosen
+    if (wanted.rateDate.date() != RateDayOf(fat.Ust).date())  // it was chosen, and is the line's own
+        line.FiyatEsasi = {};
     if (line.STra_DOVTIP)
         line.KalemDetay.Sthar_Kur = rate;
     return before != terms();
