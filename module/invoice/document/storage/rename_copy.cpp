@@ -597,11 +597,9 @@ bool DocumentCopy::Lines()
                 ForgetWithheldShare(line->KalemDetay);
             line->STra_TAR = line->Stra_FiiliTar = u.Tarih;
             line->Vadetar = u.Tarih.addDays(line->STra_ODEGUN);
-            if (line->STra_DOVTIP) {
+            if (line->STra_DOVTIP)
                 rates.PriceAt(*line,
                     [&](int currency) { return rates.Rate(made.Prm.DOVIZ_TAKIP_HANGISI, currency, true, u.Tarih); });
-                line->Yed_Bf = line->STra_BF = RoundToDecimals(line->STra_BF, made.NDSVal[ndstFiyat]);
-            }
         }
         if (u.Cari.Kod != source.Ust.Cari.Kod) {
             line->STra_CARI_KOD.clear();
