@@ -7,11 +7,16 @@
 #include "module/core/sql/bound_sql.h"
 #include "module/core/sql/document_lines.h"
 #include "module/data/cards/exchange_rates.h"
+#include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/import_costs.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/totals/given.h"
 #include "module/invoice/lines/customer_prices.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include "platform/base/errors.h"
@@ -659,6 +664,50 @@ double CostOfSale(TGnlFat& document, const TGnlKalem& line, const TReturnableLin
     return ReturnCost(document, line, left.Date("day"), 1, sold.key);
 }
 
+// What somebody has typed over since stays.
+static void TakeTermsOfInvoice(TGnlFat& document, TGnlKalem& line, const TGnlFat& invoice, TGnlKalem billed)
+{
+    KeepDiscountRates(billed, invoice.Ust);
+    for (int i = 1; i <= 3; i++)
+        if (line.KalemGenIskOran[i] != 0)
+            line.KalemGenIskOran[i] = billed.KalemGenIskOran[i];
+    const TWithheldShare taken{line.KalemDetay.F_YEDEK1, line.KalemDetay.F_YEDEK2},
+        now = WithheldShareOf(invoice, billed.KalemDetay);
+    if (std::fabs(taken.OfVat() - now.OfVat()) > 1e-6)
+        WithholdAsBilled(document, line, invoice, billed.KalemDetay);
+}
+
+void RenewTermsOfInvoices(TGnlFat& document)
+{
+    if (!BringsBack(document) || StageOf(document) != Stage::Unfinished)
+        return;
+    const TKalemListesi& lines = document.FGnlKalemler.KlmList();
+    const auto hasThem = [&](const TGnlKalemPtr& line) {  // others have those of an order, a waybill or an e-invoice
+        return NamesInvoice(*line) && line->STra_SIPNUM.isEmpty() && !NamesItsSource(document.FAltFat, line->Irsaliyeno)
+            && std::ranges::any_of(line->KalemGenIskOran.items, [](double rate) { return rate != 0; });
+    };
+    QStringList names;
+    for (const TGnlKalemPtr& line : lines)
+        if (hasThem(line))
+            names += line->KalemDetay.IadeFaturaNo;
+    if (names.isEmpty())
+        return;
+    const TAltFat kind = KindOfReturnedInvoice(document.FAltFat);
+    for (const TInvoice& named : ReadInvoices(document, names, StocksOf(document.FGnlKalemler))) {
+        const int branch = named.billed.empty() ? int(document.FSube_Kodu) : named.billed[0].row.branch;
+        const BranchScope there(branch);
+        TGnlFat invoice(nullptr, GetFatParam(kind), kind, false, nullptr, branch);
+        if (!invoice.BulVeGetir(kind, named.number, document.Ust.Cari.Kod, true, false, false) || !invoice.Onaylandimi()
+            || !invoice.KalemleriGetir(false))
+            continue;
+        for (const TGnlKalemPtr& line : lines)
+            for (const TGnlKalemPtr& billed : invoice.FGnlKalemler.KlmList())
+                if (hasThem(line) && named.Is(line->KalemDetay.IadeFaturaNo) && billed->STra_KOD == line->STra_KOD
+                    && billed->Sira == line->KalemDetay.IadeSiraNo)
+                    TakeTermsOfInvoice(document, *line, invoice, *billed);
+    }
+}
+
 // ---- Returns that come as e-invoices
 
 // Before or after its discounts: an e-invoice may state either.
@@ -882,24 +931,44 @@ QString RenameReturnedInvoice(const TUstBilgiler& from, const TUstBilgiler& to)
 }
 
 // Who withholds a part of the VAT has not paid it for what came back, and the other way round: returns follow first.
-static void CheckWithheldAlike(const TGnlFat& invoice, const TUstBilgiler& known)
+// One that was set aside follows when it is opened. Of an amount that somebody typed it only counts that there is one.
+static void CheckWithheldAlike(const TGnlFat& invoice, const TUstBilgiler& known, const TKalemListesi& lines)
 {
-    const auto withholds = [](const TUstBilgiler& header) { return header.KDV != 0 && header.Fat_AltM[2] < 0; };
-    if (withholds(known) == withholds(invoice.Ust))
+    const auto withheld = [](const TUstBilgiler& header) {
+        return header.KDV != 0 ? -header.Fat_AltM[2] / header.KDV : 0;
+    };
+    if (std::fabs(withheld(known) - withheld(invoice.Ust)) < 0.01)  // the same share, but for rounding
         return;
-    const CachedRows others(Database().run(
-        Sql("select min(h.fatirs_no) as number from %1 %2 where h.kdv<>0 and (coalesce(h.fat_altm2,0)<0)<>%3",
-            AsNamed(known), ReturningLines(invoice.FAltFat), SqlPiece{withholds(invoice.Ust) ? "true" : "false"})
+    const TAltFat kind = invoice.FAltFat;
+    const bool isShare = GivenOf(invoice).withheld || IsSatirBaziTevkifat(kind),
+               byLine = IsSatirBaziTevkifat(GoesOut(kind) ? afAFat : afSFat);
+    const CachedRows returned(Database().run(
+        Sql("select h.fatirs_no, l.stok_kodu, case when coalesce(h.fat_altm2,0)>=0 then 0 when %1 or h.externalrefid ~ "
+            "'Withheld(Share|AsBilled)' then coalesce(d.f_yedek1/nullif(d.f_yedek2,0),0) else -1 end as share from %2 "
+            "%3 where h.kdv<>0 and (%1 or h.update_kodu is distinct from 'Y' or "
+            "coalesce(l.sthar_sipnum,l.irsaliye_no) is not null) order by 1",
+            SqlPiece{byLine ? "true" : "false"}, AsNamed(known), ReturningLines(kind))
             .toStdString()));
-    if (const QString number = others.Text("number"); !number.isEmpty())
-        RaiseWarning(Msg(21974, "The return %1 withholds another part of the VAT.").arg(number));
+    for (int row = 0; row < returned.RowCount(); row++) {
+        const double share = returned.Float("share", row);  // -1: an amount
+        bool billed = false, alike = false;
+        for (const TGnlKalemPtr& line : lines)
+            if (line->STra_KOD == returned.Text("stok_kodu", row)) {
+                const double now = WithheldShareOf(invoice, line->KalemDetay).OfVat();
+                billed = true;
+                alike |= isShare && share >= 0 ? std::fabs(share - now) < 1e-6 : (share != 0) == (now != 0);
+            }
+        if (billed && !alike)
+            RaiseWarning(
+                Msg(21974, "The return %1 withholds another part of the VAT.").arg(returned.Text("fatirs_no", row)));
+    }
 }
 
 void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
 {
     const int decimals = invoice.NDSVal[ndstMiktar], priceDecimals = invoice.NDSVal[ndstFiyat];
     const TUstBilgiler& known = invoice.EskiUst.FatIrs_No.isEmpty() ? invoice.Ust : invoice.EskiUst;
-    CheckWithheldAlike(invoice, known);
+    CheckWithheldAlike(invoice, known, priced);
     std::map<QString, TGoodsList> before, now;
     TXQuery& q = invoice.FQuery;
     const bool variants = q.FindField("YAPKOD");

@@ -37,6 +37,9 @@ struct TReturnableLine {
 std::optional<TReturnableLine> FindReturnableLine(
     TGnlFat& document, const QString& invoice, const TGnlKalem& typed, const TGnlKalem* replaced);
 
+// What the invoices of a return that was set aside say by now of the general discounts and of the withheld VAT.
+void RenewTermsOfInvoices(TGnlFat& document);
+
 // Keys of the lines with the typed stock that have come back whole, of all invoices that may be named.
 QStringList LinesWithNothingLeft(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced);
 

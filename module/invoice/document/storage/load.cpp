@@ -21,6 +21,7 @@
 #include "module/invoice/document/storage/header_columns.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/import_costs.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/lines/deliveries.h"
@@ -433,6 +434,7 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
     }
     if (IsSlip(kind) && FGnlKalemler.KalemAdedi())
         Ust.TempUzunKod = FGnlKalemler.IlkKalem()->STra_ACIK.trimmed();
+    RenewTermsOfInvoices(*this);
     TellWithheldShare(*this);
     IthalatGetir(*this);
     RepriceTransfer(*this);

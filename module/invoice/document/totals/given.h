@@ -21,8 +21,10 @@ bool WithholdsShare(const QString& externalRefId);
 struct TWithheldShare {
     double part = 0, whole = 0;
     QChar code{};  // special code 2, which e-invoices need
+    double OfVat() const { return whole == 0 ? 0 : part / whole; }
 };
 TWithheldShare WithheldShareOf(const TGnlFat& invoice);
+TWithheldShare WithheldShareOf(const TGnlFat& invoice, const TGnlKalemDetay& line);
 void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TGnlFat& invoice, const TGnlKalemDetay& billed);
 
 // What is made of other documents withholds as each of them says, below their limits, too: its own is what counts. The

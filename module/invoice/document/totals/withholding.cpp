@@ -231,6 +231,17 @@ TWithheldShare WithheldShareOf(const TGnlFat& invoice)
     return share;
 }
 
+TWithheldShare WithheldShareOf(const TGnlFat& invoice, const TGnlKalemDetay& line)
+{
+    TWithheldShare share = WithheldShareOf(invoice);
+    const bool byLine = GivenOf(invoice).whole != 0 || IsSatirBaziTevkifat(invoice.FAltFat);
+    if (share.part > 0 && byLine) {  // some may have been below the limit
+        share.part = line.STHAR_TEVKIFAT != 0 ? line.F_YEDEK1 : 0;
+        share.whole = line.F_YEDEK2;
+    }
+    return share;
+}
+
 static constexpr char kCorrectedCode[] = "CorrectedCode2";
 
 QString WithholdingCodeOf(const TUstBilgiler& header)
@@ -260,11 +271,7 @@ void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TGnlFat& invoice
 {
     if (IsSatirBaziTevkifat(document.FAltFat))
         return;
-    TWithheldShare share = WithheldShareOf(invoice);
-    if (share.part > 0 && GivenOf(invoice).whole != 0) {  // its lines tell it; some may have been below the limit
-        share.part = billed.STHAR_TEVKIFAT != 0 ? billed.F_YEDEK1 : 0;
-        share.whole = billed.F_YEDEK2;
-    }
+    const TWithheldShare share = WithheldShareOf(invoice, billed);
     if (!WithholdOfLine(document, line, share, true))
         return;
     if (document.Ust.Kod2 == 'F' && document.Ust.Yedek == 'M' && share.code > ' ' && TakesHeaderJson(document.Ust))

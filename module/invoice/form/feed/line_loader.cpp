@@ -46,14 +46,14 @@ QString TLineLoader::Note() const { return " - " + Msg(5487, "The lines are bein
 static const TSpecialParam linesInForeground{
     "BELGE", "THREADSIZ", 44507, "Large documents read their lines while they open"};
 
-// Imports and transfers bring more than their lines into the document.
+// Imports, transfers and returns that were set aside bring more than their lines into the document.
 bool TLineLoader::Start()
 {
     const TUstBilgiler& header = GnlFat->Ust;
     if (IsWorking())
         return true;
     if (!IsStored(*GnlFat) || form.KalemSayisi() || header.FaturaKalemAdedi < LeastLines || header.Tipi == ftIhracat
-        || IsTransfer(AltFat) || linesInForeground.IsOn())
+        || IsTransfer(AltFat) || (IsReturn(header.Tipi) && !GnlFat->Onaylandimi()) || linesInForeground.IsOn())
         return false;
     load.reset(
         new TLoad{GnlFat->Prm, AltFat, GnlFat->FSube_Kodu, GnlFat->Flagler, GivenOf(*GnlFat), GnlFat->Ek, header});

@@ -387,6 +387,10 @@ QString TGnlFatFrm::TypedLine() const
         typed += note + '|';
     for (const char* column : {"YAPKOD", "OLCUBR", "FIYATESASI"})
         typed += TextIn(*KalemQ, column) + '|';
+    const TGnlKalemDetay& detail = FGnlKalem.KalemDetay;  // what a source agreed has no fields
+    const Numbered<double, 3>& off = FGnlKalem.KalemGenIskOran;
+    for (const double agreed : {off[1], off[2], off[3], detail.F_YEDEK1, detail.F_YEDEK2})
+        typed += QString::number(agreed, 'g', 14) + '|';
     return typed + Sahalar->TypedLine();
 }
 

@@ -317,6 +317,7 @@ static void WithheldLater()
     AddLines(sale, {{4, 100}});
     CHECK(sale.Save() || sale.Tell());
     Says("given back", GiveBack(912, {{1, 100}}, Number(911)), "120.00");
+    later.fat.Prm.FAT_ALTM2_TANIM = "TEVKİFAT";
     CHECK(later.Load(qPrintable(Number(911))));
     WithholdShare(later.fat);
     CHECK(!later.Save());
