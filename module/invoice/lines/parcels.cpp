@@ -421,6 +421,10 @@ void Parcel::ShareOfPrice(TGnlKalem& line, const TContent& content) const
         line.STra_DOVFIAT = shared(parcel.STra_DOVFIAT);
         line.STra_BF = parcel.STra_DOVFIAT ? parcel.STra_BF / parcel.STra_DOVFIAT * line.STra_DOVFIAT : 0;
         line.STra_DOVFIAT = PriceOfAmount(line.STra_DOVFIAT, line.STra_GCMIK, fat.NDSVal[ndstDovTutar]);
+        if (!parcel.FiyatEsasi.isNull()) {  // its share of what was said is not rounded: at other rates it counts
+            const TListPrice said = SaidPrice(fat, parcel);
+            NoteBasis(line, {line.STra_DOVFIAT, line.STra_DOVTIP, false, shared(said.price), said.currency});
+        }
     } else {
         line.STra_BF = shared(parcel.STra_BF);
         line.STra_DOVFIAT = 0;

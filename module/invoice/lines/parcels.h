@@ -28,6 +28,9 @@ inline double PiecesForEachPaid(const TGnlKalem& line)
 void ShareAmount(TGnlKalem& line, double piecesForEachPaid);
 void TakePieces(TGnlKalem& line, double goods, double freeGoods);  // a part of what the line holds
 
+// Its price is a part of the parcel's, and follows that one.
+inline bool SharesPriceOfParcel(const TGnlKalem& line) { return line.Koli_Inc > 0 && line.KoliPayi >= 0; }
+
 struct TParcelPart {  // in one parcel; free: goods that come on top, beside those of free parcels
     double quantity = 0, free = 0;
 };

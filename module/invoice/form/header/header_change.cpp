@@ -274,8 +274,8 @@ void THeaderChange::TakeRatesOfDay()
     const TRateOf rate = ReadOnce([this](int currency) { return RateOf(header, currency); });
     const bool ordersRenewed = document.Prm.SipKurGuncelle == 'E';
     for (const TGnlKalemPtr& line : lines)
-        if (line->STra_DOVTIP && line->STra_DOVFIAT != 0 && !IsAgreed(*line, ordersRenewed, false)
-            && !HasTypedRate(*line))
+        if (line->STra_DOVTIP && line->STra_DOVFIAT != 0 && !SharesPriceOfParcel(*line)
+            && !IsAgreed(*line, ordersRenewed, false) && !HasTypedRate(*line))
             GiveRates(document, *line, line->STra_DOVTIP, rate);
 }
 

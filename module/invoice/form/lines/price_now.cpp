@@ -454,21 +454,22 @@ bool TPriceNow::ReadCard(TGnlKalem& line)
 void TPriceNow::TakeCustomersCurrency(TGnlKalem& line) const
 {
     const int own = CurrencyForCustomer(*GnlFat, line);
-    if (!own || line.STra_DOVTIP || !form.DovTip)
+    if (!own || own == line.STra_DOVTIP || !form.DovTip)
         return;
-    const double rate = NeedRate(form.RateOn(form.RateDay(), own), line.STra_KOD);
-    GivePrice(line, AskedInLira(line.STra_BF, own, rate), rate);
+    line.FiyatEsasi = {};  // it costs what stands there
+    GiveRates(*GnlFat, line, own,
+        [&](int currency) { return NeedRate(form.RateOn(form.RateDay(), currency), line.STra_KOD); });
 }
 
 void TPriceNow::TakeCustomersCurrency()
 {
     TGnlKalem line = LineInEditor(form);
-    const bool inLira = !line.STra_DOVTIP;
+    const TListPrice asked{line.STra_DOVTIP ? line.STra_DOVFIAT : line.STra_BF, line.STra_DOVTIP};
     TakeCustomersCurrency(line);
     Show({line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP});
     form.FollowCurrency();
-    if (inLira && line.STra_DOVTIP)
-        form.TakeSaidPrice({line.STra_BF});
+    if (line.STra_DOVTIP != asked.currency)
+        form.TakeSaidPrice(asked);
 }
 
 void TPriceNow::Follow(const TGnlKalem& before)

@@ -3,6 +3,7 @@
 #include "module/core/session/login.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -27,13 +28,15 @@ static void Same(const char* step, const QString& found, const QString& expected
         std::printf("%s: %s\n  instead of %s\n", step, qPrintable(found), qPrintable(expected)), failures++;
 }
 
-static void Parcel(TSampleDocument& d, double parcels, double free, double price)
+static void Parcel(TSampleDocument& d, double parcels, double free, double price, double dollar = 0)
 {
     TGnlKalem line;
     CHECK(d.fat.KalemBulVeGetir("KOLI", 1, true, line, nullptr) && line.KoliStok);
     line.STra_GCMIK2 = parcels;
     line.KKMalF = free;
     line.STra_BF = line.Yed_Bf = price;
+    if (dollar > 0)
+        GivePrice(line, {price, 1}, dollar);
     line.DEPO_KODU = 1;
     d.fat.KarmaKoliIsle(line, true, afSSip);
 }
@@ -84,6 +87,14 @@ static void Parcels()
     CHECK(order.Save() || order.Tell());
     Expect("in the parcel of an order",
         "select count(*) from sipatra where l_yedek9=(select inckeyno from sipatra where stok_kodu='KOLI')", "2");
+
+    // A quarter of 10.01 dollars is 2.50 in whole cents, but 100.10 lira at 40.
+    TSampleDocument dollars;
+    dollars.Head("A00000000000003");
+    Parcel(dollars, 1, 0, 10.01, 30);
+    for (const TGnlKalemPtr& each : dollars.fat.FGnlKalemler.KlmList())
+        CHECK(GiveRates(dollars.fat, *each, 1, [](int) { return 40; }));
+    Same("at another rate", Lines(dollars.fat), "KOLI 1+0 400.4, -STK-001 2+0 50.05, -STK-002 3+0 100.1");
 
     NeededSession().Connection().run("delete from stsabit where stok_kodu='STK-002'");
     TSampleDocument missing;

@@ -79,7 +79,7 @@ void TDocumentRepricing::ReadDelivered()
 
 bool TDocumentRepricing::Concerns(const TGnlKalem& line) const
 {
-    const bool inParcel = company.KarmaKoli == 'E' && line.Koli_Inc > 0 && line.KoliPayi >= 0;
+    const bool inParcel = company.KarmaKoli == 'E' && SharesPriceOfParcel(line);
     return IsWithin(line.STOK_GRKOD, wanted.stockGroup) && IsWithin(line.STOK_KOD1, wanted.stockCode1)
         && IsWithin(line.STOK_KOD2, wanted.stockCode2) && !(wanted.onlyWithoutPrice && line.STra_BF != 0)
         && !delivered.contains(line.IncKeyNo) && !inParcel;
