@@ -36,8 +36,11 @@ void TotalsPass::LineDiscounts(Line& line)
         left = Discounted(whole, double(flatRate)) - line.lateFreeGoods
             - (copy.Isk_Flag == itTutar ? copy.STra_SatIsk : 0);
 
+    // As much comes off all that a parcel holds as off the parcel.
+    long double none = 0, &owed = copy.Koli_Inc > 0 ? owedToParcels[copy.Koli_Inc] : none;
     const long double exact = (before - left) * line.quantity;
-    const long double discount = settings.exactAmounts ? exact : (long double)Round(exact);
+    const long double discount = settings.exactAmounts ? exact : (long double)Round(exact + owed);
+    owed += exact - discount;
     const long double sum = std::accumulate(std::begin(amounts), std::end(amounts), 0.0L,
         [](long double before, const double* amount) { return before + *amount; });
     long double given = 0;

@@ -144,9 +144,10 @@ private:
     std::map<int, double> goldRates;  // exchange rates by currency
 
     TYuvFarklari result;
-    std::vector<VatRate> vatRates;   // in the order in which the lines brought them
-    long double net = 0, gross = 0;  // lines without and with VAT
-    long double taxInside = 0;       // special tax that is part of them
+    std::vector<VatRate> vatRates;             // in the order in which the lines brought them
+    std::map<int, long double> owedToParcels;  // what rounding has left so far of the discounts on what each holds
+    long double net = 0, gross = 0;            // lines without and with VAT
+    long double taxInside = 0;                 // special tax that is part of them
     long double region = 0, holdingTax = 0;
     Numbered<long double, 3> general, generalBase;  // general discounts, and the amounts they were taken from
     Numbered<double, 3> headerRates;                // for lines without a rate of their own

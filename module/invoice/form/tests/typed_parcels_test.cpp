@@ -327,6 +327,15 @@ static void LiraOff(TTypingUser& user)
     TypeParcel(user, 2, "77", "KOLI", "1");
     user.Enter("IadeFatNo", "76\n");
     Finish(user, "77", "108");
+
+    // A tenth off 103, of which both goods have half a kuruş: 92.70 and VAT, when it comes back, too.
+    TypeParcel(user, 1, "78", "KOLI", "1");
+    user.Enter("Fiyat", "103\n");
+    user.Enter("Iskonto1", "10\n");
+    Finish(user, "78", "111.24");
+    TypeParcel(user, 2, "79", "KOLI", "1");
+    user.Enter("IadeFatNo", "78\n");
+    Finish(user, "79", "111.24");
 }
 
 // Six parcels go into a carton, whoever says so and when: its barcode, the unit before or after the quantity, or a
