@@ -13,11 +13,11 @@ struct TKnownRate {
 };
 
 struct TStockVisit {
-    QString FKodText;            // what was typed
-    QString retSeriNo;           // serial number behind it
-    bool FlagBarkod = false;     // found by barcode
-    bool UnitOfBarcode = false;  // the barcode stands on a unit of it
-    bool OtherSize = false;      // the line held this stock before, in another size
+    QString FKodText;         // what was typed
+    QString retSeriNo;        // serial number behind it
+    bool FlagBarkod = false;  // found by barcode
+    bool UnitNamed = false;   // its barcode stands on one, or somebody chose it: no source and no condition replaces it
+    bool OtherSize = false;   // the line held this stock before, in another size
     // What its condition, its steps or its source gave it last: another discount was typed, and no step replaces it.
     Numbered<std::optional<double>, 6> GivenDiscounts{};
     TKnownRate RateOfDay;

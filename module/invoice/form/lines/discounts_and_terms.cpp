@@ -274,9 +274,9 @@ bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)
             Iskonto1Exit(Iskonto1);
         if (ConditionsApply() && row.IsNew())
             ApplyDueDayDiscount();
-        const int unit = Kosuldetay.OlcuBr;  // that of a barcode goes first
+        const int unit = Kosuldetay.OlcuBr;  // one that was named goes first
         if (FarkliBirim && unit > 1 && unit <= 5 && !line->OBR[unit].isEmpty() && row.Integer("OLCUBR") <= 1
-            && LineCodeChanged(line->STra_KOD) && !UnitOfBarcode) {
+            && LineCodeChanged(line->STra_KOD) && !UnitNamed) {
             FarkliBirim->SetItemIndex(unit - 1);
             FarkliBirimChange(nullptr);
             ask();                                 // it may have a price of its own

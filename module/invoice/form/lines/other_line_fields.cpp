@@ -24,6 +24,7 @@ void TGnlFatFrm::FarkliBirimChange(TComponent* sender)
     const double factorBefore = LineUnitFactor();
     FGnlKalem.Olcubr = uint8_t(FarkliBirim->ItemIndex() + 1);
     row.Set("OLCUBR", int(FGnlKalem.Olcubr));
+    UnitNamed = UnitNamed || sender;
     const auto countInNewUnit = [&](const char* column) {
         if (factorBefore != 0)
             row.Multiply(column, factorBefore), row.Divide(column, LineUnitFactor());

@@ -115,7 +115,7 @@ static bool EditsInOtherUnit(const TGnlFatFrm& form)
 {
     const TEditedRow row{*form.KalemQ};
     const TWinControl* field = form.ActiveControl();
-    return (form.FarkliBirim || form.UnitOfBarcode) && (row.Integer("OLCUBR") > 1 || row.Integer("LISTE_FIAT") > 1)
+    return (form.FarkliBirim || form.UnitNamed) && (row.Integer("OLCUBR") > 1 || row.Integer("LISTE_FIAT") > 1)
         && (field == form.Miktar || field == form.Malfazlasi || field == form.Fiyat || field == form.DovFiyat);
 }
 

@@ -93,7 +93,7 @@ static bool IsTimber(const PARAM& prm, TAltFat kind, const TEditedRow& row)
 
 bool TGnlFatFrm::ConvertQuantityUnit(bool toMainUnit)
 {
-    if (!FarkliBirim && !UnitOfBarcode)
+    if (!FarkliBirim && !UnitNamed)
         return true;
     const TEditedRow row{*KalemQ};
     const double factor = LineUnitFactor();
@@ -137,7 +137,7 @@ void TGnlFatFrm::MiktarEnter(TComponent*)
                    volume = GnlPrm->EBATHACIMHESAPLA == 'E' && unit == "M3";
         if ((row.IsNew() || !DimensionsCountOnce.IsOn()) && (area || volume) && row.Number("STHAR_GCMIK2") > 0)
             row.Set(QuantityColumn(), row.Number("STHAR_GCMIK2"));
-        if (UnitOfBarcode) {
+        if (UnitNamed) {
             ShowUnitOfFields(true);
             ConvertQuantityUnit(false);
             QuantityField()->SelectAll();
@@ -445,7 +445,7 @@ bool TGnlFatFrm::LeaveUnitOfQuantity()
         FocusAndSelect(FarkliBirim, false);
         return false;
     }
-    if (!FarkliBirim && UnitOfBarcode)
+    if (!FarkliBirim && UnitNamed)
         ShowUnitOfFields(false);
     return true;
 }

@@ -378,7 +378,7 @@ void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
         : 0;
     const bool named = unit >= 1 && unit <= 5 && !line->OBR[unit].isEmpty()
         && (FarkliBirim || GnlFat->FGnlKalemler.KlmCvr(uint8_t(unit), *line) != 0);
-    UnitOfBarcode = named;
+    UnitNamed = named;
     if (!named)
         unit = 1;
     if (FarkliBirim)

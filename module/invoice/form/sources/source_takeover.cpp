@@ -63,12 +63,15 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
     TakeTerms(line);
     if (!SourcePriceStays.IsOn())
         TakePrice(line, atTodaysRate);
+    TakeSizeOfUnit(line);
     const double typed = form.QuantityTyped;  // before the source was found, as by whoever went back from its number
     const bool staysTyped = typed > 0 && typed <= offer.goods && typed == row.Number(form.QuantityColumn()),
                ofSizes = !splitting && form.dbyapkod
         && !form.dbyapkod->KombKalemler.empty();  // each will find its own source line
-    if ((row.IsNew() || source == Waybill) && !staysTyped && !ofSizes)
+    if ((row.IsNew() || source == Waybill) && !staysTyped && !ofSizes) {
         TakeQuantity(offer.goods, offer.freeGoods);
+        TakeUnit(line);
+    }
     edited.KalemGenIskOran = line.KalemDetay.GenIskOran;  // where the source's lines have rates of their own
     for (int i = 1; const double ofSource : {offer.line.GenIsk1, offer.line.GenIsk2, offer.line.GenIsk3}) {
         double& rate = edited.KalemGenIskOran[i];
@@ -191,11 +194,8 @@ void TLineSources::TakeTerms(const TGnlKalem& line)
         row.Set("VADE_TARIHI", line.Vadetar);
     if (!form.DepoKod || form.DepoKod->Enabled())  // not out of quality control
         row.Set("DEPO_KODU", line.DEPO_KODU);
-    if (form.FarkliBirim && line.Olcubr >= 1 && line.Olcubr <= 5) {
-        row.Set("OLCUBR", int(line.Olcubr));
+    if (form.FarkliBirim)
         Choose(form.FarkliBirim, 0);  // in which the quantity stands, until its field is entered
-        TakeSizeOfUnit(line);
-    }
 
     // What the source leaves empty stays as proposed, and so does a name that was typed for the line.
     const auto named = [&](const char* column, const QString& value) {
@@ -220,6 +220,17 @@ void TLineSources::TakeTerms(const TGnlKalem& line)
     }
 }
 
+// Goods count as they did in their source, unless somebody has said in what. A quantity that several orders serve has
+// its unit already; only a box that is parted between them counts as each of them does.
+void TLineSources::TakeUnit(const TGnlKalem& source)
+{
+    const TEditedRow row{*form.KalemQ};
+    const double count = row.Number(form.QuantityColumn()) * form.LineUnitFactor();
+    const bool whole = row.Integer("OLCUBR") <= 1 || RoundToDecimals(count, 6) == RoundToDecimals(count, 0);
+    if (form.FarkliBirim && source.Olcubr >= 1 && source.Olcubr <= 5 && !(splitting ? whole : form.UnitNamed))
+        row.Set("OLCUBR", int(source.Olcubr));
+}
+
 // A box is as large as it was there, whatever the card says by now. One that was typed before is such a box, and so is
 // one whose unit is chosen later.
 void TLineSources::TakeSizeOfUnit(const TGnlKalem& source)
@@ -228,10 +239,13 @@ void TLineSources::TakeSizeOfUnit(const TGnlKalem& source)
     const int unit = source.Olcubr;
     if (unit < 2 || unit > 5 || source.CEVRIM <= 0)
         return;
-    const double boxes = row.Number(form.QuantityColumn()) * form.LineUnitFactor();
-    if (std::exchange(form.FGnlKalem.BrCevrim[unit - 1], source.CEVRIM) != source.CEVRIM
-        && row.Integer("OLCUBR") == unit)
-        row.Set(form.QuantityColumn(), form.InFirstUnit(boxes));
+    const double before = row.Number(form.QuantityColumn()), boxes = before * form.LineUnitFactor();
+    if (std::exchange(form.FGnlKalem.BrCevrim[unit - 1], source.CEVRIM) == source.CEVRIM
+        || row.Integer("OLCUBR") != unit || splitting)  // then its part is counted out already
+        return;
+    row.Set(form.QuantityColumn(), form.InFirstUnit(boxes));
+    if (before == form.QuantityTyped)
+        form.QuantityTyped = row.Number(form.QuantityColumn());
 }
 
 void TLineSources::TakePrice(TGnlKalem line, bool atTodaysRate)

@@ -262,6 +262,26 @@ static void SoldInOtherBoxes(TTypingUser& user)
     }
 }
 
+// Four boxes of four were ordered. What is delivered of them counts as whoever brings it says: the order has the price.
+static void OfBoxesOrdered(TTypingUser& user)
+{
+    Parameter("farkli_birimden_giri='E', fat_siparis_takibi='E', ssipmaz='E'");
+    Run("update tblstsabit set pay_1=1, payda_1=4 where stok_kodu='STK-002'");
+    Begin(user, 7, "140");
+    user.Enter("Kod", "8695\n");
+    user.Enter("Miktar", "4\n");
+    user.Enter("Fiyat", "250\n");
+    Finish(user);
+    Begin(user, 1, "141");
+    user.Enter("Kod");
+    TGnlFatFrm& form = *user.Form();
+    const QStringList titles{"Kod", "Miktar", "Fiyat", "Sipariş No"};
+    CHECK(ImportedStates(form, WorkbookOf(titles, {{"STK-002", 3.0, 250.0, "140"}, {"8695", 1.0, 250.0, "140"}}))
+        == "++");
+    form.Show();
+    ExpectLines("delivered", "141", "3 4");
+}
+
 int main()
 {
     return WorkInDemo(
@@ -280,5 +300,6 @@ int main()
              WithoutUnits(user);
              BarcodesInWorkbook(user);
              SoldInOtherBoxes(user);
+             OfBoxesOrdered(user);
          }});
 }
