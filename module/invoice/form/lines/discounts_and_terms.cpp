@@ -279,8 +279,8 @@ bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)
             && LineCodeChanged(line->STra_KOD) && !UnitNamed) {
             FarkliBirim->SetItemIndex(unit - 1);
             FarkliBirimChange(nullptr);
-            ask();                                 // it may have a price of its own
-            if (GnlPrm->miktar_bir_gelsin == 'E')  // one of that unit
+            ask();                // it may have a price of its own
+            if (BeginsWithOne())  // of that unit
                 row.Divide(QuantityColumn(), LineUnitFactor());
         }
     }

@@ -118,6 +118,13 @@ double TGnlFatFrm::InFirstUnit(double quantity) const
     return factor != 0 ? quantity / factor : quantity;
 }
 
+bool TGnlFatFrm::IsScan() const
+{
+    return FlagBarkod && GnlPrm->BarkodluIslem == 'E' && KalemQ->State() == dsInsert && !Feed->IsFeeding();
+}
+
+bool TGnlFatFrm::BeginsWithOne() const { return GnlPrm->miktar_bir_gelsin == 'E' || IsScan(); }
+
 // ---- Entering and typing
 
 static const TSpecialParam orderedDimensionsCount{

@@ -384,7 +384,7 @@ void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
     if (FarkliBirim)
         FarkliBirim->SetItemIndex(unit - 1);
     Column(*KalemQ, "OLCUBR").Set(unit);
-    if (GnlPrm->miktar_bir_gelsin == 'E')  // one of that unit
+    if (BeginsWithOne())  // of that unit
         Column(*KalemQ, QuantityColumn())
             .Set(RoundToDecimals(InFirstUnit(NumberIn(*KalemQ, QuantityColumn())), GnlFat->NDSVal[ndstMiktar]));
 }

@@ -498,6 +498,8 @@ void TGnlFatFrm::KodExit(TComponent*)
             && FGnlKalem.Yapkod != FEskiKalem.Yapkod;  // by its barcode
         entry.TakeCard();
         entry.TakeWeight();
+        if (IsScan() && NumberIn(*KalemQ, QuantityColumn()) == 0)
+            Column(*KalemQ, QuantityColumn()).Set(1.0);
         if (isNew)
             Extras->TakeNotes();
     } else
@@ -508,7 +510,7 @@ void TGnlFatFrm::KodExit(TComponent*)
     if (Grid)
         Grid->ApplyGridDefaults();
     // Scanned goods go into the document at once. Those of a feed have their own quantity.
-    if (FlagBarkod && GnlPrm->BarkodluIslem == 'E' && isNew && !Feed->IsFeeding()) {
+    if (IsScan()) {
         if (!Sources->SplitOverOrders(true)) {
             if (ConditionsApply())  // a box or a weight may reach a step, and nobody leaves its quantity
                 ApplyConditionOfQuantity();
