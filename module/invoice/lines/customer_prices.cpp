@@ -14,7 +14,7 @@ TListPrice ListedPrice(TListPrices& prices, const TGnlKalem& line, int list, con
     return price ? price : prices.OnCard(line, list, day);
 }
 
-double ForeignFor(const TGnlFat& document, double lira, double rate)
+static double ForeignFor(const TGnlFat& document, double lira, double rate)  // as its field shows it
 {
     return RoundToDecimals(lira / rate, document.NDSVal[ndstDovFiyat]);
 }

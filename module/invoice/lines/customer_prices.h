@@ -29,7 +29,6 @@ double AskedOf(const TGnlKalem& line, const TListPrice& listed);  // with the VA
 // Goods that are priced in dollars, on a line in euros: in euros, at the rates of that day.
 TListPrice InCurrencyOf(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed, const TRateOf& rate);
 bool CostsAsListed(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed);
-double ForeignFor(const TGnlFat& document, double lira, double rate);  // as its field shows it
 // Of a line whose goods are priced in lira: the one that it has, if he keeps that, else his own. 0: lira.
 int CurrencyForCustomer(const TGnlFat& document, const TGnlKalem& line);
 // What is asked in lira of a customer who keeps dollars, or in euros, in that currency: else it cannot be invoiced to

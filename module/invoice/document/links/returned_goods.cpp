@@ -780,7 +780,7 @@ bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers)
         if (KeepsCurrency(document.Ust.Cari) && !line->STra_DOVTIP && billed.foreign > 0) {
             // it was sent in lira, and is credited in the money that he owes, at the rate of the sale
             line->STra_DOVTIP = billed.currency;
-            line->STra_DOVFIAT = ForeignFor(document, line->STra_BF, double(billed.value / billed.foreign));
+            line->STra_DOVFIAT = double(line->STra_BF * billed.foreign / billed.value);
         }
         source->returned.push_back(goods);
     }

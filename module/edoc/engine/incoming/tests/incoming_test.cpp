@@ -249,7 +249,7 @@ static void GoodsSentBack(const TTwoCompanies& companies)
     inDollars.fat.Ust.KDV_Dahilmi = false;
     inDollars.Line("STK-002", 5, 400);
     inDollars.fat.FGnlKalemler.SonKalem()->STra_DOVTIP = 1;
-    inDollars.fat.FGnlKalemler.SonKalem()->STra_DOVFIAT = 10;
+    inDollars.fat.FGnlKalemler.SonKalem()->STra_DOVFIAT = 13.33333;
     CHECK(inDollars.Save() || inDollars.Tell());
     TSampleInvoice lira("TRY", "9876543217");
     lira.root.set("InvoiceTypeCode", "IADE");
@@ -258,9 +258,9 @@ static void GoodsSentBack(const TTwoCompanies& companies)
     lira.Totals(800, 960);
     const auto credited = Import(lira);
     Same("dollars", Stored(*credited), "done 960 1 true");
-    Same("of the sale", LinesOf(*credited, "sthar_dovtip, trim_scale(sthar_dovfiat)"), "1 10");
+    Same("of the sale", LinesOf(*credited, "sthar_dovtip, trim_scale(round(sthar_dovfiat, 8))"), "1 13.33333");
     Expect("of his account",
-        Sql("select trim_scale(doviz_tutar) from tblcahar where belge_no=%1", QString(credited->Ust.FatIrs_No)), "24");
+        Sql("select trim_scale(doviz_tutar) from tblcahar where belge_no=%1", QString(credited->Ust.FatIrs_No)), "32");
     Purchases("doviz_takip='H'");
     edoc::Run(QString(currency).arg(0));
 }
