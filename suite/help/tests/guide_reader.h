@@ -2,13 +2,14 @@
 // {Enter}, {F5} or {Ctrl+F2} are keys, [Hepsi] is a click on what bears that name, a cell or a line of a list too,
 // [Kod rehberi] one on the magnifier beside that field, [Çalıştır 2.] one on the second that is called so, [Satış
 // Faturası/Hepsi] one on the cell of that row below that title, and two brackets make it a double click. {Evet},
-// {Hayır} and {Tamam} answer a box. {Bugün}, {Dün}, {Geçen ay 3} and {Ocak} are dates: the last is the fifth of next
-// January.
+// {Hayır} and {Tamam} answer a box. {Sağ tık: Yenile} is a command of the menu where he stands. {Bugün}, {Dün}, {Geçen
+// ay 3} and {Ocak} are dates: the last is the fifth of next January.
 #pragma once
 #include "module/ui/controls/picker.h"
 #include "platform/base/window_messages.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/list.h"
+#include "platform/ui/controls/menu.h"
 #include "platform/ui/controls/tool_bar.h"
 #include "platform/ui/form.h"
 #include "platform/ui/grid/custom_grid.h"
@@ -104,6 +105,8 @@ private:
             form->Type(part.toUtf8());
         else if (const QDate day = DayOf(part); day.isValid())
             form->Type(day.toString("dd.MM.yyyy").toUtf8());
+        else if (part.startsWith("{Sağ tık: "))
+            RightClick(*form, part.sliced(10).chopped(1));
         else if (!Press(*form, part.mid(1, part.size() - 2)))
             Faults += part + " finds no box";
         ProcessMessages();
@@ -139,6 +142,18 @@ private:
         else
             return false;
         return true;
+    }
+
+    void RightClick(TForm& form, const QString& command)
+    {
+        TPopupMenu* const menu = PopupMenuOf(form.ActiveControl());
+        if (menu)
+            menu->Open(form.ActiveControl());
+        TMenuItem* const item = menu ? menu->Find(command) : nullptr;
+        if (item && item->Visible && item->Enabled)
+            form.Event([&] { item->Click(); });
+        else
+            Faults += "no menu offers \"" + command + "\" in \"" + form.Caption() + '"';
     }
 
     static bool InUse(const TControl& control)  // false while something works in the background

@@ -98,7 +98,7 @@ void TLoadingDocument::SetExemptionCodes()
     if (GetKullaniciSifre() && CheckEArchiveSeries(u.FatIrs_No.left(3)))
         Fat.SetExemptionCodeForPayerMarketPlace();
     const bool withheld = u.Fat_AltM[2] != 0 && prm.FAT_ALTM2_TANIM == "TEVKİFAT";
-    if (IsIhracatKayitli(Fat) || (Fat.FGnlKalemler.IlkKalem()->KalemDetay.I_YEDEK1 <= 0 && !withheld))
+    if (IsIhracatKayitli(Fat) || (GetLineExemptionCode(Fat, -1) <= 0 && !withheld))
         give(ProposedExemptionCode(Fat));
     Fat.Flagler += fgKalemDetay;
 }

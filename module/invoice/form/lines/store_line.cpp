@@ -68,6 +68,20 @@ static void Remember(TGnlFatFrm& f, const TGnlKalem& line)
         f.MuhRef = line.ReferansKodu;
 }
 
+// Why a document is free of VAT stands in each of its lines, with the reason in words. What an investment consists of
+// has codes of its own.
+static void TakeExemption(const TGnlFat& document, TGnlKalem& line)
+{
+    if (line.KalemDetay.I_YEDEK1 > 0 || document.Ust.YatirimTesvik)
+        return;
+    const TKalemListesi& lines = document.FGnlKalemler.KlmList();
+    const auto named = std::ranges::find_if(lines, [](const auto& other) { return other->KalemDetay.I_YEDEK1 > 0; });
+    if (named == lines.end())
+        return;
+    line.KalemDetay.I_YEDEK1 = (*named)->KalemDetay.I_YEDEK1;
+    line.KalemDetay.S_YEDEK2 = (*named)->KalemDetay.S_YEDEK2;
+}
+
 void LineStore::Number() const
 {
     if (isNew) {
@@ -84,6 +98,7 @@ void LineStore::Number() const
     }
     if (document.IsDepoBelgesi() || FreesOfVat(header.Kod2, document.Prm))
         FreeOfVat(TVatRates(document), line);
+    TakeExemption(document, line);
     if ((IsOrder(kind) || IsRequestOrOffer(kind)) && !f.SipTesTar)
         line.STra_testar = line.Irsaliyetar = header.Siparis_Test;
     if (line.KalemDetay.IadeSiraNo == -1)  // nobody has passed the invoice that it returns

@@ -417,8 +417,7 @@ void TIrsFatTab::TakePage(TGnlFat& waybill)
     int code = TextOf(edtIstisna).toInt();
     if (!code && AltFat == afSIrs && GetKullaniciSifre() && CheckEArchiveSeries(TextOf(YenFatNo).left(3)))
         waybill.SetExemptionCodeForPayerMarketPlace();
-    const TGnlKalem* first = waybill.FGnlKalemler.GetKalem(0);
-    if (!code && edtIstisna->Visible() && first && first->KalemDetay.I_YEDEK1 <= 0 && IstisnaGerekli(waybill))
+    if (!code && edtIstisna->Visible() && GetLineExemptionCode(waybill, -1) <= 0 && IstisnaGerekli(waybill))
         code = ProposedExemptionCode(waybill);
     if (code) {
         for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList())

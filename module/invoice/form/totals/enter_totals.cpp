@@ -218,7 +218,7 @@ void TToplamTab::ProposeExemptionCodes()
         return;
     if (GetKullaniciSifre() && CheckEArchiveSeries(GnlFat->Ust.FatIrs_No.left(3)))
         GnlFat->SetExemptionCodeForPayerMarketPlace();
-    const int before = lines.empty() ? 0 : lines[0]->KalemDetay.I_YEDEK1;
+    const int before = GetLineExemptionCode(*GnlFat, -1);
     const bool needed = IstisnaGerekli(*GnlFat);
     if (!needed && before == 351 && !form.ExemptionChosen && (!WasOpened(*GnlFat) || form.FDegistirildi))
         SetExemptionCodes(0);
