@@ -1,4 +1,5 @@
 #include "module/invoice/posting/journal/nondeductible.h"
+#include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/data/dataset/xquery.h"
@@ -14,9 +15,11 @@ static bool IsPurchase(const TGnlFat& document)
     return document.FAltFat == afAFat && !IsReturn(document.Ust.Tipi) && document.Prm.ServicesHaveAccounts();
 }
 
-TExpenseLimits ExpenseLimitsOf(const TGnlFat& document)
+TExpenseLimits ExpenseLimitsOf(const TGnlFat& document, const TGnlKalem& line)
 {
-    const auto of = [&day = document.Ust.Tarih](const PARAM& prm) {
+    const QDateTime& billed = line.KalemDetay.IadeFaturaTarihi;
+    const QDateTime& day = IsReturn(document.Ust.Tipi) && !IsZeroDate(billed) ? billed : document.Ust.Tarih;
+    const auto of = [&day](const PARAM& prm) {
         return TExpenseLimits{LimitOfYear(prm, day, prm.KKEGKIRASINIR, prm.KKEGKIRASINIR_ONCEKI),
             LimitOfYear(prm, day, prm.KKEGKDVOTVSINIR, prm.KKEGKDVOTVSINIR_ONCEKI), prm.KKEGMASRAFORAN};
     };
@@ -78,7 +81,7 @@ void TKKEGManager::AddAndCheckKalem(const QString&, double fiyat, int kalemIndex
     TKKEGDetails& line = lines[kalemIndex];
     const double quantity = fat.FGnlKalemler.HesMik(*copy);
     line.NormalOTV = quantity * copy->Stra_Otv;
-    limits = ExpenseLimitsOf(fat);
+    limits = ExpenseLimitsOf(fat, *copy);
     line.KKEGKDV = DeductibleVat(limits, *copy, line.NormalKDV, quantity);
     switch (copy->StokMevzuat) {
     case 1: TaxLimit(line, quantity, fiyat); break;

@@ -17,10 +17,10 @@ struct TKKEGDetails {                     // of one line, or summed for one ledg
     QString StokDetHes, ProjeKodu, ReferansKodu;
 };
 
-struct TExpenseLimits {  // of purchases; what goes back to a supplier was split by them
+struct TExpenseLimits {  // of purchases; what goes back to a supplier was split by those of the day of its invoice
     double rent = 0, carTaxes = 0, share = 0;
 };
-TExpenseLimits ExpenseLimitsOf(const TGnlFat& document);
+TExpenseLimits ExpenseLimitsOf(const TGnlFat& document, const TGnlKalem& line);
 // Bought, or given back to its supplier, and not deducted as other goods are.
 bool IsLimitedExpense(const TGnlFat& document, const TGnlKalem& line);
 // What may be deducted of the VAT of such a line.

@@ -31,7 +31,7 @@ QString VatByRate(const TGnlFat& document, const TKalemListesi& calculated)
             rates[0].base += (long double)line->STra_NF * quantity;
         else if (IsLimitedExpense(document, *line) && !partOfCost)
             rates[line->STra_KDV].unclaimed += line->SatirKdvTutari
-                - DeductibleVat(ExpenseLimitsOf(document), *line, line->SatirKdvTutari, quantity);
+                - DeductibleVat(ExpenseLimitsOf(document, *line), *line, line->SatirKdvTutari, quantity);
     }
 
     QJsonArray list;

@@ -1,5 +1,6 @@
 // What of a purchase may not be deducted: cars above the tax limit, cost items, rents above their limit, a share of
 // expenses.
+#include "module/core/format/dates.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -47,6 +48,19 @@ int main()
         }
         CHECK(document.Ust.KDV == vat && document.Ust.KDVDetay[1].Tutar == vat);
     }
+    // What goes back in January was split by the limit of December.
+    PARAM renewed;
+    renewed.KKEGKIRASINIR = 46000;
+    renewed.KKEGKIRASINIR_ONCEKI = 37000;
+    renewed.SINIRYILI = 2027;
+    TGnlFat back(nullptr, renewed, afAFat, false, nullptr);
+    back.Ust.Tipi = ftIade;
+    back.Ust.Tarih = DateOf(2027, 1, 5);
+    TGnlKalem car;
+    CHECK(ExpenseLimitsOf(back, car).rent == 46000);
+    car.KalemDetay.IadeFaturaTarihi = DateOf(2026, 12, 15);
+    CHECK(ExpenseLimitsOf(back, car).rent == 37000);
+
     TGnlFat sale(nullptr, {.c_yedek1 = 'E'}, afSFat, false, nullptr);
     TKKEGManager none(sale);
     CHECK(!none.IsGetAddKdvReflist(0) && !none.IsMaliyetKalemFaturasi() && none.GetKKEGGenelToplam() == 0
