@@ -132,7 +132,7 @@ void TGnlFatFrm::TakePriceAtRate()
 void TGnlFatFrm::DovTipEnter(TComponent*) { fTempDovTip = int16_t(TEditedRow{*KalemQ}.Integer("STHAR_DOVTIP")); }
 
 // Back to local currency: the price is looked up again. Where nothing names one in lira, the offered one counts at the
-// rate of its day.
+// rate of its day. It comes back with its currency.
 void TGnlFatFrm::LeaveCurrency()
 {
     const TEditedRow row{*KalemQ};
@@ -150,6 +150,9 @@ void TGnlFatFrm::LeaveCurrency()
         throw;
     }
     FGnlKalem.DOVTIP = currency;
+    TGnlKalem line;
+    NoteBasis(line, {row.Number("STHAR_BF"), 0, false, offered.price, offered.currency});
+    BasisColumns(ColumnWriter{*KalemQ}, line);
     row.Set("STHAR_DOVFIAT", 0);
     row.Set("STHAR_DOVTIP", 0);
     SetDovKurText("0");
@@ -164,7 +167,7 @@ TListPrice TGnlFatFrm::SaidBefore()
 {
     TGnlKalem before = LineInEditor(*this);
     before.STra_DOVTIP = fTempDovTip;
-    if (fTempDovTip > 0 && !before.FiyatEsasi.isNull() && before.FiyatEsasi != PriceBasis::Foreign)
+    if (!before.FiyatEsasi.isNull() && before.FiyatEsasi != PriceBasis::Foreign && !before.HasTypedPrice())
         return SaidPrice(*GnlFat, before);
     const bool typed = Prices->IsTyped(before);
     if (fTempDovTip > 0)
@@ -244,11 +247,13 @@ void TGnlFatFrm::DovTipExit(TComponent*)
         if (said.currency)
             said = {};
     }
-    // Goods with a price in lira cost a customer who buys in his currency what they are worth on the day.
-    if (const double price = row.Number("STHAR_BF"); currency > 0 && fTempDovTip == 0 && price != 0
-        && row.Number("STHAR_DOVFIAT") == 0 && GnlFat->Ust.Cari.DOVIZ_TIPI != 0) {
-        NeedRate(RateOfLine(), FGnlKalem.STra_KOD);
-        said = {price};
+    // Goods with a price in lira cost what they are worth on the day.
+    if (const double price = row.Number("STHAR_BF");
+        currency > 0 && fTempDovTip == 0 && price != 0 && row.Number("STHAR_DOVFIAT") == 0) {
+        if (GnlFat->Ust.Cari.DOVIZ_TIPI != 0)  // others may type the rate first
+            NeedRate(RateOfLine(), FGnlKalem.STra_KOD);
+        if (!said)
+            said = {price};
     }
     if (said.currency == currency)
         row.Set("STHAR_DOVFIAT", said.price);
@@ -296,7 +301,7 @@ void TGnlFatFrm::DovFiyatExit(TComponent* Sender)
     const bool untouched = foreign != 0 && RoundToDecimals(foreign - PriceOfRate, 9) == 0
         && RoundToDecimals(row.Number("STHAR_BF") / foreign, GnlFat->NDSVal[ndstKur]) == rate;
     if (typed || !untouched) {
-        TakePriceAtRate();
+        foreign == 0 && !typed ? TakeSaidPrice({row.Number("STHAR_BF")}) : TakePriceAtRate();
         LastRate = {currency, rate, RateDay(), RateCustomer()};
     }
     YDovtip = int16_t(currency);
