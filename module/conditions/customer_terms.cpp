@@ -116,14 +116,13 @@ private:
         return offer;
     }
 
-    // What is bought costs what was paid last, unless a list has it.
+    // Where prices stand on cards alone, what is bought costs what was paid last, unless its card has a foreign price.
     TListPrice Listed(const TGnlKalem& line)
     {
-        if (PriceSide(header) == 'S' || prm.ALIS_FIATI == 'E')
-            return prices->ListPriceOf(line, list, PriceDate(header));
-        return NeededSession().Company().FiatSistemi == 'E'
-            ? prices->InLists(line, list, PriceDate(header))
-            : TListPrice();
+        const QDateTime day = PriceDate(header);
+        if (PriceSide(header) == 'S' || prm.ALIS_FIATI == 'E' || NeededSession().Company().FiatSistemi == 'E')
+            return prices->ListPriceOf(line, list, day);
+        return prm.DOVIZ_TAKIP == 'E' ? prices->ForeignOnCard(line, day) : TListPrice();
     }
 
     const TCustomerTerms& terms;
