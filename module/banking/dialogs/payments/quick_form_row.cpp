@@ -354,7 +354,10 @@ bool TQuickCashForm::AskCustomerCurrency(TTahsilatList& line)
         const auto at = [&](double rate) {
             return rate > 0 ? RoundToDecimals((long double)row.Tutar / rate, GetNDSVal()[ndstDovTutar]) : 0;
         };
-        before = {row.CariDovTip, at(ofDay) == row.CariDovizTutar ? ofDay : row.Tutar / row.CariDovizTutar};
+        before = {row.CariDovTip,
+            row.CariKur > 0                       ? row.CariKur
+                : at(ofDay) == row.CariDovizTutar ? ofDay
+                                                  : row.Tutar / row.CariDovizTutar};
     }
     const auto [currency, rate] = DovizKuruSor(before,
         {.DovizDegisir = all && !names.payment,
@@ -362,6 +365,7 @@ bool TQuickCashForm::AskCustomerCurrency(TTahsilatList& line)
             .CariKodu = input.CariKod,
             .EskiKurKalir = again});
     line.CariDovTip = currency;
+    line.CariKur = rate;
     line.CariDovizTutar = rate != 0 ? RoundToDecimals((long double)line.Tutar / rate, GetNDSVal()[ndstDovTutar]) : 0;
     input.CariDovizTutar = line.CariDovizTutar;
     return all || rate > 0;

@@ -48,6 +48,7 @@ static std::vector<TTahsilatList> ReadWaysToPay(const std::string& view, const Q
             .ReferansKodu = rows.Text("REFERANS_KODU", i),
             .CariDovizTutar = rows.Float("CARIDOVTUTAR", i),
             .CariDovTip = rows.Integer("CARIDOVTIP", i),
+            .CariKur = rows.Float("CARIKUR", i),
             .Aciklama = rows.Text("ACIKLAMA", i),
             .KasaKod = rows.Text("KASA_KOD", i),
             .TahTipi = TTahsilatTipi(rows.Integer(payment ? "I_YEDEK1" : "TAHTIP", i)),
@@ -82,7 +83,8 @@ static std::vector<std::pair<const char*, QString>> ValuesOfWay(const TTahsilatL
         {"crapkod2", text(line.CRapKod2)}, {"proje_kodu", text(line.ProjeKodu)},
         {"plasiyer_kodu", text(line.PlasiyerKodu)}, {"referans_kodu", text(line.ReferansKodu)},
         {"caridovtutar", SqlValue(line.CariDovizTutar)}, {"caridovtip", SqlValue(line.CariDovTip)},
-        {"aciklama", text(line.Aciklama)}, {"kasa_kod", text(line.KasaKod)}, {"update_kodu", SqlValue('Y')}};
+        {"carikur", SqlValue(line.CariKur)}, {"aciklama", text(line.Aciklama)}, {"kasa_kod", text(line.KasaKod)},
+        {"update_kodu", SqlValue('Y')}};
     if (payment)
         values.emplace_back("c_yedek1", SqlValue(line.PuanKullan ? 'E' : 'H'));
     else {
