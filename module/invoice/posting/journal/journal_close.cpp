@@ -75,14 +75,12 @@ void JournalBuilder::DovizYaz()
     if (foreign == Kalemler.end() || IsTransfer() || (Fat.DovizTutarSifirla && noForeignAfterReset.IsOn()))
         return;
     const TGnlKalem& first = **foreign;
-    const bool one = std::ranges::all_of(
-        Kalemler, [&](const TGnlKalemPtr& line) { return line->STra_DOVTIP == first.STra_DOVTIP; });
     const bool orLocal = std::ranges::all_of(Kalemler,
         [&](const TGnlKalemPtr& line) { return line->STra_DOVTIP == first.STra_DOVTIP || line->STra_DOVTIP == 0; });
-    const long double rate = one && Ust.DovizTut != 0 ? (long double)Ust.GenelToplam / Ust.DovizTut
-        : orLocal && first.STra_DOVFIAT != 0
-        ? (long double)first.STra_BF / ForeignPriceOf(Fat, first)
-        : 0;
+    const long double rate = !orLocal ? 0
+        : Ust.DovizTut != 0           ? (long double)Ust.GenelToplam / Ust.DovizTut
+        : first.STra_DOVFIAT != 0     ? (long double)first.STra_BF / ForeignPriceOf(Fat, first)
+                                      : 0;
     if (rate <= 0 && Prm.DOVIZ_TAKIP != 'E')
         return;
     const int decimals = Fat.NDSVal[ndstDovTutar];

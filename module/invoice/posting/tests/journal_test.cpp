@@ -691,6 +691,8 @@ static void Texts(const TBasisClass& demo)
     })}});
     const Enteg_rec& customer = dollars.ledger.written.back();
     CHECK(customer.Doviz_Tipi == 1 && customer.DovTut == 36 && customer.Tutar == -1525.68);
+    const TJournal partly(demo, {.lines = {Dollars(1, 100), Goods(1, 500, 20)}, .prm = {.DOVIZ_TAKIP = 'E'}});
+    CHECK(partly.ledger.written.back().DovTut == 120);  // as on his account: the lira are none
 }
 
 // A stored document that withholds posts the same when no form has shown it.
