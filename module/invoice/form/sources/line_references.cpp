@@ -359,6 +359,7 @@ void TLineSources::TakeSource(TGnlKalem& line, const TGnlKalem& from) const
 {
     line.STra_SIPNUM = from.STra_SIPNUM;
     line.STra_SIPKONT = from.STra_SIPKONT;
+    line.KalemDetay.IadeSiraNo = from.KalemDetay.IadeSiraNo;
     if (!NamesItsSource(AltFat, from.Irsaliyeno))
         return;
     line.Irsaliyeno = from.Irsaliyeno;
@@ -373,31 +374,22 @@ void TLineSources::TakeAsAgreed(std::vector<TGnlKalem>& variants, const TGnlKale
         return TakeOldestOrders(variants);
     if (!line_editor::IsTrade(AltFat))
         return;
-    if (!line_editor::ReturnsInvoice(form)) {
-        const auto inItsSize = [&](const TGnlKalem& line) {
-            ::ShowLine(form, form.FGnlKalem = line);
+    const auto inItsSize = [&](const TGnlKalem& line) {
+        ::ShowLine(form, form.FGnlKalem = line);
+        if (line_editor::ReturnsInvoice(form))
+            StayWithInvoice(line.KalemDetay.IadeFaturaNo);
+        else
             form.TakeOtherSize();
-            return LineInEditor(form);
-        };
-        TGnlKalem first = typed;
-        first.STra_GCMIK = 0;  // that of all
-        const bool asAgreed = inItsSize(first).STra_BF == typed.STra_BF;
-        for (TGnlKalem& variant : variants)
-            if (const TGnlKalem agreed = inItsSize(variant); asAgreed)
-                variant = agreed;
-            else
-                TakeSource(variant, agreed);
-        return;
-    }
-    std::vector<TGnlKalem> billed;
-    for (const TGnlKalem& variant : variants) {
-        ::ShowLine(form, form.FGnlKalem = variant);
-        const auto source = FindReturnableLine(*GnlFat, variant.KalemDetay.IadeFaturaNo, variant, nullptr);
-        billed.push_back(source && TakeReturnedLine(*source) ? LineInEditor(form) : variant);
-        billed.back().Yapkod = variant.Yapkod;
-    }
-    if (billed[0].STra_BF == typed.STra_BF)
-        variants = std::move(billed);
+        return LineInEditor(form);
+    };
+    TGnlKalem first = typed;
+    first.STra_GCMIK = 0;  // that of all
+    const bool asAgreed = inItsSize(first).STra_BF == typed.STra_BF;
+    for (TGnlKalem& variant : variants)
+        if (const TGnlKalem agreed = inItsSize(variant); asAgreed)
+            variant = agreed;
+        else
+            TakeSource(variant, agreed);
 }
 
 void TLineSources::IadeFatTarihExit(TComponent*)

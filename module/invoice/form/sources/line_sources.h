@@ -31,7 +31,7 @@ public:
 
     // line_references.cpp
     void TakeAsAgreed(std::vector<TGnlKalem>& variants, const TGnlKalem& typed);
-    void TakeSource(TGnlKalem& line, const TGnlKalem& from) const;  // the order and waybill that it names
+    void TakeSource(TGnlKalem& line, const TGnlKalem& from) const;  // the order, waybill or invoice line that it names
     void FollowReturnedUnit();
     void StayWithInvoice(const QString& number);  // that the line named: it may have billed its other goods, too
 
