@@ -1,4 +1,5 @@
 // What else a line may name: a work order, the invoice that returned goods came with, a supplier to order from.
+#include "module/conditions/line_terms.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/branches.h"
@@ -367,7 +368,7 @@ void TLineSources::TakeSource(TGnlKalem& line, const TGnlKalem& from) const
 }
 
 // Of several variants that are delivered or come back together each costs what was agreed for it, or what it was billed
-// at, unless another price was typed for all.
+// at, unless another price was typed for all. So do discounts, VAT and term.
 void TLineSources::TakeAsAgreed(std::vector<TGnlKalem>& variants, const TGnlKalem& typed)
 {
     if (!form.LineHasLinkedDocument())
@@ -384,12 +385,24 @@ void TLineSources::TakeAsAgreed(std::vector<TGnlKalem>& variants, const TGnlKale
     };
     TGnlKalem first = typed;
     first.STra_GCMIK = 0;  // that of all
-    const bool asAgreed = inItsSize(first).STra_BF == typed.STra_BF;
-    for (TGnlKalem& variant : variants)
-        if (const TGnlKalem agreed = inItsSize(variant); asAgreed)
-            variant = agreed;
-        else
+    const TGnlKalem named = inItsSize(first);
+    const auto keepTyped = [&](TGnlKalem& line, auto term) {
+        if (typed.*term != named.*term)
+            line.*term = typed.*term;
+    };
+    for (TGnlKalem& variant : variants) {
+        TGnlKalem agreed = inItsSize(variant);
+        if (named.STra_BF != typed.STra_BF) {
             TakeSource(variant, agreed);
+            continue;
+        }
+        for (int slot = 1; slot <= 6; slot++)
+            if (!HasDiscount(typed, named, slot))
+                TakeDiscount(agreed, typed, slot);
+        keepTyped(agreed, &TGnlKalem::STra_KDV);
+        keepTyped(agreed, &TGnlKalem::STra_ODEGUN);
+        variant = agreed;
+    }
 }
 
 void TLineSources::IadeFatTarihExit(TComponent*)
