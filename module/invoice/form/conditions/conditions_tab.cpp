@@ -325,7 +325,7 @@ TLineTerms TKosulTab::AllTerms()
         const QDateTime day = IsZeroDate(DateOf(form.DovBTar)) ? GnlFat->Ust.Tarih : DateOf(form.DovBTar);
         const double rate = form.RateOn(day, currency);
         if (rate <= 0)
-            RaiseWarning(Msg(25022, "The condition's price is in currency").arg(currency).arg(DateText(day)));
+            RaiseWarning(Msg(32750, "Currency %1 has no rate on %2.").arg(currency).arg(DateText(day)));
         return rate;
     };
     return terms;
