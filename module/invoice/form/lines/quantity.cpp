@@ -457,6 +457,15 @@ bool TGnlFatFrm::LeaveUnitOfQuantity()
     return true;
 }
 
+void TGnlFatFrm::NoteTypedQuantity(bool changed)
+{
+    const double quantity = TEditedRow{*KalemQ}.Number(QuantityColumn());
+    if ((!std::exchange(QuantityRetyped, false) && !changed) || quantity == 0)  // it may stand in the free goods
+        return;
+    QuantityTyped = quantity;
+    Sources->TakeTyped();
+}
+
 // Each step works with what those before it left in the row: the quantity in the unit that was typed, its price in that
 // unit, the quantity of the first unit, the terms that go by it, and last what it takes from the stock.
 void TGnlFatFrm::MiktarExit(TComponent* Sender)
@@ -494,8 +503,8 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
     MiktarChange(Miktar);
     if (!LeaveUnitOfQuantity())
         return;
-    if (leftQuantity && (std::exchange(QuantityRetyped, false) || changed))
-        QuantityTyped = row.Number(QuantityColumn());
+    if (leftQuantity)
+        NoteTypedQuantity(changed);
     const bool worthless = (IsSlip(AltFat) || IsTransfer(AltFat))
         && row.Number("STHAR_BF") == 0;  // it may be known now
     if (row.IsNew() || !leftQuantity || changed || worthless)
@@ -575,8 +584,7 @@ void TGnlFatFrm::LeaveParcels()
     LeaveUnitOfPrice();
     if (!LeaveUnitOfQuantity())
         return;
-    if (std::exchange(QuantityRetyped, false) || changed)
-        QuantityTyped = row.Number(QuantityColumn());
+    NoteTypedQuantity(changed);
     if (row.IsNew() || changed)
         Prices->TakeCostOfQuantity();
     if (FarkliBirim)

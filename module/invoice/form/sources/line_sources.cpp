@@ -164,16 +164,22 @@ std::vector<TLineSources::TOffer> TLineSources::OpenLines(
     return offers;
 }
 
-double TLineSources::FreeGoodsLeft() const
+std::optional<TLineSources::TOffer> TLineSources::Linked() const
 {
     const TSource source = GnlPrm->IrsaliyeParcalama == 'E' && taken[Waybill].lineNo > 0 ? Waybill : Order;
     const TLink& link = taken[source];
     if (link.lineNo <= 0)
-        return std::numeric_limits<double>::infinity();
+        return {};
     TSipKalanSorgu query = QueryOf(source, link.number);
     query.SipKontNo = link.lineNo;
     const std::vector<TOffer> offers = OpenLines(source, query);
-    return offers.empty() ? 0 : offers.front().freeGoods;
+    return offers.empty() ? TOffer() : offers.front();
+}
+
+double TLineSources::FreeGoodsLeft() const
+{
+    const std::optional<TOffer> source = Linked();
+    return source ? source->freeGoods : std::numeric_limits<double>::infinity();
 }
 
 // ---- Whether the document may be drawn on. These tell why not.
@@ -252,6 +258,7 @@ void TLineSources::Unlink(TSource source)
 {
     const TEditedRow row{*form.KalemQ};
     const TFields fields = FieldsOf(source);
+    LeaveFree();
     row.Set(fields.numberColumn, QString());
     row.Set(fields.lineColumn, 0);
     if (source == Waybill && taken[Waybill].lineNo > 0) {  // the order came with the waybill

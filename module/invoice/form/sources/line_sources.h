@@ -28,6 +28,7 @@ public:
 
     // source_takeover.cpp
     void TakeShares(bool quantityChanged);
+    void TakeTyped();  // of a source line that holds only free goods: they are a part of these
 
     // line_references.cpp
     void TakeAsAgreed(std::vector<TGnlKalem>& variants, const TGnlKalem& typed);
@@ -53,6 +54,9 @@ private:
     struct TOffer {  // a source line, and what the line in the editor may take of it
         TSipKalanKalem line;
         double goods = 0, freeGoods = 0;
+        // as others have earned in its document
+        bool OnlyFree() const { return line.Miktar == 0 && goods == 0 && freeGoods > 0; }
+        double Pieces() const { return OnlyFree() ? freeGoods : goods; }
     };
     struct TServed {
         std::vector<TOffer> pieces;
@@ -70,6 +74,7 @@ private:
     TAltFat KindOf(TSource source) const;
     TSipKalanSorgu QueryOf(TSource source, const QString& number) const;
     std::vector<TOffer> OpenLines(TSource source, const TSipKalanSorgu& query, bool tolerance = false) const;
+    std::optional<TOffer> Linked() const;                 // that the editor names: nothing is open where it is gone
     bool Refuse(TWinControl* field, const QString& why);  // false
     bool CustomerFree(TSource source);
     bool OrderUsable(const QString& number);
@@ -107,6 +112,8 @@ private:
     double PiecesTyped() const;  // for each that is paid
     void ShareDiscount();
     void TakeQuantity(double goods, double freeGoods);
+    void TakeAsFree(const TOffer& offer);
+    void LeaveFree();
     void LockOrderedPrices(bool locked);
 
     // order_split.cpp

@@ -75,13 +75,14 @@ TLineSources::TServed TLineSources::ServeFrom(const std::vector<TOffer>& open, d
 {
     std::vector<TFifoLine> lines;
     for (const TOffer& offer : open)
-        lines.push_back({offer.line.TeslimTarihi, offer.line.Tarih, offer.line.Sira, offer.goods});
+        lines.push_back({offer.line.TeslimTarihi, offer.line.Tarih, offer.line.Sira, offer.Pieces()});
     const bool byDate = !scanned && fifoByDelivery.IsOn();
     const TFifoSplit split = SplitFifo(lines, quantity, byDate ? std::optional(GnlFat->Ust.Tarih) : std::nullopt);
     TServed served;
     std::vector<TOffer>& pieces = served.pieces;
     for (const auto& [line, goods] : split.pieces)
-        pieces.push_back({open[line].line, goods, open[line].freeGoods});
+        pieces.push_back(open[line].OnlyFree() ? TOffer{open[line].line, 0, goods}
+                                               : TOffer{open[line].line, goods, open[line].freeGoods});
     served.linked = pieces.size();
 
     // The rest is delivered beyond the first order line, as far as agreed, or goes without an order.

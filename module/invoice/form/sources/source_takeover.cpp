@@ -64,14 +64,16 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
     if (!SourcePriceStays.IsOn())
         TakePrice(line, atTodaysRate);
     TakeSizeOfUnit(line);
+    LeaveFree();
     const double typed = form.QuantityTyped;  // before the source was found, as by whoever went back from its number
-    const bool staysTyped = typed > 0 && typed <= offer.goods && typed == row.Number(form.QuantityColumn()),
+    const bool staysTyped = typed > 0 && typed <= offer.Pieces() && typed == row.Number(form.QuantityColumn()),
                ofSizes = !splitting && form.dbyapkod
         && !form.dbyapkod->KombKalemler.empty();  // each will find its own source line
     if ((row.IsNew() || source == Waybill) && !staysTyped && !ofSizes) {
         TakeQuantity(offer.goods, offer.freeGoods);
         TakeUnit(line);
     }
+    TakeAsFree(offer);
     edited.KalemGenIskOran = line.KalemDetay.GenIskOran;  // where the source's lines have rates of their own
     for (int i = 1; const double ofSource : {offer.line.GenIsk1, offer.line.GenIsk2, offer.line.GenIsk3}) {
         double& rate = edited.KalemGenIskOran[i];
@@ -277,6 +279,35 @@ void TLineSources::TakeQuantity(double goods, double freeGoods)
     row.Set(parcel ? "KKMALF" : "STHAR_MALFISK", freeGoods);
     if (abroad)
         row.Set("STHAR_GCMIK", 0.0);
+}
+
+// Nobody pays for what is typed of free goods.
+void TLineSources::TakeAsFree(const TOffer& offer)
+{
+    const double typed = TEditedRow{*form.KalemQ}.Number(form.QuantityColumn());
+    if (!offer.OnlyFree() || typed <= 0)
+        return;
+    TakeQuantity(0, std::min(typed, offer.freeGoods));
+    if (typed > offer.freeGoods)
+        form.Report(Msg(2039, "Open free goods") + ": " + FormatAmount(offer.freeGoods) + "\r\n"
+            + Msg(1732, "The quantity entered is larger."));
+}
+
+// Without that source, or with another one, they are sold.
+void TLineSources::LeaveFree()
+{
+    const TEditedRow row{*form.KalemQ};
+    const double free = row.Number(form.FGnlKalem.KoliStok ? "KKMALF" : "STHAR_MALFISK");
+    if (free <= 0 || row.Number(form.QuantityColumn()) != 0)
+        return;
+    if (const std::optional<TOffer> source = Linked(); source && source->OnlyFree())
+        TakeQuantity(free, 0);
+}
+
+void TLineSources::TakeTyped()
+{
+    if (const std::optional<TOffer> source = Linked())
+        TakeAsFree(*source);
 }
 
 void TLineSources::LockOrderedPrices(bool locked)
