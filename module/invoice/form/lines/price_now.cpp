@@ -479,7 +479,8 @@ void TPriceNow::Follow(const TGnlKalem& before)
         || line.HasTypedPrice() || !SamePrice(Shown(), InCurrencyOf(Shown(), Of(before))))
         return;
     const std::optional<TGnlKalem> whole = AgreedWholes(*GnlFat, {&line}).front();
-    if (whole && whole->Olcubr != line.Olcubr)  // it was agreed for another unit
+    const bool isNew = TEditedRow{*form.KalemQ}.IsNew();                               // its quantity may follow
+    if (whole ? whole->Olcubr != line.Olcubr : isNew && form.LineHasLinkedDocument())  // it was agreed for another unit
         return;
     const TLinePrice now = whole ? TLinePrice{whole->STra_BF, whole->STra_DOVFIAT, whole->STra_DOVTIP} : Of(line);
     now.currency ? Show(now) : TakeLira(now.lira);
