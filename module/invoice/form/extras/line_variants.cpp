@@ -135,7 +135,7 @@ void TLineVariants::CountInUnit(TCombinationRequest& request)
     if (form.FarkliBirim && form.FFiyatOlcuBirimeGoreDegissin)
         priceUnit = quantityUnit;
     for (TCmbFrmInputRec& line : request.Lines) {
-        line.Miktar = RoundToDecimals(line.Miktar * factor, 6);
+        line.Miktar *= factor;
         line.Fiyat *= priceUnit;
         line.DovFiyat *= priceUnit;
     }

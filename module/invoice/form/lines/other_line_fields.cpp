@@ -36,6 +36,9 @@ void TGnlFatFrm::FarkliBirimChange(TComponent* sender)
         countInNewUnit(QuantityColumn());
         if (quantity == QuantityTyped)
             QuantityTyped = row.Number(QuantityColumn());
+        if (dbyapkod && factorBefore != 0)
+            for (TKombinasyonKalemRec& chosen : dbyapkod->KombKalemler)
+                chosen.Miktar = InFirstUnit(chosen.Miktar * factorBefore);
     }
     if (sender && row.IsNew())
         countInNewUnit(CountsParcels() ? "KKMALF" : "STHAR_MALFISK");

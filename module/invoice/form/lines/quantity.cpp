@@ -101,9 +101,13 @@ bool TGnlFatFrm::ConvertQuantityUnit(bool toMainUnit)
         return false;
     const bool timber = !ExportQuantityField() && !CountsParcels() && IsTimber(*GnlPrm, GnlFat->Ust.FtIrSip, row);
     const char* column = QuantityColumn();
-    toMainUnit != timber ? row.Divide(column, factor) : row.Multiply(column, factor);
-    if (timber)
+    if (timber) {
+        toMainUnit ? row.Multiply(column, factor) : row.Divide(column, factor);
         row.Set(column, RoundToDecimals(row.Number(column), GnlFat->NDSVal[ndstMiktar]));
+    } else if (!toMainUnit)
+        row.Multiply(column, factor);
+    else if (const double quantity = row.Number(column); quantity != 0)
+        row.Set(column, InFirstUnit(quantity));
     return true;
 }
 
@@ -112,10 +116,14 @@ double TGnlFatFrm::LineUnitFactor() const
     return GnlFat->FGnlKalemler.KlmCvr(uint8_t(TEditedRow{*KalemQ}.Integer("OLCUBR")), FGnlKalem);
 }
 
+// 7 pieces of a box of 12 are 7 again, not a hair less. A third of a box keeps all its decimals.
 double TGnlFatFrm::InFirstUnit(double quantity) const
 {
     const double factor = LineUnitFactor();
-    return factor != 0 ? quantity / factor : quantity;
+    if (factor == 0)
+        return quantity;
+    const double exact = quantity / factor, written = RoundToDecimals(exact, 8);
+    return std::abs(written - exact) <= 1e-15 * std::abs(exact) ? written : exact;
 }
 
 bool TGnlFatFrm::IsScan() const
