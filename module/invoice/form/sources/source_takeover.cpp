@@ -306,7 +306,8 @@ void TLineSources::LeaveFree()
 
 void TLineSources::TakeTyped()
 {
-    if (const std::optional<TOffer> source = Linked())
+    const bool free = TEditedRow{*form.KalemQ}.Number(form.FGnlKalem.KoliStok ? "KKMALF" : "STHAR_MALFISK") > 0;
+    if (const std::optional<TOffer> source = free ? Linked() : std::nullopt)
         TakeAsFree(*source);
 }
 
