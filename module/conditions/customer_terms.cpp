@@ -279,7 +279,8 @@ bool TCustomerTerms::FollowPrice(TGnlKalem& line, const TListPrice& had, const T
               currency = gets.currency || document.Prm.DOVIZ_TAKIP != 'E'
         ? gets.currency
         : CurrencyForCustomer(document, line);
-    if (!had || !gets || !CostsAsListed(document, line, had))
+    const bool isUnpriced = !had && LacksPrice(line) && !line.HasTypedPrice();  // his list had none
+    if (!gets || !(isUnpriced || (had && CostsAsListed(document, line, had))))
         return false;
     if (gets.price == had.price && gets.currency == had.currency && currency == own)
         return true;
