@@ -32,6 +32,7 @@ public:
     }                            // only discounts and free goods of the lines: of the same customer on another day
     void LeaveDiscounts();       // those that his condition gave the document: the totals page proposes others
     bool HasTypedTerms() const;  // some line has others than the condition gives
+    void NoteOffers() const;     // what the lines have as it is offered now, and what somebody typed
 private:
     struct TOffer {
         TListPrice price;

@@ -44,6 +44,8 @@ void ApplyConditionToLine(
 void FollowTerms(TGnlKalem& line, const TGnlKalem& had, const TGnlKalem& gets);
 bool HasDiscount(const TGnlKalem& line, const TGnlKalem& given, int slot);  // the one that it was given
 void TakeDiscount(TGnlKalem& line, const TGnlKalem& from, int slot);
+// Nobody typed it: it stands as it is given, or was when its document was saved. "term": as LineTerm says.
+bool IsAsGiven(const TGnlKalem& line, const TGnlKalem& given, int term);
 
 struct TRepricing {
     TLineTerms Terms;

@@ -5,6 +5,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/vat_in_price.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
 
 TListPrice ListedPrice(TListPrices& prices, const TGnlKalem& line, int list, const QDateTime& day)
@@ -81,8 +82,12 @@ static bool SamePrice(const TGnlFat& document, double a, double b)
 
 bool CostsAsListed(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed)
 {
-    if (line.HasTypedPrice())
-        return false;
+    return WhoSaidPrice(line) == SaidBy::Offer
+        || (WhoSaidPrice(line) == SaidBy::Unknown && HasPrice(document, line, listed));
+}
+
+bool HasPrice(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed)
+{
     const double asked = AskedOf(line, listed);
     if (!line.STra_DOVTIP || (listed.currency && listed.currency != line.STra_DOVTIP) || line.STra_DOVFIAT == 0)
         return SamePrice(document, line.STra_BF, asked);

@@ -28,6 +28,8 @@ TListPrice ListedPrice(TListPrices& prices, const TGnlKalem& line, int list, con
 double AskedOf(const TGnlKalem& line, const TListPrice& listed);  // with the VAT that is part of a cost
 // Goods that are priced in dollars, on a line in euros: in euros, at the rates of that day.
 TListPrice InCurrencyOf(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed, const TRateOf& rate);
+bool HasPrice(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed);
+// It has what was asked for it, by today's lists or by those of the day on which it was saved: nobody typed it.
 bool CostsAsListed(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed);
 // Of a line whose goods are priced in lira: the one that it has, if he keeps that, else his own. 0: lira.
 int CurrencyForCustomer(const TGnlFat& document, const TGnlKalem& line);

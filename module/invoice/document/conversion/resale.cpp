@@ -10,6 +10,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/lines/customer_prices.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/vat_in_price.h"
 #include "module/invoice/lines/vat_rate.h"
@@ -25,6 +26,7 @@ void KalemFiyatlariniYenile(TGnlFat& made, const TGnlFat& source)
     TListPrices prices(made.Prm, header.Tipi == ftIade ? 'A' : 'S', header.Cari, StocksOf(made.FGnlKalemler));
     Renewal rates(made, nullptr);
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
+        line->Soyleyen.clear();  // that was said by the supplier
         const auto rateOf = [&](int currency) {
             return rates.Rate(made.Prm.DOVIZ_TAKIP_HANGISI, currency, true, made.Ust.Tarih);
         };

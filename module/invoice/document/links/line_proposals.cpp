@@ -1,4 +1,5 @@
 #include "module/invoice/document/links/line_proposals.h"
+#include "module/invoice/lines/who_said.h"
 
 static constexpr double TGnlKalem::*LineDiscountRates[] = {&TGnlKalem::STra_SatIsk, &TGnlKalem::STra_SatIsk2,
     &TGnlKalem::STra_SatIsk3, &TGnlKalem::STra_SatIsk4, &TGnlKalem::STra_SatIsk5, &TGnlKalem::STra_SatIsk6};
@@ -33,6 +34,7 @@ TKalemData TKalemData::Of(const TGnlKalem& line)
 
 void TKalemData::PutInto(TGnlKalem& line) const
 {
+    const TGnlKalem before = line;
     line.STra_GCMIK = FMiktar;
     line.STra_GCMIK2 = FMiktar2;
     line.FiyatEsasi = FFiyatEsasi;
@@ -55,4 +57,5 @@ void TKalemData::PutInto(TGnlKalem& line) const
     take(line.Stra_FiiliTar, FFiiliTarih);
     take(line.Irsaliyetar, FYuklemeTarih);
     take(line.STra_testar, FSipTesTarih);
+    ForgetWhoSaid(line, before);
 }

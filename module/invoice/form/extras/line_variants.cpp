@@ -17,6 +17,7 @@
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/mrp/dialogs/configuration/code_change_form.h"
 #include "module/stock/price_lists.h"
 #include "platform/system/suite_libraries.h"
@@ -248,6 +249,7 @@ void TLineVariants::ChangeLine(const TGnlKalem* line, const std::function<void(T
 {
     TGnlKalem changed = *line;
     change(changed);
+    ForgetWhoSaid(changed, *line);
     if (!form.KalemGetir(GnlFat->FGnlKalemler.KalemIndex(line), true))
         Abort();
     ShowLine(form, form.FGnlKalem = changed);

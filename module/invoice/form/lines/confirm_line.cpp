@@ -26,6 +26,7 @@
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/ui/framework/message_numbers.h"
 using namespace line_editor;
 
@@ -124,6 +125,7 @@ struct Confirmation {
             typed.IncKeyNo2 = f.FAktifKalem->IncKeyNo2;
             typed.KalemFlag = f.FAktifKalem->KalemFlag;
             KeepImportAmount(typed);
+            ForgetWhoSaid(typed, f.FEskiKalem);
         }
         return typed;
     }
@@ -145,6 +147,8 @@ struct Confirmation {
             typed.FiyatEsasi = PriceBasis::Foreign;
         if (typed.FiyatEsasi != PriceBasis::Other)
             typed.EsasDovTip = 0;
+        if (typed.HasTypedPrice())
+            NoteWhoSaid(typed, LineTerm::Price, SaidBy::User);
         return typed;
     }
 };

@@ -14,6 +14,7 @@
 #include "module/invoice/lines/at_cost.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/lines/who_said.h"
 
 // ---- In the row
 
@@ -420,8 +421,10 @@ TLinePrice TPriceNow::Of(TGnlKalem line)
 
 bool TPriceNow::IsTyped(const TGnlKalem& line)
 {
+    if (const QChar said = WhoSaidPrice(line); said != SaidBy::Unknown)
+        return said == SaidBy::User;
     const TLinePrice shown{line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP};
-    return line.HasTypedPrice() || !SamePrice(shown, InCurrencyOf(shown, Of(line)));
+    return !SamePrice(shown, InCurrencyOf(shown, Of(line)));
 }
 
 void TPriceNow::Give(TGnlKalem& line, TLinePrice price)
@@ -434,6 +437,7 @@ void TPriceNow::Give(TGnlKalem& line, TLinePrice price)
     line.STra_DOVFIAT = price.foreign;
     line.Yed_Bf = line.STra_BF = inLira ? price.lira : form.InLira({price.foreign, price.currency});
     NoteBasis(line, {price.foreign, price.currency, false, inLira ? price.lira : 0});
+    NoteWhoSaid(line, LineTerm::Price, SaidBy::Offer);
     if (GnlFat->IsDepoBelgesi() && GoesByCost(*GnlFat))
         line.STra_IAF = line.STra_BF;
 }
@@ -476,13 +480,19 @@ void TPriceNow::Follow(const TGnlKalem& before)
 {
     const TGnlKalem line = LineInEditor(form);
     if (NeededSession().Company().FiatSistemi != 'E' || line_editor::ReturnsInvoice(form) || !StoredPriceMayChange(form)
-        || line.HasTypedPrice() || !SamePrice(Shown(), InCurrencyOf(Shown(), Of(before))))
+        || IsTyped(before))
         return;
     const std::optional<TGnlKalem> whole = AgreedWholes(*GnlFat, {&line}).front();
     const bool isNew = TEditedRow{*form.KalemQ}.IsNew();                               // its quantity may follow
     if (whole ? whole->Olcubr != line.Olcubr : isNew && form.LineHasLinkedDocument())  // it was agreed for another unit
         return;
-    const TLinePrice now = whole ? TLinePrice{whole->STra_BF, whole->STra_DOVFIAT, whole->STra_DOVTIP} : Of(line);
+    const TGnlKalem& stored = form.FEskiKalem;
+    const auto goods = [](const TGnlKalem& of) { return std::tie(of.STra_KOD, of.Yapkod, of.Olcubr); };
+    const auto priceOf = [](const TGnlKalem& of) { return TLinePrice{of.STra_BF, of.STra_DOVFIAT, of.STra_DOVTIP}; };
+    const bool isBack = !isNew && goods(line) == goods(stored);
+    const TLinePrice now = isBack ? priceOf(stored) : whole ? priceOf(*whole) : Of(line);
+    if (!isBack && !whole && SamePrice(now, Of(before)))  // what it has of old is not the reason
+        return;
     now.currency ? Show(now) : TakeLira(now.lira);
     form.FollowCurrency();
     form.ShowLineAmount();

@@ -355,24 +355,27 @@ static void ApplyFreeGoods(TGnlFatFrm& form, double known)
     form.Kosullar->ShowTerms(line, changed);
 }
 
-// For the quantity that stands there, where the condition has a price for each.
-static bool HasTypedPrice(TGnlFatFrm& form)
+// For the quantity that stands there, where the condition has a price for each. That of a saved line is the one of the
+// day on which it was saved.
+static bool HasPriceOfQuantity(TGnlFatFrm& form)
 {
-    const double quantity = TEditedRow{*form.KalemQ}.Number(form.QuantityColumn());
+    const TEditedRow row{*form.KalemQ};
+    const double quantity = row.Number(form.QuantityColumn());
     return quantity != 0 && quantity == form.QuantityOfTerms && QuantityPriceList(form.Kosuldetay, quantity)
-        && form.Prices->IsTyped(LineInEditor(form));
+        && ((!row.IsNew() && !form.LineCodeChanged(form.FGnlKalem.STra_KOD))
+            || form.Prices->IsTyped(LineInEditor(form)));
 }
 
 // Free goods, discounts and prices that depend on the quantity.
 void TGnlFatFrm::ApplyConditionOfQuantity()
 {
     const TEditedRow row{*KalemQ};
-    const bool typed = HasTypedPrice(*this);
+    const bool stays = HasPriceOfQuantity(*this);
     AskConditionAgain(*this, QuantityOfTerms);
     const double price = row.Number("STHAR_BF");
     ApplyFreeGoods(*this, QuantityOfTerms);
     PriceOfTerms = price;
-    if (!typed)
+    if (!stays)
         ApplyQuantityRangePrice();
     const double quantity = row.Number(QuantityColumn());
     const bool changed = quantity != std::exchange(QuantityOfTerms, quantity);

@@ -15,6 +15,7 @@
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/dialogs/lines/line_order_form.h"
 #include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/stock/dialogs/stock_pickers.h"
 #include "module/ui/framework/small_windows.h"
 #include "module/ui/pickers/own_codes.h"
@@ -68,6 +69,7 @@ static void UpdatePrices(TMenuContext& d)
         if (!price || (place > 4 && !line.DOVTIP))
             return;
         TakeVatRateBack(d.document, line);
+        NoteWhoSaid(line, LineTerm::Price, SaidBy::Unknown);  // it may be another list than the customer's
         if (price.currency) {
             const bool known = line.STra_DOVTIP == price.currency && line.STra_DOVFIAT != 0 && line.STra_BF != 0;
             return GivePrice(line, price,

@@ -20,6 +20,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/open_quantities.h"
 #include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/made_document.h"
 #include "platform/base/errors.h"
@@ -141,6 +142,7 @@ bool TDocumentRepricing::Give(TGnlKalem& line, TListPrice fresh)
     line.FiyatEsasi = PriceBasis::Foreign;  // a rate of its own is given up
     GivePrice(line, fresh, rate, inLira || fat.Prm.DOVIZ_TAKIP == 'E' || wanted.priceKind < pkList1);
     line.STra_BF = line.Yed_Bf = RoundToDecimals(line.STra_BF, 8);
+    NoteWhoSaid(line, LineTerm::Price, SaidBy::Unknown);      // it may be another list than the customer's
     if (wanted.rateDate.date() != RateDayOf(fat.Ust).date())  // it was chosen, and is the line's own
         line.FiyatEsasi = {};
     if (line.STra_DOVTIP)

@@ -1,0 +1,29 @@
+#include "module/invoice/lines/who_said.h"
+#include "module/conditions/line_terms.h"
+#include "module/invoice/lines/parcels.h"
+
+QChar WhoSaid(const TGnlKalem& line, int term)
+{
+    return term < line.Soyleyen.size() ? line.Soyleyen[term] : SaidBy::Unknown;
+}
+
+void NoteWhoSaid(TGnlKalem& line, int term, QChar who)
+{
+    if (WhoSaid(line, term) == who)
+        return;
+    QString noted = line.Soyleyen.leftJustified(LineTerm::FreeGoods + 1, SaidBy::Unknown);
+    noted[term] = who;
+    line.Soyleyen = noted;
+}
+
+void ForgetWhoSaid(TGnlKalem& line, const TGnlKalem& before)
+{
+    const auto price = [](const TGnlKalem& of) { return std::tuple(of.STra_BF, of.STra_DOVFIAT, of.STra_DOVTIP); };
+    if (price(line) != price(before))
+        NoteWhoSaid(line, LineTerm::Price, SaidBy::Unknown);
+    for (int slot = 1; slot <= 6; slot++)
+        if (!HasDiscount(line, before, slot))
+            NoteWhoSaid(line, slot, SaidBy::Unknown);
+    if (FreeGoods(line) != FreeGoods(before))
+        NoteWhoSaid(line, LineTerm::FreeGoods, SaidBy::Unknown);
+}

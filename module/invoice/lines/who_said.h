@@ -1,0 +1,19 @@
+// Who said what a line costs. It is noted when its document is saved: lists, cards and conditions change, so what they
+// ask later no longer tells it. Where nobody has noted it, what they ask now does.
+#pragma once
+#include "module/invoice/lines/line_record.h"
+
+namespace SaidBy {
+constexpr QChar User = 'E', Offer = 'H', Unknown = '-';
+}
+namespace LineTerm {  // 1 to 6: its discounts
+constexpr int Price = 0, FreeGoods = 7;
+}
+QChar WhoSaid(const TGnlKalem& line, int term);
+inline QChar WhoSaidPrice(const TGnlKalem& line)
+{
+    return line.HasTypedPrice() ? SaidBy::User : WhoSaid(line, LineTerm::Price);
+}
+void NoteWhoSaid(TGnlKalem& line, int term, QChar who);
+inline bool WasOffered(const TGnlKalem& line, int term) { return WhoSaid(line, term) == SaidBy::Offer; }
+void ForgetWhoSaid(TGnlKalem& line, const TGnlKalem& before);  // of what its user has changed since
