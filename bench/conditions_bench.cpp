@@ -1,6 +1,7 @@
 // Round trips of conditions, variants and own fields: they must not grow with the document.
 #include "bench/bench_database.h"
 #include "bench/sample_invoices.h"
+#include "module/conditions/customer_terms.h"
 #include "module/conditions/dialogs/combination_form.h"
 #include "module/conditions/line_terms.h"
 #include "module/core/session/login.h"
@@ -68,6 +69,9 @@ int main()
     const auto small = DealersInvoice(10), large = DealersInvoice(400);
     const int few = Trips("repricing 10 lines", [&] { Reprice(small->fat); });
     CHECK(Trips("repricing 400 lines", [&] { Reprice(large->fat); }) <= few);
+    const auto noteOffers = [](TGnlFat& invoice) { TCustomerTerms(invoice, invoice.Ust).NoteOffers(); };
+    const int fewNoted = Trips("noting what 10 lines were offered", [&] { noteOffers(small->fat); });
+    CHECK(Trips("noting what 400 lines were offered", [&] { noteOffers(large->fat); }) <= fewNoted);
     const auto save = [&](bool repriced) {
         const auto copy = CopyOf(*large);
         if (repriced) {
