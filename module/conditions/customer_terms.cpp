@@ -282,7 +282,11 @@ bool TCustomerTerms::FollowPrice(TGnlKalem& line, const TListPrice& had, const T
         : CurrencyForCustomer(document, line);
     if (!gets || !CostsAsListed(document, line, had))  // 0 where his list had none
         return false;
-    if (gets.price == had.price && gets.currency == had.currency && currency == own)
+    const bool sameList = PriceNumberOf(header, document.Prm) == PriceNumberOf(before, document.Prm)
+        && header.Cari.FIYATGRUBU == before.Cari.FIYATGRUBU && header.KosulKodu == before.KosulKodu
+        && PriceDate(header) == PriceDate(before);
+    if (gets.price == had.price && gets.currency == had.currency && currency == own
+        && (sameList || HasPrice(document, line, had)))  // what it asks since then changes nothing
         return true;
     const bool typed = own && currency == own && line.STra_DOVFIAT != 0
         && HasTypedRate(document, line, RateOf(before, own));
@@ -324,6 +328,8 @@ void TCustomerTerms::FollowLines(bool withPrices)
         if (!document.Onaylandimi() || gets.price != alone.price || gets.currency != alone.currency)
             sharedAnew += line->Koli_Inc;
     }
+    const bool sameCondition = !header.KosulKodu.isEmpty() && header.KosulKodu == before.KosulKodu
+        && header.KosulTarihi == before.KosulTarihi;
     TParcelFitter parcels(document);
     for (size_t i = 0; const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         const std::optional<TOffer>& offered = had[i++];
@@ -338,7 +344,8 @@ void TCustomerTerms::FollowLines(bool withPrices)
             if (withPrices && !(offered && FollowPrice(*line, offered->price, offers.For(*line).price)))
                 TurnPrice(*line, !offered || !offered->price.currency);
             if (offered)
-                FollowTerms(*line, offered->terms, offers.For(*line).terms);  // a range may go by the new amount
+                FollowTerms(*line, offered->terms, offers.For(*line).terms,  // a range may go by the new amount
+                    sameCondition);
             if (line->KoliStok)
                 parcels.Fit(*line, was, withPrices && sharedAnew.contains(line->IncKeyNo));
         } catch (const EKorvanWarning& refusal) {
@@ -444,19 +451,30 @@ bool TCustomerTerms::HasTypedTerms() const
     return false;
 }
 
+void NoteOffers(TGnlFat& document)
+{
+    const auto isAsked = [&](const TGnlKalemPtr& line) {
+        return (line->Soyleyen.isEmpty() || line->Soyleyen.contains(SaidBy::Unknown))
+            && !IsAgreedElsewhere(document, *line);
+    };
+    if (!IsTransfer(document.FAltFat) && !IsSlip(document.FAltFat)
+        && std::ranges::any_of(document.FGnlKalemler.KlmList(), isAsked))
+        TCustomerTerms(document, document.Ust).NoteOffers();
+}
+
 void TCustomerTerms::NoteOffers() const
 {
     for (size_t i = 0; const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         const std::optional<TOffer>& offered = had[i++];
         if (!offered || IsAgreedElsewhere(document, *line))  // what it has was said there
             continue;
-        if (WhoSaidPrice(*line) == SaidBy::User)
-            NoteWhoSaid(*line, LineTerm::Price, SaidBy::User);
-        else if (offered->price && CostsAsListed(document, *line, offered->price))
-            NoteWhoSaid(*line, LineTerm::Price, SaidBy::Offer);
+        const auto note = [&](int term, bool isOffered) {
+            NoteWhoSaid(*line, term, isOffered ? SaidBy::Offer : SaidBy::User);
+        };
+        if (offered->price)
+            note(LineTerm::Price, CostsAsListed(document, *line, offered->price));
         for (int term = 1; term <= LineTerm::FreeGoods; term++)
-            if (IsAsGiven(*line, offered->terms, term))
-                NoteWhoSaid(*line, term, SaidBy::Offer);
+            note(term, IsAsGiven(*line, offered->terms, term));
     }
     for (const TGnlKalemPtr& copy : document.FGnlKalemler.YedKlmList())
         if (copy->GercekKalem)

@@ -258,14 +258,16 @@ static bool HasTerm(const TGnlKalem& line, const TGnlKalem& given, int term)
 
 bool IsAsGiven(const TGnlKalem& line, const TGnlKalem& given, int term)
 {
-    return WasOffered(line, term) || HasTerm(line, given, term);
+    const QChar said = WhoSaid(line, term);
+    return said == SaidBy::Offer || (said == SaidBy::Unknown && HasTerm(line, given, term));
 }
 
-void FollowTerms(TGnlKalem& line, const TGnlKalem& had, const TGnlKalem& gets)
+void FollowTerms(TGnlKalem& line, const TGnlKalem& had, const TGnlKalem& gets, bool sameCondition)
 {
     for (int term = 1; term <= LineTerm::FreeGoods; term++) {
-        if (!IsAsGiven(line, had, term) || (HasTerm(gets, had, term) && !HasTerm(line, had, term)))
-            continue;  // typed, or given of old, which both would have had
+        const bool isOfOld = sameCondition && HasTerm(gets, had, term) && !HasTerm(line, had, term);
+        if (isOfOld || !IsAsGiven(line, had, term))
+            continue;
         if (term == LineTerm::FreeGoods)
             FreeGoods(line) = FreeGoods(gets);
         else

@@ -18,8 +18,8 @@ void NoteWhoSaid(TGnlKalem& line, int term, QChar who)
 
 void ForgetWhoSaid(TGnlKalem& line, const TGnlKalem& before)
 {
-    const auto price = [](const TGnlKalem& of) { return std::tuple(of.STra_BF, of.STra_DOVFIAT, of.STra_DOVTIP); };
-    if (price(line) != price(before))
+    const bool sameForeign = line.STra_DOVTIP && line.STra_DOVFIAT == before.STra_DOVFIAT;  // at another rate
+    if (line.STra_DOVTIP != before.STra_DOVTIP || (line.STra_BF != before.STra_BF && !sameForeign))
         NoteWhoSaid(line, LineTerm::Price, SaidBy::Unknown);
     for (int slot = 1; slot <= 6; slot++)
         if (!HasDiscount(line, before, slot))

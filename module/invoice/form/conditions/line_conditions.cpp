@@ -304,10 +304,18 @@ bool TKosulTab::HasFreeGoodsAsGiven(const TGnlKalem& line)
     return form.ConditionsApply() && form.Malfazlasi && FreeGoods(line) == FreeGoods(GivenTo(line));
 }
 
+// The one in the editor has the goods and the quantity that it was opened with: its terms are those of that day.
+bool TKosulTab::IsStoredAgain(const TGnlKalem& line) const
+{
+    const TGnlKalem& stored = form.FEskiKalem;
+    return stored.IncKeyNo > 0 && line.IncKeyNo == stored.IncKeyNo && line.STra_KOD == stored.STra_KOD
+        && line.Yapkod == stored.Yapkod && line.Olcubr == stored.Olcubr && Goods(line) == Goods(stored);
+}
+
 void TKosulTab::FollowQuantity(TGnlKalem& line, const TGnlKalem& before)
 {
     if (form.ConditionsApply())
-        Follow(line, before, AgreedWholes(*GnlFat, {&line}).front());
+        Follow(line, before, IsStoredAgain(line) ? form.FEskiKalem : AgreedWholes(*GnlFat, {&line}).front());
 }
 
 void TKosulTab::Follow(TGnlKalem& line, const TGnlKalem& before, const std::optional<TGnlKalem>& whole)
@@ -321,9 +329,9 @@ void TKosulTab::Follow(TGnlKalem& line, const TGnlKalem& before, const std::opti
         for (int slot = 1; slot <= 6; slot++)
             if (!HasDiscount(gets, had, slot))
                 TakeDiscount(gets, *whole, slot);
-        FreeGoods(gets) = FreeGoods(GivenTo(line));
+        FreeGoods(gets) = FreeGoods(IsStoredAgain(line) ? *whole : GivenTo(line));
     }
-    FollowTerms(line, had, gets);
+    FollowTerms(line, had, gets, true);
     if ((price.price == priceBefore.price && price.currency == priceBefore.currency) || form.Prices->IsTyped(before))
         return;
     if (whole)

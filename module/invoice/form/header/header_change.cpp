@@ -477,7 +477,7 @@ std::vector<TGnlKalem*> THeaderChange::TypedPrices(TListPrices& prices, int list
     };
     for (const TGnlKalemPtr& line : lines)
         if (const TListPrice now = listed(*line, header); now && line->Koli_Inc <= 0 && !HasAgreedPrice(*line)
-            && !CostsAsListed(document, *line, now) && !CostsAsListed(document, *line, listed(*line, before)))
+            && !HasPrice(document, *line, now) && !CostsAsListed(document, *line, listed(*line, before)))
             typed.push_back(line.get());
     if (form.ConditionsApply()) {  // which may name a price of its own
         const TUstBilgiler now = std::exchange(header, before);

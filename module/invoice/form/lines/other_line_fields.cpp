@@ -19,7 +19,7 @@ void TGnlFatFrm::FarkliBirimChange(TComponent* sender)
 {
     if (!KalemQ->Active() || FarkliBirim->ItemIndex() < 0)
         return;
-    const TGnlKalem before = FGnlKalem;
+    const TGnlKalem before = sender ? LineInEditor(*this) : FGnlKalem;
     const TEditedRow row{*KalemQ};
     const double factorBefore = LineUnitFactor();
     FGnlKalem.Olcubr = uint8_t(FarkliBirim->ItemIndex() + 1);

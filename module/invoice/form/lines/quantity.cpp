@@ -355,15 +355,16 @@ static void ApplyFreeGoods(TGnlFatFrm& form, double known)
     form.Kosullar->ShowTerms(line, changed);
 }
 
-// For the quantity that stands there, where the condition has a price for each. That of a saved line is the one of the
-// day on which it was saved.
+// For the quantity that stands there, where the condition has a price for each. A saved line has that of its day.
 static bool HasPriceOfQuantity(TGnlFatFrm& form)
 {
     const TEditedRow row{*form.KalemQ};
     const double quantity = row.Number(form.QuantityColumn());
-    return quantity != 0 && quantity == form.QuantityOfTerms && QuantityPriceList(form.Kosuldetay, quantity)
-        && ((!row.IsNew() && !form.LineCodeChanged(form.FGnlKalem.STra_KOD))
-            || form.Prices->IsTyped(LineInEditor(form)));
+    if (quantity == 0 || !QuantityPriceList(form.Kosuldetay, quantity))
+        return false;
+    const TGnlKalem line = LineInEditor(form);
+    return (!row.IsNew() && form.Kosullar->IsStoredAgain(line))
+        || (quantity == form.QuantityOfTerms && form.Prices->IsTyped(line));
 }
 
 // Free goods, discounts and prices that depend on the quantity.

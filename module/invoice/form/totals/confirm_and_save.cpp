@@ -378,13 +378,6 @@ void TToplamTab::HandOverToBulkRun()
     form.ModalResult = mrOk;
 }
 
-// While lists and conditions say what they said when the lines were typed.
-static void NoteOffers(TGnlFat& document)
-{
-    if (!IsTransfer(document.FAltFat) && !IsSlip(document.FAltFat))
-        TCustomerTerms(document, document.Ust).NoteOffers();
-}
-
 void TToplamTab::ConfirmTotals(TComponent* sender)
 {
     if (form.KalemSayisi() && !GivenOf(*GnlFat).vat && !form.IsBulkDocument() && !ShowsWhatIsStored())
