@@ -451,14 +451,19 @@ bool TCustomerTerms::HasTypedTerms() const
     return false;
 }
 
+// Not of lines that were saved before anybody noted it, nor of what was agreed in another document.
+static bool IsToBeNoted(const TGnlFat& document, const TGnlKalem& line)
+{
+    const bool isOld = document.Onaylandimi() && line.IncKeyNo > 0 && line.Soyleyen.isEmpty();
+    return !isOld && (line.Soyleyen.isEmpty() || line.Soyleyen.contains(SaidBy::Unknown))
+        && !IsAgreedElsewhere(document, line);
+}
+
 void NoteOffers(TGnlFat& document)
 {
-    const auto isAsked = [&](const TGnlKalemPtr& line) {
-        return (line->Soyleyen.isEmpty() || line->Soyleyen.contains(SaidBy::Unknown))
-            && !IsAgreedElsewhere(document, *line);
-    };
     if (!IsTransfer(document.FAltFat) && !IsSlip(document.FAltFat)
-        && std::ranges::any_of(document.FGnlKalemler.KlmList(), isAsked))
+        && std::ranges::any_of(
+            document.FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) { return IsToBeNoted(document, *line); }))
         TCustomerTerms(document, document.Ust).NoteOffers();
 }
 
@@ -466,7 +471,7 @@ void TCustomerTerms::NoteOffers() const
 {
     for (size_t i = 0; const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         const std::optional<TOffer>& offered = had[i++];
-        if (!offered || IsAgreedElsewhere(document, *line))  // what it has was said there
+        if (!offered || !IsToBeNoted(document, *line))
             continue;
         const auto note = [&](int term, bool isOffered) {
             NoteWhoSaid(*line, term, isOffered ? SaidBy::Offer : SaidBy::User);

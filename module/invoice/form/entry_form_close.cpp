@@ -228,17 +228,17 @@ TGnlFatFrm* TGnlFatFrm::FormReFresh(const TFormAcInfo* request)
     return form;
 }
 
-static void Tell(const TGnlFatFrm& form, const QString& deed)
+void TGnlFatFrm::TellDone(const QString& deed) const
 {
     if (!deed.isEmpty())
-        form.UstSB->SetPanel(5, "✓ " + deed);
+        UstSB->SetPanel(5, "✓ " + deed);
 }
 
 // Whatever fails from here on, the user reads what was done: else he would do it again.
 void TGnlFatFrm::GoOnAfter(const QString& deed)
 {
     try {
-        Tell(*FormReFresh(nullptr), deed);
+        FormReFresh(nullptr)->TellDone(deed);
     } catch (const EAbort&) {
         ShowMessageDialog(deed, mkNotice);
     } catch (const std::exception& error) {
@@ -258,5 +258,5 @@ void TGnlFatFrm::ShowMade(TAltFat kind, const TUstBilgiler& header, const QStrin
     CloseForm();
     TGnlFatFrm* const form = FormOlustur(owner, kind, &made);
     form->LastSaved = {kind, QString(made.GnlFatNo), QString(made.CariKod)};
-    Tell(*form, deed);
+    form->TellDone(deed);
 }

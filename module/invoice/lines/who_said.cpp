@@ -18,6 +18,8 @@ void NoteWhoSaid(TGnlKalem& line, int term, QChar who)
 
 void ForgetWhoSaid(TGnlKalem& line, const TGnlKalem& before)
 {
+    if (line.Soyleyen.isEmpty() && !before.Soyleyen.isEmpty())  // it got other goods
+        line.Soyleyen = QString(SaidBy::Unknown);
     const bool sameForeign = line.STra_DOVTIP && line.STra_DOVFIAT == before.STra_DOVFIAT;  // at another rate
     if (line.STra_DOVTIP != before.STra_DOVTIP || (line.STra_BF != before.STra_BF && !sameForeign))
         NoteWhoSaid(line, LineTerm::Price, SaidBy::Unknown);

@@ -70,7 +70,7 @@ private:
     std::pair<QString, double> GiftOf(const TGnlKalem& line);
     bool AddGift(int index);
     // "whole": that of its order, which the line is a part of (AgreedWholes).
-    void Follow(TGnlKalem& line, const TGnlKalem& before, const std::optional<TGnlKalem>& whole);
+    void Follow(TGnlKalem& line, const TGnlKalem& before, const std::optional<TGnlKalem>& whole, bool isBack = false);
     TGnlKalem GivenTo(TGnlKalem line, TListPrice* price = nullptr);
     TKosulDetay Evaluate(const TGnlKalem& line);
     TListPrice PriceBy(const TKosulDetay& detail, const TGnlKalem& line) const;

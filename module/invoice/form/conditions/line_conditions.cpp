@@ -314,11 +314,15 @@ bool TKosulTab::IsStoredAgain(const TGnlKalem& line) const
 
 void TKosulTab::FollowQuantity(TGnlKalem& line, const TGnlKalem& before)
 {
-    if (form.ConditionsApply())
-        Follow(line, before, IsStoredAgain(line) ? form.FEskiKalem : AgreedWholes(*GnlFat, {&line}).front());
+    if (!form.ConditionsApply())
+        return;
+    const TGnlKalem& stored = form.FEskiKalem;
+    const bool isBack = Goods(line) != Goods(before) && IsStoredAgain(line)
+        && (line.STra_BF == stored.STra_BF || !form.Prices->IsTyped(before));
+    Follow(line, before, isBack ? stored : AgreedWholes(*GnlFat, {&line}).front(), isBack);
 }
 
-void TKosulTab::Follow(TGnlKalem& line, const TGnlKalem& before, const std::optional<TGnlKalem>& whole)
+void TKosulTab::Follow(TGnlKalem& line, const TGnlKalem& before, const std::optional<TGnlKalem>& whole, bool isBack)
 {
     if ((Goods(line) == Goods(before) && line.STra_BF == before.STra_BF) || ReturnsGoodsOfInvoice(*GnlFat, line))
         return;
@@ -329,7 +333,7 @@ void TKosulTab::Follow(TGnlKalem& line, const TGnlKalem& before, const std::opti
         for (int slot = 1; slot <= 6; slot++)
             if (!HasDiscount(gets, had, slot))
                 TakeDiscount(gets, *whole, slot);
-        FreeGoods(gets) = FreeGoods(IsStoredAgain(line) ? *whole : GivenTo(line));
+        FreeGoods(gets) = FreeGoods(isBack ? *whole : GivenTo(line));
     }
     FollowTerms(line, had, gets, true);
     if ((price.price == priceBefore.price && price.currency == priceBefore.currency) || form.Prices->IsTyped(before))

@@ -355,8 +355,8 @@ static void ApplyFreeGoods(TGnlFatFrm& form, double known)
     form.Kosullar->ShowTerms(line, changed);
 }
 
-// For the quantity that stands there, where the condition has a price for each. A saved line has that of its day.
-static bool HasPriceOfQuantity(TGnlFatFrm& form)
+// Where the condition has a price for each quantity: somebody typed another one for it, or the saved line has its own.
+static bool KeepsPrice(TGnlFatFrm& form)
 {
     const TEditedRow row{*form.KalemQ};
     const double quantity = row.Number(form.QuantityColumn());
@@ -371,7 +371,7 @@ static bool HasPriceOfQuantity(TGnlFatFrm& form)
 void TGnlFatFrm::ApplyConditionOfQuantity()
 {
     const TEditedRow row{*KalemQ};
-    const bool stays = HasPriceOfQuantity(*this);
+    const bool stays = KeepsPrice(*this);
     AskConditionAgain(*this, QuantityOfTerms);
     const double price = row.Number("STHAR_BF");
     ApplyFreeGoods(*this, QuantityOfTerms);

@@ -1,4 +1,5 @@
 // The form's side of the windows that work on a whole document: its key, its revisions, its waybills.
+#include "module/core/format/numbers.h"
 #include "module/core/settings/declared_params.h"
 #include "module/invoice/dialogs/document/key_dialog.h"
 #include "module/invoice/dialogs/document/revision_dialog.h"
@@ -33,6 +34,10 @@ template <TGnlFatIslem operation> static void ChangeKey(TMenuContext& d)
     if (bool bound = false; operation < fiKopyala && !document.IsKasayaIslemeFlagSet()
         && (byCompany || document.KrediKartiVar()) && IadeEslemeKontrol(document, bound))
         return refuse(!byCompany ? 5676 : bound ? 5679 : 5675);
+    const double total = document.Ust.GenelToplam;
+    const auto money = [decimals = document.NDSVal[ndstTutar]](double amount) {
+        return FormatNDSValue(amount, decimals);
+    };
     auto* dialog = TForm::New<TGnlFatExt>(&form, document, operation);
     const bool done = dialog->ShowModal() == mrOk;
     const TKeyResult result = dialog->Sonuc;
@@ -44,7 +49,9 @@ template <TGnlFatIslem operation> static void ChangeKey(TMenuContext& d)
         form.AltFat = result.kind;
     if (operation < fiKopyala)  // it has another key now
         form.LastSaved = {d.kind, result.number, result.customer};
-    form.FormReFresh(&made);
+    const TGnlFatFrm* const next = form.FormReFresh(&made);
+    if (const double now = next->GnlFat->Ust.GenelToplam; operation == fiKodDegis && now != total)
+        next->TellDone(Msg(22367, "The total was %1, and is %2").arg(money(total), money(now)));
 }
 
 static void Revise(TMenuContext& d)

@@ -187,6 +187,7 @@ static bool RepriceDocument(
         terms->FollowLineTerms();
         terms->FollowDiscounts();
     }
+    NoteOffers(document);
     RenewTotals(document, before);
     if (!TrySaveMade(document, {.road = Road::NewPrices, .hasTotals = true, .mayAsk = true}))
         RaiseWarning(errors.HataMesajiGetir());
