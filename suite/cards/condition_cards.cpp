@@ -67,6 +67,11 @@ static void CheckDiscounts(TCardLines& lines, int line, std::span<const char* co
             lines.Refuse(line, columns[place], Msg(42232, "Documents don't have this discount yet."));
 }
 
+static bool LinesHaveTerms()
+{
+    return GetCachedParamQuery(PRM_SFATURA)->IsOn("VADE_GUN") || GetCachedParamQuery(PRM_AFATURA)->IsOn("VADE_GUN");
+}
+
 static void CheckCondition(TCardForm& card)
 {
     static constexpr const char* ofStock[] = {"DEGERI", "ISKORAN2", "ISKORAN3", "ISKORAN4", "ISKORAN5", "ISKORAN6"};
@@ -82,6 +87,9 @@ static void CheckCondition(TCardForm& card)
         if (!group.isEmpty() && groups && !CodeExists(*groups, group))
             byStock.Refuse(line, "RAPORKODU", Msg(30170, "%1 is not defined.").arg(group));
         CheckDiscounts(byStock, line, ofStock, lineDiscounts);
+        if (byStock.Value(line, "VADEGUNU").toInt() != 0 && byStock.Value(line, "VADEKODU").toString().isEmpty()
+            && !LinesHaveTerms())
+            byStock.Refuse(line, "VADEGUNU", Msg(42233, "Documents don't have a term for each line yet."));
         for (const char* rate : ofStock)
             if (byStock.Value(line, "ORANTUTAR").toString() != "T" && byStock.Value(line, rate).toDouble() > 100)
                 byStock.Refuse(line, rate, Msg(30169, "At most %1.").arg(100));
