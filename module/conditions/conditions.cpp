@@ -223,13 +223,23 @@ void TKosul::TakeListOfTerm(int days)
     const auto& terms = FKosulGenel.VadeDetay.items;
     const auto term = std::ranges::find(terms, days, &TKosulGenel::TVade::Gun);
     if (FKosulMas.VadeBazindaListeFiyat && term != std::end(terms))
-        SetListeFiyat(term->ListeFiyat);
+        SetListeFiyat(FKosulGenel.ListeFiyat = term->ListeFiyat);
 }
 
 int TKosul::ListFor(int days, int customers)
 {
     TakeListOfTerm(days);
     return customers <= 0 || FKosulMas.VadeBazindaListeFiyat ? FKosulGenel.ListeFiyat : customers;
+}
+
+TKosulFlag TKosul::ChosenDays() const
+{
+    TKosulFlag flags;
+    if (FKosulMas.VadeBazindaListeFiyat)
+        flags += fgVade;
+    if (FKosulMas.IskMiFaizMi == 'E')
+        flags += fgIskFaiz;
+    return flags;
 }
 
 bool TKosul::IsPreparedFor(const TUstBilgiler& header) const

@@ -35,6 +35,7 @@ public:
     void TakeListOfTerm(int days);                            // where it has one for each term
     // The same, and the list where no row of the condition names one: the customer's own, if he has one.
     int ListFor(int days, int customers);
+    TKosulFlag ChosenDays() const;  // its user chooses them: for their list (fgVade), or their discount (fgIskFaiz)
     // the newest valid row, of the document or of a line, is closed
     bool GenelKontrol(bool Genel, const QString& Kod, const QDateTime& Tarih);
     void DetayVer(const TKosulDetaySorgusu& Sorgu, TKosulDetay& Sonuc);

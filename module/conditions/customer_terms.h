@@ -31,6 +31,7 @@ public:
     {
         FollowLines(false);
     }                            // only discounts and free goods of the lines: of the same customer on another day
+    void FollowDaysOfLines();    // where each has its own: those that nobody typed
     void LeaveDiscounts();       // those that his condition gave the document: the totals page proposes others
     bool HasTypedTerms() const;  // some line has others than the condition gives
     void NoteOffers() const;     // what the lines have as it is offered now, and what somebody typed

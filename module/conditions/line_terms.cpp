@@ -44,9 +44,18 @@ void LeaveDiscounts(TGnlKalem& line)
     line.KalemGenIskOran = {};
 }
 
-void TakeTermOfCondition(TGnlFat& document, const TKosulGenel& general)
+void TakeTermOfCondition(TGnlFat& document, const TKosul& engine)
 {
     TUstBilgiler& header = document.Ust;
+    const TKosulGenel& general = engine.FKosulGenel;
+    document.KosulFlag = engine.ChosenDays();
+    if (engine.FKosulMas.VadeBazindaListeFiyat) {  // the first ones, until somebody chooses others
+        const auto& terms = general.VadeDetay.items;
+        const auto first = std::ranges::find_if(terms, &TKosulGenel::TVade::ListeFiyat);
+        header.OdemeGunu = header.KosVadeGunu = first == std::end(terms) ? int16_t(0) : first->Gun;
+    }
+    if (document.KosulFlag != TKosulFlag())
+        return;
     header.OdemeGunu = int16_t(DaysOfCondition(general, header));
     const bool fixed = !IsZeroDate(general.SabitVadeTar);
     if (fixed && header.Tarih > general.SabitVadeTar && document.FHata)

@@ -13,7 +13,7 @@ std::optional<int16_t> DaysToFixedDate(const QDateTime& fixed, const QDateTime& 
 
 // Of a document: those to a fixed date, the condition's own, or those on the card of the customer.
 int DaysOfCondition(const TKosulGenel& general, const TUstBilgiler& header);
-void TakeTermOfCondition(TGnlFat& document, const TKosulGenel& general);  // moved by the installation's own rule
+void TakeTermOfCondition(TGnlFat& document, const TKosul& engine);  // moved by the installation's own rule
 
 struct TLineTerms {  // what a condition may set of a line; all else stays
     bool Term = false;

@@ -234,7 +234,7 @@ static void InvoiceUnderConditions()
     document.Ust.OdemeGunu = engine.FKosulGenel.VadeGunu;
 
     // 11 pieces at 100 less one free: 1000; less 12 %: 880; less 4 %: 844.80; less 5 %: 802.56; VAT 20 %: 160.51.
-    document.ToplamOlustur({.conditions = true});
+    document.ToplamOlustur();
     TFaturaDocNumber number(&errors);
     const bool saved = document.HesapOncesiKontroller() && document.HesaplaraIsle(&number);
     if (!saved)
@@ -254,7 +254,7 @@ static void InvoiceUnderConditions()
     const TGnlKalem& read = *again.FGnlKalemler.GetKalem(0);
     CHECK(read.STra_GCMIK == 10 && read.STra_MALFISK == 1 && read.STra_SatIsk == 12 && read.STra_SatIsk2 == 4
         && read.Isk_Flag == itOran && read.STra_BF == 100);
-    again.ToplamOlustur({.conditions = true});
+    again.ToplamOlustur();
     CHECK(again.Ust.GenelToplam == 963.07);
 }
 

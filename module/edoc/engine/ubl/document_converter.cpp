@@ -168,8 +168,8 @@ static void RecastIntoOwnCurrency(TGnlFat& document)
     const auto convert = &TGnlFat::DovizBilgileriniAktifParaSistemineCevir;
     // VAT that was typed holds here as well. That of extra costs comes with them.
     const double vat = TaxedExtraCosts(document) == 0 ? local.DovizKdvTut : 0;
-    const TYuvFarklari differences = document.YTLToplamOlustur(true, false, local.DovizTut, vat, nullptr, convert);
-    document.YTLToplamOlustur(true, false, local.DovizTut, vat, &differences, convert);
+    const TYuvFarklari differences = document.YTLToplamOlustur(true, local.DovizTut, vat, nullptr, convert);
+    document.YTLToplamOlustur(true, local.DovizTut, vat, &differences, convert);
 
     TUstBilgiler foreign = std::exchange(document.Ust, local);
     foreign.Fat_AltM = {};  // the runs left them out

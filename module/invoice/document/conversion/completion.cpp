@@ -297,11 +297,6 @@ TGnlFatNo NextNumberInRun(TGnlFat& saved)
 
 // ---- Totals
 
-void TCompletion::Totals(bool first)
-{
-    fat.ToplamOlustur({.first = first, .conditions = !options.ofOffers && !fat.Ust.KosulKodu.isEmpty()});
-}
-
 QStringList DocumentsThatWithhold(
     TAltFat kind, const QStringList& numbers, const QStringList& customers, const QList<int>& branches)
 {
@@ -349,7 +344,7 @@ void TCompletion::Withhold()
         ofSources = WithholdAsSources(fat, options.ofWaybills);
     }
     if (withheld != before || fromLines || ofSources)
-        Totals(false);
+        fat.ToplamOlustur({.first = false});
 }
 
 static bool RoundsTotals(const TGnlFat& fat) { return fat.Prm.Yuvarlama >= 2; }  // to tens, to hundreds, and so on
@@ -468,7 +463,7 @@ void TCompletion::Calculate()
         for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
             line->STra_ODEGUN = fat.Ust.OdemeGunu;
     // The costs that waybills were saved with are not worked out again.
-    Totals(!options.ofWaybills || fat.Ust.Fat_AltM[1] + fat.Ust.Fat_AltM[2] <= 0);
+    fat.ToplamOlustur({.first = !options.ofWaybills || fat.Ust.Fat_AltM[1] + fat.Ust.Fat_AltM[2] <= 0});
     fat.Ust.OdemeTarihi = fat.Ust.Tarih.addDays(fat.Ust.OdemeGunu);
     Withhold();
     Round(fat);

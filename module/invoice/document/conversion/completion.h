@@ -95,7 +95,6 @@ private:
     bool HasRates() const;
     void RenewTerms(bool withPrices);
     void DueOn(const QDateTime& wanted);
-    void Totals(bool first);
     void Withhold();
     TGnlFat& fat;
     const TCompletionOptions options;

@@ -385,6 +385,7 @@ void Renewal::Prepare(TUstBilgiler& header, const QDateTime& priceDate)
         return;
     kosul.Hazirla(header.KosulKodu, fat);
     prepared = true;
+    fat.KosulFlag = kosul.ChosenDays();
     if (!RenewsPrices())
         return;
     std::vector<const TGnlKalem*> lines;

@@ -177,7 +177,7 @@ void InvoiceOfWaybills::Renew(int rateKind)
     Renewal renewal(made, &TKosulMas::IrsFiyatGuncellensin);
     renewal.Prepare(u, u.Tarih);
     const auto fixed = DaysToFixedDate(renewal.General().SabitVadeTar, u.Tarih);
-    if (renewal.Applies() && fixed) {
+    if (renewal.Applies() && fixed && prm.vade_gun != 'E') {  // else its lines say when it is due
         u.OdemeGunu = *fixed;
         u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu);
     }

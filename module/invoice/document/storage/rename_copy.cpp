@@ -317,7 +317,7 @@ void KeyChange::PostAgain()
     if (!instalmentsStay)
         moved.VadeTop->Clear();
     moved.ToplamOlustur({.first = false});
-    if (otherTerms && moved.Prm.vade_gun == 'E' && !moved.VadeDegistirilmis) {
+    if (otherTerms && IsDueWithLines(moved) && !moved.VadeDegistirilmis) {
         moved.Ust.OdemeGunu = int16_t(moved.FGnlKalemler.OrtVadeGun());
         moved.Ust.OdemeTarihi = DueDateOf(moved);
     }

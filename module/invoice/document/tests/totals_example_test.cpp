@@ -55,7 +55,7 @@ static void Invoice(const TCase& c)
         line.Isk_Flag = typed.kind;
         document.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
     }
-    const TYuvFarklari carry = document.YTLToplamOlustur(true, false, 0, 0, nullptr, nullptr);
+    const TYuvFarklari carry = document.YTLToplamOlustur(true, 0, 0, nullptr, nullptr);
     CHECK(Near(carry.YuvGenIsk, c.differences) && Near(carry.YuvGenkIskTop, c.discountsBefore));
     document.ToplamOlustur();
 

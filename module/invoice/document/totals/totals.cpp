@@ -19,11 +19,11 @@ bool TGnlFat::DovizliKalemVarMi() const
         [&](const TGnlKalemPtr& line) { return DovizliKalem(*line); });
 }
 
-TYuvFarklari TGnlFat::YTLToplamOlustur(bool IlkAtama, bool KosulVar, double EkrGnlTop, double EkrKdvTop,
+TYuvFarklari TGnlFat::YTLToplamOlustur(bool IlkAtama, double EkrGnlTop, double EkrKdvTop,
     const TYuvFarklari* YuvFarklari, void (TGnlFat::*AfterItemBackUpOperation)(TGnlFat*))
 {
     return TotalsPass(*this, IlkAtama, YuvFarklari, AfterItemBackUpOperation)
-        .Run(KosulVar, EkrGnlTop, EkrKdvTop, AfterItemBackUpOperation);
+        .Run(EkrGnlTop, EkrKdvTop, AfterItemBackUpOperation);
 }
 
 // Discounts are rounded line by line and in the header; the first line that has one takes what lies between.
@@ -55,12 +55,11 @@ static void SpreadDiscountDifferences(TGnlFat& document)
 }
 
 // The second run evens out what the first one lost by rounding.
-static void RunTwice(
-    TGnlFat& document, bool first, bool conditions, const TEkranToplam& screen, void (TGnlFat::*afterCopies)(TGnlFat*))
+static void RunTwice(TGnlFat& document, bool first, const TEkranToplam& screen, void (TGnlFat::*afterCopies)(TGnlFat*))
 {
     const TYuvFarklari differences = document.YTLToplamOlustur(
-        first, conditions, screen.GenelToplam, screen.KDVToplam, nullptr, afterCopies);
-    document.YTLToplamOlustur(first, conditions, screen.GenelToplam, screen.KDVToplam, &differences, afterCopies);
+        first, screen.GenelToplam, screen.KDVToplam, nullptr, afterCopies);
+    document.YTLToplamOlustur(first, screen.GenelToplam, screen.KDVToplam, &differences, afterCopies);
     SpreadDiscountDifferences(document);
 }
 
@@ -80,7 +79,7 @@ static void TakeForeignAmounts(TGnlKalemDetay& line, const TGnlKalem* calculated
 }
 
 // The totals in the document's currency. The header holds them until the company's currency takes their place.
-static TUstBilgiler ForeignTotals(TGnlFat& document, bool first, bool conditions, const TEkranToplam& screen)
+static TUstBilgiler ForeignTotals(TGnlFat& document, bool first, const TEkranToplam& screen)
 {
     const TNDSVal decimals = document.NDSVal;
     struct Restore {
@@ -88,7 +87,7 @@ static TUstBilgiler ForeignTotals(TGnlFat& document, bool first, bool conditions
         const TNDSVal& from;
         ~Restore() { to = from; }
     } restore{document.NDSVal, decimals};
-    RunTwice(document, first, conditions, screen, &TGnlFat::DovizBilgileriniAktifParaSistemineCevir);
+    RunTwice(document, first, screen, &TGnlFat::DovizBilgileriniAktifParaSistemineCevir);
     for (int i = 0; i < document.FGnlKalemler.KalemAdedi(); i++) {
         TGnlKalem& line = *document.FGnlKalemler.GetKalem(i);
         TakeForeignAmounts(line.KalemDetay,
@@ -133,13 +132,13 @@ void TGnlFat::ToplamOlustur(const TTotalsHow& how)
     const bool foreign = DovizliKalemVarMi();
     TUstBilgiler inForeign;
     if (foreign)
-        inForeign = ForeignTotals(*this, how.first, how.conditions, screen.DovizPara);
+        inForeign = ForeignTotals(*this, how.first, screen.DovizPara);
     else
         for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
             TakeForeignAmounts(line->KalemDetay, nullptr);
 
     InvoiceTraceLogWrite("9", "MAKECALC");
-    RunTwice(*this, how.first, how.conditions, screen.AktifPara, nullptr);
+    RunTwice(*this, how.first, screen.AktifPara, nullptr);
     if (foreign)
         DovizliAltMaliyetDuzenle(inForeign);
     Ust.Sat_IskDovT = inForeign.Sat_IskT;
@@ -153,7 +152,7 @@ void TGnlFat::ToplamOlustur(const TTotalsHow& how)
     Ust.DovizOtvTut = inForeign.OTV;
     Ust.DovizTut = inForeign.GenelToplam;
     if (FollowGiven(*this))
-        return ToplamOlustur({.first = false, .conditions = how.conditions, .screen = how.screen});
+        return ToplamOlustur({.first = false, .screen = how.screen});
     IthalatYenile(*this);
 
     if (riskFreeTerm.IsOn())
@@ -161,7 +160,7 @@ void TGnlFat::ToplamOlustur(const TTotalsHow& how)
     if (CarideBolunsun)
         SplitDueAmounts(*this);
     RiskAsimVadeBol();
-    KdvIstisnaLimitKontrol(how.first, how.conditions);
+    KdvIstisnaLimitKontrol(how.first);
     InvoiceTraceLogWrite("14", "MAKECALC");
 }
 

@@ -28,7 +28,7 @@ struct TotalsSettings {  // of the group FATURA, read once a run
 class TotalsPass {
 public:
     TotalsPass(TGnlFat& document, bool firstAssignment, const TYuvFarklari* firstRun, bool foreign);
-    TYuvFarklari Run(bool conditions, double screenTotal, double screenVat, void (TGnlFat::*afterCopies)(TGnlFat*));
+    TYuvFarklari Run(double screenTotal, double screenVat, void (TGnlFat::*afterCopies)(TGnlFat*));
 private:
     struct Line {  // on its way through the steps; prices and taxes are those of one unit
         const int index;
@@ -108,7 +108,7 @@ private:
     void HeaderTotals();
     bool IncomeTaxIsLeft() const;
     void FoldFreightIntoPrices();
-    void AverageDueDays(bool conditions);
+    void AverageDueDays();
     void ScreenVat(double screenTotal, double screenVat);
 
     double Round(long double amount) const { return RoundToDecimals(amount, doc.NDSVal[ndstTutar]); }

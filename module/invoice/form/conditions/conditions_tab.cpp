@@ -239,12 +239,11 @@ void TKosulTab::TakePage()
     header.OdeKod = TextOf(OdemeKod);
     if (master.VadelereBolunsun && line_editor::IsTrade(AltFat))
         GnlFat->CarideBolunsun = true;
-    GnlFat->KosulFlag -= fgVade;
-    GnlFat->KosulFlag -= fgIskFaiz;
+    GnlFat->KosulFlag = form.Kosul->ChosenDays();
     if (vadegunliste->Enabled())
         TakeListedDays();
     else if (!keepsDays)
-        TakeTermOfCondition(*GnlFat, form.Kosul->FKosulGenel);
+        TakeTermOfCondition(*GnlFat, *form.Kosul);
     if (header.OdemeGunu != std::get<3>(before))
         header.OdemeTarihi = header.Tarih.addDays(header.OdemeGunu);
     if (terms() != before)
@@ -254,12 +253,7 @@ void TKosulTab::TakePage()
 void TKosulTab::TakeListedDays()
 {
     TUstBilgiler& header = GnlFat->Ust;
-    const TKosulMas& master = form.Kosul->FKosulMas;
     header.OdemeGunu = header.KosVadeGunu = form.FGun = int16_t(StrToIntNoSeparators(TextOf(vadegunliste)));
-    if (master.IskMiFaizMi == 'E')
-        GnlFat->KosulFlag += fgIskFaiz;
-    if (master.VadeBazindaListeFiyat)
-        GnlFat->KosulFlag += fgVade;
     form.Kosul->TakeListOfTerm(header.OdemeGunu);
 }
 

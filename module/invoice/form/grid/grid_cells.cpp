@@ -250,7 +250,7 @@ void TLineGrid::CalcGridRowPrices(int row)
         copy.KalemFlag += kfOkunuyor;  // nothing is looked up for it
         copies.KalemEkleDuzelt(copy, nullptr, true);
     }
-    GridFat->ToplamOlustur({.first = !GnlFat->Onaylandimi(), .conditions = form.ConditionsApply()});
+    GridFat->ToplamOlustur({.first = !GnlFat->Onaylandimi()});
     for (size_t i = 0; i < counted.size(); i++)
         netAmounts[counted[i]] = copies.KalemNetTutar(*copies.GetYedekKalem(int(i)));
 }

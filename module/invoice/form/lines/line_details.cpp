@@ -126,7 +126,7 @@ void TGnlFatFrm::KalemDetayIzleClick(TComponent*)
     if (!KalemSayisi())
         return;
     GiveConditionDiscounts();
-    GnlFat->ToplamOlustur({.conditions = ConditionsApply()});
+    GnlFat->ToplamOlustur();
     const TGnlKalemler& lines = GnlFat->FGnlKalemler;
     const std::vector<TDetailColumn> columns = Columns(*this);
     const int chosen = Kod->Text().isEmpty() ? -1 : lines.KalemIndex(FAktifKalem);  // in the editor: it alone

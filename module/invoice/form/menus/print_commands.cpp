@@ -32,7 +32,7 @@ std::unique_ptr<TGnlFat> DocumentToSend(TMenuContext& d)
     copy->Assign(d.document);
     copy->FSurum = d.document.FSurum;     // as far as the document is
     if (copy->FGnlKalemler.KalemAdedi())  // else they are read for the print, with their totals
-        copy->ToplamOlustur({.conditions = d.form.ConditionsApply()});
+        copy->ToplamOlustur();
     return copy;
 }
 

@@ -365,7 +365,7 @@ static void NetAmounts(TTypingUser& user)
 
         TGnlFat whole(nullptr, document.Prm, form.AltFat, true, nullptr, document.FSube_Kodu);
         whole.Assign(document);
-        whole.ToplamOlustur({.first = !document.Onaylandimi(), .conditions = form.ConditionsApply()});
+        whole.ToplamOlustur({.first = !document.Onaylandimi()});
         for (int line = 0; line < 60; line++) {
             const double net = whole.FGnlKalemler.KalemNetTutar(*whole.FGnlKalemler.GetYedekKalem(line));
             if (const QString shown = grid.Cells(grid.ColCount() - 2, First + line); ParseAmount(shown) != net)

@@ -41,20 +41,20 @@ static void CalculateVatAlone(TGnlFat& document)
 static void Calculate(TGnlFatFrm& f, bool recompute)
 {
     TGnlFat& document = *f.GnlFat;
-    const bool conditions = f.ConditionsApply(), wanted = MustCalculate(f, recompute);
+    const bool wanted = MustCalculate(f, recompute);
     TUstBilgiler& u = document.Ust;
     if (wanted)
-        document.ToplamOlustur({.first = recompute, .conditions = conditions});
+        document.ToplamOlustur({.first = recompute});
     else
         CalculateVatAlone(document);
     const bool byLine = IsSatirBaziTevkifat(u.FtIrSip);
     if (wanted && (byLine || IsTevkifatUygulanir(document))) {
         byLine ? document.TevkifatOlustur(false) : document.TevkifatKDVDetayOlustur();
-        document.ToplamOlustur({.first = false, .conditions = conditions});
+        document.ToplamOlustur({.first = false});
     }
     if (u.HalFaturasi != THalFatTip::ftHalBos && recompute) {
         document.HalEkMalOlustur(false);
-        document.ToplamOlustur({.first = false, .conditions = conditions});
+        document.ToplamOlustur({.first = false});
     }
 }
 
