@@ -180,22 +180,29 @@ TCustomerTerms::TCustomerTerms(TGnlFat& document, const TUstBilgiler& before)
             }
 }
 
-// Where his is not that of his card, somebody has chosen it.
+// What another contract names counts. Otherwise a condition that was not his, and a price day that nothing had named,
+// stay: somebody has chosen them.
 void TCustomerTerms::FollowCondition()
 {
     TUstBilgiler& header = document.Ust;
-    if (agreed || document.Prm.Kosul_Uygula != 'E' || header.KosulKodu != before.Cari.KosulKodu
-        || header.KosulKodu == header.Cari.KosulKodu)
+    if (agreed)
         return;
-    header.KosulKodu = header.Cari.KosulKodu;
+    const bool otherContract = header.BaglantiNo != before.BaglantiNo;
+    const TContractTerms named = (otherContract ? TermsOfContract(header) : std::nullopt).value_or(TContractTerms());
+    if (document.Prm.Kosul_Uygula == 'E')
+        header.KosulKodu = !named.condition.isEmpty() || before.KosulKodu == ConditionOfCustomer(before)
+            ? ConditionOfCustomer(header)
+            : QString(before.KosulKodu);
+    if (header.KosulKodu == before.KosulKodu && !otherContract)
+        return;
     TKosul engine(document);
     engine.Hazirla(header.KosulKodu, document);
-    const TKosulGenel& general = engine.FKosulGenel;
-    const auto day = [&](const QDateTime& ofCondition) { return IsZeroDate(ofCondition) ? header.Tarih : ofCondition; };
-    header.KosulTarihi = header.KosulKodu.isEmpty() ? QDateTime() : day(general.KosulTarih);
-    const bool none = IsZeroDate(header.FiyatTarihi);  // who has no condition needs no day for its prices
-    if (none ? IsUnderCondition(header) : header.FiyatTarihi == day(hadCondition.FiyatTarih))
-        header.FiyatTarihi = day(general.FiyatTarih);
+    const TConditionDays days = DaysOfTerms(header, engine.FKosulGenel);
+    header.KosulTarihi = header.KosulKodu.isEmpty() ? QDateTime() : days.condition;
+    const bool follows = IsZeroDate(before.FiyatTarihi)
+        ? IsUnderCondition(header)  // who has no condition needs no day for its prices
+        : before.FiyatTarihi == DaysOfTerms(before, hadCondition).prices;
+    header.FiyatTarihi = follows || !IsZeroDate(named.priceDay) ? days.prices : before.FiyatTarihi;
 }
 
 static std::vector<TGnlKalem> DefaultsOfLines(TGnlFat& document)

@@ -35,6 +35,21 @@ int DaysOfCondition(const TKosulGenel& general, const TUstBilgiler& header)
     return DaysToFixedDate(general.SabitVadeTar, header.Tarih).value_or(header.OdemeGunu);
 }
 
+QString ConditionOfCustomer(const TUstBilgiler& header)
+{
+    const auto contract = TermsOfContract(header);
+    return contract && !contract->condition.isEmpty() ? contract->condition : QString(header.Cari.KosulKodu);
+}
+
+TConditionDays DaysOfTerms(const TUstBilgiler& header, const TKosulGenel& general)
+{
+    const TContractTerms contract = TermsOfContract(header).value_or(TContractTerms());
+    const auto first = [&](const QDateTime& ofContract, const QDateTime& ofCondition) {
+        return !IsZeroDate(ofContract) ? ofContract : !IsZeroDate(ofCondition) ? ofCondition : header.Tarih;
+    };
+    return {first(contract.conditionDay, general.KosulTarih), first(contract.priceDay, general.FiyatTarih)};
+}
+
 void LeaveDiscounts(TGnlKalem& line)
 {
     for (int i = 1; i <= 6; i++)

@@ -15,6 +15,15 @@ std::optional<int16_t> DaysToFixedDate(const QDateTime& fixed, const QDateTime& 
 int DaysOfCondition(const TKosulGenel& general, const TUstBilgiler& header);
 void TakeTermOfCondition(TGnlFat& document, const TKosul& engine);  // moved by the installation's own rule
 
+// The condition that his contract names, or else his card.
+QString ConditionOfCustomer(const TUstBilgiler& header);
+struct TConditionDays {
+    QDateTime condition, prices;
+};
+// The days on which they count, unless somebody names others: the contract does, or else the condition, or else it is
+// the document's own.
+TConditionDays DaysOfTerms(const TUstBilgiler& header, const TKosulGenel& general);
+
 struct TLineTerms {  // what a condition may set of a line; all else stays
     bool Term = false;
     bool FreeGoods = false;                    // of the line's own stock

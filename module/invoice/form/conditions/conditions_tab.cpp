@@ -29,22 +29,21 @@ bool TKosulTab::Locked() const
         || form.DocumentLocked() || form.SpecialAccountClosed() || form.FreeTransferDone() || form.DocumentFlag();
 }
 
-// Of a saved document, one that is under way, a contract, and where the company wants it of an order.
+// Of a saved document, one that is under way, and of an order under a contract or where the company wants it.
 bool TKosulTab::KeepsDates() const
 {
     const TUstBilgiler& header = GnlFat->Ust;
     const bool ofOrder = IsBeingMadeOf(*GnlFat, Origin::Orders);
-    return WasOpened(*GnlFat) || (form.KalemSayisi() && !ofOrder)
-        || (header.BaglantiNo && !IsZeroDate(header.FiyatTarihi)) || (ofOrder && PriceDateOfOrder.IsOn());
+    return WasOpened(*GnlFat) || (ofOrder ? header.BaglantiNo || PriceDateOfOrder.IsOn() : form.KalemSayisi() > 0);
 }
 
-void TKosulTab::ShowDates(const QDateTime& otherwise)
+void TKosulTab::ShowDates()
 {
-    const auto choose = [&](const QDateTime& ofHeader, const QDateTime& ofCondition) {
-        return KeepsDates() && !IsZeroDate(ofHeader) ? ofHeader : IsZeroDate(ofCondition) ? otherwise : ofCondition;
-    };
-    kosultar->SetDate(choose(GnlFat->Ust.KosulTarihi, form.Kosul->FKosulGenel.KosulTarih));
-    fiyattar->SetDate(choose(GnlFat->Ust.FiyatTarihi, form.Kosul->FKosulGenel.FiyatTarih));
+    const TUstBilgiler& header = GnlFat->Ust;
+    const TConditionDays days = DaysOfTerms(header, form.Kosul->FKosulGenel);
+    const bool keeps = KeepsDates();
+    kosultar->SetDate(keeps && !IsZeroDate(header.KosulTarihi) ? header.KosulTarihi : days.condition);
+    fiyattar->SetDate(keeps && !IsZeroDate(header.FiyatTarihi) ? header.FiyatTarihi : days.prices);
 }
 
 // The days are chosen among those that have a price list, or typed where they earn a discount, or the condition's own.
@@ -84,7 +83,7 @@ void TKosulTab::KosulTSEnter()
         fiyattar->SetDate(header.FiyatTarihi);
         return vadegunliste->SetText(QString::number(header.OdemeGunu));
     }
-    ShowDates(header.Tarih);
+    ShowDates();
     ShowPaymentDays();
     if (proposed && !form.Kosul->FKosulGenel.OdeKod.isEmpty())
         OdemeKod->SetText(form.Kosul->FKosulGenel.OdeKod);
@@ -94,9 +93,9 @@ void TKosulTab::KosulTSEnter()
 void TKosulTab::ForgetCustomer(const TCariKodu& before)
 {
     TUstBilgiler& header = GnlFat->Ust;
-    TCariMas card;
+    TUstBilgiler stood = header;
     if (header.KosulKodu.isEmpty() || IsStored(*GnlFat) || form.KalemSayisi()
-        || !CariBilgiGetir(before, card, *form.Query2) || card.KosulKodu != header.KosulKodu)
+        || !CariBilgiGetir(before, stood.Cari, *form.Query2) || ConditionOfCustomer(stood) != header.KosulKodu)
         return;
     PrepareEngine();
     if (header.OdeKod == form.Kosul->FKosulGenel.OdeKod) {
@@ -127,7 +126,7 @@ bool TKosulTab::TakeCode()
         return false;
     }
     form.Kosul->Hazirla(shownCode = code, *GnlFat);
-    ShowDates(GnlFat->Ust.Tarih);
+    ShowDates();
     ShowPaymentDays();
     form.Edit->LoadLines();
     if (const QString payment = form.Kosul->FKosulGenel.OdeKod;

@@ -54,7 +54,7 @@ public:
 private:
     bool Locked() const;
     bool KeepsDates() const;
-    void ShowDates(const QDateTime& otherwise);
+    void ShowDates();
     void ShowPaymentDays();
     bool TakeCode();
     void Kosul_KoduExit(TComponent*);

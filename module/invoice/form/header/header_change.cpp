@@ -191,21 +191,21 @@ bool THeaderChange::CheckBalancesForNewDate()
     return allowed || prm.EKSIDE_CIKMA != 'E';
 }
 
-// A campaign and its prices count on the document's day, unless somebody, or the condition, has named another one. A
-// due date that the condition names stays.
+// A campaign and its prices count on the document's day, unless somebody, a contract or the condition has named another
+// one. A due date that the condition names stays.
 void THeaderChange::MoveDaysOfCondition()
 {
-    if (!form.ConditionsApply())
+    const bool conditioned = form.ConditionsApply();
+    if (conditioned)
+        form.Kosullar->PrepareEngine();
+    const TKosulGenel general = conditioned ? form.Kosul->FKosulGenel : TKosulGenel();
+    const TConditionDays had = DaysOfTerms(before, general), gets = DaysOfTerms(header, general);
+    if (header.KosulTarihi.date() == had.condition.date())
+        header.KosulTarihi = gets.condition;
+    if (!form.FiyatTarihi && header.FiyatTarihi.date() == had.prices.date())  // else it stands on the page
+        header.FiyatTarihi = gets.prices;
+    if (!conditioned)
         return;
-    form.Kosullar->PrepareEngine();
-    const TKosulGenel& general = form.Kosul->FKosulGenel;
-    const auto move = [&](QDateTime& day, const QDateTime& named) {
-        if (IsZeroDate(named) && day.date() == before.Tarih.date())
-            day = header.Tarih;
-    };
-    move(header.KosulTarihi, general.KosulTarih);
-    if (!form.FiyatTarihi)  // else it stands on the page
-        move(header.FiyatTarihi, general.FiyatTarih);
     if (document.Prm.vade_gun == 'E')
         TCustomerTerms(document, before).FollowDaysOfLines();
     else if (const auto fixed = DaysToFixedDate(general.SabitVadeTar, header.Tarih);

@@ -87,13 +87,12 @@ void TGnlFatFrm::TakeHeader()
             if (const TKorDBMemo* field = DescriptionField(n))
                 GnlFat->Ek.Acik[n] = TextOf(field);
 
-    if (ConditionsApply()) {
-        if (FiyatTarihi)
-            header.FiyatTarihi = FiyatTarihi->Date();
-    } else {  // prices of the lists count on the document's price date, others on none
+    if (!ConditionsApply())
         header.KosulTarihi = {};
-        header.FiyatTarihi = session->Company().FiatSistemi == 'E' && FiyatTarihi ? FiyatTarihi->Date() : QDateTime();
-    }
+    if (FiyatTarihi)
+        header.FiyatTarihi = FiyatTarihi->Date();
+    else if (!ConditionsApply() && !KosulTS->TabVisible())  // it stands on no page
+        header.FiyatTarihi = {};
     if (isNew && GnlFat->Prm.vade_gun != 'E' && !GnlFat->FGnlKalemler.KalemAdedi())
         TakeDueDays();
     CarryToLines(before);

@@ -145,12 +145,7 @@ bool GiveToCustomer(TGnlFatFrm& form, const TCariKodu& before, const TUstBilgile
         form.HataForm->Kontrol();
         return false;
     }
-    TUstBilgiler was = header;
-    if (otherContract) {
-        was.KosulKodu = stood->KosulKodu;
-        was.KosulTarihi = stood->KosulTarihi;
-        was.FiyatTarihi = stood->FiyatTarihi;
-    }
+    const TUstBilgiler was = stood ? *stood : header;  // his contract has changed it since
     form.Edit->LoadLines();
     header.Cari = customer;
     if (TUstBilgiler& stored = document.EskiUst; !stored.FatIrs_No.isEmpty()) {
@@ -197,9 +192,9 @@ void TGnlFatFrm::TakeTypedCustomer()
         ChooseType(ftAcik);
 
     if (another) {  // he has other contracts
+        Kosullar->ForgetCustomer(before);
         header.BaglantiNo = 0;
         Put(baglantino, QString());
-        Kosullar->ForgetCustomer(before);
         if (header.Yedek == 'S' && !WasOpened(*GnlFat)) {  // and other sub-codes
             header.Yedek = QChar();
             header.Siparis = {};
@@ -241,8 +236,12 @@ void TGnlFatFrm::TakeTypedCustomer()
         return;
     }
     if (!WasOpened(*GnlFat)) {
-        if (AltFat == afAFat || AltFat == afAIrs || AltFat == afASip)
+        if (AltFat == afAFat || AltFat == afAIrs || AltFat == afASip) {
+            const TUstBilgiler without = header;
             TakeContract();
+            if (!GiveToCustomer(*this, without.Cari.Kod, &without))
+                return;
+        }
         if (std::exchange(DefaultsOf, header.Cari.Kod) != header.Cari.Kod)  // who passes his code keeps what he typed
             TakeCustomerDefaults();
     } else if (another && !GnlFat->Onaylandimi()) {
