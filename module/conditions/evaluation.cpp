@@ -1,5 +1,6 @@
 // What a prepared condition gives one line, and the document as a whole.
 #include "module/conditions/condition_reads.h"
+#include "module/conditions/line_terms.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
@@ -340,11 +341,45 @@ bool TKosul::TakesDiscountOfCard() const
         && !firstDiscountOfCondition.IsOn();
 }
 
+// What a condition with a discount for paying early goes by: the days that each line was asked for, or that the
+// condition names for the goods. Weighted by what is paid for them; there may be no totals yet.
+static double AgreedDays(const TGnlFat& document)
+{
+    const TUstBilgiler& header = document.Ust;
+    TKosul engine(document);
+    if (IsUnderCondition(header))
+        engine.Hazirla(header.KosulKodu, document);
+    if (engine.FKosulMas.IskMiFaizMi != 'E' || engine.FKosulGenel.PesinIskOran == 0)
+        return 0;
+    std::vector<const TGnlKalem*> lines;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (!line->KoliStok)  // what it holds counts
+            lines.push_back(line.get());
+    const TKosul::TReadTogether together(engine, lines);
+    long double paid = 0, days = 0;
+    for (const TGnlKalem* line : lines) {
+        TGnlKalem agreed = *line;
+        if (document.Prm.vade_gun != 'E')
+            try {
+                ApplyConditionToLine(engine, TermsOf(engine, header, *line, 1, document.Prm.satirbazikosul == 'E'),
+                    document, {.Term = true}, agreed);
+            } catch (const EKorvanWarning&) {  // it doesn't have them any more: they are due with the document
+            }
+        long double price = line->STra_BF;
+        for (int slot = 1; slot <= 6; slot++) {
+            const double discount = LineDiscount(*line, slot);
+            price -= slot == 1 && line->Isk_Flag == itTutar ? discount : price * discount / 100;
+        }
+        paid += price * Goods(*line);
+        days += price * Goods(*line) * agreed.STra_ODEGUN;
+    }
+    return paid > 0 ? RoundToDecimals(days / paid, 0) : 0;
+}
+
 TDiscountBase DiscountBaseOf(const TGnlFat& document)
 {
-    TDiscountBase base{.averageDays = document.FGnlKalemler.OrtVadeGun(),
-        .days = document.Ust.OdemeGunu,
-        .ofCard = document.Ust.Cari.ISKONTO_ORANI};
+    TDiscountBase base{
+        .averageDays = AgreedDays(document), .days = document.Ust.OdemeGunu, .ofCard = document.Ust.Cari.ISKONTO_ORANI};
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         if (line->KoliStok)  // what it holds counts
             continue;

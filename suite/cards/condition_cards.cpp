@@ -67,9 +67,11 @@ static void CheckDiscounts(TCardLines& lines, int line, std::span<const char* co
             lines.Refuse(line, columns[place], Msg(42232, "Documents don't have this discount yet."));
 }
 
-static bool LinesHaveTerms()
+// As the term of each line, or to tell who pays earlier or later.
+static bool UsesDaysOfGoods(TCardForm& card)
 {
-    return GetCachedParamQuery(PRM_SFATURA)->IsOn("VADE_GUN") || GetCachedParamQuery(PRM_AFATURA)->IsOn("VADE_GUN");
+    return card.Field("VADEISKVEYAFAIZ").AsString() == "E" || GetCachedParamQuery(PRM_SFATURA)->IsOn("VADE_GUN")
+        || GetCachedParamQuery(PRM_AFATURA)->IsOn("VADE_GUN");
 }
 
 static void CheckCondition(TCardForm& card)
@@ -88,7 +90,7 @@ static void CheckCondition(TCardForm& card)
             byStock.Refuse(line, "RAPORKODU", Msg(30170, "%1 is not defined.").arg(group));
         CheckDiscounts(byStock, line, ofStock, lineDiscounts);
         if (byStock.Value(line, "VADEGUNU").toInt() != 0 && byStock.Value(line, "VADEKODU").toString().isEmpty()
-            && !LinesHaveTerms())
+            && !UsesDaysOfGoods(card))
             byStock.Refuse(line, "VADEGUNU", Msg(42233, "Documents don't have a term for each line yet."));
         for (const char* rate : ofStock)
             if (byStock.Value(line, "ORANTUTAR").toString() != "T" && byStock.Value(line, rate).toDouble() > 100)

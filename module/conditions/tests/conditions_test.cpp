@@ -197,6 +197,28 @@ static void Documents()
         && engine.GenelKontrol(true, "ANA", Day(2, 5)));
 }
 
+// 500 lira in 60 days and 2500 in 30 are due in 35 on average: who pays after 5 has 1.5 % off, after 50 nothing.
+static void PaidEarly()
+{
+    Run("insert into tblkosulmas (kosul_kod,vadeiskveyafaiz) values ('ERKEN','E')");
+    Run("insert into tblkosgenel (kosul_kod,baslangictar,pesiskoran) values ('ERKEN','2026-01-01',1.5)");
+    Run("insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,vadegunu) values "
+        "('ERKEN','2026-01-01','STK-001',60),('ERKEN','2026-01-01','STK-002',30)");
+    Document document;
+    document.Ust.KosulKodu = "ERKEN";
+    document.Ust.KosulTarihi = document.Ust.FiyatTarihi = document.Ust.Tarih;
+    TGnlKalem half = document.Line(), whole = document.Line("STK-002");  // 10 at 100, 10 at 250
+    half.STra_SatIsk = 50;
+    for (TGnlKalem* line : {&half, &whole})
+        document.FGnlKalemler.KalemEkleDuzelt(*line, nullptr, true);
+    TKosul engine(document);
+    engine.Hazirla("ERKEN", document);
+    document.Ust.OdemeGunu = 5;
+    CHECK(Shown(engine.DiscountsOf(document)) == "1.5");
+    document.Ust.OdemeGunu = 50;
+    CHECK(Shown(engine.DiscountsOf(document)).isEmpty());
+}
+
 // What the condition gives goes through the totals into the tables and comes back.
 static void InvoiceUnderConditions()
 {
@@ -324,7 +346,8 @@ int main()
     const db::TestDatabase database;
     const auto session = LogIn({.user = "DEMO", .password = "demo"}, database.login());
     const SessionScope scope(session.get());
-    for (const auto test : {Terms, Documents, InvoiceUnderConditions, ScriptDecides, PricesOfQuantityAndUnit}) {
+    for (const auto test :
+        {Terms, Documents, PaidEarly, InvoiceUnderConditions, ScriptDecides, PricesOfQuantityAndUnit}) {
         const db::TestCase undone(database);
         test();
     }

@@ -252,7 +252,10 @@ void TKosulTab::TakePage()
 void TKosulTab::TakeListedDays()
 {
     TUstBilgiler& header = GnlFat->Ust;
-    header.OdemeGunu = header.KosVadeGunu = form.FGun = int16_t(StrToIntNoSeparators(TextOf(vadegunliste)));
+    const auto days = int16_t(StrToIntNoSeparators(TextOf(vadegunliste)));
+    if (days != header.OdemeGunu)
+        form.Edit->LoadLines();  // they had their discounts for the other ones
+    header.OdemeGunu = header.KosVadeGunu = form.FGun = days;
     form.Kosul->TakeListOfTerm(header.OdemeGunu);
 }
 

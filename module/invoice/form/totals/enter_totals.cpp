@@ -309,8 +309,10 @@ void TToplamTab::KayitTSEnter(TComponent*)
     ShowFollowUpBoxes();
     ChooseCashRegister();
     ClearVatForSpecialCode();
+    const int days = GnlFat->Ust.OdemeGunu;
     ProposeGeneralDiscounts();
     const QString term = RenewTerm();
+    DiscountsFollowTerm(days);
     ShowTermAndQuantities();
     EnableTotals();
     if (GnlFat->Ust.Yuvarlama != 0 && !form.IsBulkDocument())

@@ -58,8 +58,20 @@ void TToplamTab::UpdateDueDayFromDate()
         VadeTarih->SetDate(due);
     if (days != ust.OdemeGunu)
         form.MarkCorrected();
-    if (GnlFat->VadeDegistirilmis)
-        form.ApplyHeaderDueDaysToLines();
+    if (!GnlFat->VadeDegistirilmis)
+        return;
+    const int before = ust.OdemeGunu;
+    form.ApplyHeaderDueDaysToLines();
+    DiscountsFollowTerm(before);
+}
+
+// A condition may give one to whoever pays earlier.
+void TToplamTab::DiscountsFollowTerm(int before)
+{
+    if (GnlFat->Ust.OdemeGunu == before || !form.ConditionsApply())
+        return;
+    form.GiveConditionDiscounts();
+    ToplamlariYaz(false);
 }
 
 bool TToplamTab::QuickCollectionAllowed() const
