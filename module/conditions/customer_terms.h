@@ -27,6 +27,11 @@ public:
         FollowLines(true);
         LeaveDiscounts();
     }
+    void FollowTerm()  // the same customer, who pays in other days: what it asks and gives for the goods then
+    {
+        if (!agreed)
+            FollowLines(true);
+    }
     void FollowLineTerms()
     {
         FollowLines(false);

@@ -171,7 +171,10 @@ bool TKosulTab::KosulTSExit()
         if (!KosulGuncelle())
             return false;
         break;
-    case TCodeChange::Header: TakePage();
+    case TCodeChange::Header:
+        const TUstBilgiler before = GnlFat->Ust;
+        TakePage();
+        PricesFollowTerm(before);
     }
     TellExtraConditions();
     return true;
@@ -254,9 +257,26 @@ void TKosulTab::TakeListedDays()
     TUstBilgiler& header = GnlFat->Ust;
     const auto days = int16_t(StrToIntNoSeparators(TextOf(vadegunliste)));
     if (days != header.OdemeGunu)
-        form.Edit->LoadLines();  // they had their discounts for the other ones
+        form.Edit->LoadLines();  // they had their prices and discounts for the other ones
     header.OdemeGunu = header.KosVadeGunu = form.FGun = days;
     form.Kosul->TakeListOfTerm(header.OdemeGunu);
+}
+
+// Where the condition asks another price of who pays in other days.
+void TKosulTab::PricesFollowTerm(const TUstBilgiler& before)
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    if (header.OdemeGunu == before.OdemeGunu || header.KosulKodu != before.KosulKodu || !form.ConditionsApply())
+        return;
+    PrepareEngine();
+    form.Kosul->TakeListOfTerm(header.OdemeGunu);
+    const TKosulMas& master = form.Kosul->FKosulMas;
+    if (!master.VadeBazindaListeFiyat && !(master.IskMiFaizMi == 'E' && master.FiyattanDusulsun))
+        return;
+    form.Edit->Change([&] {
+        TCustomerTerms(*GnlFat, before).FollowTerm();
+        return true;
+    });
 }
 
 static const TSpecialParam termOfNewOnly{

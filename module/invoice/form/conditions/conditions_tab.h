@@ -11,10 +11,11 @@ public:
 
     // conditions_tab.cpp
     void KosulTSEnter();
-    bool KosulTSExit();                            // the page into the header; false: the user stays on it
-    void ForgetCustomer(const TCariKodu& before);  // with his condition, unless somebody chose another
-    void PrepareEngine();                          // for the header as it stands, when the page is passed over
-    TLineTerms AllTerms();                         // whatever the lines of this document can take from a condition
+    bool KosulTSExit();                                 // the page into the header; false: the user stays on it
+    void ForgetCustomer(const TCariKodu& before);       // with his condition, unless somebody chose another
+    void PrepareEngine();                               // for the header as it stands, when the page is passed over
+    void PricesFollowTerm(const TUstBilgiler& before);  // when it has others
+    TLineTerms AllTerms();                              // whatever the lines of this document can take from a condition
     // All lines and the general discounts, anew from the header's condition. Inside a change of the document.
     void Reprice(const TRepricing& how);
 

@@ -309,10 +309,10 @@ void TToplamTab::KayitTSEnter(TComponent*)
     ShowFollowUpBoxes();
     ChooseCashRegister();
     ClearVatForSpecialCode();
-    const int days = GnlFat->Ust.OdemeGunu;
+    const TUstBilgiler before = GnlFat->Ust;
     ProposeGeneralDiscounts();
     const QString term = RenewTerm();
-    DiscountsFollowTerm(days);
+    FollowTerm(before);
     ShowTermAndQuantities();
     EnableTotals();
     if (GnlFat->Ust.Yuvarlama != 0 && !form.IsBulkDocument())

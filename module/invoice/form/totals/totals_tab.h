@@ -222,7 +222,7 @@ public:
     void VadeTarihExit(TComponent*);
     void TakeTypedTerm(int days);  // which stays
     void UpdateDueDayFromDate();
-    void DiscountsFollowTerm(int before);
+    void FollowTerm(const TUstBilgiler& before);
     bool QuickCollectionAllowed() const;
     void chbTahsilatClick(TComponent*);
 
