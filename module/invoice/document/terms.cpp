@@ -23,6 +23,22 @@ void AverageInstalments(TGnlFat& document)
     u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu);
 }
 
+bool IsOwedInInstalments(const TGnlFat& document)
+{
+    const TUstBilgiler& u = document.Ust;
+    const PARAM& prm = document.Prm;
+    // By project the account is split only along with the due dates of the lines.
+    const bool byDay = NeededSession().State().ProjeUygulamasiVar != 'E' || prm.vade_gun == 'E' || prm.vade_tar == 'E';
+    if (prm.CARIDE_BOLUNSUN == 'E' && byDay)
+        return true;
+    if (prm.Kosul_Uygula != 'E')
+        return false;
+    if (u.KosulKodu.isEmpty())
+        return !u.OdeKod.isEmpty();
+    const QString wanted = Sql("select 1 from kosulmas where kosul_kod=%1 and cahesvadebolat='E'", u.KosulKodu);
+    return Database().run(wanted.toStdString())->rows() > 0;
+}
+
 bool IsDueWithLines(const TGnlFat& document)
 {
     const bool chosen = document.KosulFlag.contains(fgVade) || document.KosulFlag.contains(fgIskFaiz);

@@ -11,6 +11,10 @@ inline QDateTime DueDateOf(const TGnlFat& document) { return DueDateOf(document,
 // In instalments the header says the average of their days.
 void AverageInstalments(TGnlFat& document);
 
+// Each instalment stands on the customer's account by itself: because the company wants it, or the condition, or, where
+// conditions are in use and the document has none, because a payment code names them.
+bool IsOwedInInstalments(const TGnlFat& document);
+
 // Where each line has its term, the document is due on their average, unless somebody has chosen among the days of its
 // condition.
 bool IsDueWithLines(const TGnlFat& document);

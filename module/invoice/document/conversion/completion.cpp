@@ -194,7 +194,6 @@ void TCompletion::RenewTerms(bool withPrices)
         return;
     const TKosulMas& master = renewal.Engine().FKosulMas;
     const TKosulGenel& general = renewal.General();
-    fat.CarideBolunsun = master.VadelereBolunsun;
     const auto fixed = DaysToFixedDate(general.SabitVadeTar, u.Tarih);
     if (fixed && !withPrices) {
         DueOn(general.SabitVadeTar);
@@ -395,6 +394,7 @@ static bool ReadInstalments(
 void TakeInstalments(TGnlFat& made, const TUstBilgiler* source, const QStringList& numbers)
 {
     const TUstBilgiler& u = made.Ust;
+    made.CarideBolunsun = IsOwedInInstalments(made);
     if (!made.CarideBolunsun)
         return;
     if (!u.OdeKod.isEmpty()) {

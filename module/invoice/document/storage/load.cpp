@@ -257,6 +257,7 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
         Ust.Entegre_Trh = Ust.Siparis_Test;
     load.Payment();
     GivenOf(*this) = {};
+    CarideBolunsun = IsOwedInInstalments(*this);
     ReadWithheldShare(*this);
     EskiUst = Ust;
     EskiEk = Ek;

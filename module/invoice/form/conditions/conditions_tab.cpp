@@ -189,12 +189,14 @@ void TKosulTab::ClearCondition()
     header.KosulKodu.clear();
     header.KosulTarihi = {};
     header.FiyatTarihi = fiyattar->Date();
+    const bool keepsPlan = WasOpened(*GnlFat) && TextOf(OdemeKod) == header.OdeKod;
     header.OdeKod = TextOf(OdemeKod);
     if (days != header.OdemeGunu)
         header.OdemeTarihi = header.Tarih.addDays(days);
     header.OdemeGunu = int16_t(days);
     GnlFat->KosulFlag = {};
-    GnlFat->CarideBolunsun = !header.OdeKod.isEmpty();
+    // A saved document may have instalments that were typed.
+    GnlFat->CarideBolunsun = keepsPlan ? IsOwedInInstalments(*GnlFat) : !header.OdeKod.isEmpty();
     form.VadelereBolTS->SetTabVisible(false);
 }
 
@@ -222,7 +224,6 @@ TKosulTab::TCodeChange TKosulTab::AskAboutLines()
 void TKosulTab::TakePage()
 {
     TUstBilgiler& header = GnlFat->Ust;
-    const TKosulMas& master = form.Kosul->FKosulMas;
     const auto terms = [&] {
         return std::tuple(QString(header.KosulKodu), header.KosulTarihi, header.FiyatTarihi, header.OdemeGunu,
             QString(header.OdeKod));
@@ -239,8 +240,7 @@ void TKosulTab::TakePage()
     header.KosulTarihi = kosultar->Date();
     header.FiyatTarihi = fiyattar->Date();
     header.OdeKod = TextOf(OdemeKod);
-    if (master.VadelereBolunsun && line_editor::IsTrade(AltFat))
-        GnlFat->CarideBolunsun = true;
+    GnlFat->CarideBolunsun = IsOwedInInstalments(*GnlFat);
     GnlFat->KosulFlag = form.Kosul->ChosenDays();
     if (vadegunliste->Enabled())
         TakeListedDays();

@@ -351,8 +351,9 @@ void TGnlFatFrm::TakeCustomerDefaults()
         Put(PlasKod, customer.plasiyer_kodu);
     if (ProjeUst)
         Put(ProjeUst, ProjectOf(customer.Kod));
-    Put(PaymentPlanOf(*this), customer.OdeKod);
-    header.OdeKod = customer.OdeKod;
+    if (!IsStored(*GnlFat))  // else it has followed him, or his condition
+        header.OdeKod = customer.OdeKod;
+    Put(PaymentPlanOf(*this), header.OdeKod);
     Put(BirimMaliyet, customer.NAKLIYE_KATSAYISI);
     Put(Bolgf_isk, customer.AgirlikIsk);
     header.Bolge_Farki_Isk = customer.AgirlikIsk;

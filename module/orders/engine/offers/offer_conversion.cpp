@@ -109,7 +109,6 @@ void TOfferGroup::TakeHeader(TGnlFat& made, const TGnlFatNo& number, const QStri
         RaiseWarning(customer + ' ' + Msg(-1369, "is locked for documents of this kind."));
     made.Flagler = {};
     made.Ek = source.Ek;
-    made.CarideBolunsun = made.Prm.CARIDE_BOLUNSUN == 'E';
     u.Update_Kodu = QChar();
     u.KulTanimSahaJson.clear();  // each kind has its own fields
     u.Siparis_Tar = run.date;
