@@ -161,6 +161,7 @@ std::vector<TLineSources::TOffer> TLineSources::OpenLines(
         if (source == Request || offer.goods + offer.freeGoods > 0)
             offers.push_back(offer);
     }
+    std::ranges::stable_sort(offers, {}, &TOffer::OnlyFree);  // what is paid goes first
     return offers;
 }
 

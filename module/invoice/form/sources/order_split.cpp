@@ -74,8 +74,10 @@ std::vector<TLineSources::TOffer> TLineSources::OrdersOfEditor() const
 TLineSources::TServed TLineSources::ServeFrom(const std::vector<TOffer>& open, double quantity, bool scanned) const
 {
     std::vector<TFifoLine> lines;
-    for (const TOffer& offer : open)
-        lines.push_back({offer.line.TeslimTarihi, offer.line.Tarih, offer.line.Sira, offer.Pieces()});
+    for (const TOffer& offer : open) {
+        const int place = offer.OnlyFree() ? std::numeric_limits<int>::max() : offer.line.Sira;
+        lines.push_back({offer.line.TeslimTarihi, offer.line.Tarih, place, offer.Pieces()});
+    }
     const bool byDate = !scanned && fifoByDelivery.IsOn();
     const TFifoSplit split = SplitFifo(lines, quantity, byDate ? std::optional(GnlFat->Ust.Tarih) : std::nullopt);
     TServed served;
