@@ -32,6 +32,7 @@ struct TDiscountBase {                // what the discounts of a document go by
     double averageDays = 0;           // that its lines agree on
     int days = 0;                     // in which it is paid
     double ofCard = 0;                // the discount on its customer's card
+    bool operator==(const TDiscountBase&) const = default;
 };
 struct TMalFazlasi {                          // free goods
     TStokKodu StokKod;                        // empty: the stock itself

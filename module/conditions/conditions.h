@@ -23,7 +23,6 @@ struct TKosulDetaySorgusu {
 };
 
 bool IsUnderCondition(const TUstBilgiler& header);
-TDiscountBase DiscountBaseOf(const TGnlFat& document);
 
 class TKosul {
 public:

@@ -1,5 +1,6 @@
 // What a prepared condition gives one line, and the document as a whole.
 #include "module/conditions/condition_reads.h"
+#include "module/conditions/general_discounts.h"
 #include "module/conditions/line_terms.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/dates.h"
@@ -9,6 +10,7 @@
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_row.h"
 #include "module/invoice/lines/list_prices.h"
@@ -376,17 +378,24 @@ static double AgreedDays(const TGnlFat& document)
     return paid > 0 ? RoundToDecimals(days / paid, 0) : 0;
 }
 
-TDiscountBase DiscountBaseOf(const TGnlFat& document)
+TDiscountBases DiscountBasesOf(const TGnlFat& document)
 {
-    TDiscountBase base{
-        .averageDays = AgreedDays(document), .days = document.Ust.OdemeGunu, .ofCard = document.Ust.Cari.ISKONTO_ORANI};
+    const TDiscountBase none{.averageDays = AgreedDays(document),
+        .days = document.Ust.OdemeGunu,
+        .ofCard = document.Ust.Cari.ISKONTO_ORANI};
+    TDiscountBases bases{{QString(), none}};
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
-        if (line->KoliStok)  // what it holds counts
-            continue;
-        base.amount += RangeBase('T', *line, line->STra_BF);
-        base.quantity += RangeBase('M', *line, line->STra_BF);
+        const auto count = [&](TDiscountBase& base) {
+            if (line->KoliStok)  // what it holds counts
+                return;
+            base.amount += RangeBase('T', *line, line->STra_BF);
+            base.quantity += RangeBase('M', *line, line->STra_BF);
+        };
+        count(bases[{}]);
+        if (const QString source = SourceNumber(document, *line); !source.isEmpty())
+            count(bases.try_emplace(source, none).first->second);
     }
-    return base;
+    return bases;
 }
 
 TIskontolar TKosul::DiscountsFor(const TDiscountBase& base) const
@@ -397,11 +406,14 @@ TIskontolar TKosul::DiscountsFor(const TDiscountBase& base) const
     return rates;
 }
 
-TIskontolar TKosul::DiscountsOf(const TGnlFat& document) const { return DiscountsFor(DiscountBaseOf(document)); }
+TIskontolar TKosul::DiscountsOf(const TGnlFat& document) const
+{
+    return DiscountsFor(DiscountBasesOf(document).at({}));
+}
 
 void TKosul::GenelIskontolariVer(const TGnlFat& GnlFat, TIskontolar& Isk) const
 {
-    Isk = GeneralDiscounts(DiscountBaseOf(GnlFat));
+    Isk = GeneralDiscounts(DiscountBasesOf(GnlFat).at({}));
 }
 
 TIskontolar TKosul::GeneralDiscounts(const TDiscountBase& base) const

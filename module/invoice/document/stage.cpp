@@ -50,6 +50,11 @@ Origin OriginOf(const TGnlFat& document)
 
 bool NamesItsSource(TAltFat kind, const QString& waybillNo) { return !IsWaybill(kind) && !waybillNo.isEmpty(); }
 
+QString SourceNumber(const TGnlFat& document, const TGnlKalem& line)
+{
+    return NamesItsSource(document.Ust.FtIrSip, line.Irsaliyeno) ? line.Irsaliyeno : line.STra_SIPNUM;
+}
+
 bool ReturnsGoodsOfInvoice(const TGnlFat& document, const TGnlKalem& line)
 {
     return IsReturn(document.Ust.Tipi) && !line.KalemDetay.IadeFaturaNo.isEmpty();
@@ -57,8 +62,7 @@ bool ReturnsGoodsOfInvoice(const TGnlFat& document, const TGnlKalem& line)
 
 bool IsAgreedElsewhere(const TGnlFat& document, const TGnlKalem& line)
 {
-    return !line.STra_SIPNUM.isEmpty() || NamesItsSource(document.Ust.FtIrSip, line.Irsaliyeno)
-        || ReturnsGoodsOfInvoice(document, line);
+    return !SourceNumber(document, line).isEmpty() || ReturnsGoodsOfInvoice(document, line);
 }
 
 Origin ConvertedFrom(const TGnlFat& document)

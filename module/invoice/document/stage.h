@@ -20,6 +20,7 @@ Origin OriginOf(const TGnlFat& document);
 Origin ConvertedFrom(const TGnlFat& document);  // as a whole: nobody is typing it here, and takes lines over
 // A line keeps the waybill or the offer that it comes from. That of a waybill names the waybill itself.
 bool NamesItsSource(TAltFat kind, const QString& waybillNo);
+QString SourceNumber(const TGnlFat& document, const TGnlKalem& line);  // the number of the order, waybill or offer
 bool ReturnsGoodsOfInvoice(const TGnlFat& document, const TGnlKalem& line);
 bool IsAgreedElsewhere(const TGnlFat& document, const TGnlKalem& line);  // its terms are those of its source
 bool IsMadeOfDeliveries(const TGnlFat& document);                        // converted from orders or waybills

@@ -1,5 +1,5 @@
 #include "module/invoice/form/document_edit.h"
-#include "module/conditions/conditions.h"
+#include "module/conditions/general_discounts.h"
 #include "module/conditions/group_conditions.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
@@ -35,7 +35,7 @@ struct TDocumentEdit::TBefore {
     TKalemListesi copies;
 
     const bool corrected = form.FDegistirildi, added = form.YeniKalemEklendi;
-    const std::optional<TDiscountBase> discountsFor = form.DiscountsFor;
+    const TDiscountBases discountsFor = form.DiscountsFor;
     const int active = document.FGnlKalemler.KalemIndex(form.FAktifKalem);
     const TGnlKalem typed = form.FGnlKalem;
     std::vector<QVariant> row;  // of the editor
@@ -55,7 +55,7 @@ void TDocumentEdit::LinesCame()
 {
     TakeVatOutOfPrices(*GnlFat);
     ForgetSharesOfTyped(*GnlFat);
-    form.DiscountsFor = DiscountBaseOf(*GnlFat);
+    form.DiscountsFor = DiscountBasesOf(*GnlFat);
     form.FGrpIskYansitildi = GnlFat->Onaylandimi() || HasGroupTerms(*GnlFat);
 }
 

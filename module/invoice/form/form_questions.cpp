@@ -1,5 +1,5 @@
 // Questions and helpers that other files of the form ask for.
-#include "module/conditions/conditions.h"
+#include "module/conditions/general_discounts.h"
 #include "module/core/session/session.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/settings/shared_params.h"
@@ -80,8 +80,8 @@ bool TGnlFatFrm::CameWithTotals() const
         && !LostAgreedDiscount(*GnlFat);
 }
 
-// A new document gets what its condition gives. One that came with its totals keeps a discount that somebody typed, or
-// that was agreed in another document; the others follow when its goods have changed.
+// A new document gets what its condition gives. One that came with its totals keeps a discount that somebody typed; the
+// others follow when its goods have changed.
 void TGnlFatFrm::GiveConditionDiscounts()
 {
     if (!ConditionsApply())
@@ -91,18 +91,14 @@ void TGnlFatFrm::GiveConditionDiscounts()
             ApplyConditionGeneralDiscounts();
         return;
     }
-    const auto& lines = GnlFat->FGnlKalemler.KlmList();
-    if (OriginOf(*GnlFat) != Origin::ByHand || std::ranges::any_of(lines, [](const TGnlKalemPtr& line) {
-            return !line->KalemDetay.IadeFaturaNo.isEmpty();
-        }))
+    if (std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(),
+            [](const TGnlKalemPtr& line) { return !line->KalemDetay.IadeFaturaNo.isEmpty(); }))
         return;
-    TUstBilgiler& ust = GnlFat->Ust;
-    const TIskontolar had = DiscountsFor ? Kosul->DiscountsFor(*DiscountsFor) : TIskontolar();
-    DiscountsFor = DiscountBaseOf(*GnlFat);
-    const TIskontolar gets = Kosul->DiscountsFor(*DiscountsFor);
+    Numbered<bool, 3> follows;
     for (int n = 1; n <= 3; n++)
-        if (gets[n] != had[n] && Toplamlar->GeneralDiscountField(n) && HasGivenDiscount(ust, n, had[n]))
-            ust.Gen_Isk[n] = {.Oran = gets[n], .Tip = Kosul->FKosulGenel.GenelIskTipleri[n]};
+        follows[n] = Toplamlar->GeneralDiscountField(n) && !HasTypedDiscount(GnlFat->Ust, n);
+    FollowGoods(*Kosul, *GnlFat, DiscountsFor, follows);
+    DiscountsFor = DiscountBasesOf(*GnlFat);
 }
 
 void TGnlFatFrm::ApplyConditionGeneralDiscounts()
@@ -111,8 +107,8 @@ void TGnlFatFrm::ApplyConditionGeneralDiscounts()
     const bool offer = ust.FtIrSip == afAlTeklif || ust.FtIrSip == afSatTeklif,
                request = ust.FtIrSip == afAlTalep || ust.FtIrSip == afSatTalep;
     const bool keepsFirst = (offer && OfferDiscountStays.IsOn()) || (request && RequestDiscountStays.IsOn());
-    DiscountsFor = DiscountBaseOf(*GnlFat);
-    const TIskontolar rates = Kosul->DiscountsFor(*DiscountsFor);
+    DiscountsFor = DiscountBasesOf(*GnlFat);
+    const TIskontolar rates = Kosul->DiscountsFor(DiscountsFor.at({}));
     for (int n = 1; n <= 3; n++)
         if (Toplamlar->GeneralDiscountField(n) && !(n == 1 && rates[n] == 0 && keepsFirst) && !HasTypedDiscount(ust, n))
             ust.Gen_Isk[n] = {.Oran = rates[n], .Tip = Kosul->FKosulGenel.GenelIskTipleri[n]};

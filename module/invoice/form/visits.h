@@ -67,19 +67,19 @@ struct TDocumentVisit {
     int FirstNewLine = 0;            // the number (Sira) of the first one since the term was worked out
     struct {
         int16_t days = 0;
-        int line = 0;                           // 0: none
-    } GivenUpTerm;                              // that was typed, until this new line came: without it, it holds again
-    bool FGrpIskYansitildi = true;              // the lines have what their groups give, or the user wants no more
-    bool FIskDegistimi = false;                 // a general discount was typed
-    TCariKodu fIskontoCarisi;                   // whose general discount was proposed
-    double OfferedDiscount = 0;                 // that one: it goes with its customer
-    std::optional<TDiscountBase> DiscountsFor;  // what his condition gave the document its discounts for; none: nothing
-    TCariKodu DefaultsOf;                       // the customer whose terms the header took
-    bool ExemptionChosen = false;               // by the user: the program does not take it back
-    std::optional<double> ConfirmedVat;         // that differs from the one by rate
-    QDateTime FollowedDay;                      // of the document, when the other dates of the header last followed it
-    double OwnRounding = 0;                     // that the program gave, and not the user
-    bool DueDatesTyped = false;                 // in this window: they stay when the user goes on in the lines
+        int line = 0;               // 0: none
+    } GivenUpTerm;                  // that was typed, until this new line came: without it, it holds again
+    bool FGrpIskYansitildi = true;  // the lines have what their groups give, or the user wants no more
+    bool FIskDegistimi = false;     // a general discount was typed
+    TCariKodu fIskontoCarisi;       // whose general discount was proposed
+    double OfferedDiscount = 0;     // that one: it goes with its customer
+    std::map<QString, TDiscountBase> DiscountsFor;  // what his condition gave the document its discounts for
+    TCariKodu DefaultsOf;                           // the customer whose terms the header took
+    bool ExemptionChosen = false;                   // by the user: the program does not take it back
+    std::optional<double> ConfirmedVat;             // that differs from the one by rate
+    QDateTime FollowedDay;       // of the document, when the other dates of the header last followed it
+    double OwnRounding = 0;      // that the program gave, and not the user
+    bool DueDatesTyped = false;  // in this window: they stay when the user goes on in the lines
     enum class TCheckChoice : uint8_t { csUnknown, csAuto, csUser } fTahsilatCheckState = TCheckChoice::csUnknown;
 
     // Offered again to the next line.

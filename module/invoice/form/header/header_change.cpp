@@ -334,7 +334,7 @@ void THeaderChange::TakePricesOfDay()
     TCustomerTerms given(document, before);
     given.FollowDay();
     form.Kosullar->AddGifts(given.FollowGifts());
-    form.DiscountsFor = {};  // it has left them, and the totals page proposes others
+    form.DiscountsFor.erase(QString());  // it has left them, and the totals page proposes others
     form.fIskontoCarisi = {};
 }
 
