@@ -380,9 +380,8 @@ static double AgreedDays(const TGnlFat& document)
 
 TDiscountBases DiscountBasesOf(const TGnlFat& document)
 {
-    const TDiscountBase none{.averageDays = AgreedDays(document),
-        .days = document.Ust.OdemeGunu,
-        .ofCard = document.Ust.Cari.ISKONTO_ORANI};
+    const TDiscountBase none{
+        .averageDays = AgreedDays(document), .days = document.Ust.OdemeGunu, .ofCard = document.Ust.Cari.ISKONTO_ORANI};
     TDiscountBases bases{{QString(), none}};
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         const auto count = [&](TDiscountBase& base) {

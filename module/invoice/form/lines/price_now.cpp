@@ -13,6 +13,7 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/lines/at_cost.h"
 #include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/row_columns.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/lines/who_said.h"
 
@@ -474,6 +475,14 @@ void TPriceNow::TakeCustomersCurrency()
     form.FollowCurrency();
     if (line.STra_DOVTIP != asked.currency)
         form.TakeSaidPrice(asked);
+}
+
+void TPriceNow::Keep(const TGnlKalem& before)
+{
+    Show({before.STra_BF, before.STra_DOVFIAT, before.STra_DOVTIP});
+    BasisColumns(ColumnWriter{*form.KalemQ}, before);
+    form.TakeRate(before.STra_DOVFIAT ? before.STra_BF / before.STra_DOVFIAT : 0);
+    form.ShowLineAmount();
 }
 
 void TPriceNow::Follow(const TGnlKalem& before)

@@ -26,7 +26,8 @@ public:
     void TakeCurrencyOfCard(TGnlKalem& line) const;
     // A line that nobody types, such as scanned goods, names the currency of its customer by itself.
     void TakeCustomersCurrency(TGnlKalem& line) const;
-    void TakeCustomersCurrency();  // the same for the one in the editor
+    void TakeCustomersCurrency();        // the same for the one in the editor
+    void Keep(const TGnlKalem& before);  // the one in the editor has the price of that one again
     // The line in the editor was that one of the same goods: its price goes with it, unless somebody typed one.
     void Follow(const TGnlKalem& before);
 

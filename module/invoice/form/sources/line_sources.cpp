@@ -356,23 +356,23 @@ void TLineSources::NoteDeleted(const TGnlKalem& line)
     givenUp[line.STra_KOD] = {line.STra_SIPNUM, line.STra_SIPKONT};
 }
 
-void TLineSources::StayWithSource(const TGnlKalem& before)
+bool TLineSources::StayWithSource(const TGnlKalem& before)
 {
     const TEditedRow row{*form.KalemQ};
     const TSource source = NamesItsSource(AltFat, before.Irsaliyeno) ? Waybill : Order;
     const QString number = source == Waybill ? before.Irsaliyeno : before.STra_SIPNUM;
     if (number.isEmpty() || IsOrder(AltFat) || GnlFat->IsTalepTeklif())
-        return;
+        return false;
     const QScopedValueRollback heard(quiet, true);
     form.QuantityTyped = row.Number(form.QuantityColumn());
     if (source == Waybill ? WaybillUsable(number) : OrderUsable(number))
         for (const TOffer& offer : OpenLines(source, QueryOf(source, number)))
             if (offer.goods >= form.QuantityTyped) {
                 ListLineNumbers(source, {offer});
-                TakeOver(source, offer);
-                return;
+                return TakeOver(source, offer);
             }
     Unlink(source);
+    return false;
 }
 
 void TLineSources::LeaveLineNumber(TSource source)

@@ -24,7 +24,7 @@ public:
     double FreeGoodsLeft() const;
 
     void NoteDeleted(const TGnlKalem& line);       // typed again, it is its order's as before
-    void StayWithSource(const TGnlKalem& before);  // its order or waybill may have that other size, too
+    bool StayWithSource(const TGnlKalem& before);  // its order or waybill may have that other size, too
 
     // source_takeover.cpp
     void TakeShares(bool quantityChanged);
