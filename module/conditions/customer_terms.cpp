@@ -398,6 +398,13 @@ void TCustomerTerms::PriceGift(TGnlKalem& gift, double lira) const
         GivePrice(gift, AskedInLira(lira, currency, rate), currency ? rate : 1);
 }
 
+bool TCustomerTerms::IsGiftAsGiven(const TGnlKalem& gift, const TOffer& offered)
+{
+    const QChar said = WhoSaid(gift, LineTerm::FreeGoods);
+    return said == SaidBy::Offer
+        || (said == SaidBy::Unknown && gift.STra_KOD == offered.gift && FreeGoods(gift) == offered.gifts);
+}
+
 std::vector<const TGnlKalem*> TCustomerTerms::FollowGifts(TChangedGifts changed)
 {
     std::vector<const TGnlKalem*> without;
@@ -413,8 +420,7 @@ std::vector<const TGnlKalem*> TCustomerTerms::FollowGifts(TChangedGifts changed)
         const int place = RelatedLineIndex(document, *line);
         TGnlKalem* gift = lines.GetKalem(place);
         const bool isFirst = !gift && (offered->gift.isEmpty() || offered->gifts == 0),
-                   asGiven = gift && gift->STra_KOD == offered->gift && FreeGoods(*gift) == offered->gifts,
-                   isChanged = gift && !asGiven && Goods(*gift) == 0;
+                   asGiven = gift && IsGiftAsGiven(*gift, *offered), isChanged = gift && !asGiven && Goods(*gift) == 0;
         if (!asGiven && !isFirst && !(isChanged && changed == TChangedGifts::Follow))
             continue;
         const TOffer gets = offers.IfAny(*line).value_or(TOffer());
@@ -507,6 +513,8 @@ void TCustomerTerms::NoteOffers() const
             note(LineTerm::Price, CostsAsListed(document, *line, offered->price));
         for (int term = 1; term <= LineTerm::FreeGoods; term++)
             note(term, IsAsGiven(*line, offered->terms, term));
+        if (TGnlKalem* gift = document.FGnlKalemler.GetKalem(RelatedLineIndex(document, *line)))
+            NoteWhoSaid(*gift, LineTerm::FreeGoods, IsGiftAsGiven(*gift, *offered) ? SaidBy::Offer : SaidBy::User);
     }
     for (const TGnlKalemPtr& copy : document.FGnlKalemler.YedKlmList())
         if (copy->GercekKalem)

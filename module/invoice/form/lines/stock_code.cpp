@@ -506,6 +506,8 @@ void TGnlFatFrm::KodExit(TComponent*)
     } else
         ShowAsStored(*this);
     OpenLineFields(*this);
+    if (!changed && WhoSaidPrice(FEskiKalem) == SaidBy::User)  // it may have been renewed
+        Prices->Keep(FEskiKalem);
     forget = false;
     entry.Finish(changed);
     if (Grid)
