@@ -502,19 +502,20 @@ void NoteOffers(TGnlFat& document)
 
 void TCustomerTerms::NoteOffers() const
 {
+    const auto note = [&](TGnlKalem& line, int term, bool isOffered) {
+        if (IsToBeNoted(document, line))
+            NoteWhoSaid(line, term, isOffered ? SaidBy::Offer : SaidBy::User);
+    };
     for (size_t i = 0; const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         const std::optional<TOffer>& offered = had[i++];
-        if (!offered || !IsToBeNoted(document, *line))
+        if (!offered)
             continue;
-        const auto note = [&](int term, bool isOffered) {
-            NoteWhoSaid(*line, term, isOffered ? SaidBy::Offer : SaidBy::User);
-        };
         if (offered->price)
-            note(LineTerm::Price, CostsAsListed(document, *line, offered->price));
+            note(*line, LineTerm::Price, CostsAsListed(document, *line, offered->price));
         for (int term = 1; term <= LineTerm::FreeGoods; term++)
-            note(term, IsAsGiven(*line, offered->terms, term));
+            note(*line, term, IsAsGiven(*line, offered->terms, term));
         if (TGnlKalem* gift = document.FGnlKalemler.GetKalem(RelatedLineIndex(document, *line)))
-            NoteWhoSaid(*gift, LineTerm::FreeGoods, IsGiftAsGiven(*gift, *offered) ? SaidBy::Offer : SaidBy::User);
+            note(*gift, LineTerm::FreeGoods, IsGiftAsGiven(*gift, *offered));
     }
     for (const TGnlKalemPtr& copy : document.FGnlKalemler.YedKlmList())
         if (copy->GercekKalem)

@@ -6,6 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/data/cards/official_number.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/resale.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/kind_rules.h"
@@ -321,6 +322,8 @@ bool TGnlFatExt::Copy()
         copy.domestic = RdgYurtIci->ItemIndex() == 0;
     if (chbBForm->Visible())
         copy.formB = chbBForm->Checked();
+    if (!IsSale() && IsInvoice(kind) && Tarih->Date().date() != fat.Ust.Tarih.date() && WantsVatOfCards(fat))
+        copy.adapt = [](TGnlFat& made, const TGnlFat&) { TakeVatOfCards(made); };
     if (!(IsSale() ? SatisBelgesiOlustur(fat, kind, copy) : CopyDocument(fat, copy)))
         return false;
     Sonuc = {.kind = kind, .number = copy.number, .customer = copy.customer, .flags = {fgKopyalama}};

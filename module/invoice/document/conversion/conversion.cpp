@@ -149,15 +149,19 @@ static bool WantsVatOfCards(const QStringList& goods)
     return ShowMessageDialog(Msg(36054, "The cards of these goods have another VAT").arg(named), mkYesNo) == mrYes;
 }
 
-void OfferVatOfCards(TGnlFat& source)
+bool WantsVatOfCards(const TGnlFat& source)
 {
     QStringList goods;
     const TVatRates rates(source);
-    if (AsksForVat(source.Prm, source.FAltFat))
-        for (const TGnlKalemPtr& line : source.FGnlKalemler.KlmList())
-            if (line->STra_HTUR != 'K' && (Goods(*line) > line->TesMik || FreeGoods(*line) > line->TesMFMik))
-                NameOtherVat(rates, *line, goods);
-    if (WantsVatOfCards(goods))
+    for (const TGnlKalemPtr& line : source.FGnlKalemler.KlmList())
+        if (line->STra_HTUR != 'K' && (Goods(*line) > line->TesMik || FreeGoods(*line) > line->TesMFMik))
+            NameOtherVat(rates, *line, goods);
+    return WantsVatOfCards(goods);
+}
+
+void OfferVatOfCards(TGnlFat& source)
+{
+    if (AsksForVat(source.Prm, source.FAltFat) && WantsVatOfCards(source))
         TakeVatOfCards(source);
 }
 

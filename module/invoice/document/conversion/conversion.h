@@ -25,6 +25,7 @@ void RenewVat(const TVatRates& rates, TGnlKalem& line);
 // The same for waybills, and where the rates of orders are typed: there only the user knows whether a card was put
 // right since or the line was to bear another one. He is asked once for all of them, if a line would change.
 void OfferVatOfCards(TGnlFat& source);
+bool WantsVatOfCards(const TGnlFat& source);  // asks, where the cards have other rates
 bool AsksForVatOfCards(const PARAM& prm, TAltFat kind, const QStringList& numbers, const QStringList& customers,
     const QList<int>& branches);  // before a run, whose documents then take it
 void TakeVatOfCards(TGnlFat& source);

@@ -50,6 +50,13 @@ void TLineVariants::dbYapKodExit(TComponent*)
         TakeVariant();
 }
 
+void TLineVariants::TakeSize(const QString& variant)
+{
+    entered = form.dbyapkod->GetYapKod();
+    form.dbyapkod->SetYapKod(variant);
+    TakeVariant();
+}
+
 void TLineVariants::TakeVariant()
 {
     TGnlKalem before = LineInEditor(form);

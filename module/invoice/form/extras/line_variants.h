@@ -9,6 +9,7 @@ public:
     // Variant, quantity and price: the one that was chosen, else that of the line, or of the variant itself.
     void TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line, bool atOwnPrice);
     void PriceAsShown(std::vector<TKombinasyonKalemRec>& chosen, const TGnlKalem& shown) const;  // of new lines
+    void TakeSize(const QString& variant);             // as if it were typed into its field
     const QString& Priced() const { return priced; }   // the variant that the line had when the window named others
     void CarryToOtherVariants(int index);              // after that line was changed, where the company wants it
     void ChangeConfiguredCode(const TGnlKalem& line);  // asks in a window that stays open beside the document

@@ -461,15 +461,16 @@ void TGnlFatFrm::KodExit(TComponent*)
     static_cast<TStockVisit&>(*this) = {.FKodText = typed};
 
     StockEntry entry{*this, typed};
-    const bool changed = isNew || typed != FEskiKalem.STra_KOD;
+    const bool named = isNew || typed != FEskiKalem.STra_KOD;
+    bool changed = named;
+    QString otherSize;
     bool forget = false;  // whoever enters a refused stock again is told again
     const auto refused = qScopeGuard([&] {
         if (forget)
             FGnlKalem = TGnlKalem();
     });
-    if (changed) {
-        if (!isNew)
-            entry.CheckExchange();
+    if (named) {
+        const TGnlKalem before = FGnlKalem;
         if (!entry.FindStock()) {
             const bool missing = FGnlKalem.StokKartiYok;
             if (missing && Sahalar->ByUser) {  // the name of one, or the beginning of its code
@@ -493,23 +494,37 @@ void TGnlFatFrm::KodExit(TComponent*)
             HataForm->Kontrol();
             return;
         }
+        // By its barcode, its name or in small letters it may be the stock that the line has.
+        changed = isNew || FGnlKalem.STra_KOD != FEskiKalem.STra_KOD;
+        if (!changed && FGnlKalem.Yapkod != FEskiKalem.Yapkod)
+            otherSize = FGnlKalem.Yapkod;
+        if (!isNew && changed) {
+            const TGnlKalem found = std::exchange(FGnlKalem, before);
+            entry.CheckExchange();
+            FGnlKalem = found;
+        }
+    }
+    if (changed) {
         forget = true;
         entry.CheckFound();
-        OtherSize = !isNew && FGnlKalem.STra_KOD == FEskiKalem.STra_KOD && !FGnlKalem.Yapkod.isEmpty()
-            && FGnlKalem.Yapkod != FEskiKalem.Yapkod;  // by its barcode
         entry.TakeCard();
         entry.TakeWeight();
         if (IsScan() && NumberIn(*KalemQ, QuantityColumn()) == 0)
             Column(*KalemQ, QuantityColumn()).Set(1.0);
         if (isNew)
             Extras->TakeNotes();
-    } else
+    } else {
         ShowAsStored(*this);
+        if (named)
+            entry.TakeWeight();
+    }
     OpenLineFields(*this);
     if (!changed && WhoSaidPrice(FEskiKalem) == SaidBy::User)  // it may have been renewed
         Prices->Keep(FEskiKalem);
     forget = false;
     entry.Finish(changed);
+    if (!otherSize.isEmpty())
+        Yapilar->TakeSize(otherSize);
     if (Grid)
         Grid->ApplyGridDefaults();
     // Scanned goods go into the document at once. Those of a feed have their own quantity.
