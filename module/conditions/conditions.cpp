@@ -220,10 +220,12 @@ bool IsUnderCondition(const TUstBilgiler& header)
 
 void TKosul::TakeListOfTerm(int days)
 {
-    const auto& terms = FKosulGenel.VadeDetay.items;
-    const auto term = std::ranges::find(terms, days, &TKosulGenel::TVade::Gun);
-    if (FKosulMas.VadeBazindaListeFiyat && term != std::end(terms))
-        SetListeFiyat(FKosulGenel.ListeFiyat = term->ListeFiyat);
+    const auto distance = [&](const TKosulGenel::TVade& term) {
+        return std::pair(!term.ListeFiyat, std::abs(term.Gun - days));
+    };
+    const TKosulGenel::TVade& nearest = *std::ranges::min_element(FKosulGenel.VadeDetay.items, {}, distance);
+    if (FKosulMas.VadeBazindaListeFiyat && nearest.ListeFiyat)
+        SetListeFiyat(FKosulGenel.ListeFiyat = nearest.ListeFiyat);
 }
 
 int TKosul::ListFor(int days, int customers)

@@ -31,7 +31,7 @@ public:
     bool Hazirla(const QString& Kod, const TGnlFat& GnlFat);  // false: no further conditions
     bool IsPreparedFor(const TUstBilgiler& header) const;     // its condition, customer and day
     void SetListeFiyat(uint8_t N) { listeFiyat = N; }         // this price list instead of the conditions'; 0: theirs
-    void TakeListOfTerm(int days);                            // where it has one for each term
+    void TakeListOfTerm(int days);                            // of the nearest one, where it has one for each
     // The same, and the list where no row of the condition names one: the customer's own, if he has one.
     int ListFor(int days, int customers);
     TKosulFlag ChosenDays() const;  // its user chooses them: for their list (fgVade), or their discount (fgIskFaiz)

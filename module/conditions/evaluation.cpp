@@ -39,7 +39,7 @@ struct TKosul::Evaluation {
     {
         TKosulDetay none = k.NullKosulDetay();
         none.FiyatTarihi = asked.VarsayilanFiyatTarihi;
-        if (asked.VarsayilanListeFiyat)
+        if (asked.VarsayilanListeFiyat && !k.listeFiyat)
             none.ListeFiyat = asked.VarsayilanListeFiyat;
         return none;
     }
@@ -236,6 +236,7 @@ void TKosul::DetayVer(const TKosulDetaySorgusu& Sorgu, TKosulDetay& Sonuc)
     FEkKosulIncKeyNoList.clear();
     FSatirKosulDetay = TKosulDetay();
     Sonuc = TKosulDetay();
+    TakeListOfTerm(Sorgu.OdemeGun);
     Reads alone(*this, Sorgu.Kalem ? std::vector{Sorgu.Kalem} : std::vector<const TGnlKalem*>());
     Evaluation evaluation{*this, Sorgu, Sonuc, together ? *together : alone};
     evaluation.FindRow();

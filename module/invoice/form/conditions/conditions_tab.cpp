@@ -49,10 +49,11 @@ void TKosulTab::ShowDates()
 // The days are chosen among those that have a price list, or typed where they earn a discount, or the condition's own.
 void TKosulTab::ShowPaymentDays()
 {
+    const TUstBilgiler& header = GnlFat->Ust;
     const TKosulMas& master = form.Kosul->FKosulMas;
     const TKosulGenel& general = form.Kosul->FKosulGenel;
     const bool ofCondition = !master.VadeBazindaListeFiyat && !master.Kod.isEmpty() && TermOfCondition.IsOn();
-    const bool listed = master.VadeBazindaListeFiyat || ofCondition;
+    const bool listed = master.VadeBazindaListeFiyat || ofCondition, keeps = KeepsDays();
     vadegunliste->Items.Clear();
     vadegunliste->SetStyle(listed ? csDropDownList : csDropDown);
     for (const TKosulGenel::TVade& term : general.VadeDetay.items)
@@ -60,13 +61,23 @@ void TKosulTab::ShowPaymentDays()
             vadegunliste->Items.Add(QString::number(term.Gun));
     if (ofCondition)
         vadegunliste->Items.Add(QString::number(general.VadeGunu));
-    if (listed)
-        vadegunliste->SetItemIndex(std::max(vadegunliste->Items.IndexOf(QString::number(GnlFat->Ust.KosVadeGunu)), 0));
-    else
-        vadegunliste->SetText(QString::number(master.IskMiFaizMi == 'H' && !KeepsDays()
-                ? DaysOfCondition(form.Kosul->FKosulGenel, GnlFat->Ust)
-                : GnlFat->Ust.OdemeGunu));
+    if (listed) {
+        const QString days = QString::number(keeps ? header.OdemeGunu : header.KosVadeGunu);
+        if (keeps && !ofCondition && vadegunliste->Items.IndexOf(days) < 0)  // the totals take any
+            vadegunliste->Items.Add(days);
+        vadegunliste->SetItemIndex(std::max(vadegunliste->Items.IndexOf(days), 0));
+    } else
+        vadegunliste->SetText(
+            QString::number(master.IskMiFaizMi == 'H' && !keeps ? DaysOfCondition(general, header) : header.OdemeGunu));
     vadegunliste->SetEnabled(listed || master.IskMiFaizMi != 'H');
+    shownDays = TextOf(vadegunliste);
+}
+
+// Days that somebody chooses stay, as those that he types in the totals.
+void TKosulTab::NoteChosenDays()
+{
+    if (TextOf(vadegunliste) != shownDays)
+        GnlFat->VadeDegistirilmis = true;
 }
 
 void TKosulTab::KosulTSEnter()
@@ -194,6 +205,7 @@ void TKosulTab::ClearCondition()
     if (days != header.OdemeGunu)
         header.OdemeTarihi = header.Tarih.addDays(days);
     header.OdemeGunu = int16_t(days);
+    NoteChosenDays();
     GnlFat->KosulFlag = {};
     // A saved document may have instalments that were typed.
     GnlFat->CarideBolunsun = keepsPlan ? IsOwedInInstalments(*GnlFat) : !header.OdeKod.isEmpty();
@@ -244,8 +256,10 @@ void TKosulTab::TakePage()
     GnlFat->KosulFlag = form.Kosul->ChosenDays();
     if (vadegunliste->Enabled())
         TakeListedDays();
-    else if (!keepsDays)
+    else if (!keepsDays) {
         TakeTermOfCondition(*GnlFat, *form.Kosul);
+        GnlFat->VadeDegistirilmis = false;
+    }
     if (header.OdemeGunu != std::get<3>(before))
         header.OdemeTarihi = header.Tarih.addDays(header.OdemeGunu);
     if (terms() != before)
@@ -258,6 +272,7 @@ void TKosulTab::TakeListedDays()
     const auto days = int16_t(StrToIntNoSeparators(TextOf(vadegunliste)));
     if (days != header.OdemeGunu)
         form.Edit->LoadLines();  // they had their prices and discounts for the other ones
+    NoteChosenDays();
     header.OdemeGunu = header.KosVadeGunu = form.FGun = days;
     form.Kosul->TakeListOfTerm(header.OdemeGunu);
 }

@@ -57,6 +57,7 @@ private:
     bool KeepsDates() const;
     void ShowDates();
     void ShowPaymentDays();
+    void NoteChosenDays();
     bool TakeCode();
     void Kosul_KoduExit(TComponent*);
     void ClearCondition();
@@ -84,6 +85,6 @@ private:
     void stra_PlasKodEnter(TComponent*);
     void stra_PlasKodExit(TComponent*);
 
-    QString shownCode;  // that the fields of the page were set for
-    QString told;       // document and code whose further conditions the user has seen
+    QString shownCode, shownDays;  // that the fields of the page were set for
+    QString told;                  // document and code whose further conditions the user has seen
 };

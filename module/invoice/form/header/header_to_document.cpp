@@ -93,7 +93,7 @@ void TGnlFatFrm::TakeHeader()
         header.FiyatTarihi = FiyatTarihi->Date();
     else if (!ConditionsApply() && !KosulTS->TabVisible())  // it stands on no page
         header.FiyatTarihi = {};
-    if (isNew && GnlFat->Prm.vade_gun != 'E' && !GnlFat->FGnlKalemler.KalemAdedi())
+    if (isNew && GnlFat->Prm.vade_gun != 'E' && !GnlFat->FGnlKalemler.KalemAdedi() && !GnlFat->VadeDegistirilmis)
         TakeDueDays();
     CarryToLines(before);
 }
