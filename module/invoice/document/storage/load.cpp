@@ -1,5 +1,6 @@
 #include "module/banking/rules/cards/card_object.h"
 #include "module/banking/rules/cards/card_refunds.h"
+#include "module/conditions/conditions.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
@@ -258,6 +259,11 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
     load.Payment();
     GivenOf(*this) = {};
     CarideBolunsun = IsOwedInInstalments(*this);
+    if (Prm.vade_gun == 'E' && IsUnderCondition(Ust)) {
+        TKosul condition(*this);
+        condition.Hazirla(Ust.KosulKodu, *this);
+        KosulFlag = condition.ChosenDays();
+    }
     ReadWithheldShare(*this);
     EskiUst = Ust;
     EskiEk = Ek;
