@@ -15,5 +15,4 @@ inline QChar WhoSaidPrice(const TGnlKalem& line)
     return line.HasTypedPrice() ? SaidBy::User : WhoSaid(line, LineTerm::Price);
 }
 void NoteWhoSaid(TGnlKalem& line, int term, QChar who);
-inline bool WasOffered(const TGnlKalem& line, int term) { return WhoSaid(line, term) == SaidBy::Offer; }
 void ForgetWhoSaid(TGnlKalem& line, const TGnlKalem& before);  // of what its user has changed since

@@ -338,7 +338,7 @@ struct StockEntry {
         }
         if (!isNew && (unknownBefore || quantityOutlivesStock.IsOn()))
             given = NumberIn(row, f.QuantityColumn());
-        else if (!isNew && prm.miktar_bir_gelsin == 'E' && (!f.OtherSize || f.FlagBarkod))
+        else if (!isNew && prm.miktar_bir_gelsin == 'E' && !f.OtherSize)
             Column(row, f.QuantityColumn()).Set(1.0);
         else if (!isNew)
             KeepUnit();
@@ -400,13 +400,30 @@ struct StockEntry {
     {
         if (given)
             Column(row, f.QuantityColumn()).Set(*given);
-        f.Extras->StockEntered(changed);
+        f.Extras->StockEntered(changed || !f.retSeriNo.isEmpty());  // another piece of the same stock was scanned
         if (f.dbyapkod && !assortment.isEmpty())
             f.dbyapkod->SetAsortiKod(assortment);
         if (!changed)
             return;
         f.Prices->TakeCost();
         f.Sources->StayWithInvoice(invoice);
+    }
+
+    // The line has it already, with what was typed since: only what the barcode says besides is new.
+    void TakeAgain(const QString& size)
+    {
+        Column(row, "STOK_KODU").Set(QString(f.FGnlKalem.STra_KOD));
+        TakeWeight();
+        if (f.FlagBarkod)
+            f.BirimSecimiDoldur(&f.FGnlKalem);
+        if (!f.retSeriNo.isEmpty())
+            f.Extras->StockEntered(true);
+        const QString had = f.FGnlKalem.Yapkod;
+        if (f.dbyapkod && size != had) {  // the search has written it already
+            f.dbyapkod->SetYapKod(had);
+            if (!size.isEmpty())
+                f.Yapilar->TakeSize(size);
+        }
     }
 
     void TakeWeight()
@@ -495,6 +512,10 @@ void TGnlFatFrm::KodExit(TComponent*)
             return;
         }
         // By its barcode, its name or in small letters it may be the stock that the line has.
+        if (!isNew && FGnlKalem.STra_KOD == before.STra_KOD && !before.MALADI.isEmpty()) {
+            const QString size = std::exchange(FGnlKalem, before).Yapkod;
+            return entry.TakeAgain(size);
+        }
         changed = isNew || FGnlKalem.STra_KOD != FEskiKalem.STra_KOD;
         if (!changed && FGnlKalem.Yapkod != FEskiKalem.Yapkod)
             otherSize = FGnlKalem.Yapkod;
@@ -543,13 +564,17 @@ void TGnlFatFrm::KodExit(TComponent*)
 // What somebody typed was meant for the goods in any size. "before": the line in the one that it had.
 static void KeepTypedTerms(TGnlFatFrm& f, const TGnlKalem& before)
 {
-    TLineTerms typed{.FreeGoods = WhoSaid(before, LineTerm::FreeGoods) == SaidBy::User};
+    const TEditedRow row{*f.KalemQ};
+    const TGnlKalem given = f.Kosullar->GivenNow(before);
+    TLineTerms typed{.FreeGoods = f.Malfazlasi && !IsAsGiven(before, given, LineTerm::FreeGoods)};
     for (int slot = 1; slot <= 6; slot++)
-        typed.Discounts[slot] = f.DiscountField(slot) && WhoSaid(before, slot) == SaidBy::User;
+        typed.Discounts[slot] = f.DiscountField(slot) && !IsAsGiven(before, given, slot);
     f.Kosullar->ShowTerms(before, typed);
-    if (WhoSaidPrice(before) == SaidBy::User)
+    if (f.Prices->IsTyped(before))
         f.Prices->Keep(before);
-    TEditedRow{*f.KalemQ}.Set("SOYLEYEN", QString(before.Soyleyen));
+    if (before.STra_KDV != 0)  // all sizes have one card
+        row.Set("STHAR_KDV", before.STra_KDV);
+    row.Set("SOYLEYEN", QString(before.Soyleyen));
 }
 
 bool TGnlFatFrm::TakeOtherSize()
