@@ -16,16 +16,16 @@ void NoteWhoSaid(TGnlKalem& line, int term, QChar who)
     line.Soyleyen = noted;
 }
 
-void ForgetWhoSaid(TGnlKalem& line, const TGnlKalem& before)
+void NoteChanges(TGnlKalem& line, const TGnlKalem& before, QChar who)
 {
     if (line.Soyleyen.isEmpty() && !before.Soyleyen.isEmpty())  // it got other goods
         line.Soyleyen = QString(SaidBy::Unknown);
     const bool sameForeign = line.STra_DOVTIP && line.STra_DOVFIAT == before.STra_DOVFIAT;  // at another rate
     if (line.STra_DOVTIP != before.STra_DOVTIP || (line.STra_BF != before.STra_BF && !sameForeign))
-        NoteWhoSaid(line, LineTerm::Price, SaidBy::Unknown);
+        NoteWhoSaid(line, LineTerm::Price, who);
     for (int slot = 1; slot <= 6; slot++)
         if (!HasDiscount(line, before, slot))
-            NoteWhoSaid(line, slot, SaidBy::Unknown);
+            NoteWhoSaid(line, slot, who);
     if (FreeGoods(line) != FreeGoods(before))
-        NoteWhoSaid(line, LineTerm::FreeGoods, SaidBy::Unknown);
+        NoteWhoSaid(line, LineTerm::FreeGoods, who);
 }

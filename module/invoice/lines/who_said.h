@@ -15,4 +15,5 @@ inline QChar WhoSaidPrice(const TGnlKalem& line)
     return line.HasTypedPrice() ? SaidBy::User : WhoSaid(line, LineTerm::Price);
 }
 void NoteWhoSaid(TGnlKalem& line, int term, QChar who);
-void ForgetWhoSaid(TGnlKalem& line, const TGnlKalem& before);  // of what its user has changed since
+void NoteChanges(TGnlKalem& line, const TGnlKalem& before, QChar who);  // of what is other than before
+inline void ForgetWhoSaid(TGnlKalem& line, const TGnlKalem& before) { NoteChanges(line, before, SaidBy::Unknown); }

@@ -35,7 +35,6 @@ public:
         std::vector<TGnlKalem>& lines, const std::vector<std::pair<const TGnlKalem*, TGnlKalem>>& before);
     bool HasFreeGoodsAsGiven(const TGnlKalem& line);
     bool IsStoredAgain(const TGnlKalem& line) const;
-    TGnlKalem GivenNow(const TGnlKalem& line);  // with the discounts and free goods that its customer is offered
     void AddGifts(const std::vector<const TGnlKalem*>& earners);     // those of another condition, or customer
     bool AddFreeGoodsLine(int index);                                // after a new line; true: there is one more
     void CorrectFreeGoodsLine(int index, const TGnlKalem& earlier);  // after a changed one

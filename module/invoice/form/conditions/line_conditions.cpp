@@ -299,18 +299,6 @@ TGnlKalem TKosulTab::GivenTo(TGnlKalem line, TListPrice* price)
     return line;
 }
 
-TGnlKalem TKosulTab::GivenNow(const TGnlKalem& line)
-{
-    if (form.ConditionsApply())
-        return GivenTo(line);
-    TGnlKalem given = line;
-    LeaveDiscounts(given);
-    FreeGoods(given) = 0;
-    if (form.GnlPrm->SABISKMALBAZ == 'E')
-        given.STra_SatIsk = GnlFat->Ust.Cari.ISKONTO_ORANI;
-    return given;
-}
-
 bool TKosulTab::HasFreeGoodsAsGiven(const TGnlKalem& line)
 {
     return form.ConditionsApply() && form.Malfazlasi && FreeGoods(line) == FreeGoods(GivenTo(line));

@@ -149,6 +149,8 @@ struct Confirmation {
             typed.EsasDovTip = 0;
         if (typed.HasTypedPrice())
             NoteWhoSaid(typed, LineTerm::Price, SaidBy::User);
+        if (f.KalemQ->State() == dsEdit && f.LineHasLinkedDocument())  // whose terms nobody else changes
+            NoteChanges(typed, before, SaidBy::User);
         return typed;
     }
 };

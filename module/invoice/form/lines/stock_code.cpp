@@ -562,15 +562,22 @@ void TGnlFatFrm::KodExit(TComponent*)
 }
 
 // What somebody typed was meant for the goods in any size. "before": the line in the one that it had.
-static void KeepTypedTerms(TGnlFatFrm& f, const TGnlKalem& before)
+static void KeepTypedTerms(TGnlFatFrm& f, TGnlKalem before)
 {
     const TEditedRow row{*f.KalemQ};
-    const TGnlKalem given = f.Kosullar->GivenNow(before);
-    TLineTerms typed{.FreeGoods = f.Malfazlasi && !IsAsGiven(before, given, LineTerm::FreeGoods)};
+    TGnlKalem given = f.FEskiKalem;
+    if (row.IsNew()) {
+        given = before;
+        for (int slot = 1; slot <= 6; slot++)
+            LineDiscount(given, slot) = f.GivenDiscounts[slot].value_or(LineDiscount(before, slot));
+    }
+    NoteChanges(before, given, SaidBy::User);
+    const auto isTyped = [&](int term) { return WhoSaid(before, term) == SaidBy::User; };
+    TLineTerms typed{.FreeGoods = f.Malfazlasi && isTyped(LineTerm::FreeGoods)};
     for (int slot = 1; slot <= 6; slot++)
-        typed.Discounts[slot] = f.DiscountField(slot) && !IsAsGiven(before, given, slot);
+        typed.Discounts[slot] = f.DiscountField(slot) && isTyped(slot);
     f.Kosullar->ShowTerms(before, typed);
-    if (f.Prices->IsTyped(before))
+    if (WhoSaidPrice(before) == SaidBy::User)
         f.Prices->Keep(before);
     if (before.STra_KDV != 0)  // all sizes have one card
         row.Set("STHAR_KDV", before.STra_KDV);
