@@ -149,8 +149,14 @@ struct Confirmation {
             typed.EsasDovTip = 0;
         if (typed.HasTypedPrice())
             NoteWhoSaid(typed, LineTerm::Price, SaidBy::User);
-        if (f.KalemQ->State() == dsEdit && f.LineHasLinkedDocument())  // whose terms nobody else changes
+        const auto source = [](const TGnlKalem& of) {
+            return std::tie(of.STra_KOD, of.Yapkod, of.STra_SIPNUM, of.Irsaliyeno);
+        };
+        if (f.KalemQ->State() == dsEdit && f.LineHasLinkedDocument() && source(typed) == source(before)) {
+            const QChar free = WhoSaid(typed, LineTerm::FreeGoods);  // they follow the quantity
             NoteChanges(typed, before, SaidBy::User);
+            NoteWhoSaid(typed, LineTerm::FreeGoods, free);
+        }
         return typed;
     }
 };

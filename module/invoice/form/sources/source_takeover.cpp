@@ -24,6 +24,7 @@
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/who_said.h"
 
 bool TLineSources::TakeOver(TSource source, const TOffer& offer)
 {
@@ -188,6 +189,7 @@ void TLineSources::TakeTerms(const TGnlKalem& line)
 {
     const TEditedRow row{*form.KalemQ};
     TakeDiscounts(line);
+    row.Set("SOYLEYEN", QString(line.Soyleyen).replace(SaidBy::Offer, SaidBy::Unknown));  // what was typed stays so
     row.Set("STHAR_ODEGUN", line.STra_ODEGUN);
     row.Set("STHAR_TESTAR", line.STra_testar);
     row.Set("STHAR_SIP_TURU", line.STra_SIP_TURU.isNull() ? QString() : QString(line.STra_SIP_TURU));

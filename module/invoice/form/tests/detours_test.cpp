@@ -617,7 +617,7 @@ static QStringList WrittenTables()
     return tables;
 }
 
-// All that they say, but for keys, places, times and how a price was said. NULL, blank and 0 say nothing.
+// All that they say, but for keys, places, times and who said a price, and how. NULL, blank and 0 say nothing.
 static TBooks ReadAll(const QStringList& tables)
 {
     static const QString line =
@@ -626,7 +626,8 @@ static TBooks ReadAll(const QStringList& tables)
         " from jsonb_each_text(to_jsonb(t) - '{%2}'::text[]) where value is not null and value !~ '^[ 0.]*$' and not"
         " (key = 'l_yedek9' and value > '0') and"  // a parcel is -1, what it holds names its row
         " key !~ "
-        "'inc_?key|geniskoran|iadesirano|^(surum|fiyatesasi|sira|stra_(sip|irs)kont|kayittarihi|duzeltme.*)$') from "
+        "'inc_?key|geniskoran|iadesirano|^(surum|fiyatesasi|soyleyen|sira|stra_(sip|irs)kont|kayittarihi|duzeltme.*)$')"
+        " from "
         "%1 t"
         " where %3 order by 1";
     // What stands beside the line of a waybill is as its last save wrote it, whatever invoices have taken of it since.
