@@ -409,13 +409,20 @@ struct StockEntry {
         f.Sources->StayWithInvoice(invoice);
     }
 
+    bool NamesOtherUnit() const  // a box was scanned over pieces, or the other way round
+    {
+        const int unit = f.FlagBarkod
+                && f.Query2->RecSQL("Select I_Yedek1 From StokBar Where BarKod = " + QuotedSQLStr(typed))
+            ? f.Query2->Fields(0).AsInteger()
+            : 0;
+        return unit >= 1 && unit != std::max(IntegerIn(row, "OLCUBR"), 1);
+    }
+
     // The line has it already, with what was typed since: only what the barcode says besides is new.
     void TakeAgain(const QString& size)
     {
         Column(row, "STOK_KODU").Set(QString(f.FGnlKalem.STra_KOD));
         TakeWeight();
-        if (f.FlagBarkod)
-            f.BirimSecimiDoldur(&f.FGnlKalem);
         if (!f.retSeriNo.isEmpty())
             f.Extras->StockEntered(true);
         const QString had = f.FGnlKalem.Yapkod;
@@ -475,7 +482,7 @@ void TGnlFatFrm::KodExit(TComponent*)
     const bool isNew = KalemQ->State() == dsInsert;
     if (typed == FGnlKalem.STra_KOD && !FGnlKalem.MALADI.isEmpty())
         return;  // the line has it already, with what was typed since
-    static_cast<TStockVisit&>(*this) = {.FKodText = typed};
+    const TStockVisit visit = std::exchange(static_cast<TStockVisit&>(*this), {.FKodText = typed});
 
     StockEntry entry{*this, typed};
     const bool named = isNew || typed != FEskiKalem.STra_KOD;
@@ -512,8 +519,12 @@ void TGnlFatFrm::KodExit(TComponent*)
             return;
         }
         // By its barcode, its name or in small letters it may be the stock that the line has.
-        if (!isNew && FGnlKalem.STra_KOD == before.STra_KOD && !before.MALADI.isEmpty()) {
+        if (!isNew && FGnlKalem.STra_KOD == before.STra_KOD && !before.MALADI.isEmpty() && !entry.NamesOtherUnit()) {
             const QString size = std::exchange(FGnlKalem, before).Yapkod;
+            const TStockVisit again = std::exchange(static_cast<TStockVisit&>(*this), visit);
+            FKodText = typed;
+            FlagBarkod = again.FlagBarkod;
+            retSeriNo = again.retSeriNo;
             return entry.TakeAgain(size);
         }
         changed = isNew || FGnlKalem.STra_KOD != FEskiKalem.STra_KOD;

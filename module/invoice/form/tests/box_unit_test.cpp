@@ -115,7 +115,7 @@ static void Replaced(TTypingUser& user)
     for (const auto& [number, held, unit, barcode, expected] :
         {std::tuple("107", 7, 0, "8695\n", "4"), {"108", 2, 1, "8694\n", "1"}}) {
         TGnlFatFrm& same = Begin(user, number, "pay_1=1, payda_1=4");
-        CHECK(same.Feed->Add({{"STK-002", double(held), {{"FarkliBirim", unit}, {"Fiyat", 250.0}}}}));
+        CHECK(same.Feed->Add({{"STK-002", double(held), {{"FarkliBirim", unit}}}}));
         CHECK(same.KalemGetir(0, false));
         FocusAndSelect(same.Kod, true);
         user.Enter("Kod", barcode);

@@ -429,7 +429,7 @@ static TPlan PlanOf(unsigned seed)
 static TBooks Read()
 {
     TBooks books = ReadBooks();
-    const QString places = ",'sira','stra_irskont','stra_sipkont','l_yedek9'";
+    const QString places = ",'sira','stra_irskont','stra_sipkont','l_yedek9','soyleyen'";  // and who said the price
     for (const char* table : {"tblsthar", "tblsipatra", "tbltekliftra"}) {
         TXQuery rows;
         QStringList& lines = books[table];
