@@ -322,7 +322,7 @@ bool TGnlFatExt::Copy()
         copy.domestic = RdgYurtIci->ItemIndex() == 0;
     if (chbBForm->Visible())
         copy.formB = chbBForm->Checked();
-    if (!IsSale() && Tarih->Date().date() != fat.Ust.Tarih.date() && WantsVatOfCards(fat))
+    if (!IsSale() && !fat.IsDepoBelgesi() && Tarih->Date().date() != fat.Ust.Tarih.date() && WantsVatOfCards(fat))
         copy.adapt = [](TGnlFat& made, const TGnlFat&) { TakeVatOfCards(made); };
     if (!(IsSale() ? SatisBelgesiOlustur(fat, kind, copy) : CopyDocument(fat, copy)))
         return false;

@@ -10,10 +10,10 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/lines/customer_prices.h"
-#include "module/invoice/lines/who_said.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/vat_in_price.h"
 #include "module/invoice/lines/vat_rate.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
 
 namespace {

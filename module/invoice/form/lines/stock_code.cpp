@@ -551,7 +551,7 @@ void TGnlFatFrm::KodExit(TComponent*)
             entry.TakeWeight();
     }
     OpenLineFields(*this);
-    if (!changed && WhoSaidPrice(FEskiKalem) == SaidBy::User)  // it may have been renewed
+    if (!changed)  // whoever comes back to the goods of the line finds their price
         Prices->Keep(FEskiKalem);
     forget = false;
     entry.Finish(changed);
