@@ -248,7 +248,7 @@ void TKosulTab::TakePage()
         ShowMessageDialog(Msg(3064, "The line being entered has the new condition"), mkNotice);
     }
     const bool keepsDays = KeepsDays();
-    header.Cari.KosulKodu = header.KosulKodu = shownCode;
+    header.KosulKodu = shownCode;
     header.KosulTarihi = kosultar->Date();
     header.FiyatTarihi = fiyattar->Date();
     header.OdeKod = TextOf(OdemeKod);
