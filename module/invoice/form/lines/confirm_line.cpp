@@ -410,8 +410,9 @@ bool TGnlFatFrm::LineWaits()
 {
     if (KalemQ->State() < dsEdit || FGnlKalem.STra_KOD.isEmpty() || Kod->ReadOnly() || Kod->Text().trimmed().isEmpty())
         return false;
+    const auto hasGoods = [](const TDBNumber* field) { return field && field->AsFloat() != 0; };
     return KalemQ->State() == dsInsert
-        ? (Miktar && Miktar->AsFloat() != 0) || (Miktar2 && Miktar2->AsFloat() != 0)
+        ? hasGoods(Miktar) || hasGoods(Miktar2) || hasGoods(Malfazlasi) || hasGoods(KoliMalFazlasi)
         : TypedLine() != FOkunanKalem || FGnlKalem.Seriler != FEskiKalem.Seriler;
 }
 
