@@ -248,11 +248,11 @@ void TGnlFatExt::CariKodExit(TComponent*)
         TakeContract();
 }
 
-// The new customer of a sale may buy under a contract. Until OK the document keeps its header.
+// The new customer or supplier may have a contract. Until OK the document keeps its header.
 void TGnlFatExt::TakeContract()
 {
     const QString code = CariKod->Text();
-    if (operation != fiKodDegis || !OneOf(kind, {afSFat, afSIrs, afSSip}) || code == fat.Ust.Cari.Kod
+    if (operation != fiKodDegis || !(IsInvoice(kind) || IsWaybill(kind) || IsOrder(kind)) || code == fat.Ust.Cari.Kod
         || code == contractOf)
         return;
     const QScopedValueRollback stored(fat.Ust);

@@ -209,7 +209,7 @@ void TGnlFatFrm::TakeTypedCustomer()
             Refuse(CariKod, 9231);
         return;
     }
-    if ((AltFat == afSFat || AltFat == afSIrs || AltFat == afSSip) && (another || !WasOpened(*GnlFat)))
+    if ((AltFat == afSFat || AltFat == afSIrs || IsOrder(AltFat)) && (another || !WasOpened(*GnlFat)))
         TakeContract();  // a stored document keeps the one that it was made under
     else
         TakeTermsOfContract(header);
@@ -236,7 +236,7 @@ void TGnlFatFrm::TakeTypedCustomer()
         return;
     }
     if (!WasOpened(*GnlFat)) {
-        if (AltFat == afAFat || AltFat == afAIrs || AltFat == afASip) {
+        if (AltFat == afAFat || AltFat == afAIrs) {
             const TUstBilgiler without = header;
             TakeContract();
             if (!GiveToCustomer(*this, without.Cari.Kod, &without))
