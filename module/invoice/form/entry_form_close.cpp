@@ -1,4 +1,5 @@
 // Closing: a document that is still being typed is deleted, or kept for later.
+#include "module/conditions/customer_terms.h"
 #include "module/core/diagnostics/operation_log.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/literals.h"
@@ -19,6 +20,7 @@
 #include "module/invoice/form/header/header_parts.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_query.h"
 #include "module/invoice/form/kind_groups.h"
 #include "platform/base/errors.h"
 #include "platform/ui/loss_question.h"
@@ -70,25 +72,44 @@ static bool ExceedsCustomerRisk(TGnlFat& document)
         && !document.MusteriRiskKontrol(true, false, document.Ust.Cari.Kod, document.Ust.Tipi, false);
 }
 
-// The lines of a document that is left unfinished have the discounts that are to be taken from them.
-static void StoreLineDiscounts(const TGnlKalemler& lines)
+// The lines of a document that is left unfinished have the discounts that are to be taken from them, and who said what
+// they cost: lists may have changed when somebody goes on.
+static void StoreForLater(TGnlFat& document, TUstBilgiler* header = nullptr)
 {
-    QStringList rows;
-    for (const TGnlKalemPtr& line : lines.KlmList())
-        if (const Numbered<double, 3>& own = line->KalemGenIskOran; line->IncKeyNo > 0)
-            rows += Sql("(%1,%2,%3,%4)", line->IncKeyNo, own[1], own[2], own[3]);
-    if (!rows.isEmpty())
-        Database().run(
+    try {
+        NoteOffers(document);
+    } catch (const EKorvanWarning&) {  // the save tells it to whoever goes on
+    }
+    QStringList discounts, said;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (const Numbered<double, 3>& own = line->KalemGenIskOran; line->IncKeyNo > 0) {
+            discounts += Sql("(%1,%2,%3,%4)", line->IncKeyNo, own[1], own[2], own[3]);
+            said += Sql("(%1,%2)", line->IncKeyNo, QString(line->Soyleyen));
+        }
+    WriteTypedDocument(document, [&] {
+        if (header && !document.UstBilgileriDuzelt(false, header))
+            Abort();
+        if (said.isEmpty())
+            return;
+        Database().runMany(std::vector{
             Sql("update tblkalemdetay d set geniskoran1=r.a, geniskoran2=r.b, geniskoran3=r.c from (values %1) r"
                 " (line, a, b, c) where d.tablotipi=%2 and d.refinckeyno=r.line",
-                SqlPiece{rows.join(',')}, GetBelgeGrubu(*lines.IlkKalem()))
-                .toStdString());
+                SqlPiece{discounts.join(',')}, GetBelgeGrubu(*document.FGnlKalemler.IlkKalem()))
+                .toStdString(),
+            Sql("update %1 l set soyleyen=r.said from (values %2) r (line, said) where l.inckeyno=r.line",
+                SqlPiece{KalemTablosu(document.FAltFat)}, SqlPiece{said.join(',')})
+                .toStdString()});
+    });
 }
 
 // What still stands in the fields goes with the document that is kept for later. False: something of it was refused,
 // and has the cursor.
 static bool KeepsFields(TGnlFatFrm& f)
 {
+    if (TextOf(f.Numara) != f.GnlFat->Ust.FatIrs_No) {  // the next document is being typed already
+        StoreForLater(*f.GnlFat);
+        return true;
+    }
     if (f.SayfaKontrol->ActivePage() == f.KalemTS ? !f.LeaveLine() : !f.SayfaKontrol->SelectPage(f.KalemTS))
         return false;
     const TUstBilgiler& stored = f.GnlFat->EskiUst;
@@ -109,11 +130,7 @@ static bool KeepsFields(TGnlFatFrm& f)
     }
     for (TGenIsk& discount : header.Gen_Isk.items)  // lines with rates of their own keep them; the others follow it
         discount.Oran = EnteredRate(discount);
-    WriteTypedDocument(*f.GnlFat, [&] {
-        if (!f.GnlFat->UstBilgileriDuzelt(false, &header))
-            Abort();
-        StoreLineDiscounts(f.GnlFat->FGnlKalemler);
-    });
+    StoreForLater(*f.GnlFat, &header);
     return true;
 }
 
@@ -133,9 +150,9 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
 {
     Loader->WaitFor();
     const int reason = UnfinishedBecause();
-    const bool waits = GnlFat && IsStored(*GnlFat) && !GnlFat->Onaylandimi() && !IsBulkDocument() && !FSystemClose
-        && TextOf(Numara) == GnlFat->Ust.FatIrs_No;
-    if (!reason && waits && (WentOn || IsTyping(*this)) && IsStoredAsKnown(*GnlFat)) {  // for the same user
+    const bool waits = GnlFat && IsStored(*GnlFat) && !GnlFat->Onaylandimi() && !IsBulkDocument() && !FSystemClose;
+    if (!reason && waits && (WentOn || (TextOf(Numara) == GnlFat->Ust.FatIrs_No && IsTyping(*this)))
+        && IsStoredAsKnown(*GnlFat)) {  // for the same user
         canClose = KeepsFields(*this);
         return;
     }
@@ -169,8 +186,7 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
     switch (ShowMessageDialog(state + '\n' + Msg(9850, "Delete the document?"), mkYesNoCancel)) {
     case mrYes: canClose = CancelDocument(true); break;
     case mrNo:  // it is offered again when its number is typed
-        if (const TUstBilgiler before = ust;
-            TextOf(Numara) == ust.FatIrs_No && !KeepsFields(*this)) {  // else the next document is being typed already
+        if (const TUstBilgiler before = ust; !KeepsFields(*this)) {
             if (ShowMessageDialog(state + '\n' + Msg(9263, "Give up the changes?"), mkYesNoLoss) != mrYes) {
                 canClose = false;
                 return;

@@ -1,5 +1,5 @@
-// Who said what a line costs. It is noted when its document is saved: lists, cards and conditions change, so what they
-// ask later no longer tells it. Where nobody has noted it, what they ask now does.
+// Who said what a line costs. It is noted when its document is saved or left unfinished: lists, cards and conditions
+// change, so what they ask later no longer tells it. Where nobody has noted it, what they ask now does.
 #pragma once
 #include "module/invoice/lines/line_record.h"
 
