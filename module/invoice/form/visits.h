@@ -21,6 +21,7 @@ struct TStockVisit {
     // What its condition, its steps or its source gave it last: another discount was typed, and no step replaces it.
     Numbered<std::optional<double>, 6> GivenDiscounts{};
     TKnownRate RateOfDay;
+    std::optional<TGnlKalem> AsGiven;  // the line as it got another size: what is other by now was typed
 };
 
 struct TLineVisit : TStockVisit {

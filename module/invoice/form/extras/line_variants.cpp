@@ -75,6 +75,9 @@ void TLineVariants::TakeVariant()
         if (form.FGnlKalem.KoliStok)  // each size holds goods of its own
             form.Prices->TakeReturnCost();
     }
+    form.AsGiven.reset();
+    if (form.KalemQ->State() == dsEdit && entered != form.FEskiKalem.Yapkod)  // else the stored line tells it
+        form.AsGiven = LineInEditor(form);
     if (form.KalemQ->State() == dsInsert)
         ProposeProjectAndReference(form, form.FGnlKalem, entered);
 }

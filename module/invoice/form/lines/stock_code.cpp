@@ -154,6 +154,7 @@ struct StockEntry {
     const PARAM& prm = *f.GnlPrm;
     const bool isNew = row.State() == dsInsert;
     const TGnlKalem& old = f.FEskiKalem;
+    const TGnlKalem counted = f.UnitNamed ? f.FGnlKalem : old;          // whose unit it keeps
     const bool unknownBefore = old.STra_KOD == kTemporaryStock;         // of a received document
     const bool otherBefore = isNew && !f.FGnlKalem.STra_KOD.isEmpty();  // it was typed over
     const QString invoice = f.FGnlKalem.KalemDetay.IadeFaturaNo;        // whose goods came back
@@ -365,7 +366,8 @@ struct StockEntry {
     // Two boxes stay two boxes, however many pieces the others hold.
     void KeepUnit()
     {
-        const QString unit = old.Olcubr > 1 && old.Olcubr <= 5 ? QString(old.OBR[old.Olcubr]) : QString();
+        const int had = counted.Olcubr;
+        const QString unit = had > 1 && had <= 5 ? QString(counted.OBR[had]) : QString();
         for (uint8_t number = 2; f.FarkliBirim && !unit.isEmpty() && number <= 5; number++)
             if (f.FGnlKalem.OBR[number] == unit) {
                 const TGnlKalemler& lines = document.FGnlKalemler;
@@ -373,7 +375,7 @@ struct StockEntry {
                 if (factor == 0)
                     return;
                 Column(row, "OLCUBR").Set(int(number));
-                given = NumberIn(row, f.QuantityColumn()) * lines.KlmCvr(old.Olcubr, old) / factor;
+                given = NumberIn(row, f.QuantityColumn()) * lines.KlmCvr(counted.Olcubr, counted) / factor;
                 return;
             }
     }
@@ -572,11 +574,11 @@ void TGnlFatFrm::KodExit(TComponent*)
     FocusAfterStock(*this);
 }
 
-// What somebody typed was meant for the goods in any size. "before": the line in the one that it had.
-static void KeepTypedTerms(TGnlFatFrm& f, TGnlKalem before)
+// What somebody typed was meant for the goods in any size. "before": the line in the one that it had; "given": what it
+// cost there by itself.
+static void KeepTypedTerms(TGnlFatFrm& f, TGnlKalem& before, TGnlKalem given)
 {
     const TEditedRow row{*f.KalemQ};
-    TGnlKalem given = f.FEskiKalem;
     if (row.IsNew()) {
         given = before;
         for (int slot = 1; slot <= 6; slot++)
@@ -592,12 +594,11 @@ static void KeepTypedTerms(TGnlFatFrm& f, TGnlKalem before)
         f.Prices->Keep(before);
     if (before.STra_KDV != 0)  // all sizes have one card
         row.Set("STHAR_KDV", before.STra_KDV);
-    row.Set("SOYLEYEN", QString(before.Soyleyen));
 }
 
 bool TGnlFatFrm::TakeOtherSize()
 {
-    const TGnlKalem before = LineInEditor(*this);
+    TGnlKalem before = LineInEditor(*this);
     const QString stock = before.STra_KOD, size = before.Yapkod;
     StockEntry entry{*this, stock};
     const bool asStored = !entry.isNew && stock == FEskiKalem.STra_KOD && size == FEskiKalem.Yapkod,
@@ -606,10 +607,15 @@ bool TGnlFatFrm::TakeOtherSize()
         entry.CheckExchange();
     if (!IsTrade(AltFat) || (!back && !LineHasLinkedDocument()))  // slips and transfers go at cost
         return false;
-    static_cast<TStockVisit&>(*this) = {.FKodText = stock, .OtherSize = !back};
+    const TGnlKalem given = AsGiven.value_or(FEskiKalem);
+    if (AsGiven)  // a source of its own has said the others
+        before.Soyleyen = LineHasLinkedDocument() ? QString() : TextIn(*KalemQ, "SOYLEYEN");
+    static_cast<TStockVisit&>(*this) = {.FKodText = stock, .UnitNamed = UnitNamed, .OtherSize = !back};
     if (back) {
         entry.given = NumberIn(*KalemQ, QuantityColumn());
         ShowAsStored(*this);
+        if (UnitNamed)
+            Column(*KalemQ, "OLCUBR").Set(int(FGnlKalem.Olcubr = before.Olcubr));
     } else if (entry.Find(stock)) {
         FGnlKalem.Yapkod = size;
         entry.TakeCard();
@@ -624,10 +630,15 @@ bool TGnlFatFrm::TakeOtherSize()
     if (!back) {
         if (before.STra_DOVTIP)
             Prices->TakeCustomersCurrency();
-        if (!Sources->StayWithSource(before) && !ReturnsInvoice(*this))
-            KeepTypedTerms(*this, before);
-    } else if (ConditionsApply() && !ReturnsInvoice(*this))
-        ApplyConditionOfQuantity();
+        if (!Sources->StayWithSource(before) && !ReturnsInvoice(*this)) {
+            KeepTypedTerms(*this, before, given);
+            Column(*KalemQ, "SOYLEYEN").Set(QString(before.Soyleyen));
+        }
+    } else if (!ReturnsInvoice(*this)) {
+        if (ConditionsApply())
+            ApplyConditionOfQuantity();
+        KeepTypedTerms(*this, before, given);
+    }
     ShowLineAmount();
     return true;
 }
