@@ -308,7 +308,7 @@ TLinePrice TPriceNow::WithCurrency(const TGnlKalem& line, int list, bool given, 
     const int currency = exported && dispatched ? form.YDovtip : line.DOVTIP;
     // A list, or the last price, has its own currency.
     const bool named = price.foreign != 0 && (listed || form.SonFiyatKullanilsin());
-    if (line.IncKeyNo > 0 && !form.PriceUpdateAllowed())
+    if (inEditor && line.IncKeyNo > 0 && !form.PriceUpdateAllowed())
         return {price.lira, line.STra_DOVFIAT, line.STra_DOVTIP};
     if ((dispatched || AltFat == afSatTeklif) && exported && line.DOVTIP != form.YDovtip) {
         TListPrice asked{price.foreign, price.currency};
