@@ -267,7 +267,8 @@ void TLineSources::Unlink(TSource source)
         Unlink(Order);
     }
     taken[source] = {};
-    LeaveDiscountOfSource();
+    if (!line_editor::ReturnsInvoice(form))  // goods that come back have that of their invoice
+        LeaveDiscountOfSource();
     TakeWithheldShare(source, {});
     if (source != Order)
         return;
