@@ -164,13 +164,20 @@ bool TTakenCosts::Follow(TGnlKalem* changed, bool isNew) const
     return other;
 }
 
-void TellUnchargedCosts(const TGnlFat& order)
+std::pair<Numbered<double, 3>, QString> UnchargedCosts(const TGnlFat& order)
 {
-    if (!order.FHata || !IsOrder(order.FAltFat) || !HasCosts(order.Ust) || FreightSupport.IsOn())
-        return;
+    if (!IsOrder(order.FAltFat) || !HasCosts(order.Ust) || FreightSupport.IsOn())
+        return {};
     TSourceParts parts(order, order.FAltFat);
     parts.Read(order.FGnlKalemler.KlmList(), true);
-    const auto [costs, document] = parts.Uncharged();
+    return parts.Uncharged();
+}
+
+void TellUnchargedCosts(const TGnlFat& order)
+{
+    if (!order.FHata)
+        return;
+    const auto [costs, document] = UnchargedCosts(order);
     for (int i = 1; i <= 3; i++)
         if (costs[i] != 0)
             order.FHata->Ekle(false, 32071, 0, THataTip::htBilgi,

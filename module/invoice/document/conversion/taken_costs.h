@@ -34,3 +34,4 @@ private:
 // what has left, nobody is to follow who would bear it. The user reads which document to add it to, since his customer
 // may have that one already.
 void TellUnchargedCosts(const TGnlFat& order);
+std::pair<Numbered<double, 3>, QString> UnchargedCosts(const TGnlFat& order);  // and that document

@@ -111,10 +111,7 @@ bool THeaderChange::Carry()
         form.Report(Msg(5718, "On the new date the stock does not suffice."));
         return false;
     }
-    std::map<int, double> prices;
-    for (const TGnlKalemPtr& line : lines)
-        prices[line->IncKeyNo] = line->STra_BF;
-    const bool carried = form.Edit->Change([this] {
+    return form.Edit->Change([this] {
         form.TakeHeader();
         MoveLines();
         if (IsReturn(before.Tipi) || IsReturn(header.Tipi))  // on the day before there may have been none
@@ -135,12 +132,6 @@ bool THeaderChange::Carry()
         form.YeniKalemEklendi = true;
         return true;
     });
-    std::vector<const TGnlKalem*> changed;
-    for (const TGnlKalemPtr& line : lines)
-        if (carried && line->STra_BF != prices[line->IncKeyNo])
-            changed.push_back(line.get());
-    TellFormerTerms(form, changed);
-    return carried;
 }
 
 void THeaderChange::RestorePreviousHeader()

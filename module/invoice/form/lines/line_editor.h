@@ -59,8 +59,5 @@ void OpenLineFields(TGnlFatFrm& f);                             // once the stoc
 void FocusAfterStock(TGnlFatFrm& f);                            // to the name of a service, else where Enter leads
 TWinControl* NextStop(TGnlFatFrm& f, const TWinControl* from);  // where Enter leads from a field of the line
 bool PassesDate(const TGnlFatFrm& f);  // the header's field in use follows the document's date: Enter goes on
-// What has left of a saved order keeps the terms that its lines had: its customer may have that document already. The
-// order can only be put right behind it, so whoever does so reads which one says otherwise.
-void TellFormerTerms(TGnlFatFrm& f, const std::vector<const TGnlKalem*>& changed);
 void ProposeProjectAndReference(
     TGnlFatFrm& f, const TGnlKalem& line, const QString& variant);  // those agreed for customer, stock and variant

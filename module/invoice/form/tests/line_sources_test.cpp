@@ -96,41 +96,6 @@ static void OrderToInvoice(TTypingUser& user)
     Lines("waybill", "20", "10/2 5x72, 10/1 4x71");
     Delivered("by the waybill", "10", "4 5");
 
-    for (const auto& [price, told] : {std::pair("70\n", true), {"71\n", false}}) {  // and what the waybill says still
-        Reopen(user, 7, "10");
-        CHECK(user.Form()->KalemGetir(0, true));
-        user.told.clear();
-        user.Enter("Fiyat", price);
-        user.Enter("Kod");
-        CHECK(user.told.join(' ').contains("000000000000020") == told);
-    }
-    Run("update tblsipatra set sthar_dovtip=1,sthar_dovfiat=2,fiyatesasi='D' where fisno=lpad('10',15,'0');"
-        "update tblsthar set sthar_dovtip=1,sthar_dovfiat=2 where fisno=lpad('20',15,'0')");
-    const auto dayConcerns = [&] {
-        Reopen(user, 7, "10");
-        TAnswers answers = user.Answers();
-        answers.Question = [listens = answers.Question](const QString& text, int kind) {
-            return text.startsWith("Fiyat ve iskontolar yeni") ? int(mrNo) : listens(text, kind);
-        };
-        const TPreparedAnswers prepared(answers);
-        user.told.clear();
-        user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
-        user.Enter("Tarih", DateText(Today().addDays(-1)) + '\n');
-        user.Enter("Kod");
-        return user.told.join(' ').contains("000000000000020");
-    };
-    CHECK(dayConcerns());
-    Run("update tblsthar set sthar_bf=sthar_bf+8 where fisno=lpad('20',15,'0')");  // at the rate of its own day
-    CHECK(!dayConcerns());
-    Reopen(user, 7, "10");
-    CHECK(user.Form()->KalemGetir(0, true));
-    user.told.clear();
-    user.Enter("Fiyat", "70\n");  // and so other dollars
-    user.Enter("Kod");
-    CHECK(user.told.join(' ').contains("000000000000020"));
-    Run("update tblsipatra set sthar_dovtip=0,sthar_dovfiat=0,fiyatesasi=null where fisno=lpad('10',15,'0');"
-        "update tblsthar set sthar_dovtip=0,sthar_dovfiat=0,sthar_bf=sthar_bf-8 where fisno=lpad('20',15,'0')");
-
     Run("update tblfatuirs set gen_isk1o=10 where ftirsip='3' and fatirs_no=lpad('20',15,'0')");
     Begin(user, 1, "30");
     const auto listed = [&](const char* restriction) {  // -1: refused
@@ -152,6 +117,41 @@ static void OrderToInvoice(TTypingUser& user)
     Lines("invoice", "30", "10/1 3x71, 10/1 1x71");
     Expect("discount of the waybill", "select trim_scale(gen_isk1o)::text from fatuirs where ftirsip='1'", "10");
     Delivered("an invoice of a waybill delivers nothing more", "10", "4 5");
+}
+
+// Whoever puts an order right reads that its waybill says still what it did, where it had the same before.
+static void FormerTerms(TTypingUser& user)
+{
+    Order(user, "91", "STK-001", {{"4", "71"}});
+    Begin(user, 3, "92");
+    user.Enter("Kod", "STK-001\n");
+    user.Enter("SiparisNo", "91\n");
+    user.Enter("Miktar", "4\n");
+    Finish(user);
+    TAnswers answers = user.Answers();
+    answers.Question = [listens = answers.Question](const QString& text, int kind) {
+        return text.startsWith("Fiyat ve iskontolar yeni") ? int(mrNo) : listens(text, kind);
+    };
+    const auto tells = [&](const char* field, const QString& typed) {
+        const TPreparedAnswers prepared(answers);
+        Reopen(user, 7, "91");
+        if (!qstrcmp(field, "Tarih"))
+            user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
+        else
+            CHECK(user.Form()->KalemGetir(0, true));
+        user.told.clear();
+        user.Enter(field, typed + '\n');
+        Finish(user);
+        return user.told.join(' ').contains("000000000000092");
+    };
+    CHECK(!tells("Miktar", "5") && !tells("Miktar", "4"));
+    CHECK(tells("Fiyat", "70"));
+    CHECK(!tells("Fiyat", "71"));
+    Run("update tblsipatra set sthar_dovtip=1,sthar_dovfiat=2,fiyatesasi='D' where fisno=lpad('91',15,'0');"
+        "update tblsthar set sthar_dovtip=1,sthar_dovfiat=2 where fisno=lpad('92',15,'0')");
+    CHECK(tells("Tarih", DateText(Today().addDays(-1))));
+    CHECK(!tells("Tarih", DateText(Today())));  // nor did it have the rate of yesterday
+    CHECK(tells("Fiyat", "70"));                // and so other dollars
 }
 
 static void Return(TTypingUser& user)
@@ -855,8 +855,8 @@ int main()
         {[](TTypingUser&) {
              Parameter("fat_siparis_takibi='E', ssipmaz='E', sipkn='E', irssaklansin='E', irsaliyeparcalama='E'");
          },
-            SlipsOfAnOrder, RequestAndOffer, ClosedRequest, OrderToInvoice, Return, ReturnedInvoices, ReturnedPrices,
-            LastDigitsOfTheInvoice, TaxOfItsDay, CorrectedReturns, BilledReturn, WithheldReturn, CorrectedInvoice,
-            CorrectedConversions, Limits, Revisions, CarriedValues, LoadingsWaitAgain, OtherMarks, OrderList, Fifo,
-            BoughtInAnotherBranch, SentForABranch});
+            SlipsOfAnOrder, RequestAndOffer, ClosedRequest, OrderToInvoice, FormerTerms, Return, ReturnedInvoices,
+            ReturnedPrices, LastDigitsOfTheInvoice, TaxOfItsDay, CorrectedReturns, BilledReturn, WithheldReturn,
+            CorrectedInvoice, CorrectedConversions, Limits, Revisions, CarriedValues, LoadingsWaitAgain, OtherMarks,
+            OrderList, Fifo, BoughtInAnotherBranch, SentForABranch});
 }

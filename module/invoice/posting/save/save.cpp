@@ -15,6 +15,7 @@
 #include "module/invoice/document/checks/approved_transfers.h"
 #include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/document/links/after_save.h"
+#include "module/invoice/document/links/former_terms.h"
 #include "module/invoice/document/links/moved_costs.h"
 #include "module/invoice/document/links/moved_lots.h"
 #include "module/invoice/document/checks/document_checks.h"
@@ -655,6 +656,9 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
         if (how.road != Road::NewCosts)  // which goes on with the next one itself
             costs.emplace(*this);
         const TLotChange moved(*this);
+        std::optional<TFormerTerms> former;
+        if (how.road == Road::Typed)
+            former.emplace(*this);
         {
             DocumentSave save(*this, DN, how);
             save.Run();
@@ -665,6 +669,8 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
         if (costs)
             costs->Follow();
         moved.Tell(how.road == Road::Typed);
+        if (former)
+            former->Tell();
         if (administrator && !IsAdministrator() && !HasRight(*this, how.road))  // he was one until now
             return failed({});
         if (!WithinRisk(*this))

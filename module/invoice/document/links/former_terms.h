@@ -1,0 +1,29 @@
+// Who puts an order right after its delivery, or an invoice after some of its goods came back, leaves documents that
+// say what it said before. He is told which, where it is about money.
+#pragma once
+#include "platform/base/value_types.h"
+#include <QHash>
+#include <vector>
+class TGnlFat;
+
+class TFormerTerms {
+public:
+    explicit TFormerTerms(TGnlFat& document);  // before it is written
+    void Tell() const;                         // behind that: in a box, once it is committed
+private:
+    struct TLine {
+        QString document;
+        double pieces = 0, gross = 0, vat = 0;
+        double price = 0, foreign = 0;  // of one, after all discounts and without VAT
+        int currency = 0, days = 0;
+        bool inCash = false, unfinished = false;
+        Numbered<double, 3> costs{};
+    };
+    using TLines = QHash<int, TLine>;
+    static TLines Read(TAltFat kind, const QList<int>& keys);
+    static bool HadPrice(const TLine& made, const TLine& before, const TLine& now);
+
+    TGnlFat& document;
+    std::vector<std::pair<int, int>> links;  // a line of the document, and one that delivers it or brings it back
+    TLines before, made;
+};
