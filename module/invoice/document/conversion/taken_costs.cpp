@@ -14,27 +14,31 @@
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/waybill_parking.h"
 
-// Nobody else will bill what is left of its waybills. Goods that go back to an order with such costs will bring their
-// share again.
+// Nobody else will bill what is left of its waybills.
 static bool TookWholeWaybills(const TGnlFat& invoice)
 {
     if (!IsInvoice(invoice.Ust.FtIrSip) || OriginOf(invoice) != Origin::Waybills || !invoice.Onaylandimi())
         return false;
-    QStringList waybills, orders;
-    for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList()) {
+    QStringList waybills;
+    for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList())
         waybills += line->Irsaliyeno;
-        if (!line->STra_SIPNUM.isEmpty())
-            orders += line->STra_SIPNUM;
-    }
     TXQuery q;
-    if (!orders.isEmpty()
-        && q.RecSQL(Sql("Select 1 From TBLSIPAMAS Where FTIRSIP = %1 And FATIRS_NO In %2"
-                        " And (FAT_ALTM1 > 0 Or FAT_ALTM2 > 0 Or FAT_ALTM3 > 0) Limit 1",
-            AltFatKod[invoice.IsSatisTarafi() ? afSSip : afASip], orders)))
-        return false;
     return !q.RecSQL(Sql("Select 1 From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP = %2 And FISNO In %3"
                          " And STHAR_ACIKLAMA = %4 Limit 1",
         invoice.FSube_Kodu, AltFatKod[invoice.IsSatisTarafi() ? afSIrs : afAIrs], waybills, invoice.Ust.Cari.Kod));
+}
+
+static bool HasOrdersWithCosts(const TGnlFat& invoice)
+{
+    QStringList orders;
+    for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList())
+        if (!line->STra_SIPNUM.isEmpty())
+            orders += line->STra_SIPNUM;
+    TXQuery q;
+    return !orders.isEmpty()
+        && q.RecSQL(Sql("Select 1 From TBLSIPAMAS Where FTIRSIP = %1 And FATIRS_NO In %2"
+                        " And (FAT_ALTM1 > 0 Or FAT_ALTM2 > 0 Or FAT_ALTM3 > 0) Limit 1",
+            AltFatKod[invoice.IsSatisTarafi() ? afSSip : afASip], orders));
 }
 
 static TAltFat SourceKindOf(const TGnlFat& fat)
@@ -58,14 +62,22 @@ TTakenCosts::TTakenCosts(TGnlFat& document) : fat(document), kind(SourceKindOf(d
         : (IsInvoice(u.FtIrSip) || IsWaybill(u.FtIrSip)) && IsMadeOfDeliveries(fat);
     if (!follow || !HasCosts(u) || FreightSupport.IsOn())
         return;
-    if (!IsWaybill(kind))
-        ReadSources();
-    const bool invoiced = ReadInvoiced();
-    if (const auto share = Share(nullptr))
-        for (int i = 1; i <= 3; i++)  // whoever took the parts before it may have got the odd kurus
-            agreed[i] = u.Fat_AltM[i] != 0 && std::fabs(u.Fat_AltM[i] - share->Fat_AltM[i]) < 0.015;
+    const bool invoiced = ReadInvoiced(), whole = TookWholeWaybills(fat), ordered = whole && HasOrdersWithCosts(fat);
+    const auto agrees = [&](TAltFat with) {
+        kind = with;
+        rowOf.clear();
+        if (!IsWaybill(kind))
+            ReadSources();
+        if (const auto share = Share(nullptr))
+            for (int i = 1; i <= 3; i++)  // whoever took the parts before it may have got the odd kurus
+                agreed[i] = u.Fat_AltM[i] != 0 && std::fabs(u.Fat_AltM[i] - share->Fat_AltM[i]) < 0.015;
+        return std::ranges::any_of(agreed.items, std::identity());
+    };
+    // Goods beyond those of its waybills come from their order, and so do their costs.
+    if (!ordered || !agrees(fat.IsSatisTarafi() ? afSSip : afASip))
+        agrees(SourceKindOf(fat));
     follows = agreed;
-    if (TookWholeWaybills(fat))
+    if (whole && !ordered)  // goods that go back to an order with such costs will bring their share again
         for (int i = 1; i <= 3; i++)
             follows[i] = follows[i] && u.Fat_AltM[i] < 0;  // what is withheld goes with the goods
     if (invoiced && u.Fat_AltM[2] < 0 && NamesWithholding(fat.Prm))

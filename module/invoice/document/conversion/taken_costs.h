@@ -24,7 +24,7 @@ private:
     bool ReadInvoiced();
     std::optional<TUstBilgiler> Share(TGnlKalem* changed, bool isNew = false, TLineShares* shares = nullptr) const;
     TGnlFat& fat;
-    const TAltFat kind;                   // of the sources
+    TAltFat kind;                         // of the sources
     std::map<TPlace, int> rowOf;          // of orders and offers
     Numbered<double, 3> invoicedCosts{};  // of a waybill: what invoices hold of it
     Numbered<bool, 3> agreed{}, follows{};
