@@ -28,6 +28,8 @@
 static const TSpecialParam unfinishedKeepsForm{
     "FATURA", "BELGESIL", 44411, "The window does not close before an unfinished sales document"};
 
+bool TGnlFatFrm::HasTypedHeader() const { return !shownHeader.isEmpty() && TypedHeader() != shownHeader; }
+
 // A line, or a value in the field in use, that has not reached the document yet.
 static bool IsTyping(TGnlFatFrm& f)
 {
@@ -45,9 +47,7 @@ int TGnlFatFrm::UnfinishedBecause()
     const bool typed = GnlFat->FGnlKalemler.KalemAdedi() > 0;
     if (!WasOpened(*GnlFat) && typed)
         return 1680;
-    if (FDegistirildi
-        || (FEnable && GnlFat->Onaylandimi()
-            && (IsTyping(*this) || (!shownHeader.isEmpty() && TypedHeader() != shownHeader))))
+    if (FDegistirildi || (FEnable && GnlFat->Onaylandimi() && (IsTyping(*this) || HasTypedHeader())))
         return 1681;
     const bool incomplete = WasOpened(*GnlFat) && !GnlFat->Onaylandimi(),
                purchase = AltFat == afAFat || AltFat == afAIrs;  // received, and not in the books yet
@@ -151,7 +151,8 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
     Loader->WaitFor();
     const int reason = UnfinishedBecause();
     const bool waits = GnlFat && IsStored(*GnlFat) && !GnlFat->Onaylandimi() && !IsBulkDocument() && !FSystemClose;
-    if (!reason && waits && (WentOn || (TextOf(Numara) == GnlFat->Ust.FatIrs_No && IsTyping(*this)))
+    const bool isShown = waits && TextOf(Numara) == GnlFat->Ust.FatIrs_No;
+    if (!reason && waits && (WentOn || (isShown && (IsTyping(*this) || HasTypedHeader())))
         && IsStoredAsKnown(*GnlFat)) {  // for the same user
         canClose = KeepsFields(*this);
         return;

@@ -317,7 +317,7 @@ void TGnlFatFrm::OpenDocument(const QString& supplier)
     Sahalar->ShowHeader();
     KayitTS->SetTabVisible(GnlFat->Ust.FaturaKalemAdedi > 0);
     CheckDocumentState();
-    if (GnlFat->Onaylandimi())
+    if (IsStored(*GnlFat))
         shownHeader = TypedHeader();
 }
 
