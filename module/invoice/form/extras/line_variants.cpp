@@ -90,6 +90,13 @@ static auto CombinationKey(const TGnlKalem& line)
         QString(line.ProjeKodu));
 }
 
+TGnlKalem TLineVariants::AsPriced(TGnlKalem line) const
+{
+    if (form.dbyapkod && !form.dbyapkod->KombKalemler.empty())  // the row shows the first of them
+        line.Yapkod = priced;
+    return line;
+}
+
 void TLineVariants::dbYapKodBeforeCombination(TComponent*)
 {
     const TEditedRow row{*form.KalemQ};

@@ -10,7 +10,7 @@ public:
     void TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line, bool atOwnPrice);
     void PriceAsShown(std::vector<TKombinasyonKalemRec>& chosen, const TGnlKalem& shown) const;  // of new lines
     void TakeSize(const QString& variant);             // as if it were typed into its field
-    const QString& Priced() const { return priced; }   // the variant that the line had when the window named others
+    TGnlKalem AsPriced(TGnlKalem line) const;          // the one in the editor, in the variant that its price is for
     void CarryToOtherVariants(int index);              // after that line was changed, where the company wants it
     void ChangeConfiguredCode(const TGnlKalem& line);  // asks in a window that stays open beside the document
     void OpenConfigurator();                           // for the line in the editor

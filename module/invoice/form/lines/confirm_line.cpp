@@ -192,8 +192,7 @@ bool TGnlFatFrm::AddCombinationLines()
     }
     auto chosen = asChosen;
     Yapilar->PriceAsShown(chosen, typed);
-    TGnlKalem asPriced = typed;  // before the window named the first
-    asPriced.Yapkod = Yapilar->Priced();
+    const TGnlKalem asPriced = Yapilar->AsPriced(typed);  // before the window named the first
     // Its currency, chosen later, named that of the first.
     const bool atOwnPrice = !Prices->IsTyped(asPriced) || (typed.STra_DOVTIP && !Prices->IsTyped(typed)),
                freeGoodsTyped = FreeGoods(typed) != 0 && !Kosullar->HasFreeGoodsAsGiven(typed);  // for all together

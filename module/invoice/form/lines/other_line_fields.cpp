@@ -17,21 +17,25 @@ static const TSpecialParam unitPriceIsConverted{
 
 void TGnlFatFrm::FarkliBirimChange(TComponent* sender)
 {
-    if (!KalemQ->Active() || FarkliBirim->ItemIndex() < 0)
-        return;
-    const TGnlKalem before = sender ? LineInEditor(*this) : FGnlKalem;
+    if (KalemQ->Active() && FarkliBirim->ItemIndex() >= 0)
+        CountIn(uint8_t(FarkliBirim->ItemIndex() + 1), sender);
+}
+
+void TGnlFatFrm::CountIn(uint8_t unit, bool byUser)
+{
+    const TGnlKalem before = byUser ? LineInEditor(*this) : FGnlKalem;
     const TEditedRow row{*KalemQ};
     const double factorBefore = LineUnitFactor();
-    FGnlKalem.Olcubr = uint8_t(FarkliBirim->ItemIndex() + 1);
+    FGnlKalem.Olcubr = unit;
     row.Set("OLCUBR", int(FGnlKalem.Olcubr));
-    UnitNamed = UnitNamed || sender;
+    UnitNamed = UnitNamed || byUser;
     const auto countInNewUnit = [&](const char* column) {
         if (factorBefore != 0)
             row.Multiply(column, factorBefore), row.Divide(column, LineUnitFactor());
     };
     // The numbers that were typed count in the new unit. A line that stood there already keeps its goods otherwise.
     const double quantity = row.Number(QuantityColumn());
-    const bool typed = sender && quantity != 0 && (row.IsNew() || quantity == QuantityTyped);
+    const bool typed = byUser && quantity != 0 && (row.IsNew() || quantity == QuantityTyped);
     if (typed) {
         countInNewUnit(QuantityColumn());
         if (quantity == QuantityTyped)
@@ -40,18 +44,18 @@ void TGnlFatFrm::FarkliBirimChange(TComponent* sender)
             for (TKombinasyonKalemRec& chosen : dbyapkod->KombKalemler)
                 chosen.Miktar = InFirstUnit(chosen.Miktar * factorBefore);
     }
-    if (sender && row.IsNew())
+    if (byUser && row.IsNew())
         countInNewUnit(CountsParcels() ? "KKMALF" : "STHAR_MALFISK");
     const bool counted = typed && !FGnlKalem.STra_KOD.isEmpty();
-    if (sender && FGnlKalem.Olcubr != before.Olcubr && !FGnlKalem.STra_KOD.isEmpty()
+    if (byUser && FGnlKalem.Olcubr != before.Olcubr && !FGnlKalem.STra_KOD.isEmpty()
         && NeededSession().Company().DetayliFiatListesi == 'E' && !unitPriceIsConverted.IsOn())
         Prices->Follow(before);
-    if (sender && FGnlKalem.Olcubr != before.Olcubr)
+    if (byUser && FGnlKalem.Olcubr != before.Olcubr)
         Sources->FollowReturnedUnit();
     if (counted && ConditionsApply() && !line_editor::ReturnsInvoice(*this))
         ApplyConditionOfQuantity();
     if (auto* picker = dynamic_cast<TRehberBtn*>(FindComponent("FarkliBirimRehBtn")))
-        picker->SetEnabled(FarkliBirim->ItemIndex() > 0);
+        picker->SetEnabled(unit > 1);
 }
 
 void TGnlFatFrm::FiyatEnter(TComponent* Sender)

@@ -485,9 +485,9 @@ void TPriceNow::Keep(const TGnlKalem& before)
     form.ShowLineAmount();
 }
 
-void TPriceNow::Follow(const TGnlKalem& before)
+void TPriceNow::Follow(const TGnlKalem& had)
 {
-    const TGnlKalem line = LineInEditor(form);
+    const TGnlKalem line = form.Yapilar->AsPriced(LineInEditor(form)), before = form.Yapilar->AsPriced(had);
     if (NeededSession().Company().FiatSistemi != 'E' || line_editor::ReturnsInvoice(form) || !StoredPriceMayChange(form)
         || IsTyped(before))
         return;

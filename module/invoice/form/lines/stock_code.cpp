@@ -411,13 +411,15 @@ struct StockEntry {
         f.Sources->StayWithInvoice(invoice);
     }
 
-    bool NamesOtherUnit() const  // a box was scanned over pieces, or the other way round
+    // A box was scanned over pieces, or the other way round; 0: neither.
+    int OtherUnit() const
     {
         const int unit = f.FlagBarkod
                 && f.Query2->RecSQL("Select I_Yedek1 From StokBar Where BarKod = " + QuotedSQLStr(typed))
             ? f.Query2->Fields(0).AsInteger()
             : 0;
-        return unit >= 1 && unit != std::max(IntegerIn(row, "OLCUBR"), 1);
+        const bool isNamed = unit >= 1 && unit <= 5 && !f.FGnlKalem.OBR[unit].isEmpty();
+        return isNamed && unit != std::max(IntegerIn(row, "OLCUBR"), 1) ? unit : 0;
     }
 
     // The line has it already, with what was typed since: only what the barcode says besides is new.
@@ -432,6 +434,11 @@ struct StockEntry {
             f.dbyapkod->SetYapKod(had);
             if (!size.isEmpty())
                 f.Yapilar->TakeSize(size);
+        }
+        if (const int unit = OtherUnit()) {
+            if (f.FarkliBirim)
+                f.FarkliBirim->SetItemIndex(unit - 1);
+            f.CountIn(uint8_t(unit), true);
         }
     }
 
@@ -521,7 +528,7 @@ void TGnlFatFrm::KodExit(TComponent*)
             return;
         }
         // By its barcode, its name or in small letters it may be the stock that the line has.
-        if (!isNew && FGnlKalem.STra_KOD == before.STra_KOD && !before.MALADI.isEmpty() && !entry.NamesOtherUnit()) {
+        if (!isNew && FGnlKalem.STra_KOD == before.STra_KOD && !before.MALADI.isEmpty()) {
             const QString size = std::exchange(FGnlKalem, before).Yapkod;
             const TStockVisit again = std::exchange(static_cast<TStockVisit&>(*this), visit);
             FKodText = typed;
