@@ -25,7 +25,8 @@ TFormerTerms::TLines TFormerTerms::Read(TAltFat kind, const QList<int>& keys)
     TLines lines;
     for (int row = 0; row < rows.RowCount(); row++) {
         const auto number = [&](const char* column) { return rows.Float(column, row); };
-        const double gross = number("sthar_bf"), price = number("price");
+        const double gross = number("sthar_bf"), goods = number("sthar_gcmik"), paid = goods - number("sthar_malfisk"),
+                     price = number("price") * (goods > 0 && paid > 0 ? goods / paid : 1);  // it counts free ones, too
         lines[rows.Integer("inckeyno", row)] = {.document = rows.Text("fisno", row),
             .pieces = number("sthar_gcmik") + number("exportmik"),
             .gross = gross,

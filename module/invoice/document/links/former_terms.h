@@ -14,7 +14,7 @@ private:
     struct TLine {
         QString document;
         double pieces = 0, gross = 0, vat = 0;
-        double price = 0, foreign = 0;  // of one, after all discounts and without VAT
+        double price = 0, foreign = 0;  // of a paid one, after all discounts and without VAT
         int currency = 0, days = 0;
         bool inCash = false, unfinished = false;
         Numbered<double, 3> costs{};
