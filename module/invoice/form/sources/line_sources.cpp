@@ -349,12 +349,16 @@ void TLineSources::TakeProposed()
 
 void TLineSources::NoteDeleted(const TGnlKalem& line)
 {
-    if (!(IsInvoice(AltFat) || IsWaybill(AltFat)) || line.STra_SIPNUM.isEmpty() || line.STra_SIPKONT <= 0
-        || line.Koli_Inc > 0)
-        return;
+    if ((IsInvoice(AltFat) || IsWaybill(AltFat)) && !line.STra_SIPNUM.isEmpty() && line.STra_SIPKONT > 0
+        && line.Koli_Inc <= 0)
+        GiveUp(line.STra_KOD, {line.STra_SIPNUM, line.STra_SIPKONT});
+}
+
+void TLineSources::GiveUp(const QString& stock, const TLink& order)
+{
     if (std::exchange(givenUpBy, GnlFat->Ust.FatIrs_No) != GnlFat->Ust.FatIrs_No)
         givenUp.clear();
-    givenUp[line.STra_KOD] = {line.STra_SIPNUM, line.STra_SIPKONT};
+    givenUp[stock] = order;
 }
 
 bool TLineSources::StayWithSource(const TGnlKalem& before)

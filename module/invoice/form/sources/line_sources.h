@@ -40,9 +40,11 @@ public:
     // With SIPARISFIFO the quantity of a new line becomes a line for each open order line. True: nothing is left for
     // the caller to do with it, also when the split was refused.
     bool SplitOverOrders(bool scanned);
-    // Goods of a new document that orders still wait for: nobody asked these for lines of the grid view, nor for such
-    // as got other goods or another customer since.
-    QStringList OrdersPassedBy() const;
+    // Order lines that still wait for goods which the document has without an order: nobody asked these for lines of
+    // the grid view, nor for such as got other goods or another customer since. Without SIPARISFIFO, and on a saved
+    // document, only the orders that it was made of count: what was taken off may have been typed again.
+    TSipKalanListe OrdersPassedBy() const;
+    bool MayPassOrders();  // asks the user. False: what he deletes and types again is its order's
 private:
     enum TSource { Order, Waybill, Request };
     static constexpr int kBackToOrder = 255;  // in I_YEDEK8: the goods are open again in their order
@@ -84,6 +86,7 @@ private:
     void LeaveLineNumber(TSource source);
     void Unlink(TSource source);
     void LeaveDiscountOfSource();
+    void GiveUp(const QString& stock, const TLink& order);
     void ListLineNumbers(TSource source, const std::vector<TOffer>& offers);
     void Pick(TSource source);
     void SiparisNoExit(TComponent*) { LeaveNumber(Order); }
@@ -139,7 +142,7 @@ private:
     void SatsipOlusClick(TComponent*);
 
     std::array<TLink, 3> taken;        // by TSource: passing the fields again leaves what was typed since
-    std::map<QString, TLink> givenUp;  // by stock: order lines of deleted lines
+    std::map<QString, TLink> givenUp;  // by stock: its order line, when it is typed again
     QString givenUpBy;                 // the document
     double sharedBy = 1;               // the pieces for which an agreed amount stands in the discount
     bool splitting = false, quiet = false;

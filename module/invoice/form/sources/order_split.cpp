@@ -38,29 +38,54 @@ TSipKalanSorgu TLineSources::QueryOfOldest() const
     return query;
 }
 
-QStringList TLineSources::OrdersPassedBy() const
+TSipKalanListe TLineSources::OrdersPassedBy() const
 {
-    if (!DeliversOldestOrders(false) || GnlFat->Onaylandimi() || IsReturn(GnlFat->Ust.Tipi))
+    const bool saved = GnlFat->Onaylandimi(), anyOrder = DeliversOldestOrders(false) && !saved,
+               ownOrders = (IsInvoice(AltFat) || IsWaybill(AltFat)) && !FieldsOf(Order).number;
+    if (IsReturn(GnlFat->Ust.Tipi) || (!anyOrder && !ownOrders))
         return {};
     std::vector<const TGnlKalem*> lines;  // without an order
+    QSet<QString> own;
     TSipKalanSorgu query = QueryOfOldest();
     query.StokKod.clear();
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
-        if (line->STra_SIPNUM.isEmpty() && line->Irsaliyeno.isEmpty() && line->Koli_Inc <= 0 && Goods(*line) > 0) {
+        if (!line->STra_SIPNUM.isEmpty())
+            own += line->STra_SIPNUM;
+        else if (line->Irsaliyeno.isEmpty() && line->Koli_Inc <= 0 && Goods(*line) > 0
+            && (!saved || line->IncKeyNo <= 0)) {
             lines.push_back(line.get());
             query.Stoklar += line->STra_KOD;
         }
-    QStringList passed;
-    const TSipKalanListe ordered = lines.empty() ? TSipKalanListe() : GnlFat->SipTesKalMikGetir(query);
+    TSipKalanListe passed;
+    if (lines.empty() || (!anyOrder && own.isEmpty()))
+        return passed;
+    const TSipKalanListe ordered = GnlFat->SipTesKalMikGetir(query);
     for (const TGnlKalem* line : lines) {
         const auto order = std::ranges::find_if(ordered, [&](const TSipKalanKalem& one) {
             return one.StokKodu == line->STra_KOD && one.YapKod == line->Yapkod
-                && one.BaglantiNo == GnlFat->Ust.BaglantiNo && RoundToDecimals(one.Acik(), 8) > 0;
+                && one.BaglantiNo == GnlFat->Ust.BaglantiNo && (anyOrder || own.contains(one.FisNo))
+                && RoundToDecimals(one.Acik() - WaitingOn(one.FisNo, one.KontNo).first, 8) > 0;
         });
         if (order != ordered.end())
-            passed += QString("%1 %2").arg(line->STra_KOD, line->Yapkod).trimmed() + " (" + order->FisNo + ')';
+            passed.push_back(*order);
     }
     return passed;
+}
+
+bool TLineSources::MayPassOrders()
+{
+    const TSipKalanListe passed = OrdersPassedBy();
+    if (passed.empty())
+        return true;
+    QStringList goods;
+    for (const TSipKalanKalem& order : passed)
+        goods += QString("%1 %2").arg(order.StokKodu, order.YapKod).trimmed() + " (" + order.FisNo + ')';
+    const QString told = Msg(22366, "Orders of these goods stay open: %1").arg(goods.join(", "));
+    if (ShowMessageDialog(told + "\r\n" + Msg(1777, "Go on?"), mkYesNo) == mrYes)
+        return true;
+    for (const TSipKalanKalem& order : passed)
+        GiveUp(order.StokKodu, {order.FisNo, order.KontNo});
+    return false;
 }
 
 std::vector<TLineSources::TOffer> TLineSources::OrdersOfEditor() const

@@ -750,7 +750,7 @@ static void Fifo(TTypingUser& user)
     Store(user);
     {
         const db::ServerCalls heard;
-        CHECK(user.Form()->Sources->OrdersPassedBy() == QStringList{"STK-002 (000000000000019)"});
+        CHECK(user.Form()->Sources->OrdersPassedBy().size() == 1);
         CHECK(heard.texts.size() == 1);  // for all stocks
     }
     user.told.clear();

@@ -136,9 +136,7 @@ bool TToplamTab::CheckBeforeSave()
         HataForm->Ekle(true, 0, 0, THataTip::htIkaz, "Fatura  Kalemleri içinde Fiktif Efatura kalemi bulunmaktadır!");
     if (!ConfirmExemption())
         return false;
-    if (const QStringList passed = form.Sources->OrdersPassedBy(); !passed.isEmpty()
-        && !Agreed(
-            Msg(22366, "Orders of these goods stay open: %1").arg(passed.join(", ")) + "\r\n" + Msg(1777, "Go on?")))
+    if (!form.Sources->MayPassOrders())
         return false;
     int line = 0;
     if (!GnlFat->HesapOncesiDinamikDepoKontrol(line)) {
