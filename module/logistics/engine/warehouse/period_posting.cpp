@@ -44,16 +44,22 @@ std::vector<int> PeriodBranches(bool all)
     return branches;
 }
 
+// What the postings under these keys come to, by branch and account. One that stands may come to nothing; of one that
+// was taken back each line has its reversal.
+static CachedRows StandingAmounts(const std::vector<int>& branches, const db::Cell& keys)
+{
+    return CachedRows(Database().run(Bind(
+        "select entegrefkey,place,sum(tutar) tutar from (select entegrefkey,kayitsekli,case yedek5 when 'E' then"
+        " yedek9 else sube_kodu end||' '||heskod place,tutar from tblmuhagec where sube_kodu in %1 and"
+        " entegrefkey=any(%2::text[]) and kayittipi in (1,2,4) union all select entegrefkey,kayitsekli,"
+        "sube_kodu||' '||hes_kod,case ba when '1' then tutar else -tutar end from tblmuhfis where sube_kodu in %1"
+        " and entegrefkey=any(%2::text[])) l group by 1,2 having sum(case kayitsekli when 'T' then -1 else 1 end)>0",
+        SqlPiece{KeyList(branches)}, keys)));
+}
+
 void CheckPostingsBeside(const QStringList& keys, const std::vector<int>& branches, bool asks)
 {
-    // what was reversed stays in the ledger, and comes to nothing
-    const auto standing = Database().run(
-        Sql("Select 1 From TBLMUHAGEC Where ENTEGREFKEY In %1 And SUBE_KODU In %2 And KAYITTIPI In (1, 2, 4) Union "
-            "All (Select 1 From TBLMUHFIS Where ENTEGREFKEY In %1 And SUBE_KODU In %2 Group By HES_KOD Having "
-            "Sum(Case BA When '1' Then TUTAR Else -TUTAR End) <> 0) Limit 1",
-            keys, SqlPiece{KeyList(branches)})
-            .toStdString());
-    if (!standing->rows())
+    if (!StandingAmounts(branches, ArrayCell(keys)).Found())
         return;
     if (!asks)
         RaiseWarning(Msg(37215, "Movements of this period were posted with another choice"));
@@ -91,14 +97,8 @@ std::vector<TPostingPeriod> ChangedMonths(TProgramNo program, const TPostingPeri
             months && IsOpen(program, month))
             for (const QString& key : month.Keys(ending))
                 byKey.emplace(key, month);
-    const CachedRows standing(Database().run(Bind(
-        "select entegrefkey,place,sum(tutar) tutar from (select entegrefkey,case yedek5 when 'E' then yedek9 else"
-        " sube_kodu end||' '||heskod place,tutar from tblmuhagec w where sube_kodu in %1 and"
-        " entegrefkey=any(%2::text[]) and %3 union all select entegrefkey,sube_kodu||' '||hes_kod,case ba when '1'"
-        " then tutar else -tutar end from tblmuhfis where sube_kodu in %1 and entegrefkey=any(%2::text[])) l"
-        " group by 1,2 having sum(tutar)<>0",
-        SqlPiece{KeyList(branches)}, ArrayCell(byKey, [](const auto& each) { return each.first; }),
-        StandsAmongWaiting("w"))));
+    const CachedRows standing = StandingAmounts(
+        branches, ArrayCell(byKey, [](const auto& each) { return each.first; }));
     std::map<QString, std::map<QString, double>> amounts;  // by month, branch and account
     for (int row = 0; row < standing.RowCount(); row++)
         amounts[byKey.at(standing.Text("ENTEGREFKEY", row)).Name()][standing.Text("PLACE", row)] += standing.Float(

@@ -95,21 +95,27 @@ static const char slipsAtCost[] = "153-01-001 -455, 760-01-010 250, 770-01-010 2
                   slipsAtPrice[] = "153-01-001 -495, 760-01-010 260, 770-01-010 235",
                   transfers[] = "153-01-001 -70.01, 157-01-001 70.01";
 
+static const struct TLedger {
+    const char* name;
+    int integration, atOnce, reversed;
+} ledgers[] = {{"rows", 0, 0, 0}, {"vouchers at once", 1, 1, 0}, {"vouchers later", 1, 0, 0},
+    {"vouchers at once, reversed", 1, 1, 1}};
+
+static void BeginLedger(const TLedger& ledger)
+{
+    Run(QString("update tblparam set muhenteg=%1, muhcevrimici=%2, muhterskayit=%3")
+            .arg(ledger.integration)
+            .arg(ledger.atOnce)
+            .arg(ledger.reversed));
+    Run("delete from tblmuhagec; delete from tblmuhfis; delete from tblmuhmas; delete from tblmuhfisek");
+    CurrentSession()->ParamDoldur();
+    ForgetParamQueries();
+}
+
 static void EveryLedger()
 {
-    const struct {
-        const char* name;
-        int integration, atOnce, reversed;
-    } ledgers[] = {{"rows", 0, 0, 0}, {"vouchers at once", 1, 1, 0}, {"vouchers later", 1, 0, 0},
-        {"vouchers at once, reversed", 1, 1, 1}};
-    for (const auto& ledger : ledgers) {
-        Run(QString("update tblparam set muhenteg=%1, muhcevrimici=%2, muhterskayit=%3")
-                .arg(ledger.integration)
-                .arg(ledger.atOnce)
-                .arg(ledger.reversed));
-        Run("delete from tblmuhagec; delete from tblmuhfis; delete from tblmuhmas; delete from tblmuhfisek");
-        CurrentSession()->ParamDoldur();
-        ForgetParamQueries();
+    for (const TLedger& ledger : ledgers) {
+        BeginLedger(ledger);
         const QString name(ledger.name);
         const ProgramScope program(1, 21);
         for (const bool bySlip : {true, true, false, false, true}) {
@@ -135,11 +141,7 @@ static void EveryLedger()
                   "where kayittipi in (1,2) and heskod='393-01-001'",
             ledger.atOnce ? "0" : "0:70.01 1:-70.01");
     }
-    Run("update tblparam set muhenteg=0, muhcevrimici=0, muhterskayit=0; delete from tblmuhagec; delete from "
-        "tblmuhfis; "
-        "delete from tblmuhmas; delete from tblmuhfisek");
-    CurrentSession()->ParamDoldur();
-    ForgetParamQueries();
+    BeginLedger(ledgers[0]);
 }
 
 // By document each line carries the quantity of its own group.
@@ -635,6 +637,59 @@ static void DatedAnew()
     Run("delete from tblmuhagec; update tblsthar set sthar_tarih=date '2026-03-10' where fisno='T00000000000001'");
 }
 
+// What came in was worth what went out: 250 and 250, and 500. The ledger has it, though no account has more or less.
+static void ComesToNothing()
+{
+    const ProgramScope program(1, 21);
+    const auto slips = [](const char* columns) {
+        Run(QString("update tblsthar set %1 where fisno like 'S%'").arg(columns));
+    };
+    const auto asksForMarch = [] {
+        TKorXAmbMuhFis april = Slips(true, "04");
+        april.Calistir();
+        return april.Told().join('|').contains("03.2026");
+    };
+    Run("create temp table before as select * from tblsthar where fisno like 'S%'");
+    slips("muh_kodu='770-01-010', sthar_nf=case sthar_gckod when 'G' then 500 else sthar_nf end");
+    for (const TLedger& ledger : ledgers) {
+        BeginLedger(ledger);
+        const auto expect = [&](const char* step, bool right) {
+            if (!right)
+                std::printf("%s, %s\n", ledger.name, step), failures++;
+        };
+        expect("never posted", !asksForMarch());
+        Slips(true).Calistir();
+        ExpectBooks(ledger.name, "AMBARMUH", "");
+        expect("nothing has changed", !asksForMarch());
+        TKorXAmbMuhFis day = Slips(true);
+        day.FIntGun = 5;
+        CHECK_RAISES(EKorvanWarning, day.Calistir());
+        slips("sthar_gcmik=sthar_gcmik+1");
+        expect("changed", asksForMarch());
+        Slips(true).Calistir();
+        expect("posted again", !asksForMarch());
+        slips("sthar_gcmik=sthar_gcmik-1, sthar_tarih=sthar_tarih-interval '1 year'");
+        Slips(true).Calistir();
+        slips("sthar_tarih=sthar_tarih+interval '1 year'");
+        expect("taken back", !asksForMarch());
+    }
+
+    // The reversal of a voucher waits for the ledger, and what takes its place.
+    BeginLedger(ledgers[3]);
+    slips("sthar_gcmik=sthar_gcmik+1");
+    Slips(true).Calistir();
+    Run("update tblparam set muhcevrimici=0");
+    CurrentSession()->ParamDoldur();
+    ForgetParamQueries();
+    slips("sthar_gcmik=sthar_gcmik-1");
+    Slips(true).Calistir();
+    Expect("reversals", "select (count(*)>0)::text from tblmuhagec where kayitsekli='T' and kayittipi=2", "true");
+    CHECK(!asksForMarch());
+    BeginLedger(ledgers[0]);
+    Run("update tblsthar h set muh_kodu=b.muh_kodu, sthar_nf=b.sthar_nf from before b where b.inckeyno=h.inckeyno;"
+        " drop table before");
+}
+
 // Where documents are approved, nothing else goes to the ledger. The user reads what was left out.
 static void Approvals()
 {
@@ -733,6 +788,7 @@ int main()
     PostedWithItsMonth();
     ToldOfItsMonth();
     DatedAnew();
+    ComesToNothing();
     Approvals();
     Disassembly();
     ToldOnce();
