@@ -134,6 +134,12 @@ static bool KeepsFields(TGnlFatFrm& f)
     return true;
 }
 
+static QString StateOf(const TGnlFatFrm& f, int reason)
+{
+    const TUstBilgiler& header = f.GnlFat->Ust;
+    return (QString(header.FatIrs_No) + ' ' + header.Cari.Isim).trimmed() + '\n' + FormText(reason);
+}
+
 // Somebody gives up what he typed: the customer whom the fields named is not the document's.
 static void GiveBackToCustomer(TGnlFatFrm& f, const TUstBilgiler& header)
 {
@@ -146,6 +152,18 @@ static void GiveBackToCustomer(TGnlFatFrm& f, const TUstBilgiler& header)
     GiveToCustomer(f, wrong);
 }
 
+// For whoever types its number again. What is refused of it is given up, or its user stays: then the answer is false.
+static bool LeavesForLater(TGnlFatFrm& f)
+{
+    const TUstBilgiler before = f.GnlFat->Ust;
+    if (KeepsFields(f))
+        return true;
+    if (ShowMessageDialog(StateOf(f, 1680) + '\n' + Msg(9263, "Give up the changes?"), mkYesNoLoss) != mrYes)
+        return false;
+    GiveBackToCustomer(f, before);
+    return true;
+}
+
 void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
 {
     Loader->WaitFor();
@@ -154,7 +172,7 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
     const bool isShown = waits && TextOf(Numara) == GnlFat->Ust.FatIrs_No;
     if (!reason && waits && (WentOn || (isShown && (IsTyping(*this) || HasTypedHeader())))
         && IsStoredAsKnown(*GnlFat)) {  // for the same user
-        canClose = KeepsFields(*this);
+        canClose = LeavesForLater(*this);
         return;
     }
     if (!reason) {
@@ -163,7 +181,7 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
         return;
     }
     const TUstBilgiler& ust = GnlFat->Ust;
-    const QString state = (QString(ust.FatIrs_No) + ' ' + ust.Cari.Isim).trimmed() + '\n' + FormText(reason);
+    const QString state = StateOf(*this, reason);
     if (GnlFat->Onaylandimi()) {  // changed, but not confirmed again: the changes are given up, or the form stays
         canClose = ShowMessageDialog(state + '\n' + Msg(9263, "Give up the changes?"), mkYesNoLoss) == mrYes;
         return;
@@ -187,12 +205,9 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
     switch (ShowMessageDialog(state + '\n' + Msg(9850, "Delete the document?"), mkYesNoCancel)) {
     case mrYes: canClose = CancelDocument(true); break;
     case mrNo:  // it is offered again when its number is typed
-        if (const TUstBilgiler before = ust; !KeepsFields(*this)) {
-            if (ShowMessageDialog(state + '\n' + Msg(9263, "Give up the changes?"), mkYesNoLoss) != mrYes) {
-                canClose = false;
-                return;
-            }
-            GiveBackToCustomer(*this, before);
+        if (!LeavesForLater(*this)) {
+            canClose = false;
+            return;
         }
         WriteInternalLog("FATUIRS",
             "Tamamlanmamış Belge:" + QuotedSQLStr(GnlFat->Ust.FatIrs_No)
