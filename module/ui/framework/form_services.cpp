@@ -128,7 +128,12 @@ bool ConfirmDateBelow1900(QDateTime& date)
 
 bool ConfirmDistantDate(const QDateTime& date)
 {
-    return std::abs(date.daysTo(NeededSession().WorkDate())) <= 366
-        || ShowMessageDialog(Msg(22343, "The document's date %1 is more than a year").arg(DateText(date)), mkYesNoLoss)
+    // In January "28.12" is completed to the end of the year that has begun.
+    const qint64 ahead = NeededSession().WorkDate().daysTo(date);
+    return (ahead >= -366 && ahead <= 31)
+        || ShowMessageDialog((ahead > 0 ? Msg(22368, "The document's date %1 lies ahead")
+                                        : Msg(22343, "The document's date %1 is more than a year"))
+                                 .arg(DateText(date)),
+               mkYesNoLoss)
         == mrYes;
 }

@@ -325,7 +325,7 @@ void TGnlFatFrm::OpenDocument(const QString& supplier)
 QString TGnlFatFrm::TypedHeader() const
 {
     QString typed;
-    for (const TGroupBox* group : {_FaturaSabitGrp.get(), _FaturaEkGrp.get()})
+    for (const TGroupBox* group : {_FaturaSabitGrp.get(), _FaturaEkGrp.get(), CariBilgiGrp.get()})
         for (const TControl* part : group->Controls())
             if (const auto* box = dynamic_cast<const TCheckBox*>(part))
                 typed += box->Checked() ? "1|" : "0|";

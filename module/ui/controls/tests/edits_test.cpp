@@ -154,6 +154,9 @@ int main()
     form->Tarih->SetFocus();
     form->Type("05022026\t");
     CHECK(form->Tarih->Text() == "05.02.2026");
+    form->Tarih->SetFocus();  // a code that was meant for another field
+    form->Type("M1\n");
+    CHECK(form->Tarih->Text() == "05.02.2026");
     form->Tarih->SetFocus();
     form->Type("0602\t");
     CHECK(form->Tarih->Text().startsWith("06.02.20") && form->Tarih->Modified);

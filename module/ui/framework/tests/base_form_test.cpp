@@ -181,6 +181,16 @@ int main()
     form->Key(VK_RETURN, ssCtrl);
     CHECK(button->Caption() == "Sil");
 
+    // In January the end of December is often the year before.
+    for (const auto& [days, asks] : {std::pair(-360, false), {-400, true}, {14, false}, {358, true}}) {
+        bool asked = false;
+        TPreparedAnswers answers({.Question = [&](const QString&, int) {
+            asked = true;
+            return int(mrNo);
+        }});
+        CHECK(ConfirmDistantDate(NeededSession().WorkDate().addDays(days)) != asks && asked == asks);
+    }
+
     // Bounds come back; the form frees itself.
     form->SetBounds(100, 80, 640, 400);
     const TRef<TForm> alive(form);
