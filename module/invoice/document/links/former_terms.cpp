@@ -14,25 +14,47 @@
 #include "module/invoice/lines/line_query.h"
 #include "platform/ui/questions.h"
 
+// The share of a price that discounts of so many percent take, one after the other.
+static double TakenBy(std::initializer_list<double> rates)
+{
+    double left = 1;
+    for (const double rate : rates)
+        left *= 1 - rate / 100;
+    return 1 - left;
+}
+
 TFormerTerms::TLines TFormerTerms::Read(TAltFat kind, const QList<int>& keys)
 {
     const CachedRows rows(Database().run(Sql(
-        "select l.*, %1 price, h.odemegunu, h.tipi in (%2,%3) in_cash, h.update_kodu from %4 l join %5 h on %6 where "
-        "l.inckeyno in %7",
-        NetPriceOf("l", IsOrder(kind) ? 2 : 1), int(ftKapali), int(ftMuhtelIf), SqlPiece{KalemTablosu(kind)},
-        SqlPiece{AltFatUstTablo[kind]}, LinesOfHeader("l", "h"), SqlPiece{KeyList(keys)})
+        "select l.*, %1 held, d.geniskoran1, d.geniskoran2, d.geniskoran3, h.gen_isk1o, h.gen_isk2o, h.gen_isk3o, "
+        "h.odemegunu, h.tipi in (%2,%3) in_cash, h.update_kodu from %4 l join %5 h on %6 left join tblkalemdetay d on "
+        "d.refinckeyno=l.inckeyno and d.tablotipi=%7 where l.inckeyno in %8",
+        VatInPriceOf("l", "h", "d"), int(ftKapali), int(ftMuhtelIf), SqlPiece{KalemTablosu(kind)},
+        SqlPiece{AltFatUstTablo[kind]}, LinesOfHeader("l", "h"), IsOrder(kind) ? 2 : 1, SqlPiece{KeyList(keys)})
                                              .toStdString()));
     TLines lines;
     for (int row = 0; row < rows.RowCount(); row++) {
         const auto number = [&](const char* column) { return rows.Float(column, row); };
-        const double gross = number("sthar_bf"), goods = number("sthar_gcmik"), paid = goods - number("sthar_malfisk"),
-                     price = number("price") * (goods > 0 && paid > 0 ? goods / paid : 1);  // it counts free ones, too
+        const auto generalRate = [&](const char* own, const char* ofHeader) {  // -1: none
+            return std::max(number(own) != 0 ? number(own) : number(ofHeader), 0.0);
+        };
+        const double price = number("sthar_bf"), withVat = 1 + number("held") / 100,
+                     first = number("sthar_satisk");  // an amount, or a very small rate
+        double discount = 0, general = 0;
+        if (rows.Text("iskontomuaf", row) != "1") {
+            discount = TakenBy({first > 0.001 ? first / price * 100 : first * 100000, number("sthar_satisk2"),
+                number("stra_satisk3"), number("stra_satisk4"), number("stra_satisk5"), number("stra_satisk6")});
+            general = TakenBy({generalRate("geniskoran1", "gen_isk1o"), generalRate("geniskoran2", "gen_isk2o"),
+                generalRate("geniskoran3", "gen_isk3o")});
+        }
         lines[rows.Integer("inckeyno", row)] = {.document = rows.Text("fisno", row),
             .pieces = number("sthar_gcmik") + number("exportmik"),
-            .gross = gross,
             .vat = number("sthar_kdv"),
-            .price = price,
-            .foreign = gross != 0 ? price * number("sthar_dovfiat") / gross : 0,
+            .withVat = withVat,
+            .price = price / withVat,
+            .foreign = number("sthar_dovfiat") / withVat,
+            .discount = discount,
+            .general = general,
             .currency = rows.Integer("sthar_dovtip", row),
             .days = rows.Integer("odemegunu", row),
             .inCash = rows.Text("in_cash", row) == "t",
@@ -76,20 +98,6 @@ TFormerTerms::TFormerTerms(TGnlFat& document) : document(document)
 // Less than that comes from rounding.
 static constexpr double kKurus = 0.0101;
 
-// A delivery may have the same dollars at another rate.
-bool TFormerTerms::HadPrice(const TLine& made, const TLine& before, const TLine& now)
-{
-    const auto had = [&](double TLine::*price) {
-        const auto differs = [&](const TLine& one, const TLine& other) {
-            return std::fabs(one.*price - other.*price) * std::max(made.pieces, 1.0) > kKurus;
-        };
-        return !differs(made, before) && differs(now, before);
-    };
-    return had(&TLine::price)
-        || (before.currency > 0 && made.currency == before.currency && now.currency == before.currency
-            && had(&TLine::foreign));
-}
-
 void TFormerTerms::Tell() const
 {
     if (links.empty())
@@ -104,14 +112,27 @@ void TFormerTerms::Tell() const
     const bool otherTerm = order && was.OdemeGunu != is.OdemeGunu && !IsDueWithLines(document);
     const TLines now = Read(document.FAltFat, before.keys());
     for (const auto& [own, other] : links) {
-        const auto line = now.find(own);
-        if (line == now.end())
+        if (!now.contains(own))
             continue;
         const TLine &had = before[own], &one = made[other];
-        const bool renewsDiscounts = !order && one.unfinished && had.gross == line->gross;  // when it is opened
-        if (HadPrice(one, had, *line) && !renewsDiscounts)
-            note(one, Msg(22363, "price or discount"));
-        if (one.vat == had.vat && line->vat != had.vat)
+        TLine line = now[own];
+        if (was.KDV_Dahilmi == is.KDV_Dahilmi) {  // a price that holds the VAT stays what it is at another rate
+            line.price *= line.withVat / had.withVat;
+            line.foreign *= line.withVat / had.withVat;
+        }
+        // The other one has what this had before, and not what it has now.
+        const auto isFormer = [&](double TLine::*term, double times) {
+            return std::fabs(one.*term - had.*term) * times <= kKurus
+                && std::fabs(line.*term - had.*term) * times > kKurus;
+        };
+        const double pieces = std::max(one.pieces, 1.0), amount = pieces * one.price;
+        const bool sameCurrency = had.currency > 0 && one.currency == had.currency && line.currency == had.currency;
+        if (isFormer(&TLine::price, pieces) || (sameCurrency && isFormer(&TLine::foreign, pieces)))
+            note(one, Msg(22363, "price"));
+        const bool renewed = !order && one.unfinished;  // the general ones, when it is opened
+        if (isFormer(&TLine::discount, amount) || (!renewed && isFormer(&TLine::general, amount)))
+            note(one, Msg(22368, "discount"));
+        if (one.vat == had.vat && line.vat != had.vat)
             note(one, Msg(22337, "VAT rate"));
         if (otherTerm && one.days == was.OdemeGunu && !one.inCash)
             note(one, Msg(22364, "term"));

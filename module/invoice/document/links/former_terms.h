@@ -13,15 +13,15 @@ public:
 private:
     struct TLine {
         QString document;
-        double pieces = 0, gross = 0, vat = 0;
-        double price = 0, foreign = 0;  // of a paid one, after all discounts and without VAT
+        double pieces = 0, vat = 0, withVat = 1;  // 1.2: the price was agreed with 20 % VAT
+        double price = 0, foreign = 0;            // before discounts, without VAT
+        double discount = 0, general = 0;         // shares of it that the line's discounts take, and the document's
         int currency = 0, days = 0;
         bool inCash = false, unfinished = false;
         Numbered<double, 3> costs{};
     };
     using TLines = QHash<int, TLine>;
     static TLines Read(TAltFat kind, const QList<int>& keys);
-    static bool HadPrice(const TLine& made, const TLine& before, const TLine& now);
 
     TGnlFat& document;
     std::vector<std::pair<int, int>> links;  // a line of the document, and one that delivers it or brings it back

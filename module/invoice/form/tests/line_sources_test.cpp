@@ -147,6 +147,11 @@ static void FormerTerms(TTypingUser& user)
     CHECK(!tells("Miktar", "5") && !tells("Miktar", "4"));
     CHECK(tells("Fiyat", "70"));
     CHECK(!tells("Fiyat", "71"));
+    for (const char* table : {"tblsipatra", "tblsthar"})
+        Run(QString("update %1 set sthar_gcmik=5,sthar_malfisk=1,sthar_nf=56.8 where fisno in (lpad('91',15,'0'),"
+                    "lpad('92',15,'0'))")
+                .arg(table));
+    CHECK(!tells("Miktar", "5"));  // beside the free one: what they cost on average is no price
     Run("update tblsipatra set sthar_dovtip=1,sthar_dovfiat=2,fiyatesasi='D' where fisno=lpad('91',15,'0');"
         "update tblsthar set sthar_dovtip=1,sthar_dovfiat=2 where fisno=lpad('92',15,'0')");
     CHECK(tells("Tarih", DateText(Today().addDays(-1))));
