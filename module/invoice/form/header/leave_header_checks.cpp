@@ -245,7 +245,7 @@ bool TGnlFatFrm::CheckDates()
             FocusAndSelect(field, true);
             return false;
         }
-    if (const QDateTime day = DateOf(Tarih); day != GnlFat->Ust.Tarih && !ConfirmDistantDate(day)) {
+    if (const QDateTime day = DateOf(Tarih); day.date() != GnlFat->Ust.Tarih.date() && !ConfirmDistantDate(day)) {
         FocusAndSelect(Tarih, true);
         return false;
     }
