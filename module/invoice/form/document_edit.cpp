@@ -36,6 +36,7 @@ struct TDocumentEdit::TBefore {
 
     const bool corrected = form.FDegistirildi, added = form.YeniKalemEklendi;
     const TDiscountBases discountsFor = form.DiscountsFor;
+    const QMap<QString, QString> warnings = form.StockWarnings;
     const int active = document.FGnlKalemler.KalemIndex(form.FAktifKalem);
     const TGnlKalem typed = form.FGnlKalem;
     std::vector<QVariant> row;  // of the editor
@@ -110,6 +111,7 @@ void TDocumentEdit::TakeBack(TBefore& before)
     form.FDegistirildi = before.corrected;
     form.YeniKalemEklendi = before.added;
     form.DiscountsFor = before.discountsFor;
+    form.StockWarnings = before.warnings;
 
     // Lines that are still there keep their addresses.
     TGnlKalemler& lines = GnlFat->FGnlKalemler;

@@ -222,6 +222,16 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
     form.Sources->SplitOverOrders(false);  // the window has asked for the quantity
 }
 
+QString TLineVariants::QuantityRefusal(const TGnlKalem& typed) const
+{
+    if (!form.dbyapkod || form.dbyapkod->KombKalemler.empty())
+        return {};
+    const double chosen = form.dbyapkod->KombMiktar();
+    return std::abs(Goods(typed) + typed.Stra_Exportmik - chosen) > 1e-6
+        ? GetModuleMessageText(-9723).arg(chosen, 0, 'g', 15)
+        : QString();
+}
+
 // The window named its prices before the line got its last price and currency: what stands in the editor counts.
 void TLineVariants::PriceAsShown(std::vector<TKombinasyonKalemRec>& chosen, const TGnlKalem& shown) const
 {

@@ -6,6 +6,8 @@
 class TLineVariants : public TFormPart {
 public:
     explicit TLineVariants(TGnlFatFrm& entry);
+    // Empty while the quantity of the line is that of the variants chosen for it.
+    QString QuantityRefusal(const TGnlKalem& typed) const;
     // Variant, quantity and price: the one that was chosen, else that of the line, or of the variant itself.
     void TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line, bool atOwnPrice);
     void PriceAsShown(std::vector<TKombinasyonKalemRec>& chosen, const TGnlKalem& shown) const;  // of new lines

@@ -160,6 +160,8 @@ void TLineFeed::Type(const TFedLine& line)
                 return field == form.IsemriNo ? form.IsemriNo->InBelgeNo.get() : field;
         return next;
     };
+    form.UstSB->SetSimplePanel(false);  // what it says from here on is about this line
+    form.UstSB->SetFontColor(clDefault);
     if (!TypeStock(line.stock))
         return;
     if (form.FGnlKalem.KoliStok && form.ParamFlagSet())  // parcels are counted in a field of their own

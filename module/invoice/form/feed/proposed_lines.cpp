@@ -10,6 +10,7 @@
 #include "module/invoice/document/links/line_proposals.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/extras/line_variants.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/shared_rules.h"
@@ -208,52 +209,101 @@ static TFedLine ComponentLine(TMenuContext& d, const TGnlKalem& product, const T
     return {.stock = component.Ham_Kodu, .quantity = quantity, .overwrite = overwrite};
 }
 
+// Sizes that were chosen together are made each by its own recipe.
+static std::vector<TGnlKalem> ProductsOf(TMenuContext& d, TGnlKalem typed)
+{
+    typed.STra_GCMIK = typed.STra_GCMIK ? typed.STra_GCMIK : 1;
+    typed.Irsaliyeno = TextOf(d.form.IsemriNo);
+    if (!d.form.dbyapkod || d.form.dbyapkod->KombKalemler.empty())
+        return {typed};
+    std::vector<TGnlKalem> products;
+    for (const TKombinasyonKalemRec& size : d.form.dbyapkod->KombKalemler) {
+        TGnlKalem& product = products.emplace_back(typed);
+        product.Yapkod = size.YapKod;
+        product.STra_GCMIK = size.Miktar;
+    }
+    return products;
+}
+
+// A material that other sizes take, too, stands once.
+static void AddMaterials(std::vector<TReceteKalem>& materials, const std::vector<TReceteKalem>& recipe)
+{
+    const auto ofOthers = std::ptrdiff_t(materials.size());
+    for (const TReceteKalem& component : recipe) {
+        if (component.SarfMiktari <= 0 || component.OprBil == 'Y')
+            continue;
+        const auto end = materials.begin() + ofOthers;
+        const auto same = std::find_if(materials.begin(), end,
+            [&](const TReceteKalem& each) { return each.IsSameMaterial(component.Ham_Kodu, component.HamYapKod); });
+        if (same == end)
+            materials.push_back(component);
+        else
+            same->SarfMiktari = RoundToDecimals((long double)same->SarfMiktari + component.SarfMiktari, 8);
+    }
+}
+
+// It is not to be moved itself, whatever becomes of its materials.
+static void DropProduct(TMenuContext& d, const QString& stock)
+{
+    d.form.StockWarnings.remove(stock);
+    d.form.StartNewLine();
+    d.form.KalemOkumalari(false);
+    FocusAndSelect(d.form.Kod, true);
+}
+
 static void FetchRecipe(TMenuContext& d)
 {
     const auto typed = d.form.Feed->TypedLine();
     if (!typed)
         return;
-    TGnlKalem product = *typed;
-    product.STra_GCMIK = product.STra_GCMIK ? product.STra_GCMIK : 1;
-    product.Irsaliyeno = TextOf(d.form.IsemriNo);
-    if (!IsManufactured(d, product)) {
-        FocusAndSelect(d.form.Kod, true);
-        return d.form.Report(Msg(1383, "The stock is no product: it has no recipe."));
-    }
-    TLineProposals proposals;
-    proposals.workOrder = product.Irsaliyeno;
-    if (d.Is(TransferKinds) || d.kind == afAmbarC)
-        proposals.priority = AskAlternativePriority();
-    if (!AskProposals(d, TDocScreen::Recipe, proposals, &product))
-        return;
-    if (const QString refusal = WorkOrderRefusal(d, product, proposals); !refusal.isEmpty()) {
+    if (const QString refusal = d.form.Yapilar->QuantityRefusal(*typed); !refusal.isEmpty()) {
         FocusAndSelect(d.form.Miktar, true);
         return d.form.Report(refusal);
+    }
+    std::vector<TGnlKalem> products = ProductsOf(d, *typed);
+    for (const TGnlKalem& product : products)
+        if (!IsManufactured(d, product)) {
+            FocusAndSelect(d.form.Kod, true);
+            return d.form.Report((products.size() > 1 ? product.Yapkod + ": " : QString())
+                + Msg(1383, "The stock is no product: it has no recipe."));
+        }
+    TLineProposals proposals;
+    proposals.workOrder = products[0].Irsaliyeno;
+    if (d.Is(TransferKinds) || d.kind == afAmbarC)
+        proposals.priority = AskAlternativePriority();
+    std::vector<TReceteKalem> materials;
+    for (TGnlKalem& product : products) {
+        try {
+            if (!AskProposals(d, TDocScreen::Recipe, proposals, &product))
+                return;
+        } catch (const EKorvanWarning&) {  // one of them is used up
+            DropProduct(d, product.STra_KOD);
+            throw;
+        }
+        if (const QString refusal = WorkOrderRefusal(d, product, proposals); !refusal.isEmpty()) {
+            FocusAndSelect(d.form.Miktar, true);
+            return d.form.Report(refusal);
+        }
+        AddMaterials(materials, proposals.recipe);
     }
     if (proposals.workOrderLacksRecipe)
         d.form.Report(Msg(1384, "The work order has no recipe of its own:"));
 
     std::vector<TFedLine> lines;
-    bool needed = false;
-    for (const TReceteKalem& component : proposals.recipe) {
-        if (component.SarfMiktari <= 0 || component.OprBil == 'Y')
-            continue;
-        needed = true;
-        if (!CheckSupplierStock(d, component.Ham_Kodu))
+    for (const TReceteKalem& material : materials) {
+        if (!CheckSupplierStock(d, material.Ham_Kodu))
             continue;
         if (const double quantity = QuantityInStock(
-                d, component.Ham_Kodu, component.HamYapKod, product.DEPO_KODU, component.SarfMiktari))
-            lines.push_back(ComponentLine(d, product, component, quantity));
+                d, material.Ham_Kodu, material.HamYapKod, products[0].DEPO_KODU, material.SarfMiktari))
+            lines.push_back(ComponentLine(d, products[0], material, quantity));
     }
     d.form.HataForm->Kontrol();
+    DropProduct(d, products[0].STra_KOD);
     if (!lines.empty()) {
-        d.form.Feed->Add(lines);
-        return;
-    }
-    d.form.StartNewLine();  // the product itself is not to be moved
-    d.form.KalemOkumalari(false);
-    FocusAndSelect(d.form.Kod, true);
-    if (!needed && d.prm.dat_isemribaktakip == 'E' && !proposals.workOrder.isEmpty())
+        if (!d.form.Feed->Add(lines))
+            d.form.Report(Msg(22805, "The recipe gave no line: %1 could")
+                              .arg(lines[size_t(std::max(d.form.Feed->Refused(), 0))].stock));
+    } else if (materials.empty() && d.prm.dat_isemribaktakip == 'E' && !proposals.workOrder.isEmpty())
         d.form.Report(Msg(3272, "The work order needs no more materials."));
     else
         d.form.Report(Msg(1385, "The recipe gave no line."));

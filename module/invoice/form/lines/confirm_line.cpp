@@ -184,10 +184,9 @@ bool TGnlFatFrm::AddCombinationLines()
     if (!dbyapkod || dbyapkod->KombKalemler.empty())
         return false;
     const auto asChosen = dbyapkod->KombKalemler;  // each new row clears them
-    const double quantity = dbyapkod->KombMiktar();
     const TGnlKalem typed = Confirmation{*this}.ToStore();
-    if (std::abs(Goods(typed) + typed.Stra_Exportmik - quantity) > 1e-6) {
-        HataForm->Ekle(false, 0, 0, THataTip::htIkaz, GetModuleMessageText(-9723).arg(quantity, 0, 'g', 15));
+    if (const QString refusal = Yapilar->QuantityRefusal(typed); !refusal.isEmpty()) {
+        HataForm->Ekle(false, 0, 0, THataTip::htIkaz, refusal);
         throw ERefusedLine(QuantityField());
     }
     auto chosen = asChosen;

@@ -33,7 +33,8 @@ void TGnlFatFrm::WarnOfStock(const QString& stock, const QString& text)
 {
     const QString warning = Msg(1728, "Stock:") + ' ' + stock + "\r\n" + text;
     StockWarnings[stock] = warning;
-    TellInStatusLine(*this, QString(warning).replace("\r\n", "   "));
+    if (!Feed->IsFeeding())  // which tells what stands there as the reason of a refusal
+        TellInStatusLine(*this, QString(warning).replace("\r\n", "   "));
 }
 
 void TGnlFatFrm::TellStockWarnings()

@@ -352,7 +352,15 @@ static void RecipeFromStock(TTypingUser& user)
     Begin(user, "12").Type("STK-001\n1\n");
     CHECK(user.Form()->Menus->Run("ReceteGetirme") && user.told.join(' ').contains("4.997"));
     ExpectFed("12", "STK-005 3 7");
-    Parameter("uret_recete='H',eksi_bakiye_gosterim='H',bakiyekadargetir='H'");
+
+    // One of them is refused: nothing leaves, the product least of all.
+    Parameter("bakiyekadargetir='H',ekside_cikma='E'");
+    TGnlFatFrm& form = Begin(user, "24");
+    form.Type("STK-001\n1\n");
+    CHECK(form.Menus->Run("ReceteGetirme") && user.told.join(' ').contains("STK-005 eklenemedi"));
+    CHECK(form.FGnlKalem.STra_KOD.isEmpty() && form.StockWarnings.isEmpty());
+    ExpectFed("24", "");
+    Parameter("uret_recete='H',eksi_bakiye_gosterim='H',ekside_cikma='H'");
 
     for (const uint16_t key : {VK_RETURN, VK_F5}) {
         const TPreparedAnswers priority({.Form = [&](TForm& box) {
