@@ -131,7 +131,7 @@ void TFormerTerms::Tell() const
             note(one, Msg(22363, "price"));
         const bool renewed = !order && one.unfinished;  // the general ones, when it is opened
         if (isFormer(&TLine::discount, amount) || (!renewed && isFormer(&TLine::general, amount)))
-            note(one, Msg(22368, "discount"));
+            note(one, Msg(22369, "discount"));
         if (one.vat == had.vat && line.vat != had.vat)
             note(one, Msg(22337, "VAT rate"));
         if (otherTerm && one.days == was.OdemeGunu && !one.inCash)

@@ -155,7 +155,10 @@ int main()
     form->Type("05022026\t");
     CHECK(form->Tarih->Text() == "05.02.2026");
     form->Tarih->SetFocus();  // a code that was meant for another field
-    form->Type("M1\n");
+    for (const char key : {'M', '1'})
+        if (!form->Key(uint16_t(key)))
+            form->Char(char16_t(key));
+    form->Type("\n");
     CHECK(form->Tarih->Text() == "05.02.2026");
     form->Tarih->SetFocus();
     form->Type("0602\t");
