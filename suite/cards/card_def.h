@@ -12,7 +12,7 @@ struct TCardLookup {  // a table whose code a field names
     const char* control = "";     // the key field of that program
     const char* condition = "";   // which rows count
     bool ofBranch = false;        // only those of the session's branch do
-    const char* group = nullptr;  // a code counts within another one, which stands in this column
+    const char* group = nullptr;  // a code counts within another one, which stands in this column; none there: in all
     const char* id = nullptr;     // a line holds this number of the row; people type and see the code
 };
 
@@ -37,7 +37,7 @@ struct TCardField {
     double most = 0;         // the largest number, of a key the longest text; 0: any
     const TCardLookup* lookup = nullptr;
     bool several = false;              // of the lookup's codes, parted by ";"
-    const char* groupField = nullptr;  // which names the group of the lookup's codes
+    const char* groupField = nullptr;  // names the group of the lookup's codes: in the line, or in the card
     std::vector<TCardChoice> choices{};
     const char* initial = nullptr;   // of a new record
     double (*begins)() = nullptr;    // the same, where the company's settings decide
@@ -134,7 +134,7 @@ inline constexpr TCardLookup Customers{"CASABIT", "CARI_KOD", "CARI_ISIM", {5, 2
     BankBranches{"TCMBSUBESABIT", "SUBEKODU", "SUBEADI", {37, 6}, "SUBEKODU", "", false, "BANKAKODU"},
     BankAccounts{"BNKHESSABIT", "KORHESKODU", "ACIKLAMA", {37, 9}, "KorHesKodu"},
     Stations{"ISTASYON", "ISTKODU", "ISTISIM", {16, 48}, "ISTKODU"},
-    Variants{"ESNYAPMAS", "YAPKOD", "YAPACIK"},
+    Variants{"ESNYAPMAS", "YAPKOD", "YAPACIK", {}, "", "", false, "YPLNDRSTOKKOD"},
     Features{"ESNOZMAS", "OZKOD", "OZACIK", {4, 339}, "OZELLIKKODU"},
     CashRegisters{"KASAMAS", "KSMAS_KOD", "KSMAS_NAME", {6, 1}, "ks_kod", "", true},
     PaymentPlans{"CAODEMAS", "ODEKOD", "ACIKLAMA", {5, 86}, "ODEKOD"},

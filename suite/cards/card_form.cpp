@@ -131,7 +131,7 @@ void TCardForm::PickWithinGroup(TComponent* button)
         parts, dynamic_cast<TRehberBtn&>(*button).LUCustomEdit.get(), [](const TPart& one) { return one.control; });
     const TCardField& field = *part->def;
     TPickerRequest request = PickerOf(*field.lookup, InvoiceText(field.label));
-    request.restriction.And(QString(field.lookup->group) + " = $1", {Field(field.groupField).AsString()});
+    request.restriction = CodesWithin(*field.lookup, PartOf(field.groupField).control->Text().trimmed());
     if (const std::optional<TPickedRow> row = ShowTablePicker(request))
         SetControlText(part->control, row->Key());
 }
@@ -255,6 +255,23 @@ TCardForm::TPart* TCardForm::MissingKeyPart(const QStringList& key)
     return nullptr;
 }
 
+// A variant may be typed by its values. What the check of the record will refuse stays as it is.
+QStringList TCardForm::KeyAsStored(QStringList key)
+{
+    QSet<QString> known;
+    for (qsizetype i = 0; const TPart& part : KeyParts())
+        if (QString& code = key[i++]; part.def->groupField && !code.isEmpty())
+            CodeFault(*part.def, code, key[&PartOf(part.def->groupField) - parts.data()], known);
+    return key;
+}
+
+QStringList TCardForm::WholeKey(const QStringList& key)
+{
+    if (const TPart* missing = MissingKeyPart(key))
+        RefuseValue(*missing, Msg(22, 167, "Must not be empty"));
+    return KeyAsStored(key);
+}
+
 QString TCardForm::KeyCondition(const QStringList& key, bool inAllBranches)
 {
     QStringList conditions;
@@ -295,7 +312,7 @@ void TCardForm::KeyExit(TComponent*)
         return;
     const bool whole = !MissingKeyPart(key);
     if (whole)
-        OpenRecord(key);
+        OpenRecord(KeyAsStored(key));
     else if (Tanim->State() != dsInsert)
         BeginRecord(key);
 }
@@ -423,9 +440,7 @@ void TCardForm::Check()
 
 void TCardForm::CheckKey()
 {
-    const QStringList key = TypedKey();
-    if (const TPart* missing = MissingKeyPart(key))
-        RefuseValue(*missing, Msg(22, 167, "Must not be empty"));
+    const QStringList key = WholeKey(TypedKey());
     // A card's code is taken in all branches.
     const bool ofCompany = card.extension || card.codesOfCompany;
     if (IsStored(key, ofCompany ? QString("TBL") + card.table : card.table, card.codesOfCompany))
@@ -468,8 +483,11 @@ void TCardForm::CheckValue(const TPart& part)
     if (!ImportDataFlag)
         knownCodes.clear();
     const QString group = rule.groupField ? Field(rule.groupField).AsString() : QString();
-    if (const QString why = CodeFault(rule, field.AsString(), group, knownCodes); !why.isEmpty())
+    QString codes = field.AsString();
+    if (const QString why = CodeFault(rule, codes, group, knownCodes); !why.isEmpty())
         RefuseValue(part, why);
+    if (codes != field.AsString())
+        field.Set(codes);
 }
 
 void TCardForm::CheckPlace()

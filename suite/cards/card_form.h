@@ -55,6 +55,8 @@ private:
     void OpenTable();
     QStringList TypedKey() const;
     TPart* MissingKeyPart(const QStringList& key);
+    QStringList KeyAsStored(QStringList key);
+    QStringList WholeKey(const QStringList& key);
     QString KeyCondition(const QStringList& key, bool inAllBranches = false);
     bool IsStored(const QStringList& key, const QString& table, bool inAllBranches = false);
     void OfferToSave(TComponent*, bool& mayClose);

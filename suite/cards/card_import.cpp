@@ -46,6 +46,7 @@ TImportRowClass TCardForm::RowClass()
             .Properties = {.TitleDilKodu = field.label,
                 .Optional = !card.IsItsLines() || !field.required || field.initial,
                 .Hidden = field.readOnly,
+                .MatchingName = field.heading,
                 .NDSType = field.nds,
                 .MaxLength = worded ? 0 : stored.Size()}});
     }
@@ -95,8 +96,7 @@ void TCardForm::ImportRow(TBaseExcel& row)
     QStringList key;
     while (key.size() < qsizetype(card.keys.size()))
         key += textAt(key.size());
-    if (const TPart* missing = MissingKeyPart(key))
-        RefuseValue(*missing, Msg(22, 167, "Must not be empty"));
+    key = WholeKey(key);
     if (onlyNewRecords && IsStored(key, card.table))
         return row.SetDurum(dsIgnore, Msg(30175, "The record exists, and was left as it is."));
     OpenRecord(key);

@@ -10,6 +10,7 @@
 #include "platform/database/schema.h"
 #include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
+#include "suite/cards/card_form.h"
 #include "suite/cards/card_values.h"
 
 TCardLines::TCardLines(TComponent* owner, const char* name, const TCardLinesDef& of) : TFrame(owner, name), def(of)
@@ -229,15 +230,30 @@ QString TCardLines::NotValid(const TCardField& field, const QString& text) const
         : Msg(-9502, "This value is not valid: %1").arg(text);
 }
 
-QString TCardLines::Fault(const TCardField& field, QVariant& value)
+QString TCardLines::GroupOf(const TCardField& field, const TLine& line)
+{
+    if (!field.groupField)
+        return {};
+    for (size_t i = 0; i < def.fields.size(); i++)
+        if (!qstrcmp(def.fields[i].column, field.groupField))
+            return line.values[i].toString();
+    return dynamic_cast<TCardForm&>(*Form()).Field(field.groupField).AsString();
+}
+
+QString TCardLines::Fault(const TCardField& field, QVariant& value, const TLine& line)
 {
     const TFieldType type = FieldOf(field).DataType();
     if (IsEmptyValue(field, type, value))
         return {};  // the whole line is asked for what it needs
     if (QString account = value.toString(); field.lookup == &lookups::Accounts && FormatAccountCode(account))
         value = account;
-    const QString why = ValueFault(field, type, value);
-    return why.isEmpty() && field.lookup && !field.lookup->id ? CodeFault(field, value.toString(), {}, known) : why;
+    if (const QString why = ValueFault(field, type, value); !why.isEmpty() || !field.lookup || field.lookup->id)
+        return why;
+    QString codes = value.toString();
+    const QString why = CodeFault(field, codes, GroupOf(field, line), known);
+    if (codes != value.toString())
+        value = codes;
+    return why;
 }
 
 QVariant TCardLines::InitialOf(const TCardField& field)
@@ -263,8 +279,13 @@ void TCardLines::NeedUnused()
 void TCardLines::Accept(size_t at, size_t field, const QVariant& value)
 {
     if (at + 1 == lines.size()) {
-        for (size_t i = 0; i < def.fields.size(); i++)
-            lines[at].values[i] = def.fields[i].repeat && at ? lines[at - 1].values[i] : InitialOf(def.fields[i]);
+        lines[at].values[field] = value;
+        for (size_t i = 0; i < def.fields.size(); i++) {
+            const TCardField& one = def.fields[i];
+            const bool again = one.repeat && at && GroupOf(one, lines[at]) == GroupOf(one, lines[at - 1]);
+            if (i != field)
+                lines[at].values[i] = again ? lines[at - 1].values[i] : InitialOf(one);
+        }
         lines.push_back({std::vector<QVariant>(def.fields.size())});
     }
     PutValue(lines[at], field, value);
@@ -327,11 +348,17 @@ void TCardLines::Check()
         Abort();
     QHash<QString, int> places;
     for (int line = 0; line < Count(); line++) {
-        const TLine& one = lines[size_t(line)];
+        TLine& one = lines[size_t(line)];
         for (size_t i = 0; i < def.fields.size(); i++) {
             const TCardField& field = def.fields[i];
             if (field.required && IsEmptyValue(field, FieldOf(field).DataType(), one.values[i]))
                 Refuse(line, field.column, Msg(22, 167, "Must not be empty"));
+            if (!field.groupField || (field.once && one.stored >= 0))
+                continue;
+            QVariant code = one.values[i];  // the line may have got another group since it was typed
+            if (const QString why = Fault(field, code, one); !why.isEmpty())
+                Refuse(line, field.column, why);
+            one.values[i] = code;
         }
         const QString codes = CodesOf(one);
         if (const int other = places.value(codes, -1); !codes.isEmpty() && other >= 0)
@@ -357,14 +384,14 @@ void TCardLines::RemoveLine()
 
 void TCardLines::Take(const std::vector<std::optional<QString>>& texts)
 {
-    TLine wanted;
+    TLine wanted{std::vector<QVariant>(def.fields.size())};
     for (size_t i = 0; i < def.fields.size(); i++) {
         const TCardField& field = def.fields[i];
-        wanted.values.push_back(InitialOf(field));
+        wanted.values[i] = InitialOf(field);
         if (!texts[i])
             continue;
         std::optional<QVariant> value = Typed(field, *texts[i]);
-        const QString why = value ? Fault(field, *value) : NotValid(field, *texts[i]);
+        const QString why = value ? Fault(field, *value, wanted) : NotValid(field, *texts[i]);
         if (!why.isEmpty())
             RaiseWarning(InvoiceText(field.label).remove('&') + ": " + why);
         wanted.values[i] = *value;

@@ -66,7 +66,8 @@ private:
     QString LinesAbove(const TKey& key) const;
     std::optional<QVariant> Typed(const TCardField& field, const QString& text);
     QString NotValid(const TCardField& field, const QString& text) const;
-    QString Fault(const TCardField& field, QVariant& value);
+    QString Fault(const TCardField& field, QVariant& value, const TLine& line);
+    QString GroupOf(const TCardField& field, const TLine& line);  // of its codes
     QVariant InitialOf(const TCardField& field);
     void Accept(size_t line, size_t field, const QVariant& value);
     void PutValue(TLine& line, size_t field, const QVariant& value);

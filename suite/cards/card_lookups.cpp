@@ -11,7 +11,8 @@ static QString ConditionOf(const TCardLookup& lookup)
 
 bool CodeExists(const TCardLookup& lookup, const QString& code, const QString& group)
 {
-    const QString condition = lookup.group ? Sql("%1 = %2", SqlPiece{lookup.group}, group) : ConditionOf(lookup);
+    const QString condition =
+        lookup.group ? Sql("(%1 = %2 OR %1 IS NULL)", SqlPiece{lookup.group}, group) : ConditionOf(lookup);
     return TXQuery().RecSQL(Sql("SELECT 1 FROM %1 WHERE %2 = %3 AND %4", SqlPiece{lookup.table}, SqlPiece{lookup.key},
         code, SqlPiece{condition.isEmpty() ? "1 = 1" : condition}));
 }
@@ -22,6 +23,11 @@ TPickerRequest PickerOf(const TCardLookup& lookup, const QString& caption)
         .columns = {{lookup.key, "#-9104"}, {lookup.name, "#-9105"}},
         .restriction = {ConditionOf(lookup), {}},
         .caption = caption};
+}
+
+TTableCondition CodesWithin(const TCardLookup& lookup, const QString& group)
+{
+    return TTableCondition().And(QString("%1 = $1 OR %1 IS NULL").arg(lookup.group), {group});
 }
 
 void SetLookup(TRehberBtn& button, const TPickerRequest& request)

@@ -6,6 +6,7 @@
 bool CodeExists(const TCardLookup& lookup, const QString& code,
     const QString& group = {});  // within "group", where the lookup has one
 TPickerRequest PickerOf(const TCardLookup& lookup, const QString& caption);
+TTableCondition CodesWithin(const TCardLookup& lookup, const QString& group);  // those of all groups, too
 
 void SetLookup(TRehberBtn& button, const TPickerRequest& request);
 // Gives a declared field the list behind its button, and its label the link to the program of such codes.

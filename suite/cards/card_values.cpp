@@ -5,6 +5,7 @@
 #include "module/core/sql/dialect.h"
 #include "module/core/text/text.h"
 #include "module/data/value_lists.h"
+#include "module/ui/controls/variant_search.h"
 #include "suite/cards/card_lookups.h"
 
 std::optional<QVariant> TypedValue(const TCardField& field, TFieldType type, const QString& text)
@@ -71,15 +72,20 @@ QString ValueFault(const TCardField& field, TFieldType type, const QVariant& val
     return field.most && value.toDouble() > field.most ? Msg(30169, "At most %1.").arg(field.most) : QString();
 }
 
-QString CodeFault(const TCardField& field, const QString& codes, const QString& group, QSet<QString>& known)
+QString CodeFault(const TCardField& field, QString& codes, const QString& group, QSet<QString>& known)
 {
     for (const QString& code : field.several ? FilterValues(codes) : QStringList{codes}) {
         const QString place = QStringList{field.lookup->table, group, code}.join(' ');
         if (known.contains(place))
             continue;
-        if (!CodeExists(*field.lookup, code, group))
+        if (CodeExists(*field.lookup, code, group))
+            known += place;
+        else if (field.lookup != &lookups::Variants)
             return Msg(30170, "%1 is not defined.").arg(code);
-        known += place;
+        else if (const QString variant = VariantCodeOf(code, CodesWithin(*field.lookup, group)); !variant.isEmpty())
+            codes = variant;
+        else
+            return Msg(34804, "The stock has no variant \"%1\".").arg(code);
     }
     return {};
 }

@@ -11,4 +11,5 @@ QString ShownValue(const TCardField& field, TFieldType type, const QVariant& val
 // Why a value is refused; empty: it is good.
 bool IsEmptyValue(const TCardField& field, TFieldType type, const QVariant& value);
 QString ValueFault(const TCardField& field, TFieldType type, const QVariant& value);
-QString CodeFault(const TCardField& field, const QString& codes, const QString& group, QSet<QString>& known);
+// A variant becomes that of its stock, whose code is "group": "BYZ-M" may be typed for any of them.
+QString CodeFault(const TCardField& field, QString& codes, const QString& group, QSet<QString>& known);

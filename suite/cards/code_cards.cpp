@@ -88,7 +88,7 @@ static std::vector<TCardDef> SmallDefinitions()
         {.program = {4, 28}, .name = "StokBarkodFrm", .title = 30227, .table = "STOKBAR",
             .keys = {{.column = "STOK_KODU", .label = 30174, .lookup = &Stocks}, {.column = "BARKOD", .label = 30228}},
             .groups = {{0, 0, {{.column = "I_YEDEK1", .label = 30229, .choices = {{"1", 30230}, {"2", 30231},
-                {"3", 30232}}, .initial = "1"}, {.column = "YAPKOD", .label = 30589, .lookup = &Variants}}}},
+                {"3", 30232}}, .initial = "1"}, {.column = "YAPKOD", .label = 30589, .lookup = &Variants, .groupField = "STOK_KODU"}}}},
             .check = CheckFurtherBarcode},
         {.program = Units.program, .name = "StokBirimFrm", .title = 30233, .table = "STBIRIM",
             .keys = {{.column = "INCKEYNO", .label = 30197, .chars = 8, .required = true}},

@@ -24,35 +24,11 @@ static void CheckTaxBands(TCardForm& card)
             card.Lines().Refuse(line, "USTLIMIT", Msg(30063, "Is less than where it begins."));
 }
 
-// Two stocks may have the same sizes, but each has codes of its own for them.
-static void CheckVariantsOfParcel(TCardForm& card)
-{
-    TCardLines& lines = card.Lines();
-    const QString parcel = card.Field("KOLISTOK_KODU").AsString();
-    const auto text = [&](int line, const char* column) { return lines.Value(line, column).toString(); };
-    QStringList codes;
-    for (int line = 0; line < lines.Count(); line++)
-        codes << text(line, "KOLIYAPKOD") << text(line, "BILESENYAPKOD");
-    codes.removeAll(QString());
-    if (codes.isEmpty())
-        return;
-    QHash<QString, QString> stocks;
-    TXQuery q;
-    for (q.RecSQL(Sql("Select YAPKOD, YPLNDRSTOKKOD From ESNYAPMAS Where YAPKOD In %1", codes)); !q.Eof(); q.Next())
-        stocks[q.Fields(0).AsString()] = q.Fields(1).AsString();
-    for (int line = 0; line < lines.Count(); line++)
-        for (const auto& [column, stock] :
-            {std::pair{"KOLIYAPKOD", parcel}, {"BILESENYAPKOD", text(line, "BILESENSTOK_KODU")}})
-            if (const QString of = stocks.value(text(line, column)); !of.isEmpty() && of != stock)
-                lines.Refuse(line, column, Msg(34804, "The stock has no variant \"%1\".").arg(text(line, column)));
-}
-
 // What is sold in variants names one: nobody could tell which leaves.
 static void CheckParcel(TCardForm& card)
 {
     if (!NeededSession().Company().EsnekYap)
         return;
-    CheckVariantsOfParcel(card);
     QStringList stocks;
     for (int line = 0; line < card.Lines().Count(); line++)
         if (card.Lines().Value(line, "BILESENYAPKOD").toString().isEmpty())
@@ -168,8 +144,8 @@ std::vector<TCardDef> FurtherCards()
                 {.column = "MIKTAR", .label = 34842, .chars = 10, .nds = ndstMiktar, .required = true},
                 {.column = "ORAN", .label = 30066, .chars = 10, .nds = ndstOran, .most = 100},
                 {.column = "MALFAZLASI", .label = 30067, .chars = 10, .nds = ndstMiktar},
-                {.column = "BILESENYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .once = true},
-                {.column = "KOLIYAPKOD", .label = 30477, .chars = 12, .lookup = &Variants, .once = true},
+                {.column = "BILESENYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .groupField = "BILESENSTOK_KODU", .once = true},
+                {.column = "KOLIYAPKOD", .label = 30477, .chars = 12, .lookup = &Variants, .groupField = "KOLISTOK_KODU", .once = true},
                 {.column = "ISKORAN", .label = 30834, .chars = 10, .nds = ndstOran, .most = 100},
                 {.column = "BILESENISKONTO", .label = 30450, .chars = 8, .tick = true},
                 {.column = "BILESENOZELFIYAT", .label = 30451, .chars = 8, .tick = true, .initial = "E"},

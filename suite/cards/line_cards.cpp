@@ -108,7 +108,7 @@ std::vector<TCardDef> LineCards()
                 {.column = "BITTAR", .label = 30713, .chars = 12, .repeat = true},
                 // whatever it says, the price is that of the stock's unit of prices
                 {.column = "OLCUBR", .label = 30950, .choices = {{"1", 30230}, {"2", 30231}, {"3", 30232}}, .initial = "1", .heading = "Ölçü Birimi", .detail = true, .once = true},
-                {.column = "YAPKOD", .label = 30589, .lookup = &Variants, .detail = true, .once = true},
+                {.column = "YAPKOD", .label = 30589, .lookup = &Variants, .groupField = "STOKKODU", .detail = true, .once = true},
                 {.column = "SUBE_KODU", .label = 30807, .chars = 8, .initial = "-1", .begins = BranchOfPrices, .once = true}},
                 .detailed = DetailedLists, .begun = FitRepeatedCurrency}}},
         {.program = {4, 989}, .name = "OzellikFiyatFrm", .title = 30684, .table = "ESNYAPFIYAT",

@@ -101,7 +101,7 @@ void TCardLines::FindEditor(TComponent*, int col, TWinControl*& editor)
         editor = EditorOf(FieldOfCell(col));
 }
 
-void TCardLines::GetCell(TComponent*, int col, int, const QString& text)
+void TCardLines::GetCell(TComponent*, int col, int row, const QString& text)
 {
     const QScopedValueRollback noTyping(opening, true);
     const TCardField& field = FieldOfCell(col);
@@ -127,6 +127,8 @@ void TCardLines::GetCell(TComponent*, int col, int, const QString& text)
             TPickerRequest codes = PickerOf(*field.lookup, InvoiceText(field.label));
             if (field.lookup == def.below)
                 codes.restriction = {LinesAbove(card), {}};
+            else if (field.groupField)
+                codes.restriction = CodesWithin(*field.lookup, GroupOf(field, lines[size_t(row - 1)]));
             SetLookup(*KodRehBtn, codes);
         }
         edit.SetText(text);
@@ -162,7 +164,8 @@ void TCardLines::EditorExit(TComponent*)
     const QString text = TypedText(field);
     if (text != given) {
         std::optional<QVariant> value = Typed(field, text);
-        if (const QString why = value ? Fault(field, *value) : NotValid(field, text); !why.isEmpty()) {
+        if (const QString why = value ? Fault(field, *value, lines[size_t(Izgara->Row() - 1)]) : NotValid(field, text);
+            !why.isEmpty()) {
             ShowMessageDialog(InvoiceText(field.label).remove('&') + ": " + why, mkWarning);
             TWinControl* editor = EditorOf(field);
             (editor == KodPnl ? Kod.get() : editor)->SetFocus();
@@ -178,7 +181,7 @@ void TCardLines::SetCell(TComponent*, int col, int row, QString& text)
     const size_t line = size_t(row - 1);
     if (const QString typed = TypedText(field); typed != given) {
         QVariant value = Typed(field, typed).value();
-        Fault(field, value);  // gives an account the form of the chart
+        Fault(field, value, lines[line]);  // gives an account the form of the chart
         const bool begins = begun = line + 1 == lines.size();
         Accept(line, columns[size_t(col - 1)].field, value);
         if (begins) {

@@ -171,8 +171,7 @@ void TCardForm::ImportLines(const TImportRows& rows, const TOnImportProgressDone
             QStringList key;
             while (key.size() < qsizetype(card.keys.size()))
                 key += textAt(size_t(key.size()));
-            if (const TPart* missing = MissingKeyPart(key))
-                RefuseValue(*missing, Msg(22, 167, "Must not be empty"));
+            key = WholeKey(key);
             if (key != open) {
                 write();
                 open.clear();

@@ -6,6 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/ui/approval/process.h"
+#include "module/ui/controls/variant_search.h"
 #include "module/ui/grids/grid_print.h"
 #include "module/ui/links/link_actions.h"
 #include "platform/base/errors.h"
@@ -264,7 +265,11 @@ void TStokHareketFrm::Read(TComponent*)
     const QString stock = STOK_KODU->Text().trimmed(), customer = CARI_KOD->Text().trimmed();
     if (shown.value(0) != stock)
         OfferVariants(stock);
-    const QString variant = YAPKOD->Text().trimmed();
+    QString variant = YAPKOD->Text().trimmed();
+    if (!variant.isEmpty()  // what moved has its code
+        && !TXQuery().RecSQL(Sql("SELECT 1 FROM STOKYAPBAKIYE WHERE STOK_KODU = %1 AND YAPKOD = %2", stock, variant)))
+        if (const QString code = VariantCodeOf(variant, CodesWithin(lookups::Variants, stock)); !code.isEmpty())
+            YAPKOD->SetText(variant = code);
     if (const QStringList key{stock, customer, variant}; key == std::exchange(shown, key) && !wanted)
         return;
     wanted = false;

@@ -69,7 +69,7 @@ std::vector<TCardDef> PlanningCards()
                 {.column = "YILKODU", .label = 30607, .chars = 8, .required = true, .once = true, .repeat = true},
                 {.column = "PERIYOT_NO", .label = 30612, .chars = 8, .required = true, .once = true},
                 {.column = "MIKTAR", .label = 39728, .chars = 12, .nds = ndstMiktar, .required = true},
-                {.column = "YAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .once = true, .repeat = true},
+                {.column = "YAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .groupField = "STOK_KODU", .once = true, .repeat = true},
                 {.column = "BASLAMA_TARIHI", .label = 39733, .chars = 12, .readOnly = true},
                 {.column = "BITIS_TARIHI", .label = 39734, .chars = 12, .readOnly = true}}}},
             .written = OfferToSchedules},

@@ -71,7 +71,12 @@ static std::vector<TCardField> Materials(bool alternative)
             .repeat = true},
         {.column = "F_YEDEK1", .label = 30960, .chars = 10, .nds = ndstMiktar, .exact = true},
         {.column = "F_YEDEK2", .label = 30961, .chars = 10, .nds = ndstMiktar, .exact = true},
-        {.column = "HAMYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .once = true},
+        {.column = "HAMYAPKOD",
+            .label = 30589,
+            .chars = 12,
+            .lookup = &Variants,
+            .groupField = "HAM_KODU",
+            .once = true},
         {.column = "MIKTARSABITLE", .label = 30959, .chars = 8, .tick = true},
         {.column = "OPR_BIL", .label = 30962, .chars = 10, .choices = {{"B", 39871}, {"Y", 39870}}, .initial = "B"},
         {.column = "STOK_MALIYET",
@@ -128,7 +133,11 @@ static std::vector<TCardField> Steps()
 static TCardDef RecipeCard(TProgramNo program, const char* name, int title, const char* table, bool alternative)
 {
     std::vector<TCardField> keys{{.column = "MAMUL_KODU", .label = 39867, .lookup = &lookups::Stocks},
-        {.column = "MAMYAPKOD", .label = 30589, .optional = true, .lookup = &lookups::Variants}};
+        {.column = "MAMYAPKOD",
+            .label = 30589,
+            .optional = true,
+            .lookup = &lookups::Variants,
+            .groupField = "MAMUL_KODU"}};
     std::vector<const char*> columns{"MAMUL_KODU", "MAMYAPKOD"};
     if (alternative) {
         keys.push_back({.column = "ALTERNATIF_KODU", .label = 30988, .chars = 8});
@@ -164,11 +173,11 @@ std::vector<TCardDef> RecipeCards()
         RecipeCard({16, 991}, "AlternatifReceteFrm", 30952, "ALTREC", true),
         {.program = {16, 992}, .name = "AlternatifMalzemeFrm", .title = 30953, .table = "STOKURMALT",
             .keys = {{.column = "BILESENKODU", .label = 39871, .lookup = &Stocks},
-                {.column = "BILYAPKOD", .label = 30589, .optional = true, .lookup = &Variants}},
+                {.column = "BILYAPKOD", .label = 30589, .optional = true, .lookup = &Variants, .groupField = "BILESENKODU"}},
             .groups = {{}},
             .lines = {{.table = "STOKURMALT", .keys = {"BILESENKODU", "BILYAPKOD"}, .fields = {
                 {.column = "ALTKODU", .label = 30990, .required = true, .lookup = &Stocks, .once = true, .named = true},
-                {.column = "ALTYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .once = true},
+                {.column = "ALTYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .groupField = "ALTKODU", .once = true},
                 {.column = "MIKTAR", .label = 30885, .chars = 10, .nds = ndstMiktar, .exact = true, .required = true, .initial = "1"},
                 {.column = "MIKTAR_KAT_SABIT", .label = 30991, .chars = 8, .choices = {{"K", 30992}, {"S", 30993}}, .initial = "K"},
                 {.column = "ONCELIK", .label = 30842, .chars = 8, .initial = "1"},
@@ -177,7 +186,7 @@ std::vector<TCardDef> RecipeCards()
                 {.column = "F_YEDEK7", .label = 30961, .chars = 10, .nds = ndstMiktar, .exact = true},
                 {.column = "DEPO_KODU", .label = 30994, .chars = 8, .lookup = &Depots},
                 {.column = "MAMULKODU", .label = 30782, .lookup = &Stocks, .once = true},
-                {.column = "MAMYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .once = true},
+                {.column = "MAMYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .groupField = "MAMULKODU", .once = true},
                 {.column = "OPNO", .label = 39862, .chars = 8, .once = true}}}}},
         {.program = Revisions.program, .name = "ReceteRevizyonFrm", .title = 30954, .table = Revisions.table,
             .keys = {{.column = Revisions.key, .label = 39855, .linkName = Revisions.control}},
@@ -194,10 +203,10 @@ std::vector<TCardDef> RecipeCards()
                 {.column = "YENIMIKTAR", .label = 30885, .chars = 10, .nds = ndstMiktar, .exact = true, .initial = "1"},
                 {.column = "MIKTAR_KAT_SABIT", .label = 30991, .chars = 8, .choices = {{"K", 30992}, {"S", 30993}}, .initial = "K"},
                 {.column = "MAMUL_KODU", .label = 30782, .lookup = &Stocks, .once = true, .repeat = true},
-                {.column = "MAMYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .once = true},
+                {.column = "MAMYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .groupField = "MAMUL_KODU", .once = true},
                 {.column = "OPNO", .label = 39862, .chars = 8, .once = true},
-                {.column = "ESKIBILYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .once = true},
-                {.column = "YENIBILYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants},
+                {.column = "ESKIBILYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .groupField = "ESKIBIL", .once = true},
+                {.column = "YENIBILYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .groupField = "YENIBIL"},
                 {.column = "YENIMIKTARSABITLE", .label = 30959, .chars = 8, .tick = true},
                 {.column = "YENIONCELIK", .label = 30842, .chars = 8, .initial = "1"},
                 {.column = "YENIPLANLAMA_ORANI", .label = 30967, .chars = 10, .nds = ndstOran, .most = 100},
@@ -210,7 +219,7 @@ std::vector<TCardDef> RecipeCards()
                 {.column = "KULAMAC", .label = 30797, .choices = {{"R", 30796}, {"P", 30795}}, .initial = "R", .once = true},
                 {.column = "YEDEK1", .label = 30775, .chars = 12, .choices = {{"H", 30760}, {"M", 30761}}, .initial = "H"}}}}},
         {.program = {16, 993}, .name = "StokPlanlamaFrm", .title = 30955, .table = "ESNSTMAS",
-            .keys = {{.column = "STOKKODU", .label = 30174, .lookup = &Stocks}, {.column = "YAPKOD", .label = 30589, .optional = true, .lookup = &Variants}},
+            .keys = {{.column = "STOKKODU", .label = 30174, .lookup = &Stocks}, {.column = "YAPKOD", .label = 30589, .optional = true, .lookup = &Variants, .groupField = "STOKKODU"}},
             .groups = {{0, 0, {
                 {.column = "STOK_PLANLANACAK", .label = 30789, .tick = true, .initial = "E"},
                 {.column = "OTOREC", .label = 30788, .tick = true},
@@ -231,7 +240,7 @@ std::vector<TCardDef> RecipeCards()
                 {.column = "SERI_GIR_OT", .label = 30320, .tick = true}}}},
             .usedIn = {{"TBLSTOKURM", "MAMUL_KODU"}}},
         {.program = {16, 994}, .name = "FireFrm", .title = 30956, .table = "STOKURM_FIRE_DETAY",
-            .keys = {{.column = "HAMKOD", .label = 39871, .lookup = &Stocks}, {.column = "HAMYAPKOD", .label = 30589, .optional = true, .lookup = &Variants}},
+            .keys = {{.column = "HAMKOD", .label = 39871, .lookup = &Stocks}, {.column = "HAMYAPKOD", .label = 30589, .optional = true, .lookup = &Variants, .groupField = "HAMKOD"}},
             .groups = {{}},
             .lines = {{.table = "STOKURM_FIRE_DETAY", .keys = {"HAMKOD", "HAMYAPKOD"}, .fields = {
                 {.column = "USTLIMIT", .label = 30783, .chars = 12, .nds = ndstMiktar, .required = true},
@@ -239,6 +248,6 @@ std::vector<TCardDef> RecipeCards()
                 {.column = "ALTLIMIT", .label = 30784, .chars = 12, .nds = ndstMiktar, .initial = "0", .once = true},
                 {.column = "MAMKODBAZINDA", .label = 30782, .chars = 8, .tick = true, .once = true},
                 {.column = "MAMKOD", .label = 39867, .lookup = &Stocks, .once = true},
-                {.column = "MAMYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .once = true}}}}}};
+                {.column = "MAMYAPKOD", .label = 30589, .chars = 12, .lookup = &Variants, .groupField = "MAMKOD", .once = true}}}}}};
     // clang-format on
 }

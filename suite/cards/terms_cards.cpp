@@ -56,7 +56,7 @@ std::vector<TCardDef> TermsCards()
         {.program = {5, 990}, .name = "CariStokFrm", .title = 30590, .table = "CARISTOK",
             .keys = {{.column = "CARI_KOD", .label = 30106, .optional = true, .lookup = &Customers},
                 {.column = "STOK_KODU", .label = 30174, .optional = true, .lookup = &Stocks},
-                {.column = "YAPKOD", .label = 30589, .optional = true, .lookup = &Variants},
+                {.column = "YAPKOD", .label = 30589, .optional = true, .lookup = &Variants, .groupField = "STOK_KODU"},
                 {.column = "BASTAR", .label = 30584}},
             .groups = {{0, 0, {}}, {30102, 0, {
                 {.column = "SATISKDVORANI", .label = 30268, .chars = 12, .nds = ndstOran, .most = 100},
@@ -96,7 +96,7 @@ std::vector<TCardDef> TermsCards()
         {.program = {12, 995}, .name = "RefProjeFrm", .title = 30475, .table = "REFPROJE",
             .keys = {{.column = "CARI_KOD", .label = 30106, .optional = true, .lookup = &Customers},
                 {.column = "STOK_KODU", .label = 30174, .optional = true, .lookup = &Stocks},
-                {.column = "YAPKOD", .label = 30589, .optional = true, .lookup = &Variants}},
+                {.column = "YAPKOD", .label = 30589, .optional = true, .lookup = &Variants, .groupField = "STOK_KODU"}},
             .groups = {{0, 0, {
                 {.column = "REFERANS_KODU", .label = 30455, .lookup = &LedgerReferences},
                 {.column = "PROJE_KODU", .label = 1588, .lookup = &Projects}}}},

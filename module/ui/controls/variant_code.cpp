@@ -4,6 +4,7 @@
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/code_spellings.h"
+#include "module/ui/controls/variant_search.h"
 #include "platform/base/errors.h"
 
 TDBEsnekYap::TDBEsnekYap(TComponent* owner, const char* name) : TFrame(owner, name)
@@ -191,19 +192,7 @@ bool TDBEsnekYap::CheckYapKod()
     return found;
 }
 
-// Typed in any letters, or by its values: "BYZ-M" is the white one in size M of each stock, though one alone can have
-// that as its code. Empty: there is none, or there are several.
-QString TDBEsnekYap::CodeOf(const QString& typed) const
-{
-    for (const char* column : {"YAPKOD = $1", "REPLACE(YAPACIK, ', ', '-') = $1"})
-        for (const QString& spelling : CodeSpellings(typed)) {
-            TTableCondition condition = CodesOfStock();
-            condition.And(column, {spelling});
-            if (TTableSearch codes("ESNYAPMAS", {"YAPKOD"}, condition); codes.Find({}, 2).size() == 1)
-                return codes.Text(0, 0);
-        }
-    return {};
-}
+QString TDBEsnekYap::CodeOf(const QString& typed) const { return VariantCodeOf(typed, CodesOfStock()); }
 
 void TDBEsnekYap::dbeYapKodExit(TComponent*)
 {

@@ -393,6 +393,7 @@ static void EveryCardWithLines(TTypingUser& user)
     const QHash<QString, QString> known{{"DEGERKOD", "40"}, {"ANADEGERKOD", "BYZ"}, {"ASORTIDEGERKOD", "40"},
         {"YILKODU", "2026"}, {"ORAN", "100"}, {"RAPORKODU", Value("select max(grup_kod) from stgrup")}};
     Run("insert into tblistasyon (istkodu, istisim) values ('YENI', 'Yeni')");
+    Run("insert into tblesnyapmas (yapkod) values ('ZZZ')");  // of all stocks
     for (const TCardDef& def : CodeCards()) {
         // Own fields become columns, and an assortment needs two features: both have a road of their own.
         if (def.lines.empty() || QStringList{"KullaniciSahaYeriFrm", "AsortiFrm"}.contains(def.name))

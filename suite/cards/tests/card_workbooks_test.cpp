@@ -86,6 +86,40 @@ static void ACorrectedWorkbook()
         "5 1");
 }
 
+// "BYZ-M" is that of the goods beside it, whichever of them had such a size first; a code of other goods is none.
+static void SizesThatTwoStocksHave(TTypingUser& user)
+{
+    Run("insert into tblesnyapmas (yapkod, yapacik, yplndrstokkod) values ('BYZ-M', 'BYZ, M', 'STK-001'),"
+        " ('ETEK-BYZ-M', 'BYZ, M', 'STK-002')");
+    Run("update tblparam set detayli_fiat_listesi = 'E'");
+    user.session.ParamDoldur();
+    CHECK(Imported({4, 28}, {"Stok Kodu", "Barkod", "Yapılandırma Kodu"},
+              {{"STK-002", "8690000003013", "BYZ-M"}, {"STK-001", "8690000003020", "ETEK-BYZ-M"}})
+        == "+-");
+    Expect("scanned", "select yapkod from tblstokbar where barkod like '86900000030%'", "ETEK-BYZ-M");
+    CHECK(Imported({4, 994},
+              {"Alış/Satış (A/S)", "Başlangıç Tarihi", "Stok Kodu", "Fiyat 1", "Ölçü Birimi", "Yapılandırma Kodu"},
+              {{"S", "1.4.2026", "STK-002", 130, 1, "BYZ-M"}, {"S", "1.4.2026", "STK-002", 121, 2, "BYZ-M"},
+                  {"S", "1.4.2026", "STK-001", 90, 1, "ETEK-BYZ-M"}})
+        == "++-");
+    Expect("by unit and size",
+        "select string_agg(concat_ws(' ', olcubr, yapkod, fiyat1::float), ', ' order by olcubr) from tblstokfiat"
+        " where bastar = '2026-04-01'",
+        "1 ETEK-BYZ-M 130, 2 ETEK-BYZ-M 121");
+
+    TCardForm& recipe = Open({16, 1});
+    Type(recipe, "STK-002\nBYZ-M\nSTK-001\n2\n\n\n\nETEK-BYZ-M\n");
+    CHECK(user.told.join(' ').contains("Stokun \"ETEK-BYZ-M\" yapılandırma kodu yok"));
+    Type(recipe, "BYZ-M\n");
+    recipe.Key(VK_F5);
+    Expect("a recipe", "select mamyapkod || ' ' || hamyapkod from tblstokurm where mamul_kodu = 'STK-002'",
+        "ETEK-BYZ-M BYZ-M");
+    Type(recipe, "STK-002\nbyz-m\n");
+    CHECK(recipe.Lines().Count() == 1);
+    recipe.Close();
+    ProcessMessages();
+}
+
 // A card may have lines, and needs none.
 static void MachinesWithoutTrips()
 {
@@ -129,12 +163,13 @@ static void OwnFieldsBecomeColumns()
 
 int main()
 {
-    return WorkInDemo({[](TTypingUser&) {
+    return WorkInDemo({[](TTypingUser& user) {
         ContractsHaveTerms();
         CardNumbersAreMasked();
         AccountsOfCustomers();
         ACorrectedWorkbook();
         MachinesWithoutTrips();
+        SizesThatTwoStocksHave(user);
         OwnFieldsBecomeColumns();
     }});
 }
