@@ -74,6 +74,12 @@ void TLineVariants::TakeVariant()
         form.Prices->Follow(before);
         if (form.FGnlKalem.KoliStok)  // each size holds goods of its own
             form.Prices->TakeReturnCost();
+        if (form.AsGiven) {  // what was typed in the size before counts as typed in this one
+            const TEditedRow row{*form.KalemQ};
+            before.Soyleyen = row.Text("SOYLEYEN");
+            NoteChanges(before, *form.AsGiven, SaidBy::User);
+            row.Set("SOYLEYEN", QString(before.Soyleyen));
+        }
     }
     form.AsGiven.reset();
     if (form.KalemQ->State() == dsEdit && entered != form.FEskiKalem.Yapkod)  // else the stored line tells it
