@@ -59,5 +59,25 @@ int main()
     session->Connection().run("update tblstsabit set payda_1=0");
     CHECK_RAISES(EKorvanWarning, cost('H', 10));
     CHECK(GetStokBakiyeFiyat('A', {.StokKodu = "STK-002", .Tarih = QDate(2026, 2, 1).startOfDay()}, 1) == 0);
+
+    // 6 were made at a cost that nobody knows yet, and 4 at 210. What a customer gave back of them, at 84 on an
+    // average, does not tell it; a purchase does.
+    const auto made = session->Connection().run(
+        "insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,"
+        "sthar_gcmik,sthar_nf,sthar_bf,sthar_iaf,c_yedek6) values"
+        " (0,1,'STK-002','S1','G','C','9','2026-03-06',6,0,0,0,'X'), "
+        "(0,1,'STK-002','S1','G','C','9','2026-03-06',4,210,"
+        "210,0,'X'), (0,1,'STK-002','R1','G','L','2','2026-03-12',2,400,400,84,null) returning inckeyno");
+    const auto row = [&](size_t n) { return std::stoi(std::string(*made->text(n, 0))); };
+    const auto costOf = [](const QList<int>& rows) {
+        return GetStokBakiyeFiyat(
+            'A', {.StokKodu = "STK-002", .Tarih = QDate(2026, 3, 6).startOfDay()}, 6, 0, {}, {.rows = rows});
+    };
+    CHECK(costOf({row(0), row(1)}) == 0);
+    CHECK(costOf({row(0)}) == 210);
+    session->Connection().run("insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,"
+                              "sthar_ftirsip,sthar_tarih,sthar_gcmik,sthar_nf,sthar_bf) values"
+                              " (0,1,'STK-002','P1','G','J','2','2026-03-20',5,150,150)");
+    CHECK(costOf({row(0), row(1)}) == 150);
     return failures;
 }

@@ -256,6 +256,8 @@ void TStockCosts::LeaveOutTyped()
         return;
     typedOn = first->day;
     beforeTyped = size_t(first - movements.begin());
+    typedBringPrice = std::any_of(first, movements.end(),
+        [&](const TCostMovement& m) { return typed(m) && m.IsPricedReceipt() && !m.IsReturn(); });
     movements.erase(std::remove_if(first, movements.end(), typed), movements.end());
 }
 
@@ -338,10 +340,18 @@ TStockCosts::TLastPrices TStockCosts::Remembered(const QString& variant) const
 static const TSpecialParam cardPriceIsNoCost{
     "FATURA", "KARLILIK_ALIS_FIYAT1_KULLANILMASIN", 43715, "A stock without a cost counts at its last purchase"};
 
+// What customers gave back had cost what older goods do: it counts where nothing else has come. If the document that is
+// typed anew brought those, it would be valued by itself.
 double TStockCosts::FirstPrice(bool gross) const
 {
-    const auto first = std::ranges::find_if(movements, &TCostMovement::IsPricedReceipt);
-    return first == movements.end() ? 0 : PriceOf(*first, gross);
+    const TCostMovement* back = nullptr;
+    for (const TCostMovement& m : movements)
+        if (m.IsPricedReceipt()) {
+            if (!m.IsReturn())
+                return PriceOf(m, gross);
+            back = back ? back : &m;
+        }
+    return back && !typedBringPrice ? back->Price() : 0;
 }
 
 TUnitCost TStockCosts::MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant) const

@@ -68,6 +68,7 @@ private:
     std::vector<TCostMovement> movements;  // oldest first
     QDate typedOn;  // a stored row that is typed anew: what came later that day was not there yet
     size_t beforeTyped = 0;
+    bool typedBringPrice = false;
     double purchasePrice = 0;
     mutable std::optional<QHash<QString, TLastPrices>> remembered;  // by variant; read when first asked
 };
