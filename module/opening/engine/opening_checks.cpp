@@ -8,6 +8,7 @@
 #include "module/data/cards/exchange_rates.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
 #include "module/opening/engine/opening_voucher.h"
+#include "module/ui/controls/variant_search.h"
 #include <map>
 #include <set>
 
@@ -133,6 +134,13 @@ QString TOpeningCheck::StockRefusal(TOpeningLine& line, const TOpeningCard& card
     if (card.parcel)
         return Msg(34829, "It is a parcel: enter what is in it.");
     line.YapKod = SpellingAmong(variants, line.YapKod.trimmed());
+    const auto hasVariant = [&] {
+        const auto known = variants.constFind(line.YapKod);
+        return known != variants.constEnd() && (known->isEmpty() || *known == line.Kod);
+    };
+    if (card.byVariant && !hasVariant())  // another stock may have it as its code
+        if (const QString code = VariantCodeOf(line.YapKod, {"YPLNDRSTOKKOD = $1", {line.Kod}}); !code.isEmpty())
+            line.YapKod = code;
     line.SeriNo = UpperCaseForDB(line.SeriNo.trimmed());
     line.Miktar = RoundToDecimals(line.Miktar, decimals[ndstMiktar]);
     if (!line.Depo && !warehouses.empty())
@@ -143,9 +151,7 @@ QString TOpeningCheck::StockRefusal(TOpeningLine& line, const TOpeningCard& card
         return Msg(34802, "The quantity must be above 0.");
     if (line.Maliyet < 0)
         return Msg(34803, "The cost must not be below 0.");
-    if (card.byVariant ? !variants.contains(line.YapKod) : !line.YapKod.isEmpty())
-        return Msg(34804, "The stock has no variant \"%1\".").arg(line.YapKod);
-    if (const QString stock = variants.value(line.YapKod); card.byVariant && !stock.isEmpty() && stock != line.Kod)
+    if (card.byVariant ? !hasVariant() : !line.YapKod.isEmpty())
         return Msg(34804, "The stock has no variant \"%1\".").arg(line.YapKod);
     if (card.bySerial ? line.SeriNo.isEmpty() : !line.SeriNo.isEmpty() || !IsZeroDate(line.SKT))
         return card.bySerial ? Msg(34805, "The stock is kept by serial numbers: each needs a line.")
