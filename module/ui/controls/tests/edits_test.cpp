@@ -158,8 +158,10 @@ int main()
     for (const char key : {'M', '1'})
         if (!form->Key(uint16_t(key)))
             form->Char(char16_t(key));
-    form->Type("\n");
-    CHECK(form->Tarih->Text() == "05.02.2026");
+    CHECK_RAISES(EKorvanWarning, form->Key(VK_TAB));
+    CHECK(form->ActiveControl() == form->Tarih && form->Tarih->Text() == "05.02.2026");
+    form->Type("\t");
+    CHECK(form->ActiveControl() != form->Tarih);
     form->Tarih->SetFocus();
     form->Type("0602\t");
     CHECK(form->Tarih->Text().startsWith("06.02.20") && form->Tarih->Modified);
