@@ -3,6 +3,7 @@
 #include "module/invoice/dialogs/document/key_dialog.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/numbers/first_number.h"
+#include "module/ui/framework/form_services.h"
 #include "platform/database/errors.h"
 
 namespace bulk_invoicing {
@@ -49,10 +50,13 @@ bool TTopFatFrm::OptionsFit()
     for (TKorMaskEdit* day : {FatTar.get(), EntTar.get()})
         if (IsZeroDate(day->Date()))
             return Refuse(*day);
+    const bool leavesOptions = SayfaKontrol->ActivePage() == IrsKisitTS;
+    if (leavesOptions && !ConfirmDistantDate(FatTar->Date()))
+        return Refuse(*FatTar);
     FatNoExit(FatNo);
     if (ResmiBelgeNumarasi->Visible() && ResmiBelgeNumarasi->Text().size() != 16)
         return Refuse(*ResmiBelgeNumarasi);
-    if (!NumberFits(SayfaKontrol->ActivePage() == IrsKisitTS))
+    if (!NumberFits(leavesOptions))
         return false;
     const TInvoicingOptions options = Options();
     if (options.Tevkifat == tctCalcWithOrderValue && options.IrsBir)
