@@ -160,7 +160,10 @@ int main()
             form->Char(char16_t(key));
     CHECK_RAISES(EKorvanWarning, form->Key(VK_TAB));
     CHECK(form->ActiveControl() == form->Tarih && form->Tarih->Text() == "05.02.2026");
-    form->Type("\t");
+    form->Tarih->SetText("06.03.2026");
+    form->Type("q");
+    CHECK(form->Key(VK_RIGHT, ssCtrl) && form->Tarih->Text() == "05.02.2026");  // the last value counts all the same
+    ProcessMessages();
     CHECK(form->ActiveControl() != form->Tarih);
     form->Tarih->SetFocus();
     form->Type("0602\t");
