@@ -49,6 +49,10 @@ struct TLineVisit : TStockVisit {
     bool ForeignTyped = false;     // the price in it
     double QuantityAsEntered = 0;  // when its field was entered, as it showed it
     double QuantityTyped = 0;      // by the user
+    struct TFreeGoods {
+        double number = 0, goods = 0;  // in the unit that the line had; in the main unit
+    };
+    std::optional<TFreeGoods> FreeGoodsTyped;  // by the user, as long as the line has them
     bool QuantityRetyped = false;  // in its field, which has not been left since: it may be the same number again
     bool QuantityWaits = false;    // it was changed, and left for a field further up: what follows from it is missing
     bool TurnoverOffered = false;

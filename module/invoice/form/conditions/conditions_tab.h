@@ -34,6 +34,7 @@ public:
     void FollowQuantities(  // of many lines, with what they held
         std::vector<TGnlKalem>& lines, const std::vector<std::pair<const TGnlKalem*, TGnlKalem>>& before);
     bool HasFreeGoodsAsGiven(const TGnlKalem& line);
+    bool HasTypedFreeGoods(const TGnlKalem& line);  // as it is stored; those that stand alone are its quantity
     bool IsStoredAgain(const TGnlKalem& line) const;
     void AddGifts(const std::vector<const TGnlKalem*>& earners);     // those of another condition, or customer
     bool AddFreeGoodsLine(int index);                                // after a new line; true: there is one more

@@ -10,20 +10,31 @@
 TFreeGoodsFields::TFreeGoodsFields(TGnlFatFrm& entry) : TEditorFields(entry)
 {
     form.Malfazlasi->OnEnter = Method(this, &TFreeGoodsFields::MalfazlasiEnter);
+    form.Malfazlasi->OnChange = Method(this, &TFreeGoodsFields::MalfazlasiChange);
     form.Malfazlasi->OnExit = Method(this, &TFreeGoodsFields::MalfazlasiExit);
     form.KoliMalFazlasi->OnEnter = Method(this, &TFreeGoodsFields::MalfazlasiEnter);
+    form.KoliMalFazlasi->OnChange = Method(this, &TFreeGoodsFields::MalfazlasiChange);
     form.KoliMalFazlasi->OnExit = Method(this, &TFreeGoodsFields::KoliMalFazlasiExit);
     form.KonVerOran->OnExit = Method(this, &TFreeGoodsFields::KonVerOranExit);
 }
 
 void TFreeGoodsFields::MalfazlasiEnter(TComponent* field)
 {
-    if (!HasLine() || !form.FarkliBirim)
+    retyped = false;
+    if (!HasLine())
         return;
     const bool parcels = field == form.KoliMalFazlasi;
+    entered = row.Number(parcels ? "KKMALF" : "STHAR_MALFISK");
+    if (!form.FarkliBirim)
+        return;
     if (const double factor = form.LineUnitFactor(); factor != 0)
         row.Multiply(parcels ? "KKMALF" : "STHAR_MALFISK", factor);
     (parcels ? form.KoliMalFazlasi : form.Malfazlasi)->SelectAll();
+}
+
+void TFreeGoodsFields::MalfazlasiChange(TComponent* field)
+{
+    retyped = retyped || static_cast<TDBNumber*>(field)->Modified;
 }
 
 void TFreeGoodsFields::MalfazlasiExit(TComponent*)
@@ -33,8 +44,7 @@ void TFreeGoodsFields::MalfazlasiExit(TComponent*)
     const bool nothing = row.Number("STHAR_GCMIK") + row.Number("STHAR_MALFISK") + row.Number("EXPORTMIK") == 0;
     if (nothing && GnlPrm->MIKKONT == 'E' && !form.ParamFlagSet() && form.ControlOrderCheck(form.Malfazlasi))
         return form.RefuseField(form.Malfazlasi, 9150);
-    if (form.FarkliBirim)
-        row.Divide("STHAR_MALFISK", form.LineUnitFactor());
+    form.LeaveFreeGoods("STHAR_MALFISK", entered, retyped);
     form.Sources->TakeShares(false);
     form.FiyatExit(form.Malfazlasi);
     if (!CoversDelivered()) {
@@ -79,8 +89,7 @@ void TFreeGoodsFields::KoliMalFazlasiExit(TComponent*)
 {
     if (!HasLine())
         return;
-    if (form.FarkliBirim)
-        row.Divide("KKMALF", form.LineUnitFactor());
+    form.LeaveFreeGoods("KKMALF", entered, retyped);
     if (!form.ParamFlagSet() || GnlPrm->MIKKONT != 'E' || form.Miktar->Enabled())
         return;
     if (row.Number("STHAR_GCMIK2") == 0 && row.Number("KKMALF") == 0)

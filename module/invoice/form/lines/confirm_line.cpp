@@ -125,6 +125,8 @@ struct Confirmation {
             KeepImportAmount(typed);
             ForgetWhoSaid(typed, f.FEskiKalem);
         }
+        if (f.FreeGoodsTyped && f.FreeGoodsTyped->goods == FreeGoods(typed))
+            NoteWhoSaid(typed, LineTerm::FreeGoods, SaidBy::User);
         return typed;
     }
 

@@ -26,6 +26,7 @@ void TGnlFatFrm::CountIn(uint8_t unit, bool byUser)
     const TGnlKalem before = byUser ? LineInEditor(*this) : FGnlKalem;
     const TEditedRow row{*KalemQ};
     const double factorBefore = LineUnitFactor();
+    const std::optional<double> free = byUser ? TypedFreeGoods() : std::nullopt;
     FGnlKalem.Olcubr = unit;
     row.Set("OLCUBR", int(FGnlKalem.Olcubr));
     UnitNamed = UnitNamed || byUser;
@@ -44,7 +45,9 @@ void TGnlFatFrm::CountIn(uint8_t unit, bool byUser)
             for (TKombinasyonKalemRec& chosen : dbyapkod->KombKalemler)
                 chosen.Miktar = InFirstUnit(chosen.Miktar * factorBefore);
     }
-    if (byUser && row.IsNew())
+    if (free && (typed || row.IsNew() || (quantity == 0 && FreeGoodsTyped)))
+        CountFreeGoods(*free);
+    else if (byUser && row.IsNew())
         countInNewUnit(CountsParcels() ? "KKMALF" : "STHAR_MALFISK");
     const bool counted = typed && !FGnlKalem.STra_KOD.isEmpty();
     if (byUser && FGnlKalem.Olcubr != before.Olcubr && !FGnlKalem.STra_KOD.isEmpty()

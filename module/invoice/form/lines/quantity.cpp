@@ -216,6 +216,46 @@ void TGnlFatFrm::AddFreightOfOrder()
 
 static const char* FreeGoodsColumn(const TGnlFatFrm& form) { return form.CountsParcels() ? "KKMALF" : "STHAR_MALFISK"; }
 
+// Whoever only looks at them has typed nothing, and leaves them as they were to the last decimal.
+void TGnlFatFrm::LeaveFreeGoods(const char* column, double before, bool retyped)
+{
+    const TEditedRow row{*KalemQ};
+    const double shown = row.Number(column), goods = FarkliBirim ? InFirstUnit(shown) : shown;
+    const bool changed = retyped || RoundToDecimals(goods - before, 8) != 0;
+    if (const double now = changed ? goods : before; now != shown)
+        row.Set(column, now);
+    if (!changed)
+        return;
+    FreeGoodsTyped.reset();
+    if (!Kosullar->HasFreeGoodsAsGiven(LineInEditor(*this)))
+        FreeGoodsTyped = {goods * LineUnitFactor(), goods};
+}
+
+std::optional<double> TGnlFatFrm::TypedFreeGoods()
+{
+    const TEditedRow row{*KalemQ};
+    const double goods = row.Number(FreeGoodsColumn(*this));
+    if (FreeGoodsTyped && FreeGoodsTyped->goods == goods)
+        return FreeGoodsTyped->number;
+    const TGnlKalem& stored = FEskiKalem;
+    if (row.IsNew() || goods == 0 || goods != FreeGoods(stored) || !Kosullar->HasTypedFreeGoods(stored))
+        return {};
+    return goods * GnlFat->FGnlKalemler.KlmCvr(stored.Olcubr, stored);
+}
+
+void TGnlFatFrm::CountFreeGoods(double typed)
+{
+    const double goods = InFirstUnit(typed);
+    if (RoundToDecimals(goods - TEditedRow{*KalemQ}.Number(FreeGoodsColumn(*this)), 8) != 0)
+        KeepFreeGoods({typed, goods});
+}
+
+void TGnlFatFrm::KeepFreeGoods(const TFreeGoods& typed)
+{
+    TEditedRow{*KalemQ}.Set(FreeGoodsColumn(*this), typed.goods);
+    FreeGoodsTyped = typed;
+}
+
 static const TSpecialParam orderedQuantityPriceStays{
     "FATURA", "KOSULMIKTARFIYATGUNCELLEME", 43640, "Lines of an order keep the price that depends on the quantity."},
     linkedPriceRenewed{"FATURA", "BAGLIBELGEDE_FIYAT_GUNCELLE", 43641,
@@ -295,7 +335,7 @@ static void TakeChangedTerms(TGnlFatFrm& form, const TKosulDetay& before, bool h
         form.Iskonto1Exit(form.Iskonto1);
     if (changed.Term && row.IsNew())
         form.ApplyDueDayDiscount();
-    if (form.Malfazlasi && !SameFreeGoods(now.MalFazlasi, before.MalFazlasi))
+    if (form.Malfazlasi && !SameFreeGoods(now.MalFazlasi, before.MalFazlasi) && !form.TypedFreeGoods())
         row.Set(FreeGoodsColumn(form), FreeGoodsOf(form, now, Goods(line)).value_or(0));
     if (!hasTypedPrice && (now.KalemBrutFiyat != before.KalemBrutFiyat || now.KalemDovTip != before.KalemDovTip)) {
         form.TakePriceOfCondition(line);
@@ -330,7 +370,8 @@ static void ApplyFreeGoods(TGnlFatFrm& form, double known)
     const TEditedRow row{*form.KalemQ};
     const double quantity = row.Number(form.QuantityColumn());
     if (row.IsNew()) {
-        const auto free = quantity != known ? FreeGoodsOf(form, form.Kosuldetay, quantity) : std::nullopt;
+        const bool follows = quantity != known && !form.TypedFreeGoods();
+        const auto free = follows ? FreeGoodsOf(form, form.Kosuldetay, quantity) : std::nullopt;
         if (free)
             row.Set(FreeGoodsColumn(form), *free);
         return;
@@ -475,6 +516,8 @@ void TGnlFatFrm::NoteTypedQuantity(bool changed)
     if ((!std::exchange(QuantityRetyped, false) && !changed) || quantity == 0)  // it may stand in the free goods
         return;
     QuantityTyped = quantity;
+    if (const auto free = TypedFreeGoods())  // they stand beside it
+        CountFreeGoods(*free);
     Sources->TakeTyped();
 }
 

@@ -162,6 +162,8 @@ struct StockEntry {
         && (IntegerIn(row, "STRA_SIPKONT") > 0 || IntegerIn(row, "STRA_IRSKONT") > 0 || !invoice.isEmpty());
     QString assortment{};           // whose code was typed
     std::optional<double> given{};  // a quantity that no unit changes: it was weighed, or the line had it
+    const std::optional<double> free = f.TypedFreeGoods();  // they stay, as the quantity does
+    double pieces = 1;                                      // for one of the goods before
 
     [[noreturn]] void Refuse(const QString& text) const
     {
@@ -327,6 +329,7 @@ struct StockEntry {
         std::vector<QVariant> values;
         for (const QString& column : std::as_const(kept))
             values.push_back(row.FieldByName(column).Value());
+        const double freeGoods = NumberIn(row, "STHAR_MALFISK");
         document.FGnlKalemler.KalemYaz(row, line, document.Prm);
         ShowTypedValues(row, line);
         for (int i = 0; i < kept.size(); i++)
@@ -339,10 +342,13 @@ struct StockEntry {
         }
         if (!isNew && (unknownBefore || quantityOutlivesStock.IsOn()))
             given = NumberIn(row, f.QuantityColumn());
-        else if (!isNew && prm.miktar_bir_gelsin == 'E' && !f.OtherSize)
+        else if (!isNew && prm.miktar_bir_gelsin == 'E' && !f.OtherSize && NumberIn(row, f.QuantityColumn()) != 0) {
             Column(row, f.QuantityColumn()).Set(1.0);
-        else if (!isNew)
+            pieces = document.FGnlKalemler.KlmCvr(counted.Olcubr, counted);
+        } else if (!isNew)
             KeepUnit();
+        if (!isNew && free)
+            f.KeepFreeGoods({*free, freeGoods * pieces});
         if (unknownBefore)
             TakeWhatWasSent();
         if (!isNew && IsInvoiceOrWaybill(f.AltFat)) {  // the order was for the stock before
@@ -375,7 +381,8 @@ struct StockEntry {
                 if (factor == 0)
                     return;
                 Column(row, "OLCUBR").Set(int(number));
-                given = NumberIn(row, f.QuantityColumn()) * lines.KlmCvr(counted.Olcubr, counted) / factor;
+                pieces = lines.KlmCvr(counted.Olcubr, counted) / factor;
+                given = NumberIn(row, f.QuantityColumn()) * pieces;
                 return;
             }
     }
