@@ -811,12 +811,12 @@ QHash<QString, QString> OfficialNumbersOfReturned(const TGnlFat& document)
 static const QString kNamed = "(select %1::text fatirs_no, %2::text gib_fatirs_no, %3::text cari_kodu) n";
 static SqlPiece AsNamed(const TUstBilgiler& u) { return {Sql(kNamed, u.FatIrs_No, u.Gib_Fatirs_No, u.Cari.Kod)}; }
 
-bool HasReturnedGoods(const TUstBilgiler& invoice)
+QString ReturnsOf(const TUstBilgiler& invoice)
 {
-    return Database()
-        .run(Bind("select 1 from " + kNamed + ' ' + ReturningLines(invoice.FtIrSip).text + " limit 1",
-            invoice.FatIrs_No, invoice.Gib_Fatirs_No, invoice.Cari.Kod))
-        ->rows();
+    const auto numbers = Database().run(
+        Bind("select string_agg(distinct l.fisno, ', ') from " + kNamed + ' ' + ReturningLines(invoice.FtIrSip).text,
+            invoice.FatIrs_No, invoice.Gib_Fatirs_No, invoice.Cari.Kod));
+    return QString::fromUtf8(numbers->text(0, 0).value_or(""));
 }
 
 TCorrectedGoods::TCorrectedGoods(const TGnlFat& difference)

@@ -65,7 +65,7 @@ QHash<QString, QString> OfficialNumbersOfReturned(const TGnlFat& document);
 // supplier got back comes from him again.
 QStringList NamedReturns(const TGnlFat& document);
 
-bool HasReturnedGoods(const TUstBilgiler& invoice);
+QString ReturnsOf(const TUstBilgiler& invoice);  // their numbers; empty: nothing has come back
 // What an invoice of a price difference corrects, as it stands before this changes or goes. Afterwards Check raises
 // when returns have credited more for these goods than they still cost.
 class TCorrectedGoods {

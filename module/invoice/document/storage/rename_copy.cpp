@@ -174,7 +174,7 @@ bool KeyChange::IsBoundToCustomer() const
                          "STHAR_FTIRSIP In " + aside + " And STHAR_ACIKLAMA = " + QuotedSQLStr(old.Cari.Kod) + " And "
                              + (fat.IsFatura() ? "IRSALIYE_NO" : "FISNO") + " = " + number + branch),
                 9750, 1)
-            || bound(fat.IsFatura() && HasReturnedGoods(old), 9750, 1)
+            || bound(fat.IsFatura() && !ReturnsOf(old).isEmpty(), 9750, 1)
             || bound(Has("TBLSTHAR",
                          own
                              + " And INCKEYNO In (Select REFINCKEYNO From TBLKALEMDETAY Where TABLOTIPI = 1 And "

@@ -239,8 +239,8 @@ bool DocumentCancel::Allowed()
                 break;
             }
     }
-    if (OneOf(kind, {afSFat, afAFat}) && fat.Onaylandimi() && HasReturnedGoods(u)
-        && !Ask(Msg(4943, "Lines have returns. Delete all the same?")))
+    const QString returns = OneOf(kind, {afSFat, afAFat}) && fat.Onaylandimi() ? ReturnsOf(u) : QString();
+    if (!returns.isEmpty() && !Ask(returns + ": " + Msg(4943, "Lines have returns. Delete all the same?")))
         return false;
     if (OneOf(kind, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG})) {
         LoadLines();
