@@ -230,6 +230,7 @@ void TLineFeed::Enter(TGnlKalem line)
     line.IncKeyNo = line.IncKeyNo2 = 0;
     line.KalemDetay.INCKEYNO = line.KalemDetay.REFINCKEYNO = 0;
     line.KalemFlag -= kfOkunuyor;
+    line.KalemFlag -= kfTypedHere;  // a copy of one that was
     form.FGnlKalem = line;
     ShowLine(form, line);
     Put(form.Bolgef, line.BolgFarr);

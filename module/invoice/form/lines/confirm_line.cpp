@@ -124,6 +124,8 @@ struct Confirmation {
             typed.KalemFlag = f.FAktifKalem->KalemFlag;
             KeepImportAmount(typed);
             ForgetWhoSaid(typed, f.FEskiKalem);
+        } else if (!f.Feed->IsFeeding()) {
+            typed.KalemFlag += kfTypedHere;
         }
         if (f.FreeGoodsTyped && f.FreeGoodsTyped->goods == FreeGoods(typed))
             NoteWhoSaid(typed, LineTerm::FreeGoods, SaidBy::User);

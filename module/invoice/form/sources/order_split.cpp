@@ -190,7 +190,9 @@ bool TLineSources::TakePiece(const TServed& served, size_t i)
 // The typed line, once for each piece: all of them or none. Those behind the linked ones go without an order.
 bool TLineSources::StorePieces(const TServed& served)
 {
-    const TGnlKalem typed = form.FGnlKalem;
+    TGnlKalem typed = form.FGnlKalem;
+    if (!form.Feed->IsFeeding())
+        typed.KalemFlag += kfTypedHere;
     std::vector<QVariant> values;
     for (int i = 0; i < form.KalemQ->FieldCount(); i++)
         values.push_back(form.KalemQ->Fields(i).Value());

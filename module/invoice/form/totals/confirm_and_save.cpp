@@ -50,14 +50,59 @@ static bool Agreed(const QString& question) { return ShowMessageDialog(question,
 
 // ---- Questions and checks before the save
 
+void TToplamTab::ShowLine(int index)
+{
+    form.SayfaKontrol->SelectPage(form.KalemTS);
+    form.KalemGetir(index, false);
+}
+
 // The user is shown the line that a check refused.
 bool TToplamTab::RefuseLine(int index, int why)
 {
     const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
     HataForm->Ekle(true, 0, 0, THataTip::htAcik, InvoiceText(why) + ':' + (line ? QString(line->STra_KOD) : QString()));
-    form.SayfaKontrol->SelectPage(form.KalemTS);
-    form.KalemGetir(index, false);
+    ShowLine(index);
     return false;
+}
+
+// Whoever types a paper that was entered before opens that document, and adds its lines to those that stand there.
+bool TToplamTab::ConfirmRepeatedLines()
+{
+    if (!WasOpened(*GnlFat) || form.IsBulkDocument())
+        return true;
+    const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
+    const auto isTyped = [](const TGnlKalemPtr& line) { return line->KalemFlag.contains(kfTypedHere); };
+    const auto sameGoods = [&](const TGnlKalem& a, const TGnlKalem& b) {
+        const auto same = [&](auto... fields) { return ((a.*fields == b.*fields) && ...); };
+        const auto price = [&](const TGnlKalem& line) {
+            return line.STra_DOVTIP ? RoundToDecimals(line.STra_DOVFIAT, GnlFat->NDSVal[ndstDovFiyat])
+                                    : RoundToDecimals(line.STra_BF, GnlFat->NDSVal[ndstFiyat]);
+        };
+        using K = TGnlKalem;
+        return same(&K::STra_KOD, &K::Yapkod, &K::Ekalan, &K::STra_GCMIK, &K::STra_GCMIK2, &K::Olcubr, &K::STra_DOVTIP)
+            && price(a) == price(b);
+    };
+    const std::ranges::subrange stood(lines.begin(), std::ranges::find_if(lines, isTyped));
+    QStringList repeated;
+    int first = -1;
+    for (int i = int(stood.size()); i < int(lines.size()); i++) {
+        const TGnlKalem& line = *lines[size_t(i)];
+        if (!isTyped(lines[size_t(i)])
+            || std::ranges::none_of(stood, [&](const TGnlKalemPtr& one) { return sameGoods(*one, line); }))
+            continue;
+        repeated += (line.STra_KOD + ' ' + line.Yapkod).trimmed();
+        first = first < 0 ? i : first;
+    }
+    if (repeated.isEmpty())
+        return true;
+    if (ShowMessageDialog(Msg(22370, "The document was entered before, and has").arg(repeated.join(", ")), mkYesNoLoss)
+        != mrYes) {
+        ShowLine(first);
+        return false;
+    }
+    for (const TGnlKalemPtr& line : lines)  // he is asked once
+        line->KalemFlag -= kfTypedHere;
+    return true;
 }
 
 bool TToplamTab::CheckConfiguredLines(int& index)
@@ -119,7 +164,7 @@ static const TSpecialParam cellsAreRequired{
 bool TToplamTab::CheckBeforeSave()
 {
     const TUstBilgiler& ust = GnlFat->Ust;
-    if (toplamkdv->Enabled() && !ConfirmsVat(ust.KDV, ust.KDV))
+    if (!ConfirmRepeatedLines() || (toplamkdv->Enabled() && !ConfirmsVat(ust.KDV, ust.KDV)))
         return false;
     if (!GnlFat->Flagler.contains(fgKurFarkiFat) && ust.ExternalRefId.contains("fgKurFarkiFat"))
         GnlFat->Flagler += fgKurFarkiFat;

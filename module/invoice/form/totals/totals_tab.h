@@ -227,7 +227,9 @@ public:
     void chbTahsilatClick(TComponent*);
 
     // confirm_and_save.cpp
+    void ShowLine(int index);
     bool RefuseLine(int index, int why);
+    bool ConfirmRepeatedLines();
     bool CheckConfiguredLines(int& index);
     bool ConfirmExemption();
     bool HasCarrier();
