@@ -24,6 +24,12 @@ inline bool ReturnsInvoice(const TGnlFatFrm& f)
     return IsReturn(f.GnlFat->Ust.Tipi) && !f.FGnlKalem.KalemDetay.IadeFaturaNo.isEmpty();
 }
 
+// What it takes of an order, without free goods.
+inline double GoodsOf(const TGnlKalem& line)
+{
+    return line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK + line.Stra_Exportmik;
+}
+
 // A value of the line being typed.
 inline TField& Column(TXQuery& row, const char* column) { return row.FieldByName(column); }
 inline double NumberIn(TXQuery& row, const char* column) { return row.FieldByName(column).AsFloat(); }

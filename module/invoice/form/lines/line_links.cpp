@@ -122,11 +122,6 @@ static TSourceGoods ReadSource(TGnlFat& document, const TSipKalanSorgu& query)
     return sum;
 }
 
-static double GoodsOf(const TGnlKalem& line)
-{
-    return line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK + line.Stra_Exportmik;
-}
-
 // What a line may take of its source: more than is open where the company and the customer agreed on it. Nothing:
 // there is no limit.
 static std::optional<double> MostOf(
@@ -177,7 +172,7 @@ void LineStore::CheckOrder() const
     Require(order.found, 9122, f.SiparisNo);
     if (givesBack)  // no more than was delivered
         order = {.held = order.delivered - order.dispatched};
-    order.delivered += f.Sources->WaitingOn(line.STra_SIPNUM, line.STra_SIPKONT).first;
+    order.delivered += f.Sources->WaitingOnOrders(false)[{line.STra_SIPNUM, line.STra_SIPKONT}].goods;
     if (sameLink && old.IncKeyNo > 0)
         order.delivered -= StoredGoods(
             f, "STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0) + Coalesce(EXPORTMIK, 0)", GoodsOf(old));

@@ -1,6 +1,7 @@
 // Finding the source line: by the number that is typed, and by the picker beside it.
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/core/settings/declared_params.h"
+#include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/form_helpers.h"
@@ -72,27 +73,33 @@ void TLineSources::ShowLine()
 
 // ---- What is open
 
-std::pair<double, double> TLineSources::WaitingOn(const QString& order, int lineNo) const
+TLineSources::TWaiting TLineSources::WaitingOnOrders(bool saving) const
 {
-    std::pair<double, double> waiting;
-    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
-        if (line->IncKeyNo <= 0 && line.get() != form.FAktifKalem && line->STra_SIPKONT == lineNo
-            && line->STra_SIPNUM == order && line->Koli_Inc <= 0) {
-            waiting.first += Goods(*line);
-            waiting.second += FreeGoods(*line);
-        }
-    if (const QSet<int>& deleted = GnlFat->FGnlKalemler.SilinenSatirlar; !deleted.isEmpty()) {
-        QStringList rows;  // they go with the save
-        for (const int row : deleted)
-            rows += QString::number(row);
-        TXQuery q;
-        q.RecSQL(Sql("Select Sum(Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 - Coalesce(KKMALF, 0) Else STHAR_GCMIK +"
-                     " Coalesce(EXPORTMIK, 0) - Coalesce(STHAR_MALFISK, 0) End), Sum(Case When L_YEDEK9 = -1 Then"
-                     " KKMALF Else STHAR_MALFISK End) From TBLSTHAR Where INCKEYNO In %1 And STHAR_SIPNUM = %2 And"
-                     " STRA_SIPKONT = %3",
-            rows, order, lineNo));
-        waiting.first -= q.Fields(0).AsFloat();
-        waiting.second -= q.Fields(1).AsFloat();
+    TWaiting waiting;
+    QSet<int> replaced = GnlFat->FGnlKalemler.SilinenSatirlar;  // rows, by the save
+    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
+        if (line->Koli_Inc > 0 || (!saving && (line->IncKeyNo > 0 || line.get() == form.FAktifKalem)))
+            continue;
+        if (line->IncKeyNo > 0)
+            replaced += line->IncKeyNo;
+        if (line->STra_SIPNUM.isEmpty())
+            continue;
+        TPieces& pieces = waiting[{line->STra_SIPNUM, line->STra_SIPKONT}];
+        pieces.goods += line_editor::GoodsOf(*line);
+        pieces.freeGoods += FreeGoods(*line);
+    }
+    if (replaced.isEmpty())
+        return waiting;
+    TXQuery q;
+    q.RecSQL(Sql("Select STHAR_SIPNUM, STRA_SIPKONT, Sum(Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 -"
+                 " Coalesce(KKMALF, 0) Else STHAR_GCMIK + Coalesce(EXPORTMIK, 0) - Coalesce(STHAR_MALFISK, 0) End),"
+                 " Sum(Case When L_YEDEK9 = -1 Then KKMALF Else STHAR_MALFISK End) From TBLSTHAR"
+                 " Where INCKEYNO In %1 And STHAR_SIPNUM > '' Group By STHAR_SIPNUM, STRA_SIPKONT",
+        SqlPiece{KeyList(replaced)}));
+    for (; !q.Eof(); q.Next()) {
+        TPieces& pieces = waiting[{q.Fields(0).AsString(), q.Fields(1).AsInteger()}];
+        pieces.goods -= q.Fields(2).AsFloat();
+        pieces.freeGoods -= q.Fields(3).AsFloat();
     }
     return waiting;
 }
@@ -127,6 +134,7 @@ std::vector<TLineSources::TOffer> TLineSources::OpenLines(
     const double beyond = tolerance && source == Order && GnlPrm->FAZTESORANKONT && !givesBack
         ? GetFazTesOran(*form.Query2, header.Cari.Kod, query.StokKod, *GnlPrm, header.Tarih) / 100
         : 0;
+    const TWaiting waiting = source == Order ? WaitingOnOrders(false) : TWaiting();
     std::vector<TOffer> offers;
     for (const TSipKalanKalem& line : GnlFat->SipTesKalMikGetir(query)) {
         if (!variant.isEmpty() && line.YapKod != variant)
@@ -136,10 +144,9 @@ std::vector<TLineSources::TOffer> TLineSources::OpenLines(
             offer = {line, line.KalanMiktar - line.SevkKalanMiktar, line.KalanMalFazlasi};
         else if (source != Request)
             offer = {line, line.Acik() + line.Miktar * beyond, line.AcikMalFazlasi() + line.MalFazlasi * beyond};
-        if (source == Order) {
-            const auto [goods, freeGoods] = WaitingOn(line.FisNo, line.KontNo);
-            offer.goods -= goods;
-            offer.freeGoods -= freeGoods;
+        if (const auto taken = waiting.find({line.FisNo, line.KontNo}); taken != waiting.end()) {
+            offer.goods -= taken->second.goods;
+            offer.freeGoods -= taken->second.freeGoods;
         }
         for (const TGnlKalemPtr& other : GnlFat->FGnlKalemler.KlmList())  // that have not set their pieces aside yet
             if (source == Waybill && other->Irs_Inckeyno <= 0 && other.get() != form.FAktifKalem

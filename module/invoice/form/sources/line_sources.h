@@ -15,9 +15,13 @@ public:
     void TakeProposed();                // the number that was offered, where somebody clicks past it
     bool IadedeSaticiSipGetir() const;  // a return gives back what an order of the other side delivered
     TAltFat OrderKind() const;
-    // What lines of the document that have no row yet will take of an order line, the one in the editor aside, without
-    // what its deleted lines give back.
-    std::pair<double, double> WaitingOn(const QString& order, int lineNo) const;  // goods, free goods
+    struct TPieces {
+        double goods = 0, freeGoods = 0;
+    };
+    using TWaiting = std::map<TOrderPlace, TPieces>;
+    // What the save will take of each order line beyond what the document's rows have taken; deleted ones give it back.
+    // While a line is typed, it is left out, and so are the others that have rows.
+    TWaiting WaitingOnOrders(bool saving) const;
 
     // An order has agreed on its free goods, and so has a waybill that is billed in parts: what the line's own may
     // still give. Without one: no limit.

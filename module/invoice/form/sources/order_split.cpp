@@ -56,15 +56,20 @@ TSipKalanListe TLineSources::OrdersPassedBy() const
             lines.push_back(line.get());
             query.Stoklar += line->STra_KOD;
         }
+    if (lines.empty() || (!anyOrder && !saved && own.isEmpty()))
+        return {};
+    TWaiting taken = WaitingOnOrders(true);
+    for (const auto& [order, pieces] : taken)  // of lines that are gone, too
+        own += order.first;
     TSipKalanListe passed;
-    if (lines.empty() || (!anyOrder && own.isEmpty()))
+    if (!anyOrder && own.isEmpty())
         return passed;
     const TSipKalanListe ordered = GnlFat->SipTesKalMikGetir(query);
     for (const TGnlKalem* line : lines) {
         const auto order = std::ranges::find_if(ordered, [&](const TSipKalanKalem& one) {
             return one.StokKodu == line->STra_KOD && one.YapKod == line->Yapkod
                 && one.BaglantiNo == GnlFat->Ust.BaglantiNo && (anyOrder || own.contains(one.FisNo))
-                && RoundToDecimals(one.Acik() - WaitingOn(one.FisNo, one.KontNo).first, 8) > 0;
+                && RoundToDecimals(one.Acik() - taken[{one.FisNo, one.KontNo}].goods, 8) > 0;
         });
         if (order != ordered.end())
             passed.push_back(*order);
@@ -80,6 +85,7 @@ bool TLineSources::MayPassOrders()
     QStringList goods;
     for (const TSipKalanKalem& order : passed)
         goods += QString("%1 %2").arg(order.StokKodu, order.YapKod).trimmed() + " (" + order.FisNo + ')';
+    goods.removeDuplicates();
     const QString told = Msg(22366, "Orders of these goods stay open: %1").arg(goods.join(", "));
     if (ShowMessageDialog(told + "\r\n" + Msg(1777, "Go on?"), mkYesNo) == mrYes)
         return true;

@@ -159,6 +159,30 @@ static void FormerTerms(TTypingUser& user)
     CHECK(tells("Fiyat", "70"));                // and so other dollars
 }
 
+// The order waits for what its lines take by now, the one in the editor with them.
+static void OrderServedInParts(TTypingUser& user)
+{
+    Order(user, "93", "STK-004", {{"10", "25"}});
+    Begin(user, 3, "94");
+    Draw(user, "STK-004", "SiparisNo", "93", "10");
+    user.Enter("Kod");
+    user.Line("STK-003", "1", "20");
+    Finish(user);
+    Parameter("fat_siparis_takibi='H'");  // lines don't show their orders
+    Reopen(user, 3, "94");
+    const auto passed = [&] { return user.Form()->Sources->OrdersPassedBy().size(); };
+    user.Form()->KalemGetir(0, true);
+    user.Form()->AskDeleteLine(0);
+    user.Line("STK-004", "10", "25");  // the order's again
+    user.Line("STK-004", "2", "20");
+    CHECK(user.Form()->KalemGetir(1, true) && passed() == 0);
+    user.Enter("Miktar", "6\n");
+    Store(user);
+    CHECK(passed() == 1);
+    Finish(user);
+    Parameter("fat_siparis_takibi='E'");
+}
+
 static void Return(TTypingUser& user)
 {
     Run("update tblafatuprm set fat_siparis_takibi='E', asipmaz='E', iadetesmik='E'");
@@ -756,7 +780,7 @@ static void Fifo(TTypingUser& user)
     {
         const db::ServerCalls heard;
         CHECK(user.Form()->Sources->OrdersPassedBy().size() == 1);
-        CHECK(heard.texts.size() == 1);  // for all stocks
+        CHECK(heard.texts.size() == 2);  // for all stocks, and for all rows of the document
     }
     user.told.clear();
     Finish(user);
@@ -860,8 +884,8 @@ int main()
         {[](TTypingUser&) {
              Parameter("fat_siparis_takibi='E', ssipmaz='E', sipkn='E', irssaklansin='E', irsaliyeparcalama='E'");
          },
-            SlipsOfAnOrder, RequestAndOffer, ClosedRequest, OrderToInvoice, FormerTerms, Return, ReturnedInvoices,
-            ReturnedPrices, LastDigitsOfTheInvoice, TaxOfItsDay, CorrectedReturns, BilledReturn, WithheldReturn,
-            CorrectedInvoice, CorrectedConversions, Limits, Revisions, CarriedValues, LoadingsWaitAgain, OtherMarks,
-            OrderList, Fifo, BoughtInAnotherBranch, SentForABranch});
+            SlipsOfAnOrder, RequestAndOffer, ClosedRequest, OrderToInvoice, FormerTerms, OrderServedInParts, Return,
+            ReturnedInvoices, ReturnedPrices, LastDigitsOfTheInvoice, TaxOfItsDay, CorrectedReturns, BilledReturn,
+            WithheldReturn, CorrectedInvoice, CorrectedConversions, Limits, Revisions, CarriedValues, LoadingsWaitAgain,
+            OtherMarks, OrderList, Fifo, BoughtInAnotherBranch, SentForABranch});
 }
