@@ -266,9 +266,13 @@ TSeriRed TSeriGirisi::SetSerial(int index, const QString& typed)
     const QString scanned =
         SerialFieldInUse(ssBarkod) && !typed.isEmpty() ? GetSeriNoByBarkod(line.StokKodu, typed.trimmed()) : QString();
     const QString serial = scanned.isEmpty() ? UpperCaseForDB(typed.trimmed()) : scanned;
-    if (serial != row.SeriNo) {
-        row.SKT = {};
-        row.Barkod.clear();
+    if (serial != row.SeriNo && !row.SeriNo.isEmpty()) {  // what was typed stays, what the other one had goes with it
+        const TSeriGecmisi other = History(row.SeriNo);
+        const bool itsOwn = Outgoing() || other.received;  // else it went out by what was typed here
+        if (itsOwn && row.SKT == other.SKT)
+            row.SKT = {};
+        if (itsOwn && row.Barkod == other.Barkod)
+            row.Barkod.clear();
     }
     row.SeriNo = serial;
     if (serial.isEmpty())

@@ -116,6 +116,12 @@ static void Checks()
     lots.Rows = {
         {.SeriNo = "L", .Miktar = 3, .SKT = DateOf(2027, 1, 1)}, {.SeriNo = "L", .Miktar = 3, .SeriAcik = "2"}};
     CHECK(lots.CloseCheck(false).text.contains("iki farklı son kullanma"));
+
+    // A number that is put right keeps the date that was typed for it; a known one has its own, and takes it along.
+    TSeriGirisi typed(Line("TKP-002", 6, 'G'), {{.SeriNo = "P9", .Miktar = 6, .SKT = DateOf(2027, 3, 31)}});
+    CHECK(!typed.SetSerial(0, "P1") && typed.Rows[0].SKT == DateOf(2027, 3, 31));
+    CHECK(!typed.SetSerial(0, "MID") && typed.Rows[0].SKT == DateOf(2028, 1, 1));
+    CHECK(!typed.SetSerial(0, "P1") && IsZeroDate(typed.Rows[0].SKT));
 }
 
 static void RangesAndFiles()
