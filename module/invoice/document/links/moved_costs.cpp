@@ -46,8 +46,7 @@ static bool TakeCosts(TGnlFat& document, const QStringList& stocks, TStocksRead&
             continue;
         TGnlKalem valued = *line;
         ValueAtCost(document, valued, &read);
-        if (valued.STra_BF <= 0  // nobody knows it any more
-            || RoundToDecimals(valued.STra_BF - line->STra_BF, 8) == 0)
+        if (valued.STra_BF < 0 || RoundToDecimals(valued.STra_BF - line->STra_BF, 8) == 0)
             continue;
         *line = valued;
         changed = true;
@@ -134,18 +133,20 @@ static std::vector<TMovement> MovedAtCost(const SqlPiece& which)
     return movements;
 }
 
+// 0: nobody knows it. A card's price follows nothing.
 static double CostOf(const TMovement& moved, TStocksRead& read)
 {
     const BranchScope there(moved.branch);
     const QChar way = CostingOn(GetFatParam(moved.kind), moved.day);
     return IsCardPrice(way)
-        ? 0
+        ? moved.price
         : GetStokBakiyeFiyat(
             way, {.StokKodu = moved.stock, .Tarih = moved.day}, moved.pieces, 0, {}, moved.typed, true, &read);
 }
 
-// 0: nobody knows another one than it has. A look at what is read already spares most documents.
-static double NewCostOf(const TMovement& moved, TStocksRead& read)
+// None: it costs what it has. Goods that turn out never to have been bought cost nothing that anybody knows; what came
+// back keeps what its sale had cost. A look at what is read already spares most documents.
+static std::optional<double> NewCostOf(const TMovement& moved, TStocksRead& read)
 {
     double cost = CostOf(moved, read);
     if (cost > 0 && !moved.alsoOf.empty()) {
@@ -157,7 +158,9 @@ static double NewCostOf(const TMovement& moved, TStocksRead& read)
             }
         cost = double(paid / sold);
     }
-    return cost > 0 && RoundToDecimals(cost - moved.price, 8) != 0 ? cost : 0;
+    if (cost < 0 || (cost == 0 && moved.ComesBack()) || RoundToDecimals(cost - moved.price, 8) == 0)
+        return {};
+    return cost;
 }
 
 // Nothing else of a return goes by its cost. They are read again once they are held: others may be at work.
@@ -169,9 +172,9 @@ static void ValueReturns(const QList<int>& rows)
     TStocksRead read;
     QStringList costs;
     for (const TMovement& back : MovedAtCost({"m.inckeyno in " + keys}))
-        if (const double cost = NewCostOf(back, read); cost > 0) {
-            read.ChangeCost(back.stock, back.row, cost - back.price);
-            costs += Sql("(%1, %2)", back.row, cost);
+        if (const auto cost = NewCostOf(back, read)) {
+            read.ChangeCost(back.stock, back.row, *cost - back.price);
+            costs += Sql("(%1, %2)", back.row, *cost);
         }
     if (costs.isEmpty())
         return;
@@ -208,11 +211,11 @@ TFollowedCosts FollowCosts(const QStringList& stocks, const QDate& since)
              SqlPiece{stocks.isEmpty() ? "true" : Sql("m.stok_kodu in %1", stocks)})})) {
         THataForm errors;
         tell(moved.number, [&] {
-            const double cost = NewCostOf(moved, read);
-            if (cost > 0 && moved.ComesBack()) {
+            const auto cost = NewCostOf(moved, read);
+            if (cost && moved.ComesBack()) {
                 returned[moved.row] = moved.number;
-                read.ChangeCost(moved.stock, moved.row, cost - moved.price);
-            } else if (cost > 0 && followed.emplace(moved.branch, moved.kind, moved.number).second) {
+                read.ChangeCost(moved.stock, moved.row, *cost - moved.price);
+            } else if (cost && followed.emplace(moved.branch, moved.kind, moved.number).second) {
                 valueReturns();
                 if (Follow(moved, stocks, read, errors) && moved.kind != afAmbarC)
                     read = {};
