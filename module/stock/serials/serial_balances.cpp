@@ -126,9 +126,9 @@ QHash<QString, TSeriGecmisi> ReadSerialHistory(const TSeriSorgusu& wanted, const
     return known;
 }
 
-void UpdateExpiryDate(const TSeriSorgusu& of, const QString& serial, const QDateTime& date)
+void UpdateExpiryDate(const TSeriSorgusu& of, const QStringList& serials, const QDateTime& date)
 {
-    Database().run(Sql("update seritra set son_kullanma_tarihi=%1 where seri_no=%2 and %3", date, serial,
+    Database().run(Sql("update seritra set son_kullanma_tarihi=%1 where seri_no in %2 and %3", date, serials,
         SqlPiece{OfStockAndVariant(of)})
                        .toStdString());
 }

@@ -40,7 +40,8 @@ struct TSeriGecmisi {  // what earlier movements in any warehouse have said abou
     bool received = false;  // in the warehouse that was asked for
 };
 QHash<QString, TSeriGecmisi> ReadSerialHistory(const TSeriSorgusu& wanted, const QStringList& serials);
-void UpdateExpiryDate(const TSeriSorgusu& of, const QString& serial, const QDateTime& date);  // in all its movements
+void UpdateExpiryDate(
+    const TSeriSorgusu& of, const QStringList& serials, const QDateTime& date);  // in all its movements
 
 struct TSeriToplami {
     QString SeriNo;

@@ -344,7 +344,7 @@ bool TSeriGirisi::MayEnterBarcode(int row)
 
 void TSeriGirisi::UpdateExpiry(const QString& serial, const QDateTime& date)
 {
-    UpdateExpiryDate(Query(), serial, date);
+    UpdateExpiryDate(Query(), {serial}, date);
     history.remove(serial);
     stock.reset();
     placeInStock.clear();

@@ -252,6 +252,39 @@ void RefreshLineSerials(const QList<int>& lines)
     transaction.commit();
 }
 
+TMovedShelfLives::TMovedShelfLives(const QList<int>& lines)
+{
+    if (lines.isEmpty() || !SerialParameter("SKT_RISKE_GORE_HESAPLANSIN"))
+        return;
+    const CachedRows rows(Database().run(
+        Sql("select s.stok_kodu, h.yapkod, s.seri_no, s.son_kullanma_tarihi, s.tarih, h.sthar_tarih from tblseritra s"
+            " join tblsthar h on h.inckeyno=s.stra_inc where s.kayit_tipi='A' and s.gckod='G' and s.stra_inc in %1"
+            " and s.tarih<>h.sthar_tarih and s.son_kullanma_tarihi is not null and not exists (select from tblseritra e"
+            "  where e.stok_kodu=s.stok_kodu and e.seri_no=s.seri_no and e.sube_kodu=s.sube_kodu and e.gckod='G'"
+            "  and (e.tarih,e.inckeyno)<(s.tarih,s.inckeyno)) order by s.stok_kodu, h.yapkod",
+            SqlPiece{KeyList(lines)})
+            .toStdString()));
+    TSeriKarti card;
+    for (int row = 0; row < rows.RowCount(); row++) {
+        const QString stock = rows.Text("STOK_KODU", row);
+        if (row == 0 || stock != rows.Text("STOK_KODU", row - 1))
+            card = ReadSerialCard(stock);
+        if (card.GetRiskExpiry(rows.Date("TARIH", row)).date() != rows.Date("SON_KULLANMA_TARIHI", row).date())
+            continue;
+        const QString variant = rows.Text("YAPKOD", row);
+        if (moved.empty() || moved.back().stock.StokKodu != stock || moved.back().stock.YapKod != variant)
+            moved.push_back(
+                {{.StokKodu = stock, .YapKod = variant}, card.GetRiskExpiry(rows.Date("STHAR_TARIH", row)), {}});
+        moved.back().serials += rows.Text("SERI_NO", row);
+    }
+}
+
+void TMovedShelfLives::Follow() const
+{
+    for (const TLots& lots : moved)
+        UpdateExpiryDate(lots.stock, lots.serials, lots.expiry);
+}
+
 void ReplaceLineSerials(const QHash<int, TSeriListesi>& lines)
 {
     if (lines.isEmpty())
