@@ -82,6 +82,7 @@ static TGoods GoodsOf(const TGnlFat& document, const TGnlKalem& line)
 {
     TGoods goods{.stock = line.STra_KOD,
         .variant = line.Yapkod,
+        .row = {.key = line.IncKeyNo},
         .place = line.KalemDetay.IadeSiraNo,
         .currency = line.STra_DOVTIP,
         .unit = UnitOf(line),
@@ -602,7 +603,11 @@ std::optional<TReturnableLine> FindReturnableLine(
         const TGoods& found = chosen != left.end() ? *chosen : FirstLeft(left, [&](const TGoods& line) {
             return std::tuple(!line.inParcel, !line.gift, line.unit == UnitOf(typed));
         });
-        return TReturnableLine{found.row.key, found.row.branch, double(found.pieces), found.unit};
+        QList<int> returnedBy;
+        for (const TGoods& line : Of(invoice.returned, typed.STra_KOD))
+            if (line.place == found.place)
+                returnedBy += line.row.key;
+        return TReturnableLine{found.row.key, found.row.branch, double(found.pieces), found.unit, returnedBy};
     }
     return {};
 }

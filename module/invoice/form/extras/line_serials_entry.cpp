@@ -5,6 +5,7 @@
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_serials.h"
 #include "module/stock/dialogs/serial_form.h"
@@ -52,12 +53,49 @@ static TSeriKalemi SerialLineOf(TGnlFatFrm& form, const TGnlKalem& line, int pla
     return of;
 }
 
-static TSeriListesi FirstSerialsOf(int waybillLine, double quantity, int decimals)
+// What the invoice that a line names has sold, without what came back of it already.
+static TSeriListesi SerialsThatReturn(TGnlFat& document, const TGnlKalem& line, const TGnlKalem* replaced)
 {
+    const QString invoice = line.KalemDetay.IadeFaturaNo;
+    if (!IsReturn(document.Ust.Tipi) || invoice.isEmpty())
+        return {};
+    const auto sold = FindReturnableLine(document, invoice, line, replaced);
+    if (!sold)
+        return {};
+    const QHash<int, TSeriListesi> moved = LoadLineSerials(sold->returnedBy + QList{sold->key});
+    TSeriMiktar back;
+    for (const int key : sold->returnedBy)
+        for (const TSeri_Rec& serial : moved.value(key))
+            back[serial.SeriNo] += serial.Miktar;
+    TSeriListesi left = moved.value(sold->key);
+    for (TSeri_Rec& serial : left) {
+        const double gone = std::min(serial.Miktar, back.value(serial.SeriNo));
+        back[serial.SeriNo] -= gone;
+        serial.Miktar -= gone;
+    }
+    return left;
+}
+
+// What a line begins with: the first serials of the waybill line that it bills. Goods that come back get no new
+// numbers.
+static TSeriListesi FirstSerialsOf(
+    TGnlFat& document, const TGnlKalem& line, const TSeriKalemi& of, const TGnlKalem* replaced)
+{
+    TSeriListesi first = LoadLineSerials(of.BagIncKeyNo);
+    if (first.empty() && of.Gc == 'G' && TSerialLines(document).SerialEntryNotRequired(line))
+        first = SerialsThatReturn(document, line, replaced);
     std::vector<TSeriBakiye> open;
-    for (const TSeri_Rec& serial : LoadLineSerials(waybillLine))
+    for (const TSeri_Rec& serial : first)
         open.push_back({serial});
-    return PickSerials(open, quantity, TPickOrder::Fifo, decimals);
+    return PickSerials(open, of.Miktar, TPickOrder::Fifo, document.NDSVal[ndstMiktar]);
+}
+
+// Named later, an invoice brings its serials as well. Those of a waybill stay.
+static bool NamesAnotherInvoice(const TGnlKalem& line, const TGnlKalem& before)
+{
+    const TGnlKalemDetay &now = line.KalemDetay, &then = before.KalemDetay;
+    return !now.IadeFaturaNo.isEmpty() && line.Irsaliyeno.isEmpty()
+        && (now.IadeFaturaNo != then.IadeFaturaNo || now.IadeSiraNo != then.IadeSiraNo);
 }
 
 void TLineExtras::AskSerials()
@@ -77,8 +115,11 @@ void TLineExtras::AskSerials()
 
     const TSeriKalemi of = SerialLineOf(form, line, row.IsNew() ? -1 : form.FEskiKalem.Sira);
     const TSeriListesi before = lines.Of(line);
-    TSeriListesi serials =
-        before.empty() ? FirstSerialsOf(of.BagIncKeyNo, of.Miktar, GnlFat->NDSVal[ndstMiktar]) : before;
+    TSeriListesi serials;
+    if (before.empty() || (!row.IsNew() && NamesAnotherInvoice(line, form.FEskiKalem)))
+        serials = FirstSerialsOf(*GnlFat, line, of, row.IsNew() ? nullptr : form.FAktifKalem);
+    if (serials.empty())
+        serials = before;
     const double quantity = OpenSerialEntry(of, serials, {.BarkodSeriNo = form.retSeriNo, .Show = !form.fFromExcel});
     if (row.IsNew() || serials != before)
         form.FGnlKalem.Seriler = std::make_shared<TSeriListesi>(std::move(serials));
@@ -118,7 +159,7 @@ void TLineExtras::AskMissingSerials(bool ofParcels)
         if (line->Seriler ? !line->Seriler->empty() : !stored.value(keyOf(*line)).empty())
             continue;
         const TSeriKalemi of = SerialLineOf(form, *line, line->Sira);
-        TSeriListesi serials = FirstSerialsOf(of.BagIncKeyNo, of.Miktar, GnlFat->NDSVal[ndstMiktar]);
+        TSeriListesi serials = FirstSerialsOf(*GnlFat, *line, of, line);
         OpenSerialEntry(of, serials, {.Show = !form.fFromExcel && !lines.SerialEntryNotRequired(*line)});
         if (serials.empty())  // he gives up: the checks name the line
             return;
@@ -142,7 +183,7 @@ QString TLineExtras::CheckSerials(TGnlKalem& line, bool isNew)
     if (notAsked && (!form.retSeriNo.isEmpty() || lines.SerialEntryNotRequired(line))) {
         TSeriKalemi of = SerialLineOf(form, line, -1);
         of.Inckeyno = 0;
-        TSeriListesi serials;
+        TSeriListesi serials = FirstSerialsOf(*GnlFat, line, of, nullptr);
         try {
             OpenSerialEntry(of, serials, {.BarkodSeriNo = form.retSeriNo, .Show = false});
         } catch (const EKorvanWarning& refusal) {
@@ -150,6 +191,10 @@ QString TLineExtras::CheckSerials(TGnlKalem& line, bool isNew)
         }
         line.Seriler = std::make_shared<TSeriListesi>(std::move(serials));
     }
+    if (!isNew && !line.Seriler && NamesAnotherInvoice(line, form.FEskiKalem))
+        if (TSeriListesi sold = FirstSerialsOf(*GnlFat, line, SerialLineOf(form, line, line.Sira), form.FAktifKalem);
+            !sold.empty())
+            line.Seriler = std::make_shared<TSeriListesi>(std::move(sold));
     const TSeriListesi serials = isNew && !line.Seriler ? TSeriListesi() : lines.Of(line);
     if (!serials.empty())
         return lines.Mismatch(line, serials.Toplam());

@@ -532,6 +532,44 @@ static void InParcels()
     CHECK(Heard("Seri numarası girilmemiş"));
 }
 
+// Numbers that are given by themselves expire with their shelf life, from the day on which they came, and come back as
+// they were sold.
+static void Back()
+{
+    Run("update tblstsabit set risk_suresi=90 where stok_kodu='TKP-003'");
+    Run("update tblseriparam set skt_riske_gore_hesaplansin='E'");
+    RefreshParamQuery(PRM_SERI);
+    const auto daysAgo = [](int days) { return Today().addDays(-days).toString("dd.MM.yyyy"); };
+    const TClerk receipt(afAFat, "901", {{"CariKod", "320001"}, {"Tarih", daysAgo(1)}});
+    receipt.Line("TKP-003", "2", [](TSeriFrm&) {});
+    receipt.Confirm();
+    TClerk(afAFat, "901", {{"CariKod", "320001"}, {"Tarih", daysAgo(2)}}).Confirm();
+
+    const TClerk sale(afSFat, "902", kCustomer);
+    sale.Line("TKP-003", "2", Fifo);
+    sale.Confirm();
+    TXQuery sold;
+    CHECK(sold.RecSQL("select seri_no from seritra where belgeno like '%0902' order by seri_no"));
+    for (const char* number : {"903", "904"}) {
+        const TClerk back(afAFat, number, {{"CariKod", "120001"}, {"Tipi", "İade"}});
+        const bool later = number == QString("904");
+        back.Line("TKP-003", "1", [](TSeriFrm&) {}, {{"IadeFatNo", later ? "" : "902"}});
+        back.Confirm();
+        if (later) {
+            const TClerk again(afAFat, number, kCustomer);
+            again.form->Key(VK_HOME, ssCtrl);
+            again.Line("", "1", [](TSeriFrm&) {}, {{"IadeFatNo", "902"}});
+            again.Confirm();
+        }
+        Moved(number, qPrintable("G1 " + sold.Fields(0).AsString() + "=1"));
+        sold.Next();
+    }
+    Expect("shelf life",
+        "select string_agg(distinct to_char(son_kullanma_tarihi,'DD.MM.YYYY'),' ') from seritra where belgeno like "
+        "'%090_'",
+        daysAgo(2 - 90));
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -543,7 +581,7 @@ int main()
         const ProgramScope invoices(1, 1);
         const TPreparedAnswers answers(Answers());
         for (const auto road : {In, Out, Along, Finding, FromTheMenus, Corrections, RenamedLot, Afterwards, OfOrders,
-                 RestoredWithFailures, Contract, InParcels})
+                 RestoredWithFailures, Contract, Back, InParcels})
             road();
         if (failures)
             Heard("what is left");
