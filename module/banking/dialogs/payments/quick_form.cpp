@@ -266,6 +266,9 @@ void TQuickCashForm::KorDSMes(TNavAction action)
     case naPost:
         if (Code->Focused() || neKasaKod->Focused())  // the tool bar takes no focus, so the field was not left
             CodeExit(ActiveControl());
+        // A receipt that is typed over itself is typed with the keys of a new one: these lead to its first sum, too.
+        if (opened && edited == 0u && Kinds->Focused() && !RowIsTyped() && AmountField() != Kinds)
+            return FocusLater(AmountField());
         // A document may be paid in several ways; a receipt of its own is saved with the row that is typed.
         if (OfDocument() ? !rows.empty() && !edited && !RowIsTyped()
                          : !rows.empty() || RowIsTyped() || !receipt->Rows().empty())  // all of them were deleted

@@ -181,6 +181,7 @@ private:
     std::vector<TTahsilatTipi> kinds;  // as they are offered
     std::vector<TTahsilatList> rows;
     std::optional<size_t> edited;  // none: a new row is typed
+    size_t opened = 0;             // as many rows had the receipt when its header was left
     TTahsilatList shown, settled;  // the row in the fields: as it came, and since its amounts were brought together
     QString GlbKartNo;             // of the last row, as it was typed; never stored
     QString checkedCustomer, shownReceipt;  // the cheque, note or transfer in the fields

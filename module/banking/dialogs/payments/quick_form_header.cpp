@@ -313,7 +313,7 @@ void TQuickCashForm::pnlUstExit(TComponent*)
     BelgeNo->SetText(input.BelgeNo);
     IsTarih->SetDate(input.KsTarihi);
     KsKodu->SetText(input.KsKodu);
-    if (rows.empty())
+    if (opened = rows.size(); !opened)
         nextRegister = input.KsKodu, nextDay = input.KsTarihi;
     TWinControl* const chosen = ActiveControl();
     headerLeft = chosen == this;  // by a command for the form, which leads to the amount alone
@@ -323,7 +323,7 @@ void TQuickCashForm::pnlUstExit(TComponent*)
     NewRow();
     EditRow(0);  // a stored one is opened to be corrected
     const bool goesOn = chosen && (pnlEntry->Contains(chosen) || pnlTutar->Contains(chosen));
-    if (goesOn && (chosen == Tutar.get() || (edited && chosen == Kinds.get())))
+    if (goesOn && chosen == Tutar.get())
         FocusLater(AmountField());
     else if (goesOn && chosen->CanFocus())
         FocusLater(chosen);

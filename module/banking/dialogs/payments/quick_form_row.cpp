@@ -327,9 +327,13 @@ std::optional<TTahsilatList> TQuickCashForm::StoreRow(TTahsilatFormInput& head)
 
 void TQuickCashForm::golge_textEnter(TComponent*)
 {
+    const std::optional<size_t> before = edited;
     if (!edited && Kind() == ttNakit && !RowIsTyped() && !rows.empty())
         FocusLater(btnTamam);
-    else if (!PostRow() && golge_text->Focused())
+    else if (PostRow()) {
+        if (before && *before + 1 < opened)  // who types a receipt over itself means its next sum, not a further one
+            EditRow(int(*before) + 1);
+    } else if (golge_text->Focused())
         FocusLater(Kinds);
 }
 
