@@ -377,6 +377,19 @@ static void AgreedDate(TCorrector& user)
     CHECK(form.fiilitarihi->Text() == agreed);
 }
 
+// Who types a day of January in December has that of the old year, and is asked about it once.
+static void DeliveredBeforeOrdered(TCorrector& user)
+{
+    TGnlFatFrm& form = user.Start(afSSip);
+    user.Header("11");
+    user.Enter("TeslimTarihi", Today().addDays(-1).toString("dd.MM.yyyy") + '\n');
+    for (int i = 0; i < 2; i++) {
+        user.Enter("Kod");
+        CHECK(user.told.filter("belge tarihinden önce").size() == 1);
+        form.SayfaKontrol->SelectPage(form.UstTS);
+    }
+}
+
 // A supplier asked for whole lira, and his VAT lies two kurus beside ours.
 static void WhatASupplierStated(TCorrector& user)
 {
@@ -409,7 +422,7 @@ int main()
         const TPreparedAnswers answers(user.Answers());
         for (const auto road : {PostingDate, ShrunkReceipt, NotArrived, WaitingTransfer, LinesFollow, TypedTotals,
                  TypedPostingDate, KeyBeforeTheDateIsSaved, NewTerm, FixedTerms, MovedOrderLines, AgreedDate,
-                 ProjectOfAllLines, PrintedPurchase, WhatASupplierStated}) {
+                 DeliveredBeforeOrdered, ProjectOfAllLines, PrintedPurchase, WhatASupplierStated}) {
             const int before = failures;
             road(user);
             if (failures > before)
