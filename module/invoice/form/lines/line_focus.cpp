@@ -27,6 +27,7 @@ void TGnlFatFrm::FocusChanged(TWinControl* old, TWinControl* now)
 {
     const int firstColumn = KalemListesi->LeftCol();
     TFormChild::FocusChanged(old, now);
+    closed = {};
     if (lineListStands.IsOn())  // the list does not follow the cursor from field to field
         KalemListesi->SetLeftCol(firstColumn);
     if (!GnlFat || SayfaKontrol->ActivePage() != KalemTS)
@@ -86,12 +87,36 @@ static QString WhyNotSent(const TGnlFatFrm& form)
     return Msg(22351, "It cannot be sent as an e-document");
 }
 
+// Whoever clicks on a closed field means that one with what he types next: no other field gets it.
+void TGnlFatFrm::KeyPress(char16_t& key)
+{
+    if (closed.field) {
+        closed.typed = true;
+        key = 0;
+    }
+    TFormChild::KeyPress(key);
+}
+
 // The stock field finds codes and names itself as it is left.
-bool TGnlFatFrm::CompleteField() { return (Kod && ActiveControl() == Kod) || TFormChild::CompleteField(); }
+bool TGnlFatFrm::CompleteField()
+{
+    if (const auto [field, typed] = std::exchange(closed, {}); field && typed) {
+        ShowMessageDialog(field == CariKod && Menus->Offered("KodDeg")
+                ? Msg(22372, "The customer of a saved document changes by Ctrl+O")
+                : Msg(22373, "This field is closed"),
+            mkNotice);
+        return false;
+    }
+    return (Kod && ActiveControl() == Kod) || TFormChild::CompleteField();
+}
 
 // Enter in an empty stock field: there are no more lines. In one that has its stock it goes on to the quantity.
 bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
 {
+    if (closed.field && (key == VK_BACK || key == VK_DELETE || (key == 'V' && shift == ssCtrl)))
+        return closed.typed = true;
+    if (closed.typed && (key == VK_RETURN || key == VK_TAB) && !CompleteField())
+        return true;
     if (key == VK_RETURN && !shift && SayfaKontrol->ActivePage() == KosulTS && ActiveControl() == Kosullar->OdemeKod) {
         SayfaKontrol->SelectNextPage(true);
         return true;
@@ -148,7 +173,10 @@ bool TGnlFatFrm::Press(TControl& control)
         if (ActiveControl() != Miktar)
             return false;
     }
-    return TFormChild::Press(control);
+    const bool pressed = TFormChild::Press(control);
+    auto* const field = dynamic_cast<TWinControl*>(&control);
+    closed = {TRef<TWinControl>(field && field->IsField() && !field->CanFocus() ? field : nullptr)};
+    return pressed;
 }
 
 bool TGnlFatFrm::IsIntegrated() const { return GnlFat->IsFatura(); }
