@@ -34,6 +34,13 @@ inline void SetHeaderJson(TUstBilgiler& Ust, const char* Member, const QJsonValu
         all.isEmpty() ? QString() : QString::fromUtf8(QJsonDocument(all).toJson(QJsonDocument::Compact));
 }
 
+inline void KeepInHeader(TUstBilgiler& Ust, const char* Member, const QJsonValue& Value)  // null: not any more
+{
+    const QJsonObject kept = HeaderJson(Ust);
+    if ((Value.isNull() ? kept.contains(Member) : kept[Member] != Value) && TakesHeaderJson(Ust))
+        SetHeaderJson(Ust, Member, Value);
+}
+
 // A term that somebody typed stays when the document is opened again; without one it is the average of the lines.
 inline bool IsTypedTerm(const QString& ExternalRefId, int Days)
 {

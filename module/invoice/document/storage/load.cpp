@@ -265,6 +265,7 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
         KosulFlag = condition.ChosenDays();
     }
     ReadWithheldShare(*this);
+    ReadVatOfPaper(*this);
     EskiUst = Ust;
     EskiEk = Ek;
     KulTanimSahaOku();

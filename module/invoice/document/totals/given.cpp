@@ -1,5 +1,6 @@
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
@@ -63,11 +64,32 @@ static bool IsTaxedAsSaved(const TGnlFat& document)
     return bases.empty();
 }
 
+static constexpr char kVatOfPaper[] = "VatOfPaper";
+
+static void KeepVatOfPaper(TGnlFat& document)
+{
+    const TGivenTotals& given = GivenOf(document);
+    QJsonValue kept;
+    if (given.vat && *given.vat != given.calculatedVat)
+        kept = QJsonObject{{"typed", *given.vat}, {"calculated", given.calculatedVat}};
+    KeepInHeader(document.Ust, kVatOfPaper, kept);
+}
+
 void TakeVatOfPaper(TGnlFat& document, double vat)
 {
     GivenOf(document).vat = vat;
     GivenOf(document).calculatedVat = VatOfRates(document);
     PutVat(document, vat);
+    KeepVatOfPaper(document);
+}
+
+void ReadVatOfPaper(TGnlFat& document)
+{
+    const QJsonObject kept = HeaderJson(document.Ust)[kVatOfPaper].toObject();
+    if (kept.isEmpty())
+        return;
+    GivenOf(document).vat = kept["typed"].toDouble();
+    GivenOf(document).calculatedVat = kept["calculated"].toDouble();
 }
 
 void KeepStatedVat(TGnlFat& document)
@@ -87,6 +109,7 @@ bool FollowGiven(TGnlFat& document)
         PutVat(document, *given.vat);
     else if (document.Ust.KDV != document.EskiUst.KDV && IsTaxedAsSaved(document))
         PutVat(document, document.EskiUst.KDV);
+    KeepVatOfPaper(document);
     KeepWithheldShare(document);
     if (!given.withheld || IsSatirBaziTevkifat(document.FAltFat))
         return false;

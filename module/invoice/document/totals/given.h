@@ -41,6 +41,8 @@ void ForgetSharesOfTyped(TGnlFat& document);
 void RenewSharesOfLines(TGnlFat& document);
 
 void TakeVatOfPaper(TGnlFat& document, double vat);
+void ReadVatOfPaper(
+    TGnlFat& document);  // of a stored document, finished or not: each calculation keeps it in the header
 void KeepStatedVat(TGnlFat& document);  // of a text: its VAT stands where all else is calculated as it says
 // By rate, as the lines yield it.
 double VatOfRates(const TGnlFat& document);

@@ -405,12 +405,7 @@ bool WithholdAsSources(TGnlFat& made, bool delivered)
 
 void KeepWithheldShare(TGnlFat& document)
 {
-    const auto mark = [&](const char* name, const QJsonValue& value) {
-        const QJsonObject kept = HeaderJson(document.Ust);
-        if ((value.isNull() ? kept.contains(name) : kept[name] != value) && TakesHeaderJson(document.Ust))
-            SetHeaderJson(document.Ust, name, value);
-    };
-    mark(kBelowLimit, document.Ek.LimitAltiTevkifatHesaplandi ? QJsonValue(true) : QJsonValue());
+    KeepInHeader(document.Ust, kBelowLimit, document.Ek.LimitAltiTevkifatHesaplandi ? QJsonValue(true) : QJsonValue());
     if (IsSatirBaziTevkifat(document.FAltFat))
         return;
     const bool ofLines = GivenOf(document).whole != 0;
@@ -419,8 +414,8 @@ void KeepWithheldShare(TGnlFat& document)
         terms = ofLines && std::ranges::none_of(document.FGnlKalemler.KlmList(), Withholds)
             ? QJsonValue(true)
             : TermsOfDay(document, AgreedShare(document));
-    mark(kShare, ofLines ? QJsonValue() : terms);
-    mark(kAsBilled, ofLines ? terms : QJsonValue());
+    KeepInHeader(document.Ust, kShare, ofLines ? QJsonValue() : terms);
+    KeepInHeader(document.Ust, kAsBilled, ofLines ? terms : QJsonValue());
 }
 
 bool WithholdsShare(const QString& externalRefId)
