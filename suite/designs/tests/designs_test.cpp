@@ -232,6 +232,29 @@ static void Labels()
             .arg(stored->FGnlKalemler.GetKalem(1)->IncKeyNo));
     CHECK(PrintLineLabels(*stored, -1, TLabelOf::Serials) && printer.jobs.back().size() == 2);
     ExpectOn(printer.jobs.back().at(1), {"STK-002  ·  3 AD", "Seri No: Ş2"});
+    Run("insert into tblstokbar (barkod, stok_kodu, yapkod, i_yedek1) values ('8690000000050', 'STK-001', 'BYZ-M', 1),"
+        " ('8690000000067', 'STK-001', 'SYH-L', 1), ('8690000000074', 'STK-001', null, 2)");
+    TGnlKalem& line = *stored->FGnlKalemler.GetKalem(0);
+    struct TSold {
+        const char* size;
+        uint8_t unit;
+        const char* barcode;
+    };
+    for (const TSold& sold : {TSold{"SYH-L", 0, "8690000000067"}, {"BYZ-M", 1, "8690000000050"},
+             {"", 2, "8690000000074"}, {"BYZ-M", 2, "STK-001"}, {"", 1, "STK-001"}}) {
+        line.Yapkod = sold.size;
+        line.Olcubr = sold.unit;
+        const TDesignRow label = LabelData(*stored, 0, TLabelOf::Line).Lists["Etiketler"].at(0);
+        const auto barcode = std::ranges::find(label, "Barkod", &TDesignField::Name);
+        if (const QString shown = std::get<QString>(barcode->Value); shown != sold.barcode) {
+            std::printf("%s in unit %d is labelled %s\n", sold.size, sold.unit, qPrintable(shown));
+            failures++;
+        }
+    }
+    line.Yapkod = "BYZ-M";
+    line.YapAcik = "Beyaz, Orta";
+    CHECK(PrintLineLabels(*stored, 0, TLabelOf::Line));
+    ExpectOn(printer.jobs.back().at(0), {"Beyaz, Orta"});
     Expect("labels lock nothing", "select count(*) from tbldznbasimlog", "0");
 }
 

@@ -180,7 +180,7 @@ $d$;
 font 9
 
 band line Etiketler
-text bold size=11 height=11 always "{Ad}"
+text bold size=11 height=11 always "{Ad}[\n{Yapilandirma}]"
 text center height=5 always "{Kod}[  ·  {Miktar} {Birim}][  ·  Depo {Depo}]"
 barcode code128 80 15 center "{Barkod}"
 text center "[Seri No: {SeriNo}  ][{SeriAciklama}  ][Belge: {No}]"

@@ -36,6 +36,26 @@ std::map<int, std::vector<LabelSerial>> SerialsByLine(const TGnlFat& document)
     return serials;
 }
 
+QString BarcodeKey(const QString& stock, const QString& size, int unit)
+{
+    return QStringList{stock, size, QString::number(std::max(unit, 1))}.join('\n');
+}
+
+QHash<QString, QString> OwnBarcodes(const TGnlFat& document)
+{
+    QStringList stocks;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        stocks += line->STra_KOD;
+    const CachedRows rows(Database().run(Sql(
+        "Select STOK_KODU, YAPKOD, I_YEDEK1, BARKOD From STOKBAR Where STOK_KODU In %1 Order By BARKOD Desc", stocks)
+                                             .toStdString()));
+    QHash<QString, QString> barcodes;
+    for (int i = 0; i < rows.RowCount(); i++)
+        barcodes[BarcodeKey(rows.Text("STOK_KODU", i), rows.Text("YAPKOD", i), rows.Integer("I_YEDEK1", i))] =
+            rows.Text("BARKOD", i);
+    return barcodes;
+}
+
 // What is named first hides a field of the line. Barcodes hold no Turkish letters.
 TDesignRow LabelOf(const TDesignRow& line, const QString& barcode, const LabelSerial& serial, TDesignRow first = {})
 {
@@ -51,6 +71,7 @@ TDesignData LabelData(const TGnlFat& document, int chosen, TLabelOf kind)
     TDesignData data = DesignDataOf(document);
     data.LogKey.clear();
     auto serials = kind == TLabelOf::Line ? std::map<int, std::vector<LabelSerial>>() : SerialsByLine(document);
+    const QHash<QString, QString> barcodes = OwnBarcodes(document);
     std::vector<TDesignRow>& labels = data.Lists["Etiketler"];
     for (int i = 0; i < document.FGnlKalemler.KalemAdedi(); i++) {
         if (chosen != -1 && i != chosen)
@@ -58,8 +79,9 @@ TDesignData LabelData(const TGnlFat& document, int chosen, TLabelOf kind)
         const TGnlKalem& line = *document.FGnlKalemler.GetKalem(i);
         const TDesignRow& fields = data.Lists["Kalemler"][size_t(i)];
         const std::vector<LabelSerial>& own = serials[line.IncKeyNo];
+        const QString barcode = barcodes.value(BarcodeKey(line.STra_KOD, line.Yapkod, line.Olcubr), line.STra_KOD);
         if (kind != TLabelOf::Serials)
-            labels.push_back(LabelOf(fields, line.STra_KOD, own.empty() ? LabelSerial() : own.front()));
+            labels.push_back(LabelOf(fields, barcode, own.empty() ? LabelSerial() : own.front()));
         else
             for (const LabelSerial& serial : own)
                 labels.push_back(LabelOf(fields, serial.number, serial,

@@ -4,7 +4,7 @@
 class TGnlFat;
 
 enum class TLabelOf : unsigned char {
-    Line,     // its code as a barcode
+    Line,     // the barcode of its size and unit, or else its code
     Serials,  // one for each of its serial numbers
     Depot     // with the warehouse and its first serial number
 };
