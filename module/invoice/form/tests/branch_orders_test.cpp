@@ -188,6 +188,20 @@ static void MadeOfAnOffer()
     ExpectPlaces("copied", "T3", "-1: 0 1 10, 1 101 6");
 }
 
+// It would begin a document here, and take a number from the branch's series.
+static void NumberOfTheBranch(TTypingUser& user)
+{
+    user.Open(3);
+    user.told.clear();
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
+    user.Enter("Numara", "W2\n");
+    user.Enter("CariKod", "120001\n");
+    user.Enter("Kod");
+    const QString told = user.told.join('\n');
+    if (!told.contains("0000000000000W2 numaralı belge Şube şubesinde kayıtlı."))
+        std::printf("the number of a branch's waybill is told as \"%s\"\n", qPrintable(told)), failures++;
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -233,6 +247,7 @@ int main()
         Expect("freight", "select string_agg(trim_scale(fat_altm1)::text,' ' order by fatirs_no) from tblfatuirs",
             "100 200");
         MadeOfAnOffer();
+        NumberOfTheBranch(user);
     }
     InvoiceModule()->ModulKapat(session);
     return failures;
