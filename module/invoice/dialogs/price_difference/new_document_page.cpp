@@ -41,6 +41,7 @@ void TfrmFiyatFarki::btnOnIleriClick(TComponent*)
     const TAltFat kind = kinds[rdgOlusacakBelge->ItemIndex()][differences.Negative()];
     InvDifObj.emplace(FGnlfat, kind);
     PrepareNewDocumentPage(kind);
+    StokEkChange(nullptr);
     GoTo(*tsOnizle, *Tarih);
 }
 
@@ -83,6 +84,11 @@ void TfrmFiyatFarki::StokEkChange(TComponent*)
 {
     StokKodu->SetEnabled(StokEk->ItemIndex() == itConstant);
     Picker("StokKoduReh").SetEnabled(StokKodu->Enabled());
+    // What is billed back for the goods themselves goes off the accounts that they were posted to, as a return does.
+    const bool before = std::exchange(
+        accountsOfReturns, InvDifObj && InvDifObj->FAltFat == afSFat && StokEk->ItemIndex() == itSelf);
+    if (cbIadeHesapKullan->Checked() == before)
+        cbIadeHesapKullan->SetChecked(accountsOfReturns);
 }
 
 void TfrmFiyatFarki::cmbReferansChange(TComponent*)

@@ -97,5 +97,6 @@ private:
 
     TGnlFat& FGnlfat;
     TDifferences differences;
+    bool accountsOfReturns = false;  // proposed
     std::optional<TPriceDif> InvDifObj;
 };

@@ -115,9 +115,19 @@ void TFiyatFarkiOlusturma::KindChange(TComponent*)
     cbIadeHesapKullan->SetEnabled(IsInvoice(kind));
     if (!IsInvoice(kind))
         cbIadeHesapKullan->SetChecked(false);
+    ProposeAccounts(nullptr);
     ResmiBelgeNumarasi->SetEnabled(EFatCariGetir->Checked() && kind == afAFat);
     sources.clear();
     ListSources();
+}
+
+// What is billed back for the goods themselves goes off the accounts that they were posted to, as a return does.
+void TFiyatFarkiOlusturma::ProposeAccounts(TComponent*)
+{
+    const bool before = std::exchange(accountsOfReturns,
+        cbIadeHesapKullan->Enabled() && chbFiyatArtis->Checked() && StokKodu->Text().trimmed().isEmpty());
+    if (cbIadeHesapKullan->Checked() == before)
+        cbIadeHesapKullan->SetChecked(accountsOfReturns);
 }
 
 void TFiyatFarkiOlusturma::PickNumber(TComponent* button)
