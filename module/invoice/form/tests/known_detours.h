@@ -928,4 +928,22 @@ inline const char* const kToldDetours[] = {
   2: line 3 dbyapkod.dbeYapKod 'AYK-BYZ-41' Enter, first 'AYK-BYZ-40'
   2: line 3 IadeFatNo '72' Enter
   2: line 3 Miktar '3' Enter
-  2: line 3 dbyapkod.dbeYapKod 'AYK-BYZ-41' Enter)"};
+  2: line 3 dbyapkod.dbeYapKod 'AYK-BYZ-41' Enter)",
+    // a discount that was typed goes to the right customer, though the wrong one was offered as much
+    R"(offer
+  header Numara '71' Enter
+  header CariKod '120001' Enter, first '120004'
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Enter
+  totals GenIsk1__2 '10' Enter
+  save
+  header CariKod '120001' Enter)",
+    R"(sale
+  header Numara '71' Enter
+  header CariKod '120001' Enter, first '120004'
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Enter
+  save
+  totals GenIsk1__2 '10' Enter
+  save
+  header CariKod '120001' Enter)"};

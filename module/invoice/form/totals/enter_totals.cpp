@@ -48,7 +48,11 @@ TToplamTab::TToplamTab(TGnlFatFrm& entry) : TFormPart(entry)
     Basim->TabStop = cbNavlun->TabStop = false;  // Enter leads to the confirmation; they have keys of their own
 }
 
-void TToplamTab::GenIsk1__2Change(TComponent*) { form.FIskDegistimi = true; }
+void TToplamTab::GenIsk1__2Change(TComponent* field)
+{
+    form.FIskDegistimi = true;
+    DiscountTyped = DiscountTyped || static_cast<TKorEdit*>(field)->Modified;
+}
 
 void TToplamTab::VadegunChange(TComponent*)
 {

@@ -96,6 +96,16 @@ void TToplamTab::TakeDiscount(int n, double rate)
     TotalsChanged();
 }
 
+// His card or condition may offer as much: what was typed stays when another customer gets the document.
+void TToplamTab::ConfirmDiscount(int n)
+{
+    const TGenIsk& shown = GnlFat->Ust.Gen_Isk[n];
+    if (!DiscountTyped || HasTypedDiscount(GnlFat->Ust, n) || EnteredRate(shown) != shown.Oran)  // an average
+        return;
+    KeepTypedDiscount(GnlFat->Ust, n);
+    form.MarkCorrected();
+}
+
 void TToplamTab::LeaveDiscountAmount(TKorEdit* field, int n, bool foreign)
 {
     TUstBilgiler& ust = GnlFat->Ust;
@@ -104,7 +114,7 @@ void TToplamTab::LeaveDiscountAmount(TKorEdit* field, int n, bool foreign)
         return form.RefuseField(field, 9153);
     const double typed = TextToFloat(field->Text());
     if (!Differ(typed, amountOf(n), GnlFat->NDSVal[foreign ? ndstDovTutar : ndstTutar]))
-        return;
+        return ConfirmDiscount(n);
     const TGnlKalemler& lines = GnlFat->FGnlKalemler;
     const bool withoutExempt = form.ParamFlagSet(), net = ust.KDV_Dahilmi && GnlPrm->KDVDAHILONCEKDVDUSUL == 'E';
     long double base = foreign
@@ -131,6 +141,8 @@ void TToplamTab::LeaveDiscountRateOfDocument(TKorEdit* field, int n)
     }
     if (const double typed = TextToFloat(field->Text()); typed != GnlFat->Ust.Gen_Isk[n].Oran)
         TakeDiscount(n, typed);
+    else
+        ConfirmDiscount(n);
 }
 void TToplamTab::GenIsk1__1Exit(TComponent*) { LeaveDiscountAmount(GenIsk1__1, 1, false); }
 void TToplamTab::GenIsk2__1Exit(TComponent*) { LeaveDiscountAmount(GenIsk2__1, 2, false); }
@@ -263,7 +275,7 @@ void TToplamTab::KasKodExit(TComponent*)
         form.MarkCorrected();
 }
 
-void TToplamTab::GenIsk1__2Enter(TComponent*) { form.FIskDegistimi = false; }
+void TToplamTab::GenIsk1__2Enter(TComponent*) { form.FIskDegistimi = DiscountTyped = false; }
 
 void TToplamTab::Genisk1tipExit(TComponent*) { form.LeaveDiscountKind(Genisk1tip, -1); }
 

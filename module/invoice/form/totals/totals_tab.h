@@ -23,23 +23,26 @@ public:
     Ctl<TKorEdit> SatIskDov{Toplamlar1Grp, "SatIskDov", {.chars = 15, .nds = ndstDovTutar}};
     Ctl<TKorEdit> GenIsk1__2{Toplamlar1Grp, "GenIsk1__2", {.text = "Genel İsk. 1", .chars = 6, .nds = ndstOran,
         .enter = ON(GenIsk1__2Enter), .exit = ON(GenIsk1__2Exit), .change = ON(GenIsk1__2Change)}};
-    Ctl<TKorEdit> GenIsk1__1{Toplamlar1Grp, "GenIsk1__1", {.chars = 15, .nds = ndstTutar, .exit = ON(GenIsk1__1Exit)}};
+    Ctl<TKorEdit> GenIsk1__1{Toplamlar1Grp, "GenIsk1__1", {.chars = 15, .nds = ndstTutar,
+        .enter = ON(GenIsk1__2Enter), .exit = ON(GenIsk1__1Exit), .change = ON(GenIsk1__2Change)}};
     Ctl<TKorEdit> GenIsk1__3{Toplamlar1Grp, "GenIsk1__3", {.chars = 15, .nds = ndstDovTutar,
-        .exit = ON(GenIsk1__3Exit)}};
+        .enter = ON(GenIsk1__2Enter), .exit = ON(GenIsk1__3Exit), .change = ON(GenIsk1__2Change)}};
     Ctl<TKorEdit> Genisk1tip{Toplamlar1Grp, "Genisk1tip", {.chars = 4, .button = "Genisk1tipRehBtn",
         .exit = ON(Genisk1tipExit)}};
     Ctl<TKorEdit> GenIsk2__2{Toplamlar1Grp, "GenIsk2__2", {.text = "Genel İsk. 2", .chars = 6, .nds = ndstOran,
         .enter = ON(GenIsk1__2Enter), .exit = ON(GenIsk2__2Exit), .change = ON(GenIsk1__2Change)}};
-    Ctl<TKorEdit> GenIsk2__1{Toplamlar1Grp, "GenIsk2__1", {.chars = 15, .nds = ndstTutar, .exit = ON(GenIsk2__1Exit)}};
+    Ctl<TKorEdit> GenIsk2__1{Toplamlar1Grp, "GenIsk2__1", {.chars = 15, .nds = ndstTutar,
+        .enter = ON(GenIsk1__2Enter), .exit = ON(GenIsk2__1Exit), .change = ON(GenIsk1__2Change)}};
     Ctl<TKorEdit> GenIsk2__3{Toplamlar1Grp, "GenIsk2__3", {.chars = 15, .nds = ndstDovTutar,
-        .exit = ON(GenIsk2__3Exit)}};
+        .enter = ON(GenIsk1__2Enter), .exit = ON(GenIsk2__3Exit), .change = ON(GenIsk1__2Change)}};
     Ctl<TKorEdit> Genisk2tip{Toplamlar1Grp, "Genisk2tip", {.chars = 4, .button = "Genisk2tipRehBtn",
         .exit = ON(Genisk2tipExit)}};
     Ctl<TKorEdit> GenIsk3__2{Toplamlar1Grp, "GenIsk3__2", {.text = "Genel İsk. 3", .chars = 6, .nds = ndstOran,
         .enter = ON(GenIsk1__2Enter), .exit = ON(GenIsk3__2Exit), .change = ON(GenIsk1__2Change)}};
-    Ctl<TKorEdit> GenIsk3__1{Toplamlar1Grp, "GenIsk3__1", {.chars = 15, .nds = ndstTutar, .exit = ON(GenIsk3__1Exit)}};
+    Ctl<TKorEdit> GenIsk3__1{Toplamlar1Grp, "GenIsk3__1", {.chars = 15, .nds = ndstTutar,
+        .enter = ON(GenIsk1__2Enter), .exit = ON(GenIsk3__1Exit), .change = ON(GenIsk1__2Change)}};
     Ctl<TKorEdit> GenIsk3__3{Toplamlar1Grp, "GenIsk3__3", {.chars = 15, .nds = ndstDovTutar,
-        .exit = ON(GenIsk3__3Exit)}};
+        .enter = ON(GenIsk1__2Enter), .exit = ON(GenIsk3__3Exit), .change = ON(GenIsk1__2Change)}};
     Ctl<TKorEdit> Genisk3tip{Toplamlar1Grp, "Genisk3tip", {.chars = 4, .button = "Genisk3tipRehBtn",
         .exit = ON(Genisk3tipExit)}};
     Ctl<TKorEdit> altm1{Toplamlar1Grp, "altm1", {.text = "Ek Maliyet 1", .chars = 15, .nds = ndstTutar,
@@ -179,6 +182,8 @@ public:
     bool ConfirmsCost(TKorEdit* field, int n, double cost, double stands);
     void TotalsChanged();
     void TakeDiscount(int n, double rate);  // that somebody typed, for all lines
+    void ConfirmDiscount(int n);            // that he typed as it stood there
+    bool DiscountTyped = false;             // in the field in use, by its user
     void LeaveDiscountAmount(TKorEdit* field, int n, bool foreign);
     void LeaveDiscountRateOfDocument(TKorEdit* field, int n);
     void GenIsk1__1Exit(TComponent*);
