@@ -13,9 +13,8 @@ struct THizliKalemKayit {
 
 // New values of a line. An empty date leaves that of the line.
 struct TKalemData {
-    int FSira = 0;       // names the line: one of a correction has no row yet
-    double FMiktar = 0;  // with its free goods
-    double FMiktar2 = 0, FFiyat = 0, FDovFiyat = 0, FKDVOrani = 0;
+    int FSira = 0;  // names the line: one of a correction has no row yet
+    double FMiktar = 0, FMiktar2 = 0, FFiyat = 0, FDovFiyat = 0, FKDVOrani = 0;
     int FDovTip = 0, FDepoKodu = 0, FGirisDepoKodu = 0, FVadeGunu = 0;
     QString FMuhRefKodu, FProjeKodu, FKosulKodu, FTeslimCari, FMuhasebeKodu;
     QChar FFiyatEsasi;  // PriceBasis

@@ -197,14 +197,12 @@ void TKosulTab::TakeTurnover(TGnlKalem& line)
         line.STra_GCMIK -= share;
 }
 
+// Its quantity is the whole again, as one that is typed into the line.
 void TKosulTab::RenewTurnover(TGnlKalem& line, TGnlKalem before)
 {
     const double share = TurnoverShare(before);
-    if (GiveBackTurnover(before) && TurnoverShare(line) == share) {
-        if (!CiroTutarIskontosu())
-            line.STra_GCMIK += share;
+    if (GiveBackTurnover(before) && TurnoverShare(line) == share)
         TurnoverShare(line) = line.Iliskiler.CiroPayi = 0;
-    }
     TakeTurnover(line);
 }
 

@@ -1,8 +1,10 @@
 // What a condition gives for a quantity follows the quantity that stands there at last, however often it was typed:
 // free goods, the share of a turnover budget, gifts on a line of their own. Ten lamps bring a lamp, and five chairs do.
 // The budget has fifteen pieces, for a tenth of a line at most.
+#include "module/invoice/dialogs/lines/bulk_update_form.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/tests/demo_user.h"
+#include "module/invoice/form/tests/window_user.h"
 
 static const char* const kLines =
     "select string_agg(concat(stok_kodu,' ',trim_scale(sthar_gcmik-coalesce(sthar_malfisk,0)),'+',"
@@ -70,6 +72,13 @@ static void Turnover(TTypingUser& user)
     Expect("corrected", kLines, "STK-003 90+10");
     Correct(user, 0, "90");
     Expect("passed", kLines, "STK-003 90+10");
+    Type(user, "STK-001", {"1"});
+    Command<TfrmTopluKalemGuncelleme>(user, "TopluKalemGuncelle", [](TfrmTopluKalemGuncelleme& window) {
+        window.btnSelectAll->Click();
+        window.Update.Apply("FMiktar", TBulkMethod::Set, "70");
+        window.tbKaydet->Click();
+    });
+    Expect("for all lines at once", kLines, "STK-003 63+7, STK-001 70+0");
     user.Totals();
     user.Confirm();
     user.Open(1)->Type("2\n");
@@ -77,7 +86,7 @@ static void Turnover(TTypingUser& user)
     Correct(user, 0, "50");
     user.Totals();
     user.Confirm();
-    Expect("in a saved invoice", kLines, "STK-003 45+5");
+    Expect("in a saved invoice", kLines, "STK-003 45+5, STK-001 70+0");
 }
 
 static void Gifts(TTypingUser& user)
