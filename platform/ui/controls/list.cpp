@@ -114,8 +114,10 @@ void TComboBox::UserSelect(int index)
         Modified = true;
     }
     SetDroppedDown(false);
-    if (!differs || !self)
+    if (!self)
         return;
+    if (!differs)
+        return OnSameLine(this);
     OnClick(this);
     if (!self)
         return;

@@ -31,7 +31,7 @@ public:
     void SetDroppedDown(bool on);                    // OnDropDown before it opens, OnCloseUp after it closed
     int Highlighted() const { return highlighted; }  // the line under mouse or keys in the open list
     void Highlight(int index);
-    void UserSelect(int index);  // closes the list; OnClick, then OnSelect or, without one, OnChange
+    void UserSelect(int index);  // closes the list; OnClick, then OnSelect or, without one, OnChange; else OnSameLine
 
     // in the open list: arrows, Enter, Esc; Tab takes the line along
     bool PopupKey(uint16_t key, unsigned shift) override;
@@ -50,7 +50,7 @@ public:
     void DoExit() override;
     const TPropTable& PropTable() const override;
     int DropDownCount = 8;
-    TNotifyEvent OnDropDown, OnCloseUp, OnSelect;
+    TNotifyEvent OnDropDown, OnCloseUp, OnSelect, OnSameLine;
 protected:
     void Change() override;
 private:

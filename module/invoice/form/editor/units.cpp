@@ -13,6 +13,7 @@ TUnitFields::TUnitFields(TGnlFatFrm& entry) : TEditorFields(entry)
     for (TComboBox* units : {form.FarkliBirim.get(), form.FiyatBirimi.get()})
         units->SetStyle(csDropDownList);  // a text that names none would count in the unit before it
     form.FarkliBirim->OnEnter = Method(this, &TUnitFields::FarkliBirimEnter);
+    form.FarkliBirim->OnSameLine = Method(&form, &TGnlFatFrm::CountInSameUnit);
     Picker("FarkliBirimRehBtn").OnClick = Method(this, &TUnitFields::FarkliBirimRehBtnClick);
     form.FiyatBirimi->OnChange = Method(this, &TUnitFields::FiyatBirimiChange);
     form.EkAlan1->OnEnter = Method(this, &TUnitFields::EkAlan1Enter);
@@ -66,10 +67,8 @@ void TUnitFields::FarkliBirimRehBtnClick(TComponent*)
         return form.Report(Msg(22400, "The stock card does not have this unit."));
     if (found.Number("PAY") == 0 || found.Number("PAYDA") == 0)
         return form.Report(Msg(5310, "The unit has no conversion factor:"));
-    if (item > 0)  // the main unit has none
-        form.FGnlKalem.BrCevrim[item] = found.Number("PAY") / found.Number("PAYDA");
     form.FarkliBirim->SetItemIndex(item);
-    form.FarkliBirimChange(form.FarkliBirim);
+    form.CountIn(uint8_t(item + 1), found.Number("PAY") / found.Number("PAYDA"));
 }
 
 void TUnitFields::FiyatBirimiChange(TComponent*)

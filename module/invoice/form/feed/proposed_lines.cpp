@@ -106,8 +106,9 @@ static double QuantityInStock(TMenuContext& d, const QString& stock, const QStri
     if (wanted <= balance)
         return wanted;
     d.form.HataForm->Ekle(false, 0, 0, THataTip::htAcik,
-        Msg(1728, "Stock:") + ' ' + stock + "\r\n" + FormatNDSValue(wanted - balance, d.document.NDSVal[ndstMiktar])
-            + ' ' + Msg(1729, "is left in stock: the balance becomes"));
+        Msg(1728, "Stock:") + ' ' + stock + "\r\n"
+            + FormatAmount(balance - wanted, {.decimals = d.document.NDSVal[ndstMiktar]}) + ' '
+            + Msg(1729, "is left in stock: the balance becomes"));
     return d.prm.bakiyekadargetir == 'E' ? std::max(balance, 0.0) : wanted;
 }
 

@@ -17,26 +17,59 @@ static const TSpecialParam unitPriceIsConverted{
 
 void TGnlFatFrm::FarkliBirimChange(TComponent* sender)
 {
-    if (KalemQ->Active() && FarkliBirim->ItemIndex() >= 0)
-        CountIn(uint8_t(FarkliBirim->ItemIndex() + 1), sender);
+    const auto unit = uint8_t(FarkliBirim->ItemIndex() + 1);
+    if (KalemQ->Active() && unit > 0)
+        sender ? CountIn(unit, SizeOnCard(unit)) : CountIn(unit);
 }
 
-void TGnlFatFrm::CountIn(uint8_t unit, bool byUser)
+// A saved line has the size that it was worked out with: the card may have been put right since. A new one has that of
+// its source already, and what was measured for a line stays.
+double TGnlFatFrm::SizeOnCard(uint8_t unit)
 {
+    const TGnlKalemler& lines = GnlFat->FGnlKalemler;
+    const QChar measures = GnlPrm->OlcuBirimiTablodan;  // D: on the line, E: in a table
+    const bool stays = TEditedRow{*KalemQ}.IsNew() || measures == 'D' || measures == 'E';
+    TGnlKalem card;
+    const bool known = !stays && GnlFat->KalemBulVeGetir(FGnlKalem.STra_KOD, 0, false, card, nullptr);
+    return lines.KlmCvr(unit, known ? card : FGnlKalem);
+}
+
+// Who types only the code again leaves a box as its source agreed it.
+void TGnlFatFrm::CountInSameUnit(TComponent* unitField)
+{
+    if (!KalemQ->Active() || TEditedRow{*KalemQ}.IsNew() || FGnlKalem.STra_KOD.isEmpty()
+        || (!unitField && LineHasLinkedDocument()))
+        return;
+    const auto unit = uint8_t(TEditedRow{*KalemQ}.Integer("OLCUBR"));
+    if (const double size = SizeOnCard(unit); size != LineUnitFactor())
+        CountIn(unit, size);
+}
+
+void TGnlFatFrm::CountIn(uint8_t unit, std::optional<double> size)
+{
+    const bool byUser = size.has_value();
     const TGnlKalem before = byUser ? LineInEditor(*this) : FGnlKalem;
     const TEditedRow row{*KalemQ};
-    const double factorBefore = LineUnitFactor();
+    const TGnlKalem& stored = FEskiKalem;
+    const double quantity = row.Number(QuantityColumn());
+    const bool asStored = !row.IsNew() && unit == stored.Olcubr && FGnlKalem.STra_KOD == stored.STra_KOD
+        && quantity == Goods(stored) + stored.Stra_Exportmik && quantity != QuantityTyped;
+    const double factorBefore = asStored ? GnlFat->FGnlKalemler.KlmCvr(unit, stored) : LineUnitFactor();
     const std::optional<double> free = byUser ? TypedFreeGoods() : std::nullopt;
     FGnlKalem.Olcubr = unit;
+    if (size && unit >= 2 && unit <= 5)
+        FGnlKalem.BrCevrim[unit - 1] = *size;
     row.Set("OLCUBR", int(FGnlKalem.Olcubr));
     UnitNamed = UnitNamed || byUser;
     const auto countInNewUnit = [&](const char* column) {
-        if (factorBefore != 0)
-            row.Multiply(column, factorBefore), row.Divide(column, LineUnitFactor());
+        if (const double number = row.Number(column); number != 0 && factorBefore != 0)
+            row.Set(column, InFirstUnit(number * factorBefore));
     };
-    // The numbers that were typed count in the new unit. A line that stood there already keeps its goods otherwise.
-    const double quantity = row.Number(QuantityColumn());
-    const bool typed = byUser && quantity != 0 && (row.IsNew() || quantity == QuantityTyped);
+    // The numbers that were typed count in the new unit. A line that stood there already keeps its goods otherwise, but
+    // its five boxes stay five where their size was put right.
+    const bool typed = byUser && quantity != 0
+        && (row.IsNew() || quantity == QuantityTyped
+            || (asStored && RoundToDecimals(LineUnitFactor() - factorBefore, 8) != 0));
     if (typed) {
         countInNewUnit(QuantityColumn());
         if (quantity == QuantityTyped)

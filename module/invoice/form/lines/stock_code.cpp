@@ -345,9 +345,9 @@ struct StockEntry {
         else if (!isNew && prm.miktar_bir_gelsin == 'E' && !f.OtherSize && NumberIn(row, f.QuantityColumn()) != 0) {
             Column(row, f.QuantityColumn()).Set(1.0);
             pieces = document.FGnlKalemler.KlmCvr(counted.Olcubr, counted);
-        } else if (!isNew)
+        } else if (!isNew || (otherBefore && !f.FlagBarkod))
             KeepUnit();
-        if (!isNew && free)
+        if (free)
             f.KeepFreeGoods({*free, freeGoods * pieces});
         if (unknownBefore)
             TakeWhatWasSent();
@@ -369,6 +369,14 @@ struct StockEntry {
             f.FGnlKalem.KalemDetay.IadeSiraNo = -1;
     }
 
+    // What says later which unit a stock begins with leaves it alone.
+    void CountIn(int unit) const
+    {
+        Column(row, "OLCUBR").Set(unit);
+        f.FGnlKalem.Olcubr = uint8_t(unit);
+        f.UnitNamed = true;
+    }
+
     // Two boxes stay two boxes, however many pieces the others hold.
     void KeepUnit()
     {
@@ -380,7 +388,7 @@ struct StockEntry {
                 const double factor = lines.KlmCvr(number, f.FGnlKalem);
                 if (factor == 0)
                     return;
-                Column(row, "OLCUBR").Set(int(number));
+                CountIn(number);
                 pieces = lines.KlmCvr(counted.Olcubr, counted) / factor;
                 given = NumberIn(row, f.QuantityColumn()) * pieces;
                 return;
@@ -400,7 +408,7 @@ struct StockEntry {
             Column(row, "STHAR_DOVFIAT").Set(unit.Price(old.STra_DOVFIAT));
         }
         if (unit.Number && f.FarkliBirim)
-            Column(row, "OLCUBR").Set(unit.Number);
+            CountIn(unit.Number);
         if (!unit.Number && !IsHizmetKodu(f.FGnlKalem.STra_KOD))
             f.Report(HasNoUnit(f.FGnlKalem.STra_KOD, code, units));
     }
@@ -445,8 +453,9 @@ struct StockEntry {
         if (const int unit = OtherUnit()) {
             if (f.FarkliBirim)
                 f.FarkliBirim->SetItemIndex(unit - 1);
-            f.CountIn(uint8_t(unit), true);
-        }
+            f.CountIn(uint8_t(unit), f.SizeOnCard(uint8_t(unit)));
+        } else
+            f.CountInSameUnit();
     }
 
     void TakeWeight()
@@ -496,11 +505,11 @@ void TGnlFatFrm::KodExit(TComponent*)
         Column(*KalemQ, "STOK_KODU").Set(typed);
     }
     const bool isNew = KalemQ->State() == dsInsert;
-    if (typed == FGnlKalem.STra_KOD && !FGnlKalem.MALADI.isEmpty())
-        return;  // the line has it already, with what was typed since
+    if (typed == FGnlKalem.STra_KOD
+        && !FGnlKalem.MALADI.isEmpty())  // the line has it already, with what was typed since
+        return StockTyped ? CountInSameUnit() : void();
+    StockEntry entry{*this, typed};  // it asks in which unit the goods before were counted
     const TStockVisit visit = std::exchange(static_cast<TStockVisit&>(*this), {.FKodText = typed});
-
-    StockEntry entry{*this, typed};
     const bool named = isNew || typed != FEskiKalem.STra_KOD;
     bool changed = named;
     QString otherSize;
@@ -571,6 +580,8 @@ void TGnlFatFrm::KodExit(TComponent*)
         Prices->Keep(FEskiKalem);
     forget = false;
     entry.Finish(changed);
+    if (!changed)
+        CountInSameUnit();
     if (!otherSize.isEmpty())
         Yapilar->TakeSize(otherSize);
     if (Grid)

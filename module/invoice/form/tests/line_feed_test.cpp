@@ -350,7 +350,7 @@ static void RecipeFromStock(TTypingUser& user)
     Parameter("uret_recete='E',eksi_bakiye_gosterim='E',bakiyekadargetir='E',maliyet_tipi='A'");
     proposed.recipe = {{"STK-005", {}, 5000}};
     Begin(user, "12").Type("STK-001\n1\n");
-    CHECK(user.Form()->Menus->Run("ReceteGetirme") && user.told.join(' ').contains("4.997"));
+    CHECK(user.Form()->Menus->Run("ReceteGetirme") && user.told.join(' ').contains("-4.997"));
     ExpectFed("12", "STK-005 3 7");
 
     // One of them is refused: nothing leaves, the product least of all.
