@@ -603,11 +603,13 @@ std::optional<TReturnableLine> FindReturnableLine(
         const TGoods& found = chosen != left.end() ? *chosen : FirstLeft(left, [&](const TGoods& line) {
             return std::tuple(!line.inParcel, !line.gift, line.unit == UnitOf(typed));
         });
-        QList<int> returnedBy;
+        QList<int> soldBy{found.row.key}, returnedBy;
+        for (const TGoods& line : left)
+            if (&line != &found)
+                soldBy += line.row.key;
         for (const TGoods& line : Of(invoice.returned, typed.STra_KOD))
-            if (line.place == found.place)
-                returnedBy += line.row.key;
-        return TReturnableLine{found.row.key, found.row.branch, double(found.pieces), found.unit, returnedBy};
+            returnedBy += line.row.key;
+        return TReturnableLine{found.row.key, found.row.branch, double(found.pieces), found.unit, soldBy, returnedBy};
     }
     return {};
 }

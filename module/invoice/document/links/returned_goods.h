@@ -28,9 +28,9 @@ void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced, bool wit
 
 struct TReturnableLine {
     int key = 0, branch = 0;
-    double left = 0;          // pieces that have not come back
-    int unit = 1;             // in which they were sold: boxes may have had another price
-    QList<int> returnedBy{};  // lines that have brought some of it back
+    double left = 0;                    // pieces that have not come back
+    int unit = 1;                       // in which they were sold: boxes may have had another price
+    QList<int> soldBy{}, returnedBy{};  // all lines of these goods, this one first; those that have brought any back
 };
 // The invoice's line that the goods of a return are from: the one that was named, else the first that has any left.
 // Goods that were sold by themselves come before those of parcels, paid ones before gifts, and those in the line's unit

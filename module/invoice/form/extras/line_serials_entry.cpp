@@ -62,32 +62,49 @@ static TSeriListesi SerialsThatReturn(TGnlFat& document, const TGnlKalem& line, 
     const auto sold = FindReturnableLine(document, invoice, line, replaced);
     if (!sold)
         return {};
-    const QHash<int, TSeriListesi> moved = LoadLineSerials(sold->returnedBy + QList{sold->key});
+    QHash<int, TSeriListesi> moved = LoadLineSerials(sold->soldBy + sold->returnedBy);
     TSeriMiktar back;
-    for (const int key : sold->returnedBy)
-        for (const TSeri_Rec& serial : moved.value(key))
+    const auto comeBack = [&](const TSeriListesi& serials) {
+        for (const TSeri_Rec& serial : serials)
             back[serial.SeriNo] += serial.Miktar;
-    TSeriListesi left = moved.value(sold->key);
-    for (TSeri_Rec& serial : left) {
-        const double gone = std::min(serial.Miktar, back.value(serial.SeriNo));
-        back[serial.SeriNo] -= gone;
-        serial.Miktar -= gone;
-    }
+    };
+    for (const TGnlKalemPtr& other : document.FGnlKalemler.KlmList())
+        if (other->Seriler && other.get() != replaced && other->STra_KOD == line.STra_KOD
+            && other->KalemDetay.IadeFaturaNo == invoice) {  // they wait to be stored
+            moved.remove(other->IncKeyNo);
+            comeBack(*other->Seriler);
+        }
+    for (const int key : sold->returnedBy)
+        comeBack(moved.value(key));
+    TSeriListesi left;
+    for (const int key : sold->soldBy)
+        for (TSeri_Rec serial : moved.value(key)) {
+            const double gone = std::min(serial.Miktar, back.value(serial.SeriNo));
+            back[serial.SeriNo] -= gone;
+            serial.Miktar -= gone;
+            left.push_back(std::move(serial));
+        }
     return left;
 }
 
-// What a line begins with: the first serials of the waybill line that it bills. Goods that come back get no new
-// numbers.
+// What a line begins with: the first serials of the waybill line that it bills. Goods that come back get new numbers
+// only where their invoice has none left.
 static TSeriListesi FirstSerialsOf(
     TGnlFat& document, const TGnlKalem& line, const TSeriKalemi& of, const TGnlKalem* replaced)
 {
     TSeriListesi first = LoadLineSerials(of.BagIncKeyNo);
-    if (first.empty() && of.Gc == 'G' && TSerialLines(document).SerialEntryNotRequired(line))
+    const bool automatic = first.empty() && of.Gc == 'G' && TSerialLines(document).SerialEntryNotRequired(line);
+    if (automatic)
         first = SerialsThatReturn(document, line, replaced);
     std::vector<TSeriBakiye> open;
     for (const TSeri_Rec& serial : first)
         open.push_back({serial});
-    return PickSerials(open, of.Miktar, TPickOrder::Fifo, document.NDSVal[ndstMiktar]);
+    first = PickSerials(open, of.Miktar, TPickOrder::Fifo, document.NDSVal[ndstMiktar]);
+    if (!automatic || first.empty())
+        return first;
+    TSeriGirisi entry(of, std::move(first));
+    entry.Generate(true);
+    return entry.Filled();
 }
 
 // Named later, an invoice brings its serials as well. Those of a waybill stay.

@@ -568,6 +568,18 @@ static void Back()
         "select string_agg(distinct to_char(son_kullanma_tarihi,'DD.MM.YYYY'),' ') from seritra where belgeno like "
         "'%090_'",
         daysAgo(2 - 90));
+
+    const TClerk twoLines(afSFat, "905", kCustomer);  // what was sold in two lines comes back in one
+    twoLines.Line("TKP-003", "1", Fifo);
+    twoLines.Line("TKP-003", "1", Fifo);
+    twoLines.Confirm();
+    const TClerk back(afAFat, "906", {{"CariKod", "120001"}, {"Tipi", "İade"}});
+    back.Line("TKP-003", "2", [](TSeriFrm&) {}, {{"IadeFatNo", "905"}});
+    back.Confirm();
+    Expect("in one line",
+        "select count(distinct seri_no)::text from seritra where belgeno like '%0905' and seri_no in (select seri_no"
+        " from seritra where belgeno like '%0906')",
+        "2");
 }
 
 int main()
