@@ -151,10 +151,6 @@ void TSerialLines::Write(std::vector<const TGnlKalem*> lines) const
     std::erase_if(lines, [this](const TGnlKalem* line) { return !Tracked(*line) || !KeptIn(line->DEPO_KODU); });
     if (lines.empty())
         return;
-    QList<int> keys;
-    for (const TGnlKalem* line : lines)
-        keys += line->IncKeyNo;
-    const TMovedShelfLives moved(keys);
     const auto setAside = fat.IsFatura() ? SetAsideFor(lines) : QHash<int, TSeriListesi>();
     QHash<int, TSeriListesi> given;
     QList<int> kept;
@@ -176,7 +172,6 @@ void TSerialLines::Write(std::vector<const TGnlKalem*> lines) const
         for (const QString& statement : TraceSerials(" in " + MultiValueToSqlList(waybillLines)))
             Database().run(statement.toStdString());
     RefreshLineSerials(kept);
-    moved.Follow();
     CheckQuantities(lines);
 }
 

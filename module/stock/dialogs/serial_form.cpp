@@ -117,11 +117,9 @@ void TSeriFrm::SetUpTools()
     tbMenu->SetShowCaptions(true);
     tbMenu->SetEnabled(!RowsAreFixed());
     const bool dates = SerialFieldInUse(ssSKT);
-    const bool dateIsFixed = !entry.Outgoing() && entry.card.shelfLife > 0
-        && SerialParameter("SKT_RISKE_GORE_HESAPLANSIN") && SerialParameter("SKT_DEGISTIRILEMESIN");
     tbFIFOSeri->SetEnabled(entry.Outgoing() && entry.card.atReceipt && entry.line.Miktar > 0);
     tbFEFOSeri->SetEnabled(entry.Outgoing() && dates);
-    tbSKTGuncelle->SetEnabled(dates && !dateIsFixed);
+    tbSKTGuncelle->SetEnabled(dates && !entry.ExpiryIsFixed());
     btnSKTGuncelle->Visible = dates;
     btnSKTGuncelle->Enabled = tbSKTGuncelle->Enabled() && !how.ViewOnly;
     if (!RowsAreFixed())
@@ -225,6 +223,18 @@ void TSeriFrm::cgSeriGetDataValue(TComponent*, int col, int, const QString& text
     editor->SelectAll();
 }
 
+// A serial has one date: another one than its other movements have is for all of them, or for none.
+void TSeriFrm::StoreExpiry(TSeri_Rec& row, const QDateTime& date)
+{
+    if (date.date() == row.SKT.date())
+        return;
+    const QDateTime known = row.SeriNo.isEmpty() ? QDateTime() : entry.KnownExpiry(row.SeriNo);
+    if (IsZeroDate(known) || date.date() == known.date())
+        row.SKT = date;
+    else if (!IsZeroDate(date))
+        ChangeExpiry(row.SeriNo, date);
+}
+
 TSeriRed TSeriFrm::Store(int col, int index)
 {
     TSeri_Rec& row = entry.Rows[size_t(index)];
@@ -235,7 +245,7 @@ TSeriRed TSeriFrm::Store(int col, int index)
     case cSecond: return entry.SetSecondSerial(index, text);
     case cQuantity: return entry.SetQuantity(index, neDblField->AsFloat());
     case cQuantity2: row.Miktar2 = std::abs(neDblField->AsFloat()); return {};
-    case cExpiry: row.SKT = KorMaskEdit->Date(); return {};
+    case cExpiry: StoreExpiry(row, KorMaskEdit->Date()); return {};
     default: row.*SerialColumns()[size_t(col)].text = text; return {};
     }
 }

@@ -49,6 +49,8 @@ private:
     void cgSeriCheckDataValue(TComponent*, int col, int row, bool& allowed) { allowed = MayEnter(col, row); }
     void cgSeriGetDataValue(TComponent*, int col, int row, const QString& text);
     void cgSeriSetDataValue(TComponent*, int col, int row, QString& text);
+    void StoreExpiry(TSeri_Rec& row, const QDateTime& date);
+    void ChangeExpiry(const QString& serial, const QDateTime& date);  // in all movements, if he says so
     TSeriRed Store(int col, int index);
     void CellDone(int col, int row);
     void NextEditableCell(int col, int row);

@@ -72,6 +72,16 @@ void TSeriFrm::tbUretimSeriRehberClick(TComponent*)
         ShowUretimSeriTakibi(entry.line.StokKodu, serial);
 }
 
+void TSeriFrm::ChangeExpiry(const QString& serial, const QDateTime& date)
+{
+    const QStringList question{
+        serial, Msg(4, 2935, "gets, in all its movements"), DateText(date), Msg(4, 2936, "- change it?")};
+    if (ShowMessageDialog(question.join(' '), mkYesNo) != mrYes)
+        return;
+    entry.UpdateExpiry(serial, date);
+    ShowRows();
+}
+
 void TSeriFrm::tbSKTGuncelleClick(TComponent*)
 {
     Change([&] {
@@ -80,10 +90,8 @@ void TSeriFrm::tbSKTGuncelleClick(TComponent*)
             return;
         const QDateTime date =
             ShowInputBox({.caption = Msg(4, 2949, "New expiry date"), .type = iDate, .initial = Today()}).toDateTime();
-        const QStringList question{
-            serial, Msg(4, 2935, "gets, in all its movements"), DateText(date), Msg(4, 2936, "- change it?")};
-        if (date.isValid() && ShowMessageDialog(question.join(' '), mkYesNo) == mrYes)
-            entry.UpdateExpiry(serial, date);
+        if (date.isValid())
+            ChangeExpiry(serial, date);
     });
 }
 

@@ -227,6 +227,8 @@ bool TSeriGirisi::ExpiresByShelfLife() const
     return !Outgoing() && card.shelfLife > 0 && SerialParameter("SKT_RISKE_GORE_HESAPLANSIN");
 }
 
+bool TSeriGirisi::ExpiryIsFixed() const { return ExpiresByShelfLife() && SerialParameter("SKT_DEGISTIRILEMESIN"); }
+
 // What the tables know of a serial holds over what was given.
 void TSeriGirisi::FillKnownFields(TSeri_Rec& row)
 {
@@ -333,7 +335,7 @@ TSeriRed TSeriGirisi::FillAutoSerial(int row, const QString& prefix)
 bool TSeriGirisi::MayEnterExpiry(int row)
 {
     const QString serial = Rows.at(size_t(row)).SeriNo;
-    return serial.isEmpty() || (IsZeroDate(History(serial).SKT) && !ExpiresByShelfLife());
+    return serial.isEmpty() || (Outgoing() ? IsZeroDate(History(serial).SKT) : !ExpiryIsFixed());
 }
 
 bool TSeriGirisi::MayEnterBarcode(int row)

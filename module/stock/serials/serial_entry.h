@@ -55,7 +55,9 @@ public:
     TSeriRed SetSecondSerial(int row, const QString& second);
     TSeriRed SetQuantity(int row, double quantity);
     TSeriRed FillAutoSerial(int row, const QString& prefix);
-    bool MayEnterExpiry(int row);  // not when it is known, or follows from the shelf life
+    bool ExpiryIsFixed() const;  // else the shelf life only proposes a date
+    bool MayEnterExpiry(int row);
+    QDateTime KnownExpiry(const QString& serial) { return History(serial).SKT; }  // of its other movements
     bool MayEnterBarcode(int row);
     void UpdateExpiry(const QString& serial, const QDateTime& date);  // here and, at once, in all its movements
 

@@ -10,6 +10,7 @@
 #include "module/stock/serials/serial_balances.h"
 #include "module/stock/serials/serial_rules.h"
 #include "platform/base/errors.h"
+#include <map>
 
 namespace {
 class TSerialTransaction {  // its own, unless the caller has one
@@ -40,6 +41,7 @@ public:
     void Delete();
     void Insert(const QHash<int, TSeriListesi>& serials);
     void Check() const;
+    QHash<int, QDateTime> MovedReceipts() const;  // lines whose deleted serials came on another day, and that day
     QString OwnRows() const;
 private:
     std::vector<db::Cell> Row(int line, const TSeri_Rec& serial) const;
@@ -84,6 +86,18 @@ void SerialWriter::Delete()
             history[{removed->Integer("STRA_INC", row), removed->Text("SERI_NO", row)}] = {
                 removed->Float("MIKTAR", row), removed->Float("INIT_MIKTAR", row),
                 removed->Float("AKTARILAN_MIKTAR", row), removed->Integer("PARENT_ID", row)};
+}
+
+QHash<int, QDateTime> SerialWriter::MovedReceipts() const
+{
+    QHash<int, QDateTime> days;
+    for (int row = 0; row < removed->RowCount(); row++)
+        if (removed->Flag("GCKOD", 'G', row) == 'G')
+            days[removed->Integer("STRA_INC", row)] = removed->Date("TARIH", row);
+    for (int row = 0; row < lines->RowCount(); row++)
+        if (const int key = lines->Integer("INCKEYNO", row); days.value(key) == lines->Date("STHAR_TARIH", row))
+            days.remove(key);
+    return days;
 }
 
 // The columns of Insert, up to those that all serials of a line share.
@@ -231,58 +245,65 @@ QString RefreshSerialsStatement(const QString& lines)
         SqlPiece{QString(own.text).remove("s.")}, ofLine, SqlPiece{lines}, own);
 }
 
+// A shelf life counts from the day on which a lot first came in, that of its waybill. Where receipts have moved to
+// another day (lines, and the day before), lots that expired by the old one get their new date in all movements.
+static void FollowShelfLives(const QHash<int, QDateTime>& moved)
+{
+    if (moved.isEmpty() || !SerialParameter("SKT_RISKE_GORE_HESAPLANSIN"))
+        return;
+    QStringList before;
+    for (auto line = moved.cbegin(); line != moved.cend(); ++line)
+        before += Sql("(%1,cast(%2 as timestamp))", line.key(), line.value());
+    const CachedRows lots(Database().run(
+        Sql("select s.stok_kodu, h.yapkod, s.seri_no, s.son_kullanma_tarihi,"
+            " k_goods_day(m.came,h.sthar_ftirsip,h.irsaliye_no,h.irsaliye_tarih) before, (select"
+            "  min(k_goods_day(e.tarih,r.sthar_ftirsip,r.irsaliye_no,r.irsaliye_tarih)) from tblseritra e"
+            "  left join tblsthar r on r.inckeyno=e.stra_inc where e.stok_kodu=s.stok_kodu and e.seri_no=s.seri_no"
+            "  and e.sube_kodu=s.sube_kodu and e.gckod='G') since"
+            " from (values %1) m (line,came) join tblseritra s on s.stra_inc=m.line and s.kayit_tipi='A'"
+            " join tblsthar h on h.inckeyno=m.line where s.son_kullanma_tarihi is not null order by s.stok_kodu",
+            SqlPiece{before.join(',')})
+            .toStdString()));
+    TSeriKarti card;
+    std::map<std::tuple<QString, QString, QDateTime>, QStringList> expiring;  // by stock, variant and new date
+    for (int row = 0; row < lots.RowCount(); row++) {
+        const QString stock = lots.Text("STOK_KODU", row);
+        if (row == 0 || stock != lots.Text("STOK_KODU", row - 1))
+            card = ReadSerialCard(stock);
+        const QDateTime old = card.GetRiskExpiry(lots.Date("BEFORE", row)),
+                        now = card.GetRiskExpiry(lots.Date("SINCE", row));
+        if (old != now && old.date() == lots.Date("SON_KULLANMA_TARIHI", row).date())
+            expiring[{stock, lots.Text("YAPKOD", row), now}] += lots.Text("SERI_NO", row);
+    }
+    for (const auto& [of, serials] : expiring)
+        UpdateExpiryDate({.StokKodu = std::get<0>(of), .YapKod = std::get<1>(of)}, serials, std::get<2>(of));
+}
+
 void RefreshLineSerials(const QList<int>& lines)
 {
     if (lines.isEmpty())
         return;
     const std::string statements[] = {
-        Sql("select distinct s.stra_inc from tblseritra s join tblsthar h on h.inckeyno=s.stra_inc where s.stra_inc in "
-            "%1"
-            " and (s.tarih,s.depokod,s.stok_kodu) is distinct from (h.sthar_tarih,coalesce(h.depo_kodu,0),h.stok_kodu)",
+        Sql("select s.stra_inc, min(s.tarih) filter (where s.gckod='G' and s.tarih<>h.sthar_tarih) came"
+            " from tblseritra s join tblsthar h on h.inckeyno=s.stra_inc where s.stra_inc in %1"
+            " and (s.tarih,s.depokod,s.stok_kodu) is distinct from (h.sthar_tarih,coalesce(h.depo_kodu,0),h.stok_kodu)"
+            " group by 1",
             SqlPiece{KeyList(lines)})
             .toStdString(),
         RefreshSerialsStatement(KeyList(lines)).toStdString()};
     TSerialTransaction transaction;
     const CachedRows moved(std::move(Database().runMany(statements).front()));
     QList<int> keys;
-    for (int row = 0; row < moved.RowCount(); row++)
+    QHash<int, QDateTime> receipts;
+    for (int row = 0; row < moved.RowCount(); row++) {
         keys += moved.Integer("STRA_INC", row);
+        if (const QDateTime day = moved.Date("CAME", row); day.isValid())
+            receipts[keys.back()] = day;
+    }
     if (!keys.isEmpty())
         SerialWriter(keys, {}).Check();
+    FollowShelfLives(receipts);
     transaction.commit();
-}
-
-TMovedShelfLives::TMovedShelfLives(const QList<int>& lines)
-{
-    if (lines.isEmpty() || !SerialParameter("SKT_RISKE_GORE_HESAPLANSIN"))
-        return;
-    const CachedRows rows(Database().run(
-        Sql("select s.stok_kodu, h.yapkod, s.seri_no, s.son_kullanma_tarihi, s.tarih, h.sthar_tarih from tblseritra s"
-            " join tblsthar h on h.inckeyno=s.stra_inc where s.kayit_tipi='A' and s.gckod='G' and s.stra_inc in %1"
-            " and s.tarih<>h.sthar_tarih and s.son_kullanma_tarihi is not null and not exists (select from tblseritra e"
-            "  where e.stok_kodu=s.stok_kodu and e.seri_no=s.seri_no and e.sube_kodu=s.sube_kodu and e.gckod='G'"
-            "  and (e.tarih,e.inckeyno)<(s.tarih,s.inckeyno)) order by s.stok_kodu, h.yapkod",
-            SqlPiece{KeyList(lines)})
-            .toStdString()));
-    TSeriKarti card;
-    for (int row = 0; row < rows.RowCount(); row++) {
-        const QString stock = rows.Text("STOK_KODU", row);
-        if (row == 0 || stock != rows.Text("STOK_KODU", row - 1))
-            card = ReadSerialCard(stock);
-        if (card.GetRiskExpiry(rows.Date("TARIH", row)).date() != rows.Date("SON_KULLANMA_TARIHI", row).date())
-            continue;
-        const QString variant = rows.Text("YAPKOD", row);
-        if (moved.empty() || moved.back().stock.StokKodu != stock || moved.back().stock.YapKod != variant)
-            moved.push_back(
-                {{.StokKodu = stock, .YapKod = variant}, card.GetRiskExpiry(rows.Date("STHAR_TARIH", row)), {}});
-        moved.back().serials += rows.Text("SERI_NO", row);
-    }
-}
-
-void TMovedShelfLives::Follow() const
-{
-    for (const TLots& lots : moved)
-        UpdateExpiryDate(lots.stock, lots.serials, lots.expiry);
 }
 
 void ReplaceLineSerials(const QHash<int, TSeriListesi>& lines)
@@ -294,6 +315,7 @@ void ReplaceLineSerials(const QHash<int, TSeriListesi>& lines)
     writer.Delete();
     writer.Insert(lines);
     writer.Check();
+    FollowShelfLives(writer.MovedReceipts());
     transaction.commit();
 }
 

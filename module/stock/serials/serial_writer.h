@@ -2,7 +2,7 @@
 // All of it runs in the caller's transaction, or in one of its own. The totals of the stocks are locked before the
 // balances are checked, so of two users one wins; the other gets an EKorvanWarning that names the serial.
 #pragma once
-#include "module/stock/serials/serial_balances.h"
+#include "module/stock/serials/serial_records.h"
 
 struct TSeriYazimi {
     QString KarsiSeri{};  // the produced serial that these went into
@@ -19,23 +19,9 @@ void CopyLineSerials(const TSeriListesi& List, int IncKeyNo, const TSeriYazimi& 
 // rolls back.
 void ReplaceLineSerials(const QHash<int, TSeriListesi>& lines);
 // Rows follow what changed in their lines, and are checked again when they moved to another warehouse or day.
+// With both, lots that expire by their shelf life do so from the day on which they came by now.
 void RefreshLineSerials(const QList<int>& lines);
 QString RefreshSerialsStatement(const QString& lines);  // the same without checks; lines: what stands behind IN
-
-// A shelf life counts from the day on which a lot first came in. Where that has changed in these lines, their lots get
-// their new expiry date in all movements: read before the serials of the lines are written, followed behind them.
-class TMovedShelfLives {
-public:
-    explicit TMovedShelfLives(const QList<int>& lines);
-    void Follow() const;
-private:
-    struct TLots {
-        TSeriSorgusu stock;
-        QDateTime expiry;
-        QStringList serials;
-    };
-    std::vector<TLots> moved;
-};
 
 // Receipts that wait for an approval again. Raises where somebody has taken their serials meanwhile.
 void CheckReceiptsThatWaitAgain(const QString& lines);  // what stands behind IN

@@ -582,6 +582,57 @@ static void Back()
         "2");
 }
 
+// The shelf life proposes a date, reckoned from the day on which the goods came. What the pack says goes before it.
+static void ShelfLives()
+{
+    Run("update tblstsabit set risk_suresi=90 where stok_kodu='TKP-002'");
+    const auto daysAgo = [](int days) { return Today().addDays(-days).toString("dd.MM.yyyy"); };
+    const auto received = [&](const char* number, int days, const char* lot) {
+        const TClerk receipt(afAFat, number, {{"CariKod", "320001"}, {"Tarih", daysAgo(days)}});
+        receipt.Line("TKP-002", "5", [=](TSeriFrm& window) { window.Type(lot); });
+        receipt.Confirm();
+    };
+    const auto expires = [](const char* lot, const QString& date) {
+        Expect(lot,
+            Sql("select string_agg(distinct to_char(son_kullanma_tarihi,'DD.MM.YYYY'),' ') from seritra where"
+                " seri_no=%1",
+                lot),
+            date);
+    };
+    received("911", 5, "R1\n\n5\n\n\n05042031\n");
+    expires("R1", "05.04.2031");
+    received("912", 3, "R1\n\n5\n\n\n06042031\n");  // the same lot again: all of it, if he says so
+    CHECK(Heard("R1 numaralı serinin tüm hareketlerinde"));
+    expires("R1", "06.04.2031");
+
+    received("913", 5, "R2\n\n5\n\n\n\n");
+    received("914", 3, "R2\n\n5\n\n\n\n");
+    expires("R2", daysAgo(5 - 90));
+    TClerk(afAFat, "913", {{"CariKod", "320001"}, {"Tarih", daysAgo(1)}}).Confirm();
+    expires("R2", daysAgo(3 - 90));
+    const TClerk both(afAFat, "914", {{"CariKod", "320001"}, {"Tarih", daysAgo(4)}});  // day and date at once
+    both.ChangeFirstLine("5", [](TSeriFrm& window) {
+        window.cgSeri->SelectAndFocusCell(1, TSeriFrm::cExpiry);
+        window.Type("07042031\n");
+    });
+    both.Confirm();
+    expires("R2", "07.04.2031");
+
+    const TClerk waybill(afAIrs, "915", {{"CariKod", "320001"}, {"Tarih", daysAgo(5)}});
+    waybill.Line("TKP-002", "5", [](TSeriFrm& window) { window.Type("R3\n\n5\n\n\n\n"); });
+    waybill.Confirm();
+    TSampleDocument billed(afAIrs);
+    TFaturaDocNumber next(&billed.errors);
+    TGnlFatNo number = "916";
+    const QDateTime day = Today().addDays(-5);
+    CHECK((billed.fat.BulVeGetir(afAIrs, "000000000000915", "320001", true, false, false)
+              && billed.fat.KalemleriGetir(false) && billed.fat.Irs_Fat(number, afAFat, &next, day, day, false, 0))
+        || billed.Tell());
+    TClerk(afAFat, "916", {{"CariKod", "320001"}, {"Tarih", daysAgo(1)}}).Confirm();
+    Expect("moved", "select to_char(max(tarih),'DD.MM.YYYY') from seritra where seri_no='R3'", daysAgo(1));
+    expires("R3", daysAgo(5 - 90));
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -593,7 +644,7 @@ int main()
         const ProgramScope invoices(1, 1);
         const TPreparedAnswers answers(Answers());
         for (const auto road : {In, Out, Along, Finding, FromTheMenus, Corrections, RenamedLot, Afterwards, OfOrders,
-                 RestoredWithFailures, Contract, Back, InParcels})
+                 RestoredWithFailures, Contract, Back, ShelfLives, InParcels})
             road();
         if (failures)
             Heard("what is left");
