@@ -57,9 +57,9 @@ public:
     Ctl<TGroupBox> pnlTutar{this, "pnlTutar", {.msg = 34275}};
     Ctl<TKorEdit> DovizTipi{pnlTutar, "DovizTipi", {.label = 34273, .chars = 4, .max = 3, .button = "DovizTipiRhb",
         .lookup = &Currencies, .exit = ON(DovizTipiExit)}};
-    Ctl<TKorEdit> DovizTutari{pnlTutar, "DovizTutari", {.label = 34274, .chars = 17, .nds = ndstDovTutar}};
+    Ctl<TKorEdit> DovizTutari{pnlTutar, "DovizTutari", {.label = 34274, .chars = 17, .nds = ndstDovTutar, .change = ON(SumChange)}};
     Ctl<TKorEdit> Kur{pnlTutar, "Kur", {.label = 34287, .chars = 17, .nds = ndstKur, .enter = ON(KurEnter)}};
-    Ctl<TKorEdit> Tutar{pnlTutar, "Tutar", {.label = 34275, .chars = 17, .nds = ndstTutar, .enter = ON(TutarEnter), .exit = ON(TutarExit)}};
+    Ctl<TKorEdit> Tutar{pnlTutar, "Tutar", {.label = 34275, .chars = 17, .nds = ndstTutar, .enter = ON(TutarEnter), .exit = ON(TutarExit), .change = ON(SumChange)}};
     Ctl<TKorEdit> KartNo{pnlTutar, "KartNo", {.label = 34288, .chars = 19, .max = 16, .exit = ON(FieldExit)}};
     Ctl<TKorEdit> CRapKod1{pnlTutar, "CRapKod1", {.label = 34276, .chars = 4, .max = 1}};
     Ctl<TKorEdit> CRapKod2{pnlTutar, "CRapKod2", {.label = 34277, .chars = 17, .max = 15}};
@@ -168,6 +168,7 @@ private:
     double RateOfDay() const;
     void SettleAmounts();
     void TutarExit(TComponent*) { SettleAmounts(); }
+    void SumChange(TComponent*) { sumTyped = sumTyped || Tutar->Modified || DovizTutari->Modified; }
     void golge_textEnter(TComponent*);
     bool RowIsTyped() const;
     bool PostRow();
@@ -192,4 +193,5 @@ private:
     TWinControl* refused = nullptr;
     QString refusedText;
     bool checkedAsStored = false, cardHasPoints = false, headerLeft = false;
+    bool sumTyped = false;  // of the row in the fields, be it the same again
 };

@@ -74,6 +74,7 @@ void TQuickCashForm::ShowRow(const TTahsilatList& line)
     checks.knownNumber = line.KartNo.contains('*') ? line.KartNo : QString();
     EnableFields();
     settled = Typed();
+    sumTyped = false;
     if (auto* field = dynamic_cast<TCustomEdit*>(ActiveControl()))
         field->SelectAll();  // what is typed replaces this row's text
 }
@@ -327,12 +328,13 @@ std::optional<TTahsilatList> TQuickCashForm::StoreRow(TTahsilatFormInput& head)
 
 void TQuickCashForm::golge_textEnter(TComponent*)
 {
-    const std::optional<size_t> before = edited;
+    // Who types the sums of a receipt over means its next one, not a further one; who passes a sum adds another.
+    const size_t next = edited && sumTyped ? *edited + 1 : opened;
     if (!edited && Kind() == ttNakit && !RowIsTyped() && !rows.empty())
         FocusLater(btnTamam);
     else if (PostRow()) {
-        if (before && *before + 1 < opened)  // who types a receipt over itself means its next sum, not a further one
-            EditRow(int(*before) + 1);
+        if (next < opened)
+            EditRow(int(next));
     } else if (golge_text->Focused())
         FocusLater(Kinds);
 }
