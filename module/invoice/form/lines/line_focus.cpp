@@ -97,16 +97,22 @@ void TGnlFatFrm::KeyPress(char16_t& key)
     TFormChild::KeyPress(key);
 }
 
+bool TGnlFatFrm::TellClosedField()
+{
+    const auto [field, typed] = std::exchange(closed, {});
+    if (!field || !typed)
+        return false;
+    ShowMessageDialog(field == CariKod && Menus->Offered("KodDeg")
+            ? Msg(22372, "In a saved document, this field changes by Ctrl+O")
+            : Msg(22373, "This field is closed"),
+        mkNotice);
+    return true;
+}
+
 // The stock field finds codes and names itself as it is left.
 bool TGnlFatFrm::CompleteField()
 {
-    if (const auto [field, typed] = std::exchange(closed, {}); field && typed) {
-        ShowMessageDialog(field == CariKod && Menus->Offered("KodDeg")
-                ? Msg(22372, "The customer of a saved document changes by Ctrl+O")
-                : Msg(22373, "This field is closed"),
-            mkNotice);
-        return false;
-    }
+    TellClosedField();  // and the user goes where he wants to: there is nothing to put right
     return (Kod && ActiveControl() == Kod) || TFormChild::CompleteField();
 }
 
@@ -115,8 +121,10 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
 {
     if (closed.field && (key == VK_BACK || key == VK_DELETE || (key == 'V' && shift == ssCtrl)))
         return closed.typed = true;
-    if (closed.typed && (key == VK_RETURN || key == VK_TAB) && !CompleteField())
+    if ((key == VK_RETURN || key == VK_TAB) && TellClosedField())
         return true;
+    if (shift == ssAlt && key >= '0')  // a click by its letter
+        TellClosedField();
     if (key == VK_RETURN && !shift && SayfaKontrol->ActivePage() == KosulTS && ActiveControl() == Kosullar->OdemeKod) {
         SayfaKontrol->SelectNextPage(true);
         return true;
@@ -160,6 +168,7 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
 // Who clicks on the code of a line that is complete begins the next one.
 bool TGnlFatFrm::Press(TControl& control)
 {
+    TellClosedField();
     if (&control == Kod && ActiveControl() != Kod && !Grid && KalemQ->State() == dsInsert && !Kod->ReadOnly()) {
         bool stored = false;
         Event([&] { stored = LeaveLine(); });
