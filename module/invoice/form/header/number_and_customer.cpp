@@ -395,6 +395,15 @@ static void OfferDateAsActualDate(TGnlFatFrm& form, const QDateTime& before)
             ChosenOr(form.ControlOrderCheck(form.TeslimTarihi) ? form.TeslimTarihi.get() : form.Tarih.get()));
 }
 
+// The day of work is proposed, or the document's where that is later: nothing arrives before it is ordered.
+static void FollowDateWithDelivery(TGnlFatFrm& form, const QDateTime& before)
+{
+    const QDateTime today = GetWorkDate();
+    if (form.TeslimTarihi && !form.TeslimTarihi->Modified && !WasOpened(*form.GnlFat)
+        && DateOf(form.TeslimTarihi) == std::max(before, today))
+        Put(form.TeslimTarihi, std::max(DateOf(form.Tarih), today));
+}
+
 static const TSpecialParam priceDateStays{
     "FATURA", "FIYATTARIHIDEGISMESIN", 43630, "The day of the prices does not follow the date of the document."},
     postingDateStays{"FATURA", "ENTTARSABIT", 43721, "The posting date of a purchase does not follow its date."},
@@ -418,6 +427,8 @@ void TGnlFatFrm::TarihExit(TComponent*)
         Put(FiyatTarihi, date);
     if (moved && (AltFat != afAFat || !postingDateStays.IsOn()))
         Put(FatEntTar, date);
+    if (moved)
+        FollowDateWithDelivery(*this, before);
     FollowDateWithOfficialNumber(*this, before);
 
     if (fiilitarihi && actualDateFollows.IsOn()) {

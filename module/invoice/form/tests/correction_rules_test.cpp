@@ -390,6 +390,17 @@ static void DeliveredBeforeOrdered(TCorrector& user)
     }
 }
 
+// The day that is proposed for the delivery never lies before that of the order, and comes back with it.
+static void DeliveryFollowsOrder(TCorrector& user)
+{
+    const TGnlFatFrm& form = user.Start(afSSip);
+    user.Header("11");
+    for (const int days : {5, -1, 0}) {
+        user.Enter("Tarih", Today().addDays(days).toString("dd.MM.yyyy") + '\n');
+        CHECK(form.TeslimTarihi->Date() == Today().addDays(std::max(days, 0)));
+    }
+}
+
 // A supplier asked for whole lira, and his VAT lies two kurus beside ours.
 static void WhatASupplierStated(TCorrector& user)
 {
@@ -420,9 +431,10 @@ int main()
         const SessionScope inForce(session);
         TCorrector user{{*session}};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road : {PostingDate, ShrunkReceipt, NotArrived, WaitingTransfer, LinesFollow, TypedTotals,
-                 TypedPostingDate, KeyBeforeTheDateIsSaved, NewTerm, FixedTerms, MovedOrderLines, AgreedDate,
-                 DeliveredBeforeOrdered, ProjectOfAllLines, PrintedPurchase, WhatASupplierStated}) {
+        for (const auto road :
+            {PostingDate, ShrunkReceipt, NotArrived, WaitingTransfer, LinesFollow, TypedTotals, TypedPostingDate,
+                KeyBeforeTheDateIsSaved, NewTerm, FixedTerms, MovedOrderLines, AgreedDate, DeliveredBeforeOrdered,
+                DeliveryFollowsOrder, ProjectOfAllLines, PrintedPurchase, WhatASupplierStated}) {
             const int before = failures;
             road(user);
             if (failures > before)
