@@ -22,6 +22,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/paid_in_cash.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/totals/given.h"
@@ -65,39 +66,41 @@ bool TToplamTab::RefuseLine(int index, int why)
     return false;
 }
 
-// Whoever types a paper that was entered before opens that document, and adds its lines to those that stand there.
+// Whoever types a supplier's paper that was entered before opens that document, and adds its lines to those that stand
+// there. Who types one of the program's own numbers wants that very document.
 bool TToplamTab::ConfirmRepeatedLines()
 {
-    if (!WasOpened(*GnlFat) || form.IsBulkDocument())
+    if (!IsCariKeyedKind(form.AltFat) || !WasOpened(*GnlFat) || form.IsBulkDocument())
         return true;
     const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
     const auto isTyped = [](const TGnlKalemPtr& line) { return line->KalemFlag.contains(kfTypedHere); };
-    const auto sameGoods = [&](const TGnlKalem& a, const TGnlKalem& b) {
-        const auto same = [&](auto... fields) { return ((a.*fields == b.*fields) && ...); };
+    const auto sameGoods = [&](const TGnlKalemPtr& a, const TGnlKalemPtr& b) {
+        const auto same = [&](auto... fields) { return (((*a).*fields == (*b).*fields) && ...); };
         const auto price = [&](const TGnlKalem& line) {
             return line.STra_DOVTIP ? RoundToDecimals(line.STra_DOVFIAT, GnlFat->NDSVal[ndstDovFiyat])
                                     : RoundToDecimals(line.STra_BF, GnlFat->NDSVal[ndstFiyat]);
         };
         using K = TGnlKalem;
-        return same(&K::STra_KOD, &K::Yapkod, &K::Ekalan, &K::STra_GCMIK, &K::STra_GCMIK2, &K::Olcubr, &K::STra_DOVTIP)
-            && price(a) == price(b);
+        return same(&K::STra_KOD, &K::Yapkod, &K::Ekalan, &K::STra_GCMIK, &K::STra_GCMIK2, &K::Olcubr, &K::STra_DOVTIP,
+                   &K::DEPO_KODU, &K::STra_SatIsk, &K::STra_SatIsk2, &K::STra_SatIsk3, &K::STra_SatIsk4,
+                   &K::STra_SatIsk5, &K::STra_SatIsk6)
+            && price(*a) == price(*b);
     };
-    const std::ranges::subrange stood(lines.begin(), std::ranges::find_if(lines, isTyped));
+    const std::ranges::subrange added(std::ranges::find_if(lines, isTyped), lines.end()),
+        stood(lines.begin(), added.begin());
+    // The rest of a half typed paper may name the same goods; who begins it anew types all that stood there.
+    if (!GnlFat->Onaylandimi() && std::ranges::mismatch(stood, added, sameGoods).in1 != stood.end())
+        return true;
     QStringList repeated;
-    int first = -1;
-    for (int i = int(stood.size()); i < int(lines.size()); i++) {
-        const TGnlKalem& line = *lines[size_t(i)];
-        if (!isTyped(lines[size_t(i)])
-            || std::ranges::none_of(stood, [&](const TGnlKalemPtr& one) { return sameGoods(*one, line); }))
-            continue;
-        repeated += (line.STra_KOD + ' ' + line.Yapkod).trimmed();
-        first = first < 0 ? i : first;
-    }
+    for (const TGnlKalemPtr& line : added)
+        if (isTyped(line) && std::ranges::any_of(stood, [&](const TGnlKalemPtr& one) { return sameGoods(one, line); }))
+            repeated += (line->STra_KOD + ' ' + line->Yapkod).trimmed();
     if (repeated.isEmpty())
         return true;
-    if (ShowMessageDialog(Msg(22370, "The document was entered before, and has").arg(repeated.join(", ")), mkYesNoLoss)
-        != mrYes) {
-        ShowLine(first);
+    const QString named = repeated.mid(0, 3).join(", ")
+        + (repeated.size() > 3 ? QString(" … (%1)").arg(repeated.size()) : QString());
+    if (ShowMessageDialog(Msg(22370, "The document was entered before, and has").arg(named), mkYesNoLoss) != mrYes) {
+        ShowLine(int(stood.size()));
         return false;
     }
     for (const TGnlKalemPtr& line : lines)  // he is asked once
