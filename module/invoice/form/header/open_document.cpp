@@ -118,7 +118,7 @@ void TGnlFatFrm::OpenTyped(const TUstBilgiler* stood)
         }
         return;
     }
-    if (!LeaveDocument())
+    if (!(bySupplier && !opened.isEmpty() ? LeaveSupplier(*stood) : LeaveDocument()))
         return;
     opened = wanted;
     shownHeader.clear();
@@ -212,6 +212,30 @@ bool TGnlFatFrm::LeaveDocument()
         Put(CariKod, opened.section('\n', 1));
     FocusAndSelect(Numara, true);
     return false;
+}
+
+// Another supplier was typed over that of the open document. That changes nothing of it, and is rarely meant to begin
+// another one.
+bool TGnlFatFrm::LeaveSupplier(const TUstBilgiler& stood)
+{
+    TUstBilgiler& header = GnlFat->Ust;
+    const TUstBilgiler typed = std::exchange(header, stood);
+    ShowCustomerFields();
+    if (typed.Cari.Kod == kWalkIn || stood.Cari.Kod == kWalkIn)  // the type went with him
+        ChooseType(stood.Tipi);
+    if (GnlFat->Onaylandimi() && !CheckDocumentExists(*Query2, AltFat, TextOf(Numara), false, typed.Cari.Kod)
+        && ShowMessageDialog(Msg(22372, "The customer of a saved document changes by Ctrl+O") + '\n'
+                   + Msg(22374, "Enter another document of %1 with the same number?").arg(typed.Cari.Isim),
+               mkYesNoLoss)
+            != mrYes) {
+        FocusAndSelect(CariKod, true);
+        return false;
+    }
+    if (!LeaveDocument())
+        return false;
+    header = typed;
+    ShowCustomerFields();
+    return true;
 }
 
 // The pages behind the header belong to the document that was open.
