@@ -874,7 +874,6 @@ QHash<int, double> PiecesLeft(const TGnlFat& document)
     QStringList stocks;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         TGoods& goods = invoice.billed.emplace_back(GoodsOf(document, *line));
-        goods.row.key = line->IncKeyNo;
         goods.place = line->Sira;
         stocks += goods.stock;
     }

@@ -240,7 +240,7 @@ bool DocumentCancel::Allowed()
             }
     }
     const QString returns = OneOf(kind, {afSFat, afAFat}) && fat.Onaylandimi() ? ReturnsOf(u) : QString();
-    if (!returns.isEmpty() && !Ask(returns + ": " + Msg(4943, "Lines have returns. Delete all the same?")))
+    if (!returns.isEmpty() && !Ask(Msg(22375, "Its goods came back by %1").arg(returns)))
         return false;
     if (OneOf(kind, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG})) {
         LoadLines();

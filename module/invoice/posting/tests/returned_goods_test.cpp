@@ -172,7 +172,7 @@ static void Afterwards()
         "4 var");
     cancel(afAFat, back);
     Says("all can come back", GiveBack(5101, {{5, 90}}, other), "540.00");
-    Says("the invoice is cancelled", cancel(afSFat, other), more + ": Kalemlerin iade");
+    Says("the invoice is cancelled", cancel(afSFat, other), "iade edilmiş: " + more);
     sell(other);
     Says("and entered again", GiveBack(5102, {{1, 90}}, other), "başka iadelerle 5");
     cancel(afAFat, more);
