@@ -50,7 +50,8 @@ struct TLineVisit : TStockVisit {
     double QuantityAsEntered = 0;  // when its field was entered, as it showed it
     double QuantityTyped = 0;      // by the user
     struct TFreeGoods {
-        double number = 0, goods = 0;  // in the unit that the line had; in the main unit
+        double goods = 0;                         // that the line has by now; all in the main unit
+        double said = 0, beside = 0, factor = 1;  // as they were typed, beside which quantity, and that of their unit
     };
     std::optional<TFreeGoods> FreeGoodsTyped;  // by the user, as long as the line has them
     bool QuantityRetyped = false;  // in its field, which has not been left since: it may be the same number again

@@ -55,7 +55,7 @@ void TGnlFatFrm::CountIn(uint8_t unit, std::optional<double> size)
     const bool asStored = !row.IsNew() && unit == stored.Olcubr && FGnlKalem.STra_KOD == stored.STra_KOD
         && quantity == Goods(stored) + stored.Stra_Exportmik && quantity != QuantityTyped;
     const double factorBefore = asStored ? GnlFat->FGnlKalemler.KlmCvr(unit, stored) : LineUnitFactor();
-    const std::optional<double> free = byUser ? TypedFreeGoods() : std::nullopt;
+    const std::optional<TFreeGoods> free = byUser ? TypedFreeGoods() : std::nullopt;
     FGnlKalem.Olcubr = unit;
     if (size && unit >= 2 && unit <= 5)
         FGnlKalem.BrCevrim[unit - 1] = *size;
@@ -80,8 +80,12 @@ void TGnlFatFrm::CountIn(uint8_t unit, std::optional<double> size)
     }
     if (free && (typed || row.IsNew() || (quantity == 0 && FreeGoodsTyped)))
         CountFreeGoods(*free);
-    else if (byUser && row.IsNew())
-        countInNewUnit(CountsParcels() ? "KKMALF" : "STHAR_MALFISK");
+    else if (byUser && row.IsNew()) {
+        const char* column = CountsParcels() ? "KKMALF" : "STHAR_MALFISK";
+        const double had = row.Number(column);
+        countInNewUnit(column);
+        row.Set(column, Sources->FreeGoodsUpTo(row.Number(column), had));
+    }
     const bool counted = typed && !FGnlKalem.STra_KOD.isEmpty();
     if (byUser && FGnlKalem.Olcubr != before.Olcubr && !FGnlKalem.STra_KOD.isEmpty()
         && NeededSession().Company().DetayliFiatListesi == 'E' && !unitPriceIsConverted.IsOn())

@@ -228,26 +228,38 @@ void TGnlFatFrm::LeaveFreeGoods(const char* column, double before, bool retyped)
         return;
     FreeGoodsTyped.reset();
     if (!Kosullar->HasFreeGoodsAsGiven(LineInEditor(*this)))
-        FreeGoodsTyped = {goods * LineUnitFactor(), goods};
+        FreeGoodsTyped = {goods, goods, row.Number(QuantityColumn()), LineUnitFactor()};
 }
 
-std::optional<double> TGnlFatFrm::TypedFreeGoods()
+std::optional<TGnlFatFrm::TFreeGoods> TGnlFatFrm::TypedFreeGoods()
 {
     const TEditedRow row{*KalemQ};
     const double goods = row.Number(FreeGoodsColumn(*this));
     if (FreeGoodsTyped && FreeGoodsTyped->goods == goods)
-        return FreeGoodsTyped->number;
+        return FreeGoodsTyped;
     const TGnlKalem& stored = FEskiKalem;
     if (row.IsNew() || goods == 0 || goods != FreeGoods(stored) || !Kosullar->HasTypedFreeGoods(stored))
         return {};
-    return goods * GnlFat->FGnlKalemler.KlmCvr(stored.Olcubr, stored);
+    return TFreeGoods{
+        goods, goods, Goods(stored) + stored.Stra_Exportmik, GnlFat->FGnlKalemler.KlmCvr(stored.Olcubr, stored)};
 }
 
-void TGnlFatFrm::CountFreeGoods(double typed)
+// Where boxes were typed for pieces, so were those for nothing. 24 pieces that become two boxes are the same goods, and
+// so are these; and another quantity in another unit gives no more of them away.
+void TGnlFatFrm::CountFreeGoods(TFreeGoods typed)
 {
-    const double goods = InFirstUnit(typed);
-    if (RoundToDecimals(goods - TEditedRow{*KalemQ}.Number(FreeGoodsColumn(*this)), 8) != 0)
-        KeepFreeGoods({typed, goods});
+    const TEditedRow row{*KalemQ};
+    const auto same = [](double a, double b) { return RoundToDecimals(a - b, 8) == 0; };
+    const double quantity = row.Number(QuantityColumn()), counted = InFirstUnit(typed.said * typed.factor);
+    const bool sameGoods = quantity != 0 && same(quantity, typed.beside),
+               sameNumber = same(quantity * LineUnitFactor(), typed.beside * typed.factor);
+    double goods = typed.said;
+    if (row.IsNew() || (!sameGoods && (sameNumber || counted < goods)))
+        goods = Sources->FreeGoodsUpTo(counted, goods);
+    if (same(goods, typed.goods))
+        return;
+    typed.goods = goods;
+    KeepFreeGoods(typed);
 }
 
 void TGnlFatFrm::KeepFreeGoods(const TFreeGoods& typed)
@@ -382,8 +394,7 @@ static void ApplyFreeGoods(TGnlFatFrm& form, double known)
     before.STra_BF = form.PriceOfTerms;
     Goods(line) = quantity;
     form.Kosullar->FollowQuantity(line, before);
-    if (FreeGoods(line) > FreeGoods(typed))
-        FreeGoods(line) = std::max(FreeGoods(typed), std::min(FreeGoods(line), form.Sources->FreeGoodsLeft()));
+    FreeGoods(line) = form.Sources->FreeGoodsUpTo(FreeGoods(line), FreeGoods(typed));
     if (line.STra_BF != typed.STra_BF || line.STra_DOVFIAT != typed.STra_DOVFIAT) {
         form.OfferPrice(line.STra_DOVTIP ? TListPrice{line.STra_DOVFIAT, line.STra_DOVTIP} : TListPrice{line.STra_BF},
             line.STra_DOVTIP != 0);

@@ -162,8 +162,8 @@ struct StockEntry {
         && (IntegerIn(row, "STRA_SIPKONT") > 0 || IntegerIn(row, "STRA_IRSKONT") > 0 || !invoice.isEmpty());
     QString assortment{};           // whose code was typed
     std::optional<double> given{};  // a quantity that no unit changes: it was weighed, or the line had it
-    const std::optional<double> free = f.TypedFreeGoods();  // they stay, as the quantity does
-    double pieces = 1;                                      // for one of the goods before
+    const std::optional<TLineVisit::TFreeGoods> free = f.TypedFreeGoods();  // they stay, as the quantity does
+    double pieces = 1;                                                      // for one of the goods before
 
     [[noreturn]] void Refuse(const QString& text) const
     {
@@ -289,6 +289,12 @@ struct StockEntry {
         }
     }
 
+    // What an order or a waybill gave for nothing beside the goods before was for these alone.
+    bool IsFreeByAgreement() const
+    {
+        return free->beside != 0 && free->said == FreeGoods(old) && !SourceNumber(document, old).isEmpty();
+    }
+
     // The card over the row. What the line already had by itself stays: of a new one the defaults, of a stored one its
     // place and its dates.
     void WriteCard()
@@ -329,7 +335,6 @@ struct StockEntry {
         std::vector<QVariant> values;
         for (const QString& column : std::as_const(kept))
             values.push_back(row.FieldByName(column).Value());
-        const double freeGoods = NumberIn(row, "STHAR_MALFISK");
         document.FGnlKalemler.KalemYaz(row, line, document.Prm);
         ShowTypedValues(row, line);
         for (int i = 0; i < kept.size(); i++)
@@ -347,8 +352,8 @@ struct StockEntry {
             pieces = document.FGnlKalemler.KlmCvr(counted.Olcubr, counted);
         } else if (!isNew || (otherBefore && !f.FlagBarkod))
             KeepUnit();
-        if (free)
-            f.KeepFreeGoods({*free, freeGoods * pieces});
+        if (free && !IsFreeByAgreement())
+            f.KeepFreeGoods({free->goods * pieces, free->said * pieces, free->beside * pieces, free->factor / pieces});
         if (unknownBefore)
             TakeWhatWasSent();
         if (!isNew && IsInvoiceOrWaybill(f.AltFat)) {  // the order was for the stock before

@@ -190,6 +190,11 @@ double TLineSources::FreeGoodsLeft() const
     return source ? source->freeGoods : std::numeric_limits<double>::infinity();
 }
 
+double TLineSources::FreeGoodsUpTo(double wanted, double had) const
+{
+    return wanted > had ? std::max(had, std::min(wanted, FreeGoodsLeft())) : wanted;
+}
+
 // ---- Whether the document may be drawn on. These tell why not.
 
 bool TLineSources::Refuse(TWinControl* field, const QString& why)

@@ -26,6 +26,7 @@ public:
     // An order has agreed on its free goods, and so has a waybill that is billed in parts: what the line's own may
     // still give. Without one: no limit.
     double FreeGoodsLeft() const;
+    double FreeGoodsUpTo(double wanted, double had) const;  // more than it has only as far as the source has them left
 
     void NoteDeleted(const TGnlKalem& line);       // typed again, it is its order's as before
     bool StayWithSource(const TGnlKalem& before);  // its order or waybill may have that other size, too
