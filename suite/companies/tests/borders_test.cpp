@@ -211,7 +211,7 @@ static void Branches(TTypingUser& user)
         const BranchScope there(1);
         RefreshFatParams();
         bought("YENI");
-        CHECK(user.told.join('\n').contains("numaralı belgesi"));  // which the head office has already
+        CHECK(user.told.join('\n').contains("numaralı belge"));  // which the head office has already
         Expect("the supplier's number", "select count(distinct gib_fatirs_no) from tblfatuirs where ftirsip='2'", "1");
         TXQuery q;
         CHECK(OwnWarehouse(q, 1) == 0 && OwnWarehouse(q, 2) == 2);

@@ -41,7 +41,6 @@ void TfrmFiyatFarki::btnOnIleriClick(TComponent*)
     const TAltFat kind = kinds[rdgOlusacakBelge->ItemIndex()][differences.Negative()];
     InvDifObj.emplace(FGnlfat, kind);
     PrepareNewDocumentPage(kind);
-    StokEkChange(nullptr);
     GoTo(*tsOnizle, *Tarih);
 }
 
@@ -84,11 +83,6 @@ void TfrmFiyatFarki::StokEkChange(TComponent*)
 {
     StokKodu->SetEnabled(StokEk->ItemIndex() == itConstant);
     Picker("StokKoduReh").SetEnabled(StokKodu->Enabled());
-    // What is billed back for the goods themselves goes off the accounts that they were posted to, as a return does.
-    const bool before = std::exchange(
-        accountsOfReturns, InvDifObj && InvDifObj->FAltFat == afSFat && StokEk->ItemIndex() == itSelf);
-    if (cbIadeHesapKullan->Checked() == before)
-        cbIadeHesapKullan->SetChecked(accountsOfReturns);
 }
 
 void TfrmFiyatFarki::cmbReferansChange(TComponent*)
@@ -160,7 +154,8 @@ bool TfrmFiyatFarki::ApplyWizardSettings()
     engine.ConstItem = StokKodu->Text();
     engine.Kumule = chbKumule->Checked();
     engine.BForm = chbBForm->Checked();
-    engine.IadeHesapKullan = cbIadeHesapKullan->Checked();
+    // What is billed back for the goods themselves goes off the accounts that they were posted to, as a return does.
+    engine.IadeHesapKullan = cbIadeHesapKullan->Checked() || (engine.FAltFat == afSFat && engine.ItemType == itSelf);
     engine.ReferansKaynakBelgeden = cmbReferans->ItemIndex() == 1;
     engine.ReferansKodu = edtReferans->Text().trimmed();
     return true;

@@ -66,7 +66,7 @@ void TfrmFiyatFarki::rdgOlusacakBelgeClick(TComponent*)
     const bool invoice = rdgOlusacakBelge->ItemIndex() == 0;
     cbIadeHesapKullan->SetEnabled(invoice);
     if (!invoice)
-        cbIadeHesapKullan->SetChecked(accountsOfReturns = false);
+        cbIadeHesapKullan->SetChecked(false);
 }
 
 void TfrmFiyatFarki::GoTo(TTabSheet& page, TWinControl& field)

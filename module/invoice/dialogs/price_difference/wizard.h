@@ -97,6 +97,5 @@ private:
 
     TGnlFat& FGnlfat;
     TDifferences differences;
-    bool accountsOfReturns = false;  // proposed
     std::optional<TPriceDif> InvDifObj;
 };

@@ -115,19 +115,9 @@ void TFiyatFarkiOlusturma::KindChange(TComponent*)
     cbIadeHesapKullan->SetEnabled(IsInvoice(kind));
     if (!IsInvoice(kind))
         cbIadeHesapKullan->SetChecked(false);
-    ProposeAccounts(nullptr);
     ResmiBelgeNumarasi->SetEnabled(EFatCariGetir->Checked() && kind == afAFat);
     sources.clear();
     ListSources();
-}
-
-// What is billed back for the goods themselves goes off the accounts that they were posted to, as a return does.
-void TFiyatFarkiOlusturma::ProposeAccounts(TComponent*)
-{
-    const bool before = std::exchange(accountsOfReturns,
-        cbIadeHesapKullan->Enabled() && chbFiyatArtis->Checked() && StokKodu->Text().trimmed().isEmpty());
-    if (cbIadeHesapKullan->Checked() == before)
-        cbIadeHesapKullan->SetChecked(accountsOfReturns);
 }
 
 void TFiyatFarkiOlusturma::PickNumber(TComponent* button)
@@ -163,17 +153,21 @@ void TFiyatFarkiOlusturma::FirstBoundExit(TComponent* edit)
 
 TFiyatFarkiSecenekleri TFiyatFarkiOlusturma::Options()
 {
-    TFiyatFarkiSecenekleri options{.Altfat = TAltFat(std::max(Belge_Tipi->ItemIndex(), 0)),
+    const auto kind = TAltFat(std::max(Belge_Tipi->ItemIndex(), 0));
+    const QString stock = StokKodu->Text().trimmed();
+    // What is billed back for the goods themselves goes off the accounts that they were posted to, as a return does.
+    const bool givesBack = IsInvoice(kind) && chbFiyatArtis->Checked() && stock.isEmpty();
+    TFiyatFarkiSecenekleri options{.Altfat = kind,
         .EFatCari = EFatCariGetir->Checked(),
         .RaporAmacli = chbRaporAmacli->Checked(),
         .FiyatArtis = chbFiyatArtis->Checked(),
-        .IadeHesapKullan = cbIadeHesapKullan->Checked(),
+        .IadeHesapKullan = givesBack || cbIadeHesapKullan->Checked(),
         .BForm = chbBForm->Checked(),
         .Tarih = Tarih->Date(),
         .FiyatTarihi = fiyatTarihi->Date(),
         .Numara = Numara->Text().trimmed().rightJustified(15, '0'),
         .ResmiNumara = ResmiBelgeNumarasi->Enabled() ? ResmiBelgeNumarasi->Text().trimmed() : QString(),
-        .StokKodu = StokKodu->Text().trimmed(),
+        .StokKodu = stock,
         .StokEk = StokEk->ItemIndex() + 1};
     options.ranges.push_back({"TARIH", FormatDateStr(mskTar1->Date()), FormatDateStr(mskTar2->Date())});
     for (const auto& [column, first, last] : Ranges())

@@ -39,14 +39,14 @@ public:
     Ctl<TKorEdit> Kod2__2{KaynakGrp, "Kod2__2", {.chars = 17, .max = 1}};
     Ctl<TCheckBox> chbRaporAmacli{KaynakGrp, "chbRaporAmacli", {.msg = 28024}};
     Ctl<TCheckBox> EFatCariGetir{KaynakGrp, "EFatCariGetir", {.msg = 28025, .click = ON(KindChange)}};
-    Ctl<TCheckBox> chbFiyatArtis{KaynakGrp, "chbFiyatArtis", {.msg = 28026, .click = ON(ProposeAccounts)}};
+    Ctl<TCheckBox> chbFiyatArtis{KaynakGrp, "chbFiyatArtis", {.msg = 28026}};
     Ctl<TCheckBox> cbIadeHesapKullan{KaynakGrp, "cbIadeHesapKullan", {.msg = 28027}};
     Ctl<TGroupBox> YeniGrp{tsOnsorgu, "YeniGrp", {.msg = 28028}};
     Ctl<TKorMaskEdit> Tarih{YeniGrp, "Tarih", {.label = 503, .chars = 12}};
     Ctl<TKorEdit> Numara{YeniGrp, "Numara", {.label = 1580, .chars = 17, .max = 15, .change = ON(NumaraChange)}};
     Ctl<TKorEdit> ResmiBelgeNumarasi{YeniGrp, "ResmiBelgeNumarasi", {.label = -5229, .chars = 17, .max = 16}};
     Ctl<TKorEdit> StokKodu{YeniGrp, "StokKodu",
-        {.label = 500, .chars = 17, .max = 35, .button = "StokKoduReh", .lookup = &Stocks, .change = ON(ProposeAccounts)}};
+        {.label = 500, .chars = 17, .max = 35, .button = "StokKoduReh", .lookup = &Stocks}};
     Ctl<TKorMaskEdit> fiyatTarihi{YeniGrp, "fiyatTarihi", {.label = 28029, .chars = 12}};
     Ctl<TComboBox> StokEk{YeniGrp, "StokEk", {.label = 28030, .chars = 20}};
     Ctl<TCheckBox> basimyap{YeniGrp, "basimyap", {.msg = 28031}};
@@ -67,7 +67,6 @@ private:
     void ListSources();
     void ShowResult(const std::vector<TFiyatFarkiBelgesi>& documents);
     void KindChange(TComponent*);
-    void ProposeAccounts(TComponent*);
     void PickNumber(TComponent* button);
     void NumaraChange(TComponent*);
     void FirstBoundExit(TComponent* edit);
@@ -76,7 +75,6 @@ private:
     void MarkAllClick(TComponent*);
     void BitBtn1Click(TComponent*);
     void IptalBtnClick(TComponent*) { Close(); }
-    bool accountsOfReturns = false;  // proposed
     TFiyatFarkiSecenekleri accepted;
     std::vector<TFiyatFarkiKaynagi> sources;  // the rows of the list
 };

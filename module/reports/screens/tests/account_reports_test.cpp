@@ -462,15 +462,6 @@ static void PriceDifferenceForm()
         form->Type(typed);
         CHECK(form->edtNo1->Text() == "G00000000000002" && form->edtNo2->Text() == form->edtNo1->Text());
     }
-    form->chbFiyatArtis->Click();
-    CHECK(form->cbIadeHesapKullan->Checked());  // billed back, off the accounts of the goods
-    form->StokKodu->SetText("STK-002");
-    CHECK(!form->cbIadeHesapKullan->Checked());
-    form->cbIadeHesapKullan->Click();
-    form->chbFiyatArtis->Click();
-    CHECK(form->cbIadeHesapKullan->Checked());  // as somebody wanted it
-    form->cbIadeHesapKullan->Click();
-    form->StokKodu->SetText({});
     form->edtNo2->SetText({});
     form->edtNo1->SetText("G");
     form->Numara->SetText("H00000000000001");
