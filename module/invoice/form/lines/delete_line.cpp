@@ -263,7 +263,7 @@ void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
         if (last)
             GnlFat->FSurum.reset();  // its header is gone too
     }
-    Sources->NoteDeleted(line);
+    Sources->NoteGivenBack(line, nullptr);
     YeniKalemEklendi = true;
     if (FAktifKalem == &line)
         FAktifKalem = nullptr;

@@ -15,6 +15,7 @@
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/lines/line_store.h"
+#include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/form/extras/line_extras.h"
@@ -178,8 +179,10 @@ void LineStore::Store()
             costs->Follow(&line, isNew);
     }
     line.STra_FATIRSNO = header.FatIrs_No;
-    if (!isNew)
+    if (!isNew) {
+        f.Sources->NoteGivenBack(f.FEskiKalem, &line);
         *f.FAktifKalem = line;
+    }
     f.KalemiGrideYaz(isNew ? &line : f.FAktifKalem, isNew, f.LineRowText(line), false);
     if (header.FatIrs_No != before.FatIrs_No)
         f.TellNewNumber(before.FatIrs_No);

@@ -75,10 +75,12 @@ void TLineSources::ShowLine()
 
 TLineSources::TWaiting TLineSources::WaitingOnOrders(bool saving) const
 {
+    const bool inParts = GnlFat->IsFatura() && GnlPrm->IrsaliyeParcalama == 'E';
     TWaiting waiting;
     QSet<int> replaced = GnlFat->FGnlKalemler.SilinenSatirlar;  // rows, by the save
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
-        if (line->Koli_Inc > 0 || (!saving && (line->IncKeyNo > 0 || line.get() == form.FAktifKalem)))
+        if ((line->IncKeyNo > 0 && form.LinesAreStored()) || (!saving && line.get() == form.FAktifKalem)
+            || (inParts && !line->Irsaliyeno.isEmpty()))  // its waybill delivered it, and keeps the rest
             continue;
         if (line->IncKeyNo > 0)
             replaced += line->IncKeyNo;
@@ -93,9 +95,10 @@ TLineSources::TWaiting TLineSources::WaitingOnOrders(bool saving) const
     TXQuery q;
     q.RecSQL(Sql("Select STHAR_SIPNUM, STRA_SIPKONT, Sum(Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 -"
                  " Coalesce(KKMALF, 0) Else STHAR_GCMIK + Coalesce(EXPORTMIK, 0) - Coalesce(STHAR_MALFISK, 0) End),"
-                 " Sum(Case When L_YEDEK9 = -1 Then KKMALF Else STHAR_MALFISK End) From TBLSTHAR"
-                 " Where INCKEYNO In %1 And STHAR_SIPNUM > '' Group By STHAR_SIPNUM, STRA_SIPKONT",
-        SqlPiece{KeyList(replaced)}));
+                 " Sum(Case When L_YEDEK9 = -1 Then KKMALF Else STHAR_MALFISK End) From TBLSTHAR L"
+                 " Where INCKEYNO In %1 And STHAR_SIPNUM > '' And Not Exists (Select 1 From TBLSTHAR Where"
+                 " INCKEYNO = L.IRS_INCKEYNO And STHAR_FTIRSIP In %2) Group By STHAR_SIPNUM, STRA_SIPKONT",
+        SqlPiece{KeyList(replaced)}, QStringList{QChar(AltFatKod[afSPSIrs]), QChar(AltFatKod[afSPAIrs])}));
     for (; !q.Eof(); q.Next()) {
         TPieces& pieces = waiting[{q.Fields(0).AsString(), q.Fields(1).AsInteger()}];
         pieces.goods -= q.Fields(2).AsFloat();
@@ -349,28 +352,39 @@ void TLineSources::TakeProposed()
         if (const TFields fields = FieldsOf(source);
             row.IsNew() && taken[source].lineNo == 0 && fields.number && fields.number->Visible())
             LeaveNumber(source);
-    const auto deleted = givenUp.find(row.Text("STOK_KODU"));
-    if (FieldsOf(Order).number || !row.IsNew() || taken[Order].lineNo > 0 || deleted == givenUp.end()
-        || givenUpBy != GnlFat->Ust.FatIrs_No)
+    if (FieldsOf(Order).number || !row.IsNew() || taken[Order].lineNo > 0 || givenUpBy != GnlFat->Ust.FatIrs_No)
         return;
-    TSipKalanSorgu query = QueryOf(Order, deleted->second.number);
-    query.SipKontNo = deleted->second.lineNo;
-    if (const std::vector<TOffer> offers = OpenLines(Order, query); !offers.empty())
-        TakeOver(Order, offers.front());
+    for (const auto& [stock, order] : givenUp) {
+        if (stock != row.Text("STOK_KODU"))
+            continue;
+        TSipKalanSorgu query = QueryOf(Order, order.number);
+        query.SipKontNo = order.lineNo;
+        if (const std::vector<TOffer> offers = OpenLines(Order, query); !offers.empty()) {
+            TakeOver(Order, offers.front());
+            return;
+        }
+    }
 }
 
-void TLineSources::NoteDeleted(const TGnlKalem& line)
+void TLineSources::NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now)
 {
-    if ((IsInvoice(AltFat) || IsWaybill(AltFat)) && !line.STra_SIPNUM.isEmpty() && line.STra_SIPKONT > 0
-        && line.Koli_Inc <= 0)
-        GiveUp(line.STra_KOD, {line.STra_SIPNUM, line.STra_SIPKONT});
+    const auto source = [](const TGnlKalem& of) {
+        return std::tie(of.STra_KOD, of.Yapkod, of.STra_SIPNUM, of.STra_SIPKONT);
+    };
+    const bool less = !now || source(*now) != source(before)
+        || line_editor::GoodsOf(*now) < line_editor::GoodsOf(before);
+    if (less && (IsInvoice(AltFat) || IsWaybill(AltFat)) && !before.STra_SIPNUM.isEmpty() && before.STra_SIPKONT > 0
+        && before.Koli_Inc <= 0)
+        GiveUp(before.STra_KOD, {before.STra_SIPNUM, before.STra_SIPKONT});
 }
 
 void TLineSources::GiveUp(const QString& stock, const TLink& order)
 {
     if (std::exchange(givenUpBy, GnlFat->Ust.FatIrs_No) != GnlFat->Ust.FatIrs_No)
         givenUp.clear();
-    givenUp[stock] = order;
+    const std::pair given{stock, order};
+    if (std::ranges::find(givenUp, given) == givenUp.end())
+        givenUp.push_back(given);
 }
 
 bool TLineSources::StayWithSource(const TGnlKalem& before)

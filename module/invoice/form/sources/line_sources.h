@@ -20,7 +20,7 @@ public:
     };
     using TWaiting = std::map<TOrderPlace, TPieces>;
     // What the save will take of each order line beyond what the document's rows have taken; deleted ones give it back.
-    // While a line is typed, it is left out, and so are the others that have rows.
+    // While a line is typed, it is left out, with its row.
     TWaiting WaitingOnOrders(bool saving) const;
 
     // An order has agreed on its free goods, and so has a waybill that is billed in parts: what the line's own may
@@ -28,7 +28,9 @@ public:
     double FreeGoodsLeft() const;
     double FreeGoodsUpTo(double wanted, double had) const;  // more than it has only as far as the source has them left
 
-    void NoteDeleted(const TGnlKalem& line);       // typed again, it is its order's as before
+    // What a line has no longer, or less of (now; null: it is deleted), is its order's as before when it is typed
+    // again.
+    void NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now);
     bool StayWithSource(const TGnlKalem& before);  // its order or waybill may have that other size, too
 
     // source_takeover.cpp
@@ -146,9 +148,9 @@ private:
     void SipTesTarExit(TComponent*);
     void SatsipOlusClick(TComponent*);
 
-    std::array<TLink, 3> taken;        // by TSource: passing the fields again leaves what was typed since
-    std::map<QString, TLink> givenUp;  // by stock: its order line, when it is typed again
-    QString givenUpBy;                 // the document
-    double sharedBy = 1;               // the pieces for which an agreed amount stands in the discount
+    std::array<TLink, 3> taken;                      // by TSource: passing the fields again leaves what was typed since
+    std::vector<std::pair<QString, TLink>> givenUp;  // stocks, and their order lines when they are typed again
+    QString givenUpBy;                               // the document
+    double sharedBy = 1;                             // the pieces for which an agreed amount stands in the discount
     bool splitting = false, quiet = false;
 };

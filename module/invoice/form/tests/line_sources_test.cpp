@@ -780,7 +780,7 @@ static void Fifo(TTypingUser& user)
     {
         const db::ServerCalls heard;
         CHECK(user.Form()->Sources->OrdersPassedBy().size() == 1);
-        CHECK(heard.texts.size() == 2);  // for all stocks, and for all rows of the document
+        CHECK(heard.texts.size() == 1);  // for all stocks
     }
     user.told.clear();
     Finish(user);
