@@ -131,7 +131,7 @@ void TQuickCashForm::DoShow()
 
 // ---- List and totals
 
-double TQuickCashForm::Total(std::optional<TTahsilatTipi> kind) const
+double TQuickCashForm::TotalOf(const std::vector<TTahsilatList>& rows, std::optional<TTahsilatTipi> kind)
 {
     long double sum = 0;
     for (const TTahsilatList& line : rows)

@@ -103,7 +103,8 @@ protected:
     TRehberBtn& PickerOf(const char* name) { return dynamic_cast<TRehberBtn&>(*FindComponent(name)); }
     void SetLabelOf(const TWinControl& field, const QString& text);
     bool OfDocument() const { return input.TopTutar > 0; }
-    double Total(std::optional<TTahsilatTipi> kind = {}) const;
+    double Total(std::optional<TTahsilatTipi> kind = {}) const { return TotalOf(rows, kind); }
+    static double TotalOf(const std::vector<TTahsilatList>& rows, std::optional<TTahsilatTipi> kind = {});
     void CodeExit(TComponent* sender);
     TTahsilatTipi Kind() const { return kinds.at(size_t(std::max(Kinds->ItemIndex(), 0))); }
     const TTahsilatList* StoredRow() const;  // in the fields as it is stored; null: it is new, or was changed
@@ -193,5 +194,6 @@ private:
     TWinControl* refused = nullptr;
     QString refusedText;
     bool checkedAsStored = false, cardHasPoints = false, headerLeft = false;
-    bool sumTyped = false;  // of the row in the fields, be it the same again
+    bool sumTyped = false;     // of the row in the fields, be it the same again
+    bool goesThrough = false;  // the rows of a stored receipt, one after the other
 };

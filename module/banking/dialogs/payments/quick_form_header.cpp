@@ -337,16 +337,20 @@ void TQuickCashForm::pnlUstExit(TComponent*)
 // A refusal is raised and leaves the rows as they were typed. What follows the commit cannot undo it.
 TQuickReceipt TQuickCashForm::SaveReceipt()
 {
-    const bool changed = rows != receipt->Rows();
+    const bool changed = rows != receipt->Rows(), isNew = receipt->Rows().empty();
+    const double before = TotalOf(receipt->Rows()), now = Total();
     receipt->Save(rows);
     TQuickReceipt saved = std::move(*receipt);
     const TTahsilatFormInput& head = saved.Header();
     const bool print = input.Basim;
     BeginReceipt();
+    QString done = saved.Rows().empty() ? Msg(34256, "Receipt %1 is cancelled.") : Msg(34255, "Receipt %1 is saved.");
+    if (!isNew && !saved.Rows().empty() && now != before) {  // a sum may have been added that was to be put right
+        const auto money = [decimals = GetNDSVal()[ndstTutar]](double sum) { return FormatNDSValue(sum, decimals); };
+        done += ' ' + Msg(22367, "The total was %1, and is %2").arg(money(before), money(now));
+    }
     if (changed)
-        Tell((saved.Rows().empty() ? Msg(34256, "Receipt %1 is cancelled.") : Msg(34255, "Receipt %1 is saved."))
-                 .arg(head.BelgeNo),
-            false);
+        Tell(done.arg(head.BelgeNo), false);
     if (saved.Rows().empty())
         return saved;
     const auto deliver = [&](bool mail) {

@@ -329,11 +329,11 @@ std::optional<TTahsilatList> TQuickCashForm::StoreRow(TTahsilatFormInput& head)
 void TQuickCashForm::golge_textEnter(TComponent*)
 {
     // Who types the sums of a receipt over means its next one, not a further one; who passes a sum adds another.
-    const size_t next = edited && sumTyped ? *edited + 1 : opened;
+    const size_t next = edited && (sumTyped || goesThrough) ? *edited + 1 : opened;
     if (!edited && Kind() == ttNakit && !RowIsTyped() && !rows.empty())
         FocusLater(btnTamam);
     else if (PostRow()) {
-        if (next < opened)
+        if (goesThrough = next < opened; goesThrough)
             EditRow(int(next));
     } else if (golge_text->Focused())
         FocusLater(Kinds);

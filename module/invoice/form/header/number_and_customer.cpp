@@ -398,10 +398,11 @@ static void OfferDateAsActualDate(TGnlFatFrm& form, const QDateTime& before)
 // The day of work is proposed, or the document's where that is later: nothing arrives before it is ordered.
 static void FollowDateWithDelivery(TGnlFatFrm& form, const QDateTime& before)
 {
-    const QDateTime today = GetWorkDate();
-    if (form.TeslimTarihi && !form.TeslimTarihi->Modified && !WasOpened(*form.GnlFat)
-        && DateOf(form.TeslimTarihi) == std::max(before, today))
-        Put(form.TeslimTarihi, std::max(DateOf(form.Tarih), today));
+    if (!form.TeslimTarihi || form.TeslimTarihi->Modified)
+        return;
+    const QDateTime today = GetWorkDate(), delivery = DateOf(form.TeslimTarihi), date = DateOf(form.Tarih);
+    if (delivery < date || (!WasOpened(*form.GnlFat) && delivery == std::max(before, today)))
+        Put(form.TeslimTarihi, delivery < date ? date : std::max(date, today));
 }
 
 static const TSpecialParam priceDateStays{
