@@ -9,13 +9,19 @@
 #include <QScopeGuard>
 
 // It stands in the field as if typed: leaving the field takes it.
+static void TypeCode(TGnlFatFrm& form, const QString& code)
+{
+    form.Kod->SelectAll();
+    form.Kod->InsertText(code, TInsert::Pasted);
+}
+
 static void PickStock(TGnlFatFrm& form, const TPickerRequest& request)
 {
     const auto chosen = ShowTablePicker(request);
     if (!chosen)
         return;
     FocusAndSelect(form.Kod, true);
-    form.Kod->SetTextFromOutside((*chosen)["STOK_KODU"]);
+    TypeCode(form, (*chosen)["STOK_KODU"]);
 }
 
 static void PickCustomersStock(TMenuContext& d)
@@ -72,7 +78,7 @@ void TLineFeed::TakeOwnLookup(int digit)
     const QString code = form.Kod->ReadOnly() ? QString() : CallOwnLookup(digit, handed);
     if (handed.isEmpty()) {
         if (!code.isEmpty())
-            form.Kod->SetTextFromOutside(code);
+            TypeCode(form, code);
         return;
     }
     QMap<QString, QString> values;

@@ -165,11 +165,12 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
     return moved;
 }
 
-// Who clicks on the code of a line that is complete begins the next one.
+// Who clicks on the code of a line that is complete, or on its picker, begins the next one.
 bool TGnlFatFrm::Press(TControl& control)
 {
     TellClosedField();
-    if (&control == Kod && ActiveControl() != Kod && !Grid && KalemQ->State() == dsInsert && !Kod->ReadOnly()) {
+    const bool code = &control == Kod || &control == FindComponent("KodRehBtn");
+    if (code && ActiveControl() != Kod && !Grid && (KalemQ->State() == dsInsert || Offered) && !Kod->ReadOnly()) {
         bool stored = false;
         Event([&] { stored = LeaveLine(); });
         if (!stored)

@@ -56,6 +56,7 @@ void TGnlFatFrm::KodRehBtnClick(TComponent* sender)
     if (!picker || !picker->Row)
         return;
     Put(Isim, (*picker->Row)["STOK_ADI"]);
+    StockTyped = true;  // it may be the stock that stood there
     FocusAndSelect(Kod, false);
 }
 

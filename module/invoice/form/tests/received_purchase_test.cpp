@@ -66,6 +66,26 @@ static void NameTheGoods(TTypingUser& user)
     }
 }
 
+// One after the other: what the window goes on to has no goods yet, and takes those that he names.
+static void NameTheNextGoods(TTypingUser& user)
+{
+    TSampleInvoice invoice;
+    invoice.Line("X6", 2, 90);
+    invoice.Line("X7", 1, 20);
+    invoice.Totals(200, 240);
+    const TSampleReceived received = Receive(invoice.root);
+    const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
+    Open(number);
+    user.Enter("Kod", "STK-001\n");
+    user.Totals();
+    CHECK(user.Form()->Kod->Text() == "EFATURA_STOK");
+    user.Enter("Kod", "STK-002\n");
+    user.Totals();
+    user.Confirm();
+    ProcessMessages();
+    Expect("both", Lines(number), "STK-001 2 90 90 20, STK-002 1 20 20 20");
+}
+
 // He may pay less than was asked for, but not unknowingly.
 static void ChangeThePrice(TTypingUser& user)
 {
@@ -100,5 +120,6 @@ int main()
     LeaveIt(user);
     ChangeThePrice(user);
     NameTheGoods(user);
+    NameTheNextGoods(user);
     return failures;
 }
