@@ -154,11 +154,11 @@ struct StockEntry {
     const PARAM& prm = *f.GnlPrm;
     const bool isNew = row.State() == dsInsert;
     const TGnlKalem& old = f.FEskiKalem;
-    const TGnlKalem counted = f.UnitNamed ? f.FGnlKalem : old;          // whose unit it keeps
-    const bool unknownBefore = old.STra_KOD == kTemporaryStock;         // of a received document
-    const bool otherBefore = isNew && !f.FGnlKalem.STra_KOD.isEmpty();  // it was typed over
-    const QString invoice = f.FGnlKalem.KalemDetay.IadeFaturaNo;        // whose goods came back
-    const bool agreedBefore = otherBefore                               // by their source, for the goods before
+    const TGnlKalem counted = f.UnitNamed ? f.FGnlKalem : old;        // whose unit it keeps
+    const bool unknownBefore = old.STra_KOD == kTemporaryStock;       // of a received document
+    const bool otherBefore = isNew && !f.FGnlKalem.MALADI.isEmpty();  // it was typed over
+    const QString invoice = f.FGnlKalem.KalemDetay.IadeFaturaNo;      // whose goods came back
+    const bool agreedBefore = otherBefore                             // by their source, for the goods before
         && (IntegerIn(row, "STRA_SIPKONT") > 0 || IntegerIn(row, "STRA_IRSKONT") > 0 || !invoice.isEmpty());
     QString assortment{};           // whose code was typed
     std::optional<double> given{};  // a quantity that no unit changes: it was weighed, or the line had it
@@ -519,15 +519,21 @@ void TGnlFatFrm::KodExit(TComponent*)
     const bool named = isNew || typed != FEskiKalem.STra_KOD;
     bool changed = named;
     QString otherSize;
+    const TGnlKalem before = FGnlKalem;
+    const auto refuse = [&] {  // the line has no goods; the right ones find what was said of those before
+        FGnlKalem = before;
+        FGnlKalem.STra_KOD = {};
+        UnitNamed = visit.UnitNamed;
+    };
     bool forget = false;  // whoever enters a refused stock again is told again
     const auto refused = qScopeGuard([&] {
         if (forget)
-            FGnlKalem = TGnlKalem();
+            refuse();
     });
     if (named) {
-        const TGnlKalem before = FGnlKalem;
         if (!entry.FindStock()) {
             const bool missing = FGnlKalem.StokKartiYok;
+            refuse();
             if (missing && Sahalar->ByUser) {  // the name of one, or the beginning of its code
                 FocusAndSelect(Kod, true);
                 switch (FindTypedCode(*this)) {
@@ -536,7 +542,6 @@ void TGnlFatFrm::KodExit(TComponent*)
                 case TTypedName::None: break;
                 }
             }
-            FGnlKalem = TGnlKalem();
             KalemOkumalari(false);
             PrepareLineFields(&FGnlKalem, false);
             Column(*KalemQ, "STOK_KODU").Set(typed);
