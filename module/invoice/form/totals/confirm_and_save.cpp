@@ -91,16 +91,21 @@ bool TToplamTab::ConfirmRepeatedLines()
     // The rest of a half typed paper may name the same goods; who begins it anew types all that stood there.
     if (!GnlFat->Onaylandimi() && std::ranges::mismatch(stood, added, sameGoods).in1 != stood.end())
         return true;
-    QStringList repeated;
-    for (const TGnlKalemPtr& line : added)
-        if (isTyped(line) && std::ranges::any_of(stood, [&](const TGnlKalemPtr& one) { return sameGoods(one, line); }))
-            repeated += (line->STra_KOD + ' ' + line->Yapkod).trimmed();
-    if (repeated.isEmpty())
+    const auto isRepeated = [&](const TGnlKalemPtr& line) {
+        return isTyped(line)
+            && std::ranges::any_of(stood, [&](const TGnlKalemPtr& one) { return sameGoods(one, line); });
+    };
+    const auto first = std::ranges::find_if(added, isRepeated);
+    if (first == lines.end())
         return true;
+    QStringList repeated;
+    for (const TGnlKalemPtr& line : std::ranges::subrange(first, lines.end()))
+        if (isRepeated(line))
+            repeated += (line->STra_KOD + ' ' + line->Yapkod).trimmed();
     const QString named = repeated.mid(0, 3).join(", ")
         + (repeated.size() > 3 ? QString(" … (%1)").arg(repeated.size()) : QString());
     if (ShowMessageDialog(Msg(22370, "The document was entered before, and has").arg(named), mkYesNoLoss) != mrYes) {
-        ShowLine(int(stood.size()));
+        ShowLine(int(first - lines.begin()));
         return false;
     }
     for (const TGnlKalemPtr& line : lines)  // he is asked once
