@@ -47,6 +47,7 @@ struct TCardField {
     bool detail = false;  // it stands there only where lines are "detailed"
     bool once = false;    // no two lines of a card agree in all such fields
     bool found = false;   // two may, but an import takes a stored line that agrees in them for its own
+    bool starts = false;  // a line may start with it, and leave the first one empty
     bool named = false;   // the name of its code stands beside it
     bool repeat = false;  // a new line takes it from the line above
 };

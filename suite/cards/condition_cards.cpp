@@ -131,7 +131,7 @@ static std::vector<TCardField> TermsOfStocks()
     using namespace lookups;
     std::vector<TCardField> fields{
         {.column = "STOKKODU", .label = 30174, .lookup = &Stocks, .found = true, .named = true},
-        {.column = "RAPORKODU", .label = 30868, .chars = 12, .found = true},
+        {.column = "RAPORKODU", .label = 30868, .chars = 12, .found = true, .starts = true},
         {.column = "BASLANGICTARIHI", .label = 30584, .chars = 12, .required = true, .found = true, .repeat = true},
         {.column = "BITISTARIHI", .label = 30713, .chars = 12, .repeat = true},
         {.column = "ORANTUTAR", .label = 30870, .chars = 8, .choices = {{"O", 30871}, {"T", 30828}}, .initial = "O"},

@@ -227,18 +227,20 @@ int TCardLines::LineNamed(int line)
 
 void TCardLines::CellDone(int col, int row)
 {
-    if (size_t(row) == lines.size() && col == 1)
+    TWinControl* editor = nullptr;
+    int next = col;
+    while (!editor && ++next < Izgara->ColCount())
+        FindEditor(nullptr, next, editor);
+    const bool atStart = col == 1 || FieldOfCell(col).starts, mayStart = editor && FieldOfCell(next).starts;
+    if (size_t(row) == lines.size() && atStart && !mayStart)
         return OnDone(this);
     if (const int named = col == 1 ? LineNamed(row - 1) : row - 1; named != row - 1) {
         lines.erase(lines.begin() + row - 1);
         ShowLines();
         row = named + 1;
     }
-    TWinControl* editor = nullptr;
-    while (!editor && ++col < Izgara->ColCount())
-        FindEditor(nullptr, col, editor);
     if (editor)
-        Izgara->MoveTo(col, row);
+        Izgara->MoveTo(next, row);
     else
         Izgara->MoveTo(Izgara->FixedCols(), std::min(row + 1, int(lines.size())));
 }

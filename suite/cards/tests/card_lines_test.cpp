@@ -268,10 +268,20 @@ static void AConditionWithABonus(TTypingUser& user)
     Type(condition, "STK-003\n\n1.1.2020\n\n\n10\n\n\n\n\n\n5\n1\n");
     condition.Key(VK_DOWN);
     condition.Key(VK_HOME);
+    Type(condition, "\nKURFARKI\n\n\n\n7\n");  // a group
+    condition.Key(VK_DOWN);
+    condition.Key(VK_HOME);
     Type(condition, "STK-001\n\n\n\n\n130\n");
     CHECK(Refusal(user, [&] { condition.Key(VK_F5); }).contains("En çok 100"));
     condition.Key(VK_F7);
+    condition.Key(VK_HOME);
+    Type(condition, "\n\n");  // neither a stock nor a group: the end
+    CHECK(condition.Lines(1).Izgara->Focused());
     condition.Key(VK_F5);
+    Expect("a stock and a group",
+        "select string_agg(concat(stokkodu, raporkodu, ' ', degeri::float), ', ' order by degeri) from tblkosdetay"
+        " where kosul_kod = 'YAZ'",
+        "KURFARKI 7, STK-003 10");
     condition.Close();
     ProcessMessages();
 

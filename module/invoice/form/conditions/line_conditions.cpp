@@ -35,8 +35,8 @@ TGnlKalem TKosulTab::EditedLine() const
 
 TKosulDetay TKosulTab::Evaluate(const TGnlKalem& line)
 {
-    return TermsOf(*form.Kosul, GnlFat->Ust, line, form.PriceListNumber(form.Kosul->FKosulGenel.ListeFiyat, 0, false),
-        true, false);
+    return TermsOf(
+        *form.Kosul, GnlFat->Ust, line, form.PriceListNumber(form.Kosul->FKosulGenel.ListeFiyat, 0, true), true, false);
 }
 
 // Its steps by quantity go before its list.
@@ -45,13 +45,7 @@ TListPrice TKosulTab::PriceBy(const TKosulDetay& detail, const TGnlKalem& line) 
     return PriceByCondition(*form.Kosul, GnlFat->Ust, detail, line);
 }
 
-TListPrice TKosulTab::PriceOf(const TGnlKalem& line)
-{
-    const TKosulDetay detail = Evaluate(line);
-    form.Kosuldetay.KalemBrutFiyat = detail.KalemBrutFiyat;
-    form.Kosuldetay.KalemDovTip = detail.KalemDovTip;
-    return PriceBy(detail, line);
-}
+TListPrice TKosulTab::PriceOf(const TGnlKalem& line) { return PriceBy(Evaluate(line), line); }
 
 void TKosulTab::ShowTerms(const TGnlKalem& line, const TLineTerms& terms)
 {

@@ -280,6 +280,7 @@ void TGnlFatFrm::ApplyQuantityRangePrice()
     const TEditedRow row{*KalemQ};
     TGnlKalem line = FGnlKalem;
     Goods(line) = row.Number(QuantityColumn());
+    line.Stra_KosulK = row.Text("KOSULKODU");
     const int list = QuantityPriceList(Kosuldetay, Goods(line));
     const bool ofOrder = !row.Text("STHAR_SIPNUM").isEmpty();
     if (!list || (LineHasLinkedDocument() && !linkedPriceRenewed.IsOn())
@@ -288,7 +289,7 @@ void TGnlFatFrm::ApplyQuantityRangePrice()
         return;
     TListPrice price = QuantityPrice(*Kosul, GnlFat->Ust, Kosuldetay, line);
     if (!price && list != QuantityPriceList(Kosuldetay, QuantityOfTerms))
-        price = {Kosuldetay.KalemBrutFiyat, Kosuldetay.KalemDovTip};
+        price = Kosullar->PriceOf(line);
     if (!price)
         return;
     OfferPrice(price, LinesTakeCurrency());
