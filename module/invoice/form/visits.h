@@ -41,6 +41,7 @@ struct TLineVisit : TStockVisit {
     int KindOfPrice = -1;          // that it was priced by
     int RateOf = 0;                // the currency whose rate stands in its field
     double PriceOfRate = 0;        // in that currency, where the rate came with both prices
+    double LiraOfForeign = 0;      // its price in lira, where that was worked out of the currency that it left
     int fEkalanX = -1;             // where its extra text names dimensions ("2x3"; -1: it does not)
     double QuantityOfTerms = 0;    // for which the conditions were asked, in the main unit
     double PriceOfTerms = 0;       // and at which price

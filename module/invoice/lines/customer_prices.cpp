@@ -4,6 +4,7 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/vat_in_price.h"
 #include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
@@ -118,6 +119,13 @@ TListPrice SaidPrice(const TGnlFat& document, const TGnlKalem& line)
     if (line.FiyatEsasi == PriceBasis::Other)
         return {RoundToDecimals(price * line.EsasKuru, 8), line.EsasDovTip};
     return line.FiyatEsasi == PriceBasis::Lira ? TListPrice{line.STra_BF} : TListPrice{price, line.STra_DOVTIP};
+}
+
+bool GoesByRate(const TGnlFat& document, const TGnlKalem& line)
+{
+    return !SharesPriceOfParcel(line)
+        && (line.STra_DOVTIP ? line.STra_DOVFIAT != 0
+                             : line.FiyatEsasi == PriceBasis::Other && !IsAgreedElsewhere(document, line));
 }
 
 bool GiveRates(const TGnlFat& document, TGnlKalem& line, int currency, const TRateOf& rate)

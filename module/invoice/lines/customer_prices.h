@@ -45,6 +45,9 @@ bool HasRate(const TGnlFat& document, const TGnlKalem& line, double rate);
 bool HasTypedRate(const TGnlFat& document, const TGnlKalem& line, double ofDay);
 
 TListPrice SaidPrice(const TGnlFat& document, const TGnlKalem& line);
+// It costs something else at the rates of another day: in a foreign currency, or in lira that were worked out of one.
+// What another document has agreed on in lira stays.
+bool GoesByRate(const TGnlFat& document, const TGnlKalem& line);
 // The rates of another day, or another currency: what was said of its price stays. False: one is missing, and so does
 // the whole line.
 bool GiveRates(const TGnlFat& document, TGnlKalem& line, int currency, const TRateOf& rate);

@@ -211,9 +211,10 @@ bool TBulkUpdate::Follow(const QString& member, TBulkLine& copy)
             copy.DovizKur = Rounded((long double)copy.FFiyat / copy.FDovFiyat, ndstKur);
             copy.FFiyatEsasi = {};
         }
-    } else if (member == "FDovTip" && !copy.FDovTip)
+    } else if ((member == "FFiyat" || member == "FDovTip") && !copy.FDovTip) {
         copy.DovizKur = copy.FDovFiyat = 0;
-    else if (member == "FDovTip" || member == "FDovFiyat") {
+        copy.FFiyatEsasi = {};
+    } else if (member == "FDovTip" || member == "FDovFiyat") {
         if (member == "FDovTip")
             copy.DovizKur = Rate(document.Prm.DOVIZ_TAKIP_HANGISI, copy.FDovTip, copy);
         if (member == "FDovTip" || !copy.FFiyatEsasi.isNull())  // else at a rate of its own, which stays

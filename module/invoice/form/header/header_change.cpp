@@ -273,8 +273,7 @@ void THeaderChange::TakeRatesOfDay()
     const TRateOf rate = ReadOnce([this](int currency) { return RateOf(header, currency); });
     const bool ordersRenewed = document.Prm.SipKurGuncelle == 'E';
     for (const TGnlKalemPtr& line : lines)
-        if (line->STra_DOVTIP && line->STra_DOVFIAT != 0 && !SharesPriceOfParcel(*line)
-            && !IsAgreed(*line, ordersRenewed, false) && !HasTypedRate(*line))
+        if (GoesByRate(document, *line) && !IsAgreed(*line, ordersRenewed, false) && !HasTypedRate(*line))
             GiveRates(document, *line, line->STra_DOVTIP, rate);
 }
 

@@ -142,15 +142,20 @@ struct Confirmation {
         const bool saidAnew = !before.FiyatEsasi.isNull() && typed.FiyatEsasi != before.FiyatEsasi;
         if (price(typed) == price(before) && !saidAnew)
             typed.TakePrice(before);
-        else if (const int decimals = document.NDSVal[ndstKur]; !typed.STra_DOVTIP
-                 || !HasRate(document, typed, RoundToDecimals(f.RateOfLine(), decimals)))  // it has a rate of its own
+        else if (!typed.STra_DOVTIP) {
+            if (typed.STra_BF != f.LiraOfForeign)
+                typed.FiyatEsasi = {};
+        } else if (const int decimals = document.NDSVal[ndstKur];
+                   !HasRate(document, typed, RoundToDecimals(f.RateOfLine(), decimals)))  // it has a rate of its own
             typed.FiyatEsasi = {};
         else if (typed.FiyatEsasi.isNull())
             typed.FiyatEsasi = PriceBasis::Foreign;
+        if (typed.HasTypedPrice()) {
+            typed.FiyatEsasi = {};
+            NoteWhoSaid(typed, LineTerm::Price, SaidBy::User);
+        }
         if (typed.FiyatEsasi != PriceBasis::Other)
             typed.EsasDovTip = 0;
-        if (typed.HasTypedPrice())
-            NoteWhoSaid(typed, LineTerm::Price, SaidBy::User);
         const auto source = [](const TGnlKalem& of) {
             return std::tie(of.STra_KOD, of.Yapkod, of.STra_SIPNUM, of.Irsaliyeno);
         };

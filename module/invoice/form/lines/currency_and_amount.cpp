@@ -137,6 +137,7 @@ void TGnlFatFrm::LeaveCurrency()
 {
     const TEditedRow row{*KalemQ};
     const TListPrice offered{row.Number("STHAR_DOVFIAT"), fTempDovTip};
+    const bool saidInLira = row.Text("FIYATESASI") == QString(PriceBasis::Lira);
     const int currency = FGnlKalem.DOVTIP;
     FGnlKalem.DOVTIP = 0;
     try {
@@ -151,7 +152,10 @@ void TGnlFatFrm::LeaveCurrency()
     }
     FGnlKalem.DOVTIP = currency;
     TGnlKalem line;
-    NoteBasis(line, {row.Number("STHAR_BF"), 0, false, offered.price, offered.currency});
+    line.STra_BF = row.Number("STHAR_BF");
+    line.STra_DOVFIAT = offered.price;
+    LiraOfForeign = !saidInLira && HasRate(*GnlFat, line, RateOn(RateDay(), offered.currency)) ? line.STra_BF : 0;
+    NoteBasis(line, {line.STra_BF, 0, false, offered.price, offered.currency});
     BasisColumns(ColumnWriter{*KalemQ}, line);
     row.Set("STHAR_DOVFIAT", 0);
     row.Set("STHAR_DOVTIP", 0);

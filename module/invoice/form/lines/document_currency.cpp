@@ -13,7 +13,6 @@
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
-#include "module/invoice/lines/parcels.h"
 
 // What the foreign-trade program has recorded for the way of the goods, in their currency.
 static double SumImportExtraCosts(TXQuery& q, const TUstBilgiler& waybill)
@@ -34,8 +33,7 @@ void TGnlFatFrm::UpdateExchangeRates(bool all)
     const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
     TUstBilgiler& header = GnlFat->Ust;
     const auto follows = [&](const TGnlKalem& line) {  // what comes back keeps the rate of its sale
-        return line.STra_DOVTIP && line.STra_DOVFIAT != 0 && !SharesPriceOfParcel(line)
-            && !ReturnsGoodsOfInvoice(*GnlFat, line)
+        return GoesByRate(*GnlFat, line) && !ReturnsGoodsOfInvoice(*GnlFat, line)
             && (all
                 || !(IsAgreedElsewhere(*GnlFat, line)
                     || HasTypedRate(*GnlFat, line, RateOn(RateDayOf(header), line.STra_DOVTIP))));
