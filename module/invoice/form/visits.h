@@ -53,6 +53,7 @@ struct TLineVisit : TStockVisit {
     struct TFreeGoods {
         double goods = 0;                         // that the line has by now; all in the main unit
         double said = 0, beside = 0, factor = 1;  // as they were typed, beside which quantity, and that of their unit
+        bool now = false;                         // in this visit
     };
     std::optional<TFreeGoods> FreeGoodsTyped;  // by the user, as long as the line has them
     bool QuantityRetyped = false;  // in its field, which has not been left since: it may be the same number again

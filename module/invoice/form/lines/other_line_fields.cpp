@@ -78,7 +78,7 @@ void TGnlFatFrm::CountIn(uint8_t unit, std::optional<double> size)
             for (TKombinasyonKalemRec& chosen : dbyapkod->KombKalemler)
                 chosen.Miktar = InFirstUnit(chosen.Miktar * factorBefore);
     }
-    if (free && (typed || row.IsNew() || (quantity == 0 && FreeGoodsTyped)))
+    if (free)
         CountFreeGoods(*free);
     else if (byUser && row.IsNew()) {
         const char* column = CountsParcels() ? "KKMALF" : "STHAR_MALFISK";

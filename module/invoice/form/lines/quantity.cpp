@@ -228,7 +228,7 @@ void TGnlFatFrm::LeaveFreeGoods(const char* column, double before, bool retyped)
         return;
     FreeGoodsTyped.reset();
     if (!Kosullar->HasFreeGoodsAsGiven(LineInEditor(*this)))
-        FreeGoodsTyped = {goods, goods, row.Number(QuantityColumn()), LineUnitFactor()};
+        FreeGoodsTyped = {goods, goods, row.Number(QuantityColumn()), LineUnitFactor(), true};
 }
 
 std::optional<TGnlFatFrm::TFreeGoods> TGnlFatFrm::TypedFreeGoods()
@@ -244,18 +244,18 @@ std::optional<TGnlFatFrm::TFreeGoods> TGnlFatFrm::TypedFreeGoods()
         goods, goods, Goods(stored) + stored.Stra_Exportmik, GnlFat->FGnlKalemler.KlmCvr(stored.Olcubr, stored)};
 }
 
-// Where boxes were typed for pieces, so were those for nothing. 24 pieces that become two boxes are the same goods, and
-// so are these; and another quantity in another unit gives no more of them away.
+// Typed in this visit, they stand in the line's unit, as its quantity does. Who leaves the number and changes the unit
+// had mistaken it, for them too; so had he whose box becomes three pieces, not eleven. Else they stay what they were.
 void TGnlFatFrm::CountFreeGoods(TFreeGoods typed)
 {
-    const TEditedRow row{*KalemQ};
     const auto same = [](double a, double b) { return RoundToDecimals(a - b, 8) == 0; };
-    const double quantity = row.Number(QuantityColumn()), counted = InFirstUnit(typed.said * typed.factor);
-    const bool sameGoods = quantity != 0 && same(quantity, typed.beside),
-               sameNumber = same(quantity * LineUnitFactor(), typed.beside * typed.factor);
+    const double quantity = TEditedRow{*KalemQ}.Number(QuantityColumn()), factor = LineUnitFactor(),
+                 number = quantity * factor, numberBefore = typed.beside * typed.factor;
+    const bool nearerToNumber = factor > typed.factor && quantity * number < typed.beside * numberBefore,
+               unitMistaken = quantity != 0 && (same(number, numberBefore) || nearerToNumber);
     double goods = typed.said;
-    if (row.IsNew() || (!sameGoods && (sameNumber || counted < goods)))
-        goods = Sources->FreeGoodsUpTo(counted, goods);
+    if (typed.now || unitMistaken)
+        goods = Sources->FreeGoodsUpTo(InFirstUnit(goods * typed.factor), goods);
     if (same(goods, typed.goods))
         return;
     typed.goods = goods;

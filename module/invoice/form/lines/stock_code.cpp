@@ -353,7 +353,8 @@ struct StockEntry {
         } else if (!isNew || (otherBefore && !f.FlagBarkod))
             KeepUnit();
         if (free && !IsFreeByAgreement())
-            f.KeepFreeGoods({free->goods * pieces, free->said * pieces, free->beside * pieces, free->factor / pieces});
+            f.KeepFreeGoods(
+                {free->goods * pieces, free->said * pieces, free->beside * pieces, free->factor / pieces, free->now});
         if (unknownBefore)
             TakeWhatWasSent();
         if (!isNew && IsInvoiceOrWaybill(f.AltFat)) {  // the order was for the stock before
@@ -420,6 +421,8 @@ struct StockEntry {
 
     void Finish(bool changed) const
     {
+        if (given && f.QuantityTyped == NumberIn(row, f.QuantityColumn()))
+            f.QuantityTyped = *given;
         if (given)
             Column(row, f.QuantityColumn()).Set(*given);
         f.Extras->StockEntered(changed || !f.retSeriNo.isEmpty());  // another piece of the same stock was scanned
