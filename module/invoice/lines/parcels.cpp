@@ -835,13 +835,14 @@ void TGnlFat::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFa
 
 void StoreLinesTogether(TGnlFat& document, std::vector<TGnlKalem> lines, TAltFat orderKind, TKarmaKoliForm& form)
 {
+    TGnlKalem* const edited = form.EkrQ.State() == dsInsert ? nullptr : form.FAktifKalem;
     const TSetFor editing{form.FKalemEditeGirme}, together{form.FTranBaslatma};
     AllOrNone(document, &form, 0, [&] {
         for (TGnlKalem& line : lines)
             if (const bool rowIsOpen = &line == lines.data(); line.KoliStok)
-                Expand(document, line, true, orderKind, &form, rowIsOpen);
+                Expand(document, line, !rowIsOpen || !edited, orderKind, &form, rowIsOpen);
             else
-                TStore{document, &form}.Put(line, nullptr, rowIsOpen);
+                TStore{document, &form}.Put(line, rowIsOpen ? edited : nullptr, rowIsOpen);
     });
 }
 

@@ -75,6 +75,6 @@ struct TKarmaKoliForm {
     TXQuery& EkrQ;                           // the rows of the lines
 };
 
-// New lines that are stored together or not at all; the row of the first is open already. The flag for a parcel is that
-// of whoever stores them.
+// New lines that are stored together or not at all; the row of the first is open already, and where that is the row of
+// a line, it takes its place. The flag for a parcel is that of whoever stores them.
 void StoreLinesTogether(TGnlFat& document, std::vector<TGnlKalem> lines, TAltFat orderKind, TKarmaKoliForm& form);

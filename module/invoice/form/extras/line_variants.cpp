@@ -112,6 +112,8 @@ void TLineVariants::dbYapKodBeforeCombination(TComponent*)
         priced = row.Text("YAPKOD");
         named = 0;
     }
+    if (HoldsOtherStock())
+        OfferTyped(request);
     for (TCmbFrmInputRec& line : request.Lines)  // chosen before
         if (named != 0)
             line.Fiyat = line.DovFiyat = 0;  // the others of its row have prices of their own
@@ -126,7 +128,7 @@ void TLineVariants::dbYapKodBeforeCombination(TComponent*)
         return std::pair(price.price * priceUnit, price.currency);
     };
     offered.clear();
-    if (!row.IsNew() && form.FAktifKalem && !form.Kod->ReadOnly())
+    if (!row.IsNew() && form.FAktifKalem && !form.Kod->ReadOnly() && !HoldsOtherStock())
         OfferLinesOfStock(request);
     CountInUnit(request);
 }
@@ -170,6 +172,24 @@ void TLineVariants::CountInUnit(TCombinationRequest& request)
 static const TSpecialParam variantsChangeTogether{
     "FATURA", "ESNEKDUZELT", 43813, "A change to one line of a configurable stock changes its other"};
 
+bool TLineVariants::HoldsOtherStock() const
+{
+    return form.KalemQ->State() == dsEdit && form.FAktifKalem && form.FGnlKalem.STra_KOD != form.FAktifKalem->STra_KOD;
+}
+
+// The window takes them as those of a new line.
+void TLineVariants::OfferTyped(TCombinationRequest& request)
+{
+    for (const TKombinasyonKalemRec& each : form.dbyapkod->KombKalemler)
+        request.Lines.push_back({.YapKod = each.YapKod,
+            .Miktar = each.Miktar,
+            .Fiyat = each.Fiyat,
+            .DovFiyat = each.Fiyat,
+            .DovTip = each.DovTip});
+    if (const TEditedRow row{*form.KalemQ}; request.Lines.empty())
+        request.Lines.push_back({.YapKod = row.Text("YAPKOD"), .Miktar = row.Number(form.QuantityColumn())});
+}
+
 // The window would make one line of two that hold the same variant: only where the company allows that.
 void TLineVariants::OfferLinesOfStock(TCombinationRequest& request)
 {
@@ -204,6 +224,8 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
     if (!offered.empty())
         return RewriteLines(std::exchange(chosen, {}));
     const TEditedRow row{*form.KalemQ};
+    if (!row.IsNew())
+        form.dbyapkod->SetYapKod(chosen[0].YapKod);
     row.Set(form.QuantityColumn(), form.QuantityTyped = form.dbyapkod->KombMiktar());
     if (!chosen[0].AsortiKod.isEmpty()) {
         row.Set("DEPO_KODU", chosen[0].DepoKodu);

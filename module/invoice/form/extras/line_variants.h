@@ -24,6 +24,8 @@ private:
     void dbYapKodBeforeCombination(TComponent*);
     void dbYapKodAfterCombination(bool done);
     void TakeVariant();
+    bool HoldsOtherStock() const;  // typed over that of a line of the document
+    void OfferTyped(TCombinationRequest& request);
     void OfferLinesOfStock(TCombinationRequest& request);
     void CountInUnit(TCombinationRequest& request);
     struct TListPrice PriceOf(const QString& variant, const QString& priceGroup);

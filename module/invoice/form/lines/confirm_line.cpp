@@ -187,12 +187,23 @@ bool TGnlFatFrm::VariantCodeLocked(const TGnlKalem& line)
     return TextIn(*Query2, side) == "E" || TextIn(*Query2, "YAPKODGENELKILIT") == "E";
 }
 
-// Several variants were chosen at once: a line for each. False: there are none.
+// One more line of those that are chosen together for a line of the document.
+static void BeginAnew(TGnlKalem& line)
+{
+    line.IncKeyNo = line.IncKeyNo2 = line.KalemDetay.INCKEYNO = line.KalemDetay.REFINCKEYNO = 0;
+    line.TesMik = line.TesMFMik = line.Firmadovtut = line.Firmadovmal = 0;
+    line.KalemFlag = {};
+}
+
+// Several variants were chosen at once: a line for each, the first in the place of the one that got their stock. False:
+// there are none.
 bool TGnlFatFrm::AddCombinationLines()
 {
     if (!dbyapkod || dbyapkod->KombKalemler.empty())
         return false;
     const auto asChosen = dbyapkod->KombKalemler;  // each new row clears them
+    TGnlKalem* const edited = KalemQ->State() == dsInsert ? nullptr : FAktifKalem;
+    const TGnlKalem before = FEskiKalem;
     const TGnlKalem typed = Confirmation{*this}.ToStore();
     if (const QString refusal = Yapilar->QuantityRefusal(typed); !refusal.isEmpty()) {
         HataForm->Ekle(false, 0, 0, THataTip::htIkaz, refusal);
@@ -219,14 +230,21 @@ bool TGnlFatFrm::AddCombinationLines()
             Prices->GiveReturnCost(lines[i]);
         }
         Sahalar->TakeLine(lines[i]);
-        Kosullar->NoteRelations(lines[i], true);
+        Kosullar->NoteRelations(lines[i], !edited || i > 0);
     }
     TKarmaKoliForm editor{
         typed.KoliStok ? FKalemEditeGirme : FEsnekTekKalem, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
     try {
         Sources->TakeAsAgreed(lines, asPriced.Yapkod.isEmpty() ? typed : asPriced);
+        if (edited)
+            std::for_each(lines.begin() + 1, lines.end(), BeginAnew);
         StoreLinesTogether(*GnlFat, lines, SipAltFat, editor);
     } catch (...) {  // all wait for another try
+        if (edited) {
+            *edited = before;
+            ShowRefusedLine(*this, typed, GnlFat->FGnlKalemler.KalemIndex(edited));
+            dbyapkod->KombKalemler = asChosen;
+        }
         FGnlKalem = typed;
         if (KalemQ->State() == dsInsert) {
             ShowLine(*this, typed);
@@ -293,8 +311,9 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     typed.KoliFiyatHesapla = parcel && (isNew ? !LineHasLinkedDocument() : typed.STra_BF != before.STra_BF)
         && Prices->IsTyped(typed);
     bool several = parcel && isNew, combined = false;
+    const int firstNew = KalemSayisi();
     try {
-        if (isNew && AddCombinationLines())
+        if (AddCombinationLines())
             several = combined = true;
         else if (parcel) {
             if (!isNew || !Feed->MergeIntoEqualLine(typed)) {  // its contents follow it
@@ -329,15 +348,16 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         Grid->LineStored();
     if (Feed->SharedReads())  // the next of many lines follows, and the warnings of all are told together
         return;
+    for (int added = combined ? KalemSayisi() : 0, i = firstNew; i < added; i++)
+        if (GnlFat->FGnlKalemler.GetKalem(i)->Koli_Inc <= 0)  // what a parcel holds earns nothing
+            Kosullar->AddFreeGoodsLine(i);
     if (!isNew) {
-        Yapilar->CarryToOtherVariants(index);
+        if (!combined)
+            Yapilar->CarryToOtherVariants(index);
         Kosullar->CorrectFreeGoodsLine(index, before);
         TellOpenOrder(*this, before, typed);
     } else if (!several || (parcel && !combined && index < KalemSayisi()))
         several |= Kosullar->AddFreeGoodsLine(index);
-    for (int added = combined ? KalemSayisi() : 0, i = index; i < added; i++)
-        if (GnlFat->FGnlKalemler.GetKalem(i)->Koli_Inc <= 0)  // what a parcel holds earns nothing
-            Kosullar->AddFreeGoodsLine(i);
     KalemIlerle(several ? KalemSayisi() - 1 : index, 1);  // after the last line an empty one
     if (sender != this || !HataForm->Mesajlar().empty())
         HataForm->Kontrol();

@@ -27,6 +27,8 @@ void TGnlFatFrm::BeginLine(int index, TGnlKalem* line)
     FAktifKalem = line;
     if (!line)
         return;
+    if (dbyapkod)  // those of another line
+        dbyapkod->KombKalemler.clear();
     FGnlKalem = FEskiKalem = *line;
     QuantityOfTerms = Goods(*line) + line->Stra_Exportmik;
     PriceOfTerms = line->STra_BF;

@@ -566,6 +566,8 @@ void TGnlFatFrm::KodExit(TComponent*)
             retSeriNo = again.retSeriNo;
             return entry.TakeAgain(size);
         }
+        if (dbyapkod && FGnlKalem.STra_KOD != before.STra_KOD)  // they were chosen of the goods before
+            dbyapkod->KombKalemler.clear();
         changed = isNew || FGnlKalem.STra_KOD != FEskiKalem.STra_KOD;
         if (!changed && FGnlKalem.Yapkod != FEskiKalem.Yapkod)
             otherSize = FGnlKalem.Yapkod;
