@@ -81,11 +81,15 @@ static const TGridField& BulkColumn(const QString& member)
         [&](const TGridField& column) { return member == column.name; });
 }
 
-TBulkUpdate::TBulkUpdate(TGnlFat& changed) : Fields(BulkFieldsOf(changed)), document(changed)
+TBulkUpdate::TBulkUpdate(TGnlFat& changed, const QHash<int, double>& typedQuantities)
+    : Fields(BulkFieldsOf(changed)), document(changed)
 {
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        if (line->Koli_Inc <= 0)
-            Lines.push_back(std::make_unique<TBulkLine>(originals.emplace_back(CopyOf(*line))));
+        if (line->Koli_Inc <= 0) {
+            TBulkLine& copy = originals.emplace_back(CopyOf(*line));
+            copy.FMiktar = typedQuantities.value(copy.FSira, copy.FMiktar);
+            Lines.push_back(std::make_unique<TBulkLine>(copy));
+        }
 }
 
 double TBulkUpdate::Rounded(long double value, TNDSType kind) const

@@ -51,7 +51,7 @@ struct TBulkField {
 
 class TBulkUpdate {
 public:
-    explicit TBulkUpdate(TGnlFat& document);
+    explicit TBulkUpdate(TGnlFat& document, const QHash<int, double>& typedQuantities = {});  // by FSira
     const std::vector<TBulkField> Fields;
     std::vector<std::unique_ptr<TBulkLine>> Lines;  // without the contents of parcels
 

@@ -9,7 +9,7 @@
 
 static bool UpdateManyLines(const TScreenCall& call)
 {
-    auto* dialog = TForm::New<TfrmTopluKalemGuncelleme>(call.owner, call.document);
+    auto* dialog = TForm::New<TfrmTopluKalemGuncelleme>(call.owner, call.document, call.proposals->typedQuantities);
     const bool confirmed = dialog->ShowModal() == mrOk;
     if (confirmed)
         call.proposals->changed = dialog->Update.Changed();
@@ -31,8 +31,10 @@ QString TBulkLineGrid::HintAt(int x, int y) const
                                            : was.toString());
 }
 
-TfrmTopluKalemGuncelleme::TfrmTopluKalemGuncelleme(TComponent* owner, TGnlFat& document)
-    : TKorForm(owner, "frmTopluKalemGuncelleme", {.width = 1240, .height = 560, .catalogue = 1}), Update(document)
+TfrmTopluKalemGuncelleme::TfrmTopluKalemGuncelleme(
+    TComponent* owner, TGnlFat& document, const QHash<int, double>& typedQuantities)
+    : TKorForm(owner, "frmTopluKalemGuncelleme", {.width = 1240, .height = 560, .catalogue = 1}),
+      Update(document, typedQuantities)
 {
     SetCaption("Çoklu Kalem Güncelleme");
     Position = poScreenCenter;

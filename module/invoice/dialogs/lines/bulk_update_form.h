@@ -16,7 +16,7 @@ public:
 
 class TfrmTopluKalemGuncelleme : public TKorForm {
 public:
-    TfrmTopluKalemGuncelleme(TComponent* owner, TGnlFat& document);
+    TfrmTopluKalemGuncelleme(TComponent* owner, TGnlFat& document, const QHash<int, double>& typedQuantities = {});
     bool CloseQuery() override;  // asks before changes are dropped
     TBulkUpdate Update;
 

@@ -35,6 +35,9 @@ struct TLineProposals {
     QString workOrder;  // asked: its own recipe comes before that of the product
     int priority = 0;   // asked: of the alternative materials
 
+    // asked: what was typed of lines whose quantity is only what the customer pays for, by their FSira
+    QHash<int, double> typedQuantities;
+
     std::vector<THizliKalemKayit> picked;
     std::vector<TKalemData> changed;
     std::vector<TReceteKalem> recipe;

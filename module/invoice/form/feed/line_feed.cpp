@@ -251,11 +251,12 @@ bool TLineFeed::ChangeLines(const std::vector<std::pair<int, TGnlKalem>>& change
         wanted.push_back(line);
     }
     form.Kosullar->FollowQuantities(wanted, before);
+    const auto quantities = [](const TGnlKalem& line) { return std::pair(line.STra_GCMIK, line.STra_MALFISK); };
     const auto change = [&](size_t i) {
         if (!form.KalemGetir(changed[i].first, false))
             return;
         form.FGnlKalem = wanted[i];
-        if (wanted[i].STra_GCMIK != before[i].second.STra_GCMIK)
+        if (quantities(changed[i].second) != quantities(before[i].second))
             form.Kosullar->RenewTurnover(form.FGnlKalem, before[i].second);
         ShowLine(form, form.FGnlKalem);
         form.StoreCurrentLine(&form);

@@ -79,16 +79,25 @@ static void FetchLines(TMenuContext& d)
 // The contents of a parcel follow it.
 static void UpdateLines(TMenuContext& d)
 {
-    TLineProposals proposals;
-    if (!d.form.LeaveLine() || !AskProposals(d, TDocScreen::BulkUpdate, proposals))
+    if (!d.form.LeaveLine())
         return;
     const TKalemListesi& lines = d.document.FGnlKalemler.KlmList();
+    TLineProposals proposals;
+    for (const TGnlKalemPtr& line : lines)
+        if (TGnlKalem whole = *line; d.form.Kosullar->GiveBackTurnover(whole))
+            proposals.typedQuantities[line->Sira] = whole.STra_GCMIK;
+    if (!AskProposals(d, TDocScreen::BulkUpdate, proposals))
+        return;
     std::vector<std::pair<int, TGnlKalem>> changed;
-    for (const TKalemData& data : proposals.changed) {
+    for (TKalemData& data : proposals.changed) {
         const auto line = std::ranges::find(lines, data.FSira, [](const TGnlKalemPtr& each) { return each->Sira; });
         if (line == lines.end() || (*line)->Koli_Inc > 0)
             continue;
         TGnlKalem& wanted = changed.emplace_back(int(line - lines.begin()), **line).second;
+        if (data.FMiktar == proposals.typedQuantities.value(data.FSira, wanted.STra_GCMIK))
+            data.FMiktar = wanted.STra_GCMIK;
+        else  // the budget is asked again
+            d.form.Kosullar->GiveBackTurnover(wanted);
         data.PutInto(wanted);
     }
     d.form.Feed->ChangeLines(changed);

@@ -73,12 +73,23 @@ static void Turnover(TTypingUser& user)
     Correct(user, 0, "90");
     Expect("passed", kLines, "STK-003 90+10");
     Type(user, "STK-001", {"1"});
-    Command<TfrmTopluKalemGuncelleme>(user, "TopluKalemGuncelle", [](TfrmTopluKalemGuncelleme& window) {
-        window.btnSelectAll->Click();
-        window.Update.Apply("FMiktar", TBulkMethod::Set, "70");
-        window.tbKaydet->Click();
-    });
+    const auto update = [&](const char* field, TBulkMethod method, const char* value) {
+        Command<TfrmTopluKalemGuncelleme>(user, "TopluKalemGuncelle", [&](TfrmTopluKalemGuncelleme& window) {
+            window.btnSelectAll->Click();
+            window.Update.Apply(field, method, value);
+            window.tbKaydet->Click();
+        });
+    };
+    update("FMiktar", TBulkMethod::Set, "70");
     Expect("for all lines at once", kLines, "STK-003 63+7, STK-001 70+0");
+    update("FMiktar", TBulkMethod::Add, "10");
+    Expect("ten more", kLines, "STK-003 72+8, STK-001 80+0");
+    update("FMiktar", TBulkMethod::RaisePercent, "25");
+    Expect("a quarter more", kLines, "STK-003 90+10, STK-001 100+0");
+    update("FFiyat", TBulkMethod::RaisePercent, "10");
+    Expect("only dearer", kLines, "STK-003 90+10, STK-001 100+0");
+    update("FMiktar", TBulkMethod::Set, "90");
+    Expect("as many as were paid for", kLines, "STK-003 81+9, STK-001 90+0");
     user.Totals();
     user.Confirm();
     user.Open(1)->Type("2\n");
@@ -86,7 +97,7 @@ static void Turnover(TTypingUser& user)
     Correct(user, 0, "50");
     user.Totals();
     user.Confirm();
-    Expect("in a saved invoice", kLines, "STK-003 45+5, STK-001 70+0");
+    Expect("in a saved invoice", kLines, "STK-003 45+5, STK-001 90+0");
 }
 
 static void Gifts(TTypingUser& user)
