@@ -6,11 +6,15 @@
 #include "module/core/sql/literals.h"
 #include "module/stock/serials/serial_rules.h"
 
+// A lot that came before its stock had variants may hold any of them.
 static QString OfStockAndVariant(const TSeriSorgusu& wanted)
 {
     QString condition = Sql("stok_kodu=%1", wanted.StokKodu);
     if (!wanted.YapKod.isEmpty() && SerialParameter("YAPKODSERI"))
-        condition += Sql(" and stra_inc in (select inckeyno from tblsthar where stok_kodu=%1 and yapkod=%2)",
+        condition += Sql(
+            " and (stra_inc in (select inckeyno from tblsthar where stok_kodu=%1 and yapkod=%2) or seri_no in"
+            " (select r.seri_no from tblseritra r left join tblsthar h on h.inckeyno=r.stra_inc where r.stok_kodu=%1"
+            " and r.gckod='G' and coalesce(h.yapkod,'')=''))",
             wanted.StokKodu, wanted.YapKod);
     return condition;
 }

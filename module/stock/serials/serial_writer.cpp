@@ -154,25 +154,23 @@ static const TSpecialParam removedSerialsChecked{
     "FATURA", "SERIBAKKONT", 43845, "A serial cannot be removed from its receipt once it has left."};
 
 // A serial that went out is there; a single piece is there once; where serials are unique to the product, none is
-// received twice. Transfers and invoices of waybills receive nothing new.
+// received twice. Transfers and invoices of waybills receive nothing new. Variants are told apart where serials are
+// chosen: a document whose serials were chosen before that can still be corrected.
 void SerialWriter::Check() const
 {
     QStringList stocks;
     for (int row = 0; row < lines->RowCount(); row++)
         stocks += lines->Text("STOK_KODU", row);
-    const QString variant =
-        SerialParameter("YAPKODSERI") ? ",(select yapkod from tblsthar where inckeyno=stra_inc)" : "";
     // One pass over the movements of these serials, however many they are.
     const QString balances = Sql(
         "select inckeyno, stra_inc, stok_kodu, seri_no, gckod, yedek4, sum(net) over place bakiye,"
         " sum(net) over (place %1) o_gun,"
         " count(*) filter (where net>0 and belgetip is distinct from 'B') over place giris"
         " from (select *, case gckod when 'G' then miktar else -miktar end net from tblseritra"
-        "  where stok_kodu in %2 and %5%3) o"
-        " window place as (partition by seri_no, stok_kodu, depokod, sube_kodu%4)",
+        "  where stok_kodu in %2 and %4%3) o"
+        " window place as (partition by seri_no, stok_kodu, depokod, sube_kodu)",
         SqlPiece{SerialParameter("TARIHSEL") ? "order by tarih" : ""}, stocks,
-        SqlPiece{written ? Sql(" and seri_no in %1", *written) : QString()}, SqlPiece{variant},
-        SqlPiece{CountedSerials(stocks)});
+        SqlPiece{written ? Sql(" and seri_no in %1", *written) : QString()}, SqlPiece{CountedSerials(stocks)});
     const QString sql = Sql(
         "with s as materialized (select * from (%1) b where stra_inc in %2"
         "  and case gckod when 'C' then round(o_gun,%3)<0 else bakiye>1 or giris>1 end)"

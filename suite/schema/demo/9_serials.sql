@@ -2,8 +2,8 @@
 update tblparam set seri_takibi = 'E';
 update tblstokdp set c_yedek2 = 'E';
 delete from tblseriparam;
-insert into tblseriparam (opsiyonel_sahalar, seriyil, seriuz, skt_riske_gore_hesaplansin, otokapama)
-values (66, 'E', 12, 'E', 'E');   -- expiry dates and barcodes; the window stays open for those of the last lot
+insert into tblseriparam (opsiyonel_sahalar, seriyil, seriuz, skt_riske_gore_hesaplansin, otokapama, yapkodseri)
+values (66, 'E', 12, 'E', 'E', 'E');   -- expiry dates and barcodes; the window stays open for those of the last lot
 
 insert into tblstsabit (stok_kodu, stok_adi, kdv_orani, alis_kdv_kodu, satis_fiat1, alis_fiat1, sube_kodu, isletme_kodu, depo_kodu, muh_detaykodu, olcu_br1, fiat_birimi,
     pay_1, payda_1, pay2, payda2, dov_tur, sat_dov_tip, alis_dov_tip, kilit, saticisipkilit, musterisipkilit, satinalmakilit, satiskilit, alistaltekkilit, satistaltekkilit, yapilandir,
