@@ -6,6 +6,7 @@
 #include "module/stock/dialogs/list_window.h"
 #include "module/ui/framework/neighbours.h"
 #include "platform/base/errors.h"
+#include "platform/ui/loss_question.h"
 
 // Automatic single serials follow the quantity of their line: the user can neither add nor delete them.
 static TSeriRed PrepareSerials(TSeriGirisi& entry, const TSeriAcilisi& how)
@@ -79,11 +80,23 @@ TSeriFrm::TSeriFrm(TSeriGirisi& serials, const TSeriAcilisi& opening)
     ShowRows();
 }
 
+void TExpiryEdit::DoExit()
+{
+    std::optional<QDateTime> date;
+    for (const QDateTime& from : {Today(), Today().addMonths(1), Today().addYears(1)})
+        if (date = CompleteDate(EditText(), from); !date || date->date() >= Came.date())
+            break;
+    if (date)
+        SetDate(*date);
+    TKorMaskEdit::DoExit();
+}
+
 void TSeriFrm::SetUpGrid()
 {
     cgSeri->SetFixedCols(0);
     cgSeri->SetColCount(1);
     KorMaskEdit->SetEditMask(GetDateEditMask());
+    KorMaskEdit->Came = entry.line.Tarih;
     for (int col = 0; const TSerialColumn& each : SerialColumns()) {
         const bool number = col == cQuantity || col == cQuantity2;
         cgSeri->AddColumn(each.title, each.width, number ? taRightJustify : taLeftJustify)
@@ -229,10 +242,15 @@ void TSeriFrm::StoreExpiry(TSeri_Rec& row, const QDateTime& date)
     if (date.date() == row.SKT.date())
         return;
     const QDateTime known = row.SeriNo.isEmpty() ? QDateTime() : entry.KnownExpiry(row.SeriNo);
-    if (IsZeroDate(known) || date.date() == known.date())
+    if (!IsZeroDate(known) && date.date() != known.date()) {
+        if (!IsZeroDate(date))
+            ChangeExpiry(row.SeriNo, date);
+        return;
+    }
+    const bool expired = !entry.Outgoing() && !IsZeroDate(date) && date.date() < entry.line.Tarih.date();
+    if (!expired
+        || ShowMessageDialog(Msg(24062, "The expiry date %1 lies before").arg(DateText(date)), mkYesNoLoss) == mrYes)
         row.SKT = date;
-    else if (!IsZeroDate(date))
-        ChangeExpiry(row.SeriNo, date);
 }
 
 TSeriRed TSeriFrm::Store(int col, int index)

@@ -19,6 +19,13 @@ struct TSeriAcilisi {
 // The list comes back as the user left it. Returns the quantity of the line: that of the serials when it had none.
 double OpenSerialEntry(const TSeriKalemi& line, TSeriListesi& serials, const TSeriAcilisi& how = {});
 
+class TExpiryEdit : public TKorMaskEdit {  // a day without its year is the next one after the goods came
+public:
+    using TKorMaskEdit::TKorMaskEdit;
+    void DoExit() override;
+    QDateTime Came;
+};
+
 class TSeriFrm : public TKorForm {
 public:
     TSeriFrm(TSeriGirisi& serials, const TSeriAcilisi& how);
@@ -99,7 +106,7 @@ public:
     Ctl<TKorCompGrid> cgSeri{tsSeri, "cgSeri", {.align = alClient}};
     Ctl<TKorEdit> neStrField{tsSeri, "neStrField", {.at = {0, 0, 50, 22}, .max = TSeriGirisi::MostCharacters}};
     Ctl<TKorEdit> neDblField{tsSeri, "neDblField", {.at = {0, 0, 50, 22}, .max = 24, .nds = ndstMiktar}};
-    Ctl<TKorMaskEdit> KorMaskEdit{tsSeri, "KorMaskEdit", {.at = {0, 0, 50, 22}}};
+    Ctl<TExpiryEdit> KorMaskEdit{tsSeri, "KorMaskEdit", {.at = {0, 0, 50, 22}}};
     Own<TPopupMenu> mnGrid{this, "mnGrid"};
     MenuItem btnSKTGuncelle{mnGrid, "btnSKTGuncelle", {.msg = 24017, .click = ON(tbSKTGuncelleClick)}};
 

@@ -605,6 +605,12 @@ static void ShelfLives()
     CHECK(Heard("R1 numaralı serinin tüm hareketlerinde"));
     expires("R1", "06.04.2031");
 
+    received("910", 5, "R0\n\n5\n\n\n05042016\n");  // the year was meant to be another one
+    CHECK(Heard("05.04.2016 belge tarihinden önce"));
+    const QDate came = Today().addDays(-5).date(), monthBefore = QDate(came.year(), came.month(), 1).addMonths(-1);
+    received("909", 5, qPrintable("R9\n\n5\n\n\n" + monthBefore.toString("ddMM") + "\n"));
+    expires("R9", monthBefore.addYears(1).toString("dd.MM.yyyy"));
+
     received("913", 5, "R2\n\n5\n\n\n\n");
     received("914", 3, "R2\n\n5\n\n\n\n");
     expires("R2", daysAgo(5 - 90));
@@ -633,18 +639,55 @@ static void ShelfLives()
     expires("R3", daysAgo(5 - 90));
 }
 
+// The small ones are sold out of the lots of small ones, whatever expires first.
+static void Sizes()
+{
+    Run("insert into tblesnyapmas (yapkod, yplndrstokkod, yapacik) values ('TS', 'TSR-001', 'S'), ('TL', 'TSR-001', "
+        "'L');"
+        "update tblstsabit set giris_seri='E', cikis_seri='E', seri_bak='E' where stok_kodu='TSR-001'");
+    const auto received = [](const char* number, const char* size, const char* lot) {
+        const TClerk receipt(afAFat, number, kSupplier);
+        receipt.Line("TSR-001", "5", [=](TSeriFrm& window) { window.Type(lot); }, {{"dbeYapKod", size}});
+        receipt.Confirm();
+    };
+    const auto fefo = [](TSeriFrm& window) { window.Click(*window.tbFEFOSeri); };
+    const auto sold = [](const char* number, const char* lot) {
+        Expect(number, Sql("select string_agg(seri_no,' ') from seritra where belgeno like %1", QString("%0") + number),
+            lot);
+    };
+    received("921", "TL", "Z1\n\n5\n\n\n05042041\n");
+    received("922", "TS", "Z2\n\n5\n\n\n06042041\n");
+    const TClerk sale(afSFat, "923", kCustomer);
+    sale.Line("TSR-001", "2", fefo, {{"dbeYapKod", "TS"}});
+    sale.Confirm();
+    sold("923", "Z2");
+
+    // Lots that were chosen before sizes were told apart, or came before there were any.
+    Run("update tblseritra set seri_no='Z1' where belgeno like '%0923'");
+    const TClerk later(afSFat, "923", {{"CariKod", "120001"}, {"Tarih", Today().addDays(-1).toString("dd.MM.yyyy")}});
+    later.Confirm();
+    Expect("corrected", "select to_char(max(tarih),'DD.MM.YYYY') from seritra where belgeno like '%0923'",
+        Today().addDays(-1).toString("dd.MM.yyyy"));
+    Run("update tblsthar set yapkod=null where fisno like '%0921'");
+    const TClerk old(afSFat, "924", kCustomer);
+    old.Line("TSR-001", "1", fefo, {{"dbeYapKod", "TS"}});
+    old.Confirm();
+    sold("924", "Z1");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
     db::TestDatabase database;
     company = &database.login();
+    db::Connect(*company)->run("update tblstokparam set esnekyap='E'");
     TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
     {
         const SessionScope inForce(session);
         const ProgramScope invoices(1, 1);
         const TPreparedAnswers answers(Answers());
         for (const auto road : {In, Out, Along, Finding, FromTheMenus, Corrections, RenamedLot, Afterwards, OfOrders,
-                 RestoredWithFailures, Contract, Back, ShelfLives, InParcels})
+                 RestoredWithFailures, Contract, Back, ShelfLives, Sizes, InParcels})
             road();
         if (failures)
             Heard("what is left");
