@@ -216,6 +216,7 @@ private:
         name.chop(looksUp ? 8 : nth ? 3 : 0);
         QStringList others;
         int met = 0;
+        bool closed = false;
         const std::function<TControl*(TWinControl&)> search = [&](TWinControl& box) -> TControl* {
             for (TControl* child : box.Controls()) {
                 auto* sheet = dynamic_cast<TTabSheet*>(child);
@@ -228,7 +229,7 @@ private:
                 const QString caption = picture
                     ? child->Hint().section(" (", 0, 0)
                     : QString(child->Caption()).remove('&').remove(">>").trimmed();
-                if (caption == name && InUse(*child) && ++met >= nth)
+                if (caption == name && (InUse(*child) || (closed && dynamic_cast<TLabel*>(child))) && ++met >= nth)
                     return child;
                 if (!caption.isEmpty() && !child->AsWindow())
                     others += caption;
@@ -247,6 +248,11 @@ private:
             WaitMessage(100);
             ProcessMessages();
             others.clear();
+            met = 0;
+            found = search(form);
+        }
+        if (!found) {  // he clicks on a closed field, too
+            closed = true;
             met = 0;
             found = search(form);
         }

@@ -27,7 +27,6 @@ void TGnlFatFrm::FocusChanged(TWinControl* old, TWinControl* now)
 {
     const int firstColumn = KalemListesi->LeftCol();
     TFormChild::FocusChanged(old, now);
-    closed = {};
     if (lineListStands.IsOn())  // the list does not follow the cursor from field to field
         KalemListesi->SetLeftCol(firstColumn);
     if (!GnlFat || SayfaKontrol->ActivePage() != KalemTS)
@@ -87,44 +86,12 @@ static QString WhyNotSent(const TGnlFatFrm& form)
     return Msg(22351, "It cannot be sent as an e-document");
 }
 
-// Whoever clicks on a closed field means that one with what he types next: no other field gets it.
-void TGnlFatFrm::KeyPress(char16_t& key)
-{
-    if (closed.field) {
-        closed.typed = true;
-        key = 0;
-    }
-    TFormChild::KeyPress(key);
-}
-
-bool TGnlFatFrm::TellClosedField()
-{
-    const auto [field, typed] = std::exchange(closed, {});
-    if (!field || !typed)
-        return false;
-    ShowMessageDialog(field == CariKod && Menus->Offered("KodDeg")
-            ? Msg(22372, "In a saved document, this field changes by Ctrl+O")
-            : Msg(22373, "This field is closed"),
-        mkNotice);
-    return true;
-}
-
 // The stock field finds codes and names itself as it is left.
-bool TGnlFatFrm::CompleteField()
-{
-    TellClosedField();  // and the user goes where he wants to: there is nothing to put right
-    return (Kod && ActiveControl() == Kod) || TFormChild::CompleteField();
-}
+bool TGnlFatFrm::CompleteField() { return (Kod && ActiveControl() == Kod) || TFormChild::CompleteField(); }
 
 // Enter in an empty stock field: there are no more lines. In one that has its stock it goes on to the quantity.
 bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
 {
-    if (closed.field && (key == VK_BACK || key == VK_DELETE || (key == 'V' && shift == ssCtrl)))
-        return closed.typed = true;
-    if ((key == VK_RETURN || key == VK_TAB) && TellClosedField())
-        return true;
-    if (shift == ssAlt && key >= '0')  // a click by its letter
-        TellClosedField();
     if (key == VK_RETURN && !shift && SayfaKontrol->ActivePage() == KosulTS && ActiveControl() == Kosullar->OdemeKod) {
         SayfaKontrol->SelectNextPage(true);
         return true;
@@ -168,7 +135,6 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
 // Who clicks on the code of a line that is complete, or on its picker, begins the next one.
 bool TGnlFatFrm::Press(TControl& control)
 {
-    TellClosedField();
     const bool code = &control == Kod || &control == FindComponent("KodRehBtn");
     if (code && ActiveControl() != Kod && !Grid && (KalemQ->State() == dsInsert || Offered) && !Kod->ReadOnly()) {
         bool stored = false;
@@ -183,10 +149,7 @@ bool TGnlFatFrm::Press(TControl& control)
         if (ActiveControl() != Miktar)
             return false;
     }
-    const bool pressed = TFormChild::Press(control);
-    auto* const field = dynamic_cast<TWinControl*>(&control);
-    closed = {TRef<TWinControl>(field && field->IsField() && !field->CanFocus() ? field : nullptr)};
-    return pressed;
+    return TFormChild::Press(control);
 }
 
 bool TGnlFatFrm::IsIntegrated() const { return GnlFat->IsFatura(); }
