@@ -161,9 +161,10 @@ bool GiveToCustomer(TGnlFatFrm& form, const TCariKodu& before, const TUstBilgile
     if (TUstBilgiler& stored = document.EskiUst; !stored.FatIrs_No.isEmpty()) {
         stored.Cari = customer;
         stored.BrutTutar = 0;  // his totals are still to be made
-        if (WasOpened(document))
-            form.OfferedDiscount = was.Cari.ISKONTO_ORANI;
     }
+    if (const double given = was.Cari.ISKONTO_ORANI; given != 0 && HasGivenDiscount(header, 1, given))
+        header.Gen_Isk[1] = {};
+    form.fIskontoCarisi = {};  // the totals page proposes that of the other one
     return form.Edit->Change([&] {
         TCustomerTerms terms(document, was);
         terms.Follow();
