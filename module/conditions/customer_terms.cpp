@@ -58,8 +58,8 @@ public:
         TOffer offer = Offered(line);
         const auto rate = [&](int currency) { return terms.RateOf(header, currency); };
         TListPrice& price = offer.price;
-        if (price.currency && prm.DOVIZ_TAKIP != 'E')
-            price = {price.price * rate(price.currency), 0, price.ofVariant};
+        if (price.currency && !TakesCurrency(document))
+            price = {document.FiyatYuvarla(price.price * rate(price.currency)), 0, price.ofVariant};
         else if (price.currency)  // he may take another one
             price = AskedOfCustomer(document, line, price, rate);
         return offer;

@@ -114,7 +114,8 @@ public:
     {
         if (!asked)
             return;
-        const TListPrice price = AskedOfCustomer(document, line, asked, [&](int currency) { return Rate(currency); });
+        const auto rateOf = [&](int currency) { return Rate(currency); };
+        const TListPrice price = AskedOfCustomer(document, line, InCurrencyOf(document, line, asked, rateOf), rateOf);
         const double rate = price.currency ? NeedRate(Rate(price.currency), line.STra_KOD) : 1;
         TakeVatRateBack(document, line);
         GivePrice(line, price, rate, terms.Currency);
@@ -244,7 +245,7 @@ TLineTerms RenewedTerms(const TGnlFat& document, const TGnlKalem& agreed, const 
 {
     const PARAM& prm = document.Prm;
     TLineTerms terms{.Price = !agreed.STra_DOVTIP || detail.KalemDovTip,
-        .Currency = agreed.STra_DOVTIP || prm.DOVIZ_TAKIP == 'E',
+        .Currency = agreed.STra_DOVTIP || TakesCurrency(document),
         .Rate = std::move(rate)};
     for (int slot = 1; slot <= std::clamp(int(prm.KADEMELI), 1, 6); slot++)
         terms.Discounts[slot] = prm.MAL_BAZI_ISKONTOSU == 'E';

@@ -1,6 +1,7 @@
 #include "module/invoice/lines/customer_prices.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
@@ -70,9 +71,19 @@ double AskedOf(const TGnlKalem& line, const TListPrice& listed)
     return listed.price * (1 + (line.STra_KDV == 0 ? VatInPrice(line) : 0) / 100);
 }
 
+bool TakesCurrency(const TGnlFat& document)
+{
+    const TAltFat kind = document.Ust.FtIrSip;
+    const auto customers = GetCachedParamQuery(PRM_CARI);
+    return document.Prm.DOVIZ_TAKIP == 'E'
+        && !(document.Ust.Cari.yedek1 != 'E' && customers->HasField("DOVCARI_BELGEDE")
+            && customers->IsOn("DOVCARI_BELGEDE") && (kind <= afAIrs || IsOrder(kind)));
+}
+
 TListPrice InCurrencyOf(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed, const TRateOf& rate)
 {
-    return listed.currency && line.STra_DOVTIP ? InCurrency(document, listed, line.STra_DOVTIP, rate) : listed;
+    const bool turned = line.FiyatEsasi == PriceBasis::Other || (!line.STra_DOVTIP && !TakesCurrency(document));
+    return listed.currency && turned ? InCurrency(document, listed, line.STra_DOVTIP, rate) : listed;
 }
 
 // One that was typed for a box of twelve and one of the list may differ in their last digits.

@@ -26,7 +26,10 @@ inline bool KeepsCurrency(const TCariMas& customer) { return customer.DOVIZ_TIPI
 // From the price lists, else from the stock card.
 TListPrice ListedPrice(TListPrices& prices, const TGnlKalem& line, int list, const QDateTime& day);
 double AskedOf(const TGnlKalem& line, const TListPrice& listed);  // with the VAT that is part of a cost
-// Goods that are priced in dollars, on a line in euros: in euros, at the rates of that day.
+// Stocks in foreign currency are sold in lira by documents that follow none, and to customers who have none, where the
+// company wants it.
+bool TakesCurrency(const TGnlFat& document);
+// Goods that are priced in dollars, on a line that was turned to euros or lira: in that currency, which stays.
 TListPrice InCurrencyOf(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed, const TRateOf& rate);
 bool HasPrice(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed);
 // It has what was asked for it, by today's lists or by those of the day on which it was saved: nobody typed it.

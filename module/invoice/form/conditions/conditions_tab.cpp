@@ -349,7 +349,7 @@ TLineTerms TKosulTab::AllTerms()
         .Waste = true,
         .Ranges = true,
         .Price = true,
-        .Currency = bool(form.DovTip)};
+        .Currency = form.LinesTakeCurrency()};
     for (int slot = 1; slot <= 6; slot++)
         terms.Discounts[slot] = form.DiscountField(slot);
     terms.Rate = [this](int currency) {

@@ -502,7 +502,7 @@ void THeaderChange::TakeListPrices(
         TListPrice price = ListedPrice(prices, *line, list, PriceDate(header));
         if (!price)
             continue;
-        price = AskedOfCustomer(document, *line, price, rate);
+        price = AskedOfCustomer(document, *line, InCurrencyOf(document, *line, price, rate), rate);
         TakeVatRateBack(document, *line);
         const double ofDay = rate(price.currency);
         GivePrice(*line, price, price.currency == line->STra_DOVTIP ? typedRates.value(line.get(), ofDay) : ofDay,

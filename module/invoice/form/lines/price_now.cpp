@@ -12,6 +12,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/lines/at_cost.h"
+#include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/row_columns.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -77,15 +78,7 @@ double TGnlFatFrm::InLira(const TListPrice& price)
         : price.price;
 }
 
-// Stocks in foreign currency are sold in lira by documents that follow none, and to customers who have none, where the
-// company wants it.
-bool TGnlFatFrm::LinesTakeCurrency() const
-{
-    const auto customers = GetCachedParamQuery(PRM_CARI);
-    return DovTip
-        && !(GnlFat->Ust.Cari.yedek1 != 'E' && customers->HasField("DOVCARI_BELGEDE")
-            && customers->IsOn("DOVCARI_BELGEDE") && (AltFat <= afAIrs || IsOrder(AltFat)));
-}
+bool TGnlFatFrm::LinesTakeCurrency() const { return DovTip && TakesCurrency(*GnlFat); }
 
 // ---- Lists and cards
 
