@@ -224,7 +224,7 @@ bool TGnlFatFrm::LeaveSupplier(const TUstBilgiler& stood)
     if (typed.Cari.Kod == kWalkIn || stood.Cari.Kod == kWalkIn)  // the type went with him
         ChooseType(stood.Tipi);
     if (GnlFat->Onaylandimi() && !CheckDocumentExists(*Query2, AltFat, TextOf(Numara), false, typed.Cari.Kod)
-        && ShowMessageDialog(Msg(22372, "The customer of a saved document changes by Ctrl+O") + '\n'
+        && ShowMessageDialog(Msg(22372, "In a saved document, this field changes by Ctrl+O") + '\n'
                    + Msg(22374, "Enter another document of %1 with the same number?").arg(typed.Cari.Isim),
                mkYesNoLoss)
             != mrYes) {
