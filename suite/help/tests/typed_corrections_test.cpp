@@ -15,6 +15,8 @@
 #include "suite/help/tests/guide_reader.h"
 #include <QFile>
 #include <ranges>
+#include <sys/wait.h>
+#include <unistd.h>
 
 static const TNewCompany kCompany{.ShortName = "ACME",
     .Title = "Acme Gıda Ticaret A.Ş.",
@@ -146,16 +148,37 @@ static bool TellChange(const QString& name, QStringList from, const QStringList&
     return !from.isEmpty() || !other.isEmpty();
 }
 
+static constexpr int kPrograms = 3;  // which share the cases: one alone would type for ten minutes
+
+// Each case goes with its detours.
+static std::vector<TWay> Share(const std::vector<TWay>& ways, int program)
+{
+    std::vector<TWay> share{ways[0]};
+    int cases = 0;
+    for (const TWay& way : ways | std::views::drop(1)) {
+        cases += !way.name.startsWith('-');
+        if (cases % kPrograms == program)
+            share.push_back(way);
+    }
+    return share;
+}
+
 int main(int count, char** arguments)
 {
-    std::setbuf(stdout, nullptr);
+    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);
+    const bool own = count > 1;
+    int program = 0;
+    pid_t next = 0;  // each starts the one behind it, and waits for it
+    while (!own && program + 1 < kPrograms && (next = fork()) == 0)
+        program++;
     const db::TestDatabase database(db::Companies::Demo);
     CreateCompany(kCompany, database.login());
     std::vector<TWay> ways = Ways(SuiteFolder() + "help/tests/corrections.txt");
-    const bool own = count > 1;
     if (own) {
         ways.resize(1);
         std::ranges::move(Ways(QString::fromLocal8Bit(arguments[1])) | std::views::drop(1), std::back_inserter(ways));
+    } else {
+        ways = Share(ways, program);
     }
     QStringList faults;
     const QStringList founder{kCompany.User, kCompany.Password};
@@ -177,5 +200,8 @@ int main(int count, char** arguments)
                 std::printf("%s: %s\n", qPrintable(ways[i].name), qPrintable(fault)), failures++;
         }
     });
+    int end = 0;
+    if (next > 0 && waitpid(next, &end, 0) == next)
+        failures += WIFEXITED(end) ? WEXITSTATUS(end) : 1;
     return failures;
 }
