@@ -32,7 +32,7 @@ void TQuickCashForm::BeginReceipt()
     rows.clear();
     checkedCustomer.clear();
     GlbKartNo.clear();
-    FBelgeDegistimi = false;
+    FBelgeDegistimi = goesThrough = false;
     input = {.KsKodu = nextRegister, .KsTarihi = nextDay};  // not those of one that was corrected
     SetChangeLocked(false);
     pnlUst->SetEnabled(true);

@@ -402,7 +402,9 @@ static void FollowDateWithDelivery(TGnlFatFrm& form, const QDateTime& before)
     if (!form.TeslimTarihi || form.TeslimTarihi->Modified)
         return;
     const QDateTime today = GetWorkDate(), delivery = DateOf(form.TeslimTarihi), date = DateOf(form.Tarih);
-    if (delivery < date || (!WasOpened(*form.GnlFat) && delivery == std::max(before, today)))
+    if (WasOpened(*form.GnlFat))
+        Put(form.TeslimTarihi, std::max(date, form.GnlFat->Ust.Siparis_Test));  // also after a mistyped date
+    else if (delivery < date || delivery == std::max(before, today))
         Put(form.TeslimTarihi, delivery < date ? date : std::max(date, today));
 }
 

@@ -399,6 +399,14 @@ static void DeliveryFollowsOrder(TCorrector& user)
         user.Enter("Tarih", Today().addDays(days).toString("dd.MM.yyyy") + '\n');
         CHECK(form.TeslimTarihi->Date() == Today().addDays(std::max(days, 0)));
     }
+    user.Enter("TeslimTarihi", Today().addDays(10).toString("dd.MM.yyyy") + '\n');
+    user.Line("STK-001", "1", "10");
+    user.Save();
+    const TGnlFatFrm& stored = user.Start(afSSip, "11");
+    for (const int days : {20, 0}) {
+        user.Enter("Tarih", Today().addDays(days).toString("dd.MM.yyyy") + '\n');
+        CHECK(stored.TeslimTarihi->Date() == Today().addDays(std::max(days, 10)));
+    }
 }
 
 // A supplier asked for whole lira, and his VAT lies two kurus beside ours.
