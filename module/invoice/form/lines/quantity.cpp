@@ -675,7 +675,9 @@ bool TGnlFatFrm::PriceUpdateAllowed()
 bool TGnlFatFrm::LineHasLinkedDocument() const
 {
     const TEditedRow row{*KalemQ};
-    return !row.Text("STHAR_SIPNUM").isEmpty() || NamesItsSource(GnlFat->Ust.FtIrSip, row.Text("IRSALIYE_NO"))
+    // The number that is offered from the line before may turn out not to be of these goods.
+    const bool ordered = !row.Text("STHAR_SIPNUM").isEmpty() && (!row.IsNew() || row.Integer("STRA_SIPKONT") > 0);
+    return ordered || NamesItsSource(GnlFat->Ust.FtIrSip, row.Text("IRSALIYE_NO"))
         || line_editor::ReturnsInvoice(*this);
 }
 
