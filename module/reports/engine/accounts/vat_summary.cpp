@@ -87,19 +87,25 @@ static constexpr char kLinesWithDetails[] = R"((
             where l.sthar_ftirsip = d.ftirsip and l.fisno = d.fatirs_no and l.sthar_aciklama = d.cari_kodu
                 and (l.sube_kodu = d.sube_kodu or d.kapatilmis = 'X' and d.tipi not in (4, 5))) k)";
 
+// The lines keep their shares unrounded: together they come to what the document withholds, and the ledger has.
 void TVatCounter::CountWithheldOfLines()
 {
     q.RecSQL(Sql(R"(
-        select %1, k.sthar_kdv oran, k.f_yedek1 pay, k.f_yedek2 payda, sum(abs(k.sthar_tevkifat)) tevkifat
-        from tblfatuirs d cross join lateral %3
-        where %2 and d.kdv <> 0 and d.fat_altm2 < 0 and k.sthar_tevkifat <> 0 and k.sthar_kdv > 0
+        select %1, k.sthar_kdv oran, k.f_yedek1 pay, k.f_yedek2 payda, sum(abs(k.sthar_tevkifat)) pay_tutari,
+               sum(abs(k.sthar_tevkifat) * case when abs(t.tutar - k.toplam) <= 0.001 + 0.005 * least(k.satir, 10)
+                   then t.tutar / k.toplam else 1 end) tevkifat
+        from tblfatuirs d
+        cross join lateral (select coalesce(d.naktevtutar, 0) - d.fat_altm2 as tutar) t
+        cross join lateral (select k.*, sum(abs(k.sthar_tevkifat)) over () toplam, count(*) over () satir from %3
+            where k.sthar_tevkifat <> 0) k
+        where %2 and d.kdv <> 0 and d.fat_altm2 < 0 and k.sthar_kdv > 0
         group by 1, 2, 3, 4, 5, 6 order by 4, 5)",
         GroupColumns(), Invoices(), SqlPiece{kLinesWithDetails}));
     for (; !q.Eof(); q.Next()) {
-        const long double part = Number("PAY"), whole = Number("PAYDA"), withheld = Number("TEVKIFAT");
+        const long double part = Number("PAY"), whole = Number("PAYDA");
         const bool known = part > 0 && whole > 0;
         Withhold(known ? QString("%1/%2").arg(double(part)).arg(double(whole)) : QString(),
-            known ? withheld * whole / part * 100 / Number("ORAN") : 0, withheld);
+            known ? Number("PAY_TUTARI") * whole / part * 100 / Number("ORAN") : 0, Number("TEVKIFAT"));
     }
 }
 

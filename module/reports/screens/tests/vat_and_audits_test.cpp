@@ -254,6 +254,12 @@ static void VatSummary()
     CHECK(std::fabs(double(sold.groups.begin()->second[1].total.withheld) - 79.8) < 0.001);
     database.run("update tblfatuirs set tarih = '2001-01-01'");
 
+    // The lines' VAT is 360.962 and 37.996: half of the invoice's 398.96 is withheld, and not of 398.958.
+    Save(afSFat, "KURUS", [](TGnlFat& d) { d.Ust.Gen_Isk[1].Oran = 5.01, Withhold(d); });
+    const TKdvIcmali odd = ReadKdvIcmali({.Bas_Trh = Today(), .Bit_Trh = Today()});
+    CHECK(std::fabs(double(odd.groups.begin()->second[1].total.withheld) - 199.48) < 0.0001);
+    database.run("update tblfatuirs set tarih = '2001-01-01'");
+
     VatOfTheBooks();
 
     // A book's sheet has no room for the blocks of that many projects.
