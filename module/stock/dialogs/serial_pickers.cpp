@@ -66,7 +66,7 @@ private:
         marked.assign(serials.size(), false);
         const int priceDecimals = GetNDSVal()[ndstFiyat];
         std::vector<QStringList> rows;
-        for (const auto& [s, price, allowed, pickable] : serials)
+        for (const auto& [s, price, allowed, pickable, others] : serials)
             rows.push_back({{}, s.SeriNo, s.SeriAcik, Quantity(s.Miktar), s.SeriAciklama1, s.SeriAciklama2,
                 Quantity(s.Miktar2), s.SeriNo3, s.SeriNo4, s.Aciklama4, s.Aciklama5,
                 IsZeroDate(s.SKT) ? QString() : DateText(s.SKT), s.Barkod, FormatNDSValue(price, priceDecimals)});

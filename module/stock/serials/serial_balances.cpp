@@ -6,17 +6,20 @@
 #include "module/core/sql/literals.h"
 #include "module/stock/serials/serial_rules.h"
 
-// A lot that came before its stock had variants may hold any of them.
+// Which movements of its stock are those of the variant. A lot that came before there were any may hold all of them.
+static QString OfVariant(const TSeriSorgusu& wanted)
+{
+    if (wanted.YapKod.isEmpty() || !SerialParameter("YAPKODSERI"))
+        return "true";
+    return Sql("(stra_inc in (select inckeyno from tblsthar where stok_kodu=%1 and yapkod=%2) or seri_no in"
+               " (select r.seri_no from tblseritra r left join tblsthar h on h.inckeyno=r.stra_inc where r.stok_kodu=%1"
+               " and r.gckod='G' and coalesce(h.yapkod,'')=''))",
+        wanted.StokKodu, wanted.YapKod);
+}
+
 static QString OfStockAndVariant(const TSeriSorgusu& wanted)
 {
-    QString condition = Sql("stok_kodu=%1", wanted.StokKodu);
-    if (!wanted.YapKod.isEmpty() && SerialParameter("YAPKODSERI"))
-        condition += Sql(
-            " and (stra_inc in (select inckeyno from tblsthar where stok_kodu=%1 and yapkod=%2) or seri_no in"
-            " (select r.seri_no from tblseritra r left join tblsthar h on h.inckeyno=r.stra_inc where r.stok_kodu=%1"
-            " and r.gckod='G' and coalesce(h.yapkod,'')=''))",
-            wanted.StokKodu, wanted.YapKod);
-    return condition;
+    return Sql("stok_kodu=%1 and %2", wanted.StokKodu, SqlPiece{OfVariant(wanted)});
 }
 
 static int BranchOfSerials(const TSeriSorgusu& wanted)
@@ -26,9 +29,8 @@ static int BranchOfSerials(const TSeriSorgusu& wanted)
 
 static QString CountedMovements(const TSeriSorgusu& wanted)
 {
-    QString condition = OfStockAndVariant(wanted)
-        + Sql(" and sube_kodu=%1 and %2", BranchOfSerials(wanted),
-            SqlPiece{wanted.only.isEmpty() ? CountedSerials({wanted.StokKodu}) : "kayit_tipi in ('A','D')"});
+    QString condition = Sql("stok_kodu=%1 and sube_kodu=%2 and %3", wanted.StokKodu, BranchOfSerials(wanted),
+        SqlPiece{wanted.only.isEmpty() ? CountedSerials({wanted.StokKodu}) : "kayit_tipi in ('A','D')"});
     if (wanted.Depo >= 0)
         condition += Sql(" and depokod=%1", wanted.Depo);
     if (!wanted.HucreKodu.isEmpty())
@@ -59,21 +61,25 @@ std::vector<TSeriBakiye> ReadSerialBalances(const TSeriSorgusu& wanted)
     const QString restriction = SerialRestriction();
     const QString order = wanted.order.isEmpty() ? SerialPickOrder() : wanted.order;
     const QString price = wanted.withPrice ? "(select sthar_bf from tblsthar where inckeyno=seritra.stra_inc)" : "0";
+    const QString own = OfVariant(wanted);
+    // Of a variant there is never more than the whole lot still holds: others may have left out of it.
+    const QString left =
+        own == "true" ? "sum(net)" : "case when bool_or(own) then least(sum(net) filter (where own), sum(net)) end";
     // The movements are only summed up; all else is read of the first receipt of those that are left.
     // The limit keeps that a look-up by key: planned as a join, each parallel worker would sum up everything again.
     const QString sql = Sql(
-        "select seritra.*, abs(b.bakiye) bakiye, %1 fiyat, case when %2 then 'E' end serbest,"
+        "select seritra.*, abs(b.bakiye) bakiye, b.lot-b.bakiye others, %1 fiyat, case when %2 then 'E' end serbest,"
         " case when b.giris>%7 or yedek1 is not null and (stra_inc is null or exists (select 1 from tbldephar d"
         "  where d.stharinc=seritra.stra_inc and d.htur='C')) then 'E' end yolda"
-        " from (select sum(case gckod when 'G' then miktar else -miktar end) bakiye,"
-        "  min(tarih) filter (where gckod='G') giris,"
-        "  coalesce(min(inckeyno) filter (where gckod='G'), min(inckeyno)) ilk"
-        "  from tblseritra seritra where %3 group by %4) b"
+        " from (select %8 bakiye, sum(net) lot, min(tarih) filter (where own and gckod='G') giris,"
+        "  coalesce(min(inckeyno) filter (where own and gckod='G'), min(inckeyno)) ilk"
+        "  from (select *, case gckod when 'G' then miktar else -miktar end net, %9 own from tblseritra seritra"
+        "   where %3) seritra group by %4) b"
         " cross join lateral (select * from tblseritra where inckeyno=b.ilk limit 1) seritra"
         " where b.bakiye %5 0 order by %6, seri_no, acik1",
         SqlPiece{price}, SqlPiece{restriction.isEmpty() ? "true" : restriction}, SqlPiece{CountedMovements(wanted)},
         SqlPiece{group}, SqlPiece{wanted.only.isEmpty() ? ">" : "<>"}, SqlPiece{order.isEmpty() ? "b.giris" : order},
-        SqlPiece{wanted.Tarih.isValid() ? SQLDateLiteral(wanted.Tarih) : "null"});
+        SqlPiece{wanted.Tarih.isValid() ? SQLDateLiteral(wanted.Tarih) : "null"}, SqlPiece{left}, SqlPiece{own});
     const CachedRows rows(Database().run(sql.toStdString()));
 
     std::vector<TSeriBakiye> stock;
@@ -83,6 +89,7 @@ std::vector<TSeriBakiye> ReadSerialBalances(const TSeriSorgusu& wanted)
         each.serial.Miktar = rows.Float("BAKIYE", row);
         each.serial.Yedek4 = each.serial.IrsInc = each.serial.SiraNo = 0;
         each.pickable = each.allowed && !rows.IsOn("YOLDA", row);
+        each.others = rows.Float("OTHERS", row);
         stock.push_back(std::move(each));
     }
     return stock;
@@ -92,7 +99,7 @@ TSeriListesi PickSerials(const std::vector<TSeriBakiye>& stock, double quantity,
     const std::function<bool(const QString&)>& allowed)
 {
     std::vector<std::pair<qint64, const TSeri_Rec*>> candidates;  // with the day on which they expire
-    for (const auto& [serial, price, permitted, pickable] : stock)
+    for (const auto& [serial, price, permitted, pickable, others] : stock)
         if (pickable && (!allowed || allowed(serial.SeriNo))) {
             const bool expires = order == TPickOrder::Fefo && !IsZeroDate(serial.SKT);
             candidates.emplace_back(expires ? serial.SKT.date().toJulianDay() : INT64_MAX, &serial);

@@ -25,6 +25,7 @@ struct TSeriBakiye {
     double price = 0;
     bool allowed = true;   // by the company's restriction
     bool pickable = true;  // allowed, received by the day, and not on its way into a cell
+    double others = 0;     // pieces of other variants in the same lot
 };
 // One read. Serials that are used up are left out; the order is the company's own, else that of receipt.
 std::vector<TSeriBakiye> ReadSerialBalances(const TSeriSorgusu& wanted);

@@ -70,11 +70,23 @@ static void Deduct(std::vector<TSeriBakiye>& stock, TSeriMiktar taken, int decim
     std::erase_if(stock, [](const TSeriBakiye& each) { return each.serial.Miktar <= 0; });
 }
 
+// Other variants take their own pieces of a lot first.
+static TSeriMiktar TakenElsewhere(const TSeriKalemi& line, const std::vector<TSeriBakiye>& stock)
+{
+    TSeriMiktar taken = line.Verilenler, rest = line.DigerYapilar;
+    for (const TSeriBakiye& each : stock)
+        if (const auto others = rest.find(each.serial.SeriNo); others != rest.end())
+            *others = std::max(0.0, *others - each.others);
+    for (auto serial = rest.cbegin(); serial != rest.cend(); ++serial)
+        taken[serial.key()] += serial.value();
+    return taken;
+}
+
 const std::vector<TSeriBakiye>& TSeriGirisi::Stock()
 {
     if (!stock) {
         stock = ReadSerialBalances(Query());
-        Deduct(*stock, line.Verilenler, decimals);
+        Deduct(*stock, TakenElsewhere(line, *stock), decimals);
         for (size_t i = 0; i < stock->size(); i++)
             placeInStock.insert((*stock)[i].serial.SeriNo, i);
     }
@@ -588,7 +600,7 @@ TSeriSorgusu TSeriGirisi::PickerQuery() const
 
 std::vector<TSeriBakiye> TSeriGirisi::NotTaken(std::vector<TSeriBakiye> offered) const
 {
-    TSeriMiktar taken = line.Verilenler;
+    TSeriMiktar taken = TakenElsewhere(line, offered);
     for (const TSeri_Rec& row : Filled())
         taken[row.SeriNo] += row.Miktar;
     Deduct(offered, taken, decimals);

@@ -18,7 +18,7 @@ struct TSeriKalemi {  // the line
     bool Duzeltme = false, Toplama = false;  // the picker offers only what the line, or both lines, have moved
     // Other lines of the document that are not written yet: their stored rows do not count, what they take is gone.
     QList<int> Bekleyenler{};
-    TSeriMiktar Verilenler{};
+    TSeriMiktar Verilenler{}, DigerYapilar{};  // in the same variant, and in others
 };
 
 struct TSeriRed {  // why something was refused; empty: it was not

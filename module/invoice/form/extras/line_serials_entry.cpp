@@ -41,7 +41,7 @@ static TSeriKalemi SerialLineOf(TGnlFat& document, const TGnlKalem& line, int pl
             of.Bekleyenler += other->IncKeyNo;
         if (of.Gc == 'C' && other->STra_KOD == line.STra_KOD && other->DEPO_KODU == line.DEPO_KODU)
             for (const TSeri_Rec& serial : *other->Seriler)
-                of.Verilenler[serial.SeriNo] += serial.Miktar;
+                (other->Yapkod == line.Yapkod ? of.Verilenler : of.DigerYapilar)[serial.SeriNo] += serial.Miktar;
     }
     return of;
 }

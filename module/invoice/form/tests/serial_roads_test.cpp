@@ -1,5 +1,6 @@
 // Serials from the keyboard to the tables, and along with their goods through every document.
 #include "module/core/format/dates.h"
+#include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
@@ -10,6 +11,7 @@
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/stock/dialogs/serial_form.h"
 #include "module/ui/framework/neighbours.h"
+#include "platform/database/schema_files.h"
 #include "platform/database/test_database.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/clipboard.h"
@@ -655,15 +657,22 @@ static void Sizes()
         Expect(number, Sql("select string_agg(seri_no,' ') from seritra where belgeno like %1", QString("%0") + number),
             lot);
     };
+    const auto updated = [](const char* apart) {
+        RunAsProgram(QString::fromStdString(db::ReadSchemaFile(db::SchemaFolder() + "company/9_sizes_in_lots.sql")));
+        Expect("after an update", "select yapkodseri from seriparam", apart);
+    };
     received("921", "TL", "Z1\n\n5\n\n\n05042041\n");
     received("922", "TS", "Z2\n\n5\n\n\n06042041\n");
     const TClerk sale(afSFat, "923", kCustomer);
     sale.Line("TSR-001", "2", fefo, {{"dbeYapKod", "TS"}});
     sale.Confirm();
     sold("923", "Z2");
+    updated("E");
 
     // Lots that were chosen before sizes were told apart, or came before there were any.
     Run("update tblseritra set seri_no='Z1' where belgeno like '%0923'");
+    updated("H");
+    Run("update tblseriparam set yapkodseri='E'");
     const TClerk later(afSFat, "923", {{"CariKod", "120001"}, {"Tarih", Today().addDays(-1).toString("dd.MM.yyyy")}});
     later.Confirm();
     Expect("corrected", "select to_char(max(tarih),'DD.MM.YYYY') from seritra where belgeno like '%0923'",
@@ -673,6 +682,27 @@ static void Sizes()
     old.Line("TSR-001", "1", fefo, {{"dbeYapKod", "TS"}});
     old.Confirm();
     sold("924", "Z1");
+
+    // The other size has what is left of its lot, and then the next one.
+    Run("update tblsthar set yapkod='TL' where fisno like '%0921'");
+    received("925", "TL", "Z3\n\n5\n\n\n07042041\n");
+    const TClerk other(afSFat, "926", kCustomer);
+    other.Line("TSR-001", "4", fefo, {{"dbeYapKod", "TL"}});
+    other.Confirm();
+    sold("926", "Z1 Z3");
+
+    // One lot may hold both: what a line takes of its size leaves the other one to the next line.
+    received("927", "TS", "Z3\n\n5\n\n\n07042041\n");
+    const TClerk both(afSFat, "928", kCustomer);
+    both.Line("TSR-001", "1", [](TSeriFrm& window) { window.Type("Z3\n\n1\n"); }, {{"dbeYapKod", "TS"}});
+    both.Confirm();
+    const auto five = [](TSeriFrm& window) { window.Type("Z3\n\n5\n"); };
+    const TClerk more(afSFat, "928", kCustomer);
+    more.ChangeFirstLine("5", five);
+    more.form->Key(VK_F8);
+    more.Line("TSR-001", "5", five, {{"dbeYapKod", "TL"}});
+    more.Confirm();
+    sold("928", "Z3 Z3");
 }
 
 int main()
