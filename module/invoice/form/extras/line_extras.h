@@ -14,6 +14,7 @@ public:
     void EditStoredSerials(const TGnlKalem& line);      // of a line that another window has saved
     static void AskSerialsOf(TGnlFat& made);            // of all lines that were taken over from an order
     void ShowSerials(const TGnlKalem& line);
+    void SizeEntered();  // the line in the editor has another one now
 
     // line_cells_entry.cpp
     bool DynamicWarehouseAllowed(const TGnlKalem& line, bool cancel) const;  // it has cells, and the user the right

@@ -115,6 +115,21 @@ static bool NamesAnotherInvoice(const TGnlKalem& line, const TGnlKalem& before)
         && (now.IadeFaturaNo != then.IadeFaturaNo || now.IadeSiraNo != then.IadeSiraNo);
 }
 
+// Each size leaves out of its own lots. What comes in keeps the numbers that stand on it.
+void TLineExtras::SizeEntered()
+{
+    TGnlKalem& line = form.FGnlKalem;
+    if (line.SeriTakibi != 'E' || !GoesOut(AltFat) || !SerialParameter("YAPKODSERI"))
+        return;
+    const TGnlKalem& old = form.FEskiKalem;
+    if (TEditedRow{*form.KalemQ}.IsNew())
+        line.Seriler.reset();
+    else if (line.STra_KOD == old.STra_KOD && line.Yapkod == old.Yapkod)
+        line.Seriler = old.Seriler;
+    else
+        line.Seriler = std::make_shared<TSeriListesi>();
+}
+
 void TLineExtras::AskSerials()
 {
     if (form.FGnlKalem.SeriTakibi != 'E' || !GnlFat->FSeriListe)

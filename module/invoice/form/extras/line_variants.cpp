@@ -69,6 +69,8 @@ void TLineVariants::TakeVariant()
         HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Msg(4961, "The variant code is locked."));
         return FocusAndSelect(form.dbyapkod->Entry(), true);
     }
+    if (known != entered)
+        form.Extras->SizeEntered();
     ShowBalance(form, LineInEditor(form));
     if (known.isEmpty() || known == entered || !form.TakeOtherSize()) {
         form.Prices->Follow(before);

@@ -691,6 +691,13 @@ static void Sizes()
     other.Confirm();
     sold("926", "Z1 Z3");
 
+    // Put right, it leaves out of its own.
+    const TClerk mended(afSFat, "926", kCustomer);
+    mended.form->Key(VK_HOME, ssCtrl);
+    mended.Line("", "3", fefo, {{"dbeYapKod", "TS"}});
+    mended.Confirm();
+    sold("926", "Z2");
+
     // One lot may hold both: what a line takes of its size leaves the other one to the next line.
     received("927", "TS", "Z3\n\n5\n\n\n07042041\n");
     const TClerk both(afSFat, "928", kCustomer);
