@@ -248,8 +248,9 @@ void TSeriFrm::StoreExpiry(TSeri_Rec& row, const QDateTime& date)
         return;
     }
     const bool expired = !entry.Outgoing() && !IsZeroDate(date) && date.date() < entry.line.Tarih.date();
-    if (!expired
-        || ShowMessageDialog(Msg(24062, "The expiry date %1 lies before").arg(DateText(date)), mkYesNoLoss) == mrYes)
+    expiryRefused = expired
+        && ShowMessageDialog(Msg(24062, "The expiry date %1 lies before").arg(DateText(date)), mkYesNoLoss) != mrYes;
+    if (!expiryRefused)
         row.SKT = date;
 }
 
@@ -290,6 +291,10 @@ void TSeriFrm::CellDone(int col, int row)
     const bool filled = serial && entry.IsFilledRow(*serial);
     if (col == cSerial && entry.card.single) {  // one scan after the other; a refused one is typed over
         cgSeri->MoveTo(cSerial, row + filled);
+        return;
+    }
+    if (std::exchange(expiryRefused, false) && col == cExpiry) {  // he types the right one
+        cgSeri->MoveTo(col, row);
         return;
     }
     const bool staysOpen = serialsStayOpen.IsOn() || SerialParameter("OTOKAPAMA");

@@ -84,6 +84,7 @@ private:
 
     TSeriGirisi& entry;
     const TSeriAcilisi how;
+    bool expiryRefused = false;  // by who typed it
 public:
     // clang-format off
     Ctl<TStatusBar> sbInfo{this, "sbInfo", {.align = alBottom}};

@@ -42,7 +42,10 @@ static TAnswers Answers()
     };
     answers.Question = [](const QString& text, int kind) {
         told += text;
-        return !IsQuestion(kind) ? mrOk : text.contains("Belge silinsin mi") ? mrNo : mrYes;
+        return !IsQuestion(kind) ? mrOk
+            : text.contains("Belge silinsin mi") || text.contains("05.04.2016")
+            ? mrNo
+            : mrYes;
     };
     return answers;
 }
@@ -607,8 +610,9 @@ static void ShelfLives()
     CHECK(Heard("R1 numaralı serinin tüm hareketlerinde"));
     expires("R1", "06.04.2031");
 
-    received("910", 5, "R0\n\n5\n\n\n05042016\n");  // the year was meant to be another one
+    received("910", 5, "R0\n\n5\n\n\n05042016\n05042036\n");  // he said no, and types the right year
     CHECK(Heard("05.04.2016 belge tarihinden önce"));
+    expires("R0", "05.04.2036");
     const QDate came = Today().addDays(-5).date(), monthBefore = QDate(came.year(), came.month(), 1).addMonths(-1);
     received("909", 5, qPrintable("R9\n\n5\n\n\n" + monthBefore.toString("ddMM") + "\n"));
     expires("R9", monthBefore.addYears(1).toString("dd.MM.yyyy"));
