@@ -73,7 +73,7 @@ static bool Take(TWinControl& field, const QString& text)
 
 bool TKorCompGrid::CellOpen(int col, int row)
 {
-    bool allowed = FindColumnControl(col);
+    bool allowed = row >= FixedRows() && FindColumnControl(col);  // a list without rows stands on its titles
     if (allowed)
         OnCheckDataValue(this, col, row, allowed);
     return allowed;

@@ -114,7 +114,7 @@ void TLineVariants::dbYapKodBeforeCombination(TComponent*)
         priced = row.Text("YAPKOD");
         named = 0;
     }
-    if (HoldsOtherStock())
+    if (ChoosesAnew())
         OfferTyped(request);
     for (TCmbFrmInputRec& line : request.Lines)  // chosen before
         if (named != 0)
@@ -130,7 +130,7 @@ void TLineVariants::dbYapKodBeforeCombination(TComponent*)
         return std::pair(price.price * priceUnit, price.currency);
     };
     offered.clear();
-    if (!row.IsNew() && form.FAktifKalem && !form.Kod->ReadOnly() && !HoldsOtherStock())
+    if (!row.IsNew() && form.FAktifKalem && !form.Kod->ReadOnly() && !ChoosesAnew())
         OfferLinesOfStock(request);
     CountInUnit(request);
 }
@@ -174,9 +174,10 @@ void TLineVariants::CountInUnit(TCombinationRequest& request)
 static const TSpecialParam variantsChangeTogether{
     "FATURA", "ESNEKDUZELT", 43813, "A change to one line of a configurable stock changes its other"};
 
-bool TLineVariants::HoldsOtherStock() const
+bool TLineVariants::ChoosesAnew() const
 {
-    return form.KalemQ->State() == dsEdit && form.FAktifKalem && form.FGnlKalem.STra_KOD != form.FAktifKalem->STra_KOD;
+    return form.KalemQ->State() == dsEdit && form.FAktifKalem
+        && (form.FGnlKalem.STra_KOD != form.FAktifKalem->STra_KOD || form.FAktifKalem->Yapkod.isEmpty());
 }
 
 // The window takes them as those of a new line.

@@ -24,7 +24,7 @@ private:
     void dbYapKodBeforeCombination(TComponent*);
     void dbYapKodAfterCombination(bool done);
     void TakeVariant();
-    bool HoldsOtherStock() const;  // typed over that of a line of the document
+    bool ChoosesAnew() const;  // for a line of the document that has no size of this stock yet
     void OfferTyped(TCombinationRequest& request);
     void OfferLinesOfStock(TCombinationRequest& request);
     void CountInUnit(TCombinationRequest& request);

@@ -127,6 +127,13 @@ int main()
     CHECK(grid.DataRowCount() == 2 && grid.Cells(1, 2) == "P8");
     grid.ClearAllLines();
     CHECK(grid.DataRowCount() == 1 && grid.Cells(1, 1).isEmpty());
+
+    // A list without rows stands on its titles, which nobody types into.
+    grid.SetCol(4);
+    grid.SetDataRowCount(0);
+    grid.SetFocus();
+    form->Type("K");
+    CHECK(!grid.ActiveControl());
     form->Free();
     return failures;
 }
