@@ -271,7 +271,8 @@ void TLineVariants::PriceAsShown(std::vector<TKombinasyonKalemRec>& chosen, cons
     const double more = first.DovTip && first.DovTip == shown.STra_DOVTIP
         ? first.Fiyat - shown.STra_DOVFIAT
         : lira(first) - shown.STra_BF;
-    const bool typed = first.Fiyat > 0 && RoundToDecimals(more, GnlFat->NDSVal[ndstFiyat]) != 0;
+    const bool typed = RoundToDecimals(more, GnlFat->NDSVal[ndstFiyat]) != 0
+        && (first.Fiyat > 0 || form.Prices->IsTyped(shown));  // the first may have none of its own
     for (TKombinasyonKalemRec& each : chosen)
         if (typed)
             each.Fiyat = 0;
