@@ -107,7 +107,8 @@ QString TDeliveredGoods::WaybillOf(const UblNode& invoiceLine) const
     return own == entered.end() ? QString() : own->number;
 }
 
-std::vector<TGnlKalem> TDeliveredGoods::Divide(const TGnlKalem& line, const UblNode& invoiceLine, bool mayDivide)
+std::vector<TGnlKalem> TDeliveredGoods::Divide(
+    const TGnlKalem& line, const UblNode& invoiceLine, bool mayDivide, bool waits)
 {
     if (const QString named = WaybillOf(invoiceLine); sortedFor != named) {
         std::ranges::stable_sort(lines, {},
@@ -119,7 +120,7 @@ std::vector<TGnlKalem> TDeliveredGoods::Divide(const TGnlKalem& line, const UblN
     double left = line.STra_GCMIK;
     for (TLine& source : lines) {
         const double taken = std::min(left, source.open);
-        if (source.stock != line.STra_KOD || taken <= 0 || (!mayDivide && taken < left))
+        if (waits || source.stock != line.STra_KOD || taken <= 0 || (!mayDivide && taken < left))
             continue;
         TGnlKalem& part = divided.emplace_back(line);
         part.STra_GCMIK = taken;
@@ -144,7 +145,7 @@ std::vector<TGnlKalem> TDeliveredGoods::Divide(const TGnlKalem& line, const UblN
     if (left > 0 || divided.empty()) {
         divided.emplace_back(line).STra_GCMIK = left;
         const bool service = IsHizmetKodu(line.STra_KOD) || line.Tur == 'F';  // no waybill brings it
-        missing = missing || (Named() && !service);
+        missing = missing || (Named() && !service && !waits);
         if (receipt.isEmpty())
             receipt = received.value(line.STra_KOD);
     }

@@ -12,8 +12,9 @@ public:
     explicit TDeliveredGoods(TGnlFat& purchase) : purchase(purchase) {}
     QString Read(const UblNode& invoice);  // why the invoice cannot be entered now; empty: nothing stands against it
     // The line, or a line for each waybill line that has some of its goods, those of the waybill that it names before
-    // others. What none has stays by itself.
-    std::vector<TGnlKalem> Divide(const TGnlKalem& line, const UblNode& invoiceLine, bool mayDivide);
+    // others. What none has stays by itself. So does a line that "waits" for its goods or their unit: the save behind
+    // that ties it to its waybills (SetWaybillsAside).
+    std::vector<TGnlKalem> Divide(const TGnlKalem& line, const UblNode& invoiceLine, bool mayDivide, bool waits);
     bool Named() const { return !waybills.isEmpty(); }
     QString FirstWaybill() const { return waybills.value(0); }
     bool SomeAreMissing() const { return missing; }

@@ -275,7 +275,9 @@ bool TInvoiceImport::TakeLines()
         TakeItemDetails(invoiceLine.find("Item"), line);
         if (line.STra_GCMIK <= 0 && line.Stra_Exportmik <= 0)  // a lump sum names no quantity
             line.STra_GCMIK = 1;
-        for (TGnlKalem& part : delivered.Divide(line, invoiceLine, !hasRowsBeside && line.Isk_Flag == itOran)) {
+        const bool waits = !unit.Number && !IsHizmetKodu(line.STra_KOD);
+        for (TGnlKalem& part :
+            delivered.Divide(line, invoiceLine, !hasRowsBeside && line.Isk_Flag == itOran, waits)) {
             making.AddLine(part);
             discounts.NoteAmount(invoiceLine);
         }

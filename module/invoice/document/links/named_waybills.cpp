@@ -110,22 +110,26 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
 
 // ---- Set aside
 
-static QStringList BilledWithoutLine(const TGnlFat& invoice, const char* condition)
+static QStringList BilledWithoutLine(const TGnlFat& invoice, const char* table, const char* condition)
 {
-    const CachedRows rows(Database().run(Sql(
-        "select distinct fisno from k_tied_rows where sube_kodu=%1 and sthar_ftirsip=%2 and irsaliye_no=%3 and "
-        "sthar_aciklama=%4 and %5",
-        int(invoice.FSube_Kodu), AltFatKod[afSAIrs], invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod, SqlPiece{condition})
-                                             .toStdString()));
+    const CachedRows rows(Database().run(
+        Sql("select distinct fisno from %6 where sube_kodu=%1 and sthar_ftirsip=%2 and irsaliye_no=%3 and "
+            "sthar_aciklama=%4 and %5",
+            int(invoice.FSube_Kodu), AltFatKod[afSAIrs], invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod,
+            SqlPiece{condition}, SqlPiece{table})
+            .toStdString()));
     QStringList numbers;
     for (int row = 0; row < rows.RowCount(); row++)
         numbers += rows.Text("fisno", row);
     return numbers;
 }
 
-// Those that were set aside for an invoice, although no line of it was made of them.
-static QStringList SetAsideFor(const TGnlFat& invoice) { return BilledWithoutLine(invoice, "beside"); }
-QStringList WaybillsWithoutLine(const TGnlFat& invoice) { return BilledWithoutLine(invoice, "not beside"); }
+// Those with goods that were set aside for an invoice, although no line of it was made of them.
+static QStringList SetAsideFor(const TGnlFat& invoice) { return BilledWithoutLine(invoice, "tblsthar", "yedek13=-1"); }
+QStringList WaybillsWithoutLine(const TGnlFat& invoice)
+{
+    return BilledWithoutLine(invoice, "k_tied_rows", "not beside");
+}
 
 // The rows "w" of waybills that the invoice has taken and still bills. Where its lines are gone, or have other goods,
 // the waybill had named the wrong ones: these never came.
@@ -138,12 +142,12 @@ static SqlPiece BilledRows(const TGnlFat& invoice)
         int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No)};
 }
 
-static void GiveBack(TGnlFat& invoice, const QStringList& waybills)
+static void GiveBack(TGnlFat& invoice, const QStringList& waybills, const SqlPiece& which = {"true"})
 {
     TXQuery& q = invoice.FQuery2;
     QStringList rows, numbers;
-    for (q.RecSQL(Sql(
-             "select w.inckeyno, w.fisno from tblsthar w where %1 and w.fisno in %2", BilledRows(invoice), waybills));
+    for (q.RecSQL(Sql("select w.inckeyno, w.fisno from tblsthar w where %1 and w.fisno in %2 and %3",
+             BilledRows(invoice), waybills, which));
          !q.Eof(); q.Next()) {
         rows += q.Fields(0).AsString();
         numbers += q.Fields(1).AsString();
@@ -160,18 +164,48 @@ static void GiveBack(TGnlFat& invoice, const QStringList& waybills)
             .toStdString());
 }
 
+// The e-invoice that a stored purchase was made of, or was tied to. 0: none.
+static int EInvoiceOf(const TGnlFat& invoice)
+{
+    const QString official = invoice.EskiUst.Gib_Fatirs_No;
+    if (!invoice.EFaturaVar || official.isEmpty())
+        return 0;
+    const CachedRows record(Database().run(
+        Sql("select inckeyno from tblefatura where ftirsip='2' and sube_kodu=%1 and cari_kodu=%2 and fatirs_no=%3 and "
+            "gib_fatirs_no=%4",
+            int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No, official)
+            .toStdString()));
+    return record.Found() ? record.Integer("inckeyno") : 0;
+}
+
 QStringList WaybillsBeside(const TGnlFat& invoice)
 {
     const TUstBilgiler& u = invoice.Ust;
     if (invoice.FAltFat != afAFat)
         return {};
-    if (invoice.fFatnoLinkedEfatnoId <= 0)
-        return invoice.EFaturaVar && !invoice.EskiUst.Gib_Fatirs_No.isEmpty() ? SetAsideFor(invoice) : QStringList();
+    const int eInvoice = invoice.fFatnoLinkedEfatnoId > 0 ? invoice.fFatnoLinkedEfatnoId : EInvoiceOf(invoice);
+    if (!eInvoice)
+        return {};
     QStringList numbers;
-    for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(invoice.fFatnoLinkedEfatnoId), invoice))
+    for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(eInvoice), invoice))
         if (each.customer == u.Cari.Kod && (each.Open() || each.invoice == u.FatIrs_No))
             numbers += each.number;
     return numbers;
+}
+
+QHash<QString, int> WarehousesOfWaybills(const TGnlFat& invoice, const QStringList& waybills)
+{
+    QHash<QString, int> warehouses;
+    if (waybills.isEmpty())
+        return warehouses;
+    const CachedRows rows(Database().run(
+        Sql("select stok_kodu, max(depo_kodu) warehouse from tblsthar where sube_kodu=%1 and sthar_ftirsip='4' and "
+            "sthar_aciklama=%2 and fisno in %3 group by stok_kodu having count(distinct depo_kodu)=1",
+            int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, waybills)
+            .toStdString()));
+    for (int row = 0; row < rows.RowCount(); row++)
+        warehouses[rows.Text("stok_kodu", row)] = rows.Integer("warehouse", row);
+    return warehouses;
 }
 
 using TByVariant = std::map<std::pair<QString, QString>, double>;  // stock and variant
@@ -197,8 +231,13 @@ void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)
         return;
     const TUstBilgiler& u = invoice.Ust;
     TByVariant billed = StillBilled(invoice);
-    if (std::ranges::any_of(billed, [](const auto& each) { return each.second < 0; })) {
-        GiveBack(invoice, waybills);
+    QStringList less;  // stocks of which the waybills gave more
+    for (const auto& [goods, left] : billed)
+        if (left < 0)
+            less += goods.first;
+    if (!less.isEmpty()) {  // what lines were made of stays theirs, unless the e-invoice is tied to them only now
+        GiveBack(invoice, waybills,
+            {invoice.fFatnoLinkedEfatnoId > 0 ? "true" : Sql("w.yedek13=-1 and w.stok_kodu in %1", less)});
         billed = StillBilled(invoice);
     }
     std::vector<TWaybillPart> parts;

@@ -25,6 +25,9 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
 // to be tied to.
 QStringList WaybillsBeside(const TGnlFat& invoice);
 
+// Where the goods of open waybills lie, by stock; nothing for those that lie in several warehouses.
+QHash<QString, int> WarehousesOfWaybills(const TGnlFat& invoice, const QStringList& waybills);
+
 // Whose lines are gone from a purchase. It stands for them all the same: their goods were put right on it.
 QStringList WaybillsWithoutLine(const TGnlFat& invoice);
 

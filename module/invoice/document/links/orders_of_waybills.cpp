@@ -114,8 +114,8 @@ void DeliverOrders(TGnlFat& invoice, const QStringList& added)
     LeaveOrders(invoice);
     const bool sale = invoice.IsSatisTarafi();
     const TGoodsOfOrders delivered = ReadGoods({"f_yedek3"},
-        {Sql("stra_sipkont>0 and coalesce(i_yedek8,0)<>255 and inckeyno in (select inckeyno from k_tied_rows where "
-             "sube_kodu=%1 and sthar_ftirsip=%2 and sthar_aciklama=%3 and irsaliye_no=%4 and beside)",
+        {Sql("stra_sipkont>0 and coalesce(i_yedek8,0)<>255 and sube_kodu=%1 and sthar_ftirsip=%2 and "
+             "sthar_aciklama=%3 and irsaliye_no=%4 and yedek13=-1",
             int(invoice.FSube_Kodu), SetAsideKinds(sale)[0], invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No)});
     if (delivered.empty())
         return;

@@ -344,6 +344,13 @@ void DocumentSave::HoldItsWaybills()
         for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
             waybills += line->Irsaliyeno;
     beside = WaybillsBeside(fat);
+    if (!posted && fat.fFatnoLinkedEfatnoId <= 0) {  // goods of an e-invoice that were named since it came
+        const QHash<QString, int> warehouses = WarehousesOfWaybills(fat, beside);
+        for (const TKalemListesi* lines : {&fat.FGnlKalemler.KlmList(), &given})
+            for (const TGnlKalemPtr& line : *lines)
+                if (line->Irsaliyeno.isEmpty())
+                    line->DEPO_KODU = int16_t(warehouses.value(line->STra_KOD, line->DEPO_KODU));
+    }
     waybills += {beside.begin(), beside.end()};
     waybills.remove(QString());
     billsWaybills = !waybills.isEmpty();

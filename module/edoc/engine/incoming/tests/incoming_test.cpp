@@ -1326,6 +1326,61 @@ static void GoodsInOtherOrders()
     expect("its goods", withFreight, "60: billed 1");
 }
 
+// Somebody says later what the supplier's own code or unit means: the goods came with the waybill all the same.
+static void GoodsNamedLater()
+{
+    const TIncomingImport waybills{errors, afAIrs, GetFatParam(afAIrs)};
+    int last = 170;
+    const auto stock = [before = InStock().toDouble()] { return QString::number(InStock().toDouble() - before); };
+    const struct {
+        const char *what, *code, *unit;
+        double billed;
+        std::vector<std::pair<const char*, double>> corrections;  // what the line has after each save
+        const char* expected;  // in stock since the waybill came, and what has become of that
+    } cases[] = {
+        {"his own code", "BRD-7", "C62", 10, {{"STK-001", 10}}, "10: billed 10"},
+        {"confirmed twice", "BRD-7", "C62", 10, {{"STK-001", 10}, {"STK-001", 10}}, "10: billed 10"},
+        {"a wrong one first", "BRD-7", "C62", 10, {{"STK-002", 10}, {"STK-001", 10}}, "10: billed 10"},
+        {"a wrong one later", "BRD-7", "C62", 10, {{"STK-001", 10}, {"STK-002", 10}}, "10: open 10"},
+        {"a part", "BRD-7", "C62", 4, {{"STK-001", 4}}, "10: open 6, billed 4"},
+        {"more than came", "BRD-7", "C62", 12, {{"STK-001", 12}}, "12: billed 10"},
+        {"a unit that the card lacks", "STK-001", "TNE", 1, {{"STK-001", 10}}, "10: billed 10"},
+    };
+    for (const auto& each : cases) {
+        const QString number = QString("DMI000000000%1").arg(++last), before = stock();
+        const TSampleReceived came = Receive(WaybillOf(10), number.left(3) + "2026" + number.right(9));
+        const auto waybill = waybills.EirsaliyeToIrsaliye(came.envelope, -1, "320100", emfIrsMik);
+        edoc::Run("update tblsthar set depo_kodu = 2 where fisno = $1", {QString(waybill->Ust.FatIrs_No)});
+        TSampleInvoice invoice = InvoiceFor(each.billed, {number.toUtf8().constData()});
+        invoice.root.find("InvoiceLine")
+            .set("Item/SellersItemIdentification/ID", each.code)
+            .setQuantity("InvoicedQuantity", each.billed, each.unit);
+        const TSampleReceived received = Receive(invoice.root);
+        edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, $2,"
+                  " 'IRSALIYE', current_date from tblefatmas where efatinckeyno = $1",
+            {received.key, number});
+        const auto purchase = TryImport(received);
+        CHECK(purchase && told.size() == 1 && !told[0].contains("irsaliye"));
+        for (const auto& [code, quantity] : each.corrections) {
+            TSampleDocument corrected(afAFat);
+            CHECK(corrected.Load(qPrintable(QString(purchase->Ust.FatIrs_No))));
+            TGnlKalem& line = *corrected.fat.FGnlKalemler.IlkKalem();
+            line.STra_KOD = code;
+            line.STra_GCMIK = quantity;
+            CHECK(corrected.Save() || corrected.Tell());
+        }
+        if (each.corrections.size() == 1)
+            Same("their warehouse", LinesOf(*purchase, "depo_kodu"), "2");
+        Same(each.what,
+            QString::number(stock().toDouble() - before.toDouble()) + ": "
+                + Value(Sql("select string_agg(case sthar_ftirsip when '4' then 'open '||trim_scale(sthar_gcmik) else "
+                            "'billed '||trim_scale(f_yedek3) end, ', ' order by inckeyno) from tblsthar where fisno=%1 "
+                            "and sthar_ftirsip in ('4','B','F')",
+                    QString(waybill->Ust.FatIrs_No))),
+            each.expected);
+    }
+}
+
 // What the waybills of a typed purchase had delivered stays delivered, also where one line bills several of them.
 static void OrdersOfItsWaybills()
 {
@@ -1362,6 +1417,47 @@ static void OrdersOfItsWaybills()
     delivered("the e-invoice was another's", "9");
     CHECK(purchase.fat.Iptal(nullptr, false, false, true, fiDefault) || purchase.Tell());
     delivered("cancelled", "9");
+}
+
+// One of the goods is known, the other is named later: the order has got both.
+static void OrderOfGoodsNamedLater()
+{
+    const auto type = [](TAltFat kind, bool ordered) {
+        TSampleDocument typed(kind);
+        typed.Head("000000000000091", "320100");
+        typed.Line("STK-001", 6, 100);
+        typed.Line("STK-002", 4, 100);
+        for (int place = 1; const TGnlKalemPtr& line : typed.fat.FGnlKalemler.KlmList())
+            if (ordered) {
+                line->STra_SIPNUM = "000000000000091";
+                line->STra_SIPKONT = place++;
+            }
+        CHECK(typed.Save() || typed.Tell());
+    };
+    type(afASip, false);
+    type(afAIrs, true);
+    TSampleInvoice invoice = InvoiceFor(6, {"91"});
+    invoice.Line("BRD-7", 4, 100);
+    invoice.Totals(1000, 1200);
+    const TSampleReceived received = Receive(invoice.root);
+    edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, '91',"
+              " 'IRSALIYE', current_date from tblefatmas where efatinckeyno = $1",
+        {received.key});
+    const auto purchase = TryImport(received);
+    const auto delivered = [](const char* what) {
+        Expect(what,
+            "select string_agg(trim_scale(firma_dovtut)::text, ' ' order by stra_sipkont) from tblsipatra where "
+            "fisno='000000000000091'",
+            "6 4");
+    };
+    delivered("by waybill");
+    for (const char* what : {"billed", "confirmed again"}) {
+        TSampleDocument corrected(afAFat);
+        CHECK(purchase && corrected.Load(qPrintable(QString(purchase->Ust.FatIrs_No))));
+        corrected.fat.FGnlKalemler.SonKalem()->STra_KOD = "STK-002";
+        CHECK(corrected.Save() || corrected.Tell());
+        delivered(what);
+    }
 }
 
 static void RefusedWaybillLines()
@@ -1507,6 +1603,8 @@ int main()
     AWaybillInDollars();
     GoodsComeOnce();
     GoodsInOtherOrders();
+    GoodsNamedLater();
+    OrderOfGoodsNamedLater();
     OrdersOfItsWaybills();
     NothingIsBookedTwice();
     ItsEDocumentFollows();
