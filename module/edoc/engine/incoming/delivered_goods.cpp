@@ -120,7 +120,9 @@ std::vector<TGnlKalem> TDeliveredGoods::Divide(
     double left = line.STra_GCMIK;
     for (TLine& source : lines) {
         const double taken = std::min(left, source.open);
-        if (waits || source.stock != line.STra_KOD || taken <= 0 || (!mayDivide && taken < left))
+        const bool sameGoods = source.stock == line.STra_KOD
+            && (line.Yapkod.isEmpty() || source.variant == line.Yapkod);
+        if (waits || !sameGoods || taken <= 0 || (!mayDivide && taken < left))
             continue;
         TGnlKalem& part = divided.emplace_back(line);
         part.STra_GCMIK = taken;

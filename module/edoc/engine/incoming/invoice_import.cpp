@@ -255,14 +255,16 @@ bool TInvoiceImport::TakeLines()
         item.description = invoiceLine.text("Item/Description");
         item.mappedStock = mapped.value(i++);
     }
-    const QStringList stocks = MatchIncomingStocks(items, header.Cari.Kod);
+    QStringList variants;
+    const QStringList stocks = MatchIncomingStocks(items, header.Cari.Kod, &variants);
     if (!making.ReadCards(stocks))
         return false;
 
     const bool outsideStock = exportRegistered && CustomsHoldGoods(prm);
     const bool hasRowsBeside = header.IlacFaturasi == TIlacTip::ftIlac || header.YatirimTesvik;  // one for each line
     for (qsizetype i = 0; const UblNode& invoiceLine : invoiceLines) {
-        TGnlKalem line = making.NewLine(stocks[i++], invoiceLine.find("Item"));
+        TGnlKalem line = making.NewLine(stocks[i], invoiceLine.find("Item"), variants[i]);
+        i++;
         if (!FitsProfile(line))
             return false;
         line.KalemDetay.DIIBNO = invoiceLine.attribute("InvoicedQuantity", "unitCode");
@@ -276,8 +278,7 @@ bool TInvoiceImport::TakeLines()
         if (line.STra_GCMIK <= 0 && line.Stra_Exportmik <= 0)  // a lump sum names no quantity
             line.STra_GCMIK = 1;
         const bool waits = !unit.Number && !IsHizmetKodu(line.STra_KOD);
-        for (TGnlKalem& part :
-            delivered.Divide(line, invoiceLine, !hasRowsBeside && line.Isk_Flag == itOran, waits)) {
+        for (TGnlKalem& part : delivered.Divide(line, invoiceLine, !hasRowsBeside && line.Isk_Flag == itOran, waits)) {
             making.AddLine(part);
             discounts.NoteAmount(invoiceLine);
         }

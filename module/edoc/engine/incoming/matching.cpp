@@ -39,13 +39,11 @@ TTaxNumberCards CardsWithTaxNumber(const QString& taxNumber)
     TTaxNumberCards cards;
     if (taxNumber.isEmpty())
         return cards;
-    const char* const owners = taxNumber.size() == 10
-        ? "VERGI_NUMARASI = %1"
-        : "CARI_KOD In (Select CARI_KOD From CASABITEK Where TCKIMLIKNO = %1)";
-    TXQuery q;
-    q.RecSQL(Sql("Select CARI_KOD, CARI_ISIM, C_YEDEK1 From CASABIT Where %1"
+    TXQuery q;  // that of a sole trader is his identity number, and may stand in either field
+    q.RecSQL(Sql("Select CARI_KOD, CARI_ISIM, C_YEDEK1 From CASABIT Where VERGI_NUMARASI = %1"
+                 " Or CARI_KOD In (Select CARI_KOD From CASABITEK Where TCKIMLIKNO = %1)"
                  " Order By Case When CARI_TIP = 'S' Then 1 Else 2 End, CARI_KOD",
-        SqlPiece{Sql(owners, taxNumber)}));
+        taxNumber));
     for (; !q.Eof(); q.Next()) {
         const QString code = q.Fields(0).AsString(), lock = q.Fields(2).AsString();
         if (lock == "B" || lock == "C")
@@ -77,22 +75,28 @@ static QStringList NamesOf(const TIncomingItem& item)
     return names;
 }
 
-// For each name that means a stock, the stock of its best meaning.
-static QHash<QString, QString> StocksByName(const QStringList& names, const QString& supplier)
+namespace {
+struct TMeaning {
+    QString stock, variant;
+};
+}
+
+// For each name that means a stock, its best meaning.
+static QHash<QString, TMeaning> StocksByName(const QStringList& names, const QString& supplier)
 {
     TXQuery q;
-    q.RecSQL(Sql("Select STOK_KODU AD, STOK_KODU, 1 SIRA From FATURASTSABIT Where STOK_KODU In %1"
-                 " Union All Select CARISTOK_KODU, STOK_KODU, 2 From CARISTOK"
+    q.RecSQL(Sql("Select STOK_KODU AD, STOK_KODU, Null YAPKOD, 1 SIRA From FATURASTSABIT Where STOK_KODU In %1"
+                 " Union All Select CARISTOK_KODU, STOK_KODU, YAPKOD, 2 From CARISTOK"
                  " Where CARISTOK_KODU In %1 And CARI_KOD = %2 And STOK_KODU Is Not Null"
-                 " Union All Select URETICI_KODU, STOK_KODU, 3 From STSABIT Where URETICI_KODU In %1"
-                 " Union All Select BARKOD1, STOK_KODU, 4 From STSABIT Where BARKOD1 In %1"
-                 " Union All Select BARKOD2, STOK_KODU, 5 From STSABIT Where BARKOD2 In %1"
-                 " Union All Select BARKOD3, STOK_KODU, 6 From STSABIT Where BARKOD3 In %1 Order By 3, 2",
+                 " Union All Select URETICI_KODU, STOK_KODU, Null, 3 From STSABIT Where URETICI_KODU In %1"
+                 " Union All Select BARKOD1, STOK_KODU, Null, 4 From STSABIT Where BARKOD1 In %1"
+                 " Union All Select BARKOD2, STOK_KODU, Null, 5 From STSABIT Where BARKOD2 In %1"
+                 " Union All Select BARKOD3, STOK_KODU, Null, 6 From STSABIT Where BARKOD3 In %1 Order By 4, 2",
         names, supplier));
-    QHash<QString, QString> stocks;
+    QHash<QString, TMeaning> stocks;
     for (; !q.Eof(); q.Next())
         if (const QString name = q.Fields(0).AsString(); !stocks.contains(name))
-            stocks[name] = q.Fields(1).AsString();
+            stocks[name] = {q.Fields(1).AsString(), q.Fields(2).AsString()};
     return stocks;
 }
 
@@ -107,19 +111,22 @@ static void MakeTemporaryStock()
     whole.commit();
 }
 
-QStringList MatchIncomingStocks(const std::vector<TIncomingItem>& items, const QString& supplier)
+QStringList MatchIncomingStocks(const std::vector<TIncomingItem>& items, const QString& supplier, QStringList* variants)
 {
     QStringList names{kTemporaryStock};
     for (const TIncomingItem& item : items)
         names += NamesOf(item);
     names.removeDuplicates();
-    const QHash<QString, QString> known = StocksByName(names, supplier);
+    const QHash<QString, TMeaning> known = StocksByName(names, supplier);
 
     QStringList stocks;
     for (const TIncomingItem& item : items) {
         const QStringList own = NamesOf(item);
         const auto fitting = std::ranges::find_if(own, [&](const QString& name) { return known.contains(name); });
-        stocks += fitting == own.end() ? kTemporaryStock : known[*fitting];
+        const TMeaning meaning = fitting == own.end() ? TMeaning{kTemporaryStock} : known[*fitting];
+        stocks += meaning.stock;
+        if (variants)
+            *variants += meaning.variant;
     }
     if (stocks.contains(kTemporaryStock) && !known.contains(kTemporaryStock))
         MakeTemporaryStock();

@@ -15,16 +15,17 @@ struct TTaxNumberCards {
     std::vector<QStringList> usable;  // code and name; suppliers first
     QString lastUnusable;             // locked for entry
 };
-TTaxNumberCards CardsWithTaxNumber(const QString& taxNumber);  // 10 characters: a tax number, else an identity number
+TTaxNumberCards CardsWithTaxNumber(const QString& taxNumber);  // or with that identity number
 
 struct TIncomingItem {  // in the order in which they are tried
     QString mappedStock, sellersId, buyersId, manufacturersId, description;
     static TIncomingItem Of(const UblNode& item);  // its three ids
     QString FirstId() const;
 };
-// A stock for each item. Each name is tried as stock code, the supplier's code, producer code and barcode; what fits
-// nothing gets the temporary stock, whose card is made when it is missing.
-QStringList MatchIncomingStocks(const std::vector<TIncomingItem>& items, const QString& supplier);
+// A stock for each item, with the size that the supplier's code means. Each name is tried as stock code, the supplier's
+// code, producer code and barcode; what fits nothing gets the temporary stock, whose card is made when it is missing.
+QStringList MatchIncomingStocks(
+    const std::vector<TIncomingItem>& items, const QString& supplier, QStringList* variants = nullptr);
 
 bool IsLiraCode(const QString& currency);
 int OwnCurrencyOf(const QString& currency, const TCurrencyCodeList& currencies);  // 0: lira; raises when not matched

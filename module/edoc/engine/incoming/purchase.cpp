@@ -136,8 +136,8 @@ bool CanSaveEDocComplete(TGnlFat& purchase, QString& missing)
         need(!serviceAccounts || !IsHizmetKodu(line->STra_KOD) || !line->MuhasebeKodu.isEmpty(),
             Msg(1173, "Ledger account"));
         need(!company.MuhRef || !line->ReferansKodu.isEmpty(), Msg(1343, "Reference code"));
-        need(company.SeriTakibi != 'E' || line->SeriTakibi != 'E', Msg(9690, "Serial no"));
-        need(!company.EsnekYap || line->Yapilandir != 'E', Msg(2554, "Variant code"));
+        need(company.SeriTakibi != 'E' || line->SeriTakibi != 'E' || line->Irs_Inckeyno > 0, Msg(9690, "Serial no"));
+        need(!company.EsnekYap || line->Yapilandir != 'E' || !line->Yapkod.isEmpty(), Msg(2554, "Variant code"));
     }
     const bool otherCurrency = purchase.Ust.Cari.DOVIZ_TIPI
         && std::ranges::any_of(purchase.FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) {
@@ -237,11 +237,13 @@ bool TPurchaseInMaking::ReadCards(const QStringList& stocks)
     return true;
 }
 
-TGnlKalem TPurchaseInMaking::NewLine(const QString& stock, const UblNode& item) const
+TGnlKalem TPurchaseInMaking::NewLine(const QString& stock, const UblNode& item, const QString& variant) const
 {
     const TUstBilgiler& header = purchase->Ust;
     TGnlKalem line = cards.value(stock);
     line.Ekalan = line.MALADI = item.text("Name");
+    if (line.Yapilandir == 'E')
+        line.Yapkod = variant;
     if (stock == kTemporaryStock) {  // so that the user sees what the sender meant
         line.Ekalan1 = TIncomingItem::Of(item).FirstId();
         line.Ekalanneden = '1';

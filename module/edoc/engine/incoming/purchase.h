@@ -33,7 +33,8 @@ public:
     bool AcceptSupplier() const;                   // he may be locked; his salesperson is the purchase's
     bool ReadCards(const QStringList& stocks);
 
-    TGnlKalem NewLine(const QString& stock, const UblNode& item) const;  // of a stock that was read
+    TGnlKalem NewLine(
+        const QString& stock, const UblNode& item, const QString& variant) const;  // a stock that was read
     TStatedUnit TakeUnit(const QString& code, TGnlKalem& line);
     void AddLine(TGnlKalem& line) const;
     void CalculateTotals() const;

@@ -71,7 +71,8 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
     std::vector<TIncomingItem> items;
     for (const TArrivedLine& each : arrived)
         items.push_back(TIncomingItem::Of(each.despatchLine.find("Item")));
-    const QStringList stocks = MatchIncomingStocks(items, purchase.Ust.Cari.Kod);
+    QStringList variants;
+    const QStringList stocks = MatchIncomingStocks(items, purchase.Ust.Cari.Kod, &variants);
     if (!making.ReadCards(stocks))
         return false;
 
@@ -88,7 +89,8 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
         return rate->second;
     };
     for (int i = 0; const auto& [despatchLine, quantity] : arrived) {
-        TGnlKalem line = making.NewLine(stocks[i++], despatchLine.find("Item"));
+        TGnlKalem line = making.NewLine(stocks[i], despatchLine.find("Item"), variants[i]);
+        i++;
         const TStatedUnit unit = making.TakeUnit(despatchLine.attribute("DeliveredQuantity", "unitCode"), line);
         line.STra_GCMIK = unit.Quantity(quantity);
         TakeWaybillPrice(despatchLine, unit, line, currencies, rateOf);

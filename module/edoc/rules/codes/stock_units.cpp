@@ -3,11 +3,11 @@
 #include "module/core/messages/catalogue.h"
 #include "module/invoice/lines/line_record.h"
 
-// A piece has several codes.
-static QString OnePiece(const QString& code)
+// Pieces and tons have several codes.
+static QString OneCodeOf(const QString& code)
 {
     const QString folded = FoldedCode(code.trimmed());
-    return QStringList{"NIU", "EA", "H87"}.contains(folded) ? QString("C62") : folded;
+    return QStringList{"NIU", "EA", "H87"}.contains(folded) ? "C62" : folded == "TNE" ? "26" : folded;
 }
 
 TStatedUnit StatedUnit(const TGnlKalem& card, const QString& code, const TUnitCodeList& units)
@@ -16,7 +16,7 @@ TStatedUnit StatedUnit(const TGnlKalem& card, const QString& code, const TUnitCo
         return {.Number = 1};
     for (int unit = 1; unit <= 5; unit++) {
         const TCode* own = card.OBR[unit].isEmpty() ? nullptr : units.FindByKorvanCode(card.OBR[unit]);
-        if (!own || OnePiece(own->fCode) != OnePiece(code))
+        if (!own || OneCodeOf(own->fCode) != OneCodeOf(code))
             continue;
         if (unit == 1)
             return {.Number = 1};

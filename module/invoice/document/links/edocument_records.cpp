@@ -96,6 +96,29 @@ bool EArsivKaydiMevcut(const TGnlFatNo& No, const TCariKodu& CariKod)
         {CariKod.toStdString(), No.toStdString()});
 }
 
+bool HasUnknownGoods(const TGnlFat& stored)
+{
+    return FiktifEfatStokVar(stored)
+        || (OneOf(stored.FAltFat, {afAFat, afAIrs}) && NeededSession().Company().EsnekYap
+            && Exists("sthar l join stsabit s on s.stok_kodu=l.stok_kodu where l.fisno=$1 and l.sthar_ftirsip=$2 and "
+                      "l.sthar_aciklama=$3 and s.yapilandir='E' and coalesce(l.yapkod,'')=''",
+                {stored.Ust.FatIrs_No.toStdString(), Letter(stored.FAltFat), stored.Ust.Cari.Kod.toStdString()}));
+}
+
+int LineWithUnknownGoods(const TGnlFat& purchase, bool sizesOnly)
+{
+    if (!OneOf(purchase.Ust.FtIrSip, {afAFat, afAIrs}) || purchase.Onaylandimi())
+        return -1;
+    const bool unknown = !sizesOnly && FiktifEfatStokVar(purchase), sizes = NeededSession().Company().EsnekYap;
+    const TKalemListesi& lines = purchase.FGnlKalemler.KlmList();
+    const auto open = std::ranges::find_if(lines, [&](const TGnlKalemPtr& line) {
+        return unknown ? line->STra_KOD.trimmed() == kTemporaryStock
+                       : sizes && line->Yapilandir == 'E' && line->Yapkod.isEmpty() && line->AsortiKod.isEmpty()
+                && !line->KoliStok;
+    });
+    return open == lines.end() ? -1 : int(open - lines.begin());
+}
+
 bool EfatYanitVar(const QString& YanitNo)
 {
     return Exists("tblefatyanit y join tblefatzarf z on z.zarfid=y.zarfid where y.yedek9=$1 and z.profileid=4 and "

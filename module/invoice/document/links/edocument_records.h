@@ -30,7 +30,10 @@ bool IsIhracatKayitli(const TGnlFat& Fat);                         // export sal
 int ProposedExemptionCode(const TGnlFat& fat);                     // of a sale with goods that bear no VAT
 bool IsIhracatSiparisKayitli(const TGnlFat& Fat);                  // such an order
 bool FiktifEfatStokVar(const TGnlFat& Fat);                        // placeholder stock on a line
-bool EfatYanitVar(const QString& YanitNo);                         // answer exists
+bool HasUnknownGoods(const TGnlFat& stored);                       // that, or goods without their size
+// The first such line of an unfinished purchase, whose lines are read. -1: none.
+int LineWithUnknownGoods(const TGnlFat& purchase, bool sizesOnly = false);
+bool EfatYanitVar(const QString& YanitNo);                                           // answer exists
 bool EfatYanitDurum(const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat);  // answer in state 1
 int GetEfatZarfDurum(const TGnlFatNo& No, TAltFat AltFat);                           // envelope state 0 to 2
 int UnsentMessage(

@@ -136,7 +136,7 @@ void TGnlFatFrm::ApplyLinkValues(const std::vector<TControlValue>& values)
     if (!GivenFor(values, "Numara").isEmpty() && opened.isEmpty())
         OpenNumber();
     if (WasOpened(*GnlFat)) {
-        if (!GnlFat->Onaylandimi() && FiktifEfatStokVar(*GnlFat))
+        if (!GnlFat->Onaylandimi() && HasUnknownGoods(*GnlFat))
             SayfaKontrol->SelectPage(KalemTS);
         return;
     }

@@ -239,13 +239,12 @@ static bool LinesMayChange(TGnlFatFrm& f)
 // What a received document calls by names that nobody has matched yet keeps it out of the books: the work begins there.
 static void OpenUnknownGoods(TGnlFatFrm& f)
 {
-    const auto& lines = f.GnlFat->FGnlKalemler.KlmList();
-    const auto unknown = std::ranges::find_if(
-        lines, [](const TGnlKalemPtr& line) { return line->STra_KOD == kTemporaryStock; });
-    if (f.GnlFat->Onaylandimi() || unknown == lines.end())
+    const int line = LineWithUnknownGoods(*f.GnlFat);
+    if (line < 0)
         return;
-    f.KalemGetir(int(unknown - lines.begin()), true);
-    FocusAndSelect(f.Kod, true);
+    f.KalemGetir(line, true);
+    const bool sizeOnly = f.dbyapkod && f.GnlFat->FGnlKalemler.GetKalem(line)->STra_KOD != kTemporaryStock;
+    FocusAndSelect(sizeOnly ? f.dbyapkod->Entry() : f.Kod.get(), true);
 }
 
 void TGnlFatFrm::KalemTSHazirla()

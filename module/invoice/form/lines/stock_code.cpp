@@ -320,6 +320,8 @@ struct StockEntry {
         if (f.OtherSize)
             kept += {"OLCUBR", "EKALAN", "EKALAN_NEDEN", "EKALAN1", "MUH_KODU", "PROJE_KODU", "PLASIYER_KODU",
                 "S_YEDEK1", "SUBE_KODU", "STHAR_CARIKOD"};
+        if (unknownBefore || (!isNew && !GoesOut(f.AltFat) && !f.EkAlan2))  // what the supplier calls them
+            kept += "EKALAN1";
         if (unknownBefore)
             kept += {"STHAR_DOVTIP", "STHAR_DOVFIAT", "STHAR_SATISK", "STHAR_SATISK2", "STRA_SATISK3", "STRA_SATISK4",
                 "STRA_SATISK5", "STRA_SATISK6", "STHAR_ODEGUN", "STHAR_KDV"};

@@ -177,6 +177,8 @@ void LineStore::Store()
         CheckBalance();
         if (costs)
             costs->Follow(&line, isNew);
+        if (!isNew)
+            WriteCustomerCode();
     }
     line.STra_FATIRSNO = header.FatIrs_No;
     if (!isNew) {
@@ -276,27 +278,51 @@ void LineStore::WriteCompanions() const
     f.Extras->SaveLineCells(line);
 }
 
-// Electronic documents of a supplier name stocks by his codes: the code that a line came with is kept for the next one.
+// Electronic documents of a supplier name stocks by his codes: what one means in the end is kept for the next of them.
+// A line keeps the code that it came with; on others the field has what somebody noted there.
 void LineStore::WriteCustomerCode() const
 {
+    const TGnlKalem& old = f.FEskiKalem;
+    const bool unknownBefore = old.STra_KOD == kTemporaryStock;
     if (!OneOf(header.FtIrSip, {afAFat, afAIrs}) || line.STra_KOD == kTemporaryStock
-        || f.FEskiKalem.STra_KOD != kTemporaryStock)
+        || (old.STra_KOD == line.STra_KOD && old.Yapkod == line.Yapkod) || (!unknownBefore && old.Ekalan1.isEmpty()))
         return;
-    const QString code = f.FEskiKalem.Ekalan1.isEmpty() ? QString(line.STra_KOD) : QString(f.FEskiKalem.Ekalan1);
+    const QString customer = header.Cari.Kod, itsCode = old.Ekalan1,
+                  code = itsCode.isEmpty() ? QString(line.STra_KOD) : itsCode;
+    const auto goods = [](const TGnlKalem& of) {
+        return SqlPiece{Sql("STOK_KODU = %1 And Coalesce(YAPKOD, '') = %2", QString(of.STra_KOD), QString(of.Yapkod))};
+    };
     TXQuery& q = *f.Query2;
+    const SqlPiece named{Sql("CARI_KOD = %1 And CARISTOK_KODU = %2", customer, code)},
+        ofGoods{Sql("CARI_KOD = %1 And %2", customer, goods(line))};
+    if (!unknownBefore && !q.RecSQL(Sql("Select 1 From CARISTOK Where %1 And %2", named, goods(old))))
+        return;
+    q.Execute(Sql("Update CARISTOK Set CARISTOK_KODU = Null Where %1 And Not (%2)", named, goods(line)));
+    // Terms of these goods take the code, too. Another code of his for them has a row older than any terms.
+    QDateTime day = QDate(1900, 1, 1).startOfDay();
+    for (q.RecSQL(Sql("Select CARISTOK_KODU, BASTAR From CARISTOK Where %1 Order By BASTAR Nulls First", ofGoods));
+         !q.Eof(); q.Next()) {
+        const QString known = q.Fields(0).AsString();
+        const QDateTime since = q.Fields(1).AsDateTime();
+        if (known == code || itsCode.isEmpty())
+            return;
+        if (known.isEmpty())
+            return q.Execute(Sql("Update CARISTOK Set CARISTOK_KODU = %1 Where %2 And BASTAR Is Not Distinct From %3",
+                code, ofGoods, since));
+        if (!since.isValid() || since == day)
+            day = day.addDays(1);
+    }
     q.Close();
     q.TableName = "CARISTOK";
     q.AfterInsertOpr = aiNone;
-    if (!q.RecSQL("Select * From CARISTOK Where STOK_KODU = " + QuotedSQLStr(line.STra_KOD)
-            + " And CARI_KOD = " + QuotedSQLStr(header.Cari.Kod))) {
-        q.Insert();
-        Column(q, "STOK_KODU").Set(QString(line.STra_KOD));
-        Column(q, "CARI_KOD").Set(QString(header.Cari.Kod));
-        Column(q, "YAPKOD").Set(QString(line.Yapkod));
-        Column(q, "CARISTOK_KODU").Set(code);
-        Column(q, "BASTAR").Set(QDate(1900, 1, 1).startOfDay());
-        q.Post();
-    }
+    q.RecSQL("Select * From CARISTOK Where 1 = 2");
+    q.Insert();
+    Column(q, "STOK_KODU").Set(QString(line.STra_KOD));
+    Column(q, "CARI_KOD").Set(customer);
+    Column(q, "YAPKOD").Set(QString(line.Yapkod));
+    Column(q, "CARISTOK_KODU").Set(code);
+    Column(q, "BASTAR").Set(day);
+    q.Post();
     q.Close();
     q.TableName.clear();
 }

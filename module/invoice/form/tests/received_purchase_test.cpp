@@ -2,8 +2,10 @@
 // asked for.
 #include "module/core/sql/literals.h"
 #include "module/edoc/engine/exchange/efatura_manager.h"
+#include "module/edoc/engine/incoming/matching.h"
 #include "module/edoc/engine/incoming/tests/received_samples.h"
 #include "module/edoc/engine/tests/two_companies.h"
+#include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/ui/links/link_actions.h"
 
@@ -86,6 +88,84 @@ static void NameTheNextGoods(TTypingUser& user)
     Expect("both", Lines(number), "STK-001 2 90 90 20, STK-002 1 20 20 20");
 }
 
+static void Name(TTypingUser& user, const QString& number, const char* goods)
+{
+    Open(number);
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+    user.Form()->KalemGetir(0, true);
+    FocusAndSelect(user.Form()->Kod, true);
+    user.Enter("Kod", QString(goods) + '\n');
+    user.Enter("Fiyat", "90\n");
+    for (int i = 0; i < 3 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->KalemTS; i++)
+        user.Totals();
+    user.Confirm();
+    ProcessMessages();
+}
+
+// What stands on the purchase in the end is what his code means, and he may have several for the same goods.
+static void HisCodesAreLearned(TTypingUser& user)
+{
+    const auto means = [](const char* what, const char* expected) {
+        const QString stocks =
+            MatchIncomingStocks({{"", "X1"}, {"", "X2"}, {"", "X8"}, {"", "X9"}}, "320100").join(' ');
+        if (stocks != expected)
+            std::printf("%s: %s instead of %s\n", what, qPrintable(stocks), expected), failures++;
+    };
+    means("two codes", "STK-001 STK-001 EFATURA_STOK EFATURA_STOK");
+    const QString number = Book("X8", "C62", false);
+    Name(user, number, "STK-003");
+    means("mistaken", "STK-001 STK-001 STK-003 EFATURA_STOK");
+    Name(user, number, "STK-002");
+    Name(user, number, "STK-001");
+    means("put right twice", "STK-001 STK-001 STK-001 EFATURA_STOK");
+    Run("insert into tblcaristok (cari_kod, stok_kodu, bastar, tedarik_suresi) values ('320100', 'STK-003',"
+        " current_date, 5)");
+    Name(user, Book("X9", "C62", false), "STK-003");
+    means("goods with a lead time", "STK-001 STK-001 STK-001 STK-003");
+}
+
+// His invoice doesn't say in which size they came: somebody has to, before they stand in stock.
+static void NameTheSize(TTypingUser& user)
+{
+    Run("update tblstokparam set esnekyap='E'; update tblstsabit set yapilandir='E' where stok_kodu='STK-002';"
+        " insert into tblesnyapmas (yapkod, yplndrstokkod, yapacik) values ('S2', 'STK-002', 'Küçük')");
+    NeededSession().ParamDoldur();
+    for (const char* code : {"STK-002", "X10", "X10"}) {
+        TSampleInvoice invoice;
+        invoice.Line(code, 2, 90);
+        invoice.Totals(180, 216);
+        const TSampleReceived received = Receive(invoice.root);
+        const auto made = TEfaturaManager().EfaturaToFatura(received.envelope, received.key);
+        const QString number = made->Ust.FatIrs_No;
+        const auto size = [&](const char* what, const char* expected) {
+            Expect(what,
+                Sql("select concat_ws(' ', stok_kodu, yapkod, case when f.update_kodu='Y' then 'open' end) from"
+                    " tblsthar join tblfatuirs f on fatirs_no=fisno and f.ftirsip='2' where fisno=%1",
+                    number),
+                expected);
+        };
+        if (made->Ust.Update_Kodu != 'Y') {  // learned with his code
+            size("known", "STK-002 S2");
+            continue;
+        }
+        Open(number);
+        if (qstrcmp(code, "X10") == 0)
+            user.Enter("Kod", "STK-002\n");
+        else {
+            CHECK(user.Form()->ActiveControl() == user.Form()->dbyapkod->Entry());
+            for (int i = 0; i < 3; i++)
+                user.Totals();
+            size("nobody has said it", "STK-002 open");
+            CHECK(user.told.join(' ').contains("Yapılandırma kodu"));
+        }
+        user.Enter("dbeYapKod", "S2\n");
+        user.Totals();
+        user.Confirm();
+        ProcessMessages();
+        size("said", "STK-002 S2");
+    }
+}
+
 // He may pay less than was asked for, but not unknowingly.
 static void ChangeThePrice(TTypingUser& user)
 {
@@ -121,5 +201,7 @@ int main()
     ChangeThePrice(user);
     NameTheGoods(user);
     NameTheNextGoods(user);
+    HisCodesAreLearned(user);
+    NameTheSize(user);
     return failures;
 }

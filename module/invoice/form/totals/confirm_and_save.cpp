@@ -200,6 +200,8 @@ bool TToplamTab::CheckBeforeSave()
     }
     if (!CheckConfiguredLines(line))
         return RefuseLine(line, 3769);
+    if (line = LineWithUnknownGoods(*GnlFat, true); line >= 0)
+        return RefuseLine(line, 3253);
     const TProfiled section("TGnlFatFrm.ToplamOlusturClick.HesapOncesiKontroller");
     if (!GnlFat->HesapOncesiKontroller({.serials = false,
             .groupConditions = form.ConditionsApply(),

@@ -471,7 +471,8 @@ static void VatWithheldByLine()
 
 static void Units()
 {
-    edoc::Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=12 where stok_kodu='STK-001'");
+    edoc::Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=12, olcu_br3='TO', pay2=1, payda2=500 where "
+              "stok_kodu='STK-001'");
     const struct {
         const char* unit;
         double quantity, price;
@@ -482,6 +483,7 @@ static void Units()
         {"C62", 2, 120, "done 288 1 true", "2 120"},
         {"H87", 2, 120, "done 288 1 true", "2 120"},
         {"NIU", 2, 120, "done 288 1 true", "2 120"},  // another "Adet"
+        {"TNE", 2, 1000, "done 2400 1 true", "1000 2"},
         {"KGM", 2, 120, "open 288 0 false", "2 120"},
     };
     for (const auto& each : cases) {
@@ -501,7 +503,8 @@ static void Units()
     const TIncomingImport waybills{errors, afAIrs, GetFatParam(afAIrs)};
     const auto arrived = waybills.EirsaliyeToIrsaliye(Receive(waybill).envelope, -1, "320100", emfIrsMik);
     Same("three boxes", LinesOf(*arrived, "trim_scale(sthar_gcmik)"), "36");
-    edoc::Run("update tblstsabit set olcu_br2=null, pay_1=null, payda_1=null where stok_kodu='STK-001'");
+    edoc::Run("update tblstsabit set olcu_br2=null, pay_1=null, payda_1=null, olcu_br3=null, pay2=null, payda2=null "
+              "where stok_kodu='STK-001'");
 }
 
 static void CurrenciesAndTypes()
@@ -1498,6 +1501,11 @@ static void Matching()
     Same("of another supplier", MatchIncomingStocks({{"", "STK-004"}}, "120100").join(' '), "EFATURA_STOK");
     Same("cards", FindCustomerByTaxNumber(" 1234567890") + ' ' + FindCustomerByTaxNumber("10000000146"),
         "320100 120101");
+    edoc::Run("update tblcasabit set vergi_numarasi='10000000146' where cari_kod='120100'");  // another sole trader's
+    QStringList traders;
+    for (const QStringList& card : CardsWithTaxNumber("10000000146").usable)
+        traders += card[0];
+    Same("in either field", traders.join(' '), "120100 120101");
     for (const auto& [setting, number] : {std::pair{"4", "ABC202300000123"}, {"3", "ABC023000000123"}}) {
         WriteSetting("EFATURA", "ALISFATNOYIL", setting);
         Same("number", PurchaseNumberFromEInvoiceId("ABC2023000000123"), number);
