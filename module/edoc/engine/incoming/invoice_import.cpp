@@ -267,8 +267,7 @@ bool TInvoiceImport::TakeLines()
         i++;
         if (!FitsProfile(line))
             return false;
-        line.KalemDetay.DIIBNO = invoiceLine.attribute("InvoicedQuantity", "unitCode");
-        const TStatedUnit unit = making.TakeUnit(line.KalemDetay.DIIBNO, line);
+        const TStatedUnit unit = making.TakeUnit(invoiceLine.attribute("InvoicedQuantity", "unitCode"), line);
         (outsideStock ? line.Stra_Exportmik : line.STra_GCMIK) = unit.Quantity(invoiceLine.number("InvoicedQuantity"));
         TakePrice(invoiceLine, unit, line);
         discounts.TakeLine(invoiceLine, line);

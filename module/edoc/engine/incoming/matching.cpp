@@ -85,8 +85,8 @@ struct TMeaning {
 static QHash<QString, TMeaning> StocksByName(const QStringList& names, const QString& supplier)
 {
     TXQuery q;
-    q.RecSQL(Sql("Select STOK_KODU AD, STOK_KODU, Null YAPKOD, 1 SIRA From FATURASTSABIT Where STOK_KODU In %1"
-                 " Union All Select CARISTOK_KODU, STOK_KODU, YAPKOD, 2 From CARISTOK"
+    q.RecSQL(Sql("Select STOK_KODU AD, STOK_KODU, Null YAPKOD, 2 SIRA From FATURASTSABIT Where STOK_KODU In %1"
+                 " Union All Select CARISTOK_KODU, STOK_KODU, YAPKOD, 1 From CARISTOK"
                  " Where CARISTOK_KODU In %1 And CARI_KOD = %2 And STOK_KODU Is Not Null"
                  " Union All Select URETICI_KODU, STOK_KODU, Null, 3 From STSABIT Where URETICI_KODU In %1"
                  " Union All Select BARKOD1, STOK_KODU, Null, 4 From STSABIT Where BARKOD1 In %1"

@@ -22,8 +22,8 @@ struct TIncomingItem {  // in the order in which they are tried
     static TIncomingItem Of(const UblNode& item);  // its three ids
     QString FirstId() const;
 };
-// A stock for each item, with the size that the supplier's code means. Each name is tried as stock code, the supplier's
-// code, producer code and barcode; what fits nothing gets the temporary stock, whose card is made when it is missing.
+// A stock for each item, with the size that the supplier's code means. Each name is tried as his code, stock code,
+// producer code and barcode; what fits nothing gets the temporary stock, whose card is made when it is missing.
 QStringList MatchIncomingStocks(
     const std::vector<TIncomingItem>& items, const QString& supplier, QStringList* variants = nullptr);
 

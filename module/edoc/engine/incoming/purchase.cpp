@@ -254,13 +254,15 @@ TGnlKalem TPurchaseInMaking::NewLine(const QString& stock, const UblNode& item, 
 
 TStatedUnit TPurchaseInMaking::TakeUnit(const QString& code, TGnlKalem& line)
 {
-    if (line.STra_KOD == kTemporaryStock) {  // whoever names its goods needs the unit
+    if (line.STra_KOD == kTemporaryStock) {
         line.KalemDetay.DIIBNO = code;
         return {};
     }
     const TStatedUnit unit = StatedUnit(line, code, units);
-    if (!unit.Number && !IsHizmetKodu(line.STra_KOD))  // nobody counts services
+    if (!unit.Number && !IsHizmetKodu(line.STra_KOD)) {  // nobody counts services
         unknownUnits += HasNoUnit(line.STra_KOD, code, units);
+        line.KalemDetay.DIIBNO = code;
+    }
     unknownUnits.removeDuplicates();
     if (purchase->Prm.FARKLI_BIRIMDEN_GIRI == 'E' && unit.Number)
         line.Olcubr = uint8_t(unit.Number);

@@ -35,6 +35,7 @@ public:
 
     TGnlKalem NewLine(
         const QString& stock, const UblNode& item, const QString& variant) const;  // a stock that was read
+    // What nobody can count yet keeps the code in DIIBNO, until somebody names its goods or their unit.
     TStatedUnit TakeUnit(const QString& code, TGnlKalem& line);
     void AddLine(TGnlKalem& line) const;
     void CalculateTotals() const;

@@ -96,6 +96,12 @@ bool EArsivKaydiMevcut(const TGnlFatNo& No, const TCariKodu& CariKod)
         {CariKod.toStdString(), No.toStdString()});
 }
 
+bool WaitsForUnit(const TGnlFat& purchase, const TGnlKalem& line)
+{
+    return OneOf(purchase.FAltFat, {afAFat, afAIrs}) && !purchase.Onaylandimi() && !line.KalemDetay.DIIBNO.isEmpty()
+        && line.STra_KOD != kTemporaryStock;
+}
+
 bool HasUnknownGoods(const TGnlFat& stored)
 {
     return FiktifEfatStokVar(stored)

@@ -30,7 +30,9 @@ bool IsIhracatKayitli(const TGnlFat& Fat);                         // export sal
 int ProposedExemptionCode(const TGnlFat& fat);                     // of a sale with goods that bear no VAT
 bool IsIhracatSiparisKayitli(const TGnlFat& Fat);                  // such an order
 bool FiktifEfatStokVar(const TGnlFat& Fat);                        // placeholder stock on a line
-bool HasUnknownGoods(const TGnlFat& stored);                       // that, or goods without their size
+// The supplier has counted the goods of a line in a unit that their card lacked, and nobody has settled it.
+bool WaitsForUnit(const TGnlFat& purchase, const TGnlKalem& line);
+bool HasUnknownGoods(const TGnlFat& stored);  // that, or goods without their size
 // The first such line of an unfinished purchase, whose lines are read. -1: none.
 int LineWithUnknownGoods(const TGnlFat& purchase, bool sizesOnly = false);
 bool EfatYanitVar(const QString& YanitNo);                                           // answer exists

@@ -10,6 +10,7 @@
 #include "module/data/cards/customer.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
+#include "module/edoc/rules/codes/stock_units.h"
 #include "module/invoice/document/terms.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/kind_rules.h"
@@ -353,6 +354,24 @@ static double RateWithoutSource(const TGnlFat& document, int number)
     return typed == lines.end() ? 0 : std::max(own(*typed), 0.0);
 }
 
+// The supplier has billed in a unit that the card has got since. Until then the line counts what he wrote.
+static bool CountAsBilled(const TGnlFat& purchase, TGnlKalem& line)
+{
+    if (!WaitsForUnit(purchase, line))
+        return false;
+    const TStatedUnit unit = StatedUnit(line, line.KalemDetay.DIIBNO, TUnitCodeList());
+    if (!unit.Number)
+        return false;
+    for (double* quantity : {&line.STra_GCMIK, &line.Stra_Exportmik})
+        *quantity = unit.Quantity(*quantity);
+    for (double* price : {&line.STra_BF, &line.Yed_Bf, &line.STra_NF, &line.STra_DOVFIAT})
+        *price = unit.Price(*price);
+    if (purchase.Prm.FARKLI_BIRIMDEN_GIRI == 'E')
+        line.Olcubr = uint8_t(unit.Number);
+    line.KalemDetay.DIIBNO.clear();
+    return true;
+}
+
 bool TGnlFat::KalemleriGetir(bool SubeKontrol)
 {
     const TAltFat kind = Ust.FtIrSip;
@@ -410,7 +429,8 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
         };
         line.KalemFlag += kfOkunuyor;
         read(line);
-        if (FGnlKalemler.KalemEkleDuzelt(line, &FQuery, true))
+        const bool counted = CountAsBilled(*this, line);
+        if (FGnlKalemler.KalemEkleDuzelt(line, &FQuery, true) && !counted)
             FGnlKalemler.KalemDoldur(
                 FQuery, *FGnlKalemler.SonKalem(), false);  // as stored, whatever a handler proposed
         TGnlKalem* const last = FGnlKalemler.SonKalem();

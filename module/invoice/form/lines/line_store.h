@@ -45,6 +45,7 @@ private:
     // store_line.cpp
     void Number() const;
     void Weigh() const;
+    void SettleUnit() const;
     void WriteHeader();
     void WriteRow();
     void WriteCompanions() const;

@@ -417,8 +417,10 @@ struct StockEntry {
         }
         if (unit.Number && f.FarkliBirim)
             CountIn(unit.Number);
-        if (!unit.Number && !IsHizmetKodu(f.FGnlKalem.STra_KOD))
+        if (!unit.Number && !IsHizmetKodu(f.FGnlKalem.STra_KOD)) {
+            f.FGnlKalem.KalemDetay.DIIBNO = code;
             f.Report(HasNoUnit(f.FGnlKalem.STra_KOD, code, units));
+        }
     }
 
     void Finish(bool changed) const

@@ -119,6 +119,17 @@ void LineStore::Weigh() const
     line.CekiListesiEski = !isNew && IsIhracatKayitli(document);
 }
 
+// Whoever types another quantity or price than the supplier wrote has counted in a unit of ours.
+void LineStore::SettleUnit() const
+{
+    const TGnlKalem& old = f.FEskiKalem;
+    const auto stated = [](const TGnlKalem& of) {
+        return std::tuple(of.STra_GCMIK + of.Stra_Exportmik, of.STra_BF, of.STra_DOVFIAT);
+    };
+    if (!isNew && WaitsForUnit(document, line) && stated(line) != stated(old))
+        line.KalemDetay.DIIBNO.clear();
+}
+
 // After a rollback the query may hold a row that the table lacks. The editor shows what was typed, ready for another
 // try.
 static void ShowAgain(TGnlFatFrm& f, const TGnlKalem& line, bool isNew)
@@ -148,6 +159,7 @@ void LineStore::Store()
         costs.emplace(document);
     Number();
     Weigh();
+    SettleUnit();
     Remember(f, line);
     if (f.LinesAreStored()) {
         const int piece = line.Irs_Inckeyno;

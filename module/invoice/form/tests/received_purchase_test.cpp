@@ -124,6 +124,57 @@ static void HisCodesAreLearned(TTypingUser& user)
     means("goods with a lead time", "STK-001 STK-001 STK-001 STK-003");
 }
 
+// The card lacks the box that he has billed: it gets it, or somebody counts the pieces. Without either he is asked.
+static void CountHisBoxes(TTypingUser& user)
+{
+    const struct {
+        const char *what, *item;
+        bool onCard;
+        const char *quantity, *price, *expected;
+    } cases[] = {
+        {"on the card since", "STK-002", true, nullptr, nullptr, "STK-002 24 7.5 7.5 20"},
+        {"nor was its code known", "X11", true, nullptr, nullptr, "STK-002 24 7.5 7.5 20"},
+        {"counted by hand", "STK-002", false, "24", "7,5", "STK-002 24 7.5 7.5 20"},
+        {"two pieces, he says", "STK-002", false, nullptr, nullptr, "STK-002 2 90 90 20"},
+    };
+    for (const auto& each : cases) {
+        Run("update tblstsabit set olcu_br2=null, pay_1=null, payda_1=null where stok_kodu='STK-002'");
+        TSampleInvoice invoice;
+        invoice.Line(each.item, 2, 90).setQuantity("InvoicedQuantity", 2, "CT");
+        invoice.Totals(180, 216);
+        const TSampleReceived received = Receive(invoice.root);
+        const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
+        const auto open = [&] {
+            Open(number);
+            user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+        };
+        open();
+        if (qstrcmp(each.item, "X11") == 0) {
+            user.Enter("Kod", "STK-002\n");
+            user.Totals();
+        }
+        if (each.onCard) {
+            Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=12 where stok_kodu='STK-002'");
+            user.Form()->Close();
+            ProcessMessages();
+            open();
+        }
+        if (each.quantity) {
+            user.Form()->KalemGetir(0, true);
+            FocusAndSelect(user.Form()->Kod, true);
+            user.Enter("Miktar", QString(each.quantity) + '\n');
+            user.Enter("Fiyat", QString(each.price) + '\n');
+        }
+        user.told.clear();
+        for (int i = 0; i < 3 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->KalemTS; i++)
+            user.Totals();
+        user.Confirm();
+        ProcessMessages();
+        Expect(each.what, Lines(number), each.expected);
+        CHECK(user.told.join(' ').contains("Devam edilsin mi") == (!each.onCard && !each.quantity));
+    }
+}
+
 // His invoice doesn't say in which size they came: somebody has to, before they stand in stock.
 static void NameTheSize(TTypingUser& user)
 {
@@ -202,6 +253,7 @@ int main()
     NameTheGoods(user);
     NameTheNextGoods(user);
     HisCodesAreLearned(user);
+    CountHisBoxes(user);
     NameTheSize(user);
     return failures;
 }

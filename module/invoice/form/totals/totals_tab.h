@@ -237,6 +237,7 @@ public:
     bool ConfirmRepeatedLines();
     bool CheckConfiguredLines(int& index);
     bool ConfirmExemption();
+    bool ConfirmUnits();
     bool HasCarrier();
     bool CheckBeforeSave();
     bool GoesToDueDates(const TComponent* sender);
