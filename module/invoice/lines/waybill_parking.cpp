@@ -328,6 +328,16 @@ void WaybillParking::Tie(const std::vector<TWaybillPart>& parts)
     Run(fat,
         {"update tblsthar set yedek13=-1 where " + OfInvoice() + " and (inckeyno" + taken + " or irs_inckeyno" + taken
             + ')'});
+    if (NeededSession().Company().SeriTakibi != 'E')
+        return;
+    // The invoice has brought the lots with lines of its own: they count once.
+    Run(fat,
+        {Sql("update tblseritra s set init_miktar=s.miktar, aktarilan_miktar=s.miktar, miktar=0 from tblsthar w where "
+             "%1 and w.yedek13=-1 and s.stra_inc=w.inckeyno and s.miktar<>0 and exists (select from tblsthar i join "
+             "tblseritra o on o.stra_inc=i.inckeyno where i.sube_kodu=w.sube_kodu and i.sthar_ftirsip=%2 and "
+             "i.fisno=w.irsaliye_no and i.sthar_aciklama=w.sthar_aciklama and i.stok_kodu=w.stok_kodu and "
+             "coalesce(i.irs_inckeyno,0)=0)",
+            SqlPiece{OfInvoice("w.")}, QChar(AltFatKod[fat.FAltFat]))});
 }
 
 // Serial numbers and cells of the warehouse belong to the line that moves the goods. A part takes the first serials,
@@ -620,6 +630,9 @@ void WaybillParking::GiveBackRows(const QString& rows)
     if (NeededSession().Company().SeriTakibi == 'E') {
         const QString links = " in " + MultiValueToSqlList(keys);
         statements += TracesGone(links);
+        statements += "update tblseritra set miktar=init_miktar, aktarilan_miktar=0 where miktar=0 and "
+                      "aktarilan_miktar<>0 and stra_inc=cast(yedek4 as int) and yedek4"
+            + links;  // of tied ones
         statements += "update tblseritra set stra_inc=cast(yedek4 as int), belgeno="
             + numberOf("cast(tblseritra.yedek4 as int)") + ", yedek4=null, parent_id=null where yedek4" + links;
     }

@@ -16,6 +16,7 @@
 #include "module/edoc/engine/tests/two_companies.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/stock/serials/serial_records.h"
 #include "platform/ui/questions.h"
 #include <future>
 #include <random>
@@ -1581,6 +1582,37 @@ static void LedgerAccounts()
     Expect("all or nothing", "select count(*) from tblmuplan where hesap_kodu like '328%'", "0");
 }
 
+// A waybill and the purchase that is tied to it name the same lots: they came once.
+static void LotsOfItsWaybill()
+{
+    edoc::Run("update tblstsabit set giris_seri='E' where stok_kodu='STK-003'");
+    const auto type = [](TAltFat kind, const char* number, int eDocument) {
+        TSampleDocument typed(kind);
+        typed.Head(number, "320100");
+        typed.Line("STK-003", 5, 100);
+        typed.fat.FGnlKalemler.GetKalem(0)->Seriler = std::make_shared<TSeriListesi>(
+            TSeriListesi{TSeri_Rec{.SeriNo = "L7", .Miktar = 5, .GcKodu = 'G'}});
+        typed.fat.fFatnoLinkedEfatnoId = eDocument;
+        CHECK(typed.Save() || typed.Tell());
+    };
+    const auto expect = [](const char* what) {
+        Expect(what, "select trim_scale(sum(miktar))::text from tblseritra where seri_no='L7' and kayit_tipi='A'", "5");
+    };
+    type(afAIrs, "000000000000095", 0);
+    expect("by waybill");
+    const TSampleReceived invoice = Receive(TSampleInvoice().root);
+    edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, '95',"
+              " 'IRSALIYE', current_date from tblefatmas where efatinckeyno = $1",
+        {invoice.key});
+    type(afAFat, "T00000000000095", invoice.key);
+    expect("billed");
+    TSampleDocument purchase(afAFat);
+    CHECK(purchase.Load("T00000000000095"));
+    ReleaseEfaturaRecord(purchase.fat);
+    CHECK(purchase.fat.Iptal(nullptr, false, false, true, fiDefault) || purchase.Tell());
+    expect("given back");
+}
+
 int main()
 {
     const TTwoCompanies companies;
@@ -1624,5 +1656,6 @@ int main()
     PackagingContribution();
     TheProduceMarket();
     DrugsAndMachines();
+    LotsOfItsWaybill();
     return failures;
 }
