@@ -168,8 +168,6 @@ static void GiveBack(TGnlFat& invoice, const QStringList& waybills, const SqlPie
 static int EInvoiceOf(const TGnlFat& invoice)
 {
     const QString official = invoice.EskiUst.Gib_Fatirs_No;
-    if (!invoice.EFaturaVar || official.isEmpty())
-        return 0;
     const CachedRows record(Database().run(
         Sql("select inckeyno from tblefatura where ftirsip='2' and sube_kodu=%1 and cari_kodu=%2 and fatirs_no=%3 and "
             "gib_fatirs_no=%4",
@@ -181,14 +179,15 @@ static int EInvoiceOf(const TGnlFat& invoice)
 QStringList WaybillsBeside(const TGnlFat& invoice)
 {
     const TUstBilgiler& u = invoice.Ust;
-    if (invoice.FAltFat != afAFat)
+    const bool linked = invoice.fFatnoLinkedEfatnoId > 0;
+    if (invoice.FAltFat != afAFat || (!linked && (!invoice.EFaturaVar || invoice.EskiUst.Gib_Fatirs_No.isEmpty())))
         return {};
-    const int eInvoice = invoice.fFatnoLinkedEfatnoId > 0 ? invoice.fFatnoLinkedEfatnoId : EInvoiceOf(invoice);
-    if (!eInvoice)
-        return {};
+    const int eInvoice = linked ? invoice.fFatnoLinkedEfatnoId : EInvoiceOf(invoice);
+    if (!eInvoice)  // it has another number by now
+        return SetAsideFor(invoice);
     QStringList numbers;
     for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(eInvoice), invoice))
-        if (each.customer == u.Cari.Kod && (each.Open() || each.invoice == u.FatIrs_No))
+        if (each.customer == u.Cari.Kod && !each.unfinished && (each.Open() || each.invoice == u.FatIrs_No))
             numbers += each.number;
     return numbers;
 }
