@@ -295,21 +295,30 @@ void LineStore::WriteCompanions() const
 void LineStore::WriteCustomerCode() const
 {
     const TGnlKalem& old = f.FEskiKalem;
-    const bool unknownBefore = old.STra_KOD == kTemporaryStock;
-    if (!OneOf(header.FtIrSip, {afAFat, afAIrs}) || line.STra_KOD == kTemporaryStock
-        || (old.STra_KOD == line.STra_KOD && old.Yapkod == line.Yapkod) || (!unknownBefore && old.Ekalan1.isEmpty()))
-        return;
-    const QString customer = header.Cari.Kod, itsCode = old.Ekalan1,
+    const bool unknownBefore = !isNew && old.STra_KOD == kTemporaryStock;
+    const QString itsCode = isNew ? line.Ekalan1 : old.Ekalan1, customer = header.Cari.Kod,
                   code = itsCode.isEmpty() ? QString(line.STra_KOD) : itsCode;
-    const auto goods = [](const TGnlKalem& of) {
-        return SqlPiece{Sql("STOK_KODU = %1 And Coalesce(YAPKOD, '') = %2", QString(of.STra_KOD), QString(of.Yapkod))};
+    // Of goods that he bills by one code in several sizes, it tells none.
+    const bool inSizes = std::ranges::any_of(document.FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& other) {
+        return other.get() != f.FAktifKalem && other->Ekalan1 == code && other->STra_KOD == line.STra_KOD
+            && !other->Yapkod.isEmpty() && other->Yapkod != line.Yapkod;
+    });
+    if (!OneOf(header.FtIrSip, {afAFat, afAIrs}) || line.STra_KOD == kTemporaryStock
+        || (isNew ? !inSizes : old.STra_KOD == line.STra_KOD && (old.Yapkod == line.Yapkod || old.Yapkod.isEmpty()))
+        || (!unknownBefore && itsCode.isEmpty()))
+        return;
+    const QString size = inSizes ? QString() : QString(line.Yapkod);
+    const auto goods = [](const QString& stock, const QString& variant) {
+        return SqlPiece{Sql("STOK_KODU = %1 And Coalesce(YAPKOD, '') = %2", stock, variant)};
     };
     TXQuery& q = *f.Query2;
     const SqlPiece named{Sql("CARI_KOD = %1 And CARISTOK_KODU = %2", customer, code)},
-        ofGoods{Sql("CARI_KOD = %1 And %2", customer, goods(line))};
-    if (!unknownBefore && !q.RecSQL(Sql("Select 1 From CARISTOK Where %1 And %2", named, goods(old))))
+        meant = goods(line.STra_KOD, size), ofGoods{Sql("CARI_KOD = %1 And %2", customer, meant)};
+    if (!unknownBefore
+        && !q.RecSQL(Sql("Select 1 From CARISTOK Where %1 And %2", named,
+            inSizes ? SqlPiece{Sql("STOK_KODU = %1", QString(line.STra_KOD))} : goods(old.STra_KOD, old.Yapkod))))
         return;
-    q.Execute(Sql("Update CARISTOK Set CARISTOK_KODU = Null Where %1 And Not (%2)", named, goods(line)));
+    q.Execute(Sql("Update CARISTOK Set CARISTOK_KODU = Null Where %1 And Not (%2)", named, meant));
     // Terms of these goods take the code, too. Another code of his for them has a row older than any terms.
     QDateTime day = QDate(1900, 1, 1).startOfDay();
     for (q.RecSQL(Sql("Select CARISTOK_KODU, BASTAR From CARISTOK Where %1 Order By BASTAR Nulls First", ofGoods));
@@ -331,7 +340,7 @@ void LineStore::WriteCustomerCode() const
     q.Insert();
     Column(q, "STOK_KODU").Set(QString(line.STra_KOD));
     Column(q, "CARI_KOD").Set(customer);
-    Column(q, "YAPKOD").Set(QString(line.Yapkod));
+    Column(q, "YAPKOD").Set(size);
     Column(q, "CARISTOK_KODU").Set(code);
     Column(q, "BASTAR").Set(day);
     q.Post();

@@ -217,6 +217,27 @@ static void NameTheSize(TTypingUser& user)
     }
 }
 
+// By one code in two sizes: the next time somebody has to say the size again.
+static void OneCodeForTwoSizes(TTypingUser& user)
+{
+    Run("insert into tblesnyapmas (yapkod, yplndrstokkod, yapacik) values ('S3', 'STK-002', 'Orta')");
+    TSampleInvoice invoice;
+    invoice.Line("X21", 2, 90);
+    invoice.Line("X21", 1, 90);
+    invoice.Totals(270, 324);
+    const TSampleReceived received = Receive(invoice.root);
+    Open(TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No);
+    for (const char* size : {"S2\n", "S3\n"}) {
+        user.Enter("Kod", "STK-002\n");
+        user.Enter("dbeYapKod", size);
+        user.Totals();
+    }
+    user.Confirm();
+    ProcessMessages();
+    QStringList sizes;
+    CHECK(MatchIncomingStocks({{"", "X21"}}, "320100", &sizes) == QStringList("STK-002") && sizes == QStringList(""));
+}
+
 // He may pay less than was asked for, but not unknowingly.
 static void ChangeThePrice(TTypingUser& user)
 {
@@ -255,5 +276,6 @@ int main()
     HisCodesAreLearned(user);
     CountHisBoxes(user);
     NameTheSize(user);
+    OneCodeForTwoSizes(user);
     return failures;
 }
