@@ -244,10 +244,10 @@ TGnlKalem TPurchaseInMaking::NewLine(const QString& stock, const UblNode& item, 
     line.Ekalan = line.MALADI = item.text("Name");
     if (line.Yapilandir == 'E')
         line.Yapkod = variant;
-    if (stock == kTemporaryStock) {  // so that the user sees what the sender meant
-        line.Ekalan1 = TIncomingItem::Of(item).FirstId();
+    if (const QString code = TIncomingItem::Of(item).FirstId(); code != stock)
+        line.Ekalan1 = code;       // whoever names other goods says what it means
+    if (stock == kTemporaryStock)  // so that the user sees what the sender meant
         line.Ekalanneden = '1';
-    }
     line.Stra_FiiliTar = header.FiiliTarih;
     return line;
 }

@@ -9,6 +9,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/lines/temporary_stock.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include "module/invoice/params/params.h"
 #include <QRegularExpression>
@@ -239,6 +240,7 @@ void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)
             {invoice.fFatnoLinkedEfatnoId > 0 ? "true" : Sql("w.yedek13=-1 and w.stok_kodu in %1", less)});
         billed = StillBilled(invoice);
     }
+    billed.erase({kTemporaryStock, {}});  // nobody knows yet whether these are the same goods
     std::vector<TWaybillPart> parts;
     TSourceDocuments sources;
     TXQuery& q = invoice.FQuery2;

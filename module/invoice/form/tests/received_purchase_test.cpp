@@ -118,6 +118,13 @@ static void HisCodesAreLearned(TTypingUser& user)
     Name(user, number, "STK-002");
     Name(user, number, "STK-001");
     means("put right twice", "STK-001 STK-001 STK-001 EFATURA_STOK");
+    Name(user, number, "STK-003");
+    TSampleInvoice next;
+    next.Line("X8", 2, 90);
+    next.Totals(180, 216);
+    const TSampleReceived received = Receive(next.root);
+    Name(user, TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No, "STK-001");
+    means("put right on the next one", "STK-001 STK-001 STK-001 EFATURA_STOK");
     Run("insert into tblcaristok (cari_kod, stok_kodu, bastar, tedarik_suresi) values ('320100', 'STK-003',"
         " current_date, 5)");
     Name(user, Book("X9", "C62", false), "STK-003");

@@ -541,8 +541,8 @@ static void LinkIncomingDocument(TGnlFat& fat, const QStringList& waybills, bool
         UpdateEfaturaNo(fat, waybills);
     else if (OneOf(fat.FAltFat, {afAFat, afAIrs, afAmbarG}) && !before.isEmpty() && before != fat.Ust.Gib_Fatirs_No)
         ReleaseRenumberedRecord(fat);
-    else if (fat.FAltFat == afAIrs && first && fat.Ust.Cari.EFaturaCari && !fat.Flagler.contains(fgEfatura)
-        && !SaveLeavesUnfinished(fat))
+    else if (fat.FAltFat == afAIrs && first && (fat.Ust.Cari.EFaturaCari || !before.isEmpty())
+        && !fat.Flagler.contains(fgEfatura) && !SaveLeavesUnfinished(fat))
         LinkPaperWaybill(fat);
     else
         SetWaybillsAside(fat, waybills);

@@ -379,7 +379,7 @@ static void WhatIsLeftIncomplete()
     auto purchase = Import(unknownItem);
     Same("unknown item", Stored(*purchase), "open 140.2 0 false");
     Same("its lines", LinesOf(*purchase, "stok_kodu, ekalan, ekalan1"),
-        "NAKLIYE Mal STK-004, EFATURA_STOK Mal STK-005 STK-005");
+        "NAKLIYE Mal STK-004 STK-004, EFATURA_STOK Mal STK-005 STK-005");
     TSampleDocument finished(afAFat);
     CHECK(finished.fat.BulVeGetir(afAFat, purchase->Ust.FatIrs_No, "320100", true, false, false)
         && finished.fat.KalemleriGetir(false));
