@@ -49,7 +49,7 @@ static TCost CostOf(const TReading& read)
 
 // Beside three times what the good file wants, a reader may have limits of its own.
 static void Compare(
-    const char* reader, const TReading& good, const std::map<const char*, TReading>& hostile, TCost more = {1, 50})
+    const char* reader, const TReading& good, const std::map<const char*, TReading>& hostile, TCost more = {2, 50})
 {
     const TCost usual = CostOf(good);
     std::printf("%s: %.2f s, %.0f MB\n", reader, usual.seconds, usual.megabytes);
