@@ -271,8 +271,9 @@ void TLineVariants::PriceAsShown(std::vector<TKombinasyonKalemRec>& chosen, cons
     const double more = first.DovTip && first.DovTip == shown.STra_DOVTIP
         ? first.Fiyat - shown.STra_DOVFIAT
         : lira(first) - shown.STra_BF;
-    const bool typed = RoundToDecimals(more, GnlFat->NDSVal[ndstFiyat]) != 0
-        && (first.Fiyat > 0 || form.Prices->IsTyped(shown));  // the first may have none of its own
+    const bool other = RoundToDecimals(more, GnlFat->NDSVal[ndstFiyat]) != 0,
+               typed = shown.HasTypedPrice()  // be it that of the first, which may have none of its own, too
+        || (other && (first.Fiyat > 0 || form.Prices->IsTyped(shown)));
     for (TKombinasyonKalemRec& each : chosen)
         if (typed)
             each.Fiyat = 0;
