@@ -64,6 +64,10 @@ struct TLineVisit : TStockVisit {
     } Turnover;                      // what the budget gave
 };
 
+struct TSaidCode {  // the goods that a supplier's code means now, and those that it meant
+    QString code, before, stock;
+};
+
 struct TDocumentVisit {
     TUstBilgiler FBirOncekiUst;      // the header as it was when the lines page was entered
     bool FDegistirildi = false;      // the document has changes that no save has written
@@ -85,9 +89,10 @@ struct TDocumentVisit {
     TCariKodu DefaultsOf;                           // the customer whose terms the header took
     bool ExemptionChosen = false;                   // by the user: the program does not take it back
     std::optional<double> ConfirmedVat;             // that differs from the one by rate
-    QDateTime FollowedDay;       // of the document, when the other dates of the header last followed it
-    double OwnRounding = 0;      // that the program gave, and not the user
-    bool DueDatesTyped = false;  // in this window: they stay when the user goes on in the lines
+    QDateTime FollowedDay;             // of the document, when the other dates of the header last followed it
+    std::vector<TSaidCode> SaidCodes;  // on this received document, not yet learned
+    double OwnRounding = 0;            // that the program gave, and not the user
+    bool DueDatesTyped = false;        // in this window: they stay when the user goes on in the lines
     enum class TCheckChoice : uint8_t { csUnknown, csAuto, csUser } fTahsilatCheckState = TCheckChoice::csUnknown;
 
     // Offered again to the next line.

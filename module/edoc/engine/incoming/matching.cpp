@@ -81,12 +81,14 @@ struct TMeaning {
 };
 }
 
-// For each name that means a stock, its best meaning.
+// For each name that means a stock, its best meaning. The size counts where somebody has written it down: what was only
+// learned from an invoice has no day.
 static QHash<QString, TMeaning> StocksByName(const QStringList& names, const QString& supplier)
 {
     TXQuery q;
     q.RecSQL(Sql("Select STOK_KODU AD, STOK_KODU, Null YAPKOD, 2 SIRA From FATURASTSABIT Where STOK_KODU In %1"
-                 " Union All Select CARISTOK_KODU, STOK_KODU, YAPKOD, 1 From CARISTOK"
+                 " Union All Select CARISTOK_KODU, STOK_KODU, Case When BASTAR > '1950-01-01' Then YAPKOD End, 1"
+                 " From CARISTOK"
                  " Where CARISTOK_KODU In %1 And CARI_KOD = %2 And STOK_KODU Is Not Null"
                  " Union All Select URETICI_KODU, STOK_KODU, Null, 3 From STSABIT Where URETICI_KODU In %1"
                  " Union All Select BARKOD1, STOK_KODU, Null, 4 From STSABIT Where BARKOD1 In %1"

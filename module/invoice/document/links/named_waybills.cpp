@@ -89,7 +89,8 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
     if (named.empty())
         return entered;
     const CachedRows rows(Database().run(
-        Sql("select fatirs_no, cari_kodu, tarih, max(gib_fatirs_no) official, max(update_kodu) state, max(yedek) "
+        Sql("select fatirs_no, cari_kodu, tarih, max(gib_fatirs_no) official, max(update_kodu) filter (where "
+            "ftirsip in ('4','9')) state, max(yedek) "
             "posted, case when count(*) filter (where ftirsip='4')=0 then max(s_yedek1) end invoice, ftirsip='9' "
             "receipt from tblfatuirs where ftirsip in ('4','B','F','9') and sube_kodu=%1 and %2 and cari_kodu in "
             "(select o.cari_kod from tblcasabit c join tblcasabit o on o.cari_kod=c.cari_kod or "

@@ -49,7 +49,7 @@ private:
     void WriteHeader();
     void WriteRow();
     void WriteCompanions() const;
-    void WriteCustomerCode() const;
+    void NoteCustomerCode() const;
 
     [[noreturn]] void Refuse(const QString& text, TWinControl* field = nullptr) const
     {

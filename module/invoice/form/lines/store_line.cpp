@@ -189,8 +189,7 @@ void LineStore::Store()
         CheckBalance();
         if (costs)
             costs->Follow(&line, isNew);
-        if (!isNew)
-            WriteCustomerCode();
+        NoteCustomerCode();  // it is learned with the save
     }
     line.STra_FATIRSNO = header.FatIrs_No;
     if (!isNew) {
@@ -256,7 +255,8 @@ void LineStore::WriteRow()
 
 void LineStore::WriteCompanions() const
 {
-    WriteCustomerCode();
+    NoteCustomerCode();
+    f.LearnCodes();
     document.FGnlKalemler.InsertKulTanimSahalar(line);
     WriteLineRelations(document, line);
     if (std::exchange(line.CekiListesiEski, false))
@@ -292,42 +292,36 @@ void LineStore::WriteCompanions() const
 
 // Electronic documents of a supplier name stocks by his codes: what one means in the end is kept for the next of them.
 // A line keeps the code that it came with; on others the field has what somebody noted there.
-void LineStore::WriteCustomerCode() const
+void LineStore::NoteCustomerCode() const
 {
     const TGnlKalem& old = f.FEskiKalem;
-    const bool unknownBefore = !isNew && old.STra_KOD == kTemporaryStock;
-    const QString itsCode = isNew ? line.Ekalan1 : old.Ekalan1, customer = header.Cari.Kod,
-                  code = itsCode.isEmpty() ? QString(line.STra_KOD) : itsCode;
-    // Of goods that he bills by one code in several sizes, it tells none.
-    const bool inSizes = std::ranges::any_of(document.FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& other) {
-        return other.get() != f.FAktifKalem && other->Ekalan1 == code && other->STra_KOD == line.STra_KOD
-            && !other->Yapkod.isEmpty() && other->Yapkod != line.Yapkod;
-    });
-    if (!OneOf(header.FtIrSip, {afAFat, afAIrs}) || line.STra_KOD == kTemporaryStock
-        || (isNew ? !inSizes : old.STra_KOD == line.STra_KOD && (old.Yapkod == line.Yapkod || old.Yapkod.isEmpty()))
-        || (!unknownBefore && itsCode.isEmpty()))
-        return;
-    const QString size = inSizes ? QString() : QString(line.Yapkod);
-    const auto goods = [](const QString& stock, const QString& variant) {
-        return SqlPiece{Sql("STOK_KODU = %1 And Coalesce(YAPKOD, '') = %2", stock, variant)};
-    };
-    TXQuery& q = *f.Query2;
+    if (!isNew && OneOf(header.FtIrSip, {afAFat, afAIrs}) && old.STra_KOD != line.STra_KOD
+        && line.STra_KOD != kTemporaryStock && (old.STra_KOD == kTemporaryStock || !old.Ekalan1.isEmpty()))
+        f.SaidCodes.push_back({old.Ekalan1, old.STra_KOD, line.STra_KOD});
+}
+
+// It may mean the goods in any size: which one, somebody says each time, or has written it down with the supplier.
+static void Learn(TXQuery& q, const QString& customer, const TSaidCode& said)
+{
+    constexpr int longest = 35;
+    const QString code = said.code.isEmpty() ? said.stock : said.code;
     const SqlPiece named{Sql("CARI_KOD = %1 And CARISTOK_KODU = %2", customer, code)},
-        meant = goods(line.STra_KOD, size), ofGoods{Sql("CARI_KOD = %1 And %2", customer, meant)};
-    if (!unknownBefore
-        && !q.RecSQL(Sql("Select 1 From CARISTOK Where %1 And %2", named,
-            inSizes ? SqlPiece{Sql("STOK_KODU = %1", QString(line.STra_KOD))} : goods(old.STra_KOD, old.Yapkod))))
+        ofGoods{Sql("CARI_KOD = %1 And STOK_KODU = %2 And Coalesce(YAPKOD, '') = ''", customer, said.stock)};
+    if (code.size() > longest
+        || (said.before != kTemporaryStock
+            && !q.RecSQL(Sql("Select 1 From CARISTOK Where %1 And STOK_KODU = %2", named, said.before))))
         return;
-    q.Execute(Sql("Update CARISTOK Set CARISTOK_KODU = Null Where %1 And Not (%2)", named, meant));
+    q.Execute(Sql("Update CARISTOK Set CARISTOK_KODU = Null Where %1 And STOK_KODU <> %2", named, said.stock));
+    if (q.RecSQL(Sql("Select 1 From CARISTOK Where %1", named)))
+        return;
     // Terms of these goods take the code, too. Another code of his for them has a row older than any terms.
     QDateTime day = QDate(1900, 1, 1).startOfDay();
     for (q.RecSQL(Sql("Select CARISTOK_KODU, BASTAR From CARISTOK Where %1 Order By BASTAR Nulls First", ofGoods));
          !q.Eof(); q.Next()) {
-        const QString known = q.Fields(0).AsString();
         const QDateTime since = q.Fields(1).AsDateTime();
-        if (known == code || itsCode.isEmpty())
+        if (said.code.isEmpty())
             return;
-        if (known.isEmpty())
+        if (q.Fields(0).AsString().isEmpty())
             return q.Execute(Sql("Update CARISTOK Set CARISTOK_KODU = %1 Where %2 And BASTAR Is Not Distinct From %3",
                 code, ofGoods, since));
         if (!since.isValid() || since == day)
@@ -338,14 +332,19 @@ void LineStore::WriteCustomerCode() const
     q.AfterInsertOpr = aiNone;
     q.RecSQL("Select * From CARISTOK Where 1 = 2");
     q.Insert();
-    Column(q, "STOK_KODU").Set(QString(line.STra_KOD));
+    Column(q, "STOK_KODU").Set(said.stock);
     Column(q, "CARI_KOD").Set(customer);
-    Column(q, "YAPKOD").Set(size);
     Column(q, "CARISTOK_KODU").Set(code);
     Column(q, "BASTAR").Set(day);
     q.Post();
     q.Close();
     q.TableName.clear();
+}
+
+void TGnlFatFrm::LearnCodes()
+{
+    for (const TSaidCode& said : std::exchange(SaidCodes, {}))
+        Learn(*Query2, GnlFat->Ust.Cari.Kod, said);
 }
 
 void TGnlFatFrm::TellNewNumber(const QString& before)

@@ -186,9 +186,12 @@ static void CountHisBoxes(TTypingUser& user)
 static void NameTheSize(TTypingUser& user)
 {
     Run("update tblstokparam set esnekyap='E'; update tblstsabit set yapilandir='E' where stok_kodu='STK-002';"
-        " insert into tblesnyapmas (yapkod, yplndrstokkod, yapacik) values ('S2', 'STK-002', 'Küçük')");
+        " insert into tblesnyapmas (yapkod, yplndrstokkod, yapacik) values ('S2', 'STK-002', 'Küçük');"
+        " insert into tblcaristok (cari_kod, stok_kodu, yapkod, caristok_kodu, bastar) values ('320100', 'STK-002', "
+        "'S2',"
+        " 'X12', current_date)");
     NeededSession().ParamDoldur();
-    for (const char* code : {"STK-002", "X10", "X10"}) {
+    for (const char* code : {"STK-002", "X10", "X10", "X12"}) {
         TSampleInvoice invoice;
         invoice.Line(code, 2, 90);
         invoice.Totals(180, 216);
@@ -202,12 +205,12 @@ static void NameTheSize(TTypingUser& user)
                     number),
                 expected);
         };
-        if (made->Ust.Update_Kodu != 'Y') {  // learned with his code
+        if (qstrcmp(code, "X12") == 0) {  // written down with the supplier
             size("known", "STK-002 S2");
             continue;
         }
         Open(number);
-        if (qstrcmp(code, "X10") == 0)
+        if (user.Form()->ActiveControl() == user.Form()->Kod)
             user.Enter("Kod", "STK-002\n");
         else {
             CHECK(user.Form()->ActiveControl() == user.Form()->dbyapkod->Entry());
@@ -222,27 +225,6 @@ static void NameTheSize(TTypingUser& user)
         ProcessMessages();
         size("said", "STK-002 S2");
     }
-}
-
-// By one code in two sizes: the next time somebody has to say the size again.
-static void OneCodeForTwoSizes(TTypingUser& user)
-{
-    Run("insert into tblesnyapmas (yapkod, yplndrstokkod, yapacik) values ('S3', 'STK-002', 'Orta')");
-    TSampleInvoice invoice;
-    invoice.Line("X21", 2, 90);
-    invoice.Line("X21", 1, 90);
-    invoice.Totals(270, 324);
-    const TSampleReceived received = Receive(invoice.root);
-    Open(TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No);
-    for (const char* size : {"S2\n", "S3\n"}) {
-        user.Enter("Kod", "STK-002\n");
-        user.Enter("dbeYapKod", size);
-        user.Totals();
-    }
-    user.Confirm();
-    ProcessMessages();
-    QStringList sizes;
-    CHECK(MatchIncomingStocks({{"", "X21"}}, "320100", &sizes) == QStringList("STK-002") && sizes == QStringList(""));
 }
 
 // He may pay less than was asked for, but not unknowingly.
@@ -283,6 +265,5 @@ int main()
     HisCodesAreLearned(user);
     CountHisBoxes(user);
     NameTheSize(user);
-    OneCodeForTwoSizes(user);
     return failures;
 }

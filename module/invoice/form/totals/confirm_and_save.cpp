@@ -416,7 +416,10 @@ bool TToplamTab::SaveDocument(const TComponent* sender)
         throw;
     }
     if (saved)
-        form.FollowUp("Kayıt", [this] { form.FOnAfterSave(&form); });
+        form.FollowUp("Kayıt", [this] {
+            form.LearnCodes();
+            form.FOnAfterSave(&form);
+        });
     else
         form.FOnAfterSave(&form);
     return saved;
