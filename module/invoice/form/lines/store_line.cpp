@@ -343,8 +343,14 @@ static void Learn(TXQuery& q, const QString& customer, const TSaidCode& said)
 
 void TGnlFatFrm::LearnCodes()
 {
+    const auto meansBoth = [this](const TSaidCode& said) {  // another line has the goods of before under that code
+        return said.before != kTemporaryStock
+            && std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(),
+                [&](const TGnlKalemPtr& line) { return line->Ekalan1 == said.code && line->STra_KOD == said.before; });
+    };
     for (const TSaidCode& said : std::exchange(SaidCodes, {}))
-        Learn(*Query2, GnlFat->Ust.Cari.Kod, said);
+        if (!meansBoth(said))
+            Learn(*Query2, GnlFat->Ust.Cari.Kod, said);
 }
 
 void TGnlFatFrm::TellNewNumber(const QString& before)
