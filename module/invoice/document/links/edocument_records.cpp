@@ -96,6 +96,15 @@ bool EArsivKaydiMevcut(const TGnlFatNo& No, const TCariKodu& CariKod)
         {CariKod.toStdString(), No.toStdString()});
 }
 
+bool CameWithEInvoice(const TGnlFat& purchase, const TGnlKalem& line)
+{
+    const TUstBilgiler& stored = purchase.EskiUst;
+    return purchase.FAltFat == afAFat && !line.Ekalan.isEmpty()  // what he calls them
+        && Exists("(select fatirs_no, cari_kodu from efatura where ftirsip='2' union all select fatirs_no, cari_kodu "
+                  "from earsiv where ftirsip='2') e where fatirs_no=$1 and cari_kodu=$2",
+            {stored.FatIrs_No.toStdString(), stored.Cari.Kod.toStdString()});
+}
+
 bool WaitsForUnit(const TGnlFat& purchase, const TGnlKalem& line)
 {
     return OneOf(purchase.FAltFat, {afAFat, afAIrs}) && !purchase.Onaylandimi() && !line.KalemDetay.DIIBNO.isEmpty()

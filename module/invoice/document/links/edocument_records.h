@@ -30,6 +30,8 @@ bool IsIhracatKayitli(const TGnlFat& Fat);                         // export sal
 int ProposedExemptionCode(const TGnlFat& fat);                     // of a sale with goods that bear no VAT
 bool IsIhracatSiparisKayitli(const TGnlFat& Fat);                  // such an order
 bool FiktifEfatStokVar(const TGnlFat& Fat);                        // placeholder stock on a line
+// Its supplier has said what the line costs, whatever its goods are called here.
+bool CameWithEInvoice(const TGnlFat& purchase, const TGnlKalem& line);
 // The supplier has counted the goods of a line in a unit that their card lacked, and nobody has settled it.
 bool WaitsForUnit(const TGnlFat& purchase, const TGnlKalem& line);
 bool HasUnknownGoods(const TGnlFat& stored);  // that, or goods without their size

@@ -157,7 +157,7 @@ void LineStore::CheckPrice() const
         Refuse(fault, HoldsKurus(line.STra_GCMIK) ? f.Fiyat.get() : f.Miktar.get());
     if (!LacksPrice(line) || !(document.IsFatura() || IsRequestOrOffer(kind)))
         return;
-    Require((kind == afAFat ? prm.aF_FIAT0 : prm.SF_FIAT0) == 'E', 1855, f.Fiyat);
+    Require((kind == afAFat ? prm.aF_FIAT0 : prm.SF_FIAT0) == 'E' || CameWithEInvoice(document, line), 1855, f.Fiyat);
 }
 
 void LineStore::CheckOrderGiven() const

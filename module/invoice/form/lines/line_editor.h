@@ -6,10 +6,12 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/feed/shared_reads.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/temporary_stock.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
@@ -22,6 +24,13 @@ inline bool IsTrade(TAltFat kind) { return IsInvoiceOrWaybill(kind) || IsOrder(k
 inline bool ReturnsInvoice(const TGnlFatFrm& f)
 {
     return IsReturn(f.GnlFat->Ust.Tipi) && !f.FGnlKalem.KalemDetay.IadeFaturaNo.isEmpty();
+}
+
+// The goods of a received line get another name. What their supplier has asked for stays.
+inline bool StaysAsSent(const TGnlFatFrm& f)
+{
+    return f.FEskiKalem.STra_KOD == kTemporaryStock
+        || (!f.OtherSize && f.LineCodeChanged(f.FGnlKalem.STra_KOD) && CameWithEInvoice(*f.GnlFat, f.FEskiKalem));
 }
 
 // What it takes of an order, without free goods.

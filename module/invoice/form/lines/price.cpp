@@ -135,7 +135,8 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
     const bool stillAhead = Grid && Sender != Fiyat
         && ActiveControl() == Grid->ncKalemGrid;  // it walks the row to its end
     if ((neededForSale || neededForPurchase) && !amountFollows && row.Number("STHAR_BF") == 0
-        && row.Number("STHAR_DOVFIAT") == 0 && Fiyat && !stillAhead && ControlOrderCheck(Fiyat))
+        && row.Number("STHAR_DOVFIAT") == 0 && Fiyat && !stillAhead && ControlOrderCheck(Fiyat)
+        && !CameWithEInvoice(*GnlFat, FEskiKalem))
         return RefuseField(Fiyat, 9151);
     const bool left = Sender == Fiyat, typed = left && std::exchange(PriceTyped, false);
     if (OTVFiyat && Sender == OTVFiyat && OtvByOwnValue.IsOn() && row.Number("OTVFIYAT") == 0)

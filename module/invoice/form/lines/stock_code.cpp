@@ -299,6 +299,8 @@ struct StockEntry {
     // place and its dates.
     void WriteCard()
     {
+        const bool asSent = StaysAsSent(f),
+                   isCounted = asSent && !unknownBefore && old.KalemDetay.DIIBNO.isEmpty();  // in a unit of ours
         TGnlKalem& line = f.FGnlKalem;
         if (TVatRates(document).AreFreeAbroad())
             line.STra_KDV = 0;
@@ -320,11 +322,13 @@ struct StockEntry {
         if (f.OtherSize)
             kept += {"OLCUBR", "EKALAN", "EKALAN_NEDEN", "EKALAN1", "MUH_KODU", "PROJE_KODU", "PLASIYER_KODU",
                 "S_YEDEK1", "SUBE_KODU", "STHAR_CARIKOD"};
-        if (unknownBefore || (!isNew && !GoesOut(f.AltFat) && !f.EkAlan2))  // what the supplier calls them
+        if (asSent || (!isNew && !GoesOut(f.AltFat) && !f.EkAlan2))  // what the supplier calls them
             kept += "EKALAN1";
-        if (unknownBefore)
-            kept += {"STHAR_DOVTIP", "STHAR_DOVFIAT", "STHAR_SATISK", "STHAR_SATISK2", "STRA_SATISK3", "STRA_SATISK4",
-                "STRA_SATISK5", "STRA_SATISK6", "STHAR_ODEGUN", "STHAR_KDV"};
+        if (asSent)
+            kept += {"EKALAN", "STHAR_DOVTIP", "STHAR_DOVFIAT", "STHAR_SATISK", "STHAR_SATISK2", "STRA_SATISK3",
+                "STRA_SATISK4", "STRA_SATISK5", "STRA_SATISK6", "STHAR_ODEGUN", "STHAR_KDV"};
+        if (isCounted)
+            kept += "STHAR_BF";
         const bool purchase = !GoesOut(f.AltFat) && FirstCharOrDefault(prm.satisfiat_dovfiat) == 'H'
             && prm.FiyatlarListeden != 'E';
         if (isNew && !agreedBefore
@@ -347,9 +351,11 @@ struct StockEntry {
                 Column(row, column).Set(0.0);
             Column(row, f.QuantityColumn()).Set(proposed);
         }
-        if (!isNew && (unknownBefore || quantityOutlivesStock.IsOn()))
+        if (!isNew && (asSent || quantityOutlivesStock.IsOn())) {
             given = NumberIn(row, f.QuantityColumn());
-        else if (!isNew && prm.miktar_bir_gelsin == 'E' && !f.OtherSize && NumberIn(row, f.QuantityColumn()) != 0) {
+            if (isCounted)
+                KeepUnit();
+        } else if (!isNew && prm.miktar_bir_gelsin == 'E' && !f.OtherSize && NumberIn(row, f.QuantityColumn()) != 0) {
             Column(row, f.QuantityColumn()).Set(1.0);
             pieces = document.FGnlKalemler.KlmCvr(counted.Olcubr, counted);
         } else if (!isNew || (otherBefore && !f.FlagBarkod))
@@ -357,7 +363,10 @@ struct StockEntry {
         if (free && !IsFreeByAgreement())
             f.KeepFreeGoods(
                 {free->goods * pieces, free->said * pieces, free->beside * pieces, free->factor / pieces, free->now});
-        if (unknownBefore)
+        if (isCounted)
+            for (const char* price : {"STHAR_BF", "STHAR_DOVFIAT"})
+                Column(row, price).Set(RoundToDecimals(NumberIn(row, price) / pieces, 8));
+        else if (asSent)
             TakeWhatWasSent();
         if (!isNew && IsInvoiceOrWaybill(f.AltFat)) {  // the order was for the stock before
             Column(row, "STHAR_SIPNUM").Set(QString());

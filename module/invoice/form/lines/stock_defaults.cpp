@@ -40,7 +40,7 @@ struct StockDefaults {
     const bool priceFixed = f.ConditionLockedForLine(TextIn(row, "KOSULKODU"));  // by the condition
     const bool orderFixed = f.PriceDueNotFixedPerLine(TextIn(row, "STHAR_SIPNUM")) && f.FirstLineFlag();
     const bool service = IsHizmetKodu(line.STra_KOD);
-    const bool unknownBefore = f.FEskiKalem.STra_KOD == kTemporaryStock;
+    const bool asSent = StaysAsSent(f);
 
     void Open(TWinControl* field, bool on) const { ApplyControlRight(field, on, &f.NFDList); }
     void Picker(const char* name, bool on) const
@@ -52,9 +52,9 @@ struct StockDefaults {
 
     void Price() const
     {
-        if (!unknownBefore)
+        if (!asSent)
             f.RecalcLinePrice(line, nullptr);
-        if ((!conditions || (!newStock && !CompoundInterest.IsOn())) && f.Iskonto1 && (inserting || newStock)
+        if (!asSent && (!conditions || (!newStock && !CompoundInterest.IsOn())) && f.Iskonto1 && (inserting || newStock)
             && prm.SABISKMALBAZ == 'E' && IsTrade(header.FtIrSip))
             Set("STHAR_SATISK", header.Cari.ISKONTO_ORANI);
         if (document.Hediye)
@@ -239,7 +239,7 @@ struct StockDefaults {
 
     void Vat() const
     {
-        if (!unknownBefore)
+        if (!asSent)
             Set("STHAR_KDV", line.STra_KDV);
         Open(f.SatKDV, true);
     }

@@ -126,7 +126,8 @@ void LineStore::SettleUnit() const
     const auto stated = [](const TGnlKalem& of) {
         return std::tuple(of.STra_GCMIK + of.Stra_Exportmik, of.STra_BF, of.STra_DOVFIAT);
     };
-    if (!isNew && WaitsForUnit(document, line) && stated(line) != stated(old))
+    if (!isNew && line.STra_KOD != kTemporaryStock && stated(line) != stated(old)
+        && (WaitsForUnit(document, line) || CameWithEInvoice(document, old)))
         line.KalemDetay.DIIBNO.clear();
 }
 

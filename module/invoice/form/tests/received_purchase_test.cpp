@@ -182,6 +182,34 @@ static void CountHisBoxes(TTypingUser& user)
     }
 }
 
+// Put right later, they still cost what he asked for, in his boxes. What he gives away costs nothing.
+static void PutTheGoodsRight(TTypingUser& user)
+{
+    TSampleInvoice invoice;
+    UblNode line = invoice.Line("X13", 2, 90);
+    line.setQuantity("InvoicedQuantity", 2, "CT");
+    invoice.Allowance(line, 0.1, 18);
+    invoice.Line("STK-002", 1, 0);
+    invoice.Totals(162, 194.4);
+    const TSampleReceived received = Receive(invoice.root);
+    const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
+    for (const auto& [goods, expected] : {std::pair("STK-003", "STK-003 2 90 81 20, STK-002 1 0 0 20"),
+             {"STK-001", "STK-001 24 7.5 6.75 20, STK-002 1 0 0 20"},
+             {"STK-003", "STK-003 24 7.5 6.75 20, STK-002 1 0 0 20"}}) {
+        Open(number);
+        user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+        user.Form()->KalemGetir(0, true);
+        FocusAndSelect(user.Form()->Kod, true);
+        user.Enter("Kod", QString(goods) + '\n');
+        for (int i = 0; i < 4 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->KalemTS; i++)
+            user.Totals();
+        user.Confirm();
+        ProcessMessages();
+        Expect(goods, Lines(number), expected);
+        Expect("owed", Sql("select trim_scale(sum(alacak))::text from tblcahar where belge_no=%1", number), "194.4");
+    }
+}
+
 // His invoice doesn't say in which size they came: somebody has to, before they stand in stock.
 static void NameTheSize(TTypingUser& user)
 {
@@ -263,6 +291,7 @@ int main()
     NameTheGoods(user);
     NameTheNextGoods(user);
     HisCodesAreLearned(user);
+    PutTheGoodsRight(user);
     CountHisBoxes(user);
     NameTheSize(user);
     return failures;
