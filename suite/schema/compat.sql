@@ -36,10 +36,11 @@ create or replace function k_gross_price(price numeric, rate numeric, in_cost nu
 -- Whether a movement of stock brought in what was made here, by its STHAR_GCKOD, STHAR_HTUR and STHAR_FTIRSIP. What a transfer moves was made before.
 create or replace function k_produced(direction bpchar, movement bpchar, kind bpchar) returns boolean language sql immutable parallel safe as
     $$select direction = 'G' and movement = 'C' and kind is distinct from '8'$$;
--- The day on which the goods of a stock movement came or left, by its STHAR_TARIH, STHAR_FTIRSIP, IRSALIYE_NO and IRSALIYE_TARIH: those of an invoice that names
--- a waybill moved with that one. Costs go by it (MALIYETTARIHI). An index holds it (routines/goods_days.sql): another rule needs another function.
-create or replace function k_goods_day(day timestamp, kind bpchar, waybill varchar, delivered timestamp) returns timestamp language sql immutable parallel safe as
-    $$select least(day, case when kind in ('1', '2') and waybill <> '' then delivered end)$$;
+-- The day on which the goods of a stock movement came or left, by its STHAR_TARIH, STHAR_FTIRSIP, IRSALIYE_NO, IRSALIYE_TARIH and MALTARIHI: those of an invoice
+-- that names a waybill, or was tied to it afterwards, moved with that one. Costs go by it (MALIYETTARIHI). An index holds it (routines/goods_days.sql): another rule
+-- needs another function.
+create or replace function k_goods_day(day timestamp, kind bpchar, waybill varchar, delivered timestamp, tied timestamp) returns timestamp language sql immutable parallel safe as
+    $$select least(day, case when kind in ('1', '2') and waybill <> '' then delivered end, tied)$$;
 -- The session's user, as he stands in the audit columns.
 create or replace function k_kullanici() returns varchar(12) language sql stable parallel safe as $$select left(nullif(current_setting('k.kullanici', true), ''), 12)$$;
 -- A date that callers give as text: '' is no date.

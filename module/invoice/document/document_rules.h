@@ -28,11 +28,12 @@ bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat);  // special freight
 bool TransferCariyeIslenir(const PARAM& Prm, const TUstBilgiler& Ust);
 // The foreign-trade program, where there is one, keeps the invoices of what crosses the border.
 bool KeptByForeignTrade(const TUstBilgiler& Ust);
-bool IsIhracKayitli(const TGnlFat& Fat);                       // export on which nobody owes the taxes
-double OdenecekTutar(const TGnlFat& Fat);                      // the total without taxes that nobody owes
-bool KdvAyriIslenir(const TGnlFat& Fat);                       // VAT is owed apart from the rest
-bool MatchesOtherTotal(const TGnlFat& Fat);                    // it may be rounded to what the other side wrote
-bool IsRounded(const TGnlFat& Fat);                            // its rounding counts in the grand total
+bool IsIhracKayitli(const TGnlFat& Fat);     // export on which nobody owes the taxes
+double OdenecekTutar(const TGnlFat& Fat);    // the total without taxes that nobody owes
+bool KdvAyriIslenir(const TGnlFat& Fat);     // VAT is owed apart from the rest
+bool MatchesOtherTotal(const TGnlFat& Fat);  // it may be rounded to what the other side wrote
+bool IsRounded(const TGnlFat& Fat);          // its rounding counts in the grand total
+bool CanPostRounding(double rounding);       // of a purchase: there is an account for it, or nothing is posted
 int PriceNumberOf(const TUstBilgiler& Ust, const PARAM& Prm);  // by special code 1, else the customer's; 0: neither
 bool IsGeneralParamOn();                                       // mixed-parcel switch of the company (misleading name)
 // condition on FATKALEMILISKI: what joins lines of the document; kinds without such lines match nothing

@@ -254,8 +254,8 @@ static void FollowShelfLives(const QHash<int, QDateTime>& moved)
         before += Sql("(%1,cast(%2 as timestamp))", line.key(), line.value());
     const CachedRows lots(Database().run(
         Sql("select s.stok_kodu, h.yapkod, s.seri_no, s.son_kullanma_tarihi,"
-            " k_goods_day(m.came,h.sthar_ftirsip,h.irsaliye_no,h.irsaliye_tarih) before, (select"
-            "  min(k_goods_day(e.tarih,r.sthar_ftirsip,r.irsaliye_no,r.irsaliye_tarih)) from tblseritra e"
+            " k_goods_day(m.came,h.sthar_ftirsip,h.irsaliye_no,h.irsaliye_tarih,h.maltarihi) before, (select"
+            "  min(k_goods_day(e.tarih,r.sthar_ftirsip,r.irsaliye_no,r.irsaliye_tarih,r.maltarihi)) from tblseritra e"
             "  left join tblsthar r on r.inckeyno=e.stra_inc where e.stok_kodu=s.stok_kodu and e.seri_no=s.seri_no"
             "  and e.sube_kodu=s.sube_kodu and e.gckod='G') since"
             " from (values %1) m (line,came) join tblseritra s on s.stra_inc=m.line and s.kayit_tipi='A'"

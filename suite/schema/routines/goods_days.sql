@@ -1,2 +1,30 @@
 -- The last receipts of a stock are found by the day on which their goods came.
-create index if not exists tblsthar_goods_day on tblsthar (stok_kodu, k_goods_day(sthar_tarih, sthar_ftirsip, irsaliye_no, irsaliye_tarih)) where sthar_gckod = 'G';
+drop index if exists tblsthar_goods_day;
+create index if not exists tblsthar_moved_day on tblsthar (stok_kodu, k_goods_day(sthar_tarih, sthar_ftirsip, irsaliye_no, irsaliye_tarih, maltarihi)) where sthar_gckod = 'G';
+
+-- An invoice with lines of its own was tied to waybills: its goods moved with these. Each line takes the day of the one that moved most of its goods, unless they
+-- came or left for the greater part with the invoice itself. The waybills serve the lines one after the other, the oldest first.
+create or replace procedure k_date_billed_goods(branch int, invoice bpchar, number varchar, customer varchar) language sql as $$
+    with own as (
+        select inckeyno, stok_kodu, coalesce(yapkod, '') as variant, sthar_gcmik + coalesce(exportmik, 0) as pieces, sira
+        from tblsthar
+        where sube_kodu = branch and sthar_ftirsip = invoice and fisno = number and sthar_aciklama = customer and coalesce(irs_inckeyno, 0) = 0),
+    line as (
+        select *, sum(pieces) over (partition by stok_kodu, variant order by sira, inckeyno) as upto from own),
+    moved as (
+        select inckeyno, stok_kodu, coalesce(yapkod, '') as variant, sthar_tarih, f_yedek3 as pieces,
+            sum(f_yedek3) over (partition by stok_kodu, coalesce(yapkod, '') order by sthar_tarih, inckeyno) as upto
+        from tblsthar
+        where sube_kodu = branch and sthar_ftirsip = translate(invoice, '12', 'AB') and irsaliye_no = number and sthar_aciklama = customer and yedek13 = -1),
+    share as (
+        select line.inckeyno, moved.inckeyno as source, sthar_tarih, line.pieces, least(line.upto, moved.upto) - greatest(line.upto - line.pieces, moved.upto - moved.pieces) as taken
+        from line join moved using (stok_kodu, variant)),
+    tied as (
+        select distinct on (inckeyno) inckeyno, source, sthar_tarih
+        from (select *, sum(taken) over (partition by inckeyno) as sum from share where taken > 0) s
+        where sum * 2 >= pieces
+        order by inckeyno, taken desc, sthar_tarih, source)
+    update tblsthar l set maltarihi = tied.sthar_tarih, malsirasi = tied.source
+    from own left join tied using (inckeyno)
+    where l.inckeyno = own.inckeyno and (l.maltarihi, l.malsirasi) is distinct from (tied.sthar_tarih, tied.source)
+$$;

@@ -50,8 +50,8 @@ select t.*, case
     when t.sthar_ftirsip in ('3', '4') and exists (select from tblfatuirs h where h.sube_kodu = t.sube_kodu and h.ftirsip = t.sthar_ftirsip
         and h.fatirs_no = t.fisno and h.cari_kodu = t.sthar_aciklama and h.tipi in (4, 5)) then 'L'
     else 'J' end as maliyetturu,
-    k_goods_day(t.sthar_tarih, t.sthar_ftirsip, t.irsaliye_no, t.irsaliye_tarih) as maliyettarihi,
-    case when t.sthar_ftirsip in ('1', '2') and t.irsaliye_no <> '' and t.irs_inckeyno > 0 then t.irs_inckeyno else t.inckeyno end as maliyetsirasi
+    k_goods_day(t.sthar_tarih, t.sthar_ftirsip, t.irsaliye_no, t.irsaliye_tarih, t.maltarihi) as maliyettarihi,
+    case when t.sthar_ftirsip in ('1', '2') and t.irsaliye_no <> '' and t.irs_inckeyno > 0 then t.irs_inckeyno else coalesce(t.malsirasi, t.inckeyno) end as maliyetsirasi
 from tblsthartamam t;
 
 -- What a stock cost when it was last bought, in each branch, without VAT: with its discounts, and before them. What was never bought cost

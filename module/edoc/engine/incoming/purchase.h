@@ -17,7 +17,6 @@ std::optional<TReceivedDocument> ReadReceived(const QString& envelopeId, int key
 
 // It has all that the entry form would ask for; else `missing` tells the user what to add.
 bool CanSaveEDocComplete(TGnlFat& purchase, QString& missing);
-bool CanPostRounding(double rounding);  // there is an account for it, or nothing is posted
 bool ProjeKoduExists(const QString& project);
 bool OzelKod1Exists(const PARAM& prm, const QString& code);
 

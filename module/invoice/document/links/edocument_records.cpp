@@ -105,6 +105,16 @@ bool CameWithEInvoice(const TGnlFat& purchase, const TGnlKalem& line)
             {stored.FatIrs_No.toStdString(), stored.Cari.Kod.toStdString()});
 }
 
+std::optional<double> AskedByEInvoice(const TUstBilgiler& purchase)
+{
+    const CachedRows rows(Database().run(
+        Sql("select m.geneltoplam as total from tblefatura e join tblefatmas m on m.efatinckeyno=e.inckeyno where "
+            "e.sube_kodu=%1 and e.ftirsip='2' and e.fatirs_no=%2 and e.cari_kodu=%3 and coalesce(m.doviztip,0)=0",
+            int(purchase.Sube), purchase.FatIrs_No, purchase.Cari.Kod)
+            .toStdString()));
+    return rows.Found() ? std::optional(rows.Float("total")) : std::nullopt;
+}
+
 bool WaitsForUnit(const TGnlFat& purchase, const TGnlKalem& line)
 {
     return OneOf(purchase.FAltFat, {afAFat, afAIrs}) && !purchase.Onaylandimi() && !line.KalemDetay.DIIBNO.isEmpty()
@@ -124,8 +134,10 @@ int LineWithUnknownGoods(const TGnlFat& purchase, bool sizesOnly)
 {
     if (!OneOf(purchase.Ust.FtIrSip, {afAFat, afAIrs}) || purchase.Onaylandimi())
         return -1;
-    const bool unknown = !sizesOnly && FiktifEfatStokVar(purchase), sizes = NeededSession().Company().EsnekYap;
     const TKalemListesi& lines = purchase.FGnlKalemler.KlmList();
+    if (lines.empty())
+        return -1;
+    const bool unknown = !sizesOnly && FiktifEfatStokVar(purchase), sizes = NeededSession().Company().EsnekYap;
     const auto open = std::ranges::find_if(lines, [&](const TGnlKalemPtr& line) {
         return unknown ? line->STra_KOD.trimmed() == kTemporaryStock
                        : sizes && line->Yapilandir == 'E' && line->Yapkod.isEmpty() && line->AsortiKod.isEmpty()

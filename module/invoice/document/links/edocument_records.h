@@ -32,6 +32,8 @@ bool IsIhracatSiparisKayitli(const TGnlFat& Fat);                  // such an or
 bool FiktifEfatStokVar(const TGnlFat& Fat);                        // placeholder stock on a line
 // Its supplier has said what the line costs, whatever its goods are called here.
 bool CameWithEInvoice(const TGnlFat& purchase, const TGnlKalem& line);
+// What the supplier asks for in the e-invoice that a purchase stands for, in lira
+std::optional<double> AskedByEInvoice(const TUstBilgiler& purchase);
 // The supplier has counted the goods of a line in a unit that their card lacked, and nobody has settled it.
 bool WaitsForUnit(const TGnlFat& purchase, const TGnlKalem& line);
 bool HasUnknownGoods(const TGnlFat& stored);  // that, or goods without their size

@@ -3,6 +3,8 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/array_values.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
@@ -90,13 +92,13 @@ static std::vector<TMovement> MovedAtCost(const SqlPiece& which)
              " and (sthar_gckod = 'C' or c_yedek6 = 'X')"
              " window document as (partition by sube_kodu, sthar_ftirsip, c_yedek6, fisno, stok_kodu)"
              " union all select m.inckeyno, m.sthar_ftirsip, ' ', m.fisno, m.stok_kodu, s.sube_kodu,"
-             " k_goods_day(s.sthar_tarih, s.sthar_ftirsip, s.irsaliye_no, s.irsaliye_tarih), 1,"
+             " k_goods_day(s.sthar_tarih, s.sthar_ftirsip, s.irsaliye_no, s.irsaliye_tarih, s.maltarihi), 1,"
              " coalesce(m.sthar_iaf, 0),"
              " (select string_agg(o.inckeyno::text, ',') from tblsthar o where o.stok_kodu = m.stok_kodu and"
              " (o.sube_kodu, o.sthar_ftirsip, o.fisno, o.sthar_aciklama) ="
              " (m.sube_kodu, m.sthar_ftirsip, m.fisno, m.sthar_aciklama)), 0, nullif(s.inckeyno, m.inckeyno),"
              " s.sthar_gcmik,"
-             " k_goods_day(m.sthar_tarih, m.sthar_ftirsip, m.irsaliye_no, m.irsaliye_tarih)"
+             " k_goods_day(m.sthar_tarih, m.sthar_ftirsip, m.irsaliye_no, m.irsaliye_tarih, m.maltarihi)"
              " from tblsthartamam m join tblfatuirs r on %3 and r.tipi in (4, 5)"
              " left join tblkalemdetay d on d.refinckeyno = m.inckeyno and d.tablotipi = 1"
              // who names no sale gets what the goods cost on the day when they come back
@@ -303,30 +305,45 @@ TCostChange::TCostChange(TGnlFat& document) : document(document)
     if (!ChangesCosts(document))
         return;
     since = document.Ust.Tarih.date();  // the goods came, or were to have come
-    const auto begin = [&](const QDateTime& day) { since = IsZeroDate(day) ? since : std::min(since, day.date()); };
-    begin(document.EskiUst.Tarih);
+    Begin(document.EskiUst.Tarih);
     QSet<int> rows = document.FGnlKalemler.SilinenSatirlar;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
-        begin(line->Irsaliyetar);
+        Begin(line->Irsaliyetar);
         rows += line->IncKeyNo;
     }
     stocks = StocksOf(document.FGnlKalemler);
     TXQuery q;
     if (StageOf(document) == Stage::Finished)
-        for (q.RecSQL(Sql("select distinct stok_kodu from tblsthar where inckeyno in %1", SqlPiece{KeyList(rows)}));
-             !q.Eof(); q.Next())
+        for (q.RecSQL(Sql(
+                 "select distinct stok_kodu, maltarihi from tblsthar where inckeyno in %1", SqlPiece{KeyList(rows)}));
+             !q.Eof(); q.Next()) {
             stocks += q.Fields(0).AsString();
+            Begin(q.Fields(1).AsDateTime());
+        }
 }
 
-void TCostChange::Follow() const
+void TCostChange::Begin(const QDateTime& day)
 {
-    if (!stocks.isEmpty())
-        document.FQuery.DataBase().atEnd([&document = document, alive = TRef<TXQuery>(&document.FQuery),
-                                             stocks = stocks, since = since](bool committed) {
-            if (!committed || !alive)
-                return;
-            for (const QString& text : LetGoodsFollow(stocks, since))
-                if (document.FHata)
-                    document.FHata->Ekle(false, 21998, 0, THataTip::htBilgi, text);
-        });
+    if (!IsZeroDate(day))
+        since = std::min(since, day.date());
+}
+
+void TCostChange::Follow(const QStringList& waybills)
+{
+    if (stocks.isEmpty())
+        return;
+    if (!waybills.isEmpty()) {
+        const CachedRows first(Database().run(Bind("select min(tarih) as day from tblfatuirs where sube_kodu=%1 and "
+                                                   "cari_kodu=%2 and ftirsip in ('4','B','F') and fatirs_no=any(%3)",
+            int(document.FSube_Kodu), QString(document.Ust.Cari.Kod), ArrayCell(waybills))));
+        Begin(first.Date("day"));
+    }
+    document.FQuery.DataBase().atEnd([&document = document, alive = TRef<TXQuery>(&document.FQuery), stocks = stocks,
+                                         since = since](bool committed) {
+        if (!committed || !alive)
+            return;
+        for (const QString& text : LetGoodsFollow(stocks, since))
+            if (document.FHata)
+                document.FHata->Ekle(false, 21998, 0, THataTip::htBilgi, text);
+    });
 }

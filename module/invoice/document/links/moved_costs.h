@@ -24,8 +24,12 @@ void LetCostsFollow(const QString& rows);
 class TCostChange {
 public:
     explicit TCostChange(TGnlFat& document);  // before it is written
-    void Follow() const;                      // behind that; the costs follow as soon as it is committed
+    // Behind that; the costs follow as soon as it is committed, from the day of the "waybills" on that it bills beside
+    // its lines.
+    void Follow(const QStringList& waybills = {});
 private:
+    void Begin(const QDateTime& day);
+
     TGnlFat& document;
     QStringList stocks;
     QDate since;

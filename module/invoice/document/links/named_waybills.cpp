@@ -209,6 +209,36 @@ QHash<QString, int> WarehousesOfWaybills(const TGnlFat& invoice, const QStringLi
     return warehouses;
 }
 
+std::vector<double> PiecesByDelivery(const TGnlFat& invoice, const TGnlKalem& line)
+{
+    const QStringList waybills = WaybillsBeside(invoice);
+    if (waybills.isEmpty())
+        return {};
+    const CachedRows days(Database().run(
+        Sql("select sum(sthar_gcmik) pieces from tblsthar where sube_kodu=%1 and sthar_ftirsip='4' and "
+            "sthar_aciklama=%2 and fisno in %3 and stok_kodu=%4 and coalesce(yapkod,'')=%5 group by sthar_tarih order "
+            "by sthar_tarih",
+            int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, waybills, line.STra_KOD, line.Yapkod)
+            .toStdString()));
+    double others = 0;  // lines that come before have them
+    for (const TGnlKalemPtr& other : invoice.FGnlKalemler.KlmList())
+        if (other->Sira < line.Sira && other->STra_KOD == line.STra_KOD && other->Yapkod == line.Yapkod
+            && other->Irsaliyeno.isEmpty())
+            others += other->STra_GCMIK;
+    std::vector<double> pieces;
+    double left = line.STra_GCMIK;
+    for (int row = 0; row < days.RowCount() && left > 0; row++) {
+        const double came = days.Float("pieces", row), free = std::max(0.0, came - others);
+        others = std::max(0.0, others - came);
+        if (free > 0)
+            left -= pieces.emplace_back(std::min(left, free));
+    }
+    left = RoundToDecimals(left, invoice.NDSVal[ndstMiktar]);
+    if (left > 0)
+        pieces.push_back(left);
+    return pieces;
+}
+
 using TByVariant = std::map<std::pair<QString, QString>, double>;  // stock and variant
 
 // What the invoice bills and no waybill has given yet. A correction may bill less than they gave.
@@ -226,10 +256,8 @@ static TByVariant StillBilled(TGnlFat& invoice)
     return billed;
 }
 
-void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)
+static void TieGoods(TGnlFat& invoice, const QStringList& waybills)
 {
-    if (waybills.isEmpty())
-        return;
     const TUstBilgiler& u = invoice.Ust;
     TByVariant billed = StillBilled(invoice);
     QStringList less;  // stocks of which the waybills gave more
@@ -272,6 +300,14 @@ void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)
     DeliverOrders(invoice);
 }
 
+void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)
+{
+    if (waybills.isEmpty())
+        return;
+    TieGoods(invoice, waybills);
+    DateByWaybills(invoice);
+}
+
 void GiveBackNamedWaybills(TGnlFat& invoice)
 {
     const QStringList waybills = SetAsideFor(invoice);
@@ -279,6 +315,7 @@ void GiveBackNamedWaybills(TGnlFat& invoice)
         return;
     HoldWaybills(invoice, waybills);
     GiveBack(invoice, waybills);
+    DateByWaybills(invoice);
 }
 
 QString TBillingInvoice::Explain(const TUstBilgiler& waybill, const QString& itsNumber) const

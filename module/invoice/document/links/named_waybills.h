@@ -28,6 +28,10 @@ QStringList WaybillsBeside(const TGnlFat& invoice);
 // Where the goods of open waybills lie, by stock; nothing for those that lie in several warehouses.
 QHash<QString, int> WarehousesOfWaybills(const TGnlFat& invoice, const QStringList& waybills);
 
+// Of a line of a received invoice whose goods somebody has named: how many came on each day by the waybills that it
+// bills beside its lines, the oldest first, and last those that no waybill has brought.
+std::vector<double> PiecesByDelivery(const TGnlFat& invoice, const TGnlKalem& line);
+
 // Whose lines are gone from a purchase. It stands for them all the same: their goods were put right on it.
 QStringList WaybillsWithoutLine(const TGnlFat& invoice);
 

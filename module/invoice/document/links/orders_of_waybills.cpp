@@ -171,3 +171,9 @@ void LeaveOrders(TGnlFat& invoice)
             }
         });
 }
+
+void DateByWaybills(const TGnlFat& invoice)
+{
+    Database().run(Bind("call k_date_billed_goods(%1, %2, %3, %4)", int(invoice.FSube_Kodu),
+        QString(QChar(AltFatKod[invoice.FAltFat])), QString(invoice.Ust.FatIrs_No), QString(invoice.Ust.Cari.Kod)));
+}

@@ -10,3 +10,7 @@
 void DeliverOrders(TGnlFat& invoice, const QStringList& added = {});
 // Before waybills are given back, which deliver their orders themselves again. Those that stay want DeliverOrders anew.
 void LeaveOrders(TGnlFat& invoice);
+
+// Behind all changes to what is set aside, or to the lines: their goods moved on the days of those waybills. Costs go
+// by that (k_goods_day).
+void DateByWaybills(const TGnlFat& invoice);

@@ -663,7 +663,7 @@ double CostOfSale(TGnlFat& document, const TGnlKalem& line, const TReturnableLin
     if (GoesOut(document.FAltFat))
         return 0;
     const CachedRows left(Database().run(
-        Sql("select k_goods_day(sthar_tarih, sthar_ftirsip, irsaliye_no, irsaliye_tarih) as day"
+        Sql("select k_goods_day(sthar_tarih, sthar_ftirsip, irsaliye_no, irsaliye_tarih, maltarihi) as day"
             " from tblsthar where inckeyno=%1",
             sold.key)
             .toStdString()));

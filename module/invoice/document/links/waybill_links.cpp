@@ -67,7 +67,7 @@ static QStringList WaybillsNotAmong(const QStringList& waybills, const QStringLi
     return numbers;
 }
 
-void LinkWaybills(TGnlFat& invoice, const QStringList& before, const QStringList& now)
+static void MoveLinks(TGnlFat& invoice, const QStringList& before, const QStringList& now)
 {
     const QStringList released = WaybillsNotAmong(before, now), added = WaybillsNotAmong(now, before);
     const QString number = invoice.Ust.FatIrs_No;
@@ -99,6 +99,13 @@ void LinkWaybills(TGnlFat& invoice, const QStringList& before, const QStringList
     q.Execute(Sql("Update TBLFATUIRS Set S_YEDEK1 = Null Where %1", headers(added)));  // their lines name the invoice
     parking.ParkWaybills(added);
     DeliverOrders(invoice, added);
+}
+
+void LinkWaybills(TGnlFat& invoice, const QStringList& before, const QStringList& now)
+{
+    MoveLinks(invoice, before, now);
+    if (!before.isEmpty() || !now.isEmpty())
+        DateByWaybills(invoice);
 }
 
 void StoreWaybillLinks(TGnlFat& invoice, const QStringList& before, const QStringList& now)

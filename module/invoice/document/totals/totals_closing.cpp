@@ -96,6 +96,13 @@ bool IsRounded(const TGnlFat& document)
         || (document.Flagler.contains(fgKurFarkiFat) && document.FAltFat <= afSSip && !document.IsDepoBelgesi());
 }
 
+bool CanPostRounding(double rounding)
+{
+    const TFatura_entegre& ledger = NeededSession().Company().Ent_F;
+    return rounding == 0 || !ledger.PurchaseInvoiceIntegration
+        || !(rounding > 0 ? ledger.RoundingAccCode : ledger.RoundingCreditAccCode).isEmpty();
+}
+
 void TotalsPass::HeaderTotals()
 {
     Trace(71);

@@ -9,6 +9,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
@@ -255,6 +256,35 @@ bool TGnlFatFrm::AddCombinationLines()
     return true;
 }
 
+// The goods of a received invoice have a name now, and came by waybills of several days: a line for each, as their
+// costs go by it. False: they came together.
+bool TGnlFatFrm::DivideByDelivery(const TGnlKalem& typed)
+{
+    if (AltFat != afAFat || !LinesAreStored() || KalemQ->State() == dsInsert || typed.KoliStok || typed.Koli_Inc > 0
+        || !typed.Irsaliyeno.isEmpty() || typed.Seriler || FreeGoods(typed) != 0)
+        return false;
+    const std::vector<double> pieces = PiecesByDelivery(*GnlFat, typed);
+    if (pieces.size() < 2)
+        return false;
+    std::vector<TGnlKalem> lines(pieces.size(), typed);
+    for (size_t i = 0; i < lines.size(); i++) {
+        lines[i].STra_GCMIK = pieces[i];
+        if (i > 0)
+            BeginAnew(lines[i]);
+    }
+    TKarmaKoliForm editor{FEsnekTekKalem, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
+    TGnlKalem* const edited = FAktifKalem;
+    const TGnlKalem before = FEskiKalem;
+    try {
+        StoreLinesTogether(*GnlFat, lines, SipAltFat, editor);
+    } catch (...) {
+        *edited = before;
+        ShowRefusedLine(*this, typed, GnlFat->FGnlKalemler.KalemIndex(edited));
+        throw;
+    }
+    return true;
+}
+
 // A saved line that got other goods has left its order, which waits for those that it named. Whoever only puts the
 // order right, too, would deliver it twice.
 static void TellOpenOrder(TGnlFatFrm& f, const TGnlKalem& before, const TGnlKalem& now)
@@ -315,6 +345,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     try {
         if (AddCombinationLines())
             several = combined = true;
+        else if (DivideByDelivery(typed))
+            several = true;
         else if (parcel) {
             if (!isNew || !Feed->MergeIntoEqualLine(typed)) {  // its contents follow it
                 TKarmaKoliForm editor{FKalemEditeGirme, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};

@@ -106,16 +106,11 @@ static void ShowWaybillAnswer(TMenuContext& d)
 static QString DifferenceFromEInvoice(const TGnlFat& document)
 {
     const TUstBilgiler& u = document.Ust;
-    TXQuery q;
-    if (u.FtIrSip != afAFat
-        || !q.RecSQL(Sql("Select M.GENELTOPLAM From TBLEFATURA E Join TBLEFATMAS M On M.EFATINCKEYNO = E.INCKEYNO"
-                         " Where E.SUBE_KODU = %1 And E.FTIRSIP = '2' And E.FATIRS_NO = %2 And E.CARI_KODU = %3"
-                         " And Coalesce(M.DOVIZTIP, 0) = 0 And M.GENELTOPLAM <> %4",
-            int(u.Sube), QString(u.FatIrs_No), QString(u.Cari.Kod), u.GenelToplam)))
+    const std::optional<double> asked = u.FtIrSip == afAFat ? AskedByEInvoice(u) : std::nullopt;
+    if (!asked || *asked == u.GenelToplam)
         return {};
     const auto money = [&](double amount) { return FormatNDSValue(amount, document.NDSVal[ndstTutar]); };
-    return '\n'
-        + Msg(22712, "It asks for %1, and the purchase is").arg(money(q.Fields(0).AsFloat()), money(u.GenelToplam));
+    return '\n' + Msg(22712, "It asks for %1, and the purchase is").arg(money(*asked), money(u.GenelToplam));
 }
 
 static void TellLink(const TGnlFat& document)

@@ -7,6 +7,7 @@
 #include "module/edoc/engine/tests/two_companies.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/posting/tests/sample_document.h"
 #include "module/ui/links/link_actions.h"
 
 static QString Lines(const QString& number)
@@ -268,6 +269,40 @@ static void ChangeThePrice(TTypingUser& user)
     CHECK(user.told.join(' ').contains("E-faturada 194,40, alışta 172,80 yazıyor"));
 }
 
+// Its goods have come by waybills of two days: their costs go by those, and he is owed what he asks for although it
+// can't be divided.
+static void GoodsHaveCome(TTypingUser& user)
+{
+    TSampleInvoice invoice;
+    invoice.Line("X21", 3, 3.33333333);
+    invoice.Totals(10, 12);
+    const TSampleReceived received = Receive(invoice.root);
+    const QDate today = QDate::currentDate();
+    for (const auto& [number, quantity, daysAgo] : {std::tuple("000000000000041", 1, 9), {"000000000000042", 2, 4}}) {
+        TSampleDocument waybill(afAIrs);
+        waybill.Head(number, "320100");
+        waybill.fat.Ust.Tarih = waybill.fat.Ust.OdemeTarihi = today.addDays(-daysAgo).startOfDay();
+        waybill.Line("STK-002", quantity, 5);
+        CHECK(waybill.Save() || waybill.Tell());
+        edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, $2, "
+                  "'IRSALIYE', $3 from tblefatmas where efatinckeyno=$1",
+            {received.key, number, today.addDays(-daysAgo)});
+    }
+    const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
+    Open(number);
+    user.Enter("Kod", "STK-002\n");
+    user.Totals();
+    user.Confirm();
+    ProcessMessages();
+    Expect("by the day on which they came",
+        Sql("select string_agg(concat_ws(' ', trim_scale(sthar_gcmik), current_date-maliyettarihi::date), ', ' order "
+            "by "
+            "maliyettarihi) from tblmaliyethareket where fisno=%1",
+            number),
+        "1 9, 2 4");
+    Expect("owed", Sql("select trim_scale(sum(alacak))::text from tblcahar where belge_no=%1", number), "12");
+}
+
 // Whoever leaves it is asked, since it is not in the books.
 static void LeaveIt(TTypingUser& user)
 {
@@ -293,6 +328,7 @@ int main()
     HisCodesAreLearned(user);
     PutTheGoodsRight(user);
     CountHisBoxes(user);
+    GoodsHaveCome(user);
     NameTheSize(user);
     return failures;
 }

@@ -323,6 +323,7 @@ void TToplamTab::KayitTSEnter(TComponent*)
     EnableTotals();
     if (GnlFat->Ust.Yuvarlama != 0 && !form.IsBulkDocument())
         AutoRoundGrandTotal();
+    RoundToEInvoice();
     ProposeExemptionCodes();
     ShowLabels();
     form.TellStockWarnings();

@@ -218,6 +218,7 @@ public:
     void geneltoplamExit(TComponent*);
     void KarsiToplamExit(TComponent*);
     void AutoRoundGrandTotal();
+    void RoundToEInvoice();
     void toplamkdvEnter(TComponent*);
     void KasKodChange(TComponent*);
     void ResmiBelgeNumarasiExit(TComponent*);

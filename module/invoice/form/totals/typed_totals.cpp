@@ -1,7 +1,9 @@
 // Totals that the user types: the difference to the computed one goes into the rounding.
 #include "module/core/format/numbers.h"
 #include "module/core/text/text.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/header_access.h"
@@ -78,6 +80,22 @@ void TToplamTab::AutoRoundGrandTotal()
     if (!Yuvarlama->Enabled() || !own || roundingOf(header) == stands)  // else a VAT that was typed stands
         return;
     header.Yuvarlama = form.OwnRounding = roundingOf(header);
+    TotalsChanged();
+}
+
+// The supplier is owed what his e-invoice asks for, to the kurus, in however many lines its goods stand since they were
+// named. Rounding may have cost them a hundredth each: what differs by more is the user's to look at.
+void TToplamTab::RoundToEInvoice()
+{
+    TUstBilgiler& header = GnlFat->Ust;
+    if (AltFat != afAFat || GnlFat->Onaylandimi() || !GnlFat->EFaturaVar || header.Gib_Fatirs_No.isEmpty())
+        return;
+    const std::optional<double> asked = AskedByEInvoice(header);
+    const double left = asked ? GnlFat->TutarYuvarla((long double)*asked - header.GenelToplam) : 0,
+                 rounding = GnlFat->TutarYuvarla((long double)header.Yuvarlama + left);
+    if (left == 0 || std::fabs(left) > 0.01 * form.KalemSayisi() + 0.001 || !CanPostRounding(rounding))
+        return;
+    header.Yuvarlama = rounding;
     TotalsChanged();
 }
 void TToplamTab::toplamkdvEnter(TComponent*) { AutoRoundGrandTotal(); }

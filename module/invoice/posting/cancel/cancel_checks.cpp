@@ -284,7 +284,7 @@ bool TGnlFat::Iptal(TFaturaDocNumber* DN, bool KontrolYap, bool FormGoster, bool
     if (!cancel.Allowed() || (Transaction && !BeginDocTransaction(FQuery)))
         return false;
     try {
-        const TCostChange costs(*this);
+        TCostChange costs(*this);
         const TLotChange moved(*this);
         cancel.Delete();
         costs.Follow();

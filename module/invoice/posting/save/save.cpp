@@ -532,7 +532,7 @@ static void LinkPaperWaybill(TGnlFat& waybill)
             waybill.FHata->Ekle(false, 0, 0, THataTip::htBilgi, billing.Explain(u, u.FatIrs_No));
 }
 
-static void LinkIncomingDocument(TGnlFat& fat, const QStringList& waybills, bool first)
+static void LinkIncomingDocument(TGnlFat& fat, const QStringList& waybills)
 {
     const bool linked = fat.fFatnoLinkedEfatnoId > 0
         && (fat.FAltFat == afAFat ? fat.EFaturaVar : OneOf(fat.FAltFat, {afAIrs, afAmbarG}) && fat.Prm.EIRSALIYE);
@@ -541,8 +541,8 @@ static void LinkIncomingDocument(TGnlFat& fat, const QStringList& waybills, bool
         UpdateEfaturaNo(fat, waybills);
     else if (OneOf(fat.FAltFat, {afAFat, afAIrs, afAmbarG}) && !before.isEmpty() && before != fat.Ust.Gib_Fatirs_No)
         ReleaseRenumberedRecord(fat);
-    else if (fat.FAltFat == afAIrs && first && (fat.Ust.Cari.EFaturaCari || !before.isEmpty())
-        && !fat.Flagler.contains(fgEfatura) && !SaveLeavesUnfinished(fat))
+    else if (fat.FAltFat == afAIrs && (fat.EFaturaVar || !before.isEmpty()) && !fat.Flagler.contains(fgEfatura)
+        && !SaveLeavesUnfinished(fat))
         LinkPaperWaybill(fat);
     else
         SetWaybillsAside(fat, waybills);
@@ -674,7 +674,7 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
             whole = save.HeaderOfWhole();
         }
         if (costs)
-            costs->Follow();
+            costs->Follow(waybills);
         moved.Tell(how.road == Road::Typed);
         if (former)
             former->Tell();
@@ -682,7 +682,7 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
             return failed({});
         if (!WithinRisk(*this))
             return failed({});
-        LinkIncomingDocument(*this, waybills, first);
+        LinkIncomingDocument(*this, waybills);
         WriteLinks(*this);
         if (first && FAltFat < afSSIrs)  // requests and offers stay open
             LockByDefault(KindProgram(FAltFat), GetDocumentKeyText(*this));
