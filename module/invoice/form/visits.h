@@ -64,8 +64,8 @@ struct TLineVisit : TStockVisit {
     } Turnover;                      // what the budget gave
 };
 
-struct TSaidCode {  // the goods that a supplier's code means now, and those that it meant
-    QString code, before, stock;
+struct TSaidCode {                // the goods that a supplier's code means now, and those that it meant
+    QString code, before, stock;  // none now: their line was deleted
 };
 
 struct TDocumentVisit {

@@ -235,7 +235,8 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
         row.Set("PROJE_KODU", chosen[0].ProjeKodu);
     }
     const bool ownPrices = chosen[0].Fiyat <= 0 && row.Number("STHAR_BF") == named
-        && (named != 0 || row.Number("STHAR_DOVFIAT") == 0);  // only their features have any
+        && (named != 0 || row.Number("STHAR_DOVFIAT") == 0)  // only their features have any
+        && !CameWithEInvoice(*GnlFat, form.FEskiKalem);      // or their supplier asks for none
     if (ownPrices)
         for (TKombinasyonKalemRec& each : chosen) {
             const TListPrice own = PriceOf(each.YapKod, GnlFat->Ust.Cari.FIYATGRUBU);

@@ -396,6 +396,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     PostMessage(Handle(), ToEntryForm::RefreshStatus);
     KalemOkumalari(!Kod->Text().isEmpty());
     FocusAndSelect(Kod, true);
+    if (!isNew)
+        OpenUnknownGoods(*this, index);
 }
 
 // ---- Leaving a line for another one, or the page

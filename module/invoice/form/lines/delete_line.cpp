@@ -264,6 +264,8 @@ void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
             GnlFat->FSurum.reset();  // its header is gone too
     }
     Sources->NoteGivenBack(line, nullptr);
+    if (!last && OneOf(AltFat, {afAFat, afAIrs}) && !line.Ekalan1.isEmpty() && line.STra_KOD != kTemporaryStock)
+        SaidCodes.push_back({line.Ekalan1, line.STra_KOD, {}});
     YeniKalemEklendi = true;
     if (FAktifKalem == &line)
         FAktifKalem = nullptr;

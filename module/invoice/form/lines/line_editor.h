@@ -74,5 +74,8 @@ void OpenLineFields(TGnlFatFrm& f);                             // once the stoc
 void FocusAfterStock(TGnlFatFrm& f);                            // to the name of a service, else where Enter leads
 TWinControl* NextStop(TGnlFatFrm& f, const TWinControl* from);  // where Enter leads from a field of the line
 bool PassesDate(const TGnlFatFrm& f);  // the header's field in use follows the document's date: Enter goes on
+// What a received document calls by names that nobody has matched yet keeps it out of the books: the work begins there,
+// and goes on there behind the line that the user has "done".
+void OpenUnknownGoods(TGnlFatFrm& f, int done = -1);
 void ProposeProjectAndReference(
     TGnlFatFrm& f, const TGnlKalem& line, const QString& variant);  // those agreed for customer, stock and variant

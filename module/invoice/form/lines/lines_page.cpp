@@ -236,11 +236,10 @@ static bool LinesMayChange(TGnlFatFrm& f)
         -1, 0, document.Onaylandimi() ? poChange : poRecord, {}, {}, document.Ust.Tarih, f.HataForm.get());
 }
 
-// What a received document calls by names that nobody has matched yet keeps it out of the books: the work begins there.
-static void OpenUnknownGoods(TGnlFatFrm& f)
+void OpenUnknownGoods(TGnlFatFrm& f, int done)
 {
     const int line = LineWithUnknownGoods(*f.GnlFat);
-    if (line < 0)
+    if (line < 0 || line == done)
         return;
     f.KalemGetir(line, true);
     const bool sizeOnly = f.dbyapkod && f.GnlFat->FGnlKalemler.GetKalem(line)->STra_KOD != kTemporaryStock;

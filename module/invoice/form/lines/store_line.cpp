@@ -312,8 +312,9 @@ static void Learn(TXQuery& q, const QString& customer, const TSaidCode& said)
         || (said.before != kTemporaryStock
             && !q.RecSQL(Sql("Select 1 From CARISTOK Where %1 And STOK_KODU = %2", named, said.before))))
         return;
-    q.Execute(Sql("Update CARISTOK Set CARISTOK_KODU = Null Where %1 And STOK_KODU <> %2", named, said.stock));
-    if (q.RecSQL(Sql("Select 1 From CARISTOK Where %1", named)))
+    q.Execute(
+        Sql("Update CARISTOK Set CARISTOK_KODU = Null Where %1 And STOK_KODU Is Distinct From %2", named, said.stock));
+    if (said.stock.isEmpty() || q.RecSQL(Sql("Select 1 From CARISTOK Where %1", named)))
         return;
     // Terms of these goods take the code, too. Another code of his for them has a row older than any terms.
     QDateTime day = QDate(1900, 1, 1).startOfDay();
@@ -344,10 +345,12 @@ static void Learn(TXQuery& q, const QString& customer, const TSaidCode& said)
 
 void TGnlFatFrm::LearnCodes()
 {
-    const auto meansBoth = [this](const TSaidCode& said) {  // another line has the goods of before under that code
+    // Another line has the goods of before under that code. One in the place of a line that was deleted names none.
+    const auto meansBoth = [this](const TSaidCode& said) {
         return said.before != kTemporaryStock
-            && std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(),
-                [&](const TGnlKalemPtr& line) { return line->Ekalan1 == said.code && line->STra_KOD == said.before; });
+            && std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) {
+                   return line->STra_KOD == said.before && (line->Ekalan1 == said.code || said.stock.isEmpty());
+               });
     };
     for (const TSaidCode& said : std::exchange(SaidCodes, {}))
         if (!meansBoth(said))

@@ -74,8 +74,9 @@ static void NameTheNextGoods(TTypingUser& user)
 {
     TSampleInvoice invoice;
     invoice.Line("X6", 2, 90);
+    invoice.Line("STK-003", 1, 30);
     invoice.Line("X7", 1, 20);
-    invoice.Totals(200, 240);
+    invoice.Totals(230, 276);
     const TSampleReceived received = Receive(invoice.root);
     const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
     Open(number);
@@ -86,7 +87,7 @@ static void NameTheNextGoods(TTypingUser& user)
     user.Totals();
     user.Confirm();
     ProcessMessages();
-    Expect("both", Lines(number), "STK-001 2 90 90 20, STK-002 1 20 20 20");
+    Expect("both", Lines(number), "STK-001 2 90 90 20, STK-003 1 30 30 20, STK-002 1 20 20 20");
 }
 
 static void Name(TTypingUser& user, const QString& number, const char* goods)
@@ -128,8 +129,22 @@ static void HisCodesAreLearned(TTypingUser& user)
     means("put right on the next one", "STK-001 STK-001 STK-001 EFATURA_STOK");
     Run("insert into tblcaristok (cari_kod, stok_kodu, bastar, tedarik_suresi) values ('320100', 'STK-003',"
         " current_date, 5)");
-    Name(user, Book("X9", "C62", false), "STK-003");
+    const QString last = Book("X9", "C62", false);
+    Name(user, last, "STK-003");
     means("goods with a lead time", "STK-001 STK-001 STK-001 STK-003");
+    Open(last);
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+    user.Enter("Kod", "STK-002\n");
+    user.Enter("Miktar", "2\n");
+    user.Enter("Fiyat", "81\n");
+    user.Totals();
+    user.Form()->KalemGetir(0, true);
+    user.Form()->AskDeleteLine(0);
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->KayitTS);
+    user.Confirm();
+    ProcessMessages();
+    Expect("others in their place", Lines(last), "STK-002 2 81 81 20");
+    means("the wrong ones are gone", "STK-001 STK-001 STK-001 EFATURA_STOK");
 }
 
 // The card lacks the box that he has billed: it gets it, or somebody counts the pieces. Without either he is asked.
@@ -218,24 +233,29 @@ static void NameTheSize(TTypingUser& user)
         " insert into tblesnyapmas (yapkod, yplndrstokkod, yapacik) values ('S2', 'STK-002', 'Küçük');"
         " insert into tblcaristok (cari_kod, stok_kodu, yapkod, caristok_kodu, bastar) values ('320100', 'STK-002', "
         "'S2',"
-        " 'X12', current_date)");
+        " 'X12', current_date);"
+        " update tblparam set fiat_sistemi='E', detayli_fiat_listesi='E'; delete from tblstokfiat where "
+        "stokkodu='STK-002';"
+        " insert into tblstokfiat (stokkodu, yapkod, a_s, bastar, fiyat1, fiyatdoviztipi, olcubr, sube_kodu) values"
+        " ('STK-002', null, 'A', '2020-01-01', 90, 0, 1, -1), ('STK-002', 'S2', 'A', '2020-01-01', 70, 0, 1, -1)");
     NeededSession().ParamDoldur();
-    for (const char* code : {"STK-002", "X10", "X10", "X12"}) {
+    for (const auto& [code, price] : {std::pair("X12", 70), {"STK-002", 90}, {"X10", 90}, {"X10", 90}}) {
         TSampleInvoice invoice;
-        invoice.Line(code, 2, 90);
-        invoice.Totals(180, 216);
+        invoice.Line(code, 2, price);
+        invoice.Totals(2 * price, 2.4 * price);
         const TSampleReceived received = Receive(invoice.root);
         const auto made = TEfaturaManager().EfaturaToFatura(received.envelope, received.key);
         const QString number = made->Ust.FatIrs_No;
         const auto size = [&](const char* what, const char* expected) {
             Expect(what,
-                Sql("select concat_ws(' ', stok_kodu, yapkod, case when f.update_kodu='Y' then 'open' end) from"
+                Sql("select concat_ws(' ', stok_kodu, yapkod, trim_scale(sthar_bf), case when f.update_kodu='Y' then "
+                    "'open' end) from"
                     " tblsthar join tblfatuirs f on fatirs_no=fisno and f.ftirsip='2' where fisno=%1",
                     number),
                 expected);
         };
         if (qstrcmp(code, "X12") == 0) {  // written down with the supplier
-            size("known", "STK-002 S2");
+            size("known", "STK-002 S2 70");
             continue;
         }
         Open(number);
@@ -245,14 +265,14 @@ static void NameTheSize(TTypingUser& user)
             CHECK(user.Form()->ActiveControl() == user.Form()->dbyapkod->Entry());
             for (int i = 0; i < 3; i++)
                 user.Totals();
-            size("nobody has said it", "STK-002 open");
+            size("nobody has said it", "STK-002 90 open");
             CHECK(user.told.join(' ').contains("Yapılandırma kodu"));
         }
         user.Enter("dbeYapKod", "S2\n");
         user.Totals();
         user.Confirm();
         ProcessMessages();
-        size("said", "STK-002 S2");
+        size("said", "STK-002 S2 90");
     }
 }
 
