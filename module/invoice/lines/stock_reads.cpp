@@ -6,6 +6,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_record.h"
@@ -179,17 +180,20 @@ double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDa
 
 TTypedGoods GoodsAbove(const TGnlFat& document, const TGnlKalem& line, const QString& stock)
 {
-    TTypedGoods typed;
     if (KalemTablosu(document.FAltFat) != std::string_view("TBLSTHAR"))  // its rows move no goods
-        return typed;
+        return {};
+    const bool stored = IsStored(document);  // else the keys are those of what it is made of
+    TTypedGoods typed;
+    if (stored)  // until the save a row may hold other goods than its line, or those of a deleted one
+        typed.rows = document.FGnlKalemler.SilinenSatirlar;
     bool above = OneOf(document.FAltFat, {afAmbarC, afDepo});  // of others nothing leaves the branch at its cost
     for (const TGnlKalemPtr& each : document.FGnlKalemler.KlmList()) {
         if (&*each == &line || (each->IncKeyNo && each->IncKeyNo == line.IncKeyNo))
             above = false;
-        if (each->STra_KOD != stock)
-            continue;
-        typed.rows += {each->IncKeyNo, each->IncKeyNo2};
-        typed.before += above ? each->STra_GCMIK + each->STra_MALFISK : 0;
+        if (stored)
+            typed.rows << each->IncKeyNo << each->IncKeyNo2;
+        if (above && each->STra_KOD == stock)
+            typed.before += each->STra_GCMIK + each->STra_MALFISK;
     }
     return typed;
 }

@@ -69,7 +69,7 @@ int main()
         "(0,1,'STK-002','S1','G','C','9','2026-03-06',4,210,"
         "210,0,'X'), (0,1,'STK-002','R1','G','L','2','2026-03-12',2,400,400,84,null) returning inckeyno");
     const auto row = [&](size_t n) { return std::stoi(std::string(*made->text(n, 0))); };
-    const auto costOf = [](const QList<int>& rows) {
+    const auto costOf = [](const QSet<int>& rows) {
         return GetStokBakiyeFiyat(
             'A', {.StokKodu = "STK-002", .Tarih = QDate(2026, 3, 6).startOfDay()}, 6, 0, {}, {.rows = rows});
     };

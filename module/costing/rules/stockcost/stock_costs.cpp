@@ -5,6 +5,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/document_lines.h"
+#include "module/core/sql/key_list.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
 #include <atomic>
@@ -52,15 +53,12 @@ bool SubeBazindaMaliyetMi()
         && GetCachedParamQueryBySQL("MALIYETPARAM")->Text("YEDEK1").isEmpty() && costsByBranch.IsOn();
 }
 
-static SqlPiece Without(const QList<int>& rows)
+static SqlPiece Without(const QSet<int>& rows)
 {
-    QStringList keys;
-    for (const int row : rows)
-        keys += QString::number(row);
-    return {keys.isEmpty() ? QString() : Sql(" and inckeyno not in %1", keys)};
+    return {rows.isEmpty() ? QString() : " and inckeyno not in " + KeyList(rows)};
 }
 
-double SonAlisFiyati(const QString& stock, const QDate& day, const QList<int>& without)
+double SonAlisFiyati(const QString& stock, const QDate& day, const QSet<int>& without)
 {
     return ReadCostRows(
         Sql("select %3 price from tblmaliyethareket m where stok_kodu = %1 and maliyettarihi <= %2 and sthar_gckod = "

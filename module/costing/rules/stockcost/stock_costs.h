@@ -4,6 +4,7 @@
 #include "module/core/sql/literals.h"
 #include "module/costing/rules/stockcost/movement_costs.h"
 #include <QHash>
+#include <QSet>
 #include <map>
 
 // The cost methods, in the order in which users are offered them.
@@ -21,7 +22,7 @@ SqlPiece CostOfReturn(TEkMaliyetVar mode);
 
 // Of the document that is being typed.
 struct TTypedGoods {
-    QList<int> rows{};  // of movements that are typed anew: their goods have not left yet
+    QSet<int> rows{};   // of movements that are typed anew: their goods have not left yet
     double before = 0;  // what other lines take first
     int issue = 0;      // of goods that come back: the movement they had left with, by which LIFO and FIFO know them
 };
@@ -75,7 +76,7 @@ private:
 
 // One row each, where a single day is asked for. 0: there is none.
 double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross);
-double SonAlisFiyati(const QString& stock, const QDate& day, const QList<int>& without = {});  // of purchases alone
+double SonAlisFiyati(const QString& stock, const QDate& day, const QSet<int>& without = {});  // of purchases alone
 
 // A company may keep one monthly average for all its branches; its head office sees that one.
 TCostScope ScopeOfCosts(TCostMethod method, TCostScope wanted);

@@ -946,4 +946,31 @@ inline const char* const kToldDetours[] = {
   save
   totals GenIsk1__2 '10' Enter
   save
-  header CariKod '120001' Enter)"};
+  header CariKod '120001' Enter)",
+    // a line that was deleted says nothing of what its goods had cost
+    R"(return of a customer
+  header Numara '71' Enter
+  header CariKod '120001' Enter
+  header Tipi 'İade' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '3' Enter
+  line 1 IadeMlyt '40' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '3' Enter
+  line 2 IadeMlyt '50' Enter
+  save
+  delete line 2
+  line 3 Kod 'STK-003' Enter
+  line 3 Miktar '1' Enter)",
+    // nor does one that held other goods, though the parcel in its place holds them as well
+    R"(with parcels: return of a customer
+  header Numara '72' Enter
+  header CariKod '120002' Enter
+  header Tipi 'İade' Enter
+  line 1 Kod 'KOLI' Enter, first 'STK-003'
+  line 1 Miktar '3' Enter
+  line 1 IadeMlyt '50' Enter
+  save
+  line 1 Kod 'KOLI' Enter
+  line 1 Miktar '3' Enter
+  line 1 IadeMlyt '50' Enter)"};
