@@ -27,6 +27,7 @@
 #include "module/invoice/lines/line_serials.h"
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"
 #include "module/stock/cost_prices.h"
 #include "platform/base/errors.h"
@@ -139,13 +140,14 @@ static bool CostsAsHeld(const TGnlFat& document, const TGnlKalem& parcel)
 
 // What lists and cards say of all that the parcels of a document hold.
 struct TParcelsRead {
-    explicit TParcelsRead(QStringList stocks) : stocks(std::move(stocks)) {}
+    TParcelsRead(const TGnlFat& document, QStringList stocks) : stocks(std::move(stocks)), vat(document) {}
     bool CardShares(const TGnlKalem& parcel);  // its price, among goods of their own price
     TListPrices& Prices(const TGnlFat& fat, char side)
     {
         return prices.try_emplace(side, fat.Prm, side, fat.Ust.Cari, stocks).first->second;
     }
     const QStringList stocks;
+    const TVatRates vat;
     std::unique_ptr<TKosul> kosul;
     TStocksRead costs;
 private:
@@ -189,7 +191,7 @@ private:
             && RoundToDecimals(agreed.STra_DOVFIAT - parcel.STra_DOVFIAT, 6) == 0;
     }
     TGnlKalem Line(const TContent& content);
-    void TakeAttributes(TGnlKalem& line, const TContent& content) const;
+    void TakeAttributes(TGnlKalem& line, const TContent& content);
     void TakeSource(TGnlKalem& line, const TGnlKalem& agreed) const;
     void Price(TGnlKalem& line, const TContent& content, bool renewsPrices);
     void ShareOfPrice(TGnlKalem& line, const TContent& content) const;
@@ -216,7 +218,7 @@ private:
             QStringList stocks;
             for (const TContent& each : contents)
                 stocks += each.stock;
-            together = &alone.emplace(stocks);
+            together = &alone.emplace(fat, stocks);
         }
         return *together;
     }
@@ -363,7 +365,7 @@ bool Parcel::Read(const TGnlKalem* stored)
     return true;
 }
 
-void Parcel::TakeAttributes(TGnlKalem& line, const TContent& content) const
+void Parcel::TakeAttributes(TGnlKalem& line, const TContent& content)
 {
     const auto take = [&](auto... fields) { ((line.*fields = parcel.*fields), ...); };
     using K = TGnlKalem;
@@ -375,7 +377,8 @@ void Parcel::TakeAttributes(TGnlKalem& line, const TContent& content) const
         &K::STra_testar, &K::Stra_SubeKodu, &K::STra_ODEGUN, &K::Stra_FiiliTar, &K::STra_TAR, &K::Vadetar,
         &K::STra_SIP_TURU);
     const TUstBilgiler& u = fat.Ust;
-    if (content.parcelVat)
+    // Other documents and saved lines may have the same rate by chance.
+    if (content.parcelVat && (from == From::Card || Reads().vat.IsTaxedAsParcel(parcel, content.stock)))
         line.STra_KDV = parcel.STra_KDV;
     if ((u.Tipi == ftIhracat || u.Tipi == ftYurtDisi) && u.Exporttype != ftIhrKayit && u.Exporttype != ftIhrKurFarki
         && !fat.UkraynaIhracatFaturasiMi())
@@ -852,7 +855,7 @@ TParcelFitter::~TParcelFitter() = default;
 void TParcelFitter::Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool anew)
 {
     if (!read)
-        read = std::make_unique<TParcelsRead>(StocksOf(document.FGnlKalemler));
+        read = std::make_unique<TParcelsRead>(document, StocksOf(document.FGnlKalemler));
     Parcel fitted(document, parcel, afSSip, read.get());
     if (!fitted.ReadHeld(before, anew))
         return;

@@ -55,14 +55,21 @@ const TGnlKalem& TVatRates::TaxedAs(const TGnlKalem& line) const
     if (parcel == lines.end())
         return line;
     lastParcel = parcel - lines.begin();
-    if (!asParcel.contains((*parcel)->STra_KOD))
-        ReadParcels();
-    return asParcel[(*parcel)->STra_KOD].contains(line.STra_KOD) ? **parcel : line;
+    return IsTaxedAsParcel(**parcel, line.STra_KOD) ? **parcel : line;
 }
 
-void TVatRates::ReadParcels() const
+bool TVatRates::IsTaxedAsParcel(const TGnlKalem& parcel, const QString& stock) const
 {
-    QStringList stocks;
+    if (!asParcel.contains(parcel.STra_KOD))
+        ReadParcels(parcel.STra_KOD);
+    return asParcel[parcel.STra_KOD].contains(stock);
+}
+
+// With all others of the document.
+void TVatRates::ReadParcels(const QString& asked) const
+{
+    QStringList stocks{asked};
+    asParcel[asked];
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         if (line->KoliStok && !asParcel.contains(line->STra_KOD)) {
             asParcel[line->STra_KOD];

@@ -24,7 +24,8 @@ public:
     // What is agreed with the customer on that day, for the side from which the goods came; else that of the stock's
     // card, which was read with the line.
     double Usual(const TGnlKalem& line) const;
-    const TGnlKalem& TaxedAs(const TGnlKalem& line) const;  // the parcel that holds it, where that one's card says so
+    bool IsTaxedAsParcel(const TGnlKalem& parcel, const QString& stock) const;  // the parcel's card says so
+    const TGnlKalem& TaxedAs(const TGnlKalem& line) const;  // such a parcel that holds it, or itself
     void ForCustomer(TGnlKalem& line) const;                // the rates that were read of the stock's card
     bool AreFree() const;
     bool AreFreeAbroad() const;
@@ -34,7 +35,7 @@ public:
     const TGnlFat& document;
     const TUstBilgiler& header;
 private:
-    void ReadParcels() const;
+    void ReadParcels(const QString& asked) const;
     const QString onlyStock;
     mutable std::optional<QHash<QString, double>> agreed;  // by stock; without one for all others
     mutable QHash<QString, QSet<QString>> asParcel;        // by parcel: what is taxed as it is

@@ -973,4 +973,12 @@ inline const char* const kToldDetours[] = {
   save
   line 1 Kod 'KOLI' Enter
   line 1 Miktar '3' Enter
-  line 1 IadeMlyt '50' Enter)"};
+  line 1 IadeMlyt '50' Enter)",
+    // a parcel is taxed at a rate that one of its stocks has by chance, and then at the right one
+    R"(with parcels: sales waybill
+  header Numara '71' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'KOLI' Enter
+  line 1 Miktar '12' Enter
+  line 1 SatKDV '20' Enter, first '10'
+  line 1 SatKDV '20' Enter)"};
