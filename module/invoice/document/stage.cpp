@@ -9,8 +9,9 @@ Stage StageOf(const TGnlFat& document)
     if (!IsStored(document))
         return Stage::NotStored;
     const TUstBilgiler& asStored = document.EskiUst;  // or the source, while an invoice is made of it
-    const bool before = !asStored.FatIrs_No.isEmpty() && asStored.FtIrSip == document.Ust.FtIrSip;
-    return before && asStored.Update_Kodu != 'Y' ? Stage::Finished : Stage::Unfinished;
+    const bool before = !asStored.FatIrs_No.isEmpty() && asStored.FtIrSip == document.Ust.FtIrSip,
+               billed = OneOf(asStored.FtIrSip, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs});  // nobody goes on in it
+    return before && (billed || asStored.Update_Kodu != 'Y') ? Stage::Finished : Stage::Unfinished;
 }
 
 QString FinishedAs(const TGnlFat& document)

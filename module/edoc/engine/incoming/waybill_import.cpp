@@ -112,6 +112,13 @@ static bool BillsGoodsOf(const TBillingInvoice& invoice, const TGnlFat& waybill)
         invoice.isWaybill ? QStringList{"4", "B", "F"} : QStringList{"2"}));
 }
 
+static bool IsOpen(const TUstBilgiler& waybill)
+{
+    return TXQuery().RecSQL(
+        Sql("Select 1 From TBLFATUIRS Where SUBE_KODU = %1 And FTIRSIP = '4' And FATIRS_NO = %2 And CARI_KODU = %3",
+            int(waybill.Sube), waybill.FatIrs_No, waybill.Cari.Kod));
+}
+
 std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
     const QString& envelopeId, int key, const QString& supplier, TEirsMiktarFlag quantity) const
 {
@@ -139,7 +146,8 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
         }
     // Its goods are in stock already, as far as they came with invoices.
     std::vector<std::unique_ptr<TGnlFat>> invoices;
-    return making.Save({},
+    bool isBilled = false;
+    auto purchase = making.Save({},
         {.before =
                 [&] {
                     for (const TBillingInvoice& each : billing) {
@@ -154,5 +162,9 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
                 [&] {
                     for (const auto& invoice : invoices)
                         SetWaybillsAside(*invoice, {header.FatIrs_No});
+                    isBilled = !invoices.empty() && !IsOpen(header);
                 }});
+    if (purchase && isBilled && missing)  // lots and whatever else it lacks stand on the invoices
+        missing->clear();
+    return purchase;
 }

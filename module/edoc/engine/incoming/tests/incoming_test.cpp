@@ -1611,6 +1611,24 @@ static void LotsOfItsWaybill()
     ReleaseEfaturaRecord(purchase.fat);
     CHECK(purchase.fat.Iptal(nullptr, false, false, true, fiDefault) || purchase.Tell());
     expect("given back");
+
+    // Its e-waybill comes behind the purchase, and nobody types them again
+    const TSampleReceived next = Receive(TSampleInvoice().root);
+    edoc::Run(
+        "insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, 'DMI000000000096',"
+        " 'IRSALIYE', current_date from tblefatmas where efatinckeyno = $1",
+        {next.key});
+    type(afAFat, "T00000000000096", next.key);
+    UblNode arrived = WaybillOf(5);
+    arrived.find("DespatchLine").set("Item/SellersItemIdentification/ID", "STK-003");
+    const TSampleReceived received = Receive(
+        arrived, "DMI" + QString::number(QDate::currentDate().year()) + "000000096");
+    QString missing;
+    const auto waybill = TIncomingImport{errors, afAIrs, GetFatParam(afAIrs), false, &missing}.EirsaliyeToIrsaliye(
+        received.envelope, -1, "320100", emfIrsMik);
+    CHECK(waybill && missing.isEmpty());
+    TSampleDocument stored(afAIrs);
+    CHECK(stored.Load(qPrintable(QString(waybill->Ust.FatIrs_No))) && stored.fat.Onaylandimi());
 }
 
 int main()
