@@ -18,6 +18,7 @@
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/temporary_stock.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include "platform/base/errors.h"
 
@@ -771,8 +772,9 @@ bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers)
         if (!source && allKnown && all < goods.pieces)  // too much comes back: the save refuses it
             source = holder;
         if (!source) {
-            const bool service = IsHizmetKodu(line->STra_KOD) || line->Tur == 'F';
-            complete = complete && (service || (!holder && !allKnown));
+            const bool service = IsHizmetKodu(line->STra_KOD) || line->Tur == 'F',
+                       unknown = line->STra_KOD == kTemporaryStock;  // they may be there, once somebody names them
+            complete = complete && (service || unknown || (!holder && !allKnown));
             continue;
         }
         named += source->number;

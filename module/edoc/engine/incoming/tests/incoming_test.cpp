@@ -197,6 +197,7 @@ static void GoodsSentBack(const TTwoCompanies& companies)
         const char* expected;
         const char* type = "IADE";
         double vat = 20;
+        const char* why = "";
     } cases[] = {
         {"three more", {first}, {{"STK-001", 3, 90}}, "5 var; başka iadelerle 3"},
         {"of two invoices", {first, second}, {{"STK-001", 1, 90}, {"STK-002", 4, 50}}, "done 348: 951 1 0, 952 1 0"},
@@ -206,7 +207,8 @@ static void GoodsSentBack(const TTwoCompanies& companies)
         {"two of the second", {first, second}, {{"STK-001", 2, 90}}, "done 183.6: 952 2 0", "TEVKIFATIADE",
             2},  // nine tenths of the VAT were never paid
         {"one is left", {first, second}, {{"STK-001", 2, 90}}, "5 var; başka iadelerle 4", "YTBTEVKIFATIADE"},
-        {"never sold with it", {first}, {{"STK-003", 1, 90}}, "open 108: "},
+        {"never sold with it", {first}, {{"STK-003", 1, 90}}, "open 108: ", "IADE", 20, "yeterince yok"},
+        {"by a code of his", {first}, {{"HK9", 1, 90}}, "open 108: ", "IADE", 20, "stok kartı yok"},
         {"older than the books", {"DMF000000000001"}, {{"STK-001", 1, 90}}, "done 108: "},
     };
     for (int number = 960; const auto& each : cases) {
@@ -224,7 +226,7 @@ static void GoodsSentBack(const TTwoCompanies& companies)
         const QString found = enter(invoice.root, official(QString("ORF000000000%1").arg(number++)));
         if (found != each.expected && !(found.contains("başka iade") && found.contains(each.expected)))
             Same(each.what, found, each.expected);
-        CHECK(told.size() == QString(each.expected).startsWith("open"));
+        CHECK(told.size() == QString(each.expected).startsWith("open") && told.join(' ').contains(each.why));
     }
 
     // They are worth what they had cost when they were sold, not what the customer gets for them.
