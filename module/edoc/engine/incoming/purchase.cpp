@@ -253,9 +253,10 @@ TStatedUnit TPurchaseInMaking::TakeUnit(const QString& code, TGnlKalem& line)
         return {};
     }
     const TStatedUnit unit = StatedUnit(line, code, units);
-    if (!unit.Number && !IsHizmetKodu(line.STra_KOD)) {  // nobody counts services
-        unknownUnits += HasNoUnit(line.STra_KOD, code, units);
+    if (!unit.Number) {
         line.KalemDetay.DIIBNO = code;
+        if (!IsHizmetKodu(line.STra_KOD))  // nobody counts them
+            unknownUnits += HasNoUnit(line.STra_KOD, code, units);
     }
     unknownUnits.removeDuplicates();
     if (purchase->Prm.FARKLI_BIRIMDEN_GIRI == 'E' && unit.Number)

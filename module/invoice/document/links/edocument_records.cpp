@@ -8,6 +8,7 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/temporary_stock.h"
@@ -118,7 +119,7 @@ std::optional<double> AskedByEInvoice(const TUstBilgiler& purchase)
 bool WaitsForUnit(const TGnlFat& purchase, const TGnlKalem& line)
 {
     return OneOf(purchase.FAltFat, {afAFat, afAIrs}) && !purchase.Onaylandimi() && !line.KalemDetay.DIIBNO.isEmpty()
-        && line.STra_KOD != kTemporaryStock;
+        && line.STra_KOD != kTemporaryStock && !IsHizmetKodu(line.STra_KOD);  // nobody counts services
 }
 
 bool HasUnknownGoods(const TGnlFat& stored)

@@ -424,12 +424,14 @@ struct StockEntry {
             Column(row, "STHAR_BF").Set(unit.Price(old.STra_BF));
             Column(row, "STHAR_DOVFIAT").Set(unit.Price(old.STra_DOVFIAT));
         }
-        if (unit.Number && f.FarkliBirim)
-            CountIn(unit.Number);
-        if (!unit.Number && !IsHizmetKodu(f.FGnlKalem.STra_KOD)) {
-            f.FGnlKalem.KalemDetay.DIIBNO = code;
-            f.Report(HasNoUnit(f.FGnlKalem.STra_KOD, code, units));
+        if (unit.Number) {
+            if (f.FarkliBirim)
+                CountIn(unit.Number);
+            return;
         }
+        f.FGnlKalem.KalemDetay.DIIBNO = code;
+        if (!IsHizmetKodu(f.FGnlKalem.STra_KOD))
+            f.Report(HasNoUnit(f.FGnlKalem.STra_KOD, code, units));
     }
 
     void Finish(bool changed) const

@@ -201,6 +201,9 @@ static void CountHisBoxes(TTypingUser& user)
 // Put right later, they still cost what he asked for, in his boxes. What he gives away costs nothing.
 static void PutTheGoodsRight(TTypingUser& user)
 {
+    Run("insert into tblstsabit (stok_kodu, sube_kodu, isletme_kodu, olcu_br1, muh_detaykodu) values ('HIZ1', -1, -1, "
+        "'AD', 1);"
+        " insert into tblstsabitek (stok_kodu, tur) values ('HIZ1', 'D')");
     TSampleInvoice invoice;
     UblNode line = invoice.Line("X13", 2, 90);
     line.setQuantity("InvoicedQuantity", 2, "CT");
@@ -209,9 +212,10 @@ static void PutTheGoodsRight(TTypingUser& user)
     invoice.Totals(162, 194.4);
     const TSampleReceived received = Receive(invoice.root);
     const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
-    for (const auto& [goods, expected] : {std::pair("STK-003", "STK-003 2 90 81 20, STK-002 1 0 0 20"),
-             {"STK-001", "STK-001 24 7.5 6.75 20, STK-002 1 0 0 20"},
-             {"STK-003", "STK-003 24 7.5 6.75 20, STK-002 1 0 0 20"}}) {
+    for (const auto& [goods, expected] :
+        {std::pair("HIZ1", "HIZ1 2 90 81 20, STK-002 1 0 0 20"), {"STK-003", "STK-003 2 90 81 20, STK-002 1 0 0 20"},
+            {"STK-001", "STK-001 24 7.5 6.75 20, STK-002 1 0 0 20"},
+            {"STK-003", "STK-003 24 7.5 6.75 20, STK-002 1 0 0 20"}}) {
         Open(number);
         user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
         user.Form()->KalemGetir(0, true);
