@@ -25,6 +25,7 @@
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/lines/temporary_stock.h"
 #include "module/invoice/lines/who_said.h"
 #include "module/ui/framework/message_numbers.h"
 using namespace line_editor;
@@ -390,7 +391,9 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         TellOpenOrder(*this, before, typed);
     } else if (!several || (parcel && !combined && index < KalemSayisi()))
         several |= Kosullar->AddFreeGoodsLine(index);
-    KalemIlerle(several ? KalemSayisi() - 1 : index, 1);  // after the last line an empty one
+    const bool named = !isNew && OneOf(AltFat, {afAFat, afAIrs}) && LinesAreStored()
+        && (before.STra_KOD == kTemporaryStock || (before.Yapkod.isEmpty() && !typed.Yapkod.isEmpty()));
+    KalemIlerle(several || named ? KalemSayisi() - 1 : index, 1);  // after the last line an empty one
     if (sender != this || !HataForm->Mesajlar().empty())
         HataForm->Kontrol();
     PostMessage(Handle(), ToEntryForm::RefreshStatus);
