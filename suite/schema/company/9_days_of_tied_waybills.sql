@@ -5,7 +5,8 @@ declare
     i record;
 begin
     for i in select distinct sube_kodu, translate(sthar_ftirsip, 'AB', '12') as kind, irsaliye_no, sthar_aciklama from tblsthar where sthar_ftirsip in ('A', 'B') and yedek13 = -1 loop
-        call k_date_billed_goods(i.sube_kodu, i.kind, i.irsaliye_no, i.sthar_aciklama);
+        -- of the collation that the routine's own comparisons have: with that of the columns they would find no index
+        call k_date_billed_goods(i.sube_kodu, i.kind collate "default", i.irsaliye_no collate "default", i.sthar_aciklama collate "default");
     end loop;
 end $$;
 alter table tblsthar enable trigger user;
