@@ -770,7 +770,9 @@ static void AllOrNone(TGnlFat& fat, TKarmaKoliForm* form, int parcel, const std:
         for (const TGnlKalemPtr& line : lines.KlmList())
             if (const auto asItWas = held.find(line.get()); asItWas != held.end())
                 *line = asItWas->second;
-        if (fat.FHata && !dynamic_cast<const EAbort*>(&error))
+        if (dynamic_cast<const EAbort*>(&error))  // it may name the field to put right
+            throw;
+        if (fat.FHata)
             fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, QString::fromUtf8(error.what()));
         Abort();
     }

@@ -437,14 +437,18 @@ bool TGnlFatFrm::LineWaits()
 {
     if (KalemQ->State() < dsEdit || FGnlKalem.STra_KOD.isEmpty() || Kod->ReadOnly() || Kod->Text().trimmed().isEmpty())
         return false;
-    const auto hasGoods = [](const TDBNumber* field) { return field && field->AsFloat() != 0; };
     return KalemQ->State() == dsInsert
-        ? hasGoods(Miktar) || hasGoods(Miktar2) || hasGoods(Malfazlasi) || hasGoods(KoliMalFazlasi)
+        ? !Grid || LineHasQuantity()  // there a row without one waits
         : TypedLine() != FOkunanKalem || FGnlKalem.Seriler != FEskiKalem.Seriler;
 }
 
-// That line goes into the document first; one without a quantity waits in its fields. False: it was refused, and has
-// the cursor.
+bool TGnlFatFrm::LineHasQuantity() const
+{
+    const auto filled = [](const TDBNumber* field) { return field && field->AsFloat() != 0; };
+    return filled(Miktar) || filled(Miktar2) || filled(Malfazlasi) || filled(KoliMalFazlasi);
+}
+
+// That line goes into the document first. False: it was refused, and has the cursor.
 bool TGnlFatFrm::LeaveLine()
 {
     if (!LineWaits())

@@ -132,11 +132,13 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
     return moved;
 }
 
-// Who clicks on the code of a line that is complete, or on its picker, begins the next one.
+// Who clicks on the code of a line that is complete, or on its picker, begins the next one. Without a quantity he puts
+// the code right.
 bool TGnlFatFrm::Press(TControl& control)
 {
     const bool code = &control == Kod || &control == FindComponent("KodRehBtn");
-    if (code && ActiveControl() != Kod && !Grid && (KalemQ->State() == dsInsert || Offered) && !Kod->ReadOnly()) {
+    if (code && ActiveControl() != Kod && !Grid && !Kod->ReadOnly()
+        && (KalemQ->State() == dsInsert ? LineHasQuantity() : Offered)) {
         bool stored = false;
         Event([&] { stored = LeaveLine(); });
         if (!stored)

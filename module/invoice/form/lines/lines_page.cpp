@@ -462,8 +462,7 @@ void TGnlFatFrm::ToolbarCommand(TMessage& message)
     case naPrior: show(current - 1, -1); break;
     case naInsert:
         if (KalemQ->State() == dsInsert) {
-            if (LeaveLine() && !FGnlKalem.STra_KOD.isEmpty())
-                FocusAndSelect(Miktar, true);  // it lacks its quantity
+            LeaveLine();
             return;
         }
         if (!CallIntegrationEvent(true, true) || !LeaveLine())

@@ -518,8 +518,7 @@ static void ShowAsStored(TGnlFatFrm& f)  // back to the goods that it had
 void TGnlFatFrm::KodExit(TComponent*)
 {
     const QString typed = Kod->Text().trimmed();
-    const bool leaves = ActiveControl() != this && !KalemTS->Contains(ActiveControl());  // to another page
-    if (KalemQ->State() < dsEdit || typed.isEmpty() || (leaves && KalemQ->State() == dsInsert)) {
+    if (KalemQ->State() < dsEdit || typed.isEmpty()) {
         KalemOkumalari(false);
         return;
     }
