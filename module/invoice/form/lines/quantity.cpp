@@ -378,10 +378,9 @@ static void AskConditionAgain(TGnlFatFrm& form, double known)
     TakeChangedTerms(form, before, hasTypedPrice);
 }
 
-static void ApplyFreeGoods(TGnlFatFrm& form, double known)
+static void ApplyFreeGoods(TGnlFatFrm& form, double known, double quantity)
 {
     const TEditedRow row{*form.KalemQ};
-    const double quantity = row.Number(form.QuantityColumn());
     if (row.IsNew()) {
         const bool follows = quantity != known && !form.TypedFreeGoods();
         const auto free = follows ? FreeGoodsOf(form, form.Kosuldetay, quantity) : std::nullopt;
@@ -426,12 +425,11 @@ void TGnlFatFrm::ApplyConditionOfQuantity()
     const TEditedRow row{*KalemQ};
     const bool stays = KeepsPrice(*this);
     AskConditionAgain(*this, QuantityOfTerms);
-    const double price = row.Number("STHAR_BF");
-    ApplyFreeGoods(*this, QuantityOfTerms);
+    const double price = row.Number("STHAR_BF"), quantity = row.Number(QuantityColumn());
+    ApplyFreeGoods(*this, QuantityOfTerms, quantity);
     PriceOfTerms = price;
     if (!stays)
         ApplyQuantityRangePrice();
-    const double quantity = row.Number(QuantityColumn());
     const bool changed = quantity != std::exchange(QuantityOfTerms, quantity);
     if (!row.IsNew())
         return;
@@ -440,7 +438,7 @@ void TGnlFatFrm::ApplyConditionOfQuantity()
         ApplyRangeDiscount();
 }
 
-// Steps by amount: another price may earn another discount.
+// Steps by amount: another price may earn another discount. What another quantity earns follows when that is left.
 void TGnlFatFrm::ApplyConditionOfPrice()
 {
     const TEditedRow row{*KalemQ};
@@ -448,7 +446,7 @@ void TGnlFatFrm::ApplyConditionOfPrice()
     if (price == PriceOfTerms || !Kosul || !ConditionsApply())
         return;
     if (!row.IsNew())
-        ApplyFreeGoods(*this, QuantityOfTerms);
+        ApplyFreeGoods(*this, QuantityOfTerms, QuantityOfTerms);
     else
         ApplyRangeDiscount();
     PriceOfTerms = price;
