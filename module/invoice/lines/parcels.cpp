@@ -190,6 +190,13 @@ private:
         return RoundToDecimals(agreed.STra_BF - parcel.STra_BF, 6) == 0 && agreed.STra_DOVTIP == parcel.STra_DOVTIP
             && RoundToDecimals(agreed.STra_DOVFIAT - parcel.STra_DOVFIAT, 6) == 0;
     }
+    // Whatever the rate by now.
+    bool CostsAs(const TGnlKalem& before) const
+    {
+        const bool foreign = parcel.STra_DOVTIP && parcel.STra_DOVTIP == before.STra_DOVTIP;
+        const auto price = foreign ? &TGnlKalem::STra_DOVFIAT : &TGnlKalem::STra_BF;
+        return RoundToDecimals(before.*price - parcel.*price, 6) == 0;
+    }
     TGnlKalem Line(const TContent& content);
     void TakeAttributes(TGnlKalem& line, const TContent& content);
     void TakeSource(TGnlKalem& line, const TGnlKalem& agreed) const;
@@ -211,6 +218,7 @@ private:
     const bool sales;
     From from = From::Card;
     bool asAgreed = false;  // each content has its price already, and the parcel costs what they do
+    bool asBefore = false;  // nobody has typed another price than it had, or has in its source
     std::vector<TContent> contents;
     TParcelsRead& Reads()
     {
@@ -305,6 +313,7 @@ bool Parcel::ReadStored(const TGnlKalem& stored)
         || stored.STra_GCMIK2 + stored.KKMalF <= 0)
         return false;
     from = From::Itself;
+    asBefore = CostsAs(stored);
     asAgreed = SamePrice(stored) && stored.STra_GCMIK2 == parcel.STra_GCMIK2 && stored.KKMalF == parcel.KKMalF;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
         if (line->Koli_Inc == stored.IncKeyNo)
@@ -347,9 +356,12 @@ bool Parcel::ReadSource()
     const TAgreedParcel agreed = AgreedParcel(fat, kind, key);
     for (size_t i = 1; i < agreed.lines.size(); i++)
         Add(agreed.lines[i], agreed.lines[0]);
-    asAgreed = !contents.empty() && agreed.heldVat != fat.Ust.KDV_Dahilmi && SamePrice(agreed.lines[0]);
+    if (contents.empty())
+        return false;
+    asBefore = CostsAs(agreed.lines[0]);
+    asAgreed = agreed.heldVat != fat.Ust.KDV_Dahilmi && SamePrice(agreed.lines[0]);
     from = returned ? From::Returned : From::Order;
-    return !contents.empty();
+    return true;
 }
 
 bool Parcel::Read(const TGnlKalem* stored)
@@ -357,7 +369,7 @@ bool Parcel::Read(const TGnlKalem* stored)
     if (stored && ReadStored(*stored))
         return false;
     contents.clear();
-    asAgreed = false;
+    asAgreed = asBefore = false;
     if (!ReadSource()) {
         from = From::Card;
         ReadCard();
@@ -443,7 +455,7 @@ void Parcel::ShareByWorth(std::vector<TGnlKalem>& lines)
     const bool priced = std::ranges::any_of(contents, &TContent::priced),
                shared = std::ranges::any_of(
                    contents, [](const TContent& each) { return !each.priced || each.share > 0; });
-    if (asAgreed || parcel.STra_BF <= 0 || (priced ? shared : !parcel.KoliFiyatHesapla))
+    if (asAgreed || parcel.STra_BF <= 0 || (priced ? shared : !parcel.KoliFiyatHesapla || asBefore))
         return;
     const auto alone = [&](size_t i, char side) {
         TGnlKalem line = lines[i];
@@ -799,6 +811,7 @@ static void Expand(
             if (each->IncKeyNo == line.IncKeyNo)
                 stored = each.get();
     Parcel parcel(fat, line, orderKind);
+    line.KoliFiyatHesapla = false;                    // from now on the shares say it
     const bool anew = parcel.Read(stored) && stored;  // refuses before anything is written
     const TSerialLines serials(fat);
     AllOrNone(fat, form, stored ? stored->IncKeyNo : 0, [&] {

@@ -217,7 +217,6 @@ bool TGnlFatFrm::AddCombinationLines()
     // Its currency, chosen later, named that of the first.
     const bool atOwnPrice = !Prices->IsTyped(asPriced) || (typed.STra_DOVTIP && !Prices->IsTyped(typed)),
                freeGoodsTyped = FreeGoods(typed) != 0 && !Kosullar->HasFreeGoodsAsGiven(typed);  // for all together
-    const bool linked = LineHasLinkedDocument();
     TGnlKalem none = typed;  // each variant has the terms of its own quantity
     Goods(none) = 0;
     Kosullar->FollowQuantity(none, typed);
@@ -228,7 +227,7 @@ bool TGnlFatFrm::AddCombinationLines()
         if (freeGoodsTyped)
             FreeGoods(lines[i]) = i == 0 ? FreeGoods(typed) : 0;
         if (typed.KoliStok) {  // each size holds goods of its own
-            lines[i].KoliFiyatHesapla = !linked && Prices->IsTyped(lines[i]);
+            lines[i].KoliFiyatHesapla = Prices->IsTyped(lines[i]);
             Prices->GiveReturnCost(lines[i]);
         }
         Sahalar->TakeLine(lines[i]);
@@ -339,8 +338,7 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         typed.Iliskiler.Konfigurasyon = Configuration;
     if (!isNew)
         RefreshLineGekap(*this, typed);
-    typed.KoliFiyatHesapla = parcel && (isNew ? !LineHasLinkedDocument() : typed.STra_BF != before.STra_BF)
-        && Prices->IsTyped(typed);
+    typed.KoliFiyatHesapla = parcel && Prices->IsTyped(typed);
     bool several = parcel && isNew, combined = false;
     const int firstNew = KalemSayisi();
     try {

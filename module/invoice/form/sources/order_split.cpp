@@ -240,7 +240,7 @@ void TLineSources::TakeOldestOrders(std::vector<TGnlKalem>& sizes)
             if (!TakePiece(served, i))
                 Abort();
             TGnlKalem& line = lines.emplace_back(LineInEditor(form));
-            line.KoliFiyatHesapla = line.KoliStok && !form.LineHasLinkedDocument() && form.Prices->IsTyped(line);
+            line.KoliFiyatHesapla = line.KoliStok && form.Prices->IsTyped(line);
         }
         if (!served.note.isEmpty())
             form.Report(size.Yapkod + ": " + served.note);

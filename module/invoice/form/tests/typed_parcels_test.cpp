@@ -406,6 +406,31 @@ static void TypedOverOwnPrices(TTypingUser& user)
         enter(parcels, price);
         Expect((std::string(parcels) + " at " + price).c_str(), stored, expected);
     }
+    user.Open(1);  // desks at that price, which should have been parcels
+    user.Header("705");
+    user.Line("STK-003", "2", "475");
+    user.Totals();
+    user.Confirm();
+    user.Open(1)->Type("705\n");
+    user.Enter("Kod");
+    user.Form()->KalemGetir(0, false);
+    FocusAndSelect(user.Form()->Kod, true);
+    user.Enter("Kod", "KOLI\n");
+    enter("2", "475");
+    Expect("in the place of desks", QString(kStored) + " where right(fisno,3)='705'",
+        "KOLI 0 2 475, STK-001 4 0 50 KOLI, STK-002 6 0 125 KOLI");
+    user.Open(1);
+    user.Header("706");
+    user.Enter("Kod", "KOLI\n");
+    enter("2", "");
+    TypeParcel(user, 2, "707", "KOLI", "1");
+    user.Enter("IadeFatNo", "706\n");
+    user.Enter("Fiyat", "475\n");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    Expect("taken back for a half", QString(kStored) + " where right(fisno,3)='707'",
+        "KOLI 0 1 475, STK-001 2 0 50 KOLI, STK-002 3 0 125 KOLI");
     Parameter("tutardan_birim_fiata='E'");  // what they cost together
     user.Open(1);
     user.Header("702");
