@@ -183,7 +183,13 @@ private:
     }
     void ReadCard();
     bool ReadStored(const TGnlKalem& stored);
+    std::optional<TAgreedParcel> Source(const TGnlKalem* stored);
     bool ReadSource();
+    // Without the VAT that they held there, or with it, the prices are no round shares.
+    bool CostsAsIn(const TAgreedParcel& source) const
+    {
+        return source.heldVat != fat.Ust.KDV_Dahilmi && SamePrice(source.lines[0]);
+    }
     void Add(const TGnlKalem& line, const TGnlKalem& whole);
     bool SamePrice(const TGnlKalem& agreed) const
     {
@@ -333,16 +339,16 @@ bool Parcel::ReadHeld(const TGnlKalem& before, bool anew)
 }
 
 // The order that it is delivered for, or the invoice whose goods come back.
-bool Parcel::ReadSource()
+std::optional<TAgreedParcel> Parcel::Source(const TGnlKalem* stored)
 {
     const bool returned = !parcel.KalemDetay.IadeFaturaNo.isEmpty(), ordered = !parcel.STra_SIPNUM.isEmpty();
     if (!returned && !ordered)
-        return false;
+        return {};
     int key = 0, branch = NeededSession().Branch();
     TXQuery q;
     const TAltFat kind = returned ? KindOfReturnedInvoice(fat.FAltFat) : orders;
     if (returned) {
-        if (const auto billed = FindReturnableLine(fat, parcel.KalemDetay.IadeFaturaNo, parcel, nullptr)) {
+        if (const auto billed = FindReturnableLine(fat, parcel.KalemDetay.IadeFaturaNo, parcel, stored)) {
             key = billed->key;
             branch = billed->branch;
         }
@@ -351,23 +357,33 @@ bool Parcel::ReadSource()
                    QString(parcel.STra_SIPNUM), AltFatKod[orders], parcel.STra_SIPKONT, QString(parcel.STra_KOD))))
         key = q.Fields(0).AsInteger();
     if (!key)
-        return false;
+        return {};
     const BranchScope there(branch);
-    const TAgreedParcel agreed = AgreedParcel(fat, kind, key);
-    for (size_t i = 1; i < agreed.lines.size(); i++)
-        Add(agreed.lines[i], agreed.lines[0]);
-    if (contents.empty())
+    TAgreedParcel agreed = AgreedParcel(fat, kind, key);
+    return agreed.lines.size() > 1 ? std::optional(std::move(agreed)) : std::nullopt;
+}
+
+bool Parcel::ReadSource()
+{
+    const std::optional<TAgreedParcel> agreed = Source(nullptr);
+    if (!agreed)
         return false;
-    asBefore = CostsAs(agreed.lines[0]);
-    asAgreed = agreed.heldVat != fat.Ust.KDV_Dahilmi && SamePrice(agreed.lines[0]);
-    from = returned ? From::Returned : From::Order;
+    for (size_t i = 1; i < agreed->lines.size(); i++)
+        Add(agreed->lines[i], agreed->lines[0]);
+    asBefore = CostsAs(agreed->lines[0]);
+    asAgreed = CostsAsIn(*agreed);
+    from = parcel.KalemDetay.IadeFaturaNo.isEmpty() ? From::Order : From::Returned;
     return true;
 }
 
 bool Parcel::Read(const TGnlKalem* stored)
 {
-    if (stored && ReadStored(*stored))
+    if (stored && ReadStored(*stored)) {
+        if (!asAgreed && SamePrice(*stored))  // of another quantity
+            if (const std::optional<TAgreedParcel> agreed = Source(stored))
+                asAgreed = CostsAsIn(*agreed);
         return false;
+    }
     contents.clear();
     asAgreed = asBefore = false;
     if (!ReadSource()) {

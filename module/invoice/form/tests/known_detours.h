@@ -981,4 +981,18 @@ inline const char* const kToldDetours[] = {
   line 1 Kod 'KOLI' Enter
   line 1 Miktar '12' Enter
   line 1 SatKDV '20' Enter, first '10'
-  line 1 SatKDV '20' Enter)"};
+  line 1 SatKDV '20' Enter)",
+    // parcels whose VAT is now in the price cost what was ordered, though all of them were on the line first
+    R"(with parcels: order to a supplier, purchase
+  header Numara '71' Enter
+  header CariKod '320001' Enter
+  line 1 Kod 'KOLI' Enter
+  line 1 Miktar '12' Enter
+  line 1 Fiyat '80,5' Enter
+  save
+  2: header Numara '72' Enter
+  2: header CariKod '320001' Enter
+  2: header KDVDahil 'x' Enter
+  2: line 3 Kod 'KOLI' Enter
+  2: line 3 SiparisNo '71' Ctrl+Tab
+  2: line 3 Miktar '3' Enter)"};
