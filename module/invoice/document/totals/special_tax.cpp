@@ -1,5 +1,7 @@
 #include "module/invoice/document/totals/special_tax.h"
 #include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/shared_params.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
@@ -42,6 +44,14 @@ bool BearsSpecialTax(const TGnlFat& document, const TGnlKalem& line)
     return line.OtvFlag == 2 && ((purchase && !returned) || (sales && returned));
 }
 
+bool HasTaxInCost(const TGnlFat& document)
+{
+    if (!GoesOut(document.FAltFat))
+        return document.Prm.musteri_risk_borcalac == 'E';
+    return document.Ust.Tipi == ftIade && CurrentSession() && !CurrentSession()->Login().database.empty()
+        && GetCachedParamQuery(PRM_AFATURA)->IsOn("C_YEDEK13");
+}
+
 void KeepSpecialTax(TGnlKalem& line, const TGnlKalem& source)
 {
     line.OtvFlag = source.OtvFlag;
@@ -50,11 +60,24 @@ void KeepSpecialTax(TGnlKalem& line, const TGnlKalem& source)
     line.OtvDilimleri = source.OtvDilimleri;
 }
 
+static QString OneBand(double percent)  // for any price
+{
+    return QString("0 %1 %2").arg(FloatToSQLStr(1e12), FloatToSQLStr(percent));
+}
+
 void KeepBand(const TGnlFat& document, TGnlKalem& line)
 {
     if (!line.OTVKod.isEmpty())
-        line.OtvDilimleri = QString("0 %1 %2").arg(FloatToSQLStr(1e12),
-            FloatToSQLStr(document.FGnlKalemler.GetkalemOtvTutar(line) * document.GetOtvOranPayda()));
+        line.OtvDilimleri = OneBand(document.FGnlKalemler.GetkalemOtvTutar(line) * document.GetOtvOranPayda());
+}
+
+void BearTaxShare(TGnlKalem& line, long double share)
+{
+    line.Stra_Otv = line.Stra_OTVFiyat = 0;
+    if (share <= 0)
+        line.OtvFlag = 0;
+    else if (!line.OTVKod.isEmpty())
+        line.OtvDilimleri = OneBand(double(share * 100));
 }
 
 long double TaxedUnits(const TGnlKalem& line)
@@ -62,11 +85,18 @@ long double TaxedUnits(const TGnlKalem& line)
     return IsOtvBirimAgirlik() ? line.Stra_OTVFiyat : line.ST_BRAGIR == 0 ? 1 : line.ST_BRAGIR;
 }
 
-// The part of a price without VAT; bands ask for it as the document will say it.
-static long double ShareAt(const TGnlFat& document, TGnlKalem line, long double price)
+long double TaxShareAt(const TGnlFat& document, TGnlKalem line, long double price)
 {
-    line.STra_BF = double(document.Ust.KDV_Dahilmi ? price * (1 + line.STra_KDV / 100.0L) : price);
+    if (!document.KalemOtvOranli(line))
+        return 0;
+    line.STra_BF = double(price);
     return document.FGnlKalemler.GetkalemOtvTutar(line) * (long double)document.GetOtvOranPayda() / 100;
+}
+
+// The part of a price without VAT; bands ask for it as the document will say it.
+static long double ShareOfNet(const TGnlFat& document, const TGnlKalem& line, long double price)
+{
+    return TaxShareAt(document, line, document.Ust.KDV_Dahilmi ? price * (1 + line.STra_KDV / 100.0L) : price);
 }
 
 // Where bands tell the rate, it is that of the band in which the price lies without the tax.
@@ -75,9 +105,9 @@ static long double ShareInside(const TGnlFat& document, const TGnlKalem& line, l
     const QStringList bands = line.OTVKod.isEmpty() ? QStringList() : line.OtvDilimleri.split(' ');
     for (int i = 0; i + 2 < bands.size(); i += 3)
         if (const long double share = std::fabs(bands[i + 2].toDouble()) / 100;
-            RoundToDecimals(ShareAt(document, line, price / (1 + share)) - share, 8) == 0)
+            RoundToDecimals(ShareOfNet(document, line, price / (1 + share)) - share, 8) == 0)
             return share;
-    return ShareAt(document, line, price);
+    return ShareOfNet(document, line, price);
 }
 
 long double SpecialTaxOfPiece(const TGnlFat& document, const TGnlKalem& line, long double price, bool holdsTax)
@@ -86,7 +116,7 @@ long double SpecialTaxOfPiece(const TGnlFat& document, const TGnlKalem& line, lo
         return 0;
     if (!document.KalemOtvOranli(line))
         return document.FGnlKalemler.GetkalemOtvTutar(line) * (SpecialTaxWithoutWeight.IsOn() ? 1 : TaxedUnits(line));
-    const long double share = holdsTax ? ShareInside(document, line, price) : ShareAt(document, line, price),
+    const long double share = holdsTax ? ShareInside(document, line, price) : ShareOfNet(document, line, price),
                       least = IsOtvAlisFiyat() && document.IsSatisTarafi() ? line.Stra_OTVFiyat : 0;
     return std::max(holdsTax ? price * share / (1 + share) : price * share, share * least);
 }

@@ -32,21 +32,12 @@ TotalsSettings::TotalsSettings()
       holdingTaxCost(HoldingTaxCost.Value().toInt())
 {}
 
-// On purchases the company may take the special tax into the cost of the goods; their returns follow.
-static bool TaxInCost(const TGnlFat& document)
-{
-    if (AltFatGC[document.FAltFat] == 'G')
-        return document.Prm.musteri_risk_borcalac == 'E';
-    return document.Ust.Tipi == ftIade && CurrentSession() && !CurrentSession()->Login().database.empty()
-        && GetCachedParamQuery(PRM_AFATURA)->IsOn("C_YEDEK13");
-}
-
 TotalsPass::TotalsPass(TGnlFat& document, bool firstAssignment, const TYuvFarklari* firstRun, bool foreign)
     : doc(document), ust(document.Ust), prm(document.Prm), lines(document.FGnlKalemler),
       firstAssignment(firstAssignment), firstRun(firstRun), foreign(foreign), tracing(DetailLog.IsOn()),
       discountsFromPrice(DiscountsFromPrice(prm)), vatIncluded(ust.KDV_Dahilmi),
       vatFirst(vatIncluded && prm.KDVDAHILONCEKDVDUSUL == 'E'), taxWaived(WaivesSpecialTax(document)),
-      taxInCost(TaxInCost(document)), pharmacy(IsEczaciBelgesi(ust)),
+      taxInCost(HasTaxInCost(document)), pharmacy(IsEczaciBelgesi(ust)),
       freightDiscount(prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'E'
           && OneOf(doc.FAltFat, afSFat, afSIrs, afAIrs, afSSip, afSSIrs, afSAIrs, afSProforma)),
       byLine(IsSatirBaziTevkifat(doc.FAltFat)), vatRefund(ust.TevkifatIade == 1), incomeTaxCost(IncomeTaxCost(document))

@@ -321,6 +321,45 @@ static void PriceDifferenceBesideAmount()
         "1080 120");
 }
 
+// Ten pieces cost 110 now. With the first invoice the customer owes what he would for ten at that price.
+static void PriceDifferenceWithSpecialTax()
+{
+    const struct {
+        const char *what, *code, *bands;
+        double amount, price;
+        bool vatIncluded;
+        const char* totals;
+    } cases[] = {
+        {"70 lira a piece, as before", "", "", 70, 100, false, "2040 120"},
+        {"25 %", "Z", "0 1000000 25", 0, 100, false, "1500 150"},
+        {"10 %, and 20 % above 105", "Z", "0 105 10 105.01 1000000 20", 0, 100, false, "1320 264"},
+        {"25 %, with VAT in the price", "Z", "0 1000000 25", 0, 100, true, "1000 100"},
+        {"25 %, which the customer bills back", "Z", "0 1000000 25", 0, 120, false, "1800 150"},
+    };
+    for (int n = 0; const auto& c : cases) {
+        const QString sold = QString("N%1").arg(++n, 14, 10, QChar('0')), made = QString(sold).replace('N', 'O');
+        TSampleDocument sale;
+        sale.Head(sold.toUtf8());
+        sale.fat.Ust.KDV_Dahilmi = c.vatIncluded;
+        sale.Line("STK-001", 10, c.price);
+        TGnlKalem& line = *sale.fat.FGnlKalemler.KlmList().back();
+        line.OtvFlag = 1;
+        line.Otvtut = c.amount;
+        line.OTVKod = c.code;
+        line.OtvDilimleri = c.bands;
+        CHECK(sale.Save() || sale.Tell());
+        TFiyatFarkiSecenekleri options{
+            .FiyatArtis = c.price > 110, .Tarih = Today(), .FiyatTarihi = Today(), .Numara = made};
+        options.ranges.push_back({"FATIRS_NO", sold, sold});
+        CHECK(MakePriceDifferences(options, PriceDifferenceSources(options)).size() == 1);
+        Expect(c.what,
+            Sql("select string_agg(trim_scale(geneltoplam)::text, ' ' order by fatirs_no) from fatuirs"
+                " where fatirs_no in %1",
+                QStringList{sold, made}),
+            c.totals);
+    }
+}
+
 // A waybill and its difference are billed in their turn.
 static void PriceDifferenceOfWaybill()
 {
@@ -523,6 +562,7 @@ int main()
     PriceDifferences();
     PriceDifferenceAgain();
     PriceDifferenceBesideAmount();
+    PriceDifferenceWithSpecialTax();
     PriceDifferenceOfWaybill();
     PriceDifferenceOfSecondLine();
     PriceDifferenceOfParcel(database);
