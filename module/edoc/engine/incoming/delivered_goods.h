@@ -18,8 +18,10 @@ public:
     bool Named() const { return !waybills.isEmpty(); }
     QString FirstWaybill() const { return waybills.value(0); }
     bool SomeAreMissing() const { return missing; }
-    // The warehouse receipt that brought goods of the lines: the invoice would bring them again.
-    const QString& Receipt() const { return receipt; }
+    // Behind the lines: a warehouse receipt brought their goods, or a purchase that was typed for this very e-invoice
+    // bills them. It may well name waybills that others have billed: what these forgot, and freight, is a bill of its
+    // own.
+    const QString& WhyNot() const { return whyNot; }
     // Before the save of the purchase, behind it, and at its end. Nothing, where it takes none.
     void Hold();
     void TakeOver();
@@ -29,6 +31,7 @@ private:
     QString WaybillOf(const UblNode& invoiceLine) const;
     void TakePosting(const QString& waybill) const;
     void ReadReceipts(const QStringList& receipts);
+    void ReadBilled(const QStringList& billed, double total);
     void ReadLines();
     struct TLine {
         int key = 0, place = 0, warehouse = 0, orderLine = 0;
@@ -42,8 +45,8 @@ private:
     std::vector<TLine> lines;
     std::optional<QString> sortedFor;  // the waybill whose lines come first
     std::vector<TWaybillPart> parts;
-    QHash<QString, QString> received;  // by stock: the warehouse receipt
-    QString receipt;
+    QHash<QString, QString> against;  // by stock: why nobody may bill it like this
+    QString whyNot;
     bool missing = false;
     std::optional<WaybillParking> parking;
 };

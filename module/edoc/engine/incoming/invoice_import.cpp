@@ -106,9 +106,8 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
     }
     if (!TakeLines())
         return nullptr;
-    if (!delivered.Receipt().isEmpty()) {
-        making.Refuse(Msg(31958, "The goods of %1 were entered with the warehouse receipt %2")
-                          .arg(received.officialNumber, delivered.Receipt()));
+    if (why = delivered.WhyNot(); !why.isEmpty()) {
+        making.Refuse(why);
         return nullptr;
     }
     discounts.TakeMarketFee();

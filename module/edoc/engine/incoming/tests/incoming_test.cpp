@@ -948,10 +948,11 @@ static UblNode WaybillOf(double quantity)
         .setQuantity("DeliveredQuantity", quantity, "C62");
     return waybill;
 }
-static TSampleInvoice InvoiceFor(double quantity, std::initializer_list<const char*> waybills)
+static TSampleInvoice InvoiceFor(
+    double quantity, std::initializer_list<const char*> waybills, const char* stock = "STK-001")
 {
     TSampleInvoice invoice;
-    invoice.Line("STK-001", quantity, 100);
+    invoice.Line(stock, quantity, 100);
     invoice.Totals(100 * quantity, 120 * quantity);
     for (const char* number : waybills) {
         UblNode reference = invoice.root.add("DespatchDocumentReference");
@@ -987,8 +988,6 @@ static void GoodsComeOnce()
     Same("once in stock", QString::number(stockAfter()), "10");
     Expect("no waybill waits",
         Sql("select count(*) from tblfatuirs where ftirsip='4' and fatirs_no in %1", QStringList{first, second}), "0");
-    CHECK(!TryImport(Receive(InvoiceFor(10, {"DMI000000000051"}).root))
-        && errors.HataMesajiGetir().contains(QString(purchase->Ust.FatIrs_No)));
     TSampleDocument cancelled(afAFat);
     CHECK(cancelled.Load(qPrintable(QString(purchase->Ust.FatIrs_No))));
     CHECK(!cancelled.fat.Iptal(nullptr, false, false, true, fiDefault)
@@ -1017,11 +1016,13 @@ static void GoodsComeOnce()
             late),
         "42 " + late + ", B0 " + purchase->Ust.FatIrs_No);
 
-    // More was billed than delivered: somebody has to look at it
+    // More was billed than delivered, or the waybill has nothing left: somebody has to look at it
     arrive(1, "DMI" + year + "000000054");
-    purchase = Import(InvoiceFor(3, {"DMI000000000054"}));
-    Same("too much", Stored(*purchase), "open 360 0 false");
-    CHECK(told.size() == 1 && told[0].contains("irsaliye"));
+    for (const char* bill : {"too much", "a second bill"}) {
+        purchase = Import(InvoiceFor(3, {"DMI000000000054"}));
+        Same(bill, Stored(*purchase), "open 360 0 false");
+        CHECK(told.size() == 1 && told[0].contains("irsaliye"));
+    }
 
     // The invoice is typed, and its e-invoice tied to it
     const double before = stockAfter();
@@ -1275,6 +1276,10 @@ static void GoodsInOtherOrders()
             (waybill.Load(number)
                 && waybill.fat.Irs_Fat(billing, afAFat, &next, waybill.fat.Ust.Tarih, waybill.fat.Ust.Tarih, false, 0))
             || waybill.Tell());
+        for (const char* code : {"STK-001", "their own"})  // it was billed for this very e-invoice
+            CHECK(hasOthers
+                || (!TryImport(Receive(InvoiceFor(4, {number}, code).root))
+                    && errors.HataMesajiGetir().contains(billedBy)));
         const char* expected = hasOthers ? "50: billed 4, billed 5" : "50: billed 4";
         for (const int eInvoice : {0, 0, invoiceFor(4, wrong).key, 0}) {
             TSampleDocument invoice(afAFat);
