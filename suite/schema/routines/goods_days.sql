@@ -2,8 +2,8 @@
 drop index if exists tblsthar_goods_day;
 create index if not exists tblsthar_moved_day on tblsthar (stok_kodu, k_goods_day(sthar_tarih, sthar_ftirsip, irsaliye_no, irsaliye_tarih, maltarihi)) where sthar_gckod = 'G';
 
--- An invoice with lines of its own was tied to waybills: its goods moved with these. Each line takes the day of the one that moved most of its goods, unless they
--- came or left for the greater part with the invoice itself. The waybills serve the lines one after the other, the oldest first.
+-- An invoice with lines of its own was tied to waybills: its goods moved with these, the oldest first, one line after the other. Each line takes the day by
+-- which half of its goods had moved, where waybills moved as many.
 create or replace procedure k_date_billed_goods(branch int, invoice bpchar, number varchar, customer varchar) language sql as $$
     with own as (
         select inckeyno, stok_kodu, coalesce(yapkod, '') as variant, sthar_gcmik + coalesce(exportmik, 0) as pieces, sira
@@ -22,9 +22,9 @@ create or replace procedure k_date_billed_goods(branch int, invoice bpchar, numb
         from line join moved using (stok_kodu, variant)),
     tied as (
         select distinct on (inckeyno) inckeyno, source, sthar_tarih
-        from (select *, sum(taken) over (partition by inckeyno) as sum from share where taken > 0) s
-        where sum * 2 >= pieces
-        order by inckeyno, taken desc, sthar_tarih, source)
+        from (select *, sum(taken) over (partition by inckeyno order by sthar_tarih, source) as until from share where taken > 0) s
+        where until * 2 >= pieces
+        order by inckeyno, sthar_tarih, source)
     update tblsthar l set maltarihi = tied.sthar_tarih, malsirasi = tied.source
     from own left join tied using (inckeyno)
     where l.inckeyno = own.inckeyno and (l.maltarihi, l.malsirasi) is distinct from (tied.sthar_tarih, tied.source)

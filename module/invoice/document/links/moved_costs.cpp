@@ -242,7 +242,7 @@ static TChangedStocks ChangedStocks(const QString& rows)
 {
     TChangedStocks changed;
     TXQuery q;
-    for (q.RecSQL("select stok_kodu, min(least(sthar_tarih, irsaliye_tarih)) from tblsthar where " + rows
+    for (q.RecSQL("select stok_kodu, min(least(sthar_tarih, irsaliye_tarih, maltarihi)) from tblsthar where " + rows
              + " group by stok_kodu");
          !q.Eof(); q.Next()) {
         const QDate day = q.Fields(1).AsDateTime().date();

@@ -260,13 +260,16 @@ bool TGnlFatFrm::AddCombinationLines()
 // costs go by it. False: they came together.
 bool TGnlFatFrm::DivideByDelivery(const TGnlKalem& typed)
 {
-    if (AltFat != afAFat || !LinesAreStored() || KalemQ->State() == dsInsert || typed.KoliStok || typed.Koli_Inc > 0
+    if (AltFat != afAFat || KalemQ->State() == dsInsert || typed.KoliStok || typed.Koli_Inc > 0
         || !typed.Irsaliyeno.isEmpty() || typed.Seriler || FreeGoods(typed) != 0)
         return false;
-    const std::vector<double> pieces = PiecesByDelivery(*GnlFat, typed);
+    TGnlKalem counted = typed;
+    SettleUnit(*GnlFat, FEskiKalem, counted);
+    const std::vector<double> pieces =
+        WaitsForUnit(*GnlFat, counted) ? std::vector<double>() : PiecesByDelivery(*GnlFat, counted);
     if (pieces.size() < 2)
         return false;
-    std::vector<TGnlKalem> lines(pieces.size(), typed);
+    std::vector<TGnlKalem> lines(pieces.size(), counted);
     for (size_t i = 0; i < lines.size(); i++) {
         lines[i].STra_GCMIK = pieces[i];
         if (i > 0)

@@ -77,5 +77,7 @@ bool PassesDate(const TGnlFatFrm& f);  // the header's field in use follows the 
 // What a received document calls by names that nobody has matched yet keeps it out of the books: the work begins there,
 // and goes on there behind the line that the user has "done".
 void OpenUnknownGoods(TGnlFatFrm& f, int done = -1);
+void SettleUnit(
+    const TGnlFat& document, const TGnlKalem& old, TGnlKalem& line);  // of a received line that was typed over
 void ProposeProjectAndReference(
     TGnlFatFrm& f, const TGnlKalem& line, const QString& variant);  // those agreed for customer, stock and variant

@@ -45,7 +45,6 @@ private:
     // store_line.cpp
     void Number() const;
     void Weigh() const;
-    void SettleUnit() const;
     void WriteHeader();
     void WriteRow();
     void WriteCompanions() const;

@@ -263,7 +263,7 @@ struct StockEntry {
             return document.FGnlKalemler.GetkalemOtvTutar(one) != 0
                 && one.OtvFlag == (document.IsSatisTarafi() ? 1 : 2);
         };
-        if (!isNew && (taxed(line) || taxed(old)))
+        if (!isNew && !unknownBefore && (taxed(line) || taxed(old)))
             Refuse(Msg(4052, "The stock of a line with special"));
         if (!isNew && document.CheckDinamikDepoUstTip() && HasCells(old))
             Refuse(Msg(4761, "The stock of a line with cell movements") + HowCellsAreGivenUp());

@@ -120,13 +120,12 @@ void LineStore::Weigh() const
 }
 
 // Whoever types another quantity or price than the supplier wrote has counted in a unit of ours.
-void LineStore::SettleUnit() const
+void SettleUnit(const TGnlFat& document, const TGnlKalem& old, TGnlKalem& line)
 {
-    const TGnlKalem& old = f.FEskiKalem;
     const auto stated = [](const TGnlKalem& of) {
         return std::tuple(of.STra_GCMIK + of.Stra_Exportmik, of.STra_BF, of.STra_DOVFIAT);
     };
-    if (!isNew && line.STra_KOD != kTemporaryStock && stated(line) != stated(old)
+    if (line.STra_KOD != kTemporaryStock && stated(line) != stated(old)
         && (WaitsForUnit(document, line) || CameWithEInvoice(document, old)))
         line.KalemDetay.DIIBNO.clear();
 }
@@ -160,7 +159,8 @@ void LineStore::Store()
         costs.emplace(document);
     Number();
     Weigh();
-    SettleUnit();
+    if (!isNew)
+        SettleUnit(document, f.FEskiKalem, line);
     Remember(f, line);
     if (f.LinesAreStored()) {
         const int piece = line.Irs_Inckeyno;

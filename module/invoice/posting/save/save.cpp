@@ -21,6 +21,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/named_waybills.h"
+#include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/links/waybill_links.h"
 #include "module/invoice/document/links/workflow_step.h"
@@ -411,6 +412,8 @@ void DocumentSave::Run()
         CloseDocument();
         if (IsInvoice())
             LinkWaybills(fat, stored ? fat.EskiIrsListe : QStringList(), fat.YeniIrsListe);
+        if (IsInvoice() && posted && compare && !newCosts)  // the waybills that it is tied to stay
+            DateByWaybills(fat);
         if (billsWaybills && compare)
             WaybillParking(fat, WaybillParking::Parts).OweRest();
         if (IsInvoice() && stored && fat.Prm.GEKAPUYGULAMASI)
