@@ -146,8 +146,8 @@ TListPrice TLineVariants::PriceOf(const QString& variant, const QString& priceGr
     return price.foreign != 0 ? TListPrice{price.foreign, price.currency} : TListPrice{price.lira};
 }
 
-// What is typed there counts as it does in the fields of the line: in its unit, unless the lines of the stock differ in
-// theirs or hold a part of one.
+// What is typed there counts as it does in the fields of the line: in its unit, unless other lines of the stock have
+// another one or hold a part of it.
 void TLineVariants::CountInUnit(TCombinationRequest& request)
 {
     quantityUnit = priceUnit = 1;
@@ -156,8 +156,8 @@ void TLineVariants::CountInUnit(TCombinationRequest& request)
     if (unit < 2 || unit > 5 || factor == 0)
         return;
     for (const TGnlKalem* line : offered)
-        if (const double count = (line->STra_GCMIK + line->Stra_Exportmik) * factor;
-            line->Olcubr != unit || RoundToDecimals(count, 6) != RoundToDecimals(count, 0))
+        if (const double count = (line->STra_GCMIK + line->Stra_Exportmik) * factor; line->Olcubr != unit
+            || (line != form.FAktifKalem && RoundToDecimals(count, 6) != RoundToDecimals(count, 0)))
             return;
     quantityUnit = 1 / factor;
     if (form.FarkliBirim && form.FFiyatOlcuBirimeGoreDegissin)
@@ -196,6 +196,9 @@ void TLineVariants::OfferTyped(TCombinationRequest& request)
 // The window would make one line of two that hold the same variant: only where the company allows that.
 void TLineVariants::OfferLinesOfStock(TCombinationRequest& request)
 {
+    const int place = GnlFat->FGnlKalemler.KalemIndex(form.FAktifKalem);
+    if (form.LineWaits() && !(form.LeaveLine() && form.KalemGetir(place, true)))  // with what was typed into it
+        Abort();
     const TGnlKalem& edited = *form.FAktifKalem;
     request.StokKodu = edited.STra_KOD;
     request.AsortiKodu = edited.AsortiKod;

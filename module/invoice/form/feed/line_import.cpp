@@ -270,6 +270,8 @@ void TLineImport::Run(const TImportRows& rows, const TOnImportProgressDone& done
     if (form.SayfaKontrol->ActivePage() != form.KalemTS || !form.FEnable || !form.KalemQ->Active()
         || form.Kod->ReadOnly())
         RaiseWarning(Msg(30340, "Lines are imported on the lines page of a"));
+    if (!form.LeaveLine())
+        return;
     const QScopedValueRollback importing(form.fFromExcel, true);
     std::vector<TFedLine> lines;
     std::vector<size_t> places;

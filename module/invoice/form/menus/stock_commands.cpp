@@ -35,7 +35,7 @@ static void GiveOldestSerials(TMenuContext& d)
 static void SearchStocks(TMenuContext& d)
 {
     d.form.Extras->ShowQuickStockSearch([&form = d.form](const QString& stock) {
-        if (form.KalemTS->Showing() && TMenuContext(form).LinesOpen())
+        if (form.KalemTS->Showing() && TMenuContext(form).LinesOpen() && form.LeaveLine())
             form.Feed->Add({{stock, 1}});
     });
 }

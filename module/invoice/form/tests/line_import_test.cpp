@@ -57,6 +57,7 @@ static void DroppedWorkbook(TTypingUser& user)
 static void FastEntryAndPaste(TTypingUser& user)
 {
     TGnlFatFrm& form = AtLines(user, "A00000000000102");
+    form.Type("STK-003\n4");  // goes in first
     form.Event([&] { form.DataImportWizardShow(); });
     TfrmKorExcelImport& wizard = *TfrmKorExcelImport::Open();
     wizard.rgSelection->SetItemIndex(isFastEntry);
@@ -69,7 +70,7 @@ static void FastEntryAndPaste(TTypingUser& user)
     TClipboard::SetAsText("STK-002\t3\t240\nSTK-001\t1,5\t99,9\n");
     wizard.Click(*wizard.KorBitButton1);
     PressNext(wizard);
-    CHECK(States(wizard) == "++" && LinesOf(form) == "STK-002 3 240 20 | STK-001 1.5 99.9 20");
+    CHECK(States(wizard) == "++" && LinesOf(form) == "STK-003 4 80 10 | STK-002 3 240 20 | STK-001 1.5 99.9 20");
     wizard.Close();
     ProcessMessages();
 }

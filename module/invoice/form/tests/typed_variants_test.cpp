@@ -414,6 +414,14 @@ static void BoxesInWindow(TTypingUser& user)
     user.Enter("Miktar");
     user.Enter("Kod");
     stored("each at its own price", "302", "B-L 1 1 170, B-M 1 1 150");
+    user.Open(1)->Type("302\n");
+    for (int i = 0; i < 20 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->UstTS; i++)
+        user.Form()->Type("\n");
+    CHECK(user.Form()->KalemGetir(0, true));
+    user.Enter("Miktar", "6");
+    wanted = {};  // somebody only looks at them
+    user.Form()->dbyapkod->sbCombination->Click();
+    stored("what was typed before", "302", "B-L 1 6 170, B-M 1 1 150");
 
     user.Open(1);  // nor is it forgotten
     user.Header("303");
