@@ -29,7 +29,8 @@ static const TColumns kOfTheSave[] = {
     {"tblfatuirs.s_yedek1 tblsthar.sthar_sipnum tblsthar.sthar_sip_turu tblsthar.stra_sipkont tblsthar.irsaliye_no"
      " tblsthar.irsaliye_tarih tblsthar.irs_inckeyno tblsthar.stra_irskont tblsthar.ambar_kabulno tblsthar.baglanti_no"
      " tblsthar.i_yedek8 tblsthar.l_yedek9 tblkalemdetay.sevkbelgeno tblkalemdetay.musteriyesevk"
-     " tblkalemdetay.sevksubedepo tblkalemdetay.iadefaturano tblkalemdetay.iadefaturatarihi tblkalemdetay.iadesirano",
+     " tblkalemdetay.sevksubedepo tblkalemdetay.iadefaturano tblkalemdetay.iadefaturatarihi tblkalemdetay.iadesirano"
+     " tblsthar.maltarihi tblsthar.malsirasi",
         "names another document"},
     {"tblsthar.sira tblsthar.stok_kodu tblsthar.sthar_tarih tblsthar.sthar_gckod tblsthar.sthar_htur"
      " tblsthar.sthar_bgtip tblsthar.c_yedek6 tblsthar.update_kodu tblsthar.onaytipi tblsthar.onaynum"

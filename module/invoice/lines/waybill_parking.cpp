@@ -325,9 +325,12 @@ void WaybillParking::Tie(const std::vector<TWaybillPart>& parts)
     for (const TWaybillPart& part : parts)
         keys += QString::number(part.key);
     const QString taken = " in (" + keys.join(',') + ')';
+    const QString made = Sql("select irs_inckeyno from tblsthar where sube_kodu=%1 and sthar_ftirsip=%2 and fisno=%3 "
+                             "and sthar_aciklama=%4 and irs_inckeyno>0",
+        int(fat.FSube_Kodu), QChar(AltFatKod[fat.FAltFat]), fat.Ust.FatIrs_No, fat.Ust.Cari.Kod);
     Run(fat,
         {"update tblsthar set yedek13=-1 where " + OfInvoice() + " and (inckeyno" + taken + " or irs_inckeyno" + taken
-            + ')'});
+            + ") and inckeyno not in (" + made + ')'});  // what lines were made of stays theirs
     if (NeededSession().Company().SeriTakibi != 'E')
         return;
     // The invoice has brought the lots with lines of its own: they count once.

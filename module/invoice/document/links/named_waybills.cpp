@@ -209,15 +209,15 @@ QHash<QString, int> WarehousesOfWaybills(const TGnlFat& invoice, const QStringLi
     return warehouses;
 }
 
-std::vector<double> PiecesByDelivery(const TGnlFat& invoice, const TGnlKalem& line)
+std::vector<TDelivery> PiecesByDelivery(const TGnlFat& invoice, const TGnlKalem& line)
 {
     const QStringList waybills = WaybillsBeside(invoice);
     if (waybills.isEmpty())
         return {};
     const CachedRows days(Database().run(
-        Sql("select sum(sthar_gcmik) pieces from tblsthar where sube_kodu=%1 and sthar_ftirsip='4' and "
-            "sthar_aciklama=%2 and fisno in %3 and stok_kodu=%4 and coalesce(yapkod,'')=%5 group by sthar_tarih order "
-            "by sthar_tarih",
+        Sql("select sum(sthar_gcmik) pieces, depo_kodu warehouse from tblsthar where sube_kodu=%1 and "
+            "sthar_ftirsip='4' and sthar_aciklama=%2 and fisno in %3 and stok_kodu=%4 and coalesce(yapkod,'')=%5 group "
+            "by sthar_tarih, depo_kodu order by sthar_tarih, depo_kodu",
             int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, waybills, line.STra_KOD, line.Yapkod)
             .toStdString()));
     double others = 0;  // lines that come before have them
@@ -225,18 +225,18 @@ std::vector<double> PiecesByDelivery(const TGnlFat& invoice, const TGnlKalem& li
         if (other->Sira < line.Sira && other->STra_KOD == line.STra_KOD && other->Yapkod == line.Yapkod
             && other->Irsaliyeno.isEmpty())
             others += other->STra_GCMIK;
-    std::vector<double> pieces;
+    std::vector<TDelivery> deliveries;
     double left = line.STra_GCMIK;
     for (int row = 0; row < days.RowCount() && left > 0; row++) {
         const double came = days.Float("pieces", row), free = std::max(0.0, came - others);
         others = std::max(0.0, others - came);
         if (free > 0)
-            left -= pieces.emplace_back(std::min(left, free));
+            left -= deliveries.emplace_back(std::min(left, free), days.Integer("warehouse", row)).pieces;
     }
     left = RoundToDecimals(left, invoice.NDSVal[ndstMiktar]);
     if (left > 0)
-        pieces.push_back(left);
-    return pieces;
+        deliveries.emplace_back(left, line.DEPO_KODU);
+    return deliveries;
 }
 
 using TByVariant = std::map<std::pair<QString, QString>, double>;  // stock and variant

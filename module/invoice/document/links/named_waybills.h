@@ -28,9 +28,13 @@ QStringList WaybillsBeside(const TGnlFat& invoice);
 // Where the goods of open waybills lie, by stock; nothing for those that lie in several warehouses.
 QHash<QString, int> WarehousesOfWaybills(const TGnlFat& invoice, const QStringList& waybills);
 
-// Of a line of a received invoice whose goods somebody has named: how many came on each day by the waybills that it
-// bills beside its lines, the oldest first, and last those that no waybill has brought.
-std::vector<double> PiecesByDelivery(const TGnlFat& invoice, const TGnlKalem& line);
+// Of a line of a received invoice whose goods somebody has named: how many came on each day, and where to, by the
+// waybills that it bills beside its lines, the oldest first, and last those that no waybill has brought.
+struct TDelivery {
+    double pieces = 0;
+    int warehouse = 0;
+};
+std::vector<TDelivery> PiecesByDelivery(const TGnlFat& invoice, const TGnlKalem& line);
 
 // Whose lines are gone from a purchase. It stands for them all the same: their goods were put right on it.
 QStringList WaybillsWithoutLine(const TGnlFat& invoice);

@@ -4,9 +4,11 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
+#include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/links/moved_costs.h"
 #include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/lines/waybill_parking.h"
@@ -161,6 +163,13 @@ void InsertEIrsYanitKalem(const QString& YanitId, const std::vector<TEIrsaliyeYa
 
 // ---- The record of a received e-document and the document that was made from it
 
+// They count from the day of the waybills that the purchase is tied to, or no longer is.
+static void FollowItsGoods(const TGnlFat& purchase)
+{
+    LetCostsFollow(Sql("sube_kodu=%1 and sthar_ftirsip=%2 and fisno=%3 and sthar_aciklama=%4", int(purchase.FSube_Kodu),
+        QChar(AltFatKod[purchase.FAltFat]), purchase.Ust.FatIrs_No, purchase.Ust.Cari.Kod));
+}
+
 static std::string RecordLetter(TAltFat kind) { return kind == afAmbarG || kind == afSAIrs ? "4" : Letter(kind); }
 
 // The record waits again, and the copy of its header shows its own values. `which` is a condition on $5: the document
@@ -184,8 +193,10 @@ static bool Release(TGnlFat& document, const std::string& which = {}, const db::
                 + "=e.sendername, fatirs_no=e.gib_fatirs_no, carikod=e.sendervno from tblefatura e"
                   " where e.inckeyno=$1 and efatinckeyno=$1",
             {key});
-        if (!which.empty() && u.FtIrSip == afAFat)
+        if (!which.empty() && u.FtIrSip == afAFat) {
+            FollowItsGoods(document);
             GiveBackNamedWaybills(document);
+        }
     }
     return record->rows() > 0;
 }
@@ -218,6 +229,7 @@ void UpdateEfaturaNo(TGnlFat& Fat, const std::optional<QStringList>& Irsaliyeler
     else if (const QStringList waybills = WaybillsBeside(Fat); !waybills.isEmpty()) {
         HoldWaybills(Fat, waybills);
         SetWaybillsAside(Fat, waybills);
+        FollowItsGoods(Fat);
     }
     if (u.FtIrSip == afAIrs)
         SetAsideForItsInvoices(Fat, FirstText(*taken), QString::fromUtf8(taken->text(0, 1).value_or("")));

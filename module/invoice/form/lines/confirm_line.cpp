@@ -265,13 +265,14 @@ bool TGnlFatFrm::DivideByDelivery(const TGnlKalem& typed)
         return false;
     TGnlKalem counted = typed;
     SettleUnit(*GnlFat, FEskiKalem, counted);
-    const std::vector<double> pieces =
-        WaitsForUnit(*GnlFat, counted) ? std::vector<double>() : PiecesByDelivery(*GnlFat, counted);
-    if (pieces.size() < 2)
+    const std::vector<TDelivery> came =
+        WaitsForUnit(*GnlFat, counted) ? std::vector<TDelivery>() : PiecesByDelivery(*GnlFat, counted);
+    if (came.size() < 2)
         return false;
-    std::vector<TGnlKalem> lines(pieces.size(), counted);
+    std::vector<TGnlKalem> lines(came.size(), counted);
     for (size_t i = 0; i < lines.size(); i++) {
-        lines[i].STra_GCMIK = pieces[i];
+        lines[i].STra_GCMIK = came[i].pieces;
+        lines[i].DEPO_KODU = int16_t(came[i].warehouse);
         if (i > 0)
             BeginAnew(lines[i]);
     }
