@@ -235,12 +235,14 @@ static void GoodsSentBack(const TTwoCompanies& companies)
     purchase.Line("STK-005", 10, 50);
     CHECK(purchase.Save() || purchase.Tell());
     send("DMF000000000953", "120100", {{"STK-005", 5, 90}});
-    TSampleInvoice invoice("TRY", "9876543217");
-    invoice.root.set("InvoiceTypeCode", "IADE");
-    invoice.root.add("BillingReference").set("InvoiceDocumentReference/ID", official("DMF000000000953"));
-    invoice.Line("STK-005", 3, 75);
-    invoice.Totals(225, 270);
-    Same("cost", LinesOf(*Import(invoice), "trim_scale(sthar_iaf)"), "50");
+    for (const char* own : {"DMF000000000953", "DMF000000000001"}) {  // the second is older than the books
+        TSampleInvoice invoice("TRY", "9876543217");
+        invoice.root.set("InvoiceTypeCode", "IADE");
+        invoice.root.add("BillingReference").set("InvoiceDocumentReference/ID", official(own));
+        invoice.Line("STK-005", 3, 75);
+        invoice.Totals(225, 270);
+        Same("cost", LinesOf(*Import(invoice), "trim_scale(sthar_iaf)"), "50");
+    }
 
     // He owes dollars, and gets them back at the rate of the sale, though both invoices were sent in lira.
     const char* const currency = "update tblcasabit set doviz_tipi=%1 where cari_kod='120100'";
@@ -577,14 +579,14 @@ static void CurrenciesAndTypes()
     Expect("what is owed", "select trim_scale(alacak) from tblcahar where belge_no='KAYITLI00000001'", "1000");
     Purchases("tecterkullan='H'");
 
-    for (const auto& [currency, cost] : {std::pair{"TRY", "L 100"}, {"USD", "L 4000"}}) {
+    for (const auto& [currency, goods, cost] : {std::tuple{"TRY", "STK-004", "L 100"}, {"USD", "STK-006", "L 4000"}}) {
         TSampleInvoice returned(currency);
         returned.root.set("InvoiceTypeCode", "IADE");
         returned.root.make("PricingExchangeRate")
             .set("SourceCurrencyCode", "USD")
             .set("TargetCurrencyCode", "TRY")
             .set("CalculationRate", 40);
-        returned.Line("STK-001", 1, 100);
+        returned.Line(goods, 1, 100);  // nobody knows what they had cost
         returned.Totals(100, 120);
         Same("returned", LinesOf(*Import(returned), "sthar_htur, trim_scale(sthar_iaf)"), cost);
     }
