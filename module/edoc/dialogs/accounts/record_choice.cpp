@@ -13,12 +13,6 @@
 #include <algorithm>
 #include <numeric>
 
-static QString TaxNumberOf(const TUstBilgiler& header)
-{
-    const QString taxNumber = header.Cari.Vergi_Numarasi.trimmed();
-    return taxNumber.isEmpty() ? header.Cari.TCKimlikNo.trimmed() : taxNumber;
-}
-
 // His e-documents that stand for nothing yet and were not refused. Our own are such when they were loaded from a file.
 static CachedRows UnlinkedEDocumentsOf(const TUstBilgiler& header)
 {

@@ -31,16 +31,23 @@ static TNumberParts PartsOf(const QString& number)
     return {match.captured(1), match.captured(2).toInt()};
 }
 
+// An official number holds its year, whatever day the waybill was entered for.
+static int YearOf(const QString& number, const QDate& day)
+{
+    return number.size() == 16 ? number.mid(3, 4).toInt() : day.year();
+}
+
 bool TNamedWaybill::Is(const QString& own, const QString& official, const QDate& itsDay) const
 {
     const TNumberParts named = PartsOf(number);
+    const int year = YearOf(number.trimmed(), day);  // 0: nobody says
     const auto same = [&](const QString& theirs) {
         const TNumberParts parts = PartsOf(theirs);
         if (!parts.sequence || parts.sequence != named.sequence)
             return false;
         if (named.series.isEmpty() || parts.series.isEmpty())  // a number without its series may be anybody's
             return day == itsDay;
-        return named.series == parts.series && (!day.isValid() || day.year() == itsDay.year());
+        return named.series == parts.series && (!year || year == YearOf(theirs, itsDay));
     };
     return same(official.isEmpty() ? own : official);
 }
@@ -329,13 +336,20 @@ QString TBillingInvoice::Explain(const TUstBilgiler& waybill, const QString& its
     return Msg(31957, "The goods of %1 were entered with the invoice %2. The").arg(itsNumber, number);
 }
 
+QString TaxNumberOf(const TUstBilgiler& header)
+{
+    const QString taxNumber = header.Cari.Vergi_Numarasi.trimmed();
+    return taxNumber.isEmpty() ? header.Cari.TCKimlikNo.trimmed() : taxNumber;
+}
+
+// A waybill that is typed behind its e-invoice often has the day on which the goods came: weeks later, by ship.
 std::vector<TBillingInvoice> InvoicesThatBill(const TUstBilgiler& waybill, const QString& senderTaxNumber)
 {
     const CachedRows rows(Database().run(
         "with named as (select e.fatirs_no, e.cari_kodu, coalesce(e.yedek2, '')='4' as waybill, m.inckeyno from "
         "tblefatura e join tblefatmas m on "
         "m.efatinckeyno=e.inckeyno where e.ftirsip='2' and e.sube_kodu=$1 and e.sendervno=$2 and e.fatirs_no is not "
-        "null and e.yedek10 is null and e.tarih between $3::date and $3::date+366) "
+        "null and e.yedek10 is null and e.tarih between $3::date-92 and $3::date+366) "
         "select * from (select fatirs_no, cari_kodu, waybill, r.docrefid as number, r.docrefdate as day from named "
         "join "
         "tblefatdocref r on r.efatmasinc=named.inckeyno and r.docreftype='IRSALIYE' union select fatirs_no, cari_kodu, "
@@ -354,6 +368,19 @@ std::vector<TBillingInvoice> InvoicesThatBill(const TUstBilgiler& waybill, const
             billing.push_back(invoice);
     }
     return billing;
+}
+
+void HoldInvoicesThatBill(const TGnlFat& waybill)
+{
+    const TUstBilgiler& u = waybill.Ust;
+    QStringList numbers;
+    for (const TBillingInvoice& billing : InvoicesThatBill(u, TaxNumberOf(u)))
+        numbers += billing.number;
+    if (!numbers.isEmpty())
+        Database().run(Sql("select 1 from tblfatuirs where sube_kodu=%1 and ftirsip='2' and cari_kodu=%2 and fatirs_no "
+                           "in %3 order by fatirs_no for update",
+            int(u.Sube), u.Cari.Kod, numbers)
+                           .toStdString());
 }
 
 std::vector<TBillingInvoice> SetAsideForItsInvoices(

@@ -57,6 +57,10 @@ struct TBillingInvoice {
     QString Explain(const TUstBilgiler& waybill, const QString& itsNumber) const;
 };
 std::vector<TBillingInvoice> InvoicesThatBill(const TUstBilgiler& waybill, const QString& senderTaxNumber);
+QString TaxNumberOf(const TUstBilgiler& header);  // his that it is for
+
+// Before the header of a stored waybill: their saves hold it behind their own.
+void HoldInvoicesThatBill(const TGnlFat& waybill);
 
 // Behind the save of a waybill that was typed: its goods are in stock already where such purchases were entered first.
 std::vector<TBillingInvoice> SetAsideForItsInvoices(

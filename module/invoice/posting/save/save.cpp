@@ -393,6 +393,8 @@ void DocumentSave::Run()
             FollowReceivingCustomer();
         if (number && fat.FAltFat == afAIrs)
             ValueTransitSale();
+        if (!number && posted && fat.FAltFat == afAIrs)
+            HoldInvoicesThatBill(fat);
         WriteHeader();
         if (IsInvoice())
             HoldItsWaybills();
@@ -529,8 +531,7 @@ static void WriteLinks(TGnlFat& fat)
 static void LinkPaperWaybill(TGnlFat& waybill)
 {
     const TUstBilgiler& u = waybill.Ust;
-    const QString taxNumber = u.Cari.Vergi_Numarasi.isEmpty() ? u.Cari.TCKimlikNo : u.Cari.Vergi_Numarasi;
-    for (const TBillingInvoice& billing : SetAsideForItsInvoices(waybill, u.Gib_Fatirs_No, taxNumber.trimmed()))
+    for (const TBillingInvoice& billing : SetAsideForItsInvoices(waybill, u.Gib_Fatirs_No, TaxNumberOf(u)))
         if (waybill.FHata)
             waybill.FHata->Ekle(false, 0, 0, THataTip::htBilgi, billing.Explain(u, u.FatIrs_No));
 }

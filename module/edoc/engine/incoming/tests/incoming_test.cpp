@@ -15,6 +15,7 @@
 #include "module/edoc/engine/incoming/tests/received_samples.h"
 #include "module/edoc/engine/tests/two_companies.h"
 #include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/stock/serials/serial_records.h"
 #include "platform/ui/questions.h"
@@ -1154,6 +1155,9 @@ static void ItsEDocumentFollows()
 // What is corrected, cancelled or entered in another order.
 static void GoodsInOtherOrders()
 {
+    const TNamedWaybill inDecember{"IRS2026000000004", {2026, 12, 29}};
+    CHECK(inDecember.Is("IRS026000000004", "IRS2026000000004", {2027, 1, 2}));  // the goods came after the holidays
+    CHECK(!inDecember.Is("IRS027000000004", "IRS2027000000004", {2027, 1, 2}));
     const TIncomingImport waybills{errors, afAIrs, GetFatParam(afAIrs)};
     const auto receive = [](double quantity, const QString& waybill) {
         const QString number = "DMI" + QString::number(QDate::currentDate().year()) + waybill.rightJustified(9, '0');
@@ -1216,8 +1220,10 @@ static void GoodsInOtherOrders()
     save(afAFat, "T00000000000062", 2, Receive(InvoiceFor(2, {}).root).key);
     expect("corrected", other, "14: open 2");
 
-    // The invoice came first, and its waybill is typed
-    TryImport(invoiceFor(3, "63"));
+    // The invoice came first, and its waybill is typed, for the day on which the goods came
+    const TSampleReceived before = invoiceFor(3, "63");
+    TryImport(before);
+    edoc::Run("update tblefatura set tarih = tarih - interval '2 days' where inckeyno = $1", {before.key});
     save(afAIrs, "T00000000000063", 5, receive(5, "63").key);
     expect("typed late", "T00000000000063", "19: open 2, billed 3");
 
