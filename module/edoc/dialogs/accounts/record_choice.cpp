@@ -95,13 +95,16 @@ static bool WaybillMayStandFor(const TUstBilgiler& header, const CachedRows& can
     return mayStand;
 }
 
-// No invoice takes over what came with a warehouse receipt.
+// No invoice takes over what came with a warehouse receipt, or to another branch.
 static void TellOfReceipts(const TGnlFat& purchase, const CachedRows& candidates, int row)
 {
+    const QString official = candidates.Text("gib_fatirs_no", row);
     for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(candidates.Integer("inckeyno", row)), purchase))
-        if (each.receipt)
-            ShowMessageDialog(Msg(31958, "The goods of %1 were entered with the warehouse receipt %2")
-                                  .arg(candidates.Text("gib_fatirs_no", row), each.number),
+        if (!each.elsewhere.isEmpty())
+            ShowMessageDialog(each.ExplainBranch(official), mkWarning);
+        else if (each.receipt)
+            ShowMessageDialog(
+                Msg(31958, "The goods of %1 were entered with the warehouse receipt %2").arg(official, each.number),
                 mkWarning);
 }
 

@@ -22,8 +22,11 @@ static std::vector<TNamedWaybill> WaybillsOf(const UblNode& invoice)
 
 QString TDeliveredGoods::Read(const UblNode& invoice)
 {
-    entered = EnteredWaybills(WaybillsOf(invoice), purchase);
     const QString official = purchase.Ust.Gib_Fatirs_No;
+    const std::vector<TEnteredWaybill> everywhere = EnteredWaybills(WaybillsOf(invoice), purchase);
+    std::ranges::copy_if(everywhere, std::back_inserter(entered), &QString::isEmpty, &TEnteredWaybill::elsewhere);
+    if (entered.empty() && !everywhere.empty())
+        return everywhere[0].ExplainBranch(official);
     QStringList receipts, billed;
     const TEnteredWaybill* open = nullptr;
     for (const TEnteredWaybill& each : entered) {

@@ -99,11 +99,15 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
         Sql("select fatirs_no, cari_kodu, tarih, max(gib_fatirs_no) official, max(update_kodu) filter (where "
             "ftirsip in ('4','9')) state, max(yedek) "
             "posted, case when count(*) filter (where ftirsip='4')=0 then max(s_yedek1) end invoice, ftirsip='9' "
-            "receipt from tblfatuirs where ftirsip in ('4','B','F','9') and sube_kodu=%1 and %2 and cari_kodu in "
+            "receipt, (select coalesce(unvan,sube_kodu::text) from tblsubeler b where b.sube_kodu=f.sube_kodu and "
+            "b.sube_kodu<>%1) elsewhere "
+            "from tblfatuirs f where ftirsip in ('4','B','F','9') and (sube_kodu=%1 or sube_kodu in (select sube_kodu "
+            "from tblsubeler where isletme_kodu=%4)) and %2 and cari_kodu in "
             "(select o.cari_kod from tblcasabit c join tblcasabit o on o.cari_kod=c.cari_kod or "
-            "o.vergi_numarasi=c.vergi_numarasi where c.cari_kod=%3) group by fatirs_no, cari_kodu, tarih, ftirsip='9' "
-            "order by tarih, fatirs_no",
-            int(invoice.FSube_Kodu), MayBeNamed(named, invoice.Ust.Tarih.date().year()), invoice.Ust.Cari.Kod)
+            "o.vergi_numarasi=c.vergi_numarasi where c.cari_kod=%3) group by sube_kodu, fatirs_no, cari_kodu, tarih, "
+            "ftirsip='9' order by tarih, fatirs_no",
+            int(invoice.FSube_Kodu), MayBeNamed(named, invoice.Ust.Tarih.date().year()), invoice.Ust.Cari.Kod,
+            int(NeededSession().Company().IsletmeKodu))
             .toStdString()));
     for (int row = 0; row < rows.RowCount(); row++) {
         const QString number = rows.Text("fatirs_no", row), official = rows.Text("official", row);
@@ -112,9 +116,14 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
                 named, [&](const TNamedWaybill& each) { return each.Is(number, official, day.date()); }))
             entered.push_back({number, official, rows.Text("cari_kodu", row), rows.Text("invoice", row), day,
                 rows.Flag("state", ' ', row) == 'Y', rows.Flag("posted", QChar(), row),
-                rows.Flag("receipt", 'f', row) == 't'});
+                rows.Flag("receipt", 'f', row) == 't', rows.Text("elsewhere", row)});
     }
     return entered;
+}
+
+QString TEnteredWaybill::ExplainBranch(const QString& eInvoice) const
+{
+    return Msg(31965, "The goods of %1 were entered with %2 in the branch %3").arg(eInvoice, number, elsewhere);
 }
 
 // ---- Set aside
@@ -196,7 +205,8 @@ QStringList WaybillsBeside(const TGnlFat& invoice)
         return SetAsideFor(invoice);
     QStringList numbers;
     for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(eInvoice), invoice))
-        if (each.customer == u.Cari.Kod && !each.unfinished && (each.Open() || each.invoice == u.FatIrs_No))
+        if (each.elsewhere.isEmpty() && each.customer == u.Cari.Kod && !each.unfinished
+            && (each.Open() || each.invoice == u.FatIrs_No))
             numbers += each.number;
     return numbers;
 }

@@ -16,9 +16,11 @@ struct TEnteredWaybill {
     bool unfinished = false;
     QChar posted;          // Yedek of its header
     bool receipt = false;  // a warehouse receipt: no invoice takes its goods over
+    QString elsewhere;     // the other branch where it was entered: invoices take nothing from there
     bool Open() const { return invoice.isEmpty() && !receipt; }
+    QString ExplainBranch(const QString& eInvoice) const;  // to the user, who knows it by that number
 };
-// Those that were entered here, for this supplier or for another card of the same taxpayer.
+// Those that were entered, for this supplier or for another card of the same taxpayer.
 std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& named, const TGnlFat& invoice);
 
 // That a purchase bills beside its lines: they were set aside for it, or are open and named by the e-invoice that it is

@@ -1054,6 +1054,12 @@ static void GoodsComeOnce()
     manager.HataForm = &errors;
     const TSampleReceived other = Receive(InvoiceFor(1, {"DMI000000000055"}).root);
     CHECK(!manager.EfaturaToFatura(other.envelope, other.key, "120100") && errors.HataMesajiGetir().contains("320100"));
+
+    // They came to another branch
+    edoc::Run("insert into tblsubeler (sube_kodu, isletme_kodu, unvan) values (8, 1, 'Kıyı')");
+    edoc::Run("update tblfatuirs set sube_kodu = 8 where fatirs_no = $1", {arrive(1, "DMI" + year + "000000057")});
+    CHECK(!TryImport(Receive(InvoiceFor(1, {"DMI000000000057"}).root)) && errors.HataMesajiGetir().contains("Kıyı"));
+    edoc::Run("delete from tblsubeler where sube_kodu = 8");
 }
 
 // Whatever has become of its link, and whichever card of its sender was chosen.
