@@ -56,11 +56,16 @@ TTaxNumberCards CardsWithTaxNumber(const QString& taxNumber)
 
 // ---- Stocks
 
+// As long as the code of a supplier may be in CARISTOK. Small firms send none: then their name for the goods is one.
 TIncomingItem TIncomingItem::Of(const UblNode& item)
 {
-    return {.sellersId = item.text("SellersItemIdentification/ID"),
-        .buyersId = item.text("BuyersItemIdentification/ID"),
-        .manufacturersId = item.text("ManufacturersItemIdentification/ID")};
+    const auto id = [&](const char* path) { return item.text(path).left(35).trimmed(); };
+    TIncomingItem named{.sellersId = id("SellersItemIdentification/ID"),
+        .buyersId = id("BuyersItemIdentification/ID"),
+        .manufacturersId = id("ManufacturersItemIdentification/ID")};
+    if (named.FirstId().isEmpty())
+        named.sellersId = id("Name");
+    return named;
 }
 
 QString TIncomingItem::FirstId() const

@@ -424,9 +424,10 @@ static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
             f.SayfaKontrol->SelectNextPage(true);
             if (page == f.UstTS && f.SayfaKontrol->ActivePage() == f.KosulTS)  // Enter stops at the conditions
                 f.SayfaKontrol->SelectNextPage(true);
-            // what was just made of others has its lines
+            // what was just made of others has its lines, unless their goods want names
             if (page == f.UstTS && f.SayfaKontrol->ActivePage() == f.KalemTS && f.KalemSayisi()
-                && !f.GnlFat->Onaylandimi() && ConvertedFrom(*f.GnlFat) != Origin::ByHand)
+                && !f.GnlFat->Onaylandimi() && ConvertedFrom(*f.GnlFat) != Origin::ByHand
+                && LineWithUnknownGoods(*f.GnlFat) < 0)
                 f.SayfaKontrol->SelectNextPage(true);
         }
     }

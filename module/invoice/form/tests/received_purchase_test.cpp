@@ -132,6 +132,8 @@ static void HisCodesAreLearned(TTypingUser& user)
     const QString last = Book("X9", "C62", false);
     Name(user, last, "STK-003");
     means("goods with a lead time", "STK-001 STK-001 STK-001 STK-003");
+    Name(user, Book("", "C62", false), "STK-002");  // he has sent their name alone
+    CHECK(MatchIncomingStocks({{"", "Mal"}}, "320100") == QStringList{"STK-002"});
     Open(last);
     user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
     user.Enter("Kod", "STK-002\n");
