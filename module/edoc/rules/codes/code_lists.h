@@ -42,7 +42,8 @@ private:
 class TUnitCodeList : public TCodeList {
 public:
     TUnitCodeList();
-    QString GetUnitCode(const QString& unit) const;  // raises EKorvanWarning when it is empty or not matched
+    const TCode* CodeOf(const QString& unit) const;  // of a stock: matched, or the very code of e-documents
+    QString GetUnitCode(const QString& unit) const;  // raises EKorvanWarning when it has none
 };
 
 class TCurrencyCodeList : public TCodeList {

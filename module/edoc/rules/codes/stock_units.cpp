@@ -14,22 +14,32 @@ TStatedUnit StatedUnit(const TGnlKalem& card, const QString& code, const TUnitCo
 {
     if (code.trimmed().isEmpty() || card.OBR[1].isEmpty())  // one of the two names none
         return {.Number = 1};
-    for (int unit = 1; unit <= 5; unit++) {
-        const TCode* own = card.OBR[unit].isEmpty() ? nullptr : units.FindByKorvanCode(card.OBR[unit]);
-        if (!own || OneCodeOf(own->fCode) != OneCodeOf(code))
-            continue;
-        if (unit == 1)
-            return {.Number = 1};
-        if (card.BrCevrim[unit - 1] > 0)
-            return {.Number = unit, .Pieces = 1 / (long double)card.BrCevrim[unit - 1]};
-    }
+    for (const bool asWritten : {false, true})  // SA is hours on a card, unless it can only be the sacks of a supplier
+        for (int unit = 1; unit <= 5; unit++) {
+            const TCode* own = card.OBR[unit].isEmpty() ? nullptr : units.CodeOf(card.OBR[unit]);
+            if (!own || OneCodeOf(asWritten ? card.OBR[unit] : own->fCode) != OneCodeOf(code))
+                continue;
+            if (unit == 1)
+                return {.Number = 1};
+            if (card.BrCevrim[unit - 1] > 0)
+                return {.Number = unit, .Pieces = 1 / (long double)card.BrCevrim[unit - 1]};
+        }
     return {};
+}
+
+// What to type on the card, which keeps two letters.
+static QString UnitOnCard(const QString& code, const TUnitCodeList& units)
+{
+    for (const TCode& match : units.Matches())
+        if (match.fKorvanCode.size() <= 2 && OneCodeOf(match.fCode) == OneCodeOf(code))
+            return match.fKorvanCode;
+    return code;
 }
 
 QString HasNoUnit(const QString& stock, const QString& code, const TUnitCodeList& units)
 {
     const QString name = units.GetTextValue(code);
-    return Msg(31973, "%1 has no unit %2").arg(stock, name.isEmpty() ? code : name);
+    return Msg(31973, "%1 has no unit %2").arg(stock, name.isEmpty() ? code : name, UnitOnCard(code, units));
 }
 
 double TStatedUnit::Quantity(long double stated) const

@@ -500,7 +500,15 @@ static void Units()
         Same(each.unit, Stored(*purchase), each.stored);
         Same(each.unit, LinesOf(*purchase, "trim_scale(sthar_gcmik), trim_scale(sthar_bf)"), each.line);
     }
-    CHECK(told.value(0).contains("STK-001") && told.value(0).contains("Kilogram"));
+    CHECK(told.value(0).contains("STK-001") && told.value(0).contains("Kilogram") && told.value(0).contains("KG diye"));
+    for (const char* unit : {"BX", "PK", "SA"}) {  // somebody has typed on the card what the supplier writes
+        edoc::Run("update tblstsabit set olcu_br2=$1 where stok_kodu='STK-001'", {unit});
+        TSampleInvoice invoice;
+        invoice.Line("STK-001", 2, 120).setQuantity("InvoicedQuantity", 2, unit);
+        invoice.Totals(240, 288);
+        Same(unit, LinesOf(*Import(invoice), "trim_scale(sthar_gcmik), trim_scale(sthar_bf)"), "24 10");
+    }
+    edoc::Run("update tblstsabit set olcu_br2='KL' where stok_kodu='STK-001'");
 
     UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
     waybill.add("DespatchLine")
