@@ -216,6 +216,8 @@ static const TCase kCases[] = {
         Included},
     {"tax by amount, included, VAT comes off first", {Goods(2, 132, 20, Tax(10))},
         {.gross = 200, .tax = 20, .vat = 44, .total = 264}, Included, {.KDVDAHILONCEKDVDUSUL = 'E'}},
+    {"a gift that bears tax, included", {Goods(1, 120, 20), Goods(1, 0, 20, Tax(10))},
+        {.gross = 90, .tax = 10, .vat = 20, .total = 120}, Included},
     {"tax by rate, included", {Goods(2, 150, 20, Tax(0.00025))}, {.gross = 200, .tax = 50, .vat = 50, .total = 300},
         Included},
     {"tax by rate, included, with free goods",

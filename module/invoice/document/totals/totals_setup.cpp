@@ -189,7 +189,8 @@ long double TotalsPass::PriceWithoutVat(const Line& line, long double price) con
 {
     if (line.carton)
         return price - line.copy.KartonBF * line.copy.STra_KDV / (100.0L + line.copy.STra_KDV);
-    return price <= line.untaxed ? price : line.untaxed + (price - line.untaxed) / (1 + line.enteredRate / 100.0L);
+    const bool allUntaxed = line.untaxed != 0 && price <= line.untaxed;
+    return allUntaxed ? price : line.untaxed + (price - line.untaxed) / (1 + line.enteredRate / 100.0L);
 }
 
 // The amount of a line is what people agree on, so it is rounded and the unit price follows.
