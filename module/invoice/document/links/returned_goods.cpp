@@ -38,6 +38,8 @@ struct TGoods {
     long double rounding = 0;  // what these may be off
     // Pieces whose price an invoice of a price difference has changed since, and what they all cost more, or less.
     long double repriced = 0, rise = 0, foreignRise = 0;
+    // Special tax: a rate that comes on top of the value, or an amount that is this part of it, whatever a piece costs.
+    double taxOnTop = 0, taxInValue = 0;
 };
 using TGoodsList = std::vector<TGoods>;
 
@@ -325,7 +327,8 @@ static SqlPiece LinesOfDifferences(const QStringList& stocks)
         LinesOfHeader("b", "n"), LinesOfHeader("l", "h"), stocks)};
 }
 
-// It names its line, or at least the variant; what that has not got concerns others.
+// It names its line, or at least the variant; what that has not got concerns others. Who bills back asks for the
+// special tax with the price.
 static void Reprice(TGoodsList& billed, const QString& stock, const TGoods& difference, long double pieces, bool dearer)
 {
     long double left = pieces;
@@ -335,7 +338,7 @@ static void Reprice(TGoodsList& billed, const QString& stock, const TGoods& diff
                 || (way == 1 && line.variant != difference.variant))
                 continue;
             const long double taken = std::clamp(line.pieces - line.repriced, 0.0L, left),
-                              part = (dearer ? taken : -taken) / pieces;
+                              part = (dearer ? taken : -taken / (1 + line.taxOnTop)) / pieces;
             left -= taken;
             line.repriced += taken;
             line.rise += difference.value * part;
@@ -394,6 +397,13 @@ static std::vector<TInvoice> ReadInvoices(const TAsking& asking, const QStringLi
                             .emplace_back(read);
         goods.row = {rows.Integer("inckeyno", row), rows.Integer("sube_kodu", row)};
         goods.place = rows.Integer("place", row);
+        const double tax = rows.Integer("otvturu", row) ? rows.Float("redmik", row) : 0, net = rows.Float("net", row);
+        if (side != "billed" || tax == 0 || net == 0)
+            continue;
+        const bool inCost = asking.kind == afAFat && GetCachedParamQuery(PRM_AFATURA)->IsOn("C_YEDEK13"),
+                   byRate = !rows.Text("otvdilimkodu", row).isEmpty();
+        if (byRate != inCost)
+            (byRate ? goods.taxOnTop : goods.taxInValue) = tax / net;
     }
     return invoices;
 }
@@ -408,7 +418,7 @@ QHash<int, double> PriceChangesSince(TGnlFat& document, const std::vector<TGnlKa
         for (const TGoods& line : invoice.billed)
             if (line.repriced > 0) {
                 const bool foreign = line.foreign != 0 && line.foreignRise != 0;
-                const long double all = foreign ? line.foreign : line.value,
+                const long double all = (foreign ? line.foreign : line.value) * (1 - line.taxInValue),
                                   rise = (foreign ? line.foreignRise : line.rise) * line.pieces / line.repriced;
                 changes[line.row.key] = all == 0 ? 1 : double(1 + rise / all);
             }

@@ -321,7 +321,8 @@ static void PriceDifferenceBesideAmount()
         "1080 120");
 }
 
-// Ten pieces cost 110 now. With the first invoice the customer owes what he would for ten at that price.
+// Ten pieces cost 110 now. With the first invoice he owes what he would for ten at that price, and gets as much for
+// those that come back.
 static void PriceDifferenceWithSpecialTax()
 {
     const struct {
@@ -329,27 +330,33 @@ static void PriceDifferenceWithSpecialTax()
         double amount, price;
         bool vatIncluded;
         const char* totals;
+        TAltFat kind = afSFat;
     } cases[] = {
         {"70 lira a piece, as before", "", "", 70, 100, false, "2040 120"},
         {"25 %", "Z", "0 1000000 25", 0, 100, false, "1500 150"},
         {"10 %, and 20 % above 105", "Z", "0 105 10 105.01 1000000 20", 0, 100, false, "1320 264"},
         {"25 %, with VAT in the price", "Z", "0 1000000 25", 0, 100, true, "1000 100"},
         {"25 %, which the customer bills back", "Z", "0 1000000 25", 0, 120, false, "1800 150"},
+        {"30 lira in the cost, billed back", "", "", 30, 120, false, "1800 120", afAFat},
+        {"25 % in the cost, billed back", "Z", "0 1000000 25", 0, 120, false, "1800 150", afAFat},
     };
+    Run("update tblafatuprm set c_yedek13 = 'E'; update tblstsabit set alis_fiat1 = 110 where stok_kodu = 'STK-001'");
+    RefreshFatParams();
     for (int n = 0; const auto& c : cases) {
         const QString sold = QString("N%1").arg(++n, 14, 10, QChar('0')), made = QString(sold).replace('N', 'O');
-        TSampleDocument sale;
-        sale.Head(sold.toUtf8());
+        TSampleDocument sale(c.kind), back(c.kind == afSFat ? afAFat : afSFat);
+        sale.Head(sold.toUtf8(), c.kind == afSFat ? "120001" : "320001");
+        back.Head("B1", c.kind == afSFat ? "120001" : "320001");
         sale.fat.Ust.KDV_Dahilmi = c.vatIncluded;
         sale.Line("STK-001", 10, c.price);
         TGnlKalem& line = *sale.fat.FGnlKalemler.KlmList().back();
-        line.OtvFlag = 1;
+        line.OtvFlag = c.kind == afSFat ? 1 : 2;
         line.Otvtut = c.amount;
         line.OTVKod = c.code;
         line.OtvDilimleri = c.bands;
         CHECK(sale.Save() || sale.Tell());
         TFiyatFarkiSecenekleri options{
-            .FiyatArtis = c.price > 110, .Tarih = Today(), .FiyatTarihi = Today(), .Numara = made};
+            .Altfat = c.kind, .FiyatArtis = c.price > 110, .Tarih = Today(), .FiyatTarihi = Today(), .Numara = made};
         options.ranges.push_back({"FATIRS_NO", sold, sold});
         CHECK(MakePriceDifferences(options, PriceDifferenceSources(options)).size() == 1);
         Expect(c.what,
@@ -357,7 +364,12 @@ static void PriceDifferenceWithSpecialTax()
                 " where fatirs_no in %1",
                 QStringList{sold, made}),
             c.totals);
+        TGnlKalem first = *sale.fat.FGnlKalemler.IlkKalem();
+        first.STra_FATIRSNO = sold;
+        CHECK(std::abs(PriceChangeSince(back.fat, first) - 110 / c.price) < 1e-9);
     }
+    Run("update tblafatuprm set c_yedek13 = 'H'");
+    RefreshFatParams();
 }
 
 // A waybill and its difference are billed in their turn.
