@@ -88,7 +88,7 @@ static bool WaybillMayStandFor(const TUstBilgiler& header, const CachedRows& can
     waybill.Tarih = candidates.Date("tarih", row);
     bool mayStand = true;
     for (const TBillingInvoice& billing : InvoicesThatBill(waybill, TaxNumberOf(header))) {
-        const bool fits = header.FtIrSip == afAIrs && !billing.isWaybill && billing.customer == header.Cari.Kod;
+        const bool fits = header.FtIrSip == afAIrs && billing.MayTake(header);
         ShowMessageDialog(billing.Explain(waybill, waybill.Gib_Fatirs_No), fits ? mkNotice : mkWarning);
         mayStand = mayStand && fits;
     }

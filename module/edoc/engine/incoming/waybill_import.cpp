@@ -140,7 +140,7 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
     if (kind != afAIrs)
         std::erase_if(billing, [&](const TBillingInvoice& each) { return !BillsGoodsOf(each, making.Document()); });
     for (const TBillingInvoice& each : billing)
-        if (kind != afAIrs || each.isWaybill || each.customer != header.Cari.Kod) {
+        if (kind != afAIrs || !each.MayTake(header)) {
             making.Refuse(each.Explain(header, received->officialNumber));
             return nullptr;
         }

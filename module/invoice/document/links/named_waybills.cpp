@@ -335,8 +335,16 @@ void GiveBackNamedWaybills(TGnlFat& invoice)
     DateByWaybills(invoice);
 }
 
+bool TBillingInvoice::MayTake(const TUstBilgiler& waybill) const
+{
+    return !isWaybill && elsewhere.isEmpty() && customer == waybill.Cari.Kod;
+}
+
 QString TBillingInvoice::Explain(const TUstBilgiler& waybill, const QString& itsNumber) const
 {
+    if (!elsewhere.isEmpty())
+        return Msg(31966, "The goods of %1 were entered with the invoice %2 in the branch %3")
+            .arg(itsNumber, number, elsewhere);
     if (isWaybill)
         return Msg(31416, "The goods of %1 were entered with the waybill %2, which").arg(itsNumber, number);
     if (waybill.FtIrSip == afAmbarG)
@@ -356,22 +364,23 @@ QString TaxNumberOf(const TUstBilgiler& header)
 std::vector<TBillingInvoice> InvoicesThatBill(const TUstBilgiler& waybill, const QString& senderTaxNumber)
 {
     const CachedRows rows(Database().run(
-        "with named as (select e.fatirs_no, e.cari_kodu, coalesce(e.yedek2, '')='4' as waybill, m.inckeyno from "
-        "tblefatura e join tblefatmas m on "
-        "m.efatinckeyno=e.inckeyno where e.ftirsip='2' and e.sube_kodu=$1 and e.sendervno=$2 and e.fatirs_no is not "
-        "null and e.yedek10 is null and e.tarih between $3::date-92 and $3::date+366) "
-        "select * from (select fatirs_no, cari_kodu, waybill, r.docrefid as number, r.docrefdate as day from named "
-        "join "
-        "tblefatdocref r on r.efatmasinc=named.inckeyno and r.docreftype='IRSALIYE' union select fatirs_no, cari_kodu, "
-        "waybill, "
+        "with named as (select e.fatirs_no, e.cari_kodu, coalesce(e.yedek2, '')='4' as waybill, case when "
+        "e.sube_kodu<>$1 then coalesce(b.unvan, b.sube_kodu::text) end as elsewhere, m.inckeyno from tblefatura e join "
+        "tblsubeler b on b.sube_kodu=e.sube_kodu and (b.sube_kodu=$1 or b.isletme_kodu=$4) join tblefatmas m on "
+        "m.efatinckeyno=e.inckeyno where e.ftirsip='2' and e.sendervno=$2 and e.fatirs_no is not null and e.yedek10 is "
+        "null and e.tarih between $3::date-92 and $3::date+366) select * from (select fatirs_no, cari_kodu, waybill, "
+        "elsewhere, r.docrefid as number, r.docrefdate as day from named join tblefatdocref r on "
+        "r.efatmasinc=named.inckeyno and r.docreftype='IRSALIYE' union select fatirs_no, cari_kodu, waybill, "
+        "elsewhere, "
         "k.irsaliyeno, k.irsaliye_tarih from named join tblefatkalem k on k.efatmasinc=named.inckeyno and "
         "k.irsaliyeno<>'') names order by count(*) over (partition by fatirs_no, cari_kodu), fatirs_no, cari_kodu",
         {std::to_string(waybill.Sube), senderTaxNumber.toStdString(),
-            waybill.Tarih.date().toString(Qt::ISODate).toStdString()}));
+            waybill.Tarih.date().toString(Qt::ISODate).toStdString(),
+            std::to_string(NeededSession().Company().IsletmeKodu)}));
     std::vector<TBillingInvoice> billing;
     for (int row = 0; row < rows.RowCount(); row++) {
-        const TBillingInvoice invoice{
-            rows.Text("fatirs_no", row), rows.Text("cari_kodu", row), rows.Text("waybill", row) == "t"};
+        const TBillingInvoice invoice{rows.Text("fatirs_no", row), rows.Text("cari_kodu", row),
+            rows.Text("waybill", row) == "t", rows.Text("elsewhere", row)};
         const TNamedWaybill named{rows.Text("number", row), rows.Date("day", row).date()};
         if ((billing.empty() || billing.back() != invoice)
             && named.Is(waybill.FatIrs_No, waybill.Gib_Fatirs_No, waybill.Tarih.date()))
@@ -400,7 +409,7 @@ std::vector<TBillingInvoice> SetAsideForItsInvoices(
     received.Gib_Fatirs_No = official;
     std::vector<TBillingInvoice> billing = InvoicesThatBill(received, senderTaxNumber);
     std::erase_if(billing, [&](const TBillingInvoice& each) {  // what is gone meanwhile
-        if (each.customer != waybill.Ust.Cari.Kod || each.isWaybill)
+        if (!each.MayTake(waybill.Ust))
             return false;
         TGnlFat invoice(waybill.FHata, GetFatParam(afAFat), afAFat, false, nullptr, waybill.FSube_Kodu);
         if (!invoice.BulVeGetir(afAFat, each.number, each.customer, true, false, false))

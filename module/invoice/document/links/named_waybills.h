@@ -54,7 +54,9 @@ void GiveBackNamedWaybills(TGnlFat& invoice);
 struct TBillingInvoice {
     QString number, customer;
     bool isWaybill = false;  // it was for export, and became a waybill itself: no other one belongs to it
+    QString elsewhere;       // the other branch where it was entered
     bool operator==(const TBillingInvoice&) const = default;
+    bool MayTake(const TUstBilgiler& waybill) const;
     // What the user is told of the waybill, which he knows by that number
     QString Explain(const TUstBilgiler& waybill, const QString& itsNumber) const;
 };

@@ -1067,6 +1067,15 @@ static void GoodsComeOnce()
     edoc::Run("insert into tblsubeler (sube_kodu, isletme_kodu, unvan) values (8, 1, 'Kıyı')");
     edoc::Run("update tblfatuirs set sube_kodu = 8 where fatirs_no = $1", {arrive(1, "DMI" + year + "000000057")});
     CHECK(!TryImport(Receive(InvoiceFor(1, {"DMI000000000057"}).root)) && errors.HataMesajiGetir().contains("Kıyı"));
+    const TSampleReceived there = Receive(InvoiceFor(1, {}).root),
+                          itsWaybill = Receive(WaybillOf(1), "DMI" + year + "000000058");
+    edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, "
+              "'DMI000000000058', 'IRSALIYE', current_date from tblefatmas where efatinckeyno=$1",
+        {there.key});
+    CHECK(TryImport(there));
+    edoc::Run("update tblefatura set sube_kodu = 8 where inckeyno = $1", {there.key});
+    CHECK(!waybills.EirsaliyeToIrsaliye(itsWaybill.envelope, -1, "320100", emfIrsMik)
+        && errors.HataMesajiGetir().contains("Kıyı"));
     edoc::Run("delete from tblsubeler where sube_kodu = 8");
 }
 
@@ -1381,7 +1390,8 @@ static void GoodsNamedLater()
     };
     for (const auto& each : cases) {
         const QString number = QString("DMI000000000%1").arg(++last), before = stock();
-        const TSampleReceived came = Receive(WaybillOf(10), number.left(3) + "2026" + number.right(9));
+        const TSampleReceived came = Receive(
+            WaybillOf(10), number.left(3) + QString::number(QDate::currentDate().year()) + number.right(9));
         const auto waybill = waybills.EirsaliyeToIrsaliye(came.envelope, -1, "320100", emfIrsMik);
         edoc::Run("update tblsthar set depo_kodu = 2 where fisno = $1", {QString(waybill->Ust.FatIrs_No)});
         TSampleInvoice invoice = InvoiceFor(each.billed, {number.toUtf8().constData()});
