@@ -24,9 +24,11 @@ static void CheckTaxBands(TCardForm& card)
             card.Lines().Refuse(line, "USTLIMIT", Msg(30063, "Is less than where it begins."));
 }
 
-// What is sold in variants names one: nobody could tell which leaves.
+// Parcels count only where the company uses them. What is sold in variants names one: nobody could tell which leaves.
 static void CheckParcel(TCardForm& card)
 {
+    if (NeededSession().Company().KarmaKoli != 'E')
+        card.Doubt("KOLISTOK_KODU", Msg(30091, "A sale takes nothing of it from the stock").arg(InvoiceText(42130)));
     if (!NeededSession().Company().EsnekYap)
         return;
     QStringList stocks;

@@ -395,8 +395,9 @@ static void ARecipeWithItsRouting(TTypingUser& user)
 // Each takes a record with a line in each of its tables, finds it again and lets it go: so all that it names exists.
 static void EveryCardWithLines(TTypingUser& user)
 {
-    Run("update tblsfatuprm set kademeli = '6', iskonto4 = 'E', iskonto5 = 'E'");
+    Run("update tblsfatuprm set kademeli = '6', iskonto4 = 'E', iskonto5 = 'E'; update tblparam set karma_koli = 'E'");
     ForgetParamQueries();
+    user.session.ParamDoldur();
     const QHash<QString, QStringList> keys{{"FiyatListesiFrm", {"S", "", "5.2.2019"}}, {"IstasyonTakvimiFrm", {"YENI"}},
         {"CariBankaFrm", {"120002"}}, {"KullaniciSahaFrm", {"4", "YENI"}}, {"OzellikFiyatFrm", {"NUMARA", "S"}},
         {"PrimTanimFrm", {"77"}}};
