@@ -446,7 +446,8 @@ struct StockEntry {
         if (!changed)
             return;
         f.Prices->TakeCost();
-        f.Sources->StayWithInvoice(invoice);
+        if (!IsReturn(document.Ust.Tipi) || !StaysAsSent(f) || !f.Sources->FindSaleAsSent())
+            f.Sources->StayWithInvoice(invoice);
     }
 
     // A box was scanned over pieces, or the other way round; 0: neither.

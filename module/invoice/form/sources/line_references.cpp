@@ -356,6 +356,22 @@ void TLineSources::StayWithInvoice(const QString& number)
         TakeReturnedLine(*billed);
 }
 
+// They are credited at the price that it asks for, and cost what they did when they were sold.
+bool TLineSources::FindSaleAsSent()
+{
+    TGnlKalem line = LineInEditor(form);
+    if (!::NameReturnedInvoice(*GnlFat, line, form.FAktifKalem))
+        return false;
+    const TGnlKalemDetay& detail = line.KalemDetay;
+    NameReturnedInvoice(detail.IadeFaturaNo, detail.IadeFaturaTarihi, detail.IadeSiraNo);
+    form.FGnlKalem.KalemDetay.IadeMaliyeti = detail.IadeMaliyeti;
+    const TEditedRow row{*form.KalemQ};
+    row.Set("STHAR_IAF", line.STra_IAF);
+    row.Set("STHAR_DOVTIP", line.STra_DOVTIP);
+    row.Set("STHAR_DOVFIAT", line.STra_DOVFIAT);
+    return true;
+}
+
 void TLineSources::TakeSource(TGnlKalem& line, const TGnlKalem& from) const
 {
     line.STra_SIPNUM = from.STra_SIPNUM;

@@ -42,6 +42,7 @@ public:
     void TakeSource(TGnlKalem& line, const TGnlKalem& from) const;  // the order, waybill or invoice line that it names
     void FollowReturnedUnit();
     void StayWithInvoice(const QString& number);  // that the line named: it may have billed its other goods, too
+    bool FindSaleAsSent();  // among those that the e-invoice of a return names, once its goods have theirs
 
     // order_split.cpp
     // With SIPARISFIFO the quantity of a new line becomes a line for each open order line. True: nothing is left for

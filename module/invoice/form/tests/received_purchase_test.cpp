@@ -329,6 +329,41 @@ static void GoodsHaveCome(TTypingUser& user)
     Expect("owed", Sql("select trim_scale(sum(alacak))::text from tblcahar where belge_no=%1", number), "12");
 }
 
+// A customer calls what he returns by his own name: it costs what it did when the sale took it that his e-invoice
+// names.
+static void GoodsComeBack(TTypingUser& user)
+{
+    const QString sold = "ORF2026000000943";
+    const QDateTime today = QDate::currentDate().startOfDay();
+    for (const auto& [kind, number, pieces, price, daysAgo] :
+        {std::tuple(afAFat, "A941", 10, 50, 9), {afSFat, "ORF000000000943", 5, 90, 6}, {afAFat, "A942", 10, 70, 3}}) {
+        TSampleDocument document(kind);
+        document.Head(number, "320100");
+        document.fat.Ust.Tarih = document.fat.Ust.OdemeTarihi = today.addDays(-daysAgo);
+        if (kind == afSFat)
+            document.fat.Ust.Gib_Fatirs_No = sold;
+        document.Line("STK-003", pieces, price);
+        CHECK(document.Save() || document.Tell());
+    }
+    TSampleInvoice invoice;
+    invoice.root.set("InvoiceTypeCode", "IADE");
+    invoice.root.add("BillingReference").set("InvoiceDocumentReference/ID", sold);
+    invoice.Line("GERI", 3, 75);
+    invoice.Totals(225, 270);
+    const TSampleReceived received = Receive(invoice.root);
+    const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
+    Open(number);
+    user.Enter("Kod", "STK-003\n");
+    user.Totals();
+    user.Confirm();
+    ProcessMessages();
+    Expect("its sale",
+        Sql("select concat_ws(' ', iadefaturano, trim_scale(sthar_bf), trim_scale(sthar_iaf)) from tblsthar l join "
+            "tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 where fisno=%1",
+            number),
+        "ORF000000000943 75 50");
+}
+
 // Whoever leaves it is asked, since it is not in the books.
 static void LeaveIt(TTypingUser& user)
 {
@@ -348,6 +383,7 @@ int main()
     const TPreparedAnswers answers(user.Answers());
     Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=12, alis_fiat1=55 where stok_kodu='STK-001'");
     LeaveIt(user);
+    GoodsComeBack(user);
     ChangeThePrice(user);
     NameTheGoods(user);
     NameTheNextGoods(user);
