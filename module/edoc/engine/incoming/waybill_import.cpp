@@ -1,5 +1,6 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
@@ -11,6 +12,7 @@
 #include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
@@ -63,6 +65,19 @@ static std::vector<TArrivedLine> ArrivedLines(const TReceivedDocument& received,
     return arrived;
 }
 
+// By stock and variant. It is what such goods cost until their invoice comes, as where the waybill is typed.
+static QHash<std::pair<QString, QString>, double> PaidLast(const QStringList& stocks)
+{
+    QHash<std::pair<QString, QString>, double> paid;
+    const CachedRows rows(Database().run(
+        Sql("select stok_kodu, yapkod, son_gir_br_fiat from tblsongiris where sube_kodu=%1 and stok_kodu in %2",
+            NeededSession().Branch(), stocks)
+            .toStdString()));
+    for (int row = 0; row < rows.RowCount(); row++)
+        paid[{rows.Text("stok_kodu", row), rows.Text("yapkod", row)}] = rows.Float("son_gir_br_fiat", row);
+    return paid;
+}
+
 static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArrivedLine>& arrived)
 {
     if (arrived.empty())
@@ -88,12 +103,20 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
                 .kind = kind ? std::optional(kind) : std::nullopt});
         return rate->second;
     };
+    const auto hasPrice = [](const UblNode& despatchLine) {
+        return bool(despatchLine.find("Shipment/GoodsItem/InvoiceLine/Price/PriceAmount"));
+    };
+    const QHash<std::pair<QString, QString>, double> last = PaidLast(stocks);
     for (int i = 0; const auto& [despatchLine, quantity] : arrived) {
         TGnlKalem line = making.NewLine(stocks[i], despatchLine.find("Item"), variants[i]);
         i++;
         const TStatedUnit unit = making.TakeUnit(despatchLine.attribute("DeliveredQuantity", "unitCode"), line);
         line.STra_GCMIK = unit.Quantity(quantity);
         TakeWaybillPrice(despatchLine, unit, line, currencies, rateOf);
+        const bool asListed = purchase.Prm.ALIS_FIATI == 'E' && line.STra_BF > 0;
+        if (const double paid = last.value({line.STra_KOD, line.Yapkod});
+            paid > 0 && !asListed && !hasPrice(despatchLine))
+            line.STra_BF = line.Yed_Bf = PriceInTermsOf(purchase, line, paid, PriceHolds::NoTax, line.STra_KDV);
         making.AddLine(line);
     }
     return true;

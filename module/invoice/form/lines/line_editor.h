@@ -33,6 +33,12 @@ inline bool StaysAsSent(const TGnlFatFrm& f)
         || (!f.OtherSize && f.LineCodeChanged(f.FGnlKalem.STra_KOD) && CameWithEInvoice(*f.GnlFat, f.FEskiKalem));
 }
 
+// Waybills come without prices: what they leave open is asked of card and lists.
+inline bool SentWithoutPrice(const TGnlFatFrm& f)
+{
+    return f.AltFat == afAIrs && f.FEskiKalem.STra_BF == 0 && f.FEskiKalem.STra_DOVFIAT == 0;
+}
+
 // What it takes of an order, without free goods.
 inline double GoodsOf(const TGnlKalem& line)
 {

@@ -327,6 +327,8 @@ struct StockEntry {
         if (asSent)
             kept += {"EKALAN", "STHAR_DOVTIP", "STHAR_DOVFIAT", "STHAR_SATISK", "STHAR_SATISK2", "STRA_SATISK3",
                 "STRA_SATISK4", "STRA_SATISK5", "STRA_SATISK6", "STHAR_ODEGUN", "STHAR_KDV", "SOYLEYEN"};
+        if (SentWithoutPrice(f))
+            kept.removeAll("STHAR_KDV");
         if (isCounted)
             kept += "STHAR_BF";
         const bool purchase = !GoesOut(f.AltFat) && FirstCharOrDefault(prm.satisfiat_dovfiat) == 'H'

@@ -52,7 +52,7 @@ struct StockDefaults {
 
     void Price() const
     {
-        if (!asSent)
+        if (!asSent || SentWithoutPrice(f))
             f.RecalcLinePrice(line, nullptr);
         if (!asSent && (!conditions || (!newStock && !CompoundInterest.IsOn())) && f.Iskonto1 && (inserting || newStock)
             && prm.SABISKMALBAZ == 'E' && IsTrade(header.FtIrSip))

@@ -896,7 +896,7 @@ static void DrugsAndMachines()
 static void Waybills()
 {
     const std::pair<TEirsMiktarFlag, const char*> cases[] = {
-        {emfIrsMik, "10 7.5, 4 0"}, {emfKabulMik, "8 7.5, 4 0"}, {emfKabulFazlaMik, "11 7.5, 4 0"}};
+        {emfIrsMik, "10 7.5, 4 250"}, {emfKabulMik, "8 7.5, 4 250"}, {emfKabulFazlaMik, "11 7.5, 4 250"}};
     const TIncomingImport job{errors, afAIrs, GetFatParam(afAIrs)};
     for (const auto& [policy, lines] : cases) {
         UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
