@@ -3,7 +3,7 @@
 // [Kod rehberi] one on the magnifier beside that field, [Çalıştır 2.] one on the second that is called so, [Satış
 // Faturası/Hepsi] one on the cell of that row below that title, and two brackets make it a double click. {Evet},
 // {Hayır} and {Tamam} answer a box. {Sağ tık: Yenile} is a command of the menu where he stands. {Bugün}, {Dün}, {Geçen
-// ay 3} and {Ocak} are dates: the last is the fifth of next January.
+// ay 3}, {20 gün sonra} and {Ocak} are dates: the last is the fifth of next January.
 #pragma once
 #include "module/ui/controls/picker.h"
 #include "platform/base/window_messages.h"
@@ -117,6 +117,8 @@ private:
         const QDate today = QDate::currentDate(), lastMonth = today.addMonths(-1);
         if (part.startsWith("{Geçen ay "))
             return {lastMonth.year(), lastMonth.month(), part.section(' ', 2).chopped(1).toInt()};
+        if (part.endsWith(" gün sonra}"))  // a day of its own, near enough to be believed
+            return today.addDays(part.sliced(1).section(' ', 0, 0).toInt());
         return part == "{Bugün}" ? today
             : part == "{Dün}"    ? today.addDays(-1)
             : part == "{Ocak}"   ? QDate(today.year() + 1, 1, 5)
