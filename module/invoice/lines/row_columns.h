@@ -255,5 +255,6 @@ template <class Map, class Detail> void DetailColumns(const Map& map, Detail& r)
     FIELD("IADEFATURATARIHI", IadeFaturaTarihi);
     FIELD("IADESIRANO", IadeSiraNo);
     FIELD("IADEMALIYETI", IadeMaliyeti);
+    FIELD("GELENBIRIM", GelenBirim);
 }
 #undef FIELD

@@ -253,8 +253,8 @@ TStatedUnit TPurchaseInMaking::TakeUnit(const QString& code, TGnlKalem& line)
         return {};
     }
     const TStatedUnit unit = StatedUnit(line, code, units);
+    (unit.Number ? line.KalemDetay.GelenBirim : line.KalemDetay.DIIBNO) = code;
     if (!unit.Number) {
-        line.KalemDetay.DIIBNO = code;
         if (!IsHizmetKodu(line.STra_KOD))  // nobody counts them
             unknownUnits += HasNoUnit(line.STra_KOD, code, units);
     }

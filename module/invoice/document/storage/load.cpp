@@ -368,7 +368,7 @@ static bool CountAsBilled(const TGnlFat& purchase, TGnlKalem& line)
         *price = unit.Price(*price);
     if (purchase.Prm.FARKLI_BIRIMDEN_GIRI == 'E')
         line.Olcubr = uint8_t(unit.Number);
-    line.KalemDetay.DIIBNO.clear();
+    line.KalemDetay.GelenBirim = std::exchange(line.KalemDetay.DIIBNO, {});
     return true;
 }
 

@@ -356,7 +356,7 @@ struct StockEntry {
         if (!isNew && (asSent || quantityOutlivesStock.IsOn())) {
             given = NumberIn(row, f.QuantityColumn());
             if (isCounted)
-                KeepUnit();
+                f.FarkliBirim ? KeepUnit() : KeepBoxes();
         } else if (!isNew && prm.miktar_bir_gelsin == 'E' && !f.OtherSize && NumberIn(row, f.QuantityColumn()) != 0) {
             Column(row, f.QuantityColumn()).Set(1.0);
             pieces = document.FGnlKalemler.KlmCvr(counted.Olcubr, counted);
@@ -414,6 +414,19 @@ struct StockEntry {
             }
     }
 
+    // Where documents ask for no unit, the line counts the pieces of the boxes that its supplier has billed.
+    void KeepBoxes()
+    {
+        const TUnitCodeList units;
+        const QString code = old.KalemDetay.GelenBirim;
+        const TStatedUnit unit = StatedUnit(f.FGnlKalem, code, units);
+        if (!unit.Number)
+            return;
+        f.FGnlKalem.KalemDetay.GelenBirim = code;
+        pieces = double(unit.Pieces / StatedUnit(old, code, units).Pieces);
+        given = NumberIn(row, f.QuantityColumn()) * pieces;
+    }
+
     // The supplier has named quantity and price for a unit of his, and is owed what he asked for. A waybill may come
     // without prices.
     void TakeWhatWasSent()
@@ -427,6 +440,7 @@ struct StockEntry {
             Column(row, "STHAR_DOVFIAT").Set(unit.Price(old.STra_DOVFIAT));
         }
         if (unit.Number) {
+            f.FGnlKalem.KalemDetay.GelenBirim = code;
             if (f.FarkliBirim)
                 CountIn(unit.Number);
             return;

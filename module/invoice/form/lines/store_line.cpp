@@ -125,9 +125,12 @@ void SettleUnit(const TGnlFat& document, const TGnlKalem& old, TGnlKalem& line)
     const auto stated = [](const TGnlKalem& of) {
         return std::tuple(of.STra_GCMIK + of.Stra_Exportmik, of.STra_BF, of.STra_DOVFIAT);
     };
-    if (line.STra_KOD != kTemporaryStock && stated(line) != stated(old)
-        && (WaitsForUnit(document, line) || CameWithEInvoice(document, old)))
-        line.KalemDetay.DIIBNO.clear();
+    if (line.STra_KOD == kTemporaryStock || stated(line) == stated(old)
+        || !(WaitsForUnit(document, line) || CameWithEInvoice(document, old)))
+        return;
+    line.KalemDetay.DIIBNO.clear();
+    if (line.STra_KOD == old.STra_KOD)  // else they are the boxes of these goods now
+        line.KalemDetay.GelenBirim.clear();
 }
 
 // After a rollback the query may hold a row that the table lacks. The editor shows what was typed, ready for another

@@ -205,7 +205,8 @@ static void PutTheGoodsRight(TTypingUser& user)
 {
     Run("insert into tblstsabit (stok_kodu, sube_kodu, isletme_kodu, olcu_br1, muh_detaykodu) values ('HIZ1', -1, -1, "
         "'AD', 1);"
-        " insert into tblstsabitek (stok_kodu, tur) values ('HIZ1', 'D')");
+        " insert into tblstsabitek (stok_kodu, tur) values ('HIZ1', 'D');"
+        " update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=6 where stok_kodu='STK-002'");
     TSampleInvoice invoice;
     UblNode line = invoice.Line("X13", 2, 90);
     line.setQuantity("InvoicedQuantity", 2, "CT");
@@ -217,7 +218,8 @@ static void PutTheGoodsRight(TTypingUser& user)
     for (const auto& [goods, expected] :
         {std::pair("HIZ1", "HIZ1 2 90 81 20, STK-002 1 0 0 20"), {"STK-003", "STK-003 2 90 81 20, STK-002 1 0 0 20"},
             {"STK-001", "STK-001 24 7.5 6.75 20, STK-002 1 0 0 20"},
-            {"STK-003", "STK-003 24 7.5 6.75 20, STK-002 1 0 0 20"}}) {
+            {"STK-002", "STK-002 12 15 13.5 20, STK-002 1 0 0 20"},
+            {"STK-003", "STK-003 12 15 13.5 20, STK-002 1 0 0 20"}}) {
         Open(number);
         user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
         user.Form()->KalemGetir(0, true);
