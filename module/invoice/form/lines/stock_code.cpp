@@ -576,8 +576,14 @@ void TGnlFatFrm::KodExit(TComponent*)
                 case TTypedName::None: break;
                 }
             }
+            std::vector<QVariant> sent;  // what the supplier has said waits for the right code
+            if (!isNew && (FEskiKalem.STra_KOD == kTemporaryStock || CameWithEInvoice(*GnlFat, FEskiKalem)))
+                for (int i = 0; i < KalemQ->FieldCount(); i++)
+                    sent.push_back(KalemQ->Fields(i).Value());
             KalemOkumalari(false);
             PrepareLineFields(&FGnlKalem, false);
+            for (int i = 0; i < int(sent.size()); i++)
+                KalemQ->Fields(i).Set(sent[size_t(i)]);
             Column(*KalemQ, "STOK_KODU").Set(typed);
             if (entry.otherBefore)
                 Column(*KalemQ, "YAPKOD").Set(QString());

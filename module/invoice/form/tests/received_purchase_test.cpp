@@ -59,6 +59,7 @@ static void NameTheGoods(TTypingUser& user)
         Open(number);
         CHECK(user.Form()->ActiveControl() == user.Form()->Kod && user.Form()->Kod->Text() == "EFATURA_STOK");
         CHECK(user.Form()->Isim->Text() == QString("Mal ") + item);  // as the supplier calls them
+        user.Enter("Kod", "STK-0001\n");                             // a slip, which is told
         user.Enter("Kod", "STK-001\n");
         CHECK(user.Form()->Isim->Text() == "Masa lambası");
         user.Totals();
