@@ -172,8 +172,8 @@ double AmountInTermsOf(const TGnlFat& document, double amount, bool heldVat, dou
                                : RoundedPrice(document, holdsVat ? amount * withVat : amount / withVat, foreign);
 }
 
-double PriceInTermsOf(
-    const TGnlFat& document, const TGnlKalem& goods, double price, PriceHolds held, double vatRate, double rate)
+double PriceInTermsOf(const TGnlFat& document, const TGnlKalem& goods, double price, PriceHolds held, double vatRate,
+    double rate, double piecesForEachPaid)
 {
     const PriceHolds wanted = document.Ust.KDV_Dahilmi ? PriceHolds::AllTaxes : PriceHolds::NoTax;
     if (held == wanted || price == 0)
@@ -181,7 +181,8 @@ double PriceInTermsOf(
     const long double withVat = 1 + vatRate / 100.0L, lira = rate > 0 ? rate : 1;
     const long double net = held == PriceHolds::NoTax ? price : price / withVat;
     const bool hasTax = held == PriceHolds::AllTaxes;
-    const long double tax = SpecialTaxOfPiece(document, goods, net * lira, hasTax) / lira;
+    const long double tax = SpecialTaxOfPiece(document, goods, net * lira, hasTax) / lira
+        * (document.KalemOtvOranli(goods) ? 1 : piecesForEachPaid);
     if (wanted == PriceHolds::NoTax)
         return RoundedPrice(document, hasTax ? net - tax : net, rate > 0);
     return held == PriceHolds::Vat && tax == 0 ? price : RoundedPrice(document, (net + tax) * withVat, rate > 0);
@@ -195,9 +196,11 @@ void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat, double
     const PriceHolds held = heldVat ? PriceHolds::AllTaxes : isCost ? PriceHolds::Vat : PriceHolds::NoTax;
     if (rate == 0 && line.STra_DOVFIAT != 0)
         rate = std::abs(line.STra_BF / line.STra_DOVFIAT);
+    const double pieces = PiecesForEachPaid(line);
     if (line.STra_DOVFIAT != 0)
-        line.STra_DOVFIAT = PriceInTermsOf(document, line, line.STra_DOVFIAT, held, line.STra_KDV, rate > 0 ? rate : 1);
-    line.STra_BF = PriceInTermsOf(document, line, line.STra_BF, held, line.STra_KDV);
+        line.STra_DOVFIAT = PriceInTermsOf(
+            document, line, line.STra_DOVFIAT, held, line.STra_KDV, rate > 0 ? rate : 1, pieces);
+    line.STra_BF = PriceInTermsOf(document, line, line.STra_BF, held, line.STra_KDV, 0, pieces);
     // where VAT comes off first, discounts never hold any
     if (line.Isk_Flag == itTutar && document.Prm.KDVDAHILONCEKDVDUSUL != 'E') {
         line.STra_SatIsk = AmountInTermsOf(document, line.STra_SatIsk, heldVat, line.STra_KDV);
@@ -308,11 +311,14 @@ static TAgreedLines ReadAgreed(
     return found;
 }
 
-// As this document says it, for goods that are taxed as those of its own line.
+// As this document says it, for goods that are taxed as those of its own line, and as many free ones.
 static TGnlKalem InTermsOf(const TGnlFat& document, const TAgreedLine& agreed, const TGnlKalem& here)
 {
     TGnlKalem line = agreed.line;
     KeepSpecialTax(line, here);
+    line.STra_GCMIK = here.STra_GCMIK;
+    line.Stra_Exportmik = here.Stra_Exportmik;
+    line.STra_MALFISK = here.STra_MALFISK;
     line.Stra_OTVFiyat = here.Stra_OTVFiyat;
     line.ST_BRAGIR = here.ST_BRAGIR;
     TakeVatTerms(document, line, agreed.heldVat, here.STra_DOVFIAT != 0 ? here.STra_BF / here.STra_DOVFIAT : 0);
@@ -422,7 +428,8 @@ void FollowVatTerms(TGnlFat& document)
             TAgreedLine paid{*line};
             paid.line.STra_BF = line->SONGIRBFIAT;
             paid.line.Isk_Flag = itOran;
-            ChangeTerms(document, *line, inTerms(!holdsVat, paid, *line), inTerms(holdsVat, paid, *line));
+            paid.line.STra_MALFISK = 0;  // it is offered before anybody knows how many are free
+            ChangeTerms(document, *line, inTerms(!holdsVat, paid, paid.line), inTerms(holdsVat, paid, paid.line));
         }
         if (!IsMadeOfOthers(document, *line))
             continue;
@@ -446,6 +453,21 @@ void FollowVatTerms(TGnlFat& document)
         CostAsContents(*lines[i], before[i], contents);
         if (lines[i]->STra_BF != before[i].STra_BF)
             lines[i]->KalemFlag += kfGuncelle;
+    }
+}
+
+void FollowFreeGoods(const TGnlFat& document, TGnlKalem& line, double piecesForEachPaidBefore)
+{
+    if (line.OtvFlag == 0 || document.KalemOtvOranli(line))
+        return;
+    TGnlKalem before = line;
+    before.STra_MALFISK = (piecesForEachPaidBefore - 1) * (line.STra_GCMIK + line.Stra_Exportmik);
+    for (const TSourceKinds& source : kSourceKinds) {
+        const TAgreedLines agreed = ReadAgreed(document, {&line}, source);
+        for (auto [at, end] = agreed.equal_range(SourceOf(document, line, source)); at != end; ++at)
+            if (ChangeTerms(
+                    document, line, InTermsOf(document, at->second, before), InTermsOf(document, at->second, line)))
+                return;
     }
 }
 

@@ -61,12 +61,15 @@ void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keeps
 // What was agreed in another document, as this one says it: the prices of each may hold VAT or not. People who agree on
 // prices with VAT mean all taxes of the goods; a stored invoice whose VAT is part of its cost holds VAT alone.
 enum class PriceHolds : uint8_t { NoTax, Vat, AllTaxes };
+// The price of paid pieces holds the tax of the free ones that go with them, where that is an amount a piece.
 double PriceInTermsOf(const TGnlFat& document, const TGnlKalem& goods, double price, PriceHolds held, double vatRate,
-    double rate = 0);  // of the price's currency; 0: lira
+    double rate = 0, double piecesForEachPaid = 1);  // rate: of the price's currency; 0: lira
 double AmountInTermsOf(
     const TGnlFat& document, double amount, bool heldVat, double vatRate, bool foreign = false);  // VAT alone
 // The prices of a line, and a discount by the piece. "rate" is that of its currency; 0: as the line has it.
 void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat, double rate = 0);
+// The line has got more or less free goods than those for which its price was taken over from another document.
+void FollowFreeGoods(const TGnlFat& document, TGnlKalem& line, double piecesForEachPaidBefore);
 // The prices of the document have begun, or ceased, to hold VAT. What its lines took from waybills, orders, offers or
 // returned invoices is said the new way, and so is what was paid last; a price that somebody typed stays, and so do
 // those of the lists.

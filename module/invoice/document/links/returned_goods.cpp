@@ -33,11 +33,14 @@ struct TGoods {
     int place = 0, currency = 0, unit = 1;
     bool parcel = false;  // its goods have the price
     bool inParcel = false, gift = false;
+    bool heldVat = false;              // its document's prices
     long double pieces = 0, free = 0;  // the free ones are among them
     // paid for the others, with VAT and without withheld income tax; the same in the line's currency
     long double value = 0, foreign = 0;
-    double price = 0;          // of one, before its discounts
-    long double rounding = 0;  // what these may be off
+    double price = 0;              // of one, before its discounts
+    long double rounding = 0;      // what these may be off
+    long double taxOfFree = 0;     // special tax of the free ones, with VAT
+    bool holdsSpecialTax = false;  // the value: that of purchases may be a part of their cost
     // Pieces whose price an invoice of a price difference has changed since, and what they all cost more, or less.
     long double repriced = 0, rise = 0, foreignRise = 0;
     // Special tax: a rate that comes on top of the value, or an amount that is this part of it, whatever a piece costs.
@@ -48,6 +51,7 @@ using TGoodsList = std::vector<TGoods>;
 struct TInvoice {
     QString number, official;
     QDateTime day;
+    bool heldVat = false;                 // its prices
     double importCosts = 1;               // raise its prices so many times; the supplier got none of them
     TGoodsList billed, returned, stored;  // stored: lines of the document at hand, as they were before
 
@@ -81,6 +85,15 @@ static void SetValue(TGoods& goods, long double net, double gross, long double f
     goods.rounding = 0.01L + std::fabs(times) * std::pow(10.0L, -decimals) / 2;
 }
 
+// "flag": on which side of the trade the goods bear it
+static void SetSpecialTax(TGoods& goods, int flag, double taxOfPiece, double taxes)
+{
+    if (flag == 0 || ChargesCommunicationTax.IsOn())
+        return;
+    goods.taxOfFree = goods.free * taxOfPiece * (1 + taxes / 100.0L);
+    goods.holdsSpecialTax = flag == 2 && GetFatParam(afAFat).musteri_risk_borcalac == 'E';
+}
+
 static int UnitOf(const TGnlKalem& line) { return std::max<int>(line.Olcubr, 1); }
 
 static TGoods GoodsOf(const TGnlFat& document, const TGnlKalem& line)
@@ -92,12 +105,14 @@ static TGoods GoodsOf(const TGnlFat& document, const TGnlKalem& line)
         .currency = line.STra_DOVTIP,
         .unit = UnitOf(line),
         .parcel = line.KoliStok,
+        .heldVat = document.Ust.KDV_Dahilmi,
         .pieces = line.KoliStok ? (long double)line.STra_GCMIK2 + line.KKMalF
                                 : (long double)line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik,
         .free = line.KoliStok ? line.KKMalF : line.STra_MALFISK};
     const double vat = document.Ust.KDV != 0 ? line.STra_KDV : 0,
                  withheld = line.KalemDetay.StopajTutar != 0 ? line.KalemDetay.StopajOran : 0;
     SetValue(goods, line.STra_NF, line.Yed_Bf, line.STra_DOVFIAT, vat - withheld, document.NDSVal[ndstFiyat]);
+    SetSpecialTax(goods, line.OtvFlag, line.Stra_Otv, vat - withheld);
     return goods;
 }
 
@@ -125,6 +140,7 @@ static TGoods StoredGoods(const QString& stock, double taxes, int decimals, cons
     const double net = number("net");
     const auto amount = [&](double price) { return goods.pieces == 0 ? std::fabs(price) : price; };  // it corrects one
     SetValue(goods, amount(net), number("sthar_bf"), amount(number("sthar_dovfiat")), taxes, decimals);
+    SetSpecialTax(goods, int(number("otvturu")), number("redmik"), taxes);
     return goods;
 }
 
@@ -133,7 +149,8 @@ static TGoods StoredGoods(const QString& stock, double taxes, int decimals, cons
 // In the currency of the invoice, where its lines have one: a return may be entered at the rate of its own day.
 namespace {
 struct TMeasure {
-    TMeasure(const TGoodsList& billed, bool inLira) : currency(billed.empty() || inLira ? 0 : billed[0].currency)
+    TMeasure(const TGoodsList& billed, bool inLira)
+        : currency(billed.empty() || inLira ? 0 : billed[0].currency), heldVat(!billed.empty() && billed[0].heldVat)
     {
         long double local = 0, foreign = 0;
         for (const TGoods& line : billed) {
@@ -147,13 +164,21 @@ struct TMeasure {
         else
             currency = 0;
     }
-    long double Of(const TGoods& line) const { return Of(line, line.value, line.foreign); }
+    // Who pays a price with VAT for some pieces pays the special tax of the free ones with it, else beside it. A gift
+    // alone is worth nothing.
+    long double Of(const TGoods& line) const
+    {
+        const bool gift = line.taxOfFree != 0 && line.free >= line.pieces;
+        const long double value = gift ? 0 : line.value + (heldVat - line.holdsSpecialTax) * line.taxOfFree;
+        return Of(line, value, line.value != 0 ? line.foreign * (value / line.value) : line.foreign);
+    }
     long double RiseOf(const TGoods& line) const { return Of(line, line.rise, line.foreignRise); }
     long double Of(const TGoods& line, long double value, long double foreign) const
     {
         return !currency ? value : line.currency == currency ? foreign : value / rate;
     }
     int currency;
+    bool heldVat;
     long double rate = 1;
 };
 }
@@ -353,13 +378,15 @@ static std::vector<TInvoice> ReadInvoices(const TAsking& asking, const QStringLi
     const SqlPiece named = NamedInvoices(asking, names);
     std::vector<TInvoice> invoices;
     const SqlPiece ownFirst = OwnFirst(asking);
-    const CachedRows headers(Database().run(
-        Sql("select fatirs_no, gib_fatirs_no, tarih, externalrefid %1 %2", named, ownFirst).toStdString()));
+    const CachedRows headers(
+        Database().run(Sql("select fatirs_no, gib_fatirs_no, tarih, kdv_dahilmi, externalrefid %1 %2", named, ownFirst)
+                           .toStdString()));
     for (int row = 0; row < headers.RowCount(); row++)
         if (const QString number = headers.Text("fatirs_no", row); invoices.empty() || invoices.back().number != number)
             invoices.push_back({.number = number,
                 .official = headers.Text("gib_fatirs_no", row),
                 .day = headers.Date("tarih", row),
+                .heldVat = headers.Text("kdv_dahilmi", row) == "E",
                 .importCosts = ImportCostFactor(headers.Text("externalrefid", row))});
     if (invoices.empty())
         return invoices;
@@ -399,12 +426,12 @@ static std::vector<TInvoice> ReadInvoices(const TAsking& asking, const QStringLi
                             .emplace_back(read);
         goods.row = {rows.Integer("inckeyno", row), rows.Integer("sube_kodu", row)};
         goods.place = rows.Integer("place", row);
+        goods.heldVat = invoice.heldVat;
         const double tax = rows.Integer("otvturu", row) ? rows.Float("redmik", row) : 0, net = rows.Float("net", row);
         if (side != "billed" || tax == 0 || net == 0)
             continue;
-        const bool inCost = asking.kind == afAFat && GetCachedParamQuery(PRM_AFATURA)->IsOn("C_YEDEK13"),
-                   byRate = !rows.Text("otvdilimkodu", row).isEmpty();
-        if (byRate != inCost)
+        const bool byRate = !rows.Text("otvdilimkodu", row).isEmpty();
+        if (byRate != goods.holdsSpecialTax)
             (byRate ? goods.taxOnTop : goods.taxInValue) = tax / net;
     }
     return invoices;
@@ -481,7 +508,7 @@ static void TakeOff(TGoodsList& returned, int waybillLine, long double pieces)
         return;
     const long double left = std::max(0.0L, 1 - pieces / line->pieces);
     for (long double TGoods::*part :
-        {&TGoods::pieces, &TGoods::free, &TGoods::value, &TGoods::foreign, &TGoods::rounding})
+        {&TGoods::pieces, &TGoods::free, &TGoods::value, &TGoods::foreign, &TGoods::rounding, &TGoods::taxOfFree})
         (*line).*part *= left;
 }
 
@@ -1035,6 +1062,7 @@ void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
                 return field ? field->AsFloat() : 0;
             }));
         goods.variant = variants ? q.FieldByName("YAPKOD").AsString() : QString();
+        goods.heldVat = known.KDV_Dahilmi;
     }
     for (const TGnlKalemPtr& line : priced)
         now[line->STra_KOD].push_back(GoodsOf(invoice, *line));

@@ -195,17 +195,22 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
                 for (double* price : {&billed.STra_BF, &billed.Yed_Bf})
                     *price = RoundToDecimals(now(*price), GnlFat->NDSVal[ndstFiyat]);
             billed.STra_DOVFIAT = now(billed.STra_DOVFIAT) / ImportCostFactor(invoice.Ust.ExternalRefId);
+            sharedBy = PiecesTyped();
             if (billed.Isk_Flag == itTutar) {
-                sharedBy = PiecesTyped();
                 billed.STra_SatIsk = RoundToDecimals(off / sharedBy, 8);
                 billed.KalemDetay.Iskonto1DovTut *= pieces / sharedBy;
             }
             KeepDiscountRates(billed, invoice.Ust);
             KeepBand(invoice, billed);
+            const bool apart = billed.KoliStok ? form.KoliMalFazlasi : form.Malfazlasi;  // free goods that come back
+            const double free = billed.STra_MALFISK;
+            if (apart)
+                billed.STra_MALFISK = (sharedBy - 1) * (billed.STra_GCMIK + billed.Stra_Exportmik);
             TakeVatTerms(*GnlFat, billed, invoice.Ust.KDV_Dahilmi);
+            billed.STra_MALFISK = free;
             if (billed.KoliStok)
                 TakePriceOfParcel(billed, kind, source.key, ImportCostFactor(invoice.Ust.ExternalRefId));
-            if (!(billed.KoliStok ? form.KoliMalFazlasi : form.Malfazlasi))
+            if (!apart)
                 ShareWithFreeGoods(billed, GnlFat->NDSVal[ndstFiyat]);
             KeepGift(billed);
         }
@@ -249,18 +254,27 @@ double TLineSources::PiecesTyped() const
 }
 
 // However many free pieces go, or come back, with those that are paid for: these are worth what was agreed.
-void TLineSources::ShareDiscount()
+void TLineSources::ShareWithFree()
 {
-    const double pieces = PiecesTyped(), change = std::exchange(sharedBy, pieces) / pieces;
+    const double pieces = PiecesTyped(), before = std::exchange(sharedBy, pieces);
     TGnlKalem& line = form.FGnlKalem;
     const TEditedRow row{*form.KalemQ};
     const bool agreed = !row.Text("STHAR_SIPNUM").isEmpty()
         || (GnlFat->IsFatura() && !row.Text("IRSALIYE_NO").isEmpty()) || line_editor::ReturnsInvoice(form);
-    if (change == 1 || line.Isk_Flag != itTutar || !agreed || (form.Feed->IsFeeding() && !splitting))
+    if (pieces == before || !agreed || (form.Feed->IsFeeding() && !splitting))
         return;
-    row.Set("STHAR_SATISK", RoundToDecimals(row.Number("STHAR_SATISK") * change, 8));
-    line.KalemDetay.Iskonto1DovTut *= change;
-    Put(form.Iskonto1, line.KalemDetay.IskontoDovTip ? line.KalemDetay.Iskonto1DovTut : row.Number("STHAR_SATISK"));
+    if (line.Isk_Flag == itTutar) {
+        row.Set("STHAR_SATISK", RoundToDecimals(row.Number("STHAR_SATISK") * (before / pieces), 8));
+        line.KalemDetay.Iskonto1DovTut *= before / pieces;
+        Put(form.Iskonto1, line.KalemDetay.IskontoDovTip ? line.KalemDetay.Iskonto1DovTut : row.Number("STHAR_SATISK"));
+    }
+    if (line.OtvFlag != 0) {
+        TGnlKalem typed = LineInEditor(form);
+        const double price = typed.STra_BF;
+        FollowFreeGoods(*GnlFat, typed, before);
+        if (typed.STra_BF != price)
+            TakePrice(typed, false);
+    }
     form.ShowLineAmount();
 }
 

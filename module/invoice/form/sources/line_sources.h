@@ -121,7 +121,7 @@ private:
     void TakeWithheldShare(TSource source, TGnlKalem line);
     void TakeReturnedLevy();
     double PiecesTyped() const;  // for each that is paid
-    void ShareDiscount();
+    void ShareWithFree();
     void TakeQuantity(double goods, double freeGoods);
     void TakeAsFree(const TOffer& offer);
     void LeaveFree();
@@ -152,6 +152,6 @@ private:
     std::array<TLink, 3> taken;                      // by TSource: passing the fields again leaves what was typed since
     std::vector<std::pair<QString, TLink>> givenUp;  // stocks, and their order lines when they are typed again
     QString givenUpBy;                               // the document
-    double sharedBy = 1;                             // the pieces for which an agreed amount stands in the discount
+    double sharedBy = 1;  // the pieces for which what was agreed stands in price and discount
     bool splitting = false, quiet = false;
 };

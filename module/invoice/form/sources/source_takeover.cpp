@@ -87,7 +87,7 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
     TakeWithheldShare(source, line);
     if (source != Request) {
         sharedBy = PiecesForEachPaid(line);
-        ShareDiscount();
+        ShareWithFree();
     }
     if (!splitting && (row.IsNew() || source == Waybill))
         TakeShares(true);
@@ -324,7 +324,7 @@ void TLineSources::LockOrderedPrices(bool locked)
 // quantity.
 void TLineSources::TakeShares(bool quantityChanged)
 {
-    ShareDiscount();
+    ShareWithFree();
     const TEditedRow row{*form.KalemQ};
     const bool second = quantityChanged && GnlPrm->IKINCI_MIKTAR_GIRILS == 'E' && !form.FGnlKalem.KoliStok,
                levy = GnlPrm->GEKAPUYGULAMASI;

@@ -27,6 +27,17 @@ static TGnlFatFrm& Start(
     return form;
 }
 
+static void OpenAgain(TTypingUser& user, TAltFat kind, const QByteArray& number)
+{
+    for (TGnlFatFrm* form; (form = user.Form()); ProcessMessages())
+        form->CloseForm();
+    if (user.Open(kind == afSFat ? 1 : 2)->SayfaKontrol->ActivePage() == user.Form()->SipTS)
+        user.Enter("SipAktarBtn", "\n");
+    user.Form()->Type(number + "\n");
+    if (kind == afAFat)
+        user.Enter("CariKod", "120001\n");
+}
+
 static void SourceAndVat(TTypingUser& user)
 {
     const struct {
@@ -200,27 +211,40 @@ static void SpecialTaxInPrices(TTypingUser&)
     }
 }
 
-// Cigarettes with a tax of 20 a piece, sold at 100 with all taxes or before them.
+// Cigarettes with a tax of 20 a piece, sold at 100 with all taxes or before them. So are free ones: two more for
+// nothing cost 48 in taxes, unless the price holds them. A quarter comes back for a quarter.
 static void TaxedGoodsOfOthers(TTypingUser& user)
 {
     Run("update tblstsabitek set b_yedek1 = 1, f_yedek1 = 20 where stok_kodu = 'STK-002'");
+    Parameter("mal_fazlasi_iskonto = 'E'");
     int number = 400;
-    for (const bool withVat : {true, false}) {
+    for (const auto& [withVat, free, sold, returned] : {std::tuple(true, "0\n", "1000", "300"),
+             {false, "0\n", "1440", "432"}, {true, "2\n", "1000", "250"}, {false, "2\n", "1488", "372"}}) {
         const QByteArray order = QByteArray::number(number++), sale = QByteArray::number(number++),
                          back = QByteArray::number(number++);
         Start(user, afSSip, order, withVat);
-        user.Line("STK-002", "10", "100");
+        user.Enter("Kod", "STK-002\n");
+        user.Enter("Miktar", "10\n");
+        user.Enter("Malfazlasi", free);
+        user.Enter("Fiyat", "100\n");
         Finish(user);
         Start(user, afSFat, sale, !withVat);
         Draw(user, "STK-002", "SiparisNo", order, "10");
         Finish(user);
-        Expect("ordered, and billed in other terms", Total("fatuirs", sale), withVat ? "1000" : "1440");
+        Expect("ordered, and billed in other terms", Total("fatuirs", sale), sold);
+        for (const char* terms : {"put right to those of the order", "and back"}) {
+            OpenAgain(user, afSFat, sale);
+            user.Enter("KDVDahil", " ");
+            Finish(user);
+            Expect(terms, Total("fatuirs", sale), sold);
+        }
         Start(user, afAFat, back, withVat);
         user.Form()->ChooseType(ftIade);
         Draw(user, "STK-002", "IadeFatNo", sale, "3");
         Finish(user);
-        Expect("and back in those of the order", Total("fatuirs", back), withVat ? "300" : "432");
+        Expect("and back in those of the order", Total("fatuirs", back), returned);
     }
+    Parameter("mal_fazlasi_iskonto = 'H'");
     Run("update tblstsabitek set b_yedek1 = 0, f_yedek1 = 0 where stok_kodu = 'STK-002'");
 }
 
@@ -293,13 +317,7 @@ static void ParcelOfTwoRates(TTypingUser& user)
             const QString expected = QString::number(whole * QByteArray(count).toInt() / 4);
             Expect(from + " > " + to, Total("fatuirs", to), expected);
             for (const bool otherTerms : {false, true, false}) {
-                for (TGnlFatFrm* form; (form = user.Form()); ProcessMessages())
-                    form->CloseForm();
-                if (user.Open(road.kind == afSFat ? 1 : 2)->SayfaKontrol->ActivePage() == user.Form()->SipTS)
-                    user.Enter("SipAktarBtn", "\n");
-                user.Form()->Type(to + "\n");
-                if (road.kind == afAFat)
-                    user.Enter("CariKod", "120001\n");
+                OpenAgain(user, road.kind, to);
                 if (otherTerms)
                     user.Enter("KDVDahil", " ");
                 user.Enter("Kod");
