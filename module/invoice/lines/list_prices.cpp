@@ -188,6 +188,14 @@ double PriceInTermsOf(const TGnlFat& document, const TGnlKalem& goods, double pr
     return held == PriceHolds::Vat && tax == 0 ? price : RoundedPrice(document, (net + tax) * withVat, rate > 0);
 }
 
+// So many times as much is a discount in lira where prices hold the special tax. One that is an amount stays whole.
+static long double WithSpecialTax(const TGnlFat& document, const TGnlKalem& line, bool held)
+{
+    const long double price = held ? line.STra_BF / (1 + line.STra_KDV / 100.0L) : line.STra_BF;
+    const long double tax = document.KalemOtvOranli(line) ? SpecialTaxOfPiece(document, line, price, held) : 0;
+    return tax == 0 ? 1 : held ? price / (price - tax) : (price + tax) / price;
+}
+
 void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat, double rate)
 {
     const bool isCost = line.STra_KDV == 0 && VatInPrice(line) != 0;  // then the price holds it in any case
@@ -196,6 +204,7 @@ void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat, double
     const PriceHolds held = heldVat ? PriceHolds::AllTaxes : isCost ? PriceHolds::Vat : PriceHolds::NoTax;
     if (rate == 0 && line.STra_DOVFIAT != 0)
         rate = std::abs(line.STra_BF / line.STra_DOVFIAT);
+    const long double withTax = WithSpecialTax(document, line, heldVat);
     const double pieces = PiecesForEachPaid(line);
     if (line.STra_DOVFIAT != 0)
         line.STra_DOVFIAT = PriceInTermsOf(
@@ -203,9 +212,14 @@ void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat, double
     line.STra_BF = PriceInTermsOf(document, line, line.STra_BF, held, line.STra_KDV, 0, pieces);
     // where VAT comes off first, discounts never hold any
     if (line.Isk_Flag == itTutar && document.Prm.KDVDAHILONCEKDVDUSUL != 'E') {
-        line.STra_SatIsk = AmountInTermsOf(document, line.STra_SatIsk, heldVat, line.STra_KDV);
-        line.KalemDetay.Iskonto1DovTut = AmountInTermsOf(
-            document, line.KalemDetay.Iskonto1DovTut, heldVat, line.STra_KDV, true);
+        const auto inTerms = [&](double off, bool foreign) {
+            const double goods = heldVat == document.Ust.KDV_Dahilmi ? off
+                : heldVat                                            ? double(off / withTax)
+                                                                     : double(off * withTax);
+            return AmountInTermsOf(document, goods, heldVat, line.STra_KDV, foreign);
+        };
+        line.STra_SatIsk = inTerms(line.STra_SatIsk, false);
+        line.KalemDetay.Iskonto1DovTut = inTerms(line.KalemDetay.Iskonto1DovTut, true);
     }
 }
 

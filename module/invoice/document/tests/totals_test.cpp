@@ -227,6 +227,14 @@ static const TCase kCases[] = {
                 Free(2)(l);
             })},
         {.gross = 1300, .freeGoods = 300, .tax = 250, .vat = 250, .total = 1500}, Included},
+    {"tax by rate, included, 15 off each piece",
+        {Goods(2, 150, 20,
+            [](TGnlKalem& l) {
+                Tax(0.00025)(l);
+                l.Isk_Flag = itTutar;
+                l.STra_SatIsk = 15;
+            })},
+        {.gross = 204, .lineDiscounts = 24, .tax = 45, .vat = 45, .total = 270}, Included},
     {"tax at least that of the purchase price",
         {Goods(1, 100, 20,
             [](TGnlKalem& l) {

@@ -21,20 +21,20 @@ void TotalsPass::LineDiscounts(Line& line)
         &copy.KalemDetay.SatIsk4, &copy.KalemDetay.SatIsk5, &copy.KalemDetay.SatIsk6};
     // A pharmacist's first discount counts on the price from which the free goods are not yet taken.
     const long double before = line.price, whole = before + line.lateFreeGoods;
+    const long double inLira = copy.Isk_Flag == itTutar ? copy.STra_SatIsk / (1 + line.taxInside) : 0;
     long double left = before, flatRate = 0;
     for (size_t i = 0; i < 6; i++) {
         if (rates[i] == 0)
             continue;
         const bool amount = i == 0 && copy.Isk_Flag == itTutar;
         const long double from = settings.flatLineDiscounts || i == 0 ? whole : left;
-        const long double off = amount ? (long double)rates[i] : from - Discounted(from, rates[i]);
+        const long double off = amount ? inLira : from - Discounted(from, rates[i]);
         left -= off;
         flatRate += amount ? 0 : rates[i];
         *amounts[i] = double(off * line.quantity);
     }
     if (settings.flatLineDiscounts && flatRate != 0)  // by the other method the rates count together, not one by one
-        left = Discounted(whole, double(flatRate)) - line.lateFreeGoods
-            - (copy.Isk_Flag == itTutar ? copy.STra_SatIsk : 0);
+        left = Discounted(whole, double(flatRate)) - line.lateFreeGoods - inLira;
 
     // As much comes off all that a parcel holds as off the parcel.
     long double none = 0, &owed = copy.Koli_Inc > 0 ? owedToParcels[copy.Koli_Inc] : none;

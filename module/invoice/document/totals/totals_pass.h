@@ -42,6 +42,7 @@ private:
         long double untaxed = 0;        // its part without VAT: gold, silver, special base
         bool carton = false;            // cigarettes: VAT is that of the carton's price
         bool hasTax = false;            // special consumption tax applies
+        long double taxInside = 0;      // its share that stands in what a typed price, or a discount in lira, says
         long double tax = 0;
         long double generalDiscount = 0;
         long double vat = 0;    // of the whole line

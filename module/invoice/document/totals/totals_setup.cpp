@@ -236,6 +236,8 @@ void TotalsPass::TakeTaxOut(Line& line)
     const long double tax =
         share ? std::max(withTax * share / (1 + share), share * LeastTaxed(line)) : SpecialTax(line, withTax);
     line.price -= tax * vat;
+    if (!vatFirst && withTax > (1 + share) * LeastTaxed(line))
+        line.taxInside = share;
 }
 
 void TotalsPass::RegionDifference(Line& line)

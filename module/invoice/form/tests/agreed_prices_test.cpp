@@ -166,15 +166,16 @@ static void SpecialTaxInPrices(TTypingUser&)
         double without, with;
         TAltFat kind = afSFat;
         TFatTip type = ftAcik;
-    } cases[] = {{"20 a piece", tax(20), 100, 144}, {"of 25 %", tax(0.00025), 100, 150},
+        double off = 12;  // with VAT, of 10 without
+    } cases[] = {{"20 a piece", tax(20), 100, 144}, {"of 25 %", tax(0.00025), 100, 150, afSFat, ftAcik, 15},
         {"20 a kilogram, half a kilogram a piece",
             [=](TGnlKalem& line) {
                 tax(20)(line);
                 line.ST_BRAGIR = 0.5;
             },
             100, 132},
-        {"the band of the price without the tax", bands, 100, 132}, {"its next band", bands, 200, 360},
-        {"purchases bear none", tax(20), 100, 120, afAFat},
+        {"the band of the price without the tax", bands, 100, 132, afSFat, ftAcik, 13.2},
+        {"its next band", bands, 200, 360, afSFat, ftAcik, 18}, {"purchases bear none", tax(20), 100, 120, afAFat},
         {"a customer's return does", tax(20), 100, 144, afAFat, ftIade},
         {"tax of purchases", tax(20, 2), 100, 144, afAFat},
         {"back to the supplier", tax(20, 2), 100, 144, afSFat, ftIade},
@@ -189,10 +190,10 @@ static void SpecialTaxInPrices(TTypingUser&)
             line.STra_KDV = 20;
             line.STra_BF = heldVat ? each.with : each.without;
             line.Isk_Flag = itTutar;
-            line.STra_SatIsk = heldVat ? 12 : 10;  // off the goods, and not off their tax
+            line.STra_SatIsk = heldVat ? each.off : 10;  // a tax by rate becomes less, too
             TakeVatTerms(document.fat, line, heldVat);
             const bool right = std::abs(line.STra_BF - (heldVat ? each.without : each.with)) < 1e-6
-                && line.STra_SatIsk == (heldVat ? 10 : 12);
+                && std::abs(line.STra_SatIsk - (heldVat ? 10 : each.off)) < 1e-6;
             if (!right)
                 std::printf("%s, %d: %.8f, %.8f\n", each.what, heldVat, line.STra_BF, line.STra_SatIsk);
             CHECK(right);

@@ -266,7 +266,7 @@ TRise RiseOfPiece(const TGnlFat& document, const TGnlKalem& line, long double pr
     const auto share = [&](long double at) { return byRate ? TaxShareAt(document, line, at) : 0; };
     const auto goods = [&](long double at) {
         const long double amount = taxed && !byRate ? line.Stra_Otv * vat : 0;
-        return (holdsTax ? (at - amount) / (1 + share(at)) : at) - off;
+        return holdsTax ? (at - amount - off) / (1 + share(at)) : at - off;
     };
     const long double before = goods(line.STra_BF), now = goods(price),
                       net = line.STra_NF - (taxed && line.OtvFlag == 2 && HasTaxInCost(document) ? line.Stra_Otv : 0);
