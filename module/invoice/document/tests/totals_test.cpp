@@ -5,6 +5,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/totals/discount_base.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/check.h"
@@ -627,6 +628,24 @@ static void RatesOfTypedDiscounts()
     }
 }
 
+// Three bottles at 500 with a tax of 70 each, and two cigars at 150 with one of 25 %: all taxes are in the price. Who
+// gives 100 lira off, and then 50, is paid as much less.
+static void TypedDiscountsOfTaxedGoods()
+{
+    TDocument d({.what = "",
+        .lines = {Goods(3, 500, 20, Tax(70)), Goods(2, 150, 20, Tax(0.00025))},
+        .expected = {},
+        .set = Included});
+    TGnlFat& document = d.document;
+    document.ToplamOlustur();
+    CHECK(document.Ust.GenelToplam == 1800);
+    for (const auto& [number, amount, total] : {std::tuple(1, 100, 1700), {2, 50, 1650}}) {
+        document.Ust.Gen_Isk[number].Oran = double(amount / BaseOfGeneralDiscount(document, number) * 100);
+        document.ToplamOlustur();
+        CHECK(std::fabs(document.Ust.GenelToplam - total) < 0.011);
+    }
+}
+
 // Two lines of 100. The first has 10 and 20 % off, the second 5 % of the header: 72 and 95. Then 5 % is typed for both,
 // which leaves 76 and 95. Without the first line the header shows its own rate again.
 static void RatesBesideAverages()
@@ -693,6 +712,7 @@ int main()
     DueDates();
     ScreenTotals();
     RatesOfTypedDiscounts();
+    TypedDiscountsOfTaxedGoods();
     RatesBesideAverages();
     ExemptionLimit();
     GoesWithItsLine();

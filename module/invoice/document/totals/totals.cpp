@@ -7,9 +7,12 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/totals/discount_base.h"
 #include "module/invoice/document/totals/given.h"
+#include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/document/totals/totals_pass.h"
 #include "module/ui/framework/neighbours.h"
+#include <numeric>
 
 bool TGnlFat::DovizliKalem(const TGnlKalem& Klm) const { return Klm.STra_DOVTIP >= 1 && Klm.STra_DOVFIAT != 0; }
 
@@ -192,19 +195,52 @@ void TGnlFat::RisksizArtiVadeUygula()
     Ust.OdemeGunu = int16_t(Ust.Tarih.daysTo(Ust.OdemeTarihi));
 }
 
-// Rates of general discounts that were typed as amounts. Each works on what the ones before it left.
+// Prices with VAT hold the special tax. No discount lowers one that is an amount; one by rate becomes less by its share
+// of each discount, beside what that took off the goods.
+static long double TaxOutsideDiscounts(const TGnlFat& document, int number, bool foreign)
+{
+    long double outside = 0;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.YedKlmList()) {
+        const bool exempt = line->IskontoMuaf == '1' && IsGeneralParamOn();  // and not in the base
+        if (line->Stra_Otv == 0 || exempt || !BearsSpecialTax(document, *line))
+            continue;
+        const TGnlKalemDetay& d = line->KalemDetay;
+        const long double quantity = line->STra_HTUR == 'E' ? 1 : document.FGnlKalemler.HesMik(*line),
+                          inCurrency = !foreign ? 1 : Share(line->STra_DOVFIAT, line->STra_BF);
+        const double earlier[] = {d.SatIsk1, d.SatIsk2, d.SatIsk3, d.SatIsk4, d.SatIsk5, d.SatIsk6,
+            number > 1 ? d.GenIsk1 : 0, number > 2 ? d.GenIsk2 : 0};
+        outside += inCurrency
+            * (document.KalemOtvOranli(*line)
+                    ? TaxShareAt(document, *line, line->STra_BF) * std::accumulate(earlier, std::end(earlier), 0.0L)
+                    : line->Stra_Otv * quantity * (1 + line->STra_KDV / 100.0L));
+    }
+    return outside;
+}
+
+long double BaseOfGeneralDiscount(const TGnlFat& document, int number, bool foreign)
+{
+    const TUstBilgiler& u = document.Ust;
+    const TGnlKalemler& lines = document.FGnlKalemler;
+    const bool net = u.KDV_Dahilmi && document.Prm.KDVDAHILONCEKDVDUSUL == 'E', withoutExempt = IsGeneralParamOn();
+    long double base = foreign
+        ? (net ? u.DovizBrutToplam : lines.ToplamDovTutar(withoutExempt)) - (long double)u.MFaz_IskDovT - u.Sat_IskDovT
+        : (net ? u.BrutTutar : lines.ToplamTutar(withoutExempt)) - (long double)u.MFaz_IskT - u.Sat_IskT;
+    for (int i = 1; i < number; i++)
+        base -= foreign ? u.Gen_Isk[i].DovTutar : u.Gen_Isk[i].Tutar;
+    if (u.KDV_Dahilmi && !net && !ChargesCommunicationTax.IsOn())
+        base -= TaxOutsideDiscounts(document, number, foreign);
+    return base;
+}
+
+// Rates of general discounts that were typed as amounts.
 void TGnlFat::GenelIskOranHesapla()
 {
     if (!FGnlKalemler.KalemAdedi())
         return;
-    const bool gross = Ust.KDV_Dahilmi && Prm.KDVDAHILONCEKDVDUSUL == 'E';
-    long double base = (gross ? Ust.BrutTutar : FGnlKalemler.ToplamTutar(IsGeneralParamOn()))
-        - (long double)Ust.MFaz_IskT - Ust.Sat_IskT;
-    for (TGenIsk& discount : Ust.Gen_Isk.items) {
-        if (discount.Tutar == 0)
-            continue;
-        discount.Oran = double(
-            Share(discount.Tutar, double(DiscountsFromPrice(Prm) ? base : base - discount.Tutar)) * 100);
-        base -= discount.Tutar;
-    }
+    for (int k = 1; k <= 3; k++)
+        if (TGenIsk& discount = Ust.Gen_Isk[k]; discount.Tutar != 0) {
+            const long double base = BaseOfGeneralDiscount(*this, k);
+            discount.Oran = double(
+                Share(discount.Tutar, double(DiscountsFromPrice(Prm) ? base : base - discount.Tutar)) * 100);
+        }
 }

@@ -14,6 +14,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/cost_vat.h"
+#include "module/invoice/document/totals/discount_base.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/lines/edited_row.h"
@@ -109,19 +110,13 @@ void TToplamTab::ConfirmDiscount(int n)
 void TToplamTab::LeaveDiscountAmount(TKorEdit* field, int n, bool foreign)
 {
     TUstBilgiler& ust = GnlFat->Ust;
-    const auto amountOf = [&](int i) { return foreign ? ust.Gen_Isk[i].DovTutar : ust.Gen_Isk[i].Tutar; };
+    const double stands = foreign ? ust.Gen_Isk[n].DovTutar : ust.Gen_Isk[n].Tutar;
     if (!IsAmount(field->Text()))
         return form.RefuseField(field, 9153);
     const double typed = TextToFloat(field->Text());
-    if (!Differ(typed, amountOf(n), GnlFat->NDSVal[foreign ? ndstDovTutar : ndstTutar]))
+    if (!Differ(typed, stands, GnlFat->NDSVal[foreign ? ndstDovTutar : ndstTutar]))
         return ConfirmDiscount(n);
-    const TGnlKalemler& lines = GnlFat->FGnlKalemler;
-    const bool withoutExempt = form.ParamFlagSet(), net = ust.KDV_Dahilmi && GnlPrm->KDVDAHILONCEKDVDUSUL == 'E';
-    long double base = foreign
-        ? (net ? ust.DovizBrutToplam : lines.ToplamDovTutar(withoutExempt)) - ust.MFaz_IskDovT - ust.Sat_IskDovT
-        : (net ? ust.BrutTutar : lines.ToplamTutar(withoutExempt)) - ust.MFaz_IskT - ust.Sat_IskT;
-    for (int i = 1; i < n; i++)
-        base -= amountOf(i);
+    long double base = BaseOfGeneralDiscount(*GnlFat, n, foreign);
     if (GnlPrm->Isk_Farkli_Hesap != 'H')
         base -= typed;
     if (base == 0 || typed > base + (GnlPrm->Isk_Farkli_Hesap != 'H' ? typed : 0))
