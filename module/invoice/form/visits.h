@@ -92,6 +92,7 @@ struct TDocumentVisit {
     QDateTime FollowedDay;             // of the document, when the other dates of the header last followed it
     std::vector<TSaidCode> SaidCodes;  // on this received document, not yet learned
     double OwnRounding = 0;            // that the program gave, and not the user
+    double ToEInvoice = 0;             // part of the rounding: what the e-invoice asks for beyond the lines
     bool DueDatesTyped = false;        // in this window: they stay when the user goes on in the lines
     enum class TCheckChoice : uint8_t { csUnknown, csAuto, csUser } fTahsilatCheckState = TCheckChoice::csUnknown;
 

@@ -298,8 +298,8 @@ static void ChangeThePrice(TTypingUser& user)
     CHECK(user.told.join(' ').contains("E-faturada 194,40, alışta 172,80 yazıyor"));
 }
 
-// Its goods have come by waybills of two days: their costs go by those, and he is owed what he asks for although it
-// can't be divided.
+// Its goods have come by waybills of three days: their costs go by those, and he is owed what he asks for although it
+// can't be divided. Who puts a price right later owes what the lines come to.
 static void GoodsHaveCome(TTypingUser& user)
 {
     TSampleInvoice invoice;
@@ -307,7 +307,8 @@ static void GoodsHaveCome(TTypingUser& user)
     invoice.Totals(10, 12);
     const TSampleReceived received = Receive(invoice.root);
     const QDate today = QDate::currentDate();
-    for (const auto& [number, quantity, daysAgo] : {std::tuple("000000000000041", 1, 9), {"000000000000042", 2, 4}}) {
+    for (const auto& [number, quantity, daysAgo] :
+        {std::tuple("000000000000041", 1, 9), {"000000000000042", 1, 4}, {"000000000000043", 1, 2}}) {
         TSampleDocument waybill(afAIrs);
         waybill.Head(number, "320100");
         waybill.fat.Ust.Tarih = waybill.fat.Ust.OdemeTarihi = today.addDays(-daysAgo).startOfDay();
@@ -328,8 +329,19 @@ static void GoodsHaveCome(TTypingUser& user)
             "by "
             "maliyettarihi) from tblmaliyethareket where fisno=%1",
             number),
-        "1 9, 2 4");
-    Expect("owed", Sql("select trim_scale(sum(alacak))::text from tblcahar where belge_no=%1", number), "12");
+        "1 9, 1 4, 1 2");
+    const QString owed = Sql("select trim_scale(sum(alacak))::text from tblcahar where belge_no=%1", number);
+    Expect("owed", owed, "12");
+    Open(number);
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+    user.Form()->KalemGetir(0, true);
+    FocusAndSelect(user.Form()->Kod, true);
+    user.Enter("Fiyat", "5\n");
+    for (int i = 0; i < 3 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->KalemTS; i++)
+        user.Totals();
+    user.Confirm();
+    ProcessMessages();
+    Expect("owed since", owed, "13.99");
 }
 
 // A customer calls what he returns by his own name: it costs what it did when the sale took it that his e-invoice

@@ -88,13 +88,25 @@ void TToplamTab::AutoRoundGrandTotal()
 void TToplamTab::RoundToEInvoice()
 {
     TUstBilgiler& header = GnlFat->Ust;
-    if (AltFat != afAFat || GnlFat->Onaylandimi() || !GnlFat->EFaturaVar || header.Gib_Fatirs_No.isEmpty())
+    const TUstBilgiler& saved = GnlFat->EskiUst;
+    if (AltFat != afAFat || ShowsWhatIsStored() || !GnlFat->EFaturaVar || header.Gib_Fatirs_No.isEmpty())
         return;
     const std::optional<double> asked = AskedByEInvoice(header);
-    const double left = asked ? GnlFat->TutarYuvarla((long double)*asked - header.GenelToplam) : 0,
-                 rounding = GnlFat->TutarYuvarla((long double)header.Yuvarlama + left);
-    if (left == 0 || std::fabs(left) > 0.01 * form.KalemSayisi() + 0.001 || !CanPostRounding(rounding))
+    if (!asked)
         return;
+    const auto round = [this](long double amount) { return GnlFat->TutarYuvarla(amount); };
+    const auto isOfLines = [this](double amount) { return std::fabs(amount) <= 0.01 * form.KalemSayisi() + 0.001; };
+    const double stands = header.Yuvarlama;
+    double& given = form.ToEInvoice;  // for the lines as they were
+    if (GnlFat->Onaylandimi() && stands == saved.Yuvarlama && round(*asked - saved.GenelToplam) == 0
+        && isOfLines(stands))
+        given = stands;
+    const double others = round((long double)stands - given),
+                 left = round((long double)*asked - header.GenelToplam + given),
+                 rounding = isOfLines(left) ? round((long double)others + left) : others;
+    if (rounding == stands || !CanPostRounding(rounding))
+        return;
+    given = round((long double)rounding - others);
     header.Yuvarlama = rounding;
     TotalsChanged();
 }
