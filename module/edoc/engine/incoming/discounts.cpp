@@ -22,6 +22,18 @@ TSenderHabits TSenderHabits::Of(const QString& taxNumber)
     return {.writesPercent = listed(sendersWritePercent), .omitsRate = listed(sendersOmitRate)};
 }
 
+long double PriceOf(const UblNode& invoiceLine)
+{
+    const UblNode price = invoiceLine.find("Price/PriceAmount"), amount = invoiceLine.find("LineExtensionAmount");
+    const long double quantity = invoiceLine.number("InvoicedQuantity"),
+                      beyond = amount.number() - quantity * price.number();
+    const bool isRounded = beyond >= 0.01L && beyond < 0.01L * quantity
+        && amount.attribute({}, "currencyID") == price.attribute({}, "currencyID")
+        && std::ranges::all_of(
+            invoiceLine.all("AllowanceCharge/Amount"), [](const auto& each) { return each.number() == 0; });
+    return isRounded ? amount.number() / quantity : price.number();
+}
+
 // ---- Rates
 
 static QList<double> NumbersIn(const QString& text, const QRegularExpression& number)
@@ -214,8 +226,7 @@ void TIncomingDiscounts::TakeLine(const UblNode& invoiceLine, TGnlKalem& line) c
 
 void TIncomingDiscounts::NoteAmount(const UblNode& invoiceLine)
 {
-    const long double gross = (long double)invoiceLine.number("InvoicedQuantity")
-        * invoiceLine.number("Price/PriceAmount");
+    const long double gross = invoiceLine.number("InvoicedQuantity") * PriceOf(invoiceLine);
     const UblNode amount = invoiceLine.find("LineExtensionAmount");
     const long double off = amount ? gross - amount.number() : -1;
     const long double percent = std::abs(off) < 0.01 || gross == 0 ? 0 : off * 100 / gross;

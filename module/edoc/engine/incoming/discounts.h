@@ -13,6 +13,9 @@ struct TSenderHabits {
     static TSenderHabits Of(const QString& taxNumber);  // as the settings list them
 };
 
+// Many senders cut it to two decimals. What the line amounts to tells the rest, where no charge stands on it.
+long double PriceOf(const UblNode& invoiceLine);
+
 class TIncomingDiscounts {
 public:
     TIncomingDiscounts(const UblNode& invoice, TGnlFat& purchase, TSenderHabits habits);

@@ -313,7 +313,7 @@ double TInvoiceImport::InLira(long double amount, const QString& currency) const
 
 void TInvoiceImport::TakePrice(const UblNode& invoiceLine, const TStatedUnit& unit, TGnlKalem& line) const
 {
-    const double price = unit.Price(invoiceLine.number("Price/PriceAmount"));
+    const double price = unit.Price(PriceOf(invoiceLine));
     const QString currency = invoiceLine.attribute("Price/PriceAmount", "currencyID");
     line.STra_DOVTIP = OwnCurrencyOf(currency, currencies);
     line.STra_DOVFIAT = line.STra_DOVTIP ? price : 0;

@@ -359,6 +359,39 @@ static void FreeGoodsThatBearVat()
     Same("two rates", Stored(*Import(invoice)), "open 1640 0 false");
 }
 
+// 5000 at 0.333, of which the sender writes 0.33. What a charge adds, or VAT in the amount, is no price.
+static void PricesCutToTwoDecimals()
+{
+    const struct {
+        double quantity, price, amount, charge, payable;
+        const char *stored, *expected;
+    } cases[] = {
+        {5000, 0.33, 1665, 0, 1998, "done 1998 1 true", "0.333"},
+        {5000, 0.33, 1665, 15, 1998, "open 1980 0 false", "0.33"},
+        {10, 100, 1200, 0, 1200, "done 1200 1 true", "100"},
+    };
+    const auto add = [](TSampleInvoice& invoice, const auto& each) {
+        UblNode line = invoice.Line("STK-001", each.quantity, each.price);
+        invoice.Allowance(line, 0, each.charge).set("ChargeIndicator", true);
+        line.setAmount("LineExtensionAmount", each.amount, "TRY");
+    };
+    for (const auto& each : cases) {
+        TSampleInvoice invoice;
+        add(invoice, each);
+        invoice.Totals(each.amount, each.payable);
+        const auto purchase = Import(invoice);
+        Same("price cut", Stored(*purchase), each.stored);
+        Same("its price", LinesOf(*purchase, "trim_scale(sthar_bf)"), each.expected);
+    }
+    TSampleInvoice withDiscount;  // that has no rate: 200 less 100
+    add(withDiscount, cases[0]);
+    UblNode line = withDiscount.Line("STK-002", 1, 200);
+    withDiscount.Allowance(line, 0, 100);
+    line.setAmount("LineExtensionAmount", 100, "TRY");
+    withDiscount.Totals(1765, 2118);
+    Same("beside a discount", Stored(*Import(withDiscount)), "done 2118 1 true");
+}
+
 static void RoundingWithoutAnAccount()
 {
     TSampleInvoice invoice;
@@ -1683,6 +1716,7 @@ int main()
     GoodsSentBack(companies);
     WhatWasSentIsBooked(companies);
     FreeGoodsThatBearVat();
+    PricesCutToTwoDecimals();
     RoundingWithoutAnAccount();
     WhatIsLeftIncomplete();
     Units();

@@ -56,7 +56,7 @@ struct TSampleReceived {
 // Its rows, in an envelope of its own. Without a number it gets the next one.
 inline TSampleReceived Receive(UblNode document, const QString& number = {})
 {
-    static int count = 0;
+    static int count = 1000;  // others are named by hand
     const bool invoice = document.kind() == UblKind::Invoice;
     const char* const kind = invoice ? "2" : "4";
     TSampleReceived received{
