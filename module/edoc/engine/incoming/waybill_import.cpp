@@ -117,6 +117,12 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
         if (const double paid = last.value({line.STra_KOD, line.Yapkod});
             paid > 0 && !asListed && !hasPrice(despatchLine))
             line.STra_BF = line.Yed_Bf = PriceInTermsOf(purchase, line, paid, PriceHolds::NoTax, line.STra_KDV);
+        // Who is owed dollars has his goods in them, though his waybill names no price.
+        const int owed = purchase.Prm.DOVIZ_TAKIP == 'E' ? purchase.Ust.Cari.DOVIZ_TIPI : 0;
+        if (const double rate = owed && !line.STra_DOVTIP ? rateOf(owed) : 0; rate > 0) {
+            line.STra_DOVTIP = owed;
+            line.STra_DOVFIAT = RoundToDecimals((long double)line.STra_BF / rate, 8);
+        }
         making.AddLine(line);
     }
     return true;

@@ -981,6 +981,19 @@ static void AWaybillInDollars()
     edoc::Run("update doviz set sira=sira-100");
     Purchases("doviz_takip_hangisi=0");  // kept in lira: the company's kind counts
     CHECK(job.EirsaliyeToIrsaliye(envelope, -1, "320100", emfIrsMik));
+
+    // Whose account is in dollars: what was paid last is so many of them, and nobody has to say it.
+    Purchases("doviz_takip='E'");
+    edoc::Run("update tblcasabit set doviz_tipi=1 where cari_kod='320100'");
+    UblNode bare = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
+    bare.add("DespatchLine")
+        .set("Item/SellersItemIdentification/ID", "STK-001")
+        .setQuantity("DeliveredQuantity", 10, "C62");
+    const auto priced = job.EirsaliyeToIrsaliye(Receive(bare).envelope, -1, "320100", emfIrsMik);
+    CHECK(Stored(*priced).startsWith("done"));
+    Same("without a price", LinesOf(*priced, "sthar_dovtip, sthar_dovfiat>0"), "1 t");
+    edoc::Run("update tblcasabit set doviz_tipi=0 where cari_kod='320100'");
+    Purchases("doviz_takip='H'");
 }
 
 // The waybill's number as its sender writes it in the invoice: his own, without the year.
