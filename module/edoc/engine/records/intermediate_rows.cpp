@@ -3,6 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/edoc/engine/records/profiles.h"
 #include "module/edoc/engine/records/rows.h"
+#include "module/edoc/engine/records/waybills_in_notes.h"
 #include "module/edoc/engine/transport/party_facts.h"
 #include "platform/base/errors.h"
 #include <map>
@@ -161,10 +162,13 @@ TIntermediateRows::TRows TIntermediateRows::InvoiceRows(const TStoredEDocument& 
     for (const UblPath path : {"TaxTotal/TaxSubtotal", "WithholdingTaxTotal/TaxSubtotal"})
         for (const UblNode& subtotal : invoice.all(path))
             rows.taxes.push_back(TaxFields(subtotal));
-    if (stored.Received())  // whoever enters one of these waybills finds its invoice
+    if (stored.Received()) {  // whoever enters one of these waybills finds its invoice
         for (const UblNode& waybill : invoice.all("DespatchDocumentReference"))
             rows.references.push_back({{"docrefid", waybill.text("ID")}, {"docreftype", "IRSALIYE"},
                 {"docrefdate", waybill.date("IssueDate")}});
+        for (const TNamedWaybill& waybill : WaybillsInNotes(invoice))
+            rows.references.push_back({{"docrefid", waybill.number}, {"docreftype", "IRSALIYE"}});
+    }
     return rows;
 }
 

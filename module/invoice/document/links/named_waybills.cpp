@@ -40,8 +40,11 @@ static int YearOf(const QString& number, const QDate& day)
 bool TNamedWaybill::Is(const QString& own, const QString& official, const QDate& itsDay) const
 {
     const TNumberParts named = PartsOf(number);
-    const int year = YearOf(number.trimmed(), day);  // 0: nobody says
+    const QString stated = number.trimmed().toUpper();
+    const int year = YearOf(stated, day);  // 0: nobody says
     const auto same = [&](const QString& theirs) {
+        if (stated.size() == 16 && theirs.size() == 16)  // both are whole, with whatever digits their series has
+            return stated == theirs;
         const TNumberParts parts = PartsOf(theirs);
         if (!parts.sequence || parts.sequence != named.sequence)
             return false;

@@ -158,29 +158,42 @@ static void WaybillsAreAnsweredByLine(const TTwoCompanies& companies)
     CHECK_SAME(OfDocument("e.ftirsip, z.durum", transfer), "3 1300|4 1300");
 }
 
-// Both arrive, and the partner enters the invoice first: its waybill brings only what was not billed.
+// Both arrive, and the partner enters them in either order: the waybill brings only what is not billed. Its number may
+// stand in its own place, or where people read it.
 static void AnInvoiceNamesItsWaybill(const TTwoCompanies& companies)
 {
-    UblNode waybill = HandMadeWaybill(70), invoice = HandMadeInvoice(70);
-    for (UblNode line : waybill.all("DespatchLine"))
-        line.set("Item/SellersItemIdentification/ID", line.text("ID") == "10" ? "STK-001" : "STK-002");
-    invoice.add("DespatchDocumentReference")
-        .set("ID", OwnNumberOf(waybill))
-        .set("IssueDate", waybill.date("IssueDate"));
-    Delivered(companies, waybill);
-    Delivered(companies, invoice);
-    companies.InPartner([&] {
-        TEfaturaManager purchases;
-        purchases.Unattended = true;
-        const auto bought = purchases.EfaturaToFatura(EnvelopeIdOf(invoice), -1);
-        const auto arrived = purchases.EirsaliyeToIrsaliye(EnvelopeIdOf(waybill), -1, "320100", emfIrsMik);
-        CHECK(bought && arrived);
-        if (bought && arrived)
-            CHECK_SAME(Cells(QString("select stok_kodu, trim_scale(sum(sthar_gcmik)) from tblsthar where fisno in "
-                                     "('%1', '%2') group by 1 order by 1")
-                                 .arg(bought->Ust.FatIrs_No, arrived->Ust.FatIrs_No)),
-                "STK-001 10|STK-002 4");
-    });
+    for (int number = 70;
+         const char* const place : {"DespatchDocumentReference", "AdditionalDocumentReference", "Note"})
+        for (const bool invoiceFirst : {true, false}) {
+            UblNode waybill = HandMadeWaybill(number), invoice = HandMadeInvoice(number);
+            number++;
+            for (UblNode line : waybill.all("DespatchLine"))
+                line.set("Item/SellersItemIdentification/ID", line.text("ID") == "10" ? "STK-001" : "STK-002");
+            if (place == QString("Note"))
+                invoice.addText("Note", "İrsaliye No:" + waybill.text("ID") + " Tarihi: dün");
+            else
+                invoice.add(place)
+                    .set("ID", place[0] == 'D' ? OwnNumberOf(waybill) : waybill.text("ID"))
+                    .set("IssueDate", waybill.date("IssueDate"))
+                    .set("DocumentType", "Sevk İrsaliyesi");
+            Delivered(companies, waybill);
+            Delivered(companies, invoice);
+            companies.InPartner([&] {
+                TEfaturaManager purchases;
+                purchases.Unattended = true;
+                std::unique_ptr<TGnlFat> bought, arrived;
+                for (const bool isInvoice : {invoiceFirst, !invoiceFirst})
+                    (isInvoice ? bought : arrived) = isInvoice
+                        ? purchases.EfaturaToFatura(EnvelopeIdOf(invoice), -1)
+                        : purchases.EirsaliyeToIrsaliye(EnvelopeIdOf(waybill), -1, "320100", emfIrsMik);
+                CHECK(bought && arrived);
+                if (bought && arrived)
+                    CHECK_SAME(Cells(QString("select stok_kodu, trim_scale(sum(sthar_gcmik)) from tblsthar where fisno "
+                                             "in ('%1', '%2') group by 1 order by 1")
+                                         .arg(bought->Ust.FatIrs_No, arrived->Ust.FatIrs_No)),
+                        "STK-001 10|STK-002 4");
+            });
+        }
 }
 
 static void HowEnvelopesAreFilled(const TTwoCompanies& companies)

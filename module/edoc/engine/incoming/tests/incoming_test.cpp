@@ -1227,6 +1227,7 @@ static void GoodsInOtherOrders()
     const TNamedWaybill inDecember{"IRS2026000000004", {2026, 12, 29}};
     CHECK(inDecember.Is("IRS026000000004", "IRS2026000000004", {2027, 1, 2}));  // the goods came after the holidays
     CHECK(!inDecember.Is("IRS027000000004", "IRS2027000000004", {2027, 1, 2}));
+    CHECK(!TNamedWaybill{"GB12026000000004"}.Is("GB2026000000004", "GB22026000000004", {2026, 12, 29}));
     const TIncomingImport waybills{errors, afAIrs, GetFatParam(afAIrs)};
     const auto receive = [](double quantity, const QString& waybill) {
         const QString number = "DMI" + QString::number(QDate::currentDate().year()) + waybill.rightJustified(9, '0');
