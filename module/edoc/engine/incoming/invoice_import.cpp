@@ -53,6 +53,7 @@ private:
     void TakePrice(const UblNode& invoiceLine, const TStatedUnit& unit, TGnlKalem& line) const;
     std::optional<double> VatOfAll() const;
     void TakeTaxes(const UblNode& invoiceLine, TGnlKalem& line);
+    void NoteLevies(const UblNode& invoiceLine, const TGnlKalem& line);
     void TakeItemDetails(const UblNode& item, TGnlKalem& line) const;
     bool WithholdsByLine() const;
     void TakeWithheldShare(const UblNode& invoiceLine, TGnlKalem& line) const;
@@ -69,6 +70,7 @@ private:
     QString CalculateTotals();
     QString CalculateWithPackaging();
     QString CalculateWithFreight();
+    QString CalculateWithLevies();
     void TakeStatedTotals();
     void WriteDetails() const;
 
@@ -86,6 +88,7 @@ private:
     TIncomingDiscounts discounts{invoice, purchase, TSenderHabits::Of(received.senderTaxNumber)};
     TDeliveredGoods delivered{purchase};
     const TCurrencyCodeList currencies;
+    std::vector<TGnlKalem> levies;
 };
 
 std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
@@ -120,7 +123,7 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
     const bool returnsAreNamed = returned.isEmpty() || NameReturnedInvoices(purchase, returned);
     TakeReturnCosts();
     header.Yuvarlama = InLira(totals.number("PayableRoundingAmount"), due.attribute({}, "currencyID"));
-    QString mismatch = CalculateWithFreight();
+    QString mismatch = CalculateWithLevies();
     if (mismatch.isEmpty())
         TakeStatedTotals();
     if (mismatch.isEmpty() && delivered.SomeAreMissing())
@@ -276,6 +279,7 @@ bool TInvoiceImport::TakeLines()
         TakePrice(invoiceLine, unit, line);
         discounts.TakeLine(invoiceLine, line);
         TakeTaxes(invoiceLine, line);
+        NoteLevies(invoiceLine, line);
         TakeWithheldShare(invoiceLine, line);
         TakeItemDetails(invoiceLine.find("Item"), line);
         if (line.STra_GCMIK <= 0 && line.Stra_Exportmik <= 0)  // a lump sum names no quantity
@@ -360,6 +364,25 @@ void TInvoiceImport::TakeTaxes(const UblNode& invoiceLine, TGnlKalem& line)
             if (type == "KONAKLAMAVERGISI")  // the invoice asks for the tax alone
                 line.STra_BF = line.Yed_Bf = 0;
         }
+    }
+}
+
+// The taxes of phone and electricity can't be deducted: they are a part of what the service costs.
+void TInvoiceImport::NoteLevies(const UblNode& invoiceLine, const TGnlKalem& line)
+{
+    static const QStringList codes{"4080", "4081", "4071", "8002", "8004", "8005"};
+    if (!inLira || (!IsHizmetKodu(line.STra_KOD) && line.STra_KOD != kTemporaryStock))
+        return;
+    for (const UblNode& tax : invoiceLine.all("TaxTotal/TaxSubtotal")) {
+        const UblNode scheme = tax.find("TaxCategory/TaxScheme");
+        if (!codes.contains(scheme.text("TaxTypeCode")) || tax.number("TaxAmount") <= 0)
+            continue;
+        TGnlKalem& levy = levies.emplace_back(line);
+        levy.Ekalan = scheme.text("Name");
+        levy.STra_GCMIK = 1;
+        levy.STra_BF = levy.Yed_Bf = double(tax.number("TaxAmount"));
+        levy.STra_KDV = levy.STra_SatIsk = levy.STra_SatIsk2 = levy.STra_SatIsk3 = levy.STra_SatIsk4 = 0;
+        levy.STra_SatIsk5 = levy.STra_SatIsk6 = 0;
     }
 }
 
@@ -541,6 +564,19 @@ QString TInvoiceImport::CalculateWithFreight()
         return {};
     header.Fat_AltM[1] = 0;
     return CalculateWithPackaging();
+}
+
+// Each such tax is a line of its own, without VAT, where the total wants it.
+QString TInvoiceImport::CalculateWithLevies()
+{
+    const QString without = CalculateWithFreight();
+    if (without.isEmpty() || levies.empty())
+        return without;
+    for (TGnlKalem& levy : levies) {
+        making.AddLine(levy);
+        discounts.NoteAmount({});
+    }
+    return CalculateWithFreight();
 }
 
 // The supplier is owed what he asks for, to the kurus, and the VAT is the one that he states.

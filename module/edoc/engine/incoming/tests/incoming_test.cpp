@@ -926,6 +926,20 @@ static void DrugsAndMachines()
     CHECK(!TryImport(Receive(machines.root)) && errors.HataMesajiGetir().startsWith("STK-003"));
 }
 
+// The communication tax is outside of the VAT, and owed all the same.
+static void PhoneBill()
+{
+    edoc::Run("insert into tblstsabit (stok_kodu, sube_kodu, isletme_kodu, muh_detaykodu) values ('HIZ-TEL', 0, 1, 1)");
+    edoc::Run("insert into tblstsabitek (stok_kodu, tur) values ('HIZ-TEL', 'D')");
+    TSampleInvoice invoice;
+    UblNode line = invoice.Line("HIZ-TEL", 1, 100);
+    invoice.Tax(line, "4080", "Özel İletişim Vergisi", 10, 10);
+    invoice.Totals(100, 130);
+    const auto purchase = Import(invoice);
+    Same("phone", Stored(*purchase), "done 130 1 true");
+    Same("its tax", LinesOf(*purchase, "trim_scale(sthar_bf), trim_scale(sthar_kdv)"), "100 20, 10 0");
+}
+
 static void Waybills()
 {
     const std::pair<TEirsMiktarFlag, const char*> cases[] = {
@@ -1744,6 +1758,7 @@ int main()
     TwoUsers(companies);
     RightsAreThoseOfPurchases(companies);
     Discounts();
+    PhoneBill();
     Waybills();
     AWaybillInDollars();
     GoodsComeOnce();
