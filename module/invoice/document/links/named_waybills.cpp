@@ -392,16 +392,15 @@ std::vector<TBillingInvoice> InvoicesThatBill(const TUstBilgiler& waybill, const
     return billing;
 }
 
-void HoldInvoicesThatBill(const TGnlFat& waybill)
+void HoldInvoicesThatBill(const TUstBilgiler& waybill)
 {
-    const TUstBilgiler& u = waybill.Ust;
     QStringList numbers;
-    for (const TBillingInvoice& billing : InvoicesThatBill(u, TaxNumberOf(u)))
+    for (const TBillingInvoice& billing : InvoicesThatBill(waybill, TaxNumberOf(waybill)))
         numbers += billing.number;
     if (!numbers.isEmpty())
         Database().run(Sql("select 1 from tblfatuirs where sube_kodu=%1 and ftirsip='2' and cari_kodu=%2 and fatirs_no "
                            "in %3 order by fatirs_no for update",
-            int(u.Sube), u.Cari.Kod, numbers)
+            int(waybill.Sube), waybill.Cari.Kod, numbers)
                            .toStdString());
 }
 

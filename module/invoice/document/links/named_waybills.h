@@ -64,7 +64,7 @@ std::vector<TBillingInvoice> InvoicesThatBill(const TUstBilgiler& waybill, const
 QString TaxNumberOf(const TUstBilgiler& header);  // his that it is for
 
 // Before the header of a stored waybill: their saves hold it behind their own.
-void HoldInvoicesThatBill(const TGnlFat& waybill);
+void HoldInvoicesThatBill(const TUstBilgiler& waybill);
 
 // Behind the save of a waybill that was typed: its goods are in stock already where such purchases were entered first.
 std::vector<TBillingInvoice> SetAsideForItsInvoices(

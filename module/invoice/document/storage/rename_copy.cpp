@@ -19,6 +19,7 @@
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/attached_files.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/checks/sent_document.h"
@@ -351,6 +352,8 @@ void KeyChange::Run()
     const bool heldFirst = fat.IsSiparis() || fat.IsTalepTeklif();
     if (!heldFirst)
         RaiseThoseThatName(old);
+    if (old.FtIrSip == afAIrs)
+        HoldInvoicesThatBill(u);  // the right number may be one that they name
     LockStoredDocument(fat, old);
     if (heldFirst)
         RaiseThoseThatName(old);

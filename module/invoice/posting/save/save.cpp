@@ -394,7 +394,7 @@ void DocumentSave::Run()
         if (number && fat.FAltFat == afAIrs)
             ValueTransitSale();
         if (!number && posted && fat.FAltFat == afAIrs)
-            HoldInvoicesThatBill(fat);
+            HoldInvoicesThatBill(fat.Ust);
         WriteHeader();
         if (IsInvoice())
             HoldItsWaybills();
@@ -540,15 +540,17 @@ static void LinkIncomingDocument(TGnlFat& fat, const QStringList& waybills)
 {
     const bool linked = fat.fFatnoLinkedEfatnoId > 0
         && (fat.FAltFat == afAFat ? fat.EFaturaVar : OneOf(fat.FAltFat, {afAIrs, afAmbarG}) && fat.Prm.EIRSALIYE);
-    const QString before = fat.EskiUst.Gib_Fatirs_No;
     if (linked)
-        UpdateEfaturaNo(fat, waybills);
-    else if (OneOf(fat.FAltFat, {afAFat, afAIrs, afAmbarG}) && !before.isEmpty() && before != fat.Ust.Gib_Fatirs_No)
+        return UpdateEfaturaNo(fat, waybills);
+    const QString before = fat.EskiUst.Gib_Fatirs_No;
+    const bool renumbered = OneOf(fat.FAltFat, {afAFat, afAIrs, afAmbarG}) && !before.isEmpty()
+        && before != fat.Ust.Gib_Fatirs_No;
+    if (renumbered)
         ReleaseRenumberedRecord(fat);
-    else if (fat.FAltFat == afAIrs && (fat.EFaturaVar || !before.isEmpty()) && !fat.Flagler.contains(fgEfatura)
+    if (fat.FAltFat == afAIrs && (fat.EFaturaVar || !before.isEmpty()) && !fat.Flagler.contains(fgEfatura)
         && !SaveLeavesUnfinished(fat))
         LinkPaperWaybill(fat);
-    else
+    else if (!renumbered)
         SetWaybillsAside(fat, waybills);
 }
 

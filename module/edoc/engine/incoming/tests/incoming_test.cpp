@@ -1406,6 +1406,15 @@ static void GoodsInOtherOrders()
     Import(InvoiceFor(2, {"69"}));
     expect("on paper, first", "000000000000069", "57: billed 2");
 
+    // ... and one whose number was mistyped, until somebody puts it right
+    save(afAIrs, "000000000000080", 2, 0);
+    TryImport(invoiceFor(2, "70"));
+    expect("mistyped", "000000000000080", "61: open 2");
+    TSampleDocument mistyped(afAIrs);
+    TKeyChange change{.number = "000000000000070"};
+    CHECK(mistyped.Load("000000000000080") && (ChangeDocumentKey(mistyped.fat, change) || mistyped.Tell()));
+    expect("put right", "000000000000070", "59: billed 2");
+
     // A warehouse receipt brings the goods in place of a waybill, or the invoice does
     const TIncomingImport receipts{errors, afAmbarG, GetFatParam(afAmbarG)};
     const auto enterReceipt = [&](const QString& waybill) {
@@ -1416,7 +1425,7 @@ static void GoodsInOtherOrders()
     CHECK(!TryImport(Receive(InvoiceFor(1, {"DMI000000000067"}).root)) && errors.HataMesajiGetir().contains("fişiyle"));
     TryImport(invoiceFor(1, "68"));
     CHECK(enterReceipt("68").contains("alış irsaliyesi"));
-    expect("each once", "", "59: ");
+    expect("each once", "", "61: ");
 
     // No waybill brings a service
     edoc::Run("insert into tblstsabit (stok_kodu, sube_kodu, isletme_kodu, muh_detaykodu) values ('HIZ2', 0, 1, 1)");
@@ -1426,7 +1435,7 @@ static void GoodsInOtherOrders()
     invoice.Line("HIZ2", 1, 50);
     invoice.Totals(150, 180);
     Same("with a service", Stored(*Import(invoice)), "done 180 1 true");
-    expect("its goods", withFreight, "60: billed 1");
+    expect("its goods", withFreight, "62: billed 1");
 }
 
 // Somebody says later what the supplier's own code or unit means: the goods came with the waybill all the same.
