@@ -115,6 +115,7 @@ static void OrderIncludesVatDifferently()
         TSampleDocument source(afAFat);
         Load(source, "1");
         source.fat.Ust.KDV_Dahilmi = c.invoice;
+        source.fat.FGnlKalemler.KlmList()[1]->STra_NF = c.invoice ? 65 / 1.2 : 65;
         CHECK(TDifferences(source.fat, {InOrder}).Rows[1].difference == c.difference);
     }
 }

@@ -22,3 +22,13 @@ long double TaxShareAt(const TGnlFat& document, TGnlKalem line, long double pric
 // What a piece bears in a document whose totals have not seen it yet, in lira; 0 where no price ever holds the tax.
 // "price" is without VAT and discounts, and holds the tax or not.
 long double SpecialTaxOfPiece(const TGnlFat& document, const TGnlKalem& line, long double price, bool holdsTax);
+
+// Net prices of purchases may hold the tax: what such a price leaves for the goods.
+double WithoutTaxInCost(const TGnlFat& document, const TGnlKalem& line, double net);
+
+struct TRise {
+    long double price, tax;  // what of the special tax comes on top
+};
+// A piece of a stored line, had it another price, as the document says prices: its discounts hold for the difference,
+// too. "isNet": that price is without VAT, and nothing comes off it any more; so is the rise.
+TRise RiseOfPiece(const TGnlFat& document, const TGnlKalem& line, long double price, bool isNet = false);

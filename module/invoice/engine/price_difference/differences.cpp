@@ -7,6 +7,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -91,6 +92,13 @@ double TPricesOfDay::Of(const TGnlKalem& line)
 }
 }
 
+// Who bills it back asks for the special tax that he has paid on it as well.
+static long double Overcharge(const TGnlFat& invoice, const TGnlKalem& line, double agreed, bool net)
+{
+    const TRise rise = RiseOfPiece(invoice, line, agreed, net);
+    return -(rise.price + rise.tax);
+}
+
 TDifferences::TDifferences(const TGnlFat& invoice, const TComparison& how)
     : IncludeVat(invoice.Ust.KDV_Dahilmi && !how.net)
 {
@@ -116,9 +124,8 @@ void TDifferences::CompareWithOrders(const TGnlFat& invoice, bool net)
         row.order = ordered.line;
         row.order->BFiyat = PriceInTermsOf(
             invoice, *line, row.order->BFiyat, ordered.heldVat ? PriceHolds::AllTaxes : PriceHolds::NoTax, ordered.vat);
-        const long double charged = net ? line->STra_NF : line->STra_BF;
-        const long double agreed = net ? row.order->NFiyat : row.order->BFiyat;
-        const double amount = RoundToDecimals(left.value(line->IncKeyNo) * (charged - agreed), 8);
+        const double agreed = net ? WithoutTaxInCost(invoice, *line, row.order->NFiyat) : row.order->BFiyat;
+        const double amount = RoundToDecimals(left.value(line->IncKeyNo) * Overcharge(invoice, *line, agreed, net), 8);
         row.difference = amount < kSmallestDifference ? 0 : amount;
     }
 }
@@ -128,9 +135,7 @@ void TDifferences::CompareWithPriceList(const TGnlFat& invoice, const TCompariso
     TPricesOfDay prices(invoice, how);
     const QHash<int, double> left = PiecesLeft(invoice);
     for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList()) {
-        const long double charged = how.net ? line->STra_NF : line->STra_BF;
-        const long double pieces = std::min(line->STra_GCMIK, left.value(line->IncKeyNo));
-        const long double amount = pieces * (charged - prices.Of(*line));
+        const long double amount = left.value(line->IncKeyNo) * Overcharge(invoice, *line, prices.Of(*line), how.net);
         Rows.push_back({.line = line.get(), .difference = RoundToDecimals(amount, invoice.NDSVal[ndstTutar])});
     }
 }

@@ -251,29 +251,6 @@ void TDifferenceMaker::PrepareHeader(const TUstBilgiler& source)
     made = {number, u.Cari.Kod, u.Cari.Isim, u.TesCari.Kod, u.TesCari.Isim, {}, {}};
 }
 
-struct TRise {
-    long double price, tax;  // as the document says prices; what of the special tax comes on top
-};
-
-// A piece at another price. Discounts hold for the difference, too: they are taken of the price without special tax,
-// which a price holds where it holds VAT.
-TRise RiseOfPiece(const TGnlFat& document, const TGnlKalem& line, long double price)
-{
-    const bool holdsTax = document.Ust.KDV_Dahilmi, taxed = BearsSpecialTax(document, line) && line.Stra_Otv != 0;
-    const bool byRate = taxed && document.KalemOtvOranli(line);
-    const long double vat = holdsTax ? 1 + line.STra_KDV / 100.0L : 1,
-                      off = line.Isk_Flag == itTutar ? line.STra_SatIsk * PiecesForEachPaid(line) : 0;  // it stays
-    const auto share = [&](long double at) { return byRate ? TaxShareAt(document, line, at) : 0; };
-    const auto goods = [&](long double at) {
-        const long double amount = taxed && !byRate ? line.Stra_Otv * vat : 0;
-        return holdsTax ? (at - amount - off) / (1 + share(at)) : at - off;
-    };
-    const long double before = goods(line.STra_BF), now = goods(price),
-                      net = line.STra_NF - (taxed && line.OtvFlag == 2 && HasTaxInCost(document) ? line.Stra_Otv : 0);
-    const long double paid = before > 0 && net != 0 ? net * vat / before : 1;
-    return {paid * (now - before), paid * (share(price) * now - share(line.STra_BF) * before)};
-}
-
 void TDifferenceMaker::AddLine(TGnlKalem line, const TListPrice& price, double quantity, const TGnlFat& from)
 {
     TUstBilgiler& u = YeniFat.Ust;

@@ -6,6 +6,7 @@
 #include "module/costing/rules/stockcost/stock_costs.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/engine/price_difference/differences.h"
 #include "module/invoice/form/tests/parcel.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -331,6 +332,7 @@ static void PriceDifferenceWithSpecialTax()
         bool vatIncluded;
         const char* totals;
         TAltFat kind = afSFat;
+        double discount = 0;
     } cases[] = {
         {"70 lira a piece, as before", "", "", 70, 100, false, "2040 120"},
         {"25 %", "Z", "0 1000000 25", 0, 100, false, "1500 150"},
@@ -339,6 +341,7 @@ static void PriceDifferenceWithSpecialTax()
         {"25 %, which the customer bills back", "Z", "0 1000000 25", 0, 120, false, "1800 150"},
         {"30 lira in the cost, billed back", "", "", 30, 120, false, "1800 120", afAFat},
         {"25 % in the cost, billed back", "Z", "0 1000000 25", 0, 120, false, "1800 150", afAFat},
+        {"25 % of what a discount has left", "Z", "0 1000000 25", 0, 120, false, "1620 135", afAFat, 10},
     };
     Run("update tblafatuprm set c_yedek13 = 'E'; update tblstsabit set alis_fiat1 = 110 where stok_kodu = 'STK-001'");
     RefreshFatParams();
@@ -354,7 +357,15 @@ static void PriceDifferenceWithSpecialTax()
         line.Otvtut = c.amount;
         line.OTVKod = c.code;
         line.OtvDilimleri = c.bands;
+        line.STra_SatIsk = c.discount;
         CHECK(sale.Save() || sale.Tell());
+        TSampleDocument stored(c.kind);
+        CHECK(stored.Load(sold.toUtf8()));
+        for (const bool net : {false, true})  // from the purchase itself
+            if (c.kind == afAFat && !(net && c.discount != 0)) {
+                const double more = TDifferences(stored.fat, {InPrice, net, Today(), true}).Rows.at(0).difference;
+                CHECK_ROWS(QStringList{QString::number(more * 1.2)}, QString(c.totals).section(' ', 1));
+            }
         TFiyatFarkiSecenekleri options{
             .Altfat = c.kind, .FiyatArtis = c.price > 110, .Tarih = Today(), .FiyatTarihi = Today(), .Numara = made};
         options.ranges.push_back({"FATIRS_NO", sold, sold});
