@@ -100,7 +100,7 @@ static void TellOfReceipts(const TGnlFat& purchase, const CachedRows& candidates
 {
     const QString official = candidates.Text("gib_fatirs_no", row);
     for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(candidates.Integer("inckeyno", row)), purchase))
-        if (!each.elsewhere.isEmpty())
+        if (!each.elsewhere.isEmpty() && each.invoice != purchase.Ust.FatIrs_No)  // the head office bills all of them
             ShowMessageDialog(each.ExplainBranch(official), mkWarning);
         else if (each.receipt)
             ShowMessageDialog(

@@ -29,8 +29,12 @@ QString TDeliveredGoods::Read(const UblNode& invoice)
     std::ranges::copy_if(
         EnteredWaybills(WaybillsInNotes(invoice), purchase), std::back_inserter(everywhere), &TEnteredWaybill::Open);
     std::ranges::copy_if(everywhere, std::back_inserter(entered), &QString::isEmpty, &TEnteredWaybill::elsewhere);
-    if (entered.empty() && !everywhere.empty())
-        return everywhere[0].ExplainBranch(official);
+    if (const auto other = std::ranges::find_if_not(everywhere, &QString::isEmpty, &TEnteredWaybill::elsewhere);
+        other != everywhere.end())
+        elsewhere = entered.empty()
+            ? other->ExplainBranch(official)
+            : Msg(31967, "A part of the goods of %1 was entered with %2 in the branch %3")
+                  .arg(official, other->number, other->elsewhere);
     QStringList receipts, billed;
     const TEnteredWaybill* open = nullptr;
     for (const TEnteredWaybill& each : entered) {
@@ -180,8 +184,9 @@ std::vector<TGnlKalem> TDeliveredGoods::Divide(
         divided.emplace_back(line).STra_GCMIK = left;
         const bool service = IsHizmetKodu(line.STra_KOD) || line.Tur == 'F';  // no waybill brings it
         missing = missing || (Named() && !service && !waits);
+        const bool cameElsewhere = !service && (entered.empty() || !waits);
         if (whyNot.isEmpty())
-            whyNot = against.value(line.STra_KOD);
+            whyNot = against.value(line.STra_KOD, cameElsewhere ? elsewhere : QString());
     }
     return divided;
 }

@@ -18,9 +18,9 @@ public:
     bool Named() const { return !waybills.isEmpty(); }
     QString FirstWaybill() const { return waybills.value(0); }
     bool SomeAreMissing() const { return missing; }
-    // Behind the lines: a warehouse receipt brought their goods, or a purchase that was typed for this very e-invoice
-    // bills them. It may well name waybills that others have billed: what these forgot, and freight, is a bill of its
-    // own.
+    // Behind the lines: their goods came to another branch or with a warehouse receipt, or a purchase that was typed
+    // for this very e-invoice bills them. It may well name waybills that others have billed: what these forgot, and
+    // freight, is a bill of its own.
     const QString& WhyNot() const { return whyNot; }
     // Before the save of the purchase, behind it, and at its end. Nothing, where it takes none.
     void Hold();
@@ -46,6 +46,7 @@ private:
     std::optional<QString> sortedFor;  // the waybill whose lines come first
     std::vector<TWaybillPart> parts;
     QHash<QString, QString> against;  // by stock: why nobody may bill it like this
+    QString elsewhere;                // why not, where no waybill of this branch has brought them
     QString whyNot;
     bool missing = false;
     std::optional<WaybillParking> parking;

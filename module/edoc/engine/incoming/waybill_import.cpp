@@ -11,6 +11,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
@@ -52,6 +53,9 @@ struct TArrivedLine {
     UblNode despatchLine;
     double quantity;
 };
+struct TLastPrice {
+    double gross = 0, net = 0;
+};
 }
 
 // A line that was refused, or of which nothing was sent, brings no goods.
@@ -65,17 +69,26 @@ static std::vector<TArrivedLine> ArrivedLines(const TReceivedDocument& received,
     return arrived;
 }
 
-// By stock and variant. It is what such goods cost until their invoice comes, as where the waybill is typed.
-static QHash<std::pair<QString, QString>, double> PaidLast(const QStringList& stocks)
+static QHash<std::pair<QString, QString>, TLastPrice> LastPrices(const QStringList& stocks)  // by stock and variant
 {
-    QHash<std::pair<QString, QString>, double> paid;
+    QHash<std::pair<QString, QString>, TLastPrice> last;
     const CachedRows rows(Database().run(
-        Sql("select stok_kodu, yapkod, son_gir_br_fiat from tblsongiris where sube_kodu=%1 and stok_kodu in %2",
+        Sql("select stok_kodu, yapkod, son_gir_br_fiat gross, son_gir_net_fiat net from tblsongiris where sube_kodu=%1 "
+            "and stok_kodu in %2",
             NeededSession().Branch(), stocks)
             .toStdString()));
     for (int row = 0; row < rows.RowCount(); row++)
-        paid[{rows.Text("stok_kodu", row), rows.Text("yapkod", row)}] = rows.Float("son_gir_br_fiat", row);
-    return paid;
+        last[{rows.Text("stok_kodu", row), rows.Text("yapkod", row)}] = {
+            rows.Float("gross", row), rows.Float("net", row)};
+    return last;
+}
+
+// What such goods cost until their invoice comes. A received waybill names no discounts, and nobody types them: they
+// are in the price. The taxes that are part of a cost are not. What was given away tells nothing.
+static double PaidLast(const TGnlFat& purchase, const TGnlKalem& line, const TLastPrice& last)
+{
+    const double net = RoundToDecimals(WithoutTaxInCost(purchase, line, last.net), 8);
+    return net > 0 ? std::min(net, last.gross) : last.gross;
 }
 
 static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArrivedLine>& arrived)
@@ -106,7 +119,7 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
     const auto hasPrice = [](const UblNode& despatchLine) {
         return bool(despatchLine.find("Shipment/GoodsItem/InvoiceLine/Price/PriceAmount"));
     };
-    const QHash<std::pair<QString, QString>, double> last = PaidLast(stocks);
+    const QHash<std::pair<QString, QString>, TLastPrice> last = LastPrices(stocks);
     for (int i = 0; const auto& [despatchLine, quantity] : arrived) {
         TGnlKalem line = making.NewLine(stocks[i], despatchLine.find("Item"), variants[i]);
         i++;
@@ -114,9 +127,9 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
         line.STra_GCMIK = unit.Quantity(quantity);
         TakeWaybillPrice(despatchLine, unit, line, currencies, rateOf);
         const bool asListed = purchase.Prm.ALIS_FIATI == 'E' && line.STra_BF > 0;
-        if (const double paid = last.value({line.STra_KOD, line.Yapkod});
+        if (const double paid = PaidLast(purchase, line, last.value({line.STra_KOD, line.Yapkod}));
             paid > 0 && !asListed && !hasPrice(despatchLine))
-            line.STra_BF = line.Yed_Bf = PriceInTermsOf(purchase, line, paid, PriceHolds::NoTax, line.STra_KDV);
+            line.STra_BF = line.Yed_Bf = paid;
         // Who is owed dollars has his goods in them, though his waybill names no price.
         const int owed = purchase.Prm.DOVIZ_TAKIP == 'E' ? purchase.Ust.Cari.DOVIZ_TIPI : 0;
         if (const double rate = owed && !line.STra_DOVTIP ? rateOf(owed) : 0; rate > 0) {
@@ -126,19 +139,6 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
         making.AddLine(line);
     }
     return true;
-}
-
-// An invoice may bill the work, and the waybill bring what was worked on.
-static bool BillsGoodsOf(const TBillingInvoice& invoice, const TGnlFat& waybill)
-{
-    QStringList stocks;
-    for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList())
-        stocks += line->STra_KOD;
-    TXQuery q;
-    return q.RecSQL(Sql("Select 1 From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP In %5 And FISNO = %2 And "
-                        "STHAR_ACIKLAMA = %3 And STOK_KODU In %4",
-        int(waybill.FSube_Kodu), invoice.number, invoice.customer, stocks,
-        invoice.isWaybill ? QStringList{"4", "B", "F"} : QStringList{"2"}));
 }
 
 static bool IsOpen(const TUstBilgiler& waybill)
@@ -165,9 +165,8 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
     if (!known || !making.AcceptSupplier() || !TakeWaybillLines(making, ArrivedLines(*received, quantity)))
         return nullptr;
     making.CalculateTotals();
-    std::vector<TBillingInvoice> billing = InvoicesThatBill(header, received->senderTaxNumber);
-    if (kind != afAIrs)
-        std::erase_if(billing, [&](const TBillingInvoice& each) { return !BillsGoodsOf(each, making.Document()); });
+    const std::vector<TBillingInvoice> billing = InvoicesThatBill(
+        header, received->senderTaxNumber, StocksOf(making.Document().FGnlKalemler));
     for (const TBillingInvoice& each : billing)
         if (kind != afAIrs || !each.MayTake(header)) {
             making.Refuse(each.Explain(header, received->officialNumber));

@@ -7,8 +7,10 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/temporary_stock.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include "module/invoice/params/params.h"
@@ -363,32 +365,49 @@ QString TaxNumberOf(const TUstBilgiler& header)
     return taxNumber.isEmpty() ? header.Cari.TCKimlikNo.trimmed() : taxNumber;
 }
 
+// Goods that nobody has named yet may be any.
+bool TBillingInvoice::Bills(const QStringList& goods) const
+{
+    const CachedRows lines(Database().run(Sql("select distinct stok_kodu from tblsthar where sube_kodu=%1 and "
+                                              "sthar_ftirsip in %2 and fisno=%3 and sthar_aciklama=%4",
+        branch, isWaybill ? QStringList{"4", "B", "F"} : QStringList{"2"}, number, customer)
+                                              .toStdString()));
+    const bool any = goods.isEmpty() || goods.contains(kTemporaryStock);
+    for (int row = 0; row < lines.RowCount(); row++)
+        if (const QString stock = lines.Text("stok_kodu", row);
+            !IsHizmetKodu(stock) && (any || stock == kTemporaryStock || goods.contains(stock)))
+            return true;
+    return false;
+}
+
 // A waybill that is typed behind its e-invoice often has the day on which the goods came: weeks later, by ship.
-std::vector<TBillingInvoice> InvoicesThatBill(const TUstBilgiler& waybill, const QString& senderTaxNumber)
+std::vector<TBillingInvoice> InvoicesThatBill(
+    const TUstBilgiler& waybill, const QString& senderTaxNumber, const QStringList& goods)
 {
     const CachedRows rows(Database().run(
-        "with named as (select e.fatirs_no, e.cari_kodu, coalesce(e.yedek2, '')='4' as waybill, case when "
+        "with named as (select e.sube_kodu, e.fatirs_no, e.cari_kodu, coalesce(e.yedek2, '')='4' as waybill, case when "
         "e.sube_kodu<>$1 then coalesce(b.unvan, b.sube_kodu::text) end as elsewhere, m.inckeyno from tblefatura e join "
         "tblsubeler b on b.sube_kodu=e.sube_kodu and (b.sube_kodu=$1 or b.isletme_kodu=$4) join tblefatmas m on "
         "m.efatinckeyno=e.inckeyno where e.ftirsip='2' and e.sendervno=$2 and e.fatirs_no is not null and e.yedek10 is "
-        "null and e.tarih between $3::date-92 and $3::date+366) select * from (select fatirs_no, cari_kodu, waybill, "
-        "elsewhere, r.docrefid as number, r.docrefdate as day from named join tblefatdocref r on "
-        "r.efatmasinc=named.inckeyno and r.docreftype='IRSALIYE' union select fatirs_no, cari_kodu, waybill, "
-        "elsewhere, "
-        "k.irsaliyeno, k.irsaliye_tarih from named join tblefatkalem k on k.efatmasinc=named.inckeyno and "
-        "k.irsaliyeno<>'') names order by count(*) over (partition by fatirs_no, cari_kodu), fatirs_no, cari_kodu",
+        "null and e.tarih between $3::date-92 and $3::date+366) select * from (select sube_kodu, fatirs_no, cari_kodu, "
+        "waybill, elsewhere, r.docrefid as number, r.docrefdate as day from named join tblefatdocref r on "
+        "r.efatmasinc=named.inckeyno and r.docreftype='IRSALIYE' union select sube_kodu, fatirs_no, cari_kodu, "
+        "waybill, elsewhere, k.irsaliyeno, k.irsaliye_tarih from named join tblefatkalem k on "
+        "k.efatmasinc=named.inckeyno and k.irsaliyeno<>'') names order by count(*) over (partition by sube_kodu, "
+        "fatirs_no, cari_kodu), fatirs_no, cari_kodu, sube_kodu",
         {std::to_string(waybill.Sube), senderTaxNumber.toStdString(),
             waybill.Tarih.date().toString(Qt::ISODate).toStdString(),
             std::to_string(NeededSession().Company().IsletmeKodu)}));
     std::vector<TBillingInvoice> billing;
     for (int row = 0; row < rows.RowCount(); row++) {
         const TBillingInvoice invoice{rows.Text("fatirs_no", row), rows.Text("cari_kodu", row),
-            rows.Text("waybill", row) == "t", rows.Text("elsewhere", row)};
+            rows.Text("waybill", row) == "t", rows.Integer("sube_kodu", row), rows.Text("elsewhere", row)};
         const TNamedWaybill named{rows.Text("number", row), rows.Date("day", row).date()};
         if ((billing.empty() || billing.back() != invoice)
             && named.Is(waybill.FatIrs_No, waybill.Gib_Fatirs_No, waybill.Tarih.date()))
             billing.push_back(invoice);
     }
+    std::erase_if(billing, [&](const TBillingInvoice& each) { return !each.Bills(goods); });
     return billing;
 }
 
@@ -409,7 +428,7 @@ std::vector<TBillingInvoice> SetAsideForItsInvoices(
 {
     TUstBilgiler received = waybill.Ust;
     received.Gib_Fatirs_No = official;
-    std::vector<TBillingInvoice> billing = InvoicesThatBill(received, senderTaxNumber);
+    std::vector<TBillingInvoice> billing = InvoicesThatBill(received, senderTaxNumber, StocksOf(waybill.FGnlKalemler));
     std::erase_if(billing, [&](const TBillingInvoice& each) {  // what is gone meanwhile
         if (!each.MayTake(waybill.Ust))
             return false;

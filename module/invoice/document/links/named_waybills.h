@@ -54,13 +54,18 @@ void GiveBackNamedWaybills(TGnlFat& invoice);
 struct TBillingInvoice {
     QString number, customer;
     bool isWaybill = false;  // it was for export, and became a waybill itself: no other one belongs to it
-    QString elsewhere;       // the other branch where it was entered
+    int branch = 0;
+    QString elsewhere;  // the name of that branch, where it is another one
     bool operator==(const TBillingInvoice&) const = default;
+    bool Bills(const QStringList& goods) const;
     bool MayTake(const TUstBilgiler& waybill) const;
     // What the user is told of the waybill, which he knows by that number
     QString Explain(const TUstBilgiler& waybill, const QString& itsNumber) const;
 };
-std::vector<TBillingInvoice> InvoicesThatBill(const TUstBilgiler& waybill, const QString& senderTaxNumber);
+// "goods" are the stocks of its lines; none: nobody has said them yet. Freight, or the work on them, is a bill of its
+// own.
+std::vector<TBillingInvoice> InvoicesThatBill(
+    const TUstBilgiler& waybill, const QString& senderTaxNumber, const QStringList& goods = {});
 QString TaxNumberOf(const TUstBilgiler& header);  // his that it is for
 
 // Before the header of a stored waybill: their saves hold it behind their own.

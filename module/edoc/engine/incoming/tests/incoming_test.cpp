@@ -942,8 +942,12 @@ static void PhoneBill()
 
 static void Waybills()
 {
+    TSampleInvoice halved;  // whose price their goods have where they name none
+    halved.Allowance(halved.Line("STK-002", 4, 250), 0.5, 500);
+    halved.Totals(500, 600);
+    Import(halved);
     const std::pair<TEirsMiktarFlag, const char*> cases[] = {
-        {emfIrsMik, "10 7.5, 4 250"}, {emfKabulMik, "8 7.5, 4 250"}, {emfKabulFazlaMik, "11 7.5, 4 250"}};
+        {emfIrsMik, "10 7.5, 4 125"}, {emfKabulMik, "8 7.5, 4 125"}, {emfKabulFazlaMik, "11 7.5, 4 125"}};
     const TIncomingImport job{errors, afAIrs, GetFatParam(afAIrs)};
     for (const auto& [policy, lines] : cases) {
         UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
@@ -1127,15 +1131,23 @@ static void GoodsComeOnce()
     edoc::Run("insert into tblsubeler (sube_kodu, isletme_kodu, unvan) values (8, 1, 'Kıyı')");
     edoc::Run("update tblfatuirs set sube_kodu = 8 where fatirs_no = $1", {arrive(1, "DMI" + year + "000000057")});
     CHECK(!TryImport(Receive(InvoiceFor(1, {"DMI000000000057"}).root)) && errors.HataMesajiGetir().contains("Kıyı"));
+    arrive(1, "DMI" + year + "000000059");
+    CHECK(!TryImport(Receive(InvoiceFor(2, {"DMI000000000057", "DMI000000000059"}).root))
+        && errors.HataMesajiGetir().contains("merkezde"));
+    Same("their freight", Stored(*Import(InvoiceFor(1, {"DMI000000000057"}, "HIZ-TEL"))), "done 120 1 true");
     const TSampleReceived there = Receive(InvoiceFor(1, {}).root),
                           itsWaybill = Receive(WaybillOf(1), "DMI" + year + "000000058");
     edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, "
               "'DMI000000000058', 'IRSALIYE', current_date from tblefatmas where efatinckeyno=$1",
         {there.key});
     CHECK(TryImport(there));
-    edoc::Run("update tblefatura set sube_kodu = 8 where inckeyno = $1", {there.key});
+    edoc::Run("with bill as (update tblefatura set sube_kodu = 8 where inckeyno = $1 returning fatirs_no) update "
+              "tblsthar set sube_kodu = 8 from bill where fisno = fatirs_no",
+        {there.key});
     CHECK(!waybills.EirsaliyeToIrsaliye(itsWaybill.envelope, -1, "320100", emfIrsMik)
         && errors.HataMesajiGetir().contains("Kıyı"));
+    edoc::Run("update tblsthar set stok_kodu = 'HIZ-TEL' where sube_kodu = 8");  // it bills their freight alone
+    CHECK(waybills.EirsaliyeToIrsaliye(itsWaybill.envelope, -1, "320100", emfIrsMik));
     edoc::Run("delete from tblsubeler where sube_kodu = 8");
 }
 
