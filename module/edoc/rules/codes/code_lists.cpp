@@ -136,17 +136,11 @@ void TCodeList::DeleteCode(const QString& own)
 
 TUnitCodeList::TUnitCodeList() : TCodeList({"TBLEFATOLCUBIRIM", "KORVANUNITCODE", "UNITCODE"}, UnitTexts()) {}
 
-const TCode* TUnitCodeList::CodeOf(const QString& unit) const
-{
-    const TCode* match = FindByKorvanCode(unit);
-    return match ? match : FindByCode(unit);
-}
-
 QString TUnitCodeList::GetUnitCode(const QString& unit) const
 {
     if (unit.isEmpty())
         RaiseWarning("Item unit code must be set");
-    const TCode* match = CodeOf(unit);
+    const TCode* match = FindByKorvanCode(unit);
     if (!match)
         RaiseWarning("Korvan unit code( " + unit + " ) is not matched.");
     return match->fCode;

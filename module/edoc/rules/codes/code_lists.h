@@ -42,8 +42,7 @@ private:
 class TUnitCodeList : public TCodeList {
 public:
     TUnitCodeList();
-    const TCode* CodeOf(const QString& unit) const;  // of a stock: matched, or the very code of e-documents
-    QString GetUnitCode(const QString& unit) const;  // raises EKorvanWarning when it has none
+    QString GetUnitCode(const QString& unit) const;  // raises EKorvanWarning when it is empty or not matched
 };
 
 class TCurrencyCodeList : public TCodeList {

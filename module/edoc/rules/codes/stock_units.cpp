@@ -3,21 +3,33 @@
 #include "module/core/messages/catalogue.h"
 #include "module/invoice/lines/line_record.h"
 
-// Pieces and tons have several codes.
+// Pieces, tons, cartons and pails have several codes.
 static QString OneCodeOf(const QString& code)
 {
+    static const QHash<QString, QString> others{
+        {"NIU", "C62"}, {"EA", "C62"}, {"H87", "C62"}, {"TNE", "26"}, {"PK", "CT"}, {"PL", "BJ"}};
     const QString folded = FoldedCode(code.trimmed());
-    return QStringList{"NIU", "EA", "H87"}.contains(folded) ? "C62" : folded == "TNE" ? "26" : folded;
+    return others.value(folded, folded);
+}
+
+// Who has typed on the card what his supplier writes means the same, unless those letters are a unit of ours: PK is a
+// packet on cards, and a carton in e-documents.
+static QString CodeOnCard(const QString& unit, const TUnitCodeList& units)
+{
+    const TCode* match = units.FindByKorvanCode(unit);
+    if (!match)
+        match = units.FindByCode(unit);
+    return match ? match->fCode : QString();
 }
 
 TStatedUnit StatedUnit(const TGnlKalem& card, const QString& code, const TUnitCodeList& units)
 {
     if (code.trimmed().isEmpty() || card.OBR[1].isEmpty())  // one of the two names none
         return {.Number = 1};
-    for (const bool asWritten : {false, true})  // SA is hours on a card, unless it can only be the sacks of a supplier
+    for (const bool exactly : {true, false})
         for (int unit = 1; unit <= 5; unit++) {
-            const TCode* own = card.OBR[unit].isEmpty() ? nullptr : units.CodeOf(card.OBR[unit]);
-            if (!own || OneCodeOf(asWritten ? card.OBR[unit] : own->fCode) != OneCodeOf(code))
+            const QString own = CodeOnCard(card.OBR[unit], units);
+            if (exactly ? own != FoldedCode(code.trimmed()) : OneCodeOf(own) != OneCodeOf(code))
                 continue;
             if (unit == 1)
                 return {.Number = 1};

@@ -534,12 +534,21 @@ static void Units()
         Same(each.unit, LinesOf(*purchase, "trim_scale(sthar_gcmik), trim_scale(sthar_bf)"), each.line);
     }
     CHECK(told.value(0).contains("STK-001") && told.value(0).contains("Kilogram") && told.value(0).contains("KG diye"));
-    for (const char* unit : {"BX", "PK", "SA"}) {  // somebody has typed on the card what the supplier writes
-        edoc::Run("update tblstsabit set olcu_br2=$1 where stok_kodu='STK-001'", {unit});
+    // Somebody may have typed on the card what the supplier writes. His PK is a carton, and ours a packet.
+    const struct {
+        const char *second, *third, *sent, *line, *told;
+    } letters[] = {{"BX", "TO", "BX", "24 10", ""}, {"BG", "TO", "BG", "24 10", ""},
+        {"PK", "KL", "PK", "1000 0.24", ""}, {"PK", "TO", "PK", "2 120", "KL diye"},
+        {"PL", "TO", "PL", "2 120", "KV diye"}, {"SA", "TO", "SA", "2 120", "CU diye"}};
+    for (const auto& each : letters) {
+        told.clear();
+        edoc::Run(
+            "update tblstsabit set olcu_br2=$1, olcu_br3=$2 where stok_kodu='STK-001'", {each.second, each.third});
         TSampleInvoice invoice;
-        invoice.Line("STK-001", 2, 120).setQuantity("InvoicedQuantity", 2, unit);
+        invoice.Line("STK-001", 2, 120).setQuantity("InvoicedQuantity", 2, each.sent);
         invoice.Totals(240, 288);
-        Same(unit, LinesOf(*Import(invoice), "trim_scale(sthar_gcmik), trim_scale(sthar_bf)"), "24 10");
+        Same(each.sent, LinesOf(*Import(invoice), "trim_scale(sthar_gcmik), trim_scale(sthar_bf)"), each.line);
+        CHECK(told.join(' ').contains(each.told) && told.isEmpty() == !*each.told);
     }
     edoc::Run("update tblstsabit set olcu_br2='KL' where stok_kodu='STK-001'");
 

@@ -10,7 +10,7 @@ static void UnitsAreLookedUp()
     Database().run("insert into tblefatolcubirim (korvanunitcode, unitcode) values ('KİLO', 'kgm'), ('TP', 'XYZ')");
     const TUnitCodeList units;
     CHECK(units.GetUnitCode("kg") == "KGM" && units.GetUnitCode("kİlo") == "KGM");
-    for (const char* unmatched : {"", "kilo", "TP"})
+    for (const char* unmatched : {"", "kilo", "TP", "TN", "PR"})  // official letters, which mean others on cards
         CHECK_RAISES(EKorvanWarning, units.GetUnitCode(unmatched));
     CHECK(units.FindByCodeWithKorControl("c62")->fKorvanCode == "AD" && !units.FindByCodeWithKorControl("NT"));
     CHECK(units.GetTextValue("NIU") == "NIU(Adet)" && units.GetTextValue("PAL") == "PAL(Palet)");
