@@ -53,7 +53,7 @@ private:
     void TakePrice(const UblNode& invoiceLine, const TStatedUnit& unit, TGnlKalem& line) const;
     std::optional<double> VatOfAll() const;
     void TakeTaxes(const UblNode& invoiceLine, TGnlKalem& line);
-    void NoteLevies(const UblNode& invoiceLine, const TGnlKalem& line);
+    void NoteLevy(const UblNode& tax, const TIncomingItem& item, const QString& stock, const TGnlKalem& service);
     void TakeItemDetails(const UblNode& item, TGnlKalem& line) const;
     bool WithholdsByLine() const;
     void TakeWithheldShare(const UblNode& invoiceLine, TGnlKalem& line) const;
@@ -252,6 +252,17 @@ QStringList TInvoiceImport::MappedStocks() const
     return stocks;
 }
 
+// The taxes of phone and electricity can't be deducted: they are a part of what the service costs.
+static std::vector<UblNode> LeviesOf(const UblNode& invoiceLine)
+{
+    static const QStringList codes{"4080", "4081", "4071", "8002", "8004", "8005"};
+    std::vector<UblNode> levies;
+    for (const UblNode& tax : invoiceLine.all("TaxTotal/TaxSubtotal"))
+        if (codes.contains(tax.text("TaxCategory/TaxScheme/TaxTypeCode")) && tax.number("TaxAmount") > 0)
+            levies.push_back(tax);
+    return levies;
+}
+
 bool TInvoiceImport::TakeLines()
 {
     const std::vector<UblNode> invoiceLines = invoice.all("InvoiceLine");
@@ -262,6 +273,10 @@ bool TInvoiceImport::TakeLines()
         item.description = invoiceLine.text("Item/Description");
         item.mappedStock = mapped.value(i++);
     }
+    for (const UblNode& invoiceLine : invoiceLines)
+        for (const UblNode& tax : LeviesOf(invoiceLine))
+            items.push_back({.sellersId = CodeOfLevy(tax.text("TaxCategory/TaxScheme/TaxTypeCode")),
+                .name = tax.text("TaxCategory/TaxScheme/Name")});
     QStringList variants;
     const QStringList stocks = MatchIncomingStocks(items, header.Cari.Kod, &variants);
     if (!making.ReadCards(stocks))
@@ -269,8 +284,9 @@ bool TInvoiceImport::TakeLines()
 
     const bool outsideStock = exportRegistered && CustomsHoldGoods(prm);
     const bool hasRowsBeside = header.IlacFaturasi == TIlacTip::ftIlac || header.YatirimTesvik;  // one for each line
-    for (qsizetype i = 0; const UblNode& invoiceLine : invoiceLines) {
-        TGnlKalem line = making.NewLine(stocks[i], invoiceLine.find("Item"), variants[i]);
+    size_t nextLevy = invoiceLines.size();
+    for (size_t i = 0; const UblNode& invoiceLine : invoiceLines) {
+        TGnlKalem line = making.NewLine(stocks[i], items[i], variants[i]);
         i++;
         if (!FitsProfile(line))
             return false;
@@ -279,7 +295,10 @@ bool TInvoiceImport::TakeLines()
         TakePrice(invoiceLine, unit, line);
         discounts.TakeLine(invoiceLine, line);
         TakeTaxes(invoiceLine, line);
-        NoteLevies(invoiceLine, line);
+        for (const UblNode& tax : LeviesOf(invoiceLine)) {
+            NoteLevy(tax, items[nextLevy], stocks[nextLevy], line);
+            nextLevy++;
+        }
         TakeWithheldShare(invoiceLine, line);
         TakeItemDetails(invoiceLine.find("Item"), line);
         if (line.STra_GCMIK <= 0 && line.Stra_Exportmik <= 0)  // a lump sum names no quantity
@@ -367,23 +386,18 @@ void TInvoiceImport::TakeTaxes(const UblNode& invoiceLine, TGnlKalem& line)
     }
 }
 
-// The taxes of phone and electricity can't be deducted: they are a part of what the service costs.
-void TInvoiceImport::NoteLevies(const UblNode& invoiceLine, const TGnlKalem& line)
+// Until somebody has said what it is, it is booked as its service.
+void TInvoiceImport::NoteLevy(
+    const UblNode& tax, const TIncomingItem& item, const QString& stock, const TGnlKalem& service)
 {
-    static const QStringList codes{"4080", "4081", "4071", "8002", "8004", "8005"};
-    if (!inLira || (!IsHizmetKodu(line.STra_KOD) && line.STra_KOD != kTemporaryStock))
+    if (!inLira || (!IsHizmetKodu(service.STra_KOD) && service.STra_KOD != kTemporaryStock))
         return;
-    for (const UblNode& tax : invoiceLine.all("TaxTotal/TaxSubtotal")) {
-        const UblNode scheme = tax.find("TaxCategory/TaxScheme");
-        if (!codes.contains(scheme.text("TaxTypeCode")) || tax.number("TaxAmount") <= 0)
-            continue;
-        TGnlKalem& levy = levies.emplace_back(line);
-        levy.Ekalan = scheme.text("Name");
-        levy.STra_GCMIK = 1;
-        levy.STra_BF = levy.Yed_Bf = double(tax.number("TaxAmount"));
-        levy.STra_KDV = levy.STra_SatIsk = levy.STra_SatIsk2 = levy.STra_SatIsk3 = levy.STra_SatIsk4 = 0;
-        levy.STra_SatIsk5 = levy.STra_SatIsk6 = 0;
-    }
+    TGnlKalem& levy = levies.emplace_back(
+        making.NewLine(stock == kTemporaryStock ? QString(service.STra_KOD) : stock, item, {}));
+    levy.STra_GCMIK = 1;
+    levy.STra_BF = levy.Yed_Bf = double(tax.number("TaxAmount"));
+    levy.STra_KDV = 0;
+    levy.Soyleyen = service.Soyleyen;
 }
 
 void TInvoiceImport::TakeItemDetails(const UblNode& item, TGnlKalem& line) const

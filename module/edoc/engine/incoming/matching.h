@@ -19,9 +19,13 @@ TTaxNumberCards CardsWithTaxNumber(const QString& taxNumber);  // or with that i
 
 struct TIncomingItem {  // in the order in which they are tried
     QString mappedStock, sellersId, buyersId, manufacturersId, description;
-    static TIncomingItem Of(const UblNode& item);  // its three ids
+    QString name;                                  // for the user alone
+    static TIncomingItem Of(const UblNode& item);  // its three ids; where it has none, its name is one
     QString FirstId() const;
 };
+// A tax of phone or electricity is an item, too: who has it apart from its service says so once, for each supplier.
+QString CodeOfLevy(const QString& taxTypeCode);
+bool IsCodeOfLevy(const QString& code);
 // A stock for each item, with the size that the supplier's code means. Each name is tried as his code, stock code,
 // producer code and barcode; what fits nothing gets the temporary stock, whose card is made when it is missing.
 QStringList MatchIncomingStocks(

@@ -1,6 +1,7 @@
 // The steps that the imports of invoices and of waybills have in common.
 #pragma once
 #include "module/edoc/engine/incoming/import.h"
+#include "module/edoc/engine/incoming/matching.h"
 #include "module/edoc/rules/codes/stock_units.h"
 #include "module/edoc/rules/model/ubl_node.h"
 #include "module/invoice/lines/line_record.h"
@@ -32,8 +33,7 @@ public:
     bool AcceptSupplier() const;                   // he may be locked; his salesperson is the purchase's
     bool ReadCards(const QStringList& stocks);
 
-    TGnlKalem NewLine(
-        const QString& stock, const UblNode& item, const QString& variant) const;  // a stock that was read
+    TGnlKalem NewLine(const QString& stock, const TIncomingItem& item, const QString& variant) const;  // that was read
     // What nobody can count yet keeps the code in DIIBNO, until somebody names its goods or their unit.
     TStatedUnit TakeUnit(const QString& code, TGnlKalem& line);
     void AddLine(TGnlKalem& line) const;

@@ -121,7 +121,7 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
     };
     const QHash<std::pair<QString, QString>, TLastPrice> last = LastPrices(stocks);
     for (int i = 0; const auto& [despatchLine, quantity] : arrived) {
-        TGnlKalem line = making.NewLine(stocks[i], despatchLine.find("Item"), variants[i]);
+        TGnlKalem line = making.NewLine(stocks[i], items[i], variants[i]);
         i++;
         const TStatedUnit unit = making.TakeUnit(despatchLine.attribute("DeliveredQuantity", "unitCode"), line);
         line.STra_GCMIK = unit.Quantity(quantity);

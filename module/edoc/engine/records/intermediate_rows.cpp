@@ -106,10 +106,9 @@ static double ExchangeRateOf(const UblNode& invoice)
     return 0;
 }
 
-// Lines of the same goods may differ in the description alone, as sizes do.
-static QString GoodsOf(const UblNode& line)
+QString GoodsOf(const UblNode& item)
 {
-    const QString name = line.text("Item/Name"), description = line.text("Item/Description");
+    const QString name = item.text("Name"), description = item.text("Description");
     return description.isEmpty() || description == name ? name : name + ", " + description;
 }
 
@@ -124,7 +123,7 @@ static edoc::Fields InvoiceLineFields(const UblNode& line, int currency, double 
     const double price = line.number("Price/PriceAmount");
     const UblNode waybill = line.find("DespatchLineReference/DocumentReference"),
                   order = line.find("OrderLineReference/OrderReference");
-    return {{"stok_kodu", line.text("Item/SellersItemIdentification/ID")}, {"stok_adi", GoodsOf(line)},
+    return {{"stok_kodu", line.text("Item/SellersItemIdentification/ID")}, {"stok_adi", GoodsOf(line.find("Item"))},
         {"uretici_kodu", line.text("Item/ManufacturersItemIdentification/ID")},
         {"alici_stok_kodu", line.text("Item/BuyersItemIdentification/ID")}, {"aciklama", line.text("Note")},
         {"stra_gcmik", line.number("InvoicedQuantity")}, {"stra_dovtip", currency},
@@ -213,7 +212,7 @@ TIntermediateRows::TRows TIntermediateRows::WaybillRows(const TStoredEDocument& 
         const QString code = line.attribute("DeliveredQuantity", "unitCode"), unit = OwnUnit(code);
         const UblNode order = line.find("OrderLineReference");
         rows.lines.push_back({{"stok_kodu", line.text("Item/SellersItemIdentification/ID")},
-            {"stok_adi", GoodsOf(line)}, {"stra_gcmik", line.number("DeliveredQuantity")},
+            {"stok_adi", GoodsOf(line.find("Item"))}, {"stra_gcmik", line.number("DeliveredQuantity")},
             {"olcubr", unit.isEmpty() ? code : unit},
             {"stra_bf", line.number("Shipment/GoodsItem/InvoiceLine/Price/PriceAmount")},
             {"siparisno", order.text("OrderReference/ID")}, {"siparis_tarih", order.date("OrderReference/IssueDate")},

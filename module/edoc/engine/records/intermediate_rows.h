@@ -6,6 +6,8 @@
 #include "module/edoc/rules/model/ubl_node.h"
 #include <QStringList>
 
+QString GoodsOf(const UblNode& item);  // with its description: lines may differ in it alone, as sizes do
+
 struct TStoredEDocument {
     int Key = 0;  // of TBLEFATURA, or of TBLEARSIV
     int Branch = 0;

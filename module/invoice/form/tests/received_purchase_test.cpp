@@ -91,14 +91,14 @@ static void NameTheNextGoods(TTypingUser& user)
     Expect("both", Lines(number), "STK-001 2 90 90 20, STK-003 1 30 30 20, STK-002 1 20 20 20");
 }
 
-static void Name(TTypingUser& user, const QString& number, const char* goods)
+static void Name(TTypingUser& user, const QString& number, const char* goods, int line = 0, const QString& price = "90")
 {
     Open(number);
     user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
-    user.Form()->KalemGetir(0, true);
+    user.Form()->KalemGetir(line, true);
     FocusAndSelect(user.Form()->Kod, true);
     user.Enter("Kod", QString(goods) + '\n');
-    user.Enter("Fiyat", "90\n");
+    user.Enter("Fiyat", price + '\n');
     for (int i = 0; i < 3 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->KalemTS; i++)
         user.Totals();
     user.Confirm();
@@ -135,6 +135,14 @@ static void HisCodesAreLearned(TTypingUser& user)
     means("goods with a lead time", "STK-001 STK-001 STK-001 STK-003");
     Name(user, Book("", "C62", false), "STK-002");  // he has sent their name alone
     CHECK(MatchIncomingStocks({{"", "Mal"}}, "320100") == QStringList{"STK-002"});
+    const QString hasty = Book("X14", "C62", false);  // put right before it was ever finished
+    Open(hasty);
+    user.Enter("Kod", "STK-003\n");
+    user.Totals();
+    user.Form()->Close();
+    ProcessMessages();
+    Name(user, hasty, "STK-001");
+    CHECK(MatchIncomingStocks({{"", "X14"}}, "320100") == QStringList{"STK-001"});
     Open(last);
     user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
     user.Enter("Kod", "STK-002\n");
@@ -148,6 +156,66 @@ static void HisCodesAreLearned(TTypingUser& user)
     ProcessMessages();
     Expect("others in their place", Lines(last), "STK-002 2 81 81 20");
     means("the wrong ones are gone", "STK-001 STK-001 STK-001 EFATURA_STOK");
+}
+
+static QString BookNames(const QStringList& names, const char* tax)
+{
+    TSampleInvoice invoice;
+    for (const QString& name : names) {
+        UblNode line = invoice.Line("", 1, 100);
+        line.set("Item/Name", name.section('|', 0, 0)).setIfAny("Item/Description", name.section('|', 1));
+        if (*tax)
+            invoice.Tax(line, tax, "Özel İletişim Vergisi", 10, 10);
+    }
+    const double gross = 100 * double(names.size());
+    invoice.Totals(gross, *tax ? 130 : gross * 1.2);
+    const TSampleReceived received = Receive(invoice.root);
+    return TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
+}
+
+// What he has no code for is known by its whole name, and the tax of a phone bill by itself. One name for two goods
+// tells none of them.
+static void NamesAreLearned(TTypingUser& user)
+{
+    const QString shirt = "Erkek gömlek uzun kollu pamuklu lacivert ", longer = QString("uzun ").repeated(40);
+    const struct {
+        const char* what;
+        QStringList names;
+        const char* tax;
+        QStringList typed;
+        const char *first, *next;
+    } cases[] = {
+        {"sizes", {shirt + "XL", shirt + "M"}, "", {"STK-001", "STK-002"}, "STK-001 STK-002", "STK-001 STK-002"},
+        {"sizes beside the name", {"Gömlek|XL", "Gömlek|M"}, "", {"STK-001", "STK-002"}, "STK-001 STK-002",
+            "STK-001 STK-002"},
+        {"long names", {longer + "XL", longer + "M"}, "", {"STK-001", "STK-002"}, "STK-001 STK-002", "STK-001 STK-002"},
+        {"one name", {"Muhtelif", "Muhtelif"}, "", {"STK-001", "STK-002"}, "STK-001 STK-002",
+            "EFATURA_STOK EFATURA_STOK"},
+        {"phone", {"Telefon"}, "4080", {"HIZ-TEL", "HIZ-OIV"}, "HIZ-TEL HIZ-OIV", "HIZ-TEL HIZ-OIV"},
+        {"line", {"Hat"}, "4081", {"HIZ-TEL", "HIZ-TEL"}, "HIZ-TEL HIZ-TEL", "HIZ-TEL HIZ-TEL"},
+    };
+    Run("insert into tblstsabit (stok_kodu, sube_kodu, isletme_kodu, muh_detaykodu) values ('HIZ-TEL', -1, -1, 1),"
+        " ('HIZ-OIV', -1, -1, 1); insert into tblstsabitek (stok_kodu, tur) values ('HIZ-TEL', 'D'), ('HIZ-OIV', 'D')");
+    const auto stocks = [](const QString& number) {
+        return Sql("select string_agg(stok_kodu, ' ' order by sira) from tblsthar where fisno=%1", number);
+    };
+    for (const auto& each : cases) {
+        const QString number = BookNames(each.names, each.tax);
+        Open(number);
+        for (const QString& stock : each.typed) {
+            user.Enter("Kod", stock + '\n');
+            user.Totals();
+        }
+        user.Confirm();
+        ProcessMessages();
+        Expect(each.what, stocks(number), each.first);
+        Expect(each.what, stocks(BookNames(each.names, each.tax)), each.next);
+    }
+    // Until he says otherwise, another tax is booked as its service, which is known by now.
+    const QString number = BookNames({"Telefon"}, "4071");
+    Expect("as its service", stocks(number), "HIZ-TEL HIZ-TEL");
+    Name(user, number, "HIZ-OIV", 1, "10");
+    Expect("apart since", stocks(BookNames({"Telefon"}, "4071")), "HIZ-TEL HIZ-OIV");
 }
 
 // The card lacks the box that he has billed: it gets it, or somebody counts the pieces. Without either he is asked.
@@ -403,6 +471,7 @@ int main()
     NameTheGoods(user);
     NameTheNextGoods(user);
     HisCodesAreLearned(user);
+    NamesAreLearned(user);
     PutTheGoodsRight(user);
     CountHisBoxes(user);
     GoodsHaveCome(user);
