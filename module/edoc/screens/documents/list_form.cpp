@@ -6,6 +6,7 @@
 #include "module/edoc/engine/exchange/facade.h"
 #include "module/edoc/engine/showing/stored_documents.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/moved_costs.h"
 #include "module/ui/links/link_actions.h"
 #include "module/ui/pickers/card_pickers.h"
 #include "module/ui/pickers/grid_box.h"
@@ -309,7 +310,7 @@ void TBelgeBazliListe::RebuildRows()
 void TBelgeBazliListe::TellPurchase(const TGnlFat& purchase, const QString& made, const QString& missing) const
 {
     if (missing.isEmpty())
-        ShowMessageDialog(made, mkNotice);
+        ShowMessageDialog((QStringList(made) + CostsToldOf(*purchase.FHata)).join('\n'), mkNotice);
     else
         ShowMessageDialog(
             Msg(31974, "%1 is not in the books yet").arg(purchase.Ust.FatIrs_No) + '\n' + missing, mkWarning);

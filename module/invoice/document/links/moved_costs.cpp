@@ -328,6 +328,8 @@ void TCostChange::Begin(const QDateTime& day)
         since = std::min(since, day.date());
 }
 
+static constexpr uint16_t kCostsFollowed = 21998;
+
 void TCostChange::Follow(const QStringList& waybills)
 {
     if (stocks.isEmpty())
@@ -344,6 +346,15 @@ void TCostChange::Follow(const QStringList& waybills)
             return;
         for (const QString& text : LetGoodsFollow(stocks, since))
             if (document.FHata)
-                document.FHata->Ekle(false, 21998, 0, THataTip::htBilgi, text);
+                document.FHata->Ekle(false, kCostsFollowed, 0, THataTip::htBilgi, text);
     });
+}
+
+QStringList CostsToldOf(const THataForm& errors)
+{
+    QStringList told;
+    for (const THataKayit& note : errors.Mesajlar())
+        if (note.HataKod1 == kCostsFollowed)
+            told += note.Aciklama;
+    return told;
 }

@@ -5,6 +5,7 @@
 #include <QDate>
 #include <QStringList>
 class TGnlFat;
+class THataForm;
 
 struct TFollowedCosts {  // for the user
     QStringList kept;    // documents that keep their costs, as their month is closed, and why
@@ -34,3 +35,6 @@ private:
     QStringList stocks;
     QDate since;
 };
+
+// What a document's error list tells of that, for whoever saves it without its entry form.
+QStringList CostsToldOf(const THataForm& errors);
