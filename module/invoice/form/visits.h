@@ -66,6 +66,7 @@ struct TLineVisit : TStockVisit {
 
 struct TSaidCode {                // the goods that a supplier's code means now, and those that it meant
     QString code, before, stock;  // none now: their line was deleted
+    bool isPack = false;          // or it means a pack of them
 };
 
 struct TDocumentVisit {

@@ -4,7 +4,8 @@
 #include "module/invoice/lines/line_record.h"
 
 namespace SaidBy {
-constexpr QChar User = 'E', Offer = 'H', Unknown = '-';
+constexpr QChar User = 'E', Offer = 'H', Unknown = '-',
+                Supplier = 'S';  // in his e-invoice, of a price: lists leave it alone, too
 }
 namespace LineTerm {  // 1 to 6: its discounts
 constexpr int Price = 0, FreeGoods = 7;
@@ -12,8 +13,12 @@ constexpr int Price = 0, FreeGoods = 7;
 QChar WhoSaid(const TGnlKalem& line, int term);
 inline QChar WhoSaidPrice(const TGnlKalem& line)
 {
-    return line.HasTypedPrice() ? SaidBy::User : WhoSaid(line, LineTerm::Price);
+    const QChar said = WhoSaid(line, LineTerm::Price);
+    return line.HasTypedPrice() || said == SaidBy::Supplier ? SaidBy::User : said;
 }
+// So much each of them costs, in the line's currency, if so many goods cost together what those of the line do.
+double PriceOfSameAmount(const TGnlKalem& line, double goods);
+bool CostsAsSent(const TGnlKalem& line, const TGnlKalem& sent);  // all that its supplier has asked for, and no more
 void NoteWhoSaid(TGnlKalem& line, int term, QChar who);
 void NoteChanges(TGnlKalem& line, const TGnlKalem& before, QChar who);  // of what is other than before
 inline void ForgetWhoSaid(TGnlKalem& line, const TGnlKalem& before) { NoteChanges(line, before, SaidBy::Unknown); }

@@ -342,6 +342,7 @@ void TInvoiceImport::TakePrice(const UblNode& invoiceLine, const TStatedUnit& un
     line.STra_DOVFIAT = line.STra_DOVTIP ? price : 0;
     line.STra_BF = line.Yed_Bf = InLira(price, currency);
     line.Soyleyen = QString(LineTerm::FreeGoods + 1, SaidBy::User);  // its terms stay, whatever lists say
+    NoteWhoSaid(line, LineTerm::Price, SaidBy::Supplier);
 }
 
 // Not every sender writes the code in four digits, or at all. What is withheld has VAT in its name, too, and another

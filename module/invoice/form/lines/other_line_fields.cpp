@@ -72,6 +72,7 @@ void TGnlFatFrm::CountIn(uint8_t unit, std::optional<double> size)
             || (asStored && RoundToDecimals(LineUnitFactor() - factorBefore, 8) != 0));
     if (typed) {
         countInNewUnit(QuantityColumn());
+        Prices->KeepAmountAsSent(quantity);
         if (quantity == QuantityTyped)
             QuantityTyped = row.Number(QuantityColumn());
         if (dbyapkod && factorBefore != 0)

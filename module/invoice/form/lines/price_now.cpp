@@ -5,6 +5,7 @@
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
@@ -370,9 +371,10 @@ void TPriceNow::TakeCost()
 }
 
 // It stood there before the quantity, and may have been typed. Only goods that are taken lot by lot cost something
-// else.
+// else, and those of an e-invoice.
 void TPriceNow::TakeCostOfQuantity()
 {
+    KeepAmountAsSent(form.InFirstUnit(form.QuantityAsEntered));
     const TLinePrice shown = Shown();
     const QChar way = CostingOn(*GnlPrm, GnlFat->Ust.Tarih);
     const bool byLots = way == 'C' || way == 'D';
@@ -383,6 +385,33 @@ void TPriceNow::TakeCostOfQuantity()
                 == RoundToDecimals(shown.lira, decimals)))
         return;
     TakeCost();
+}
+
+void TPriceNow::KeepAmountAsSent(double before)
+{
+    const TEditedRow row{*form.KalemQ};
+    const TGnlKalem& sent = form.FEskiKalem;
+    const TLinePrice shown = Shown();
+    const double now = row.Number(form.QuantityColumn()), price = shown.currency ? shown.foreign : shown.lira;
+    TGnlKalem line = sent;
+    line.STra_BF = shown.lira;
+    line.STra_DOVFIAT = shown.foreign;
+    line.STra_DOVTIP = shown.currency;
+    line.TypedPrice = form.FGnlKalem.TypedPrice;
+    Goods(line) = before;
+    line.Stra_Exportmik = 0;
+    if (row.IsNew() || now == before || price == 0 || line.HasTypedPrice() || !CostsAsSent(line, sent)
+        || !CameWithEInvoice(*GnlFat, sent))
+        return;
+    const double follows = PriceOfSameAmount(sent, now), change = follows / price;
+    Show(shown.currency ? TLinePrice{RoundToDecimals(shown.lira * change, 8), follows, shown.currency}
+                        : TLinePrice{follows});
+    form.TakeRate(shown.currency ? shown.lira / shown.foreign : 0);
+    if (form.FGnlKalem.Isk_Flag == itTutar) {  // it comes off each of them
+        row.Set("STHAR_SATISK", RoundToDecimals(row.Number("STHAR_SATISK") * change, 8));
+        form.FGnlKalem.KalemDetay.Iskonto1DovTut *= change;
+    }
+    form.ShowLineAmount();
 }
 
 // What a customer gives back enters the stock at its cost: that of the day, until its invoice is named.

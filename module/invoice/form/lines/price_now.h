@@ -38,8 +38,11 @@ public:
         QString group{};
     };
     void TakeOfStock(TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency);  // without a condition
-    void TakeCost();                       // where documents go by it
-    void TakeCostOfQuantity();             // the same, of a line that may have its price
+    void TakeCost();            // where documents go by it
+    void TakeCostOfQuantity();  // the same, of a line that may have its price
+    // What a line of an e-invoice costs, its supplier has said: whoever counts its goods anew says what one of them
+    // does, unless he types that, too. "before": the quantity that the price in the row stands for.
+    void KeepAmountAsSent(double before);
     void GiveReturnCost(TGnlKalem& line);  // at which it enters the stock again, unless somebody typed one
     void TakeReturnCost();                 // the same, of the one in the editor
     TListPrice OnCard(const TGnlKalem& line, int number) const;  // of its size, as CardPriceOf counts them

@@ -329,7 +329,7 @@ struct StockEntry {
                 "STRA_SATISK4", "STRA_SATISK5", "STRA_SATISK6", "STHAR_ODEGUN", "STHAR_KDV", "SOYLEYEN"};
         if (SentWithoutPrice(f))
             kept.removeAll("STHAR_KDV");
-        if (isCounted)
+        else if (asSent)
             kept += "STHAR_BF";
         const bool purchase = !GoesOut(f.AltFat) && FirstCharOrDefault(prm.satisfiat_dovfiat) == 'H'
             && prm.FiyatlarListeden != 'E';
@@ -428,14 +428,17 @@ struct StockEntry {
     }
 
     // The supplier has named quantity and price for a unit of his, and is owed what he asked for. A waybill may come
-    // without prices.
+    // without prices. Whoever has counted the goods before he named them has done so in a unit of ours.
     void TakeWhatWasSent()
     {
+        const double sent = f.ExportQuantityField() ? old.Stra_Exportmik : old.STra_GCMIK;
+        const bool byHand = given == f.QuantityTyped && given != sent;
         const TUnitCodeList units;
-        const QString code = old.KalemDetay.DIIBNO;
+        const QString code = byHand ? QString() : QString(old.KalemDetay.DIIBNO);
         const TStatedUnit unit = StatedUnit(f.FGnlKalem, code, units);
-        given = unit.Quantity(f.ExportQuantityField() ? old.Stra_Exportmik : old.STra_GCMIK);
-        if (old.STra_BF != 0 || old.STra_DOVFIAT != 0 || IsInvoice(f.AltFat)) {
+        if (!byHand)
+            given = unit.Quantity(sent);
+        if (!byHand && (old.STra_BF != 0 || old.STra_DOVFIAT != 0 || IsInvoice(f.AltFat))) {
             Column(row, "STHAR_BF").Set(unit.Price(old.STra_BF));
             Column(row, "STHAR_DOVFIAT").Set(unit.Price(old.STra_DOVFIAT));
         }

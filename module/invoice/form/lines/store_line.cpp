@@ -121,18 +121,22 @@ void LineStore::Weigh() const
     line.CekiListesiEski = !isNew && IsIhracatKayitli(document);
 }
 
-// Whoever types another quantity or price than the supplier wrote has counted in a unit of ours.
+// Whoever types another quantity or price than the supplier wrote has counted in a unit of ours. As long as the goods
+// have no name, a price is that of his unit.
 void SettleUnit(const TGnlFat& document, const TGnlKalem& old, TGnlKalem& line)
 {
-    const auto stated = [](const TGnlKalem& of) {
-        return std::tuple(of.STra_GCMIK + of.Stra_Exportmik, of.STra_BF, of.STra_DOVFIAT);
+    const bool unknown = line.STra_KOD == kTemporaryStock;
+    const auto stated = [unknown](const TGnlKalem& of) {
+        return std::tuple(of.STra_GCMIK + of.Stra_Exportmik, unknown ? 0 : of.STra_BF, unknown ? 0 : of.STra_DOVFIAT);
     };
-    if (line.STra_KOD == kTemporaryStock || stated(line) == stated(old)
-        || !(WaitsForUnit(document, line) || CameWithEInvoice(document, old)))
+    if (stated(line) == stated(old) || !(unknown || WaitsForUnit(document, line) || CameWithEInvoice(document, old)))
         return;
-    line.KalemDetay.DIIBNO.clear();
-    if (line.STra_KOD == old.STra_KOD)  // else they are the boxes of these goods now
-        line.KalemDetay.GelenBirim.clear();
+    TGnlKalemDetay& detail = line.KalemDetay;
+    const QString unit = std::exchange(detail.DIIBNO, {});
+    if (unknown && !unit.isEmpty())  // so that they are known to be counted when they get their name
+        detail.GelenBirim = unit;
+    if (!unknown && line.STra_KOD == old.STra_KOD)  // else they are the boxes of these goods now
+        detail.GelenBirim.clear();
 }
 
 // After a rollback the query may hold a row that the table lacks. The editor shows what was typed, ready for another
@@ -297,15 +301,15 @@ void LineStore::WriteCompanions() const
     f.Extras->SaveLineCells(line);
 }
 
-// Ten packs came as ten pieces, and somebody has counted what is in them. A waybill has no price that would tell it.
+// Ten packs came as ten pieces, and somebody has counted what is in them.
 static bool CountsPacks(const TGnlKalem& sent, const TGnlKalem& line)
 {
     const bool unknown = sent.STra_KOD == kTemporaryStock;
+    if (unknown && !sent.KalemDetay.GelenBirim.isEmpty())  // before he named them
+        return true;
     const TStatedUnit unit = unknown ? StatedUnit(line, sent.KalemDetay.DIIBNO, TUnitCodeList()) : TStatedUnit{1};
-    const double pieces = unit.Quantity(sent.STra_GCMIK), price = unit.Price(sent.STra_BF);
-    if (!unit.Number || pieces <= 0 || line.STra_GCMIK < 2 * pieces)
-        return false;
-    return price == 0 || std::fabs(line.STra_GCMIK * line.STra_BF / (pieces * price) - 1) < 0.01;
+    const double pieces = unit.Quantity(GoodsOf(sent));
+    return unit.Number && pieces > 0 && GoodsOf(line) >= 2 * pieces;
 }
 
 // Electronic documents of a supplier name stocks by his codes: what one means in the end is kept for the next of them,
@@ -314,9 +318,13 @@ static bool CountsPacks(const TGnlKalem& sent, const TGnlKalem& line)
 void LineStore::NoteCustomerCode() const
 {
     const TGnlKalem& old = f.FEskiKalem;
-    if (!isNew && OneOf(header.FtIrSip, {afAFat, afAIrs}) && old.STra_KOD != line.STra_KOD
-        && line.STra_KOD != kTemporaryStock && (old.STra_KOD == kTemporaryStock || !old.Ekalan1.isEmpty())
-        && !CountsPacks(old, line))
+    if (isNew || !OneOf(header.FtIrSip, {afAFat, afAIrs}) || line.STra_KOD == kTemporaryStock
+        || (old.STra_KOD != kTemporaryStock && old.Ekalan1.isEmpty()))
+        return;
+    const bool isNamed = old.STra_KOD != line.STra_KOD;
+    if (CountsPacks(old, line) && (isNamed || CameWithEInvoice(document, old)))
+        f.SaidCodes.push_back({.code = old.Ekalan1, .before = old.STra_KOD, .stock = {}, .isPack = true});
+    else if (isNamed)
         f.SaidCodes.push_back({old.Ekalan1, old.STra_KOD, line.STra_KOD});
 }
 
@@ -372,7 +380,7 @@ void TGnlFatFrm::LearnCodes()
         return said.before == kTemporaryStock ? !said.code.isEmpty() && goods.size() > 1 : goods.contains(said.before);
     };
     for (const TSaidCode& said : std::exchange(SaidCodes, {}))
-        if (!meansSeveral(said))
+        if (said.isPack || !meansSeveral(said))
             Learn(*Query2, GnlFat->Ust.Cari.Kod, said);
 }
 

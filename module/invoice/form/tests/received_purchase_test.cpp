@@ -269,6 +269,61 @@ static void CountHisBoxes(TTypingUser& user)
     }
 }
 
+// He has billed boxes as pieces. Whoever counts what is in them owes no more, unless he types a price, and is asked
+// again on the next invoice.
+static void CountWhatIsInThem(TTypingUser& user)
+{
+    using TTyped = std::vector<std::pair<const char*, const char*>>;
+    const struct {
+        const char* what;
+        TTyped first, later;  // the next day
+        const char* expected;
+    } cases[] = {
+        {"named, then counted", {{"Kod", "STK-003"}, {"Miktar", "5000"}}, {}, "STK-003 5000 0.4 0.36 20"},
+        {"counted, then named", {{"Miktar", "5000"}, {"Kod", "STK-003"}}, {}, "STK-003 5000 0.4 0.36 20"},
+        {"counted twice", {{"Kod", "STK-003"}, {"Miktar", "500"}, {"Miktar", "5000"}}, {}, "STK-003 5000 0.4 0.36 20"},
+        {"at a price of his own", {{"Kod", "STK-003"}, {"Fiyat", "0,5"}, {"Miktar", "5000"}}, {},
+            "STK-003 5000 0.5 0.45 20"},
+        {"counted later", {{"Kod", "STK-003"}}, {{"Miktar", "5000"}}, "STK-003 5000 0.4 0.36 20"},
+        {"counted, and named later", {{"Miktar", "5000"}}, {{"Kod", "STK-003"}}, "STK-003 5000 0.4 0.36 20"},
+        {"the price was put right first", {{"Kod", "STK-003"}, {"Fiyat", "0,4"}}, {{"Miktar", "5000"}},
+            "STK-003 5000 0.4 0.36 20"},
+        {"20 lira off each box", {{"Kod", "STK-003"}, {"Tutarmi", " "}, {"Iskonto1", "20"}}, {{"Miktar", "5000"}},
+            "STK-003 5000 0.4 0.36 20"},
+    };
+    Run("update tblafatuprm set yuzde_sorulsun='E'");
+    RefreshParamQuery(PRM_AFATURA);
+    RefreshFatParams();
+    for (const auto& [what, first, later, expected] : cases) {
+        TSampleInvoice invoice;
+        UblNode line = invoice.Line("X30", 10, 200);
+        invoice.Allowance(line, 0.1, 200);
+        invoice.Totals(1800, 2160);
+        const TSampleReceived received = Receive(invoice.root);
+        const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
+        for (const TTyped& typed : {first, later}) {
+            if (typed.empty())
+                continue;
+            Open(number);
+            user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+            user.Form()->KalemGetir(0, true);
+            for (const auto& [field, text] : typed) {
+                FocusAndSelect(dynamic_cast<TWinControl*>(user.Form()->FindComponent(field)), true);
+                user.Enter(field, QString(text) + '\n');
+            }
+            for (int i = 0; i < 3 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->KalemTS; i++)
+                user.Totals();
+            user.Confirm();
+            ProcessMessages();
+        }
+        Expect(what, Lines(number), expected);
+        CHECK(MatchIncomingStocks({{"", "X30"}}, "320100") == QStringList{"EFATURA_STOK"});
+    }
+    Run("update tblafatuprm set yuzde_sorulsun='H'");
+    RefreshParamQuery(PRM_AFATURA);
+    RefreshFatParams();
+}
+
 // Put right later, they still cost what he asked for, in his boxes. What he gives away costs nothing.
 static void PutTheGoodsRight(TTypingUser& user)
 {
@@ -474,6 +529,7 @@ int main()
     NamesAreLearned(user);
     PutTheGoodsRight(user);
     CountHisBoxes(user);
+    CountWhatIsInThem(user);
     GoodsHaveCome(user);
     NameTheSize(user);
     return failures;
