@@ -151,6 +151,7 @@ void TIncomingDiscounts::TakeHeader()
     const double gross = invoice.number("LegalMonetaryTotal/LineExtensionAmount");
     long double left = gross;  // each discount is taken off what the one before has left
     int last = 0;
+    byRates = byAmounts = purchase.Ust.Gen_Isk;
     for (const UblNode& allowance : invoice.all("AllowanceCharge")) {
         const QString reason = allowance.text("AllowanceChargeReason");
         const double rate = allowance.number("MultiplierFactorNumeric"), amount = allowance.number("Amount");
@@ -164,12 +165,15 @@ void TIncomingDiscounts::TakeHeader()
         const int place = general.contains(reason) ? int(general.indexOf(reason)) + 1 : last + 1;
         if (allowance.flag("ChargeIndicator") || place > 3)
             continue;
-        if (inUse[place - 1] == 'E')
-            purchase.Ust.Gen_Isk[place].Oran =
-                rate > 0 ? PercentOf(allowance, gross, rate >= 1) : RoundToDecimals(amount * 100 / left, 8);
+        if (inUse[place - 1] == 'E') {
+            const double ofAmount = amount > 0 && amount <= left ? RoundToDecimals(amount * 100 / left, 8) : 0;
+            byRates[place].Oran = rate > 0 ? PercentOf(allowance, gross, rate >= 1) : ofAmount;
+            byAmounts[place].Oran = ofAmount > 0 ? ofAmount : byRates[place].Oran;
+        }
         left -= amount;
         last = place;
     }
+    purchase.Ust.Gen_Isk = byRates;
 }
 
 // ---- A line
@@ -239,9 +243,15 @@ bool TIncomingDiscounts::CanGoByAmounts() const
     return purchase.Prm.MAL_BAZI_ISKONTOSU == 'E' && std::ranges::all_of(otherOfLines, isDiscount);
 }
 
-void TIncomingDiscounts::ExchangeForAmounts()
+void TIncomingDiscounts::TakeNextReading()
 {
-    std::swap(purchase.Ust.Gen_Isk, otherGeneral);
+    const std::pair<bool, Numbered<TGenIsk, 3>> readings[kReadings] = {
+        {false, byRates}, {false, byAmounts}, {true, byAmounts}, {true, {}}};  // whether lines go by their amounts
+    const bool before = readings[reading].first;
+    reading = (reading + 1) % kReadings;
+    purchase.Ust.Gen_Isk = readings[reading].second;
+    if (readings[reading].first == before)
+        return;
     for (size_t i = 0; i < otherOfLines.size(); i++)
         for (size_t place = 0; place < kLineRates.size(); place++)
             std::swap(purchase.FGnlKalemler.GetKalem(int(i))->*kLineRates[place], otherOfLines[i][place]);

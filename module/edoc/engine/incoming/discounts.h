@@ -23,11 +23,13 @@ public:
     void TakeLine(const UblNode& invoiceLine, TGnlKalem& line) const;
     void TakeMarketFee() const;  // after the header
 
-    // Rates may not tell all: free goods, amounts off a price. But each line tells what it amounts to, and the purchase
-    // can have the one discount for each of its lines that leaves just this.
+    // Rates may not tell all: free goods, amounts off a price, decimals that the sender has cut. But each line tells
+    // what it amounts to, and the purchase can have the one discount for each of its lines that leaves just this. What
+    // comes off the whole may be in that already, or has an amount, too.
     void NoteAmount(const UblNode& invoiceLine);  // of the line that was added last
     bool CanGoByAmounts() const;
-    void ExchangeForAmounts();  // called again, it takes that back
+    static constexpr int kReadings = 4;
+    void TakeNextReading();  // behind the last one the first again
 
 private:
     bool IsMarketInvoice() const;
@@ -37,8 +39,9 @@ private:
     const UblNode invoice;
     TGnlFat& purchase;
     const TSenderHabits habits;
-    Numbered<TGenIsk, 3> otherGeneral;                // those that are not in force now
-    std::vector<std::array<double, 6>> otherOfLines;  // by line of the purchase
+    int reading = 0;
+    Numbered<TGenIsk, 3> byRates, byAmounts;          // off the whole
+    std::vector<std::array<double, 6>> otherOfLines;  // those that are not in force now, by line of the purchase
 };
 
 QList<double> ParseBracketDiscounts(const QString& reason);  // "[10 + 2,5]"

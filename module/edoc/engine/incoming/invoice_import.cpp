@@ -531,11 +531,13 @@ QString TInvoiceImport::CalculateTotals()
     const QString byRates = TotalsMismatch();
     if (byRates.isEmpty() || NetIsStated() || !discounts.CanGoByAmounts())
         return byRates;
-    discounts.ExchangeForAmounts();
-    Calculate();
-    if (const QString byAmounts = TotalsMismatch(); byAmounts.isEmpty() || NetIsStated())
-        return byAmounts;
-    discounts.ExchangeForAmounts();
+    for (int others = 1; others < discounts.kReadings; others++) {
+        discounts.TakeNextReading();
+        Calculate();
+        if (const QString byAmounts = TotalsMismatch(); byAmounts.isEmpty() || NetIsStated())
+            return byAmounts;
+    }
+    discounts.TakeNextReading();
     Calculate();
     return byRates;
 }

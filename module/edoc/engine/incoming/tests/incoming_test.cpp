@@ -359,6 +359,29 @@ static void FreeGoodsThatBearVat()
     Same("two rates", Stored(*Import(invoice)), "open 1640 0 false");
 }
 
+// Off a line and off the whole, without a rate or with one that the sender has cut: the amounts tell them.
+static void DiscountsAsAmounts()
+{
+    const struct {
+        const char* what;
+        double price, off, rate, offWhole, rateOfWhole, net;
+    } cases[] = {
+        {"no rates", 1000, 100, 0, 50, 0, 850},
+        {"both are cut", 13158, 1.5, 0.0001, 50, 0.003, 13106.5},
+        {"that of the whole is cut", 1000, 100, 0.1, 50, 0.05, 850},
+    };
+    for (const auto& each : cases) {
+        TSampleInvoice invoice;
+        UblNode line = invoice.Line("STK-001", 1, each.price);
+        invoice.Allowance(line, each.rate, each.off).setAmount("BaseAmount", each.price, "TRY");
+        line.setAmount("LineExtensionAmount", each.price - each.off, "TRY");
+        invoice.Line("STK-002", 1, 200).setAmount("LineExtensionAmount", 200, "TRY");
+        invoice.Allowance(invoice.root, each.rateOfWhole, each.offWhole);
+        invoice.Totals(each.price - each.off + 200, (each.net + 200) * 1.2);
+        Same(each.what, Stored(*Import(invoice)), QString("done %1 1 true").arg((each.net + 200) * 1.2, 0, 'g', 10));
+    }
+}
+
 // 5000 at 0.333, of which the sender writes 0.33. What a charge adds, or VAT in the amount, is no price.
 static void PricesCutToTwoDecimals()
 {
@@ -1774,6 +1797,7 @@ int main()
     GoodsSentBack(companies);
     WhatWasSentIsBooked(companies);
     FreeGoodsThatBearVat();
+    DiscountsAsAmounts();
     PricesCutToTwoDecimals();
     RoundingWithoutAnAccount();
     WhatIsLeftIncomplete();
