@@ -27,7 +27,7 @@ long double PriceOf(const UblNode& invoiceLine)
     const UblNode price = invoiceLine.find("Price/PriceAmount"), amount = invoiceLine.find("LineExtensionAmount");
     const long double quantity = invoiceLine.number("InvoicedQuantity"),
                       beyond = amount.number() - quantity * price.number();
-    const bool isRounded = beyond >= 0.01L && beyond < 0.01L * quantity
+    const bool isRounded = std::abs(beyond) >= 0.01L && std::abs(beyond) < 0.01L * quantity
         && amount.attribute({}, "currencyID") == price.attribute({}, "currencyID")
         && std::ranges::all_of(
             invoiceLine.all("AllowanceCharge/Amount"), [](const auto& each) { return each.number() == 0; });

@@ -382,14 +382,16 @@ static void DiscountsAsAmounts()
     }
 }
 
-// 5000 at 0.333, of which the sender writes 0.33. What a charge adds, or VAT in the amount, is no price.
-static void PricesCutToTwoDecimals()
+// 5000 at 0.333, of which the sender writes 0.33, and 1000 at 1.2355, of which he writes 1.24. What a charge adds, or
+// VAT in the amount, is no price.
+static void PricesWithTwoDecimals()
 {
     const struct {
         double quantity, price, amount, charge, payable;
         const char *stored, *expected;
     } cases[] = {
         {5000, 0.33, 1665, 0, 1998, "done 1998 1 true", "0.333"},
+        {1000, 1.24, 1235.5, 0, 1482.6, "done 1482.6 1 true", "1.2355"},
         {5000, 0.33, 1665, 15, 1998, "open 1980 0 false", "0.33"},
         {10, 100, 1200, 0, 1200, "done 1200 1 true", "100"},
     };
@@ -1798,7 +1800,7 @@ int main()
     WhatWasSentIsBooked(companies);
     FreeGoodsThatBearVat();
     DiscountsAsAmounts();
-    PricesCutToTwoDecimals();
+    PricesWithTwoDecimals();
     RoundingWithoutAnAccount();
     WhatIsLeftIncomplete();
     Units();
