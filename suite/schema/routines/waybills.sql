@@ -25,6 +25,9 @@ begin
         loop
             h.ftirsip := kind;
             h.s_yedek1 := null;
+            if kind = aside then
+                h.update_kodu := null;  -- what an invoice took of a waybill is finished, whatever becomes of the rest
+            end if;
             insert into tblfatuirs values (h.*);
         end loop;
     end loop;

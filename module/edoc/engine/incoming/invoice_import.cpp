@@ -53,7 +53,8 @@ private:
     void TakePrice(const UblNode& invoiceLine, const TStatedUnit& unit, TGnlKalem& line) const;
     std::optional<double> VatOfAll() const;
     void TakeTaxes(const UblNode& invoiceLine, TGnlKalem& line);
-    void NoteLevy(const UblNode& tax, const TIncomingItem& item, const QString& stock, const TGnlKalem& service);
+    void NoteLevy(
+        const UblNode& tax, const TIncomingItem& item, const QString& stock, const TGnlKalem& service, bool bearsVat);
     void TakeItemDetails(const UblNode& item, TGnlKalem& line) const;
     bool WithholdsByLine() const;
     void TakeWithheldShare(const UblNode& invoiceLine, TGnlKalem& line) const;
@@ -263,6 +264,24 @@ static std::vector<UblNode> LeviesOf(const UblNode& invoiceLine)
     return levies;
 }
 
+// Not every sender writes the code in four digits, or at all. What is withheld has VAT in its name, too, and another
+// code.
+static bool IsVat(const UblNode& tax)
+{
+    const UblNode scheme = tax.find("TaxCategory/TaxScheme");
+    const QString code = scheme ? scheme.text("TaxTypeCode").trimmed() : QString();
+    return code.toInt() == 15 || (code.isEmpty() && scheme && scheme.text("Name").contains("KDV", Qt::CaseInsensitive));
+}
+
+// Those of electricity are, that of phone calls isn't.
+static bool IsInVatBase(const UblNode& levy, const UblNode& invoiceLine)
+{
+    return std::ranges::any_of(invoiceLine.all("TaxTotal/TaxSubtotal"), [&](const UblNode& tax) {
+        const double more = tax.number("TaxableAmount") - invoiceLine.number("LineExtensionAmount");
+        return IsVat(tax) && more > levy.number("TaxAmount") - 0.005;
+    });
+}
+
 bool TInvoiceImport::TakeLines()
 {
     const std::vector<UblNode> invoiceLines = invoice.all("InvoiceLine");
@@ -296,7 +315,7 @@ bool TInvoiceImport::TakeLines()
         discounts.TakeLine(invoiceLine, line);
         TakeTaxes(invoiceLine, line);
         for (const UblNode& tax : LeviesOf(invoiceLine)) {
-            NoteLevy(tax, items[nextLevy], stocks[nextLevy], line);
+            NoteLevy(tax, items[nextLevy], stocks[nextLevy], line, IsInVatBase(tax, invoiceLine));
             nextLevy++;
         }
         TakeWithheldShare(invoiceLine, line);
@@ -345,15 +364,6 @@ void TInvoiceImport::TakePrice(const UblNode& invoiceLine, const TStatedUnit& un
     NoteWhoSaid(line, LineTerm::Price, SaidBy::Supplier);
 }
 
-// Not every sender writes the code in four digits, or at all. What is withheld has VAT in its name, too, and another
-// code.
-static bool IsVat(const UblNode& tax)
-{
-    const UblNode scheme = tax.find("TaxCategory/TaxScheme");
-    const QString code = scheme ? scheme.text("TaxTypeCode").trimmed() : QString();
-    return code.toInt() == 15 || (code.isEmpty() && scheme && scheme.text("Name").contains("KDV", Qt::CaseInsensitive));
-}
-
 // Some senders tell VAT in the header alone. Of several rates nobody knows which line has which.
 std::optional<double> TInvoiceImport::VatOfAll() const
 {
@@ -389,15 +399,15 @@ void TInvoiceImport::TakeTaxes(const UblNode& invoiceLine, TGnlKalem& line)
 
 // Until somebody has said what it is, it is booked as its service.
 void TInvoiceImport::NoteLevy(
-    const UblNode& tax, const TIncomingItem& item, const QString& stock, const TGnlKalem& service)
+    const UblNode& tax, const TIncomingItem& item, const QString& stock, const TGnlKalem& service, bool bearsVat)
 {
-    if (!inLira || (!IsHizmetKodu(service.STra_KOD) && service.STra_KOD != kTemporaryStock))
+    if (!inLira)
         return;
     TGnlKalem& levy = levies.emplace_back(
         making.NewLine(stock == kTemporaryStock ? QString(service.STra_KOD) : stock, item, {}));
     levy.STra_GCMIK = 1;
     levy.STra_BF = levy.Yed_Bf = double(tax.number("TaxAmount"));
-    levy.STra_KDV = 0;
+    levy.STra_KDV = bearsVat ? service.STra_KDV : 0;
     levy.Soyleyen = service.Soyleyen;
 }
 

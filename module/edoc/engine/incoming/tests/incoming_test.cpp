@@ -961,17 +961,28 @@ static void DrugsAndMachines()
 }
 
 // The communication tax is outside of the VAT, and owed all the same.
-static void PhoneBill()
+static void BillsWithTheirOwnTaxes()
 {
-    edoc::Run("insert into tblstsabit (stok_kodu, sube_kodu, isletme_kodu, muh_detaykodu) values ('HIZ-TEL', 0, 1, 1)");
-    edoc::Run("insert into tblstsabitek (stok_kodu, tur) values ('HIZ-TEL', 'D')");
-    TSampleInvoice invoice;
-    UblNode line = invoice.Line("HIZ-TEL", 1, 100);
-    invoice.Tax(line, "4080", "Özel İletişim Vergisi", 10, 10);
-    invoice.Totals(100, 130);
-    const auto purchase = Import(invoice);
-    Same("phone", Stored(*purchase), "done 130 1 true");
-    Same("its tax", LinesOf(*purchase, "trim_scale(sthar_bf), trim_scale(sthar_kdv)"), "100 20, 10 0");
+    edoc::Run("insert into tblstsabit (stok_kodu, sube_kodu, isletme_kodu, muh_detaykodu) values ('HIZ-TEL', 0, 1, 1),"
+              " ('ELEKTRIK', 0, 1, 1)");
+    edoc::Run("insert into tblstsabitek (stok_kodu, tur) values ('HIZ-TEL', 'D'), ('ELEKTRIK', 'D')");
+    const struct {
+        const char *service, *tax;
+        double base, total;
+        const char *stored, *lines;
+    } bills[] = {{"HIZ-TEL", "4080", 100, 130, "done 130 1 true", "100 20, 10 0"},
+        {"ELEKTRIK", "4071", 110, 132, "done 132 1 true", "100 20, 10 20"}};
+    for (const auto& [service, tax, base, total, stored, lines] : bills) {
+        TSampleInvoice invoice;
+        UblNode line = invoice.Line(service, 1, 100);
+        line.setAmount("LineExtensionAmount", 100, "TRY");
+        line.make("TaxTotal/TaxSubtotal").setAmount("TaxableAmount", base, "TRY");
+        invoice.Tax(line, tax, "Vergi", 10, 10);
+        invoice.Totals(100, total);
+        const auto purchase = Import(invoice);
+        Same(service, Stored(*purchase), stored);
+        Same("its tax", LinesOf(*purchase, "trim_scale(sthar_bf), trim_scale(sthar_kdv)"), lines);
+    }
 }
 
 static void Waybills()
@@ -1814,7 +1825,7 @@ int main()
     TwoUsers(companies);
     RightsAreThoseOfPurchases(companies);
     Discounts();
-    PhoneBill();
+    BillsWithTheirOwnTaxes();
     Waybills();
     AWaybillInDollars();
     GoodsComeOnce();
