@@ -19,16 +19,15 @@ void NoteWhoSaid(TGnlKalem& line, int term, QChar who)
 
 static double PriceInItsCurrency(const TGnlKalem& line) { return line.STra_DOVTIP ? line.STra_DOVFIAT : line.STra_BF; }
 
-double PriceOfSameAmount(const TGnlKalem& line, double goods)
+double PriceAsSent(const TGnlKalem& line, double goods)
 {
     const double price = PriceInItsCurrency(line), counted = Goods(line) + line.Stra_Exportmik;
-    return goods == 0 || counted == 0 ? price : RoundToDecimals((long double)price * counted / goods, 8);
+    return goods <= counted || counted == 0 ? price : RoundToDecimals((long double)price * counted / goods, 8);
 }
 
-// He has said what the line costs, in however many pieces somebody counts it.
 bool CostsAsSent(const TGnlKalem& line, const TGnlKalem& sent)
 {
-    const double asked = PriceOfSameAmount(sent, Goods(line) + line.Stra_Exportmik);
+    const double asked = PriceAsSent(sent, Goods(line) + line.Stra_Exportmik);
     return WhoSaid(sent, LineTerm::Price) == SaidBy::Supplier && line.STra_DOVTIP == sent.STra_DOVTIP
         && RoundToDecimals(PriceInItsCurrency(line) - asked, 7) == 0;
 }
@@ -41,6 +40,9 @@ void NoteChanges(TGnlKalem& line, const TGnlKalem& before, QChar who)
     if ((line.STra_DOVTIP != before.STra_DOVTIP || (line.STra_BF != before.STra_BF && !sameForeign))
         && !CostsAsSent(line, before))
         NoteWhoSaid(line, LineTerm::Price, who);
+    if (WhoSaid(line, LineTerm::Price) == SaidBy::Supplier
+        && Goods(line) + line.Stra_Exportmik < Goods(before) + before.Stra_Exportmik)
+        NoteWhoSaid(line, LineTerm::Price, who);  // what he asked for is that of several lines now
     for (int slot = 1; slot <= 6; slot++)
         if (!HasDiscount(line, before, slot))
             NoteWhoSaid(line, slot, who);

@@ -16,9 +16,10 @@ inline QChar WhoSaidPrice(const TGnlKalem& line)
     const QChar said = WhoSaid(line, LineTerm::Price);
     return line.HasTypedPrice() || said == SaidBy::Supplier ? SaidBy::User : said;
 }
-// So much each of them costs, in the line's currency, if so many goods cost together what those of the line do.
-double PriceOfSameAmount(const TGnlKalem& line, double goods);
-bool CostsAsSent(const TGnlKalem& line, const TGnlKalem& sent);  // all that its supplier has asked for, and no more
+// What one piece costs, in the line's currency, if somebody counts so many: more of them cost together what the
+// supplier has asked for the line, fewer are a part of it.
+double PriceAsSent(const TGnlKalem& line, double goods);
+bool CostsAsSent(const TGnlKalem& line, const TGnlKalem& sent);
 void NoteWhoSaid(TGnlKalem& line, int term, QChar who);
 void NoteChanges(TGnlKalem& line, const TGnlKalem& before, QChar who);  // of what is other than before
 inline void ForgetWhoSaid(TGnlKalem& line, const TGnlKalem& before) { NoteChanges(line, before, SaidBy::Unknown); }

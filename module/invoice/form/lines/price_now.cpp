@@ -403,7 +403,7 @@ void TPriceNow::KeepAmountAsSent(double before)
     if (row.IsNew() || now == before || price == 0 || line.HasTypedPrice() || !CostsAsSent(line, sent)
         || !CameWithEInvoice(*GnlFat, sent))
         return;
-    const double follows = PriceOfSameAmount(sent, now), change = follows / price;
+    const double follows = PriceAsSent(sent, now), change = follows / price;
     Show(shown.currency ? TLinePrice{RoundToDecimals(shown.lira * change, 8), follows, shown.currency}
                         : TLinePrice{follows});
     form.TakeRate(shown.currency ? shown.lira / shown.foreign : 0);

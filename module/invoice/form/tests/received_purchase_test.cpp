@@ -277,11 +277,13 @@ static void CountWhatIsInThem(TTypingUser& user)
     const struct {
         const char* what;
         TTyped first, later;  // the next day
-        const char* expected;
+        const char *expected, *means = "EFATURA_STOK";
     } cases[] = {
         {"named, then counted", {{"Kod", "STK-003"}, {"Miktar", "5000"}}, {}, "STK-003 5000 0.4 0.36 20"},
         {"counted, then named", {{"Miktar", "5000"}, {"Kod", "STK-003"}}, {}, "STK-003 5000 0.4 0.36 20"},
         {"counted twice", {{"Kod", "STK-003"}, {"Miktar", "500"}, {"Miktar", "5000"}}, {}, "STK-003 5000 0.4 0.36 20"},
+        {"mistyped, then counted", {{"Kod", "STK-003"}, {"Miktar", "6"}, {"Miktar", "5000"}}, {},
+            "STK-003 5000 0.4 0.36 20"},
         {"at a price of his own", {{"Kod", "STK-003"}, {"Fiyat", "0,5"}, {"Miktar", "5000"}}, {},
             "STK-003 5000 0.5 0.45 20"},
         {"counted later", {{"Kod", "STK-003"}}, {{"Miktar", "5000"}}, "STK-003 5000 0.4 0.36 20"},
@@ -290,11 +292,13 @@ static void CountWhatIsInThem(TTypingUser& user)
             "STK-003 5000 0.4 0.36 20"},
         {"20 lira off each box", {{"Kod", "STK-003"}, {"Tutarmi", " "}, {"Iskonto1", "20"}}, {{"Miktar", "5000"}},
             "STK-003 5000 0.4 0.36 20"},
+        {"another line had the rest", {{"Kod", "STK-003"}, {"Miktar", "6"}}, {{"Miktar", "10"}},
+            "STK-003 10 200 180 20", "STK-003"},
     };
     Run("update tblafatuprm set yuzde_sorulsun='E'");
     RefreshParamQuery(PRM_AFATURA);
     RefreshFatParams();
-    for (const auto& [what, first, later, expected] : cases) {
+    for (const auto& [what, first, later, expected, means] : cases) {
         TSampleInvoice invoice;
         UblNode line = invoice.Line("X30", 10, 200);
         invoice.Allowance(line, 0.1, 200);
@@ -317,7 +321,7 @@ static void CountWhatIsInThem(TTypingUser& user)
             ProcessMessages();
         }
         Expect(what, Lines(number), expected);
-        CHECK(MatchIncomingStocks({{"", "X30"}}, "320100") == QStringList{"EFATURA_STOK"});
+        CHECK(MatchIncomingStocks({{"", "X30"}}, "320100") == QStringList{means});
     }
     Run("update tblafatuprm set yuzde_sorulsun='H'");
     RefreshParamQuery(PRM_AFATURA);
