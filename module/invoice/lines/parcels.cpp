@@ -885,12 +885,19 @@ TParcelFitter::~TParcelFitter() = default;
 
 void TParcelFitter::Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool anew)
 {
+    Fit(parcel, before, anew, anew);
+}
+
+void TParcelFitter::ShareAnew(const TGnlKalem& parcel) { Fit(parcel, parcel, true, false); }
+
+void TParcelFitter::Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool sharesAnew, bool pricesAnew)
+{
     if (!read)
         read = std::make_unique<TParcelsRead>(document, StocksOf(document.FGnlKalemler));
     Parcel fitted(document, parcel, afSSip, read.get());
-    if (!fitted.ReadHeld(before, anew))
+    if (!fitted.ReadHeld(before, sharesAnew))
         return;
-    const std::vector<TGnlKalem> contents = fitted.Lines(parcel.IncKeyNo, anew);
+    const std::vector<TGnlKalem> contents = fitted.Lines(parcel.IncKeyNo, pricesAnew);
     for (size_t i = 0; const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         if (line->Koli_Inc != parcel.IncKeyNo)
             continue;

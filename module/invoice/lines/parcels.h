@@ -44,7 +44,10 @@ public:
     explicit TParcelFitter(TGnlFat& document);
     ~TParcelFitter();
     void Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool anew = false);
+    // The parcel keeps its price, and goods of their own price theirs: the others bear it by what they are worth now.
+    void ShareAnew(const TGnlKalem& parcel);
 private:
+    void Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool sharesAnew, bool pricesAnew);
     TGnlFat& document;
     std::unique_ptr<struct TParcelsRead> read;
 };

@@ -496,12 +496,17 @@ void THeaderChange::TakeListPrices(
     };
     TParcelFitter parcels(document);
     for (const TGnlKalemPtr& line : lines) {
-        if (HasAgreedPrice(*line) || line->Koli_Inc > 0 || (line->KoliStok && !ParcelsTakePrices.IsOn()))
+        if (HasAgreedPrice(*line) || line->Koli_Inc > 0)
             continue;
         const TGnlKalem was = *line;
-        TListPrice price = ListedPrice(prices, *line, list, PriceDate(header));
-        if (!price)
+        TListPrice price;
+        if (!line->KoliStok || ParcelsTakePrices.IsOn())
+            price = ListedPrice(prices, *line, list, PriceDate(header));
+        if (!price) {
+            if (line->KoliStok)
+                parcels.ShareAnew(*line);
             continue;
+        }
         price = AskedOfCustomer(document, *line, InCurrencyOf(document, *line, price, rate), rate);
         TakeVatRateBack(document, *line);
         const double ofDay = rate(price.currency);
