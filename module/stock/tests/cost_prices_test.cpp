@@ -79,5 +79,28 @@ int main()
                               "sthar_ftirsip,sthar_tarih,sthar_gcmik,sthar_nf,sthar_bf) values"
                               " (0,1,'STK-002','P1','G','J','2','2026-03-20',5,150,150)");
     CHECK(costOf({row(0), row(1)}) == 150);
+
+    // 10 came on the 2nd and wait for their invoice, 10 for 60 on the 5th, and 5 went back; then 10 that wait, of which
+    // 5 are free, and 10 that somebody typed at 0.
+    session->Connection().run(
+        "insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,"
+        "sthar_gcmik,sthar_nf,sthar_bf,sthar_malfisk,soyleyen) values"
+        " (0,1,'STK-003','W1','G','H','4','2026-03-02',10,0,0,0,'-HHHHHHH'),"
+        " (0,1,'STK-003','P1','G','J','2','2026-03-05',10,60,60,0,null),"
+        " (0,1,'STK-003','R1','C','L','3','2026-03-06',5,0,0,0,null),"
+        " (0,1,'STK-003','W2','G','H','4','2026-03-07',10,0,0,5,null),"
+        " (0,1,'STK-003','W3','G','H','4','2026-03-08',10,0,0,0,'EHHHHHHH')");
+    const struct {
+        const char* ways;
+        int day;
+        double cost;
+    } waiting[] = {
+        {"ABCDEST", 2, 60}, {"ABCDEST", 6, 60}, {"ABS", 7, 48}, {"C", 7, 30}, {"DET", 7, 60}, {"ABS", 8, 1200.0 / 35}};
+    for (const auto& c : waiting)
+        for (const char* way = c.ways; *way; way++)
+            if (const double found = GetStokBakiyeFiyat(
+                    QChar(*way), {.StokKodu = "STK-003", .Tarih = QDate(2026, 3, c.day).startOfDay()}, 4);
+                std::abs(found - c.cost) > 1e-9)
+                std::printf("%c, %d March: %.10g instead of %.10g\n", *way, c.day, found, c.cost), failures++;
     return failures;
 }

@@ -47,6 +47,22 @@ struct TCostSums {
 };
 }
 
+void PriceWaiting(std::span<TCostMovement> movements)
+{
+    const auto tells = [](const TCostMovement& m) { return m.IsPricedReceipt() && !m.IsReturn(); };
+    const auto first = std::ranges::find_if(movements, tells);
+    double price = first == movements.end() ? 0 : first->net - first->extra,
+           currency = first == movements.end() ? 0 : first->currency;
+    for (TCostMovement& m : movements)
+        if (m.waits > 0) {
+            m.net = m.extra + m.waits * price;
+            m.currency = m.waits * currency;
+        } else if (tells(m)) {
+            price = m.net - m.extra;
+            currency = m.currency;
+        }
+}
+
 const TCostMovement* LastReceipt(TCostMovements movements)
 {
     const TCostMovement* back = nullptr;  // what customers gave back had cost what older goods do

@@ -103,11 +103,9 @@ SqlPiece CostOfReturn(TEkMaliyetVar mode)
     return {mode == emvNo ? "sthar_iaf" : "(sthar_iaf + case when sthar_iaf > 0 then ekmaliyet else 0 end)"};
 }
 
-// With the costs that vouchers have spread over it.
-static SqlPiece CostOfPurchase(const TCostSource& source)
-{
-    return NetPriceOf("m", 1, source.EkMaliyetVar == emvNo ? "0" : "m.ekmaliyet");
-}
+// What vouchers have spread over a movement, which its price holds.
+static const char* ExtraCost(const TCostSource& source) { return source.EkMaliyetVar == emvNo ? "0" : "m.ekmaliyet"; }
+static SqlPiece CostOfPurchase(const TCostSource& source) { return NetPriceOf("m", 1, ExtraCost(source)); }
 
 // What customers gave back had cost what older goods do: it counts where nothing else has come.
 double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
@@ -120,7 +118,7 @@ double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
     };
     return ReadCostRows(Sql("select price from (%1 union all %2) receipts limit 1",
                             last(gross ? GrossPriceOf("m") : CostOfPurchase(source),
-                                "maliyetturu not in ('E', 'F', 'L') and sthar_nf * sthar_gcmik > 0"),
+                                "maliyetturu not in ('E', 'F', 'L', 'W') and sthar_nf * sthar_gcmik > 0"),
                             last(CostOfReturn(source.EkMaliyetVar), "maliyetturu = 'L' and sthar_iaf > 0")))
         .Float("PRICE");
 }
@@ -151,7 +149,9 @@ enum TCostColumn : size_t {
     ccCost,
     ccCurrency,
     ccPaymentDays,
-    ccPlace  // in the order of the day, where its key does not tell
+    ccPlace,  // in the order of the day, where its key does not tell
+    ccExtra,
+    ccWaits
 };
 static const QDate kFirstCostDay(1900, 1, 1);  // days are counted from there
 
@@ -186,15 +186,17 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
     const QString statement = Sql(R"(
         select 'M', maliyettarihi::date - date '1900-01-01', inckeyno, sthar_gckod,
                case when sthar_htur = 'A' then 'A' when maliyetturu = 'F' then 'E' else maliyetturu end, sthar_gcmik, %8, %1, %2, sthar_odegun,
-               nullif(maliyetsirasi, inckeyno)
+               nullif(maliyetsirasi, inckeyno), nullif(%9, 0),
+               case when maliyetturu = 'W' or maliyetturu = 'L' and sthar_ftirsip = '3' and sthar_gckod = 'C'
+                   and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') not in ('E', 'S') then 1 - coalesce(sthar_malfisk, 0) / sthar_gcmik end
         from (select * from %3 where %4 offset 0) m
         where %5 and %6
         union all
-        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null
+        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null, null, null
         from tblstsabit where stok_kodu = %7)",
         CostOfReturn(source.EkMaliyetVar), SqlPiece{CurrencyPrice()}, SqlPiece{HareketTablosu(source.EkMaliyetVar)},
         SqlPiece{MovementsOf(source)}, SqlPiece{KindsOf(source)}, SqlPiece{AmountsOfStock(source.stock)}, source.stock,
-        CostOfPurchase(source));
+        CostOfPurchase(source), SqlPiece{ExtraCost(source)});
     return NeededSession().Connection().run(statement.toStdString());
 }
 
@@ -234,7 +236,10 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
             .cost = number(row, ccCost),
             .currency = number(row, ccCurrency),
             .paymentDays = int(number(row, ccPaymentDays)),
-            .key = int(key)});
+            .key = int(key),
+            .extra = number(row, ccExtra),
+            .waits = number(row, ccWaits)});
+    PriceWaiting(movements);
     LeaveOutTyped();
 }
 
@@ -257,6 +262,7 @@ void TStockCosts::LeaveOutTyped()
     typedBringPrice = std::any_of(first, movements.end(),
         [&](const TCostMovement& m) { return typed(m) && m.IsPricedReceipt() && !m.IsReturn(); });
     movements.erase(std::remove_if(first, movements.end(), typed), movements.end());
+    PriceWaiting(movements);  // these may have told it
 }
 
 TCostMovements TStockCosts::Until(const QDate& day) const

@@ -190,6 +190,19 @@ static void ValueReturns(const QList<int>& rows)
     saving.commit();
 }
 
+// Of stocks that nothing gave a price before, what moved earlier costs what the first ones do, too.
+static SqlPiece MovedSince(const QStringList& stocks, const QDate& since)
+{
+    if (stocks.isEmpty())
+        return {Sql("m.sthar_tarih >= %1", since.startOfDay())};
+    return {
+        Sql("(m.stok_kodu in %1 and m.sthar_tarih >= %2 or m.stok_kodu = any(array("
+            "select stok_kodu from tblstsabit s where stok_kodu in %1 and not exists (select from tblmaliyethareket r"
+            " where r.stok_kodu = s.stok_kodu and r.sube_kodu = %3 and r.maliyettarihi < %2 and r.sthar_gckod = 'G'"
+            " and r.maliyetturu not in ('E', 'F', 'L', 'W') and r.sthar_nf * r.sthar_gcmik > 0))))",
+            stocks, since.startOfDay(), NeededSession().Branch())};
+}
+
 TFollowedCosts FollowCosts(const QStringList& stocks, const QDate& since)
 {
     TFollowedCosts told;
@@ -209,8 +222,7 @@ TFollowedCosts FollowCosts(const QStringList& stocks, const QDate& since)
     TStocksRead read;
     std::set<std::tuple<int, TAltFat, QString>> followed;
     // The oldest first: what one brings costs the next ones.
-    for (const TMovement& moved : MovedAtCost({Sql("m.sthar_tarih >= %1 and %2", since.startOfDay(),
-             SqlPiece{stocks.isEmpty() ? "true" : Sql("m.stok_kodu in %1", stocks)})})) {
+    for (const TMovement& moved : MovedAtCost(MovedSince(stocks, since))) {
         THataForm errors;
         tell(moved.number, [&] {
             const auto cost = NewCostOf(moved, read);

@@ -155,7 +155,8 @@ struct Confirmation {
         if (typed.HasTypedPrice()) {
             typed.FiyatEsasi = {};
             NoteWhoSaid(typed, LineTerm::Price, SaidBy::User);
-        }
+        } else if (typed.IsTypedAsGift() && !f.Feed->IsFeeding())  // a sheet has 0 where nobody knows the price
+            NoteWhoSaid(typed, LineTerm::Price, SaidBy::User);
         if (typed.FiyatEsasi != PriceBasis::Other)
             typed.EsasDovTip = 0;
         const auto source = [](const TGnlKalem& of) {

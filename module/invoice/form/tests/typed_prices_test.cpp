@@ -349,6 +349,19 @@ static void NoPriceToday(TTypingUser& user)
     ProcessMessages();
     Expect("no price today", "select trim_scale(sthar_gcmik)||' x '||trim_scale(sthar_bf) from sthar", "10 x 24");
     RemoveSetting("FATURA", "FIYATGUNCELLE");
+
+    // Who leaves the price of a waybill out waits for its invoice; who types 0 says that it is a gift.
+    for (const auto& [price, kind] : {std::pair{"", "W"}, {"0", "J"}}) {
+        ForgetDocuments();
+        TGnlFatFrm& waybill = Start(user, afAIrs);
+        user.Header("1", "320001");
+        user.Enter("Kod", "STK-001\n");
+        user.Enter("Miktar", "3\n");
+        if (*price)
+            user.Enter("Fiyat", QString(price) + '\n');
+        Finish(user, waybill);
+        Expect("typed without a price, or 0", "select maliyetturu from tblmaliyethareket", kind);
+    }
 }
 
 // Requests go by cost: 10 pieces were bought at 12, then 10 at 20. It stands there with the stock, and what the user

@@ -738,6 +738,37 @@ static void ToldOnce()
         std::printf("told: %s\n", qPrintable(told.join(" / "))), failures++;
 }
 
+// 4 of 10 that had come without a price were used, and March was posted. In April others come for 60: these cost that,
+// too, as long as their invoice is there.
+static void PricedLater()
+{
+    Run("update tblsfatuprm set maliyet_tipi='B'; delete from tblmuhagec; delete from tblbformmas; delete from "
+        "korvan.tbledefter");
+    RefreshFatParams();
+    const auto buy = [](TSampleDocument& d, const char* number, const QDateTime& day, double price) {
+        const ProgramScope program(KindProgram(d.fat.FAltFat));
+        d.fat.Ust.Tarih = d.fat.Ust.Entegre_Trh = day;
+        d.Head(number, "320001");
+        d.Line("STK-004", 10, price);
+        CHECK(d.Save() || d.Tell());
+    };
+    TSampleDocument waybill(afAIrs), invoice(afAFat);
+    buy(waybill, "W00000000000001", DateOf(2026, 3, 2), 0);
+    Slip(afAmbarC, "S00000000000005", 3, {{"STK-004", 4, 0, 0, "770-01-010", "OFIS"}});
+    {
+        const ProgramScope program(1, 21);
+        Slips(true).Calistir();
+    }
+    const char* cost = "select trim_scale(sthar_bf) from tblsthar where fisno='S00000000000005'";
+    Expect("nobody knows", cost, "0");
+    buy(invoice, "P00000000000001", DateOf(2026, 4, 5), 60);
+    Expect("as the others", cost, "60");
+    CHECK(CostsToldOf(invoice.errors).join('|').contains("03.2026"));
+    const ProgramScope program(KindProgram(afAFat));
+    CHECK(invoice.fat.Iptal(nullptr, false, false, true, fiDefault) || invoice.Tell());
+    Expect("nobody knows any more", cost, "0");
+}
+
 // A product of 100 is taken apart: what came out of it stands on another account. With projects these are the purposes.
 static void Disassembly()
 {
@@ -792,5 +823,6 @@ int main()
     Approvals();
     Disassembly();
     ToldOnce();
+    PricedLater();
     return failures;
 }
