@@ -408,6 +408,7 @@ void TInvoiceImport::NoteLevy(
     levy.STra_GCMIK = 1;
     levy.STra_BF = levy.Yed_Bf = double(tax.number("TaxAmount"));
     levy.STra_KDV = bearsVat ? service.STra_KDV : 0;
+    levy.IskontoMuaf = '1';  // it was worked out behind the discounts of the whole
     levy.Soyleyen = service.Soyleyen;
 }
 

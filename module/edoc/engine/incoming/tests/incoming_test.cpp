@@ -970,14 +970,18 @@ static void BillsWithTheirOwnTaxes()
         const char *service, *tax;
         double base, total;
         const char *stored, *lines;
+        double off = 0;  // the whole, in per cent
     } bills[] = {{"HIZ-TEL", "4080", 100, 130, "done 130 1 true", "100 20, 10 0"},
-        {"ELEKTRIK", "4071", 110, 132, "done 132 1 true", "100 20, 10 20"}};
-    for (const auto& [service, tax, base, total, stored, lines] : bills) {
+        {"ELEKTRIK", "4071", 110, 132, "done 132 1 true", "100 20, 10 20"},
+        {"HIZ-TEL", "4080", 100, 118, "done 118 1 true", "100 20, 10 0", 10}};
+    for (const auto& [service, tax, base, total, stored, lines, off] : bills) {
         TSampleInvoice invoice;
         UblNode line = invoice.Line(service, 1, 100);
         line.setAmount("LineExtensionAmount", 100, "TRY");
         line.make("TaxTotal/TaxSubtotal").setAmount("TaxableAmount", base, "TRY");
         invoice.Tax(line, tax, "Vergi", 10, 10);
+        if (off != 0)
+            invoice.Allowance(invoice.root, off, off);
         invoice.Totals(100, total);
         const auto purchase = Import(invoice);
         Same(service, Stored(*purchase), stored);
