@@ -503,7 +503,7 @@ void NoteOffers(TGnlFat& document)
 void TCustomerTerms::NoteOffers() const
 {
     const auto note = [&](TGnlKalem& line, int term, bool isOffered) {
-        if (IsToBeNoted(document, line) && WhoSaid(line, term) != SaidBy::Supplier)
+        if (IsToBeNoted(document, line))
             NoteWhoSaid(line, term, isOffered ? SaidBy::Offer : SaidBy::User);
     };
     for (size_t i = 0; const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {

@@ -256,5 +256,7 @@ template <class Map, class Detail> void DetailColumns(const Map& map, Detail& r)
     FIELD("IADESIRANO", IadeSiraNo);
     FIELD("IADEMALIYETI", IadeMaliyeti);
     FIELD("GELENBIRIM", GelenBirim);
+    FIELD("GELENMIKTAR", GelenMiktar);
+    FIELD("GELENFIYAT", GelenFiyat);
 }
 #undef FIELD

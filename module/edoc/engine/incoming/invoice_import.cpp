@@ -48,6 +48,7 @@ private:
     void ProposeSupplierCard(const UblNode& party);
     bool TakeLines();
     QStringList MappedStocks() const;
+    void AddLine(TGnlKalem& line, const UblNode& invoiceLine);
     bool FitsProfile(const TGnlKalem& line) const;
     double InLira(long double amount, const QString& currency) const;
     void TakePrice(const UblNode& invoiceLine, const TStatedUnit& unit, TGnlKalem& line) const;
@@ -324,11 +325,17 @@ bool TInvoiceImport::TakeLines()
             line.STra_GCMIK = 1;
         const bool waits = !unit.Number && !IsHizmetKodu(line.STra_KOD);
         for (TGnlKalem& part : delivered.Divide(line, invoiceLine, !hasRowsBeside && line.Isk_Flag == itOran, waits)) {
-            making.AddLine(part);
-            discounts.NoteAmount(invoiceLine);
+            AddLine(part, invoiceLine);
         }
     }
     return true;
+}
+
+void TInvoiceImport::AddLine(TGnlKalem& line, const UblNode& invoiceLine)
+{
+    NoteAsSent(line);
+    making.AddLine(line);
+    discounts.NoteAmount(invoiceLine);
 }
 
 bool TInvoiceImport::FitsProfile(const TGnlKalem& line) const
@@ -361,7 +368,6 @@ void TInvoiceImport::TakePrice(const UblNode& invoiceLine, const TStatedUnit& un
     line.STra_DOVFIAT = line.STra_DOVTIP ? price : 0;
     line.STra_BF = line.Yed_Bf = InLira(price, currency);
     line.Soyleyen = QString(LineTerm::FreeGoods + 1, SaidBy::User);  // its terms stay, whatever lists say
-    NoteWhoSaid(line, LineTerm::Price, SaidBy::Supplier);
 }
 
 // Some senders tell VAT in the header alone. Of several rates nobody knows which line has which.
@@ -600,10 +606,8 @@ QString TInvoiceImport::CalculateWithLevies()
     const QString without = CalculateWithFreight();
     if (without.isEmpty() || levies.empty())
         return without;
-    for (TGnlKalem& levy : levies) {
-        making.AddLine(levy);
-        discounts.NoteAmount({});
-    }
+    for (TGnlKalem& levy : levies)
+        AddLine(levy, {});
     return CalculateWithFreight();
 }
 

@@ -26,6 +26,7 @@
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/totals/given.h"
+#include "module/invoice/lines/as_sent.h"
 #include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
@@ -366,6 +367,7 @@ static bool CountAsBilled(const TGnlFat& purchase, TGnlKalem& line)
         *quantity = unit.Quantity(*quantity);
     for (double* price : {&line.STra_BF, &line.Yed_Bf, &line.STra_NF, &line.STra_DOVFIAT})
         *price = unit.Price(*price);
+    CountSentGoods(line.KalemDetay, unit.Pieces);
     if (purchase.Prm.FARKLI_BIRIMDEN_GIRI == 'E')
         line.Olcubr = uint8_t(unit.Number);
     line.KalemDetay.GelenBirim = std::exchange(line.KalemDetay.DIIBNO, {});

@@ -232,7 +232,9 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
     const TEditedRow row{*form.KalemQ};
     if (!row.IsNew())
         form.dbyapkod->SetYapKod(chosen[0].YapKod);
+    const double before = row.Number(form.QuantityColumn());
     row.Set(form.QuantityColumn(), form.QuantityTyped = form.dbyapkod->KombMiktar());
+    form.Prices->KeepAmountAsSent(before);
     if (!chosen[0].AsortiKod.isEmpty()) {
         row.Set("DEPO_KODU", chosen[0].DepoKodu);
         row.Set("PROJE_KODU", chosen[0].ProjeKodu);
@@ -325,6 +327,7 @@ static TGnlKalem NewLineLike(TGnlKalem line)
 {
     line.IncKeyNo = line.IncKeyNo2 = line.Irs_Inckeyno = line.STra_SIPKONT = line.Stra_IrsKont = 0;
     line.KalemDetay.INCKEYNO = line.KalemDetay.REFINCKEYNO = 0;
+    line.KalemDetay.GelenMiktar = 0;
     line.STra_MALFISK = line.STra_GCMIK2 = line.TesMik = line.TesMFMik = line.Firmadovtut = line.Firmadovmal = 0;
     for (QString* source : std::initializer_list<QString*>{&line.STra_SIPNUM, &line.Irsaliyeno, &line.Ambarkabulno})
         source->clear();

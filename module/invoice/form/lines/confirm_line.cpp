@@ -234,6 +234,7 @@ bool TGnlFatFrm::AddCombinationLines()
         Sahalar->TakeLine(lines[i]);
         Kosullar->NoteRelations(lines[i], !edited || i > 0);
     }
+    ShareSentGoods(lines);
     TKarmaKoliForm editor{
         typed.KoliStok ? FKalemEditeGirme : FEsnekTekKalem, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
     try {
@@ -277,6 +278,7 @@ bool TGnlFatFrm::DivideByDelivery(const TGnlKalem& typed)
         if (i > 0)
             BeginAnew(lines[i]);
     }
+    ShareSentGoods(lines);
     TKarmaKoliForm editor{FEsnekTekKalem, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
     TGnlKalem* const edited = FAktifKalem;
     const TGnlKalem before = FEskiKalem;

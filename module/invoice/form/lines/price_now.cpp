@@ -390,20 +390,13 @@ void TPriceNow::TakeCostOfQuantity()
 void TPriceNow::KeepAmountAsSent(double before)
 {
     const TEditedRow row{*form.KalemQ};
-    const TGnlKalem& sent = form.FEskiKalem;
+    const TGnlKalemDetay& sent = form.FGnlKalem.KalemDetay;
     const TLinePrice shown = Shown();
-    const double now = row.Number(form.QuantityColumn()), price = shown.currency ? shown.foreign : shown.lira;
-    TGnlKalem line = sent;
-    line.STra_BF = shown.lira;
-    line.STra_DOVFIAT = shown.foreign;
-    line.STra_DOVTIP = shown.currency;
-    line.TypedPrice = form.FGnlKalem.TypedPrice;
-    Goods(line) = before;
-    line.Stra_Exportmik = 0;
-    if (row.IsNew() || now == before || price == 0 || line.HasTypedPrice() || !CostsAsSent(line, sent)
-        || !CameWithEInvoice(*GnlFat, sent))
+    const double price = shown.currency ? shown.foreign : shown.lira, asked = PriceAsSent(sent, before),
+                 follows = PriceAsSent(sent, row.Number(form.QuantityColumn()));
+    if (follows == asked || RoundToDecimals(price - asked, 7) != 0 || !CameWithEInvoice(*GnlFat, form.FEskiKalem))
         return;
-    const double follows = PriceAsSent(sent, now), change = follows / price;
+    const double change = follows / price;
     Show(shown.currency ? TLinePrice{RoundToDecimals(shown.lira * change, 8), follows, shown.currency}
                         : TLinePrice{follows});
     form.TakeRate(shown.currency ? shown.lira / shown.foreign : 0);

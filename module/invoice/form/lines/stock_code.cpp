@@ -370,6 +370,8 @@ struct StockEntry {
                 Column(row, price).Set(RoundToDecimals(NumberIn(row, price) / pieces, 8));
         else if (asSent)
             TakeWhatWasSent();
+        if (!isNew)
+            KeepSentGoods();
         if (!isNew && IsInvoiceOrWaybill(f.AltFat)) {  // the order was for the stock before
             Column(row, "STHAR_SIPNUM").Set(QString());
             Column(row, "STRA_SIPKONT").Set(0);
@@ -442,6 +444,7 @@ struct StockEntry {
             Column(row, "STHAR_BF").Set(unit.Price(old.STra_BF));
             Column(row, "STHAR_DOVFIAT").Set(unit.Price(old.STra_DOVFIAT));
         }
+        pieces = double(unit.Pieces);
         if (unit.Number) {
             f.FGnlKalem.KalemDetay.GelenBirim = code;
             if (f.FarkliBirim)
@@ -451,6 +454,14 @@ struct StockEntry {
         f.FGnlKalem.KalemDetay.DIIBNO = code;
         if (!IsHizmetKodu(f.FGnlKalem.STra_KOD))
             f.Report(HasNoUnit(f.FGnlKalem.STra_KOD, code, units));
+    }
+
+    void KeepSentGoods() const
+    {
+        TGnlKalemDetay& sent = f.FGnlKalem.KalemDetay;
+        sent.GelenMiktar = old.KalemDetay.GelenMiktar;
+        sent.GelenFiyat = old.KalemDetay.GelenFiyat;
+        CountSentGoods(sent, pieces);
     }
 
     void Finish(bool changed) const

@@ -125,6 +125,12 @@ static void TellLink(const TGnlFat& document)
         ShowMessageDialog(official + ' ' + Msg(5419, "is the e-waybill of this document."), mkNotice);
 }
 
+static void TellDifference(TMenuContext& d)
+{
+    if (!DifferenceFromEInvoice(d.document).isEmpty())
+        TellLink(d.document);
+}
+
 static bool HasEDocument(const TGnlFat& document)
 {
     const TUstBilgiler& u = document.Ust;
@@ -232,5 +238,6 @@ static const TFormCommands answerCommands{TMenuOf::LineEditor, {
 static const TFollowUps linking{
     {.place = 10, .what = "E-Belge", .shown = LinksAfterSave,
         .action = [](TMenuContext& d) { d.form.Menus->LinkIncomingEDocument(d.document, false); }},
+    {.place = 10, .what = "E-Belge", .shown = WHEN(d.kind == afAFat && !LinksAfterSave(d)), .action = TellDifference},
 };
 // clang-format on

@@ -292,6 +292,10 @@ static void CountWhatIsInThem(TTypingUser& user)
             "STK-003 5000 0.4 0.36 20"},
         {"20 lira off each box", {{"Kod", "STK-003"}, {"Tutarmi", " "}, {"Iskonto1", "20"}}, {{"Miktar", "5000"}},
             "STK-003 5000 0.4 0.36 20"},
+        {"a zero too many", {{"Kod", "STK-003"}, {"Miktar", "50000"}}, {{"Miktar", "5000"}},
+            "STK-003 5000 0.4 0.36 20"},
+        {"three zeros too few", {{"Kod", "STK-003"}, {"Miktar", "5"}}, {{"Miktar", "5000"}},
+            "STK-003 5000 0.4 0.36 20"},
         {"another line had the rest", {{"Kod", "STK-003"}, {"Miktar", "6"}}, {{"Miktar", "10"}},
             "STK-003 10 200 180 20", "STK-003"},
     };
@@ -317,10 +321,14 @@ static void CountWhatIsInThem(TTypingUser& user)
             }
             for (int i = 0; i < 3 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->KalemTS; i++)
                 user.Totals();
+            user.told.clear();
             user.Confirm();
             ProcessMessages();
         }
         Expect(what, Lines(number), expected);
+        const bool asAsked = Value(Sql("select trim_scale(sum(alacak)) from tblcahar where belge_no=%1", number))
+            == "2160";
+        CHECK(user.told.join(' ').contains("E-faturada 2.160,00, alışta") != asAsked);
         CHECK(MatchIncomingStocks({{"", "X30"}}, "320100") == QStringList{means});
     }
     Run("update tblafatuprm set yuzde_sorulsun='H'");
@@ -410,6 +418,32 @@ static void NameTheSize(TTypingUser& user)
         ProcessMessages();
         size("said", "STK-002 S2 90");
     }
+}
+
+// Two boxes hold twenty of them, which somebody counts by size.
+static void CountTheSizes(TTypingUser& user)
+{
+    Run("insert into tblesnyapmas (yapkod, yplndrstokkod, yapacik) values ('S3', 'STK-002', 'Orta')");
+    CombinationDialog() = [](const TCombinationRequest&) {
+        std::vector<TKombinasyonKalemRec> sizes(2);
+        sizes[0].YapKod = "S2";
+        sizes[0].Miktar = 8;
+        sizes[1].YapKod = "S3";
+        sizes[1].Miktar = 12;
+        return std::optional(sizes);
+    };
+    TSampleInvoice invoice;
+    invoice.Line("X31", 2, 1000);
+    invoice.Totals(2000, 2400);
+    const TSampleReceived received = Receive(invoice.root);
+    const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
+    Open(number);
+    user.Enter("Kod", "STK-002\n");
+    user.Form()->dbyapkod->sbCombination->Click();
+    user.Totals();
+    user.Confirm();
+    ProcessMessages();
+    Expect("by size", Lines(number), "STK-002 8 100 100 20, STK-002 12 100 100 20");
 }
 
 // He may pay less than was asked for, but not unknowingly.
@@ -536,5 +570,6 @@ int main()
     CountWhatIsInThem(user);
     GoodsHaveCome(user);
     NameTheSize(user);
+    CountTheSizes(user);
     return failures;
 }
