@@ -589,23 +589,31 @@ void CheckReturnedPieces(TGnlFat& document, const TGnlKalem& typed, const TGnlKa
     Check(document, lines, false);
 }
 
-void CheckPiecesOfLine(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced)
+// For a piece that is paid for, with its discounts and what has become of its price since.
+static bool CostAlike(const TGoods& a, const TGoods& b)
 {
-    const QString& name = typed.KalemDetay.IadeFaturaNo;
+    const long double paidOfA = a.pieces - a.free, paidOfB = b.pieces - b.free;
+    return a.price == b.price
+        && (paidOfA <= 0 || paidOfB <= 0
+            || std::fabs((a.value + a.rise) / paidOfA - (b.value + b.rise) / paidOfB)
+                <= a.rounding / paidOfA + b.rounding / paidOfB);
+}
+
+std::optional<TReturnableLine> FindExceededLine(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced)
+{
     if (!BringsBack(document) || !NamesInvoice(typed))
-        return;
-    for (TInvoice& invoice : ReadInvoices(document, {name}, {typed.STra_KOD})) {
-        const auto otherPrice = [&](const TGoods& line) { return line.price != invoice.billed[0].price; };
-        if (std::ranges::none_of(invoice.billed, otherPrice))
+        return {};
+    const TGoods goods = GoodsOf(document, typed);
+    for (TInvoice& invoice : ReadInvoices(document, {typed.KalemDetay.IadeFaturaNo}, {typed.STra_KOD})) {
+        if (std::ranges::all_of(invoice.billed, [&](const TGoods& line) { return CostAlike(line, invoice.billed[0]); }))
             continue;
         TakeTyped(invoice, document, typed.STra_KOD, replaced);
-        const TGoods goods = GoodsOf(document, typed);
         for (const TGoods& line : LeftOf(invoice, typed.STra_KOD))
-            if (line.place == goods.place && line.price == goods.price
+            if (line.place == goods.place
                 && RoundToDecimals(goods.pieces - line.pieces, document.NDSVal[ndstMiktar]) > 0)
-                RaiseWarning(Msg(21990, "At this price invoice %1 has %2 of the stock %3 left.")
-                                 .arg(invoice.number, Pieces(line.pieces), typed.STra_KOD));
+                return TReturnableLine{line.row.key, line.row.branch, double(line.pieces)};
     }
+    return {};
 }
 
 void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced, bool withMoney)

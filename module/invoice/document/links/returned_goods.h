@@ -17,9 +17,6 @@ inline TAltFat KindOfReturnedInvoice(TAltFat returning) { return GoesOut(returni
 // it replaces, if there is one.
 void CheckReturnedPieces(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced);
 
-// Each piece comes back at its own price: a line brings back no more than the one of the invoice whose price it has.
-void CheckPiecesOfLine(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced);
-
 // The same for a document that is being saved, and for the money: the totals have given its lines their net prices. The
 // invoices are held behind its header, and asked once its lines have their pieces of waybills.
 void HoldReturnedInvoices(const TGnlFat& document, const TKalemListesi& lines);
@@ -37,6 +34,9 @@ struct TReturnableLine {
 // before others.
 std::optional<TReturnableLine> FindReturnableLine(
     TGnlFat& document, const QString& invoice, const TGnlKalem& typed, const TGnlKalem* replaced);
+
+// The line that the typed goods name, where it has fewer of them left and others of its invoice cost another price.
+std::optional<TReturnableLine> FindExceededLine(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced);
 
 // What the invoices of a return that was set aside say by now of the general discounts and of the withheld VAT.
 void RenewTermsOfInvoices(TGnlFat& document);

@@ -82,7 +82,7 @@ void LineStore::CheckSources() const
     try {
         const TGnlKalem* const replaced = isNew ? nullptr : f.FAktifKalem;
         CheckReturnedPieces(document, line, replaced);
-        CheckPiecesOfLine(document, line, replaced);
+        f.Sources->CheckReturnedPrice(line, replaced);
     } catch (const EKorvanWarning& tooMuch) {
         Refuse(QString::fromUtf8(tooMuch.what()), f.Miktar);
     }

@@ -171,6 +171,70 @@ static void KeepGift(TGnlKalem& billed)
     billed.STra_SatIsk = 100;
 }
 
+// What was paid for the goods, in the terms of this document, with as many free ones as are typed. False: it is gone.
+bool TLineSources::ReadReturned(const TReturnableLine& source, TGnlFat& invoice, TGnlKalem& billed)
+{
+    const BranchScope there(source.branch);
+    const TAltFat kind = invoice.FAltFat;
+    TXQuery q;
+    if (!GnlFat->FGnlKalemler.KalemBilgi(q, false, source.key, billed))
+        return false;
+    GnlFat->FGnlKalemler.KalemDetayOku(q, billed.KalemDetay, billed);
+    if (!invoice.BulVeGetir(kind, billed.STra_FATIRSNO, GnlFat->Ust.Cari.Kod, true, false, false))
+        return true;
+    const double change = PriceChangeSince(*GnlFat, billed), sold = billed.STra_BF, pieces = PiecesForEachPaid(billed),
+                 off = billed.Isk_Flag == itTutar ? billed.STra_SatIsk * pieces : 0;  // whatever the price
+    const auto now = [&](double price) { return sold == 0 ? price : price * (change + off / sold * (1 - change)); };
+    if (change != 1)  // else what was paid, to the last digit
+        for (double* price : {&billed.STra_BF, &billed.Yed_Bf})
+            *price = RoundToDecimals(now(*price), GnlFat->NDSVal[ndstFiyat]);
+    billed.STra_DOVFIAT = now(billed.STra_DOVFIAT) / ImportCostFactor(invoice.Ust.ExternalRefId);
+    const double shared = PiecesTyped();
+    if (billed.Isk_Flag == itTutar) {
+        billed.STra_SatIsk = RoundToDecimals(off / shared, 8);
+        billed.KalemDetay.Iskonto1DovTut *= pieces / shared;
+    }
+    KeepDiscountRates(billed, invoice.Ust);
+    KeepBand(invoice, billed);
+    const bool apart = billed.KoliStok ? form.KoliMalFazlasi : form.Malfazlasi;  // free goods that come back
+    const double free = billed.STra_MALFISK;
+    if (apart)
+        billed.STra_MALFISK = (shared - 1) * (billed.STra_GCMIK + billed.Stra_Exportmik);
+    TakeVatTerms(*GnlFat, billed, invoice.Ust.KDV_Dahilmi);
+    billed.STra_MALFISK = free;
+    if (billed.KoliStok)
+        TakePriceOfParcel(billed, kind, source.key, ImportCostFactor(invoice.Ust.ExternalRefId));
+    if (!apart)
+        ShareWithFreeGoods(billed, GnlFat->NDSVal[ndstFiyat]);
+    KeepGift(billed);
+    return true;
+}
+
+// Nobody has typed other terms for what comes back. In foreign currency it may have a rate of its own.
+static bool CostsAsBilled(const TGnlKalem& typed, const TGnlKalem& billed, int decimals)
+{
+    const bool foreign = typed.STra_DOVTIP > 0 && typed.STra_DOVFIAT != 0;
+    bool same = foreign ? RoundToDecimals(typed.STra_DOVFIAT - billed.STra_DOVFIAT, 8) == 0
+                        : RoundToDecimals(typed.STra_BF - billed.STra_BF, decimals) == 0;
+    for (int slot = 1; slot <= 6; slot++)
+        same = same && HasDiscount(typed, billed, slot);
+    return same;
+}
+
+// A line brings back no more pieces than the one of the invoice whose price it has: the others had another one.
+void TLineSources::CheckReturnedPrice(const TGnlKalem& typed, const TGnlKalem* replaced)
+{
+    const auto source = FindExceededLine(*GnlFat, typed, replaced);
+    if (!source)
+        return;
+    TGnlKalem billed = typed;
+    const TAltFat kind = KindOfReturnedInvoice(AltFat);
+    TGnlFat invoice(nullptr, GetFatParam(kind), kind, false, nullptr, source->branch);
+    if (ReadReturned(*source, invoice, billed) && CostsAsBilled(typed, billed, GnlFat->NDSVal[ndstFiyat]))
+        RaiseWarning(Msg(21990, "At this price invoice %1 has %2 of the stock %3 left.")
+                         .arg(billed.STra_FATIRSNO, FormatAmount(source->left), typed.STra_KOD));
+}
+
 // Goods come back at what was paid for them: price, discounts and VAT of the invoice, and what they cost when they
 // left.
 bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
@@ -178,43 +242,9 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     TGnlKalem billed = form.FGnlKalem;
     const TAltFat kind = KindOfReturnedInvoice(AltFat);
     TGnlFat invoice(nullptr, GetFatParam(kind), kind, false, nullptr, source.branch);
-    {
-        const BranchScope there(source.branch);
-        TXQuery q;
-        if (!GnlFat->FGnlKalemler.KalemBilgi(q, false, source.key, billed))
-            return false;
-        GnlFat->FGnlKalemler.KalemDetayOku(q, billed.KalemDetay, billed);
-        if (invoice.BulVeGetir(kind, billed.STra_FATIRSNO, GnlFat->Ust.Cari.Kod, true, false, false)) {
-            const double change = PriceChangeSince(*GnlFat, billed), sold = billed.STra_BF,
-                         pieces = PiecesForEachPaid(billed),
-                         off = billed.Isk_Flag == itTutar ? billed.STra_SatIsk * pieces : 0;  // whatever the price
-            const auto now = [&](double price) {
-                return sold == 0 ? price : price * (change + off / sold * (1 - change));
-            };
-            if (change != 1)  // else what was paid, to the last digit
-                for (double* price : {&billed.STra_BF, &billed.Yed_Bf})
-                    *price = RoundToDecimals(now(*price), GnlFat->NDSVal[ndstFiyat]);
-            billed.STra_DOVFIAT = now(billed.STra_DOVFIAT) / ImportCostFactor(invoice.Ust.ExternalRefId);
-            sharedBy = PiecesTyped();
-            if (billed.Isk_Flag == itTutar) {
-                billed.STra_SatIsk = RoundToDecimals(off / sharedBy, 8);
-                billed.KalemDetay.Iskonto1DovTut *= pieces / sharedBy;
-            }
-            KeepDiscountRates(billed, invoice.Ust);
-            KeepBand(invoice, billed);
-            const bool apart = billed.KoliStok ? form.KoliMalFazlasi : form.Malfazlasi;  // free goods that come back
-            const double free = billed.STra_MALFISK;
-            if (apart)
-                billed.STra_MALFISK = (sharedBy - 1) * (billed.STra_GCMIK + billed.Stra_Exportmik);
-            TakeVatTerms(*GnlFat, billed, invoice.Ust.KDV_Dahilmi);
-            billed.STra_MALFISK = free;
-            if (billed.KoliStok)
-                TakePriceOfParcel(billed, kind, source.key, ImportCostFactor(invoice.Ust.ExternalRefId));
-            if (!apart)
-                ShareWithFreeGoods(billed, GnlFat->NDSVal[ndstFiyat]);
-            KeepGift(billed);
-        }
-    }
+    if (!ReadReturned(source, invoice, billed))
+        return false;
+    sharedBy = PiecesTyped();
     DeferVatAsBilled(form, IsIhracKayitli(invoice));
     NameReturnedInvoice(billed.STra_FATIRSNO, billed.STra_TAR, billed.Sira);
     const TEditedRow row{*form.KalemQ};

@@ -41,6 +41,7 @@ public:
     void TakeAsAgreed(std::vector<TGnlKalem>& variants, const TGnlKalem& typed);
     void TakeSource(TGnlKalem& line, const TGnlKalem& from) const;  // the order, waybill or invoice line that it names
     void FollowReturnedUnit();
+    void CheckReturnedPrice(const TGnlKalem& typed, const TGnlKalem* replaced);
     void StayWithInvoice(const QString& number);  // that the line named: it may have billed its other goods, too
     bool FindSaleAsSent();  // among those that the e-invoice of a return names, once its goods have theirs
 
@@ -142,6 +143,7 @@ private:
     void IsemriExit(TComponent*);
     void IsemriEditInRehberClick(TComponent*);
     void NameReturnedInvoice(const QString& number, const QDateTime& date, int place);
+    bool ReadReturned(const TReturnableLine& source, TGnlFat& invoice, TGnlKalem& billed);
     bool TakeReturnedLine(const TReturnableLine& source);
     void IadeFatNoExit(TComponent*);
     void IadeFatTarihExit(TComponent*);
