@@ -27,11 +27,12 @@ long double PriceOf(const UblNode& invoiceLine)
     const UblNode price = invoiceLine.find("Price/PriceAmount"), amount = invoiceLine.find("LineExtensionAmount");
     const long double quantity = invoiceLine.number("InvoicedQuantity"),
                       beyond = amount.number() - quantity * price.number();
-    const bool isRounded = std::abs(beyond) >= 0.01L && std::abs(beyond) < 0.01L * quantity
-        && amount.attribute({}, "currencyID") == price.attribute({}, "currencyID")
-        && std::ranges::all_of(
-            invoiceLine.all("AllowanceCharge/Amount"), [](const auto& each) { return each.number() == 0; });
-    return isRounded ? amount.number() / quantity : price.number();
+    long double charged = 0;  // less what comes off
+    for (const UblNode& each : invoiceLine.all("AllowanceCharge"))
+        charged += each.flag("ChargeIndicator") ? each.number("Amount") : -each.number("Amount");
+    const bool tellsMore = charged >= 0 && std::abs(beyond) >= 0.01L && std::abs(beyond - charged) < 0.01L * quantity
+        && amount.attribute({}, "currencyID") == price.attribute({}, "currencyID");
+    return tellsMore ? amount.number() / quantity : price.number();
 }
 
 // ---- Rates

@@ -13,7 +13,7 @@ struct TSenderHabits {
     static TSenderHabits Of(const QString& taxNumber);  // as the settings list them
 };
 
-// Many senders write it with two decimals. What the line amounts to tells the others, where no charge stands on it.
+// With what a charge adds to it. Many senders write it with two decimals: what the line amounts to tells the others.
 long double PriceOf(const UblNode& invoiceLine);
 
 class TIncomingDiscounts {

@@ -24,6 +24,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/returned_goods.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/given.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/who_said.h"
@@ -54,6 +55,7 @@ private:
     void TakePrice(const UblNode& invoiceLine, const TStatedUnit& unit, TGnlKalem& line) const;
     std::optional<double> VatOfAll() const;
     void TakeTaxes(const UblNode& invoiceLine, TGnlKalem& line);
+    std::vector<UblNode> LeviesOf(const UblNode& owner) const;
     void NoteLevy(
         const UblNode& tax, const TIncomingItem& item, const QString& stock, const TGnlKalem& service, bool bearsVat);
     void TakeItemDetails(const UblNode& item, TGnlKalem& line) const;
@@ -83,6 +85,8 @@ private:
     const bool exportRegistered = type == "IHRACKAYITLI";  // the goods are only passed on: it is entered as a waybill
     const UblNode due = totals.find(exportRegistered ? "TaxInclusiveAmount" : "PayableAmount");
     const bool inLira = IsLiraCode(due.attribute({}, "currencyID"));
+    const UblNode withheldOfAll = invoice.find("WithholdingTaxTotal");
+    const bool linesSayWithheld = bool(invoice.find("InvoiceLine/WithholdingTaxTotal"));
     TPurchaseInMaking making{job, received, exportRegistered ? afAIrs : job.kind};
     TGnlFat& purchase = making.Document();
     TUstBilgiler& header = purchase.Ust;
@@ -124,8 +128,11 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
     const QStringList returned = ReturnedInvoices();
     const bool returnsAreNamed = returned.isEmpty() || NameReturnedInvoices(purchase, returned);
     TakeReturnCosts();
-    header.Yuvarlama = InLira(totals.number("PayableRoundingAmount"), due.attribute({}, "currencyID"));
+    const QString currency = due.attribute({}, "currencyID");
+    header.Yuvarlama = InLira(totals.number("PayableRoundingAmount"), currency);
     QString mismatch = CalculateWithLevies();
+    if (!WithholdsByLine() && WithholdAsSent(purchase, InLira(Tolerance(), currency)))
+        purchase.ToplamOlustur({.first = false});
     if (mismatch.isEmpty())
         TakeStatedTotals();
     if (mismatch.isEmpty() && delivered.SomeAreMissing())
@@ -254,13 +261,15 @@ QStringList TInvoiceImport::MappedStocks() const
     return stocks;
 }
 
-// The taxes of phone and electricity can't be deducted: they are a part of what the service costs.
-static std::vector<UblNode> LeviesOf(const UblNode& invoiceLine)
+// The taxes of phone and electricity can't be deducted: they are a part of what the service costs. So is that of a
+// hotel where the company doesn't keep it apart.
+std::vector<UblNode> TInvoiceImport::LeviesOf(const UblNode& owner) const
 {
     static const QStringList codes{"4080", "4081", "4071", "8002", "8004", "8005"};
     std::vector<UblNode> levies;
-    for (const UblNode& tax : invoiceLine.all("TaxTotal/TaxSubtotal"))
-        if (codes.contains(tax.text("TaxCategory/TaxScheme/TaxTypeCode")) && tax.number("TaxAmount") > 0)
+    for (const UblNode& tax : owner.all("TaxTotal/TaxSubtotal"))
+        if (const QString code = tax.text("TaxCategory/TaxScheme/TaxTypeCode");
+            (codes.contains(code) || (code == "0059" && !prm.KONAKLAMA)) && tax.number("TaxAmount") > 0)
             levies.push_back(tax);
     return levies;
 }
@@ -275,11 +284,10 @@ static bool IsVat(const UblNode& tax)
 }
 
 // Those of electricity are, that of phone calls isn't.
-static bool IsInVatBase(const UblNode& levy, const UblNode& invoiceLine)
+static bool IsInVatBase(const UblNode& levy, const UblNode& owner, double net)
 {
-    return std::ranges::any_of(invoiceLine.all("TaxTotal/TaxSubtotal"), [&](const UblNode& tax) {
-        const double more = tax.number("TaxableAmount") - invoiceLine.number("LineExtensionAmount");
-        return IsVat(tax) && more > levy.number("TaxAmount") - 0.005;
+    return std::ranges::any_of(owner.all("TaxTotal/TaxSubtotal"), [&](const UblNode& tax) {
+        return IsVat(tax) && tax.number("TaxableAmount") - net > levy.number("TaxAmount") - 0.005;
     });
 }
 
@@ -293,10 +301,16 @@ bool TInvoiceImport::TakeLines()
         item.description = invoiceLine.text("Item/Description");
         item.mappedStock = mapped.value(i++);
     }
-    for (const UblNode& invoiceLine : invoiceLines)
-        for (const UblNode& tax : LeviesOf(invoiceLine))
+    const auto addLevies = [&](const std::vector<UblNode>& taxes) {
+        for (const UblNode& tax : taxes)
             items.push_back({.sellersId = CodeOfLevy(tax.text("TaxCategory/TaxScheme/TaxTypeCode")),
                 .name = tax.text("TaxCategory/TaxScheme/Name")});
+    };
+    for (const UblNode& invoiceLine : invoiceLines)
+        addLevies(LeviesOf(invoiceLine));
+    const bool linesTellLevies = items.size() > invoiceLines.size();  // then the header repeats them
+    const std::vector<UblNode> ofHeader = linesTellLevies ? std::vector<UblNode>() : LeviesOf(invoice);
+    addLevies(ofHeader);
     QStringList variants;
     const QStringList stocks = MatchIncomingStocks(items, header.Cari.Kod, &variants);
     if (!making.ReadCards(stocks))
@@ -316,7 +330,8 @@ bool TInvoiceImport::TakeLines()
         discounts.TakeLine(invoiceLine, line);
         TakeTaxes(invoiceLine, line);
         for (const UblNode& tax : LeviesOf(invoiceLine)) {
-            NoteLevy(tax, items[nextLevy], stocks[nextLevy], line, IsInVatBase(tax, invoiceLine));
+            const bool bearsVat = IsInVatBase(tax, invoiceLine, invoiceLine.number("LineExtensionAmount"));
+            NoteLevy(tax, items[nextLevy], stocks[nextLevy], line, bearsVat);
             nextLevy++;
         }
         TakeWithheldShare(invoiceLine, line);
@@ -327,6 +342,11 @@ bool TInvoiceImport::TakeLines()
         for (TGnlKalem& part : delivered.Divide(line, invoiceLine, !hasRowsBeside && line.Isk_Flag == itOran, waits)) {
             AddLine(part, invoiceLine);
         }
+    }
+    for (const UblNode& tax : ofHeader) {
+        const bool bearsVat = IsInVatBase(tax, invoice, totals.number("TaxExclusiveAmount"));
+        NoteLevy(tax, items[nextLevy], stocks[nextLevy], *purchase.FGnlKalemler.IlkKalem(), bearsVat);
+        nextLevy++;
     }
     return true;
 }
@@ -397,9 +417,9 @@ void TInvoiceImport::TakeTaxes(const UblNode& invoiceLine, TGnlKalem& line)
             line.Stra_OTVFiyat = InLira((long double)tax.number("TaxableAmount") / line.STra_GCMIK,
                 tax.attribute("TaxableAmount", "currencyID"));
             line.KalemDetay.GUMRUKVERGIORAN = percent.number();
-            if (type == "KONAKLAMAVERGISI")  // the invoice asks for the tax alone
-                line.STra_BF = line.Yed_Bf = 0;
         }
+        if (code == "0059" && type == "KONAKLAMAVERGISI")  // the invoice asks for the tax alone
+            line.STra_BF = line.Yed_Bf = 0;
     }
 }
 
@@ -407,12 +427,13 @@ void TInvoiceImport::TakeTaxes(const UblNode& invoiceLine, TGnlKalem& line)
 void TInvoiceImport::NoteLevy(
     const UblNode& tax, const TIncomingItem& item, const QString& stock, const TGnlKalem& service, bool bearsVat)
 {
-    if (!inLira)
-        return;
+    const QString currency = tax.attribute("TaxAmount", "currencyID");
     TGnlKalem& levy = levies.emplace_back(
         making.NewLine(stock == kTemporaryStock ? QString(service.STra_KOD) : stock, item, {}));
     levy.STra_GCMIK = 1;
-    levy.STra_BF = levy.Yed_Bf = double(tax.number("TaxAmount"));
+    levy.STra_DOVTIP = OwnCurrencyOf(currency, currencies);
+    levy.STra_DOVFIAT = levy.STra_DOVTIP ? tax.number("TaxAmount") : 0;
+    levy.STra_BF = levy.Yed_Bf = InLira(tax.number("TaxAmount"), currency);
     levy.STra_KDV = bearsVat ? service.STra_KDV : 0;
     levy.IskontoMuaf = '1';  // it was worked out behind the discounts of the whole
     levy.Soyleyen = service.Soyleyen;
@@ -444,13 +465,14 @@ bool TInvoiceImport::WithholdsByLine() const
 // The card names the code, which has the account; the supplier says whether VAT is withheld, and how much of it.
 void TInvoiceImport::TakeWithheldShare(const UblNode& invoiceLine, TGnlKalem& line) const
 {
-    if (!WithholdsByLine())
-        return;
-    const UblNode withheld = invoiceLine.find("WithholdingTaxTotal/TaxSubtotal");
-    if (withheld.number("Percent") > 0) {
-        line.KalemDetay.F_YEDEK1 = withheld.number("Percent");
+    const bool byLine = WithholdsByLine();
+    const UblNode withheld = byLine || linesSayWithheld ? invoiceLine.find("WithholdingTaxTotal") : withheldOfAll;
+    const double percent = withheld.number("TaxSubtotal/Percent");
+    if (percent > 0) {
+        line.KalemDetay.F_YEDEK1 = percent;
         line.KalemDetay.F_YEDEK2 = 100;
-    } else if (!invoice.find("WithholdingTaxTotal") || invoice.find("InvoiceLine/WithholdingTaxTotal"))
+        line.KalemDetay.B_YEDEK1 = !byLine;  // however little it is
+    } else if (byLine && (linesSayWithheld || !withheldOfAll))
         line.KalemDetay.EKBILGI2 = "TEVKİFATYOK";
 }
 

@@ -31,6 +31,9 @@ void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TGnlFat& invoice
 // lines bring their shares along. Goods that were delivered keep theirs, others are withheld by the terms of the day.
 void TellWithheldShare(TGnlFat& document);              // by the lines that were read; a typed amount is no share
 bool WithholdAsSources(TGnlFat& made, bool delivered);  // it has its totals; true: they are to be calculated again
+// The lines of an e-invoice have the shares that its sender names. If they come to the amount that he withholds, it
+// follows them from now on; else it stays an amount. True: the totals are to be calculated again.
+bool WithholdAsSent(TGnlFat& document, double tolerance);
 // One line that somebody types; "source" holds the line that it is of.
 void WithholdAsSource(TGnlFat& document, TGnlKalem& line, TGnlFat& source, bool delivered);
 // What is typed beside them is withheld by the terms of the day if they all are. Each calculation works it out anew:

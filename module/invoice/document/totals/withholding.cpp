@@ -403,6 +403,22 @@ bool WithholdAsSources(TGnlFat& made, bool delivered)
     return true;
 }
 
+bool WithholdAsSent(TGnlFat& document, double tolerance)
+{
+    if (GivenOf(document).withheld)  // as the invoice of what comes back
+        return false;
+    const TKalemListesi& lines = document.FGnlKalemler.KlmList();
+    const std::vector<long double> vat = VatOfLines(document);
+    long double withheld = document.Ust.Fat_AltM[2];
+    for (size_t i = 0; i < lines.size(); i++)
+        withheld += vat[i] * Share(lines[i]->KalemDetay.F_YEDEK1, lines[i]->KalemDetay.F_YEDEK2);
+    if (document.Ust.Fat_AltM[2] < 0 && std::abs(document.TutarYuvarla(double(withheld))) <= tolerance)
+        return WithholdAsSources(document, true);
+    for (const TGnlKalemPtr& line : lines)
+        line->KalemDetay.F_YEDEK1 = line->KalemDetay.F_YEDEK2 = line->KalemDetay.B_YEDEK1 = 0;
+    return false;
+}
+
 void KeepWithheldShare(TGnlFat& document)
 {
     KeepInHeader(document.Ust, kBelowLimit, document.Ek.LimitAltiTevkifatHesaplandi ? QJsonValue(true) : QJsonValue());

@@ -327,6 +327,11 @@ struct StockEntry {
         if (asSent)
             kept += {"EKALAN", "STHAR_DOVTIP", "STHAR_DOVFIAT", "STHAR_SATISK", "STHAR_SATISK2", "STRA_SATISK3",
                 "STRA_SATISK4", "STRA_SATISK5", "STRA_SATISK6", "STHAR_ODEGUN", "STHAR_KDV", "SOYLEYEN"};
+        if (asSent) {  // the withheld part of the VAT
+            line.KalemDetay.F_YEDEK1 = old.KalemDetay.F_YEDEK1;
+            line.KalemDetay.F_YEDEK2 = old.KalemDetay.F_YEDEK2;
+            line.KalemDetay.B_YEDEK1 = old.KalemDetay.B_YEDEK1;
+        }
         if (SentWithoutPrice(f))
             kept.removeAll("STHAR_KDV");
         else if (asSent)

@@ -540,6 +540,33 @@ static void GoodsComeBack(TTypingUser& user)
         "ORF000000000943 75 50");
 }
 
+// Of the service alone VAT is withheld, also when somebody has named it, and then puts its quantity right.
+static void VatIsWithheldOfOneLine(TTypingUser& user)
+{
+    Run("update tblafatuprm set fat_altm2_varmi='E', fat_altm2_tanim='TEVKİFAT'");
+    RefreshParamQuery(PRM_AFATURA);
+    RefreshFatParams();
+    TSampleInvoice invoice;
+    const UblNode service = invoice.Line("X40", 10, 100);
+    invoice.Line("STK-002", 1, 500);
+    for (UblNode owner : {service, invoice.root})
+        owner.make("WithholdingTaxTotal").setAmount("TaxAmount", 140, "TRY").set("TaxSubtotal/Percent", 70);
+    invoice.Totals(1500, 1660);
+    const TSampleReceived received = Receive(invoice.root);
+    const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
+    for (const auto& [field, text, owed] : {std::tuple("Kod", "STK-003", "1660"), {"Miktar", "5", "1130"}}) {
+        Open(number);
+        user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+        user.Form()->KalemGetir(0, true);
+        user.Enter(field, QString(text) + '\n');
+        for (int i = 0; i < 3 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->KalemTS; i++)
+            user.Totals();
+        user.Confirm();
+        ProcessMessages();
+        Expect(field, Sql("select trim_scale(sum(alacak))::text from tblcahar where belge_no=%1", number), owed);
+    }
+}
+
 // Whoever leaves it is asked, since it is not in the books.
 static void LeaveIt(TTypingUser& user)
 {
@@ -569,6 +596,7 @@ int main()
     CountHisBoxes(user);
     CountWhatIsInThem(user);
     GoodsHaveCome(user);
+    VatIsWithheldOfOneLine(user);
     NameTheSize(user);
     CountTheSizes(user);
     return failures;

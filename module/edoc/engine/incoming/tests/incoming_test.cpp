@@ -382,8 +382,8 @@ static void DiscountsAsAmounts()
     }
 }
 
-// 5000 at 0.333, of which the sender writes 0.33, and 1000 at 1.2355, of which he writes 1.24. What a charge adds, or
-// VAT in the amount, is no price.
+// 5000 at 0.333, of which the sender writes 0.33, and 1000 at 1.2355, of which he writes 1.24. What a charge adds is a
+// part of the price, VAT in the amount isn't.
 static void PricesWithTwoDecimals()
 {
     const struct {
@@ -392,7 +392,7 @@ static void PricesWithTwoDecimals()
     } cases[] = {
         {5000, 0.33, 1665, 0, 1998, "done 1998 1 true", "0.333"},
         {1000, 1.24, 1235.5, 0, 1482.6, "done 1482.6 1 true", "1.2355"},
-        {5000, 0.33, 1665, 15, 1998, "open 1980 0 false", "0.33"},
+        {100, 5, 525, 25, 630, "done 630 1 true", "5.25"},
         {10, 100, 1200, 0, 1200, "done 1200 1 true", "100"},
     };
     const auto add = [](TSampleInvoice& invoice, const auto& each) {
@@ -519,6 +519,34 @@ static void VatWithheldByLine()
     // Of the whole invoice: its return will need the code.
     edoc::Run("update tblstsabit set kod_1=null; update tbltevkifatkod set i_yedek3=699 where ozelkod='A'");
     RemoveSetting("FATURA", "ALISSATIRBAZITEVKIFAT");
+    const struct {
+        const char* what;
+        double percent, amount;  // of 10 x 100 and 1 x 500
+        bool firstLineAlone;
+        const char *total, *ofHalf;  // 5 of the 10
+    } shares[] = {
+        {"seven tenths", 70, 210, false, "done 1590 1 true", "done 1060 1 true"},
+        {"of one line", 70, 140, true, "done 1660 1 true", "done 1130 1 true"},
+        {"no share of it", 70, 100, false, "done 1700 1 true", "done 1100 1 true"},
+    };
+    for (const auto& each : shares) {
+        TSampleInvoice invoice;
+        const UblNode first = invoice.Line("STK-001", 10, 100);
+        invoice.Line("STK-002", 1, 500);
+        for (UblNode owner : {invoice.root, first})
+            if (owner == invoice.root || each.firstLineAlone)
+                owner.make("WithholdingTaxTotal")
+                    .setAmount("TaxAmount", each.amount, "TRY")
+                    .set("TaxSubtotal/Percent", each.percent);
+        invoice.Totals(1500, 1800 - each.amount);
+        const auto purchase = Import(invoice);
+        Same(each.what, Stored(*purchase), each.total);
+        TSampleDocument corrected(afAFat);
+        CHECK(corrected.Load(qPrintable(QString(purchase->Ust.FatIrs_No))));
+        corrected.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = 5;
+        CHECK(corrected.Save() || corrected.Tell());
+        Same(each.what, Stored(*purchase), each.ofHalf);
+    }
     TSampleInvoice ofAll;
     ofAll.Line("STK-001", 10, 100);
     ofAll.root.make("WithholdingTaxTotal")
@@ -704,7 +732,7 @@ static void AccommodationTax()  // two nights, 10 % VAT and 2 % of this tax
         {"USD", "SATIS", 50, 112, "done 3360 1 true"},
         {"TRY", "KONAKLAMAVERGISI", 1500, 60, "done 60 1 true"},
     };
-    for (const auto& each : cases) {
+    const auto book = [&](const auto& each) {
         TSampleInvoice invoice(each.currency);
         invoice.root.set("InvoiceTypeCode", each.type);
         invoice.root.make("PricingExchangeRate")
@@ -714,11 +742,15 @@ static void AccommodationTax()  // two nights, 10 % VAT and 2 % of this tax
         invoice.Tax(invoice.Line("STK-003", 2, each.night, 10), "0059", "Konaklama Vergisi", 2, each.night * 0.04)
             .setAmount("TaxableAmount", 2 * each.night, each.currency);
         invoice.Totals(2 * each.night, each.payable);
-        const auto purchase = Import(invoice);
+        auto purchase = Import(invoice);
         Same(each.currency, Stored(*purchase), each.stored);
-        CHECK(LedgerOf(*purchase).endsWith("770-01-010 60"));
-    }
-    Purchases("konaklama=0");
+        return purchase;
+    };
+    for (const auto& each : cases)
+        CHECK(LedgerOf(*book(each)).endsWith("770-01-010 60"));
+    Purchases("konaklama=0");  // it is a part of what the nights cost
+    for (const auto& each : cases)
+        book(each);
 }
 
 static void ServiceAccounts()
@@ -971,18 +1003,23 @@ static void BillsWithTheirOwnTaxes()
         double base, total;
         const char *stored, *lines;
         double off = 0;  // the whole, in per cent
+        bool headerAlone = false;
     } bills[] = {{"HIZ-TEL", "4080", 100, 130, "done 130 1 true", "100 20, 10 0"},
         {"ELEKTRIK", "4071", 110, 132, "done 132 1 true", "100 20, 10 20"},
-        {"HIZ-TEL", "4080", 100, 118, "done 118 1 true", "100 20, 10 0", 10}};
-    for (const auto& [service, tax, base, total, stored, lines, off] : bills) {
+        {"HIZ-TEL", "4080", 100, 118, "done 118 1 true", "100 20, 10 0", 10},
+        {"HIZ-TEL", "4081", 100, 130, "done 130 1 true", "100 20, 10 0", 0, true},
+        {"ELEKTRIK", "4071", 110, 132, "done 132 1 true", "100 20, 10 20", 0, true}};
+    for (const auto& [service, tax, base, total, stored, lines, off, headerAlone] : bills) {
         TSampleInvoice invoice;
         UblNode line = invoice.Line(service, 1, 100);
         line.setAmount("LineExtensionAmount", 100, "TRY");
-        line.make("TaxTotal/TaxSubtotal").setAmount("TaxableAmount", base, "TRY");
-        invoice.Tax(line, tax, "Vergi", 10, 10);
+        line.make("TaxTotal/TaxSubtotal").setAmount("TaxableAmount", headerAlone ? 100 : base, "TRY");
+        invoice.Tax(invoice.root, "0015", "KDV", 20, (base - off) * 0.2).setAmount("TaxableAmount", base - off, "TRY");
+        invoice.Tax(headerAlone ? invoice.root : line, tax, "Vergi", 10, 10);
         if (off != 0)
             invoice.Allowance(invoice.root, off, off);
         invoice.Totals(100, total);
+        invoice.root.setAmount("LegalMonetaryTotal/TaxExclusiveAmount", 100 - off, "TRY");
         const auto purchase = Import(invoice);
         Same(service, Stored(*purchase), stored);
         Same("its tax", LinesOf(*purchase, "trim_scale(sthar_bf), trim_scale(sthar_kdv)"), lines);
