@@ -175,7 +175,9 @@ static void Keys()
     form->Ok->Default = form->Quit->Cancel = true;
     form->FocusControl(form->A);
     heard.clear();
-    CHECK(form->Key(VK_RETURN) && form->Key(VK_ESCAPE) && heard == "-A-Header!Ok!Quit");  // Esc gives up what is typed
+    CHECK(form->Key(VK_RETURN) && heard == "-A-Header!Ok+Header+A");  // who stays there goes on in his field
+    heard.clear();
+    CHECK(form->Key(VK_ESCAPE) && heard == "!Quit");  // Esc gives up what is typed
     CHECK(form->ActiveControl() == form->A);
     heard.clear();
     form->fails = form->A;  // it is not confirmed before its field was left
@@ -184,7 +186,7 @@ static void Keys()
     form->fails = nullptr;
     heard.clear();
     form->Tool->Click();  // a speed button takes no focus, but what is typed comes first all the same
-    CHECK(heard == "-A-Header!Tool" && form->ActiveControl() == form->A);
+    CHECK(heard == "-A-Header!Tool+Header+A" && form->ActiveControl() == form->A);
     heard.clear();
     form->Tool->OfField = true;  // a picker works with what is being typed
     form->Tool->Click();

@@ -277,10 +277,12 @@ QString OfficialNumberInRun(TGnlFat& document, const QString& typed)
     const bool eArchive = document.Prm.EARSIVUYGULANSIN == 'E' && !document.EFaturaCarisiMi();
     const bool onPaper = IsCariKeyedKind(kind) && typed.size() > 15  // the supplier's own, as it was typed
         && PurchaseNumberFromEInvoiceId(typed) == u.FatIrs_No;
-    if (onPaper || (kind == afAFat && eInvoice) || (kind == afSIrs && u.EBelgeKont && document.Prm.EIRSALIYE))
+    if (onPaper || (kind == afAFat && eInvoice))
         return typed;
     QString official = u.FatIrs_No;
-    if (IsInvoice(kind) && (eInvoice || eArchive))
+    if (kind == afSIrs && u.EBelgeKont && document.Prm.EIRSALIYE)
+        GibNoYilSonuKontrol(u.FatIrs_No, official, u.Tarih);
+    else if (IsInvoice(kind) && (eInvoice || eArchive))
         GetGibFatIrsNo(kind, document.Prm, u.Cari.Kod, official, false, u.Exporttype, u.Tipi, u.FatIrs_No, u.Tarih);
     return official;
 }

@@ -52,7 +52,7 @@ void RenewTotals(TGnlFat& corrected, const TUstBilgiler& before);
 
 void SumQuantities(TGnlFat& document);  // the header's total quantity and weight
 
-// The official number of a document of a run. That of a supplier's e-invoice, or of an e-waybill, is the typed one.
+// The official number of a document of a run. That of a supplier's e-invoice is the typed one.
 QString OfficialNumberInRun(TGnlFat& document, const QString& typed);
 TGnlFatNo NextNumberInRun(TGnlFat& saved);  // only a saved document uses a number up
 

@@ -120,20 +120,25 @@ void TLineFeed::InMainUnit(const std::function<void()>& change)
 }
 
 // The field is left backwards for a moment: it takes its value, in the main unit, and leaves all questions to the
-// stored line.
+// stored line. One that counts in another unit is passed over.
 std::optional<TGnlKalem> TLineFeed::TypedLine()
 {
-    TWinControl* const field = form.ActiveControl();
-    const bool isCode = field == form.Kod, isTyping = field && form._KalemGrp->Contains(field);
-    if (isCode)
+    if (form.Kod->Focused()) {
         form.KalemOkumalari(true);
-    if (isTyping)
-        form.FocusControl(form.FindNext(field, isCode));
-    if (form.FGnlKalem.STra_KOD.isEmpty() || (isTyping && form.ActiveControl() == field))
+        form.FocusControl(form.FindNext(form.Kod, true));
+    }
+    TWinControl *const field = form.ActiveControl(), *before = field;
+    if (form.FGnlKalem.STra_KOD.isEmpty() || field == form.Kod)
+        return {};
+    if (field && form._KalemGrp->Contains(field))
+        do
+            before = form.FindNext(before, false);
+        while (CountsInUnit(form, before));
+    form.FocusControl(before);
+    if (form.ActiveControl() != before)
         return {};
     const TGnlKalem line = LineInEditor(form);
-    if (isTyping && !isCode)
-        form.FocusControl(field);
+    form.FocusControl(field);
     return line;
 }
 

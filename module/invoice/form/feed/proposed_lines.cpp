@@ -222,7 +222,8 @@ static TFedLine ComponentLine(TMenuContext& d, const TGnlKalem& product, const T
 // Sizes that were chosen together are made each by its own recipe.
 static std::vector<TGnlKalem> ProductsOf(TMenuContext& d, TGnlKalem typed)
 {
-    typed.STra_GCMIK = typed.STra_GCMIK ? typed.STra_GCMIK : 1;
+    const double goods = line_editor::GoodsOf(typed);
+    typed.STra_GCMIK = goods != 0 ? goods : 1;
     typed.Irsaliyeno = TextOf(d.form.IsemriNo);
     if (!d.form.dbyapkod || d.form.dbyapkod->KombKalemler.empty())
         return {typed};

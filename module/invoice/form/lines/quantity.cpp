@@ -126,6 +126,11 @@ double TGnlFatFrm::InFirstUnit(double quantity) const
     return std::abs(written - exact) <= 1e-15 * std::abs(exact) ? written : exact;
 }
 
+bool CountsInUnit(const TGnlFatFrm& form, const TWinControl* field)
+{
+    return field == form.QuantityField() || field == form.Malfazlasi || field == form.Fiyat || field == form.DovFiyat;
+}
+
 bool TGnlFatFrm::IsScan() const
 {
     return FlagBarkod && GnlPrm->BarkodluIslem == 'E' && KalemQ->State() == dsInsert && !Feed->IsFeeding();

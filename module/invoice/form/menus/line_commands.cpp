@@ -223,7 +223,7 @@ static void TakePriceOfMovement(TMenuContext& d, const QString& customer)
     d.form.AfterLeaving(*d.form.Kod, [&] {  // a field in use may count in the unit of the line
         d.form.KalemQ->FieldByName("STHAR_BF")
             .Set(AmountInTermsOf(d.document, price, false, d.form.KalemQ->FieldByName("STHAR_KDV").AsFloat()));
-        field->Focused() ? d.form.FiyatEnter(field) : void(field->SetFocus());
+        d.form.Grid && field->Focused() ? d.form.FiyatEnter(field) : void(field->SetFocus());  // a grid leaves none
     });
 }
 static void ShowMovements(TMenuContext& d) { TakePriceOfMovement(d, {}); }

@@ -49,7 +49,7 @@ private:
     void OptionClick(TComponent*);
     void OrderTypeChange(TComponent*);
     void DocTypeChange(TComponent*);
-    void NewDocDateExit(TComponent*) { PostOnDay(*dtpNewDocDate, *dtpNewDocIntegrationDate, documentDay); }
+    void NewDocDateExit(TComponent*);
     void NewDocNoChange(TComponent*);
     void NewDocNoExit(TComponent*);
     void FilterExit(TComponent* field);
@@ -84,7 +84,7 @@ private:
 
     static const TPickerDef Conditions, Codes1, Codes2, Branches, ExemptionCodes;
     const TAltFat fSourceDocType, fDestinationDocType;
-    QStringList officialFor;  // number, day and type for which the official number was proposed
+    QStringList officialFor;  // for which the official number was proposed: the number, and of ours the day and type
     const QString FFormId;
     const PARAM fPrm;
     QString proposedNumber;

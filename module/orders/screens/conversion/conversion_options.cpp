@@ -250,6 +250,12 @@ void TfrmSipToIrsFat::NewDocNoChange(TComponent*)
     GetNextFaturaNo(*edtNewDocNo, fPrm.FATURADA_SERI_VARMI, q, fDestinationDocType);
 }
 
+void TfrmSipToIrsFat::NewDocDateExit(TComponent*)
+{
+    PostOnDay(*dtpNewDocDate, *dtpNewDocIntegrationDate, documentDay);
+    NewDocNoExit(nullptr);
+}
+
 void TfrmSipToIrsFat::NewDocNoExit(TComponent*)
 {
     const QString typed = edtNewDocNo->Text().trimmed();
@@ -258,7 +264,9 @@ void TfrmSipToIrsFat::NewDocNoExit(TComponent*)
     edtNewDocNo->SetText(NumberOfNew(typed, fDestinationDocType));
     const TGnlFatNo number = edtNewDocNo->Text();
     const QDateTime day = dtpNewDocDate->DateTime();
-    const QStringList wanted{number, day.toString(), QString::number(ChosenDocType())};
+    QStringList wanted{number};
+    if (!IsCariKeyedKind(fDestinationDocType))  // the supplier has given his on whatever day
+        wanted << day.toString() << QString::number(ChosenDocType());
     if (std::exchange(officialFor, wanted) == wanted && !edtNewDocGIBNo->Text().isEmpty())
         return;
     QString official;

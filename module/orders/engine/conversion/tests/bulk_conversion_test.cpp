@@ -162,6 +162,21 @@ static void Bought()
     }
 }
 
+// Their official numbers have the year of the run, whatever day the first was proposed for.
+static void EWaybills()
+{
+    for (const char* order : {"1", "2"})
+        SaveOrder(order, "120001", {{lamp, 1, 100}});
+    Database().run("insert into tbleirsseri (seri) values ('E00')");
+    TSampleRun run(afSIrs, "E00000000000001");
+    run.prm.EIRSALIYE = run.options.EDispatch = true;
+    GibNoYilSonuKontrol(run.options.DocNo, run.options.GIBDocNo, Today().addYears(-1));
+    CHECK_TEXT(run.All(), "1>E1=120 2>E2=120");
+    Expect("numbers of their year",
+        "select string_agg(replace(gib_fatirs_no, to_char(tarih, 'YYYY'), '-'), ' ' order by fatirs_no) from fatuirs",
+        "E00-000000001 E00-000000002");
+}
+
 // Imports and exports stay out of the stock until customs clear them, unless the company wants it otherwise. Without
 // the foreign-trade program nobody would ever clear them.
 static void AcrossTheBorder()
@@ -497,10 +512,10 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 170);
-    for (const auto test : {List, Merged, OnlyWhatIsOpen, NothingLacksThatIsNotDelivered, Bought, AcrossTheBorder,
-             RoundedAndWithheld, InstalmentsFollowWhatIsOpen, InstalmentsStayWithTheRest, OneDocumentACondition,
-             Failures, WithholdingFollowsTheLines, NoFreightWithoutGoods, RenewedByCondition, RenewedRates,
-             CustomerWithoutCard, SoldByABranch, ContractBeforeOrder}) {
+    for (const auto test : {List, Merged, OnlyWhatIsOpen, NothingLacksThatIsNotDelivered, Bought, EWaybills,
+             AcrossTheBorder, RoundedAndWithheld, InstalmentsFollowWhatIsOpen, InstalmentsStayWithTheRest,
+             OneDocumentACondition, Failures, WithholdingFollowsTheLines, NoFreightWithoutGoods, RenewedByCondition,
+             RenewedRates, CustomerWithoutCard, SoldByABranch, ContractBeforeOrder}) {
         test();
         ForgetDocuments();
     }

@@ -110,14 +110,18 @@ static void BulkInvoices()
     CHECK_TEXT(form.edtNewDocNo->Text(), "K00000000000002");
 }
 
-// A supplier's number is typed whole, and is the official one.
-static void NumberOfSupplier()
+// A supplier's number is typed whole, and is the official one. Ours has the year of the day that is typed after it.
+static void OfficialNumbers()
 {
-    for (const int program : {172, 173}) {
+    for (const auto& [program, official] :
+        {std::pair{171, "EGE2031000000009"}, {172, "EGE2026000000009"}, {173, "EGE2026000000009"}}) {
         auto& form = Open<bulk_conversion::TfrmSipToIrsFat>(program);
         Click(form.btnNext);
         TypeAndLeave(form.edtNewDocNo, "EGE2026000000009");
-        CHECK_TEXT(form.edtNewDocNo->Text() + ' ' + form.edtNewDocGIBNo->Text(), "EGE000000000009 EGE2026000000009");
+        form.dtpNewDocDate->SetFocus();
+        form.Type("05012031\n");
+        CHECK_TEXT(
+            form.edtNewDocNo->Text() + ' ' + form.edtNewDocGIBNo->Text(), QString("EGE000000000009 ") + official);
     }
 }
 
@@ -256,7 +260,7 @@ int main()
     };
     const TPreparedAnswers answers({.Form = window, .Question = question});
     for (const auto road :
-        {SupplierOrder, BulkInvoices, NumberOfSupplier, Waybills, OtherBranch, Mailed<true>, Mailed<false>}) {
+        {SupplierOrder, BulkInvoices, OfficialNumbers, Waybills, OtherBranch, Mailed<true>, Mailed<false>}) {
         const int before = failures;
         road();
         if (failures > before)
