@@ -73,6 +73,7 @@ private:
     void Calculate();
     QString CalculateTotals();
     QString CalculateWithPackaging();
+    std::optional<int> VatRateOfCharges(long double charges) const;
     QString CalculateWithFreight();
     QString CalculateWithLevies();
     void TakeStatedTotals();
@@ -604,21 +605,40 @@ QString TInvoiceImport::CalculateWithPackaging()
 }
 
 // What he asks for beside his goods is freight, if the total agrees then.
+// That whose base holds them beside the lines. Nothing: the sender doesn't tell it, and what is usual counts.
+std::optional<int> TInvoiceImport::VatRateOfCharges(long double charges) const
+{
+    for (const UblNode& tax : invoice.all("TaxTotal/TaxSubtotal")) {
+        long double beside = tax.number("TaxableAmount");
+        for (const UblNode& line : invoice.all("InvoiceLine"))
+            for (const UblNode& own : line.all("TaxTotal/TaxSubtotal"))
+                if (IsVat(own) && own.number("Percent") == tax.number("Percent"))
+                    beside -= line.number("LineExtensionAmount");
+        if (IsVat(tax) && std::abs(beside - charges) <= Tolerance())
+            return int(tax.number("Percent"));
+    }
+    return {};
+}
+
 QString TInvoiceImport::CalculateWithFreight()
 {
     const QString without = CalculateWithPackaging();
     if (without.isEmpty() || prm.FAT_ALTM1_VARMI != 'E' || header.Fat_AltM[1] != 0)
         return without;
-    long double charges = 0;
+    long double charges = 0, stated = 0;
     for (const UblNode& charge : invoice.all("AllowanceCharge"))
-        if (charge.flag("ChargeIndicator") && charge.text("AllowanceChargeReason") != PackagingCharge)
+        if (charge.flag("ChargeIndicator") && charge.text("AllowanceChargeReason") != PackagingCharge) {
             charges += InLira(charge.number("Amount"), charge.attribute("Amount", "currencyID"));
+            stated += charge.number("Amount");
+        }
     if (charges <= 0)
         return without;
     header.Fat_AltM[1] = RoundToDecimals(charges, 2);
+    header.MasrafKdvOrani[1] = VatRateOfCharges(stated);
     if (CalculateWithPackaging().isEmpty())
         return {};
     header.Fat_AltM[1] = 0;
+    header.MasrafKdvOrani[1].reset();
     return CalculateWithPackaging();
 }
 

@@ -482,6 +482,24 @@ static void WhatIsLeftIncomplete()
     CHECK(told.value(0).contains("1.020,00 TRY") && told.value(0).contains("1.200,00 TRY"));
 }
 
+// Freight bears the VAT of the goods that it brings, whatever is usual here.
+static void VatOfFreight()
+{
+    TSampleInvoice invoice;
+    invoice.Line("STK-003", 10, 100, 10).setAmount("LineExtensionAmount", 1000, "TRY");
+    invoice.Line("STK-001", 1, 50, 1).setAmount("LineExtensionAmount", 50, "TRY");
+    invoice.Allowance(invoice.root, 0, 100).set("ChargeIndicator", true);
+    invoice.Tax(invoice.root, "0015", "KDV", 10, 110).setAmount("TaxableAmount", 1100, "TRY");
+    invoice.Tax(invoice.root, "0015", "KDV", 1, 0.5).setAmount("TaxableAmount", 50, "TRY");
+    invoice.Totals(1050, 1260.5);
+    const auto purchase = Import(invoice);
+    Same("with freight", Stored(*purchase), "done 1260.5 1 true");
+    Expect("its VAT",
+        Sql("select concat_ws(' ', kdv, fat_altm1_kdvoran) from tblfatuirs where fatirs_no=%1",
+            QString(purchase->Ust.FatIrs_No)),
+        "110.5 10");
+}
+
 // The books count lamps; the supplier sells them by the dozen as well.
 static void VatOfTheHeaderAlone()
 {
@@ -1856,6 +1874,7 @@ int main()
     RoundingWithoutAnAccount();
     WhatIsLeftIncomplete();
     Units();
+    VatOfFreight();
     VatOfTheHeaderAlone();
     VatWithheldByLine();
     CurrenciesAndTypes();
