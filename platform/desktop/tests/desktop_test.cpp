@@ -179,7 +179,7 @@ void KeysAndMouse()
 
     Heard();
     Click(WidgetOf(form->Rehber));  // takes no focus, but comes after what was typed
-    CHECK(Heard() == "-Isim !Rehber" && form->ActiveControl() == form->Isim);
+    CHECK(Heard() == "-Isim !Rehber +Isim" && form->ActiveControl() == form->Isim);
     form->Rehber->OfField = true;
     Click(WidgetOf(form->Rehber));  // a picker works with it: nothing is left
     CHECK(Heard() == "!Rehber" && form->ActiveControl() == form->Isim);

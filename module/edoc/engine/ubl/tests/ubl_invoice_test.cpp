@@ -535,7 +535,6 @@ void AddCards()
         "('D', -1, -1, '136-01-001', 5, 10, 604), ('N', -1, -1, '136-01-001', 2, 10, 624)");
     Run("insert into tblefatozelkod (tip, kod, aciklama) values (3, 806, 'Tütün mamulleri'), (3, 812, 'İkinci el') "
         "on conflict do nothing");
-    Run("insert into tblefatolcubirim (korvanunitcode, unitcode) values ('KW', 'KWH')");
     Run("update tblefatcari set profileid = 0");
     AddStocks();
     AddCustomers();
