@@ -50,7 +50,7 @@ select t.*, case
     when t.sthar_htur in ('L', 'M') then 'L'
     when t.sthar_ftirsip in ('3', '4') and exists (select from tblfatuirs h where h.sube_kodu = t.sube_kodu and h.ftirsip = t.sthar_ftirsip
         and h.fatirs_no = t.fisno and h.cari_kodu = t.sthar_aciklama and h.tipi in (4, 5)) then 'L'
-    when t.sthar_ftirsip = '4' and t.sthar_bf = 0 and t.sthar_gcmik > coalesce(t.sthar_malfisk, 0) and coalesce(left(t.soyleyen, 1), '-') not in ('E', 'S') then 'W'
+    when t.sthar_ftirsip = '4' and t.sthar_bf = 0 and t.sthar_gcmik > coalesce(t.sthar_malfisk, 0) and coalesce(left(t.soyleyen, 1), '-') <> 'E' then 'W'
     else 'J' end as maliyetturu,
     k_goods_day(t.sthar_tarih, t.sthar_ftirsip, t.irsaliye_no, t.irsaliye_tarih, t.maltarihi) as maliyettarihi,
     case when t.sthar_ftirsip in ('1', '2') and t.irsaliye_no <> '' and t.irs_inckeyno > 0 then t.irs_inckeyno else coalesce(t.malsirasi, t.inckeyno) end as maliyetsirasi

@@ -188,7 +188,7 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
                case when sthar_htur = 'A' then 'A' when maliyetturu = 'F' then 'E' else maliyetturu end, sthar_gcmik, %8, %1, %2, sthar_odegun,
                nullif(maliyetsirasi, inckeyno), nullif(%9, 0),
                case when maliyetturu = 'W' or maliyetturu = 'L' and sthar_ftirsip = '3' and sthar_gckod = 'C'
-                   and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') not in ('E', 'S') then 1 - coalesce(sthar_malfisk, 0) / sthar_gcmik end
+                   and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') <> 'E' then 1 - coalesce(sthar_malfisk, 0) / sthar_gcmik end
         from (select * from %3 where %4 offset 0) m
         where %5 and %6
         union all

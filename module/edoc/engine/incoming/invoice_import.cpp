@@ -340,9 +340,8 @@ bool TInvoiceImport::TakeLines()
         if (line.STra_GCMIK <= 0 && line.Stra_Exportmik <= 0)  // a lump sum names no quantity
             line.STra_GCMIK = 1;
         const bool waits = !unit.Number && !IsHizmetKodu(line.STra_KOD);
-        for (TGnlKalem& part : delivered.Divide(line, invoiceLine, !hasRowsBeside && line.Isk_Flag == itOran, waits)) {
+        for (TGnlKalem& part : delivered.Divide(line, invoiceLine, !hasRowsBeside && line.Isk_Flag == itOran, waits))
             AddLine(part, invoiceLine);
-        }
     }
     for (const UblNode& tax : ofHeader) {
         const bool bearsVat = IsInVatBase(tax, invoice, totals.number("TaxExclusiveAmount"));
@@ -604,8 +603,7 @@ QString TInvoiceImport::CalculateWithPackaging()
     return CalculateTotals();
 }
 
-// What he asks for beside his goods is freight, if the total agrees then.
-// That whose base holds them beside the lines. Nothing: the sender doesn't tell it, and what is usual counts.
+// The rate whose base holds them beside the lines. Nothing: the sender doesn't tell it, and what is usual counts.
 std::optional<int> TInvoiceImport::VatRateOfCharges(long double charges) const
 {
     for (const UblNode& tax : invoice.all("TaxTotal/TaxSubtotal")) {
@@ -620,6 +618,7 @@ std::optional<int> TInvoiceImport::VatRateOfCharges(long double charges) const
     return {};
 }
 
+// What he asks for beside his goods is freight, if the total agrees then.
 QString TInvoiceImport::CalculateWithFreight()
 {
     const QString without = CalculateWithPackaging();

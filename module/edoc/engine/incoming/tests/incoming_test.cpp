@@ -408,6 +408,13 @@ static void PricesWithTwoDecimals()
         Same("price cut", Stored(*purchase), each.stored);
         Same("its price", LinesOf(*purchase, "trim_scale(sthar_bf)"), each.expected);
     }
+    TSampleInvoice both;
+    UblNode dearer = both.Line("STK-001", 10, 100);
+    both.Allowance(dearer, 0, 80).set("ChargeIndicator", true);
+    both.Allowance(dearer, 0.05, 50);
+    dearer.setAmount("LineExtensionAmount", 1030, "TRY");
+    both.Totals(1030, 1236);
+    Same("a charge and a discount", Stored(*Import(both)), "done 1236 1 true");
     TSampleInvoice withDiscount;  // that has no rate: 200 less 100
     add(withDiscount, cases[0]);
     UblNode line = withDiscount.Line("STK-002", 1, 200);
