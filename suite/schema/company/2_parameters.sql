@@ -54,11 +54,11 @@ values (
     'E', 4, 20, 10, 1, 0,
     '391-01-020', '391-01-010', '391-01-001', '191-01-020', '191-01-010', '191-01-001',
     '391-01-020', '391-01-010', '391-01-001', '191-01-020', '191-01-010', '191-01-001',
-    '1', '679-01-001', '689-01-001', 'E', '101-01-001', 'E', '121-01-001', 'E', '103-01-001', 'E', '321-01-001',
+    '1', '689-01-001', '679-01-001', 'E', '101-01-001', 'E', '121-01-001', 'E', '103-01-001', 'E', '321-01-001',
     'E', 3, 3, 2, 3, 0, 0, 0, 0, 0, 'E', 0)
 on conflict do nothing;
 insert into tblmuhaprm (isletme_kodu, basay, dovizli_muhasebe, yuvhesapkodu, ayuvhesapkodu, refuz, maxyuvtut)
-values (1, 1, 0, '679-01-001', '689-01-001', 0, 0) on conflict do nothing;
+values (1, 1, 0, '689-01-001', '679-01-001', 0, 0) on conflict do nothing;
 
 insert into tblefatprm (sube_kodu, birimkod, ublversion, efatbelgekont, efatbelgekontgun, eirsbelgekont, eirsbelgekontgun, ebelgedepokodu)
 values (0, 'GIB', 0, 0, 0, 0, 0, 0) on conflict do nothing;

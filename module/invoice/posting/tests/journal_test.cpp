@@ -289,7 +289,7 @@ static const std::vector<TCase> kCases = {
             d.Flagler += fgCariyeYazma;
         },
         {}, {}, {}, afAFat},
-    {"rounded total", {Goods(1, 1028.67, 20)}, "600 A 1028.67, 679 B 4.40, 391-020 A 205.73, 120 B 1230",
+    {"rounded total", {Goods(1, 1028.67, 20)}, "600 A 1028.67, 689 B 4.40, 391-020 A 205.73, 120 B 1230",
         [](TGnlFat& d) { d.Ust.Yuvarlama = -4.4; }, {.Yuvarlama = 2}},
     {"deferred VAT of an export", {Goods(1, 100, 20)}, "600 A 100, 391-002 A 20, 391-003 B 20, 120 B 100",
         [](TGnlFat& d) {

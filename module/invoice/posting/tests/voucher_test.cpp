@@ -407,7 +407,7 @@ static void Differences()
 {
     Settings({}, "maxyuvtut=0.05");
     Post({Line("600-01-001", 100), Line("120-01-001", -99.99)});
-    Rows("rounding line", "01/1 600 A 100, 01/2 120 B 99.99, 01/3 679 B 0.01");
+    Rows("rounding line", "01/1 600 A 100, 01/2 120 B 99.99, 01/3 689 B 0.01");
     Post({Line("100-01-001", 0.001)}, key);
     Rows("taken back with it", "");
     Enteg_rec cash = Line("120-01-001", 60, key, 5, "KB");
