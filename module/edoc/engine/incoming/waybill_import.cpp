@@ -12,6 +12,7 @@
 #include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/totals/special_tax.h"
+#include "module/invoice/lines/as_sent.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
@@ -136,6 +137,8 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
             line.STra_DOVTIP = owed;
             line.STra_DOVFIAT = RoundToDecimals((long double)line.STra_BF / rate, 8);
         }
+        if (hasPrice(despatchLine))
+            NoteAsSent(line);
         making.AddLine(line);
     }
     return true;

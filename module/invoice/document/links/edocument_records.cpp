@@ -97,13 +97,21 @@ bool EArsivKaydiMevcut(const TGnlFatNo& No, const TCariKodu& CariKod)
         {CariKod.toStdString(), No.toStdString()});
 }
 
-bool CameWithEInvoice(const TGnlFat& purchase, const TGnlKalem& line)
+bool CameWithEDocument(const TGnlFat& purchase, const TGnlKalem& line)
 {
     const TUstBilgiler& stored = purchase.EskiUst;
-    return purchase.FAltFat == afAFat && !line.Ekalan.isEmpty()  // what he calls them
-        && Exists("(select fatirs_no, cari_kodu from efatura where ftirsip='2' union all select fatirs_no, cari_kodu "
-                  "from earsiv where ftirsip='2') e where fatirs_no=$1 and cari_kodu=$2",
+    const bool waybill = purchase.FAltFat == afAIrs;  // or an export-registered invoice that was entered as one
+    return (waybill || purchase.FAltFat == afAFat) && !line.Ekalan.isEmpty()  // what he calls them
+        && Exists(waybill ? "efatura where (ftirsip='4' or (ftirsip='2' and yedek2='4')) and fatirs_no=$1 and "
+                            "cari_kodu=$2"
+                          : "(select fatirs_no, cari_kodu from efatura where ftirsip='2' union all select fatirs_no, "
+                            "cari_kodu from earsiv where ftirsip='2') e where fatirs_no=$1 and cari_kodu=$2",
             {stored.FatIrs_No.toStdString(), stored.Cari.Kod.toStdString()});
+}
+
+bool CameWithEInvoice(const TGnlFat& purchase, const TGnlKalem& line)
+{
+    return purchase.FAltFat == afAFat && CameWithEDocument(purchase, line);
 }
 
 std::optional<double> AskedByEInvoice(const TUstBilgiler& purchase)

@@ -30,7 +30,9 @@ bool IsIhracatKayitli(const TGnlFat& Fat);                         // export sal
 int ProposedExemptionCode(const TGnlFat& fat);                     // of a sale with goods that bear no VAT
 bool IsIhracatSiparisKayitli(const TGnlFat& Fat);                  // such an order
 bool FiktifEfatStokVar(const TGnlFat& Fat);                        // placeholder stock on a line
-// Its supplier has said what the line costs, whatever its goods are called here.
+// Its supplier has counted the goods of the line, whatever they are called here.
+bool CameWithEDocument(const TGnlFat& purchase, const TGnlKalem& line);
+// He has said what it costs, too.
 bool CameWithEInvoice(const TGnlFat& purchase, const TGnlKalem& line);
 // What the supplier asks for in the e-invoice that a purchase stands for, in lira
 std::optional<double> AskedByEInvoice(const TUstBilgiler& purchase);

@@ -394,7 +394,7 @@ void TPriceNow::KeepAmountAsSent(double before)
     const TLinePrice shown = Shown();
     const double price = shown.currency ? shown.foreign : shown.lira, asked = PriceAsSent(sent, before),
                  follows = PriceAsSent(sent, row.Number(form.QuantityColumn()));
-    if (follows == asked || RoundToDecimals(price - asked, 7) != 0 || !CameWithEInvoice(*GnlFat, form.FEskiKalem))
+    if (follows == asked || RoundToDecimals(price - asked, 7) != 0 || !CameWithEDocument(*GnlFat, form.FEskiKalem))
         return;
     const double change = follows / price;
     Show(shown.currency ? TLinePrice{RoundToDecimals(shown.lira * change, 8), follows, shown.currency}

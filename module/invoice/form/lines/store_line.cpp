@@ -322,7 +322,7 @@ void LineStore::NoteCustomerCode() const
         || (old.STra_KOD != kTemporaryStock && old.Ekalan1.isEmpty()))
         return;
     const bool isNamed = old.STra_KOD != line.STra_KOD;
-    if (CountsPacks(old, line) && (isNamed || CameWithEInvoice(document, old)))
+    if (CountsPacks(old, line) && (isNamed || CameWithEDocument(document, old)))
         f.SaidCodes.push_back({.code = old.Ekalan1, .before = old.STra_KOD, .stock = {}, .isPack = true});
     else if (isNamed)
         f.SaidCodes.push_back({old.Ekalan1, old.STra_KOD, line.STra_KOD});

@@ -17,9 +17,9 @@ static QString Lines(const QString& number)
         number);
 }
 
-static void Open(const QString& number)
+static void Open(const QString& number, TKorLinkAction program = ActAlisFat)
 {
-    TKorFormlinkFactory::GetKorLink(ActAlisFat, {number, "320100"}).LinkExecute();
+    TKorFormlinkFactory::GetKorLink(program, {number, "320100"}).LinkExecute();
     ProcessMessages();
 }
 
@@ -336,6 +336,37 @@ static void CountWhatIsInThem(TTypingUser& user)
     RefreshFatParams();
 }
 
+// His waybill has sent boxes as pieces, too. Whoever counts them there the next day is asked what the code means when
+// the invoice comes: it would bill ten of 5,000 pieces.
+static void CountBoxesOnTheWaybill(TTypingUser& user)
+{
+    for (const auto& [price, expected] : {std::pair(0, "STK-003 5000 f"), {200, "STK-003 5000 t"}}) {
+        UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
+        UblNode line = waybill.add("DespatchLine");
+        line.set("Item/Name", "Mal X33").set("Item/SellersItemIdentification/ID", "X33");
+        line.setQuantity("DeliveredQuantity", 10, "C62");
+        if (price)
+            line.setAmount("Shipment/GoodsItem/InvoiceLine/Price/PriceAmount", price, "TRY");
+        const QString number =
+            TEfaturaManager().EirsaliyeToIrsaliye(Receive(waybill).envelope, -1, "320100", emfIrsMik)->Ust.FatIrs_No;
+        for (const auto& [field, text, means] :
+            {std::tuple("Kod", "STK-003", "STK-003"), {"Miktar", "5000", "EFATURA_STOK"}}) {
+            Open(number, ActAlisIrs);
+            user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+            user.Form()->KalemGetir(0, true);
+            user.Enter(field, QString(text) + '\n');
+            user.Totals();
+            user.Confirm();
+            ProcessMessages();
+            CHECK(MatchIncomingStocks({{"", "X33"}}, "320100") == QStringList{means});
+        }
+        Expect("counted",
+            Sql("select concat_ws(' ', stok_kodu, trim_scale(sthar_gcmik), sthar_bf=0.4) from tblsthar where fisno=%1",
+                number),
+            expected);
+    }
+}
+
 // Put right later, they still cost what he asked for, in his boxes. What he gives away costs nothing.
 static void PutTheGoodsRight(TTypingUser& user)
 {
@@ -595,6 +626,7 @@ int main()
     PutTheGoodsRight(user);
     CountHisBoxes(user);
     CountWhatIsInThem(user);
+    CountBoxesOnTheWaybill(user);
     GoodsHaveCome(user);
     VatIsWithheldOfOneLine(user);
     NameTheSize(user);
