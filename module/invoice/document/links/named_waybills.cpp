@@ -263,15 +263,22 @@ std::vector<TDelivery> PiecesByDelivery(const TGnlFat& invoice, const TGnlKalem&
 
 using TByVariant = std::map<std::pair<QString, QString>, double>;  // stock and variant
 
-// What the invoice bills and no waybill has given yet. A correction may bill less than they gave.
+// What the invoice bills and no waybill has given yet. A correction may bill less than they gave. Goods that an
+// e-invoice has billed and that never came are billed all the same: no other invoice asks for them. Where waybills are
+// billed in parts, they keep whatever their invoice gives up.
 static TByVariant StillBilled(TGnlFat& invoice)
 {
     TXQuery& q = invoice.FQuery2;
     TByVariant billed;
-    for (q.RecSQL(Sql("Select W.STOK_KODU, Coalesce(W.YAPKOD,''), Sum(Case When W.STHAR_FTIRSIP = '2' Then "
-                      "W.STHAR_GCMIK Else -W.F_YEDEK3 End) From TBLSTHAR W Where W.SUBE_KODU = %1 And W.STHAR_ACIKLAMA "
-                      "= %2 And (W.STHAR_FTIRSIP = '2' And W.FISNO = %3 Or %4) Group By 1, 2",
-             int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No, BilledRows(invoice)));
+    for (q.RecSQL(Sql("Select W.STOK_KODU, Coalesce(W.YAPKOD,''), Coalesce(Greatest(Sum(W.STHAR_GCMIK) Filter (Where "
+                      "W.STHAR_FTIRSIP = '2'), Sum(D.GELENMIKTAR)), 0) - Coalesce(Sum(W.F_YEDEK3) Filter (Where "
+                      "W.STHAR_FTIRSIP <> '2'), 0) From TBLSTHAR W Left Join TBLKALEMDETAY D On D.REFINCKEYNO = "
+                      "W.INCKEYNO And D.TABLOTIPI = 1 And W.STHAR_FTIRSIP = '2' And %5 And Abs(D.GELENFIYAT - Case "
+                      "When W.STHAR_DOVTIP > 0 Then W.STHAR_DOVFIAT Else W.STHAR_BF End) < 0.0000001 Where "
+                      "W.SUBE_KODU = %1 And W.STHAR_ACIKLAMA = %2 And (W.STHAR_FTIRSIP = '2' And W.FISNO = %3 Or %4) "
+                      "Group By 1, 2",
+             int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No, BilledRows(invoice),
+             SqlPiece{invoice.Prm.IrsaliyeParcalama == 'E' ? "False" : "True"}));
          !q.Eof(); q.Next())
         billed[{q.Fields(0).AsString(), q.Fields(1).AsString()}] = RoundToDecimals(
             q.Fields(2).AsFloat(), invoice.NDSVal[ndstMiktar]);

@@ -1579,6 +1579,7 @@ static void GoodsNamedLater()
         {"a wrong one later", "BRD-7", "C62", 10, {{"STK-001", 10}, {"STK-002", 10}}, "10: open 10"},
         {"a part", "BRD-7", "C62", 4, {{"STK-001", 4}}, "10: open 6, billed 4"},
         {"more than came", "BRD-7", "C62", 12, {{"STK-001", 12}}, "12: billed 10"},
+        {"fewer have come", "BRD-7", "C62", 10, {{"STK-001", 10}, {"STK-001", 8}}, "8: billed 10"},
         {"a unit that the card lacks", "STK-001", "TNE", 1, {{"STK-001", 10}}, "10: billed 10"},
     };
     for (const auto& each : cases) {
