@@ -7,7 +7,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/document/kind_rules.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"

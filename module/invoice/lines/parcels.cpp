@@ -17,7 +17,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/document/totals/special_tax.h"

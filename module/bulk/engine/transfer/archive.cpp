@@ -10,7 +10,7 @@
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/order_lines.h"
 #include "module/invoice/document/links/attached_files.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/storage/document_key.h"
 #include "module/invoice/lines/line_marks.h"
 #include "module/invoice/lines/stock_reads.h"

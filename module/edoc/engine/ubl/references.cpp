@@ -5,7 +5,7 @@
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/header_record.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/sent_back.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include "platform/base/errors.h"

@@ -6,7 +6,7 @@
 #include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/kind_rules.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/terms.h"
 #include "module/invoice/lines/line_costs.h"

@@ -23,7 +23,7 @@ static bool BringsOrdered(const TGnlFat& purchase)
     return OneOf(purchase.FAltFat, {afAFat, afAIrs}) && purchase.Ust.Tipi != ftIade;
 }
 
-static double& Pieces(TGnlKalem& line)  // those that customs hold don't move the stock yet
+static double& ArrivedPieces(TGnlKalem& line)  // those that customs hold don't move the stock yet
 {
     return line.Stra_Exportmik > 0 ? line.Stra_Exportmik : line.STra_GCMIK;
 }
@@ -91,10 +91,10 @@ std::vector<TGnlKalem> TNamedOrders::Divide(const TGnlKalem& line, const QString
         waiting.resize(1);
     std::vector<TGnlKalem> divided;
     TGnlKalem rest = line;
-    double& left = Pieces(rest);
+    double& left = ArrivedPieces(rest);
     for (TLine* order : waiting) {
         TGnlKalem& part = divided.emplace_back(rest);
-        const double pieces = Pieces(part) = order == waiting.back() ? left : std::min(left, order->open);
+        const double pieces = ArrivedPieces(part) = order == waiting.back() ? left : std::min(left, order->open);
         part.STra_SIPNUM = order->ordered.FisNo;
         part.STra_SIPKONT = order->ordered.KontNo;
         if (NeededSession().Company().LocalDepo == 'E' && order->ordered.DepoKodu)
@@ -113,8 +113,8 @@ std::vector<TGnlKalem> TNamedOrders::Divide(const TGnlKalem& line, const QString
 bool TNamedOrders::Serve(TGnlKalem& line)
 {
     for (TLine* order : WaitingFor(line))
-        if (order->open >= Pieces(line)) {
-            order->open = Without(order->open, Pieces(line));
+        if (order->open >= ArrivedPieces(line)) {
+            order->open = Without(order->open, ArrivedPieces(line));
             line.STra_SIPNUM = order->ordered.FisNo;
             line.STra_SIPKONT = order->ordered.KontNo;
             return true;

@@ -9,7 +9,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/attached_files.h"
 #include "module/invoice/document/kind_rules.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_marks.h"
 #include "module/invoice/lines/line_query.h"

@@ -23,7 +23,7 @@
 #include "module/invoice/document/storage/header_columns.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/import_costs.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/lines/as_sent.h"

@@ -6,7 +6,7 @@
 #include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/list_prices.h"

@@ -5,7 +5,7 @@
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_serials.h"
 #include "module/stock/dialogs/serial_form.h"

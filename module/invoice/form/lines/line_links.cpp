@@ -4,7 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/form/lines/line_store.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/deliveries.h"

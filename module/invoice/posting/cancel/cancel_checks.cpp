@@ -15,7 +15,7 @@
 #include "module/invoice/document/links/moved_lots.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/billed_differences.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/storage/stored_state.h"

@@ -14,7 +14,7 @@
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/document/links/edocument_records.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/document/links/waybill_links.h"

@@ -4,7 +4,7 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/kind_rules.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/core/messages/catalogue.h"
 #include "module/invoice/posting/journal/journal_steps.h"

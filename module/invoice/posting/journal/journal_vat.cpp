@@ -3,7 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
 #include "module/invoice/document/document_rules.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/document/totals/withholding_codes.h"

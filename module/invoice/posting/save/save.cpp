@@ -23,7 +23,7 @@
 #include "module/invoice/document/links/named_orders.h"
 #include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/document/links/orders_of_waybills.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/links/waybill_links.h"
 #include "module/invoice/document/links/workflow_step.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"

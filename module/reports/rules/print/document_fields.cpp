@@ -16,7 +16,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/import_costs.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/sent_back.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/lines/line_costs.h"

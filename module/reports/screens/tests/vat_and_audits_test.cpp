@@ -6,7 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_json.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/engine/accounts/vat_summary.h"
 #include "module/reports/screens/accounts/vat_summary_form.h"

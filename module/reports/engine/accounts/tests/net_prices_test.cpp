@@ -2,7 +2,7 @@
 #include "module/core/session/login.h"
 #include "module/costing/engine/premium/premium_movements.h"
 #include "module/costing/rules/stockcost/stock_costs.h"
-#include "module/invoice/document/links/returned_goods.h"
+#include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/engine/accounts/profitability.h"
 #include "module/reports/engine/accounts/vat_summary.h"

@@ -56,14 +56,6 @@ double CostOfSale(TGnlFat& document, const TGnlKalem& line, const TReturnableLin
 // The packaging levy (GEKAP) that was paid for the pieces that come back; false: there was none.
 bool TakeReturnedLevy(TGnlFat& document, TGnlKalem& typed, const TGnlKalem* replaced);
 
-// A customer's e-invoice refers to our invoices by their official numbers: each line is given the one that holds its
-// goods. False: some goods are in none of them, or only in several together, and somebody has to decide.
-bool NameReturnedInvoices(TGnlFat& document, QStringList officialNumbers);
-// The same for the line that is being typed, whose goods have got another name since. False: it brings back none.
-bool NameReturnedInvoice(TGnlFat& document, TGnlKalem& typed, const TGnlKalem* replaced);
-// What our e-invoice calls the invoices that the lines name: a supplier does not know the numbers that we gave his.
-QHash<QString, QString> OfficialNumbersOfReturned(const TGnlFat& document);
-
 // Those of the named invoices that are returns themselves: what a customer gave back goes to him again, and what a
 // supplier got back comes from him again.
 QStringList NamedReturns(const TGnlFat& document);
