@@ -156,19 +156,19 @@ std::vector<db::Bound> TNamedOrders::Links() const
 
 static QStringList OrdersOfEDocument(const TGnlFat& purchase)
 {
-    const bool invoice = purchase.FAltFat == afAFat;
+    const SqlPiece numbers{purchase.FAltFat == afAFat
+            ? "Select Distinct Unnest(Array[M.SIPARISNO, K.SIPARISNO]) From TBLEFATURA E Join TBLEFATMAS M On"
+              " M.EFATINCKEYNO = E.INCKEYNO Left Join TBLEFATKALEM K On K.EFATMASINC = M.INCKEYNO"
+            : "Select Distinct K.SIPARISNO From TBLEFATURA E Join TBLEIRSMAS M On M.EFATINCKEYNO = E.INCKEYNO"
+              " Join TBLEIRSKALEM K On K.EIRSMASINC = M.INCKEYNO"};
     const TUstBilgiler& u = purchase.EskiUst;
-    QStringList numbers;
+    QStringList named;
     TXQuery q;
-    for (q.RecSQL(Sql("Select Distinct Unnest(Array[%1, K.SIPARISNO]) From TBLEFATURA E Join %2 M On M.EFATINCKEYNO ="
-                      " E.INCKEYNO Left Join %3 K On K.%4 = M.INCKEYNO Where E.FTIRSIP = %5 And E.SUBE_KODU = %6 And"
-                      " E.CARI_KODU = %7 And E.FATIRS_NO = %8",
-             SqlPiece{invoice ? "M.SIPARISNO" : "Null"}, SqlPiece{invoice ? "TBLEFATMAS" : "TBLEIRSMAS"},
-             SqlPiece{invoice ? "TBLEFATKALEM" : "TBLEIRSKALEM"}, SqlPiece{invoice ? "EFATMASINC" : "EIRSMASINC"},
+    for (q.RecSQL(Sql("%1 Where E.FTIRSIP = %2 And E.SUBE_KODU = %3 And E.CARI_KODU = %4 And E.FATIRS_NO = %5", numbers,
              AltFatKod[purchase.FAltFat], int(purchase.FSube_Kodu), u.Cari.Kod, u.FatIrs_No));
          !q.Eof(); q.Next())
-        numbers += q.Fields(0).AsString();
-    return numbers;
+        named += q.Fields(0).AsString();
+    return named;
 }
 
 QSet<int> ServeNamedOrders(TGnlFat& purchase)
