@@ -5,6 +5,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/edoc/engine/incoming/matching.h"
 #include "module/edoc/engine/records/rows.h"
+#include "module/edoc/rules/codes/special_tax.h"
 #include "module/invoice/posting/ledger/accounts.h"
 
 namespace {
@@ -36,12 +37,6 @@ private:
     const TNDSVal decimals = GetNDSVal({11, 2});
     std::vector<TTax> taxes;
 };
-
-bool IsConsumptionTax(const QString& code)
-{
-    static const QStringList codes{"0071", "0073", "0074", "0075", "0076", "0077", "9077"};
-    return codes.contains(code);
-}
 
 QString AccountName(const QString& account)
 {
@@ -114,7 +109,7 @@ std::vector<double> TProposedLines::BasesOfVat() const
     long double consumptionTax = 0, allBases = 0;
     std::vector<double> bases;
     for (const TTax& tax : taxes) {
-        if (IsConsumptionTax(tax.code))
+        if (SpecialTaxCodes.contains(tax.code))
             consumptionTax += tax.amount;
         if (tax.IsVat()) {
             allBases += tax.base;

@@ -11,6 +11,7 @@
 #include "module/edoc/engine/incoming/discounts.h"
 #include "module/edoc/engine/incoming/matching.h"
 #include "module/edoc/engine/incoming/purchase.h"
+#include "module/edoc/engine/incoming/special_tax.h"
 #include "module/edoc/engine/incoming/tracking.h"
 #include "module/edoc/engine/records/profiles.h"
 #include "module/edoc/rules/codes/code_lists.h"
@@ -97,6 +98,7 @@ private:
     TDeliveredGoods delivered{purchase};
     TNamedOrders orders{purchase};
     const TCurrencyCodeList currencies;
+    const std::optional<std::vector<TSentTax>> specialTaxes = SpecialTaxOfLines(invoice);
     std::vector<TGnlKalem> levies;
 };
 
@@ -348,6 +350,8 @@ bool TInvoiceImport::TakeLines()
         TakeItemDetails(invoiceLine.find("Item"), line);
         if (line.STra_GCMIK <= 0 && line.Stra_Exportmik <= 0)  // a lump sum names no quantity
             line.STra_GCMIK = 1;
+        if (specialTaxes && !exportRegistered)
+            TakeSpecialTax((*specialTaxes)[i - 1], invoiceLine, line);
         const bool waits = !unit.Number && !IsHizmetKodu(line.STra_KOD);
         const bool mayDivide = !hasRowsBeside && line.Isk_Flag == itOran;
         for (const TGnlKalem& part : delivered.Divide(line, invoiceLine, mayDivide, waits))
@@ -561,13 +565,16 @@ QString TInvoiceImport::TotalsMismatch() const
 // The lines are right, whatever else there may be.
 bool TInvoiceImport::NetIsStated() const
 {
-    const long double net = (long double)Total() - Vat() - totals.number("PayableRoundingAmount");
+    const long double specialTax = inLira ? header.OTV : header.DovizOtvTut,
+                      net = (long double)Total() - Vat() - specialTax - totals.number("PayableRoundingAmount");
     return std::abs(RoundToDecimals(net - totals.number("TaxExclusiveAmount"), 2)) <= Tolerance();
 }
 
 void TInvoiceImport::Calculate()
 {
     making.CalculateTotals();
+    if (specialTaxes && BearSpecialTax(purchase))
+        making.CalculateTotals();
     if (!WithholdsByLine())
         return;
     purchase.TevkifatOlustur(false);
@@ -619,10 +626,13 @@ std::optional<int> TInvoiceImport::VatRateOfCharges(long double charges) const
 {
     for (const UblNode& tax : invoice.all("TaxTotal/TaxSubtotal")) {
         long double beside = tax.number("TaxableAmount");
-        for (const UblNode& line : invoice.all("InvoiceLine"))
+        for (size_t i = 0; const UblNode& line : invoice.all("InvoiceLine")) {
+            const double goods = line.number("LineExtensionAmount") + (specialTaxes ? (*specialTaxes)[i].amount : 0);
+            i++;
             for (const UblNode& own : line.all("TaxTotal/TaxSubtotal"))
                 if (IsVat(own) && own.number("Percent") == tax.number("Percent"))
-                    beside -= line.number("LineExtensionAmount");
+                    beside -= goods;
+        }
         if (IsVat(tax) && std::abs(beside - charges) <= Tolerance())
             return int(tax.number("Percent"));
     }

@@ -5,6 +5,7 @@
 #include "module/edoc/engine/records/rows.h"
 #include "module/edoc/engine/records/waybills_in_notes.h"
 #include "module/edoc/engine/transport/party_facts.h"
+#include "module/edoc/rules/codes/special_tax.h"
 #include "platform/base/errors.h"
 #include <map>
 
@@ -67,7 +68,6 @@ static edoc::Fields TaxFields(const UblNode& subtotal)
 
 static edoc::Fields AmountFields(const UblNode& invoice, bool foreign)
 {
-    static const QStringList consumptionTaxes = {"0071", "0073", "0074", "0075", "0076", "0077", "9077"};
     long double vat = 0, otv = 0;
     std::map<double, long double> vatByRate;
     for (const UblNode& subtotal : invoice.all("TaxTotal/TaxSubtotal")) {
@@ -75,7 +75,7 @@ static edoc::Fields AmountFields(const UblNode& invoice, bool foreign)
         if (IsVatSubtotal(subtotal)) {
             vat += amount;
             vatByRate[subtotal.number("Percent")] += amount;
-        } else if (consumptionTaxes.contains(TaxCodeOf(subtotal)))
+        } else if (SpecialTaxCodes.contains(TaxCodeOf(subtotal)))
             otv += amount;
     }
 

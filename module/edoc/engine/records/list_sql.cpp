@@ -6,6 +6,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/edoc/engine/records/texts.h"
+#include "module/edoc/rules/codes/special_tax.h"
 
 static QString AllChoice() { return Msg(1175, "All"); }
 
@@ -261,9 +262,8 @@ QString BuildEDocumentListSql(const TEFatKisit& filter)
         << "(CASE WHEN TBLEFATMAS.DOVIZTIP <> 0 THEN TBLEFATMAS.DOVIZTUTAR ELSE 0 END) DOVIZTUTAR,"
         << "TBLEFATMAS.GENELTOPLAM, TBLEFATMAS.KDV, TBLEFATMAS.KDV1T, TBLEFATMAS.KDV2T, TBLEFATMAS.KDV3T,"
         << "TBLEFATMAS.KDV4T, TBLEFATMAS.KDV5T, TBLEFATMAS.KDV6T, TBLEFATMAS.PROFILEID, TBLEFATMAS.TIPI,"
-        << "TBLEFATMAS.I_YEDEK2 KULLANICI_NO, KULLANP.ISIM_SOYAD KULLANICI_ISIM,"
-        << TaxSum({"0071", "0073", "0074", "0075", "0076", "0077", "9077"}, "OTV") << TaxSum({"4080", "4081"}, "OIV")
-        << TaxSum({"0015"}, "TAXKDV") << "TBLEFATMAS.S_YEDEK2 KONTROLACIKLAMA,"
+        << "TBLEFATMAS.I_YEDEK2 KULLANICI_NO, KULLANP.ISIM_SOYAD KULLANICI_ISIM," << TaxSum(SpecialTaxCodes, "OTV")
+        << TaxSum({"4080", "4081"}, "OIV") << TaxSum({"0015"}, "TAXKDV") << "TBLEFATMAS.S_YEDEK2 KONTROLACIKLAMA,"
         << "(CASE WHEN " + SQLLengthExpr("TBLEFATMAS.S_YEDEK2") + " > 0 THEN 1 ELSE 0 END) KONTROLDURUM,"
         << "EFATURA.YEDEK7, EFATURA.YEDEK10, F1.TIPI TIPI2";
     sql.AddTables();

@@ -4,8 +4,10 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/edoc/engine/ubl/line_selection.h"
+#include "module/edoc/rules/codes/special_tax.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
@@ -97,6 +99,12 @@ static QHash<QString, QString> SpecialTaxCodesOfStocks(const TGnlFat& document)
     return codes;
 }
 
+// Goods that go back to their supplier are in the list that he has named, whatever their card lacks.
+static QString SpecialTaxCodeOf(const TGnlKalem& line, const QString& ofStock)
+{
+    return ofStock.isEmpty() && SpecialTaxCodes.contains(line.OTVKod) ? QString(line.OTVKod) : ofStock;
+}
+
 static double LineSpecialTaxRate(const TGnlFat& document, const TGnlKalem& line)
 {
     const TGnlKalemler& lines = document.FGnlKalemler;
@@ -117,9 +125,9 @@ static std::vector<std::optional<TKalemOtvInfo>> OtvOfLines(const TGnlFat& docum
         if (!LineCarriesOtv(*line))
             continue;
         const long double quantity = MainQuantityOf(document, *line);
-        tax = {.fOtvTip = settings.CommunicationTax ? "4080" : codes.value(line->STra_KOD),
+        tax = {.fOtvTip = settings.CommunicationTax ? "4080" : SpecialTaxCodeOf(*line, codes.value(line->STra_KOD)),
             .fOTVTutar = document.TutarYuvarla(double(line->Stra_Otv * quantity)),
-            .fOTVMatrah = double(line->STra_NF * quantity),
+            .fOTVMatrah = double(WithoutTaxInCost(document, *line, line->STra_NF) * quantity),
             .fKalemIstisna = line->KalemDetay.KALEMISTISNA,
             .fKalemOTVPercent = LineSpecialTaxRate(document, *line),
             .Gekap = document.FGnlKalemler.GetKalemGEKAPToplamTutar(*line)};

@@ -57,6 +57,7 @@ void LeaveSuppliersTerms(TGnlFat& made)
     u.Fat_AltM = u.Fat_AltMDetay = {};
     GivenOf(made) = {};
     u.Gen_Isk = {};
+    made.FGnlKalemler.RenewSpecialTax();
     if (!byLine && made.Prm.ISKONTO3 == 'E')
         u.Gen_Isk[1].Oran = own;
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {

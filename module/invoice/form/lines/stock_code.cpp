@@ -12,6 +12,7 @@
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/feed/line_feed.h"
@@ -263,7 +264,7 @@ struct StockEntry {
             return document.FGnlKalemler.GetkalemOtvTutar(one) != 0
                 && one.OtvFlag == (document.IsSatisTarafi() ? 1 : 2);
         };
-        if (!isNew && !unknownBefore && (taxed(line) || taxed(old)))
+        if (!isNew && (taxed(line) || taxed(old)) && !StaysAsSent(f))
             Refuse(Msg(4052, "The stock of a line with special"));
         if (!isNew && document.CheckDinamikDepoUstTip() && HasCells(old))
             Refuse(Msg(4761, "The stock of a line with cell movements") + HowCellsAreGivenUp());
@@ -327,6 +328,8 @@ struct StockEntry {
         if (asSent)
             kept += {"EKALAN", "STHAR_DOVTIP", "STHAR_DOVFIAT", "STHAR_SATISK", "STHAR_SATISK2", "STRA_SATISK3",
                 "STRA_SATISK4", "STRA_SATISK5", "STRA_SATISK6", "STHAR_ODEGUN", "STHAR_KDV", "SOYLEYEN"};
+        if (asSent && IsInvoice(f.AltFat))  // waybills tell no taxes
+            KeepSpecialTax(line, old);
         if (asSent) {  // the withheld part of the VAT
             line.KalemDetay.F_YEDEK1 = old.KalemDetay.F_YEDEK1;
             line.KalemDetay.F_YEDEK2 = old.KalemDetay.F_YEDEK2;

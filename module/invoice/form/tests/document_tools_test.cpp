@@ -100,6 +100,7 @@ static void Resale(TTypingUser& user)
     Run("update tblafatuprm set alistansatisbelge='E'");
     RefreshFatParams();
     Save(afAFat, "P1", "320001");
+    Run("update tblstsabitek set b_yedek1=1, f_yedek1=10 where stok_kodu='STK-001'");  // a special tax of sales
     for (const auto& [command, number] : {std::pair{"SatFaturas1", "F1"}, {"Satrsaliyesi1", "I1"}}) {
         Show(user, afAFat, "P1", "320001");
         Command<TGnlFatExt>(user, command, [number](TGnlFatExt& dialog) {
@@ -117,8 +118,9 @@ static void Resale(TTypingUser& user)
         ExpectLines(
             number, "sthar_gckod,trim_scale(sthar_bf),sthar_aciklama", "STK-001 C 100 120001,STK-002 C 250 120001");
     }
-    // (5 * 100 + 2 * 250) * 1.2: the 10 % on the lamps were the supplier's
-    Expect("owed", "select trim_scale(sum(borc))::text from cahar where cari_kod='120001'", "1200");
+    // (5 * 110 + 2 * 250) * 1.2: the 10 % on the lamps were the supplier's
+    Expect("owed", "select trim_scale(sum(borc))::text from cahar where cari_kod='120001'", "1260");
+    Run("update tblstsabitek set b_yedek1=0, f_yedek1=0 where stok_kodu='STK-001'");
     Expect("finished", "select string_agg(ftirsip||coalesce(update_kodu,''),'' order by ftirsip) from fatuirs", "123");
     ExpectLines("P1", "sthar_gckod,trim_scale(sthar_bf)", "STK-001 G 70,STK-002 G 180");
 }

@@ -373,13 +373,15 @@ static void PutTheGoodsRight(TTypingUser& user)
     Run("insert into tblstsabit (stok_kodu, sube_kodu, isletme_kodu, olcu_br1, muh_detaykodu) values ('HIZ1', -1, -1, "
         "'AD', 1);"
         " insert into tblstsabitek (stok_kodu, tur) values ('HIZ1', 'D');"
-        " update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=6 where stok_kodu='STK-002'");
+        " update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=6 where stok_kodu='STK-002';"
+        " update tblstsabitek set b_yedek1=2, f_yedek1=7 where stok_kodu='STK-003'");  // a special tax of its own
     TSampleInvoice invoice;
     UblNode line = invoice.Line("X13", 2, 90);
     line.setQuantity("InvoicedQuantity", 2, "CT");
     invoice.Allowance(line, 0.1, 18);
+    invoice.Tax(line, "0073", "ÖTV", 10, 16.2);
     invoice.Line("STK-002", 1, 0);
-    invoice.Totals(162, 194.4);
+    invoice.Totals(162, 213.84);
     const TSampleReceived received = Receive(invoice.root);
     const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
     for (const auto& [goods, expected] :
@@ -397,7 +399,7 @@ static void PutTheGoodsRight(TTypingUser& user)
         user.Confirm();
         ProcessMessages();
         Expect(goods, Lines(number), expected);
-        Expect("owed", Sql("select trim_scale(sum(alacak))::text from tblcahar where belge_no=%1", number), "194.4");
+        Expect("owed", Sql("select trim_scale(sum(alacak))::text from tblcahar where belge_no=%1", number), "213.84");
     }
 }
 

@@ -493,18 +493,19 @@ static void WhatIsLeftIncomplete()
 static void VatOfFreight()
 {
     TSampleInvoice invoice;
-    invoice.Line("STK-003", 10, 100, 10).setAmount("LineExtensionAmount", 1000, "TRY");
+    const UblNode taxed = invoice.Line("STK-003", 10, 100, 10).setAmount("LineExtensionAmount", 1000, "TRY");
+    invoice.Tax(taxed, "0073", "ÖTV", 4, 40);
     invoice.Line("STK-001", 1, 50, 1).setAmount("LineExtensionAmount", 50, "TRY");
     invoice.Allowance(invoice.root, 0, 100).set("ChargeIndicator", true);
-    invoice.Tax(invoice.root, "0015", "KDV", 10, 110).setAmount("TaxableAmount", 1100, "TRY");
+    invoice.Tax(invoice.root, "0015", "KDV", 10, 114).setAmount("TaxableAmount", 1140, "TRY");
     invoice.Tax(invoice.root, "0015", "KDV", 1, 0.5).setAmount("TaxableAmount", 50, "TRY");
-    invoice.Totals(1050, 1260.5);
+    invoice.Totals(1050, 1304.5);
     const auto purchase = Import(invoice);
-    Same("with freight", Stored(*purchase), "done 1260.5 1 true");
+    Same("with freight", Stored(*purchase), "done 1304.5 1 true");
     Expect("its VAT",
         Sql("select concat_ws(' ', kdv, fat_altm1_kdvoran) from tblfatuirs where fatirs_no=%1",
             QString(purchase->Ust.FatIrs_No)),
-        "110.5 10");
+        "114.5 10");
 }
 
 // The books count lamps; the supplier sells them by the dozen as well.
@@ -516,6 +517,48 @@ static void VatOfTheHeaderAlone()
     invoice.Tax(invoice.root, "0015", "KDV", 20, 100);
     invoice.Totals(500, 600);
     Same("one rate for all", Stored(*Import(invoice)), "done 600 1 true");
+}
+
+// Lamps and tables bear the special tax that their supplier has worked out, whatever their cards say.
+static void SpecialTax()
+{
+    edoc::Run("update tblstsabitek set b_yedek1=2, f_yedek1=5 where stok_kodu='STK-002'");  // 5 lira a table
+    const struct {
+        const char* what;
+        double lamps, tables;
+        const char *taxes, *stored;  // of a piece, and the whole
+        const char* currency = "TRY";
+        double off = 0;
+        bool byLine = true;
+    } cases[] = {
+        {"a rate and an amount", 100, 33.32, "10 8.33", "done 2559.98 1 true"},
+        {"in the header alone", 100, 33.32, "10 8.33", "done 2559.98 1 true", "TRY", 0, false},
+        {"one of them", 100, 0, "10 0", "done 2520 1 true"},
+        {"neither", 0, 0, "0 0", "done 2400 1 true"},
+        {"behind a discount", 90, 33.32, "9 8.33", "done 2307.98 1 true", "TRY", 200},
+        {"in dollars", 100, 33.32, "300 249.9", "done 76799.52 1 true", "USD"},
+    };
+    for (const auto& each : cases) {
+        TSampleInvoice invoice(each.currency);
+        invoice.root.make("PricingExchangeRate")
+            .set("SourceCurrencyCode", "USD")
+            .set("TargetCurrencyCode", "TRY")
+            .set("CalculationRate", 30);
+        for (const auto& [stock, pieces, tax] : {std::tuple("STK-001", 10, each.lamps), {"STK-002", 4, each.tables}}) {
+            UblNode line = invoice.Line(stock, pieces, 1000.0 / pieces);
+            line.setAmount("LineExtensionAmount", 1000, each.currency);
+            line.setAmount("TaxTotal/TaxSubtotal/TaxableAmount", 1000 + tax, each.currency);
+            if (tax != 0)
+                invoice.Tax(each.byLine ? line : invoice.root, "0073", "ÖTV", 0, tax);
+        }
+        if (each.off != 0)
+            invoice.Allowance(invoice.root, each.off / 2000, each.off);
+        invoice.Totals(2000, RoundToDecimals((2000 - each.off + each.lamps + each.tables) * 1.2L, 2));
+        const auto purchase = Import(invoice);
+        Same(each.what, Stored(*purchase), each.stored);
+        Same(each.what, LinesOf(*purchase, "trim_scale(round(redmik, 4))").replace(",", ""), each.taxes);
+    }
+    edoc::Run("update tblstsabitek set b_yedek1=0, f_yedek1=0 where stok_kodu='STK-002'");
 }
 
 // The card names the code, the supplier what is withheld: of one line nine tenths, where the code says half.
@@ -1949,6 +1992,7 @@ int main()
     Units();
     VatOfFreight();
     VatOfTheHeaderAlone();
+    SpecialTax();
     VatWithheldByLine();
     CurrenciesAndTypes();
     AccommodationTax();

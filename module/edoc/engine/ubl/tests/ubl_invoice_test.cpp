@@ -378,6 +378,11 @@ const TCase kTaxes[] = {
         TAX CODE "=0015|0074|4171", {{"TaxTotal", -100}, {"TaxInclusiveAmount", -200}}},
     {"its bands are those of lira", [](S& s) { s.InDollars(Ten(s, "OTV-BANT")), s.converter.DovizliDegerBasilsin = true; }, "TEMELFATURA/SATIS", 1800,
         TAX "Percent=20|50; " TAX "TaxAmount=300.00|500.00"},
+    {"goods go back in the list that their supplier has named", [](S& s) {
+            TGnlKalem& line = Ten(s, "LISTESIZ");
+            line.OtvFlag = 2, line.OTVKod = "0073", line.OtvDilimleri = "0 1000000 10";
+            Return(s);
+        }, "TEMELFATURA/IADE", 1320, TAX CODE "=0015|0073; " TAX "Percent=20|10"},
     {"communication tax", [](S& s) { s.Set("OZELILETISIMVERGISI", "E", "FATURA"), s.Set("KALEMOTVBAS"), WithOtv(s); }, "TEMELFATURA/SATIS", 1300,
         TAX CODE "=0015|4080; " LINE TAX "TaxAmount=200.00|100.00"},
     {"stoppage", [](S& s) { s.Set("STOPAJTUMSTOKLAR", "E", "FATURA"), s.prm.STOPAJUYGULAMASI = 1, s.Lamps().KalemDetay.StopajOran = 20; },
@@ -500,6 +505,7 @@ void AddStocks()
     lamp("OTV", "{}", R"({"b_yedek1": 1, "f_yedek1": 10})");
     lamp("OTV-TEV", "{}", R"({"b_yedek1": 1, "f_yedek1": 10, "otvtevkifat": "E"})");
     lamp("OTV-BANT", "{}", R"({"b_yedek1": 1, "otvkod": "B"})");
+    lamp("LISTESIZ", "{}", R"({"s_yedek1": ""})");
     lamp("SIGARA", "{}", R"({"kull1s": "SIGARA"})");
     lamp("ILAC", "{}", R"({"stokmevzuat": 7})");
     lamp("CIHAZ", "{}", R"({"stokmevzuat": 8})");
