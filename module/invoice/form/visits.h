@@ -90,11 +90,12 @@ struct TDocumentVisit {
     TCariKodu DefaultsOf;                           // the customer whose terms the header took
     bool ExemptionChosen = false;                   // by the user: the program does not take it back
     std::optional<double> ConfirmedVat;             // that differs from the one by rate
-    QDateTime FollowedDay;             // of the document, when the other dates of the header last followed it
-    std::vector<TSaidCode> SaidCodes;  // on this received document, not yet learned
-    double OwnRounding = 0;            // that the program gave, and not the user
-    double ToEInvoice = 0;             // part of the rounding: what the e-invoice asks for beyond the lines
-    bool DueDatesTyped = false;        // in this window: they stay when the user goes on in the lines
+    QDateTime FollowedDay;                 // of the document, when the other dates of the header last followed it
+    std::vector<TSaidCode> SaidCodes;      // on this received document, not yet learned
+    std::vector<TGnlKalem> DeletedAsSent;  // received lines whose goods may stand on others now
+    double OwnRounding = 0;                // that the program gave, and not the user
+    double ToEInvoice = 0;                 // part of the rounding: what the e-invoice asks for beyond the lines
+    bool DueDatesTyped = false;            // in this window: they stay when the user goes on in the lines
     enum class TCheckChoice : uint8_t { csUnknown, csAuto, csUser } fTahsilatCheckState = TCheckChoice::csUnknown;
 
     // Offered again to the next line.

@@ -3,8 +3,8 @@
 #include "module/invoice/lines/parcels.h"
 #include <numeric>
 
-static double GoodsWithExported(const TGnlKalem& line) { return Goods(line) + line.Stra_Exportmik; }
-static double PriceInItsCurrency(const TGnlKalem& line) { return line.STra_DOVTIP ? line.STra_DOVFIAT : line.STra_BF; }
+double GoodsWithExported(const TGnlKalem& line) { return Goods(line) + line.Stra_Exportmik; }
+double PriceInItsCurrency(const TGnlKalem& line) { return line.STra_DOVTIP ? line.STra_DOVFIAT : line.STra_BF; }
 
 void NoteAsSent(TGnlKalem& line)
 {

@@ -3,6 +3,8 @@
 #pragma once
 #include "module/invoice/lines/line_record.h"
 
+double GoodsWithExported(const TGnlKalem& line);
+double PriceInItsCurrency(const TGnlKalem& line);
 void NoteAsSent(TGnlKalem& line);  // it stands as he has sent it
 // Its goods are counted in another unit of ours, which is so many of those before.
 void CountSentGoods(TGnlKalemDetay& sent, long double pieces);

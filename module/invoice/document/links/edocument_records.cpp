@@ -114,14 +114,28 @@ bool CameWithEInvoice(const TGnlFat& purchase, const TGnlKalem& line)
     return purchase.FAltFat == afAFat && CameWithEDocument(purchase, line);
 }
 
-std::optional<double> AskedByEInvoice(const TUstBilgiler& purchase)
+std::optional<TAskedTotal> AskedByEInvoice(const TGnlFat& purchase)
 {
+    const TUstBilgiler& u = purchase.Ust;
     const CachedRows rows(Database().run(
-        Sql("select m.geneltoplam as total from tblefatura e join tblefatmas m on m.efatinckeyno=e.inckeyno where "
-            "e.sube_kodu=%1 and e.ftirsip='2' and e.fatirs_no=%2 and e.cari_kodu=%3 and coalesce(m.doviztip,0)=0",
-            int(purchase.Sube), purchase.FatIrs_No, purchase.Cari.Kod)
+        Sql("select m.geneltoplam as total, coalesce(m.doviztip,0) as currency from tblefatura e join tblefatmas m on "
+            "m.efatinckeyno=e.inckeyno where e.sube_kodu=%1 and e.ftirsip='2' and e.fatirs_no=%2 and e.cari_kodu=%3",
+            int(u.Sube), u.FatIrs_No, u.Cari.Kod)
             .toStdString()));
-    return rows.Found() ? std::optional(rows.Float("total")) : std::nullopt;
+    if (!rows.Found())
+        return {};
+    TAskedTotal total{rows.Float("total"), u.GenelToplam, rows.Integer("currency")};
+    if (!total.currency)
+        return total;
+    const TKalemListesi& lines = purchase.FGnlKalemler.KlmList();
+    const auto isInIt = [&](const TGnlKalemPtr& line) { return line->STra_DOVTIP == total.currency; };
+    const auto first = std::ranges::find_if(lines, isInIt);
+    if (first == lines.end() || (*first)->STra_BF == 0)
+        return {};
+    total.owed = std::ranges::all_of(lines, isInIt)
+        ? u.DovizTut
+        : double((long double)u.GenelToplam / (*first)->STra_BF * (*first)->STra_DOVFIAT);
+    return total;
 }
 
 bool WaitsForUnit(const TGnlFat& purchase, const TGnlKalem& line)

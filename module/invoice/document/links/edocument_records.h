@@ -34,8 +34,13 @@ bool FiktifEfatStokVar(const TGnlFat& Fat);                        // placeholde
 bool CameWithEDocument(const TGnlFat& purchase, const TGnlKalem& line);
 // He has said what it costs, too.
 bool CameWithEInvoice(const TGnlFat& purchase, const TGnlKalem& line);
-// What the supplier asks for in the e-invoice that a purchase stands for, in lira
-std::optional<double> AskedByEInvoice(const TUstBilgiler& purchase);
+// What the supplier asks for in the e-invoice that a purchase stands for, and what the purchase comes to in that
+// currency. None: there is no e-invoice, or the purchase is in another one.
+struct TAskedTotal {
+    double asked = 0, owed = 0;
+    int currency = 0;  // 0: lira
+};
+std::optional<TAskedTotal> AskedByEInvoice(const TGnlFat& purchase);
 // The supplier has counted the goods of a line in a unit that their card lacked, and nobody has settled it.
 bool WaitsForUnit(const TGnlFat& purchase, const TGnlKalem& line);
 bool HasUnknownGoods(const TGnlFat& stored);  // that, or goods without their size

@@ -266,6 +266,8 @@ void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
     Sources->NoteGivenBack(line, nullptr);
     if (!last && OneOf(AltFat, {afAFat, afAIrs}) && !line.Ekalan1.isEmpty() && line.STra_KOD != kTemporaryStock)
         SaidCodes.push_back({line.Ekalan1, line.STra_KOD, {}});
+    if (!last && line.KalemDetay.GelenMiktar > 0)
+        DeletedAsSent.push_back(line);
     YeniKalemEklendi = true;
     if (FAktifKalem == &line)
         FAktifKalem = nullptr;

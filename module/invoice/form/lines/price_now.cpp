@@ -9,11 +9,13 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/lines/at_cost.h"
 #include "module/invoice/lines/customer_prices.h"
+#include "module/invoice/lines/divided_goods.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/row_columns.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -405,6 +407,24 @@ void TPriceNow::KeepAmountAsSent(double before)
         form.FGnlKalem.KalemDetay.Iskonto1DovTut *= change;
     }
     form.ShowLineAmount();
+}
+
+void TPriceNow::ShareAmountAsSent()
+{
+    TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
+    const TGnlKalem* sent = form.DeletedAsSent.empty() ? nullptr : &form.DeletedAsSent.front();
+    for (const TGnlKalemPtr& line : lines)
+        if (line->KalemDetay.GelenMiktar > 0)
+            sent = line.get();
+    if (!sent || !form.YeniKalemEklendi || !CameWithEDocument(*GnlFat, *sent))
+        return;
+    auto shared = ShareAmongLines(lines, form.DeletedAsSent, [this](const TGnlKalem& line) { return IsTyped(line); });
+    if (!shared.empty())
+        form.Edit->Change([&] {
+            for (auto& [place, line] : shared)
+                *lines[place] = std::move(line);
+            return true;
+        });
 }
 
 // What a customer gives back enters the stock at its cost: that of the day, until its invoice is named.

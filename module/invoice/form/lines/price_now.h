@@ -43,6 +43,7 @@ public:
     // What a line of an e-invoice costs, its supplier has said: whoever counts its goods anew says what one of them
     // does, unless he types that, too. "before": the quantity that the price in the row stands for.
     void KeepAmountAsSent(double before);
+    void ShareAmountAsSent();              // among the lines on which its goods stand by now, once they are all typed
     void GiveReturnCost(TGnlKalem& line);  // at which it enters the stock again, unless somebody typed one
     void TakeReturnCost();                 // the same, of the one in the editor
     TListPrice OnCard(const TGnlKalem& line, int number) const;  // of its size, as CardPriceOf counts them

@@ -5,6 +5,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
@@ -102,15 +103,19 @@ static void ShowWaybillAnswer(TMenuContext& d)
 
 // ---- The received one that it stands for
 
-// Of a purchase in the company's currency, whose supplier asks for another sum; else nothing.
+// Of a purchase whose supplier asks for another sum; else nothing.
 static QString DifferenceFromEInvoice(const TGnlFat& document)
 {
-    const TUstBilgiler& u = document.Ust;
-    const std::optional<double> asked = u.FtIrSip == afAFat ? AskedByEInvoice(u) : std::nullopt;
-    if (!asked || *asked == u.GenelToplam)
+    const std::optional<TAskedTotal> total = document.Ust.FtIrSip == afAFat ? AskedByEInvoice(document) : std::nullopt;
+    // Cents of a foreign currency can't be rounded away where there is no VAT.
+    const double cents = total && total->currency ? 0.01 * document.FGnlKalemler.KalemAdedi() : 0;
+    if (!total || std::fabs(total->asked - total->owed) < cents + 0.005)
         return {};
-    const auto money = [&](double amount) { return FormatNDSValue(amount, document.NDSVal[ndstTutar]); };
-    return '\n' + Msg(22712, "It asks for %1, and the purchase is").arg(money(*asked), money(u.GenelToplam));
+    const auto money = [&](double amount) {
+        const QString written = FormatNDSValue(amount, document.NDSVal[ndstTutar]);
+        return total->currency ? written + ' ' + CurrencyNameOf(total->currency) : written;
+    };
+    return '\n' + Msg(22712, "It asks for %1, and the purchase is").arg(money(total->asked), money(total->owed));
 }
 
 static void TellLink(const TGnlFat& document)

@@ -336,6 +336,108 @@ static void CountWhatIsInThem(TTypingUser& user)
     RefreshFatParams();
 }
 
+// Whoever divides the goods of a line among two warehouses, or joins those of two lines, owes what is asked for. Goods
+// that he strikes out are not joined.
+static void DivideAndJoin(TTypingUser& user)
+{
+    struct TDeed {
+        int line;  // -1: a new one
+        const char *quantity = nullptr, *price = nullptr;
+    };
+    const TDeed count{0, "5000"}, lower{0, "3000"}, rest{-1, "2000", "0,4"};
+    const struct {
+        const char* what;
+        std::vector<int> sent;
+        std::vector<std::vector<TDeed>> days;
+        const char* expected;
+        int owed;
+    } cases[] = {
+        {"divided", {10}, {{count}, {lower, rest}}, "STK-003 3000 0.4 0.36 20, STK-003 2000 0.4 0.36 20", 2160},
+        {"the new line first", {10}, {{count}, {rest, lower}}, "STK-003 3000 0.4 0.36 20, STK-003 2000 0.4 0.36 20",
+            2160},
+        {"while it is counted", {10}, {{lower, rest}}, "STK-003 3000 0.4 0.36 20, STK-003 2000 0.4 0.36 20", 2160},
+        {"nobody has typed a price", {10}, {{{0, "6"}, {-1, "4"}}}, "STK-003 6 200 180 20, STK-003 4 200 180 20", 2160},
+        {"divided, then counted", {10}, {{lower, rest}, {{1, "1000"}}},
+            "STK-003 3000 0.4 0.36 20, STK-003 1000 0.8 0.72 20", 2160},
+        {"joined", {10, 5}, {{{1}, {0, "15"}}}, "STK-003 15 200 180 20", 3240},
+        {"joined, and deleted last", {10, 5}, {{{0, "15"}, {1}}}, "STK-003 15 200 180 20", 3240},
+        {"joined the next day", {10, 5}, {{{1}}, {{0, "15"}}}, "STK-003 15 200 180 20", 3240},
+        {"struck out", {10, 5}, {{count, {1}}}, "STK-003 5000 0.4 0.36 20", 2160},
+    };
+    const auto acceptNoPrice = [](const char* wanted) {
+        Run(QString("update tblafatuprm set af_fiat0='%1'").arg(wanted));
+        RefreshParamQuery(PRM_AFATURA);
+        RefreshFatParams();
+    };
+    acceptNoPrice("E");
+    for (const auto& [what, sent, days, expected, owed] : cases) {
+        TSampleInvoice invoice;
+        int gross = 0;
+        for (const int packs : sent) {
+            invoice.Allowance(invoice.Line("STK-003", packs, 200), 0.1, packs * 20);
+            gross += packs * 180;
+        }
+        invoice.Totals(gross, gross * 1.2);
+        const TSampleReceived received = Receive(invoice.root);
+        const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
+        for (const std::vector<TDeed>& day : days) {
+            Open(number);
+            TGnlFatFrm& form = *user.Form();
+            form.SayfaKontrol->SelectPage(form.KalemTS);
+            for (const auto& [line, quantity, price] : day) {
+                line < 0 ? form.StartNewLine() : void(form.KalemGetir(line, true));
+                if (!quantity) {
+                    form.AskDeleteLine(line);
+                    continue;
+                }
+                if (line < 0) {
+                    FocusAndSelect(form.Kod, true);
+                    user.Enter("Kod", "STK-003\n");
+                }
+                user.Enter("Miktar", QString(quantity) + '\n');
+                if (price)
+                    user.Enter("Fiyat", QString(price) + '\n');
+                user.Enter("Kod");
+            }
+            for (int i = 0; i < 3 && form.SayfaKontrol->ActivePage() == form.KalemTS; i++)
+                user.Totals();
+            user.Confirm();
+            ProcessMessages();
+        }
+        Expect(what, Lines(number), expected);
+        Expect(what, Sql("select trim_scale(sum(alacak))::text from tblcahar where belge_no=%1", number),
+            QByteArray::number(owed).constData());
+    }
+    acceptNoPrice("H");
+}
+
+// Of his dollars nobody loses a cent, and whoever owes less is told so.
+static void OweDollars(TTypingUser& user)
+{
+    TSampleInvoice invoice("USD");
+    invoice.root.make("PricingExchangeRate")
+        .set("SourceCurrencyCode", "USD")
+        .set("TargetCurrencyCode", "TRY")
+        .set("CalculationRate", 40);
+    invoice.Line("STK-002", 3, 3.33);
+    invoice.Totals(9.99, 12);  // 11.99 by rate
+    const TSampleReceived received = Receive(invoice.root);
+    Run(QString("update tblefatmas set doviztip=1 where efatinckeyno=%1").arg(received.key));
+    const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
+    for (const auto& [pieces, owed] : {std::pair("2", "7.99"), {"3", "12"}}) {
+        Open(number);
+        user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+        user.Form()->KalemGetir(0, true);
+        user.Enter("Miktar", QString(pieces) + '\n');
+        user.Totals();
+        user.told.clear();
+        user.Confirm();
+        ProcessMessages();
+        Expect(pieces, Sql("select trim_scale(doviztut)::text from tblfatuirs where fatirs_no=%1", number), owed);
+        CHECK(user.told.join(' ').contains("E-faturada 12,00 USD, alışta 7,99 USD") == (pieces[0] == '2'));
+    }
+}
+
 // His waybill has sent boxes as pieces, too. Whoever counts them there the next day is asked what the code means when
 // the invoice comes: it would bill ten of 5,000 pieces.
 static void CountBoxesOnTheWaybill(TTypingUser& user)
@@ -628,6 +730,8 @@ int main()
     PutTheGoodsRight(user);
     CountHisBoxes(user);
     CountWhatIsInThem(user);
+    DivideAndJoin(user);
+    OweDollars(user);
     CountBoxesOnTheWaybill(user);
     GoodsHaveCome(user);
     VatIsWithheldOfOneLine(user);

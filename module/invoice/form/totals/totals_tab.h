@@ -219,6 +219,7 @@ public:
     void KarsiToplamExit(TComponent*);
     void AutoRoundGrandTotal();
     void RoundToEInvoice();
+    void RoundToForeignEInvoice(const struct TAskedTotal& total);
     void toplamkdvEnter(TComponent*);
     void KasKodChange(TComponent*);
     void ResmiBelgeNumarasiExit(TComponent*);

@@ -4,6 +4,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/totals/given.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/header_access.h"
@@ -91,18 +92,21 @@ void TToplamTab::RoundToEInvoice()
     const TUstBilgiler& saved = GnlFat->EskiUst;
     if (AltFat != afAFat || ShowsWhatIsStored() || !GnlFat->EFaturaVar || header.Gib_Fatirs_No.isEmpty())
         return;
-    const std::optional<double> asked = AskedByEInvoice(header);
-    if (!asked)
+    const std::optional<TAskedTotal> total = AskedByEInvoice(*GnlFat);
+    if (!total)
         return;
+    if (total->currency)
+        return RoundToForeignEInvoice(*total);
+    const double asked = total->asked;
     const auto round = [this](long double amount) { return GnlFat->TutarYuvarla(amount); };
     const auto isOfLines = [this](double amount) { return std::fabs(amount) <= 0.01 * form.KalemSayisi() + 0.001; };
     const double stands = header.Yuvarlama;
     double& given = form.ToEInvoice;  // for the lines as they were
-    if (GnlFat->Onaylandimi() && stands == saved.Yuvarlama && round(*asked - saved.GenelToplam) == 0
+    if (GnlFat->Onaylandimi() && stands == saved.Yuvarlama && round(asked - saved.GenelToplam) == 0
         && isOfLines(stands))
         given = stands;
     const double others = round((long double)stands - given),
-                 left = round((long double)*asked - header.GenelToplam + given),
+                 left = round((long double)asked - header.GenelToplam + given),
                  rounding = isOfLines(left) ? round((long double)others + left) : others;
     if (rounding == stands || !CanPostRounding(rounding))
         return;
@@ -110,6 +114,21 @@ void TToplamTab::RoundToEInvoice()
     header.Yuvarlama = rounding;
     TotalsChanged();
 }
+
+// The rounding is in lira: cents of another currency have no place but the VAT.
+void TToplamTab::RoundToForeignEInvoice(const TAskedTotal& total)
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    const double cents = RoundToDecimals((long double)total.asked - total.owed, 2);
+    if (cents == 0 || header.KDV <= 0 || header.DovizBrutToplam <= 0)
+        return;
+    const long double inLira = cents * header.BrutTutar / header.DovizBrutToplam;
+    if (IsMoreThanRounding(*GnlFat, inLira))
+        return;
+    TakeVatOfPaper(*GnlFat, GnlFat->TutarYuvarla(double(header.KDV + inLira)));
+    TotalsChanged();
+}
+
 void TToplamTab::toplamkdvEnter(TComponent*) { AutoRoundGrandTotal(); }
 
 void TToplamTab::KasKodChange(TComponent*) { Put(KasaAdi, FKasaIsim.value(KasKod->ItemIndex())); }
