@@ -64,9 +64,11 @@ struct TLineVisit : TStockVisit {
     } Turnover;                      // what the budget gave
 };
 
-struct TSaidCode {                // the goods that a supplier's code means now, and those that it meant
-    QString code, before, stock;  // none now: their line was deleted
-    bool isPack = false;          // or it means a pack of them
+// The goods that a supplier's code means now, and those that it meant. None now: their line was deleted. The temporary
+// stock: it is a pack of them, which somebody has to count each time.
+struct TSaidCode {
+    QString code, before, stock;
+    bool isSent = false;  // by him, with this line
 };
 
 struct TDocumentVisit {

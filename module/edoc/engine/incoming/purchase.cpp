@@ -250,9 +250,8 @@ TGnlKalem TPurchaseInMaking::NewLine(const QString& stock, const TIncomingItem& 
     line.Ekalan = line.MALADI = item.name;
     if (line.Yapilandir == 'E')
         line.Yapkod = variant;
-    if (const QString code = item.FirstId(); code != stock)
-        line.Ekalan1 = code;       // whoever names other goods says what it means
-    if (stock == kTemporaryStock)  // so that the user sees what the sender meant
+    line.Ekalan1 = item.FirstId();  // whoever names other goods says what it means
+    if (stock == kTemporaryStock)   // so that the user sees what the sender meant
         line.Ekalanneden = '1';
     line.Stra_FiiliTar = header.FiiliTarih;
     return line;

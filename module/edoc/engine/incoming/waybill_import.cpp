@@ -147,8 +147,9 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
                 line.STra_DOVTIP = owed;
                 line.STra_DOVFIAT = RoundToDecimals((long double)line.STra_BF / rate, 8);
             }
-            if (hasPrice(despatchLine))
-                NoteAsSent(line);
+            NoteAsSent(line);
+            if (!hasPrice(despatchLine))
+                line.KalemDetay.GelenFiyat = 0;
             making.AddLine(line);
         }
     }

@@ -365,8 +365,9 @@ static bool CountAsBilled(const TGnlFat& purchase, TGnlKalem& line)
         return false;
     for (double* quantity : {&line.STra_GCMIK, &line.Stra_Exportmik})
         *quantity = unit.Quantity(*quantity);
-    for (double* price : {&line.STra_BF, &line.Yed_Bf, &line.STra_NF, &line.STra_DOVFIAT})
-        *price = unit.Price(*price);
+    if (IsInvoice(purchase.FAltFat) || line.KalemDetay.GelenFiyat != 0)  // else a piece costs what its card says
+        for (double* price : {&line.STra_BF, &line.Yed_Bf, &line.STra_NF, &line.STra_DOVFIAT})
+            *price = unit.Price(*price);
     CountSentGoods(line.KalemDetay, unit.Pieces);
     if (purchase.Prm.FARKLI_BIRIMDEN_GIRI == 'E')
         line.Olcubr = uint8_t(unit.Number);

@@ -26,17 +26,26 @@ inline bool ReturnsInvoice(const TGnlFatFrm& f)
     return IsReturn(f.GnlFat->Ust.Tipi) && !f.FGnlKalem.KalemDetay.IadeFaturaNo.isEmpty();
 }
 
-// The goods of a received line get another name. What their supplier has asked for stays.
-inline bool StaysAsSent(const TGnlFatFrm& f)
-{
-    return f.FEskiKalem.STra_KOD == kTemporaryStock
-        || (!f.OtherSize && f.LineCodeChanged(f.FGnlKalem.STra_KOD) && CameWithEInvoice(*f.GnlFat, f.FEskiKalem));
-}
-
-// Waybills come without prices: what they leave open is asked of card and lists.
+// Most waybills come without prices: what they leave open is asked of card and lists.
 inline bool SentWithoutPrice(const TGnlFatFrm& f)
 {
-    return f.AltFat == afAIrs && f.FEskiKalem.STra_BF == 0 && f.FEskiKalem.STra_DOVFIAT == 0;
+    const TGnlKalem& sent = f.FEskiKalem;
+    const bool named = sent.STra_KOD != kTemporaryStock;  // it has got a price with its name
+    return f.AltFat == afAIrs
+        && (named ? sent.KalemDetay.GelenFiyat == 0 : sent.STra_BF == 0 && sent.STra_DOVFIAT == 0);
+}
+
+// The goods of a received line get their name, or another one.
+inline bool NamesSentGoods(const TGnlFatFrm& f)
+{
+    return f.FEskiKalem.STra_KOD == kTemporaryStock
+        || (!f.OtherSize && f.LineCodeChanged(f.FGnlKalem.STra_KOD) && CameWithEDocument(*f.GnlFat, f.FEskiKalem));
+}
+
+// What their supplier has asked for stays.
+inline bool StaysAsSent(const TGnlFatFrm& f)
+{
+    return NamesSentGoods(f) && (f.FEskiKalem.STra_KOD == kTemporaryStock || !SentWithoutPrice(f));
 }
 
 // What it takes of an order, without free goods.

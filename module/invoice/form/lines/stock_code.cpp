@@ -264,7 +264,7 @@ struct StockEntry {
             return document.FGnlKalemler.GetkalemOtvTutar(one) != 0
                 && one.OtvFlag == (document.IsSatisTarafi() ? 1 : 2);
         };
-        if (!isNew && (taxed(line) || taxed(old)) && !StaysAsSent(f))
+        if (!isNew && (taxed(line) || taxed(old)) && !NamesSentGoods(f))
             Refuse(Msg(4052, "The stock of a line with special"));
         if (!isNew && document.CheckDinamikDepoUstTip() && HasCells(old))
             Refuse(Msg(4761, "The stock of a line with cell movements") + HowCellsAreGivenUp());
@@ -300,8 +300,8 @@ struct StockEntry {
     // place and its dates.
     void WriteCard()
     {
-        const bool asSent = StaysAsSent(f),
-                   isCounted = asSent && !unknownBefore && old.KalemDetay.DIIBNO.isEmpty();  // in a unit of ours
+        const bool isSent = NamesSentGoods(f), asSent = StaysAsSent(f),
+                   isCounted = isSent && !unknownBefore && old.KalemDetay.DIIBNO.isEmpty();  // in a unit of ours
         TGnlKalem& line = f.FGnlKalem;
         if (TVatRates(document).AreFreeAbroad())
             line.STra_KDV = 0;
@@ -323,11 +323,13 @@ struct StockEntry {
         if (f.OtherSize)
             kept += {"OLCUBR", "EKALAN", "EKALAN_NEDEN", "EKALAN1", "MUH_KODU", "PROJE_KODU", "PLASIYER_KODU",
                 "S_YEDEK1", "SUBE_KODU", "STHAR_CARIKOD"};
-        if (asSent || (!isNew && !GoesOut(f.AltFat) && !f.EkAlan2))  // what the supplier calls them
+        if (isSent || (!isNew && !GoesOut(f.AltFat) && !f.EkAlan2))  // what the supplier calls them
             kept += "EKALAN1";
+        if (isSent)
+            kept += "EKALAN";
         if (asSent)
-            kept += {"EKALAN", "STHAR_DOVTIP", "STHAR_DOVFIAT", "STHAR_SATISK", "STHAR_SATISK2", "STRA_SATISK3",
-                "STRA_SATISK4", "STRA_SATISK5", "STRA_SATISK6", "STHAR_ODEGUN", "STHAR_KDV", "SOYLEYEN"};
+            kept += {"STHAR_DOVTIP", "STHAR_DOVFIAT", "STHAR_SATISK", "STHAR_SATISK2", "STRA_SATISK3", "STRA_SATISK4",
+                "STRA_SATISK5", "STRA_SATISK6", "STHAR_ODEGUN", "STHAR_KDV", "SOYLEYEN"};
         if (asSent && IsInvoice(f.AltFat))  // waybills tell no taxes
             KeepSpecialTax(line, old);
         if (asSent) {  // the withheld part of the VAT
@@ -335,9 +337,9 @@ struct StockEntry {
             line.KalemDetay.F_YEDEK2 = old.KalemDetay.F_YEDEK2;
             line.KalemDetay.B_YEDEK1 = old.KalemDetay.B_YEDEK1;
         }
-        if (SentWithoutPrice(f))
+        if (f.AltFat == afAIrs && document.Ust.Tipi != ftIhracat)  // that one came as an invoice
             kept.removeAll("STHAR_KDV");
-        else if (asSent)
+        if (asSent && !SentWithoutPrice(f))
             kept += "STHAR_BF";
         const bool purchase = !GoesOut(f.AltFat) && FirstCharOrDefault(prm.satisfiat_dovfiat) == 'H'
             && prm.FiyatlarListeden != 'E';
@@ -361,7 +363,7 @@ struct StockEntry {
                 Column(row, column).Set(0.0);
             Column(row, f.QuantityColumn()).Set(proposed);
         }
-        if (!isNew && (asSent || quantityOutlivesStock.IsOn())) {
+        if (!isNew && (isSent || quantityOutlivesStock.IsOn())) {
             given = NumberIn(row, f.QuantityColumn());
             if (isCounted)
                 f.FarkliBirim ? KeepUnit() : KeepBoxes();
@@ -373,10 +375,10 @@ struct StockEntry {
         if (free && !IsFreeByAgreement())
             f.KeepFreeGoods(
                 {free->goods * pieces, free->said * pieces, free->beside * pieces, free->factor / pieces, free->now});
-        if (isCounted)
+        if (isCounted && asSent)
             for (const char* price : {"STHAR_BF", "STHAR_DOVFIAT"})
                 Column(row, price).Set(RoundToDecimals(NumberIn(row, price) / pieces, 8));
-        else if (asSent)
+        else if (isSent && !isCounted)
             TakeWhatWasSent();
         if (!isNew)
             KeepSentGoods();
@@ -448,7 +450,7 @@ struct StockEntry {
         const TStatedUnit unit = StatedUnit(f.FGnlKalem, code, units);
         if (!byHand)
             given = unit.Quantity(sent);
-        if (!byHand && (old.STra_BF != 0 || old.STra_DOVFIAT != 0 || IsInvoice(f.AltFat))) {
+        if (!byHand && !SentWithoutPrice(f)) {
             Column(row, "STHAR_BF").Set(unit.Price(old.STra_BF));
             Column(row, "STHAR_DOVFIAT").Set(unit.Price(old.STra_DOVFIAT));
         }

@@ -122,14 +122,15 @@ void LineStore::Weigh() const
 }
 
 // Whoever types another quantity or price than the supplier wrote has counted in a unit of ours. As long as the goods
-// have no name, a price is that of his unit.
+// have no name, a price is that of his unit; where he has named none, the card has.
 void SettleUnit(const TGnlFat& document, const TGnlKalem& old, TGnlKalem& line)
 {
-    const bool unknown = line.STra_KOD == kTemporaryStock;
-    const auto stated = [unknown](const TGnlKalem& of) {
-        return std::tuple(of.STra_GCMIK + of.Stra_Exportmik, unknown ? 0 : of.STra_BF, unknown ? 0 : of.STra_DOVFIAT);
+    const bool unknown = line.STra_KOD == kTemporaryStock,
+               priced = !unknown && (IsInvoice(document.FAltFat) || old.KalemDetay.GelenFiyat != 0);
+    const auto stated = [priced](const TGnlKalem& of) {
+        return std::tuple(of.STra_GCMIK + of.Stra_Exportmik, priced ? of.STra_BF : 0, priced ? of.STra_DOVFIAT : 0);
     };
-    if (stated(line) == stated(old) || !(unknown || WaitsForUnit(document, line) || CameWithEInvoice(document, old)))
+    if (stated(line) == stated(old) || !(unknown || WaitsForUnit(document, line) || CameWithEDocument(document, old)))
         return;
     TGnlKalemDetay& detail = line.KalemDetay;
     const QString unit = std::exchange(detail.DIIBNO, {});
@@ -307,8 +308,10 @@ static bool CountsPacks(const TGnlKalem& sent, const TGnlKalem& line)
     const bool unknown = sent.STra_KOD == kTemporaryStock;
     if (unknown && !sent.KalemDetay.GelenBirim.isEmpty())  // before he named them
         return true;
-    const TStatedUnit unit = unknown ? StatedUnit(line, sent.KalemDetay.DIIBNO, TUnitCodeList()) : TStatedUnit{1};
-    const double pieces = unit.Quantity(GoodsOf(sent));
+    const QString code = sent.KalemDetay.DIIBNO;  // nobody has settled it yet
+    const TStatedUnit unit = unknown || !code.isEmpty() ? StatedUnit(line, code, TUnitCodeList()) : TStatedUnit{1};
+    const double quantity = sent.KalemDetay.GelenMiktar,
+                 pieces = unit.Quantity(quantity > 0 ? quantity : GoodsOf(sent));
     return unit.Number && pieces > 0 && GoodsOf(line) >= 2 * pieces;
 }
 
@@ -321,21 +324,27 @@ void LineStore::NoteCustomerCode() const
     if (isNew || !OneOf(header.FtIrSip, {afAFat, afAIrs}) || line.STra_KOD == kTemporaryStock
         || (old.STra_KOD != kTemporaryStock && old.Ekalan1.isEmpty()))
         return;
-    const bool isNamed = old.STra_KOD != line.STra_KOD;
-    if (CountsPacks(old, line) && (isNamed || CameWithEDocument(document, old)))
-        f.SaidCodes.push_back({.code = old.Ekalan1, .before = old.STra_KOD, .stock = {}, .isPack = true});
-    else if (isNamed)
-        f.SaidCodes.push_back({old.Ekalan1, old.STra_KOD, line.STra_KOD});
+    const bool isNamed = old.STra_KOD != line.STra_KOD, isPack = CountsPacks(old, line);
+    if (isPack ? old.Ekalan1.isEmpty() : !isNamed)
+        return;
+    const bool isSent = CameWithEDocument(document, old);
+    if (isNamed || isSent)
+        f.SaidCodes.push_back({.code = old.Ekalan1,
+            .before = old.STra_KOD,
+            .stock = isPack ? kTemporaryStock : line.STra_KOD,
+            .isSent = isSent});
 }
 
 // It may mean the goods in any size: which one, somebody says each time, or has written it down with the supplier.
 static void Learn(TXQuery& q, const QString& customer, const TSaidCode& said)
 {
-    const bool nobodyKnew = said.before == kTemporaryStock || IsCodeOfLevy(said.code);
     const QString code = said.code.isEmpty() ? said.stock : said.code;
     const SqlPiece named{Sql("CARI_KOD = %1 And CARISTOK_KODU = %2", customer, code)},
         ofGoods{Sql("CARI_KOD = %1 And STOK_KODU = %2 And Coalesce(YAPKOD, '') = ''", customer, said.stock)};
-    if (!nobodyKnew && !q.RecSQL(Sql("Select 1 From CARISTOK Where %1 And STOK_KODU = %2", named, said.before)))
+    const bool isNew = said.before == kTemporaryStock || IsCodeOfLevy(said.code);
+    q.RecSQL(Sql("Select Max(Case When STOK_KODU = %2 Then 1 Else 0 End) From CARISTOK Where %1", named, said.before));
+    const bool isOurs = q.Fields(0).IsNull();  // nobody has written down what he means by it: a card says so
+    if (!isNew && !(isOurs ? said.isSent : q.Fields(0).AsBoolean()))
         return;
     q.Execute(
         Sql("Update CARISTOK Set CARISTOK_KODU = Null Where %1 And STOK_KODU Is Distinct From %2", named, said.stock));
@@ -380,7 +389,7 @@ void TGnlFatFrm::LearnCodes()
         return said.before == kTemporaryStock ? !said.code.isEmpty() && goods.size() > 1 : goods.contains(said.before);
     };
     for (const TSaidCode& said : std::exchange(SaidCodes, {}))
-        if (said.isPack || !meansSeveral(said))
+        if (said.stock == kTemporaryStock || !meansSeveral(said))
             Learn(*Query2, GnlFat->Ust.Cari.Kod, said);
 }
 

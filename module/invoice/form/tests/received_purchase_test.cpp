@@ -371,6 +371,7 @@ static void DivideAndJoin(TTypingUser& user)
     };
     acceptNoPrice("E");
     for (const auto& [what, sent, days, expected, owed] : cases) {
+        Run("delete from tblcaristok where caristok_kodu='STK-003'");  // he is not asked what it means
         TSampleInvoice invoice;
         int gross = 0;
         for (const int packs : sent) {
@@ -438,34 +439,86 @@ static void OweDollars(TTypingUser& user)
     }
 }
 
+static void ChangeWaybill(TTypingUser& user, const QString& number, const char* field, const char* text)
+{
+    Open(number, ActAlisIrs);
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+    user.Form()->KalemGetir(0, true);
+    FocusAndSelect(dynamic_cast<TWinControl*>(user.Form()->FindComponent(field)), true);
+    user.Enter(field, QString(text) + '\n');
+    for (int i = 0; i < 3 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->KalemTS; i++)
+        user.Totals();
+    user.Confirm();
+    ProcessMessages();
+}
+
+static QString BookWaybill(const char* item, double quantity, const char* unit, double price)
+{
+    UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
+    UblNode line = waybill.add("DespatchLine");
+    line.set("Item/Name", QString("Mal ") + item).set("Item/SellersItemIdentification/ID", item);
+    line.setQuantity("DeliveredQuantity", quantity, unit);
+    if (price != 0)
+        line.setAmount("Shipment/GoodsItem/InvoiceLine/Price/PriceAmount", price, "TRY");
+    return TEfaturaManager().EirsaliyeToIrsaliye(Receive(waybill).envelope, -1, "320100", emfIrsMik)->Ust.FatIrs_No;
+}
+
 // His waybill has sent boxes as pieces, too. Whoever counts them there the next day is asked what the code means when
 // the invoice comes: it would bill ten of 5,000 pieces.
 static void CountBoxesOnTheWaybill(TTypingUser& user)
 {
-    for (const auto& [price, expected] : {std::pair(0, "STK-003 5000 f"), {200, "STK-003 5000 t"}}) {
-        UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
-        UblNode line = waybill.add("DespatchLine");
-        line.set("Item/Name", "Mal X33").set("Item/SellersItemIdentification/ID", "X33");
-        line.setQuantity("DeliveredQuantity", 10, "C62");
-        if (price)
-            line.setAmount("Shipment/GoodsItem/InvoiceLine/Price/PriceAmount", price, "TRY");
-        const QString number =
-            TEfaturaManager().EirsaliyeToIrsaliye(Receive(waybill).envelope, -1, "320100", emfIrsMik)->Ust.FatIrs_No;
-        for (const auto& [field, text, means] :
-            {std::tuple("Kod", "STK-003", "STK-003"), {"Miktar", "5000", "EFATURA_STOK"}}) {
-            Open(number, ActAlisIrs);
-            user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
-            user.Form()->KalemGetir(0, true);
-            user.Enter(field, QString(text) + '\n');
-            user.Totals();
-            user.Confirm();
-            ProcessMessages();
+    for (const double price : {0.0, 200.0}) {
+        const QString number = BookWaybill("X33", 10, "C62", price);
+        for (const auto& [field, text, means] : {std::tuple("Kod", "STK-003", "STK-003"), {"Miktar", "5", "STK-003"},
+                 {"Miktar", "10", "STK-003"}, {"Miktar", "5000", "EFATURA_STOK"}}) {
+            ChangeWaybill(user, number, field, text);
             CHECK(MatchIncomingStocks({{"", "X33"}}, "320100") == QStringList{means});
         }
         Expect("counted",
             Sql("select concat_ws(' ', stok_kodu, trim_scale(sthar_gcmik), sthar_bf=0.4) from tblsthar where fisno=%1",
                 number),
-            expected);
+            price == 0 ? "STK-003 5000 f" : "STK-003 5000 t");
+    }
+}
+
+// Two boxes stay two boxes of the right goods, at the waybill's price and the VAT of their card.
+static void PutTheGoodsOfAWaybillRight(TTypingUser& user)
+{
+    for (const auto& [price, named, right, other] :
+        {std::tuple(0, "STK-002 12 0 20", "STK-001 24 0 20", "STK-003 24 0 10"),
+            {90, "STK-002 12 15 20", "STK-001 24 7.5 20", "STK-003 24 7.5 10"}}) {
+        const QString number = BookWaybill(price ? "X35" : "X34", 2, "CT", price);
+        for (const auto& [goods, expected] : {std::pair("STK-002", named), {"STK-001", right}, {"STK-003", other}}) {
+            ChangeWaybill(user, number, "Kod", goods);
+            Expect(goods,
+                Sql("select concat_ws(' ', stok_kodu, trim_scale(sthar_gcmik), trim_scale(sthar_bf), "
+                    "trim_scale(sthar_kdv)) from tblsthar where fisno=%1",
+                    number),
+                expected);
+        }
+    }
+}
+
+// His code is by chance one of ours: what somebody makes of it counts for his next invoice all the same.
+static void HisCodeIsOneOfOurs(TTypingUser& user)
+{
+    for (const auto& [field, text, means] :
+        {std::tuple("Miktar", "5000", "EFATURA_STOK"), {"Kod", "STK-001", "STK-001"}, {"Kod", "STK-003", "STK-003"}}) {
+        TSampleInvoice invoice;
+        invoice.Line("STK-003", 10, 200);
+        invoice.Totals(2000, 2400);
+        const TSampleReceived received = Receive(invoice.root);
+        const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
+        Open(number);
+        user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+        user.Form()->KalemGetir(0, true);
+        FocusAndSelect(dynamic_cast<TWinControl*>(user.Form()->FindComponent(field)), true);
+        user.Enter(field, QString(text) + '\n');
+        for (int i = 0; i < 3 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->KalemTS; i++)
+            user.Totals();
+        user.Confirm();
+        ProcessMessages();
+        CHECK(MatchIncomingStocks({{"", "STK-003"}}, "320100") == QStringList{means});
     }
 }
 
@@ -728,11 +781,13 @@ int main()
     HisCodesAreLearned(user);
     NamesAreLearned(user);
     PutTheGoodsRight(user);
+    PutTheGoodsOfAWaybillRight(user);
     CountHisBoxes(user);
     CountWhatIsInThem(user);
     DivideAndJoin(user);
     OweDollars(user);
     CountBoxesOnTheWaybill(user);
+    HisCodeIsOneOfOurs(user);
     GoodsHaveCome(user);
     VatIsWithheldOfOneLine(user);
     NameTheSize(user);
