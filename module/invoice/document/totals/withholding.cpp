@@ -18,14 +18,14 @@ static bool IsWithholdingCost(const PARAM& prm) { return prm.FAT_ALTM2_TANIM == 
 static bool CorrectsInvoice(const TUstBilgiler& header) { return IsReturn(header.Tipi) || header.Yedek == 'M'; }
 
 // A document withholds as it was agreed on its day, whatever codes, settings and limits say since. Another day or
-// another code asks them again.
+// another code asks them again. A supplier's e-invoice has said it, whatever day it is booked on.
 
 static const char *const kShare = "WithheldShare", *const kAsBilled = "WithheldAsBilled",
-                         *const kBelowLimit = "WithheldBelowLimit";
+                         *const kBelowLimit = "WithheldBelowLimit", *const kAsSent = "WithheldAsSent";
 
 static QString DayAndCode(const TUstBilgiler& header)
 {
-    const QString day = header.Tarih.date().toString(Qt::ISODate);
+    const QString day = HeaderJson(header)[kAsSent].toBool() ? "sent" : header.Tarih.date().toString(Qt::ISODate);
     return header.Kod2 > ' ' ? day + ' ' + header.Kod2 : day;
 }
 
@@ -207,7 +207,7 @@ static double ShareOfGoods(const TGnlFat& document)
 
 void WithholdShare(TGnlFat& document)
 {
-    for (const char* const terms : {kShare, kAsBilled})
+    for (const char* const terms : {kShare, kAsBilled, kAsSent})
         if (HeaderJson(document.Ust).contains(terms))
             SetHeaderJson(document.Ust, terms, {});  // by the codes and settings as they are now
     if (!CorrectsInvoice(document.Ust))
@@ -412,8 +412,10 @@ bool WithholdAsSent(TGnlFat& document, double tolerance)
     long double withheld = document.Ust.Fat_AltM[2];
     for (size_t i = 0; i < lines.size(); i++)
         withheld += vat[i] * Share(lines[i]->KalemDetay.F_YEDEK1, lines[i]->KalemDetay.F_YEDEK2);
-    if (document.Ust.Fat_AltM[2] < 0 && std::abs(document.TutarYuvarla(double(withheld))) <= tolerance)
+    if (document.Ust.Fat_AltM[2] < 0 && std::abs(document.TutarYuvarla(double(withheld))) <= tolerance) {
+        KeepInHeader(document.Ust, kAsSent, true);
         return WithholdAsSources(document, true);
+    }
     for (const TGnlKalemPtr& line : lines)
         line->KalemDetay.F_YEDEK1 = line->KalemDetay.F_YEDEK2 = line->KalemDetay.B_YEDEK1 = 0;
     return false;

@@ -612,6 +612,7 @@ static void VatWithheldByLine()
         TSampleDocument corrected(afAFat);
         CHECK(corrected.Load(qPrintable(QString(purchase->Ust.FatIrs_No))));
         corrected.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = 5;
+        corrected.fat.Ust.Tarih = corrected.fat.Ust.Tarih.addDays(-1);  // booked on another day
         CHECK(corrected.Save() || corrected.Tell());
         Same(each.what, Stored(*purchase), each.ofHalf);
     }
