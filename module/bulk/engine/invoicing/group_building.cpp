@@ -153,7 +153,7 @@ void TGroupInvoice::Report(const TGnlKalem& line, const QString& text)
 
 void TGroupInvoice::TakeLine(TGnlKalem& line)
 {
-    if (LacksPrice(line) && (options.FatTip == afSFat ? prm.SF_FIAT0 : prm.aF_FIAT0) == 'H')
+    if (LacksPrice(line) && !MayCostNothing(fat, line))
         Report(line, Msg(5740, "The price is 0."));
     if (!FarkliDovizKontrol(fat, fat.Ust, line, false, line.STra_DOVTIP))
         Report(line, Msg(5741, "The currency does not fit the invoice."));

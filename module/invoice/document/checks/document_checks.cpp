@@ -15,6 +15,7 @@
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/posting_key.h"
 #include "platform/base/errors.h"
@@ -160,6 +161,15 @@ bool FarkliDovizKontrol(TGnlFat& Fat, const TUstBilgiler& Ust, const TGnlKalem& 
                              : Msg(1866, "Documents of this customer are in"));
     const TGnlKalem* first = Fat.FGnlKalemler.GetKalem(0);
     return !first || first == &Kalem || first->STra_DOVTIP == DovTip || refuse(GetModuleMessageText(7500, 255));
+}
+
+bool MayCostNothing(const TGnlFat& document, const TGnlKalem& line)
+{
+    const bool purchase = OneOf(document.FAltFat, {afAFat, afAIrs});
+    const bool isGift = purchase && !IsReturn(document.Ust.Tipi) && line.STra_BF == 0 && line.STra_DOVFIAT == 0
+        && WhoSaid(line, LineTerm::Price) == SaidBy::User;
+    return (purchase ? document.Prm.aF_FIAT0 : document.Prm.SF_FIAT0) == 'E' || isGift
+        || CameWithEInvoice(document, line);
 }
 
 // Orders of a customer who has sub-codes are posted to the sub-code for deliveries.

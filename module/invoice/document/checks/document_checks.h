@@ -27,6 +27,9 @@ bool IadeEslemeKontrol(const TGnlFat& Fat, bool& Bagli);                // bound
 bool FarkliDovizKontrol(TGnlFat& Fat, const TUstBilgiler& Ust, const TGnlKalem& Kalem, bool HataGoster, int DovTip);
 bool IsFarkliDovKontYapma(TAltFat AltFat);                         // setting: skip the currency check
 bool ExportRefNoVar(const TGnlFat& Fat, const QString& Referans);  // reference used elsewhere
+// An invoice may have the line at the price 0: the company allows it, its supplier has sent it so, or somebody has said
+// on the waybill that it was a gift.
+bool MayCostNothing(const TGnlFat& document, const TGnlKalem& line);
 // Sub-code of an order
 bool SiparisCAltKodKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, THataForm& Hata);
 TFatTipler TypesUnderContract(bool ownSide);     // a contract of the other side takes only returns

@@ -141,9 +141,8 @@ bool PresaveChecks::LineStops(const TGnlKalem& line)
 
 bool PresaveChecks::Lines()
 {
-    const bool priced = (kind == afSFat && prm.SF_FIAT0 == 'H') || (kind == afAFat && prm.aF_FIAT0 == 'H');
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
-        if (priced && LacksPrice(*line) && !CameWithEInvoice(fat, *line)) {
+        if (OneOf(kind, {afSFat, afAFat}) && LacksPrice(*line) && !MayCostNothing(fat, *line)) {
             const bool bulk = Has(fgTopluFat) && ConvertsWaybills(fat);
             Stop(bulk ? Msg(3353, "A line of the waybill %s has the price").replace("%s", line->Irsaliyeno)
                       : Msg(1855, "A line has the price 0."));

@@ -205,11 +205,10 @@ void InvoiceOfWaybills::Instalments()
 
 bool InvoiceOfWaybills::PricesGiven()
 {
-    const QChar free = made.FAltFat == afSFat ? prm.SF_FIAT0 : prm.aF_FIAT0;
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
         if (!FarkliDovizKontrol(made, made.Ust, *line, true, line->STra_DOVTIP))
             return false;
-        if (LacksPrice(*line) && free == 'H') {
+        if (LacksPrice(*line) && !MayCostNothing(made, *line)) {
             if (made.FHata)
                 made.FHata->Ekle(true, 0, 0, THataTip::htAcik,
                     Msg(3353, "A line of the waybill %s has the price").replace("%s", line->Irsaliyeno));

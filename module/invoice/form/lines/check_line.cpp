@@ -155,9 +155,8 @@ void LineStore::CheckPrice() const
     }
     if (const QString fault = NumberFault(line); !fault.isEmpty())
         Refuse(fault, HoldsKurus(line.STra_GCMIK) ? f.Fiyat.get() : f.Miktar.get());
-    if (!LacksPrice(line) || !(document.IsFatura() || IsRequestOrOffer(kind)))
-        return;
-    Require((kind == afAFat ? prm.aF_FIAT0 : prm.SF_FIAT0) == 'E' || CameWithEInvoice(document, line), 1855, f.Fiyat);
+    if (LacksPrice(line) && (document.IsFatura() || IsRequestOrOffer(kind)))
+        Require(CameForNothing(f, line, line.IsTypedAsGift()), 1855, f.Fiyat);
 }
 
 void LineStore::CheckOrderGiven() const

@@ -302,6 +302,8 @@ void TGnlFatFrm::DovFiyatExit(TComponent* Sender)
         RenewRate();
     FollowCurrency();
     const double rate = TextToFloat(DovKur->Text()), foreign = row.Number("STHAR_DOVFIAT");
+    if (typed && foreign == 0)
+        FGnlKalem.TypedPrice = 0;  // it costs nothing in lira, either
     const bool untouched = foreign != 0 && RoundToDecimals(foreign - PriceOfRate, 9) == 0
         && RoundToDecimals(row.Number("STHAR_BF") / foreign, GnlFat->NDSVal[ndstKur]) == rate;
     if (typed || !untouched) {

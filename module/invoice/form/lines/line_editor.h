@@ -3,6 +3,7 @@
 #pragma once
 #include "module/core/messages/catalogue.h"
 #include "module/core/text/text.h"
+#include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
@@ -52,6 +53,12 @@ inline bool StaysAsSent(const TGnlFatFrm& f)
 inline double GoodsOf(const TGnlKalem& line)
 {
     return line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK + line.Stra_Exportmik;
+}
+
+// Nobody types the price 0 into an invoice. It comes with the goods.
+inline bool CameForNothing(const TGnlFatFrm& f, const TGnlKalem& line, bool priceTyped)
+{
+    return MayCostNothing(*f.GnlFat, f.FEskiKalem) || (!priceTyped && MayCostNothing(*f.GnlFat, line));
 }
 
 // A value of the line being typed.

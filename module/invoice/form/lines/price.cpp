@@ -129,14 +129,17 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
     const TEditedRow row{*KalemQ};
     if (!KalemQ->Active() || (Sender == Fiyat && RefuseScan(Fiyat)))
         return;
-    const bool neededForSale = AltFat == afSFat && GnlPrm->SF_FIAT0 == 'H',
-               neededForPurchase = AltFat == afAFat && GnlPrm->aF_FIAT0 == 'H',
-               amountFollows = GnlPrm->TUTARDAN_BIRIM_FIATA == 'E' && Tutar->CanFocus();  // and names the price
+    const bool amountFollows = GnlPrm->TUTARDAN_BIRIM_FIATA == 'E' && Tutar->CanFocus();  // and names the price
     const bool stillAhead = Grid && Sender != Fiyat
         && ActiveControl() == Grid->ncKalemGrid;  // it walks the row to its end
-    if ((neededForSale || neededForPurchase) && !amountFollows && row.Number("STHAR_BF") == 0
-        && row.Number("STHAR_DOVFIAT") == 0 && Fiyat && !stillAhead && ControlOrderCheck(Fiyat)
-        && !CameWithEInvoice(*GnlFat, FEskiKalem))
+    const auto asItCame = [&] {
+        TGnlKalem line = FGnlKalem;
+        line.STra_BF = line.STra_DOVFIAT = 0;
+        line.Soyleyen = row.Text("SOYLEYEN");
+        return line;
+    };
+    if (GnlFat->IsFatura() && !amountFollows && row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0 && Fiyat
+        && !stillAhead && ControlOrderCheck(Fiyat) && !line_editor::CameForNothing(*this, asItCame(), PriceTyped))
         return RefuseField(Fiyat, 9151);
     const bool left = Sender == Fiyat, typed = left && std::exchange(PriceTyped, false);
     if (OTVFiyat && Sender == OTVFiyat && OtvByOwnValue.IsOn() && row.Number("OTVFIYAT") == 0)

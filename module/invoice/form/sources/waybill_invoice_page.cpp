@@ -75,10 +75,8 @@ void TIrsFatTab::ShowInvoiceButton(bool open)
 int TIrsFatTab::NotInvoicedBecause()
 {
     const TUstBilgiler& waybill = GnlFat->Ust;
-    const QChar free = AltFat == afSIrs ? GnlPrm->SF_FIAT0 : GnlPrm->aF_FIAT0;
-    if (free == 'H' && std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(), [](const TGnlKalemPtr& line) {
-            return LacksPrice(*line);
-        }))
+    if (std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(),
+            [this](const TGnlKalemPtr& line) { return LacksPrice(*line) && !MayCostNothing(*GnlFat, *line); }))
         return 1855;
     if (AltFat != afSIrs || waybill.EBelgeKont != 1)
         return 0;

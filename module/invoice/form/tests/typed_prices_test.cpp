@@ -350,8 +350,9 @@ static void NoPriceToday(TTypingUser& user)
     Expect("no price today", "select trim_scale(sthar_gcmik)||' x '||trim_scale(sthar_bf) from sthar", "10 x 24");
     RemoveSetting("FATURA", "FIYATGUNCELLE");
 
-    // Who leaves the price of a waybill out waits for its invoice; who types 0 says that it is a gift.
-    for (const auto& [price, kind] : {std::pair{"", "W"}, {"0", "J"}}) {
+    // Who leaves the price of a waybill out waits for its invoice; who types 0 says that it is a gift. So it stays when
+    // somebody counts the goods again, whatever the card asks by then.
+    for (const auto& [price, kind] : {std::pair{"", "4 W"}, {"0", "4 J"}}) {
         ForgetDocuments();
         TGnlFatFrm& waybill = Start(user, afAIrs);
         user.Header("1", "320001");
@@ -360,7 +361,16 @@ static void NoPriceToday(TTypingUser& user)
         if (*price)
             user.Enter("Fiyat", QString(price) + '\n');
         Finish(user, waybill);
-        Expect("typed without a price, or 0", "select maliyetturu from tblmaliyethareket", kind);
+        Run("update tblstsabit set alis_fiat1 = 50 where stok_kodu = 'STK-001'");
+        TGnlFatFrm& again = Start(user, afAIrs, "000000000000001", "320001");
+        user.Enter("Kod");
+        again.Key(VK_PRIOR);
+        ProcessMessages();
+        user.Enter("Miktar", "4\n");
+        Finish(user, again);
+        Run("update tblstsabit set alis_fiat1 = 0 where stok_kodu = 'STK-001'");
+        Expect("typed without a price, or 0", "select trim_scale(sthar_gcmik)||' '||maliyetturu from tblmaliyethareket",
+            kind);
     }
 }
 
