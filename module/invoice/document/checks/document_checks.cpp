@@ -166,7 +166,8 @@ bool FarkliDovizKontrol(TGnlFat& Fat, const TUstBilgiler& Ust, const TGnlKalem& 
 bool MayCostNothing(const TGnlFat& document, const TGnlKalem& line)
 {
     const bool purchase = OneOf(document.FAltFat, {afAFat, afAIrs});
-    const bool isGift = purchase && !IsReturn(document.Ust.Tipi) && line.STra_BF == 0 && line.STra_DOVFIAT == 0
+    const bool mayBeGift = IsReturn(document.Ust.Tipi) ? !line.KalemDetay.IadeFaturaNo.isEmpty() : purchase,
+               isGift = mayBeGift && line.STra_BF == 0 && line.STra_DOVFIAT == 0
         && WhoSaid(line, LineTerm::Price) == SaidBy::User;
     return (purchase ? document.Prm.aF_FIAT0 : document.Prm.SF_FIAT0) == 'E' || isGift
         || CameWithEInvoice(document, line);

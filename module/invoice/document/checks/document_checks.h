@@ -28,7 +28,7 @@ bool FarkliDovizKontrol(TGnlFat& Fat, const TUstBilgiler& Ust, const TGnlKalem& 
 bool IsFarkliDovKontYapma(TAltFat AltFat);                         // setting: skip the currency check
 bool ExportRefNoVar(const TGnlFat& Fat, const QString& Referans);  // reference used elsewhere
 // An invoice may have the line at the price 0: the company allows it, its supplier has sent it so, or somebody has said
-// on the waybill that it was a gift.
+// on the waybill that it was a gift. Whoever sends a gift back gets nothing for it.
 bool MayCostNothing(const TGnlFat& document, const TGnlKalem& line);
 // Sub-code of an order
 bool SiparisCAltKodKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, THataForm& Hata);

@@ -72,7 +72,7 @@ TGoods StoredGoods(const QString& stock, double taxes, int decimals, const std::
         .pieces = parcel ? (long double)number("sthar_gcmik2")
                          : (long double)number("sthar_gcmik") + number("exportmik"),
         .free = number(parcel ? "kkmalf" : "sthar_malfisk")};
-    goods.gift = goods.free > 0 && goods.free >= goods.pieces;
+    goods.gift = number("sthar_bf") == 0 || (goods.free > 0 && goods.free >= goods.pieces);
     const double net = number("net");
     const auto amount = [&](double price) { return goods.pieces == 0 ? std::fabs(price) : price; };  // it corrects one
     SetValue(goods, amount(net), number("sthar_bf"), amount(number("sthar_dovfiat")), taxes, decimals);

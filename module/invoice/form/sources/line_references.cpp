@@ -23,6 +23,7 @@
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/stock/reservations.h"
 #include "module/ui/controls/number_typing.h"
 #include "module/ui/controls/table_picker.h"
@@ -262,6 +263,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
         GivenOf(*GnlFat).specialTax = true;
     TakeDiscounts(billed);
     TakePrice(billed, false);
+    row.Set("SOYLEYEN", billed.STra_BF == 0 ? QString(SaidBy::User) : QString());  // 0 is what was paid for it
     TakeSpecialTax(billed);
     TakeSizeOfUnit(billed);
     form.FGnlKalem.KalemGenIskOran = billed.KalemGenIskOran;
