@@ -621,38 +621,45 @@ QString TInvoiceImport::CalculateWithPackaging()
     return CalculateTotals();
 }
 
-// The rate whose base holds them beside the lines. Nothing: the sender doesn't tell it, and what is usual counts.
+// The rate whose base holds them beside the lines. What comes off the whole, if the lines don't have it already, comes
+// off each of its goods. Nothing: the sender doesn't tell it, and what is usual counts.
 std::optional<int> TInvoiceImport::VatRateOfCharges(long double charges) const
 {
+    long double off = 0;
+    for (const UblNode& allowance : invoice.all("AllowanceCharge"))
+        if (!allowance.flag("ChargeIndicator"))
+            off += allowance.number("Amount");
+    const long double all = totals.number("LineExtensionAmount"), share = all > 0 ? off / all : 0;
     for (const UblNode& tax : invoice.all("TaxTotal/TaxSubtotal")) {
-        long double beside = tax.number("TaxableAmount");
+        long double beside = tax.number("TaxableAmount"), discount = 0;
         for (size_t i = 0; const UblNode& line : invoice.all("InvoiceLine")) {
-            const double goods = line.number("LineExtensionAmount") + (specialTaxes ? (*specialTaxes)[i].amount : 0);
+            const double goods = line.number("LineExtensionAmount"),
+                         specialTax = specialTaxes ? (*specialTaxes)[i].amount : 0;
             i++;
             for (const UblNode& own : line.all("TaxTotal/TaxSubtotal"))
-                if (IsVat(own) && own.number("Percent") == tax.number("Percent"))
-                    beside -= goods;
+                if (IsVat(own) && own.number("Percent") == tax.number("Percent")) {
+                    beside -= goods + specialTax;
+                    discount += goods * share;
+                }
         }
-        if (IsVat(tax) && std::abs(beside - charges) <= Tolerance())
+        if (IsVat(tax) && std::min(std::abs(beside - charges), std::abs(beside + discount - charges)) <= Tolerance())
             return int(tax.number("Percent"));
     }
     return {};
 }
 
-// What he asks for beside his goods is freight, if the total agrees then.
+// What he asks for beside his goods is freight, if the total agrees then. It may be as much as what comes off the
+// whole: without either the total would agree, too.
 QString TInvoiceImport::CalculateWithFreight()
 {
-    const QString without = CalculateWithPackaging();
-    if (without.isEmpty() || prm.FAT_ALTM1_VARMI != 'E' || header.Fat_AltM[1] != 0)
-        return without;
     long double charges = 0, stated = 0;
     for (const UblNode& charge : invoice.all("AllowanceCharge"))
         if (charge.flag("ChargeIndicator") && charge.text("AllowanceChargeReason") != PackagingCharge) {
             charges += InLira(charge.number("Amount"), charge.attribute("Amount", "currencyID"));
             stated += charge.number("Amount");
         }
-    if (charges <= 0)
-        return without;
+    if (charges <= 0 || prm.FAT_ALTM1_VARMI != 'E' || header.Fat_AltM[1] != 0)
+        return CalculateWithPackaging();
     header.Fat_AltM[1] = RoundToDecimals(charges, 2);
     header.MasrafKdvOrani[1] = VatRateOfCharges(stated);
     if (CalculateWithPackaging().isEmpty())

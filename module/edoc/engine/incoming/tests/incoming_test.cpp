@@ -492,20 +492,37 @@ static void WhatIsLeftIncomplete()
 // Freight bears the VAT of the goods that it brings, whatever is usual here.
 static void VatOfFreight()
 {
-    TSampleInvoice invoice;
-    const UblNode taxed = invoice.Line("STK-003", 10, 100, 10).setAmount("LineExtensionAmount", 1000, "TRY");
-    invoice.Tax(taxed, "0073", "ÖTV", 4, 40);
-    invoice.Line("STK-001", 1, 50, 1).setAmount("LineExtensionAmount", 50, "TRY");
-    invoice.Allowance(invoice.root, 0, 100).set("ChargeIndicator", true);
-    invoice.Tax(invoice.root, "0015", "KDV", 10, 114).setAmount("TaxableAmount", 1140, "TRY");
-    invoice.Tax(invoice.root, "0015", "KDV", 1, 0.5).setAmount("TaxableAmount", 50, "TRY");
-    invoice.Totals(1050, 1304.5);
-    const auto purchase = Import(invoice);
-    Same("with freight", Stored(*purchase), "done 1304.5 1 true");
-    Expect("its VAT",
-        Sql("select concat_ws(' ', kdv, fat_altm1_kdvoran) from tblfatuirs where fatirs_no=%1",
-            QString(purchase->Ust.FatIrs_No)),
-        "114.5 10");
+    const struct {
+        const char* name;
+        double freight, off, specialTax;
+        std::map<double, double> bases;  // by rate: less what comes off the whole, with the freight
+        double payable;
+        const char* stored;
+    } cases[] = {
+        {"two rates", 100, 0, 40, {{1, 50}, {10, 1140}}, 1304.5, "1304.50 114.50 100.00 10"},
+        {"a discount off the whole", 100, 105, 0, {{1, 45}, {10, 1000}}, 1145.45, "1145.45 100.45 100.00 10"},
+        {"both", 100, 105, 40, {{1, 45}, {10, 1040}}, 1189.45, "1189.45 104.45 100.00 10"},
+        {"as much as that", 100, 100, 0, {{10, 1000}}, 1100, "1100.00 100.00 100.00 10"},
+    };
+    for (const auto& each : cases) {
+        TSampleInvoice invoice;
+        const UblNode taxed = invoice.Line("STK-003", 10, 100, 10).setAmount("LineExtensionAmount", 1000, "TRY");
+        if (each.specialTax != 0)
+            invoice.Tax(taxed, "0073", "ÖTV", 4, each.specialTax);
+        if (each.bases.contains(1))
+            invoice.Line("STK-001", 1, 50, 1).setAmount("LineExtensionAmount", 50, "TRY");
+        invoice.Allowance(invoice.root, 0, each.freight).set("ChargeIndicator", true);
+        if (each.off != 0)
+            invoice.Allowance(invoice.root, 0, each.off);
+        for (const auto& [rate, base] : each.bases)
+            invoice.Tax(invoice.root, "0015", "KDV", rate, base * rate / 100).setAmount("TaxableAmount", base, "TRY");
+        invoice.Totals(each.bases.contains(1) ? 1050 : 1000, each.payable);
+        Expect(each.name,
+            Sql("select concat_ws(' ', geneltoplam::numeric(9,2), kdv::numeric(9,2), fat_altm1::numeric(9,2), "
+                "fat_altm1_kdvoran) from tblfatuirs where fatirs_no=%1 and update_kodu is distinct from 'Y'",
+                QString(Import(invoice)->Ust.FatIrs_No)),
+            each.stored);
+    }
 }
 
 // The books count lamps; the supplier sells them by the dozen as well.
