@@ -3,6 +3,8 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/array_values.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/conversion.h"
@@ -206,12 +208,10 @@ QStringList WaybillsBeside(const TGnlFat& invoice)
     if (invoice.FAltFat != afAFat || (!linked && (!invoice.EFaturaVar || invoice.EskiUst.Gib_Fatirs_No.isEmpty())))
         return {};
     const int eInvoice = linked ? invoice.fFatnoLinkedEfatnoId : EInvoiceOf(invoice);
-    if (!eInvoice)  // it has another number by now
-        return SetAsideFor(invoice);
-    QStringList numbers;
+    QStringList numbers = linked ? QStringList() : SetAsideFor(invoice);  // also where it has another number by now
     for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(eInvoice), invoice))
-        if (each.elsewhere.isEmpty() && each.customer == u.Cari.Kod && !each.unfinished
-            && (each.Open() || each.invoice == u.FatIrs_No))
+        if (!numbers.contains(each.number) && each.elsewhere.isEmpty() && each.customer == u.Cari.Kod
+            && !each.unfinished && (each.Open() || each.invoice == u.FatIrs_No))
             numbers += each.number;
     return numbers;
 }
@@ -236,11 +236,13 @@ std::vector<TDelivery> PiecesByDelivery(const TGnlFat& invoice, const TGnlKalem&
     const QStringList waybills = WaybillsBeside(invoice);
     if (waybills.isEmpty())
         return {};
+    // What a line has had of a waybill came together, whatever it was called.
     const CachedRows days(Database().run(
         Sql("select sum(sthar_gcmik) pieces, depo_kodu warehouse from tblsthar where sube_kodu=%1 and "
-            "sthar_ftirsip='4' and sthar_aciklama=%2 and fisno in %3 and stok_kodu=%4 and coalesce(yapkod,'')=%5 group "
-            "by sthar_tarih, depo_kodu order by sthar_tarih, depo_kodu",
-            int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, waybills, line.STra_KOD, line.Yapkod)
+            "sthar_ftirsip='4' and sthar_aciklama=%2 and fisno in %3 and stok_kodu=%4 and coalesce(yapkod,'')=%5 and "
+            "not exists (select from tblsthar where inckeyno=%6 and malsirasi>0) group by sthar_tarih, depo_kodu order "
+            "by sthar_tarih, depo_kodu",
+            int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, waybills, line.STra_KOD, line.Yapkod, line.IncKeyNo)
             .toStdString()));
     double others = 0;  // lines that come before have them
     for (const TGnlKalemPtr& other : invoice.FGnlKalemler.KlmList())
@@ -327,6 +329,95 @@ static void TieGoods(TGnlFat& invoice, const QStringList& waybills)
     parking.Tie(parts);
     LinkToSources(invoice, sources);
     DeliverOrders(invoice);
+}
+
+// ---- Put right on the invoice
+
+namespace {
+// A line of the invoice, what the invoice holds of a waybill, or what is open of that waybill.
+struct TBilledGoods {
+    QChar kind;
+    int key = 0, madeOf = 0;  // the row that a line was made of; others that were joined in it name that one, too
+    QString waybill, name;    // what its supplier calls them
+    int place = 0;            // of the line on the waybill
+    std::pair<QString, QString> goods;  // stock and variant
+    double pieces = 0;
+
+    bool IsBilled() const { return kind == '2'; }
+    bool IsOpen() const { return kind == '4'; }
+    bool IsCalled(const TBilledGoods& other) const { return !name.isEmpty() && name == other.name; }
+};
+}
+
+static std::vector<TBilledGoods> ReadBilledGoods(const TGnlFat& invoice)
+{
+    const CachedRows rows(Database().run(
+        Sql("with held as (select * from tblsthar where sube_kodu=%1 and sthar_aciklama=%2 and sthar_ftirsip in "
+            "('B','F') and irsaliye_no=%3 and coalesce(l_yedek9,0)=0) select sthar_ftirsip, "
+            "inckeyno, fisno, stra_irskont, stok_kodu, yapkod, case when sthar_ftirsip='2' then irs_inckeyno else "
+            "yedek13 end made_of, coalesce(nullif(ekalan1,''),ekalan) supplier_name, case when "
+            "sthar_ftirsip in ('2','4') then sthar_gcmik else f_yedek3 end pieces from (select * from held union all "
+            "select * from tblsthar where sube_kodu=%1 and sthar_aciklama=%2 and sthar_ftirsip='2' and fisno=%3 union "
+            "all select * from tblsthar where sube_kodu=%1 and sthar_aciklama=%2 and sthar_ftirsip='4' and fisno in "
+            "(select fisno from held)) g order by sira, inckeyno",
+            int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No)
+            .toStdString()));
+    std::vector<TBilledGoods> found;
+    for (int row = 0; row < rows.RowCount(); row++)
+        found.push_back({rows.Flag("sthar_ftirsip", QChar(), row), rows.Integer("inckeyno", row),
+            rows.Integer("made_of", row), rows.Text("fisno", row), rows.Text("supplier_name", row),
+            rows.Integer("stra_irskont", row), {rows.Text("stok_kodu", row), rows.Text("yapkod", row)},
+            rows.Float("pieces", row)});
+    return found;
+}
+
+void PutHeldGoodsRight(TGnlFat& invoice)
+{
+    const std::vector<TBilledGoods> all = ReadBilledGoods(invoice);
+    TByVariant billed;  // beyond what the invoice holds
+    for (const TBilledGoods& each : all)
+        if (!each.IsOpen())
+            billed[each.goods] += each.IsBilled() ? each.pieces : -each.pieces;
+    // A line that was made of no waybill has the goods that its supplier calls the same, unless another line of the
+    // waybill has them.
+    const auto bills = [&](const TBilledGoods& line, const TBilledGoods& held) {
+        if (line.madeOf > 0)
+            return line.madeOf == held.key || line.madeOf == held.madeOf;
+        return line.IsCalled(held) && std::ranges::none_of(all, [&](const TBilledGoods& open) {
+            return open.IsOpen() && open.goods == line.goods && open.IsCalled(held)
+                && (open.waybill != held.waybill || open.place != held.place);
+        });
+    };
+    std::vector<std::pair<const TBilledGoods*, const TBilledGoods*>> renamed;  // what is held, and its line
+    QStringList waybills;
+    for (const TBilledGoods& held : all) {
+        if (held.IsBilled() || held.IsOpen() || billed[held.goods] + held.pieces > 1e-8)
+            continue;  // of these a line still bills some
+        const auto line = std::ranges::find_if(all, [&](const TBilledGoods& each) {
+            return each.IsBilled() && billed[each.goods] > 1e-8 && bills(each, held);
+        });
+        if (line == all.end())
+            continue;
+        billed[held.goods] += held.pieces;
+        billed[line->goods] -= held.pieces;
+        renamed.emplace_back(&held, &*line);
+        waybills += held.waybill;
+    }
+    if (renamed.empty())
+        return;
+    Database().run(Bind(
+        "with renamed as (update tblsthar w set stok_kodu=l.stok_kodu, yapkod=l.yapkod, olcubr=l.olcubr, "
+        "cevrim=l.cevrim, sthar_kdv=l.sthar_kdv, sthar_bf=l.sthar_nf, sthar_nf=l.sthar_nf, sthar_satisk=0, "
+        "sthar_satisk2=0, stra_satisk3=0, stra_satisk4=0, stra_satisk5=0, stra_satisk6=0, sthar_dovtip=l.sthar_dovtip, "
+        "sthar_dovfiat=coalesce(nullif(d.sthar_dovnf,0),l.sthar_dovfiat), sthar_sipnum=null, stra_sipkont=0, "
+        "yedek13=case when l.irs_inckeyno>0 then w.yedek13 else -1 end from unnest(%1::int[],%2::int[]) r (held,line) "
+        "join tblsthar l on l.inckeyno=r.line left join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 "
+        "where w.inckeyno=r.held returning w.inckeyno, w.sthar_dovfiat) update tblkalemdetay d set "
+        "sthar_dovnf=w.sthar_dovfiat, isk1dovtut=0 from renamed w where d.refinckeyno=w.inckeyno and d.tablotipi=1",
+        ArrayCell(renamed, [](const auto& each) { return QString::number(each.first->key); }),
+        ArrayCell(renamed, [](const auto& each) { return QString::number(each.second->key); })));
+    waybills.removeDuplicates();
+    WaybillParking(invoice, WaybillParking::Whole).CountAgain(waybills);
 }
 
 void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)

@@ -41,6 +41,11 @@ std::vector<TDelivery> PiecesByDelivery(const TGnlFat& invoice, const TGnlKalem&
 // Whose lines are gone from a purchase. It stands for them all the same: their goods were put right on it.
 QStringList WaybillsWithoutLine(const TGnlFat& invoice);
 
+// Where goods of an e-invoice were put right, its waybill had the wrong name for them, too: what the invoice holds of
+// it becomes what its lines bill, at what they cost, and waits as that if the invoice gives it back. Inside the save of
+// the invoice, behind its lines.
+void PutHeldGoodsRight(TGnlFat& invoice);
+
 // Of a saved invoice with lines of its own: the goods of these waybills that it bills as well are set aside for it, no
 // more and no less. Inside a transaction, behind HoldWaybills.
 void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills);

@@ -522,6 +522,20 @@ static void HisCodeIsOneOfOurs(TTypingUser& user)
     }
 }
 
+static void PutRight(
+    TTypingUser& user, const QString& number, const QString& goods, TKorLinkAction program = ActAlisFat)
+{
+    Open(number, program);
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+    user.Form()->KalemGetir(0, true);
+    FocusAndSelect(user.Form()->Kod, true);
+    user.Enter("Kod", goods + '\n');
+    for (int i = 0; i < 4 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->KalemTS; i++)
+        user.Totals();
+    user.Confirm();
+    ProcessMessages();
+}
+
 // Put right later, they still cost what he asked for, in his boxes. What he gives away costs nothing.
 static void PutTheGoodsRight(TTypingUser& user)
 {
@@ -544,15 +558,7 @@ static void PutTheGoodsRight(TTypingUser& user)
             {"STK-001", "STK-001 24 7.5 6.75 20, STK-002 1 0 0 20"},
             {"STK-002", "STK-002 12 15 13.5 20, STK-002 1 0 0 20"},
             {"STK-003", "STK-003 12 15 13.5 20, STK-002 1 0 0 20"}}) {
-        Open(number);
-        user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
-        user.Form()->KalemGetir(0, true);
-        FocusAndSelect(user.Form()->Kod, true);
-        user.Enter("Kod", QString(goods) + '\n');
-        for (int i = 0; i < 4 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->KalemTS; i++)
-            user.Totals();
-        user.Confirm();
-        ProcessMessages();
+        PutRight(user, number, goods);
         Expect(goods, Lines(number), expected);
         Expect("owed", Sql("select trim_scale(sum(alacak))::text from tblcahar where belge_no=%1", number), "213.84");
     }
@@ -693,6 +699,60 @@ static void GoodsHaveCome(TTypingUser& user)
     Expect("owed since", owed, "13.99");
 }
 
+// Of ten pieces on a waybill he has billed six, and all had the wrong name. What the invoice holds of the waybill has
+// the name that its line has in the end, and would wait as that.
+static void GoodsHaveComeUnderTheWrongName(TTypingUser& user)
+{
+    struct TCorrection {
+        TKorLinkAction kind;
+        const char* goods;
+    };
+    const struct {
+        const char* what;
+        bool invoiceFirst;
+        std::vector<TCorrection> corrections;
+        const char* expected;
+    } cases[] = {
+        {"put right on the invoice", false, {{ActAlisFat, "STK-003"}}, "4 STK-001 4, B STK-003 6"},
+        {"then on the waybill", false, {{ActAlisFat, "STK-003"}, {ActAlisIrs, "STK-003"}}, "4 STK-003 4, B STK-003 6"},
+        {"on the waybill first", false, {{ActAlisIrs, "STK-003"}, {ActAlisFat, "STK-003"}}, "4 STK-003 4, B STK-003 6"},
+        {"and back", false, {{ActAlisFat, "STK-003"}, {ActAlisFat, "STK-001"}}, "4 STK-001 4, B STK-001 6"},
+        {"the invoice was there first", true, {{ActAlisFat, "STK-003"}}, "4 STK-001 4, B STK-003 6"},
+    };
+    for (const auto& [what, invoiceFirst, corrections, expected] : cases) {
+        Run("delete from tblcaristok where caristok_kodu='STK-001'");  // learned of the case before
+        UblNode despatch = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
+        despatch.add("DespatchLine")
+            .set("Item/Name", "Mal STK-001")
+            .set("Item/SellersItemIdentification/ID", "STK-001")
+            .setQuantity("DeliveredQuantity", 10, "C62");
+        const TSampleReceived sent = Receive(despatch);
+        TSampleInvoice invoice;
+        invoice.Line("STK-001", 6, 100);
+        invoice.Totals(600, 720);
+        invoice.root.add("DespatchDocumentReference").set("ID", sent.number).set("IssueDate", QDate::currentDate());
+        const TSampleReceived received = Receive(invoice.root);
+        edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, $2, "
+                  "'IRSALIYE', current_date from tblefatmas where efatinckeyno=$1",
+            {received.key, sent.number});
+        TEfaturaManager manager;
+        QString waybill, purchase;
+        for (const bool isInvoice : {invoiceFirst, !invoiceFirst})
+            if (isInvoice)
+                purchase = manager.EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
+            else
+                waybill = manager.EirsaliyeToIrsaliye(sent.envelope, -1, "320100", emfIrsMik)->Ust.FatIrs_No;
+        for (const auto& [kind, goods] : corrections)
+            PutRight(user, kind == ActAlisFat ? purchase : waybill, goods, kind);
+        Expect(what,
+            Sql("select string_agg(concat_ws(' ', sthar_ftirsip, stok_kodu, trim_scale(greatest(sthar_gcmik, "
+                "f_yedek3))), ', ' order by sthar_ftirsip) from tblsthar where fisno=%1 and sthar_ftirsip in "
+                "('4','B')",
+                waybill),
+            expected);
+    }
+}
+
 // A customer calls what he returns by his own name: it costs what it did when the sale took it that his e-invoice
 // names.
 static void GoodsComeBack(TTypingUser& user)
@@ -780,6 +840,7 @@ int main()
     NameTheNextGoods(user);
     HisCodesAreLearned(user);
     NamesAreLearned(user);
+    GoodsHaveComeUnderTheWrongName(user);
     PutTheGoodsRight(user);
     PutTheGoodsOfAWaybillRight(user);
     CountHisBoxes(user);

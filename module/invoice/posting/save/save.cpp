@@ -415,6 +415,8 @@ void DocumentSave::Run()
         CloseDocument();
         if (IsInvoice())
             LinkWaybills(fat, stored ? fat.EskiIrsListe : QStringList(), fat.YeniIrsListe);
+        if (fat.FAltFat == afAFat && compare && billsWaybills && !newCosts)
+            PutHeldGoodsRight(fat);
         if (IsInvoice() && posted && compare && !newCosts)  // the waybills that it is tied to stay
             DateByWaybills(fat);
         if (billsWaybills && compare)
