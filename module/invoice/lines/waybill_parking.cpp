@@ -473,6 +473,24 @@ std::unique_ptr<TGnlFat> WaybillParking::KeepWhole()
     return whole;
 }
 
+void WaybillParking::Rename(const std::vector<std::pair<int, int>>& lineOfRow, const QStringList& numbers)
+{
+    Run(fat,
+        std::vector{Bind(
+            "with renamed as (update tblsthar w set stok_kodu=l.stok_kodu, yapkod=l.yapkod, olcubr=l.olcubr, "
+            "cevrim=l.cevrim, sthar_kdv=l.sthar_kdv, sthar_bf=l.sthar_nf, sthar_nf=l.sthar_nf, sthar_satisk=0, "
+            "sthar_satisk2=0, stra_satisk3=0, stra_satisk4=0, stra_satisk5=0, stra_satisk6=0, "
+            "sthar_dovtip=l.sthar_dovtip, sthar_dovfiat=coalesce(nullif(d.sthar_dovnf,0),l.sthar_dovfiat), "
+            "sthar_sipnum=null, stra_sipkont=0, yedek13=case when l.irs_inckeyno>0 then w.yedek13 else -1 end from "
+            "unnest(%1::int[],%2::int[]) r (held,line) join tblsthar l on l.inckeyno=r.line left join tblkalemdetay d "
+            "on d.refinckeyno=l.inckeyno and d.tablotipi=1 where w.inckeyno=r.held returning w.inckeyno, "
+            "w.sthar_dovfiat) update tblkalemdetay d set sthar_dovnf=w.sthar_dovfiat, isk1dovtut=0 from renamed w "
+            "where d.refinckeyno=w.inckeyno and d.tablotipi=1",
+            ArrayCell(lineOfRow, [](const auto& each) { return QString::number(each.first); }),
+            ArrayCell(lineOfRow, [](const auto& each) { return QString::number(each.second); }))});
+    CountAgain(numbers);
+}
+
 // ---- Given back
 
 namespace {

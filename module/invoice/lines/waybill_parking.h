@@ -35,6 +35,8 @@ public:
     // Behind Lock, and behind the save of the invoice; a line that is still "typed" writes its row itself.
     void Park(const std::vector<TWaybillPart>& parts, bool typed = false);
     void Tie(const std::vector<TWaybillPart>& parts);  // locks and parks what a stored invoice bills beside its lines
+    // Rows of these waybills had the wrong name: they become what its lines bill, at what that costs.
+    void Rename(const std::vector<std::pair<int, int>>& lineOfRow, const QStringList& waybills);
     // rows that were set aside, and of which its lines were made; none: all of the invoice
     void GiveBack(const QStringList& lineKeys = {});
     void GiveBackOfGone(const QStringList& lineKeys);  // of its lines that are gone: also what was joined with them

@@ -3,8 +3,6 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/sql/array_values.h"
-#include "module/core/sql/bound_sql.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/conversion.h"
@@ -388,7 +386,7 @@ void PutHeldGoodsRight(TGnlFat& invoice)
                 && (open.waybill != held.waybill || open.place != held.place);
         });
     };
-    std::vector<std::pair<const TBilledGoods*, const TBilledGoods*>> renamed;  // what is held, and its line
+    std::vector<std::pair<int, int>> renamed;  // what is held, and its line
     QStringList waybills;
     for (const TBilledGoods& held : all) {
         if (held.IsBilled() || held.IsOpen() || billed[held.goods] + held.pieces > 1e-8)
@@ -400,24 +398,13 @@ void PutHeldGoodsRight(TGnlFat& invoice)
             continue;
         billed[held.goods] += held.pieces;
         billed[line->goods] -= held.pieces;
-        renamed.emplace_back(&held, &*line);
+        renamed.emplace_back(held.key, line->key);
         waybills += held.waybill;
     }
     if (renamed.empty())
         return;
-    Database().run(Bind(
-        "with renamed as (update tblsthar w set stok_kodu=l.stok_kodu, yapkod=l.yapkod, olcubr=l.olcubr, "
-        "cevrim=l.cevrim, sthar_kdv=l.sthar_kdv, sthar_bf=l.sthar_nf, sthar_nf=l.sthar_nf, sthar_satisk=0, "
-        "sthar_satisk2=0, stra_satisk3=0, stra_satisk4=0, stra_satisk5=0, stra_satisk6=0, sthar_dovtip=l.sthar_dovtip, "
-        "sthar_dovfiat=coalesce(nullif(d.sthar_dovnf,0),l.sthar_dovfiat), sthar_sipnum=null, stra_sipkont=0, "
-        "yedek13=case when l.irs_inckeyno>0 then w.yedek13 else -1 end from unnest(%1::int[],%2::int[]) r (held,line) "
-        "join tblsthar l on l.inckeyno=r.line left join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 "
-        "where w.inckeyno=r.held returning w.inckeyno, w.sthar_dovfiat) update tblkalemdetay d set "
-        "sthar_dovnf=w.sthar_dovfiat, isk1dovtut=0 from renamed w where d.refinckeyno=w.inckeyno and d.tablotipi=1",
-        ArrayCell(renamed, [](const auto& each) { return QString::number(each.first->key); }),
-        ArrayCell(renamed, [](const auto& each) { return QString::number(each.second->key); })));
     waybills.removeDuplicates();
-    WaybillParking(invoice, WaybillParking::Whole).CountAgain(waybills);
+    WaybillParking(invoice, WaybillParking::Whole).Rename(renamed, waybills);
 }
 
 void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)
