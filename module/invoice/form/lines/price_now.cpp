@@ -418,7 +418,10 @@ void TPriceNow::ShareAmountAsSent()
             sent = line.get();
     if (!sent || !form.YeniKalemEklendi || !CameWithEDocument(*GnlFat, *sent))
         return;
-    auto shared = ShareAmongLines(lines, form.DeletedAsSent, [this](const TGnlKalem& line) { return IsTyped(line); });
+    const auto isTyped = [this](const TGnlKalem& line) {  // an order offers its own price
+        return line.STra_SIPNUM.isEmpty() ? IsTyped(line) : line.HasTypedPrice();
+    };
+    auto shared = ShareAmongLines(lines, form.DeletedAsSent, isTyped);
     if (!shared.empty())
         form.Edit->Change([&] {
             for (auto& [place, line] : shared)
