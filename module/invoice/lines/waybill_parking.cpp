@@ -876,6 +876,11 @@ void RenewWaybillPiece(TGnlFat& invoice, TGnlKalem& line)
     HoldWaybills(invoice, {line.Irsaliyeno});
     TXQuery q;
     if (line.Irs_Inckeyno > 0) {
+        // The same line of the waybill has other goods by now: it had the wrong name.
+        q.Execute(Sql("Update TBLSTHAR Set STOK_KODU = %1, YAPKOD = %2, STHAR_BF = %3, STHAR_NF = %3, STHAR_SIPNUM = "
+                      "Null, STRA_SIPKONT = 0 Where INCKEYNO = %4 And FISNO = %5 And STRA_IRSKONT = %6 And STOK_KODU "
+                      "<> %1",
+            line.STra_KOD, line.Yapkod, line.STra_BF, line.Irs_Inckeyno, line.Irsaliyeno, line.Stra_IrsKont));
         invoice.IDISBilgiSil(QString::number(line.IncKeyNo));
         invoice.IrsaliyeKalemSaklaGeriAl(nullptr, line, true, false, kind, q, false, q);
     }

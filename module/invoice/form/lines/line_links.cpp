@@ -93,8 +93,7 @@ void LineStore::TakeWaybillPiece() const
 {
     const TGnlKalem& old = f.FEskiKalem;
     const auto piece = [](const TGnlKalem& of) {
-        return std::tuple(
-            QString(of.Irsaliyeno), of.Stra_IrsKont, QString(of.STra_KOD), of.STra_GCMIK, of.STra_MALFISK);
+        return std::tuple(QString(of.Irsaliyeno), of.Stra_IrsKont, of.STra_GCMIK, of.STra_MALFISK);
     };
     if (!document.IsFatura() || prm.IrsaliyeParcalama != 'E')
         return;

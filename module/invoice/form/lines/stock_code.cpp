@@ -332,7 +332,7 @@ struct StockEntry {
                 "STRA_SATISK5", "STRA_SATISK6", "STHAR_ODEGUN", "STHAR_KDV", "SOYLEYEN"};
         if (asSent && IsInvoice(f.AltFat))  // waybills tell no taxes
             KeepSpecialTax(line, old);
-        if (asSent && IsInvoice(f.AltFat) && prm.IrsaliyeParcalama != 'E')  // its waybill had the wrong name, too
+        if (asSent && IsInvoice(f.AltFat))  // its waybill had the wrong name, too
             kept += {"IRSALIYE_NO", "IRS_INCKEYNO"};
         if (asSent) {  // the withheld part of the VAT
             line.KalemDetay.F_YEDEK1 = old.KalemDetay.F_YEDEK1;

@@ -701,7 +701,7 @@ static void GoodsHaveCome(TTypingUser& user)
 
 // Of ten pieces on a waybill he has billed six, and all had the wrong name. What the invoice holds of the waybill has
 // the name that its line has in the end, and would wait as that.
-static void GoodsHaveComeUnderTheWrongName(TTypingUser& user)
+static void GoodsHaveComeUnderTheWrongName(TTypingUser& user, const char* inParts)
 {
     struct TCorrection {
         TKorLinkAction kind;
@@ -713,12 +713,17 @@ static void GoodsHaveComeUnderTheWrongName(TTypingUser& user)
         std::vector<TCorrection> corrections;
         const char* expected;
     } cases[] = {
-        {"put right on the invoice", false, {{ActAlisFat, "STK-003"}}, "4 STK-001 4, B STK-003 6"},
-        {"then on the waybill", false, {{ActAlisFat, "STK-003"}, {ActAlisIrs, "STK-003"}}, "4 STK-003 4, B STK-003 6"},
-        {"on the waybill first", false, {{ActAlisIrs, "STK-003"}, {ActAlisFat, "STK-003"}}, "4 STK-003 4, B STK-003 6"},
-        {"and back", false, {{ActAlisFat, "STK-003"}, {ActAlisFat, "STK-001"}}, "4 STK-001 4, B STK-001 6"},
-        {"the invoice was there first", true, {{ActAlisFat, "STK-003"}}, "4 STK-001 4, B STK-003 6"},
+        {"put right on the invoice", false, {{ActAlisFat, "STK-003"}}, "open STK-001 4, billed STK-003 6"},
+        {"then on the waybill", false, {{ActAlisFat, "STK-003"}, {ActAlisIrs, "STK-003"}},
+            "open STK-003 4, billed STK-003 6"},
+        {"on the waybill first", false, {{ActAlisIrs, "STK-003"}, {ActAlisFat, "STK-003"}},
+            "open STK-003 4, billed STK-003 6"},
+        {"and back", false, {{ActAlisFat, "STK-003"}, {ActAlisFat, "STK-001"}}, "open STK-001 4, billed STK-001 6"},
+        {"the invoice was there first", true, {{ActAlisFat, "STK-003"}}, "open STK-001 4, billed STK-003 6"},
     };
+    Run(QString("update tblafatuprm set irsaliyeparcalama='%1'").arg(inParts));
+    RefreshParamQuery(PRM_AFATURA);
+    RefreshFatParams();
     for (const auto& [what, invoiceFirst, corrections, expected] : cases) {
         Run("delete from tblcaristok where caristok_kodu='STK-001'");  // learned of the case before
         UblNode despatch = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
@@ -745,9 +750,10 @@ static void GoodsHaveComeUnderTheWrongName(TTypingUser& user)
         for (const auto& [kind, goods] : corrections)
             PutRight(user, kind == ActAlisFat ? purchase : waybill, goods, kind);
         Expect(what,
-            Sql("select string_agg(concat_ws(' ', sthar_ftirsip, stok_kodu, trim_scale(greatest(sthar_gcmik, "
+            Sql("select string_agg(concat_ws(' ', case sthar_ftirsip when '4' then 'open' else 'billed' end, "
+                "stok_kodu, trim_scale(greatest(sthar_gcmik, "
                 "f_yedek3))), ', ' order by sthar_ftirsip) from tblsthar where fisno=%1 and sthar_ftirsip in "
-                "('4','B')",
+                "('4','B','F')",
                 waybill),
             expected);
     }
@@ -840,7 +846,8 @@ int main()
     NameTheNextGoods(user);
     HisCodesAreLearned(user);
     NamesAreLearned(user);
-    GoodsHaveComeUnderTheWrongName(user);
+    for (const char* inParts : {"E", "H"})
+        GoodsHaveComeUnderTheWrongName(user, inParts);
     PutTheGoodsRight(user);
     PutTheGoodsOfAWaybillRight(user);
     CountHisBoxes(user);
