@@ -16,8 +16,6 @@ struct TReceivedDocument {
 // None: there is no such row. Raises for a document of another kind.
 std::optional<TReceivedDocument> ReadReceived(const QString& envelopeId, int key, bool isEArchive, UblKind kind);
 
-QString OrderOf(const UblNode& documentLine);  // as the sender writes its number
-
 // It has all that the entry form would ask for; else `missing` tells the user what to add.
 bool CanSaveEDocComplete(TGnlFat& purchase, QString& missing);
 bool ProjeKoduExists(const QString& project);
@@ -34,7 +32,6 @@ public:
     bool TakeSupplier(const QString& code) const;  // but this one says nothing
     bool AcceptSupplier() const;                   // he may be locked; his salesperson is the purchase's
     bool ReadCards(const QStringList& stocks);
-    QStringList NamedOrders() const;  // of the document and of its lines
 
     TGnlKalem NewLine(const QString& stock, const TIncomingItem& item, const QString& variant) const;  // that was read
     // What nobody can count yet keeps the code in DIIBNO, until somebody names its goods or their unit.

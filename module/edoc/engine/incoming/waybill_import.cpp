@@ -9,7 +9,6 @@
 #include "module/edoc/rules/codes/code_lists.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
-#include "module/invoice/document/links/named_orders.h"
 #include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/totals/special_tax.h"
@@ -93,7 +92,7 @@ static double PaidLast(const TGnlFat& purchase, const TGnlKalem& line, const TLa
     return net > 0 ? std::min(net, last.gross) : last.gross;
 }
 
-static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArrivedLine>& arrived, TNamedOrders& orders)
+static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArrivedLine>& arrived)
 {
     if (arrived.empty())
         return making.Refuse(Msg(31455, "The e-waybill has no line"));
@@ -122,36 +121,26 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
         return bool(despatchLine.find("Shipment/GoodsItem/InvoiceLine/Price/PriceAmount"));
     };
     const QHash<std::pair<QString, QString>, TLastPrice> last = LastPrices(stocks);
-    orders.Read(making.NamedOrders(), stocks);
-    const int owed = purchase.Prm.DOVIZ_TAKIP == 'E' ? purchase.Ust.Cari.DOVIZ_TIPI : 0;
-    const auto priceUntilInvoice = [&](TGnlKalem& line) {
-        const bool asListed = purchase.Prm.ALIS_FIATI == 'E' && line.STra_BF > 0;
-        if (const TListPrice agreed = orders.AgreedPrice(line))
-            GivePrice(line, agreed, agreed.currency ? NeedRate(rateOf(agreed.currency), line.STra_KOD) : 1);
-        else if (const double paid = PaidLast(purchase, line, last.value({line.STra_KOD, line.Yapkod}));
-                 paid > 0 && !asListed)
-            line.STra_BF = line.Yed_Bf = paid;
-    };
     for (int i = 0; const auto& [despatchLine, quantity] : arrived) {
-        TGnlKalem whole = making.NewLine(stocks[i], items[i], variants[i]);
+        TGnlKalem line = making.NewLine(stocks[i], items[i], variants[i]);
         i++;
-        const TStatedUnit unit = making.TakeUnit(despatchLine.attribute("DeliveredQuantity", "unitCode"), whole);
-        whole.STra_GCMIK = unit.Quantity(quantity);
-        TakeWaybillPrice(despatchLine, unit, whole, currencies, rateOf);
-        const bool waits = !unit.Number && !IsHizmetKodu(whole.STra_KOD);
-        for (TGnlKalem& line : waits ? std::vector{whole} : orders.Divide(whole, OrderOf(despatchLine))) {
-            if (!hasPrice(despatchLine))
-                priceUntilInvoice(line);
-            // Who is owed dollars has his goods in them, though his waybill names no price.
-            if (const double rate = owed && !line.STra_DOVTIP ? rateOf(owed) : 0; rate > 0) {
-                line.STra_DOVTIP = owed;
-                line.STra_DOVFIAT = RoundToDecimals((long double)line.STra_BF / rate, 8);
-            }
-            NoteAsSent(line);
-            if (!hasPrice(despatchLine))
-                line.KalemDetay.GelenFiyat = 0;
-            making.AddLine(line);
+        const TStatedUnit unit = making.TakeUnit(despatchLine.attribute("DeliveredQuantity", "unitCode"), line);
+        line.STra_GCMIK = unit.Quantity(quantity);
+        TakeWaybillPrice(despatchLine, unit, line, currencies, rateOf);
+        const bool asListed = purchase.Prm.ALIS_FIATI == 'E' && line.STra_BF > 0;
+        if (const double paid = PaidLast(purchase, line, last.value({line.STra_KOD, line.Yapkod}));
+            paid > 0 && !asListed && !hasPrice(despatchLine))
+            line.STra_BF = line.Yed_Bf = paid;
+        // Who is owed dollars has his goods in them, though his waybill names no price.
+        const int owed = purchase.Prm.DOVIZ_TAKIP == 'E' ? purchase.Ust.Cari.DOVIZ_TIPI : 0;
+        if (const double rate = owed && !line.STra_DOVTIP ? rateOf(owed) : 0; rate > 0) {
+            line.STra_DOVTIP = owed;
+            line.STra_DOVFIAT = RoundToDecimals((long double)line.STra_BF / rate, 8);
         }
+        NoteAsSent(line);
+        if (!hasPrice(despatchLine))
+            line.KalemDetay.GelenFiyat = 0;
+        making.AddLine(line);
     }
     return true;
 }
@@ -175,10 +164,9 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
     TPurchaseInMaking making(*this, *received, kind);
     TUstBilgiler& header = making.Document().Ust;
     header.Siparis_Test = header.Tarih;
-    TNamedOrders orders(making.Document());
     const bool known = making.TakeSupplier(supplier)
         || making.Refuse((supplier + ' ' + Msg(4626, "The sender has no card.")).trimmed());
-    if (!known || !making.AcceptSupplier() || !TakeWaybillLines(making, ArrivedLines(*received, quantity), orders))
+    if (!known || !making.AcceptSupplier() || !TakeWaybillLines(making, ArrivedLines(*received, quantity)))
         return nullptr;
     making.CalculateTotals();
     const std::vector<TBillingInvoice> billing = InvoicesThatBill(
@@ -204,12 +192,10 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
                 },
             .after =
                 [&] {
-                    orders.CheckLeft();
                     for (const auto& invoice : invoices)
                         SetWaybillsAside(*invoice, {header.FatIrs_No});
                     isBilled = !invoices.empty() && !IsOpen(header);
-                },
-            .links = [&] { return orders.Links(); }});
+                }});
     if (purchase && isBilled && missing)  // lots and whatever else it lacks stand on the invoices
         missing->clear();
     return purchase;

@@ -210,14 +210,13 @@ TIntermediateRows::TRows TIntermediateRows::WaybillRows(const TStoredEDocument& 
     AppendFields(rows.header, {{"geneltoplam", waybill.number("Shipment/GoodsItem/ValueAmount")}});
     for (const UblNode& line : waybill.all("DespatchLine")) {
         const QString code = line.attribute("DeliveredQuantity", "unitCode"), unit = OwnUnit(code);
-        const UblNode place = line.find("OrderLineReference"), own = place.find("OrderReference"),
-                      order = own ? own : waybill.find("OrderReference");
+        const UblNode order = line.find("OrderLineReference");
         rows.lines.push_back({{"stok_kodu", line.text("Item/SellersItemIdentification/ID")},
             {"stok_adi", GoodsOf(line.find("Item"))}, {"stra_gcmik", line.number("DeliveredQuantity")},
             {"olcubr", unit.isEmpty() ? code : unit},
             {"stra_bf", line.number("Shipment/GoodsItem/InvoiceLine/Price/PriceAmount")},
-            {"siparisno", order.text("ID")}, {"siparis_tarih", order.date("IssueDate")},
-            {"sipkont", place.text("LineID").toInt()}});
+            {"siparisno", order.text("OrderReference/ID")}, {"siparis_tarih", order.date("OrderReference/IssueDate")},
+            {"sipkont", order.text("LineID").toInt()}});
     }
     return rows;
 }

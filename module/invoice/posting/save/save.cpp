@@ -20,7 +20,6 @@
 #include "module/invoice/document/links/moved_lots.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/document_rules.h"
-#include "module/invoice/document/links/named_orders.h"
 #include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/returns/returned_goods.h"
@@ -649,11 +648,9 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
     }
     const TUstBilgiler before = Ust;
     const QStringList links = FBelgeBagList;
-    QSet<int> served;
     const auto failed = [&](const QString& reason) {
         if (how.ownTransaction)
             RollbackTransaction(&FQuery.DataBase());
-        GiveBackNamedOrders(*this, served);
         Ust = before;
         FBelgeBagList = links;
         if (FHata)
@@ -665,7 +662,6 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
     };
     const bool first = StageOf(*this) != Stage::Finished, administrator = IsAdministrator();
     try {
-        served = ServeNamedOrders(*this);
         if (!IsStored(*this))
             Ust.FatIrs_No = Ust.FatIrs_No.rightJustified(15, '0');
         QChar code;

@@ -1758,71 +1758,6 @@ static void OrderOfGoodsNamedLater()
     }
 }
 
-// Goods that the supplier has sent for orders of ours, as he names them: they wait for nothing more.
-static void OrdersThatItNames()
-{
-    const char* const named = "000000000000070";  // and the next ones
-    const struct {
-        const char *what, *number, *stock;
-        double quantity;
-        bool billed;
-        const char* expected;  // what was delivered of each order line; pieces and price, and which line they serve
-    } cases[] = {
-        {"a part", "70", "STK-001", 5, false, "5 0 0: 5 90 1"},
-        {"two of its lines", "000000000000071", "STK-001", 10, false, "6 4 0: 6 90 1, 4 110 2"},
-        {"more than was ordered", "72", "STK-001", 12, false, "6 6 0: 6 90 1, 6 110 2"},
-        {"in dollars", "73", "STK-002", 5, false, "0 0 5: 5 105.95 3"},
-        {"an invoice", "74", "STK-001", 10, true, "6 4 0: 6 95 1, 4 95 2"},
-        {"named later", "75", "BRD-70", 4, true, "4 0 0: 4 95 1"},
-        {"a number of his own", "A76", "STK-003", 5, true, "0 0 0: 5 95"},
-    };
-    Purchases("doviz_takip_hangisi=2");
-    for (int number = QString(named).toInt(); const auto& each : cases) {
-        const QString order = QString::number(number++).rightJustified(15, '0');
-        TSampleDocument ordered(afASip);
-        ordered.Head(qPrintable(order), "320100");
-        ordered.Line("STK-001", 6, 100, 10);
-        ordered.Line("STK-001", 4, 110);
-        ordered.Line("STK-002", 5, 100);
-        TGnlKalem& foreign = *ordered.fat.FGnlKalemler.SonKalem();
-        foreign.STra_DOVTIP = 1;
-        foreign.STra_DOVFIAT = 2.5;
-        CHECK(ordered.Save() || ordered.Tell());
-
-        std::unique_ptr<TGnlFat> purchase;
-        if (each.billed) {
-            TSampleInvoice invoice;
-            invoice.Line(each.stock, each.quantity, 95);
-            invoice.Totals(95 * each.quantity, 114 * each.quantity);
-            invoice.root.make("OrderReference").set("ID", each.number).set("IssueDate", QDate::currentDate());
-            const TSampleReceived received = Receive(invoice.root);
-            edoc::Run("update tblefatmas set siparisno=$2 where efatinckeyno=$1", {received.key, each.number});
-            purchase = TryImport(received);
-        } else {
-            UblNode waybill = WaybillOf(each.quantity);
-            waybill.find("DespatchLine").set("Item/SellersItemIdentification/ID", each.stock);
-            waybill.add("OrderReference").set("ID", each.number).set("IssueDate", QDate::currentDate());
-            purchase = TIncomingImport{errors, afAIrs, GetFatParam(afAIrs)}.EirsaliyeToIrsaliye(
-                Receive(waybill).envelope, -1, "320100", emfIrsMik);
-        }
-        if (QString(each.stock) == "BRD-70") {
-            TSampleDocument finished(afAFat);
-            CHECK(finished.Load(qPrintable(QString(purchase->Ust.FatIrs_No))));
-            finished.fat.FGnlKalemler.IlkKalem()->STra_KOD = "STK-001";
-            CHECK(finished.Save() || finished.Tell());
-        }
-        Same(each.what,
-            Value(Sql("select string_agg(trim_scale(firma_dovtut)::text, ' ' order by stra_sipkont) from tblsipatra "
-                      "where fisno=%1",
-                order))
-                + ": "
-                + LinesOf(*purchase,
-                    "trim_scale(sthar_gcmik), trim_scale(sthar_bf), case when sthar_sipnum<>'' then stra_sipkont end"),
-            each.expected);
-    }
-    Purchases("doviz_takip_hangisi=0");
-}
-
 static void RefusedWaybillLines()
 {
     UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", QDate::currentDate());
@@ -2028,7 +1963,6 @@ int main()
     GoodsNamedLater();
     OrderOfGoodsNamedLater();
     OrdersOfItsWaybills();
-    OrdersThatItNames();
     NothingIsBookedTwice();
     ItsEDocumentFollows();
     RefusedWaybillLines();
