@@ -394,8 +394,12 @@ void TPriceNow::KeepAmountAsSent(double before)
     const TEditedRow row{*form.KalemQ};
     const TGnlKalemDetay& sent = form.FGnlKalem.KalemDetay;
     const TLinePrice shown = Shown();
-    const double price = shown.currency ? shown.foreign : shown.lira, asked = PriceAsSent(sent, before),
-                 follows = PriceAsSent(sent, row.Number(form.QuantityColumn()));
+    const auto priceOf = [&](double goods) {  // a waybill asks for no sum yet: two more pieces than sent cost theirs
+        const bool isPack = IsInvoice(AltFat) || goods >= 2 * sent.GelenMiktar;
+        return isPack ? PriceAsSent(sent, goods) : sent.GelenFiyat;
+    };
+    const double price = shown.currency ? shown.foreign : shown.lira, asked = priceOf(before),
+                 follows = priceOf(row.Number(form.QuantityColumn()));
     if (follows == asked || RoundToDecimals(price - asked, 7) != 0 || !CameWithEDocument(*GnlFat, form.FEskiKalem))
         return;
     const double change = follows / price;

@@ -470,9 +470,11 @@ static void CountBoxesOnTheWaybill(TTypingUser& user)
     for (const double price : {0.0, 200.0}) {
         const QString number = BookWaybill("X33", 10, "C62", price);
         for (const auto& [field, text, means] : {std::tuple("Kod", "STK-003", "STK-003"), {"Miktar", "5", "STK-003"},
-                 {"Miktar", "10", "STK-003"}, {"Miktar", "5000", "EFATURA_STOK"}}) {
+                 {"Miktar", "12", "STK-003"}, {"Miktar", "5000", "EFATURA_STOK"}}) {
             ChangeWaybill(user, number, field, text);
             CHECK(MatchIncomingStocks({{"", "X33"}}, "320100") == QStringList{means});
+            if (price != 0 && qstrcmp(text, "12") == 0)  // two more came
+                Expect(text, Sql("select trim_scale(sthar_bf)::text from tblsthar where fisno=%1", number), "200");
         }
         Expect("counted",
             Sql("select concat_ws(' ', stok_kodu, trim_scale(sthar_gcmik), sthar_bf=0.4) from tblsthar where fisno=%1",
