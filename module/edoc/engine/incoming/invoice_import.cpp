@@ -134,8 +134,14 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
     const QString currency = due.attribute({}, "currencyID");
     header.Yuvarlama = InLira(totals.number("PayableRoundingAmount"), currency);
     QString mismatch = CalculateWithLevies();
-    if (!WithholdsByLine() && WithholdAsSent(purchase, InLira(Tolerance(), currency)))
+    const double withheld = header.Fat_AltM[2], tolerance = InLira(Tolerance(), currency);
+    if (!WithholdsByLine() && WithholdAsSent(purchase, tolerance)) {
         purchase.ToplamOlustur({.first = false});
+        if (std::abs(header.Fat_AltM[2] - withheld) > tolerance) {  // freight on the lines bears VAT, too
+            WithholdAmount(purchase, withheld);
+            purchase.ToplamOlustur({.first = false});
+        }
+    }
     if (mismatch.isEmpty())
         TakeStatedTotals();
     if (mismatch.isEmpty() && delivered.SomeAreMissing())

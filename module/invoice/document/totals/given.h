@@ -34,6 +34,7 @@ bool WithholdAsSources(TGnlFat& made, bool delivered);  // it has its totals; tr
 // The lines of an e-invoice have the shares that its sender names. If they come to the amount that he withholds, it
 // follows them from now on; else it stays an amount. True: the totals are to be calculated again.
 bool WithholdAsSent(TGnlFat& document, double tolerance);
+void WithholdAmount(TGnlFat& document, double amount);  // as if somebody had typed it
 // One line that somebody types; "source" holds the line that it is of.
 void WithholdAsSource(TGnlFat& document, TGnlKalem& line, TGnlFat& source, bool delivered);
 // What is typed beside them is withheld by the terms of the day if they all are. Each calculation works it out anew:

@@ -320,7 +320,8 @@ static std::optional<TWithheldShare> ShareOfTyped(const TGnlFat& document)
     const TKalemListesi& lines = document.FGnlKalemler.KlmList();
     const auto isTaken = [&](const TGnlKalemPtr& line) { return IsAgreedElsewhere(document, *line); };
     if (GivenOf(document).whole == 0 || IsReturn(document.Ust.Tipi) || std::ranges::none_of(lines, isTaken)
-        || std::ranges::any_of(lines, [&](const TGnlKalemPtr& line) { return isTaken(line) && !Withholds(line); }))
+        || std::ranges::any_of(lines, [&](const TGnlKalemPtr& line) { return isTaken(line) && !Withholds(line); })
+        || HeaderJson(document.Ust)[kAsSent].toBool())  // each line has its own
         return {};
     return AgreedShare(document);
 }
@@ -419,6 +420,15 @@ bool WithholdAsSent(TGnlFat& document, double tolerance)
     for (const TGnlKalemPtr& line : lines)
         line->KalemDetay.F_YEDEK1 = line->KalemDetay.F_YEDEK2 = line->KalemDetay.B_YEDEK1 = 0;
     return false;
+}
+
+void WithholdAmount(TGnlFat& document, double amount)
+{
+    WithholdShare(document);
+    GivenOf(document).withheld = false;
+    document.Ust.Fat_AltM[2] = amount;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        line->KalemDetay.F_YEDEK1 = line->KalemDetay.F_YEDEK2 = line->KalemDetay.B_YEDEK1 = 0;
 }
 
 void KeepWithheldShare(TGnlFat& document)

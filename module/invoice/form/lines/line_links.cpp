@@ -144,7 +144,7 @@ void LineStore::CheckOrder() const
     const TGnlKalem& old = f.FEskiKalem;
     const bool givesBack = f.Sources->IadedeSaticiSipGetir(), tolerance = prm.c_yedek6 == 'E' && !givesBack;
     const bool sameLink = SameStock() && old.STra_SIPNUM == line.STra_SIPNUM && old.STra_SIPKONT == line.STra_SIPKONT;
-    if (sameLink && GoodsOf(line) <= GoodsOf(old))
+    if (sameLink && (GoodsOf(line) <= GoodsOf(old) || CameWithEDocument(document, old)))  // so many came
         return;
     TSipKalanSorgu query{.Transaction = f.LinesAreStored(),  // who draws on the same line waits, and sees what is left
         .GnlSipNo = line.STra_SIPNUM,

@@ -251,7 +251,8 @@ struct StockDefaults {
             if (usual  // a shared card may name another branch's
                 && document.FGnlKalemler.GetLocalDepo(*f.Query2, int16_t(usual), 0, false, false, false))
                 Set("DEPO_KODU", usual);
-            else if (prm.stok_lokal_depo == 'E' || prm.C_Yedek7 != 'E')
+            else if ((prm.stok_lokal_depo == 'E' || prm.C_Yedek7 != 'E')
+                && (inserting || IntegerIn(row, "DEPO_KODU") == 0))  // else the line has said where its goods lie
                 Set("DEPO_KODU", int(f.FDep1));
             if (f.TOPLUDEPOKODU && header.TopDepo)
                 Set("DEPO_KODU", int(header.TopDepo));

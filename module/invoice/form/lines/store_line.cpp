@@ -339,16 +339,18 @@ void LineStore::NoteCustomerCode() const
 static void Learn(TXQuery& q, const QString& customer, const TSaidCode& said)
 {
     const QString code = said.code.isEmpty() ? said.stock : said.code;
-    const SqlPiece named{Sql("CARI_KOD = %1 And CARISTOK_KODU = %2", customer, code)},
-        ofGoods{Sql("CARI_KOD = %1 And STOK_KODU = %2 And Coalesce(YAPKOD, '') = ''", customer, said.stock)};
+    const SqlPiece named{Sql("CARI_KOD = %1 And CARISTOK_KODU = %2", customer, code)};
     const bool isNew = said.before == kTemporaryStock || IsCodeOfLevy(said.code);
     q.RecSQL(Sql("Select Max(Case When STOK_KODU = %2 Then 1 Else 0 End) From CARISTOK Where %1", named, said.before));
     const bool isOurs = q.Fields(0).IsNull();  // nobody has written down what he means by it: a card says so
     if (!isNew && !(isOurs ? said.isSent : q.Fields(0).AsBoolean()))
         return;
-    q.Execute(
-        Sql("Update CARISTOK Set CARISTOK_KODU = Null Where %1 And STOK_KODU Is Distinct From %2", named, said.stock));
-    if (said.stock.isEmpty() || q.RecSQL(Sql("Select 1 From CARISTOK Where %1", named)))
+    // He may mean other goods than our card, or have packed the wrong ones once: the next time somebody is asked.
+    const bool isUnsure = (isOurs || said.before == code) && !isNew && !said.stock.isEmpty();
+    const QString stock = isUnsure ? kTemporaryStock : said.stock;
+    const SqlPiece ofGoods{Sql("CARI_KOD = %1 And STOK_KODU = %2 And Coalesce(YAPKOD, '') = ''", customer, stock)};
+    q.Execute(Sql("Update CARISTOK Set CARISTOK_KODU = Null Where %1 And STOK_KODU Is Distinct From %2", named, stock));
+    if (stock.isEmpty() || q.RecSQL(Sql("Select 1 From CARISTOK Where %1", named)))
         return;
     // Terms of these goods take the code, too. Another code of his for them has a row older than any terms.
     QDateTime day = QDate(1900, 1, 1).startOfDay();
@@ -368,7 +370,7 @@ static void Learn(TXQuery& q, const QString& customer, const TSaidCode& said)
     q.AfterInsertOpr = aiNone;
     q.RecSQL("Select * From CARISTOK Where 1 = 2");
     q.Insert();
-    Column(q, "STOK_KODU").Set(said.stock);
+    Column(q, "STOK_KODU").Set(stock);
     Column(q, "CARI_KOD").Set(customer);
     Column(q, "CARISTOK_KODU").Set(code);
     Column(q, "BASTAR").Set(day);

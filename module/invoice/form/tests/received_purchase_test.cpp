@@ -501,11 +501,11 @@ static void PutTheGoodsOfAWaybillRight(TTypingUser& user)
     }
 }
 
-// His code is by chance one of ours: what somebody makes of it counts for his next invoice all the same.
+// His code is by chance one of ours, or he has packed the wrong goods: the next time somebody says what he means.
 static void HisCodeIsOneOfOurs(TTypingUser& user)
 {
-    for (const auto& [field, text, means] :
-        {std::tuple("Miktar", "5000", "EFATURA_STOK"), {"Kod", "STK-001", "STK-001"}, {"Kod", "STK-003", "STK-003"}}) {
+    for (const auto& [field, text, means] : {std::tuple("Miktar", "5000", "EFATURA_STOK"),
+             {"Kod", "STK-003", "STK-003"}, {"Kod", "STK-001", "EFATURA_STOK"}}) {
         TSampleInvoice invoice;
         invoice.Line("STK-003", 10, 200);
         invoice.Totals(2000, 2400);

@@ -633,6 +633,21 @@ static void VatWithheldByLine()
         CHECK(corrected.Save() || corrected.Tell());
         Same(each.what, Stored(*purchase), each.ofHalf);
     }
+    TSampleInvoice carried;  // the freight's VAT isn't withheld
+    const UblNode goods = carried.Line("STK-001", 10, 100);
+    for (UblNode owner : {carried.root, goods})
+        owner.make("WithholdingTaxTotal").setAmount("TaxAmount", 100, "TRY").set("TaxSubtotal/Percent", 50);
+    carried.root.add("AllowanceCharge")
+        .set("ChargeIndicator", true)
+        .set("AllowanceChargeReason", "Nakliye")
+        .setAmount("Amount", 100, "TRY");
+    carried.Totals(1000, 1220);
+    const QString withFreight = Import(carried)->Ust.FatIrs_No;
+    Same("beside freight",
+        Value(Sql("select concat_ws(' ', trim_scale(geneltoplam), trim_scale(fat_altm2), trim_scale(yuvarlama)) from "
+                  "tblfatuirs where fatirs_no=%1",
+            withFreight)),
+        "1220 -100 0");
     TSampleInvoice ofAll;
     ofAll.Line("STK-001", 10, 100);
     ofAll.root.make("WithholdingTaxTotal")
