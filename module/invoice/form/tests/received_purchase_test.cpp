@@ -439,14 +439,16 @@ static void OweDollars(TTypingUser& user)
     }
 }
 
-static void ChangeWaybill(TTypingUser& user, const QString& number, const char* field, const char* text)
+// On the first line
+static void PutRight(TTypingUser& user, const QString& number, const char* field, const QString& text,
+    TKorLinkAction program = ActAlisFat)
 {
-    Open(number, ActAlisIrs);
+    Open(number, program);
     user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
     user.Form()->KalemGetir(0, true);
     FocusAndSelect(dynamic_cast<TWinControl*>(user.Form()->FindComponent(field)), true);
-    user.Enter(field, QString(text) + '\n');
-    for (int i = 0; i < 3 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->KalemTS; i++)
+    user.Enter(field, text + '\n');
+    for (int i = 0; i < 4 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->KalemTS; i++)
         user.Totals();
     user.Confirm();
     ProcessMessages();
@@ -471,7 +473,7 @@ static void CountBoxesOnTheWaybill(TTypingUser& user)
         const QString number = BookWaybill("X33", 10, "C62", price);
         for (const auto& [field, text, means] : {std::tuple("Kod", "STK-003", "STK-003"), {"Miktar", "5", "STK-003"},
                  {"Miktar", "12", "STK-003"}, {"Miktar", "5000", "EFATURA_STOK"}}) {
-            ChangeWaybill(user, number, field, text);
+            PutRight(user, number, field, text, ActAlisIrs);
             CHECK(MatchIncomingStocks({{"", "X33"}}, "320100") == QStringList{means});
             if (price != 0 && qstrcmp(text, "12") == 0)  // two more came
                 Expect(text, Sql("select trim_scale(sthar_bf)::text from tblsthar where fisno=%1", number), "200");
@@ -491,7 +493,7 @@ static void PutTheGoodsOfAWaybillRight(TTypingUser& user)
             {90, "STK-002 12 15 20", "STK-001 24 7.5 20", "STK-003 24 7.5 10"}}) {
         const QString number = BookWaybill(price ? "X35" : "X34", 2, "CT", price);
         for (const auto& [goods, expected] : {std::pair("STK-002", named), {"STK-001", right}, {"STK-003", other}}) {
-            ChangeWaybill(user, number, "Kod", goods);
+            PutRight(user, number, "Kod", goods, ActAlisIrs);
             Expect(goods,
                 Sql("select concat_ws(' ', stok_kodu, trim_scale(sthar_gcmik), trim_scale(sthar_bf), "
                     "trim_scale(sthar_kdv)) from tblsthar where fisno=%1",
@@ -511,31 +513,9 @@ static void HisCodeIsOneOfOurs(TTypingUser& user)
         invoice.Totals(2000, 2400);
         const TSampleReceived received = Receive(invoice.root);
         const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
-        Open(number);
-        user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
-        user.Form()->KalemGetir(0, true);
-        FocusAndSelect(dynamic_cast<TWinControl*>(user.Form()->FindComponent(field)), true);
-        user.Enter(field, QString(text) + '\n');
-        for (int i = 0; i < 3 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->KalemTS; i++)
-            user.Totals();
-        user.Confirm();
-        ProcessMessages();
+        PutRight(user, number, field, text);
         CHECK(MatchIncomingStocks({{"", "STK-003"}}, "320100") == QStringList{means});
     }
-}
-
-static void PutRight(
-    TTypingUser& user, const QString& number, const QString& goods, TKorLinkAction program = ActAlisFat)
-{
-    Open(number, program);
-    user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
-    user.Form()->KalemGetir(0, true);
-    FocusAndSelect(user.Form()->Kod, true);
-    user.Enter("Kod", goods + '\n');
-    for (int i = 0; i < 4 && user.Form()->SayfaKontrol->ActivePage() == user.Form()->KalemTS; i++)
-        user.Totals();
-    user.Confirm();
-    ProcessMessages();
 }
 
 // Put right later, they still cost what he asked for, in his boxes. What he gives away costs nothing.
@@ -560,7 +540,7 @@ static void PutTheGoodsRight(TTypingUser& user)
             {"STK-001", "STK-001 24 7.5 6.75 20, STK-002 1 0 0 20"},
             {"STK-002", "STK-002 12 15 13.5 20, STK-002 1 0 0 20"},
             {"STK-003", "STK-003 12 15 13.5 20, STK-002 1 0 0 20"}}) {
-        PutRight(user, number, goods);
+        PutRight(user, number, "Kod", goods);
         Expect(goods, Lines(number), expected);
         Expect("owed", Sql("select trim_scale(sum(alacak))::text from tblcahar where belge_no=%1", number), "213.84");
     }
@@ -750,7 +730,7 @@ static void GoodsHaveComeUnderTheWrongName(TTypingUser& user, const char* inPart
             else
                 waybill = manager.EirsaliyeToIrsaliye(sent.envelope, -1, "320100", emfIrsMik)->Ust.FatIrs_No;
         for (const auto& [kind, goods] : corrections)
-            PutRight(user, kind == ActAlisFat ? purchase : waybill, goods, kind);
+            PutRight(user, kind == ActAlisFat ? purchase : waybill, "Kod", goods, kind);
         Expect(what,
             Sql("select string_agg(concat_ws(' ', case sthar_ftirsip when '4' then 'open' else 'billed' end, "
                 "stok_kodu, trim_scale(greatest(sthar_gcmik, "
