@@ -92,14 +92,11 @@ double TPricesOfDay::Of(const TGnlKalem& line)
 }
 }
 
-// Who bills it back asks for the special tax that he has paid on it as well. Gross prices are compared as they stand:
-// where they hold VAT, they hold that tax.
+// Of a piece, free or not. Who bills it back asks for the special tax that he has paid on it as well.
 static long double Overcharge(const TGnlFat& invoice, const TGnlKalem& line, double agreed, bool net)
 {
     const TRise rise = RiseOfPiece(invoice, line, agreed, net);
-    if (net)
-        return -(rise.price + rise.tax);
-    return line.STra_BF - agreed - (invoice.Ust.KDV_Dahilmi ? 0 : rise.tax);
+    return -(rise.price + rise.tax);
 }
 
 TDifferences::TDifferences(const TGnlFat& invoice, const TComparison& how)
@@ -138,8 +135,7 @@ void TDifferences::CompareWithPriceList(const TGnlFat& invoice, const TCompariso
     TPricesOfDay prices(invoice, how);
     const QHash<int, double> left = PiecesLeft(invoice);
     for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList()) {
-        const long double pieces = std::min(line->STra_GCMIK, left.value(line->IncKeyNo));
-        const long double amount = pieces * Overcharge(invoice, *line, prices.Of(*line), how.net);
+        const long double amount = left.value(line->IncKeyNo) * Overcharge(invoice, *line, prices.Of(*line), how.net);
         Rows.push_back({.line = line.get(), .difference = RoundToDecimals(amount, invoice.NDSVal[ndstTutar])});
     }
 }

@@ -362,7 +362,7 @@ static void PriceDifferenceWithSpecialTax()
         TSampleDocument stored(c.kind);
         CHECK(stored.Load(sold.toUtf8()));
         for (const bool net : {false, true})  // from the purchase itself
-            if (c.kind == afAFat && c.discount == 0) {
+            if (c.kind == afAFat && !(net && c.discount != 0)) {
                 const double more = TDifferences(stored.fat, {InPrice, net, Today(), true}).Rows.at(0).difference;
                 CHECK_ROWS(QStringList{QString::number(more * 1.2)}, QString(c.totals).section(' ', 1));
             }
