@@ -3,6 +3,8 @@
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
+#include "module/data/cards/official_number.h"
+#include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/edocument_records.h"
@@ -22,6 +24,12 @@ TLineSources::TLineSources(TGnlFatFrm& entry) : TFormPart(entry)
     const auto picker = [&](const char* name) { return static_cast<TRehberBtn*>(form.FindComponent(name)); };
     form.SiparisNo->OnExit = Method(this, &TLineSources::SiparisNoExit);
     form.IrsaliyeNo->OnExit = Method(this, &TLineSources::IrsaliyeNoExit);
+    form.IrsaliyeNo->MaxLength = OfficialNumberLength;
+    form.IrsaliyeNo->Meaning = [this](const QString& typed) {
+        return typed.size() < OfficialNumberLength ? typed : WholeDocumentNumber(typed, [this](const QString& number) {
+            return CheckDocumentExists(*form.Query2, form.IrsAltFat, number, false, GnlFat->Ust.Cari.Kod);
+        });
+    };
     form.TalepNo->OnExit = Method(this, &TLineSources::TalepNoExit);
     form.SipKont->OnExit = Method(this, &TLineSources::SipKontExit);
     form.IrsKont->OnExit = Method(this, &TLineSources::IrsKontExit);
