@@ -165,6 +165,7 @@ struct StockEntry {
     std::optional<double> given{};  // a quantity that no unit changes: it was weighed, or the line had it
     const std::optional<TLineVisit::TFreeGoods> free = f.TypedFreeGoods();  // they stay, as the quantity does
     double pieces = 1;                                                      // for one of the goods before
+    const int currency = IntegerIn(row, "STHAR_DOVTIP");                    // of these
 
     [[noreturn]] void Refuse(const QString& text) const
     {
@@ -490,6 +491,8 @@ struct StockEntry {
         f.Prices->TakeCost();
         if (!IsReturn(document.Ust.Tipi) || !StaysAsSent(f) || !f.Sources->FindSaleAsSent())
             f.Sources->StayWithInvoice(invoice);
+        if (currency)
+            f.Prices->TakeCustomersCurrency();
     }
 
     // A box was scanned over pieces, or the other way round; 0: neither.
@@ -732,8 +735,6 @@ bool TGnlFatFrm::TakeOtherSize()
     OpenLineFields(*this);
     entry.Finish(!back);
     if (!back) {
-        if (before.STra_DOVTIP)
-            Prices->TakeCustomersCurrency();
         if (!Sources->StayWithSource(before) && !ReturnsInvoice(*this)) {
             KeepTypedTerms(*this, before, given);
             Column(*KalemQ, "SOYLEYEN").Set(QString(before.Soyleyen));
