@@ -110,6 +110,7 @@ void TDeliveredGoods::ReadBilled(const QStringList& billed, double total)
 
 void TDeliveredGoods::ReadLines()
 {
+    forOthers = WaybillsForOthers(purchase, waybills);
     TXQuery q;
     for (q.RecSQL(Sql("Select INCKEYNO, FISNO, STHAR_TARIH, STOK_KODU, YAPKOD, STHAR_GCMIK, STHAR_MALFISK, DEPO_KODU, "
                       "STHAR_SIPNUM, STRA_SIPKONT, STRA_IRSKONT, PROJE_KODU, PLASIYER_KODU From TBLSTHAR "
@@ -147,8 +148,9 @@ std::vector<TGnlKalem> TDeliveredGoods::Divide(
     const TGnlKalem& line, const UblNode& invoiceLine, bool mayDivide, bool waits)
 {
     if (const QString named = WaybillOf(invoiceLine); sortedFor != named) {
-        std::ranges::stable_sort(lines, {},
-            [&](const TLine& source) { return std::tuple(source.waybill != named, source.day, source.waybill); });
+        std::ranges::stable_sort(lines, {}, [&](const TLine& source) {
+            return std::tuple(source.waybill != named, forOthers.contains(source.waybill), source.day, source.waybill);
+        });
         sortedFor = named;
     }
     std::vector<TGnlKalem> divided;

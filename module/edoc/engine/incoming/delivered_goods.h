@@ -41,7 +41,7 @@ private:
     };
     TGnlFat& purchase;
     std::vector<TEnteredWaybill> entered;
-    QStringList waybills;
+    QStringList waybills, forOthers;
     std::vector<TLine> lines;
     std::optional<QString> sortedFor;  // the waybill whose lines come first
     std::vector<TWaybillPart> parts;

@@ -57,18 +57,29 @@ bool TNamedWaybill::Is(const QString& own, const QString& official, const QDate&
     return same(official.isEmpty() ? own : official);
 }
 
-std::vector<TNamedWaybill> WaybillsNamedBy(int eInvoice)
+// Of the e-invoices "named", which are rows of TBLEFATMAS.
+static const std::string kNames =
+    " select named.*, r.docrefid as number, r.docrefdate as day from named join tblefatdocref r on "
+    "r.efatmasinc=named.inckeyno and r.docreftype='IRSALIYE' union select named.*, k.irsaliyeno, k.irsaliye_tarih "
+    "from named join tblefatkalem k on k.efatmasinc=named.inckeyno and k.irsaliyeno<>''";
+
+static TNamedWaybill NameIn(const CachedRows& rows, int row)
 {
-    const CachedRows rows(Database().run(
-        "select r.docrefid as number, r.docrefdate as day from tblefatmas m join tblefatdocref r on "
-        "r.efatmasinc=m.inckeyno "
-        "where m.efatinckeyno=$1 and r.docreftype='IRSALIYE' union select k.irsaliyeno, k.irsaliye_tarih from "
-        "tblefatmas m join tblefatkalem k on k.efatmasinc=m.inckeyno where m.efatinckeyno=$1 and k.irsaliyeno<>''",
-        {std::to_string(eInvoice)}));
+    return {rows.Text("number", row), rows.Date("day", row).date()};
+}
+
+static std::vector<TNamedWaybill> NamesIn(const CachedRows& rows)
+{
     std::vector<TNamedWaybill> named;
     for (int row = 0; row < rows.RowCount(); row++)
-        named.push_back({rows.Text("number", row), rows.Date("day", row).date()});
+        named.push_back(NameIn(rows, row));
     return named;
+}
+
+std::vector<TNamedWaybill> WaybillsNamedBy(int eInvoice)
+{
+    return NamesIn(CachedRows(Database().run(
+        "with named as (select inckeyno from tblefatmas where efatinckeyno=$1)" + kNames, {std::to_string(eInvoice)})));
 }
 
 // ---- What was entered
@@ -129,6 +140,23 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
 QString TEnteredWaybill::ExplainBranch(const QString& eInvoice) const
 {
     return Msg(31965, "The goods of %1 were entered with %2 in the branch %3").arg(eInvoice, number, elsewhere);
+}
+
+QStringList WaybillsForOthers(const TGnlFat& invoice, const QStringList& waybills)
+{
+    if (waybills.size() < 2)
+        return {};
+    const std::vector<TNamedWaybill> named = NamesIn(CachedRows(Database().run(
+        "with named as (select m.inckeyno from tblefatura e join tblefatmas m on m.efatinckeyno=e.inckeyno where "
+        "e.ftirsip='2' and e.sendervno=$1 and e.fatirs_no is null and e.gib_fatirs_no<>$2 and e.tarih>=$3::date-92)"
+            + kNames,
+        {TaxNumberOf(invoice.Ust).toStdString(), invoice.Ust.Gib_Fatirs_No.toStdString(),
+            invoice.Ust.Tarih.date().toString(Qt::ISODate).toStdString()})));
+    QStringList numbers;
+    for (const TEnteredWaybill& each : EnteredWaybills(named, invoice))
+        if (waybills.contains(each.number))
+            numbers += each.number;
+    return numbers;
 }
 
 // ---- Set aside
@@ -304,8 +332,8 @@ static void TieGoods(TGnlFat& invoice, const QStringList& waybills)
     TXQuery& q = invoice.FQuery2;
     for (q.RecSQL(Sql("Select INCKEYNO, FISNO, STHAR_TARIH, STOK_KODU, Coalesce(YAPKOD,''), STHAR_GCMIK, "
                       "Coalesce(STHAR_MALFISK,0) From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP = '4' And "
-                      "STHAR_ACIKLAMA = %2 And FISNO In %3 Order By STHAR_TARIH, FISNO, SIRA",
-             int(invoice.FSube_Kodu), u.Cari.Kod, waybills));
+                      "STHAR_ACIKLAMA = %2 And FISNO In %3 Order By FISNO In %4, STHAR_TARIH, FISNO, SIRA",
+             int(invoice.FSube_Kodu), u.Cari.Kod, waybills, WaybillsForOthers(invoice, waybills)));
          !q.Eof(); q.Next()) {
         double& left = billed[{q.Fields(3).AsString(), q.Fields(4).AsString()}];
         const double quantity = std::min(left, q.Fields(5).AsFloat());
@@ -369,9 +397,25 @@ static std::vector<TBilledGoods> ReadBilledGoods(const TGnlFat& invoice)
     return found;
 }
 
+// What is held, with the line that was made of it: these have each other's names by now.
+static std::vector<std::pair<TBilledGoods*, const TBilledGoods*>> Exchanged(std::vector<TBilledGoods>& all)
+{
+    std::vector<std::pair<TBilledGoods*, const TBilledGoods*>> renamed;
+    std::set<std::pair<QString, QString>> before;
+    for (TBilledGoods& held : all)
+        for (const TBilledGoods& line : all)
+            if (line.IsBilled() && !held.IsOpen() && line.madeOf == held.key && line.goods != held.goods
+                && std::abs(line.pieces - held.pieces) < 1e-8) {
+                renamed.emplace_back(&held, &line);
+                before.insert(held.goods);
+            }
+    std::erase_if(renamed, [&](const auto& each) { return !before.contains(each.second->goods); });
+    return renamed;
+}
+
 void PutHeldGoodsRight(TGnlFat& invoice)
 {
-    const std::vector<TBilledGoods> all = ReadBilledGoods(invoice);
+    std::vector<TBilledGoods> all = ReadBilledGoods(invoice);
     TByVariant billed;  // beyond what the invoice holds
     for (const TBilledGoods& each : all)
         if (!each.IsOpen())
@@ -388,18 +432,23 @@ void PutHeldGoodsRight(TGnlFat& invoice)
     };
     std::vector<std::pair<int, int>> renamed;  // what is held, and its line
     QStringList waybills;
-    for (const TBilledGoods& held : all) {
+    const auto rename = [&](TBilledGoods& held, const TBilledGoods& line) {
+        billed[held.goods] += held.pieces;
+        billed[line.goods] -= held.pieces;
+        held.goods = line.goods;
+        renamed.emplace_back(held.key, line.key);
+        waybills += held.waybill;
+    };
+    for (const auto& [held, line] : Exchanged(all))  // which leaves the sums as they are
+        rename(*held, *line);
+    for (TBilledGoods& held : all) {
         if (held.IsBilled() || held.IsOpen() || billed[held.goods] + held.pieces > 1e-8)
             continue;  // of these a line still bills some
         const auto line = std::ranges::find_if(all, [&](const TBilledGoods& each) {
             return each.IsBilled() && billed[each.goods] > 1e-8 && bills(each, held);
         });
-        if (line == all.end())
-            continue;
-        billed[held.goods] += held.pieces;
-        billed[line->goods] -= held.pieces;
-        renamed.emplace_back(held.key, line->key);
-        waybills += held.waybill;
+        if (line != all.end())
+            rename(held, *line);
     }
     if (renamed.empty())
         return;
@@ -421,7 +470,7 @@ void GiveBackNamedWaybills(TGnlFat& invoice)
     if (waybills.isEmpty())
         return;
     HoldWaybills(invoice, waybills);
-    GiveBack(invoice, waybills);
+    GiveBack(invoice, waybills, {"w.yedek13=-1"});
     DateByWaybills(invoice);
 }
 
@@ -466,32 +515,43 @@ bool TBillingInvoice::Bills(const QStringList& goods) const
 }
 
 // A waybill that is typed behind its e-invoice often has the day on which the goods came: weeks later, by ship.
-std::vector<TBillingInvoice> InvoicesThatBill(
-    const TUstBilgiler& waybill, const QString& senderTaxNumber, const QStringList& goods)
+static std::vector<TBillingInvoice> InvoicesThatName(
+    const std::vector<TEnteredWaybill>& waybills, int branch, const QString& senderTaxNumber)
 {
+    std::vector<TBillingInvoice> billing;
+    if (waybills.empty())
+        return billing;
+    const auto [first, last] = std::ranges::minmax(waybills, {}, &TEnteredWaybill::day);
+    const auto text = [](const QDateTime& day) { return day.date().toString(Qt::ISODate).toStdString(); };
     const CachedRows rows(Database().run(
         "with named as (select e.sube_kodu, e.fatirs_no, e.cari_kodu, coalesce(e.yedek2, '')='4' as waybill, case when "
         "e.sube_kodu<>$1 then coalesce(b.unvan, b.sube_kodu::text) end as elsewhere, m.inckeyno from tblefatura e join "
-        "tblsubeler b on b.sube_kodu=e.sube_kodu and (b.sube_kodu=$1 or b.isletme_kodu=$4) join tblefatmas m on "
+        "tblsubeler b on b.sube_kodu=e.sube_kodu and (b.sube_kodu=$1 or b.isletme_kodu=$5) join tblefatmas m on "
         "m.efatinckeyno=e.inckeyno where e.ftirsip='2' and e.sendervno=$2 and e.fatirs_no is not null and e.yedek10 is "
-        "null and e.tarih between $3::date-92 and $3::date+366) select * from (select sube_kodu, fatirs_no, cari_kodu, "
-        "waybill, elsewhere, r.docrefid as number, r.docrefdate as day from named join tblefatdocref r on "
-        "r.efatmasinc=named.inckeyno and r.docreftype='IRSALIYE' union select sube_kodu, fatirs_no, cari_kodu, "
-        "waybill, elsewhere, k.irsaliyeno, k.irsaliye_tarih from named join tblefatkalem k on "
-        "k.efatmasinc=named.inckeyno and k.irsaliyeno<>'') names order by count(*) over (partition by sube_kodu, "
-        "fatirs_no, cari_kodu), fatirs_no, cari_kodu, sube_kodu",
-        {std::to_string(waybill.Sube), senderTaxNumber.toStdString(),
-            waybill.Tarih.date().toString(Qt::ISODate).toStdString(),
+        "null and e.tarih between $3::date-92 and $4::date+366) select * from ("
+            + kNames
+            + ") names order by count(*) over (partition by sube_kodu, fatirs_no, cari_kodu), fatirs_no, cari_kodu, "
+              "sube_kodu",
+        {std::to_string(branch), senderTaxNumber.toStdString(), text(first.day), text(last.day),
             std::to_string(NeededSession().Company().IsletmeKodu)}));
-    std::vector<TBillingInvoice> billing;
     for (int row = 0; row < rows.RowCount(); row++) {
         const TBillingInvoice invoice{rows.Text("fatirs_no", row), rows.Text("cari_kodu", row),
             rows.Text("waybill", row) == "t", rows.Integer("sube_kodu", row), rows.Text("elsewhere", row)};
-        const TNamedWaybill named{rows.Text("number", row), rows.Date("day", row).date()};
+        const TNamedWaybill named = NameIn(rows, row);
         if ((billing.empty() || billing.back() != invoice)
-            && named.Is(waybill.FatIrs_No, waybill.Gib_Fatirs_No, waybill.Tarih.date()))
+            && std::ranges::any_of(waybills,
+                [&](const TEnteredWaybill& each) { return named.Is(each.number, each.official, each.day.date()); }))
             billing.push_back(invoice);
     }
+    return billing;
+}
+
+std::vector<TBillingInvoice> InvoicesThatBill(
+    const TUstBilgiler& waybill, const QString& senderTaxNumber, const QStringList& goods)
+{
+    std::vector<TBillingInvoice> billing = InvoicesThatName(
+        {{.number = waybill.FatIrs_No, .official = waybill.Gib_Fatirs_No, .day = waybill.Tarih}}, waybill.Sube,
+        senderTaxNumber);
     std::erase_if(billing, [&](const TBillingInvoice& each) { return !each.Bills(goods); });
     return billing;
 }
@@ -525,4 +585,31 @@ std::vector<TBillingInvoice> SetAsideForItsInvoices(
         return false;
     });
     return billing;
+}
+
+// ---- Shared
+
+QStringList InvoicesThatShareWaybills(const TGnlFat& invoice)
+{
+    QStringList numbers;
+    for (const TBillingInvoice& billing :
+        InvoicesThatName(EnteredWaybills(WaybillsNamedBy(EInvoiceOf(invoice)), invoice), invoice.FSube_Kodu,
+            TaxNumberOf(invoice.Ust)))
+        if (billing.MayTake(invoice.Ust))
+            numbers += billing.number;
+    return numbers;
+}
+
+bool LacksGoodsOf(TGnlFat& invoice, const QStringList& waybills)
+{
+    const TByVariant billed = StillBilled(invoice);
+    TXQuery& q = invoice.FQuery2;
+    for (q.RecSQL(Sql("Select Distinct STOK_KODU, Coalesce(YAPKOD,'') From TBLSTHAR Where SUBE_KODU = %1 And "
+                      "STHAR_FTIRSIP = '4' And STHAR_ACIKLAMA = %2 And FISNO In %3 And STHAR_GCMIK > 0",
+             int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, waybills));
+         !q.Eof(); q.Next())
+        if (const auto goods = billed.find({q.Fields(0).AsString(), q.Fields(1).AsString()});
+            goods != billed.end() && goods->second > 0)
+            return true;
+    return false;
 }

@@ -23,6 +23,9 @@ struct TEnteredWaybill {
 // Those that were entered, for this supplier or for another card of the same taxpayer.
 std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& named, const TGnlFat& invoice);
 
+// Those of the "waybills" that e-invoices name, too, which nobody has entered yet. They come last: these have no other.
+QStringList WaybillsForOthers(const TGnlFat& invoice, const QStringList& waybills);
+
 // That a purchase bills beside its lines: they were set aside for it, or are open and named by the e-invoice that it is
 // to be tied to.
 QStringList WaybillsBeside(const TGnlFat& invoice);
@@ -79,3 +82,9 @@ void HoldInvoicesThatBill(const TUstBilgiler& waybill);
 // Behind the save of a waybill that was typed: its goods are in stock already where such purchases were entered first.
 std::vector<TBillingInvoice> SetAsideForItsInvoices(
     TGnlFat& waybill, const QString& official, const QString& senderTaxNumber);
+
+// The purchases whose e-invoices name waybills that its own names, itself among them. Those that name others, too, come
+// last.
+QStringList InvoicesThatShareWaybills(const TGnlFat& invoice);
+// Open ones, that it bills and that no waybill has given it.
+bool LacksGoodsOf(TGnlFat& invoice, const QStringList& waybills);

@@ -1450,13 +1450,15 @@ static void GoodsInOtherOrders()
         const auto entered = waybills.EirsaliyeToIrsaliye(receive(quantity, waybill).envelope, -1, "320100", emfIrsMik);
         return entered ? QString(entered->Ust.FatIrs_No) : errors.HataMesajiGetir();
     };
-    const auto invoiceFor = [](double quantity, const QString& waybills) {
-        const TSampleReceived invoice = Receive(InvoiceFor(quantity, {}).root);
+    const auto naming = [](const TSampleReceived& invoice, const QString& waybills) {
         edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, 'DMI' || "
                   "lpad(waybill, 12, '0'), 'IRSALIYE', current_date from tblefatmas, string_to_table($2, ' ') waybill "
                   "where efatinckeyno=$1",
             {invoice.key, waybills});
         return invoice;
+    };
+    const auto invoiceFor = [&](double quantity, const QString& waybills) {
+        return naming(Receive(InvoiceFor(quantity, {}).root), waybills);
     };
     const auto save = [](TAltFat kind, const char* number, double quantity, int eDocument) {
         TSampleDocument typed(kind);
@@ -1468,6 +1470,22 @@ static void GoodsInOtherOrders()
         typed.fat.Prm.EIRSALIYE = true;
         typed.fat.fFatnoLinkedEfatnoId = eDocument;
         CHECK(typed.Save() || typed.Tell());
+    };
+    const auto typeAndBill = [](const char* number, const char* billedBy, double others) {
+        TSampleDocument typed(afAIrs);
+        typed.Head(number, "320100");
+        typed.Line("STK-001", 4, 100);
+        if (others > 0)
+            typed.Line("STK-003", others, 100);
+        CHECK(typed.Save() || typed.Tell());
+        TSampleDocument waybill(afAIrs);
+        waybill.fat.Prm.IrsSaklansin = 'E';
+        TGnlFatNo billing = billedBy;
+        TFaturaDocNumber next(&errors);
+        CHECK(
+            (waybill.Load(number)
+                && waybill.fat.Irs_Fat(billing, afAFat, &next, waybill.fat.Ust.Tarih, waybill.fat.Ust.Tarih, false, 0))
+            || waybill.Tell());
     };
     const auto cancel = [](const QString& number) {
         TSampleDocument purchase(afAFat);
@@ -1553,20 +1571,7 @@ static void GoodsInOtherOrders()
     for (const QString wrong : {"76", "77"}) {
         const bool hasOthers = wrong == "77";
         const QByteArray number = "DMI0000000000" + wrong.toLatin1(), billedBy = "T000000000000" + wrong.toLatin1();
-        TSampleDocument typed(afAIrs);
-        typed.Head(number, "320100");
-        typed.Line("STK-001", 4, 100);
-        if (hasOthers)
-            typed.Line("STK-003", 5, 100);
-        CHECK(typed.Save() || typed.Tell());
-        TSampleDocument waybill(afAIrs);
-        waybill.fat.Prm.IrsSaklansin = 'E';
-        TGnlFatNo billing = billedBy.constData();
-        TFaturaDocNumber next(&errors);
-        CHECK(
-            (waybill.Load(number)
-                && waybill.fat.Irs_Fat(billing, afAFat, &next, waybill.fat.Ust.Tarih, waybill.fat.Ust.Tarih, false, 0))
-            || waybill.Tell());
+        typeAndBill(number, billedBy, hasOthers ? 5 : 0);
         for (const char* code : {"STK-001", "their own"})  // it was billed for this very e-invoice
             CHECK(hasOthers
                 || (!TryImport(Receive(InvoiceFor(4, {number}, code).root))
@@ -1635,6 +1640,31 @@ static void GoodsInOtherOrders()
     invoice.Totals(150, 180);
     Same("with a service", Stored(*Import(invoice)), "done 180 1 true");
     expect("its goods", withFreight, "62: billed 1");
+
+    // Two e-invoices wait, and the newer one is entered first: of its waybills the other one names only this
+    const QString ofBoth = arrive(5, "78");
+    arrive(3, "79");
+    const TSampleReceived older = naming(Receive(InvoiceFor(3, {"DMI000000000078"}).root), "78");
+    Import(InvoiceFor(5, {"DMI000000000078", "DMI000000000079"}));
+    TryImport(older);
+    expect("the newer one first", ofBoth, "70: billed 3, billed 2");
+
+    // One invoice had too many of them, and is put right behind the other
+    const QString miscounted = arrive(10, "83");
+    save(afAFat, "T00000000000083", 8, invoiceFor(4, "83").key);
+    save(afAFat, "T00000000000084", 6, invoiceFor(6, "83").key);
+    save(afAFat, "T00000000000083", 4, 0);
+    expect("miscounted", miscounted, "80: billed 6, billed 4");
+
+    // Two goods had each other's name on the waybill, and so on its invoice
+    typeAndBill("DMI000000000085", "T00000000000085", 4);
+    TSampleDocument exchanged(afAFat);
+    CHECK(exchanged.Load("T00000000000085"));
+    std::swap(exchanged.fat.FGnlKalemler.IlkKalem()->STra_KOD, exchanged.fat.FGnlKalemler.SonKalem()->STra_KOD);
+    CHECK(exchanged.Save() || exchanged.Tell());
+    Expect("they follow",
+        "select string_agg(stok_kodu, ' ' order by inckeyno) from tblsthar where fisno='DMI000000000085'",
+        "STK-003 STK-001");
 }
 
 // Somebody says later what the supplier's own code or unit means: the goods came with the waybill all the same.

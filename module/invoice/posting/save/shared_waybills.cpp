@@ -1,0 +1,54 @@
+#include "module/invoice/posting/save/shared_waybills.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/moved_costs.h"
+#include "module/invoice/document/links/named_waybills.h"
+#include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/posting/save/stock_locks.h"
+#include "platform/database/joined_transaction.h"
+
+void ShareWaybillsAnew(TGnlFat& saved)
+{
+    const BranchScope there(saved.FSube_Kodu);
+    const QStringList numbers = InvoicesThatShareWaybills(saved);
+    if (numbers.size() < 2)
+        return;
+    const QString customer = saved.Ust.Cari.Kod;
+    db::JoinedTransaction sharing(Database());
+    HoldHeaders("TBLSTHAR",
+        {Sql("L.SUBE_KODU = %1 And L.STHAR_FTIRSIP = '2' And L.FISNO In %2 And L.STHAR_ACIKLAMA = %3",
+            int(saved.FSube_Kodu), numbers, customer)});
+    std::vector<std::unique_ptr<TGnlFat>> others;
+    std::vector<TGnlFat*> invoices;
+    QStringList waybills;
+    for (const QString& number : numbers) {
+        TGnlFat* invoice = &saved;
+        if (number != saved.Ust.FatIrs_No) {
+            others.push_back(
+                std::make_unique<TGnlFat>(saved.FHata, saved.Prm, afAFat, false, nullptr, saved.FSube_Kodu));
+            invoice = others.back().get();
+            if (!invoice->BulVeGetir(afAFat, number, customer, true, false, false) || !invoice->Onaylandimi())
+                continue;  // nobody knows yet what it bills
+        }
+        invoices.push_back(invoice);
+        waybills += WaybillsBeside(*invoice);
+    }
+    HoldWaybills(saved, waybills);
+    if (std::ranges::none_of(invoices, [&](TGnlFat* each) { return LacksGoodsOf(*each, waybills); }))
+        return;
+    const QString goods = Sql("sube_kodu=%1 and sthar_aciklama=%2 and (sthar_ftirsip='2' and fisno in %3 or "
+                              "sthar_ftirsip in ('4','B','F') and fisno in %4)",
+        int(saved.FSube_Kodu), customer, numbers, waybills);
+    StockLocks stocks;
+    stocks.AddStored(goods);
+    stocks.Hold();
+    LetCostsFollow(goods);  // from the first day on which any of them may have come
+    for (TGnlFat* each : invoices)
+        GiveBackNamedWaybills(*each);
+    // Those that name few waybills come first: the others can take their goods from further ones.
+    for (TGnlFat* each : invoices)
+        SetWaybillsAside(*each, WaybillsBeside(*each));
+    sharing.commit();
+}
