@@ -7,17 +7,20 @@
 #include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 
+static const SqlPiece kIsDraft{"(coalesce(zarfid,'')='' and durum=1 or yedek4=3 and (coalesce(zarfid,'')='' or durum "
+                               "is distinct from 2))"},
+    kIsArchiveDraft{"(durum is not null and earsivid is null)"};
+
 // Slips and transfers went to their second customer, others perhaps to the one who gets the goods. The e-invoice of an
 // export is the record of its waybill, whose number the invoice has. One that was cancelled, or refused by its buyer,
 // is owed by nobody: its document may go.
 static const char kRecords[] =
-    "select case when yedek4=3 then 2 else 0 end kind, coalesce(zarfid,'')='' and durum=1"
-    " or yedek4=3 and (coalesce(zarfid,'')='' or durum is distinct from 2) draft,"
+    "select case when yedek4=3 then 2 else 0 end kind, %6 draft,"
     " yedek7 is not null or case when yedek4=3 then eirsdurum(zarfid,uuid,ftirsip)='1' else exists (select from"
     " efatyanit y where y.refzarfid=e.uuid and y.durum=1) end ended from efatura e where (ftirsip=%1 or %1='1' and "
     "ftirsip='3' and coalesce(yedek4,0)<>3)"
     " and fatirs_no=%2 and cari_kodu in (%3,%4,%5)"
-    " union all select 1, durum is not null and earsivid is null, exists (select from earsiv c where"
+    " union all select 1, %7, exists (select from earsiv c where"
     " c.ftirsip='1' and c.fatirs_no=a.fatirs_no and c.tip='1') from earsiv a where %1='1' and ftirsip='1'"
     " and fatirs_no=%2 and coalesce(tip,'0') not in ('1','2') order by kind desc";
 
@@ -50,7 +53,7 @@ TQuestion<TSentVerdict> SentQuestion(const TGnlFat& document, TProgramOperation 
     const TUstBilgiler u = known ? old : document.Ust;
     const bool received = WasReceived(u.FtIrSip);
     return {Bind(kRecords, QChar(u.FtIrSip == afAmbarG ? '4' : AltFatKod[u.FtIrSip]), u.FatIrs_No, u.Cari.Kod,
-                u.TesCari.Kod, u.Cari_Kod2),
+                u.TesCari.Kod, u.Cari_Kod2, kIsDraft, kIsArchiveDraft),
         [=](const CachedRows& records) {
             TSentVerdict verdict;
             for (int i = 0; i < records.RowCount() && verdict.allowed; i++) {
@@ -73,6 +76,16 @@ TSentVerdict EfatDurumKontrol(const TGnlFat& Fat, TProgramOperation operation)
     return OneOf(Fat.Ust.FtIrSip, sent) && !Fat.Ust.FatIrs_No.isEmpty()
         ? Ask(SentQuestion(Fat, operation))
         : TSentVerdict();
+}
+
+SqlPiece WentOut(const char* header)
+{
+    return {
+        Sql("(%1.ftirsip in ('1','3') and exists (select from tblefatura where (sube_kodu,ftirsip,fatirs_no,"
+            "cari_kodu)=(%1.sube_kodu,%1.ftirsip,%1.fatirs_no,%1.cari_kodu) and %2 is not true) or %1.ftirsip='1' and "
+            "exists (select from tblearsiv where (sube_kodu,ftirsip,fatirs_no)=(%1.sube_kodu,%1.ftirsip,"
+            "%1.fatirs_no) and coalesce(tip,'0') not in ('1','2') and not %3))",
+            SqlPiece{header}, kIsDraft, kIsArchiveDraft)};
 }
 
 bool AgreesToSent(const TSentVerdict& verdict)

@@ -16,3 +16,5 @@ struct [[nodiscard]] TSentVerdict {
 TSentVerdict EfatDurumKontrol(const TGnlFat& Fat, TProgramOperation operation);
 TQuestion<TSentVerdict> SentQuestion(const TGnlFat& document, TProgramOperation operation);
 bool AgreesToSent(const TSentVerdict& verdict);  // the question, with No as its default
+// In a statement on headers: the sale or waybill has gone out, and not as a draft.
+SqlPiece WentOut(const char* header);

@@ -3,6 +3,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/key_list.h"
+#include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/kind_rules.h"
@@ -25,13 +26,14 @@ static double TakenBy(std::initializer_list<double> rates)
 
 TFormerTerms::TLines TFormerTerms::Read(TAltFat kind, const QList<int>& keys)
 {
-    const CachedRows rows(Database().run(Sql(
-        "select l.*, %1 held, d.geniskoran1, d.geniskoran2, d.geniskoran3, h.gen_isk1o, h.gen_isk2o, h.gen_isk3o, "
-        "h.odemegunu, h.tipi in (%2,%3) in_cash, h.update_kodu from %4 l join %5 h on %6 left join tblkalemdetay d on "
-        "d.refinckeyno=l.inckeyno and d.tablotipi=%7 where l.inckeyno in %8",
-        VatInPriceOf("l", "h", "d"), int(ftKapali), int(ftMuhtelIf), SqlPiece{KalemTablosu(kind)},
-        SqlPiece{AltFatUstTablo[kind]}, LinesOfHeader("l", "h"), IsOrder(kind) ? 2 : 1, SqlPiece{KeyList(keys)})
-                                             .toStdString()));
+    const CachedRows rows(Database().run(
+        Sql("select l.*, %1 held, d.geniskoran1, d.geniskoran2, d.geniskoran3, h.gen_isk1o, h.gen_isk2o, h.gen_isk3o, "
+            "h.odemegunu, h.tipi in (%2,%3) in_cash, h.update_kodu, %9 sent from %4 l join %5 h on %6 left join "
+            "tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=%7 where l.inckeyno in %8",
+            VatInPriceOf("l", "h", "d"), int(ftKapali), int(ftMuhtelIf), SqlPiece{KalemTablosu(kind)},
+            SqlPiece{AltFatUstTablo[kind]}, LinesOfHeader("l", "h"), IsOrder(kind) ? 2 : 1, SqlPiece{KeyList(keys)},
+            WentOut("h"))
+            .toStdString()));
     TLines lines;
     for (int row = 0; row < rows.RowCount(); row++) {
         const auto number = [&](const char* column) { return rows.Float(column, row); };
@@ -59,6 +61,7 @@ TFormerTerms::TLines TFormerTerms::Read(TAltFat kind, const QList<int>& keys)
             .days = rows.Integer("odemegunu", row),
             .inCash = rows.Text("in_cash", row) == "t",
             .unfinished = rows.Text("update_kodu", row) == "Y",
+            .sent = rows.Text("sent", row) == "t",
             .costs = {number("masrafpayi1"), number("masrafpayi2"), number("masrafpayi3")}};
     }
     return lines;
@@ -149,13 +152,19 @@ void TFormerTerms::Tell() const
                 if (line.costs[i] > 0)
                     note(line, CostName(document.Prm, i));
     }
-    std::map<QString, QStringList> alike;
+    QSet<QString> sent;
+    for (const TLine& line : made)
+        if (line.sent)
+            sent += line.document;
+    std::map<std::pair<bool, QString>, QStringList> alike;
     for (const auto& [name, what] : former)
-        alike[what.join(", ")] += name;
+        alike[{sent.contains(name), what.join(", ")}] += name;
     QStringList told;
-    for (const auto& [what, names] : alike)
-        told += (order ? Msg(22362, "%1 has the former terms of the order") : Msg(21975, "%1 gives goods back"))
-                    .arg(names.join(", "), what);
+    for (const auto& [terms, names] : alike)
+        told += (terms.first ? Msg(21976, "%1 was sent with the former terms")
+                : order      ? Msg(22362, "%1 has the former terms of the order")
+                             : Msg(21975, "%1 gives goods back"))
+                    .arg(names.join(", "), terms.second);
     if (!told.isEmpty())
         Database().atEnd([text = told.join('\n')](bool committed) {
             if (committed)

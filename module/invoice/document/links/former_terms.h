@@ -17,7 +17,7 @@ private:
         double price = 0, foreign = 0;            // before discounts, without VAT
         double discount = 0, general = 0;         // shares of it that the line's discounts take, and the document's
         int currency = 0, days = 0;
-        bool inCash = false, unfinished = false;
+        bool inCash = false, unfinished = false, sent = false;
         Numbered<double, 3> costs{};
     };
     using TLines = QHash<int, TLine>;

@@ -3,6 +3,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/document_lines.h"
 #include "module/data/cards/exchange_rates.h"
+#include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/import_costs.h"
 #include "module/core/settings/shared_params.h"
@@ -119,7 +120,7 @@ struct TMeasure {
 };
 }
 
-TAccount AccountOf(const TGoodsList& billed, const TGoodsList& back, bool inLira)
+static TAccount WholeAccountOf(const TGoodsList& billed, const TGoodsList& back, bool inLira)
 {
     const TMeasure money(billed, inLira);
     TAccount sum{.rounding = 0.01L, .currency = money.currency};
@@ -156,6 +157,16 @@ TAccount AccountOf(const TGoodsList& billed, const TGoodsList& back, bool inLira
     if (parcels)
         sum.cost = sum.credited;
     return sum;
+}
+
+TAccount AccountOf(const TGoodsList& billed, const TGoodsList& back, bool inLira)
+{
+    TAccount all = WholeAccountOf(billed, back, inLira);
+    TGoodsList sent;
+    std::ranges::copy_if(back, std::back_inserter(sent), &TGoods::sent);
+    if (const TAccount gone = WholeAccountOf(billed, sent, inLira); !gone.HoldsMoney())
+        all.credited -= gone.credited - gone.cost;
+    return all;
 }
 
 QString Pieces(long double quantity) { return FormatAmount(double(quantity)); }
@@ -288,14 +299,14 @@ std::vector<TInvoice> ReadInvoices(const TAsking& asking, const QStringList& nam
         return invoices;
     const CachedRows rows(Database().run(Sql(
         "with n as (select distinct on (fatirs_no) * %1 %9) select h.fatirs_no, 'billed' side, l.sira place, null::int "
-        "corrected, %2 from n h join tblsthar l on %3 and l.stok_kodu in %4 left join tblkalemdetay d on "
+        "corrected, false sent, %2 from n h join tblsthar l on %3 and l.stok_kodu in %4 left join tblkalemdetay d on "
         "d.refinckeyno=l.inckeyno and d.tablotipi=1 union all select n.fatirs_no, case when "
-        "(l.sube_kodu,l.sthar_ftirsip,l.fisno)=(%5,%6,%7) then 'stored' else 'returned' end, d.iadesirano, null, %2 "
-        "from n %8 union all select n.fatirs_no, case when (m.farkftirsip in ('1','3'))=(m.ftirsip in ('1','3')) then "
-        "'dearer' else 'cheaper' end, null, case when m.ftirsip=n.ftirsip then d.iadesirano end, %2 from n %10 order "
-        "by place, inckeyno",
+        "(l.sube_kodu,l.sthar_ftirsip,l.fisno)=(%5,%6,%7) then 'stored' else 'returned' end, d.iadesirano, null, %11, "
+        "%2 from n %8 union all select n.fatirs_no, case when (m.farkftirsip in ('1','3'))=(m.ftirsip in ('1','3')) "
+        "then 'dearer' else 'cheaper' end, null, case when m.ftirsip=n.ftirsip then d.iadesirano end, false, %2 from n "
+        "%10 order by place, inckeyno",
         named, StoredColumns(), LinesOfHeader("l", "h"), stocks, asking.branch, AltFatKod[asking.own], asking.number,
-        ReturningLines(asking.kind, stocks), ownFirst, LinesOfDifferences(stocks))
+        ReturningLines(asking.kind, stocks), ownFirst, LinesOfDifferences(stocks), WentOut("h"))
                                              .toStdString()));
     for (int row = 0; row < rows.RowCount(); row++) {
         const QString side = rows.Text("side", row);
@@ -323,6 +334,7 @@ std::vector<TInvoice> ReadInvoices(const TAsking& asking, const QStringList& nam
         goods.row = {rows.Integer("inckeyno", row), rows.Integer("sube_kodu", row)};
         goods.place = rows.Integer("place", row);
         goods.heldVat = invoice.heldVat;
+        goods.sent = side == "returned" && rows.Text("sent", row) == "t";
         const double tax = rows.Integer("otvturu", row) ? rows.Float("redmik", row) : 0, net = rows.Float("net", row);
         if (side != "billed" || tax == 0 || net == 0)
             continue;

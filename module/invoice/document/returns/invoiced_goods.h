@@ -14,6 +14,7 @@ struct TGoods {
     bool parcel = false;  // its goods have the price
     bool inParcel = false, gift = false;
     bool heldVat = false;              // its document's prices
+    bool sent = false;                 // came back by an e-document of ours, which stays as it is
     long double pieces = 0, free = 0;  // the free ones are among them
     // paid for the others, with VAT and without withheld income tax; the same in the line's currency
     long double value = 0, foreign = 0;
@@ -72,7 +73,8 @@ TGoods GoodsOf(const TGnlFat& document, const TGnlKalem& line);
 TGoods StoredGoods(const QString& stock, double taxes, int decimals, const std::function<double(const char*)>& number);
 SqlPiece StoredColumns();
 
-// At several prices the dearest pieces go first: nobody gets more for eight than eight of them can have cost.
+// At several prices the dearest pieces go first: nobody gets more for eight than eight of them can have cost. What was
+// sent has credited no more than that, though the invoice was put right since.
 TAccount AccountOf(const TGoodsList& billed, const TGoodsList& back, bool inLira = false);
 QString Pieces(long double quantity);
 QString Money(long double amount, int currency);

@@ -6,6 +6,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/bound_sql.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/kind_rules.h"
@@ -439,8 +440,9 @@ QString RenameReturnedInvoice(const TUstBilgiler& from, const TUstBilgiler& to)
         to.FatIrs_No, AsNamed(from), ReturningLines(from.FtIrSip, {}, true));
 }
 
-// Who withholds a part of the VAT has not paid it for what came back, and the other way round: returns follow first.
-// One that was set aside follows when it is opened. Of an amount that somebody typed it only counts that there is one.
+// Who withholds a part of the VAT has not paid it for what came back, and the other way round: returns follow first,
+// unless they were sent. One that was set aside follows when it is opened. Of an amount that somebody typed it only
+// counts that there is one.
 static void CheckWithheldAlike(const TGnlFat& invoice, const TUstBilgiler& known, const TKalemListesi& lines)
 {
     const auto withheld = [](const TUstBilgiler& header) {
@@ -454,9 +456,9 @@ static void CheckWithheldAlike(const TGnlFat& invoice, const TUstBilgiler& known
     const CachedRows returned(Database().run(
         Sql("select h.fatirs_no, l.stok_kodu, case when coalesce(h.fat_altm2,0)>=0 then 0 when %1 or h.externalrefid ~ "
             "'Withheld(Share|AsBilled)' then coalesce(d.f_yedek1/nullif(d.f_yedek2,0),0) else -1 end as share from %2 "
-            "%3 where h.kdv<>0 and (%1 or h.update_kodu is distinct from 'Y' or "
+            "%3 where not %4 and h.kdv<>0 and (%1 or h.update_kodu is distinct from 'Y' or "
             "coalesce(l.sthar_sipnum,l.irsaliye_no) is not null) order by 1",
-            SqlPiece{byLine ? "true" : "false"}, AsNamed(known), ReturningLines(kind))
+            SqlPiece{byLine ? "true" : "false"}, AsNamed(known), ReturningLines(kind), WentOut("h"))
             .toStdString()));
     for (int row = 0; row < returned.RowCount(); row++) {
         const double share = returned.Float("share", row);  // -1: an amount
@@ -506,15 +508,16 @@ void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
     }
     if (less.isEmpty())
         return;
-    const CachedRows rows(Database().run(
-        Sql("select %1 from %2 %3", StoredColumns(), AsNamed(known), ReturningLines(invoice.FAltFat, less))
-            .toStdString()));
+    const CachedRows rows(Database().run(Sql("select %4 sent, %1 from %2 %3", StoredColumns(), AsNamed(known),
+        ReturningLines(invoice.FAltFat, less), WentOut("h"))
+                                             .toStdString()));
     std::map<QString, TGoodsList> returned;
     for (int row = 0; row < rows.RowCount(); row++) {
         const QString stock = rows.Text("stok_kodu", row);
         TGoods& line = returned[stock].emplace_back(StoredGoods(stock, rows.Float("taxes", row), priceDecimals,
             [&](const char* column) { return rows.Float(column, row); }));
         line.variant = rows.Text("yapkod", row);
+        line.sent = rows.Text("sent", row) == "t";
     }
     for (const auto& [stock, goods] : returned) {
         const TAccount account = AccountOf(now[stock], goods);

@@ -115,19 +115,21 @@ static QString Rename(const QString& number, const QString& to, const char* cust
     return ChangeDocumentKey(saved.fat, key) ? QString("done") : saved.errors.HataMesajiGetir();
 }
 
+static QString Change(TAltFat kind, const QString& number, double pieces, double price)
+{
+    TSampleDocument saved(kind);
+    CHECK(saved.Load(qPrintable(number)));
+    TGnlKalem& line = *saved.fat.FGnlKalemler.KlmList()[0];
+    line.STra_GCMIK = pieces;
+    line.STra_BF = line.Yed_Bf = price;
+    return saved.Save() ? QString::number(saved.fat.Ust.GenelToplam, 'f', 2) : saved.errors.HataMesajiGetir();
+}
+
 // Five were sold at 90. Each step is done to what the steps before have left.
 static void Afterwards()
 {
     const QString invoice = Number(5000), other = Number(5001), back = Number(5100), more = Number(5101),
                   again = Number(5102);
-    const auto change = [](TAltFat kind, const QString& number, double pieces, double price) {
-        TSampleDocument saved(kind);
-        CHECK(saved.Load(qPrintable(number)));
-        TGnlKalem& line = *saved.fat.FGnlKalemler.KlmList()[0];
-        line.STra_GCMIK = pieces;
-        line.STra_BF = line.Yed_Bf = price;
-        return saved.Save() ? QString::number(saved.fat.Ust.GenelToplam, 'f', 2) : saved.errors.HataMesajiGetir();
-    };
     QStringList asked;
     const TPreparedAnswers answers({.Question = [&](const QString& text, int) {
         asked += text;
@@ -148,14 +150,14 @@ static void Afterwards()
     };
     sell(invoice);
     Says("three come back", GiveBack(5100, {{3, 90}}, invoice), "324.00");
-    Says("cheaper than returned", change(afSFat, invoice, 5, 80), "324,00");
-    Says("fewer than returned", change(afSFat, invoice, 2, 90), "kalamaz");
-    Says("dearer", change(afSFat, invoice, 5, 100), "600.00");
-    Says("as it was", change(afSFat, invoice, 5, 90), "540.00");
-    Says("a return may shrink", change(afAFat, back, 2, 90), "216.00");
-    Says("and grow", change(afAFat, back, 4, 90), "432.00");
-    Says("not beyond the invoice", change(afAFat, back, 6, 90), "5 var");
-    Says("nor beyond its price", change(afAFat, back, 4, 91), "432,00");
+    Says("cheaper than returned", Change(afSFat, invoice, 5, 80), "324,00");
+    Says("fewer than returned", Change(afSFat, invoice, 2, 90), "kalamaz");
+    Says("dearer", Change(afSFat, invoice, 5, 100), "600.00");
+    Says("as it was", Change(afSFat, invoice, 5, 90), "540.00");
+    Says("a return may shrink", Change(afAFat, back, 2, 90), "216.00");
+    Says("and grow", Change(afAFat, back, 4, 90), "432.00");
+    Says("not beyond the invoice", Change(afAFat, back, 6, 90), "5 var");
+    Says("nor beyond its price", Change(afAFat, back, 4, 91), "432,00");
     Says("another number", Rename(invoice, other), "done");
     Says("its returns know it", GiveBack(5101, {{2, 90}}, other), "başka iadelerle 4");
     Says("another customer", Rename(other, {}, "120002"), "Carisi");
@@ -184,8 +186,8 @@ static void Afterwards()
     AddLines(dollars, {{4, 90, 0, 0, 3}});
     CHECK(dollars.Save() || dollars.Tell());
     Says("one of them", GiveBack(5103, {{1, 90, 0, 0, 3}}, Number(5003)), "108.00");
-    Says("a day with another rate", change(afSFat, Number(5003), 4, 60), "108,00 TL");
-    Says("a dearer one", change(afSFat, Number(5003), 4, 120), "576.00");
+    Says("a day with another rate", Change(afSFat, Number(5003), 4, 60), "108,00 TL");
+    Says("a dearer one", Change(afSFat, Number(5003), 4, 120), "576.00");
 }
 
 // The goods come with return waybills, which are invoiced one by one or in bulk: they count once.
@@ -309,6 +311,31 @@ static void SoldAgain()
             expected);
 }
 
+// Four were bought at 90, and typed as 100. One goes back for 100, and stays so once it was sent.
+static void PutRightBehindAReturn()
+{
+    const QString bought = Number(991), back = Number(992);
+    const auto trade = [](TAltFat kind, const QString& number, double pieces, double price, const QString& returned) {
+        TSampleDocument document(kind);
+        document.Head(qPrintable(number), "320001");
+        if (!returned.isEmpty())
+            document.fat.Ust.Tipi = ftIade;
+        AddLines(document, {{pieces, price}}, returned);
+        return document.Save() ? QString::number(document.fat.Ust.GenelToplam, 'f', 2)
+                               : document.errors.HataMesajiGetir();
+    };
+    Says("bought", trade(afAFat, bought, 4, 100, {}), "480.00");
+    Says("one goes back", trade(afSFat, back, 1, 100, bought), "120.00");
+    Says("it can be put right first", Change(afAFat, bought, 4, 90), "120,00");
+    Database().run(Sql("insert into tblefatura (sube_kodu,ftirsip,fatirs_no,cari_kodu,durum,zarfid) values"
+                       " (0,'1',%1,'320001',2,'sent')",
+        back)
+                       .toStdString());
+    Says("not any more", Change(afAFat, bought, 4, 90), "432.00");
+    Says("the others for no more than they cost", trade(afSFat, Number(993), 3, 91, bought), "327,60 TL yazılamaz");
+    Says("and for as much", trade(afSFat, Number(993), 3, 90, bought), "324.00");
+}
+
 // He withholds a part of the VAT after all: what he got back for goods holds what he never paid.
 static void WithheldLater()
 {
@@ -419,5 +446,6 @@ int main()
     OthersAtWork();
     CostsOfTheirSale();
     OneLineForTwo();
+    PutRightBehindAReturn();
     return failures;
 }
