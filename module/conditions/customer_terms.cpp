@@ -510,7 +510,8 @@ void TCustomerTerms::NoteOffers() const
         const std::optional<TOffer>& offered = had[i++];
         if (!offered)
             continue;
-        if (offered->price && line->STra_BF != 0)  // who left it out has said nothing
+        if (offered->price && line->STra_BF != 0  // who left it out has said nothing
+            && WhoSaid(*line, LineTerm::Price) != SaidBy::LastPurchase)
             note(*line, LineTerm::Price, CostsAsListed(document, *line, offered->price));
         for (int term = 1; term <= LineTerm::FreeGoods; term++)
             note(*line, term, IsAsGiven(*line, offered->terms, term));

@@ -413,6 +413,15 @@ static bool HasLastPrice(const TGnlKalem& line)
     return line.SONGIRBFIAT != 0 && !line.STra_DOVTIP && !line.HasTypedPrice();
 }
 
+bool CostsAsPaidLast(const TGnlFat& document, const TGnlKalem& line)
+{
+    const bool asListed = document.Prm.ALIS_FIATI == 'E' && CardPriceOf(line, 1) > 0;
+    if (line.SONGIRBFIAT == 0 || asListed || line.HasTypedPrice() || IsMadeOfOthers(document, line))
+        return false;
+    const double last = PriceInTermsOf(document, line, line.SONGIRBFIAT, PriceHolds::NoTax, line.STra_KDV);
+    return RoundToDecimals(document.FiyatYuvarla(line.STra_BF) - document.FiyatYuvarla(last), 8) == 0;
+}
+
 bool FollowsVatTerms(const TGnlFat& document, const TGnlKalem& line)
 {
     return IsMadeOfOthers(document, line) || HasLastPrice(line);

@@ -70,6 +70,8 @@ double AmountInTermsOf(
 void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat, double rate = 0);
 // The line has got more or less free goods than those for which its price was taken over from another document.
 void FollowFreeGoods(const TGnlFat& document, TGnlKalem& line, double piecesForEachPaidBefore);
+// Nobody has said the price of the line: it is that of the last purchase.
+bool CostsAsPaidLast(const TGnlFat& document, const TGnlKalem& line);
 // The prices of the document have begun, or ceased, to hold VAT. What its lines took from waybills, orders, offers or
 // returned invoices is said the new way, and so is what was paid last; a price that somebody typed stays, and so do
 // those of the lists.

@@ -4,7 +4,7 @@
 #include "module/invoice/lines/as_sent.h"
 
 namespace SaidBy {
-constexpr QChar User = 'E', Offer = 'H', Unknown = '-';
+constexpr QChar User = 'E', Offer = 'H', LastPurchase = 'S', Unknown = '-';
 }
 namespace LineTerm {  // 1 to 6: its discounts
 constexpr int Price = 0, FreeGoods = 7;

@@ -102,5 +102,20 @@ int main()
                     QChar(*way), {.StokKodu = "STK-003", .Tarih = QDate(2026, 3, c.day).startOfDay()}, 4);
                 std::abs(found - c.cost) > 1e-9)
                 std::printf("%c, %d March: %.10g instead of %.10g\n", *way, c.day, found, c.cost), failures++;
+
+    // Nobody said the price of a waybill: it took the 60 of the last purchase, or 12 of one that is gone since.
+    session->Connection().run(
+        "insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,"
+        "sthar_gcmik,sthar_nf,sthar_bf,soyleyen) values"
+        " (0,1,'STK-004','P1','G','J','2','2026-03-02',10,60,60,'EHHHHHHH'),"
+        " (0,1,'STK-004','P2','G','J','2','2026-03-05',10,90,90,'EHHHHHHH'),"
+        " (0,1,'STK-004','W1','G','H','4','2026-03-06',10,60,60,'SHHHHHHH'),"
+        " (0,1,'STK-005','W2','G','H','4','2026-03-06',10,12,12,'SHHHHHHH')");
+    for (const auto& [stock, way, cost] : {std::tuple("STK-004", 'A', 80.0), {"STK-004", 'D', 60.0},
+             {"STK-004", 'E', 90.0}, {"STK-005", 'A', 12.0}, {"STK-005", 'D', 12.0}, {"STK-005", 'E', 12.0}})
+        if (const double found = GetStokBakiyeFiyat(
+                way, {.StokKodu = stock, .Tarih = QDate(2026, 3, 7).startOfDay()}, 4);
+            std::abs(found - cost) > 1e-9)
+            std::printf("%s by %c: %.10g instead of %.10g\n", stock, way, found, cost), failures++;
     return failures;
 }

@@ -34,7 +34,8 @@ create view tekliftratamam as select * from tbltekliftratamam where sube_kodu = 
 --     E        an amount without a quantity
 --     F        one that a customer or supplier bills or is billed; the costs of a stock ask once which of these count
 --     L        a return, which has a cost of its own: the types L and M, and waybills of returns, whatever their type
---     W        a purchase that waits for its invoice, without a price: it costs what such goods do. Free goods are a gift, and so is what somebody says to cost 0
+--     W        a purchase that waits for its invoice, and nobody has said a price (S: it is that of the last purchase): it costs what such goods do.
+--              Free goods are a gift, and so is what somebody says to cost 0
 --     J        all others
 --
 -- And when: on the day on which the goods moved (MALIYETTARIHI), in the order of those keys (MALIYETSIRASI). A waybill's goods keep both in its invoice.
@@ -50,7 +51,8 @@ select t.*, case
     when t.sthar_htur in ('L', 'M') then 'L'
     when t.sthar_ftirsip in ('3', '4') and exists (select from tblfatuirs h where h.sube_kodu = t.sube_kodu and h.ftirsip = t.sthar_ftirsip
         and h.fatirs_no = t.fisno and h.cari_kodu = t.sthar_aciklama and h.tipi in (4, 5)) then 'L'
-    when t.sthar_ftirsip = '4' and t.sthar_bf = 0 and t.sthar_gcmik > coalesce(t.sthar_malfisk, 0) and coalesce(left(t.soyleyen, 1), '-') <> 'E' then 'W'
+    when t.sthar_ftirsip = '4' and t.sthar_gcmik > coalesce(t.sthar_malfisk, 0)
+        and (left(t.soyleyen, 1) = 'S' or t.sthar_bf = 0 and coalesce(left(t.soyleyen, 1), '-') <> 'E') then 'W'
     else 'J' end as maliyetturu,
     k_goods_day(t.sthar_tarih, t.sthar_ftirsip, t.irsaliye_no, t.irsaliye_tarih, t.maltarihi) as maliyettarihi,
     case when t.sthar_ftirsip in ('1', '2') and t.irsaliye_no <> '' and t.irs_inckeyno > 0 then t.irs_inckeyno else coalesce(t.malsirasi, t.inckeyno) end as maliyetsirasi

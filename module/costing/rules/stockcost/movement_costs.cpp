@@ -55,8 +55,8 @@ void PriceWaiting(std::span<TCostMovement> movements)
            currency = first == movements.end() ? 0 : first->currency;
     for (TCostMovement& m : movements)
         if (m.waits > 0) {
-            m.net = m.extra + m.waits * price;
-            m.currency = m.waits * currency;
+            m.net = price > 0 ? m.extra + m.waits * price : m.noted;
+            m.currency = price > 0 ? m.waits * currency : m.notedCurrency;
         } else if (tells(m)) {
             price = m.net - m.extra;
             currency = m.currency;

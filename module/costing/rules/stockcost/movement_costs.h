@@ -15,7 +15,8 @@ struct TCostMovement {
     int paymentDays = 0;
     int key = 0;       // INCKEYNO
     double extra = 0;  // what vouchers have spread over it, in its price
-    double waits = 0;  // without a price, for its invoice: the part of it that is no gift
+    double waits = 0;  // for its invoice, and nobody has said a price: the part of it that is no gift
+    double noted = 0, notedCurrency = 0;  // the price that it waits with, where nobody knows one
     bool IsReturn() const { return kind == 'L'; }
     bool IsTransfer() const { return kind == 'B' || kind == 'D'; }
     double Price() const { return IsReturn() ? cost : net; }  // what a receipt costs: a return comes at its cost

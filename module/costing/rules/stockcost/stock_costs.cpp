@@ -238,7 +238,9 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
             .paymentDays = int(number(row, ccPaymentDays)),
             .key = int(key),
             .extra = number(row, ccExtra),
-            .waits = number(row, ccWaits)});
+            .waits = number(row, ccWaits),
+            .noted = number(row, ccNet),
+            .notedCurrency = number(row, ccCurrency)});
     PriceWaiting(movements);
     LeaveOutTyped();
 }
@@ -345,17 +347,19 @@ static const TSpecialParam cardPriceIsNoCost{
     "FATURA", "KARLILIK_ALIS_FIYAT1_KULLANILMASIN", 43715, "A stock without a cost counts at its last purchase"};
 
 // What customers gave back had cost what older goods do: it counts where nothing else has come. If the document that is
-// typed anew brought those, it would be valued by itself.
+// typed anew brought those, it would be valued by itself. Last comes a price that a waybill waits with.
 double TStockCosts::FirstPrice(bool gross) const
 {
-    const TCostMovement* back = nullptr;
+    const TCostMovement *back = nullptr, *waiting = nullptr;
     for (const TCostMovement& m : movements)
         if (m.IsPricedReceipt()) {
             if (!m.IsReturn())
                 return PriceOf(m, gross);
             back = back ? back : &m;
+        } else if (!waiting && m.receipt && m.waits > 0 && m.noted > m.extra) {
+            waiting = &m;
         }
-    return back && !typedBringPrice ? back->Price() : 0;
+    return back && !typedBringPrice ? back->Price() : waiting ? waiting->noted : 0;
 }
 
 TUnitCost TStockCosts::MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant) const

@@ -15,6 +15,7 @@
 #include "module/invoice/lines/as_sent.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
@@ -129,8 +130,10 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
         TakeWaybillPrice(despatchLine, unit, line, currencies, rateOf);
         const bool asListed = purchase.Prm.ALIS_FIATI == 'E' && line.STra_BF > 0;
         if (const double paid = PaidLast(purchase, line, last.value({line.STra_KOD, line.Yapkod}));
-            paid > 0 && !asListed && !hasPrice(despatchLine))
+            paid > 0 && !asListed && !hasPrice(despatchLine)) {
             line.STra_BF = line.Yed_Bf = paid;
+            NoteWhoSaid(line, LineTerm::Price, SaidBy::LastPurchase);
+        }
         // Who is owed dollars has his goods in them, though his waybill names no price.
         const int owed = purchase.Prm.DOVIZ_TAKIP == 'E' ? purchase.Ust.Cari.DOVIZ_TIPI : 0;
         if (const double rate = owed && !line.STra_DOVTIP ? rateOf(owed) : 0; rate > 0) {

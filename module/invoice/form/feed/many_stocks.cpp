@@ -157,6 +157,8 @@ TFedLine TManyStocks::LineOf(const TPickedRow& row) const
         // as the field of the price takes it
         const double typed = ParseAmount(row["STHAR_BF"]);
         form.Feed->TakePrice(form.GnlPrm->C_Yedek9 == 'E' ? typed : OfFirstUnit(form.FGnlKalem, typed));
+        if (typed > 0)
+            form.FGnlKalem.TypedPrice = edited.Number("STHAR_BF");
         if (const int own = depotOpen ? depot : OwnWarehouse(*form.Query2, form.FGnlKalem.SabitDepKod); depots && own)
             edited.Set("DEPO_KODU", own);
         if (projects)

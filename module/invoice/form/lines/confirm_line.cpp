@@ -23,6 +23,7 @@
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/lines/temporary_stock.h"
@@ -157,6 +158,9 @@ struct Confirmation {
             NoteWhoSaid(typed, LineTerm::Price, SaidBy::User);
         } else if (typed.IsTypedAsGift() && !f.Feed->IsFeeding())  // a sheet has 0 where nobody knows the price
             NoteWhoSaid(typed, LineTerm::Price, SaidBy::User);
+        else if (document.FAltFat == afAIrs && WhoSaidPrice(typed) == SaidBy::Unknown
+            && CostsAsPaidLast(document, typed))
+            NoteWhoSaid(typed, LineTerm::Price, SaidBy::LastPurchase);
         if (typed.FiyatEsasi != PriceBasis::Other)
             typed.EsasDovTip = 0;
         const auto source = [](const TGnlKalem& of) {

@@ -350,27 +350,40 @@ static void NoPriceToday(TTypingUser& user)
     Expect("no price today", "select trim_scale(sthar_gcmik)||' x '||trim_scale(sthar_bf) from sthar", "10 x 24");
     RemoveSetting("FATURA", "FIYATGUNCELLE");
 
-    // Who leaves the price of a waybill out waits for its invoice; who types 0 says that it is a gift. So it stays when
-    // somebody counts the goods again, whatever the card asks by then.
-    for (const auto& [price, kind] : {std::pair{"", "4 W"}, {"0", "4 J"}}) {
+    // Who leaves the price of a waybill out waits for its invoice, though that of the last purchase stands there; who
+    // types it says that it is this one's, too, and who types 0 that it is a gift. So it stays when somebody counts the
+    // goods again, whatever the card asks by then.
+    for (const auto& [paid, price, kind] :
+        {std::tuple{"", "", "4 W"}, {"", "0", "4 J"}, {"60", "", "4 W"}, {"60", "60", "4 J"}}) {
         ForgetDocuments();
-        TGnlFatFrm& waybill = Start(user, afAIrs);
-        user.Header("1", "320001");
-        user.Enter("Kod", "STK-001\n");
-        user.Enter("Miktar", "3\n");
-        if (*price)
-            user.Enter("Fiyat", QString(price) + '\n');
-        Finish(user, waybill);
-        Run("update tblstsabit set alis_fiat1 = 50 where stok_kodu = 'STK-001'");
+        const auto type = [&](TAltFat what, const char* at) {
+            TGnlFatFrm& document = Start(user, what);
+            user.Header("1", "320001");
+            user.Enter("Kod", "STK-001\n");
+            user.Enter("Miktar", "3\n");
+            if (*at)
+                user.Enter("Fiyat", QString(at) + '\n');
+            Finish(user, document);
+        };
+        if (*paid)
+            type(afAFat, paid);
+        type(afAIrs, price);
+        Run("update tblsthar set soyleyen = rpad(left(soyleyen, 1), 8, '-')");  // a received one has noted nothing else
+        const auto cardAsks = [](const char* cost, const char* bringsIt) {
+            Run(QString("update tblstsabit set alis_fiat1 = %1 where stok_kodu = 'STK-001'").arg(cost));
+            Run(QString("update tblafatuprm set alis_fiati = '%1'").arg(bringsIt));
+            RefreshFatParams();
+        };
+        cardAsks("50", "E");
         TGnlFatFrm& again = Start(user, afAIrs, "000000000000001", "320001");
         user.Enter("Kod");
         again.Key(VK_PRIOR);
         ProcessMessages();
         user.Enter("Miktar", "4\n");
         Finish(user, again);
-        Run("update tblstsabit set alis_fiat1 = 0 where stok_kodu = 'STK-001'");
-        Expect("typed without a price, or 0", "select trim_scale(sthar_gcmik)||' '||maliyetturu from tblmaliyethareket",
-            kind);
+        cardAsks("0", "H");
+        Expect("typed without a price, or with one",
+            "select trim_scale(sthar_gcmik)||' '||maliyetturu from tblmaliyethareket where sthar_ftirsip='4'", kind);
     }
 }
 

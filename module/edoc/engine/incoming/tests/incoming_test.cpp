@@ -1196,7 +1196,7 @@ static void AWaybillInDollars()
         .setQuantity("DeliveredQuantity", 10, "C62");
     const auto priced = job.EirsaliyeToIrsaliye(Receive(bare).envelope, -1, "320100", emfIrsMik);
     CHECK(Stored(*priced).startsWith("done"));
-    Same("without a price", LinesOf(*priced, "sthar_dovtip, sthar_dovfiat>0"), "1 t");
+    Same("without a price", LinesOf(*priced, "sthar_dovtip, sthar_dovfiat>0, left(soyleyen, 1)"), "1 t S");
     edoc::Run("update tblcasabit set doviz_tipi=0 where cari_kod='320100'");
     Purchases("doviz_takip='H'");
 }
