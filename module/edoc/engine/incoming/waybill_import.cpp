@@ -9,7 +9,7 @@
 #include "module/edoc/rules/codes/code_lists.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
-#include "module/invoice/document/links/named_waybills.h"
+#include "module/invoice/document/links/goods_beside.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/lines/as_sent.h"

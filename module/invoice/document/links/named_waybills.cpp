@@ -1,19 +1,11 @@
 #include "module/invoice/document/links/named_waybills.h"
-#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
-#include "module/data/dataset/xquery.h"
-#include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
-#include "module/invoice/document/links/orders_of_waybills.h"
-#include "module/invoice/document/storage/stored_state.h"
-#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/temporary_stock.h"
-#include "module/invoice/lines/waybill_parking.h"
-#include "module/invoice/params/params.h"
 #include <QRegularExpression>
 
 // ---- Names
@@ -74,6 +66,17 @@ static std::vector<TNamedWaybill> NamesIn(const CachedRows& rows)
     for (int row = 0; row < rows.RowCount(); row++)
         named.push_back(NameIn(rows, row));
     return named;
+}
+
+int EInvoiceOf(const TGnlFat& invoice)
+{
+    const QString official = invoice.EskiUst.Gib_Fatirs_No;
+    const CachedRows record(Database().run(
+        Sql("select inckeyno from tblefatura where ftirsip='2' and sube_kodu=%1 and cari_kodu=%2 and fatirs_no=%3 and "
+            "gib_fatirs_no=%4",
+            int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No, official)
+            .toStdString()));
+    return record.Found() ? record.Integer("inckeyno") : 0;
 }
 
 std::vector<TNamedWaybill> WaybillsNamedBy(int eInvoice)
@@ -159,320 +162,7 @@ QStringList WaybillsForOthers(const TGnlFat& invoice, const QStringList& waybill
     return numbers;
 }
 
-// ---- Set aside
-
-static QStringList BilledWithoutLine(const TGnlFat& invoice, const char* table, const char* condition)
-{
-    const CachedRows rows(Database().run(
-        Sql("select distinct fisno from %6 where sube_kodu=%1 and sthar_ftirsip=%2 and irsaliye_no=%3 and "
-            "sthar_aciklama=%4 and %5",
-            int(invoice.FSube_Kodu), AltFatKod[afSAIrs], invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod,
-            SqlPiece{condition}, SqlPiece{table})
-            .toStdString()));
-    QStringList numbers;
-    for (int row = 0; row < rows.RowCount(); row++)
-        numbers += rows.Text("fisno", row);
-    return numbers;
-}
-
-// Those with goods that were set aside for an invoice, although no line of it was made of them.
-static QStringList SetAsideFor(const TGnlFat& invoice) { return BilledWithoutLine(invoice, "tblsthar", "yedek13=-1"); }
-QStringList WaybillsWithoutLine(const TGnlFat& invoice)
-{
-    return BilledWithoutLine(invoice, "k_tied_rows", "not beside");
-}
-
-// The rows "w" of waybills that the invoice has taken and still bills. Where its lines are gone, or have other goods,
-// the waybill had named the wrong ones: these never came.
-static SqlPiece BilledRows(const TGnlFat& invoice)
-{
-    return {Sql("w.sube_kodu=%1 and w.sthar_aciklama=%2 and w.sthar_ftirsip in ('B','F') and w.irsaliye_no=%3 and "
-                "(w.yedek13=-1 or exists (select from tblsthar i where i.sube_kodu=%1 and i.sthar_aciklama=%2 and "
-                "i.sthar_ftirsip='2' and i.fisno=%3 and i.irs_inckeyno in (w.inckeyno, nullif(w.yedek13,0)) and "
-                "i.stok_kodu=w.stok_kodu and coalesce(i.yapkod,'')=coalesce(w.yapkod,'')))",
-        int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No)};
-}
-
-static void GiveBack(TGnlFat& invoice, const QStringList& waybills, const SqlPiece& which = {"true"})
-{
-    TXQuery& q = invoice.FQuery2;
-    QStringList rows, numbers;
-    for (q.RecSQL(Sql("select w.inckeyno, w.fisno from tblsthar w where %1 and w.fisno in %2 and %3",
-             BilledRows(invoice), waybills, which));
-         !q.Eof(); q.Next()) {
-        rows += q.Fields(0).AsString();
-        numbers += q.Fields(1).AsString();
-    }
-    if (rows.isEmpty())
-        return;
-    LeaveOrders(invoice);
-    WaybillParking(invoice, WaybillParking::Whole).GiveBack(rows);
-    DeliverOrders(invoice);  // of those that stay
-    q.DataBase().run(
-        Sql("delete from tblbelgebaglanti where hedef_belge_no=%1 and hedef_carikodu=%2 and hedef_belge_tipi=2 and "
-            "kaynak_belge_tipi=4 and kaynak_carikodu=%2 and kaynak_belge_no in %3",
-            invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod, numbers)
-            .toStdString());
-}
-
-// The e-invoice that a stored purchase was made of, or was tied to. 0: none.
-static int EInvoiceOf(const TGnlFat& invoice)
-{
-    const QString official = invoice.EskiUst.Gib_Fatirs_No;
-    const CachedRows record(Database().run(
-        Sql("select inckeyno from tblefatura where ftirsip='2' and sube_kodu=%1 and cari_kodu=%2 and fatirs_no=%3 and "
-            "gib_fatirs_no=%4",
-            int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No, official)
-            .toStdString()));
-    return record.Found() ? record.Integer("inckeyno") : 0;
-}
-
-QStringList WaybillsBeside(const TGnlFat& invoice)
-{
-    const TUstBilgiler& u = invoice.Ust;
-    const bool linked = invoice.fFatnoLinkedEfatnoId > 0;
-    if (invoice.FAltFat != afAFat || (!linked && (!invoice.EFaturaVar || invoice.EskiUst.Gib_Fatirs_No.isEmpty())))
-        return {};
-    const int eInvoice = linked ? invoice.fFatnoLinkedEfatnoId : EInvoiceOf(invoice);
-    QStringList numbers = linked ? QStringList() : SetAsideFor(invoice);  // also where it has another number by now
-    for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(eInvoice), invoice))
-        if (!numbers.contains(each.number) && each.elsewhere.isEmpty() && each.customer == u.Cari.Kod
-            && !each.unfinished && (each.Open() || each.invoice == u.FatIrs_No))
-            numbers += each.number;
-    return numbers;
-}
-
-QHash<QString, int> WarehousesOfWaybills(const TGnlFat& invoice, const QStringList& waybills)
-{
-    QHash<QString, int> warehouses;
-    if (waybills.isEmpty())
-        return warehouses;
-    const CachedRows rows(Database().run(
-        Sql("select stok_kodu, max(depo_kodu) warehouse from tblsthar where sube_kodu=%1 and sthar_ftirsip='4' and "
-            "sthar_aciklama=%2 and fisno in %3 group by stok_kodu having count(distinct depo_kodu)=1",
-            int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, waybills)
-            .toStdString()));
-    for (int row = 0; row < rows.RowCount(); row++)
-        warehouses[rows.Text("stok_kodu", row)] = rows.Integer("warehouse", row);
-    return warehouses;
-}
-
-std::vector<TDelivery> PiecesByDelivery(const TGnlFat& invoice, const TGnlKalem& line)
-{
-    const QStringList waybills = WaybillsBeside(invoice);
-    if (waybills.isEmpty())
-        return {};
-    // What a line has had of a waybill came together, whatever it was called.
-    const CachedRows days(Database().run(
-        Sql("select sum(sthar_gcmik) pieces, depo_kodu warehouse from tblsthar where sube_kodu=%1 and "
-            "sthar_ftirsip='4' and sthar_aciklama=%2 and fisno in %3 and stok_kodu=%4 and coalesce(yapkod,'')=%5 and "
-            "not exists (select from tblsthar where inckeyno=%6 and malsirasi>0) group by sthar_tarih, depo_kodu order "
-            "by sthar_tarih, depo_kodu",
-            int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, waybills, line.STra_KOD, line.Yapkod, line.IncKeyNo)
-            .toStdString()));
-    double others = 0;  // lines that come before have them
-    for (const TGnlKalemPtr& other : invoice.FGnlKalemler.KlmList())
-        if (other->Sira < line.Sira && other->STra_KOD == line.STra_KOD && other->Yapkod == line.Yapkod
-            && other->Irsaliyeno.isEmpty())
-            others += other->STra_GCMIK;
-    std::vector<TDelivery> deliveries;
-    double left = line.STra_GCMIK;
-    for (int row = 0; row < days.RowCount() && left > 0; row++) {
-        const double came = days.Float("pieces", row), free = std::max(0.0, came - others);
-        others = std::max(0.0, others - came);
-        if (free > 0)
-            left -= deliveries.emplace_back(std::min(left, free), days.Integer("warehouse", row)).pieces;
-    }
-    left = RoundToDecimals(left, invoice.NDSVal[ndstMiktar]);
-    if (left > 0)
-        deliveries.emplace_back(left, line.DEPO_KODU);
-    return deliveries;
-}
-
-using TByVariant = std::map<std::pair<QString, QString>, double>;  // stock and variant
-
-// What the invoice bills and no waybill has given yet. A correction may bill less than they gave. Goods that an
-// e-invoice has billed and that never came are billed all the same: no other invoice asks for them. Where waybills are
-// billed in parts, they keep whatever their invoice gives up.
-static TByVariant StillBilled(TGnlFat& invoice)
-{
-    TXQuery& q = invoice.FQuery2;
-    TByVariant billed;
-    for (q.RecSQL(Sql("Select W.STOK_KODU, Coalesce(W.YAPKOD,''), Coalesce(Greatest(Sum(W.STHAR_GCMIK) Filter (Where "
-                      "W.STHAR_FTIRSIP = '2'), Sum(D.GELENMIKTAR)), 0) - Coalesce(Sum(W.F_YEDEK3) Filter (Where "
-                      "W.STHAR_FTIRSIP <> '2'), 0) From TBLSTHAR W Left Join TBLKALEMDETAY D On D.REFINCKEYNO = "
-                      "W.INCKEYNO And D.TABLOTIPI = 1 And W.STHAR_FTIRSIP = '2' And %5 And Abs(D.GELENFIYAT - Case "
-                      "When W.STHAR_DOVTIP > 0 Then W.STHAR_DOVFIAT Else W.STHAR_BF End) < 0.0000001 Where "
-                      "W.SUBE_KODU = %1 And W.STHAR_ACIKLAMA = %2 And (W.STHAR_FTIRSIP = '2' And W.FISNO = %3 Or %4) "
-                      "Group By 1, 2",
-             int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No, BilledRows(invoice),
-             SqlPiece{invoice.Prm.IrsaliyeParcalama == 'E' ? "False" : "True"}));
-         !q.Eof(); q.Next())
-        billed[{q.Fields(0).AsString(), q.Fields(1).AsString()}] = RoundToDecimals(
-            q.Fields(2).AsFloat(), invoice.NDSVal[ndstMiktar]);
-    return billed;
-}
-
-static void TieGoods(TGnlFat& invoice, const QStringList& waybills)
-{
-    const TUstBilgiler& u = invoice.Ust;
-    TByVariant billed = StillBilled(invoice);
-    QStringList less;  // stocks of which the waybills gave more
-    for (const auto& [goods, left] : billed)
-        if (left < 0)
-            less += goods.first;
-    if (!less.isEmpty()) {  // what lines were made of stays theirs, unless the e-invoice is tied to them only now
-        GiveBack(invoice, waybills,
-            {invoice.fFatnoLinkedEfatnoId > 0 ? "true" : Sql("w.yedek13=-1 and w.stok_kodu in %1", less)});
-        billed = StillBilled(invoice);
-    }
-    billed.erase({kTemporaryStock, {}});  // nobody knows yet whether these are the same goods
-    std::vector<TWaybillPart> parts;
-    TSourceDocuments sources;
-    TXQuery& q = invoice.FQuery2;
-    for (q.RecSQL(Sql("Select INCKEYNO, FISNO, STHAR_TARIH, STOK_KODU, Coalesce(YAPKOD,''), STHAR_GCMIK, "
-                      "Coalesce(STHAR_MALFISK,0) From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP = '4' And "
-                      "STHAR_ACIKLAMA = %2 And FISNO In %3 Order By FISNO In %4, STHAR_TARIH, FISNO, SIRA",
-             int(invoice.FSube_Kodu), u.Cari.Kod, waybills, WaybillsForOthers(invoice, waybills)));
-         !q.Eof(); q.Next()) {
-        double& left = billed[{q.Fields(3).AsString(), q.Fields(4).AsString()}];
-        const double quantity = std::min(left, q.Fields(5).AsFloat());
-        if (quantity <= 0)
-            continue;
-        left -= quantity;
-        const double paid = q.Fields(5).AsFloat() - q.Fields(6).AsFloat();
-        parts.push_back({q.Fields(0).AsInteger(), quantity, std::max(0.0, quantity - paid)});
-        if (sources.empty() || sources.back().FatIrs_No != q.Fields(1).AsString()) {
-            TUstBilgiler& source = sources.emplace_back(u);
-            source.FtIrSip = afAIrs;
-            source.FatIrs_No = q.Fields(1).AsString();
-            source.Tarih = q.Fields(2).AsDateTime();
-        }
-    }
-    if (parts.empty())
-        return;
-    WaybillParking parking(invoice, WaybillParking::Whole);
-    parking.Tie(parts);
-    LinkToSources(invoice, sources);
-    DeliverOrders(invoice);
-}
-
-// ---- Put right on the invoice
-
-namespace {
-// A line of the invoice, what the invoice holds of a waybill, or what is open of that waybill.
-struct TBilledGoods {
-    QChar kind;
-    int key = 0, madeOf = 0;  // the row that a line was made of; others that were joined in it name that one, too
-    QString waybill, name;    // what its supplier calls them
-    int place = 0;            // of the line on the waybill
-    std::pair<QString, QString> goods;  // stock and variant
-    double pieces = 0;
-
-    bool IsBilled() const { return kind == '2'; }
-    bool IsOpen() const { return kind == '4'; }
-    bool IsCalled(const TBilledGoods& other) const { return !name.isEmpty() && name == other.name; }
-};
-}
-
-static std::vector<TBilledGoods> ReadBilledGoods(const TGnlFat& invoice)
-{
-    const CachedRows rows(Database().run(
-        Sql("with held as (select * from tblsthar where sube_kodu=%1 and sthar_aciklama=%2 and sthar_ftirsip in "
-            "('B','F') and irsaliye_no=%3 and coalesce(l_yedek9,0)=0) select sthar_ftirsip, "
-            "inckeyno, fisno, stra_irskont, stok_kodu, yapkod, case when sthar_ftirsip='2' then irs_inckeyno else "
-            "yedek13 end made_of, coalesce(nullif(ekalan1,''),ekalan) supplier_name, case when "
-            "sthar_ftirsip in ('2','4') then sthar_gcmik else f_yedek3 end pieces from (select * from held union all "
-            "select * from tblsthar where sube_kodu=%1 and sthar_aciklama=%2 and sthar_ftirsip='2' and fisno=%3 union "
-            "all select * from tblsthar where sube_kodu=%1 and sthar_aciklama=%2 and sthar_ftirsip='4' and fisno in "
-            "(select fisno from held)) g order by sira, inckeyno",
-            int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No)
-            .toStdString()));
-    std::vector<TBilledGoods> found;
-    for (int row = 0; row < rows.RowCount(); row++)
-        found.push_back({rows.Flag("sthar_ftirsip", QChar(), row), rows.Integer("inckeyno", row),
-            rows.Integer("made_of", row), rows.Text("fisno", row), rows.Text("supplier_name", row),
-            rows.Integer("stra_irskont", row), {rows.Text("stok_kodu", row), rows.Text("yapkod", row)},
-            rows.Float("pieces", row)});
-    return found;
-}
-
-// What is held, with the line that was made of it: these have each other's names by now.
-static std::vector<std::pair<TBilledGoods*, const TBilledGoods*>> Exchanged(std::vector<TBilledGoods>& all)
-{
-    std::vector<std::pair<TBilledGoods*, const TBilledGoods*>> renamed;
-    std::set<std::pair<QString, QString>> before;
-    for (TBilledGoods& held : all)
-        for (const TBilledGoods& line : all)
-            if (line.IsBilled() && !held.IsOpen() && line.madeOf == held.key && line.goods != held.goods
-                && std::abs(line.pieces - held.pieces) < 1e-8) {
-                renamed.emplace_back(&held, &line);
-                before.insert(held.goods);
-            }
-    std::erase_if(renamed, [&](const auto& each) { return !before.contains(each.second->goods); });
-    return renamed;
-}
-
-void PutHeldGoodsRight(TGnlFat& invoice)
-{
-    std::vector<TBilledGoods> all = ReadBilledGoods(invoice);
-    TByVariant billed;  // beyond what the invoice holds
-    for (const TBilledGoods& each : all)
-        if (!each.IsOpen())
-            billed[each.goods] += each.IsBilled() ? each.pieces : -each.pieces;
-    // A line that was made of no waybill has the goods that its supplier calls the same, unless another line of the
-    // waybill has them.
-    const auto bills = [&](const TBilledGoods& line, const TBilledGoods& held) {
-        if (line.madeOf > 0)
-            return line.madeOf == held.key || line.madeOf == held.madeOf;
-        return line.IsCalled(held) && std::ranges::none_of(all, [&](const TBilledGoods& open) {
-            return open.IsOpen() && open.goods == line.goods && open.IsCalled(held)
-                && (open.waybill != held.waybill || open.place != held.place);
-        });
-    };
-    std::vector<std::pair<int, int>> renamed;  // what is held, and its line
-    QStringList waybills;
-    const auto rename = [&](TBilledGoods& held, const TBilledGoods& line) {
-        billed[held.goods] += held.pieces;
-        billed[line.goods] -= held.pieces;
-        held.goods = line.goods;
-        renamed.emplace_back(held.key, line.key);
-        waybills += held.waybill;
-    };
-    for (const auto& [held, line] : Exchanged(all))  // which leaves the sums as they are
-        rename(*held, *line);
-    for (TBilledGoods& held : all) {
-        if (held.IsBilled() || held.IsOpen() || billed[held.goods] + held.pieces > 1e-8)
-            continue;  // of these a line still bills some
-        const auto line = std::ranges::find_if(all, [&](const TBilledGoods& each) {
-            return each.IsBilled() && billed[each.goods] > 1e-8 && bills(each, held);
-        });
-        if (line != all.end())
-            rename(held, *line);
-    }
-    if (renamed.empty())
-        return;
-    waybills.removeDuplicates();
-    WaybillParking(invoice, WaybillParking::Whole).Rename(renamed, waybills);
-}
-
-void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)
-{
-    if (waybills.isEmpty())
-        return;
-    TieGoods(invoice, waybills);
-    DateByWaybills(invoice);
-}
-
-void GiveBackNamedWaybills(TGnlFat& invoice)
-{
-    const QStringList waybills = SetAsideFor(invoice);
-    if (waybills.isEmpty())
-        return;
-    HoldWaybills(invoice, waybills);
-    GiveBack(invoice, waybills, {"w.yedek13=-1"});
-    DateByWaybills(invoice);
-}
+// ---- What bills them
 
 bool TBillingInvoice::MayTake(const TUstBilgiler& waybill) const
 {
@@ -568,27 +258,6 @@ void HoldInvoicesThatBill(const TUstBilgiler& waybill)
                            .toStdString());
 }
 
-std::vector<TBillingInvoice> SetAsideForItsInvoices(
-    TGnlFat& waybill, const QString& official, const QString& senderTaxNumber)
-{
-    TUstBilgiler received = waybill.Ust;
-    received.Gib_Fatirs_No = official;
-    std::vector<TBillingInvoice> billing = InvoicesThatBill(received, senderTaxNumber, StocksOf(waybill.FGnlKalemler));
-    std::erase_if(billing, [&](const TBillingInvoice& each) {  // what is gone meanwhile
-        if (!each.MayTake(waybill.Ust))
-            return false;
-        TGnlFat invoice(waybill.FHata, GetFatParam(afAFat), afAFat, false, nullptr, waybill.FSube_Kodu);
-        if (!invoice.BulVeGetir(afAFat, each.number, each.customer, true, false, false))
-            return true;
-        LockStoredDocument(invoice, invoice.Ust);
-        SetWaybillsAside(invoice, {waybill.Ust.FatIrs_No});
-        return false;
-    });
-    return billing;
-}
-
-// ---- Shared
-
 QStringList InvoicesThatShareWaybills(const TGnlFat& invoice)
 {
     QStringList numbers;
@@ -598,18 +267,4 @@ QStringList InvoicesThatShareWaybills(const TGnlFat& invoice)
         if (billing.MayTake(invoice.Ust))
             numbers += billing.number;
     return numbers;
-}
-
-bool LacksGoodsOf(TGnlFat& invoice, const QStringList& waybills)
-{
-    const TByVariant billed = StillBilled(invoice);
-    TXQuery& q = invoice.FQuery2;
-    for (q.RecSQL(Sql("Select Distinct STOK_KODU, Coalesce(YAPKOD,'') From TBLSTHAR Where SUBE_KODU = %1 And "
-                      "STHAR_FTIRSIP = '4' And STHAR_ACIKLAMA = %2 And FISNO In %3 And STHAR_GCMIK > 0",
-             int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, waybills));
-         !q.Eof(); q.Next())
-        if (const auto goods = billed.find({q.Fields(0).AsString(), q.Fields(1).AsString()});
-            goods != billed.end() && goods->second > 0)
-            return true;
-    return false;
 }

@@ -8,7 +8,8 @@ struct TNamedWaybill {  // as the sender writes it: his own number, the official
     QDate day;
     bool Is(const QString& own, const QString& official, const QDate& itsDay) const;
 };
-std::vector<TNamedWaybill> WaybillsNamedBy(int eInvoice);  // key of TBLEFATURA
+int EInvoiceOf(const TGnlFat& purchase);  // that a stored one was made of, or tied to: key of TBLEFATURA; 0: none
+std::vector<TNamedWaybill> WaybillsNamedBy(int eInvoice);
 
 struct TEnteredWaybill {
     QString number, official, customer, invoice;  // the invoice that took all of it
@@ -25,37 +26,6 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
 
 // Those of the "waybills" that e-invoices name, too, which nobody has entered yet. They come last: these have no other.
 QStringList WaybillsForOthers(const TGnlFat& invoice, const QStringList& waybills);
-
-// That a purchase bills beside its lines: they were set aside for it, or are open and named by the e-invoice that it is
-// to be tied to.
-QStringList WaybillsBeside(const TGnlFat& invoice);
-
-// Where the goods of open waybills lie, by stock; nothing for those that lie in several warehouses.
-QHash<QString, int> WarehousesOfWaybills(const TGnlFat& invoice, const QStringList& waybills);
-
-// Of a line of a received invoice whose goods somebody has named: how many came on each day, and where to, by the
-// waybills that it bills beside its lines, the oldest first, and last those that no waybill has brought.
-struct TDelivery {
-    double pieces = 0;
-    int warehouse = 0;
-};
-std::vector<TDelivery> PiecesByDelivery(const TGnlFat& invoice, const TGnlKalem& line);
-
-// Whose lines are gone from a purchase. It stands for them all the same: their goods were put right on it.
-QStringList WaybillsWithoutLine(const TGnlFat& invoice);
-
-// Where goods of an e-invoice were put right, its waybill had the wrong name for them, too: what the invoice holds of
-// it becomes what its lines bill, at what they cost, and waits as that if the invoice gives it back. Inside the save of
-// the invoice, behind its lines.
-void PutHeldGoodsRight(TGnlFat& invoice);
-
-// Of a saved invoice with lines of its own: the goods of these waybills that it bills as well are set aside for it, no
-// more and no less. Inside a transaction, behind HoldWaybills.
-void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills);
-
-// The invoice does not stand for its e-invoice after all: what was set aside for the sake of that waits again, except
-// where lines of the invoice were made of it.
-void GiveBackNamedWaybills(TGnlFat& invoice);
 
 // The purchases that were made of e-invoices which name this waybill. Those that name others, too, come last: they can
 // take their goods from those.
@@ -79,12 +49,6 @@ QString TaxNumberOf(const TUstBilgiler& header);  // his that it is for
 // Before the header of a stored waybill: their saves hold it behind their own.
 void HoldInvoicesThatBill(const TUstBilgiler& waybill);
 
-// Behind the save of a waybill that was typed: its goods are in stock already where such purchases were entered first.
-std::vector<TBillingInvoice> SetAsideForItsInvoices(
-    TGnlFat& waybill, const QString& official, const QString& senderTaxNumber);
-
 // The purchases whose e-invoices name waybills that its own names, itself among them. Those that name others, too, come
 // last.
 QStringList InvoicesThatShareWaybills(const TGnlFat& invoice);
-// Open ones, that it bills and that no waybill has given it.
-bool LacksGoodsOf(TGnlFat& invoice, const QStringList& waybills);

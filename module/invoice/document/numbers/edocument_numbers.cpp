@@ -9,7 +9,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/moved_costs.h"
-#include "module/invoice/document/links/named_waybills.h"
+#include "module/invoice/document/links/goods_beside.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include "module/invoice/params/param_record.h"

@@ -16,7 +16,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/links/orders_of_waybills.h"
-#include "module/invoice/document/links/named_waybills.h"
+#include "module/invoice/document/links/goods_beside.h"
 #include "module/invoice/document/links/waybill_links.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/conversion/merging.h"

@@ -20,7 +20,7 @@
 #include "module/invoice/document/links/moved_lots.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/document_rules.h"
-#include "module/invoice/document/links/named_waybills.h"
+#include "module/invoice/document/links/goods_beside.h"
 #include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/links/waybill_links.h"

@@ -3,7 +3,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/moved_costs.h"
-#include "module/invoice/document/links/named_waybills.h"
+#include "module/invoice/document/links/goods_beside.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include "module/invoice/posting/save/stock_locks.h"
