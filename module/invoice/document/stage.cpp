@@ -36,17 +36,19 @@ bool WaitsForItsUser(const TGnlFat& transfer)
     return transfer.FAltFat == afDepo && !TransferCariyeIslenir(transfer.Prm, transfer.Ust);
 }
 
+Origin OriginOf(TAltFat kind, const TGnlKalem& line)
+{
+    if (IsOrder(kind) || IsRequestOrOffer(kind))
+        return line.Irsaliyeno.isEmpty() && line.Ambarkabulno.isEmpty() ? Origin::ByHand : Origin::Offers;
+    if (IsInvoice(kind) && !line.Irsaliyeno.isEmpty())  // the line of a waybill names the waybill itself
+        return Origin::Waybills;
+    return line.STra_SIPNUM.isEmpty() ? Origin::ByHand : Origin::Orders;
+}
+
 Origin OriginOf(const TGnlFat& document)
 {
     const TGnlKalem* first = document.FGnlKalemler.IlkKalem();
-    if (!first)
-        return Origin::ByHand;
-    const TAltFat kind = document.Ust.FtIrSip;
-    if (IsOrder(kind) || IsRequestOrOffer(kind))
-        return first->Irsaliyeno.isEmpty() && first->Ambarkabulno.isEmpty() ? Origin::ByHand : Origin::Offers;
-    if (IsInvoice(kind) && !first->Irsaliyeno.isEmpty())  // the line of a waybill names the waybill itself
-        return Origin::Waybills;
-    return first->STra_SIPNUM.isEmpty() ? Origin::ByHand : Origin::Orders;
+    return first ? OriginOf(document.Ust.FtIrSip, *first) : Origin::ByHand;
 }
 
 bool NamesItsSource(TAltFat kind, const QString& waybillNo) { return !IsWaybill(kind) && !waybillNo.isEmpty(); }

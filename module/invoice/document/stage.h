@@ -17,6 +17,7 @@ QString FinishedAs(const TGnlFat& document);  // its number there, which may be 
 // Where the lines come from; the first one tells. Requests count as offers.
 enum class Origin : uint8_t { ByHand, Orders, Waybills, Offers };
 Origin OriginOf(const TGnlFat& document);
+Origin OriginOf(TAltFat kind, const TGnlKalem& line);
 Origin ConvertedFrom(const TGnlFat& document);  // as a whole: nobody is typing it here, and takes lines over
 // A line keeps the waybill or the offer that it comes from. That of a waybill names the waybill itself.
 bool NamesItsSource(TAltFat kind, const QString& waybillNo);

@@ -42,7 +42,7 @@ begin
     line as (
         select place, n, l.inckeyno, l.sira, decimals, cost, share, is_open,
             l.sthar_nf * case when l.l_yedek9 = -1 then 0 when is_open then coalesce(l.sthar_gcmik, 0) + coalesce(l.exportmik, 0) else l.f_yedek3 end as value,
-            case DETAILS when 1 then concat_ws(' ', nullif(l.irsaliye_no, l.fisno), l.sthar_sipnum) else '' end as source,
+            case DETAILS when 1 then concat_ws(' ', nullif(l.irsaliye_no, l.fisno), l.sthar_sipnum) else concat_ws(' ', l.irsaliye_no, l.ambar_kabulno) end as source,
             cost < 0 and n = vat as follows, case when cost < 0 and n = vat then l.sthar_kdv else 1 end as taxed,
             coalesce(case when cost >= 0 then 0 when n = vat and d.sthar_tevkifat <> 0 then l.sthar_kdv * d.f_yedek1 / nullif(d.f_yedek2, 0) when n = income then d.stopajoran end, 0) as withheld
         from document join LINES l on l.sube_kodu = any(stores) and l.sthar_ftirsip = any(k_stored_kinds(kind)) and l.fisno = number and l.sthar_aciklama = customer

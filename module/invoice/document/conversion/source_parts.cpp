@@ -364,6 +364,11 @@ void TSourceParts::GiveCosts(TUstBilgiler& header) const
     if (documents.empty())
         return;
     header.Fat_AltM = header.Fat_AltMDetay = {};
+    AddCosts(header);
+}
+
+void TSourceParts::AddCosts(TUstBilgiler& header) const
+{
     for (const auto& [source, document] : documents)
         if (document.isSource)
             AddCosts(source, header);

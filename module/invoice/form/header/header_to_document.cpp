@@ -175,7 +175,7 @@ public:
         const auto typed = std::exchange(amounts, before.Fat_AltM);
         const TTakenCosts costs(*form.GnlFat);
         for (int cost = 1; cost <= 3; cost++)
-            if (!costs.IsAsAgreed(cost))
+            if (amounts[cost] == 0 || !costs.IsAsAgreed(cost))
                 amounts[cost] = typed[cost];
     }
     void Write()

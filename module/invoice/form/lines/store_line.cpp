@@ -164,9 +164,9 @@ static void ShowAgain(TGnlFatFrm& f, const TGnlKalem& line, bool isNew)
 void LineStore::Store()
 {
     const TUstBilgiler before = header;
-    if (isNew ? WasOpened(document) && !line.STra_SIPNUM.isEmpty()
+    if (isNew ? OriginOf(kind, line) != Origin::ByHand
               : line.STra_GCMIK + line.STra_MALFISK != f.FEskiKalem.STra_GCMIK + f.FEskiKalem.STra_MALFISK)
-        costs.emplace(document);
+        costs.emplace(document, &line);
     Number();
     Weigh();
     if (!isNew)
@@ -223,6 +223,8 @@ void LineStore::WriteHeader()
         MarkUnfinished(document);
         document.FGnlKalemler.KalemYaz(*f.KalemQ, line, document.Prm);
         header.Yedek = document.YedekGetir(f.KalemQ);
+        if (costs)
+            costs->Follow(&line, isNew);
         // The number of a supplier's paper is not ours to change: somebody else is typing the same one.
         document.FKayitliNoOtomatikGuncellensin = !IsCariKeyedKind(header.FtIrSip) || f.NumberIsOffered();
         TFaturaDocNumber number(f.HataForm.get());
