@@ -94,8 +94,8 @@ int main()
         const char* ways;
         int day;
         double cost;
-    } waiting[] = {
-        {"ABCDEST", 2, 60}, {"ABCDEST", 6, 60}, {"ABS", 7, 48}, {"C", 7, 30}, {"DET", 7, 60}, {"ABS", 8, 1200.0 / 35}};
+    } waiting[] = {{"ABCDEST", 2, 60}, {"ABCDEST", 6, 60}, {"ABS", 7, 48}, {"C", 7, 30}, {"DT", 7, 60}, {"E", 7, 30},
+        {"ABS", 8, 1200.0 / 35}};
     for (const auto& c : waiting)
         for (const char* way = c.ways; *way; way++)
             if (const double found = GetStokBakiyeFiyat(
@@ -110,9 +110,25 @@ int main()
         " (0,1,'STK-004','P1','G','J','2','2026-03-02',10,60,60,'EHHHHHHH'),"
         " (0,1,'STK-004','P2','G','J','2','2026-03-05',10,90,90,'EHHHHHHH'),"
         " (0,1,'STK-004','W1','G','H','4','2026-03-06',10,60,60,'SHHHHHHH'),"
-        " (0,1,'STK-005','W2','G','H','4','2026-03-06',10,12,12,'SHHHHHHH')");
+        " (0,1,'STK-005','W2','G','H','4','2026-03-06',10,12,12,'SHHHHHHH'),"
+        // three more than the books say were counted in between, at what somebody thought
+        " (0,1,'STK-006','P3','G','J','2','2026-03-02',10,90,90,'EHHHHHHH'),"
+        " (0,1,'STK-006','S1','G','D',null,'2026-03-03',3,50,50,null),"
+        " (0,1,'STK-006','W3','G','H','4','2026-03-04',10,90,90,'SHHHHHHH')");
+    // Half of a waybill was invoiced at 90, then the rest at 120.
+    session->Connection().run(
+        "with waybill as (insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,irsaliye_no,sthar_gckod,sthar_htur,"
+        "sthar_ftirsip,sthar_tarih,sthar_gcmik) values (0,1,'STK-007','W4','P5','G','N','B','2026-03-02',0) returning "
+        "inckeyno), part as (insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,irsaliye_no,sthar_gckod,"
+        "sthar_htur,sthar_ftirsip,sthar_tarih,sthar_gcmik,irs_inckeyno) select 0,1,'STK-007','W4','P4','G','N','B',"
+        "'2026-03-02',0,inckeyno from waybill returning inckeyno) insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,"
+        "fisno,irsaliye_no,irsaliye_tarih,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,sthar_gcmik,sthar_nf,"
+        "sthar_bf,irs_inckeyno) select 0,1,'STK-007',l.number,'W4','2026-03-02','G','J','2',l.day,5,l.price,l.price,"
+        "l.row from (select 1,'P4',date '2026-03-03',90,inckeyno from part union all select 2,'P5','2026-03-04',120,"
+        "inckeyno from waybill) l (place,number,day,price,row) order by place");
     for (const auto& [stock, way, cost] : {std::tuple("STK-004", 'A', 80.0), {"STK-004", 'D', 60.0},
-             {"STK-004", 'E', 90.0}, {"STK-005", 'A', 12.0}, {"STK-005", 'D', 12.0}, {"STK-005", 'E', 12.0}})
+             {"STK-004", 'E', 90.0}, {"STK-005", 'A', 12.0}, {"STK-005", 'D', 12.0}, {"STK-005", 'E', 12.0},
+             {"STK-006", 'A', 1950.0 / 23}, {"STK-006", 'E', 90.0}, {"STK-007", 'E', 120.0}})
         if (const double found = GetStokBakiyeFiyat(
                 way, {.StokKodu = stock, .Tarih = QDate(2026, 3, 7).startOfDay()}, 4);
             std::abs(found - cost) > 1e-9)

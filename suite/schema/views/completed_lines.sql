@@ -38,7 +38,8 @@ create view tekliftratamam as select * from tbltekliftratamam where sube_kodu = 
 --              Free goods are a gift, and so is what somebody says to cost 0
 --     J        all others
 --
--- And when: on the day on which the goods moved (MALIYETTARIHI), in the order of those keys (MALIYETSIRASI). A waybill's goods keep both in its invoice.
+-- And when: on the day on which the goods moved (MALIYETTARIHI), in the order of those keys (MALIYETSIRASI). A waybill's goods keep both in its invoice, and
+-- in each of several, the one that was entered first before the others.
 create view tblmaliyethareket as
 select t.*, case
     when t.sthar_htur = 'N' then null
@@ -55,7 +56,9 @@ select t.*, case
         and (left(t.soyleyen, 1) = 'S' or t.sthar_bf = 0 and coalesce(left(t.soyleyen, 1), '-') <> 'E') then 'W'
     else 'J' end as maliyetturu,
     k_goods_day(t.sthar_tarih, t.sthar_ftirsip, t.irsaliye_no, t.irsaliye_tarih, t.maltarihi) as maliyettarihi,
-    case when t.sthar_ftirsip in ('1', '2') and t.irsaliye_no <> '' and t.irs_inckeyno > 0 then t.irs_inckeyno else coalesce(t.malsirasi, t.inckeyno) end as maliyetsirasi
+    case when t.sthar_ftirsip not in ('1', '2') or t.irsaliye_no = '' or coalesce(t.irs_inckeyno, 0) <= 0 then coalesce(t.malsirasi, t.inckeyno)
+        when t.sthar_ftirsip = '2' then coalesce((select nullif(part.irs_inckeyno, 0) from tblsthar part where part.inckeyno = t.irs_inckeyno), t.irs_inckeyno)
+        else t.irs_inckeyno end as maliyetsirasi
 from tblsthartamam t;
 
 -- What a stock cost when it was last bought, in each branch, without VAT: with its discounts, and before them. What was never bought cost
@@ -71,9 +74,9 @@ returns table (net numeric, gross numeric) language sql stable rows 1 set search
         k_gross_price(t.sthar_bf, t.sthar_kdv, d.f_yedek6, (select max(h.kdv_dahilmi) from tblfatuirs h where h.ftirsip = t.sthar_ftirsip and h.fatirs_no = t.fisno and h.cari_kodu = t.sthar_aciklama
             and t.sube_kodu = any(k_branches_of_lines(h.ftirsip, h.sube_kodu, h.kapatilmis))), t.otvturu, t.redmik)
     from (
-        (select * from receipts where sthar_ftirsip in ('2', '4') order by maliyettarihi desc, maliyetsirasi desc limit 1)
+        (select * from receipts where sthar_ftirsip in ('2', '4') order by maliyettarihi desc, maliyetsirasi desc, inckeyno desc limit 1)
         union all
-        (select * from receipts where sthar_ftirsip in ('2', '4') is not true order by maliyettarihi desc, maliyetsirasi desc limit 1)
+        (select * from receipts where sthar_ftirsip in ('2', '4') is not true order by maliyettarihi desc, maliyetsirasi desc, inckeyno desc limit 1)
         limit 1) t
     left join tblkalemdetay d on d.refinckeyno = t.inckeyno and d.tablotipi = 1
 $$;

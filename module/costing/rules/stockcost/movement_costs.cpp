@@ -49,17 +49,19 @@ struct TCostSums {
 
 void PriceWaiting(std::span<TCostMovement> movements)
 {
-    const auto tells = [](const TCostMovement& m) { return m.IsPricedReceipt() && !m.IsReturn(); };
+    const auto isPriced = [](const TCostMovement& m) { return !m.waits && m.IsPricedReceipt() && !m.IsReturn(); };
+    const bool wasBought = std::ranges::any_of(
+        movements, [&](const TCostMovement& m) { return m.bought && isPriced(m); });
+    const auto tells = [&](const TCostMovement& m) { return isPriced(m) && (m.bought || !wasBought); };
     const auto first = std::ranges::find_if(movements, tells);
-    double price = first == movements.end() ? 0 : first->net - first->extra,
-           currency = first == movements.end() ? 0 : first->currency;
+    const TCostMovement* last = first == movements.end() ? nullptr : &*first;
     for (TCostMovement& m : movements)
-        if (m.waits > 0) {
-            m.net = price > 0 ? m.extra + m.waits * price : m.noted;
-            m.currency = price > 0 ? m.waits * currency : m.notedCurrency;
+        if (m.waits) {
+            m.net = last ? m.extra + m.paid * (last->net - last->extra) / last->paid : m.noted;
+            m.currency = last ? m.paid * last->currency / last->paid : m.notedCurrency;
+            m.pricedBy = last ? last->key : m.key;
         } else if (tells(m)) {
-            price = m.net - m.extra;
-            currency = m.currency;
+            last = &m;
         }
 }
 

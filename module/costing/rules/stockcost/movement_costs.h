@@ -13,17 +13,20 @@ struct TCostMovement {
     double quantity, net, cost;  // the price without VAT; what a return had cost
     double currency = 0;         // price in the second currency of the books; of kind E the amount
     int paymentDays = 0;
-    int key = 0;       // INCKEYNO
-    double extra = 0;  // what vouchers have spread over it, in its price
-    double waits = 0;  // for its invoice, and nobody has said a price: the part of it that is no gift
+    int key = 0;                          // INCKEYNO
+    double extra = 0;                     // what vouchers have spread over it, in its price
+    double paid = 1;                      // the part of it that is no gift
+    bool bought = true;                   // else it came in otherwise
+    bool waits = false;                   // for its invoice, and nobody has said a price
     double noted = 0, notedCurrency = 0;  // the price that it waits with, where nobody knows one
+    int pricedBy = 0;                     // the purchase that tells what it costs meanwhile
     bool IsReturn() const { return kind == 'L'; }
     bool IsTransfer() const { return kind == 'B' || kind == 'D'; }
     double Price() const { return IsReturn() ? cost : net; }  // what a receipt costs: a return comes at its cost
     // Returns and transfers may come without a price, and so does what waits while nobody knows any: they are there and
     // leave as others do, and averages pass them over. A transfer that is still on its way has no quantity.
-    bool BearsCost() const { return IsReturn() ? cost > 0 : !(IsTransfer() || waits > 0) || net * quantity != 0; }
-    bool IsPricedReceipt() const { return receipt && kind != 'E' && waits == 0 && quantity != 0 && Price() > 0; }
+    bool BearsCost() const { return IsReturn() ? cost > 0 : !(IsTransfer() || waits) || net * quantity != 0; }
+    bool IsPricedReceipt() const { return receipt && kind != 'E' && quantity != 0 && Price() > (waits ? extra : 0); }
 };
 using TCostMovements = std::span<const TCostMovement>;
 

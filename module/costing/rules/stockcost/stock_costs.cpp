@@ -63,7 +63,7 @@ double SonAlisFiyati(const QString& stock, const QDate& day, const QSet<int>& wi
     return ReadCostRows(
         Sql("select %3 price from tblmaliyethareket m where stok_kodu = %1 and maliyettarihi <= %2 and sthar_gckod = "
             "'G' and sthar_ftirsip in ('2', '4') and maliyetturu = 'J'%4"
-            " order by maliyettarihi desc, maliyetsirasi desc limit 1",
+            " order by maliyettarihi desc, maliyetsirasi desc, inckeyno desc limit 1",
             stock, day.startOfDay(), NetPriceOf("m"), Without(without)))
         .Float("PRICE");
 }
@@ -107,20 +107,24 @@ SqlPiece CostOfReturn(TEkMaliyetVar mode)
 static const char* ExtraCost(const TCostSource& source) { return source.EkMaliyetVar == emvNo ? "0" : "m.ekmaliyet"; }
 static SqlPiece CostOfPurchase(const TCostSource& source) { return NetPriceOf("m", 1, ExtraCost(source)); }
 
-// What customers gave back had cost what older goods do: it counts where nothing else has come.
+// What customers gave back had cost what older goods do: it counts where nothing else has come. What waits for its
+// invoice asks the other movements.
 double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
 {
     const auto last = [&](const SqlPiece& price, const char* priced) {
-        return SqlPiece{Sql("(select %1 price from %2 m where %3 and maliyettarihi <= %4 and sthar_gckod = 'G' and %5"
-                            " and %6%7 order by maliyettarihi desc, maliyetsirasi desc limit 1)",
-            price, SqlPiece{HareketTablosu(source.EkMaliyetVar)}, SqlPiece{MovementsOf(source)}, day.startOfDay(),
-            SqlPiece{KindsOf(source)}, SqlPiece{priced}, Without(source.typed.rows))};
+        return SqlPiece{
+            Sql("(select %1 price, maliyetturu kind from %2 m where %3 and maliyettarihi <= %4 and sthar_gckod = 'G' "
+                "and %5 and %6%7 order by maliyettarihi desc, maliyetsirasi desc, inckeyno desc limit 1)",
+                price, SqlPiece{HareketTablosu(source.EkMaliyetVar)}, SqlPiece{MovementsOf(source)}, day.startOfDay(),
+                SqlPiece{KindsOf(source)}, SqlPiece{priced}, Without(source.typed.rows))};
     };
-    return ReadCostRows(Sql("select price from (%1 union all %2) receipts limit 1",
-                            last(gross ? GrossPriceOf("m") : CostOfPurchase(source),
-                                "maliyetturu not in ('E', 'F', 'L', 'W') and sthar_nf * sthar_gcmik > 0"),
-                            last(CostOfReturn(source.EkMaliyetVar), "maliyetturu = 'L' and sthar_iaf > 0")))
-        .Float("PRICE");
+    const CachedRows found = ReadCostRows(Sql("select price, kind from (%1 union all %2) receipts limit 1",
+        last(gross ? GrossPriceOf("m") : CostOfPurchase(source),
+            "(maliyetturu = 'W' or maliyetturu not in ('E', 'F', 'L') and sthar_nf * sthar_gcmik > 0)"),
+        last(CostOfReturn(source.EkMaliyetVar), "maliyetturu = 'L' and sthar_iaf > 0")));
+    if (found.Found() && found.Flag("KIND") == 'W')
+        return TStockCosts(source).Cost(gross ? TCostMethod::LastGross : TCostMethod::LastNet, day).price;
+    return found.Float("PRICE");
 }
 
 // The price of a piece in the second currency. Revaluations are value-only movements without an amount in lira; they
@@ -151,6 +155,8 @@ enum TCostColumn : size_t {
     ccPaymentDays,
     ccPlace,  // in the order of the day, where its key does not tell
     ccExtra,
+    ccPaid,
+    ccBought,
     ccWaits
 };
 static const QDate kFirstCostDay(1900, 1, 1);  // days are counted from there
@@ -187,12 +193,14 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
         select 'M', maliyettarihi::date - date '1900-01-01', inckeyno, sthar_gckod,
                case when sthar_htur = 'A' then 'A' when maliyetturu = 'F' then 'E' else maliyetturu end, sthar_gcmik, %8, %1, %2, sthar_odegun,
                nullif(maliyetsirasi, inckeyno), nullif(%9, 0),
+               case when sthar_malfisk < sthar_gcmik then 1 - sthar_malfisk / sthar_gcmik else 1 end,
+               case when sthar_ftirsip in ('2', '4') then 1 end,
                case when maliyetturu = 'W' or maliyetturu = 'L' and sthar_ftirsip = '3' and sthar_gckod = 'C'
-                   and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') <> 'E' then 1 - coalesce(sthar_malfisk, 0) / sthar_gcmik end
+                   and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') <> 'E' then 1 end
         from (select * from %3 where %4 offset 0) m
         where %5 and %6
         union all
-        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null, null, null
+        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null, null, null, null, null
         from tblstsabit where stok_kodu = %7)",
         CostOfReturn(source.EkMaliyetVar), SqlPiece{CurrencyPrice()}, SqlPiece{HareketTablosu(source.EkMaliyetVar)},
         SqlPiece{MovementsOf(source)}, SqlPiece{KindsOf(source)}, SqlPiece{AmountsOfStock(source.stock)}, source.stock,
@@ -214,7 +222,9 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
         return value;
     };
     struct TPlace {
-        double day, place, key;
+        double day, place;
+        bool waits;  // what is left of a waybill: behind what was invoiced of it
+        double key;
         size_t row;
         auto operator<=>(const TPlace&) const = default;
     };
@@ -224,10 +234,10 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
             purchasePrice = number(row, ccNet);
         else
             order.push_back({number(row, ccDay), number(row, text(row, ccPlace).empty() ? ccKey : ccPlace),
-                number(row, ccKey), row});
+                !text(row, ccWaits).empty(), number(row, ccKey), row});
     std::ranges::sort(order, std::less());
     movements.reserve(order.size());
-    for (const auto& [day, place, key, row] : order)
+    for (const auto& [day, place, waits, key, row] : order)
         movements.push_back({.day = kFirstCostDay.addDays(qint64(day)),
             .receipt = letter(row, ccDirection) == 'G',
             .kind = letter(row, ccKind),
@@ -238,7 +248,9 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
             .paymentDays = int(number(row, ccPaymentDays)),
             .key = int(key),
             .extra = number(row, ccExtra),
-            .waits = number(row, ccWaits),
+            .paid = number(row, ccPaid),
+            .bought = !text(row, ccBought).empty(),
+            .waits = !text(row, ccWaits).empty(),
             .noted = number(row, ccNet),
             .notedCurrency = number(row, ccCurrency)});
     PriceWaiting(movements);
@@ -296,10 +308,11 @@ double TStockCosts::PriceOf(const TCostMovement& receipt, bool gross) const
 {
     if (!gross || receipt.IsReturn())
         return receipt.Price();
-    const auto [known, isNew] = grossPrices.try_emplace(receipt.key);
+    const int said = receipt.waits ? receipt.pricedBy : receipt.key;
+    const auto [known, isNew] = grossPrices.try_emplace(said);
     if (isNew)
         known->second =
-            ReadCostRows(Sql("select %1 price from tblsthar m where inckeyno = %2", GrossPriceOf("m"), receipt.key))
+            ReadCostRows(Sql("select %1 price from tblsthar m where inckeyno = %2", GrossPriceOf("m"), said))
                 .Float("PRICE");
     return known->second;
 }
@@ -347,19 +360,17 @@ static const TSpecialParam cardPriceIsNoCost{
     "FATURA", "KARLILIK_ALIS_FIYAT1_KULLANILMASIN", 43715, "A stock without a cost counts at its last purchase"};
 
 // What customers gave back had cost what older goods do: it counts where nothing else has come. If the document that is
-// typed anew brought those, it would be valued by itself. Last comes a price that a waybill waits with.
+// typed anew brought those, it would be valued by itself.
 double TStockCosts::FirstPrice(bool gross) const
 {
-    const TCostMovement *back = nullptr, *waiting = nullptr;
+    const TCostMovement* back = nullptr;
     for (const TCostMovement& m : movements)
         if (m.IsPricedReceipt()) {
             if (!m.IsReturn())
                 return PriceOf(m, gross);
             back = back ? back : &m;
-        } else if (!waiting && m.receipt && m.waits > 0 && m.noted > m.extra) {
-            waiting = &m;
         }
-    return back && !typedBringPrice ? back->Price() : waiting ? waiting->noted : 0;
+    return back && !typedBringPrice ? back->Price() : 0;
 }
 
 TUnitCost TStockCosts::MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant) const
