@@ -56,9 +56,11 @@ select t.*, case
         and (left(t.soyleyen, 1) = 'S' or t.sthar_bf = 0 and coalesce(left(t.soyleyen, 1), '-') <> 'E') then 'W'
     else 'J' end as maliyetturu,
     k_goods_day(t.sthar_tarih, t.sthar_ftirsip, t.irsaliye_no, t.irsaliye_tarih, t.maltarihi) as maliyettarihi,
-    case when t.sthar_ftirsip not in ('1', '2') or t.irsaliye_no = '' or coalesce(t.irs_inckeyno, 0) <= 0 then coalesce(t.malsirasi, t.inckeyno)
-        when t.sthar_ftirsip = '2' then coalesce((select nullif(part.irs_inckeyno, 0) from tblsthar part where part.inckeyno = t.irs_inckeyno), t.irs_inckeyno)
-        else t.irs_inckeyno end as maliyetsirasi
+    coalesce(
+        case when t.sthar_ftirsip = '2' then (select nullif(part.irs_inckeyno, 0) from tblsthar part
+            where part.inckeyno = case when t.irsaliye_no <> '' and t.irs_inckeyno > 0 then t.irs_inckeyno else t.malsirasi end) end,
+        case when t.sthar_ftirsip in ('1', '2') and t.irsaliye_no <> '' and t.irs_inckeyno > 0 then t.irs_inckeyno end,
+        t.malsirasi, t.inckeyno) as maliyetsirasi
 from tblsthartamam t;
 
 -- What a stock cost when it was last bought, in each branch, without VAT: with its discounts, and before them. What was never bought cost

@@ -23,7 +23,6 @@
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/line_rules.h"
-#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/lines/temporary_stock.h"
@@ -158,8 +157,7 @@ struct Confirmation {
             NoteWhoSaid(typed, LineTerm::Price, SaidBy::User);
         } else if (typed.IsTypedAsGift() && !f.Feed->IsFeeding())  // a sheet has 0 where nobody knows the price
             NoteWhoSaid(typed, LineTerm::Price, SaidBy::User);
-        else if (document.FAltFat == afAIrs && WhoSaidPrice(typed) == SaidBy::Unknown
-            && CostsAsPaidLast(document, typed))
+        else if (document.FAltFat == afAIrs && WhoSaidPrice(typed) == SaidBy::Unknown && f.Prices->IsPaidLast(typed))
             NoteWhoSaid(typed, LineTerm::Price, SaidBy::LastPurchase);
         if (typed.FiyatEsasi != PriceBasis::Other)
             typed.EsasDovTip = 0;

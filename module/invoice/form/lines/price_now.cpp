@@ -470,6 +470,13 @@ bool TPriceNow::IsTyped(const TGnlKalem& line)
     return !SamePrice(shown, InCurrencyOf(shown, Of(line)));
 }
 
+bool TPriceNow::IsPaidLast(TGnlKalem line)
+{
+    if (!line.Yapkod.isEmpty())  // what it knows is that of the stock
+        OfPurchase(line, 1, true, 0);
+    return CostsAsPaidLast(*GnlFat, line);
+}
+
 void TPriceNow::Give(TGnlKalem& line, TLinePrice price)
 {
     const bool inLira = !price.currency;

@@ -210,6 +210,21 @@ static void PriceOfVariant(TTypingUser& user)
         ExpectPrice(user, QString("kind %1, %2, %3").arg(each.kind).arg(each.variant, each.corrected), each.expected);
     }
 
+    // What was paid last for this size: nobody says that the goods of a waybill cost as much.
+    Run("insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,yapkod,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,"
+        "sthar_tarih,sthar_gcmik,sthar_nf,sthar_bf) values "
+        "(0,1,'TSR-001','B-L','986','G','J','2',current_date,10,60,60)");
+    while (InvoiceModule()->CloseActiveModulForm(user.session))
+        ProcessMessages();
+    TGnlFatFrm::FormOlustur(nullptr, afAIrs);
+    user.Header("987", "320001");
+    user.Enter("Kod", "TSR-001\n");
+    ChooseVariant(user, "B-L");
+    user.Enter("Miktar", "3\n");
+    user.Enter("Kod");
+    ExpectPrice(user, "as paid last", 60);
+    CHECK(user.Form()->GnlFat->FGnlKalemler.SonKalem()->Soyleyen.startsWith('S'));
+
     // Chosen from a list that says 130, and then from the card for all lines.
     Run("insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyatdoviztipi,olcubr) values"
         " ('TSR-001','S',current_date-9,-1,130,0,1)");
