@@ -111,6 +111,10 @@ int main()
         " (0,1,'STK-004','P2','G','J','2','2026-03-05',10,90,90,'EHHHHHHH'),"
         " (0,1,'STK-004','W1','G','H','4','2026-03-06',10,60,60,'SHHHHHHH'),"
         " (0,1,'STK-005','W2','G','H','4','2026-03-06',10,12,12,'SHHHHHHH'),"
+        // the opening tells until something is bought
+        " (0,1,'STK-008','A1','G','A',null,'2026-03-01',20,50,50,null),"
+        " (0,1,'STK-008','W5','G','H','4','2026-03-04',10,50,50,'SHHHHHHH'),"
+        " (0,1,'STK-008','P6','G','J','2','2026-03-20',10,90,90,'EHHHHHHH'),"
         // three more than the books say were counted in between, at what somebody thought
         " (0,1,'STK-006','P3','G','J','2','2026-03-02',10,90,90,'EHHHHHHH'),"
         " (0,1,'STK-006','S1','G','D',null,'2026-03-03',3,50,50,null),"
@@ -126,9 +130,10 @@ int main()
         "sthar_bf,irs_inckeyno) select 0,1,'STK-007',l.number,'W4','2026-03-02','G','J','2',l.day,5,l.price,l.price,"
         "l.row from (select 1,'P4',date '2026-03-03',90,inckeyno from part union all select 2,'P5','2026-03-04',120,"
         "inckeyno from waybill) l (place,number,day,price,row) order by place");
-    for (const auto& [stock, way, cost] : {std::tuple("STK-004", 'A', 80.0), {"STK-004", 'D', 60.0},
-             {"STK-004", 'E', 90.0}, {"STK-005", 'A', 12.0}, {"STK-005", 'D', 12.0}, {"STK-005", 'E', 12.0},
-             {"STK-006", 'A', 1950.0 / 23}, {"STK-006", 'E', 90.0}, {"STK-007", 'E', 120.0}})
+    for (const auto& [stock, way, cost] :
+        {std::tuple("STK-004", 'A', 80.0), {"STK-004", 'D', 60.0}, {"STK-004", 'E', 90.0}, {"STK-005", 'A', 12.0},
+            {"STK-005", 'D', 12.0}, {"STK-005", 'E', 12.0}, {"STK-006", 'A', 1950.0 / 23}, {"STK-006", 'E', 90.0},
+            {"STK-007", 'E', 120.0}, {"STK-008", 'A', 50.0}, {"STK-008", 'E', 50.0}})
         if (const double found = GetStokBakiyeFiyat(
                 way, {.StokKodu = stock, .Tarih = QDate(2026, 3, 7).startOfDay()}, 4);
             std::abs(found - cost) > 1e-9)

@@ -1,6 +1,7 @@
 #include "module/costing/rules/stockcost/movement_costs.h"
 #include <algorithm>
 #include <deque>
+#include <ranges>
 #include <utility>
 
 static constexpr double kNothing = 1e-9;  // what sums of fractions leave of no quantity
@@ -47,22 +48,41 @@ struct TCostSums {
 };
 }
 
+namespace {
+struct TTelling {  // what such goods cost: the last purchase, or else what came in otherwise
+    const TCostMovement *bought = nullptr, *other = nullptr;
+    void Note(const TCostMovement& m) { (m.bought ? bought : other) = &m; }
+};
+}
+
 void PriceWaiting(std::span<TCostMovement> movements)
 {
-    const auto isPriced = [](const TCostMovement& m) { return !m.waits && m.IsPricedReceipt() && !m.IsReturn(); };
-    const bool wasBought = std::ranges::any_of(
-        movements, [&](const TCostMovement& m) { return m.bought && isPriced(m); });
-    const auto tells = [&](const TCostMovement& m) { return isPriced(m) && (m.bought || !wasBought); };
-    const auto first = std::ranges::find_if(movements, tells);
-    const TCostMovement* last = first == movements.end() ? nullptr : &*first;
-    for (TCostMovement& m : movements)
-        if (m.waits) {
-            m.net = last ? m.extra + m.paid * (last->net - last->extra) / last->paid : m.noted;
-            m.currency = last ? m.paid * last->currency / last->paid : m.notedCurrency;
-            m.pricedBy = last ? last->key : m.key;
-        } else if (tells(m)) {
-            last = &m;
+    const auto tells = [](const TCostMovement& m) { return !m.waits && m.IsPricedReceipt() && !m.IsReturn(); };
+    TTelling first;  // where nothing has come before
+    for (const TCostMovement& m : std::views::reverse(movements))
+        if (tells(m))
+            first.Note(m);
+    TTelling all;
+    std::map<int, TTelling> ofVariant;
+    const TCostMovement* waiting = nullptr;  // what goes back to its supplier may be of these
+    for (TCostMovement& m : movements) {
+        if (tells(m)) {
+            all.Note(m);
+            ofVariant[m.variant].Note(m);
         }
+        if (!m.waits)
+            continue;
+        const TTelling& own = ofVariant[m.variant];
+        const TCostMovement* last = nullptr;
+        for (const TCostMovement* each :
+            {m.receipt ? nullptr : waiting, own.bought, all.bought, own.other, all.other, first.bought, first.other})
+            last = last ? last : each;
+        m.net = last ? m.extra + m.paid * (last->net - last->extra) / last->paid : m.noted;
+        m.currency = last ? m.paid * last->currency / last->paid : m.notedCurrency;
+        m.pricedBy = last ? last->key : m.key;
+        if (m.receipt && m.net > m.extra)
+            waiting = &m;
+    }
 }
 
 const TCostMovement* LastReceipt(TCostMovements movements)

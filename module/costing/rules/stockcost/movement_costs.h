@@ -20,13 +20,17 @@ struct TCostMovement {
     bool waits = false;                   // for its invoice, and nobody has said a price
     double noted = 0, notedCurrency = 0;  // the price that it waits with, where nobody knows one
     int pricedBy = 0;                     // the purchase that tells what it costs meanwhile
+    int variant = 0;                      // any number for each, 0 for none
     bool IsReturn() const { return kind == 'L'; }
     bool IsTransfer() const { return kind == 'B' || kind == 'D'; }
     double Price() const { return IsReturn() ? cost : net; }  // what a receipt costs: a return comes at its cost
     // Returns and transfers may come without a price, and so does what waits while nobody knows any: they are there and
     // leave as others do, and averages pass them over. A transfer that is still on its way has no quantity.
     bool BearsCost() const { return IsReturn() ? cost > 0 : !(IsTransfer() || waits) || net * quantity != 0; }
-    bool IsPricedReceipt() const { return receipt && kind != 'E' && quantity != 0 && Price() > (waits ? extra : 0); }
+    bool IsPricedReceipt() const
+    {
+        return receipt && kind != 'E' && quantity != 0 && Price() > (IsReturn() ? 0 : extra);
+    }
 };
 using TCostMovements = std::span<const TCostMovement>;
 

@@ -111,7 +111,7 @@ static SqlPiece CostOfPurchase(const TCostSource& source) { return NetPriceOf("m
 // invoice asks the other movements.
 double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
 {
-    const auto last = [&](const SqlPiece& price, const char* priced) {
+    const auto last = [&](const SqlPiece& price, const QString& priced) {
         return SqlPiece{
             Sql("(select %1 price, maliyetturu kind from %2 m where %3 and maliyettarihi <= %4 and sthar_gckod = 'G' "
                 "and %5 and %6%7 order by maliyettarihi desc, maliyetsirasi desc, inckeyno desc limit 1)",
@@ -120,7 +120,8 @@ double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
     };
     const CachedRows found = ReadCostRows(Sql("select price, kind from (%1 union all %2) receipts limit 1",
         last(gross ? GrossPriceOf("m") : CostOfPurchase(source),
-            "(maliyetturu = 'W' or maliyetturu not in ('E', 'F', 'L') and sthar_nf * sthar_gcmik > 0)"),
+            Sql("(maliyetturu = 'W' or maliyetturu not in ('E', 'F', 'L') and (sthar_nf - %1) * sthar_gcmik > 0)",
+                SqlPiece{ExtraCost(source)})),
         last(CostOfReturn(source.EkMaliyetVar), "maliyetturu = 'L' and sthar_iaf > 0")));
     if (found.Found() && found.Flag("KIND") == 'W')
         return TStockCosts(source).Cost(gross ? TCostMethod::LastGross : TCostMethod::LastNet, day).price;
@@ -157,7 +158,8 @@ enum TCostColumn : size_t {
     ccExtra,
     ccPaid,
     ccBought,
-    ccWaits
+    ccWaits,
+    ccVariant
 };
 static const QDate kFirstCostDay(1900, 1, 1);  // days are counted from there
 
@@ -196,11 +198,11 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
                case when sthar_malfisk < sthar_gcmik then 1 - sthar_malfisk / sthar_gcmik else 1 end,
                case when sthar_ftirsip in ('2', '4') then 1 end,
                case when maliyetturu = 'W' or maliyetturu = 'L' and sthar_ftirsip = '3' and sthar_gckod = 'C'
-                   and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') <> 'E' then 1 end
+                   and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') <> 'E' then 1 end, yapkod
         from (select * from %3 where %4 offset 0) m
         where %5 and %6
         union all
-        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null, null, null, null, null
+        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null, null, null, null, null, null
         from tblstsabit where stok_kodu = %7)",
         CostOfReturn(source.EkMaliyetVar), SqlPiece{CurrencyPrice()}, SqlPiece{HareketTablosu(source.EkMaliyetVar)},
         SqlPiece{MovementsOf(source)}, SqlPiece{KindsOf(source)}, SqlPiece{AmountsOfStock(source.stock)}, source.stock,
@@ -237,6 +239,7 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
                 !text(row, ccWaits).empty(), number(row, ccKey), row});
     std::ranges::sort(order, std::less());
     movements.reserve(order.size());
+    std::map<std::string_view, int> variants{{"", 0}};
     for (const auto& [day, place, waits, key, row] : order)
         movements.push_back({.day = kFirstCostDay.addDays(qint64(day)),
             .receipt = letter(row, ccDirection) == 'G',
@@ -252,7 +255,8 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
             .bought = !text(row, ccBought).empty(),
             .waits = !text(row, ccWaits).empty(),
             .noted = number(row, ccNet),
-            .notedCurrency = number(row, ccCurrency)});
+            .notedCurrency = number(row, ccCurrency),
+            .variant = variants.try_emplace(text(row, ccVariant), int(variants.size())).first->second});
     PriceWaiting(movements);
     LeaveOutTyped();
 }
