@@ -51,6 +51,7 @@ struct TCostSums {
 namespace {
 struct TTelling {  // what such goods cost: the last purchase, or else what came in otherwise
     const TCostMovement *bought = nullptr, *other = nullptr;
+    const TCostMovement* waiting = nullptr;  // what goes back to its supplier may be of these
     void Note(const TCostMovement& m) { (m.bought ? bought : other) = &m; }
 };
 }
@@ -64,7 +65,6 @@ void PriceWaiting(std::span<TCostMovement> movements)
             first.Note(m);
     TTelling all;
     std::map<int, TTelling> ofVariant;
-    const TCostMovement* waiting = nullptr;  // what goes back to its supplier may be of these
     for (TCostMovement& m : movements) {
         if (tells(m)) {
             all.Note(m);
@@ -72,16 +72,16 @@ void PriceWaiting(std::span<TCostMovement> movements)
         }
         if (!m.waits)
             continue;
-        const TTelling& own = ofVariant[m.variant];
+        TTelling& own = ofVariant[m.variant];
         const TCostMovement* last = nullptr;
-        for (const TCostMovement* each :
-            {m.receipt ? nullptr : waiting, own.bought, all.bought, own.other, all.other, first.bought, first.other})
+        for (const TCostMovement* each : {m.receipt ? nullptr : own.waiting, own.bought, all.bought, own.other,
+                 all.other, first.bought, first.other})
             last = last ? last : each;
         m.net = last ? m.extra + m.paid * (last->net - last->extra) / last->paid : m.noted;
         m.currency = last ? m.paid * last->currency / last->paid : m.notedCurrency;
         m.pricedBy = last ? last->key : m.key;
         if (m.receipt && m.net > m.extra)
-            waiting = &m;
+            own.waiting = &m;
     }
 }
 

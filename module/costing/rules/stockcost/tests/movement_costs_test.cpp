@@ -21,6 +21,19 @@ static void IssuesKnowTheirCost()
     }
 }
 
+// Large shirts cost 120, middle ones 60. Ten of each come without a price, prices rise, and the large ones go back.
+static void GoesBackAtThePriceOfItsSize()
+{
+    std::vector<TCostMovement> movements{
+        In(1, 10, 120), In(1, 10, 60), In(2, 10, 0), In(2, 10, 0), In(3, 10, 150), Out(4, 10)};
+    for (const int i : {2, 3, 5})
+        movements[i].waits = true;
+    for (const auto& [i, size] : {std::pair(0, 1), {1, 2}, {2, 1}, {3, 2}, {4, 1}, {5, 1}})
+        movements[i].variant = size;
+    PriceWaiting(movements);
+    CHECK(movements[2].net == 120 && movements[3].net == 60 && movements[5].net == 120);
+}
+
 int main()
 {
     const QDate day(2026, 6, 15);
@@ -57,6 +70,7 @@ int main()
     const std::vector<TCostMovement> back{In(1, 1, 99, 'L', 10), In(2, 10, 20), In(3, 1, 99, 'L', 10)};
     CHECK(LastReceipt(back)->net == 20 && LastReceipt(std::span(back).first(1))->cost == 10);
     IssuesKnowTheirCost();
+    GoesBackAtThePriceOfItsSize();
     // Last year 50 came at 40 and were sold, then 100 at 90: a hundred go on at their average, and 1 more comes at 90.
     const auto lastYear = [](TCostMovement m) { return m.day = m.day.addYears(-1), m; };
     std::vector<TCostMovement> years{
