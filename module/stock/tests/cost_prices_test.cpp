@@ -130,10 +130,18 @@ int main()
         "sthar_bf,irs_inckeyno) select 0,1,'STK-007',l.number,'W4','2026-03-02','G','J','2',l.day,5,l.price,l.price,"
         "l.row from (select 1,'P4',date '2026-03-03',90,inckeyno from part union all select 2,'P5','2026-03-04',120,"
         "inckeyno from waybill) l (place,number,day,price,row) order by place");
+    // A hundred go back on the 5th, and are billed at 100 all the same.
+    session->Connection().run(
+        "insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,sthar_aciklama,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,"
+        "sthar_tarih,sthar_gcmik,sthar_nf,sthar_bf,irsaliye_no,irsaliye_tarih) values"
+        " (0,1,'STK-009','S1','P7','G','J','2','2026-03-01',10,90,90,null,null),"
+        " (0,1,'STK-009','S1','P8','G','J','2','2026-03-07',100,100,100,'W6','2026-03-02'),"
+        " (0,1,'STK-009','S1','P9','G','J','2','2026-03-03',10,130,130,null,null),"
+        " (0,1,'STK-009','S1','R2','C','L','3','2026-03-05',100,0,0,null,null)");
     for (const auto& [stock, way, cost] :
         {std::tuple("STK-004", 'A', 80.0), {"STK-004", 'D', 60.0}, {"STK-004", 'E', 90.0}, {"STK-005", 'A', 12.0},
             {"STK-005", 'D', 12.0}, {"STK-005", 'E', 12.0}, {"STK-006", 'A', 1950.0 / 23}, {"STK-006", 'E', 90.0},
-            {"STK-007", 'E', 120.0}, {"STK-008", 'A', 50.0}, {"STK-008", 'E', 50.0}})
+            {"STK-007", 'E', 120.0}, {"STK-008", 'A', 50.0}, {"STK-008", 'E', 50.0}, {"STK-009", 'A', 110.0}})
         if (const double found = GetStokBakiyeFiyat(
                 way, {.StokKodu = stock, .Tarih = QDate(2026, 3, 7).startOfDay()}, 4);
             std::abs(found - cost) > 1e-9)

@@ -51,37 +51,67 @@ struct TCostSums {
 namespace {
 struct TTelling {  // what such goods cost: the last purchase, or else what came in otherwise
     const TCostMovement *bought = nullptr, *other = nullptr;
-    const TCostMovement* waiting = nullptr;  // what goes back to its supplier may be of these
     void Note(const TCostMovement& m) { (m.bought ? bought : other) = &m; }
+    const TCostMovement* Last() const { return bought ? bought : other; }
+};
+
+// What goes back to its supplier without a price leaves as it came from him: first what he had not billed yet, the
+// newest before others. What is beyond that keeps its price.
+class TFromSuppliers {
+public:
+    void Receive(const TCostMovement& m) { left[{m.supplier, m.variant}].emplace_back(&m, m.quantity); }
+    void GiveBack(TCostMovement& m)
+    {
+        double more = m.quantity;
+        long double net = 0, currency = 0;
+        for (const bool billed : {false, true})
+            for (auto& [came, there] : std::views::reverse(left[{m.supplier, m.variant}])) {
+                if (more <= 0)
+                    break;
+                const double back = (came->billed <= m.day) == billed ? std::min(there, more) : 0;
+                there -= back;
+                more -= back;
+                net += (long double)back * (came->net - came->extra);
+                currency += (long double)back * came->currency;
+            }
+        if (!m.waits)
+            return;
+        m.net = double((net + (long double)more * m.net) / m.quantity);
+        m.currency = double((currency + (long double)more * m.currency) / m.quantity);
+    }
+
+private:
+    using TPieces = std::vector<std::pair<const TCostMovement*, double>>;
+    std::map<std::pair<int, int>, TPieces> left;  // by supplier and variant
 };
 }
 
 void PriceWaiting(std::span<TCostMovement> movements)
 {
     const auto tells = [](const TCostMovement& m) { return !m.waits && m.IsPricedReceipt() && !m.IsReturn(); };
-    TTelling first;  // where nothing has come before
+    TTelling first, last;  // the first ones tell where nothing has come before
+    std::map<int, TTelling> firstOf, lastOf;
     for (const TCostMovement& m : std::views::reverse(movements))
-        if (tells(m))
+        if (tells(m)) {
             first.Note(m);
-    TTelling all;
-    std::map<int, TTelling> ofVariant;
+            firstOf[m.variant].Note(m);
+        }
+    TFromSuppliers suppliers;
     for (TCostMovement& m : movements) {
         if (tells(m)) {
-            all.Note(m);
-            ofVariant[m.variant].Note(m);
+            last.Note(m);
+            lastOf[m.variant].Note(m);
         }
-        if (!m.waits)
-            continue;
-        TTelling& own = ofVariant[m.variant];
-        const TCostMovement* last = nullptr;
-        for (const TCostMovement* each : {m.receipt ? nullptr : own.waiting, own.bought, all.bought, own.other,
-                 all.other, first.bought, first.other})
-            last = last ? last : each;
-        m.net = last ? m.extra + m.paid * (last->net - last->extra) / last->paid : m.noted;
-        m.currency = last ? m.paid * last->currency / last->paid : m.notedCurrency;
-        m.pricedBy = last ? last->key : m.key;
-        if (m.receipt && m.net > m.extra)
-            own.waiting = &m;
+        if (m.waits) {
+            const TCostMovement* by = nullptr;
+            for (const TTelling& each : {lastOf[m.variant], last, firstOf[m.variant], first})
+                by = by ? by : each.Last();
+            m.net = by ? m.extra + m.paid * (by->net - by->extra) / by->paid : m.noted;
+            m.currency = by ? m.paid * by->currency / by->paid : m.notedCurrency;
+            m.pricedBy = by ? by->key : m.key;
+        }
+        if (m.supplier > 0)
+            m.receipt ? suppliers.Receive(m) : suppliers.GiveBack(m);
     }
 }
 

@@ -21,6 +21,8 @@ struct TCostMovement {
     double noted = 0, notedCurrency = 0;  // the price that it waits with, where nobody knows one
     int pricedBy = 0;                     // the purchase that tells what it costs meanwhile
     int variant = 0;                      // any number for each, 0 for none
+    int supplier = 0;                     // whom it came from, or goes back to
+    QDate billed;                         // by him
     bool IsReturn() const { return kind == 'L'; }
     bool IsTransfer() const { return kind == 'B' || kind == 'D'; }
     double Price() const { return IsReturn() ? cost : net; }  // what a receipt costs: a return comes at its cost
@@ -34,8 +36,8 @@ struct TCostMovement {
 };
 using TCostMovements = std::span<const TCostMovement>;
 
-// What waits for its invoice costs what such goods did last, or what the first ones cost where it came before them; so
-// does what went back to its supplier before.
+// What waits for its invoice costs what such goods did last, or what the first ones cost where it came before them.
+// What went back to its supplier without a price costs what it came for.
 void PriceWaiting(std::span<TCostMovement> movements);
 
 struct TUnitCost {

@@ -159,9 +159,12 @@ enum TCostColumn : size_t {
     ccPaid,
     ccBought,
     ccWaits,
-    ccVariant
+    ccVariant,
+    ccSupplier,
+    ccBilled
 };
 static const QDate kFirstCostDay(1900, 1, 1);  // days are counted from there
+static const QDate kNotYet(9999, 12, 31);
 
 // Amounts that others bill or are billed belong to goods which are left, or to those that have gone: price differences
 // of customers, freight of what was delivered. A price difference goes by the document that it corrects, also where it
@@ -198,11 +201,14 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
                case when sthar_malfisk < sthar_gcmik then 1 - sthar_malfisk / sthar_gcmik else 1 end,
                case when sthar_ftirsip in ('2', '4') then 1 end,
                case when maliyetturu = 'W' or maliyetturu = 'L' and sthar_ftirsip = '3' and sthar_gckod = 'C'
-                   and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') <> 'E' then 1 end, yapkod
+                   and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') <> 'E' then 1 end, yapkod,
+               case when case when maliyetturu = 'L' then sthar_gckod = 'C' else sthar_ftirsip in ('2', '4') end
+                   then sthar_aciklama end,
+               case when sthar_ftirsip = '2' then sthar_tarih::date - date '1900-01-01' end
         from (select * from %3 where %4 offset 0) m
         where %5 and %6
         union all
-        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null, null, null, null, null, null
+        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null, null, null, null, null, null, null, null
         from tblstsabit where stok_kodu = %7)",
         CostOfReturn(source.EkMaliyetVar), SqlPiece{CurrencyPrice()}, SqlPiece{HareketTablosu(source.EkMaliyetVar)},
         SqlPiece{MovementsOf(source)}, SqlPiece{KindsOf(source)}, SqlPiece{AmountsOfStock(source.stock)}, source.stock,
@@ -239,7 +245,10 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
                 !text(row, ccWaits).empty(), number(row, ccKey), row});
     std::ranges::sort(order, std::less());
     movements.reserve(order.size());
-    std::map<std::string_view, int> variants{{"", 0}};
+    std::map<std::string_view, int> variants{{"", 0}}, suppliers{{"", 0}};
+    const auto numberOf = [&](std::map<std::string_view, int>& known, size_t row, TCostColumn column) {
+        return known.try_emplace(text(row, column), int(known.size())).first->second;
+    };
     for (const auto& [day, place, waits, key, row] : order)
         movements.push_back({.day = kFirstCostDay.addDays(qint64(day)),
             .receipt = letter(row, ccDirection) == 'G',
@@ -256,7 +265,9 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
             .waits = !text(row, ccWaits).empty(),
             .noted = number(row, ccNet),
             .notedCurrency = number(row, ccCurrency),
-            .variant = variants.try_emplace(text(row, ccVariant), int(variants.size())).first->second});
+            .variant = numberOf(variants, row, ccVariant),
+            .supplier = numberOf(suppliers, row, ccSupplier),
+            .billed = text(row, ccBilled).empty() ? kNotYet : kFirstCostDay.addDays(qint64(number(row, ccBilled)))});
     PriceWaiting(movements);
     LeaveOutTyped();
 }

@@ -21,17 +21,47 @@ static void IssuesKnowTheirCost()
     }
 }
 
-// Large shirts cost 120, middle ones 60. Ten of each come without a price, prices rise, and the large ones go back.
-static void GoesBackAtThePriceOfItsSize()
+// Ten of each size wait for their invoice, or had waited when they went back.
+static void WaitingGoods()
 {
-    std::vector<TCostMovement> movements{
-        In(1, 10, 120), In(1, 10, 60), In(2, 10, 0), In(2, 10, 0), In(3, 10, 150), Out(4, 10)};
-    for (const int i : {2, 3, 5})
-        movements[i].waits = true;
-    for (const auto& [i, size] : {std::pair(0, 1), {1, 2}, {2, 1}, {3, 2}, {4, 1}, {5, 1}})
-        movements[i].variant = size;
-    PriceWaiting(movements);
-    CHECK(movements[2].net == 120 && movements[3].net == 60 && movements[5].net == 120);
+    const auto of = [](TCostMovement m, int variant, bool waits = false, int billed = 0) {
+        m.variant = variant;
+        m.waits = waits;
+        m.supplier = waits || billed > 0;
+        m.billed = waits ? QDate(9999, 12, 31) : QDate(2026, std::max(billed, m.day.month()), 1);
+        return m;
+    };
+    const struct {
+        const char* what;
+        std::vector<TCostMovement> movements;
+        double last;  // what the last one costs
+    } cases[] = {
+        {"its own size", {of(In(1, 10, 120), 1), of(In(1, 10, 60), 2), of(In(2, 10, 0), 1, true)}, 120},
+        {"the opening of its own size", {of(In(1, 10, 120, 'A'), 1), of(In(2, 10, 60), 2), of(In(3, 10, 0), 1, true)},
+            120},
+        {"another size, where nobody bought its own", {of(In(1, 10, 60), 2), of(In(2, 10, 0), 1, true)}, 60},
+        {"goes back as its size came",
+            {of(In(1, 10, 120), 1), of(In(1, 10, 60), 2), of(In(2, 10, 0), 1, true), of(In(2, 10, 0), 2, true),
+                of(In(3, 10, 150), 1), of(Out(4, 10), 1, true)},
+            120},
+        {"of two deliveries",
+            {In(1, 10, 60), of(In(2, 90, 0), 0, true), In(3, 10, 130), of(In(4, 10, 0), 0, true),
+                of(Out(5, 100), 0, true)},
+            67},
+        {"billed after it went back",
+            {In(1, 10, 90), of(In(2, 10, 100), 0, false, 5), In(3, 10, 130), of(Out(4, 10), 0, true)}, 100},
+        {"billed before it went back, and dearer elsewhere",
+            {In(1, 10, 90), of(In(2, 10, 100), 0, false, 3), In(3, 10, 130), of(Out(4, 10), 0, true)}, 100},
+        {"of two, the one that he hadn't billed",
+            {of(In(1, 10, 100), 0, false, 5), of(In(2, 10, 120), 0, false, 2), of(Out(4, 10), 0, true)}, 100},
+    };
+    for (auto [what, movements, expected] : cases) {
+        for (TCostMovement& m : movements)
+            m.bought = m.kind != 'A';
+        PriceWaiting(movements);
+        if (std::abs(movements.back().net - expected) > 1e-9)
+            std::printf("%s: %.10g instead of %.10g\n", what, movements.back().net, expected), failures++;
+    }
 }
 
 int main()
@@ -70,7 +100,7 @@ int main()
     const std::vector<TCostMovement> back{In(1, 1, 99, 'L', 10), In(2, 10, 20), In(3, 1, 99, 'L', 10)};
     CHECK(LastReceipt(back)->net == 20 && LastReceipt(std::span(back).first(1))->cost == 10);
     IssuesKnowTheirCost();
-    GoesBackAtThePriceOfItsSize();
+    WaitingGoods();
     // Last year 50 came at 40 and were sold, then 100 at 90: a hundred go on at their average, and 1 more comes at 90.
     const auto lastYear = [](TCostMovement m) { return m.day = m.day.addYears(-1), m; };
     std::vector<TCostMovement> years{
