@@ -238,7 +238,7 @@ TGnlKalem TPurchaseInMaking::NewLine(const QString& stock, const TIncomingItem& 
     if (line.Yapilandir == 'E')
         line.Yapkod = variant;
     line.Ekalan1 = item.FirstId();  // whoever names other goods says what it means
-    if (stock == kTemporaryStock)   // so that the user sees what the sender meant
+    if (stock == kTemporaryStock || (line.Yapilandir == 'E' && line.Yapkod.isEmpty()))  // his own name tells it
         line.Ekalanneden = '1';
     line.Stra_FiiliTar = header.FiiliTarih;
     return line;
