@@ -583,7 +583,7 @@ static void NameTheSize(TTypingUser& user)
             user.Enter("Kod", "STK-002\n");
         else {
             CHECK(user.Form()->ActiveControl() == user.Form()->dbyapkod->Entry());
-            CHECK(user.Form()->Isim->Text() == "Mal X10");
+            CHECK(user.Form()->Isim->Text() == QString("Mal ") + code);
             for (int i = 0; i < 3; i++)
                 user.Totals();
             size("nobody has said it", "STK-002 90 open");
