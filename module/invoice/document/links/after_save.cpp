@@ -45,6 +45,17 @@ bool BelgeYazdir(TGnlFat& Fat, const QString& Plaka, int DizaynNo, int YaziciInd
     return print.Print();
 }
 
+void LaterStep(TGnlFat& saved, const std::function<void()>& work)
+{
+    try {
+        work();
+    } catch (const std::exception& error) {
+        if (saved.FHata)
+            saved.FHata->Ekle(false, 9164, 0, THataTip::htBilgi,
+                Msg(9164, "The document is saved, but a later step") + ' ' + QString::fromUtf8(error.what()));
+    }
+}
+
 static void DeliverReceipt(const TGnlFat& fat, bool mail)
 {
     TTahsilatBasimObj receipt(mail);

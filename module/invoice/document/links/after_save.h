@@ -1,7 +1,11 @@
 // Printing and notices after the commit.
 #pragma once
 #include "module/invoice/document/document.h"
+#include <functional>
 struct TSessionData;
+
+// The document is saved, whatever becomes of it: its user is told of a failure.
+void LaterStep(TGnlFat& saved, const std::function<void()>& work);
 
 // Mail, SMS and notices, as they are switched on. The source IslemYok tells the customer; any other, a TIcIslemTipi
 // such as IslemTipiKodu, tells the users who asked to hear of it. With YalnizIcIslem the customer is never told.

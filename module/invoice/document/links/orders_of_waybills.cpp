@@ -172,6 +172,41 @@ void LeaveOrders(TGnlFat& invoice)
         });
 }
 
+void BillBesideLines(TGnlFat& invoice, const QStringList& waybills)
+{
+    const QString statement = Sql(
+        "select inckeyno, irs_inckeyno from tblsthar i where %1 and exists (select from tblsthar w where "
+        "w.inckeyno=i.irs_inckeyno and w.sthar_ftirsip='B') and exists (select from tblsthar w where "
+        "w.sube_kodu=i.sube_kodu and w.sthar_ftirsip='4' and w.sthar_aciklama=i.sthar_aciklama and w.fisno in %2 and "
+        "w.stok_kodu=i.stok_kodu and coalesce(w.yapkod,'')=coalesce(i.yapkod,'') and w.depo_kodu=i.depo_kodu and "
+        "w.sthar_gcmik>0) and not exists (select from tblseritra where stra_inc=i.inckeyno)",
+        OwnLines(invoice), waybills);
+    const CachedRows rows(Database().run(statement.toStdString()));
+    if (!rows.Found())
+        return;
+    QStringList lines, madeOf;  // rows of the waybills; others that were joined in a line name that one, too
+    for (int row = 0; row < rows.RowCount(); row++) {
+        lines += rows.Text("inckeyno", row);
+        madeOf += rows.Text("irs_inckeyno", row);
+    }
+    Database().run(
+        Sql("with freed as (update tblsthar set irs_inckeyno=0, irsaliye_no=null, irsaliye_tarih=null, stra_irskont=0, "
+            "sthar_sipnum=null, stra_sipkont=0 where inckeyno in (%1)) update tblsthar set yedek13=-1 where "
+            "sube_kodu=%2 and sthar_ftirsip='B' and sthar_aciklama=%3 and irsaliye_no=%4 and (inckeyno in (%5) or "
+            "yedek13 in (%5))",
+            SqlPiece{lines.join(',')}, int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No,
+            SqlPiece{madeOf.join(',')})
+            .toStdString());
+    FollowInMemory(invoice, [&](TGnlKalem& line) {
+        if (!lines.contains(QString::number(line.IncKeyNo)))
+            return;
+        line.Irsaliyeno.clear();
+        line.Irsaliyetar = {};
+        line.STra_SIPNUM.clear();
+        line.Irs_Inckeyno = line.Stra_IrsKont = line.STra_SIPKONT = 0;
+    });
+}
+
 void DateByWaybills(const TGnlFat& invoice)
 {
     Database().run(Bind("call k_date_billed_goods(%1, %2, %3, %4)", int(invoice.FSube_Kodu),

@@ -11,6 +11,11 @@ void DeliverOrders(TGnlFat& invoice, const QStringList& added = {});
 // Before waybills are given back, which deliver their orders themselves again. Those that stay want DeliverOrders anew.
 void LeaveOrders(TGnlFat& invoice);
 
+// Lines that were made of a waybill, of whose goods these waybills have more: the invoice bills all of them beside its
+// lines from then on, so that it can give back what another one needs. Lots stay with their lines, and so do waybills
+// that are invoiced in parts: there the user names them.
+void BillBesideLines(TGnlFat& invoice, const QStringList& waybills);
+
 // Behind all changes to what is set aside, or to the lines: their goods moved on the days of those waybills. Costs go
 // by that (k_goods_day).
 void DateByWaybills(const TGnlFat& invoice);

@@ -13,6 +13,7 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/save/shared_waybills.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/database/joined_transaction.h"
@@ -226,10 +227,13 @@ void UpdateEfaturaNo(TGnlFat& Fat, const std::optional<QStringList>& Irsaliyeler
         {customer, key});
     if (Irsaliyeler)
         SetWaybillsAside(Fat, *Irsaliyeler);
-    else if (const QStringList waybills = WaybillsBeside(Fat); !waybills.isEmpty()) {
-        HoldWaybills(Fat, waybills);
-        SetWaybillsAside(Fat, waybills);
-        FollowItsGoods(Fat);
+    else {
+        if (const QStringList waybills = WaybillsBeside(Fat); !waybills.isEmpty()) {
+            HoldWaybills(Fat, waybills);
+            SetWaybillsAside(Fat, waybills);
+            FollowItsGoods(Fat);
+        }
+        ShareWaybillsOnceTied(Fat);
     }
     if (u.FtIrSip == afAIrs)
         SetAsideForItsInvoices(Fat, FirstText(*taken), QString::fromUtf8(taken->text(0, 1).value_or("")));

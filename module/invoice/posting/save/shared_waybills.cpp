@@ -2,16 +2,18 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/header_record.h"
-#include "module/invoice/document/links/moved_costs.h"
+#include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/links/goods_beside.h"
+#include "module/invoice/document/links/moved_costs.h"
+#include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/params/params.h"
 #include "module/invoice/posting/save/stock_locks.h"
 #include "platform/database/joined_transaction.h"
 
-void ShareWaybillsAnew(TGnlFat& saved)
+static void ShareWaybillsOf(TGnlFat& saved)
 {
-    const BranchScope there(saved.FSube_Kodu);
     const QStringList numbers = InvoicesThatShareWaybills(saved);
     if (numbers.size() < 2)
         return;
@@ -46,9 +48,43 @@ void ShareWaybillsAnew(TGnlFat& saved)
     stocks.Hold();
     LetCostsFollow(goods);  // from the first day on which any of them may have come
     for (TGnlFat* each : invoices)
+        BillBesideLines(*each, WaybillsBeside(*each));
+    for (TGnlFat* each : invoices)
         GiveBackNamedWaybills(*each);
     // Those that name few waybills come first: the others can take their goods from further ones.
     for (TGnlFat* each : invoices)
         SetWaybillsAside(*each, WaybillsBeside(*each));
     sharing.commit();
+}
+
+void ShareWaybillsAnew(TGnlFat& saved)
+{
+    const BranchScope there(saved.FSube_Kodu);
+    if (!saved.EFaturaVar || !saved.Onaylandimi())
+        return;
+    if (saved.FAltFat == afAFat && !saved.Ust.Gib_Fatirs_No.isEmpty())
+        ShareWaybillsOf(saved);
+    if (saved.FAltFat != afAIrs)
+        return;
+    for (const TBillingInvoice& billing : InvoicesThatBill(saved.Ust, TaxNumberOf(saved.Ust))) {
+        TGnlFat invoice(saved.FHata, GetFatParam(afAFat), afAFat, false, nullptr, saved.FSube_Kodu);
+        if (billing.MayTake(saved.Ust)
+            && invoice.BulVeGetir(afAFat, billing.number, billing.customer, true, false, false)
+            && invoice.Onaylandimi())
+            ShareWaybillsOf(invoice);
+    }
+}
+
+void ShareWaybillsOnceTied(const TGnlFat& document)
+{
+    Database().atEnd([errors = document.FHata, kind = document.FAltFat, number = document.Ust.FatIrs_No,
+                         customer = document.Ust.Cari.Kod, branch = document.FSube_Kodu](bool committed) {
+        if (!committed)
+            return;
+        TGnlFat tied(errors, GetFatParam(kind), kind, false, nullptr, branch);
+        LaterStep(tied, [&] {
+            if (tied.BulVeGetir(kind, number, customer, true, false, false))
+                ShareWaybillsAnew(tied);
+        });
+    });
 }

@@ -1,6 +1,9 @@
 #pragma once
 class TGnlFat;
 
-// Behind the commit of a purchase whose e-invoice names waybills that others bill, too. What it gave back may be what
-// these lack, and what it lacks they may hold, although other waybills of theirs have it.
+// Behind the commit of a purchase whose e-invoice names waybills that others bill, too, and of such a waybill. What it
+// gave back may be what these lack, and what it lacks they may hold, although other waybills of theirs have it.
 void ShareWaybillsAnew(TGnlFat& saved);
+
+// As soon as the open transaction, which ties a stored one to its e-document, is committed.
+void ShareWaybillsOnceTied(const TGnlFat& document);

@@ -1649,12 +1649,37 @@ static void GoodsInOtherOrders()
     TryImport(older);
     expect("the newer one first", ofBoth, "70: billed 3, billed 2");
 
+    // The older one comes only then: received, typed and tied to it afterwards, or before the second waybill
+    for (const auto& [way, expected] : {std::pair(1, "94: billed 10, billed 10"), {2, "118: billed 10, billed 10"},
+             {3, "142: billed 10, billed 10"}}) {
+        const QString one = QString::number(200 + way), both = one + ' ' + QString::number(210 + way),
+                      shared = arrive(20, one);
+        if (way < 3)
+            arrive(4, both.right(3));
+        const QByteArray first = "DMI000000000" + one.toLatin1(), second = "DMI000000000" + both.right(3).toLatin1();
+        TryImport(naming(Receive(InvoiceFor(14, {first, second}).root), both));
+        const TSampleReceived late = invoiceFor(10, one);
+        if (way == 2) {
+            save(afAFat, "T00000000000202", 10, 0);
+            TSampleDocument typed(afAFat);
+            CHECK(typed.Load("T00000000000202"));
+            typed.fat.fFatnoLinkedEfatnoId = late.key;
+            edoc::Atomically([&] { UpdateEfaturaNo(typed.fat); });
+        } else {
+            TSampleDocument purchase(afAFat);
+            CHECK(purchase.Load(qPrintable(QString(TryImport(late)->Ust.FatIrs_No))) && purchase.Save());
+        }
+        if (way == 3)
+            arrive(4, both.right(3));
+        expect("the older one last", shared, expected);
+    }
+
     // One invoice had too many of them, and is put right behind the other
     const QString miscounted = arrive(10, "83");
     save(afAFat, "T00000000000083", 8, invoiceFor(4, "83").key);
     save(afAFat, "T00000000000084", 6, invoiceFor(6, "83").key);
     save(afAFat, "T00000000000083", 4, 0);
-    expect("miscounted", miscounted, "80: billed 6, billed 4");
+    expect("miscounted", miscounted, "152: billed 6, billed 4");
 
     // Two goods had each other's name on the waybill, and so on its invoice
     typeAndBill("DMI000000000085", "T00000000000085", 4);
