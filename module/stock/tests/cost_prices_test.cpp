@@ -138,10 +138,20 @@ int main()
         " (0,1,'STK-009','S1','P8','G','J','2','2026-03-07',100,100,100,'W6','2026-03-02'),"
         " (0,1,'STK-009','S1','P9','G','J','2','2026-03-03',10,130,130,null,null),"
         " (0,1,'STK-009','S1','R2','C','L','3','2026-03-05',100,0,0,null,null)");
+    // The other branch has bought such goods before; ten samples came for nothing.
+    session->Connection().run(
+        "insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,"
+        "sthar_gcmik,sthar_nf,sthar_bf,soyleyen) values"
+        " (1,1,'STK-010','P1','G','J','2','2026-03-01',10,90,90,null),"
+        " (0,1,'STK-010','W7','G','H','4','2026-03-02',10,0,0,null),"
+        " (0,1,'STK-011','P2','G','J','2','2026-03-01',10,60,60,null),"
+        " (0,1,'STK-011','P3','G','J','2','2026-03-02',10,90,90,null),"
+        " (0,1,'STK-011','P3','G','J','2','2026-03-02',10,0,0,'EHHHHHHH')");
     for (const auto& [stock, way, cost] :
         {std::tuple("STK-004", 'A', 80.0), {"STK-004", 'D', 60.0}, {"STK-004", 'E', 90.0}, {"STK-005", 'A', 12.0},
             {"STK-005", 'D', 12.0}, {"STK-005", 'E', 12.0}, {"STK-006", 'A', 1950.0 / 23}, {"STK-006", 'E', 90.0},
-            {"STK-007", 'E', 120.0}, {"STK-008", 'A', 50.0}, {"STK-008", 'E', 50.0}, {"STK-009", 'A', 110.0}})
+            {"STK-007", 'E', 120.0}, {"STK-008", 'A', 50.0}, {"STK-008", 'E', 50.0}, {"STK-009", 'A', 110.0},
+            {"STK-010", 'A', 90.0}, {"STK-010", 'E', 90.0}, {"STK-010", 'F', 90.0}, {"STK-011", 'T', 90.0}})
         if (const double found = GetStokBakiyeFiyat(
                 way, {.StokKodu = stock, .Tarih = QDate(2026, 3, 7).startOfDay()}, 4);
             std::abs(found - cost) > 1e-9)

@@ -108,7 +108,7 @@ void PriceWaiting(std::span<TCostMovement> movements)
                 by = by ? by : each.Last();
             m.net = by ? m.extra + m.paid * (by->net - by->extra) / by->paid : m.noted;
             m.currency = by ? m.paid * by->currency / by->paid : m.notedCurrency;
-            m.pricedBy = by ? by->key : m.key;
+            m.pricedBy = by ? by->key : m.notedBy;
         }
         if (m.supplier > 0)
             m.receipt ? suppliers.Receive(m) : suppliers.GiveBack(m);

@@ -19,10 +19,11 @@ struct TCostMovement {
     bool bought = true;                   // else it came in otherwise
     bool waits = false;                   // for its invoice, and nobody has said a price
     double noted = 0, notedCurrency = 0;  // the price that it waits with, where nobody knows one
-    int pricedBy = 0;                     // the purchase that tells what it costs meanwhile
-    int variant = 0;                      // any number for each, 0 for none
-    int supplier = 0;                     // whom it came from, or goes back to
-    QDate billed;                         // by him
+    int notedBy = 0;
+    int pricedBy = 0;  // the purchase that tells what it costs meanwhile
+    int variant = 0;   // any number for each, 0 for none
+    int supplier = 0;  // whom it came from, or goes back to
+    QDate billed;      // by him
     bool IsReturn() const { return kind == 'L'; }
     bool IsTransfer() const { return kind == 'B' || kind == 'D'; }
     double Price() const { return IsReturn() ? cost : net; }  // what a receipt costs: a return comes at its cost

@@ -62,7 +62,7 @@ double SonAlisFiyati(const QString& stock, const QDate& day, const QSet<int>& wi
 {
     return ReadCostRows(
         Sql("select %3 price from tblmaliyethareket m where stok_kodu = %1 and maliyettarihi <= %2 and sthar_gckod = "
-            "'G' and sthar_ftirsip in ('2', '4') and maliyetturu = 'J'%4"
+            "'G' and sthar_ftirsip in ('2', '4') and maliyetturu = 'J' and sthar_nf * sthar_gcmik > 0%4"
             " order by maliyettarihi desc, maliyetsirasi desc, inckeyno desc limit 1",
             stock, day.startOfDay(), NetPriceOf("m"), Without(without)))
         .Float("PRICE");
@@ -265,11 +265,30 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
             .waits = !text(row, ccWaits).empty(),
             .noted = number(row, ccNet),
             .notedCurrency = number(row, ccCurrency),
+            .notedBy = int(key),
             .variant = numberOf(variants, row, ccVariant),
             .supplier = numberOf(suppliers, row, ccSupplier),
             .billed = text(row, ccBilled).empty() ? kNotYet : kFirstCostDay.addDays(qint64(number(row, ccBilled)))});
     PriceWaiting(movements);
+    AskElsewhere();
     LeaveOutTyped();
+}
+
+// Nobody has bought such goods here yet: what waits for its invoice costs what the others pay.
+void TStockCosts::AskElsewhere()
+{
+    const auto isUnknown = [](const TCostMovement& m) { return m.waits && m.receipt && m.pricedBy == m.key; };
+    if (source.scope == TCostScope::Company || std::ranges::none_of(movements, isUnknown))
+        return;
+    const TStockCosts all({.stock = source.stock, .scope = TCostScope::Company, .EkMaliyetVar = source.EkMaliyetVar});
+    for (TCostMovement& m : movements)
+        if (const auto same = std::ranges::find(all.movements, m.key, &TCostMovement::key);
+            isUnknown(m) && same != all.movements.end() && same->net > same->extra) {
+            m.noted = same->net;
+            m.notedCurrency = same->currency;
+            m.notedBy = same->pricedBy;
+        }
+    PriceWaiting(movements);
 }
 
 TStockCosts::TStockCosts(const TStockCosts& read, const TTypedGoods& typed)
