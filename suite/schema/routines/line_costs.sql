@@ -17,8 +17,9 @@ $$;
 
 -- One procedure a table. It takes documents by their keys, with the kind of their open lines. What invoices hold keeps what it took, and the open lines bear
 -- the rest, to the last kurus. Lines of one source bear together what they brought; among themselves their value counts, and of what is withheld the part that
--- is theirs. Withheld VAT follows the prices of today: when it changes all lines share it anew, and so they do where none is open that could bear a difference.
--- An update says itself whether all share anew (korvan.share_anew).
+-- is theirs. What is typed on a delivery settles the costs of its order: beside ordered goods, and those that brought costs from their waybill, others bear none.
+-- Withheld VAT follows the prices of today: when it changes all lines share it anew, and so they do where none is open that could bear a difference. An update
+-- says itself whether all share anew (korvan.share_anew).
 do $make$
 declare
     lines text;
@@ -43,6 +44,7 @@ begin
         select place, n, l.inckeyno, l.sira, decimals, cost, share, is_open,
             l.sthar_nf * case when l.l_yedek9 = -1 then 0 when is_open then coalesce(l.sthar_gcmik, 0) + coalesce(l.exportmik, 0) else l.f_yedek3 end as value,
             case DETAILS when 1 then concat_ws(' ', nullif(l.irsaliye_no, l.fisno), l.sthar_sipnum) else concat_ws(' ', l.irsaliye_no, l.ambar_kabulno) end as source,
+            cost > 0 and DETAILS = 1 and (l.sthar_sipnum is not null or share <> 0 and nullif(l.irsaliye_no, l.fisno) is not null) as settles,
             cost < 0 and n = vat as follows, case when cost < 0 and n = vat then l.sthar_kdv else 1 end as taxed,
             coalesce(case when cost >= 0 then 0 when n = vat and d.sthar_tevkifat <> 0 then l.sthar_kdv * d.f_yedek1 / nullif(d.f_yedek2, 0) when n = income then d.stopajoran end, 0) as withheld
         from document join LINES l on l.sube_kodu = any(stores) and l.sthar_ftirsip = any(k_stored_kinds(kind)) and l.fisno = number and l.sthar_aciklama = customer
@@ -54,21 +56,25 @@ begin
         select *, sum(share) over d <> cost and (coalesce(nullif(current_setting('korvan.share_anew', true), '')::boolean, follows) or not bool_or(is_open) over d) as anew,
             -cost - sum(value * withheld) over d / 100 as beyond, 0.01 * count(*) over d as rounding, sum(value) over d as all_value
         from line window d as (partition by place, n)),
-    bearing as (
-        select *, cost - sum(case when is_open or anew then 0 else share end) over d as amount, sum(case when anew and follows or not (anew or is_open) then 0 else share end) over d as brought
+    sharing as (
+        select *, is_open or anew as shares, (is_open or anew) and (settles or not bool_or(settles and (is_open or anew)) over d) as bears
         from changed window d as (partition by place, n)),
+    bearing as (
+        select *, cost - sum(case when shares then 0 else share end) over d as amount, sum(case when anew and follows or not bears then 0 else share end) over d as brought
+        from sharing window d as (partition by place, n)),
     weighed as (  -- beyond what is withheld of the goods it is that of the other costs, which they bear by their value
         select *, value * withheld + case when withheld <> 0 and beyond > rounding then 100 * beyond * value / nullif(all_value, 0) else 0 end as owed from bearing),
     part as (
         select *, coalesce(owed / nullif(sum(owed) over s, 0), value * taxed / nullif(sum(value * taxed) over s, 0), 1.0 / count(*) over s)
             * case brought when 0 then 1 else sum(share) over s / brought end as part
-        from weighed where is_open or anew
+        from weighed where bears
         window s as (partition by place, n, case brought when 0 then '' else source end)),
     reached as (
         select *, case when lead(inckeyno) over w is null then amount else round(amount * sum(part) over w, decimals) end as upto
         from part window w as (partition by place, n order by source, sira, inckeyno)),  -- each source to the kurus, too
     given as (
-        select inckeyno, n, upto - coalesce(lag(upto) over (partition by place, n order by source, sira, inckeyno), 0) as share from reached),
+        select inckeyno, n, upto - coalesce(lag(upto) over (partition by place, n order by source, sira, inckeyno), 0) as share from reached
+        union all select inckeyno, n, 0 from sharing where shares and not bears),
     shares as (
         select inckeyno, max(share) filter (where n = 1) as first, max(share) filter (where n = 2) as second, max(share) filter (where n = 3) as third
         from given group by inckeyno)

@@ -63,15 +63,27 @@ static TAltFat SourceKindOf(const TGnlFat& fat, const TGnlKalem& taken)
     }
 }
 
-TTakenCosts::TTakenCosts(TGnlFat& document, const TGnlKalem* typed) : fat(document), kind(document.FAltFat)
+// Whether the lines of its order bear what was agreed there; where no single line changes, those of all orders.
+static bool IsAsOrdered(const auto& ordered, const TGnlKalem* changing, int cost)
+{
+    if (changing && changing->STra_SIPNUM.isEmpty())
+        return false;
+    long double beyond = 0;
+    for (const auto& [line, shares] : ordered)
+        if (!changing || line->STra_SIPNUM == changing->STra_SIPNUM)
+            beyond += (long double)line->MasrafPayi[cost] - shares[cost];
+    return std::fabs(beyond) < 0.015L;
+}
+
+TTakenCosts::TTakenCosts(TGnlFat& document, const TGnlKalem* changing) : fat(document), kind(document.FAltFat)
 {
     const TUstBilgiler& u = fat.Ust;
-    const TGnlKalem* first = FirstTaken(fat, typed);
+    const TGnlKalem* first = FirstTaken(fat, changing);
     const bool delivery = IsInvoice(u.FtIrSip) || IsWaybill(u.FtIrSip);
     if (!first || !(delivery || IsOrder(u.FtIrSip)) || FreightSupport.IsOn())
         return;
     const TAltFat source = SourceKindOf(fat, *first);
-    const bool ofOrders = delivery && !IsReturn(u.Tipi) && HasOrdersWithCosts(fat, typed);
+    const bool ofOrders = delivery && !IsReturn(u.Tipi) && HasOrdersWithCosts(fat, changing);
     if (!HasCosts(u) && !ofOrders && !IsWaybill(source))
         return;
     const bool invoiced = ReadInvoiced(), whole = IsWaybill(source) && fat.Onaylandimi() && TookWholeWaybills(fat);
@@ -79,11 +91,11 @@ TTakenCosts::TTakenCosts(TGnlFat& document, const TGnlKalem* typed) : fat(docume
     const auto isSent = [](const TGnlKalemPtr& line) { return line->KalemDetay.GelenMiktar > 0; };
     const bool sent = std::ranges::any_of(fat.FGnlKalemler.KlmList(), isSent);
     Numbered<bool, 3>& given = GivenOf(fat).costs;
-    const auto agrees = [&](TAltFat with) {
+    const auto agrees = [&](TAltFat with, TLineShares* shares = nullptr) {
         kind = with;
         rowOf.clear();
-        ReadSources(typed);
-        const TUstBilgiler share = Share();
+        ReadSources(changing);
+        const TUstBilgiler share = Share(nullptr, false, shares);
         bool some = !HasCosts(u);
         for (int i = 1; i <= 3; i++) {  // whoever took the parts before it may have got the odd kurus
             const double cost = u.Fat_AltM[i];
@@ -94,16 +106,21 @@ TTakenCosts::TTakenCosts(TGnlFat& document, const TGnlKalem* typed) : fat(docume
         return some;
     };
     // Goods beyond those of its waybills come from their order, and so do their costs.
-    if (!(whole && ofOrders) || !agrees(fat.IsSatisTarafi() ? afSSip : afASip))
+    TLineShares ordered;
+    if (!(whole && ofOrders) || !agrees(fat.IsSatisTarafi() ? afSSip : afASip, &ordered))
         agrees(source);
     for (int i = 1; i <= 3; i++)
         given[i] = !agreed[i];
     follows = agreed;
-    if (whole && !ofOrders)  // goods that go back to an order with such costs will bring their share again
-        for (int i = 1; i <= 3; i++)
-            follows[i] = follows[i] && u.Fat_AltM[i] < 0;  // what is withheld goes with the goods
+    // Goods that go back to an order bring its costs again. What somebody typed on the waybill has settled them, and
+    // nobody else would bill it. What is withheld goes with the goods.
+    for (int i = 1; i <= 3; i++)
+        if (whole && IsWaybill(kind) && u.Fat_AltM[i] >= 0 && !(ofOrders && IsAsOrdered(ordered, changing, i)))
+            follows[i] = false;
     if (invoiced && u.Fat_AltM[2] < 0 && NamesWithholding(fat.Prm))
         follows[2] = false;  // the save withholds of the whole as before
+    for (int i = 1; i <= 3; i++)
+        stays[i] = !follows[i] && u.Fat_AltM[i] > 0;
 }
 
 // What an invoice has beside the goods of its waybills may be of orders.
@@ -193,7 +210,8 @@ TUstBilgiler TTakenCosts::Share(TGnlKalem* changed, bool isNew, TLineShares* sha
 
 bool TTakenCosts::Follow(TGnlKalem* changed, bool isNew) const
 {
-    if (std::ranges::none_of(follows.items, std::identity()))
+    const auto any = [](const Numbered<bool, 3>& costs) { return std::ranges::any_of(costs.items, std::identity()); };
+    if (!any(follows) && !(isNew && any(stays)))
         return false;
     TLineShares lines;
     const TUstBilgiler share = Share(changed, isNew, &lines);
@@ -204,9 +222,10 @@ bool TTakenCosts::Follow(TGnlKalem* changed, bool isNew) const
             fat.Ust.Fat_AltMDetay[i] = share.Fat_AltMDetay[i];
             other = true;
         }
-    if (other)
-        for (const auto& [line, costs] : lines)
-            line->MasrafPayi = costs;
+    for (const auto& [line, costs] : lines)
+        for (int i = 1; i <= 3; i++)
+            if (other || (isNew && stays[i] && share.Fat_AltM[i] != 0))  // several orders share what was typed
+                line->MasrafPayi[i] = costs[i];
     return other;
 }
 

@@ -235,7 +235,7 @@ void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
     const Deletion deletion{*this, line};
     const bool saved = GnlFat->Onaylandimi(), last = saved ? AreAllOfDocument({&line}) : KalemSayisi() == 1;
     const TUstBilgiler before = GnlFat->Ust;
-    const TTakenCosts costs(*GnlFat);
+    const TTakenCosts costs(*GnlFat, &line);
     TGnlKalem gone = line;
     gone.STra_GCMIK = gone.STra_MALFISK = gone.Stra_Exportmik = 0;
     if (saved) {
