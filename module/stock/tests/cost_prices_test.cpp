@@ -147,6 +147,7 @@ int main()
         " (0,1,'STK-011','P2','G','J','2','2026-03-01',10,60,60,null),"
         " (0,1,'STK-011','P3','G','J','2','2026-03-02',10,90,90,null),"
         " (0,1,'STK-011','P3','G','J','2','2026-03-02',10,0,0,'EHHHHHHH')");
+    CHECK(session->Connection().run("select net::int from k_last_prices('STK-011', 0, null)")->text(0, 0) == "90");
     for (const auto& [stock, way, cost] :
         {std::tuple("STK-004", 'A', 80.0), {"STK-004", 'D', 60.0}, {"STK-004", 'E', 90.0}, {"STK-005", 'A', 12.0},
             {"STK-005", 'D', 12.0}, {"STK-005", 'E', 12.0}, {"STK-006", 'A', 1950.0 / 23}, {"STK-006", 'E', 90.0},

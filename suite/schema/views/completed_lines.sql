@@ -64,13 +64,13 @@ select t.*, case
 from tblsthartamam t;
 
 -- What a stock cost when it was last bought, in each branch, without VAT: with its discounts, and before them. What was never bought cost
--- what it came in for otherwise; customers' returns and transfers tell nothing. Stocks that have not come in yet keep what was carried over.
+-- what it came in for otherwise; gifts, customers' returns and transfers tell nothing. Stocks that have not come in yet keep what was carried over.
 -- Whoever corrects a purchase names it (kind, number and supplier), and hears what was paid elsewhere.
 create or replace function k_last_prices(p_stock text, p_branch int, p_variant text, p_kind text default null, p_number text default null, p_supplier text default null)
 returns table (net numeric, gross numeric) language sql stable rows 1 set search_path from current as $$
     with receipts as not materialized (
         select * from tblmaliyethareket
-        where stok_kodu = p_stock and sube_kodu = p_branch and yapkod is not distinct from p_variant and sthar_gckod = 'G' and sthar_gcmik <> 0 and maliyetturu = 'J'
+        where stok_kodu = p_stock and sube_kodu = p_branch and yapkod is not distinct from p_variant and sthar_gckod = 'G' and sthar_gcmik <> 0 and sthar_nf > 0 and maliyetturu = 'J'
             and (sthar_ftirsip = p_kind and fisno = p_number and sthar_aciklama = p_supplier) is not true)
     select k_net_price(t.sthar_nf, t.sthar_bf, t.sthar_dovtip, t.sthar_dovfiat, d.sthar_dovnf, t.sthar_gcmik, t.sthar_malfisk, t.sthar_satisk, t.sthar_satisk2, t.stra_satisk3, t.stra_satisk4, t.stra_satisk5, t.stra_satisk6),
         k_gross_price(t.sthar_bf, t.sthar_kdv, d.f_yedek6, (select max(h.kdv_dahilmi) from tblfatuirs h where h.ftirsip = t.sthar_ftirsip and h.fatirs_no = t.fisno and h.cari_kodu = t.sthar_aciklama
