@@ -127,15 +127,6 @@ const TCostMovement* LastReceipt(TCostMovements movements)
     return back;
 }
 
-TCostMovements SinceOpening(TCostMovements movements)
-{
-    const auto opening = std::find_if(movements.rbegin(), movements.rend(),
-        [](const TCostMovement& m) { return m.kind == 'A' && m.day.dayOfYear() == 1; });
-    return opening == movements.rend()
-        ? movements
-        : TCostMovements(std::ranges::lower_bound(movements, opening->day, {}, &TCostMovement::day), movements.end());
-}
-
 TUnitCost WeightedCost(TCostMovements movements, const QDate& since)
 {
     const auto yearOf = [&since](const QDate& day) { return day < since ? day.year() : since.year() + 1; };

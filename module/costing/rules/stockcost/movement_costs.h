@@ -9,14 +9,14 @@
 struct TCostMovement {
     QDate day;
     bool receipt;
-    QChar kind;  // MALIYETTURU: B and D transfers, E an amount without quantity, L a return, J others; and A an opening
+    QChar kind;                  // MALIYETTURU: B and D transfers, E an amount without quantity, L a return, J others
     double quantity, net, cost;  // the price without VAT; what a return had cost
     double currency = 0;         // price in the second currency of the books; of kind E the amount
     int paymentDays = 0;
     int key = 0;                          // INCKEYNO
     double extra = 0;                     // what vouchers have spread over it, in its price
     double paid = 1;                      // the part of it that is no gift
-    bool bought = true;                   // else it came in otherwise
+    bool bought = true;                   // or was there when the books began; else it came in otherwise
     bool waits = false;                   // for its invoice, and nobody has said a price
     double noted = 0, notedCurrency = 0;  // the price that it waits with, where nobody knows one
     int notedBy = 0;
@@ -59,8 +59,6 @@ struct TLifoFifoKalem {
 const TCostMovement* LastReceipt(TCostMovements movements);  // that has a price, or null
 
 // Everything here answers price 0 where nothing bears a cost.
-// Those of the years since one had an opening of its own. Others take over what the year before has left.
-TCostMovements SinceOpening(TCostMovements movements);
 // Of the time since that day. It begins with what was on hand, at the average of the year before.
 TUnitCost WeightedCost(TCostMovements movements, const QDate& since);
 // What is on hand at the end of a month goes into the next one at the average so far.

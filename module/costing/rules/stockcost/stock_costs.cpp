@@ -196,10 +196,10 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
 {
     const QString statement = Sql(R"(
         select 'M', maliyettarihi::date - date '1900-01-01', inckeyno, sthar_gckod,
-               case when sthar_htur = 'A' then 'A' when maliyetturu = 'F' then 'E' else maliyetturu end, sthar_gcmik, %8, %1, %2, sthar_odegun,
+               case maliyetturu when 'F' then 'E' else maliyetturu end, sthar_gcmik, %8, %1, %2, sthar_odegun,
                nullif(maliyetsirasi, inckeyno), nullif(%9, 0),
                case when sthar_malfisk < sthar_gcmik then 1 - sthar_malfisk / sthar_gcmik else 1 end,
-               case when sthar_ftirsip in ('2', '4') then 1 end,
+               case when sthar_ftirsip in ('2', '4') or sthar_htur = 'A' then 1 end,
                case when maliyetturu = 'W' or maliyetturu = 'L' and sthar_ftirsip = '3' and sthar_gckod = 'C'
                    and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') <> 'E' then 1 end, yapkod,
                case when case when maliyetturu = 'L' then sthar_gckod = 'C' else sthar_ftirsip in ('2', '4') end
@@ -362,10 +362,8 @@ TUnitCost TStockCosts::Cost(TCostMethod method, const QDate& day, double leaving
             cost = {.price = PriceOf(*last, method == TCostMethod::LastGross), .paymentDays = last->paymentDays};
         return cost;
     case TCostMethod::Purchase: cost.price = purchasePrice; break;
-    case TCostMethod::Weighted:
-        cost = WeightedCost(SinceOpening(all), since.isValid() ? since : QDate(day.year(), 1, 1));
-        break;
-    case TCostMethod::Moving: cost = MovingCost(SinceOpening(all)); break;
+    case TCostMethod::Weighted: cost = WeightedCost(all, since.isValid() ? since : QDate(day.year(), 1, 1)); break;
+    case TCostMethod::Moving: cost = MovingCost(all); break;
     case TCostMethod::Lifo:
     case TCostMethod::Fifo: cost = LayerCost(Kalanlar(method, day), leaving, source.typed.before); break;
     case TCostMethod::Monthly: cost = MonthlyCost(all, day); break;

@@ -7,6 +7,12 @@ static TCostMovement In(int month, double quantity, double price, QChar kind = '
     return {
         .day = QDate(2026, month, 1), .receipt = true, .kind = kind, .quantity = quantity, .net = price, .cost = cost};
 }
+static TCostMovement Counted(int month, double quantity, double price)
+{
+    TCostMovement surplus = In(month, quantity, price);
+    surplus.bought = false;
+    return surplus;
+}
 static TCostMovement Out(int month, double quantity) { return {QDate(2026, month, 1), false, 'J', quantity, 0, 0}; }
 
 // Of 10 at 10 and 10 at 20, 15 were sold, 5 of them came back, and 10 were sold again.
@@ -37,8 +43,9 @@ static void WaitingGoods()
         double last;  // what the last one costs
     } cases[] = {
         {"its own size", {of(In(1, 10, 120), 1), of(In(1, 10, 60), 2), of(In(2, 10, 0), 1, true)}, 120},
-        {"the opening of its own size", {of(In(1, 10, 120, 'A'), 1), of(In(2, 10, 60), 2), of(In(3, 10, 0), 1, true)},
-            120},
+        {"what was counted in its own size",
+            {of(Counted(1, 10, 120), 1), of(In(2, 10, 60), 2), of(In(3, 10, 0), 1, true)}, 120},
+        {"not what was counted since", {In(1, 10, 90), Counted(2, 1, 50), of(In(3, 10, 0), 0, true)}, 90},
         {"another size, where nobody bought its own", {of(In(1, 10, 60), 2), of(In(2, 10, 0), 1, true)}, 60},
         {"goes back as its size came",
             {of(In(1, 10, 120), 1), of(In(1, 10, 60), 2), of(In(2, 10, 0), 1, true), of(In(2, 10, 0), 2, true),
@@ -56,8 +63,6 @@ static void WaitingGoods()
             {of(In(1, 10, 100), 0, false, 5), of(In(2, 10, 120), 0, false, 2), of(Out(4, 10), 0, true)}, 100},
     };
     for (auto [what, movements, expected] : cases) {
-        for (TCostMovement& m : movements)
-            m.bought = m.kind != 'A';
         PriceWaiting(movements);
         if (std::abs(movements.back().net - expected) > 1e-9)
             std::printf("%s: %.10g instead of %.10g\n", what, movements.back().net, expected), failures++;
@@ -107,8 +112,8 @@ int main()
         lastYear(In(3, 50, 40)), lastYear(Out(5, 50)), lastYear(In(12, 100, 90)), In(1, 1, 90)};
     const QDate newYear(2026, 1, 1);
     CHECK(std::abs(WeightedCost(years, newYear).price - (100 * (50 * 40 + 100 * 90) / 150.0 + 90) / 101) < 1e-9);
-    CHECK(MovingCost(SinceOpening(years)).price == 90);
-    years.push_back(In(1, 100, 70, 'A'));  // the year has an opening of its own
-    CHECK(std::abs(WeightedCost(SinceOpening(years), newYear).price - 7090.0 / 101) < 1e-9);
+    CHECK(MovingCost(years).price == 90);
+    years.push_back(In(1, 100, 70));  // the old books had these, too
+    CHECK(std::abs(MovingCost(years).price - (101 * 90 + 100 * 70) / 201.0) < 1e-9);
     return failures;
 }
