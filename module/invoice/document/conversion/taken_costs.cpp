@@ -37,19 +37,23 @@ static bool TookWholeWaybills(const TGnlFat& invoice)
         invoice.FSube_Kodu, AltFatKod[invoice.IsSatisTarafi() ? afSIrs : afAIrs], waybills, invoice.Ust.Cari.Kod));
 }
 
-static bool HasOrdersWithCosts(const TGnlFat& delivery, const TGnlKalem* typed)
+// Orders that a delivery names, or offers that an order does.
+static bool HasSourcesWithCosts(const TGnlFat& fat, TAltFat kind, const TGnlKalem* typed)
 {
-    QStringList orders;
-    for (const TGnlKalemPtr& line : delivery.FGnlKalemler.KlmList())
-        orders += line->STra_SIPNUM;
+    QStringList numbers;
+    const auto note = [&](const TGnlKalem& line) {
+        numbers += IsOrder(kind) ? line.STra_SIPNUM : IsRequest(kind) ? line.Ambarkabulno : line.Irsaliyeno;
+    };
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+        note(*line);
     if (typed)
-        orders += typed->STra_SIPNUM;
-    orders.removeAll(QString());
+        note(*typed);
+    numbers.removeAll(QString());
     TXQuery q;
-    return !orders.isEmpty()
-        && q.RecSQL(Sql("Select 1 From TBLSIPAMAS Where FTIRSIP = %1 And FATIRS_NO In %2"
+    return !numbers.isEmpty()
+        && q.RecSQL(Sql("Select 1 From %3 Where FTIRSIP = %1 And FATIRS_NO In %2"
                         " And (FAT_ALTM1 > 0 Or FAT_ALTM2 > 0 Or FAT_ALTM3 > 0) Limit 1",
-            AltFatKod[delivery.IsSatisTarafi() ? afSSip : afASip], orders));
+            AltFatKod[kind], numbers, SqlPiece{AltFatUstTablo[kind]}));
 }
 
 static TAltFat SourceKindOf(const TGnlFat& fat, const TGnlKalem& taken)
@@ -83,7 +87,8 @@ TTakenCosts::TTakenCosts(TGnlFat& document, const TGnlKalem* changing) : fat(doc
     if (!first || !(delivery || IsOrder(u.FtIrSip)) || FreightSupport.IsOn())
         return;
     const TAltFat source = SourceKindOf(fat, *first);
-    const bool ofOrders = delivery && !IsReturn(u.Tipi) && HasOrdersWithCosts(fat, changing);
+    const TAltFat agreedBy = !delivery ? source : fat.IsSatisTarafi() ? afSSip : afASip;
+    const bool ofOrders = !IsReturn(u.Tipi) && HasSourcesWithCosts(fat, agreedBy, changing);
     if (!HasCosts(u) && !ofOrders && !IsWaybill(source))
         return;
     const bool invoiced = ReadInvoiced(), whole = IsWaybill(source) && fat.Onaylandimi() && TookWholeWaybills(fat);

@@ -171,7 +171,7 @@ void LineStore::CheckOrder() const
     Require(order.found, 9122, f.SiparisNo);
     if (givesBack)  // no more than was delivered
         order = {.held = order.delivered - order.dispatched};
-    order.delivered += f.Sources->WaitingOnOrders(false)[{line.STra_SIPNUM, line.STra_SIPKONT}].goods;
+    order.delivered += f.Sources->WaitingOn(TLineSources::Order, false)[{line.STra_SIPNUM, line.STra_SIPKONT}].goods;
     if (sameLink && old.IncKeyNo > 0)
         order.delivered -= StoredGoods(
             f, "STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0) + Coalesce(EXPORTMIK, 0)", GoodsOf(old));
@@ -202,6 +202,9 @@ void LineStore::CheckRequestOrOffer() const
             .SipKontNo = fromOffer ? line.Gir_Depo_Kodu : line.Stra_IrsKont,
             .SipAltFat = from,
             .HTurControl = false});
+    source.delivered += fromOffer
+        ? f.Sources->WaitingOn(TLineSources::Offer, false)[{line.Irsaliyeno, line.Gir_Depo_Kodu}].goods
+        : f.Sources->WaitingOn(TLineSources::Request, false)[{line.Ambarkabulno, line.Stra_IrsKont}].goods;
     if (before > 0)
         source.delivered -= StoredGoods(f, "STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0)", before);
     const bool tolerance = GetFatParam(from).c_yedek6 == 'E';

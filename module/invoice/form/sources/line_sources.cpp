@@ -14,6 +14,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/order_line_picker.h"
+#include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -45,7 +46,8 @@ TLineSources::TFields TLineSources::FieldsOf(TSource source) const
     switch (source) {
     case Order: return {form.SiparisNo, form.SipKont, "STHAR_SIPNUM", "STRA_SIPKONT"};
     case Waybill: return {form.IrsaliyeNo, form.IrsKont, "IRSALIYE_NO", "STRA_IRSKONT"};
-    default: return {form.TalepNo, form.TalepKont, "AMBAR_KABULNO", "STRA_IRSKONT"};
+    case Request: return {form.TalepNo, form.TalepKont, "AMBAR_KABULNO", "STRA_IRSKONT"};
+    default: return {nullptr, nullptr, "IRSALIYE_NO", "I_YEDEK8"};
     }
 }
 
@@ -63,14 +65,35 @@ TAltFat TLineSources::OrderKind() const
 
 TAltFat TLineSources::KindOf(TSource source) const
 {
-    return source == Order ? OrderKind() : source == Waybill ? form.IrsAltFat : form.TalepAltFat;
+    switch (source) {
+    case Order: return OrderKind();
+    case Waybill: return form.IrsAltFat;
+    case Request: return form.TalepAltFat;
+    default: return GoesOut(AltFat) ? afSatTeklif : afAlTeklif;
+    }
+}
+
+TLineSources::TLink TLineSources::LinkOf(TSource source, const TGnlKalem& line)
+{
+    switch (source) {
+    case Order: return {line.STra_SIPNUM, line.STra_SIPKONT};
+    case Waybill: return {line.Irsaliyeno, line.Stra_IrsKont};
+    case Request: return {line.Ambarkabulno, line.Stra_IrsKont};
+    default: return {line.Irsaliyeno, line.Gir_Depo_Kodu};
+    }
+}
+
+// An order names the request behind its offer, too.
+TLineSources::TSource TLineSources::SourceOf(const TGnlKalem& line) const
+{
+    return !IsOrder(AltFat) ? Order : line.Irsaliyeno.isEmpty() ? Request : Offer;
 }
 
 void TLineSources::ShowLine()
 {
     const TEditedRow row{*form.KalemQ};
     const bool asStored = !form.LineCodeChanged(row.Text("STOK_KODU"));
-    for (const TSource source : {Order, Waybill, Request}) {
+    for (const TSource source : {Order, Waybill, Request, Offer}) {
         const TFields fields = FieldsOf(source);
         const QString number = row.Text(fields.numberColumn);  // lines of orders have the second column, too
         taken[source] = asStored && !number.isEmpty() ? TLink{number, row.Integer(fields.lineColumn)} : TLink();
@@ -81,7 +104,7 @@ void TLineSources::ShowLine()
 
 // ---- What is open
 
-TLineSources::TWaiting TLineSources::WaitingOnOrders(bool saving) const
+TLineSources::TWaiting TLineSources::WaitingOn(TSource source, bool saving) const
 {
     const bool inParts = GnlFat->IsFatura() && GnlPrm->IrsaliyeParcalama == 'E';
     TWaiting waiting;
@@ -92,21 +115,24 @@ TLineSources::TWaiting TLineSources::WaitingOnOrders(bool saving) const
             continue;
         if (line->IncKeyNo > 0)
             replaced += line->IncKeyNo;
-        if (line->STra_SIPNUM.isEmpty())
+        const TLink link = LinkOf(source, *line);
+        if (link.number.isEmpty())
             continue;
-        TPieces& pieces = waiting[{line->STra_SIPNUM, line->STra_SIPKONT}];
+        TPieces& pieces = waiting[{link.number, link.lineNo}];
         pieces.goods += line_editor::GoodsOf(*line);
         pieces.freeGoods += FreeGoods(*line);
     }
     if (replaced.isEmpty())
         return waiting;
+    const TFields fields = FieldsOf(source);
     TXQuery q;
-    q.RecSQL(Sql("Select STHAR_SIPNUM, STRA_SIPKONT, Sum(Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 -"
+    q.RecSQL(Sql("Select %3, %4, Sum(Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 -"
                  " Coalesce(KKMALF, 0) Else STHAR_GCMIK + Coalesce(EXPORTMIK, 0) - Coalesce(STHAR_MALFISK, 0) End),"
-                 " Sum(Case When L_YEDEK9 = -1 Then KKMALF Else STHAR_MALFISK End) From TBLSTHAR L"
-                 " Where INCKEYNO In %1 And STHAR_SIPNUM > '' And Not Exists (Select 1 From TBLSTHAR Where"
-                 " INCKEYNO = L.IRS_INCKEYNO And STHAR_FTIRSIP In %2) Group By STHAR_SIPNUM, STRA_SIPKONT",
-        SqlPiece{KeyList(replaced)}, QStringList{QChar(AltFatKod[afSPSIrs]), QChar(AltFatKod[afSPAIrs])}));
+                 " Sum(Case When L_YEDEK9 = -1 Then KKMALF Else STHAR_MALFISK End) From %5 L"
+                 " Where INCKEYNO In %1 And %3 > '' And Not Exists (Select 1 From TBLSTHAR Where"
+                 " INCKEYNO = L.IRS_INCKEYNO And STHAR_FTIRSIP In %2) Group By %3, %4",
+        SqlPiece{KeyList(replaced)}, QStringList{QChar(AltFatKod[afSPSIrs]), QChar(AltFatKod[afSPAIrs])},
+        SqlPiece{fields.numberColumn}, SqlPiece{fields.lineColumn}, SqlPiece{KalemTablosu(AltFat)}));
     for (; !q.Eof(); q.Next()) {
         TPieces& pieces = waiting[{q.Fields(0).AsString(), q.Fields(1).AsInteger()}];
         pieces.goods -= q.Fields(2).AsFloat();
@@ -121,11 +147,13 @@ static const TSpecialParam slipsSeeOtherDeliveries{
 TSipKalanSorgu TLineSources::QueryOf(TSource source, const QString& number) const
 {
     const TUstBilgiler& header = GnlFat->Ust;
-    const bool anyCustomer = AltFat == afLokalDepo || SlipKinds.contains(AltFat);
+    const bool anyCustomer = AltFat == afLokalDepo || SlipKinds.contains(AltFat)
+        || IsOrder(AltFat);  // whoever was offered something may order it under another code
     TSipKalanSorgu query{.GnlSipNo = number,
         .StokKod = TEditedRow{*form.KalemQ}.Text("STOK_KODU"),
         .SipAltFat = KindOf(source),
-        .BaglantiNo = source == Order ? 0 : header.BaglantiNo,  // an order of another contract is refused by name
+        .HTurControl = !IsOrder(AltFat),  // an offer may be closed once it is ordered
+        .BaglantiNo = source == Order || IsOrder(AltFat) ? 0 : header.BaglantiNo,  // else refused by name
         .CariKod = anyCustomer ? TCariKodu() : header.Cari.Kod,
         .Local_Depo = TransferKinds.contains(AltFat) || (SlipKinds.contains(AltFat) && !slipsSeeOtherDeliveries.IsOn()),
         .SipIhrTipKont = source == Order && AltFat >= afDepo};
@@ -145,15 +173,16 @@ std::vector<TLineSources::TOffer> TLineSources::OpenLines(
     const double beyond = tolerance && source == Order && GnlPrm->FAZTESORANKONT && !givesBack
         ? GetFazTesOran(*form.Query2, header.Cari.Kod, query.StokKod, *GnlPrm, header.Tarih) / 100
         : 0;
-    const TWaiting waiting = source == Order ? WaitingOnOrders(false) : TWaiting();
+    const bool answers = source == Request && !IsOrder(AltFat);  // whole, by any number of offers
+    const TWaiting waiting = source == Waybill || answers ? TWaiting() : WaitingOn(source, false);
     std::vector<TOffer> offers;
     for (const TSipKalanKalem& line : GnlFat->SipTesKalMikGetir(query)) {
         if (!variant.isEmpty() && line.YapKod != variant)
             continue;
-        TOffer offer{line, line.Miktar, line.MalFazlasi};  // a request is answered whole, by any number of offers
+        TOffer offer{line, line.Miktar, line.MalFazlasi};
         if (givesBack)
             offer = {line, line.KalanMiktar - line.SevkKalanMiktar, line.KalanMalFazlasi};
-        else if (source != Request)
+        else if (!answers)
             offer = {line, line.Acik() + line.Miktar * beyond, line.AcikMalFazlasi() + line.MalFazlasi * beyond};
         if (const auto taken = waiting.find({line.FisNo, line.KontNo}); taken != waiting.end()) {
             offer.goods -= taken->second.goods;
@@ -165,10 +194,8 @@ std::vector<TLineSources::TOffer> TLineSources::OpenLines(
                 offer.goods -= other->STra_GCMIK;
                 offer.freeGoods -= other->STra_MALFISK;
             }
-        const TLink own =
-            source == Order ? TLink{old.STra_SIPNUM, old.STra_SIPKONT} : TLink{old.Irsaliyeno, old.Stra_IrsKont};
-        if (source != Request && old.IncKeyNo > 0
-            && own == TLink{line.FisNo, line.KontNo}) {  // its share is open again
+        if (!answers && old.IncKeyNo > 0
+            && LinkOf(source, old) == TLink{line.FisNo, line.KontNo}) {  // its share is open again
             offer.goods += old.KoliStok ? old.STra_GCMIK2
                                         : StoredGoods(form, "STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0)", old.STra_GCMIK);
             offer.freeGoods +=
@@ -176,7 +203,7 @@ std::vector<TLineSources::TOffer> TLineSources::OpenLines(
         }
         offer.goods = std::max(RoundToDecimals(offer.goods, 8), 0.0);
         offer.freeGoods = std::max(RoundToDecimals(offer.freeGoods, 8), 0.0);
-        if (source == Request || offer.goods + offer.freeGoods > 0)
+        if (answers || offer.goods + offer.freeGoods > 0)
             offers.push_back(offer);
     }
     std::ranges::stable_sort(offers, {}, &TOffer::OnlyFree);  // what is paid goes first
@@ -360,15 +387,16 @@ void TLineSources::TakeProposed()
         if (const TFields fields = FieldsOf(source);
             row.IsNew() && taken[source].lineNo == 0 && fields.number && fields.number->Visible())
             LeaveNumber(source);
-    if (FieldsOf(Order).number || !row.IsNew() || taken[Order].lineNo > 0 || givenUpBy != GnlFat->Ust.FatIrs_No)
+    if (!row.IsNew() || givenUpBy != GnlFat->Ust.FatIrs_No
+        || std::ranges::any_of(taken, [](const TLink& link) { return link.lineNo > 0; }))
         return;
-    for (const auto& [stock, order] : givenUp) {
-        if (stock != row.Text("STOK_KODU"))
+    for (const auto& [stock, source, link] : givenUp) {
+        if (stock != row.Text("STOK_KODU") || FieldsOf(source).number)
             continue;
-        TSipKalanSorgu query = QueryOf(Order, order.number);
-        query.SipKontNo = order.lineNo;
-        if (const std::vector<TOffer> offers = OpenLines(Order, query); !offers.empty()) {
-            TakeOver(Order, offers.front());
+        TSipKalanSorgu query = QueryOf(source, link.number);
+        query.SipKontNo = link.lineNo;
+        if (const std::vector<TOffer> offers = OpenLines(source, query); !offers.empty()) {
+            TakeOver(source, offers.front());
             return;
         }
     }
@@ -376,21 +404,20 @@ void TLineSources::TakeProposed()
 
 void TLineSources::NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now)
 {
-    const auto source = [](const TGnlKalem& of) {
-        return std::tie(of.STra_KOD, of.Yapkod, of.STra_SIPNUM, of.STra_SIPKONT);
-    };
-    const bool less = !now || source(*now) != source(before)
-        || line_editor::GoodsOf(*now) < line_editor::GoodsOf(before);
-    if (less && (IsInvoice(AltFat) || IsWaybill(AltFat)) && !before.STra_SIPNUM.isEmpty() && before.STra_SIPKONT > 0
-        && before.Koli_Inc <= 0)
-        GiveUp(before.STra_KOD, {before.STra_SIPNUM, before.STra_SIPKONT});
+    const TSource source = SourceOf(before);
+    const TLink link = LinkOf(source, before);
+    const bool less = !now || now->STra_KOD != before.STra_KOD || now->Yapkod != before.Yapkod
+        || LinkOf(source, *now) != link || line_editor::GoodsOf(*now) < line_editor::GoodsOf(before);
+    if (less && (IsInvoice(AltFat) || IsWaybill(AltFat) || IsOrder(AltFat)) && !link.number.isEmpty()
+        && link.lineNo > 0 && before.Koli_Inc <= 0)
+        GiveUp(before.STra_KOD, source, link);
 }
 
-void TLineSources::GiveUp(const QString& stock, const TLink& order)
+void TLineSources::GiveUp(const QString& stock, TSource source, const TLink& link)
 {
     if (std::exchange(givenUpBy, GnlFat->Ust.FatIrs_No) != GnlFat->Ust.FatIrs_No)
         givenUp.clear();
-    const std::pair given{stock, order};
+    const TGivenUp given{stock, source, link};
     if (std::ranges::find(givenUp, given) == givenUp.end())
         givenUp.push_back(given);
 }

@@ -15,20 +15,21 @@ public:
     void TakeProposed();                // the number that was offered, where somebody clicks past it
     bool IadedeSaticiSipGetir() const;  // a return gives back what an order of the other side delivered
     TAltFat OrderKind() const;
+    enum TSource { Order, Waybill, Request, Offer };
     struct TPieces {
         double goods = 0, freeGoods = 0;
     };
     using TWaiting = std::map<TOrderPlace, TPieces>;
-    // What the save will take of each order line beyond what the document's rows have taken; deleted ones give it back.
-    // While a line is typed, it is left out, with its row.
-    TWaiting WaitingOnOrders(bool saving) const;
+    // What the save will take of each source line beyond what the document's rows have taken; deleted ones give it
+    // back. While a line is typed, it is left out, with its row.
+    TWaiting WaitingOn(TSource source, bool saving) const;
 
     // An order has agreed on its free goods, and so has a waybill that is billed in parts: what the line's own may
     // still give. Without one: no limit.
     double FreeGoodsLeft() const;
     double FreeGoodsUpTo(double wanted, double had) const;  // more than it has only as far as the source has them left
 
-    // What a line has no longer, or less of (now; null: it is deleted), is its order's as before when it is typed
+    // What a line has no longer, or less of (now; null: it is deleted), is its source's as before when it is typed
     // again.
     void NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now);
     bool StayWithSource(const TGnlKalem& before);  // its order or waybill may have that other size, too
@@ -51,11 +52,11 @@ public:
     bool SplitOverOrders(bool scanned);
     // Order lines that still wait for goods which the document has without an order: nobody asked these for lines of
     // the grid view, nor for such as got other goods or another customer since. Without SIPARISFIFO, and on a saved
-    // document, only the orders that it was made of count: what was taken off may have been typed again.
+    // document, only the orders that it was made of count: what was taken off may have been typed again. An order
+    // passes offers by in the same way.
     TSipKalanListe OrdersPassedBy() const;
     bool MayPassOrders();  // asks the user. False: what he deletes and types again is its order's
 private:
-    enum TSource { Order, Waybill, Request };
     static constexpr int kBackToOrder = 255;  // in I_YEDEK8: the goods are open again in their order
     struct TLink {
         QString number;
@@ -83,6 +84,8 @@ private:
     // line_sources.cpp
     TFields FieldsOf(TSource source) const;
     TAltFat KindOf(TSource source) const;
+    static TLink LinkOf(TSource source, const TGnlKalem& line);
+    TSource SourceOf(const TGnlKalem& line) const;  // that its goods are taken of
     TSipKalanSorgu QueryOf(TSource source, const QString& number) const;
     std::vector<TOffer> OpenLines(TSource source, const TSipKalanSorgu& query, bool tolerance = false) const;
     std::optional<TOffer> Linked() const;                 // that the editor names: nothing is open where it is gone
@@ -95,7 +98,7 @@ private:
     void LeaveLineNumber(TSource source);
     void Unlink(TSource source);
     void LeaveDiscountOfSource();
-    void GiveUp(const QString& stock, const TLink& order);
+    void GiveUp(const QString& stock, TSource source, const TLink& link);
     void ListLineNumbers(TSource source, const std::vector<TOffer>& offers);
     void Pick(TSource source);
     void SiparisNoExit(TComponent*) { LeaveNumber(Order); }
@@ -151,9 +154,15 @@ private:
     void SipTesTarExit(TComponent*);
     void SatsipOlusClick(TComponent*);
 
-    std::array<TLink, 3> taken;                      // by TSource: passing the fields again leaves what was typed since
-    std::vector<std::pair<QString, TLink>> givenUp;  // stocks, and their order lines when they are typed again
-    QString givenUpBy;                               // the document
+    struct TGivenUp {  // a stock, and its source line when it is typed again
+        QString stock;
+        TSource source;
+        TLink link;
+        bool operator==(const TGivenUp&) const = default;
+    };
+    std::array<TLink, 4> taken;  // by TSource: passing the fields again leaves what was typed since
+    std::vector<TGivenUp> givenUp;
+    QString givenUpBy;  // the document
     double sharedBy = 1;  // the pieces for which what was agreed stands in price and discount
     bool splitting = false, quiet = false;
 };

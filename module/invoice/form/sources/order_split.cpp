@@ -40,25 +40,30 @@ TSipKalanSorgu TLineSources::QueryOfOldest() const
 
 TSipKalanListe TLineSources::OrdersPassedBy() const
 {
-    const bool saved = GnlFat->Onaylandimi(), anyOrder = DeliversOldestOrders(false) && !saved,
-               ownOrders = (IsInvoice(AltFat) || IsWaybill(AltFat)) && !FieldsOf(Order).number;
+    const TSource source = IsOrder(AltFat) ? Offer : Order;
+    const bool saved = GnlFat->Onaylandimi(), anyOrder = source == Order && DeliversOldestOrders(false) && !saved,
+               ownOrders = (IsInvoice(AltFat) || IsWaybill(AltFat) || IsOrder(AltFat)) && !FieldsOf(source).number;
     if (IsReturn(GnlFat->Ust.Tipi) || (!anyOrder && !ownOrders))
         return {};
     std::vector<const TGnlKalem*> lines;  // without an order
     QSet<QString> own;
-    TSipKalanSorgu query = QueryOfOldest();
+    TSipKalanSorgu query = source == Order ? QueryOfOldest() : QueryOf(source, {});
     query.StokKod.clear();
+    if (source == Offer) {
+        query.CariKod = GnlFat->Ust.Cari.Kod;
+        query.HTurControl = true;
+    }
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
-        if (!line->STra_SIPNUM.isEmpty())
-            own += line->STra_SIPNUM;
+        if (const QString number = LinkOf(source, *line).number; !number.isEmpty())
+            own += number;
         else if (line->Irsaliyeno.isEmpty() && line->Koli_Inc <= 0 && Goods(*line) > 0
-            && (!saved || line->IncKeyNo <= 0)) {
+            && (!saved || line->IncKeyNo <= 0) && (source == Order || line->Ambarkabulno.isEmpty())) {
             lines.push_back(line.get());
             query.Stoklar += line->STra_KOD;
         }
     if (lines.empty() || (!anyOrder && !saved && own.isEmpty()))
         return {};
-    TWaiting taken = WaitingOnOrders(true);
+    TWaiting taken = WaitingOn(source, true);
     for (const auto& [order, pieces] : taken)  // of lines that are gone, too
         own += order.first;
     TSipKalanListe passed;
@@ -86,11 +91,14 @@ bool TLineSources::MayPassOrders()
     for (const TSipKalanKalem& order : passed)
         goods += QString("%1 %2").arg(order.StokKodu, order.YapKod).trimmed() + " (" + order.FisNo + ')';
     goods.removeDuplicates();
-    const QString told = Msg(22366, "Orders of these goods stay open: %1").arg(goods.join(", "));
+    const TSource source = IsOrder(AltFat) ? Offer : Order;
+    const QString told = (source == Offer ? Msg(22373, "Offers of these goods stay open: %1")
+                                          : Msg(22366, "Orders of these goods stay open: %1"))
+                             .arg(goods.join(", "));
     if (ShowMessageDialog(told + "\r\n" + Msg(1777, "Go on?"), mkYesNo) == mrYes)
         return true;
     for (const TSipKalanKalem& order : passed)
-        GiveUp(order.StokKodu, {order.FisNo, order.KontNo});
+        GiveUp(order.StokKodu, source, {order.FisNo, order.KontNo});
     return false;
 }
 

@@ -33,8 +33,8 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
     TXQuery& q = *form.Query2;
     TGnlKalem& edited = form.FGnlKalem;
     TGnlKalem line = edited;  // the stock's card, and over it the source's row
-    if (!(source == Request ? lines.TalepKalemBilgi(q, offer.line.IncKeyNo, line)
-                            : lines.KalemBilgi(q, source == Order, offer.line.IncKeyNo, line)))
+    if (!(source == Request || source == Offer ? lines.TalepKalemBilgi(q, offer.line.IncKeyNo, line)
+                                               : lines.KalemBilgi(q, source == Order, offer.line.IncKeyNo, line)))
         return false;
     lines.KalemDetayOku(q, line.KalemDetay, line);
     const bool withheld = !q.IsEmpty() && line.KalemDetay.EKBILGI2 != "TEVKİFATYOK" && !WithholdingUnticked.IsOn();
@@ -151,6 +151,9 @@ void TLineSources::TakeLink(TSource source, const TOffer& offer, const TGnlKalem
             && !form.OrderDueChangeAllowed(GnlPrm->SiparisVadeDegis, AltFat))
             row.Set("STHAR_ODEGUN", int(GnlFat->Ust.Tarih.daysTo(line.Vadetar)));
         LockOrderedPrices(true);
+    } else if (source == Offer) {  // and the request behind it
+        row.Set("AMBAR_KABULNO", QString(line.Ambarkabulno));
+        row.Set("STRA_IRSKONT", line.Stra_IrsKont);
     }
 }
 
