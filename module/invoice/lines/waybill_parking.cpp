@@ -523,10 +523,40 @@ template <class TSource> static void KeepWithin(std::vector<TSetAside>& rows, TS
     }
 }
 
+// A line that was deleted and typed again names no waybill, but the same order, or the same returned invoice. When its
+// invoice goes, these goods are the waybill's again.
+static void HoldByOtherLines(const TGnlFat& invoice, const QString& branch, std::vector<TSetAside>& rows)
+{
+    std::map<TOrderPlace, double> ofOrders;
+    std::map<TReturnedGoods, double> ofReturns;
+    TXQuery q;
+    for (q.RecSQL(Sql("select sthar_sipnum,stra_sipkont,iadefaturano,stok_kodu,yapkod,%1 held from tblsthar l left join"
+                      " tblkalemdetay on refinckeyno=l.inckeyno and tablotipi=1 where l.sube_kodu=%2 and"
+                      " sthar_ftirsip=%3 and fisno=%4 and sthar_aciklama=%5 and coalesce(irs_inckeyno,0)=0 and coalesce(yedek13,0)=0",
+             SqlPiece{kPiecesOfRow}, SqlPiece{branch}, QChar(AltFatKod[invoice.FAltFat]), invoice.Ust.FatIrs_No,
+             invoice.Ust.Cari.Kod));
+         !q.Eof(); q.Next()) {
+        const auto text = [&](int column) { return q.Fields(column).AsString(); };
+        ofOrders[{text(0), q.Fields(1).AsInteger()}] += q.Fields(5).AsFloat();
+        ofReturns[{text(2), text(3), text(4)}] += q.Fields(5).AsFloat();
+    }
+    const auto hold = [](double& held, double quantity, double& left) {
+        const double more = std::min(std::max(quantity - held, 0.0), left);
+        held += more;
+        left -= more;
+    };
+    for (TSetAside& row : rows) {
+        if (!row.order.first.isEmpty())
+            hold(row.heldOfOrder, row.quantity, ofOrders[row.order]);
+        if (!row.returned.invoice.isEmpty())
+            hold(row.heldOfReturned, row.quantity, ofReturns[row.returned]);
+    }
+}
+
 // What the invoice no longer held of a waybill was open again: its order may have delivered it since, or want no more,
 // and another return may have brought it back. These goods don't move again, and the waybill gets the rest. Costs of
 // the order go where its goods go. Rows that were tied to it come back whole: no line was made of them.
-WaybillParking::TGivenBack WaybillParking::Shorten(const QString& rows)
+WaybillParking::TGivenBack WaybillParking::Shorten(const QString& rows, bool invoiceGoes)
 {
     std::vector<TSetAside> taken;
     TGivenBack result;
@@ -552,6 +582,8 @@ WaybillParking::TGivenBack WaybillParking::Shorten(const QString& rows)
             taken.push_back({text(0), text(1), {text(3), q.Fields(4).AsInteger()}, {text(5), text(6), text(7)},
                 number(8), number(9), number(10), number(11)});
     }
+    if (invoiceGoes)
+        HoldByOtherLines(fat, branch, taken);
     std::map<TOrderPlace, double> more;
     std::set<TReturnedGoods> returned;
     for (const TSetAside& row : taken) {
@@ -623,7 +655,8 @@ WaybillParking::TGivenBack WaybillParking::Shorten(const QString& rows)
 
 void WaybillParking::GiveBack(const QStringList& lineKeys)
 {
-    GiveBackRows(lineKeys.isEmpty() ? OfInvoice() : OfInvoice() + " and inckeyno in (" + lineKeys.join(',') + ')');
+    const bool all = lineKeys.isEmpty();
+    GiveBackRows(all ? OfInvoice() : OfInvoice() + " and inckeyno in (" + lineKeys.join(',') + ')', all);
 }
 
 void WaybillParking::GiveBackOfGone(const QStringList& lineKeys)
@@ -632,9 +665,9 @@ void WaybillParking::GiveBackOfGone(const QStringList& lineKeys)
     GiveBackRows(OfInvoice() + " and (inckeyno in " + keys + " or yedek13 in " + keys + ')');
 }
 
-void WaybillParking::GiveBackRows(const QString& rows)
+void WaybillParking::GiveBackRows(const QString& rows, bool invoiceGoes)
 {
-    const auto [numbers, shorter, withoutCosts] = Shorten(rows);
+    const auto [numbers, shorter, withoutCosts] = Shorten(rows, invoiceGoes);
     TXQuery& q = fat.FQuery2;
     const QStringList keys = Column(q, "select inckeyno from tblsthar where " + rows);
     if (keys.isEmpty()) {

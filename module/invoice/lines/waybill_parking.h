@@ -65,8 +65,8 @@ private:
     struct TGivenBack {  // waybills: all, those that lost goods, and of these those that lost costs with them
         QStringList waybills, shorter, withoutCosts;
     };
-    TGivenBack Shorten(const QString& rows);
-    void GiveBackRows(const QString& rows);
+    TGivenBack Shorten(const QString& rows, bool invoiceGoes);
+    void GiveBackRows(const QString& rows, bool invoiceGoes = false);
     void MoveSerials(const QStringList& wholeLines);
     QString OfInvoice(const char* alias = "") const;
     TGnlFat& fat;
