@@ -87,13 +87,15 @@ static QStringList HeaderConditions(const TGnlFat& fat, const TSipKalanSorgu& s)
 TSipKalanListe TGnlFat::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
 {
     const TAltFat kind = Sorgu.SipAltFat;
+    const bool setAside = OneOf(kind, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs});
     TSipKalanListe list;
-    if (!IsOrder(kind) && !IsWaybill(kind) && !IsRequestOrOffer(kind))
+    if (!IsOrder(kind) && !IsWaybill(kind) && !setAside && !IsRequestOrOffer(kind))
         return list;
     const TBasisClass& session = NeededSession();
     const bool projects = session.State().ProjeUygulamasiVar == 'E', variants = session.Company().EsnekYap,
                parcels = session.Company().KarmaKoli == 'E';
-    const QString lineNumber = IsWaybill(kind) ? "L.STRA_IRSKONT" : "L.STRA_SIPKONT", lines = KalemTablosu(kind);
+    const QString lineNumber = IsWaybill(kind) || setAside ? "L.STRA_IRSKONT" : "L.STRA_SIPKONT",
+                  lines = KalemTablosu(kind);
     const QStringList ofLines = LineConditions(*this, Sorgu, lineNumber);
 
     QString sql = "Select L.*," + lineNumber + " KONTNO,H.GEN_ISK1O,H.GEN_ISK2O,H.GEN_ISK3O,H.KDV_DAHILMI";
@@ -120,9 +122,13 @@ TSipKalanListe TGnlFat::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
     const TDeliveries seen = SeenBy(*this, Sorgu);
     for (; !q.Eof(); q.Next()) {
         const bool parcel = parcels && integer("L_YEDEK9") == -1;
-        const double all = number(parcel ? "STHAR_GCMIK2" : "STHAR_GCMIK"),
-                     free = number(parcel ? "KKMALF" : "STHAR_MALFISK");
-        const TDelivered delivered = DeliveredOf(seen, q);
+        const double all = number(setAside ? "F_YEDEK3"
+                             : parcel      ? "STHAR_GCMIK2"
+                                           : "STHAR_GCMIK"),
+                     free = number(setAside ? "F_YEDEK4"
+                             : parcel       ? "KKMALF"
+                                            : "STHAR_MALFISK");
+        const TDelivered delivered = setAside ? TDelivered() : DeliveredOf(seen, q);
         const double freeWaits = kind == afSSip ? number("SEVKKALMALFISK") : 0;
         const double waits = kind == afSSip ? number("SEVKKALMIK") - freeWaits : 0;  // a dispatch holds its free goods
         list.push_back({.StokKodu = text("STOK_KODU"),

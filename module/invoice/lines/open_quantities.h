@@ -10,10 +10,10 @@ struct TSipKalanSorgu {
     bool Transaction = false;  // the rows stay locked until the caller's transaction ends
     TGnlFatNo GnlSipNo;        // none of these: any
     QString StokKod, PlasKod;
-    QStringList Stoklar;  // one of these; none: any
-    int SipKontNo = -1;   // line number
-    bool TesMik = false;  // only lines that something was delivered of
-    TAltFat SipAltFat = afSSip;
+    QStringList Stoklar;         // one of these; none: any
+    int SipKontNo = -1;          // line number
+    bool TesMik = false;         // only lines that something was delivered of
+    TAltFat SipAltFat = afSSip;  // or what invoices hold of waybills
     bool HTurControl = true;     // without closed lines
     bool KoliStok = true;        // parcels and single lines, not what the parcels hold
     int BaglantiNo = 0;          // contract

@@ -532,7 +532,8 @@ static void HoldByOtherLines(const TGnlFat& invoice, const QString& branch, std:
     TXQuery q;
     for (q.RecSQL(Sql("select sthar_sipnum,stra_sipkont,iadefaturano,stok_kodu,yapkod,%1 held from tblsthar l left join"
                       " tblkalemdetay on refinckeyno=l.inckeyno and tablotipi=1 where l.sube_kodu=%2 and"
-                      " sthar_ftirsip=%3 and fisno=%4 and sthar_aciklama=%5 and coalesce(irs_inckeyno,0)=0 and coalesce(yedek13,0)=0",
+                      " sthar_ftirsip=%3 and fisno=%4 and sthar_aciklama=%5 and coalesce(irs_inckeyno,0)=0 and"
+                      " coalesce(yedek13,0)=0",
              SqlPiece{kPiecesOfRow}, SqlPiece{branch}, QChar(AltFatKod[invoice.FAltFat]), invoice.Ust.FatIrs_No,
              invoice.Ust.Cari.Kod));
          !q.Eof(); q.Next()) {

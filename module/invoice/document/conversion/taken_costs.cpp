@@ -88,7 +88,7 @@ TTakenCosts::TTakenCosts(TGnlFat& document, const TGnlKalem* changing) : fat(doc
         return;
     const TAltFat source = SourceKindOf(fat, *first);
     const TAltFat agreedBy = !delivery ? source : fat.IsSatisTarafi() ? afSSip : afASip;
-    const bool ofOrders = !IsReturn(u.Tipi) && HasSourcesWithCosts(fat, agreedBy, changing);
+    const bool ofOrders = !IsReturn(u.Tipi) && HasSourcesWithCosts(fat, agreedBy, changing);  // or of offers
     if (!HasCosts(u) && !ofOrders && !IsWaybill(source))
         return;
     const bool invoiced = ReadInvoiced(), whole = IsWaybill(source) && fat.Onaylandimi() && TookWholeWaybills(fat);

@@ -97,7 +97,10 @@ void LineStore::TakeWaybillPiece() const
     };
     if (!document.IsFatura() || prm.IrsaliyeParcalama != 'E')
         return;
-    line.Irs_Inckeyno = isNew ? 0 : old.Irs_Inckeyno;
+    if (!isNew)
+        line.Irs_Inckeyno = old.Irs_Inckeyno;
+    else if (f.LinesAreStored() || line.Irsaliyeno.isEmpty())
+        line.Irs_Inckeyno = 0;
     if ((line.Irsaliyeno.isEmpty() && line.Irs_Inckeyno <= 0) || (!isNew && piece(line) == piece(old)))
         return;
     if (f.LinesAreStored())

@@ -83,10 +83,12 @@ TLineSources::TLink TLineSources::LinkOf(TSource source, const TGnlKalem& line)
     }
 }
 
-// An order names the request behind its offer, too.
+// An order names the request behind its offer, too, and an invoice the order behind its waybill.
 TLineSources::TSource TLineSources::SourceOf(const TGnlKalem& line) const
 {
-    return !IsOrder(AltFat) ? Order : line.Irsaliyeno.isEmpty() ? Request : Offer;
+    if (IsOrder(AltFat))
+        return line.Irsaliyeno.isEmpty() ? Request : Offer;
+    return IsInvoice(AltFat) && GnlPrm->IrsaliyeParcalama == 'E' && !line.Irsaliyeno.isEmpty() ? Waybill : Order;
 }
 
 void TLineSources::ShowLine()
@@ -162,6 +164,35 @@ TSipKalanSorgu TLineSources::QueryOf(TSource source, const QString& number) cons
     return query;
 }
 
+bool TLineSources::WaitsForSave(const TGivenUp& one) const
+{
+    return one.source == Waybill && GnlFat->FGnlKalemler.SilinenSatirlar.contains(one.row);
+}
+
+// What lines that are gone held of waybills is open again as soon as a saved invoice is saved: until then for it alone.
+TSipKalanListe TLineSources::OpenAgain(TSipKalanSorgu query) const
+{
+    TSipKalanListe lines;
+    QSet<int> rows;
+    for (const TGivenUp& one : givenUp)
+        if (one.stock == query.StokKod && WaitsForSave(one))
+            rows += one.row;
+    if (rows.isEmpty())
+        return lines;
+    QSet<int> pieces;
+    TXQuery q;
+    for (q.RecSQL("Select IRS_INCKEYNO From TBLSTHAR Where INCKEYNO In " + KeyList(rows)); !q.Eof(); q.Next())
+        pieces += q.Fields(0).AsInteger();
+    const bool sale = GnlFat->IsSatisTarafi();
+    for (const TAltFat kind : {sale ? afSSIrs : afSAIrs, sale ? afSPSIrs : afSPAIrs}) {
+        query.SipAltFat = kind;
+        for (const TSipKalanKalem& line : GnlFat->SipTesKalMikGetir(query))
+            if (pieces.contains(line.IncKeyNo))
+                lines.push_back(line);
+    }
+    return lines;
+}
+
 // tolerance: an order line stays open for what may be delivered beyond it
 std::vector<TLineSources::TOffer> TLineSources::OpenLines(
     TSource source, const TSipKalanSorgu& query, bool tolerance) const
@@ -175,8 +206,20 @@ std::vector<TLineSources::TOffer> TLineSources::OpenLines(
         : 0;
     const bool answers = source == Request && !IsOrder(AltFat);  // whole, by any number of offers
     const TWaiting waiting = source == Waybill || answers ? TWaiting() : WaitingOn(source, false);
+    TSipKalanListe lines = GnlFat->SipTesKalMikGetir(query);
+    if (source == Waybill)
+        for (const TSipKalanKalem& piece : OpenAgain(query)) {
+            const auto rest = std::ranges::find_if(lines,
+                [&](const TSipKalanKalem& line) { return line.FisNo == piece.FisNo && line.KontNo == piece.KontNo; });
+            if (rest == lines.end()) {
+                lines.push_back(piece);
+                continue;
+            }
+            rest->Miktar += piece.Miktar;
+            rest->MalFazlasi += piece.MalFazlasi;
+        }
     std::vector<TOffer> offers;
-    for (const TSipKalanKalem& line : GnlFat->SipTesKalMikGetir(query)) {
+    for (const TSipKalanKalem& line : lines) {
         if (!variant.isEmpty() && line.YapKod != variant)
             continue;
         TOffer offer{line, line.Miktar, line.MalFazlasi};
@@ -189,7 +232,8 @@ std::vector<TLineSources::TOffer> TLineSources::OpenLines(
             offer.freeGoods -= taken->second.freeGoods;
         }
         for (const TGnlKalemPtr& other : GnlFat->FGnlKalemler.KlmList())  // that have not set their pieces aside yet
-            if (source == Waybill && other->Irs_Inckeyno <= 0 && other.get() != form.FAktifKalem
+            if (source == Waybill && (other->Irs_Inckeyno <= 0 || other->IncKeyNo <= 0)
+                && other.get() != form.FAktifKalem
                 && TLink{other->Irsaliyeno, other->Stra_IrsKont} == TLink{line.FisNo, line.KontNo}) {
                 offer.goods -= other->STra_GCMIK;
                 offer.freeGoods -= other->STra_MALFISK;
@@ -280,7 +324,10 @@ bool TLineSources::WaybillUsable(const QString& number)
 {
     if (!CustomerFree(Waybill))
         return false;
-    if (!GnlFat->SiparisBul(
+    const bool given = std::ranges::any_of(
+        givenUp, [&](const TGivenUp& one) { return one.link.number == number && WaitsForSave(one); });
+    if (!given
+        && !GnlFat->SiparisBul(
             *form.Query2, form.IrsAltFat, number, GnlFat->Ust.Cari.Kod, true, {}, false, false, nullptr))
         return Refuse(form.IrsaliyeNo, Msg(2155, "There is no such waybill."));
     if (form.IrsAltFat != afSIrs)
@@ -348,8 +395,10 @@ void TLineSources::LeaveNumber(TSource source)
     if (form.KalemQ->State() < dsEdit || form.FGnlKalem.STra_KOD.isEmpty()
         || (source == Order && !TextOf(form.IrsaliyeNo).isEmpty()))
         return;
-    if (TextOf(fields.number).isEmpty())
+    if (TextOf(fields.number).isEmpty()) {
+        std::erase_if(givenUp, [&](const TGivenUp& one) { return one.source == source && one.link == taken[source]; });
         return taken[source].lineNo > 0 ? Unlink(source) : void();
+    }
     const QString number = PadLeftChar(InSeries(KindOf(source), TextOf(fields.number), GnlFat->Ust.Cari.Kod), 15, '0');
     const bool back = !form.ControlOrderCheck(fields.number);
     const QScopedValueRollback heard(quiet, back);
@@ -390,12 +439,13 @@ void TLineSources::TakeProposed()
     if (!row.IsNew() || givenUpBy != GnlFat->Ust.FatIrs_No
         || std::ranges::any_of(taken, [](const TLink& link) { return link.lineNo > 0; }))
         return;
-    for (const auto& [stock, source, link] : givenUp) {
-        if (stock != row.Text("STOK_KODU") || FieldsOf(source).number)
+    for (const auto& [stock, source, link, gone] : givenUp) {
+        if (stock != row.Text("STOK_KODU") || (source != Waybill && FieldsOf(source).number))  // which proposes its own
             continue;
         TSipKalanSorgu query = QueryOf(source, link.number);
         query.SipKontNo = link.lineNo;
         if (const std::vector<TOffer> offers = OpenLines(source, query); !offers.empty()) {
+            ListLineNumbers(source, {offers.front()});
             TakeOver(source, offers.front());
             return;
         }
@@ -408,16 +458,16 @@ void TLineSources::NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now)
     const TLink link = LinkOf(source, before);
     const bool less = !now || now->STra_KOD != before.STra_KOD || now->Yapkod != before.Yapkod
         || LinkOf(source, *now) != link || line_editor::GoodsOf(*now) < line_editor::GoodsOf(before);
-    if (less && (IsInvoice(AltFat) || IsWaybill(AltFat) || IsOrder(AltFat)) && !link.number.isEmpty()
+    const bool beside = source == Waybill && now;  // what is typed beside a line that stays didn't come with it
+    if (less && !beside && (IsInvoice(AltFat) || IsWaybill(AltFat) || IsOrder(AltFat)) && !link.number.isEmpty()
         && link.lineNo > 0 && before.Koli_Inc <= 0)
-        GiveUp(before.STra_KOD, source, link);
+        GiveUp({before.STra_KOD, source, link, before.IncKeyNo});
 }
 
-void TLineSources::GiveUp(const QString& stock, TSource source, const TLink& link)
+void TLineSources::GiveUp(const TGivenUp& given)
 {
     if (std::exchange(givenUpBy, GnlFat->Ust.FatIrs_No) != GnlFat->Ust.FatIrs_No)
         givenUp.clear();
-    const TGivenUp given{stock, source, link};
     if (std::ranges::find(givenUp, given) == givenUp.end())
         givenUp.push_back(given);
 }

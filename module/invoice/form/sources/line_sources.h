@@ -63,6 +63,13 @@ private:
         int lineNo = 0;
         bool operator==(const TLink&) const = default;
     };
+    struct TGivenUp {  // a stock, and its source line when it is typed again
+        QString stock;
+        TSource source;
+        TLink link;
+        int row = 0;  // of the line that is gone
+        bool operator==(const TGivenUp&) const = default;
+    };
     struct TOffer {  // a source line, and what the line in the editor may take of it
         TSipKalanKalem line;
         double goods = 0, freeGoods = 0;
@@ -91,6 +98,8 @@ private:
     std::optional<TOffer> Linked() const;                 // that the editor names: nothing is open where it is gone
     bool Refuse(TWinControl* field, const QString& why);  // false
     bool CustomerFree(TSource source);
+    bool WaitsForSave(const TGivenUp& one) const;  // with its piece of a waybill
+    TSipKalanListe OpenAgain(TSipKalanSorgu query) const;
     bool OrderUsable(const QString& number);
     bool WaybillUsable(const QString& number);
     bool RequestUsable(const QString& number);
@@ -98,7 +107,7 @@ private:
     void LeaveLineNumber(TSource source);
     void Unlink(TSource source);
     void LeaveDiscountOfSource();
-    void GiveUp(const QString& stock, TSource source, const TLink& link);
+    void GiveUp(const TGivenUp& given);
     void ListLineNumbers(TSource source, const std::vector<TOffer>& offers);
     void Pick(TSource source);
     void SiparisNoExit(TComponent*) { LeaveNumber(Order); }
@@ -154,15 +163,9 @@ private:
     void SipTesTarExit(TComponent*);
     void SatsipOlusClick(TComponent*);
 
-    struct TGivenUp {  // a stock, and its source line when it is typed again
-        QString stock;
-        TSource source;
-        TLink link;
-        bool operator==(const TGivenUp&) const = default;
-    };
     std::array<TLink, 4> taken;  // by TSource: passing the fields again leaves what was typed since
     std::vector<TGivenUp> givenUp;
-    QString givenUpBy;  // the document
+    QString givenUpBy;    // the document
     double sharedBy = 1;  // the pieces for which what was agreed stands in price and discount
     bool splitting = false, quiet = false;
 };

@@ -98,7 +98,7 @@ bool TLineSources::MayPassOrders()
     if (ShowMessageDialog(told + "\r\n" + Msg(1777, "Go on?"), mkYesNo) == mrYes)
         return true;
     for (const TSipKalanKalem& order : passed)
-        GiveUp(order.StokKodu, source, {order.FisNo, order.KontNo});
+        GiveUp({order.StokKodu, source, {order.FisNo, order.KontNo}});
     return false;
 }
 

@@ -134,6 +134,7 @@ void TLineSources::TakeLink(TSource source, const TOffer& offer, const TGnlKalem
     row.Set(fields.numberColumn, taken[source].number);
     row.Set(fields.lineColumn, taken[source].lineNo);
     if (source == Waybill) {  // its order stays behind the invoice
+        row.Set("IRS_INCKEYNO", offer.line.IncKeyNo);
         row.Set("STHAR_SIPNUM", QString(line.STra_SIPNUM));
         row.Set("STRA_SIPKONT", line.STra_SIPKONT);
         row.Set("IRSALIYE_TARIH", line.STra_TAR);

@@ -251,8 +251,7 @@ void DocumentSave::LockAllStocks()
 void DocumentSave::HoldStocksOfPieces() const
 {
     const TKalemListesi& lines = fat.FGnlKalemler.KlmList();
-    if (fat.FQuery.DataBaseType() != dtPostgreSQL
-        || std::ranges::none_of(lines, [](const TGnlKalemPtr& line) { return line->Iliskiler.IrsaliyeDegisti; }))
+    if (fat.FQuery.DataBaseType() != dtPostgreSQL)
         return;
     StockLocks all;
     QStringList documents{u.FatIrs_No};
@@ -266,10 +265,29 @@ void DocumentSave::HoldStocksOfPieces() const
         TXQuery().Execute(lock);
 }
 
+void DocumentSave::GiveBackOfGone(const QStringList& waybillLines) const
+{
+    for (const auto extent : {WaybillParking::Whole, WaybillParking::Parts})
+        if (!waybillLines.isEmpty())
+            WaybillParking(fat, extent).GiveBackOfGone(waybillLines);
+}
+
 // Lines that were changed in memory take their pieces of waybills now. After a rollback they hold the old ones again.
+// Those that are gone give theirs back before: the same goods may have been typed again.
 void DocumentSave::RenewWaybillPieces()
 {
+    const auto isChanged = [](const TGnlKalemPtr& line) { return line->Iliskiler.IrsaliyeDegisti; };
+    renewed = std::ranges::any_of(fat.FGnlKalemler.KlmList(), isChanged);
+    if (!renewed)
+        return;
     HoldStocksOfPieces();
+    QStringList gone;
+    TXQuery q;
+    for (q.RecSQL("Select IRS_INCKEYNO From TBLSTHAR Where IRS_INCKEYNO > 0 And INCKEYNO In "
+             + KeyList(fat.FGnlKalemler.SilinenSatirlar));
+         !q.Eof(); q.Next())
+        gone += q.Fields(0).AsString();
+    GiveBackOfGone(gone);
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
         if (!line->Iliskiler.IrsaliyeDegisti)
             continue;
@@ -278,6 +296,12 @@ void DocumentSave::RenewWaybillPieces()
                 if (!committed && alive)
                     changed->Irs_Inckeyno = piece;
             });
+        if (line->IncKeyNo <= 0)  // it names what it is to take
+            line->Irs_Inckeyno = 0;
+    }
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
+        if (!line->Iliskiler.IrsaliyeDegisti)
+            continue;
         RenewWaybillPiece(fat, *line);
         for (const TGnlKalemPtr& copy : given)
             if (copy->GercekKalem == line.get())
@@ -427,9 +451,9 @@ void DocumentSave::UpdateStoredLines()
         if (movesStocks)
             NoteMovement(before);
         gone += QString::number(key);
-        if (const int waybillLine =
-                IsInvoice() && fat.Prm.IrsaliyeParcalama == 'E' ? q.FieldByName("IRS_INCKEYNO").AsInteger() : 0;
-            waybillLine > 0)
+        if (!IsInvoice() || fat.Prm.IrsaliyeParcalama != 'E' || renewed)
+            continue;
+        if (const int waybillLine = q.FieldByName("IRS_INCKEYNO").AsInteger(); waybillLine > 0)
             givenUp += QString::number(waybillLine);
     }
     known.removeIf([](const auto& line) { return line.value()->KalemFlag.contains(kfWebDelete); });  // gone already
@@ -734,9 +758,7 @@ void DocumentSave::WriteLines()
     }
     if (corrected)
         corrected->Check();
-    for (const auto extent : {WaybillParking::Whole, WaybillParking::Parts})
-        if (!givenUp.isEmpty())
-            WaybillParking(fat, extent).GiveBackOfGone(givenUp);
+    GiveBackOfGone(givenUp);
     if (movesStocks)
         WriteSerialsAndCells();
     if (drawsOnContract)

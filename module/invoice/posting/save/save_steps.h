@@ -53,6 +53,7 @@ private:
     void LockAllStocks();
     void HoldStocksOfPieces() const;
     void RenewWaybillPieces();
+    void GiveBackOfGone(const QStringList& waybillLines) const;
     void ReleaseStoredLines();
     void MoveExpenses();
     void FollowMaterials();
@@ -131,6 +132,7 @@ private:
     bool typing = false;      // nobody confirms the document yet
     bool otherGoods = false;  // corrected lines hold something else, or have another price or term
     QStringList givenUp;      // lines of waybills that the invoice no longer bills
+    bool renewed = false;     // its pieces of waybills: those were given back already
     bool movesStocks = false, billsWaybills = false;
     int otherSide = 0;  // the branch that receives a transfer, while the issuing one is written; else the pass's own
     StockLocks stocks;
