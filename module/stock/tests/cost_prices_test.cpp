@@ -130,7 +130,7 @@ int main()
         "sthar_bf,irs_inckeyno) select 0,1,'STK-007',l.number,'W4','2026-03-02','G','J','2',l.day,5,l.price,l.price,"
         "l.row from (select 1,'P4',date '2026-03-03',90,inckeyno from part union all select 2,'P5','2026-03-04',120,"
         "inckeyno from waybill) l (place,number,day,price,row) order by place");
-    // A hundred go back on the 5th, and are billed at 100 all the same.
+    // A hundred go back on the 5th without a price, and are billed at 100 all the same.
     session->Connection().run(
         "insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,sthar_aciklama,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,"
         "sthar_tarih,sthar_gcmik,sthar_nf,sthar_bf,irsaliye_no,irsaliye_tarih) values"
@@ -140,6 +140,7 @@ int main()
         " (0,1,'STK-009','S1','R2','C','L','3','2026-03-05',100,0,0,null,null)");
     // The other branch has bought such goods before; ten samples came for nothing.
     session->Connection().run(
+        "insert into tblsubeler (sube_kodu,isletme_kodu,unvan,merkezmi,aktif) values (1,1,'Şube','H','E');"
         "insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,"
         "sthar_gcmik,sthar_nf,sthar_bf,soyleyen) values"
         " (1,1,'STK-010','P1','G','J','2','2026-03-01',10,90,90,null),"
@@ -147,11 +148,12 @@ int main()
         " (0,1,'STK-011','P2','G','J','2','2026-03-01',10,60,60,null),"
         " (0,1,'STK-011','P3','G','J','2','2026-03-02',10,90,90,null),"
         " (0,1,'STK-011','P3','G','J','2','2026-03-02',10,0,0,'EHHHHHHH')");
+    session->ParamDoldur();
     CHECK(session->Connection().run("select net::int from k_last_prices('STK-011', 0, null)")->text(0, 0) == "90");
     for (const auto& [stock, way, cost] :
         {std::tuple("STK-004", 'A', 80.0), {"STK-004", 'D', 60.0}, {"STK-004", 'E', 90.0}, {"STK-005", 'A', 12.0},
             {"STK-005", 'D', 12.0}, {"STK-005", 'E', 12.0}, {"STK-006", 'A', 1950.0 / 23}, {"STK-006", 'E', 90.0},
-            {"STK-007", 'E', 120.0}, {"STK-008", 'A', 50.0}, {"STK-008", 'E', 50.0}, {"STK-009", 'A', 110.0},
+            {"STK-007", 'E', 120.0}, {"STK-008", 'A', 50.0}, {"STK-008", 'E', 50.0}, {"STK-009", 'A', 12200.0 / 120},
             {"STK-010", 'A', 90.0}, {"STK-010", 'E', 90.0}, {"STK-010", 'F', 90.0}, {"STK-011", 'T', 90.0}})
         if (const double found = GetStokBakiyeFiyat(
                 way, {.StokKodu = stock, .Tarih = QDate(2026, 3, 7).startOfDay()}, 4);

@@ -36,7 +36,17 @@ struct TCostSums {
         if (m.receipt && m.BearsCost())
             Cost(m, m.Price(), 1);
         else if (!m.receipt && m.IsReturn())
-            Cost(m, m.net, -1);
+            GiveBack(m);
+    }
+    // What goes back to its supplier has its price, or else the average, and never more than all are worth.
+    void GiveBack(TCostMovement m)
+    {
+        const TUnitCost unit = Unit();
+        if (m.waits || (costed - m.quantity > kNothing && value < (long double)m.quantity * m.net)) {
+            m.net = unit.price;
+            m.currency = unit.currencyPrice;
+        }
+        Cost(m, m.net, -1);
     }
     void CarryOver()
     {
@@ -54,39 +64,9 @@ struct TTelling {  // what such goods cost: the last purchase, or else what came
     void Note(const TCostMovement& m) { (m.bought ? bought : other) = &m; }
     const TCostMovement* Last() const { return bought ? bought : other; }
 };
-
-// What goes back to its supplier without a price leaves as it came from him: first what he had not billed yet, the
-// newest before others. What is beyond that keeps its price.
-class TFromSuppliers {
-public:
-    void Receive(const TCostMovement& m) { left[{m.supplier, m.variant}].emplace_back(&m, m.quantity); }
-    void GiveBack(TCostMovement& m)
-    {
-        double more = m.quantity;
-        long double net = 0, currency = 0;
-        for (const bool billed : {false, true})
-            for (auto& [came, there] : std::views::reverse(left[{m.supplier, m.variant}])) {
-                if (more <= 0)
-                    break;
-                const double back = (came->billed <= m.day) == billed ? std::min(there, more) : 0;
-                there -= back;
-                more -= back;
-                net += (long double)back * (came->net - came->extra);
-                currency += (long double)back * came->currency;
-            }
-        if (!m.waits)
-            return;
-        m.net = double((net + (long double)more * m.net) / m.quantity);
-        m.currency = double((currency + (long double)more * m.currency) / m.quantity);
-    }
-
-private:
-    using TPieces = std::vector<std::pair<const TCostMovement*, double>>;
-    std::map<std::pair<int, int>, TPieces> left;  // by supplier and variant
-};
 }
 
-void PriceWaiting(std::span<TCostMovement> movements)
+bool PriceWaiting(std::span<TCostMovement> movements)
 {
     const auto tells = [](const TCostMovement& m) { return !m.waits && m.IsPricedReceipt() && !m.IsReturn(); };
     TTelling first, last;  // the first ones tell where nothing has come before
@@ -96,23 +76,30 @@ void PriceWaiting(std::span<TCostMovement> movements)
             first.Note(m);
             firstOf[m.variant].Note(m);
         }
-    TFromSuppliers suppliers;
+    bool known = true;
     for (TCostMovement& m : movements) {
         if (tells(m)) {
             last.Note(m);
             lastOf[m.variant].Note(m);
         }
-        if (m.waits) {
-            const TCostMovement* by = nullptr;
-            for (const TTelling& each : {lastOf[m.variant], last, firstOf[m.variant], first})
-                by = by ? by : each.Last();
-            m.net = by ? m.extra + m.paid * (by->net - by->extra) / by->paid : m.noted;
-            m.currency = by ? m.paid * by->currency / by->paid : m.notedCurrency;
-            m.pricedBy = by ? by->key : m.notedBy;
-        }
-        if (m.supplier > 0)
-            m.receipt ? suppliers.Receive(m) : suppliers.GiveBack(m);
+        if (!m.waits || !m.receipt)
+            continue;
+        const auto either = [](const TTelling& one, const TTelling& other) {
+            return one.Last() ? one.Last() : other.Last();
+        };
+        const TCostMovement* by = either(lastOf[m.variant], last);
+        known = known && (by || m.elsewhere.by);
+        if (!by && !m.elsewhere.by)
+            by = either(firstOf[m.variant], first);
+        const TSaidCost said = by
+            ? TSaidCost{m.extra + m.paid * (by->net - by->extra) / by->paid, m.paid * by->currency / by->paid, by->key}
+            : m.elsewhere.by ? m.elsewhere
+                             : m.noted;
+        m.net = said.net;
+        m.currency = said.currency;
+        m.pricedBy = said.by;
     }
+    return known;
 }
 
 const TCostMovement* LastReceipt(TCostMovements movements)

@@ -6,6 +6,11 @@
 #include <span>
 #include <vector>
 
+struct TSaidCost {
+    double net = 0, currency = 0;
+    int by = 0;  // the movement that tells it
+};
+
 struct TCostMovement {
     QDate day;
     bool receipt;
@@ -13,17 +18,14 @@ struct TCostMovement {
     double quantity, net, cost;  // the price without VAT; what a return had cost
     double currency = 0;         // price in the second currency of the books; of kind E the amount
     int paymentDays = 0;
-    int key = 0;                          // INCKEYNO
-    double extra = 0;                     // what vouchers have spread over it, in its price
-    double paid = 1;                      // the part of it that is no gift
-    bool bought = true;                   // or was there when the books began; else it came in otherwise
-    bool waits = false;                   // for its invoice, and nobody has said a price
-    double noted = 0, notedCurrency = 0;  // the price that it waits with, where nobody knows one
-    int notedBy = 0;
-    int pricedBy = 0;  // the purchase that tells what it costs meanwhile
-    int variant = 0;   // any number for each, 0 for none
-    int supplier = 0;  // whom it came from, or goes back to
-    QDate billed;      // by him
+    int key = 0;                     // INCKEYNO
+    double extra = 0;                // what vouchers have spread over it, in its price
+    double paid = 1;                 // the part of it that is no gift
+    bool bought = true;              // or was there when the books began; else it came in otherwise
+    bool waits = false;              // for its invoice, or went back without a price: nobody has said one
+    int variant = 0;                 // any number for each, 0 for none
+    TSaidCost noted{}, elsewhere{};  // with what it waits where nobody knows a price, and what others had paid by then
+    int pricedBy = 0;                // the purchase that tells what it costs meanwhile
     bool IsReturn() const { return kind == 'L'; }
     bool IsTransfer() const { return kind == 'B' || kind == 'D'; }
     double Price() const { return IsReturn() ? cost : net; }  // what a receipt costs: a return comes at its cost
@@ -38,8 +40,8 @@ struct TCostMovement {
 using TCostMovements = std::span<const TCostMovement>;
 
 // What waits for its invoice costs what such goods did last, or what the first ones cost where it came before them.
-// What went back to its supplier without a price costs what it came for.
-void PriceWaiting(std::span<TCostMovement> movements);
+// False: of some nothing had come before here, and nobody has asked elsewhere yet.
+bool PriceWaiting(std::span<TCostMovement> movements);
 
 struct TUnitCost {
     double price = 0;

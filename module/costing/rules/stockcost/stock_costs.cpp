@@ -10,6 +10,7 @@
 #include "platform/database/schema.h"
 #include <atomic>
 #include <charconv>
+#include <unordered_map>
 
 static CachedRows ReadCostRows(const QString& statement)
 {
@@ -159,12 +160,9 @@ enum TCostColumn : size_t {
     ccPaid,
     ccBought,
     ccWaits,
-    ccVariant,
-    ccSupplier,
-    ccBilled
+    ccVariant
 };
 static const QDate kFirstCostDay(1900, 1, 1);  // days are counted from there
-static const QDate kNotYet(9999, 12, 31);
 
 // Amounts that others bill or are billed belong to goods which are left, or to those that have gone: price differences
 // of customers, freight of what was delivered. A price difference goes by the document that it corrects, also where it
@@ -201,14 +199,11 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
                case when sthar_malfisk < sthar_gcmik then 1 - sthar_malfisk / sthar_gcmik else 1 end,
                case when sthar_ftirsip in ('2', '4') or sthar_htur = 'A' then 1 end,
                case when maliyetturu = 'W' or maliyetturu = 'L' and sthar_ftirsip = '3' and sthar_gckod = 'C'
-                   and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') <> 'E' then 1 end, yapkod,
-               case when case when maliyetturu = 'L' then sthar_gckod = 'C' else sthar_ftirsip in ('2', '4') end
-                   then sthar_aciklama end,
-               case when sthar_ftirsip = '2' then sthar_tarih::date - date '1900-01-01' end
+                   and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') <> 'E' then 1 end, yapkod
         from (select * from %3 where %4 offset 0) m
         where %5 and %6
         union all
-        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null, null, null, null, null, null, null, null
+        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null, null, null, null, null, null
         from tblstsabit where stok_kodu = %7)",
         CostOfReturn(source.EkMaliyetVar), SqlPiece{CurrencyPrice()}, SqlPiece{HareketTablosu(source.EkMaliyetVar)},
         SqlPiece{MovementsOf(source)}, SqlPiece{KindsOf(source)}, SqlPiece{AmountsOfStock(source.stock)}, source.stock,
@@ -245,10 +240,7 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
                 !text(row, ccWaits).empty(), number(row, ccKey), row});
     std::ranges::sort(order, std::less());
     movements.reserve(order.size());
-    std::map<std::string_view, int> variants{{"", 0}}, suppliers{{"", 0}};
-    const auto numberOf = [&](std::map<std::string_view, int>& known, size_t row, TCostColumn column) {
-        return known.try_emplace(text(row, column), int(known.size())).first->second;
-    };
+    std::map<std::string_view, int> variants{{"", 0}};
     for (const auto& [day, place, waits, key, row] : order)
         movements.push_back({.day = kFirstCostDay.addDays(qint64(day)),
             .receipt = letter(row, ccDirection) == 'G',
@@ -263,31 +255,28 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
             .paid = number(row, ccPaid),
             .bought = !text(row, ccBought).empty(),
             .waits = !text(row, ccWaits).empty(),
-            .noted = number(row, ccNet),
-            .notedCurrency = number(row, ccCurrency),
-            .notedBy = int(key),
-            .variant = numberOf(variants, row, ccVariant),
-            .supplier = numberOf(suppliers, row, ccSupplier),
-            .billed = text(row, ccBilled).empty() ? kNotYet : kFirstCostDay.addDays(qint64(number(row, ccBilled)))});
-    PriceWaiting(movements);
-    AskElsewhere();
+            .variant = variants.try_emplace(text(row, ccVariant), int(variants.size())).first->second,
+            .noted = {number(row, ccNet), number(row, ccCurrency), int(key)}});
+    PriceWaitingGoods();
     LeaveOutTyped();
 }
 
-// Nobody has bought such goods here yet: what waits for its invoice costs what the others pay.
-void TStockCosts::AskElsewhere()
+// Where such goods hadn't come before, they cost what the others paid.
+void TStockCosts::PriceWaitingGoods()
 {
-    const auto isUnknown = [](const TCostMovement& m) { return m.waits && m.receipt && m.pricedBy == m.key; };
-    if (source.scope == TCostScope::Company || std::ranges::none_of(movements, isUnknown))
+    if (PriceWaiting(movements) || source.scope == TCostScope::Company || !HasBranches())
         return;
-    const TStockCosts all({.stock = source.stock, .scope = TCostScope::Company, .EkMaliyetVar = source.EkMaliyetVar});
+    const TStockCosts all({.stock = source.stock,
+        .scope = TCostScope::Company,
+        .EkMaliyetVar = source.EkMaliyetVar,
+        .typed = source.typed});
+    std::unordered_map<int, TSaidCost> said;
+    for (const TCostMovement& m : all.movements)
+        if (m.waits && m.net > m.extra)
+            said[m.key] = {m.net, m.currency, m.pricedBy};
     for (TCostMovement& m : movements)
-        if (const auto same = std::ranges::find(all.movements, m.key, &TCostMovement::key);
-            isUnknown(m) && same != all.movements.end() && same->net > same->extra) {
-            m.noted = same->net;
-            m.notedCurrency = same->currency;
-            m.notedBy = same->pricedBy;
-        }
+        if (const auto same = said.find(m.key); m.waits && same != said.end())
+            m.elsewhere = same->second;
     PriceWaiting(movements);
 }
 
@@ -310,7 +299,7 @@ void TStockCosts::LeaveOutTyped()
     typedBringPrice = std::any_of(first, movements.end(),
         [&](const TCostMovement& m) { return typed(m) && m.IsPricedReceipt() && !m.IsReturn(); });
     movements.erase(std::remove_if(first, movements.end(), typed), movements.end());
-    PriceWaiting(movements);  // these may have told it
+    PriceWaitingGoods();  // these may have told it
 }
 
 TCostMovements TStockCosts::Until(const QDate& day) const

@@ -59,7 +59,7 @@ private:
     struct TLastPrices {
         double net = 0, gross = 0;
     };
-    void AskElsewhere();
+    void PriceWaitingGoods();
     void LeaveOutTyped();
     TCostMovements Until(const QDate& day) const;
     TLastPrices Remembered(const QString& variant) const;

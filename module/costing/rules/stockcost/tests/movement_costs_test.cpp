@@ -27,45 +27,50 @@ static void IssuesKnowTheirCost()
     }
 }
 
-// Ten of each size wait for their invoice, or had waited when they went back.
+// Ten pieces come last, and wait for their invoice.
 static void WaitingGoods()
 {
-    const auto of = [](TCostMovement m, int variant, bool waits = false, int billed = 0) {
+    const auto of = [](int variant, TCostMovement m, bool waits = false) {
         m.variant = variant;
         m.waits = waits;
-        m.supplier = waits || billed > 0;
-        m.billed = waits ? QDate(9999, 12, 31) : QDate(2026, std::max(billed, m.day.month()), 1);
         return m;
     };
     const struct {
         const char* what;
         std::vector<TCostMovement> movements;
-        double last;  // what the last one costs
+        double cost;
     } cases[] = {
-        {"its own size", {of(In(1, 10, 120), 1), of(In(1, 10, 60), 2), of(In(2, 10, 0), 1, true)}, 120},
+        {"its own size", {of(1, In(1, 10, 120)), of(2, In(1, 10, 60)), of(1, In(2, 10, 0), true)}, 120},
         {"what was counted in its own size",
-            {of(Counted(1, 10, 120), 1), of(In(2, 10, 60), 2), of(In(3, 10, 0), 1, true)}, 120},
-        {"not what was counted since", {In(1, 10, 90), Counted(2, 1, 50), of(In(3, 10, 0), 0, true)}, 90},
-        {"another size, where nobody bought its own", {of(In(1, 10, 60), 2), of(In(2, 10, 0), 1, true)}, 60},
-        {"goes back as its size came",
-            {of(In(1, 10, 120), 1), of(In(1, 10, 60), 2), of(In(2, 10, 0), 1, true), of(In(2, 10, 0), 2, true),
-                of(In(3, 10, 150), 1), of(Out(4, 10), 1, true)},
-            120},
-        {"of two deliveries",
-            {In(1, 10, 60), of(In(2, 90, 0), 0, true), In(3, 10, 130), of(In(4, 10, 0), 0, true),
-                of(Out(5, 100), 0, true)},
-            67},
-        {"billed after it went back",
-            {In(1, 10, 90), of(In(2, 10, 100), 0, false, 5), In(3, 10, 130), of(Out(4, 10), 0, true)}, 100},
-        {"billed before it went back, and dearer elsewhere",
-            {In(1, 10, 90), of(In(2, 10, 100), 0, false, 3), In(3, 10, 130), of(Out(4, 10), 0, true)}, 100},
-        {"of two, the one that he hadn't billed",
-            {of(In(1, 10, 100), 0, false, 5), of(In(2, 10, 120), 0, false, 2), of(Out(4, 10), 0, true)}, 100},
+            {of(1, Counted(1, 10, 120)), of(2, In(2, 10, 60)), of(1, In(3, 10, 0), true)}, 120},
+        {"not what was counted since", {In(1, 10, 90), Counted(2, 1, 50), of(0, In(3, 10, 0), true)}, 90},
+        {"another size, where nobody bought its own", {of(2, In(1, 10, 60)), of(1, In(2, 10, 0), true)}, 60},
     };
     for (auto [what, movements, expected] : cases) {
-        PriceWaiting(movements);
+        CHECK(PriceWaiting(movements));
         if (std::abs(movements.back().net - expected) > 1e-9)
             std::printf("%s: %.10g instead of %.10g\n", what, movements.back().net, expected), failures++;
+    }
+    // They came before the first ones were bought here: others may have paid something by then.
+    std::vector<TCostMovement> first{of(0, In(1, 10, 0), true), In(2, 10, 130)};
+    CHECK(!PriceWaiting(first) && first[0].net == 130);
+    first[0].elsewhere = {.net = 90, .by = 7};
+    CHECK(PriceWaiting(first) && first[0].net == 90 && first[0].pricedBy == 7);
+}
+
+// Of 100 at 100 and 100 at 50, 150 were sold last year. 40 go back: without a price, or at the 100 that they had cost.
+static void GoesBackAtTheAverage()
+{
+    for (const bool waits : {true, false}) {
+        TCostMovement back = Out(1, 40);
+        back.kind = 'L';
+        back.waits = waits;
+        back.net = waits ? 0 : 100;
+        std::vector<TCostMovement> years{In(11, 100, 100), In(11, 100, 50), Out(12, 150)};
+        for (TCostMovement& m : years)
+            m.day = m.day.addYears(-1);
+        years.push_back(back);
+        CHECK(WeightedCost(years, QDate(2026, 1, 1)).price == 75 && MonthlyCost(years, QDate(2026, 1, 31)).price == 75);
     }
 }
 
@@ -106,6 +111,7 @@ int main()
     CHECK(LastReceipt(back)->net == 20 && LastReceipt(std::span(back).first(1))->cost == 10);
     IssuesKnowTheirCost();
     WaitingGoods();
+    GoesBackAtTheAverage();
     // Last year 50 came at 40 and were sold, then 100 at 90: a hundred go on at their average, and 1 more comes at 90.
     const auto lastYear = [](TCostMovement m) { return m.day = m.day.addYears(-1), m; };
     std::vector<TCostMovement> years{
