@@ -1,6 +1,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/entry_form.h"
+#include "platform/ui/chosen_field.h"
 
 // The field keeps the focus, and the status line says why until the focus moves on.
 void TGnlFatFrm::RefuseField(TWinControl* field, int why)
@@ -11,6 +12,16 @@ void TGnlFatFrm::RefuseField(TWinControl* field, int why)
     UstSB->SetSimplePanel(true);
     UstSB->SetFontColor(clMaroon);
     OnChangedFocus = Method(this, &TGnlFatFrm::ForgetRefusal);
+}
+
+// Whoever clicks into another field of the line types there what belongs there. The line asks again as it is confirmed.
+bool TGnlFatFrm::AskForMissing(TWinControl* field, int why)
+{
+    const TWinControl* const next = ChosenOr(field);
+    if (next != field && next->IsField() && _KalemGrp->Contains(next))
+        return false;
+    RefuseField(field, why);
+    return true;
 }
 
 // A barcode that came while the cursor stood in a number of the line: no amount has its 12 or 13 digits. Larger numbers

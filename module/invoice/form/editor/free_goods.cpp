@@ -42,8 +42,9 @@ void TFreeGoodsFields::MalfazlasiExit(TComponent*)
     if (!HasLine())
         return;
     const bool nothing = row.Number("STHAR_GCMIK") + row.Number("STHAR_MALFISK") + row.Number("EXPORTMIK") == 0;
-    if (nothing && GnlPrm->MIKKONT == 'E' && !form.ParamFlagSet() && form.ControlOrderCheck(form.Malfazlasi))
-        return form.RefuseField(form.Malfazlasi, 9150);
+    if (nothing && GnlPrm->MIKKONT == 'E' && !form.ParamFlagSet() && form.ControlOrderCheck(form.Malfazlasi)
+        && form.AskForMissing(form.Malfazlasi, 9150))
+        return;
     form.LeaveFreeGoods("STHAR_MALFISK", entered, retyped);
     form.Sources->TakeShares(false);
     form.FiyatExit(form.Malfazlasi);
@@ -93,7 +94,7 @@ void TFreeGoodsFields::KoliMalFazlasiExit(TComponent*)
     if (!form.ParamFlagSet() || GnlPrm->MIKKONT != 'E' || form.Miktar->Enabled())
         return;
     if (row.Number("STHAR_GCMIK2") == 0 && row.Number("KKMALF") == 0)
-        form.RefuseField(form.KoliMalFazlasi, 9150);
+        form.AskForMissing(form.KoliMalFazlasi, 9150);
 }
 
 // The rate of the accommodation tax is kept where other lines keep that of their customs duty.

@@ -120,8 +120,8 @@ void LineStore::CheckQuantity() const
 {
     const bool parcels = NeededSession().Company().KarmaKoli == 'E', parcel = parcels && line.KoliStok;
     const bool differences = header.Yedek == 'M';  // it bills those of prices, and no goods
-    const bool zeroAllowed = (IsInvoiceOrWaybill(kind) || IsRequestOrOffer(kind))
-        && (prm.MIKKONT != 'E' || differences);
+    const bool asked = prm.MIKKONT == 'E' || (header.Tipi == ftIhracat && !IsMiktarsizSeri()),
+               zeroAllowed = (IsInvoiceOrWaybill(kind) || IsRequestOrOffer(kind)) && (!asked || differences);
     const bool nothing = parcel ? line.STra_GCMIK2 + line.KKMalF == 0 : Quantity() + line.STra_MALFISK == 0;
     if (differences && !nothing)
         Refuse(Msg(22798, "A price difference moves no goods"), f.Miktar);

@@ -302,6 +302,8 @@ void TGnlFatFrm::DovFiyatExit(TComponent* Sender)
         RenewRate();
     FollowCurrency();
     const double rate = TextToFloat(DovKur->Text()), foreign = row.Number("STHAR_DOVFIAT");
+    if (typed)
+        ForeignSaid = foreign;
     if (typed && foreign == 0)
         FGnlKalem.TypedPrice = 0;  // it costs nothing in lira, either
     const bool untouched = foreign != 0 && RoundToDecimals(foreign - PriceOfRate, 9) == 0

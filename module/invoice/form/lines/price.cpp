@@ -139,8 +139,9 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
         return line;
     };
     if (GnlFat->IsFatura() && !amountFollows && row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0 && Fiyat
-        && !stillAhead && ControlOrderCheck(Fiyat) && !line_editor::CameForNothing(*this, asItCame(), PriceTyped))
-        return RefuseField(Fiyat, 9151);
+        && !stillAhead && ControlOrderCheck(Fiyat) && !line_editor::CameForNothing(*this, asItCame(), PriceTyped)
+        && AskForMissing(Fiyat, 9151))
+        return;
     const bool left = Sender == Fiyat, typed = left && std::exchange(PriceTyped, false);
     if (OTVFiyat && Sender == OTVFiyat && OtvByOwnValue.IsOn() && row.Number("OTVFIYAT") == 0)
         row.Set("OTVFIYAT", 1);

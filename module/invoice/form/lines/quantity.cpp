@@ -278,8 +278,15 @@ static const TSpecialParam orderedQuantityPriceStays{
     linkedPriceRenewed{"FATURA", "BAGLIBELGEDE_FIYAT_GUNCELLE", 43641,
         "Lines that came from another document can take new prices too."};
 
+static void TakePriceOfQuantity(TGnlFatFrm& form, const TListPrice& price)
+{
+    price.currency ? form.OfferPrice(price, form.LinesTakeCurrency())
+                   : form.Prices->TakeLira(price.price);  // which leaves the line its currency
+    form.FollowCurrency();
+}
+
 // The price that the condition's range of quantities names. Whoever comes into one that has none gets that of the
-// condition; what he types there stays. A part of an order costs what all of it does.
+// condition. A part of an order costs what all of it does.
 void TGnlFatFrm::ApplyQuantityRangePrice()
 {
     const TEditedRow row{*KalemQ};
@@ -295,10 +302,8 @@ void TGnlFatFrm::ApplyQuantityRangePrice()
     TListPrice price = QuantityPrice(*Kosul, GnlFat->Ust, Kosuldetay, line);
     if (!price && list != QuantityPriceList(Kosuldetay, QuantityOfTerms))
         price = Kosullar->PriceOf(line);
-    if (!price)
-        return;
-    OfferPrice(price, LinesTakeCurrency());
-    FollowCurrency();
+    if (price)
+        TakePriceOfQuantity(*this, price);
 }
 
 static TKosulDetay TermsForQuantity(TGnlFatFrm& form, double quantity)
@@ -356,10 +361,19 @@ static void TakeChangedTerms(TGnlFatFrm& form, const TKosulDetay& before, bool h
     if (form.Malfazlasi && !SameFreeGoods(now.MalFazlasi, before.MalFazlasi) && !form.TypedFreeGoods())
         row.Set(FreeGoodsColumn(form), FreeGoodsOf(form, now, Goods(line)).value_or(0));
     if (!hasTypedPrice && (now.KalemBrutFiyat != before.KalemBrutFiyat || now.KalemDovTip != before.KalemDovTip)) {
-        form.TakePriceOfCondition(line);
-        form.FollowCurrency();
+        TakePriceOfQuantity(form, {now.KalemBrutFiyat, now.KalemDovTip});
         form.ShowLineAmount();
     }
+}
+
+// In this visit, or it is another one than the conditions ask for the quantity that the line had until now.
+static bool HasTypedPrice(TGnlFatFrm& form)
+{
+    TGnlKalem line = LineInEditor(form);
+    if (line.TypedPrice == line.STra_BF || (line.STra_DOVTIP && line.STra_DOVFIAT == form.ForeignSaid))
+        return true;
+    Goods(line) = form.QuantityOfTerms;
+    return Goods(line) != 0 && form.Prices->IsTyped(line);
 }
 
 // The company's script may make every term depend on the quantity, and a discount by range may be in the price. What an
@@ -376,9 +390,7 @@ static void AskConditionAgain(TGnlFatFrm& form, double known)
     if (!row.IsNew() && known == quantity)
         return;
     const TKosulDetay before = row.IsNew() ? form.Kosuldetay : TermsForQuantity(form, known);
-    TGnlKalem line = LineInEditor(form);
-    Goods(line) = known;
-    const bool hasTypedPrice = form.Prices->IsTyped(line);
+    const bool hasTypedPrice = HasTypedPrice(form);
     form.Kosuldetay = TermsForQuantity(form, quantity);
     TakeChangedTerms(form, before, hasTypedPrice);
 }
@@ -412,16 +424,13 @@ static void ApplyFreeGoods(TGnlFatFrm& form, double known, double quantity)
     form.Kosullar->ShowTerms(line, changed);
 }
 
-// Where the condition has a price for each quantity: somebody typed another one for it, or the saved line has its own.
+// Where the condition has a price for each quantity: somebody typed another one, or the saved line has its own.
 static bool KeepsPrice(TGnlFatFrm& form)
 {
     const TEditedRow row{*form.KalemQ};
-    const double quantity = row.Number(form.QuantityColumn());
-    if (quantity == 0 || !QuantityPriceList(form.Kosuldetay, quantity))
+    if (!QuantityPriceList(form.Kosuldetay, row.Number(form.QuantityColumn())))
         return false;
-    const TGnlKalem line = LineInEditor(form);
-    return (!row.IsNew() && form.Kosullar->IsStoredAgain(line))
-        || (quantity == form.QuantityOfTerms && form.Prices->IsTyped(line));
+    return (!row.IsNew() && form.Kosullar->IsStoredAgain(LineInEditor(form))) || HasTypedPrice(form);
 }
 
 // Free goods, discounts and prices that depend on the quantity.
@@ -554,8 +563,9 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
     const bool toFreeGoods = Malfazlasi && ActiveControl() == Malfazlasi;
     const bool needed = (!toFreeGoods && GnlPrm->MIKKONT == 'E' && !ParamFlagSet() && ControlOrderCheck(Miktar))
         || (ust.Tipi == ftIhracat && !IsMiktarsizSeri());
-    if (needed && nothing())
-        return RefuseField(Miktar, 9150);
+    const bool missing = needed && nothing();
+    if (missing && AskForMissing(Miktar, 9150))
+        return;
 
     // what other fields of the line make of the quantity
     AddFreightOfOrder();
@@ -580,7 +590,7 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
     if (row.IsNew() || !leftQuantity || changed || worthless)
         Prices->TakeCostOfQuantity();
     FiyatExit(Miktar);
-    if (!ControlOrderCheck(Miktar)) {
+    if (missing || !ControlOrderCheck(Miktar)) {
         QuantityWaits = leftQuantity && changed;
         return;
     }
@@ -622,7 +632,7 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
         Abort();
     }
     if (ust.Tipi == ftIhracat && nothing())  // its serials have brought no quantity either
-        RefuseField(Miktar, 9150);
+        AskForMissing(Miktar, 9150);
 }
 
 void TGnlFatFrm::Miktar2Exit(TComponent*)

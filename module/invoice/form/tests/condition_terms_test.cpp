@@ -248,7 +248,7 @@ static void RepricedParcel(TTypingUser& user)
     Expect("its contents follow", prices, "800 100 200");
 }
 
-// A lamp is 100, and 90 from the eleventh on; nobody has said what it is from the 21st on. There a typed price stays.
+// A lamp is 100, and 90 from the eleventh on; nobody has said what it is from the 21st on. A typed price stays.
 static void PriceOfAQuantity(TTypingUser& user)
 {
     Run("insert into tblkosulmas (kosul_kod,vadeiskveyafaiz) values ('ADET','H')");
@@ -263,7 +263,7 @@ static void PriceOfAQuantity(TTypingUser& user)
         user.Enter(field, text);
         prices += user.Form()->KalemQ->FieldByName("STHAR_BF").AsString();
     }
-    CHECK(prices.join(' ') == "90 100 77 77 100 66 66" || (std::printf("%s\n", qPrintable(prices.join(' '))), false));
+    CHECK(prices.join(' ') == "90 100 77 77 77 66 66" || (std::printf("%s\n", qPrintable(prices.join(' '))), false));
 }
 
 // Five pieces are typed for one customer, who is put right on the header page: one has the condition, one has none.
