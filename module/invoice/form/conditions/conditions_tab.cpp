@@ -76,8 +76,10 @@ void TKosulTab::ShowPaymentDays()
 // Days that somebody chooses stay, as those that he types in the totals.
 void TKosulTab::NoteChosenDays()
 {
-    if (TextOf(vadegunliste) != shownDays)
-        GnlFat->VadeDegistirilmis = true;
+    if (TextOf(vadegunliste) == shownDays)
+        return;
+    GnlFat->VadeDegistirilmis = true;
+    form.FirstNewLine = 0;  // they are for all lines that are there
 }
 
 void TKosulTab::KosulTSEnter()
