@@ -64,7 +64,7 @@ select t.*, case
 from tblsthartamam t;
 
 -- What a stock cost when it was last bought, in each branch, without VAT: with its discounts, and before them. What was never bought cost
--- what the opening says, or what it came in for otherwise; gifts, customers' returns and transfers tell nothing. Stocks that have not come in yet keep what was carried over.
+-- what it came in for otherwise, where a count tells last of all; gifts, customers' returns and transfers tell nothing. Stocks that have not come in yet keep what was carried over.
 -- Whoever corrects a purchase names it (kind, number and supplier), and hears what was paid elsewhere.
 create or replace function k_last_prices(p_stock text, p_branch int, p_variant text, p_kind text default null, p_number text default null, p_supplier text default null)
 returns table (net numeric, gross numeric) language sql stable rows 1 set search_path from current as $$
@@ -78,7 +78,7 @@ returns table (net numeric, gross numeric) language sql stable rows 1 set search
     from (
         (select * from receipts where sthar_ftirsip in ('2', '4') order by maliyettarihi desc, maliyetsirasi desc, inckeyno desc limit 1)
         union all
-        (select * from receipts where sthar_ftirsip in ('2', '4') is not true order by (sthar_htur = 'A') is true desc, maliyettarihi desc, maliyetsirasi desc, inckeyno desc limit 1)
+        (select * from receipts where sthar_ftirsip in ('2', '4') is not true order by (sthar_htur = 'D') is true, maliyettarihi desc, maliyetsirasi desc, inckeyno desc limit 1)
         limit 1) t
     left join tblkalemdetay d on d.refinckeyno = t.inckeyno and d.tablotipi = 1
 $$;

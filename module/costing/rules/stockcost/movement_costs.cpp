@@ -59,10 +59,10 @@ struct TCostSums {
 }
 
 namespace {
-struct TTelling {  // what such goods cost: the last purchase, or else what came in otherwise
-    const TCostMovement *bought = nullptr, *other = nullptr;
-    void Note(const TCostMovement& m) { (m.bought ? bought : other) = &m; }
-    const TCostMovement* Last() const { return bought ? bought : other; }
+struct TTelling {  // what such goods cost: the last purchase, or else what came in otherwise, and a count last of all
+    const TCostMovement* of[3] = {};
+    void Note(const TCostMovement& m) { of[int(m.origin)] = &m; }
+    const TCostMovement* Last() const { return of[0] ? of[0] : of[1] ? of[1] : of[2]; }
 };
 }
 
@@ -84,13 +84,11 @@ bool PriceWaiting(std::span<TCostMovement> movements)
         }
         if (!m.waits || !m.receipt)
             continue;
-        const auto either = [](const TTelling& one, const TTelling& other) {
-            return one.Last() ? one.Last() : other.Last();
-        };
-        const TCostMovement* by = either(lastOf[m.variant], last);
+        const TCostMovement* by = lastOf[m.variant].Last();
         known = known && (by || m.elsewhere.by);
-        if (!by && !m.elsewhere.by)
-            by = either(firstOf[m.variant], first);
+        if (!m.elsewhere.by)
+            for (const TTelling& each : {last, firstOf[m.variant], first})
+                by = by ? by : each.Last();
         const TSaidCost said = by
             ? TSaidCost{m.extra + m.paid * (by->net - by->extra) / by->paid, m.paid * by->currency / by->paid, by->key}
             : m.elsewhere.by ? m.elsewhere

@@ -11,6 +11,8 @@ struct TSaidCost {
     int by = 0;  // the movement that tells it
 };
 
+enum class TOrigin : uint8_t { Bought, Made, Found };  // Made: or there before, or from elsewhere; Found: by a count
+
 struct TCostMovement {
     QDate day;
     bool receipt;
@@ -18,10 +20,10 @@ struct TCostMovement {
     double quantity, net, cost;  // the price without VAT; what a return had cost
     double currency = 0;         // price in the second currency of the books; of kind E the amount
     int paymentDays = 0;
-    int key = 0;                     // INCKEYNO
-    double extra = 0;                // what vouchers have spread over it, in its price
-    double paid = 1;                 // the part of it that is no gift
-    bool bought = true;              // or was there when the books began; else it came in otherwise
+    int key = 0;       // INCKEYNO
+    double extra = 0;  // what vouchers have spread over it, in its price
+    double paid = 1;   // the part of it that is no gift
+    TOrigin origin = TOrigin::Bought;
     bool waits = false;              // for its invoice, or went back without a price: nobody has said one
     int variant = 0;                 // any number for each, 0 for none
     TSaidCost noted{}, elsewhere{};  // with what it waits where nobody knows a price, and what others had paid by then

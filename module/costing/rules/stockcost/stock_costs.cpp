@@ -10,7 +10,6 @@
 #include "platform/database/schema.h"
 #include <atomic>
 #include <charconv>
-#include <unordered_map>
 
 static CachedRows ReadCostRows(const QString& statement)
 {
@@ -158,7 +157,7 @@ enum TCostColumn : size_t {
     ccPlace,  // in the order of the day, where its key does not tell
     ccExtra,
     ccPaid,
-    ccBought,
+    ccOrigin,
     ccWaits,
     ccVariant
 };
@@ -197,7 +196,7 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
                case maliyetturu when 'F' then 'E' else maliyetturu end, sthar_gcmik, %8, %1, %2, sthar_odegun,
                nullif(maliyetsirasi, inckeyno), nullif(%9, 0),
                case when sthar_malfisk < sthar_gcmik then 1 - sthar_malfisk / sthar_gcmik else 1 end,
-               case when sthar_ftirsip in ('2', '4') or sthar_htur = 'A' then 1 end,
+               case when sthar_ftirsip in ('2', '4') then 0 when sthar_htur = 'D' then 2 else 1 end,
                case when maliyetturu = 'W' or maliyetturu = 'L' and sthar_ftirsip = '3' and sthar_gckod = 'C'
                    and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') <> 'E' then 1 end, yapkod
         from (select * from %3 where %4 offset 0) m
@@ -253,7 +252,7 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
             .key = int(key),
             .extra = number(row, ccExtra),
             .paid = number(row, ccPaid),
-            .bought = !text(row, ccBought).empty(),
+            .origin = TOrigin(int(number(row, ccOrigin))),
             .waits = !text(row, ccWaits).empty(),
             .variant = variants.try_emplace(text(row, ccVariant), int(variants.size())).first->second,
             .noted = {number(row, ccNet), number(row, ccCurrency), int(key)}});
@@ -261,21 +260,21 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
     LeaveOutTyped();
 }
 
-// Where such goods hadn't come before, they cost what the others paid.
+// Where such goods hadn't come before, they cost what the others paid. The others are asked once for all that is typed.
 void TStockCosts::PriceWaitingGoods()
 {
     if (PriceWaiting(movements) || source.scope == TCostScope::Company || !HasBranches())
         return;
-    const TStockCosts all({.stock = source.stock,
-        .scope = TCostScope::Company,
-        .EkMaliyetVar = source.EkMaliyetVar,
-        .typed = source.typed});
-    std::unordered_map<int, TSaidCost> said;
-    for (const TCostMovement& m : all.movements)
-        if (m.waits && m.net > m.extra)
-            said[m.key] = {m.net, m.currency, m.pricedBy};
+    if (!*elsewhere) {
+        elsewhere->emplace();
+        const TStockCosts all(
+            {.stock = source.stock, .scope = TCostScope::Company, .EkMaliyetVar = source.EkMaliyetVar});
+        for (const TCostMovement& m : all.movements)
+            if (m.waits && m.net > m.extra)
+                (**elsewhere)[m.key] = {m.net, m.currency, m.pricedBy};
+    }
     for (TCostMovement& m : movements)
-        if (const auto same = said.find(m.key); m.waits && same != said.end())
+        if (const auto same = m.waits ? (*elsewhere)->find(m.key) : (*elsewhere)->end(); same != (*elsewhere)->end())
             m.elsewhere = same->second;
     PriceWaiting(movements);
 }
@@ -283,7 +282,7 @@ void TStockCosts::PriceWaitingGoods()
 TStockCosts::TStockCosts(const TStockCosts& read, const TTypedGoods& typed)
     : source{read.source.stock, read.source.scope, read.source.EkMaliyetVar, read.source.warehouse, read.source.variant,
         typed},
-      movements(read.movements), purchasePrice(read.purchasePrice)
+      movements(read.movements), purchasePrice(read.purchasePrice), elsewhere(read.elsewhere)
 {
     LeaveOutTyped();
 }

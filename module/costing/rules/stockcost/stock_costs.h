@@ -6,6 +6,9 @@
 #include <QHash>
 #include <QSet>
 #include <map>
+#include <memory>
+#include <optional>
+#include <unordered_map>
 
 // The cost methods, in the order in which users are offered them.
 enum class TCostMethod : uint8_t { LastNet, LastGross, Weighted, Moving, Purchase, Lifo, Fifo, Monthly };
@@ -72,6 +75,8 @@ private:
     size_t beforeTyped = 0;
     bool typedBringPrice = false;
     double purchasePrice = 0;
+    using TSaidCosts = std::unordered_map<int, TSaidCost>;  // by movement
+    std::shared_ptr<std::optional<TSaidCosts>> elsewhere = std::make_shared<std::optional<TSaidCosts>>();
     mutable std::optional<QHash<QString, TLastPrices>> remembered;  // by variant; read when first asked
 };
 

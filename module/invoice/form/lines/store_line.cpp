@@ -248,6 +248,9 @@ void LineStore::WriteHeader()
 void LineStore::WriteRow()
 {
     TXQuery& row = *f.KalemQ;
+    if (!isNew && line.Yapilandir == 'E' && f.FEskiKalem.Yapkod.isEmpty() && !line.Yapkod.isEmpty()
+        && CameWithEDocument(document, f.FEskiKalem))
+        line.Ekalanneden = QChar();  // its supplier's name was there to tell the size
     TGnlKalem prepared = line;
     document.KalemiHazirla(prepared, header, header, false);
     line.KalemDetay.F_YEDEK6 = VatInPrice(prepared);

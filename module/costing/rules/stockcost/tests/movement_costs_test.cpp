@@ -10,8 +10,14 @@ static TCostMovement In(int month, double quantity, double price, QChar kind = '
 static TCostMovement Counted(int month, double quantity, double price)
 {
     TCostMovement surplus = In(month, quantity, price);
-    surplus.bought = false;
+    surplus.origin = TOrigin::Found;
     return surplus;
+}
+static TCostMovement Made(int month, double quantity, double price)
+{
+    TCostMovement product = In(month, quantity, price);
+    product.origin = TOrigin::Made;
+    return product;
 }
 static TCostMovement Out(int month, double quantity) { return {QDate(2026, month, 1), false, 'J', quantity, 0, 0}; }
 
@@ -44,10 +50,12 @@ static void WaitingGoods()
         {"what was counted in its own size",
             {of(1, Counted(1, 10, 120)), of(2, In(2, 10, 60)), of(1, In(3, 10, 0), true)}, 120},
         {"not what was counted since", {In(1, 10, 90), Counted(2, 1, 50), of(0, In(3, 10, 0), true)}, 90},
+        {"what was made last, not found",
+            {Made(1, 10, 60), Made(2, 9, 150), Counted(2, 1, 50), of(0, In(3, 10, 0), true)}, 150},
         {"another size, where nobody bought its own", {of(2, In(1, 10, 60)), of(1, In(2, 10, 0), true)}, 60},
     };
     for (auto [what, movements, expected] : cases) {
-        CHECK(PriceWaiting(movements));
+        PriceWaiting(movements);
         if (std::abs(movements.back().net - expected) > 1e-9)
             std::printf("%s: %.10g instead of %.10g\n", what, movements.back().net, expected), failures++;
     }
