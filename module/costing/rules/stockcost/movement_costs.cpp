@@ -9,6 +9,7 @@ static constexpr double kNothing = 1e-9;  // what sums of fractions leave of no 
 namespace {
 struct TCostSums {
     long double costed = 0, onHand = 0, value = 0, currency = 0;  // costed: the receipts that bear a cost
+    double cheapest = HUGE_VAL, dearest = 0;
     TUnitCost last;  // of goods that are sold out: what the last ones cost, as whoever has sold them asks
 
     bool Averages() const { return costed > kNothing; }
@@ -33,16 +34,20 @@ struct TCostSums {
             return;
         }
         onHand += m.receipt ? m.quantity : -m.quantity;
-        if (m.receipt && m.BearsCost())
+        if (m.receipt && m.BearsCost()) {
             Cost(m, m.Price(), 1);
-        else if (!m.receipt && m.IsReturn())
+            cheapest = std::min(cheapest, m.Price());
+            dearest = std::max(dearest, m.Price());
+        } else if (!m.receipt && m.IsReturn())
             GiveBack(m);
     }
-    // What goes back to its supplier has its price, or else the average, and never more than all are worth.
+    // What goes back to its supplier has its price, or else the average; so it has where it was averaged with others
+    // since: what is left costs no less than the cheapest receipt, and no more than the dearest.
     void GiveBack(TCostMovement m)
     {
         const TUnitCost unit = Unit();
-        if (m.waits || (costed - m.quantity > kNothing && value < (long double)m.quantity * m.net)) {
+        const long double left = costed - m.quantity, rest = value - (long double)m.quantity * m.net;
+        if (m.waits || (left > kNothing && (rest < left * cheapest - kNothing || rest > left * dearest + kNothing))) {
             m.net = unit.price;
             m.currency = unit.currencyPrice;
         }

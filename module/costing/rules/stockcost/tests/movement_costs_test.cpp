@@ -66,20 +66,25 @@ static void WaitingGoods()
     CHECK(PriceWaiting(first) && first[0].net == 90 && first[0].pricedBy == 7);
 }
 
-// Of 100 at 100 and 100 at 50, 150 were sold last year. 40 go back: without a price, or at the 100 that they had cost.
+// Of 100 at 100 and 100 at 50, 150 were sold last year, and some go back: without a price, or at the 100 that they
+// cost.
 static void GoesBackAtTheAverage()
 {
-    for (const bool waits : {true, false}) {
-        TCostMovement back = Out(1, 40);
+    for (const auto& [pieces, price] : {std::pair(40, 0), {40, 100}, {35, 100}}) {
+        TCostMovement back = Out(1, pieces);
         back.kind = 'L';
-        back.waits = waits;
-        back.net = waits ? 0 : 100;
+        back.waits = price == 0;
+        back.net = price;
         std::vector<TCostMovement> years{In(11, 100, 100), In(11, 100, 50), Out(12, 150)};
         for (TCostMovement& m : years)
             m.day = m.day.addYears(-1);
         years.push_back(back);
         CHECK(WeightedCost(years, QDate(2026, 1, 1)).price == 75 && MonthlyCost(years, QDate(2026, 1, 31)).price == 75);
     }
+    TCostMovement all = Out(3, 10);  // the dear ones of this year
+    all.kind = 'L';
+    all.net = 20;
+    CHECK(WeightedCost(std::vector{In(1, 10, 10), In(2, 10, 20), all}, QDate(2026, 1, 1)).price == 10);
 }
 
 int main()
