@@ -24,7 +24,9 @@ static std::vector<TNamedWaybill> WaybillsOf(const UblNode& invoice)
 QString TDeliveredGoods::Read(const UblNode& invoice)
 {
     const QString official = purchase.Ust.Gib_Fatirs_No;
-    std::vector<TEnteredWaybill> everywhere = EnteredWaybills(WaybillsOf(invoice), purchase);
+    const std::vector<TNamedWaybill> named = WaybillsOf(invoice);
+    std::vector<TEnteredWaybill> everywhere = EnteredWaybills(named, purchase);
+    ReadOpening(named, everywhere);
     // a note may also tell of one that was billed before
     std::ranges::copy_if(
         EnteredWaybills(WaybillsInNotes(invoice), purchase), std::back_inserter(everywhere), &TEnteredWaybill::Open);
@@ -75,6 +77,29 @@ void TDeliveredGoods::TakePosting(const QString& waybill) const
         return;
     purchase.Ust.Yedek = source.Ust.Yedek;
     purchase.Ust.AlisIrsKarsiKod = source.Ust.AlisIrsKarsiKod;
+}
+
+// What had come before the books began may be in their opening.
+void TDeliveredGoods::ReadOpening(
+    const std::vector<TNamedWaybill>& named, const std::vector<TEnteredWaybill>& everywhere)
+{
+    for (const TNamedWaybill& waybill : named) {
+        const auto same = [&](const TEnteredWaybill& each) {
+            return waybill.Is(each.number, each.official, each.day.date());
+        };
+        if (!waybill.day.isValid() || std::ranges::any_of(everywhere, same))
+            continue;
+        TXQuery q;
+        for (q.RecSQL(
+                 Sql("Select T.KOD From TBLACILISTRA T Join TBLACILISMAS M On M.SUBE_KODU = T.SUBE_KODU And "
+                     "M.FISNO = T.FISNO Where T.SUBE_KODU = %1 And T.TUR = 'S' And M.ISLENDI = 'E' And M.TARIH > %2",
+                     int(purchase.FSube_Kodu), waybill.day.startOfDay()));
+             !q.Eof(); q.Next()) {
+            const QString stock = q.Fields(0).AsString();
+            against[stock] = Msg(31980, "%1 names the waybill %2, which is older than the opening of %3")
+                                 .arg(purchase.Ust.Gib_Fatirs_No, waybill.number, stock);
+        }
+    }
 }
 
 void TDeliveredGoods::ReadReceipts(const QStringList& receipts)

@@ -18,9 +18,9 @@ public:
     bool Named() const { return !waybills.isEmpty(); }
     QString FirstWaybill() const { return waybills.value(0); }
     bool SomeAreMissing() const { return missing; }
-    // Behind the lines: their goods came to another branch or with a warehouse receipt, or a purchase that was typed
-    // for this very e-invoice bills them. It may well name waybills that others have billed: what these forgot, and
-    // freight, is a bill of its own.
+    // Behind the lines: their goods came to another branch, with a warehouse receipt or before the opening, or a
+    // purchase that was typed for this very e-invoice bills them. It may well name waybills that others have billed:
+    // what these forgot, and freight, is a bill of its own.
     const QString& WhyNot() const { return whyNot; }
     // Before the save of the purchase, behind it, and at its end. Nothing, where it takes none.
     void Hold();
@@ -30,6 +30,7 @@ public:
 private:
     QString WaybillOf(const UblNode& invoiceLine) const;
     void TakePosting(const QString& waybill) const;
+    void ReadOpening(const std::vector<TNamedWaybill>& named, const std::vector<TEnteredWaybill>& everywhere);
     void ReadReceipts(const QStringList& receipts);
     void ReadBilled(const QStringList& billed, double total);
     void ReadLines();

@@ -1336,6 +1336,16 @@ static void GoodsComeOnce()
     edoc::Run("update tblsthar set stok_kodu = 'HIZ-TEL' where sube_kodu = 8");  // it bills their freight alone
     CHECK(waybills.EirsaliyeToIrsaliye(itsWaybill.envelope, -1, "320100", emfIrsMik));
     edoc::Run("delete from tblsubeler where sube_kodu = 8");
+
+    // They had come before the books began
+    edoc::Run("insert into tblacilismas (sube_kodu, fisno, tarih, islendi) values (0, 1, current_date + 1, 'E')");
+    edoc::Run("insert into tblacilistra (sube_kodu, fisno, tur, sira, kod) values (0, 1, 'S', 1, 'STK-001')");
+    CHECK(!TryImport(Receive(InvoiceFor(1, {"DMI000000000077"}).root))
+        && errors.HataMesajiGetir().contains("DMI000000000077"));
+    edoc::Run("update tblacilismas set tarih = current_date");
+    CHECK(TryImport(Receive(InvoiceFor(1, {"DMI000000000077"}).root)));
+    edoc::Run("delete from tblacilistra");
+    edoc::Run("delete from tblacilismas");
 }
 
 // Whatever has become of its link, and whichever card of its sender was chosen.
