@@ -9,6 +9,7 @@ static constexpr double kNothing = 1e-9;  // what sums of fractions leave of no 
 namespace {
 struct TCostSums {
     long double costed = 0, onHand = 0, value = 0, currency = 0;  // costed: the receipts that bear a cost
+    long double received = 0;                                     // all of them since the goods were last sold out
     double cheapest = HUGE_VAL, dearest = 0;
     TUnitCost last;  // of goods that are sold out: what the last ones cost, as whoever has sold them asks
 
@@ -20,38 +21,45 @@ struct TCostSums {
             .currencyPrice = known ? double(currency / costed) : last.currencyPrice,
             .onHand = double(onHand)};
     }
-    void Cost(const TCostMovement& m, double price, int sign)
-    {
-        costed += sign * m.quantity;
-        value += sign * (long double)m.quantity * price;
-        currency += sign * (long double)m.quantity * m.currency;
-    }
     void Add(const TCostMovement& m)
     {
-        if (m.kind == 'E') {
-            value += m.net;
-            currency += m.currency;
-            return;
-        }
+        if (m.IsAmount())
+            return AddAmount(m);
         onHand += m.receipt ? m.quantity : -m.quantity;
         if (m.receipt && m.BearsCost()) {
-            Cost(m, m.Price(), 1);
+            costed += m.quantity;
+            value += (long double)m.quantity * m.Price();
+            currency += (long double)m.quantity * m.currency;
             cheapest = std::min(cheapest, m.Price());
             dearest = std::max(dearest, m.Price());
         } else if (!m.receipt && m.IsReturn())
             GiveBack(m);
     }
+    // What is billed or given for goods afterwards belongs to all of them: what has left bears its part. Where nobody
+    // says for how many it is, those that are left bear it, unless it is more than they are worth.
+    void AddAmount(const TCostMovement& m)
+    {
+        const long double part = m.kind == 'E' ? 1
+            : m.quantity > 0                   ? std::clamp(costed / m.quantity, 0.0L, 1.0L)
+                                               : Averages() && value + m.net > 0;
+        value += part * m.net;
+        currency += part * m.currency;
+    }
     // What goes back to its supplier has its price, or else the average; so it has where it was averaged with others
     // since: what is left costs no less than the cheapest receipt, and no more than the dearest.
-    void GiveBack(TCostMovement m)
+    void GiveBack(const TCostMovement& m)
     {
         const TUnitCost unit = Unit();
         const long double left = costed - m.quantity, rest = value - (long double)m.quantity * m.net;
-        if (m.waits || (left > kNothing && (rest < left * cheapest - kNothing || rest > left * dearest + kNothing))) {
-            m.net = unit.price;
-            m.currency = unit.currencyPrice;
+        if (left <= kNothing) {  // what comes next begins anew
+            last = unit;
+            costed = value = currency = 0;
+            return;
         }
-        Cost(m, m.net, -1);
+        const bool own = !m.waits && rest >= left * cheapest - kNothing && rest <= left * dearest + kNothing;
+        costed = left;
+        value = own ? rest : left * unit.price;
+        currency = own ? currency - (long double)m.quantity * m.currency : left * unit.currencyPrice;
     }
     void CarryOver()
     {
@@ -64,10 +72,11 @@ struct TCostSums {
 }
 
 namespace {
-struct TTelling {  // what such goods cost: the last purchase, or else what came in otherwise, and a count last of all
+struct TTelling {  // what such goods cost: the last purchase, or else what came in otherwise; a count tells little
     const TCostMovement* of[3] = {};
     void Note(const TCostMovement& m) { of[int(m.origin)] = &m; }
-    const TCostMovement* Last() const { return of[0] ? of[0] : of[1] ? of[1] : of[2]; }
+    const TCostMovement* Known() const { return of[0] ? of[0] : of[1]; }
+    const TCostMovement* Found() const { return of[2]; }
 };
 }
 
@@ -89,11 +98,13 @@ bool PriceWaiting(std::span<TCostMovement> movements)
         }
         if (!m.waits || !m.receipt)
             continue;
-        const TCostMovement* by = lastOf[m.variant].Last();
+        const TTelling &own = lastOf[m.variant], &later = firstOf[m.variant];
+        const TCostMovement* by = own.Known();
         known = known && (by || m.elsewhere.by);
         if (!m.elsewhere.by)
-            for (const TTelling& each : {last, firstOf[m.variant], first})
-                by = by ? by : each.Last();
+            for (const TCostMovement* each :
+                {last.Known(), own.Found(), last.Found(), later.Known(), first.Known(), later.Found(), first.Found()})
+                by = by ? by : each;
         const TSaidCost said = by
             ? TSaidCost{m.extra + m.paid * (by->net - by->extra) / by->paid, m.paid * by->currency / by->paid, by->key}
             : m.elsewhere.by ? m.elsewhere
@@ -142,7 +153,7 @@ TUnitCost MonthlyCost(TCostMovements movements, const QDate& day)
     for (const TCostMovement& m : movements) {
         if (std::exchange(month, monthOf(m.day)) != monthOf(m.day))
             sums.CarryOver();
-        if (m.receipt && m.kind != 'E' && m.net < 0)  // a correction of quantities, which costs nothing
+        if (m.receipt && !m.IsAmount() && m.net < 0)  // a correction of quantities, which costs nothing
             sums.onHand += m.quantity;
         else
             sums.Add(m);
@@ -156,7 +167,7 @@ TUnitCost MovingCost(TCostMovements movements)
 {
     TCostSums sums;
     for (const TCostMovement& m : movements) {
-        if (m.receipt || m.kind == 'E') {
+        if (m.receipt || m.IsAmount()) {
             sums.Add(m);
             if (const long double there = std::max(sums.onHand, 0.0L);
                 sums.Averages() && sums.costed > there + kNothing) {
@@ -206,7 +217,7 @@ template <class Taken> static std::deque<TLifoFifoKalem> Issue(TCostMovements mo
     std::deque<TLifoFifoKalem> layers;
     TOwed owed;
     for (const TCostMovement& m : movements) {
-        if (m.kind == 'E')
+        if (m.IsAmount())
             continue;
         if (!m.receipt)
             owed.Add(m.key, m.quantity);

@@ -16,9 +16,10 @@ enum class TOrigin : uint8_t { Bought, Made, Found };  // Made: or there before,
 struct TCostMovement {
     QDate day;
     bool receipt;
-    QChar kind;                  // MALIYETTURU: B and D transfers, E an amount without quantity, L a return, J others
+    QChar kind;  // MALIYETTURU: B and D transfers, E an amount, F one for so many pieces that came before, L a return,
+                 // J others
     double quantity, net, cost;  // the price without VAT; what a return had cost
-    double currency = 0;         // price in the second currency of the books; of kind E the amount
+    double currency = 0;         // price in the second currency of the books; of kinds E and F the amount
     int paymentDays = 0;
     int key = 0;       // INCKEYNO
     double extra = 0;  // what vouchers have spread over it, in its price
@@ -29,6 +30,7 @@ struct TCostMovement {
     TSaidCost noted{}, elsewhere{};  // with what it waits where nobody knows a price, and what others had paid by then
     int pricedBy = 0;                // the purchase that tells what it costs meanwhile
     bool IsReturn() const { return kind == 'L'; }
+    bool IsAmount() const { return kind == 'E' || kind == 'F'; }
     bool IsTransfer() const { return kind == 'B' || kind == 'D'; }
     double Price() const { return IsReturn() ? cost : net; }  // what a receipt costs: a return comes at its cost
     // Returns and transfers may come without a price, and so does what waits while nobody knows any: they are there and
@@ -36,7 +38,7 @@ struct TCostMovement {
     bool BearsCost() const { return IsReturn() ? cost > 0 : !(IsTransfer() || waits) || net * quantity != 0; }
     bool IsPricedReceipt() const
     {
-        return receipt && kind != 'E' && quantity != 0 && Price() > (IsReturn() ? 0 : extra);
+        return receipt && !IsAmount() && quantity != 0 && Price() > (IsReturn() ? 0 : extra);
     }
 };
 using TCostMovements = std::span<const TCostMovement>;

@@ -193,7 +193,7 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
 {
     const QString statement = Sql(R"(
         select 'M', maliyettarihi::date - date '1900-01-01', inckeyno, sthar_gckod,
-               case maliyetturu when 'F' then 'E' else maliyetturu end, sthar_gcmik, %8, %1, %2, sthar_odegun,
+               maliyetturu, case maliyetturu when 'F' then sthar_gcmik2 else sthar_gcmik end, %8, %1, %2, sthar_odegun,
                nullif(maliyetsirasi, inckeyno), nullif(%9, 0),
                case when sthar_malfisk < sthar_gcmik then 1 - sthar_malfisk / sthar_gcmik else 1 end,
                case when sthar_ftirsip in ('2', '4') then 0 when sthar_htur = 'D' then 2 else 1 end,

@@ -19,6 +19,7 @@ static TCostMovement Made(int month, double quantity, double price)
     product.origin = TOrigin::Made;
     return product;
 }
+static TCostMovement Off(int month, double pieces, double amount) { return In(month, pieces, -amount, 'F'); }
 static TCostMovement Out(int month, double quantity) { return {QDate(2026, month, 1), false, 'J', quantity, 0, 0}; }
 
 // Of 10 at 10 and 10 at 20, 15 were sold, 5 of them came back, and 10 were sold again.
@@ -47,8 +48,6 @@ static void WaitingGoods()
         double cost;
     } cases[] = {
         {"its own size", {of(1, In(1, 10, 120)), of(2, In(1, 10, 60)), of(1, In(2, 10, 0), true)}, 120},
-        {"what was counted in its own size",
-            {of(1, Counted(1, 10, 120)), of(2, In(2, 10, 60)), of(1, In(3, 10, 0), true)}, 120},
         {"not what was counted since", {In(1, 10, 90), Counted(2, 1, 50), of(0, In(3, 10, 0), true)}, 90},
         {"what was made last, not found",
             {Made(1, 10, 60), Made(2, 9, 150), Counted(2, 1, 50), of(0, In(3, 10, 0), true)}, 150},
@@ -81,10 +80,12 @@ static void GoesBackAtTheAverage()
         years.push_back(back);
         CHECK(WeightedCost(years, QDate(2026, 1, 1)).price == 75 && MonthlyCost(years, QDate(2026, 1, 31)).price == 75);
     }
-    TCostMovement all = Out(3, 10);  // the dear ones of this year
-    all.kind = 'L';
-    all.net = 20;
-    CHECK(WeightedCost(std::vector{In(1, 10, 10), In(2, 10, 20), all}, QDate(2026, 1, 1)).price == 10);
+    TCostMovement back = Out(3, 10);  // the dear ones of this year
+    back.kind = 'L';
+    back.net = 20;
+    CHECK(WeightedCost(std::vector{In(1, 10, 10), In(2, 10, 20), back}, QDate(2026, 1, 1)).price == 10);
+    CHECK(WeightedCost(std::vector{back, In(4, 10, 30)}, QDate(2026, 1, 1)).price == 30);
+    CHECK(WeightedCost(std::vector{In(2, 10, 25), back, In(4, 10, 30)}, QDate(2026, 1, 1)).price == 30);
 }
 
 int main()
@@ -99,6 +100,9 @@ int main()
         {"sold out: a fresh start", {In(1, 10, 10), Out(2, 10), In(3, 5, 30)}, 30, 30, 30, 30},
         {"sold before it came", {Out(1, 5), In(2, 10, 10), In(3, 5, 25)}, 17.5, 17.5, 17.5, 17.5},
         {"an amount raises what is there", {In(1, 10, 10), In(1, 0, 50, 'E')}, 15, 15, 10, 10},
+        {"the supplier takes 2 off each, most are sold", {In(1, 100, 12), Out(2, 95), Off(3, 100, 200)}, 10, 10, 12,
+            12},
+        {"all are sold", {In(1, 100, 12), Out(2, 100), Off(3, 0, 200), In(4, 10, 10)}, 10, 10, 10, 10},
         {"a return at no cost", {In(1, 4, 99, 'L'), Out(2, 2), In(3, 10, 10)}, 10, 100.0 / 12, 10, 10},
         {"a return at its cost", {In(1, 10, 10), In(1, 10, 99, 'L', 20)}, 15, 15, 15, 15},
         {"from another branch", {In(1, 10, 10), In(2, 10, 20, 'B'), Out(3, 10)}, 15, 15, 20, 10},
