@@ -865,8 +865,9 @@ bool TGnlFat::IrsaliyeKalemSaklaGeriAl(TFaturaDocNumber*, TGnlKalem& Kalem, bool
         HoldWaybills(*this, {Kalem.Irsaliyeno});
         WaybillParking parking(*this, WaybillParking::Parts);
         if (!Sakla) {
-            if (Kalem.Irs_Inckeyno > 0)
-                parking.GiveBack({QString::number(Kalem.Irs_Inckeyno)});
+            if (Kalem.Irs_Inckeyno > 0)  // a part, or of a waybill that was taken whole
+                for (const auto extent : {WaybillParking::Whole, WaybillParking::Parts})
+                    WaybillParking(*this, extent).GiveBack({QString::number(Kalem.Irs_Inckeyno)});
             Kalem.Irs_Inckeyno = 0;
         } else {
             const QString branch = QString::number(FSube_Kodu);
@@ -904,22 +905,29 @@ bool TGnlFat::IrsaliyeKalemSaklaGeriAl(TFaturaDocNumber*, TGnlKalem& Kalem, bool
 static const TSpecialParam partsNotBeyondWaybill{
     "FATURA", "PARCALIIRSTESKONTROL", 43536, "Invoices of parts of a waybill never take more than it has left."};
 
-void RenewWaybillPiece(TGnlFat& invoice, TGnlKalem& line)
+void GiveBackPieceOfWaybill(TGnlFat& invoice, TGnlKalem& line)
 {
+    if (line.Irs_Inckeyno <= 0)
+        return;
+    HoldWaybills(invoice, {line.Irsaliyeno});
+    TXQuery q;
+    // The same line of the waybill has other goods by now: it had the wrong name.
+    q.Execute(Sql("Update TBLSTHAR Set STOK_KODU = %1, YAPKOD = %2, STHAR_BF = %3, STHAR_NF = %3, STHAR_SIPNUM = "
+                  "Null, STRA_SIPKONT = 0 Where INCKEYNO = %4 And FISNO = %5 And STRA_IRSKONT = %6 And STOK_KODU "
+                  "<> %1",
+        line.STra_KOD, line.Yapkod, line.STra_BF, line.Irs_Inckeyno, line.Irsaliyeno, line.Stra_IrsKont));
+    invoice.IDISBilgiSil(QString::number(line.IncKeyNo));
+    invoice.IrsaliyeKalemSaklaGeriAl(
+        nullptr, line, true, false, invoice.IsSatisTarafi() ? afSIrs : afAIrs, q, false, q);
+}
+
+void TakePieceOfWaybill(TGnlFat& invoice, TGnlKalem& line)
+{
+    if (line.Irsaliyeno.isEmpty())
+        return;
     const TAltFat kind = invoice.IsSatisTarafi() ? afSIrs : afAIrs;
     HoldWaybills(invoice, {line.Irsaliyeno});
     TXQuery q;
-    if (line.Irs_Inckeyno > 0) {
-        // The same line of the waybill has other goods by now: it had the wrong name.
-        q.Execute(Sql("Update TBLSTHAR Set STOK_KODU = %1, YAPKOD = %2, STHAR_BF = %3, STHAR_NF = %3, STHAR_SIPNUM = "
-                      "Null, STRA_SIPKONT = 0 Where INCKEYNO = %4 And FISNO = %5 And STRA_IRSKONT = %6 And STOK_KODU "
-                      "<> %1",
-            line.STra_KOD, line.Yapkod, line.STra_BF, line.Irs_Inckeyno, line.Irsaliyeno, line.Stra_IrsKont));
-        invoice.IDISBilgiSil(QString::number(line.IncKeyNo));
-        invoice.IrsaliyeKalemSaklaGeriAl(nullptr, line, true, false, kind, q, false, q);
-    }
-    if (line.Irsaliyeno.isEmpty())
-        return;
     const TSipKalanListe open = invoice.SipTesKalMikGetir({.Transaction = true,
         .GnlSipNo = line.Irsaliyeno,
         .StokKod = line.STra_KOD,

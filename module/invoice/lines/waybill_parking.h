@@ -76,5 +76,7 @@ private:
 };
 
 // Inside a transaction: a line of an invoice gives back the piece that it held, and takes what it holds now of the
-// waybill line that it names. Raises when that line is not open, or holds less than the company lets an invoice take.
-void RenewWaybillPiece(TGnlFat& invoice, TGnlKalem& line);
+// waybill line that it names. Where several change, all give back first: one may take what another had.
+void GiveBackPieceOfWaybill(TGnlFat& invoice, TGnlKalem& line);
+// Raises when that line is not open, or holds less than the company lets an invoice take.
+void TakePieceOfWaybill(TGnlFat& invoice, TGnlKalem& line);

@@ -103,9 +103,10 @@ void LineStore::TakeWaybillPiece() const
         line.Irs_Inckeyno = 0;
     if ((line.Irsaliyeno.isEmpty() && line.Irs_Inckeyno <= 0) || (!isNew && piece(line) == piece(old)))
         return;
-    if (f.LinesAreStored())
-        RenewWaybillPiece(document, line);
-    else
+    if (f.LinesAreStored()) {
+        GiveBackPieceOfWaybill(document, line);
+        TakePieceOfWaybill(document, line);
+    } else
         line.Iliskiler.IrsaliyeDegisti = true;
 }
 
@@ -175,9 +176,6 @@ void LineStore::CheckOrder() const
     if (givesBack)  // no more than was delivered
         order = {.held = order.delivered - order.dispatched};
     order.delivered += f.Sources->WaitingOn(TLineSources::Order, false)[{line.STra_SIPNUM, line.STra_SIPKONT}].goods;
-    if (sameLink && old.IncKeyNo > 0)
-        order.delivered -= StoredGoods(
-            f, "STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0) + Coalesce(EXPORTMIK, 0)", GoodsOf(old));
     const std::optional<double> most = MostOf(document, line, order, tolerance);
     if (!most || RoundToDecimals(GoodsOf(line), document.NDSVal[ndstMiktar]) <= *most)
         return;
@@ -208,8 +206,6 @@ void LineStore::CheckRequestOrOffer() const
     source.delivered += fromOffer
         ? f.Sources->WaitingOn(TLineSources::Offer, false)[{line.Irsaliyeno, line.Gir_Depo_Kodu}].goods
         : f.Sources->WaitingOn(TLineSources::Request, false)[{line.Ambarkabulno, line.Stra_IrsKont}].goods;
-    if (before > 0)
-        source.delivered -= StoredGoods(f, "STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0)", before);
     const bool tolerance = GetFatParam(from).c_yedek6 == 'E';
     const std::optional<double> most = MostOf(document, line, source, tolerance);
     if (!most || RoundToDecimals(GoodsOf(line), document.NDSVal[ndstMiktar]) <= *most)

@@ -493,6 +493,8 @@ struct StockEntry {
             f.Sources->StayWithInvoice(invoice);
         if (currency)
             f.Prices->TakeCustomersCurrency();
+        if (!isNew && !f.Feed->IsFeeding())  // the goods that it had first, or those of another line
+            f.Sources->TakeProposed();
     }
 
     // A box was scanned over pieces, or the other way round; 0: neither.

@@ -164,8 +164,11 @@ static void ShowAgain(TGnlFatFrm& f, const TGnlKalem& line, bool isNew)
 void LineStore::Store()
 {
     const TUstBilgiler before = header;
+    const TGnlKalem& old = f.FEskiKalem;
+    const bool otherGoods =  // a supplier has said himself what he charges
+        !isNew && !SameStock() && !CameWithEDocument(document, old);
     if (isNew ? OriginOf(kind, line) != Origin::ByHand
-              : line.STra_GCMIK + line.STra_MALFISK != f.FEskiKalem.STra_GCMIK + f.FEskiKalem.STra_MALFISK)
+              : otherGoods || line.STra_GCMIK + line.STra_MALFISK != old.STra_GCMIK + old.STra_MALFISK)
         costs.emplace(document, &line);
     Number();
     Weigh();

@@ -112,11 +112,14 @@ TLineSources::TWaiting TLineSources::WaitingOn(TSource source, bool saving) cons
     TWaiting waiting;
     QSet<int> replaced = GnlFat->FGnlKalemler.SilinenSatirlar;  // rows, by the save
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
-        if ((line->IncKeyNo > 0 && form.LinesAreStored()) || (!saving && line.get() == form.FAktifKalem)
+        const bool edited = !saving && line.get() == form.FAktifKalem;
+        if ((line->IncKeyNo > 0 && form.LinesAreStored() && !edited)
             || (inParts && !line->Irsaliyeno.isEmpty()))  // its waybill delivered it, and keeps the rest
             continue;
         if (line->IncKeyNo > 0)
             replaced += line->IncKeyNo;
+        if (edited)
+            continue;
         const TLink link = LinkOf(source, *line);
         if (link.number.isEmpty())
             continue;
@@ -166,7 +169,11 @@ TSipKalanSorgu TLineSources::QueryOf(TSource source, const QString& number) cons
 
 bool TLineSources::WaitsForSave(const TGivenUp& one) const
 {
-    return one.source == Waybill && GnlFat->FGnlKalemler.SilinenSatirlar.contains(one.row);
+    const auto stays = [&](const TGnlKalemPtr& line) {
+        return line->IncKeyNo == one.row && LinkOf(Waybill, *line) == one.link;
+    };
+    return one.source == Waybill && one.row > 0 && !form.LinesAreStored()
+        && std::ranges::none_of(GnlFat->FGnlKalemler.KlmList(), stays);
 }
 
 // What lines that are gone held of waybills is open again as soon as a saved invoice is saved: until then for it alone.
@@ -238,7 +245,7 @@ std::vector<TLineSources::TOffer> TLineSources::OpenLines(
                 offer.goods -= other->STra_GCMIK;
                 offer.freeGoods -= other->STra_MALFISK;
             }
-        if (!answers && old.IncKeyNo > 0
+        if (source == Waybill && old.IncKeyNo > 0
             && LinkOf(source, old) == TLink{line.FisNo, line.KontNo}) {  // its share is open again
             offer.goods += old.KoliStok ? old.STra_GCMIK2
                                         : StoredGoods(form, "STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0)", old.STra_GCMIK);
@@ -436,17 +443,22 @@ void TLineSources::TakeProposed()
         if (const TFields fields = FieldsOf(source);
             row.IsNew() && taken[source].lineNo == 0 && fields.number && fields.number->Visible())
             LeaveNumber(source);
-    if (!row.IsNew() || givenUpBy != GnlFat->Ust.FatIrs_No
+    if (!form.LineCodeChanged(row.Text("STOK_KODU")) || givenUpBy != GnlFat->Ust.FatIrs_No
         || std::ranges::any_of(taken, [](const TLink& link) { return link.lineNo > 0; }))
         return;
+    const bool sent = line_editor::StaysAsSent(form);  // with its waybill, and at the price of its supplier
     for (const auto& [stock, source, link, gone] : givenUp) {
-        if (stock != row.Text("STOK_KODU") || (source != Waybill && FieldsOf(source).number))  // which proposes its own
+        const bool proposes = row.IsNew() && source != Waybill && FieldsOf(source).number;  // a number of its own
+        if (stock != row.Text("STOK_KODU") || proposes || (sent && source == Waybill))
             continue;
         TSipKalanSorgu query = QueryOf(source, link.number);
         query.SipKontNo = link.lineNo;
         if (const std::vector<TOffer> offers = OpenLines(source, query); !offers.empty()) {
             ListLineNumbers(source, {offers.front()});
-            TakeOver(source, offers.front());
+            if (sent)
+                TakeLink(source, offers.front(), {});
+            else
+                TakeOver(source, offers.front());
             return;
         }
     }
@@ -456,9 +468,10 @@ void TLineSources::NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now)
 {
     const TSource source = SourceOf(before);
     const TLink link = LinkOf(source, before);
-    const bool less = !now || now->STra_KOD != before.STra_KOD || now->Yapkod != before.Yapkod
-        || LinkOf(source, *now) != link || line_editor::GoodsOf(*now) < line_editor::GoodsOf(before);
-    const bool beside = source == Waybill && now;  // what is typed beside a line that stays didn't come with it
+    const bool other = !now || now->STra_KOD != before.STra_KOD || now->Yapkod != before.Yapkod,
+               less = other || LinkOf(source, *now) != link
+        || line_editor::GoodsOf(*now) < line_editor::GoodsOf(before),
+               beside = source == Waybill && !other;  // what is typed beside a line that stays didn't come with it
     if (less && !beside && (IsInvoice(AltFat) || IsWaybill(AltFat) || IsOrder(AltFat)) && !link.number.isEmpty()
         && link.lineNo > 0 && before.Koli_Inc <= 0)
         GiveUp({before.STra_KOD, source, link, before.IncKeyNo});

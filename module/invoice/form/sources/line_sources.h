@@ -11,8 +11,9 @@ public:
     explicit TLineSources(TGnlFatFrm& entry);
 
     // line_sources.cpp
-    void ShowLine();                    // the editor has another line, or another stock
-    void TakeProposed();                // the number that was offered, where somebody clicks past it
+    void ShowLine();  // the editor has another line, or another stock
+    // The number that was offered, where somebody clicks past it. Goods that the document has given up find theirs.
+    void TakeProposed();
     bool IadedeSaticiSipGetir() const;  // a return gives back what an order of the other side delivered
     TAltFat OrderKind() const;
     enum TSource { Order, Waybill, Request, Offer };
@@ -141,6 +142,7 @@ private:
     void LockOrderedPrices(bool locked);
 
     // order_split.cpp
+    QSet<int> RowsWithOtherGoods() const;
     bool DeliversOldestOrders(bool scanned) const;
     bool TakesOldestOrders(bool scanned) const;  // so does the line in the editor
     TSipKalanSorgu QueryOfOldest() const;

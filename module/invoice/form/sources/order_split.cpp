@@ -1,6 +1,7 @@
 // First in, first out: a new line becomes a line for each open order line that its quantity reaches.
 #include "module/core/format/numbers.h"
 #include "module/core/settings/declared_params.h"
+#include "module/core/sql/key_list.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/feed/line_feed.h"
@@ -38,6 +39,26 @@ TSipKalanSorgu TLineSources::QueryOfOldest() const
     return query;
 }
 
+// Rows of the document whose lines hold other goods by now.
+QSet<int> TLineSources::RowsWithOtherGoods() const
+{
+    QHash<int, const TGnlKalem*> lines;
+    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
+        if (line->IncKeyNo > 0)
+            lines[line->IncKeyNo] = line.get();
+    QSet<int> rows;
+    if (lines.isEmpty())
+        return rows;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select INCKEYNO, STOK_KODU, YAPKOD From %1 Where INCKEYNO In %2", SqlPiece{KalemTablosu(AltFat)},
+             SqlPiece{KeyList(lines.keys())}));
+         !q.Eof(); q.Next())
+        if (const TGnlKalem& line = *lines[q.Fields(0).AsInteger()];
+            line.STra_KOD != q.Fields(1).AsString() || line.Yapkod != q.Fields(2).AsString())
+            rows += line.IncKeyNo;
+    return rows;
+}
+
 TSipKalanListe TLineSources::OrdersPassedBy() const
 {
     const TSource source = IsOrder(AltFat) ? Offer : Order;
@@ -53,11 +74,13 @@ TSipKalanListe TLineSources::OrdersPassedBy() const
         query.CariKod = GnlFat->Ust.Cari.Kod;
         query.HTurControl = true;
     }
+    const QSet<int> renamed = saved ? RowsWithOtherGoods() : QSet<int>();
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
         if (const QString number = LinkOf(source, *line).number; !number.isEmpty())
             own += number;
         else if (line->Irsaliyeno.isEmpty() && line->Koli_Inc <= 0 && Goods(*line) > 0
-            && (!saved || line->IncKeyNo <= 0) && (source == Order || line->Ambarkabulno.isEmpty())) {
+            && (!saved || line->IncKeyNo <= 0 || renamed.contains(line->IncKeyNo))
+            && (source == Order || line->Ambarkabulno.isEmpty())) {
             lines.push_back(line.get());
             query.Stoklar += line->STra_KOD;
         }

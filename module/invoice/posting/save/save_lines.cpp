@@ -298,11 +298,12 @@ void DocumentSave::RenewWaybillPieces()
             });
         if (line->IncKeyNo <= 0)  // it names what it is to take
             line->Irs_Inckeyno = 0;
+        GiveBackPieceOfWaybill(fat, *line);
     }
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
         if (!line->Iliskiler.IrsaliyeDegisti)
             continue;
-        RenewWaybillPiece(fat, *line);
+        TakePieceOfWaybill(fat, *line);
         for (const TGnlKalemPtr& copy : given)
             if (copy->GercekKalem == line.get())
                 copy->Irs_Inckeyno = line->Irs_Inckeyno;
