@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <deque>
 #include <ranges>
+#include <unordered_map>
 #include <utility>
 
 static constexpr double kNothing = 1e-9;  // what sums of fractions leave of no quantity
@@ -9,10 +10,15 @@ static constexpr double kNothing = 1e-9;  // what sums of fractions leave of no 
 namespace {
 struct TCostSums {
     long double costed = 0, onHand = 0, value = 0, currency = 0;  // costed: the receipts that bear a cost
-    long double received = 0;                                     // all of them since the goods were last sold out
     double cheapest = HUGE_VAL, dearest = 0;
     TUnitCost last;  // of goods that are sold out: what the last ones cost, as whoever has sold them asks
 
+    explicit TCostSums(TCostMovements movements)
+    {
+        for (const TCostMovement& m : movements)
+            if (m.corrects)
+                corrected[m.corrects] = {-1, 1};
+    }
     bool Averages() const { return costed > kNothing; }
     TUnitCost Unit() const
     {
@@ -32,16 +38,32 @@ struct TCostSums {
             currency += (long double)m.quantity * m.currency;
             cheapest = std::min(cheapest, m.Price());
             dearest = std::max(dearest, m.Price());
+            if (const auto found = corrected.find(m.key); found != corrected.end())
+                found->second = kept;
         } else if (!m.receipt && m.IsReturn())
             GiveBack(m);
     }
-    // What is billed or given for goods afterwards belongs to all of them: what has left bears its part. Where nobody
-    // says for how many it is, those that are left bear it, unless it is more than they are worth.
+    // So many are left, at the average that all have now.
+    void Leave(long double left)
+    {
+        last = Unit();
+        if (left <= kNothing)
+            kept = {kept.time + 1, 1};
+        else if (left < costed)
+            kept.part *= left / costed;
+        costed = std::max(left, 0.0L);
+        value = costed * last.price;
+        currency = costed * last.currencyPrice;
+    }
+
+private:
+    // What is billed or given for goods afterwards belongs to all of them: what has left since bears its part. Where
+    // nobody says for which, those that are left bear it, unless it is more than they are worth.
     void AddAmount(const TCostMovement& m)
     {
-        const long double part = m.kind == 'E' ? 1
-            : m.quantity > 0                   ? std::clamp(costed / m.quantity, 0.0L, 1.0L)
-                                               : Averages() && value + m.net > 0;
+        long double part = m.kind == 'E' || (Averages() && value + m.net > 0);
+        if (const auto found = corrected.find(m.corrects); found != corrected.end())
+            part = found->second.time == kept.time ? kept.part / found->second.part : 0;
         value += part * m.net;
         currency += part * m.currency;
     }
@@ -49,25 +71,19 @@ struct TCostSums {
     // since: what is left costs no less than the cheapest receipt, and no more than the dearest.
     void GiveBack(const TCostMovement& m)
     {
-        const TUnitCost unit = Unit();
         const long double left = costed - m.quantity, rest = value - (long double)m.quantity * m.net;
-        if (left <= kNothing) {  // what comes next begins anew
-            last = unit;
-            costed = value = currency = 0;
-            return;
-        }
-        const bool own = !m.waits && rest >= left * cheapest - kNothing && rest <= left * dearest + kNothing;
+        if (m.waits || left <= kNothing || rest < left * cheapest - kNothing || rest > left * dearest + kNothing)
+            return Leave(left);
         costed = left;
-        value = own ? rest : left * unit.price;
-        currency = own ? currency - (long double)m.quantity * m.currency : left * unit.currencyPrice;
+        value = rest;
+        currency -= (long double)m.quantity * m.currency;
     }
-    void CarryOver()
-    {
-        last = Unit();
-        costed = std::max(onHand, 0.0L);
-        value = costed * last.price;
-        currency = costed * last.currencyPrice;
-    }
+
+    struct TKept {
+        int time = 0;  // they were sold out so often
+        long double part = 1;
+    } kept;                                    // of what was there, at the average that it had with others
+    std::unordered_map<int, TKept> corrected;  // when those came whose price is corrected afterwards
 };
 }
 
@@ -131,11 +147,11 @@ const TCostMovement* LastReceipt(TCostMovements movements)
 TUnitCost WeightedCost(TCostMovements movements, const QDate& since)
 {
     const auto yearOf = [&since](const QDate& day) { return day < since ? day.year() : since.year() + 1; };
-    TCostSums sums;
+    TCostSums sums(movements);
     int year = 0;
     const auto begin = [&](int next) {
         if (std::exchange(year, next) != next && sums.Averages())  // else nobody knows what it cost
-            sums.CarryOver();
+            sums.Leave(sums.onHand);
     };
     for (const TCostMovement& m : movements) {
         begin(yearOf(m.day));
@@ -148,46 +164,33 @@ TUnitCost WeightedCost(TCostMovements movements, const QDate& since)
 TUnitCost MonthlyCost(TCostMovements movements, const QDate& day)
 {
     const auto monthOf = [](const QDate& date) { return date.year() * 12 + date.month(); };
-    TCostSums sums;
+    TCostSums sums(movements);
     int month = 0;
     for (const TCostMovement& m : movements) {
         if (std::exchange(month, monthOf(m.day)) != monthOf(m.day))
-            sums.CarryOver();
+            sums.Leave(sums.onHand);
         if (m.receipt && !m.IsAmount() && m.net < 0)  // a correction of quantities, which costs nothing
             sums.onHand += m.quantity;
         else
             sums.Add(m);
     }
     if (month != monthOf(day))
-        sums.CarryOver();
+        sums.Leave(sums.onHand);
     return sums.Unit();
 }
 
 TUnitCost MovingCost(TCostMovements movements)
 {
-    TCostSums sums;
+    TCostSums sums(movements);
     for (const TCostMovement& m : movements) {
         if (m.receipt || m.IsAmount()) {
             sums.Add(m);
-            if (const long double there = std::max(sums.onHand, 0.0L);
-                sums.Averages() && sums.costed > there + kNothing) {
-                sums.last = sums.Unit();  // some had left before they came
-                sums.costed = there;
-                sums.value = there * sums.last.price;
-                sums.currency = there * sums.last.currencyPrice;
-            }
+            if (sums.Averages() && sums.costed > std::max(sums.onHand, 0.0L) + kNothing)
+                sums.Leave(sums.onHand);  // some had left before they came
             continue;
         }
-        const bool averaged = sums.Averages();
-        sums.last = sums.Unit();
         sums.onHand -= m.quantity;
-        sums.costed = std::max(sums.costed - m.quantity, 0.0L);
-        if (sums.onHand <= kNothing)  // later receipts begin a new average
-            sums.costed = sums.value = sums.currency = 0;
-        else if (averaged) {
-            sums.value = sums.costed * sums.last.price;
-            sums.currency = sums.costed * sums.last.currencyPrice;
-        }
+        sums.Leave(sums.onHand <= kNothing ? 0 : sums.costed - m.quantity);  // later receipts begin a new average
     }
     return sums.Unit();
 }

@@ -16,12 +16,13 @@ enum class TOrigin : uint8_t { Bought, Made, Found };  // Made: or there before,
 struct TCostMovement {
     QDate day;
     bool receipt;
-    QChar kind;  // MALIYETTURU: B and D transfers, E an amount, F one for so many pieces that came before, L a return,
+    QChar kind;  // MALIYETTURU: B and D transfers, E an amount, F one for goods that came before, L a return,
                  // J others
     double quantity, net, cost;  // the price without VAT; what a return had cost
     double currency = 0;         // price in the second currency of the books; of kinds E and F the amount
     int paymentDays = 0;
     int key = 0;       // INCKEYNO
+    int corrects = 0;  // of kind F: the purchase, where it is known
     double extra = 0;  // what vouchers have spread over it, in its price
     double paid = 1;   // the part of it that is no gift
     TOrigin origin = TOrigin::Bought;

@@ -159,7 +159,8 @@ enum TCostColumn : size_t {
     ccPaid,
     ccOrigin,
     ccWaits,
-    ccVariant
+    ccVariant,
+    ccCorrects
 };
 static const QDate kFirstCostDay(1900, 1, 1);  // days are counted from there
 
@@ -193,16 +194,21 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
 {
     const QString statement = Sql(R"(
         select 'M', maliyettarihi::date - date '1900-01-01', inckeyno, sthar_gckod,
-               maliyetturu, case maliyetturu when 'F' then sthar_gcmik2 else sthar_gcmik end, %8, %1, %2, sthar_odegun,
+               maliyetturu, sthar_gcmik, %8, %1, %2, sthar_odegun,
                nullif(maliyetsirasi, inckeyno), nullif(%9, 0),
                case when sthar_malfisk < sthar_gcmik then 1 - sthar_malfisk / sthar_gcmik else 1 end,
                case when sthar_ftirsip in ('2', '4') then 0 when sthar_htur = 'D' then 2 else 1 end,
                case when maliyetturu = 'W' or maliyetturu = 'L' and sthar_ftirsip = '3' and sthar_gckod = 'C'
-                   and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') <> 'E' then 1 end, yapkod
+                   and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') <> 'E' then 1 end, yapkod,
+               case when maliyetturu = 'F' then (select p.inckeyno from tblfiyfarkmas d join tblsthar p on p.stok_kodu = m.stok_kodu
+                   and p.sube_kodu = d.sube_kodu and p.fisno = d.fatirs_no and p.sthar_gckod = 'G' and p.sthar_gcmik > 0
+                   where d.farkfatno in (m.fisno, m.irsaliye_no) and d.sube_kodu = m.sube_kodu
+                   and coalesce(d.farkcari_kodu, d.cari_kodu) = m.sthar_aciklama
+                   order by (d.fatirs_no = m.ekalan1) is true desc, p.inckeyno limit 1) end
         from (select * from %3 where %4 offset 0) m
         where %5 and %6
         union all
-        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null, null, null, null, null, null
+        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null, null, null, null, null, null, null
         from tblstsabit where stok_kodu = %7)",
         CostOfReturn(source.EkMaliyetVar), SqlPiece{CurrencyPrice()}, SqlPiece{HareketTablosu(source.EkMaliyetVar)},
         SqlPiece{MovementsOf(source)}, SqlPiece{KindsOf(source)}, SqlPiece{AmountsOfStock(source.stock)}, source.stock,
@@ -250,6 +256,7 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
             .currency = number(row, ccCurrency),
             .paymentDays = int(number(row, ccPaymentDays)),
             .key = int(key),
+            .corrects = int(number(row, ccCorrects)),
             .extra = number(row, ccExtra),
             .paid = number(row, ccPaid),
             .origin = TOrigin(int(number(row, ccOrigin))),

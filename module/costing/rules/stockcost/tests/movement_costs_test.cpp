@@ -19,7 +19,14 @@ static TCostMovement Made(int month, double quantity, double price)
     product.origin = TOrigin::Made;
     return product;
 }
-static TCostMovement Off(int month, double pieces, double amount) { return In(month, pieces, -amount, 'F'); }
+// A purchase, and what its supplier takes off afterwards.
+static TCostMovement Keyed(TCostMovement purchase) { return purchase.key = 7, purchase; }
+static TCostMovement Off(int month, double amount)
+{
+    TCostMovement off = In(month, 0, -amount, 'F');
+    off.corrects = 7;
+    return off;
+}
 static TCostMovement Out(int month, double quantity) { return {QDate(2026, month, 1), false, 'J', quantity, 0, 0}; }
 
 // Of 10 at 10 and 10 at 20, 15 were sold, 5 of them came back, and 10 were sold again.
@@ -100,9 +107,10 @@ int main()
         {"sold out: a fresh start", {In(1, 10, 10), Out(2, 10), In(3, 5, 30)}, 30, 30, 30, 30},
         {"sold before it came", {Out(1, 5), In(2, 10, 10), In(3, 5, 25)}, 17.5, 17.5, 17.5, 17.5},
         {"an amount raises what is there", {In(1, 10, 10), In(1, 0, 50, 'E')}, 15, 15, 10, 10},
-        {"the supplier takes 2 off each, most are sold", {In(1, 100, 12), Out(2, 95), Off(3, 100, 200)}, 10, 10, 12,
-            12},
-        {"all are sold", {In(1, 100, 12), Out(2, 100), Off(3, 0, 200), In(4, 10, 10)}, 10, 10, 10, 10},
+        {"2 off each, most are sold", {Keyed(In(1, 100, 12)), Out(2, 95), Off(3, 200)}, 10, 10, 12, 12},
+        {"2 off each, all are sold", {Keyed(In(1, 100, 12)), Out(2, 100), In(3, 10, 10), Off(4, 200)}, 10, 10, 10, 10},
+        {"5 off each, among others", {In(1, 1000, 10), Keyed(In(1, 100, 15)), Out(1, 1000), Off(2, 500)}, 10, 10, 15,
+            10},
         {"a return at no cost", {In(1, 4, 99, 'L'), Out(2, 2), In(3, 10, 10)}, 10, 100.0 / 12, 10, 10},
         {"a return at its cost", {In(1, 10, 10), In(1, 10, 99, 'L', 20)}, 15, 15, 15, 15},
         {"from another branch", {In(1, 10, 10), In(2, 10, 20, 'B'), Out(3, 10)}, 15, 15, 20, 10},
