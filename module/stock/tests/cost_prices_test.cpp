@@ -148,13 +148,18 @@ int main()
         " (0,1,'STK-011','P2','G','J','2','2026-03-01',10,60,60,null),"
         " (0,1,'STK-011','P3','G','J','2','2026-03-02',10,90,90,null),"
         " (0,1,'STK-011','P3','G','J','2','2026-03-02',10,0,0,'EHHHHHHH')");
+    // The opening of a day was typed after its purchase, or taken back and posted again.
+    session->Connection().run(
+        "insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,"
+        "sthar_gcmik,sthar_nf,sthar_bf) values (0,1,'STK-012','P1','G','J','2','2026-03-02',10,90,90),"
+        " (0,1,'STK-012','ACILIS-1','G','A','Z','2026-03-02',10,60,60)");
     session->ParamDoldur();
     CHECK(session->Connection().run("select net::int from k_last_prices('STK-011', 0, null)")->text(0, 0) == "90");
-    for (const auto& [stock, way, cost] :
-        {std::tuple("STK-004", 'A', 80.0), {"STK-004", 'D', 60.0}, {"STK-004", 'E', 90.0}, {"STK-005", 'A', 12.0},
-            {"STK-005", 'D', 12.0}, {"STK-005", 'E', 12.0}, {"STK-006", 'A', 1950.0 / 23}, {"STK-006", 'E', 90.0},
-            {"STK-007", 'E', 120.0}, {"STK-008", 'A', 50.0}, {"STK-008", 'E', 50.0}, {"STK-009", 'A', 12200.0 / 120},
-            {"STK-010", 'A', 90.0}, {"STK-010", 'E', 90.0}, {"STK-010", 'F', 90.0}, {"STK-011", 'T', 90.0}})
+    for (const auto& [stock, way, cost] : {std::tuple("STK-004", 'A', 80.0), {"STK-004", 'D', 60.0},
+             {"STK-004", 'E', 90.0}, {"STK-005", 'A', 12.0}, {"STK-005", 'D', 12.0}, {"STK-005", 'E', 12.0},
+             {"STK-006", 'A', 1950.0 / 23}, {"STK-006", 'E', 90.0}, {"STK-007", 'E', 120.0}, {"STK-008", 'A', 50.0},
+             {"STK-008", 'E', 50.0}, {"STK-009", 'A', 12200.0 / 120}, {"STK-010", 'A', 90.0}, {"STK-010", 'E', 90.0},
+             {"STK-010", 'F', 90.0}, {"STK-011", 'T', 90.0}, {"STK-012", 'E', 90.0}})
         if (const double found = GetStokBakiyeFiyat(
                 way, {.StokKodu = stock, .Tarih = QDate(2026, 3, 7).startOfDay()}, 4);
             std::abs(found - cost) > 1e-9)

@@ -39,7 +39,7 @@ create view tekliftratamam as select * from tbltekliftratamam where sube_kodu = 
 --     J        all others
 --
 -- And when: on the day on which the goods moved (MALIYETTARIHI), in the order of those keys (MALIYETSIRASI). A waybill's goods keep both in its invoice, and
--- in each of several, the one that was entered first before the others.
+-- in each of several, the one that was entered first before the others. An opening was there when its day began.
 create view tblmaliyethareket as
 select t.*, case
     when t.sthar_htur = 'N' then null
@@ -57,6 +57,7 @@ select t.*, case
     else 'J' end as maliyetturu,
     k_goods_day(t.sthar_tarih, t.sthar_ftirsip, t.irsaliye_no, t.irsaliye_tarih, t.maltarihi) as maliyettarihi,
     coalesce(
+        case when t.sthar_ftirsip = 'Z' and t.sthar_htur = 'A' then 0 end,
         case when t.sthar_ftirsip = '2' then (select nullif(part.irs_inckeyno, 0) from tblsthar part
             where part.inckeyno = case when t.irsaliye_no <> '' and t.irs_inckeyno > 0 then t.irs_inckeyno else t.malsirasi end) end,
         case when t.sthar_ftirsip in ('1', '2') and t.irsaliye_no <> '' and t.irs_inckeyno > 0 then t.irs_inckeyno end,
