@@ -41,6 +41,8 @@ void WithholdAsSource(TGnlFat& document, TGnlKalem& line, TGnlFat& source, bool 
 // who goes on in a stored document forgets it first.
 void WithholdTypedLines(const TGnlFat& document);
 void ForgetSharesOfTyped(TGnlFat& document);
+// Where they take the place of all that the document was made of, it has a share of its own, as they had.
+void KeepShareWithoutSources(const TGnlFat& document);
 // Another day counts for what wasn't delivered before, another code for all that is withheld.
 void RenewSharesOfLines(TGnlFat& document);
 

@@ -165,6 +165,7 @@ void TotalsPass::WithholdByLine()
 void TotalsPass::WithholdByDocument()
 {
     const bool isWithheld = GoodsWithheld(doc), below = doc.TevkifatLimitAltinda(TevkifatMatrahi(doc));
+    KeepShareWithoutSources(doc);
     if (GivenOf(doc).whole != 0) {  // as the documents that the lines come from
         RenewSharesOfLines(doc);
         WithholdTypedLines(doc);

@@ -21,7 +21,8 @@ static bool CorrectsInvoice(const TUstBilgiler& header) { return IsReturn(header
 // another code asks them again. A supplier's e-invoice has said it, whatever day it is booked on.
 
 static const char *const kShare = "WithheldShare", *const kAsBilled = "WithheldAsBilled",
-                         *const kBelowLimit = "WithheldBelowLimit", *const kAsSent = "WithheldAsSent";
+                         *const kBelowLimit = "WithheldBelowLimit", *const kAsSent = "WithheldAsSent",
+                         *const kOfWhole = "WithheldOfWhole";
 
 static QString DayAndCode(const TUstBilgiler& header)
 {
@@ -289,6 +290,7 @@ void WithholdAsSource(TGnlFat& document, TGnlKalem& line, TGnlFat& source, bool 
     const TGnlKalemDetay& there = source.FGnlKalemler.IlkKalem()->KalemDetay;
     if (!WithholdOfLine(document, line, {there.F_YEDEK1, there.F_YEDEK2, source.Ust.Kod2}, there.B_YEDEK1))
         return;
+    GivenOf(document).ofWhole |= document.FGnlKalemler.KalemAdedi() == 0;
     if (!delivered && !there.B_YEDEK1) {
         const TWithheldShare today = ShareOfDay(document);
         line.KalemDetay.F_YEDEK1 = today.part;
@@ -324,6 +326,14 @@ static std::optional<TWithheldShare> ShareOfTyped(const TGnlFat& document)
         || HeaderJson(document.Ust)[kAsSent].toBool())  // each line has its own
         return {};
     return AgreedShare(document);
+}
+
+void KeepShareWithoutSources(const TGnlFat& document)
+{
+    TGivenTotals& given = GivenOf(document);
+    const auto isTaken = [&](const TGnlKalemPtr& line) { return IsAgreedElsewhere(document, *line); };
+    if (given.ofWhole && std::ranges::none_of(document.FGnlKalemler.KlmList(), isTaken))
+        given.part = given.whole = 0;
 }
 
 void WithholdTypedLines(const TGnlFat& document)
@@ -399,6 +409,7 @@ bool WithholdAsSources(TGnlFat& made, bool delivered)
     given.withheld = true;
     given.part = 0;
     given.whole = returned || named || !alike ? 1 : 0;  // the lines tell it
+    given.ofWhole = named && !returned && !HeaderJson(u)[kAsSent].toBool() && std::ranges::all_of(lines, Withholds);
     if (given.whole == 0 && TakesHeaderJson(u))
         SetHeaderJson(u, kShare, TermsOfDay(made, {first.F_YEDEK1, first.F_YEDEK2}));
     return true;
@@ -444,6 +455,7 @@ void KeepWithheldShare(TGnlFat& document)
             : TermsOfDay(document, AgreedShare(document));
     KeepInHeader(document.Ust, kShare, ofLines ? QJsonValue() : terms);
     KeepInHeader(document.Ust, kAsBilled, ofLines ? terms : QJsonValue());
+    KeepInHeader(document.Ust, kOfWhole, ofLines && GivenOf(document).ofWhole ? QJsonValue(true) : QJsonValue());
 }
 
 bool WithholdsShare(const QString& externalRefId)
@@ -457,6 +469,7 @@ void ReadWithheldShare(TGnlFat& document)
     TGivenTotals& given = GivenOf(document);
     const QJsonObject kept = HeaderJson(document.Ust);
     const bool asBilled = kept.contains(kAsBilled);
+    given.ofWhole = kept[kOfWhole].toBool();
     const bool corrects = CorrectsInvoice(document.Ust);  // older ones lack the mark
     document.Ek.LimitAltiTevkifatHesaplandi |= kept[kBelowLimit].toBool() || (asBilled && corrects);
     if (asBilled && !document.Onaylandimi() && document.Ust.BrutTutar == 0) {  // nobody has seen its totals yet

@@ -24,6 +24,7 @@ struct TTevkifatKod {
 struct TGivenTotals {
     bool withheld = false;       // a share of the VAT, as -1 in the second extra cost asks for it
     double part = 0, whole = 0;  // that share, where the lines tell it, each its own; else it is the document's
+    bool ofWhole = false;        // all that the document was made of has one: so has what takes its place
     std::optional<double> vat;   // as a supplier's paper has it. It stands as long as the VAT that is calculated
     double calculatedVat = 0;    // is the same as then
     bool specialTax = false;     // withheld, of the stocks whose cards say so
