@@ -26,9 +26,12 @@ static const TGnlKalem* FirstTaken(const TGnlFat& fat, const TGnlKalem* typed)
     return typed && isTaken(*typed) ? typed : nullptr;
 }
 
-// Nobody else will bill what is left of its waybills.
+// Nobody else will bill what is left of its waybills. Where they are billed in parts, what is taken off is theirs
+// again.
 static bool TookWholeWaybills(const TGnlFat& invoice)
 {
+    if (invoice.Prm.IrsaliyeParcalama == 'E')
+        return false;
     QStringList waybills;
     for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList())
         waybills += line->Irsaliyeno;
