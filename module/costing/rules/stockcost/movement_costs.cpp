@@ -10,7 +10,7 @@ static constexpr double kNothing = 1e-9;  // what sums of fractions leave of no 
 namespace {
 struct TCostSums {
     long double costed = 0, onHand = 0, value = 0, currency = 0;  // costed: the receipts that bear a cost
-    double cheapest = HUGE_VAL, dearest = 0;
+    double cheapest = HUGE_VAL, dearest = 0, free = 0;            // of what has a price; so many had none
     TUnitCost last;  // of goods that are sold out: what the last ones cost, as whoever has sold them asks
 
     explicit TCostSums(TCostMovements movements)
@@ -36,7 +36,10 @@ struct TCostSums {
             costed += m.quantity;
             value += (long double)m.quantity * m.Price();
             currency += (long double)m.quantity * m.currency;
-            cheapest = std::min(cheapest, m.Price());
+            if (m.Price() == 0)
+                free += m.quantity;
+            else
+                cheapest = std::min(cheapest, m.Price());
             dearest = std::max(dearest, m.Price());
             if (const auto found = corrected.find(m.key); found != corrected.end())
                 found->second = kept;
@@ -72,7 +75,8 @@ private:
     void GiveBack(const TCostMovement& m)
     {
         const long double left = costed - m.quantity, rest = value - (long double)m.quantity * m.net;
-        if (m.waits || left <= kNothing || rest < left * cheapest - kNothing || rest > left * dearest + kNothing)
+        if (m.waits || left <= kNothing || rest < std::max(left - free, 0.0L) * cheapest - kNothing
+            || rest > left * dearest + kNothing)
             return Leave(left);
         costed = left;
         value = rest;

@@ -91,6 +91,9 @@ static void GoesBackAtTheAverage()
     back.kind = 'L';
     back.net = 20;
     CHECK(WeightedCost(std::vector{In(1, 10, 10), In(2, 10, 20), back}, QDate(2026, 1, 1)).price == 10);
+    CHECK(
+        WeightedCost(std::vector{In(1, 10, 20), In(1, 10, 0), back}, QDate(2026, 1, 1)).price == 0);  // the gift stays
+    CHECK(WeightedCost(std::vector{In(1, 20, 10), In(1, 1, 0), back}, QDate(2026, 1, 1)).price > 9);
     CHECK(WeightedCost(std::vector{back, In(4, 10, 30)}, QDate(2026, 1, 1)).price == 30);
     CHECK(WeightedCost(std::vector{In(2, 10, 25), back, In(4, 10, 30)}, QDate(2026, 1, 1)).price == 30);
 }
