@@ -26,12 +26,8 @@ static const TGnlKalem* FirstTaken(const TGnlFat& fat, const TGnlKalem* typed)
     return typed && isTaken(*typed) ? typed : nullptr;
 }
 
-// Nobody else will bill what is left of its waybills. Where they are billed in parts, what is taken off is theirs
-// again.
 static bool TookWholeWaybills(const TGnlFat& invoice)
 {
-    if (invoice.Prm.IrsaliyeParcalama == 'E')
-        return false;
     QStringList waybills;
     for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList())
         waybills += line->Irsaliyeno;
@@ -123,9 +119,10 @@ TTakenCosts::TTakenCosts(TGnlFat& document, const TGnlKalem* changing) : fat(doc
         given[i] = !agreed[i];
     follows = agreed;
     // Goods that go back to an order bring its costs again. What somebody typed on the waybill has settled them, and
-    // nobody else would bill it. What is withheld goes with the goods.
+    // nobody else would bill it, unless waybills are billed in parts. What is withheld goes with the goods.
+    const bool last = whole && fat.Prm.IrsaliyeParcalama != 'E';
     for (int i = 1; i <= 3; i++)
-        if (whole && IsWaybill(kind) && u.Fat_AltM[i] >= 0 && !(ofOrders && IsAsOrdered(ordered, changing, i)))
+        if (last && IsWaybill(kind) && u.Fat_AltM[i] >= 0 && !(ofOrders && IsAsOrdered(ordered, changing, i)))
             follows[i] = false;
     if (invoiced && u.Fat_AltM[2] < 0 && NamesWithholding(fat.Prm))
         follows[2] = false;  // the save withholds of the whole as before
