@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <deque>
 #include <ranges>
-#include <unordered_map>
 #include <utility>
 
 static constexpr double kNothing = 1e-9;  // what sums of fractions leave of no quantity
@@ -183,20 +182,40 @@ TUnitCost MonthlyCost(TCostMovements movements, const QDate& day)
     return sums.Unit();
 }
 
+static void Move(TCostSums& sums, const TCostMovement& m)
+{
+    if (m.receipt || m.IsAmount()) {
+        sums.Add(m);
+        if (sums.Averages() && sums.costed > std::max(sums.onHand, 0.0L) + kNothing)
+            sums.Leave(sums.onHand);  // some had left before they came
+        return;
+    }
+    sums.onHand -= m.quantity;
+    sums.Leave(sums.onHand <= kNothing ? 0 : sums.costed - m.quantity);  // later receipts begin a new average
+}
+
 TUnitCost MovingCost(TCostMovements movements)
 {
     TCostSums sums(movements);
-    for (const TCostMovement& m : movements) {
-        if (m.receipt || m.IsAmount()) {
-            sums.Add(m);
-            if (sums.Averages() && sums.costed > std::max(sums.onHand, 0.0L) + kNothing)
-                sums.Leave(sums.onHand);  // some had left before they came
-            continue;
-        }
-        sums.onHand -= m.quantity;
-        sums.Leave(sums.onHand <= kNothing ? 0 : sums.costed - m.quantity);  // later receipts begin a new average
-    }
+    for (const TCostMovement& m : movements)
+        Move(sums, m);
     return sums.Unit();
+}
+
+std::unordered_map<int, TWhenLeft> WhenTheyLeft(TCostMovements movements)
+{
+    std::unordered_map<int, TWhenLeft> left;
+    TCostSums sums(movements);
+    int last = -1, back = -1;  // what customers gave back tells where nothing else has come
+    for (int i = 0; i < int(movements.size()); i++) {
+        const TCostMovement& m = movements[size_t(i)];
+        if (!m.receipt && !m.IsAmount() && m.quantity > 0 && sums.onHand + kNothing >= m.quantity)
+            left[m.key] = {sums.Unit(), last < 0 ? back : last};
+        if (m.IsPricedReceipt())
+            (m.IsReturn() ? back : last) = i;
+        Move(sums, m);
+    }
+    return left;
 }
 
 namespace {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 #include <span>
+#include <unordered_map>
 #include <vector>
 
 struct TSaidCost {
@@ -71,6 +72,12 @@ TUnitCost WeightedCost(TCostMovements movements, const QDate& since);
 // What is on hand at the end of a month goes into the next one at the average so far.
 TUnitCost MonthlyCost(TCostMovements movements, const QDate& day);
 TUnitCost MovingCost(TCostMovements movements);
+// By issue, where its goods were there: the moving average at that time, and the last receipt before (-1: none).
+struct TWhenLeft {
+    TUnitCost moving;
+    int receipt = -1;
+};
+std::unordered_map<int, TWhenLeft> WhenTheyLeft(TCostMovements movements);
 
 // What is left when issues have taken the newest receipts (LIFO) or the oldest ones (FIFO); what leaves next comes
 // first.

@@ -425,5 +425,25 @@ TUnitCost TStockCosts::CostOfIssue(TCostMethod method, int key, const QDate& day
         if (const auto cost = known->second.find(key); cost != known->second.end() && cost->second.price != 0)
             return cost->second;
     }
+    if (const TUnitCost cost = CostWhenItLeft(method, key); cost.price != 0)
+        return cost;
     return MaliyetFiyatiBul(method, day, variant);
+}
+
+// What came later that day changes nothing for goods that were there. What was sold before it was entered costs what
+// the day says.
+TUnitCost TStockCosts::CostWhenItLeft(TCostMethod method, int key) const
+{
+    const bool last = method == TCostMethod::LastNet || method == TCostMethod::LastGross;
+    if (!last && method != TCostMethod::Moving)
+        return {};
+    if (!left)
+        left = WhenTheyLeft(movements);
+    const auto found = left->find(key);
+    if (found == left->end() || (last && found->second.receipt < 0))
+        return {};
+    if (!last)
+        return found->second.moving;
+    const TCostMovement& receipt = movements[size_t(found->second.receipt)];
+    return {.price = PriceOf(receipt, method == TCostMethod::LastGross), .paymentDays = receipt.paymentDays};
 }

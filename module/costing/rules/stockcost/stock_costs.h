@@ -51,7 +51,7 @@ public:
     double FirstPrice(bool gross = false) const;
     // For reports. Of goods that were sold before any came: the card's purchase price, or what the first ones cost.
     TUnitCost MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant = {}) const;
-    // The same for goods that have left with this movement. LIFO and FIFO know which ones they were.
+    // The same for goods that have left with this movement, at that time. LIFO and FIFO know which ones they were.
     TUnitCost CostOfIssue(TCostMethod method, int key, const QDate& day, const QString& variant = {}) const;
     void ChangeCost(int movement, double by);  // of a return that was read
     // When the goods of a movement came or left: an invoice may be younger than its waybill.
@@ -64,11 +64,13 @@ private:
     };
     void PriceWaitingGoods();
     void LeaveOutTyped();
+    TUnitCost CostWhenItLeft(TCostMethod method, int key) const;
     TCostMovements Until(const QDate& day) const;
     TLastPrices Remembered(const QString& variant) const;
     double PriceOf(const TCostMovement& receipt, bool gross) const;
     mutable std::map<int, double> grossPrices;                       // by movement
     mutable std::map<TCostMethod, std::map<int, TUnitCost>> issued;  // the same, read when first asked
+    mutable std::optional<std::unordered_map<int, TWhenLeft>> left;  // too
     const TCostSource source;
     std::vector<TCostMovement> movements;  // oldest first
     QDate typedOn;  // a stored row that is typed anew: what came later that day was not there yet

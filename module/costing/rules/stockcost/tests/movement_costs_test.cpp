@@ -98,6 +98,17 @@ static void GoesBackAtTheAverage()
     CHECK(WeightedCost(std::vector{In(2, 10, 25), back, In(4, 10, 30)}, QDate(2026, 1, 1)).price == 30);
 }
 
+// A hundred at 10 are sold in the morning, and others come at 20 in the afternoon; those sold next were not there yet.
+static void WhatComesLaterThatDay()
+{
+    std::vector<TCostMovement> day{In(1, 100, 10), Out(2, 100), In(2, 100, 20), Out(2, 50), Out(2, 60)};
+    for (size_t i = 0; i < day.size(); i++)
+        day[i].key = int(i);
+    const auto left = WhenTheyLeft(day);
+    CHECK(left.at(1).moving.price == 10 && left.at(1).receipt == 0);
+    CHECK(left.at(3).moving.price == 20 && left.at(3).receipt == 2 && !left.contains(4));
+}
+
 int main()
 {
     const QDate day(2026, 6, 15);
@@ -140,6 +151,7 @@ int main()
     IssuesKnowTheirCost();
     WaitingGoods();
     GoesBackAtTheAverage();
+    WhatComesLaterThatDay();
     // Last year 50 came at 40 and were sold, then 100 at 90: a hundred go on at their average, and 1 more comes at 90.
     const auto lastYear = [](TCostMovement m) { return m.day = m.day.addYears(-1), m; };
     std::vector<TCostMovement> years{
