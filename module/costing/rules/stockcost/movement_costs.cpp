@@ -9,7 +9,8 @@ static constexpr double kNothing = 1e-9;  // what sums of fractions leave of no 
 namespace {
 struct TCostSums {
     long double costed = 0, onHand = 0, value = 0, currency = 0;  // costed: the receipts that bear a cost
-    double cheapest = HUGE_VAL, dearest = 0, free = 0;            // of what has a price; so many had none
+    double cheapest = HUGE_VAL, dearest = 0;                      // price of a receipt
+    double free = 0;                                              // pieces that had none
     TUnitCost last;  // of goods that are sold out: what the last ones cost, as whoever has sold them asks
 
     explicit TCostSums(TCostMovements movements)
@@ -88,9 +89,7 @@ private:
     } kept;                                    // of what was there, at the average that it had with others
     std::unordered_map<int, TKept> corrected;  // when those came whose price is corrected afterwards
 };
-}
 
-namespace {
 struct TTelling {  // what such goods cost: the last purchase, or else what came in otherwise; a count tells little
     const TCostMovement* of[3] = {};
     void Note(const TCostMovement& m) { of[int(m.origin)] = &m; }
