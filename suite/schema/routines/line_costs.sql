@@ -28,7 +28,7 @@ declare
     moment text;
 begin
     for lines, headers, details, moment in values
-        ('tblsthar', 'tblfatuirs', 1, 'deferred'), ('tblsipatra', 'tblsipamas', 2, 'deferred'), ('tbltekliftra', 'tblteklifmas', 3, 'immediate') loop
+        ('tblsthar', 'tblfatuirs', 1, 'deferred'), ('tblsipatra', 'tblsipamas', 2, 'immediate'), ('tbltekliftra', 'tblteklifmas', 3, 'immediate') loop
         execute replace(replace(replace(replace($text$
 create or replace procedure k_share_costs_of_LINES(branches int[], kinds bpchar[], numbers varchar[], customers varchar[]) language plpgsql as $$
 begin
@@ -82,7 +82,7 @@ begin
     from shares s where l.inckeyno = s.inckeyno and (first <> coalesce(masrafpayi1, 0) or second <> coalesce(masrafpayi2, 0) or third <> coalesce(masrafpayi3, 0));
 end $$;
 
--- Whoever changes the costs in a header, the lines follow. Those that were brought shares of a source do so at the commit: until then these may still have to be
+-- Whoever changes the costs in a header, the lines follow. Of waybills and invoices at the commit, since their lines were brought shares that are still to be
 -- written.
 create or replace function k_header_costs_of_LINES() returns trigger language plpgsql set search_path from current as $$
 begin
