@@ -79,26 +79,28 @@ void TDeliveredGoods::TakePosting(const QString& waybill) const
     purchase.Ust.AlisIrsKarsiKod = source.Ust.AlisIrsKarsiKod;
 }
 
-// What had come before the books began may be in their opening.
+// What had come before the books began may be in their opening. Each line may name its waybill: the oldest tells.
 void TDeliveredGoods::ReadOpening(
     const std::vector<TNamedWaybill>& named, const std::vector<TEnteredWaybill>& everywhere)
 {
+    const TNamedWaybill* oldest = nullptr;  // of those that nobody has entered
     for (const TNamedWaybill& waybill : named) {
         const auto same = [&](const TEnteredWaybill& each) {
             return waybill.Is(each.number, each.official, each.day.date());
         };
-        if (!waybill.day.isValid() || std::ranges::any_of(everywhere, same))
-            continue;
-        TXQuery q;
-        for (q.RecSQL(
-                 Sql("Select T.KOD From TBLACILISTRA T Join TBLACILISMAS M On M.SUBE_KODU = T.SUBE_KODU And "
-                     "M.FISNO = T.FISNO Where T.SUBE_KODU = %1 And T.TUR = 'S' And M.ISLENDI = 'E' And M.TARIH > %2",
-                     int(purchase.FSube_Kodu), waybill.day.startOfDay()));
-             !q.Eof(); q.Next()) {
-            const QString stock = q.Fields(0).AsString();
-            against[stock] = Msg(31980, "%1 names the waybill %2, which is older than the opening of %3")
-                                 .arg(purchase.Ust.Gib_Fatirs_No, waybill.number, stock);
-        }
+        if (waybill.day.isValid() && (!oldest || waybill.day < oldest->day) && std::ranges::none_of(everywhere, same))
+            oldest = &waybill;
+    }
+    if (!oldest)
+        return;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select T.KOD From TBLACILISTRA T Join TBLACILISMAS M On M.SUBE_KODU = T.SUBE_KODU And "
+                      "M.FISNO = T.FISNO Where T.SUBE_KODU = %1 And T.TUR = 'S' And M.ISLENDI = 'E' And M.TARIH > %2",
+             int(purchase.FSube_Kodu), oldest->day.startOfDay()));
+         !q.Eof(); q.Next()) {
+        const QString stock = q.Fields(0).AsString();
+        against[stock] = Msg(31980, "%1 names the waybill %2, which is older than the opening of %3")
+                             .arg(purchase.Ust.Gib_Fatirs_No, oldest->number, stock);
     }
 }
 
