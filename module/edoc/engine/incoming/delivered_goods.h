@@ -9,7 +9,10 @@
 
 class TDeliveredGoods {
 public:
-    explicit TDeliveredGoods(TGnlFat& purchase) : purchase(purchase) {}
+    // "answered" are the waybills that the user has named, where the invoice names none.
+    explicit TDeliveredGoods(TGnlFat& purchase, std::vector<TNamedWaybill> answered = {})
+        : purchase(purchase), answered(std::move(answered))
+    {}
     QString Read(const UblNode& invoice);  // why the invoice cannot be entered now; empty: nothing stands against it
     // The line, or a line for each waybill line that has some of its goods, those of the waybill that it names before
     // others. What none has stays by itself. So does a line that "waits" for its goods or their unit: the save behind
@@ -22,6 +25,9 @@ public:
     // purchase that was typed for this very e-invoice bills them. It may well name waybills that others have billed:
     // what these forgot, and freight, is a bill of its own.
     const QString& WhyNot() const { return whyNot; }
+    // Behind the lines of an invoice that names no waybill: those of its supplier that brought just its goods. It may
+    // be theirs, or that of another delivery.
+    std::vector<TNamedWaybill> Unnamed() const;
     // Before the save of the purchase, behind it, and at its end. Nothing, where it takes none.
     void Hold();
     void TakeOver();
@@ -41,6 +47,8 @@ private:
         double open = 0, free = 0;
     };
     TGnlFat& purchase;
+    const std::vector<TNamedWaybill> answered;
+    bool namesNone = false;
     std::vector<TEnteredWaybill> entered;
     QStringList waybills, forOthers;
     std::vector<TLine> lines;

@@ -39,7 +39,10 @@
 namespace {
 class TInvoiceImport {
 public:
-    TInvoiceImport(const TIncomingImport& whole, const TReceivedDocument& document) : job(whole), received(document) {}
+    TInvoiceImport(
+        const TIncomingImport& whole, const TReceivedDocument& document, std::vector<TNamedWaybill> waybills = {})
+        : job(whole), received(document), delivered(purchase, std::move(waybills))
+    {}
     std::unique_ptr<TGnlFat> Run(const QString& supplier);
 
 private:
@@ -49,6 +52,7 @@ private:
     bool FindSupplier(QString code);
     void ProposeSupplierCard(const UblNode& party);
     bool TakeLines();
+    std::vector<TNamedWaybill> AskForWaybills() const;
     QStringList MappedStocks() const;
     void AddLine(TGnlKalem& line, const UblNode& invoiceLine);
     bool FitsProfile(const TGnlKalem& line) const;
@@ -94,7 +98,7 @@ private:
     TUstBilgiler& header = purchase.Ust;
     const PARAM& prm = purchase.Prm;
     TIncomingDiscounts discounts{invoice, purchase, TSenderHabits::Of(received.senderTaxNumber)};
-    TDeliveredGoods delivered{purchase};
+    TDeliveredGoods delivered;
     const TCurrencyCodeList currencies;
     const std::optional<std::vector<TSentTax>> specialTaxes = SpecialTaxOfLines(invoice);
     std::vector<TGnlKalem> levies;
@@ -124,6 +128,8 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
         making.Refuse(why);
         return nullptr;
     }
+    if (std::vector<TNamedWaybill> waybills = AskForWaybills(); !waybills.empty())
+        return TInvoiceImport(job, received, std::move(waybills)).Run(supplier);
     discounts.TakeMarketFee();
     TakeWithheldVat();
 
@@ -359,6 +365,22 @@ bool TInvoiceImport::TakeLines()
         nextLevy++;
     }
     return true;
+}
+
+// Else goods that came with a waybill would enter the stock again, without a word.
+std::vector<TNamedWaybill> TInvoiceImport::AskForWaybills() const
+{
+    if (job.unattended || exportRegistered || header.Tipi == ftIade)
+        return {};
+    std::vector<TNamedWaybill> waybills = delivered.Unnamed();
+    QStringList numbers;
+    for (const TNamedWaybill& waybill : waybills)
+        numbers += waybill.number;
+    const QString question =
+        Msg(31981, "%1 names no waybill, but %2 brought").arg(received.officialNumber, numbers.join(", "));
+    if (!waybills.empty() && ShowMessageDialog(question, mkYesNo) != mrYes)
+        waybills.clear();
+    return waybills;
 }
 
 void TInvoiceImport::AddLine(TGnlKalem& line, const UblNode& invoiceLine)

@@ -1307,6 +1307,16 @@ static void GoodsComeOnce()
     Same("given back", QString::number(stockAfter() - before), "3");
     Expect("open again", Sql("select ftirsip from tblfatuirs where fatirs_no=%1", typedFor), "4");
 
+    // An invoice names none: whoever books it says whose it is
+    for (const auto& [answer, brought] : {std::pair(mrYes, "4"), std::pair(mrNo, "8")}) {
+        const double before = stockAfter();
+        arrive(1, "");
+        arrive(3, "");
+        const TPreparedAnswers user({.Question = [&](const QString&, int) { return int(answer); }});
+        Import(InvoiceFor(4, {}));
+        Same("its waybills", QString::number(stockAfter() - before), brought);
+    }
+
     // The goods stand on another card of the same company
     arrive(1, "DMI" + year + "000000055");
     TEfaturaManager manager;
