@@ -55,27 +55,31 @@ double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int 
     }
     const TCostSource stock{.stock = Sorgu.StokKodu, .typed = typed};
     const QDate day = Sorgu.Tarih.date();
+    TStocksRead alone;
+    const auto costsOf = [&](TCostScope scope) {
+        return TStockCosts((read ? *read : alone).Of({.stock = Sorgu.StokKodu, .scope = scope}), typed);
+    };
     const auto cost = [&](TCostMethod method) {
-        const TCostSource source{.stock = Sorgu.StokKodu, .scope = ScopeOfCosts(method, TCostScope::Branch)};
-        TStocksRead alone;
-        const TStockCosts costs((read ? *read : alone).Of(source), typed);
-        const bool comesBack = typed.issue && (method == TCostMethod::Lifo || method == TCostMethod::Fifo);
-        const double price = comesBack ? costs.CostOfIssue(method, typed.issue, day).price
-                                       : costs.Cost(method, day, Miktar > 0 ? Miktar : 1).price;
-        return price != 0 ? price : costs.FirstPrice();
+        const TStockCosts costs = costsOf(ScopeOfCosts(method, TCostScope::Branch));
+        double price = typed.issue ? costs.CostWhenItLeft(method, typed.issue).price : 0;
+        if (price == 0)
+            price = costs.Cost(method, day, Miktar > 0 ? Miktar : 1).price;
+        return price != 0 ? price : costs.FirstPrice(method == TCostMethod::LastGross);
     };
     const auto last = [&](double price) { return price != 0 ? price : TStockCosts(stock).FirstPrice(way == 'F'); };
+    const double boughtBefore =
+        way == 'T' && typed.issue ? costsOf(TCostScope::Branch).LastPurchaseWhenItLeft(typed.issue) : 0;
     switch (way) {
     case 'A': return cost(TCostMethod::Weighted);
     case 'B': return cost(TCostMethod::Moving);
     case 'C': return cost(TCostMethod::Lifo);
     case 'D': return cost(TCostMethod::Fifo);
-    case 'E': return last(SonGirisFiyati(stock, day, false));
-    case 'F': return last(SonGirisFiyati(stock, day, true));
+    case 'E': return typed.issue ? cost(TCostMethod::LastNet) : last(SonGirisFiyati(stock, day, false));
+    case 'F': return typed.issue ? cost(TCostMethod::LastGross) : last(SonGirisFiyati(stock, day, true));
     case 'P': return GetStockCardPrice('A', Sorgu.StokKodu, 1, true);
     case 'Q': return GetStockCardPrice('S', Sorgu.StokKodu, 1, true);
     case 'S': return cost(TCostMethod::Monthly);
-    case 'T': return last(SonAlisFiyati(Sorgu.StokKodu, day, typed.rows));
+    case 'T': return last(boughtBefore != 0 ? boughtBefore : SonAlisFiyati(Sorgu.StokKodu, day, typed.rows));
     default: return 0;
     }
 }

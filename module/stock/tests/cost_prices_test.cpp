@@ -103,6 +103,19 @@ int main()
                 std::abs(found - c.cost) > 1e-9)
                 std::printf("%c, %d March: %.10g instead of %.10g\n", *way, c.day, found, c.cost), failures++;
 
+    // 20 at 10 were sold on the 5th; later that day others came at 30. What comes back cost 10.
+    const auto sold = session->Connection().run(
+        "insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,"
+        "sthar_gcmik,sthar_nf,sthar_bf) values (0,1,'STK-009','P1','G','J','2','2026-03-02',20,10,10),"
+        " (0,1,'STK-009','S1','C','J','1','2026-03-05',20,50,50), "
+        "(0,1,'STK-009','P2','G','J','2','2026-03-05',20,30,30)"
+        " returning inckeyno");
+    for (const char way : {'B', 'C', 'D', 'E', 'T'})
+        CHECK(GetStokBakiyeFiyat(QChar(way), {.StokKodu = "STK-009", .Tarih = QDate(2026, 3, 5).startOfDay()}, 4, 0, {},
+                  {.issue = std::stoi(std::string(*sold->text(1, 0)))})
+            == 10);
+    session->Connection().run("delete from tblsthar where stok_kodu='STK-009'");
+
     // Nobody said the price of a waybill: it took the 60 of the last purchase, or 12 of one that is gone since.
     session->Connection().run(
         "insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,"
@@ -143,8 +156,8 @@ int main()
         "insert into tblsubeler (sube_kodu,isletme_kodu,unvan,merkezmi,aktif) values (1,1,'Şube','H','E');"
         "insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,"
         "sthar_gcmik,sthar_nf,sthar_bf,soyleyen) values"
-        " (1,1,'STK-010','P1','G','J','2','2026-03-01',10,90,90,null),"
-        " (0,1,'STK-010','W7','G','H','4','2026-03-02',10,0,0,null),"
+        " (1,1,'STK-099','P1','G','J','2','2026-03-01',10,90,90,null),"
+        " (0,1,'STK-099','W7','G','H','4','2026-03-02',10,0,0,null),"
         " (0,1,'STK-011','P2','G','J','2','2026-03-01',10,60,60,null),"
         " (0,1,'STK-011','P3','G','J','2','2026-03-02',10,90,90,null),"
         " (0,1,'STK-011','P3','G','J','2','2026-03-02',10,0,0,'EHHHHHHH')");
@@ -158,8 +171,8 @@ int main()
     for (const auto& [stock, way, cost] : {std::tuple("STK-004", 'A', 80.0), {"STK-004", 'D', 60.0},
              {"STK-004", 'E', 90.0}, {"STK-005", 'A', 12.0}, {"STK-005", 'D', 12.0}, {"STK-005", 'E', 12.0},
              {"STK-006", 'A', 1950.0 / 23}, {"STK-006", 'E', 90.0}, {"STK-007", 'E', 120.0}, {"STK-008", 'A', 50.0},
-             {"STK-008", 'E', 50.0}, {"STK-009", 'A', 12200.0 / 120}, {"STK-010", 'A', 90.0}, {"STK-010", 'E', 90.0},
-             {"STK-010", 'F', 90.0}, {"STK-011", 'T', 90.0}, {"STK-012", 'E', 90.0}})
+             {"STK-008", 'E', 50.0}, {"STK-009", 'A', 12200.0 / 120}, {"STK-099", 'A', 90.0}, {"STK-099", 'E', 90.0},
+             {"STK-099", 'F', 90.0}, {"STK-011", 'T', 90.0}, {"STK-012", 'E', 90.0}})
         if (const double found = GetStokBakiyeFiyat(
                 way, {.StokKodu = stock, .Tarih = QDate(2026, 3, 7).startOfDay()}, 4);
             std::abs(found - cost) > 1e-9)

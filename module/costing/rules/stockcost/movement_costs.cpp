@@ -46,13 +46,14 @@ struct TCostSums {
         } else if (!m.receipt && m.IsReturn())
             GiveBack(m);
     }
-    // So many are left, at the average that all have now.
-    void Leave(long double left)
+    // So many are left, at the average that all have now. Of goods that went back to their supplier nobody corrects the
+    // price any more.
+    void Leave(long double left, bool wentBack = false)
     {
         last = Unit();
         if (left <= kNothing)
             kept = {kept.time + 1, 1};
-        else if (left < costed)
+        else if (left < costed && !wentBack)
             kept.part *= left / costed;
         costed = std::max(left, 0.0L);
         value = costed * last.price;
@@ -77,7 +78,7 @@ private:
         const long double left = costed - m.quantity, rest = value - (long double)m.quantity * m.net;
         if (m.waits || left <= kNothing || rest < std::max(left - free, 0.0L) * cheapest - kNothing
             || rest > left * dearest + kNothing)
-            return Leave(left);
+            return Leave(left, true);
         costed = left;
         value = rest;
         currency -= (long double)m.quantity * m.currency;
@@ -190,7 +191,7 @@ static void Move(TCostSums& sums, const TCostMovement& m)
         return;
     }
     sums.onHand -= m.quantity;
-    sums.Leave(sums.onHand <= kNothing ? 0 : sums.costed - m.quantity);  // later receipts begin a new average
+    sums.Leave(sums.onHand <= kNothing ? 0 : sums.costed - m.quantity, m.IsReturn());  // later ones begin a new average
 }
 
 TUnitCost MovingCost(TCostMovements movements)
@@ -205,13 +206,16 @@ std::unordered_map<int, TWhenLeft> WhenTheyLeft(TCostMovements movements)
 {
     std::unordered_map<int, TWhenLeft> left;
     TCostSums sums(movements);
-    int last = -1, back = -1;  // what customers gave back tells where nothing else has come
+    int last = -1, back = -1, bought = -1;  // what customers gave back tells where nothing else has come
     for (int i = 0; i < int(movements.size()); i++) {
         const TCostMovement& m = movements[size_t(i)];
         if (!m.receipt && !m.IsAmount() && m.quantity > 0 && sums.onHand + kNothing >= m.quantity)
-            left[m.key] = {sums.Unit(), last < 0 ? back : last};
-        if (m.IsPricedReceipt())
+            left[m.key] = {sums.Unit(), last < 0 ? back : last, bought};
+        if (m.IsPricedReceipt()) {
             (m.IsReturn() ? back : last) = i;
+            if (m.kind == 'J' && m.origin == TOrigin::Bought)
+                bought = i;
+        }
         Move(sums, m);
     }
     return left;

@@ -202,9 +202,14 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
                    and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') <> 'E' then 1 end, yapkod,
                case when maliyetturu = 'F' then (select p.inckeyno from tblfiyfarkmas d join tblsthar p on p.stok_kodu = m.stok_kodu
                    and p.sube_kodu = d.sube_kodu and p.fisno = d.fatirs_no and p.sthar_gckod = 'G' and p.sthar_gcmik > 0
+                   left join tblfiyfarktra t on t.masinckeyno = d.inckeyno and t.stharinckeyno = p.inckeyno
                    where d.farkfatno in (m.fisno, m.irsaliye_no) and d.sube_kodu = m.sube_kodu
                    and coalesce(d.farkcari_kodu, d.cari_kodu) = m.sthar_aciklama
-                   order by (d.fatirs_no = m.ekalan1) is true desc, p.inckeyno limit 1) end
+                   order by (d.fatirs_no = m.ekalan1) is true desc, t.inckeyno, p.inckeyno
+                   offset (select count(*) from tblsthar b where b.sube_kodu = m.sube_kodu and b.fisno = m.fisno
+                       and b.sthar_ftirsip = m.sthar_ftirsip and b.sthar_aciklama = m.sthar_aciklama
+                       and b.stok_kodu = m.stok_kodu and b.ekalan1 is not distinct from m.ekalan1 and b.inckeyno < m.inckeyno)
+                   limit 1) end
         from (select * from %3 where %4 offset 0) m
         where %5 and %6
         union all
@@ -418,32 +423,44 @@ TUnitCost TStockCosts::MaliyetFiyatiBul(TCostMethod method, const QDate& day, co
 
 TUnitCost TStockCosts::CostOfIssue(TCostMethod method, int key, const QDate& day, const QString& variant) const
 {
-    if (method == TCostMethod::Lifo || method == TCostMethod::Fifo) {
-        const auto [known, isNew] = issued.try_emplace(method);
-        if (isNew)
-            known->second = IssueCosts(movements, method == TCostMethod::Lifo);
-        if (const auto cost = known->second.find(key); cost != known->second.end() && cost->second.price != 0)
-            return cost->second;
-    }
-    if (const TUnitCost cost = CostWhenItLeft(method, key); cost.price != 0)
-        return cost;
-    return MaliyetFiyatiBul(method, day, variant);
+    const TUnitCost cost = CostWhenItLeft(method, key);
+    return cost.price != 0 ? cost : MaliyetFiyatiBul(method, day, variant);
 }
 
-// What came later that day changes nothing for goods that were there. What was sold before it was entered costs what
-// the day says.
-TUnitCost TStockCosts::CostWhenItLeft(TCostMethod method, int key) const
+TWhenLeft TStockCosts::WhenItLeft(int key) const
 {
-    const bool last = method == TCostMethod::LastNet || method == TCostMethod::LastGross;
-    if (!last && method != TCostMethod::Moving)
-        return {};
     if (!left)
         left = WhenTheyLeft(movements);
     const auto found = left->find(key);
-    if (found == left->end() || (last && found->second.receipt < 0))
-        return {};
-    if (!last)
-        return found->second.moving;
-    const TCostMovement& receipt = movements[size_t(found->second.receipt)];
-    return {.price = PriceOf(receipt, method == TCostMethod::LastGross), .paymentDays = receipt.paymentDays};
+    return found == left->end() ? TWhenLeft() : found->second;
+}
+
+TUnitCost TStockCosts::CostWhenItLeft(TCostMethod method, int key) const
+{
+    switch (method) {
+    case TCostMethod::LastNet:
+    case TCostMethod::LastGross: {
+        const int last = WhenItLeft(key).receipt;
+        if (last < 0)
+            return {};
+        const TCostMovement& receipt = movements[size_t(last)];
+        return {.price = PriceOf(receipt, method == TCostMethod::LastGross), .paymentDays = receipt.paymentDays};
+    }
+    case TCostMethod::Moving: return WhenItLeft(key).moving;
+    case TCostMethod::Lifo:
+    case TCostMethod::Fifo: {
+        const auto [known, isNew] = issued.try_emplace(method);
+        if (isNew)
+            known->second = IssueCosts(movements, method == TCostMethod::Lifo);
+        const auto cost = known->second.find(key);
+        return cost == known->second.end() ? TUnitCost() : cost->second;
+    }
+    default: return {};
+    }
+}
+
+double TStockCosts::LastPurchaseWhenItLeft(int key) const
+{
+    const int purchase = WhenItLeft(key).purchase;
+    return purchase < 0 ? 0 : movements[size_t(purchase)].net;
 }

@@ -51,9 +51,13 @@ public:
     double FirstPrice(bool gross = false) const;
     // For reports. Of goods that were sold before any came: the card's purchase price, or what the first ones cost.
     TUnitCost MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant = {}) const;
-    // The same for goods that have left with this movement, at that time. LIFO and FIFO know which ones they were.
+    // The same for goods that have left with this movement, at that time.
     TUnitCost CostOfIssue(TCostMethod method, int key, const QDate& day, const QString& variant = {}) const;
-    void ChangeCost(int movement, double by);  // of a return that was read
+    // What came later that day changes nothing for them. LIFO and FIFO know which ones they were. 0: they were sold
+    // before they were entered, or the method has one cost for the whole day.
+    TUnitCost CostWhenItLeft(TCostMethod method, int key) const;
+    double LastPurchaseWhenItLeft(int key) const;  // 0 as well
+    void ChangeCost(int movement, double by);      // of a return that was read
     // When the goods of a movement came or left: an invoice may be younger than its waybill.
     QDate DayOfGoods(int key, const QDate& otherwise) const;
     // The receipts that LIFO or FIFO have left on that day, those that leave next first.
@@ -64,7 +68,7 @@ private:
     };
     void PriceWaitingGoods();
     void LeaveOutTyped();
-    TUnitCost CostWhenItLeft(TCostMethod method, int key) const;
+    TWhenLeft WhenItLeft(int key) const;
     TCostMovements Until(const QDate& day) const;
     TLastPrices Remembered(const QString& variant) const;
     double PriceOf(const TCostMovement& receipt, bool gross) const;

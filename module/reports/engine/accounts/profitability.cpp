@@ -81,7 +81,8 @@ QHash<QString, std::vector<TKarSatiri>> ReadProfitLines(
         || (GetCachedParamQuery(PRM_STOK)->IsOn("OZEL_MALIYET") && !lastPurchaseIsCost.IsOn());
     const TCostScope scope = ScopeOfCosts(
         options.method, options.common.SubeDahil ? TCostScope::ReportBranches : TCostScope::Branch);
-    const bool byPiece = options.method == TCostMethod::Lifo || options.method == TCostMethod::Fifo;
+    const bool byDay = options.orders || options.method == TCostMethod::Purchase
+        || options.method == TCostMethod::Weighted || options.method == TCostMethod::Monthly;
     QHash<QString, std::vector<TKarSatiri>> documents;
     std::optional<TStockCosts> costs;  // lines come stock by stock, day by day
     std::tuple<QString, QDate, QString> costed;
@@ -95,7 +96,7 @@ QHash<QString, std::vector<TKarSatiri>> ReadProfitLines(
         const QDate day = q.FieldByName("GUN").AsDateTime().date();
         const double back = number("IADE_MALIYETI");  // what a customer gives back had cost that
         const std::tuple wanted(line.stock, day, line.variant);
-        if (!stored && back <= 0 && (wanted != costed || byPiece)) {
+        if (!stored && back <= 0 && (wanted != costed || !byDay)) {
             if (!costs || line.stock != std::get<0>(costed))
                 costs.emplace(TCostSource{.stock = line.stock, .scope = scope, .EkMaliyetVar = options.EkMaliyetVar});
             cost = costs->CostOfIssue(options.method, options.orders ? 0 : line.key, day, line.variant);

@@ -196,23 +196,26 @@ int main()
             ExpectSum("last purchase" + what, SonAlisFiyati("STK-001", day), 90);
         }
 
-    // Ten came at 100, then ten at 120, and fifteen were sold.
+    // Ten came at 100, then ten at 120, and fifteen were sold. Later that day twenty came at 300, and eight were sold.
     for (const char* table : {"tblsthar", "tblfatuirs", "tblcahar", "tblfatuno", "tblkalemdetay"})
         Database().run(std::string("delete from ") + table);
     for (const auto& [kind, number, quantity, price] : {std::tuple{afAIrs, "B00000000000001", 10, 100},
-             {afAIrs, "B00000000000002", 10, 120}, {afSIrs, "I00000000000001", 15, 200}}) {
+             {afAIrs, "B00000000000002", 10, 120}, {afSIrs, "I00000000000001", 15, 200},
+             {afAIrs, "B00000000000003", 20, 300}, {afSIrs, "I00000000000002", 8, 400}}) {
         const ProgramScope program(KindProgram(kind));
         TSampleDocument document(kind);
         document.Head(number, kind == afSIrs ? "120001" : "320001");
         document.Line("STK-001", quantity, price);
         CHECK(document.Save() || document.Tell());
     }
-    for (const auto& [method, expected] : {std::pair(TCostMethod::Fifo, 1600), {TCostMethod::Lifo, 1700}}) {
+    for (const auto& [method, first, second] : {std::tuple(TCostMethod::Fifo, 1600, 1500),
+             {TCostMethod::Lifo, 1700, 2400}, {TCostMethod::Moving, 1650, 2096}, {TCostMethod::LastNet, 1800, 2400}}) {
         TKarlilikSecenekleri profit;
         profit.method = method;
         for (const auto& lines : ReadProfitLines({}, profit, [] { return false; }))
-            if (lines[0].Miktar == 15)
-                ExpectSum(QString("cost of what was sold, %1").arg(int(method)), lines[0].Maliyet, expected);
+            if (lines[0].Miktar == 15 || lines[0].Miktar == 8)
+                ExpectSum(QString("cost of what was sold, %1").arg(int(method)), lines[0].Maliyet,
+                    lines[0].Miktar == 15 ? first : second);
     }
 
     // An order, what was delivered of it, and what both leave of a contract.
