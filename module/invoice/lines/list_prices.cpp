@@ -120,13 +120,31 @@ static bool CardsCount(const PARAM& prm)
     return NeededSession().Company().FiatSistemi != 'E' || prm.FiyatlarListeden == 'H';
 }
 
+// Some stocks have no price but that of their features. Where one has a price of its own, in another list or as it was
+// paid last, they only say what a variant is dearer by.
+static TListPrice OfFeaturesAlone(double features, const QString& stock, QChar side)
+{
+    const QString ofCard = side == 'S'
+        ? "Greatest(S.SATIS_FIAT1, S.SATIS_FIAT2, S.SATIS_FIAT3, S.SATIS_FIAT4, S.DOV_SATIS_FIAT) > 0"
+        : Sql("Greatest(S.ALIS_FIAT1, S.ALIS_FIAT2, S.ALIS_FIAT3, S.ALIS_FIAT4, S.DOV_ALIS_FIAT) > 0 Or Exists (Select "
+              "From STOKPH P Where P.STOK_KODU = S.STOK_KODU And P.SUBE_KODU = %1 And P.SON_GIR_BR_FIAT > 0)",
+            NeededSession().Branch());
+    const bool hasOwn = features != 0
+        && TXQuery().RecSQL(Sql("Select 1 From TBLSTSABIT S Where S.STOK_KODU = %1 And (%2 Or Exists (Select From "
+                                "STOKFIAT F Where F.STOKKODU = S.STOK_KODU And F.A_S = %3 And Greatest(F.FIYAT1, "
+                                "F.FIYAT2, F.FIYAT3, F.FIYAT4) > 0))",
+            stock, SqlPiece{ofCard}, side));
+    return {hasOwn ? 0 : features};
+}
+
 TListPrice AskedPrice(const PARAM& prm, const TGnlKalem& line, const TFiyatSorgusu& asked, const TStokFiyati& listed,
     std::optional<int> currency)
 {
     TListPrice price = PriceForLine(line, listed, currency);
     if (!price && CardsCount(prm))
         price = PriceOnCard(prm, asked.A_S, line, asked.FiyatNo);
-    return price ? WithFeatures(price, line, asked) : TListPrice{TFeatureCosts().Of(line, 0, asked)};
+    return price ? WithFeatures(price, line, asked)
+                 : OfFeaturesAlone(TFeatureCosts().Of(line, 0, asked), line.STra_KOD, asked.A_S);
 }
 
 void NoteBasis(TGnlKalem& line, const TListPrice& price)
@@ -578,5 +596,5 @@ TListPrice TListPrices::ListPriceOf(const TGnlKalem& line, int list, const QDate
     TListPrice found = NeededSession().Company().FiatSistemi == 'E' ? InLists(line, list, day) : TListPrice();
     if (!found && CardsCount(prm))
         found = OnCard(line, list, day);
-    return found ? found : Whole({}, line, list, day);
+    return found ? found : OfFeaturesAlone(Whole({}, line, list, day).price, line.STra_KOD, side);
 }
