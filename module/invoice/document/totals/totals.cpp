@@ -81,7 +81,8 @@ static void TakeForeignAmounts(TGnlKalemDetay& line, const TGnlKalem* calculated
     line.Sthar_Kur = calculated ? calculated->KalemDetay.Sthar_Kur : 0;
 }
 
-// The totals in the document's currency. The header holds them until the company's currency takes their place.
+// The totals in the document's currency. Goods that have their price in the company's count nothing here: the header
+// stays as it was, else their discounts would be lost.
 static TUstBilgiler ForeignTotals(TGnlFat& document, bool first, const TEkranToplam& screen)
 {
     const TNDSVal decimals = document.NDSVal;
@@ -90,6 +91,7 @@ static TUstBilgiler ForeignTotals(TGnlFat& document, bool first, const TEkranTop
         const TNDSVal& from;
         ~Restore() { to = from; }
     } restore{document.NDSVal, decimals};
+    TUstBilgiler header = document.Ust;
     RunTwice(document, first, screen, &TGnlFat::DovizBilgileriniAktifParaSistemineCevir);
     for (int i = 0; i < document.FGnlKalemler.KalemAdedi(); i++) {
         TGnlKalem& line = *document.FGnlKalemler.GetKalem(i);
@@ -97,7 +99,7 @@ static TUstBilgiler ForeignTotals(TGnlFat& document, bool first, const TEkranTop
             document.DovizliKalem(line) ? document.FGnlKalemler.GetYedekKalem(i) : nullptr,
             InCurrencyOfDocument(document, line));
     }
-    TUstBilgiler totals = document.Ust;
+    TUstBilgiler totals = std::exchange(document.Ust, std::move(header));
     totals.Fat_AltM = {};  // the run leaves them out: they are in the company's currency
     totals.Yuvarlama = 0;
     return totals;
