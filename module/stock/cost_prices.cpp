@@ -67,19 +67,20 @@ double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int 
         return price != 0 ? price : costs.FirstPrice(method == TCostMethod::LastGross);
     };
     const auto last = [&](double price) { return price != 0 ? price : TStockCosts(stock).FirstPrice(way == 'F'); };
-    const double boughtBefore =
-        way == 'T' && typed.issue ? costsOf(TCostScope::Branch).LastPurchaseWhenItLeft(typed.issue) : 0;
+    const bool wholeDay = typed.rows.isEmpty() && !typed.issue;  // else it matters what had come by then
     switch (way) {
     case 'A': return cost(TCostMethod::Weighted);
     case 'B': return cost(TCostMethod::Moving);
     case 'C': return cost(TCostMethod::Lifo);
     case 'D': return cost(TCostMethod::Fifo);
-    case 'E': return typed.issue ? cost(TCostMethod::LastNet) : last(SonGirisFiyati(stock, day, false));
-    case 'F': return typed.issue ? cost(TCostMethod::LastGross) : last(SonGirisFiyati(stock, day, true));
+    case 'E': return wholeDay ? last(SonGirisFiyati(stock, day, false)) : cost(TCostMethod::LastNet);
+    case 'F': return wholeDay ? last(SonGirisFiyati(stock, day, true)) : cost(TCostMethod::LastGross);
     case 'P': return GetStockCardPrice('A', Sorgu.StokKodu, 1, true);
     case 'Q': return GetStockCardPrice('S', Sorgu.StokKodu, 1, true);
     case 'S': return cost(TCostMethod::Monthly);
-    case 'T': return last(boughtBefore != 0 ? boughtBefore : SonAlisFiyati(Sorgu.StokKodu, day, typed.rows));
+    case 'T':
+        return last(
+            wholeDay ? SonAlisFiyati(Sorgu.StokKodu, day) : costsOf(TCostScope::Branch).LastPurchase(day, typed.issue));
     default: return 0;
     }
 }

@@ -103,17 +103,19 @@ int main()
                 std::abs(found - c.cost) > 1e-9)
                 std::printf("%c, %d March: %.10g instead of %.10g\n", *way, c.day, found, c.cost), failures++;
 
-    // 20 at 10 were sold on the 5th; later that day others came at 30. What comes back cost 10.
+    // 20 at 10 left on the 5th; later that day others came at 30. They cost 10, also when they come back.
     const auto sold = session->Connection().run(
         "insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,"
         "sthar_gcmik,sthar_nf,sthar_bf) values (0,1,'STK-009','P1','G','J','2','2026-03-02',20,10,10),"
         " (0,1,'STK-009','S1','C','J','1','2026-03-05',20,50,50), "
         "(0,1,'STK-009','P2','G','J','2','2026-03-05',20,30,30)"
         " returning inckeyno");
+    const int issue = std::stoi(std::string(*sold->text(1, 0)));
     for (const char way : {'B', 'C', 'D', 'E', 'T'})
-        CHECK(GetStokBakiyeFiyat(QChar(way), {.StokKodu = "STK-009", .Tarih = QDate(2026, 3, 5).startOfDay()}, 4, 0, {},
-                  {.issue = std::stoi(std::string(*sold->text(1, 0)))})
-            == 10);
+        for (const TTypedGoods& typed : {TTypedGoods{.issue = issue}, TTypedGoods{.rows = {issue}}})
+            CHECK(GetStokBakiyeFiyat(
+                      QChar(way), {.StokKodu = "STK-009", .Tarih = QDate(2026, 3, 5).startOfDay()}, 4, 0, {}, typed)
+                == 10);
     session->Connection().run("delete from tblsthar where stok_kodu='STK-009'");
 
     // Nobody said the price of a waybill: it took the 60 of the last purchase, or 12 of one that is gone since.

@@ -206,16 +206,13 @@ std::unordered_map<int, TWhenLeft> WhenTheyLeft(TCostMovements movements)
 {
     std::unordered_map<int, TWhenLeft> left;
     TCostSums sums(movements);
-    int last = -1, back = -1, bought = -1;  // what customers gave back tells where nothing else has come
+    int last = -1, back = -1;  // what customers gave back tells where nothing else has come
     for (int i = 0; i < int(movements.size()); i++) {
         const TCostMovement& m = movements[size_t(i)];
         if (!m.receipt && !m.IsAmount() && m.quantity > 0 && sums.onHand + kNothing >= m.quantity)
-            left[m.key] = {sums.Unit(), last < 0 ? back : last, bought};
-        if (m.IsPricedReceipt()) {
+            left[m.key] = {sums.Unit(), last < 0 ? back : last};
+        if (m.IsPricedReceipt())
             (m.IsReturn() ? back : last) = i;
-            if (m.kind == 'J' && m.origin == TOrigin::Bought)
-                bought = i;
-        }
         Move(sums, m);
     }
     return left;

@@ -42,6 +42,7 @@ struct TCostMovement {
     {
         return receipt && !IsAmount() && quantity != 0 && Price() > (IsReturn() ? 0 : extra);
     }
+    bool IsPurchase() const { return IsPricedReceipt() && kind == 'J' && origin == TOrigin::Bought; }
 };
 using TCostMovements = std::span<const TCostMovement>;
 
@@ -72,11 +73,10 @@ TUnitCost WeightedCost(TCostMovements movements, const QDate& since);
 // What is on hand at the end of a month goes into the next one at the average so far.
 TUnitCost MonthlyCost(TCostMovements movements, const QDate& day);
 TUnitCost MovingCost(TCostMovements movements);
-// By issue, where its goods were there: the moving average at that time, the last receipt before, and the last one that
-// was bought (-1: none).
+// By issue, where its goods were there: the moving average at that time, and the last receipt before (-1: none).
 struct TWhenLeft {
     TUnitCost moving;
-    int receipt = -1, purchase = -1;
+    int receipt = -1;
 };
 std::unordered_map<int, TWhenLeft> WhenTheyLeft(TCostMovements movements);
 

@@ -5,11 +5,11 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/document_lines.h"
-#include "module/core/sql/key_list.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
 #include <atomic>
 #include <charconv>
+#include <ranges>
 
 static CachedRows ReadCostRows(const QString& statement)
 {
@@ -53,18 +53,13 @@ bool SubeBazindaMaliyetMi()
         && GetCachedParamQueryBySQL("MALIYETPARAM")->Text("YEDEK1").isEmpty() && costsByBranch.IsOn();
 }
 
-static SqlPiece Without(const QSet<int>& rows)
-{
-    return {rows.isEmpty() ? QString() : " and inckeyno not in " + KeyList(rows)};
-}
-
-double SonAlisFiyati(const QString& stock, const QDate& day, const QSet<int>& without)
+double SonAlisFiyati(const QString& stock, const QDate& day)
 {
     return ReadCostRows(
         Sql("select %3 price from tblmaliyethareket m where stok_kodu = %1 and maliyettarihi <= %2 and sthar_gckod = "
-            "'G' and sthar_ftirsip in ('2', '4') and maliyetturu = 'J' and sthar_nf * sthar_gcmik > 0%4"
+            "'G' and sthar_ftirsip in ('2', '4') and maliyetturu = 'J' and sthar_nf * sthar_gcmik > 0"
             " order by maliyettarihi desc, maliyetsirasi desc, inckeyno desc limit 1",
-            stock, day.startOfDay(), NetPriceOf("m"), Without(without)))
+            stock, day.startOfDay(), NetPriceOf("m")))
         .Float("PRICE");
 }
 
@@ -114,9 +109,9 @@ double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
     const auto last = [&](const SqlPiece& price, const QString& priced) {
         return SqlPiece{
             Sql("(select %1 price, maliyetturu kind from %2 m where %3 and maliyettarihi <= %4 and sthar_gckod = 'G' "
-                "and %5 and %6%7 order by maliyettarihi desc, maliyetsirasi desc, inckeyno desc limit 1)",
+                "and %5 and %6 order by maliyettarihi desc, maliyetsirasi desc, inckeyno desc limit 1)",
                 price, SqlPiece{HareketTablosu(source.EkMaliyetVar)}, SqlPiece{MovementsOf(source)}, day.startOfDay(),
-                SqlPiece{KindsOf(source)}, SqlPiece{priced}, Without(source.typed.rows))};
+                SqlPiece{KindsOf(source)}, SqlPiece{priced})};
     };
     const CachedRows found = ReadCostRows(Sql("select price, kind from (%1 union all %2) receipts limit 1",
         last(gross ? GrossPriceOf("m") : CostOfPurchase(source),
@@ -459,8 +454,11 @@ TUnitCost TStockCosts::CostWhenItLeft(TCostMethod method, int key) const
     }
 }
 
-double TStockCosts::LastPurchaseWhenItLeft(int key) const
+double TStockCosts::LastPurchase(const QDate& day, int issue) const
 {
-    const int purchase = WhenItLeft(key).purchase;
-    return purchase < 0 ? 0 : movements[size_t(purchase)].net;
+    const int before = issue ? WhenItLeft(issue).receipt : -1;
+    const TCostMovements all = before < 0 ? Until(day) : TCostMovements(movements).first(size_t(before) + 1);
+    const auto latest = std::views::reverse(all);
+    const auto last = std::ranges::find_if(latest, &TCostMovement::IsPurchase);
+    return last == latest.end() ? 0 : last->net - last->extra;
 }

@@ -56,8 +56,9 @@ public:
     // What came later that day changes nothing for them. LIFO and FIFO know which ones they were. 0: they were sold
     // before they were entered, or the method has one cost for the whole day.
     TUnitCost CostWhenItLeft(TCostMethod method, int key) const;
-    double LastPurchaseWhenItLeft(int key) const;  // 0 as well
-    void ChangeCost(int movement, double by);      // of a return that was read
+    // Without what vouchers have spread over it. Of goods that were there when they left with "issue": by then.
+    double LastPurchase(const QDate& day, int issue = 0) const;
+    void ChangeCost(int movement, double by);  // of a return that was read
     // When the goods of a movement came or left: an invoice may be younger than its waybill.
     QDate DayOfGoods(int key, const QDate& otherwise) const;
     // The receipts that LIFO or FIFO have left on that day, those that leave next first.
@@ -86,9 +87,9 @@ private:
     mutable std::optional<QHash<QString, TLastPrices>> remembered;  // by variant; read when first asked
 };
 
-// One row each, where a single day is asked for. 0: there is none.
+// One row each, where a whole day counts. 0: there is none.
 double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross);
-double SonAlisFiyati(const QString& stock, const QDate& day, const QSet<int>& without = {});  // of purchases alone
+double SonAlisFiyati(const QString& stock, const QDate& day);  // of purchases alone
 
 // A company may keep one monthly average for all its branches; its head office sees that one.
 TCostScope ScopeOfCosts(TCostMethod method, TCostScope wanted);
