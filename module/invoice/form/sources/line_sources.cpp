@@ -7,6 +7,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/stage.h"
@@ -18,6 +19,7 @@
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
+#include <QJsonArray>
 #include <QScopedValueRollback>
 
 TLineSources::TLineSources(TGnlFatFrm& entry) : TFormPart(entry)
@@ -443,17 +445,21 @@ void TLineSources::TakeProposed()
         if (const TFields fields = FieldsOf(source);
             row.IsNew() && taken[source].lineNo == 0 && fields.number && fields.number->Visible())
             LeaveNumber(source);
-    if (!form.LineCodeChanged(row.Text("STOK_KODU")) || givenUpBy != GnlFat->Ust.FatIrs_No
+    if (!form.LineCodeChanged(row.Text("STOK_KODU"))
         || std::ranges::any_of(taken, [](const TLink& link) { return link.lineNo > 0; }))
         return;
+    RecallGivenUp();
     const bool sent = line_editor::StaysAsSent(form);  // with its waybill, and at the price of its supplier
     for (const auto& [stock, source, link, gone] : givenUp) {
-        const bool proposes = row.IsNew() && source != Waybill && FieldsOf(source).number;  // a number of its own
+        const bool shown = FieldsOf(source).number, proposes = row.IsNew() && source != Waybill && shown;  // its own
         if (stock != row.Text("STOK_KODU") || proposes || (sent && source == Waybill))
             continue;
         TSipKalanSorgu query = QueryOf(source, link.number);
         query.SipKontNo = link.lineNo;
-        if (const std::vector<TOffer> offers = OpenLines(source, query); !offers.empty()) {
+        const std::vector<TOffer> offers = OpenLines(source, query);
+        // A saved line that needs more could neither be stored then nor leave its order: he is asked before the save.
+        const double needed = row.IsNew() || shown ? 0 : row.Number(form.QuantityColumn());
+        if (!offers.empty() && RoundToDecimals(needed - offers.front().Pieces(), 8) <= 0) {
             ListLineNumbers(source, {offers.front()});
             if (sent)
                 TakeLink(source, offers.front(), {});
@@ -479,10 +485,41 @@ void TLineSources::NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now)
 
 void TLineSources::GiveUp(const TGivenUp& given)
 {
-    if (std::exchange(givenUpBy, GnlFat->Ust.FatIrs_No) != GnlFat->Ust.FatIrs_No)
-        givenUp.clear();
+    RecallGivenUp();
     if (std::ranges::find(givenUp, given) == givenUp.end())
         givenUp.push_back(given);
+}
+
+static constexpr char kGivenUp[] = "GivenUp";
+
+// Under its kind and number: what is copied or made of a document has given up nothing.
+static QString KeyOfGivenUp(const TUstBilgiler& document)
+{
+    return QChar(AltFatKod[document.FtIrSip]) + QString(document.FatIrs_No);
+}
+
+void TLineSources::RecallGivenUp()
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    if (std::exchange(givenUpBy, header.FatIrs_No) == header.FatIrs_No)
+        return;
+    givenUp.clear();
+    for (const QJsonValue& each : HeaderJson(header)[kGivenUp][KeyOfGivenUp(header)].toArray())
+        givenUp.push_back({each[0].toString(), TSource(each[1].toInt()), {each[2].toString(), each[3].toInt()}});
+}
+
+void TLineSources::KeepGivenUp()
+{
+    RecallGivenUp();
+    QJsonArray kept;
+    for (const auto& [stock, source, link, gone] : givenUp) {
+        const QJsonArray each{stock, int(source), link.number, link.lineNo};
+        if (!kept.contains(each) && std::ranges::none_of(GnlFat->FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) {
+                return LinkOf(source, *line) == link;
+            }))
+            kept.append(each);
+    }
+    KeepInHeader(GnlFat->Ust, kGivenUp, kept.isEmpty() ? QJsonValue() : QJsonObject{{KeyOfGivenUp(GnlFat->Ust), kept}});
 }
 
 bool TLineSources::StayWithSource(const TGnlKalem& before)

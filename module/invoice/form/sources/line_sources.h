@@ -16,7 +16,7 @@ public:
     void TakeProposed();
     bool IadedeSaticiSipGetir() const;  // a return gives back what an order of the other side delivered
     TAltFat OrderKind() const;
-    enum TSource { Order, Waybill, Request, Offer };
+    enum TSource { Order, Waybill, Request, Offer };  // documents keep the numbers
     struct TPieces {
         double goods = 0, freeGoods = 0;
     };
@@ -33,6 +33,7 @@ public:
     // What a line has no longer, or less of (now; null: it is deleted), is its source's as before when it is typed
     // again.
     void NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now);
+    void KeepGivenUp();  // with the document: a wrong code may be put right, or a line be missed, days later
     bool StayWithSource(const TGnlKalem& before);  // its order or waybill may have that other size, too
 
     // source_takeover.cpp
@@ -55,7 +56,7 @@ public:
     // the grid view, nor for such as got other goods or another customer since. Without SIPARISFIFO, and on a saved
     // document, only the orders that it was made of count: what was taken off may have been typed again. An order
     // passes offers by in the same way.
-    TSipKalanListe OrdersPassedBy() const;
+    TSipKalanListe OrdersPassedBy();
     bool MayPassOrders();  // asks the user. False: what he deletes and types again is its order's
 private:
     static constexpr int kBackToOrder = 255;  // in I_YEDEK8: the goods are open again in their order
@@ -109,6 +110,7 @@ private:
     void Unlink(TSource source);
     void LeaveDiscountOfSource();
     void GiveUp(const TGivenUp& given);
+    void RecallGivenUp();
     void ListLineNumbers(TSource source, const std::vector<TOffer>& offers);
     void Pick(TSource source);
     void SiparisNoExit(TComponent*) { LeaveNumber(Order); }

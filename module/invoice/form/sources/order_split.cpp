@@ -59,7 +59,7 @@ QSet<int> TLineSources::RowsWithOtherGoods() const
     return rows;
 }
 
-TSipKalanListe TLineSources::OrdersPassedBy() const
+TSipKalanListe TLineSources::OrdersPassedBy()
 {
     const TSource source = IsOrder(AltFat) ? Offer : Order;
     const bool saved = GnlFat->Onaylandimi(), anyOrder = source == Order && DeliversOldestOrders(false) && !saved,
@@ -68,6 +68,10 @@ TSipKalanListe TLineSources::OrdersPassedBy() const
         return {};
     std::vector<const TGnlKalem*> lines;  // without an order
     QSet<QString> own;
+    RecallGivenUp();
+    for (const TGivenUp& one : givenUp)
+        if (one.source == source)
+            own += one.link.number;
     TSipKalanSorgu query = source == Order ? QueryOfOldest() : QueryOf(source, {});
     query.StokKod.clear();
     if (source == Offer) {

@@ -462,8 +462,10 @@ void TToplamTab::ConfirmTotals(TComponent* sender)
     if (!form.KalemSayisi() || !CheckBeforeSave() || GoesToDueDates(sender))
         return;
     TakeTotalsPage();
-    if (!ShowsWhatIsStored())
+    if (!ShowsWhatIsStored()) {
         NoteOffers(*GnlFat);
+        form.Sources->KeepGivenUp();
+    }
     OrderLines();
     if (form.IsBulkDocument())
         return HandOverToBulkRun();
