@@ -104,8 +104,9 @@ void LineStore::TakeWaybillPiece() const
     if ((line.Irsaliyeno.isEmpty() && line.Irs_Inckeyno <= 0) || (!isNew && piece(line) == piece(old)))
         return;
     if (f.LinesAreStored()) {
+        const TJoinedGoods joined = JoinedGoods(document, {line.Irs_Inckeyno});
         GiveBackPieceOfWaybill(document, line);
-        TakePieceOfWaybill(document, line);
+        TakePieceOfWaybill(document, line, joined);
     } else
         line.Iliskiler.IrsaliyeDegisti = true;
 }

@@ -19,6 +19,7 @@
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/lines/waybill_parking.h"
 #include <QJsonArray>
 #include <QScopedValueRollback>
 
@@ -188,16 +189,24 @@ TSipKalanListe TLineSources::OpenAgain(TSipKalanSorgu query) const
             rows += one.row;
     if (rows.isEmpty())
         return lines;
-    QSet<int> pieces;
+    QHash<int, TPieces> pieces;  // with what was joined
     TXQuery q;
-    for (q.RecSQL("Select IRS_INCKEYNO From TBLSTHAR Where INCKEYNO In " + KeyList(rows)); !q.Eof(); q.Next())
-        pieces += q.Fields(0).AsInteger();
+    for (q.RecSQL(Sql("Select L.IRS_INCKEYNO, Coalesce(Sum(W.F_YEDEK3 - Coalesce(W.F_YEDEK4, 0)), 0), "
+                      "Coalesce(Sum(W.F_YEDEK4), 0) From TBLSTHAR L Left Join TBLSTHAR W On W.YEDEK13 = L.IRS_INCKEYNO "
+                      "And W.IRSALIYE_NO = %2 And W.STHAR_FTIRSIP In %3 Where L.INCKEYNO In %1 And L.IRS_INCKEYNO > 0 "
+                      "Group By 1",
+             SqlPiece{KeyList(rows)}, GnlFat->Ust.FatIrs_No, SetAsideKinds(GnlFat->IsSatisTarafi())));
+         !q.Eof(); q.Next())
+        pieces[q.Fields(0).AsInteger()] = {q.Fields(1).AsFloat(), q.Fields(2).AsFloat()};
     const bool sale = GnlFat->IsSatisTarafi();
     for (const TAltFat kind : {sale ? afSSIrs : afSAIrs, sale ? afSPSIrs : afSPAIrs}) {
         query.SipAltFat = kind;
-        for (const TSipKalanKalem& line : GnlFat->SipTesKalMikGetir(query))
-            if (pieces.contains(line.IncKeyNo))
+        for (TSipKalanKalem& line : GnlFat->SipTesKalMikGetir(query))
+            if (const auto piece = pieces.find(line.IncKeyNo); piece != pieces.end()) {
+                line.Miktar += piece->goods;
+                line.MalFazlasi += piece->freeGoods;
                 lines.push_back(line);
+            }
     }
     return lines;
 }

@@ -282,11 +282,18 @@ void DocumentSave::RenewWaybillPieces()
         return;
     HoldStocksOfPieces();
     QStringList gone;
+    QSet<int> rows;
     TXQuery q;
     for (q.RecSQL("Select IRS_INCKEYNO From TBLSTHAR Where IRS_INCKEYNO > 0 And INCKEYNO In "
              + KeyList(fat.FGnlKalemler.SilinenSatirlar));
-         !q.Eof(); q.Next())
+         !q.Eof(); q.Next()) {
         gone += q.Fields(0).AsString();
+        rows += q.Fields(0).AsInteger();
+    }
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+        if (isChanged(line))
+            rows += line->Irs_Inckeyno;
+    const TJoinedGoods joined = JoinedGoods(fat, rows);
     GiveBackOfGone(gone);
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
         if (!line->Iliskiler.IrsaliyeDegisti)
@@ -303,7 +310,7 @@ void DocumentSave::RenewWaybillPieces()
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
         if (!line->Iliskiler.IrsaliyeDegisti)
             continue;
-        TakePieceOfWaybill(fat, *line);
+        TakePieceOfWaybill(fat, *line, joined);
         for (const TGnlKalemPtr& copy : given)
             if (copy->GercekKalem == line.get())
                 copy->Irs_Inckeyno = line->Irs_Inckeyno;
