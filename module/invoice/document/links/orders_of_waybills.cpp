@@ -176,7 +176,7 @@ void BillBesideLines(TGnlFat& invoice, const QStringList& waybills)
 {
     const QString statement = Sql(
         "select inckeyno, irs_inckeyno from tblsthar i where %1 and exists (select from tblsthar w where "
-        "w.inckeyno=i.irs_inckeyno and w.sthar_ftirsip='B') and exists (select from tblsthar w where "
+        "w.inckeyno=i.irs_inckeyno and w.sthar_ftirsip in ('B','F')) and exists (select from tblsthar w where "
         "w.sube_kodu=i.sube_kodu and w.sthar_ftirsip='4' and w.sthar_aciklama=i.sthar_aciklama and w.fisno in %2 and "
         "w.stok_kodu=i.stok_kodu and coalesce(w.yapkod,'')=coalesce(i.yapkod,'') and w.depo_kodu=i.depo_kodu and "
         "w.sthar_gcmik>0) and not exists (select from tblseritra where stra_inc=i.inckeyno)",
@@ -189,14 +189,19 @@ void BillBesideLines(TGnlFat& invoice, const QStringList& waybills)
         lines += rows.Text("inckeyno", row);
         madeOf += rows.Text("irs_inckeyno", row);
     }
-    Database().run(
+    const CachedRows beside(Database().run(
         Sql("with freed as (update tblsthar set irs_inckeyno=0, irsaliye_no=null, irsaliye_tarih=null, stra_irskont=0, "
             "sthar_sipnum=null, stra_sipkont=0 where inckeyno in (%1)) update tblsthar set yedek13=-1 where "
-            "sube_kodu=%2 and sthar_ftirsip='B' and sthar_aciklama=%3 and irsaliye_no=%4 and (inckeyno in (%5) or "
-            "yedek13 in (%5))",
+            "sube_kodu=%2 and sthar_ftirsip in ('B','F') and sthar_aciklama=%3 and irsaliye_no=%4 and (inckeyno in "
+            "(%5) or yedek13 in (%5)) returning inckeyno",
             SqlPiece{lines.join(',')}, int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No,
             SqlPiece{madeOf.join(',')})
-            .toStdString());
+            .toStdString()));
+    QStringList rowsBeside;
+    for (int row = 0; row < beside.RowCount(); row++)
+        rowsBeside += beside.Text("inckeyno", row);
+    if (!rowsBeside.isEmpty())  // beside lines they are of the other kind
+        WaybillParking(invoice, WaybillParking::Parts).GiveBack(rowsBeside);
     FollowInMemory(invoice, [&](TGnlKalem& line) {
         if (!lines.contains(QString::number(line.IncKeyNo)))
             return;

@@ -12,8 +12,7 @@ void DeliverOrders(TGnlFat& invoice, const QStringList& added = {});
 void LeaveOrders(TGnlFat& invoice);
 
 // Lines that were made of a waybill, of whose goods these waybills have more: the invoice bills all of them beside its
-// lines from then on, so that it can give back what another one needs. Lots stay with their lines, and so do waybills
-// that are invoiced in parts: there the user names them.
+// lines from then on, so that it can give back what another one needs. Lots stay with their lines.
 void BillBesideLines(TGnlFat& invoice, const QStringList& waybills);
 
 // Behind all changes to what is set aside, or to the lines: their goods moved on the days of those waybills. Costs go

@@ -1669,12 +1669,14 @@ static void GoodsInOtherOrders()
     TryImport(older);
     expect("the newer one first", ofBoth, "70: billed 3, billed 2");
 
-    // The older one comes only then: received, typed and tied to it afterwards, or before the second waybill
+    // The older one comes only then: received, typed and tied to it afterwards, before the second waybill, or where
+    // waybills are invoiced in parts
     for (const auto& [way, expected] : {std::pair(1, "94: billed 10, billed 10"), {2, "118: billed 10, billed 10"},
-             {3, "142: billed 10, billed 10"}}) {
+             {3, "142: billed 10, billed 10"}, {4, "166: billed 10, billed 10"}}) {
+        Purchases(way == 4 ? "irssaklansin='E', irsaliyeparcalama='E'" : "irsaliyeparcalama='H'");
         const QString one = QString::number(200 + way), both = one + ' ' + QString::number(210 + way),
                       shared = arrive(20, one);
-        if (way < 3)
+        if (way != 3)
             arrive(4, both.right(3));
         const QByteArray first = "DMI000000000" + one.toLatin1(), second = "DMI000000000" + both.right(3).toLatin1();
         TryImport(naming(Receive(InvoiceFor(14, {first, second}).root), both));
@@ -1693,13 +1695,14 @@ static void GoodsInOtherOrders()
             arrive(4, both.right(3));
         expect("the older one last", shared, expected);
     }
+    Purchases("irsaliyeparcalama='H'");
 
     // One invoice had too many of them, and is put right behind the other
     const QString miscounted = arrive(10, "83");
     save(afAFat, "T00000000000083", 8, invoiceFor(4, "83").key);
     save(afAFat, "T00000000000084", 6, invoiceFor(6, "83").key);
     save(afAFat, "T00000000000083", 4, 0);
-    expect("miscounted", miscounted, "152: billed 6, billed 4");
+    expect("miscounted", miscounted, "176: billed 6, billed 4");
 
     // Two goods had each other's name on the waybill, and so on its invoice
     typeAndBill("DMI000000000085", "T00000000000085", 4);
