@@ -12,6 +12,10 @@
 #include "platform/base/errors.h"
 #include <map>
 
+// Of the line h: serials are there from the day on which they came, whatever the day of the invoice that billed them.
+static const SqlPiece kGoodsDay{
+    "k_goods_day(h.sthar_tarih,h.sthar_ftirsip,h.irsaliye_no,h.irsaliye_tarih,h.maltarihi)"};
+
 namespace {
 class TSerialTransaction {  // its own, unless the caller has one
 public:
@@ -63,9 +67,9 @@ SerialWriter::SerialWriter(const QList<int>& lineKeys, TSeriYazimi options)
             " tblsthar where inckeyno in %1) order by stok_kodu,sube_kodu,yapkod for no key update",
             SqlPiece{keys})
             .toStdString(),
-        Sql("select h.*, (select max(s.inckeyno) from tblseritra s where s.stra_inc=h.inckeyno and %2) son_seri"
-            " from tblsthar h where inckeyno in %1",
-            SqlPiece{keys}, SqlPiece{OwnRows()})
+        Sql("select h.*, %3 moved, (select max(s.inckeyno) from tblseritra s where s.stra_inc=h.inckeyno and %2)"
+            " son_seri from tblsthar h where inckeyno in %1",
+            SqlPiece{keys}, SqlPiece{OwnRows()}, kGoodsDay)
             .toStdString()};
     lines.emplace(std::move(Database().runMany(statements).back()));
     if (lines->RowCount() != lineKeys.size())
@@ -95,7 +99,7 @@ QHash<int, QDateTime> SerialWriter::MovedReceipts() const
         if (removed->Flag("GCKOD", 'G', row) == 'G')
             days[removed->Integer("STRA_INC", row)] = removed->Date("TARIH", row);
     for (int row = 0; row < lines->RowCount(); row++)
-        if (const int key = lines->Integer("INCKEYNO", row); days.value(key) == lines->Date("STHAR_TARIH", row))
+        if (const int key = lines->Integer("INCKEYNO", row); days.value(key) == lines->Date("MOVED", row))
             days.remove(key);
     return days;
 }
@@ -123,8 +127,8 @@ void SerialWriter::Insert(const QHash<int, TSeriListesi>& serials)
     written.emplace();
     for (int i = 0; i < lines->RowCount(); i++) {
         const auto of = [&](const char* column) { return TextCell(lines->Text(column, i)); };
-        const db::Cell ofLine[] = {"A", of("INCKEYNO"), of("STOK_KODU"), of("SUBE_KODU"), of("STHAR_TARIH"),
-            of("FISNO"), of("STHAR_HTUR"), of("STHAR_ACIKLAMA"), of("STHAR_SIPNUM"),
+        const db::Cell ofLine[] = {"A", of("INCKEYNO"), of("STOK_KODU"), of("SUBE_KODU"), of("MOVED"), of("FISNO"),
+            of("STHAR_HTUR"), of("STHAR_ACIKLAMA"), of("STHAR_SIPNUM"),
             how.GcKod == 'G' || how.GcKod == 'C' ? TextCell(how.GcKod) : of("STHAR_GCKOD"),
             how.DepoKodu == -1 ? WholeCell(lines->Integer("DEPO_KODU", i)) : WholeCell(how.DepoKodu),
             TextCell(how.KarsiSeri), TextCell(how.HucreKodu)};
@@ -236,15 +240,15 @@ void CheckReceiptsThatWaitAgain(const QString& lines)
 QString RefreshSerialsStatement(const QString& lines)
 {
     const SqlPiece own{"s.tarih,s.gckod,s.belgeno,s.belgetip,s.haracik,s.depokod,s.sipno,s.stok_kodu"};
-    const SqlPiece ofLine{"h.sthar_tarih,h.sthar_gckod,h.fisno,h.sthar_htur,h.sthar_aciklama,coalesce(h.depo_kodu,0),"
-                          "h.sthar_sipnum,h.stok_kodu"};
+    const SqlPiece ofLine{kGoodsDay.text
+        + ",h.sthar_gckod,h.fisno,h.sthar_htur,h.sthar_aciklama,coalesce(h.depo_kodu,0),h.sthar_sipnum,h.stok_kodu"};
     return Sql("update tblseritra s set (%1)=(%2) from tblsthar h where h.inckeyno=s.stra_inc and s.kayit_tipi='A'"
                " and s.stra_inc in %3 and (%4) is distinct from (%2)",
         SqlPiece{QString(own.text).remove("s.")}, ofLine, SqlPiece{lines}, own);
 }
 
-// A shelf life counts from the day on which a lot first came in, that of its waybill. Where receipts have moved to
-// another day (lines, and the day before), lots that expired by the old one get their new date in all movements.
+// A shelf life counts from the day on which a lot first came in. Where receipts have moved to another day (lines, and
+// the day before), lots that expired by the old one get their new date in all movements.
 static void FollowShelfLives(const QHash<int, QDateTime>& moved)
 {
     if (moved.isEmpty() || !SerialParameter("SKT_RISKE_GORE_HESAPLANSIN"))
@@ -254,10 +258,8 @@ static void FollowShelfLives(const QHash<int, QDateTime>& moved)
         before += Sql("(%1,cast(%2 as timestamp))", line.key(), line.value());
     const CachedRows lots(Database().run(
         Sql("select s.stok_kodu, h.yapkod, s.seri_no, s.son_kullanma_tarihi,"
-            " k_goods_day(m.came,h.sthar_ftirsip,h.irsaliye_no,h.irsaliye_tarih,h.maltarihi) before, (select"
-            "  min(k_goods_day(e.tarih,r.sthar_ftirsip,r.irsaliye_no,r.irsaliye_tarih,r.maltarihi)) from tblseritra e"
-            "  left join tblsthar r on r.inckeyno=e.stra_inc where e.stok_kodu=s.stok_kodu and e.seri_no=s.seri_no"
-            "  and e.sube_kodu=s.sube_kodu and e.gckod='G') since"
+            " m.came before, (select min(e.tarih) from tblseritra e where e.stok_kodu=s.stok_kodu and"
+            "  e.seri_no=s.seri_no and e.sube_kodu=s.sube_kodu and e.gckod='G') since"
             " from (values %1) m (line,came) join tblseritra s on s.stra_inc=m.line and s.kayit_tipi='A'"
             " join tblsthar h on h.inckeyno=m.line where s.son_kullanma_tarihi is not null order by s.stok_kodu",
             SqlPiece{before.join(',')})
@@ -282,11 +284,11 @@ void RefreshLineSerials(const QList<int>& lines)
     if (lines.isEmpty())
         return;
     const std::string statements[] = {
-        Sql("select s.stra_inc, min(s.tarih) filter (where s.gckod='G' and s.tarih<>h.sthar_tarih) came"
+        Sql("select s.stra_inc, min(s.tarih) filter (where s.gckod='G' and s.tarih<>%2) came"
             " from tblseritra s join tblsthar h on h.inckeyno=s.stra_inc where s.stra_inc in %1"
-            " and (s.tarih,s.depokod,s.stok_kodu) is distinct from (h.sthar_tarih,coalesce(h.depo_kodu,0),h.stok_kodu)"
+            " and (s.tarih,s.depokod,s.stok_kodu) is distinct from (%2,coalesce(h.depo_kodu,0),h.stok_kodu)"
             " group by 1",
-            SqlPiece{KeyList(lines)})
+            SqlPiece{KeyList(lines)}, kGoodsDay)
             .toStdString(),
         RefreshSerialsStatement(KeyList(lines)).toStdString()};
     TSerialTransaction transaction;
@@ -376,7 +378,7 @@ double RunFifoSerialRecord(int IncKeyNo)
             .YapKod = line.Text("YAPKOD"),
             .Depo = line.Integer("DEPO_KODU"),
             .Sube = line.Integer("SUBE_KODU"),
-            .Tarih = line.Date("STHAR_TARIH"),
+            .Tarih = line.Date("MOVED"),
             .project = IsFifoProjectSerial() ? std::optional(line.Text("PROJE_KODU")) : std::nullopt});
         const double quantity = line.Float("STHAR_GCMIK") + line.Float("EXPORTMIK");  // free goods are part of it
         picked = PickSerials(stock, quantity, TPickOrder::Fifo, GetNDSVal()[ndstMiktar]);

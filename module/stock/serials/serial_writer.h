@@ -1,4 +1,5 @@
-// Serials into TBLSERITRA. The rows of the lines are written first: serials repeat their date, warehouse and number.
+// Serials into TBLSERITRA. The rows of the lines are written first: serials repeat their warehouse and number, and the
+// day on which their goods moved.
 // All of it runs in the caller's transaction, or in one of its own. The totals of the stocks are locked before the
 // balances are checked, so of two users one wins; the other gets an EKorvanWarning that names the serial.
 #pragma once

@@ -11,6 +11,7 @@
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/waybill_parking.h"
+#include "module/stock/serials/serial_writer.h"
 #include "platform/base/errors.h"
 #include <numeric>
 
@@ -216,4 +217,12 @@ void DateByWaybills(const TGnlFat& invoice)
 {
     Database().run(Bind("call k_date_billed_goods(%1, %2, %3, %4)", int(invoice.FSube_Kodu),
         QString(QChar(AltFatKod[invoice.FAltFat])), QString(invoice.Ust.FatIrs_No), QString(invoice.Ust.Cari.Kod)));
+    if (NeededSession().Company().SeriTakibi != 'E')
+        return;
+    const CachedRows rows(Database().run(
+        Sql("select inckeyno from tblsthar where %1 and coalesce(irs_inckeyno,0)=0", OwnLines(invoice)).toStdString()));
+    QList<int> lines;
+    for (int row = 0; row < rows.RowCount(); row++)
+        lines += rows.Integer("inckeyno", row);
+    RefreshLineSerials(lines);
 }

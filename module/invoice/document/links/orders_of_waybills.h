@@ -15,6 +15,6 @@ void LeaveOrders(TGnlFat& invoice);
 // lines from then on, so that it can give back what another one needs. Lots stay with their lines.
 void BillBesideLines(TGnlFat& invoice, const QStringList& waybills);
 
-// Behind all changes to what is set aside, or to the lines: their goods moved on the days of those waybills. Costs go
-// by that (k_goods_day).
+// Behind all changes to what is set aside, or to the lines: their goods moved on the days of those waybills. Costs and
+// lots go by that (k_goods_day).
 void DateByWaybills(const TGnlFat& invoice);

@@ -1,4 +1,5 @@
 // The serials of the line in the editor. They wait in its record until it is stored.
+#include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
@@ -26,11 +27,13 @@ static int WaybillLineKey(TGnlFatFrm& form, const TGnlKalem& line)
 // place: that of the line in the document; -1: it is not there yet
 static TSeriKalemi SerialLineOf(TGnlFat& document, const TGnlKalem& line, int place)
 {
+    // What came or left by a waybill did so on its day.
+    const bool delivered = document.IsFatura() && !line.Irsaliyeno.isEmpty() && !IsZeroDate(line.Irsaliyetar);
     TSeriKalemi of{.StokKodu = line.STra_KOD,
         .YapKod = line.Yapkod,
         .Miktar = SerialQuantityOf(line),
         .Gc = QChar(AltFatGC[document.FAltFat]),
-        .Tarih = document.Ust.Tarih,
+        .Tarih = delivered ? std::min(document.Ust.Tarih, line.Irsaliyetar) : document.Ust.Tarih,
         .Inckeyno = line.IncKeyNo,
         .Depo = line.DEPO_KODU,
         .Bekleyenler = document.FGnlKalemler.SilinenSatirlar.values()};

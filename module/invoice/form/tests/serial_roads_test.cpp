@@ -641,7 +641,7 @@ static void ShelfLives()
               && billed.fat.KalemleriGetir(false) && billed.fat.Irs_Fat(number, afAFat, &next, day, day, false, 0))
         || billed.Tell());
     TClerk(afAFat, "916", {{"CariKod", "320001"}, {"Tarih", daysAgo(1)}}).Confirm();
-    Expect("moved", "select to_char(max(tarih),'DD.MM.YYYY') from seritra where seri_no='R3'", daysAgo(1));
+    Expect("moved", "select to_char(max(tarih),'DD.MM.YYYY') from seritra where seri_no='R3'", daysAgo(5));
     expires("R3", daysAgo(5 - 90));
 }
 
