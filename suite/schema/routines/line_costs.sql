@@ -25,11 +25,9 @@ declare
     lines text;
     headers text;
     details int;
-    moment text;
 begin
-    for lines, headers, details, moment in values
-        ('tblsthar', 'tblfatuirs', 1, 'deferred'), ('tblsipatra', 'tblsipamas', 2, 'immediate'), ('tbltekliftra', 'tblteklifmas', 3, 'immediate') loop
-        execute replace(replace(replace(replace($text$
+    for lines, headers, details in values ('tblsthar', 'tblfatuirs', 1), ('tblsipatra', 'tblsipamas', 2), ('tbltekliftra', 'tblteklifmas', 3) loop
+        execute replace(replace(replace($text$
 create or replace procedure k_share_costs_of_LINES(branches int[], kinds bpchar[], numbers varchar[], customers varchar[]) language plpgsql as $$
 begin
     with document as materialized (  -- once, and not for each of its lines
@@ -82,18 +80,17 @@ begin
     from shares s where l.inckeyno = s.inckeyno and (first <> coalesce(masrafpayi1, 0) or second <> coalesce(masrafpayi2, 0) or third <> coalesce(masrafpayi3, 0));
 end $$;
 
--- Whoever changes the costs in a header, the lines follow. Of waybills and invoices at the commit, since their lines were brought shares that are still to be
--- written.
+-- Whoever changes the costs in a header, the lines follow. At the commit, since those that were brought shares of a source may still have to be written.
 create or replace function k_header_costs_of_LINES() returns trigger language plpgsql set search_path from current as $$
 begin
     call k_share_costs_of_LINES(array[new.sube_kodu], array[k_open_kind(new.ftirsip)], array[new.fatirs_no], array[new.cari_kodu]);
     return null;
 end $$;
 drop trigger if exists k_header_costs on HEADERS;
-create constraint trigger k_header_costs after update of fat_altm1, fat_altm2, fat_altm3 on HEADERS deferrable initially MOMENT for each row
+create constraint trigger k_header_costs after update of fat_altm1, fat_altm2, fat_altm3 on HEADERS deferrable initially deferred for each row
 when ((new.fat_altm1, new.fat_altm2, new.fat_altm3) is distinct from (old.fat_altm1, old.fat_altm2, old.fat_altm3))
 execute function k_header_costs_of_LINES();
-$text$, 'LINES', lines), 'HEADERS', headers), 'DETAILS', details::text), 'MOMENT', moment);
+$text$, 'LINES', lines), 'HEADERS', headers), 'DETAILS', details::text);
     end loop;
 end $make$;
 

@@ -124,7 +124,8 @@ static void WholeChain()
     CHECK(Rows() == before);
 }
 
-// Each branch opens its own order of two that have one number, and another number of it leaves the other alone.
+// Each branch opens its own order of two that have one number, and another number of it leaves the other alone. Four of
+// ten lamps bear 4 of the freight of 10, and five bear 5. The other branch's order has one of 100.
 static void OneNumberInTwoBranches()
 {
     AddBranch();
@@ -136,21 +137,19 @@ static void OneNumberInTwoBranches()
         TGnlKalem& line = *d.fat.FGnlKalemler.IlkKalem();
         line.STra_SIPKONT = 1;
         line.STra_SIPNUM = kind == afSSip ? QString() : number;
+        d.fat.Ust.Fat_AltM[1] = kind == afSSip ? 10 : 4;
         CHECK(d.Save() || d.Tell());
     }
-    for (const char* sql : {"create temp table copied as select * from tblsipamas", "update copied set sube_kodu=1",
-             "insert into tblsipamas select * from copied", "drop table copied",
-             "create temp table copied as select * from tblsipatra",
-             "update copied set sube_kodu=1, firma_dovtut=3, inckeyno=-inckeyno",
+    for (const char* sql : {"create temp table copied as select * from tblsipamas",
+             "update copied set sube_kodu=1, fat_altm1=100", "insert into tblsipamas select * from copied",
+             "drop table copied", "create temp table copied as select * from tblsipatra",
+             "update copied set sube_kodu=1, firma_dovtut=3, masrafpayi1=100, inckeyno=-inckeyno",
              "insert into tblsipatra select * from copied"})
         Database().run(sql);
     for (const int branch : {0, 1}) {
         TSampleDocument order(afSSip, branch);
         CHECK(order.Load(qPrintable(number)) && order.fat.Ust.Sube == branch);
     }
-    // Four of ten lamps bear 4 of the freight of 10, and five bear 5. The other branch's order has one of 100.
-    Database().run("update tblsipamas set fat_altm1=case sube_kodu when 0 then 10 else 100 end");
-    Database().run("update tblfatuirs set fat_altm1=4");
     TSampleDocument delivery(afSIrs);
     CHECK(delivery.Load(qPrintable(number)));
     const TTakenCosts costs(delivery.fat);
@@ -320,8 +319,8 @@ static void Copies()
     // An order copied with what is still open; the earlier one is closed with it.
     TSampleDocument order(afSSip);
     order.First("S00000000000001");
+    order.fat.Ust.Fat_AltM[1] = 46;  // for goods of 2,300
     CHECK(order.Save() || order.Tell());
-    NeededSession().Connection().run("update tblsipamas set fat_altm1=46");  // for goods of 2,300
     TXQuery q;
     {
         TSampleDocument part(afSSip);
