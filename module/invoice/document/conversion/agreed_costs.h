@@ -11,8 +11,8 @@ inline QString AgreedCostMember(TAltFat sources, int cost)
 
 inline bool HasAgreedCost(const TUstBilgiler& header, TAltFat sources, int cost)
 {
-    const QJsonValue agreed = HeaderJson(header)[AgreedCostMember(sources, cost)];
-    return agreed.isDouble() && std::fabs(agreed.toDouble() - header.Fat_AltM[cost]) < 0.005;
+    const double agreed = HeaderJson(header)[AgreedCostMember(sources, cost)].toDouble();
+    return std::fabs(agreed - header.Fat_AltM[cost]) < 0.005;
 }
 
 inline void KeepAgreedCost(TUstBilgiler& header, TAltFat sources, int cost)

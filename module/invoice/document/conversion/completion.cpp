@@ -65,7 +65,7 @@ void TCompletion::AddSource(const TUstBilgiler& source)
     for (int i = 1; i <= 3; i++) {
         sums.footer[i] = RoundToDecimals(sums.footer[i] + source.Fat_AltM[i], fat.NDSVal[ndstTutar]);
         sums.foreignFooter[i] += source.Fat_AltMDetay[i];
-        sums.typedCosts[i] |= source.Fat_AltM[i] != 0 && !HasAgreedCost(source, OrderKind(), i);
+        sums.typedCosts[i] |= !HasAgreedCost(source, OrderKind(), i);
     }
     sums.numbers += source.FatIrs_No;
     if (!lastSource)

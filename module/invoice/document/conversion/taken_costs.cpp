@@ -95,7 +95,7 @@ TTakenCosts::TTakenCosts(TGnlFat& document, const TGnlKalem* changing) : fat(doc
     // Where its supplier has sent it, it says what he charges.
     const auto isSent = [](const TGnlKalemPtr& line) { return line->KalemDetay.GelenMiktar > 0; };
     const bool sent = std::ranges::any_of(fat.FGnlKalemler.KlmList(), isSent);
-    Numbered<bool, 3>& given = GivenOf(fat).costs;
+    const auto given = [&](int i) -> auto& { return GivenOf(fat).costs[{i, PlaceOf(*changing).first}]; };
     const auto agrees = [&](TAltFat with, TLineShares* shares = nullptr) {
         kind = with;
         rowOf.clear();
@@ -105,8 +105,8 @@ TTakenCosts::TTakenCosts(TGnlFat& document, const TGnlKalem* changing) : fat(doc
         for (int i = 1; i <= 3; i++) {  // whoever took the parts before it may have got the odd kurus
             const double cost = u.Fat_AltM[i], now = share.Fat_AltM[i];
             const bool withheld = i == 2 && NamesWithholding(fat.Prm),
-                       isShare = std::fabs(cost - now) < 0.015 || (now != 0 && HasAgreedCost(u, with, i));
-            agreed[i] = isShare && (cost != 0 || !(withheld || sent || given[i]));
+                       isShare = std::fabs(cost - now) < 0.015 || (cost != 0 && now != 0 && HasAgreedCost(u, with, i));
+            agreed[i] = isShare && !(changing && given(i) == cost) && (cost != 0 || !(withheld || sent));
             some |= agreed[i] && cost != 0;
         }
         return some;
@@ -115,8 +115,6 @@ TTakenCosts::TTakenCosts(TGnlFat& document, const TGnlKalem* changing) : fat(doc
     TLineShares ordered;
     if (!(whole && ofOrders) || !agrees(fat.IsSatisTarafi() ? afSSip : afASip, &ordered))
         agrees(source);
-    for (int i = 1; i <= 3; i++)
-        given[i] = !agreed[i];
     follows = agreed;
     // Goods that go back to an order bring its costs again. What somebody typed on the waybill has settled them, and
     // nobody else would bill it, unless waybills are billed in parts. What is withheld goes with the goods.
@@ -124,6 +122,8 @@ TTakenCosts::TTakenCosts(TGnlFat& document, const TGnlKalem* changing) : fat(doc
     for (int i = 1; i <= 3; i++)
         if (last && IsWaybill(kind) && u.Fat_AltM[i] >= 0 && !(ofOrders && IsAsOrdered(ordered, changing, i)))
             follows[i] = false;
+    for (int i = 1; changing && i <= 3; i++)
+        given(i) = follows[i] ? std::optional<double>() : u.Fat_AltM[i];
     if (invoiced && u.Fat_AltM[2] < 0 && NamesWithholding(fat.Prm))
         follows[2] = false;  // the save withholds of the whole as before
     for (int i = 1; i <= 3; i++)

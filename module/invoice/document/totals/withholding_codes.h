@@ -29,7 +29,8 @@ struct TGivenTotals {
     double calculatedVat = 0;    // is the same as then
     bool specialTax = false;     // withheld, of the stocks whose cards say so
     double rate = 1;             // of the currency that the totals are in: an e-invoice may have them in its own
-    Numbered<bool, 3> costs{};   // typed in the place of what the sources of its lines had agreed
+    // By cost, and by an order or offer that had agreed another amount: this one stays when lines of that change.
+    std::map<std::pair<int, QString>, std::optional<double>> costs{};
 };
 
 // One for each document. The table is read when the first code is asked for; most documents withhold nothing.
