@@ -48,6 +48,9 @@ public:
     void Consume();
     QStringList Delete();                          // what the invoice took goes with it; answers the waybills
     void CountAgain(const QStringList& waybills);  // they lost goods: the totals of what is left
+    // Behind an invoice that is gone: what is open again bears the costs that its orders have left by now, as if it
+    // were delivered today. What was typed there stays.
+    void FollowOrders(const QStringList& waybills);
     // a part joins the line that it was taken from; what other invoices hold stays apart
     void Merge(const QStringList& waybills);
     void OweRest();  // the invoice is stored with other costs than before: what is open of its waybills bears the rest

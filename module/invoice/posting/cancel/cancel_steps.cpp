@@ -104,6 +104,7 @@ void DocumentCancel::Delete()
     }
     LeaveTiedWaybills();
     Archive();
+    const QStringList openAgain = keepWaybills ? BilledWaybills().numbers : QStringList();
     GiveBackWaybills();
     FindPostedWaybills();
     if (kind == afASip)
@@ -130,6 +131,7 @@ void DocumentCancel::Delete()
     corrected.Check();
     if (OneOf(kind, {afSIrs, afAIrs}))  // invoices may hold a part
         WaybillParking(fat, WaybillParking::Parts).CountAgain({u.FatIrs_No});
+    WaybillParking(fat, WaybillParking::Parts).FollowOrders(openAgain);
     fat.IhracatDosyasiSil();
     fat.DeleteEIrsaliyeEkBilgiler();
     fat.DeleteHalMasrafEk();
