@@ -109,12 +109,13 @@ void TLineSources::TakeWithheldShare(TSource source, TGnlKalem line)
     TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
     const bool ofInvoice =  // that it returns
         !detail.IadeFaturaNo.isEmpty() && (source == Order || detail.F_YEDEK1 != 0);
-    if (source == Request || ofInvoice || AltFat >= afDepo || !NamesWithholding(*GnlPrm) || IsSatirBaziTevkifat(AltFat))
+    if (ofInvoice || !line_editor::IsTrade(AltFat) || !NamesWithholding(*GnlPrm) || IsSatirBaziTevkifat(AltFat))
         return;
     detail.F_YEDEK1 = detail.F_YEDEK2 = detail.B_YEDEK1 = 0;
     const TAltFat kind = KindOf(source);
-    const QString number = line.STra_FATIRSNO, customer = GnlFat->Ust.Cari.Kod;
-    const int here = NeededSession().Branch();  // an order may be everybody's
+    // Whoever was offered something may order it under another code, and an order may be everybody's.
+    const QString number = line.STra_FATIRSNO, customer = line.STra_ACIK;
+    const int here = NeededSession().Branch();
     if (number.isEmpty() || DocumentsThatWithhold(kind, {number, number}, {customer, customer}, {here, -1}).isEmpty())
         return;
     TGnlFat from(nullptr, GetFatParam(kind), kind, false, nullptr, here);
