@@ -17,7 +17,7 @@ struct TCostSums {
     {
         for (const TCostMovement& m : movements)
             if (m.corrects)
-                corrected[m.corrects] = {-1, 1};
+                corrected[m.corrects] = {.since = {-1, 1}};
     }
     bool Averages() const { return costed > kNothing; }
     TUnitCost Unit() const
@@ -42,32 +42,40 @@ struct TCostSums {
                 cheapest = std::min(cheapest, m.Price());
             dearest = std::max(dearest, m.Price());
             if (const auto found = corrected.find(m.key); found != corrected.end())
-                found->second = kept;
+                found->second = {.since = kept, .goods = m.quantity};
         } else if (!m.receipt && m.IsReturn())
             GiveBack(m);
     }
-    // So many are left, at the average that all have now. Of goods that went back to their supplier nobody corrects the
-    // price any more.
-    void Leave(long double left, bool wentBack = false)
+    // So many are left, at the average that all have now.
+    void Leave(long double left)
     {
         last = Unit();
         if (left <= kNothing)
             kept = {kept.time + 1, 1};
-        else if (left < costed && !wentBack)
+        else if (left < costed)
             kept.part *= left / costed;
         costed = std::max(left, 0.0L);
         value = costed * last.price;
         currency = costed * last.currencyPrice;
     }
+    void GoBackAtAverage(const TCostMovement& m, long double left)
+    {
+        if (const auto found = corrected.find(m.corrects); found != corrected.end())
+            found->second.back += m.quantity;
+        Leave(left);
+    }
 
 private:
-    // What is billed or given for goods afterwards belongs to all of them: what has left since bears its part. Where
-    // nobody says for which, those that are left bear it, unless it is more than they are worth.
+    // What is billed or given for goods afterwards belongs to all that didn't go back to their supplier: what has left
+    // since bears its part. Where nobody says for which, those that are left bear it, unless it is more than they are
+    // worth.
     void AddAmount(const TCostMovement& m)
     {
         long double part = m.kind == 'E' || (Averages() && value + m.net > 0);
-        if (const auto found = corrected.find(m.corrects); found != corrected.end())
-            part = found->second.time == kept.time ? kept.part / found->second.part : 0;
+        if (const auto found = corrected.find(m.corrects); found != corrected.end()) {
+            const auto& [since, goods, back] = found->second;
+            part = since.time == kept.time && goods > back ? kept.part / since.part * goods / (goods - back) : 0;
+        }
         value += part * m.net;
         currency += part * m.currency;
     }
@@ -78,7 +86,7 @@ private:
         const long double left = costed - m.quantity, rest = value - (long double)m.quantity * m.net;
         if (m.waits || left <= kNothing || rest < std::max(left - free, 0.0L) * cheapest - kNothing
             || rest > left * dearest + kNothing)
-            return Leave(left, true);
+            return GoBackAtAverage(m, left);
         costed = left;
         value = rest;
         currency -= (long double)m.quantity * m.currency;
@@ -87,8 +95,12 @@ private:
     struct TKept {
         int time = 0;  // they were sold out so often
         long double part = 1;
-    } kept;                                    // of what was there, at the average that it had with others
-    std::unordered_map<int, TKept> corrected;  // when those came whose price is corrected afterwards
+    } kept;  // of what was there, at the average that it had with others
+    struct TCorrected {
+        TKept since;
+        long double goods = 0, back = 0;
+    };
+    std::unordered_map<int, TCorrected> corrected;  // receipts whose price is corrected afterwards, or that went back
 };
 
 struct TTelling {  // what such goods cost: the last purchase, or else what came in otherwise; a count tells little
@@ -191,7 +203,8 @@ static void Move(TCostSums& sums, const TCostMovement& m)
         return;
     }
     sums.onHand -= m.quantity;
-    sums.Leave(sums.onHand <= kNothing ? 0 : sums.costed - m.quantity, m.IsReturn());  // later ones begin a new average
+    const long double left = sums.onHand <= kNothing ? 0 : sums.costed - m.quantity;  // later ones begin a new average
+    m.IsReturn() ? sums.GoBackAtAverage(m, left) : sums.Leave(left);
 }
 
 TUnitCost MovingCost(TCostMovements movements)

@@ -23,7 +23,7 @@ struct TCostMovement {
     double currency = 0;         // price in the second currency of the books; of kinds E and F the amount
     int paymentDays = 0;
     int key = 0;       // INCKEYNO
-    int corrects = 0;  // of kind F: the purchase, where it is known
+    int corrects = 0;  // the purchase, of a price difference (F) and of goods that went back, where it is known
     double extra = 0;  // what vouchers have spread over it, in its price
     double paid = 1;   // the part of it that is no gift
     TOrigin origin = TOrigin::Bought;

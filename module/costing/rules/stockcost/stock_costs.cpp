@@ -195,7 +195,12 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
                case when sthar_ftirsip in ('2', '4') then 0 when sthar_htur = 'D' then 2 else 1 end,
                case when maliyetturu = 'W' or maliyetturu = 'L' and sthar_ftirsip = '3' and sthar_gckod = 'C'
                    and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') <> 'E' then 1 end, yapkod,
-               case when maliyetturu = 'F' then (select p.inckeyno from tblfiyfarkmas d join tblsthar p on p.stok_kodu = m.stok_kodu
+               case when maliyetturu = 'L' and sthar_gckod = 'C' then (select p.inckeyno from tblsthar p
+                   left join tblkalemdetay d on d.refinckeyno = m.inckeyno and d.tablotipi = 1
+                   where p.stok_kodu = m.stok_kodu and p.sube_kodu = m.sube_kodu and p.sthar_aciklama = m.sthar_aciklama
+                   and p.sthar_gckod = 'G' and p.sthar_ftirsip in ('2', '4') and p.sthar_gcmik > 0 and p.inckeyno < m.inckeyno
+                   order by (p.fisno = d.iadefaturano) is true desc, (p.sira = d.iadesirano) is true desc, p.inckeyno desc limit 1)
+                   when maliyetturu = 'F' then (select p.inckeyno from tblfiyfarkmas d join tblsthar p on p.stok_kodu = m.stok_kodu
                    and p.sube_kodu = d.sube_kodu and p.fisno = d.fatirs_no and p.sthar_gckod = 'G' and p.sthar_gcmik > 0
                    left join tblfiyfarktra t on t.masinckeyno = d.inckeyno and t.stharinckeyno = p.inckeyno
                    where d.farkfatno in (m.fisno, m.irsaliye_no) and d.sube_kodu = m.sube_kodu

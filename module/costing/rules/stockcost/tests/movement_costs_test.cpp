@@ -27,9 +27,12 @@ static TCostMovement Off(int month, double amount)
     off.corrects = 7;
     return off;
 }
-static TCostMovement Out(int month, double quantity, QChar kind = 'J', double price = 0)
+static TCostMovement Out(int month, double quantity) { return {QDate(2026, month, 1), false, 'J', quantity, 0, 0}; }
+static TCostMovement Back(int month, double quantity, double price, int purchase)
 {
-    return {QDate(2026, month, 1), false, kind, quantity, price, 0};
+    TCostMovement back{QDate(2026, month, 1), false, 'L', quantity, price, 0};
+    back.corrects = purchase;
+    return back;
 }
 
 // Of 10 at 10 and 10 at 20, 15 were sold, 5 of them came back, and 10 were sold again.
@@ -126,7 +129,9 @@ int main()
         {"an amount raises what is there", {In(1, 10, 10), In(1, 0, 50, 'E')}, 15, 15, 10, 10},
         {"2 off each, most are sold", {Keyed(In(1, 100, 12)), Out(2, 95), Off(3, 200)}, 10, 10, 12, 12},
         {"2 off each, all are sold", {Keyed(In(1, 100, 12)), Out(2, 100), In(3, 10, 10), Off(4, 200)}, 10, 10, 10, 10},
-        {"2 off each that was kept", {Keyed(In(1, 100, 12)), Out(2, 50, 'L', 12), Off(3, 100)}, 10, 10, 12, 12},
+        {"2 off each that was kept", {Keyed(In(1, 100, 12)), Back(2, 50, 12, 7), Off(3, 100)}, 10, 10, 12, 12},
+        {"2 off each, others went back", {Keyed(In(1, 100, 12)), In(1, 100, 10), Back(2, 100, 10, 8), Off(3, 200)}, 10,
+            10, 10, 12},
         {"5 off each, among others", {In(1, 1000, 10), Keyed(In(1, 100, 15)), Out(1, 1000), Off(2, 500)}, 10, 10, 15,
             10},
         {"a return at no cost", {In(1, 4, 99, 'L'), Out(2, 2), In(3, 10, 10)}, 10, 100.0 / 12, 10, 10},
