@@ -175,7 +175,7 @@ public:
     std::vector<TGnlKalem> Lines(int key, bool renewsPrices);  // the contents, complete
     double Cost(const QDateTime& day);                         // of one parcel
 private:
-    enum class From { Card, Itself, Order, Returned };
+    enum class From { Card, Itself, Order, Returned, Waybill };
     static bool IsSalesPrice(const TGnlFat& fat)
     {
         return OneOf(fat.FAltFat, {afSFat, afSIrs, afDepo, afLokalDepo, afSSip, afSatTalep, afSatTeklif})
@@ -185,6 +185,7 @@ private:
     bool ReadStored(const TGnlKalem& stored);
     std::optional<TAgreedParcel> Source(const TGnlKalem* stored);
     bool ReadSource();
+    bool BillsWaybill() const { return parcel.IncKeyNo <= 0 && parcel.Irs_Inckeyno > 0; }  // as a new line
     // Without the VAT that they held there, or with it, the prices are no round shares.
     bool CostsAsIn(const TAgreedParcel& source) const
     {
@@ -241,7 +242,7 @@ private:
 };
 }
 
-static bool IsOfVariants(const TGnlKalem& line) { return NeededSession().Company().EsnekYap && line.Yapilandir == 'E'; }
+bool IsOfVariants(const TGnlKalem& line) { return NeededSession().Company().EsnekYap && line.Yapilandir == 'E'; }
 
 bool TParcelsRead::CardShares(const TGnlKalem& parcel)
 {
@@ -338,16 +339,22 @@ bool Parcel::ReadHeld(const TGnlKalem& before, bool anew)
     return true;
 }
 
-// The order that it is delivered for, or the invoice whose goods come back.
+// The order that it is delivered for, the waybill that it bills, or the invoice whose goods come back.
 std::optional<TAgreedParcel> Parcel::Source(const TGnlKalem* stored)
 {
-    const bool returned = !parcel.KalemDetay.IadeFaturaNo.isEmpty(), ordered = !parcel.STra_SIPNUM.isEmpty();
-    if (!returned && !ordered)
+    const bool returned = !parcel.KalemDetay.IadeFaturaNo.isEmpty(), ordered = !parcel.STra_SIPNUM.isEmpty(),
+               delivered = BillsWaybill();
+    if (!returned && !ordered && !delivered)
         return {};
     int key = 0, branch = NeededSession().Branch();
     TXQuery q;
-    const TAltFat kind = returned ? KindOfReturnedInvoice(fat.FAltFat) : orders;
-    if (returned) {
+    const TAltFat waybill = fat.IsSatisTarafi() ? afSIrs : afAIrs,
+                  kind = delivered ? waybill
+        : returned                 ? KindOfReturnedInvoice(fat.FAltFat)
+                                   : orders;
+    if (delivered)
+        key = parcel.Irs_Inckeyno;
+    else if (returned) {
         if (const auto billed = FindReturnableLine(fat, parcel.KalemDetay.IadeFaturaNo, parcel, stored)) {
             key = billed->key;
             branch = billed->branch;
@@ -370,9 +377,9 @@ bool Parcel::ReadSource()
         return false;
     for (size_t i = 1; i < agreed->lines.size(); i++)
         Add(agreed->lines[i], agreed->lines[0]);
-    asBefore = CostsAs(agreed->lines[0]);
+    asBefore = !BillsWaybill() && CostsAs(agreed->lines[0]);  // a waybill may not have the price of what it holds
     asAgreed = CostsAsIn(*agreed);
-    from = parcel.KalemDetay.IadeFaturaNo.isEmpty() ? From::Order : From::Returned;
+    from = BillsWaybill() ? From::Waybill : parcel.KalemDetay.IadeFaturaNo.isEmpty() ? From::Order : From::Returned;
     return true;
 }
 
@@ -421,6 +428,15 @@ void Parcel::TakeSource(TGnlKalem& line, const TGnlKalem& agreed) const
     if (from == From::Order) {
         line.STra_SIPNUM = parcel.STra_SIPNUM;
         line.STra_SIPKONT = agreed.STra_SIPKONT;
+        return;
+    }
+    if (from == From::Waybill) {
+        line.STra_SIPNUM = agreed.STra_SIPNUM;
+        line.STra_SIPKONT = agreed.STra_SIPKONT;
+        line.Irs_Inckeyno = agreed.IncKeyNo;
+        line.Irsaliyeno = agreed.STra_FATIRSNO;
+        line.Irsaliyetar = agreed.STra_TAR;
+        line.Stra_IrsKont = agreed.Stra_IrsKont;
         return;
     }
     KeepSpecialTax(line, agreed);
@@ -666,7 +682,7 @@ std::vector<TGnlKalem> Parcel::Lines(int key, bool renewsPrices)
         line.STra_MALFISK = content.free ? content.free * count : content.quantity * parcel.KKMalF;
         line.STra_GCMIK = content.quantity * parcel.STra_GCMIK2;
         line.Olcubr = 1;  // the units of the parcel are not theirs
-        if (from == From::Order || from == From::Returned)
+        if (from != From::Card && from != From::Itself)
             TakeSource(line, *content.agreed);
         TakeAttributes(line, content);
         Price(line, content, renewsPrices);

@@ -28,6 +28,8 @@ inline double PiecesForEachPaid(const TGnlKalem& line)
 void ShareAmount(TGnlKalem& line, double piecesForEachPaid);
 void TakePieces(TGnlKalem& line, double goods, double freeGoods);  // a part of what the line holds
 
+bool IsOfVariants(const TGnlKalem& line);  // a parcel holds other goods in each of them
+
 // Its price is a part of the parcel's, and follows that one.
 inline bool SharesPriceOfParcel(const TGnlKalem& line) { return line.Koli_Inc > 0 && line.KoliPayi >= 0; }
 

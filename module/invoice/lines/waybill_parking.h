@@ -20,6 +20,9 @@ void HoldWaybills(const TGnlFat& invoice, const QStringList& others = {});
 // Of a stored row that is not set aside: its goods with the free ones, whether customs still hold them, or its parcels.
 inline constexpr const char* kPiecesOfRow =
     "case when l_yedek9=-1 then sthar_gcmik2 else sthar_gcmik+coalesce(exportmik,0) end";
+// The same without what customs hold, and how much of it is free.
+inline constexpr const char *kStockOfRow = "case when l_yedek9=-1 then sthar_gcmik2 else sthar_gcmik end",
+                            *kFreeOfRow = "coalesce(case when l_yedek9=-1 then kkmalf else sthar_malfisk end,0)";
 
 QStringList SetAsideKinds(bool sale);  // codes of what invoices hold, in parts or whole
 

@@ -14,10 +14,18 @@ public:
         : purchase(purchase), answered(std::move(answered))
     {}
     QString Read(const UblNode& invoice);  // why the invoice cannot be entered now; empty: nothing stands against it
+    struct TBilledLine {
+        TGnlKalem line;
+        UblNode invoiceLine;
+        bool waits = false;  // for its goods or their unit
+    };
+    // Before they are divided. Sizes may stand on the waybill alone: a line has the one that its supplier calls the
+    // same there. Where nothing tells them apart and it matters, it waits for somebody to say it.
+    void TellSizes(std::vector<TBilledLine>& billed) const;
     // The line, or a line for each waybill line that has some of its goods, those of the waybill that it names before
-    // others. What none has stays by itself. So does a line that "waits" for its goods or their unit: the save behind
-    // that ties it to its waybills (SetWaybillsAside).
-    std::vector<TGnlKalem> Divide(const TGnlKalem& line, const UblNode& invoiceLine, bool mayDivide, bool waits);
+    // others. What none has stays by itself. So does a line that waits: the save behind that ties it to its waybills
+    // (SetWaybillsAside).
+    std::vector<TGnlKalem> Divide(const TBilledLine& billed, bool mayDivide);
     bool Named() const { return !waybills.isEmpty(); }
     QString FirstWaybill() const { return waybills.value(0); }
     bool SomeAreMissing() const { return missing; }
@@ -35,6 +43,7 @@ public:
 
 private:
     QString WaybillOf(const UblNode& invoiceLine) const;
+    QString SizeOf(const TGnlKalem& line) const;
     void TakePosting(const QString& waybill) const;
     void ReadOpening(const std::vector<TNamedWaybill>& named, const std::vector<TEnteredWaybill>& everywhere);
     void ReadReceipts(const QStringList& receipts);
@@ -43,8 +52,10 @@ private:
     struct TLine {
         int key = 0, place = 0, warehouse = 0, orderLine = 0;
         QString waybill, stock, variant, order, project, salesperson;
+        QString code, name;  // as its supplier calls them
         QDateTime day;
         double open = 0, free = 0;
+        std::vector<TWaybillPart> contents;  // of a parcel, which nobody divides
     };
     TGnlFat& purchase;
     const std::vector<TNamedWaybill> answered;

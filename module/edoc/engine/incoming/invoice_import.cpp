@@ -140,6 +140,12 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
     const QString currency = due.attribute({}, "currencyID");
     header.Yuvarlama = InLira(totals.number("PayableRoundingAmount"), currency);
     QString mismatch = CalculateWithLevies();
+    if (making.OpenParcels()) {
+        TakeReturnCosts();
+        Calculate();
+        if (mismatch.isEmpty())
+            mismatch = TotalsMismatch();
+    }
     const double withheld = header.Fat_AltM[2], tolerance = InLira(Tolerance(), currency);
     if (!WithholdsByLine() && WithholdAsSent(purchase, tolerance)) {
         purchase.ToplamOlustur({.first = false});
@@ -333,6 +339,7 @@ bool TInvoiceImport::TakeLines()
 
     const bool outsideStock = exportRegistered && CustomsHoldGoods(prm);
     const bool hasRowsBeside = header.IlacFaturasi == TIlacTip::ftIlac || header.YatirimTesvik;  // one for each line
+    std::vector<TDeliveredGoods::TBilledLine> billed;
     size_t nextLevy = invoiceLines.size();
     for (size_t i = 0; const UblNode& invoiceLine : invoiceLines) {
         TGnlKalem line = making.NewLine(stocks[i], items[i], variants[i]);
@@ -355,10 +362,12 @@ bool TInvoiceImport::TakeLines()
             line.STra_GCMIK = 1;
         if (specialTaxes && !exportRegistered)
             TakeSpecialTax((*specialTaxes)[i - 1], invoiceLine, line);
-        const bool waits = !unit.Number && !IsHizmetKodu(line.STra_KOD);
-        for (TGnlKalem& part : delivered.Divide(line, invoiceLine, !hasRowsBeside && line.Isk_Flag == itOran, waits))
-            AddLine(part, invoiceLine);
+        billed.push_back({line, invoiceLine, !unit.Number && !IsHizmetKodu(line.STra_KOD)});
     }
+    delivered.TellSizes(billed);
+    for (const TDeliveredGoods::TBilledLine& each : billed)
+        for (TGnlKalem& part : delivered.Divide(each, !hasRowsBeside && each.line.Isk_Flag == itOran))
+            AddLine(part, each.invoiceLine);
     for (const UblNode& tax : ofHeader) {
         const bool bearsVat = IsInVatBase(tax, invoice, totals.number("TaxExclusiveAmount"));
         NoteLevy(tax, items[nextLevy], stocks[nextLevy], *purchase.FGnlKalemler.IlkKalem(), bearsVat);
@@ -538,7 +547,7 @@ void TInvoiceImport::TakeReturnCosts() const
     if (header.Tipi != ftIade)
         return;
     for (const TGnlKalemPtr& line : purchase.FGnlKalemler.KlmList())
-        if (line->STra_IAF == 0) {
+        if (line->STra_IAF == 0 && !making.IsClosedParcel(*line)) {
             line->STra_IAF = line->KalemDetay.IadeMaliyeti = ReturnCost(purchase, *line, header.Tarih, 1);
             if (line->STra_IAF == 0 && !CostMayBeZero.IsOn())
                 line->STra_IAF = line->STra_BF;

@@ -37,6 +37,10 @@ public:
     // What nobody can count yet keeps the code in DIIBNO, until somebody names its goods or their unit.
     TStatedUnit TakeUnit(const QString& code, TGnlKalem& line);
     void AddLine(TGnlKalem& line) const;
+    // Behind everything that goes by the sender's lines: a mixed parcel is one of them. Ours holds lines for its goods,
+    // too, which share its price. True: the totals are to be calculated again.
+    bool OpenParcels() const;
+    bool IsClosedParcel(const TGnlKalem& line) const;
     void CalculateTotals() const;
     // With a reason why it cannot be booked as it is, or without something that the form asks for, it waits for the
     // user. "before", "after" and "links" of what goes with it run beside the steps for its e-document.
@@ -44,6 +48,7 @@ public:
     std::unique_ptr<TGnlFat> Unsaved() { return std::move(purchase); }
 
 private:
+    void AddParcel(TGnlKalem& parcel) const;
     void LockReceived() const;
     void WriteBack() const;
 

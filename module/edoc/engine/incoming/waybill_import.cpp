@@ -145,6 +145,7 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
             line.KalemDetay.GelenFiyat = 0;
         making.AddLine(line);
     }
+    making.OpenParcels();
     return true;
 }
 

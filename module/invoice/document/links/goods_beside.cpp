@@ -130,9 +130,9 @@ std::vector<TDelivery> PiecesByDelivery(const TGnlFat& invoice, const TGnlKalem&
 
 using TByVariant = std::map<std::pair<QString, QString>, double>;  // stock and variant
 
-// What the invoice bills and no waybill has given yet. A correction may bill less than they gave. Goods that an
-// e-invoice has billed and that never came are billed all the same: no other invoice asks for them. Where waybills are
-// billed in parts, they keep whatever their invoice gives up.
+// What the invoice bills and no waybill has given yet; of parcels what they hold. A correction may bill less than they
+// gave. Goods that an e-invoice has billed and that never came are billed all the same: no other invoice asks for them.
+// Where waybills are billed in parts, they keep whatever their invoice gives up.
 static TByVariant StillBilled(TGnlFat& invoice)
 {
     TXQuery& q = invoice.FQuery2;
@@ -142,8 +142,8 @@ static TByVariant StillBilled(TGnlFat& invoice)
                       "W.STHAR_FTIRSIP <> '2'), 0) From TBLSTHAR W Left Join TBLKALEMDETAY D On D.REFINCKEYNO = "
                       "W.INCKEYNO And D.TABLOTIPI = 1 And W.STHAR_FTIRSIP = '2' And %5 And Abs(D.GELENFIYAT - Case "
                       "When W.STHAR_DOVTIP > 0 Then W.STHAR_DOVFIAT Else W.STHAR_BF End) < 0.0000001 Where "
-                      "W.SUBE_KODU = %1 And W.STHAR_ACIKLAMA = %2 And (W.STHAR_FTIRSIP = '2' And W.FISNO = %3 Or %4) "
-                      "Group By 1, 2",
+                      "W.SUBE_KODU = %1 And W.STHAR_ACIKLAMA = %2 And Coalesce(W.L_YEDEK9,0) >= 0 And "
+                      "(W.STHAR_FTIRSIP = '2' And W.FISNO = %3 Or %4) Group By 1, 2",
              int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No, BilledRows(invoice),
              SqlPiece{invoice.Prm.IrsaliyeParcalama == 'E' ? "False" : "True"}));
          !q.Eof(); q.Next())
@@ -152,6 +152,41 @@ static TByVariant StillBilled(TGnlFat& invoice)
     return billed;
 }
 
+namespace {
+struct TOpenGoods {           // of a waybill
+    int key = 0, parcel = 0;  // -1: it is one
+    QString waybill;
+    QDateTime day;
+    std::pair<QString, QString> goods;
+    double pieces = 0, free = 0;
+};
+}
+
+static std::vector<TOpenGoods> ReadOpenGoods(const TGnlFat& invoice, const QStringList& waybills)
+{
+    std::vector<TOpenGoods> open;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select INCKEYNO, Coalesce(L_YEDEK9,0), FISNO, STHAR_TARIH, STOK_KODU, Coalesce(YAPKOD,''), %5, "
+                      "%6 From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP = '4' And STHAR_ACIKLAMA = %2 And FISNO "
+                      "In %3 Order By FISNO In %4, STHAR_TARIH, FISNO, SIRA",
+             int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, waybills, WaybillsForOthers(invoice, waybills),
+             SqlPiece{kStockOfRow}, SqlPiece{kFreeOfRow}));
+         !q.Eof(); q.Next())
+        open.push_back(
+            {q.Fields(0).AsInteger(), q.Fields(1).AsInteger(), q.Fields(2).AsString(), q.Fields(3).AsDateTime(),
+                {q.Fields(4).AsString(), q.Fields(5).AsString()}, q.Fields(6).AsFloat(), q.Fields(7).AsFloat()});
+    return open;
+}
+
+// With a parcel all that it holds is given back.
+static QString HoldsAny(const QStringList& stocks)
+{
+    return Sql("(w.stok_kodu in %1 or exists (select from tblsthar p where p.sube_kodu=w.sube_kodu and "
+               "p.fisno=w.fisno and p.l_yedek9>0 and p.l_yedek9 in (w.inckeyno, w.l_yedek9) and p.stok_kodu in %1))",
+        stocks);
+}
+
+// Parcels are not divided: whoever bills some of them takes them all.
 static void TieGoods(TGnlFat& invoice, const QStringList& waybills)
 {
     const TUstBilgiler& u = invoice.Ust;
@@ -161,31 +196,42 @@ static void TieGoods(TGnlFat& invoice, const QStringList& waybills)
         if (left < 0)
             less += goods.first;
     if (!less.isEmpty()) {  // what lines were made of stays theirs, unless the e-invoice is tied to them only now
-        GiveBack(invoice, waybills,
-            {invoice.fFatnoLinkedEfatnoId > 0 ? "true" : Sql("w.yedek13=-1 and w.stok_kodu in %1", less)});
+        GiveBack(invoice, waybills, {invoice.fFatnoLinkedEfatnoId > 0 ? "true" : "w.yedek13=-1 and " + HoldsAny(less)});
         billed = StillBilled(invoice);
     }
     billed.erase({kTemporaryStock, {}});  // nobody knows yet whether these are the same goods
     std::vector<TWaybillPart> parts;
     TSourceDocuments sources;
-    TXQuery& q = invoice.FQuery2;
-    for (q.RecSQL(Sql("Select INCKEYNO, FISNO, STHAR_TARIH, STOK_KODU, Coalesce(YAPKOD,''), STHAR_GCMIK, "
-                      "Coalesce(STHAR_MALFISK,0) From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP = '4' And "
-                      "STHAR_ACIKLAMA = %2 And FISNO In %3 Order By FISNO In %4, STHAR_TARIH, FISNO, SIRA",
-             int(invoice.FSube_Kodu), u.Cari.Kod, waybills, WaybillsForOthers(invoice, waybills)));
-         !q.Eof(); q.Next()) {
-        double& left = billed[{q.Fields(3).AsString(), q.Fields(4).AsString()}];
-        const double quantity = std::min(left, q.Fields(5).AsFloat());
-        if (quantity <= 0)
-            continue;
-        left -= quantity;
-        const double paid = q.Fields(5).AsFloat() - q.Fields(6).AsFloat();
-        parts.push_back({q.Fields(0).AsInteger(), quantity, std::max(0.0, quantity - paid)});
-        if (sources.empty() || sources.back().FatIrs_No != q.Fields(1).AsString()) {
+    const auto take = [&](const TOpenGoods& row, double quantity) {
+        parts.push_back({row.key, quantity, std::max(0.0, quantity - (row.pieces - row.free))});
+        if (sources.empty() || sources.back().FatIrs_No != row.waybill) {
             TUstBilgiler& source = sources.emplace_back(u);
             source.FtIrSip = afAIrs;
-            source.FatIrs_No = q.Fields(1).AsString();
-            source.Tarih = q.Fields(2).AsDateTime();
+            source.FatIrs_No = row.waybill;
+            source.Tarih = row.day;
+        }
+    };
+    const std::vector<TOpenGoods> open = ReadOpenGoods(invoice, waybills);
+    for (const TOpenGoods& row : open) {
+        if (row.parcel == 0) {
+            double& left = billed[row.goods];
+            if (const double quantity = std::min(left, row.pieces); quantity > 0) {
+                left -= quantity;
+                take(row, quantity);
+            }
+        } else if (row.parcel < 0) {
+            std::vector<const TOpenGoods*> held;
+            for (const TOpenGoods& each : open)
+                if (each.parcel == row.key)
+                    held.push_back(&each);
+            if (held.empty()
+                || !std::ranges::all_of(held, [&](const TOpenGoods* each) { return billed[each->goods] > 0; }))
+                continue;
+            take(row, row.pieces);
+            for (const TOpenGoods* each : held) {
+                billed[each->goods] -= each->pieces;
+                take(*each, each->pieces);
+            }
         }
     }
     if (parts.empty())

@@ -2018,6 +2018,121 @@ static void LotsOfItsWaybill()
     CHECK(stored.Load(qPrintable(QString(waybill->Ust.FatIrs_No))) && stored.fat.Onaylandimi());
 }
 
+static void SetStockParams(const char* change)
+{
+    edoc::Run(change);
+    NeededSession().ParamDoldur();
+}
+
+// One line of his, and all that it holds of ours: in stock once, whichever of the two comes first.
+static void MixedParcels()
+{
+    SetStockParams("update tblparam set karma_koli='E'");
+    for (const QString table : {"tblstsabit", "tblstsabitek"})
+        edoc::Run("insert into " + table + " select copy.* from " + table + " s, jsonb_populate_record(s, '"
+            + (table == "tblstsabit" ? R"({"stok_kodu": "KOLI", "b_yedek7": 1})" : R"({"stok_kodu": "KOLI"})")
+            + "') copy where s.stok_kodu='STK-001'");
+    edoc::Run("insert into tblstokkoli (kolistok_kodu, bilesenstok_kodu, miktar, oran, bilesenozelfiyat) values "
+              "('KOLI', 'STK-001', 2, 25, 'E'), ('KOLI', 'STK-002', 3, 75, 'E')");
+    const TIncomingImport waybills{errors, afAIrs, GetFatParam(afAIrs)};
+    const double before = InStock().toDouble();
+    const char *open = "KOLI 0 2, STK-001 4 0, STK-002 6 0", *lines = "KOLI 0 2 100, STK-001 4 0 12.5, STK-002 6 0 25";
+    for (const auto& [number, invoiceFirst] : {std::pair("290", false), {"291", true}}) {
+        const QString official = "DMI" + QString::number(QDate::currentDate().year()) + "000000" + number;
+        const QByteArray named = "DMI000000000" + QByteArray(number);
+        QString arrived;
+        UblNode waybill = WaybillOf(2);
+        waybill.find("DespatchLine").set("Item/SellersItemIdentification/ID", "KOLI");
+        const auto goods = [&](const char* what, const char* expected) {
+            Expect(what,
+                Sql("select string_agg(concat_ws(' ', stok_kodu, trim_scale(sthar_gcmik), trim_scale(sthar_gcmik2)), "
+                    "', ' order by sira) from tblsthar where sthar_ftirsip='4' and fisno=%1",
+                    arrived),
+                expected);
+        };
+        const auto arrive = [&] {
+            const auto made = waybills.EirsaliyeToIrsaliye(
+                Receive(waybill, official).envelope, -1, "320100", emfIrsMik);
+            arrived = made ? QString(made->Ust.FatIrs_No) : errors.HataMesajiGetir();
+        };
+        if (!invoiceFirst) {
+            arrive();
+            goods("arrived", open);
+        }
+        const TSampleReceived invoice = Receive(InvoiceFor(2, {named}, "KOLI").root);
+        edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, $2, "
+                  "'IRSALIYE', current_date from tblefatmas where efatinckeyno=$1",
+            {invoice.key, QString(named)});
+        const auto purchase = TryImport(invoice);
+        if (!purchase)
+            throw std::runtime_error(errors.HataMesajiGetir().toStdString());
+        if (invoiceFirst)
+            arrive();
+        Same("billed", Stored(*purchase), "done 240 1 true");
+        Same("its lines",
+            LinesOf(*purchase, "stok_kodu, trim_scale(sthar_gcmik), trim_scale(sthar_gcmik2), trim_scale(sthar_bf)"),
+            lines);
+        goods("none waits", "");
+        Same("once in stock", QString::number(InStock().toDouble() - before), invoiceFirst ? "8" : "4");
+        TSampleDocument cancelled(afAFat);
+        CHECK(cancelled.Load(qPrintable(QString(purchase->Ust.FatIrs_No))));
+        ReleaseEfaturaRecord(cancelled.fat);
+        CHECK(cancelled.fat.Iptal(nullptr, false, false, true, fiDefault) || cancelled.Tell());
+        goods("given back", open);
+    }
+    SetStockParams("update tblparam set karma_koli='H'");
+}
+
+// His codes mean the goods in any size: which one, the waybill tells.
+static void SizesOfItsWaybill()
+{
+    edoc::Run("update tblstsabit set yapilandir='E' where stok_kodu='STK-002'");
+    edoc::Run("insert into tblesnyapmas (yapkod, yplndrstokkod, yapacik) values ('41', 'STK-002', '41'), "
+              "('43', 'STK-002', '43')");
+    edoc::Run("insert into tblcaristok (cari_kod, stok_kodu, caristok_kodu, bastar) values ('320100', 'STK-002', "
+              "'BT-41', '1900-01-01'), ('320100', 'STK-002', 'BT-43', '1900-01-02')");
+    SetStockParams("update tblstokparam set esnekyap='E'");
+    const struct {
+        const char* what;
+        bool hasCodes;
+        std::vector<std::pair<const char*, double>> billed;
+        const char *lines, *state;
+    } cases[] = {
+        {"in another order", true, {{"BT-43", 300}, {"BT-41", 200}}, "43 300, 41 200", "done"},
+        {"one of them", true, {{"BT-43", 300}}, "43 300", "done"},
+        {"nothing tells them apart", false, {{"BT-43", 300}, {"BT-41", 200}}, "300, 200", "open"},
+        {"nor needs to", false, {{"BT-43", 300}, {"BT-41", 300}}, "41 300, 43 300", "done"},
+    };
+    for (int number = 93; const auto& each : cases) {
+        const QByteArray waybill = "DMI0000000000" + QByteArray::number(number++);
+        TSampleDocument typed(afAIrs);
+        typed.Head(waybill, "320100");
+        for (const char* size : {"41", "43"}) {
+            typed.Line("STK-002", 10, 250);
+            TGnlKalem& line = *typed.fat.FGnlKalemler.SonKalem();
+            line.Yapkod = size;
+            if (each.hasCodes)
+                line.Ekalan1 = QString("BT-") + size;
+        }
+        CHECK(typed.Save() || typed.Tell());
+        TSampleInvoice invoice;
+        invoice.root.make("DespatchDocumentReference")
+            .set("ID", waybill.constData())
+            .set("IssueDate", QDate::currentDate());
+        double total = 0;
+        for (const auto& [code, price] : each.billed) {
+            invoice.Line(code, 10, price);
+            total += 10 * price;
+        }
+        invoice.Totals(total, total * 1.2);
+        const auto purchase = Import(invoice);
+        Same(each.what, LinesOf(*purchase, "yapkod, trim_scale(sthar_bf)"), each.lines);
+        Same(each.what, Stored(*purchase).section(' ', 0, 0), each.state);
+    }
+    edoc::Run("update tblstsabit set yapilandir=null where stok_kodu='STK-002'");
+    SetStockParams("update tblstokparam set esnekyap='H'");
+}
+
 int main()
 {
     const TTwoCompanies companies;
@@ -2056,6 +2171,8 @@ int main()
     GoodsNamedLater();
     OrderOfGoodsNamedLater();
     OrdersOfItsWaybills();
+    MixedParcels();
+    SizesOfItsWaybill();
     NothingIsBookedTwice();
     ItsEDocumentFollows();
     RefusedWaybillLines();
