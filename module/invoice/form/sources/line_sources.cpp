@@ -501,11 +501,9 @@ void TLineSources::GiveUp(const TGivenUp& given)
 
 static constexpr char kGivenUp[] = "GivenUp";
 
-// Under its kind and number: what is copied or made of a document has given up nothing.
-static QString KeyOfGivenUp(const TUstBilgiler& document)
-{
-    return QChar(AltFatKod[document.FtIrSip]) + QString(document.FatIrs_No);
-}
+// Under its kind and number: a copy has given up nothing.
+static QString KeyOfGivenUp(TAltFat kind, const QString& number) { return QChar(AltFatKod[kind]) + number; }
+static QString KeyOfGivenUp(const TUstBilgiler& document) { return KeyOfGivenUp(document.FtIrSip, document.FatIrs_No); }
 
 void TLineSources::RecallGivenUp()
 {
@@ -513,8 +511,15 @@ void TLineSources::RecallGivenUp()
     if (std::exchange(givenUpBy, header.FatIrs_No) == header.FatIrs_No)
         return;
     givenUp.clear();
-    for (const QJsonValue& each : HeaderJson(header)[kGivenUp][KeyOfGivenUp(header)].toArray())
-        givenUp.push_back({each[0].toString(), TSource(each[1].toInt()), {each[2].toString(), each[3].toInt()}});
+    QStringList keys{KeyOfGivenUp(header)};
+    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())  // what its waybill had given up, it lacks as well
+        if (GnlFat->IsFatura() && !line->Irsaliyeno.isEmpty())
+            keys += KeyOfGivenUp(KindOf(Waybill), line->Irsaliyeno);
+    keys.removeDuplicates();
+    const QJsonValue kept = HeaderJson(header)[kGivenUp];
+    for (const QString& key : std::as_const(keys))
+        for (const QJsonValue& each : kept[key].toArray())
+            givenUp.push_back({each[0].toString(), TSource(each[1].toInt()), {each[2].toString(), each[3].toInt()}});
 }
 
 void TLineSources::KeepGivenUp()

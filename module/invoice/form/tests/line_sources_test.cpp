@@ -592,6 +592,35 @@ static void CorrectedConversions(TTypingUser& user)
     Lines("of a waybill", "47", "- 10x80, - 2x20");
 }
 
+// A stock code that was saved wrong on an ordered waybill is put right on its invoice.
+static void WrongOnItsWaybill(TTypingUser& user)
+{
+    const auto correct = [&](int program, const char* number, const char* stock) {
+        Reopen(user, program, number);
+        user.Form()->KalemGetir(0, false);
+        FocusAndSelect(user.Form()->Kod, true);
+        user.Enter("Kod", QString(stock) + '\n');
+        user.Form()->Key(VK_F5);
+        Finish(user);
+    };
+    Order(user, "148", "STK-001", {{"10", "71"}});
+    Begin(user, 3, "149");
+    Draw(user, "STK-001", "SiparisNo", "148", "10");
+    Finish(user);
+    correct(3, "149", "STK-002");
+    Delivered("nothing of other goods", "148", "0");
+    TSampleDocument waybill(afSIrs);
+    TFaturaDocNumber next(&waybill.errors);
+    TGnlFatNo invoice = QString("150").rightJustified(15, '0');
+    const QDateTime today = QDate::currentDate().startOfDay();
+    CHECK((waybill.Load(qPrintable(QString("149").rightJustified(15, '0')))
+              && waybill.fat.Irs_Fat(invoice, afSFat, &next, today, today, false, 0))
+        || waybill.Tell());
+    correct(1, "150", "STK-001");
+    Lines("the order's again", "150", "148/1 10x71");
+    Delivered("by the invoice", "148", "10");
+}
+
 static void Limits(TTypingUser& user)
 {
     const auto taken = [&](const char* quantity) {
@@ -886,6 +915,6 @@ int main()
          },
             SlipsOfAnOrder, RequestAndOffer, ClosedRequest, OrderToInvoice, FormerTerms, OrderServedInParts, Return,
             ReturnedInvoices, ReturnedPrices, LastDigitsOfTheInvoice, TaxOfItsDay, CorrectedReturns, BilledReturn,
-            WithheldReturn, CorrectedInvoice, CorrectedConversions, Limits, Revisions, CarriedValues, LoadingsWaitAgain,
-            OtherMarks, OrderList, Fifo, BoughtInAnotherBranch, SentForABranch});
+            WithheldReturn, CorrectedInvoice, CorrectedConversions, WrongOnItsWaybill, Limits, Revisions, CarriedValues,
+            LoadingsWaitAgain, OtherMarks, OrderList, Fifo, BoughtInAnotherBranch, SentForABranch});
 }
