@@ -170,17 +170,18 @@ QString BelgeIliskileri(const TUstBilgiler& Ust)
 
 int PriceNumberOf(const TUstBilgiler& Ust, const PARAM& Prm)
 {
-    const int customers = Ust.Cari.LISTE_FIATI >= 1 && Ust.Cari.LISTE_FIATI <= 4 ? Ust.Cari.LISTE_FIATI : 0;
-    if (Prm.OZEL_KOD1 != 'E' || Ust.Kod1 <= ' ')
-        return customers;
-    if (TXQuery q; Prm.OZELKOD1_TABLODANMI == 'E')
-        return q.RecSQL(Sql("Select HANGIFIYAT From OZELKOD1 Where OZELKOD = %1", QString(Ust.Kod1)))
-            ? q.Fields(0).AsString().left(1).toInt()
-            : customers;
-    for (int i = 1; i <= 7; i += 2)  // pairs of a code and a number
-        if (Prm.OZEL_KOD1_SECIM[i] == Ust.Kod1)
-            return std::max(Prm.OZEL_KOD1_SECIM[i + 1].digitValue(), 0);
-    return customers;
+    const auto isList = [](int number) { return number >= 1 && number <= 4; };
+    int ofCode = 0;  // many codes have nothing to do with prices
+    if (Prm.OZEL_KOD1 == 'E' && Ust.Kod1 > ' ') {
+        if (TXQuery q; Prm.OZELKOD1_TABLODANMI == 'E') {
+            if (q.RecSQL(Sql("Select HANGIFIYAT From OZELKOD1 Where OZELKOD = %1", QString(Ust.Kod1))))
+                ofCode = q.Fields(0).AsString().left(1).toInt();
+        } else
+            for (int i = 7; i >= 1; i -= 2)  // pairs of a code and a number; the first one that fits
+                if (Prm.OZEL_KOD1_SECIM[i] == Ust.Kod1)
+                    ofCode = Prm.OZEL_KOD1_SECIM[i + 1].digitValue();
+    }
+    return isList(ofCode) ? ofCode : isList(Ust.Cari.LISTE_FIATI) ? Ust.Cari.LISTE_FIATI : 0;
 }
 
 static const TSpecialParam transferReachesAccount{

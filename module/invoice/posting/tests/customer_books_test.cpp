@@ -281,6 +281,21 @@ static void TakeCompany(const Company& next)
     ForgetParamQueries();
 }
 
+// Many special codes have nothing to do with prices: they leave a customer his list.
+static void ListsOfSpecialCodes()
+{
+    PARAM prm = GetFatParam(afSFat);
+    prm.OZEL_KOD1 = 'E';
+    prm.OZELKOD1_TABLODANMI = 'H';
+    prm.OZEL_KOD1_SECIM.items = {'A', ' ', 'B', '3', ' ', ' ', ' ', ' '};
+    TUstBilgiler header;
+    header.Cari.LISTE_FIATI = 2;
+    for (const auto& [code, list] : {std::pair('A', 2), {'B', 3}, {'C', 2}}) {
+        header.Kod1 = code;
+        CHECK(PriceNumberOf(header, prm) == list);
+    }
+}
+
 int main(int count, char** words)  // another seed, and how many documents
 {
     chance.seed(count > 1 ? unsigned(std::atoi(words[1])) : 11);
@@ -288,6 +303,7 @@ int main(int count, char** words)  // another seed, and how many documents
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
+    ListsOfSpecialCodes();
     Prepare();
     for (int i = 0; i < documents && failures < 10; i++) {
         if (i % 4 == 0)

@@ -89,7 +89,6 @@ private:
     void CheckPrice(const TGnlKalem& line);
     void SetPrice(TGnlKalem& line, const TListPrice& price);
     TListPrice CardPrice(const TGnlKalem& line);
-    int SipOlusFiyatNo();
     bool HasCondition() const { return prm.Kosul_Uygula == 'E' && !u.KosulKodu.isEmpty(); }
     const TSupplierOrderOptions& options;
     const std::span<const TSipOlusSecim> chosen;
@@ -145,20 +144,6 @@ void TSupplierOrder::TakeCondition(const QString& code)
     u.FiyatTarihi = orToday(kosul.FKosulGenel.FiyatTarih);
 }
 
-// The supplier's price list, unless special code 1 names another.
-int TSupplierOrder::SipOlusFiyatNo()
-{
-    int number = u.Cari.LISTE_FIATI;
-    if (prm.OZEL_KOD1 == 'E' && u.Kod1 > ' ' && prm.OZELKOD1_TABLODANMI == 'E') {
-        if (fat.FQuery2.RecSQL(Sql("Select HANGIFIYAT From OZELKOD1 Where OZELKOD = %1", u.Kod1)))
-            number = fat.FQuery2.Fields(0).AsString().left(1).toInt();
-    } else if (prm.OZEL_KOD1 == 'E' && u.Kod1 > ' ')
-        for (int i = 7; i >= 1; i -= 2)  // four pairs of a code and its list; the first one that fits
-            if (prm.OZEL_KOD1_SECIM[i] == u.Kod1)
-                number = prm.OZEL_KOD1_SECIM[i + 1].digitValue();
-    return number >= 1 && number <= 4 ? number : 1;
-}
-
 // Of the first customer order.
 void TSupplierOrder::BeginHeader()
 {
@@ -186,7 +171,7 @@ void TSupplierOrder::BeginHeader()
     u.TesCari = o.TesCari;
     fat.Ek.Acik = customer.Ek.Acik;
     TakeCondition(options.customersCondition && !o.KosulKodu.isEmpty() ? o.KosulKodu : u.Cari.KosulKodu);
-    priceNumber = SipOlusFiyatNo();
+    priceNumber = std::max(PriceNumberOf(u, prm), 1);
 }
 
 // Of the last one.
