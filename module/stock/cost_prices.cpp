@@ -61,9 +61,8 @@ double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int 
     };
     const auto cost = [&](TCostMethod method) {
         const TStockCosts costs = costsOf(ScopeOfCosts(method, TCostScope::Branch));
-        double price = typed.issue ? costs.CostWhenItLeft(method, typed.issue).price : 0;
-        if (price == 0)
-            price = costs.Cost(method, day, Miktar > 0 ? Miktar : 1).price;
+        const auto ofDay = [&] { return costs.Cost(method, day, Miktar > 0 ? Miktar : 1); };
+        const double price = (typed.issue ? costs.CostWhenItLeft(method, typed.issue, ofDay) : ofDay()).price;
         return price != 0 ? price : costs.FirstPrice(method == TCostMethod::LastGross);
     };
     const auto last = [&](double price) { return price != 0 ? price : TStockCosts(stock).FirstPrice(way == 'F'); };

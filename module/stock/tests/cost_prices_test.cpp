@@ -116,6 +116,12 @@ int main()
             CHECK(GetStokBakiyeFiyat(
                       QChar(way), {.StokKodu = "STK-009", .Tarih = QDate(2026, 3, 5).startOfDay()}, 4, 0, {}, typed)
                 == 10);
+    // Had five more left than were there, these would have cost 30.
+    session->Connection().run("update tblsthar set sthar_gcmik=25 where stok_kodu='STK-009' and fisno='S1'");
+    for (const char way : {'B', 'C', 'D', 'E'}) {
+        const TFiyatSorgusu asked{.StokKodu = "STK-009", .Tarih = QDate(2026, 3, 5).startOfDay()};
+        CHECK(std::abs(GetStokBakiyeFiyat(QChar(way), asked, 4, 0, {}, {.issue = issue}) - 14) < 1e-9);
+    }
     session->Connection().run("delete from tblsthar where stok_kodu='STK-009'");
 
     // Nobody said the price of a waybill: it took the 60 of the last purchase, or 12 of one that is gone since.

@@ -222,8 +222,9 @@ std::unordered_map<int, TWhenLeft> WhenTheyLeft(TCostMovements movements)
     int last = -1, back = -1;  // what customers gave back tells where nothing else has come
     for (int i = 0; i < int(movements.size()); i++) {
         const TCostMovement& m = movements[size_t(i)];
-        if (!m.receipt && !m.IsAmount() && m.quantity > 0 && sums.onHand + kNothing >= m.quantity)
-            left[m.key] = {sums.Unit(), last < 0 ? back : last};
+        if (!m.receipt && !m.IsAmount() && m.quantity > 0 && sums.onHand > kNothing)
+            left[m.key] = {sums.Unit(), last < 0 ? back : last,
+                sums.onHand + kNothing < m.quantity ? double(sums.onHand / m.quantity) : 1};
         if (m.IsPricedReceipt())
             (m.IsReturn() ? back : last) = i;
         Move(sums, m);

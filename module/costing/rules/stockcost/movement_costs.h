@@ -73,10 +73,11 @@ TUnitCost WeightedCost(TCostMovements movements, const QDate& since);
 // What is on hand at the end of a month goes into the next one at the average so far.
 TUnitCost MonthlyCost(TCostMovements movements, const QDate& day);
 TUnitCost MovingCost(TCostMovements movements);
-// By issue, where its goods were there: the moving average at that time, and the last receipt before (-1: none).
+// By issue: the moving average at that time, and the last receipt before (-1: none).
 struct TWhenLeft {
     TUnitCost moving;
     int receipt = -1;
+    double there = 0;  // the part of its goods that was in stock: the others were sold before they were entered
 };
 std::unordered_map<int, TWhenLeft> WhenTheyLeft(TCostMovements movements);
 

@@ -423,8 +423,7 @@ TUnitCost TStockCosts::MaliyetFiyatiBul(TCostMethod method, const QDate& day, co
 
 TUnitCost TStockCosts::CostOfIssue(TCostMethod method, int key, const QDate& day, const QString& variant) const
 {
-    const TUnitCost cost = CostWhenItLeft(method, key);
-    return cost.price != 0 ? cost : MaliyetFiyatiBul(method, day, variant);
+    return CostWhenItLeft(method, key, [&] { return MaliyetFiyatiBul(method, day, variant); });
 }
 
 TWhenLeft TStockCosts::WhenItLeft(int key) const
@@ -435,28 +434,31 @@ TWhenLeft TStockCosts::WhenItLeft(int key) const
     return found == left->end() ? TWhenLeft() : found->second;
 }
 
-TUnitCost TStockCosts::CostWhenItLeft(TCostMethod method, int key) const
+TUnitCost TStockCosts::CostWhenItLeft(TCostMethod method, int key, const std::function<TUnitCost()>& ofDay) const
 {
-    switch (method) {
-    case TCostMethod::LastNet:
-    case TCostMethod::LastGross: {
-        const int last = WhenItLeft(key).receipt;
-        if (last < 0)
-            return {};
-        const TCostMovement& receipt = movements[size_t(last)];
-        return {.price = PriceOf(receipt, method == TCostMethod::LastGross), .paymentDays = receipt.paymentDays};
-    }
-    case TCostMethod::Moving: return WhenItLeft(key).moving;
-    case TCostMethod::Lifo:
-    case TCostMethod::Fifo: {
+    TUnitCost cost;
+    double there = 1;
+    if (method == TCostMethod::Lifo || method == TCostMethod::Fifo) {
         const auto [known, isNew] = issued.try_emplace(method);
         if (isNew)
             known->second = IssueCosts(movements, method == TCostMethod::Lifo);
-        const auto cost = known->second.find(key);
-        return cost == known->second.end() ? TUnitCost() : cost->second;
+        if (const auto found = known->second.find(key); found != known->second.end())
+            cost = found->second;
+    } else if (method == TCostMethod::Moving || method <= TCostMethod::LastGross) {
+        const TWhenLeft when = WhenItLeft(key);
+        there = when.there;
+        if (method == TCostMethod::Moving)
+            cost = when.moving;
+        else if (when.receipt >= 0) {
+            const TCostMovement& receipt = movements[size_t(when.receipt)];
+            cost = {.price = PriceOf(receipt, method == TCostMethod::LastGross), .paymentDays = receipt.paymentDays};
+        }
     }
-    default: return {};
-    }
+    if (cost.price == 0)
+        return ofDay();
+    if (there < 1)
+        cost.price = there * cost.price + (1 - there) * ofDay().price;
+    return cost;
 }
 
 double TStockCosts::LastPurchase(const QDate& day, int issue) const

@@ -5,6 +5,7 @@
 #include "module/costing/rules/stockcost/movement_costs.h"
 #include <QHash>
 #include <QSet>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -53,9 +54,9 @@ public:
     TUnitCost MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant = {}) const;
     // The same for goods that have left with this movement, at that time.
     TUnitCost CostOfIssue(TCostMethod method, int key, const QDate& day, const QString& variant = {}) const;
-    // What came later that day changes nothing for them. LIFO and FIFO know which ones they were. 0: they were sold
-    // before they were entered, or the method has one cost for the whole day.
-    TUnitCost CostWhenItLeft(TCostMethod method, int key) const;
+    // What came later that day changes nothing for them. LIFO and FIFO know which ones they were. Those that were sold
+    // before they were entered, and all by a method with one cost for a whole day, cost what the day says.
+    TUnitCost CostWhenItLeft(TCostMethod method, int key, const std::function<TUnitCost()>& ofDay) const;
     // Without what vouchers have spread over it. Of goods that were there when they left with "issue": by then.
     double LastPurchase(const QDate& day, int issue = 0) const;
     void ChangeCost(int movement, double by);  // of a return that was read

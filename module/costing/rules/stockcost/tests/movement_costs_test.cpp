@@ -112,7 +112,8 @@ static void WhatComesLaterThatDay()
         day[i].key = int(i);
     const auto left = WhenTheyLeft(day);
     CHECK(left.at(1).moving.price == 10 && left.at(1).receipt == 0);
-    CHECK(left.at(3).moving.price == 20 && left.at(3).receipt == 2 && !left.contains(4));
+    CHECK(left.at(3).moving.price == 20 && left.at(3).receipt == 2 && left.at(3).there == 1);
+    CHECK(left.at(4).moving.price == 20 && left.at(4).there == 50.0 / 60);
 }
 
 int main()
