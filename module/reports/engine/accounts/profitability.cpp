@@ -49,14 +49,24 @@ static QString ProfitLinesStatement(const TPreQuery& data, const TKarlilikSecene
     for (const auto& [column, first, last] : options.stockRanges)
         if (!first.isEmpty() && !last.isEmpty())
             more += Sql(" and s.%1 between %2 and %3", SqlPiece{column}, first, last);
+    // Goods that came back had cost what their sale did, unless somebody has typed another cost.
+    const char* sold = options.orders
+        ? "select null::int as row, null::date as day"
+        : "select s.inckeyno as row, s.maliyettarihi::date as day from tblkalemdetay k "
+          "join tblmaliyethareket s on s.fisno = k.iadefaturano and s.sthar_ftirsip = '1' "
+          "and s.sube_kodu = l.sube_kodu and s.sthar_aciklama = l.sthar_aciklama and "
+          "s.stok_kodu = l.stok_kodu where l.maliyetturu = 'L' and l.sthar_gckod = 'G' and "
+          "k.refinckeyno = l.inckeyno and k.tablotipi = 1 and k.iademaliyeti = l.sthar_iaf "
+          "order by (s.sira = k.iadesirano) is true desc, s.inckeyno limit 1";
     return Sql(R"(
         select d.sube_kodu, d.ftirsip, d.fatirs_no, d.cari_kodu, %7 as gun, l.stok_kodu, l.yapkod, v.yapacik, l.inckeyno,
                case when l.ekalan_neden = '1' and l.ekalan <> '' then l.ekalan else s.stok_adi end as stok_adi,
-               l.sthar_gcmik, l.sthar_gcmik2, l.sthar_htur, l.sthar_iaf, l.sthar_odegun, %8 as iade_maliyeti,
+               l.sthar_gcmik, l.sthar_gcmik2, l.sthar_htur, l.sthar_iaf, l.sthar_odegun, %8 as iade_maliyeti, r.row as satis, r.day as satis_gunu,
                case when d.ftirsip in ('1', '3') and l.sthar_gckod = 'G' then abs(n.price) else n.price end as net
         from (%1) d
         join %2 l on %5
         cross join lateral (select %6 as price) n
+        left join lateral (%9) r on true
         left join tblstsabit s on s.stok_kodu = l.stok_kodu
         left join tblesnyapmas v on v.yapkod = l.yapkod
         where l.sthar_htur <> 'N' and l.sthar_gckod = %3 %4
@@ -68,7 +78,8 @@ static QString ProfitLinesStatement(const TPreQuery& data, const TKarlilikSecene
         SqlPiece{options.orders ? "d.tarih" : "l.maliyettarihi"},
         options.orders ? SqlPiece{"0"}
                        : SqlPiece{Sql("case when l.maliyetturu = 'L' and l.sthar_gckod = 'G' then %1 end",
-                           CostOfReturn(options.EkMaliyetVar))});
+                           CostOfReturn(options.EkMaliyetVar))},
+        SqlPiece{sold});
 }
 
 static const TSpecialParam lastPurchaseIsCost{
@@ -95,15 +106,17 @@ QHash<QString, std::vector<TKarSatiri>> ReadProfitLines(
             number("STHAR_GCMIK2"), number("NET"), 0, int(number("STHAR_ODEGUN")), int(number("INCKEYNO"))};
         const QDate day = q.FieldByName("GUN").AsDateTime().date();
         const double back = number("IADE_MALIYETI");  // what a customer gives back had cost that
-        const std::tuple wanted(line.stock, day, line.variant);
-        if (!stored && back <= 0 && (wanted != costed || !byDay)) {
+        const int sale = q.FieldByName("SATIS").AsInteger();
+        const QDate left = sale ? q.FieldByName("SATIS_GUNU").AsDateTime().date() : day;
+        const std::tuple wanted(line.stock, left, line.variant);
+        if (!stored && (back <= 0 || sale) && (wanted != costed || !byDay)) {
             if (!costs || line.stock != std::get<0>(costed))
                 costs.emplace(TCostSource{.stock = line.stock, .scope = scope, .EkMaliyetVar = options.EkMaliyetVar});
-            cost = costs->CostOfIssue(options.method, options.orders ? 0 : line.key, day, line.variant);
+            cost = costs->CostOfIssue(options.method, options.orders ? 0 : sale ? sale : line.key, left, line.variant);
             costed = wanted;
         }
         const TUnitCost unit = stored ? TUnitCost{.price = number("STHAR_IAF")}
-            : back > 0                ? TUnitCost{.price = back}
+            : back > 0 && !sale       ? TUnitCost{.price = back}
                                       : cost;
         const long double times = text("STHAR_HTUR") == u"E" ? 1 : line.Miktar;
         line.Maliyet = times * unit.price;

@@ -197,25 +197,36 @@ int main()
         }
 
     // Ten came at 100, then ten at 120, and fifteen were sold. Later that day twenty came at 300, and eight were sold.
+    // Then five were sold, and came back.
     for (const char* table : {"tblsthar", "tblfatuirs", "tblcahar", "tblfatuno", "tblkalemdetay"})
         Database().run(std::string("delete from ") + table);
     for (const auto& [kind, number, quantity, price] : {std::tuple{afAIrs, "B00000000000001", 10, 100},
              {afAIrs, "B00000000000002", 10, 120}, {afSIrs, "I00000000000001", 15, 200},
-             {afAIrs, "B00000000000003", 20, 300}, {afSIrs, "I00000000000002", 8, 400}}) {
+             {afAIrs, "B00000000000003", 20, 300}, {afSIrs, "I00000000000002", 8, 400},
+             {afSFat, "F00000000000001", 5, 400}, {afAFat, "R00000000000001", 5, 400}}) {
         const ProgramScope program(KindProgram(kind));
         TSampleDocument document(kind);
-        document.Head(number, kind == afSIrs ? "120001" : "320001");
+        document.Head(number, kind == afAIrs ? "320001" : "120001");
         document.Line("STK-001", quantity, price);
+        if (kind == afAFat) {
+            document.fat.Ust.Tipi = ftIade;
+            TGnlKalem& line = *document.fat.FGnlKalemler.IlkKalem();
+            line.KalemDetay.IadeFaturaNo = "F00000000000001";
+            line.STra_IAF = line.KalemDetay.IadeMaliyeti = 262;  // the moving average, as the company values them
+        }
         CHECK(document.Save() || document.Tell());
     }
-    for (const auto& [method, first, second] : {std::tuple(TCostMethod::Fifo, 1600, 1500),
-             {TCostMethod::Lifo, 1700, 2400}, {TCostMethod::Moving, 1650, 2096}, {TCostMethod::LastNet, 1800, 2400}}) {
+    for (const auto& [method, first, second, back] :
+        {std::tuple(TCostMethod::Fifo, 1600, 1500, 1500), {TCostMethod::Lifo, 1700, 2400, 1500},
+            {TCostMethod::Moving, 1650, 2096, 1310}, {TCostMethod::LastNet, 1800, 2400, 1500}}) {
         TKarlilikSecenekleri profit;
         profit.method = method;
         for (const auto& lines : ReadProfitLines({}, profit, [] { return false; }))
-            if (lines[0].Miktar == 15 || lines[0].Miktar == 8)
-                ExpectSum(QString("cost of what was sold, %1").arg(int(method)), lines[0].Maliyet,
-                    lines[0].Miktar == 15 ? first : second);
+            if (const double pieces = lines[0].Miktar; pieces == 15 || pieces == 8 || pieces == 5)
+                ExpectSum(QString("cost of %1, %2").arg(pieces).arg(int(method)), lines[0].Maliyet,
+                    pieces == 15      ? first
+                        : pieces == 8 ? second
+                                      : back);
     }
 
     // An order, what was delivered of it, and what both leave of a contract.
