@@ -511,15 +511,25 @@ void TLineSources::RecallGivenUp()
     if (std::exchange(givenUpBy, header.FatIrs_No) == header.FatIrs_No)
         return;
     givenUp.clear();
-    QStringList keys{KeyOfGivenUp(header)};
-    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())  // what its waybill had given up, it lacks as well
-        if (GnlFat->IsFatura() && !line->Irsaliyeno.isEmpty())
-            keys += KeyOfGivenUp(KindOf(Waybill), line->Irsaliyeno);
-    keys.removeDuplicates();
-    const QJsonValue kept = HeaderJson(header)[kGivenUp];
-    for (const QString& key : std::as_const(keys))
-        for (const QJsonValue& each : kept[key].toArray())
+    const auto recall = [&](const QString& externalRefId, const QString& key) {
+        for (const QJsonValue& each : HeaderJson(externalRefId)[kGivenUp][key].toArray())
             givenUp.push_back({each[0].toString(), TSource(each[1].toInt()), {each[2].toString(), each[3].toInt()}});
+    };
+    recall(header.ExternalRefId, KeyOfGivenUp(header));
+    QStringList waybills;
+    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
+        if (GnlFat->IsFatura() && !line->Irsaliyeno.isEmpty())
+            waybills += line->Irsaliyeno;
+    if (waybills.isEmpty())
+        return;
+    const TAltFat kind = KindOf(Waybill);  // what its waybills had given up, the invoice lacks as well
+    TXQuery q;
+    for (q.RecSQL(Sql("Select FATIRS_NO, EXTERNALREFID From TBLFATUIRS Where SUBE_KODU = %1 And FTIRSIP In %2 And "
+                      "FATIRS_NO In %3 And CARI_KODU = %4 And EXTERNALREFID Is Not Null",
+             int(GnlFat->FSube_Kodu), SetAsideKinds(GnlFat->IsSatisTarafi()) << QChar(AltFatKod[kind]), waybills,
+             QString(header.Cari.Kod)));
+         !q.Eof(); q.Next())
+        recall(q.Fields(1).AsString(), KeyOfGivenUp(kind, q.Fields(0).AsString()));
 }
 
 void TLineSources::KeepGivenUp()
