@@ -19,7 +19,7 @@ static QString CodeOnCard(const QString& unit, const TUnitCodeList& units)
     const TCode* match = units.FindByKorvanCode(unit);
     if (!match)
         match = units.FindByCode(unit);
-    return match ? match->fCode : QString();
+    return match ? match->fCode : FoldedCode(unit.trimmed());  // drums are in no list of ours
 }
 
 TStatedUnit StatedUnit(const TGnlKalem& card, const QString& code, const TUnitCodeList& units)

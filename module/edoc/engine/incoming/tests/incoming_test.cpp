@@ -691,7 +691,7 @@ static void Units()
     // Somebody may have typed on the card what the supplier writes. His PK is a carton, and ours a packet.
     const struct {
         const char *second, *third, *sent, *line, *told;
-    } letters[] = {{"BX", "TO", "BX", "24 10", ""}, {"BG", "TO", "BG", "24 10", ""},
+    } letters[] = {{"BX", "TO", "BX", "24 10", ""}, {"BG", "TO", "BG", "24 10", ""}, {"DR", "TO", "DR", "24 10", ""},
         {"PK", "KL", "PK", "1000 0.24", ""}, {"PK", "TO", "PK", "2 120", "KL diye"},
         {"PL", "TO", "PL", "2 120", "KV diye"}, {"SA", "TO", "SA", "2 120", "CU diye"}};
     for (const auto& each : letters) {
