@@ -10,6 +10,7 @@
 #include <atomic>
 #include <charconv>
 #include <ranges>
+#include <unordered_map>
 
 static CachedRows ReadCostRows(const QString& statement)
 {
@@ -155,7 +156,8 @@ enum TCostColumn : size_t {
     ccOrigin,
     ccWaits,
     ccVariant,
-    ccCorrects
+    ccCorrects,
+    ccSupplier
 };
 static const QDate kFirstCostDay(1900, 1, 1);  // days are counted from there
 
@@ -195,11 +197,11 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
                case when sthar_ftirsip in ('2', '4') then 0 when sthar_htur = 'D' then 2 else 1 end,
                case when maliyetturu = 'W' or maliyetturu = 'L' and sthar_ftirsip = '3' and sthar_gckod = 'C'
                    and sthar_bf = 0 and sthar_gcmik <> 0 and coalesce(left(soyleyen, 1), '-') <> 'E' then 1 end, yapkod,
-               case when maliyetturu = 'L' and sthar_gckod = 'C' then (select p.inckeyno from tblsthar p
-                   left join tblkalemdetay d on d.refinckeyno = m.inckeyno and d.tablotipi = 1
-                   where p.stok_kodu = m.stok_kodu and p.sube_kodu = m.sube_kodu and p.sthar_aciklama = m.sthar_aciklama
-                   and p.sthar_gckod = 'G' and p.sthar_ftirsip in ('2', '4') and p.sthar_gcmik > 0 and p.inckeyno < m.inckeyno
-                   order by (p.fisno = d.iadefaturano) is true desc, (p.sira = d.iadesirano) is true desc, p.inckeyno desc limit 1)
+               case when maliyetturu = 'L' and sthar_gckod = 'C' then (select p.inckeyno from tblkalemdetay d
+                   join tblsthar p on p.sube_kodu = m.sube_kodu and p.sthar_ftirsip in ('2', '4')
+                   and p.fisno = d.iadefaturano and p.sthar_aciklama = m.sthar_aciklama and p.stok_kodu = m.stok_kodu
+                   and p.sthar_gckod = 'G' and p.sthar_gcmik > 0 where d.refinckeyno = m.inckeyno and d.tablotipi = 1
+                   order by (p.sira = d.iadesirano) is true desc, p.inckeyno desc limit 1)
                    when maliyetturu = 'F' then (select p.inckeyno from tblfiyfarkmas d join tblsthar p on p.stok_kodu = m.stok_kodu
                    and p.sube_kodu = d.sube_kodu and p.fisno = d.fatirs_no and p.sthar_gckod = 'G' and p.sthar_gcmik > 0
                    left join tblfiyfarktra t on t.masinckeyno = d.inckeyno and t.stharinckeyno = p.inckeyno
@@ -209,11 +211,14 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
                    offset (select count(*) from tblsthar b where b.sube_kodu = m.sube_kodu and b.fisno = m.fisno
                        and b.sthar_ftirsip = m.sthar_ftirsip and b.sthar_aciklama = m.sthar_aciklama
                        and b.stok_kodu = m.stok_kodu and b.ekalan1 is not distinct from m.ekalan1 and b.inckeyno < m.inckeyno)
-                   limit 1) end
+                   limit 1) end,
+               case when sthar_gckod = 'G' and sthar_ftirsip in ('2', '4') and sthar_gcmik > 0
+                   or maliyetturu = 'L' and sthar_gckod = 'C' then sube_kodu || ' ' || sthar_aciklama end
         from (select * from %3 where %4 offset 0) m
         where %5 and %6
         union all
-        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null, null, null, null, null, null, null
+        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null, null, null, null, null, null, null,
+               null
         from tblstsabit where stok_kodu = %7)",
         CostOfReturn(source.EkMaliyetVar), SqlPiece{CurrencyPrice()}, SqlPiece{HareketTablosu(source.EkMaliyetVar)},
         SqlPiece{MovementsOf(source)}, SqlPiece{KindsOf(source)}, SqlPiece{AmountsOfStock(source.stock)}, source.stock,
@@ -251,6 +256,16 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
     std::ranges::sort(order, std::less());
     movements.reserve(order.size());
     std::map<std::string_view, int> variants{{"", 0}};
+    std::unordered_map<std::string_view, int> bought;  // the last purchase from each supplier
+    // Goods that go back without naming their purchase are of the last one.
+    const auto corrects = [&](size_t row, double key) {
+        const std::string_view supplier = text(row, ccSupplier);
+        const int named = int(number(row, ccCorrects));
+        if (named || supplier.empty())
+            return named;
+        int& last = bought[supplier];
+        return letter(row, ccDirection) == 'G' ? (last = int(key), 0) : last;
+    };
     for (const auto& [day, place, waits, key, row] : order)
         movements.push_back({.day = kFirstCostDay.addDays(qint64(day)),
             .receipt = letter(row, ccDirection) == 'G',
@@ -261,7 +276,7 @@ TStockCosts::TStockCosts(const TCostSource& source) : source(source)
             .currency = number(row, ccCurrency),
             .paymentDays = int(number(row, ccPaymentDays)),
             .key = int(key),
-            .corrects = int(number(row, ccCorrects)),
+            .corrects = corrects(row, key),
             .extra = number(row, ccExtra),
             .paid = number(row, ccPaid),
             .origin = TOrigin(int(number(row, ccOrigin))),
