@@ -245,15 +245,3 @@ std::pair<Numbered<double, 3>, QString> UnchargedCosts(const TGnlFat& order)
     parts.Read(order.FGnlKalemler.KlmList(), true);
     return parts.Uncharged();
 }
-
-void TellUnchargedCosts(const TGnlFat& order)
-{
-    if (!order.FHata)
-        return;
-    const auto [costs, document] = UnchargedCosts(order);
-    for (int i = 1; i <= 3; i++)
-        if (costs[i] != 0)
-            order.FHata->Ekle(false, 32071, 0, THataTip::htBilgi,
-                Msg(32071, "The deliveries bear %1 less of")
-                    .arg(FormatNDSValue(costs[i], order.NDSVal[ndstTutar]), CostName(order.Prm, i), document));
-}

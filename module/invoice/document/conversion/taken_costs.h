@@ -33,8 +33,5 @@ private:
     Numbered<bool, 3> stays{};  // an amount of which each source bears its part
 };
 
-// Behind the save of a corrected order. A delivery bears its part, and the last one the rest: when the order is cut to
-// what has left, nobody is to follow who would bear it. The user reads which document to add it to, since his customer
-// may have that one already.
-void TellUnchargedCosts(const TGnlFat& order);
-std::pair<Numbered<double, 3>, QString> UnchargedCosts(const TGnlFat& order);  // and that document
+// What no delivery of an order bears of its costs though nothing is left to deliver, and the last delivery.
+std::pair<Numbered<double, 3>, QString> UnchargedCosts(const TGnlFat& order);

@@ -73,6 +73,8 @@ TFormerTerms::TFormerTerms(TGnlFat& document) : document(document)
     const bool order = IsOrder(kind), sale = GoesOut(kind);
     if (!(order || IsInvoice(kind)) || StageOf(document) != Stage::Finished)
         return;
+    if (order)
+        uncharged = UnchargedCosts(document).first;
     QList<int> keys;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         keys += line->IncKeyNo;
@@ -103,8 +105,14 @@ static constexpr double kKurus = 0.0101;
 
 void TFormerTerms::Tell() const
 {
+    if (const QStringList told = Former() + Uncharged(); !told.isEmpty())
+        ShowMessageDialog(told.join('\n'), mkNotice);
+}
+
+QStringList TFormerTerms::Former() const
+{
     if (links.empty())
-        return;
+        return {};
     const bool order = IsOrder(document.FAltFat);
     const TUstBilgiler &was = document.EskiUst, &is = document.Ust;
     std::map<QString, QStringList> former;  // by document
@@ -140,10 +148,7 @@ void TFormerTerms::Tell() const
         if (otherTerm && one.days == was.OdemeGunu && !one.inCash)
             note(one, Msg(22364, "term"));
     }
-    const auto [missing, last] = UnchargedCosts(document);
     for (int i = 1; order && i <= 3; i++) {
-        if (missing[i] > 0 && is.Fat_AltM[i] > was.Fat_AltM[i])
-            former[last] += CostName(document.Prm, i);
         double charged = 0;
         for (const TLine& line : made)
             charged += line.costs[i];
@@ -165,9 +170,20 @@ void TFormerTerms::Tell() const
                 : order      ? Msg(22362, "%1 has the former terms of the order")
                              : Msg(21975, "%1 gives goods back"))
                     .arg(names.join(", "), terms.second);
-    if (!told.isEmpty())
-        Database().atEnd([text = told.join('\n')](bool committed) {
-            if (committed)
-                ShowMessageDialog(text, mkNotice);
-        });
+    return told;
+}
+
+// A delivery bears its part, and the last one the rest: when the order is cut to what has left, nobody is to follow who
+// would bear it. He reads which document to add it to, since his customer may have that one already.
+QStringList TFormerTerms::Uncharged() const
+{
+    if (!uncharged)
+        return {};
+    QStringList told;
+    const auto [costs, last] = UnchargedCosts(document);
+    for (int i = 1; i <= 3; i++)
+        if (costs[i] > (*uncharged)[i] + kKurus)
+            told += Msg(32071, "The deliveries bear %1 less of")
+                        .arg(FormatNDSValue(costs[i], document.NDSVal[ndstTutar]), CostName(document.Prm, i), last);
+    return told;
 }

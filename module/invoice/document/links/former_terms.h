@@ -1,15 +1,17 @@
 // Who puts an order right after its delivery, or an invoice after some of its goods came back, leaves documents that
-// say what it said before. He is told which, where it is about money.
+// say what it said before. He is told which, where it is about money, and what no delivery bears of an order's costs.
 #pragma once
 #include "platform/base/value_types.h"
 #include <QHash>
+#include <QStringList>
+#include <optional>
 #include <vector>
 class TGnlFat;
 
 class TFormerTerms {
 public:
     explicit TFormerTerms(TGnlFat& document);  // before it is written
-    void Tell() const;                         // behind that: in a box, once it is committed
+    void Tell() const;                         // once that is committed
 private:
     struct TLine {
         QString document;
@@ -22,8 +24,11 @@ private:
     };
     using TLines = QHash<int, TLine>;
     static TLines Read(TAltFat kind, const QList<int>& keys);
+    QStringList Former() const;
+    QStringList Uncharged() const;
 
     TGnlFat& document;
     std::vector<std::pair<int, int>> links;  // a line of the document, and one that delivers it or brings it back
     TLines before, made;
+    std::optional<Numbered<double, 3>> uncharged;  // of an order, before
 };

@@ -60,11 +60,12 @@ private:
         for (const TGnlKalemPtr& line : document.fat.FGnlKalemler.KlmList())
             correct(*line);
         costs.Follow();
-        CHECK(document.Save() || document.Tell());
         told.clear();
-        for (const THataKayit& note : document.errors.Mesajlar())
-            if (note.HataKod1)
-                told += note.Aciklama;
+        const TPreparedAnswers reads({.Question = [&](const QString& text, int) {
+            told += text;
+            return int(mrOk);
+        }});
+        CHECK(document.Save() || document.Tell());
     }
     void Restore(const QString& number)
     {
