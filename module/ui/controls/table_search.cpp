@@ -192,7 +192,8 @@ std::string TTableSearch::Statement() const
     if (!condition.text.isEmpty())
         sql += " WHERE " + condition.text;
     const QString chosen = sorted < 0 ? QString() : columns[sorted] + (sortedDown ? " DESC, " : ", ");
-    return (sql + " ORDER BY " + chosen + columns[0]).toStdString();
+    const QString key = "INCKEYNO";  // a document's lines stand as they were typed, each time
+    return (sql + " ORDER BY " + chosen + columns[0] + (columns.contains(key) ? ", " + key : "")).toStdString();
 }
 
 void TTableSearch::SortBy(int column, bool down)

@@ -42,6 +42,11 @@ int main()
     TTableSearch some("codes", {"code", "name"}, condition);
     CHECK(some.Find("tor", 50).size() == 1 && some.Find("çuval", 50).empty());
 
+    connection.run(
+        "CREATE TEMP TABLE lines AS SELECT 'ACA1' AS number, i AS inckeyno FROM generate_series(9, 1, -1) i");
+    TTableSearch lines("lines", {"number", "INCKEYNO"});
+    CHECK(lines.Text(lines.Find({}, 9).at(0), 1) == "1");
+
     // The rest of a long table comes in blocks from a worker, or over the own connection where only that can see it.
     for (const std::string kind : {"", "TEMP"}) {
         connection.run("CREATE " + kind
