@@ -153,14 +153,16 @@ void CheckReturnedPieces(TGnlFat& document, const TGnlKalem& typed, const TGnlKa
     Check(document, lines, false);
 }
 
-// For a piece that is paid for, with its discounts and what has become of its price since.
+// For a piece that is paid for, with its discounts and what has become of its price since. Nobody pays for a gift,
+// whatever stands beside it.
 static bool CostAlike(const TGoods& a, const TGoods& b)
 {
     const long double paidOfA = a.pieces - a.free, paidOfB = b.pieces - b.free;
+    if (paidOfA <= 0 || paidOfB <= 0)
+        return a.gift == b.gift;
     return a.price == b.price
-        && (paidOfA <= 0 || paidOfB <= 0
-            || std::fabs((a.value + a.rise) / paidOfA - (b.value + b.rise) / paidOfB)
-                <= a.rounding / paidOfA + b.rounding / paidOfB);
+        && std::fabs((a.value + a.rise) / paidOfA - (b.value + b.rise) / paidOfB)
+        <= a.rounding / paidOfA + b.rounding / paidOfB;
 }
 
 std::optional<TReturnableLine> FindExceededLine(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced)
@@ -172,9 +174,14 @@ std::optional<TReturnableLine> FindExceededLine(TGnlFat& document, const TGnlKal
         if (std::ranges::all_of(invoice.billed, [&](const TGoods& line) { return CostAlike(line, invoice.billed[0]); }))
             continue;
         TakeTyped(invoice, document, typed.STra_KOD, replaced);
-        for (const TGoods& line : LeftOf(invoice, typed.STra_KOD))
+        const TGoodsList left = LeftOf(invoice, typed.STra_KOD);
+        long double gifts = 0;
+        for (const TGoods& line : left)
+            gifts += line.gift && line.place != goods.place ? line.pieces : 0;
+        gifts = std::min(gifts, goods.free);  // they come back beside what was paid for
+        for (const TGoods& line : left)
             if (line.place == goods.place
-                && RoundToDecimals(goods.pieces - line.pieces, document.NDSVal[ndstMiktar]) > 0)
+                && RoundToDecimals(goods.pieces - gifts - line.pieces, document.NDSVal[ndstMiktar]) > 0)
                 return TReturnableLine{line.row.key, line.row.branch, double(line.pieces)};
     }
     return {};
