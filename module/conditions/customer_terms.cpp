@@ -398,11 +398,13 @@ void TCustomerTerms::PriceGift(TGnlKalem& gift, double lira) const
         GivePrice(gift, AskedInLira(lira, currency, rate), currency ? rate : 1);
 }
 
-bool TCustomerTerms::IsGiftAsGiven(const TGnlKalem& gift, const TOffer& offered)
+bool TCustomerTerms::AreGiftsAsGiven(const std::vector<TGnlKalem*>& gifts, const TOffer& offered)
 {
-    const QChar said = WhoSaid(gift, LineTerm::FreeGoods);
-    return said == SaidBy::Offer
-        || (said == SaidBy::Unknown && gift.STra_KOD == offered.gift && FreeGoods(gift) == offered.gifts);
+    return std::ranges::all_of(gifts, [&](const TGnlKalem* gift) {
+        const QChar said = WhoSaid(*gift, LineTerm::FreeGoods);
+        return said == SaidBy::Offer
+            || (said == SaidBy::Unknown && gift->STra_KOD == offered.gift && FreeGoodsOf(gifts) == offered.gifts);
+    });
 }
 
 std::vector<const TGnlKalem*> TCustomerTerms::FollowGifts(TChangedGifts changed)
@@ -411,32 +413,33 @@ std::vector<const TGnlKalem*> TCustomerTerms::FollowGifts(TChangedGifts changed)
     if (agreed)
         return without;
     TOffers offers(*this);
-    TGnlKalemler& lines = document.FGnlKalemler;
     TParcelFitter parcels(document);
     for (size_t i = 0; const TGnlKalem* line : LinesOf(document)) {
         const std::optional<TOffer>& offered = had[i++];
         if (!offered)
             continue;
-        const int place = RelatedLineIndex(document, *line);
-        TGnlKalem* gift = lines.GetKalem(place);
-        const bool isFirst = !gift && (offered->gift.isEmpty() || offered->gifts == 0),
-                   asGiven = gift && IsGiftAsGiven(*gift, *offered), isChanged = gift && !asGiven && Goods(*gift) == 0;
+        std::vector<TGnlKalem*> gifts = RelatedLines(document, *line);
+        const bool none = gifts.empty(), isFirst = none && (offered->gift.isEmpty() || offered->gifts == 0),
+                   asGiven = !none && AreGiftsAsGiven(gifts, *offered),
+                   isChanged = !none && !asGiven && Goods(*gifts[0]) == 0;
         if (!asGiven && !isFirst && !(isChanged && changed == TChangedGifts::Follow))
             continue;
         const TOffer gets = offers.IfAny(*line).value_or(TOffer());
         const bool earns = !gets.gift.isEmpty() && gets.gifts > 0;
-        if (gift && earns && gets.gift == gift->STra_KOD) {
+        const bool stays = !none && earns && gets.gift == gifts[0]->STra_KOD,
+                   inVariants = stays && IsOfVariants(*gifts[0]);
+        const double missing = RoundToDecimals((stays ? gets.gifts : 0) - FreeGoodsOf(gifts), 8);
+        TakeBackGifts(document, gifts, -missing);
+        for (TGnlKalem* gift : gifts) {
             const TGnlKalem was = *gift;
-            FreeGoods(*gift) = gets.gifts;
+            if (missing > 0 && !inVariants)
+                FreeGoods(*gift) = gets.gifts;
             if (isChanged || CostsAsListed(document, *gift, {offered->giftPrice}))
                 PriceGift(*gift, gets.giftPrice);
             if (gift->KoliStok)
                 parcels.Fit(*gift, was, true);
-            continue;
         }
-        if (gift && !DeleteGift(document, place))
-            Abort();
-        if (earns)
+        if (earns && (!stays || (missing > 0 && inVariants)))
             without.push_back(line);
     }
     TGroupConditions groups = ReadGroupConditions(document);
@@ -454,7 +457,8 @@ void TCustomerTerms::GiveGifts()
     TGnlKalemler& lines = document.FGnlKalemler;
     for (const TGnlKalem* earner : earners) {
         const TOffer gets = offers.For(*earner);
-        std::optional<TGnlKalem> gift = NewGift(document, *earner, gets.gift, gets.gifts);
+        std::optional<TGnlKalem> gift = NewGift(
+            document, *earner, gets.gift, gets.gifts - FreeGoodsOf(RelatedLines(document, *earner)));
         if (!gift)
             continue;
         gift->Stra_KosulK = earner->Stra_KosulK;
@@ -515,8 +519,10 @@ void TCustomerTerms::NoteOffers() const
             note(*line, LineTerm::Price, CostsAsListed(document, *line, offered->price));
         for (int term = 1; term <= LineTerm::FreeGoods; term++)
             note(*line, term, IsAsGiven(*line, offered->terms, term));
-        if (TGnlKalem* gift = document.FGnlKalemler.GetKalem(RelatedLineIndex(document, *line)))
-            note(*gift, LineTerm::FreeGoods, IsGiftAsGiven(*gift, *offered));
+        const std::vector<TGnlKalem*> gifts = RelatedLines(document, *line);
+        const bool asGiven = AreGiftsAsGiven(gifts, *offered);
+        for (TGnlKalem* gift : gifts)
+            note(*gift, LineTerm::FreeGoods, asGiven);
     }
     for (const TGnlKalemPtr& copy : document.FGnlKalemler.YedKlmList())
         if (copy->GercekKalem)

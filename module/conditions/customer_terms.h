@@ -48,7 +48,7 @@ private:
         double gifts = 0, giftPrice = 0;
     };
     class TOffers;
-    static bool IsGiftAsGiven(const TGnlKalem& gift, const TOffer& offered);
+    static bool AreGiftsAsGiven(const std::vector<TGnlKalem*>& gifts, const TOffer& offered);
     void FollowCondition();
     void FollowCards();
     void FollowCardsOfLines();

@@ -125,13 +125,7 @@ double JoinedDiscount(QChar policy, double old, double rate)
 }
 }
 
-double TGrupKosulInfo::Taken() const
-{
-    long double taken = 0;
-    for (const TGnlKalem* line : FreeGoods)
-        taken += ::FreeGoods(*line);
-    return RoundToDecimals(taken, 8);
-}
+double TGrupKosulInfo::Taken() const { return FreeGoodsOf(FreeGoods); }
 
 bool TakesGroupConditions(const TGnlFat& document)
 {
@@ -289,18 +283,7 @@ void WriteGroupDiscounts(TGnlFat& document, const TGroupConditions& groups)
 void GiveBackSurplus(TGnlFat& document, TGroupConditions& groups)
 {
     for (TGrupKosulInfo& group : groups)
-        for (double surplus = group.Surplus(); surplus > 0; surplus = group.Surplus()) {
-            TGnlKalem& gift = *group.FreeGoods.back();
-            if (const TGnlKalem was = gift; FreeGoods(gift) > surplus) {
-                FreeGoods(gift) = RoundToDecimals(FreeGoods(gift) - surplus, 8);
-                if (gift.KoliStok)
-                    FitContents(document, gift, was);
-                continue;
-            }
-            group.FreeGoods.pop_back();
-            if (!DeleteGift(document, document.FGnlKalemler.KalemIndex(&gift)))
-                Abort();
-        }
+        TakeBackGifts(document, group.FreeGoods, group.Surplus());
 }
 
 static double Missing(const TGrupKosulInfo& group) { return RoundToDecimals(group.HakMiktar - group.Taken(), 8); }

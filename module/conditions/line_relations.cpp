@@ -17,18 +17,30 @@
 namespace {
 QString PlaceOf(const TGnlFat& document) { return KalemYeri(document.Ust.FtIrSip); }
 
-int IndexOfLine(const TGnlFat& document, const auto& fits)
+std::vector<TGnlKalem*> LinesThat(const TGnlFat& document, const auto& fit)
 {
-    const auto& lines = document.FGnlKalemler.KlmList();
-    const auto found = std::ranges::find_if(lines, [&](const TGnlKalemPtr& line) { return fits(*line); });
-    return found == lines.end() ? -1 : int(found - lines.begin());
+    std::vector<TGnlKalem*> some;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (fit(*line))
+            some.push_back(line.get());
+    return some;
 }
 
-int PartnerIndex(const TGnlFat& document, const TGnlKalem& line)
+std::vector<TGnlKalem*> Partners(const TGnlFat& document, const TGnlKalem& line)
 {
     const int mark = line.Iliskiler.MalFazlasiBagi;
-    return mark ? IndexOfLine(document, [&](const TGnlKalem& other) { return other.Iliskiler.MalFazlasiBagi == -mark; })
-                : -1;
+    return LinesThat(
+        document, [&](const TGnlKalem& other) { return mark != 0 && other.Iliskiler.MalFazlasiBagi == -mark; });
+}
+
+void Link(const TGnlFat& document, TGnlKalem& earner, const std::vector<TGnlKalem*>& gifts)
+{
+    int last = 0;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        last = std::max(last, std::abs(line->Iliskiler.MalFazlasiBagi));
+    earner.Iliskiler.MalFazlasiBagi = last + 1;
+    for (TGnlKalem* gift : gifts)
+        gift->Iliskiler.MalFazlasiBagi = -earner.Iliskiler.MalFazlasiBagi;
 }
 
 struct TRelationRows {
@@ -57,9 +69,12 @@ struct TRelationRows {
         const TKalemIliskileri& waiting = line.Iliskiler;
         if (waiting.Konfigurasyon > 0)
             SaveConfigDocumentLink(header.FtIrSip, line.IncKeyNo, waiting.Konfigurasyon);
-        if (const int gift = waiting.MalFazlasiBagi > 0 ? PartnerIndex(document, line) : -1; gift >= 0) {
-            Delete('Z', line.IncKeyNo);
-            Insert('Z', line.IncKeyNo, 0, document.FGnlKalemler.KlmList()[size_t(gift)]->IncKeyNo, 'Z');
+        if (waiting.MalFazlasiBagi > 0) {
+            const std::vector<TGnlKalem*> gifts = Partners(document, line);
+            if (!gifts.empty())
+                Delete('Z', line.IncKeyNo);
+            for (const TGnlKalem* gift : gifts)
+                Insert('Z', line.IncKeyNo, 0, gift->IncKeyNo, 'Z');
         }
         if (waiting.GrupMalFazlasi) {
             Delete('M', line.IncKeyNo);
@@ -77,11 +92,9 @@ struct TRelationRows {
 
 void LinkFreeGoods(const TGnlFat& document, TGnlKalem& earner, TGnlKalem& freeGoods)
 {
-    int last = 0;
-    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        last = std::max(last, std::abs(line->Iliskiler.MalFazlasiBagi));
-    earner.Iliskiler.MalFazlasiBagi = last + 1;
-    freeGoods.Iliskiler.MalFazlasiBagi = -earner.Iliskiler.MalFazlasiBagi;
+    std::vector<TGnlKalem*> gifts = RelatedLines(document, earner);
+    gifts.push_back(&freeGoods);
+    Link(document, earner, gifts);
 }
 
 void KeepFreeGoodsLinked(const TUstBilgiler& source, TGnlFat& document)
@@ -97,11 +110,14 @@ void KeepFreeGoodsLinked(const TUstBilgiler& source, TGnlFat& document)
         q.RecSQL(Sql("SELECT SATIRINCKEYNO, RELINCKEYNO FROM FATKALEMILISKI WHERE KALEMYERI = %1 AND TIP = 'Z' AND"
                      " UPDATE_KODU = 'Z' AND SATIRINCKEYNO BETWEEN %2 AND %3",
             KalemYeri(source.FtIrSip), byKey.begin()->first, byKey.rbegin()->first));
+    std::map<TGnlKalem*, std::vector<TGnlKalem*>> giftsOf;
     for (; hasGifts && !q.Eof(); q.Next()) {
         const auto earner = byKey.find(q.Fields(0).AsInteger()), gift = byKey.find(q.Fields(1).AsInteger());
         if (earner != byKey.end() && gift != byKey.end())
-            LinkFreeGoods(document, *earner->second, *gift->second);
+            giftsOf[earner->second].push_back(gift->second);
     }
+    for (const auto& [earner, gifts] : giftsOf)
+        Link(document, *earner, gifts);
     if (hasGifts && KalemYeri(source.FtIrSip) == PlaceOf(document))
         for (const auto& [condition, gifts] : GroupGifts(document))
             for (TGnlKalem* gift : gifts)
@@ -135,21 +151,31 @@ std::map<int, std::vector<TGnlKalem*>> GroupGifts(TGnlFat& document)
     return found;
 }
 
-int RelatedLineIndex(const TGnlFat& document, const TGnlKalem& line)
+std::vector<TGnlKalem*> RelatedLines(const TGnlFat& document, const TGnlKalem& line)
 {
     if (line.Iliskiler.MalFazlasiBagi || line.IncKeyNo <= 0)
-        return PartnerIndex(document, line);
+        return Partners(document, line);
     QList<int> keys;
     for (const TGnlKalemPtr& each : document.FGnlKalemler.KlmList())
         keys += each->IncKeyNo;
     const auto [lowest, highest] = std::ranges::minmax(keys);
+    QSet<int> related;
     TXQuery q;
-    if (!q.RecSQL(Sql("SELECT SATIRINCKEYNO + RELINCKEYNO - %2 FROM FATKALEMILISKI WHERE KALEMYERI = %1 AND TIP = 'Z' "
+    for (q.RecSQL(Sql("SELECT SATIRINCKEYNO + RELINCKEYNO - %2 FROM FATKALEMILISKI WHERE KALEMYERI = %1 AND TIP = 'Z' "
                       "AND UPDATE_KODU = 'Z'"
                       " AND SATIRINCKEYNO BETWEEN %3 AND %4 AND %2 IN (SATIRINCKEYNO, RELINCKEYNO)",
-            PlaceOf(document), line.IncKeyNo, lowest > 0 ? lowest : 1, highest)))
-        return -1;
-    return int(keys.indexOf(q.Fields(0).AsInteger()));
+             PlaceOf(document), line.IncKeyNo, lowest > 0 ? lowest : 1, highest));
+         !q.Eof(); q.Next())
+        related += q.Fields(0).AsInteger();
+    return LinesThat(document, [&](const TGnlKalem& other) { return related.contains(other.IncKeyNo); });
+}
+
+double FreeGoodsOf(const std::vector<TGnlKalem*>& gifts)
+{
+    long double pieces = 0;
+    for (const TGnlKalem* gift : gifts)
+        pieces += FreeGoods(*gift);
+    return RoundToDecimals(pieces, 8);
 }
 
 std::optional<TGnlKalem> NewGift(TGnlFat& document, const TGnlKalem& earner, const QString& stock, double quantity)
@@ -163,7 +189,7 @@ std::optional<TGnlKalem> NewGift(TGnlFat& document, const TGnlKalem& earner, con
         tell(Msg(25024, "The free goods of the condition have no stock card").arg(stock));
         return {};
     }
-    if (NeededSession().Company().EsnekYap && gift.Yapilandir == 'E') {  // nobody has said which
+    if (IsOfVariants(gift)) {  // nobody has said which
         tell(Msg(25027, "%1 of %2 are free. Enter them in a line of their own, with their variant.")
                  .arg(FormatNDSValue(quantity, document.NDSVal[ndstMiktar]), stock));
         return {};
@@ -191,13 +217,24 @@ void AddGift(TGnlFat& document, TGnlKalem& gift)
         document.FGnlKalemler.KalemEkleDuzelt(gift, nullptr, true);
 }
 
-bool DeleteGift(TGnlFat& document, int place)
+void TakeBackGifts(TGnlFat& document, std::vector<TGnlKalem*>& gifts, double pieces)
 {
-    const TGnlKalem* gift = document.FGnlKalemler.GetKalem(place);
-    if (!gift || !gift->KoliStok)
-        return document.FGnlKalemler.KalemSil(place);
-    document.KarmaKoliSil(place);
-    return true;
+    for (; pieces > 0 && !gifts.empty(); gifts.pop_back()) {
+        TGnlKalem& gift = *gifts.back();
+        const TGnlKalem was = gift;
+        const int place = document.FGnlKalemler.KalemIndex(&gift);
+        if (FreeGoods(gift) > pieces) {
+            FreeGoods(gift) = RoundToDecimals(FreeGoods(gift) - pieces, 8);
+            if (gift.KoliStok)
+                FitContents(document, gift, was);
+            return;
+        }
+        pieces = RoundToDecimals(pieces - FreeGoods(gift), 8);
+        if (gift.KoliStok)
+            document.KarmaKoliSil(place);
+        else if (!document.FGnlKalemler.KalemSil(place))
+            Abort();
+    }
 }
 
 void WriteLineRelations(TGnlFat& document)

@@ -3,15 +3,18 @@
 #pragma once
 #include "module/invoice/document/document.h"
 
-void LinkFreeGoods(const TGnlFat& document, TGnlKalem& earner, TGnlKalem& freeGoods);
+void LinkFreeGoods(const TGnlFat& document, TGnlKalem& earner, TGnlKalem& freeGoods);  // one more
 // Lines that go into another document, while they bear the keys of their rows in the first.
 void KeepFreeGoodsLinked(const TUstBilgiler& source, TGnlFat& document);
-int RelatedLineIndex(const TGnlFat& document, const TGnlKalem& line);  // its free goods, or what earned them; -1: none
+// Its free goods, in several lines where they are of several variants; or what earned them.
+std::vector<TGnlKalem*> RelatedLines(const TGnlFat& document, const TGnlKalem& line);
+double FreeGoodsOf(const std::vector<TGnlKalem*>& gifts);  // all together
 // Free goods on a line of their own, in the warehouse and on the terms of the line that earned them, at no price yet.
 // None: the user knows why.
 std::optional<TGnlKalem> NewGift(TGnlFat& document, const TGnlKalem& earner, const QString& stock, double quantity);
 void AddGift(TGnlFat& document, TGnlKalem& gift);  // to a document that nobody is typing
-bool DeleteGift(TGnlFat& document, int place);     // with what a free parcel holds
+// So many of them, the last ones first; a free parcel goes with what it holds.
+void TakeBackGifts(TGnlFat& document, std::vector<TGnlKalem*>& gifts, double pieces);
 // The free goods of groups, by the key of the condition row that gave them.
 std::map<int, std::vector<TGnlKalem*>> GroupGifts(TGnlFat& document);
 

@@ -40,9 +40,11 @@ public:
     bool AddFreeGoodsLine(int index);                                // after a new line; true: there is one more
     void CorrectFreeGoodsLine(int index, const TGnlKalem& earlier);  // after a changed one
     bool AddFreeGoods(TGnlKalem& gift);                              // inside a change of the document
+    // New lines of one stock, with what the document's lines have earned of it apart and free; false: they have not.
+    bool AddWithGifts(const std::vector<TGnlKalem>& typed);
     void ApplyLineRelationLock();
-    void DeleteRelatedLine(const TGnlKalem* related);                // asks; null: there is none
-    void ShowTerms(const TGnlKalem& line, const TLineTerms& terms);  // these values of it, in the editor
+    void DeleteRelatedLines(const std::vector<const TGnlKalem*>& related);  // asks
+    void ShowTerms(const TGnlKalem& line, const TLineTerms& terms);         // these values of it, in the editor
 
     // clang-format off
     Ctl<TGroupBox> GroupBox3{form.KosulTS, "GroupBox3"};
@@ -71,6 +73,12 @@ private:
     void TellExtraConditions();
 
     std::pair<QString, double> GiftOf(const TGnlKalem& line);
+    struct TDueGift {
+        TGnlKalem* earner;
+        double pieces;
+    };
+    std::vector<TDueGift> GiftsDue(const QString& stock);
+    bool AddLine(TGnlKalem& line);
     bool AddGift(int index);
     // "whole": that of its order, which the line is a part of (AgreedWholes).
     void Follow(TGnlKalem& line, const TGnlKalem& before, const std::optional<TGnlKalem>& whole, bool isBack = false);

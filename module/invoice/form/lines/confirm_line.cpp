@@ -243,7 +243,8 @@ bool TGnlFatFrm::AddCombinationLines()
         Sources->TakeAsAgreed(lines, asPriced.Yapkod.isEmpty() ? typed : asPriced);
         if (edited)
             std::for_each(lines.begin() + 1, lines.end(), BeginAnew);
-        StoreLinesTogether(*GnlFat, lines, SipAltFat, editor);
+        if (edited || !Kosullar->AddWithGifts(lines))
+            StoreLinesTogether(*GnlFat, lines, SipAltFat, editor);
     } catch (...) {  // all wait for another try
         if (edited) {
             *edited = before;
@@ -355,6 +356,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
             several = combined = true;
         else if (DivideByDelivery(typed))
             several = true;
+        else if (isNew && !FKalemEditeGirme && !FEsnekTekKalem && Kosullar->AddWithGifts({typed}))
+            several = combined = true;
         else if (parcel) {
             if (!isNew || !Feed->MergeIntoEqualLine(typed)) {  // its contents follow it
                 TKarmaKoliForm editor{FKalemEditeGirme, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};

@@ -110,13 +110,18 @@ void TGnlFatFrm::AskDeleteLine(int index)
     if (ShowMessageDialog(Message(whole ? 9120 : 2094), mkYesNoLoss) != mrYes)
         return;
     const int before = KalemSayisi();
-    const TGnlKalem* related =
-        ConditionsApply() ? GnlFat->FGnlKalemler.GetKalem(RelatedLineIndex(*GnlFat, *line)) : nullptr;
+    std::vector<const TGnlKalem*> related;
+    for (const TGnlKalem* other : ConditionsApply() ? RelatedLines(*GnlFat, *line) : std::vector<TGnlKalem*>()) {
+        related.push_back(other);
+        for (const TGnlKalem* gift : RelatedLines(*GnlFat, *other))  // of one that earned several
+            if (gift != line)
+                related.push_back(gift);
+    }
     DeleteLine(index);  // its relations go with its row
     if (whole || KalemSayisi() == before)
         return;
     FGrpIskYansitildi = false;
-    Kosullar->DeleteRelatedLine(related);
+    Kosullar->DeleteRelatedLines(related);
 }
 
 bool TGnlFatFrm::DeleteLine(int index)
