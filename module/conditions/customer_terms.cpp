@@ -1,4 +1,5 @@
 #include "module/conditions/customer_terms.h"
+#include "module/conditions/general_discounts.h"
 #include "module/conditions/group_conditions.h"
 #include "module/conditions/line_relations.h"
 #include "module/core/format/numbers.h"
@@ -80,13 +81,7 @@ public:
             [&](int currency) { return terms.RateOf(header, currency); });
     }
 
-    TIskontolar Discounts() const
-    {
-        TIskontolar rates = engine ? engine->DiscountsOf(document) : TIskontolar();
-        if (!engine && prm.SABISKMALBAZ != 'E')
-            rates[1] = header.Cari.ISKONTO_ORANI;
-        return rates;
-    }
+    TIskontolar Discounts() const { return OfferedDiscounts(document, engine ? &*engine : nullptr); }
 
     std::unique_ptr<TKosul::TReadTogether> ReadTogether()
     {
@@ -533,11 +528,9 @@ void TCustomerTerms::FollowDiscounts()
 {
     if (agreed)
         return;
-    const PARAM& prm = document.Prm;
     TUstBilgiler& header = document.Ust;
     const TIskontolar gets = TOffers(*this).Discounts();
-    const bool inUse[] = {
-        prm.ISKONTO3 == 'E', prm.ISKONTO4 == 'E', prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'H'};
+    const Numbered<bool, 3> inUse = DiscountsInUse(document.Prm);
     const auto isGiven = [&](int n) {
         if (header.Cari.Kod == before.Cari.Kod)
             return gets[n] != hadDiscounts[n] && HasGivenDiscount(header, n, hadDiscounts[n]);
@@ -547,6 +540,6 @@ void TCustomerTerms::FollowDiscounts()
                 [n](const TGnlKalemPtr& line) { return line->KalemDetay.GenIskOran[n] != 0; });
     };
     for (int n = 1; n <= 3; n++)
-        if (inUse[n - 1] && isGiven(n))
+        if (inUse[n] && isGiven(n))
             header.Gen_Isk[n] = {.Oran = gets[n], .Tip = header.Gen_Isk[n].Tip};
 }

@@ -1,16 +1,72 @@
 #include "module/conditions/general_discounts.h"
 #include "module/invoice/document/conversion/merging.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
+#include <set>
+
+Numbered<bool, 3> DiscountsInUse(const PARAM& prm)
+{
+    return {{prm.ISKONTO3 == 'E', prm.ISKONTO4 == 'E', prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'H'}};
+}
+
+TIskontolar OfferedDiscounts(const TGnlFat& document, const TKosul* condition)
+{
+    const PARAM& prm = document.Prm;
+    TIskontolar rates = condition ? condition->DiscountsOf(document) : TIskontolar();
+    if (!condition && prm.SABISKMALBAZ != 'E')
+        rates[1] = document.Ust.Cari.ISKONTO_ORANI;
+    return rates;
+}
 
 static bool SameRate(double a, double b) { return std::abs(a - b) < 1e-6; }  // as far as it is stored
 
 static Numbered<double, 3>& OwnRates(const TGnlFat& document, TGnlKalem& line)
 {
     return document.Onaylandimi() ? line.KalemDetay.GenIskOran : line.KalemGenIskOran;
+}
+
+static Numbered<double, 3> OfferedNow(const TGnlFat& document)
+{
+    std::optional<TKosul> condition;
+    if (IsUnderCondition(document.Ust))
+        condition.emplace(document).Hazirla(document.Ust.KosulKodu, document);
+    const TIskontolar offered = OfferedDiscounts(document, condition ? &*condition : nullptr);
+    const Numbered<bool, 3> inUse = DiscountsInUse(document.Prm);
+    Numbered<double, 3> rates;
+    for (int n = 1; n <= 3; n++)
+        rates[n] = inUse[n] ? offered[n] : 0;
+    return rates;
+}
+
+Numbered<double, 3> RatesWithoutSource(const TGnlFat& document)
+{
+    std::optional<Numbered<double, 3>> offered;
+    Numbered<double, 3> rates;
+    for (int n = 1; n <= 3; n++) {
+        rates[n] = EnteredRate(document.Ust.Gen_Isk[n]);
+        bool differs = false, follows = HasTypedDiscount(document.Ust, n);
+        std::set<double> typed;
+        for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+            const double own = OwnRates(document, *line)[n];
+            const bool isTyped = OriginOf(document.Ust.FtIrSip, *line) == Origin::ByHand
+                && !ReturnsGoodsOfInvoice(document, *line);
+            differs |= own != 0;
+            if (isTyped && own != 0)
+                typed.insert(std::max(own, 0.0));
+            else if (isTyped)  // its totals are still to be made
+                follows |= !document.Onaylandimi();
+        }
+        if (!differs || follows)
+            continue;
+        if (typed.size() != 1 && !offered)  // those of a copy may have come from several documents
+            offered = OfferedNow(document);
+        rates[n] = typed.size() == 1 ? *typed.begin() : (*offered)[n];
+    }
+    return rates;
 }
 
 namespace {

@@ -1,7 +1,16 @@
-// The general discounts of a document whose goods have changed.
+// The general discounts of a document: what it gives by itself, and what becomes of them when its goods change.
 #pragma once
 #include "module/conditions/conditions.h"
 #include <map>
+
+Numbered<bool, 3> DiscountsInUse(const PARAM& prm);
+
+// What its customer gets for these goods: by his condition, where he has one, else by his card.
+TIskontolar OfferedDiscounts(const TGnlFat& document, const TKosul* condition);
+
+// The rates of goods that came from no other document, also of such as are still to be typed. What a source had agreed
+// is for its goods alone: beside them the others have what was given to them, or what their customer gets.
+Numbered<double, 3> RatesWithoutSource(const TGnlFat& document);
 
 // What they go by: under no number that of all goods, and of those that came from another document under its number.
 using TDiscountBases = std::map<QString, TDiscountBase>;

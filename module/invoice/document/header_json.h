@@ -90,6 +90,10 @@ inline void KeepTypedDiscount(TUstBilgiler& Ust, int Number)
     if (TakesHeaderJson(Ust) && !HasTypedDiscount(Ust, Number))
         SetHeaderJson(Ust, qPrintable(QString("TypedDiscount%1").arg(Number)), Ust.Gen_Isk[Number].Oran);
 }
+inline void ForgetTypedDiscount(TUstBilgiler& Ust, int Number)
+{
+    KeepInHeader(Ust, qPrintable(QString("TypedDiscount%1").arg(Number)), {});
+}
 
 // By how many percent the sale that goes with a purchase in transit is dearer.
 inline double TransitRise(const TUstBilgiler& Ust) { return HeaderJson(Ust)["TransitRise"].toDouble(); }

@@ -65,19 +65,9 @@ bool TGnlFatFrm::ConditionDiscountsToApply()
     return false;
 }
 
-// With the last goods of an order or a returned invoice goes the discount that was agreed there.
-static bool LostAgreedDiscount(const TGnlFat& document)
-{
-    const auto had = [](const TGenIsk& discount) { return ShowsAverage(discount) && EnteredRate(discount) == 0; };
-    return std::ranges::any_of(document.Ust.Gen_Isk.items, had)
-        && std::ranges::none_of(document.FGnlKalemler.KlmList(),
-            [&](const TGnlKalemPtr& line) { return IsAgreedElsewhere(document, *line); });
-}
-
 bool TGnlFatFrm::CameWithTotals() const
 {
-    return (GnlFat->Onaylandimi() || (WasOpened(*GnlFat) && GnlFat->EskiUst.BrutTutar != 0))
-        && !LostAgreedDiscount(*GnlFat);
+    return GnlFat->Onaylandimi() || (WasOpened(*GnlFat) && GnlFat->EskiUst.BrutTutar != 0);
 }
 
 // A new document gets what its condition gives. One that came with its totals keeps a discount that somebody typed; the

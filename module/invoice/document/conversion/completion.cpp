@@ -160,7 +160,7 @@ void TCompletion::ShowDiscountRates()
         double highest = 0;
         for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
             highest = std::max(highest, line->KalemGenIskOran[i]);
-        shown.Oran = shown.OrtalamaOran = shown.GirilenOran = highest;
+        shown.OrtalamaOran = shown.Oran = shown.GirilenOran = highest;
     }
 }
 

@@ -1,5 +1,6 @@
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/banking/rules/cards/card_object.h"
+#include "module/conditions/general_discounts.h"
 #include "module/conditions/line_terms.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
@@ -370,13 +371,11 @@ void CheckDeliveries(TGnlFat& document)
 
 void TakeConditionDiscounts(TGnlFat& document, TUstBilgiler& header, const TKosul& condition)
 {
-    const PARAM& prm = document.Prm;
     TIskontolar rates;
     condition.GenelIskontolariVer(document, rates);
-    const bool inUse[] = {
-        prm.ISKONTO3 == 'E', prm.ISKONTO4 == 'E', prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'H'};
+    const Numbered<bool, 3> inUse = DiscountsInUse(document.Prm);
     for (int i = 1; i <= 3; i++)
-        if (inUse[i - 1]) {
+        if (inUse[i]) {
             header.Gen_Isk[i] = {.Oran = rates[i], .Tip = condition.FKosulGenel.GenelIskTipleri[i]};
             FollowHeaderDiscount(document.FGnlKalemler, i);
         }

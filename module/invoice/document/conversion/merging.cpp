@@ -76,8 +76,7 @@ int WhyApart(const TSharedTerms& one, const TSharedTerms& other, bool paid)
 void KeepDiscountRates(TGnlKalem& line, const Numbered<TGenIsk, 3>& ofHeader)
 {
     for (int i = 1; i <= 3; i++) {
-        const double shown = ofHeader[i].Oran, own = shown ? line.KalemDetay.GenIskOran[i] : 0,
-                     rate = own ? own : shown;
+        const double own = line.KalemDetay.GenIskOran[i], rate = own ? own : ofHeader[i].Oran;
         line.KalemGenIskOran[i] = rate > 0 ? rate : -1;
     }
 }

@@ -46,10 +46,7 @@ template <class Row, class Alike> void GatherAlike(std::vector<Row>& rows, const
 }
 
 // Where lines have rates of their own, the header shows their average. The others follow the rate that was entered.
-inline bool ShowsAverage(const TGenIsk& discount)
-{
-    return discount.Oran != 0 && discount.Oran == discount.OrtalamaOran;
-}
+inline bool ShowsAverage(const TGenIsk& discount) { return discount.Oran == discount.OrtalamaOran; }
 inline double EnteredRate(const TGenIsk& discount)
 {
     return ShowsAverage(discount) ? discount.GirilenOran : discount.Oran;

@@ -52,7 +52,7 @@ void CalculateWhole(TGnlFat& waybill, const TUstBilgiler& before)
     waybill.Ust.Yuvarlama = before.Yuvarlama;
     for (int n = 1; n <= 3; n++)  // what is invoiced has its discount, also where what is open has none any more
         if (TGenIsk& shown = waybill.Ust.Gen_Isk[n]; shown.Oran == 0 && !HasTypedDiscount(waybill.Ust, n))
-            shown.Oran = shown.OrtalamaOran = before.Gen_Isk[n].Oran;
+            shown.OrtalamaOran = shown.Oran = before.Gen_Isk[n].Oran;
     waybill.ToplamOlustur({.first = false});
     const bool withheld = saved.Fat_AltM[2] < 0 || before.Fat_AltM[2] < 0;  // by line perhaps only of what is invoiced
     if (withheld && IsSatirBaziTevkifat(waybill.FAltFat)) {

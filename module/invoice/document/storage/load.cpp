@@ -1,6 +1,7 @@
 #include "module/banking/rules/cards/card_object.h"
 #include "module/banking/rules/cards/card_refunds.h"
 #include "module/conditions/conditions.h"
+#include "module/conditions/general_discounts.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
@@ -340,21 +341,6 @@ static QStringList OwnFieldColumns(TXQuery& lines)
     return columns;
 }
 
-// The general discount of goods that come from no other document. What a source had agreed is for its goods alone:
-// where lines have it, the others say what the document gives by itself.
-static double RateWithoutSource(const TGnlFat& document, int number)
-{
-    const double shown = document.Ust.Gen_Isk[number].Oran;
-    const TKalemListesi& lines = document.FGnlKalemler.KlmList();
-    const auto own = [&](const TGnlKalemPtr& line) { return line->KalemDetay.GenIskOran[number]; };
-    const auto isAgreed = [&](const TGnlKalemPtr& line) { return IsAgreedElsewhere(document, *line); };
-    if (HasTypedDiscount(document.Ust, number)
-        || std::ranges::none_of(lines, [&](const auto& line) { return own(line) > 0 && isAgreed(line); }))
-        return shown;
-    const auto typed = std::ranges::find_if_not(lines, isAgreed);
-    return typed == lines.end() ? 0 : std::max(own(*typed), 0.0);
-}
-
 // The supplier has billed in a unit that the card has got since. Until then the line counts what he wrote.
 static bool CountAsBilled(const TGnlFat& purchase, TGnlKalem& line)
 {
@@ -459,9 +445,10 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
     if (!Onaylandimi())  // its totals are still to take them
         for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
             line->KalemGenIskOran = std::exchange(line->KalemDetay.GenIskOran, {});
+    const Numbered<double, 3> rates = RatesWithoutSource(*this);
     for (int n = 1; n <= 3; n++) {  // where lines have rates of their own, the header's is their average
         Ust.Gen_Isk[n].OrtalamaOran = Ust.Gen_Isk[n].Oran;
-        Ust.Gen_Isk[n].GirilenOran = RateWithoutSource(*this, n);
+        Ust.Gen_Isk[n].GirilenOran = rates[n];
     }
     if (IsSlip(kind) && FGnlKalemler.KalemAdedi())
         Ust.TempUzunKod = FGnlKalemler.IlkKalem()->STra_ACIK.trimmed();

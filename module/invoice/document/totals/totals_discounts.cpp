@@ -1,5 +1,6 @@
 // Line discounts and general discounts, in their order.
 #include "module/invoice/document/conversion/merging.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/document/totals/totals_pass.h"
 #include <numeric>
 
@@ -133,7 +134,8 @@ void TotalsPass::RoundGeneralDiscounts()
     }
 }
 
-// The header shows what the amounts come to. Rates are stored with the lines only where they differ.
+// The header shows what the amounts come to. Rates are stored with the lines only where they differ: then one that was
+// typed is that of a source, and not of this document.
 void TotalsPass::GeneralRatesFromAmounts()
 {
     if (std::ranges::none_of(lineRatesUsed.items, std::identity()))
@@ -147,10 +149,11 @@ void TotalsPass::GeneralRatesFromAmounts()
         TGenIsk& discount = ust.Gen_Isk[k];
         if (k == 3 && freightDiscount)
             discount.Oran = share(general[3], net + general[3]);
-        else if (lineRatesUsed[k] && general[k] != 0) {
+        else if (lineRatesUsed[k]) {
             discount.GirilenOran = headerRates[k];
-            discount.Oran = discount.OrtalamaOran = share(general[k], generalBase[k]);
+            discount.OrtalamaOran = discount.Oran = share(general[k], generalBase[k]);
+            ForgetTypedDiscount(ust, k);
         } else if (ShowsAverage(discount))  // of lines that are gone
-            discount.Oran = discount.OrtalamaOran = headerRates[k];
+            discount.OrtalamaOran = discount.Oran = headerRates[k];
     }
 }

@@ -180,16 +180,6 @@ void TToplamTab::ProposeGeneralDiscounts()
         && ((offer && OfferDiscountStays.IsOn()) || (request && RequestDiscountStays.IsOn())
             || !form.ConditionsApply()))
         ust.Gen_Isk[1] = {.Oran = form.OfferedDiscount = ust.Cari.ISKONTO_ORANI, .Tip = ust.Gen_Isk[1].Tip};
-
-    // Lines that brought rates of their own replace what the customer was offered, as long as they are there.
-    if (TGenIsk& shown = ust.Gen_Isk[1]; shown.Oran != 0 && HasGivenDiscount(ust, 1, form.OfferedDiscount)
-        && !ShowsAverage(shown) && std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) {
-               const double own = line->KalemGenIskOran[1];
-               return own != 0 && own != shown.Oran;
-           })) {
-        shown = {};
-        form.fIskontoCarisi = {};
-    }
     form.GiveConditionDiscounts();
 }
 
