@@ -174,48 +174,6 @@ void TDeliveredGoods::ReadLines()
     }
 }
 
-// Many suppliers name no waybill at all.
-std::vector<TNamedWaybill> TDeliveredGoods::Unnamed() const
-{
-    std::map<QString, long double> billed;
-    for (const TGnlKalemPtr& line : purchase.FGnlKalemler.KlmList())
-        if (!IsHizmetKodu(line->STra_KOD))
-            billed[line->STra_KOD] += line->STra_GCMIK;
-    if (!namesNone || billed.empty() || billed.contains(kTemporaryStock))
-        return {};
-    struct TBrought {
-        TNamedWaybill waybill;
-        std::map<QString, long double> goods;
-    };
-    std::vector<TBrought> open;  // the last one first
-    TXQuery q;
-    for (q.RecSQL(Sql("Select F.FATIRS_NO, Max(F.GIB_FATIRS_NO), F.TARIH, H.STOK_KODU, Sum(%5) From "
-                      "TBLFATUIRS F Join TBLSTHAR H On H.SUBE_KODU = F.SUBE_KODU And H.STHAR_FTIRSIP = F.FTIRSIP And "
-                      "H.FISNO = F.FATIRS_NO And H.STHAR_ACIKLAMA = F.CARI_KODU Where F.SUBE_KODU = %1 And F.FTIRSIP = "
-                      "'4' And F.CARI_KODU = %2 And F.TARIH Between %3 And %4 And Coalesce(F.UPDATE_KODU,'') <> 'Y' "
-                      "And %5 > 0 And Coalesce(H.L_YEDEK9,0) <= 0 Group By F.FATIRS_NO, F.TARIH, H.STOK_KODU Order By "
-                      "F.TARIH Desc, F.FATIRS_NO Desc",
-             int(purchase.FSube_Kodu), purchase.Ust.Cari.Kod, purchase.Ust.Tarih.addDays(-92), purchase.Ust.Tarih,
-             SqlPiece{kStockOfRow}));
-         !q.Eof(); q.Next()) {
-        const QString own = q.Fields(0).AsString(), official = q.Fields(1).AsString();
-        const TNamedWaybill waybill{official.isEmpty() ? own : official, q.Fields(2).AsDateTime().date()};
-        if (open.empty() || open.back().waybill.number != waybill.number)
-            open.push_back({waybill, {}});
-        open.back().goods[q.Fields(3).AsString()] = q.Fields(4).AsFloat();
-    }
-    std::vector<TNamedWaybill> waybills;
-    for (const auto& [waybill, goods] : open) {
-        if (!std::ranges::all_of(goods, [&](const auto& each) { return billed[each.first] >= each.second; }))
-            continue;
-        for (const auto& [stock, quantity] : goods)
-            billed[stock] = RoundToDecimals(billed[stock] - quantity, purchase.NDSVal[ndstMiktar]);
-        waybills.push_back(waybill);
-    }
-    const bool all = std::ranges::all_of(billed, [](const auto& each) { return each.second == 0; });
-    return all ? waybills : std::vector<TNamedWaybill>();
-}
-
 QString TDeliveredGoods::WaybillOf(const UblNode& invoiceLine) const
 {
     const TNamedWaybill named = NamedBy(invoiceLine.find("DespatchLineReference/DocumentReference"));

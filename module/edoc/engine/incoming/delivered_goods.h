@@ -33,9 +33,7 @@ public:
     // purchase that was typed for this very e-invoice bills them. It may well name waybills that others have billed:
     // what these forgot, and freight, is a bill of its own.
     const QString& WhyNot() const { return whyNot; }
-    // Behind the lines of an invoice that names no waybill: those of its supplier that brought just its goods. It may
-    // be theirs, or that of another delivery.
-    std::vector<TNamedWaybill> Unnamed() const;
+    bool NamesNone() const { return namesNone; }
     // Before the save of the purchase, behind it, and at its end. Nothing, where it takes none.
     void Hold();
     void TakeOver();

@@ -682,6 +682,30 @@ static void GoodsHaveCome(TTypingUser& user)
     Expect("owed since", owed, "13.99");
 }
 
+// He names no waybill, and his code says nothing until somebody has named the goods: then he is asked whose bill it is.
+static void NoWaybillIsNamed(TTypingUser& user)
+{
+    TSampleDocument waybill(afAIrs);
+    waybill.Head("000000000000045", "320100");
+    waybill.Line("STK-002", 7, 5);
+    CHECK(waybill.Save() || waybill.Tell());
+    TSampleInvoice invoice;
+    invoice.Line("X45", 7, 6);
+    invoice.Totals(42, 50.4);
+    const TSampleReceived received = Receive(invoice.root);
+    const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
+    Open(number);
+    user.Enter("Kod", "STK-002\n");
+    user.Totals();
+    user.Confirm();
+    ProcessMessages();
+    Expect("it is the bill of that one",
+        Sql("select concat_ws(' ', irsaliye_no=%1, trim_scale(f_yedek3), trim_scale(sthar_gcmik)) from tblsthar where "
+            "fisno='000000000000045'",
+            number),
+        "t 7 0");
+}
+
 // Of ten pieces on a waybill he has billed six, and all had the wrong name. What the invoice holds of the waybill has
 // the name that its line has in the end, and would wait as that.
 static void GoodsHaveComeUnderTheWrongName(TTypingUser& user, const char* inParts)
@@ -840,6 +864,7 @@ int main()
     CountBoxesOnTheWaybill(user);
     HisCodeIsOneOfOurs(user);
     GoodsHaveCome(user);
+    NoWaybillIsNamed(user);
     VatIsWithheldOfOneLine(user);
     NameTheSize(user);
     CountTheSizes(user);
