@@ -52,6 +52,7 @@ void JoinLines(TGnlKalem& line, const TGnlKalem& part, bool withSecondQuantity)
     line.STra_MALFISK += part.STra_MALFISK;
     if (withSecondQuantity)
         line.STra_GCMIK2 += part.STra_GCMIK2;
+    line.KKMalF += part.KKMalF;
     line.KalemDetay.GEKAPTutar += part.KalemDetay.GEKAPTutar;
     line.KalemDetay.GEKAPAmbTutar += part.KalemDetay.GEKAPAmbTutar;
     for (int i = 1; i <= 3; i++)

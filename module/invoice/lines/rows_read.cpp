@@ -101,11 +101,11 @@ void TGnlKalemler::KalemDoldur(TXQuery& q, TGnlKalem& Kalem, bool Temizle)
     Kalem.Koli_Inc = parcels ? row.Integer("L_YEDEK9") : 0;
     Kalem.KoliStok = Kalem.Koli_Inc == -1;
     const double second = row.Number("STHAR_GCMIK2");
+    const bool setAside = QString("ABEF").contains(Kalem.STra_FTIRSIP);
     if (Kalem.KoliStok) {
-        Kalem.KKMalF = row.Number("KKMALF");
-        Kalem.STra_GCMIK2 = second - Kalem.KKMalF;
+        Kalem.KKMalF = row.Number(setAside ? "F_YEDEK4" : "KKMALF");
+        Kalem.STra_GCMIK2 = (setAside ? row.Number("F_YEDEK3") : second) - Kalem.KKMalF;
     } else {
-        const bool setAside = QString("ABEF").contains(Kalem.STra_FTIRSIP);
         Kalem.STra_MALFISK = row.Number(setAside ? "F_YEDEK4" : "STHAR_MALFISK");
         Kalem.STra_GCMIK = row.Number(setAside ? "F_YEDEK3" : "STHAR_GCMIK") - Kalem.STra_MALFISK;
         Kalem.STra_GCMIK2 = second;

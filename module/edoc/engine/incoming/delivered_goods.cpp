@@ -246,8 +246,7 @@ std::vector<TGnlKalem> TDeliveredGoods::Divide(const TBilledLine& billed, bool m
         const double taken = std::min(left, source.open);
         const bool sameGoods = source.stock == line.STra_KOD
             && (line.Yapkod.isEmpty() || source.variant == line.Yapkod);
-        const bool partOfParcels = !source.contents.empty() && taken < source.open;  // nobody divides these
-        if (waits || !sameGoods || taken <= 0 || (!mayDivide && taken < left) || partOfParcels)
+        if (waits || !sameGoods || taken <= 0 || (!mayDivide && taken < left))
             continue;
         TGnlKalem& part = divided.emplace_back(line);
         part.STra_GCMIK = taken;
@@ -265,7 +264,13 @@ std::vector<TGnlKalem> TDeliveredGoods::Divide(const TBilledLine& billed, bool m
             part.Plasiyer_Kodu = source.salesperson;
         const double free = std::max(0.0, taken - (source.open - source.free));  // they go last
         parts.push_back({source.key, taken, free});
-        std::ranges::copy(source.contents, std::back_inserter(parts));
+        for (TWaybillPart& content : source.contents) {  // of a parcel
+            const double pieces = RoundToDecimals(content.quantity * taken / source.open, decimals),
+                         gifts = content.free * (source.free > 0 ? free / source.free : taken / source.open);
+            parts.push_back({content.key, pieces, gifts});
+            content.quantity -= pieces;
+            content.free -= gifts;
+        }
         source.open = RoundToDecimals((long double)source.open - taken, decimals);
         source.free -= free;
         left = RoundToDecimals((long double)left - taken, decimals);

@@ -53,7 +53,7 @@ private:
         QString code, name;  // as its supplier calls them
         QDateTime day;
         double open = 0, free = 0;
-        std::vector<TWaybillPart> contents;  // of a parcel, which nobody divides
+        std::vector<TWaybillPart> contents;  // of a parcel
     };
     TGnlFat& purchase;
     const std::vector<TNamedWaybill> answered;

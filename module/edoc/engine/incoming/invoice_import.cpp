@@ -142,10 +142,11 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
     header.Yuvarlama = InLira(totals.number("PayableRoundingAmount"), currency);
     QString mismatch = CalculateWithLevies();
     if (making.OpenParcels()) {
+        if (specialTaxes && !exportRegistered)
+            BearTaxOfParcels(purchase);
         TakeReturnCosts();
         Calculate();
-        if (mismatch.isEmpty())
-            mismatch = TotalsMismatch();
+        mismatch = TotalsMismatch();  // what they hold may withhold VAT, and their card not
     }
     const double withheld = header.Fat_AltM[2], tolerance = InLira(Tolerance(), currency);
     if (!WithholdsByLine() && WithholdAsSent(purchase, tolerance)) {

@@ -278,6 +278,17 @@ bool TPurchaseInMaking::IsClosedParcel(const TGnlKalem& line) const
     return card != cards.cend() && card->KoliStok && !line.KoliStok;
 }
 
+// What a parcel holds bears the VAT that its sender has billed, whatever the cards say.
+static void TakeSentVat(TGnlKalem& line, const TGnlKalem& parcel)
+{
+    line.STra_KDV = parcel.STra_KDV;
+    TGnlKalemDetay& detail = line.KalemDetay;
+    detail.F_YEDEK1 = parcel.KalemDetay.F_YEDEK1;  // the withheld part of the VAT
+    detail.F_YEDEK2 = parcel.KalemDetay.F_YEDEK2;
+    detail.B_YEDEK1 = parcel.KalemDetay.B_YEDEK1;
+    detail.EKBILGI2 = parcel.KalemDetay.EKBILGI2;
+}
+
 void TPurchaseInMaking::AddParcel(TGnlKalem& parcel) const
 {
     parcel.KoliStok = true;
@@ -294,7 +305,8 @@ void TPurchaseInMaking::AddParcel(TGnlKalem& parcel) const
     }
     const bool isBilled = received.root.kind() == UblKind::Invoice && parcel.KalemDetay.IadeFaturaNo.isEmpty();
     for (int i = first; isBilled && i < lines.KalemAdedi(); i++)
-        lines.GetKalem(i)->STra_KDV = parcel.STra_KDV;  // as he has sent it, whatever their cards say
+        if (TGnlKalem& line = *lines.GetKalem(i); line.Koli_Inc > 0)
+            TakeSentVat(line, parcel);
 }
 
 bool TPurchaseInMaking::OpenParcels() const

@@ -51,6 +51,18 @@ void TakeSpecialTax(const TSentTax& tax, const UblNode& invoiceLine, TGnlKalem& 
     line.Otvtut = gross == 0 ? 0 : double(line.STra_BF * tax.amount / gross);  // of a piece
 }
 
+void BearTaxOfParcels(TGnlFat& purchase)
+{
+    const TGnlKalem* parcel = nullptr;
+    for (const TGnlKalemPtr& line : purchase.FGnlKalemler.KlmList())
+        if (line->KoliStok)
+            parcel = line.get();
+        else if (line->Koli_Inc > 0 && parcel) {
+            KeepSpecialTax(*line, *parcel);
+            line->Otvtut = parcel->STra_BF == 0 ? 0 : parcel->Otvtut * line->STra_BF / parcel->STra_BF;
+        }
+}
+
 // A rate of two decimals, if that comes to the same kurus: a return tells it.
 static long double ShareOf(double tax, double net, double pieces)
 {

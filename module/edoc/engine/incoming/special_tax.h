@@ -13,5 +13,6 @@ struct TSentTax {
 // Of each line. Nothing: the invoice doesn't say which of them bear it, so their cards have to.
 std::optional<std::vector<TSentTax>> SpecialTaxOfLines(const UblNode& invoice);
 void TakeSpecialTax(const TSentTax& tax, const UblNode& invoiceLine, TGnlKalem& line);  // which has its price
+void BearTaxOfParcels(TGnlFat& purchase);  // what they hold, now that it has lines of its own
 // Once the totals know what the goods cost without it; then they have to be worked out again. False: there is none.
 bool BearSpecialTax(TGnlFat& purchase);

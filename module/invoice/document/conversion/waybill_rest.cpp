@@ -19,7 +19,7 @@ static void JoinPart(TGnlKalemler& lines, TGnlKalem& part)
 {
     for (const TGnlKalemPtr& line : lines.KlmList())
         if (line->Sira == part.Sira && line->STra_KOD == part.STra_KOD)
-            return JoinLines(*line, part, !line->KoliStok);
+            return JoinLines(*line, part, true);
     if (part.C_Yedek6 == 'M' || part.STra_GCMIK + part.STra_MALFISK == 0)
         part.STra_HTUR = 'E';  // it corrects a price
     lines.KalemEkleDuzelt(part, nullptr, true);

@@ -116,7 +116,7 @@ TWaybillPart BeginInvoiceLine(TGnlKalem& line, const TUstBilgiler& u)
     line.STra_HTUR = u.Yedek == 'M' ? QChar('E') : QChar(AltFatHTur[u.FtIrSip]);
     if (u.Tipi == ftIhracat)
         line.Firmadovmal = line.STra_BF;
-    return {line.Irs_Inckeyno, line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik, line.STra_MALFISK};
+    return {line.Irs_Inckeyno, Goods(line) + FreeGoods(line) + line.Stra_Exportmik, FreeGoods(line)};
 }
 
 void InvoiceOfWaybills::TakeLines()

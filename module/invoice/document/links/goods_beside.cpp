@@ -247,7 +247,6 @@ static QString HoldsAny(const QStringList& stocks)
         stocks);
 }
 
-// Parcels are not divided: whoever bills some of them takes them all.
 static void TieGoods(TGnlFat& invoice, const QStringList& waybills)
 {
     const TUstBilgiler& u = invoice.Ust;
@@ -273,6 +272,7 @@ static void TieGoods(TGnlFat& invoice, const QStringList& waybills)
         }
     };
     const std::vector<TOpenGoods> open = ReadOpenGoods(invoice, waybills);
+    const int decimals = invoice.NDSVal[ndstMiktar];
     for (const TOpenGoods& row : open) {
         if (row.parcel == 0) {
             double& left = billed[row.goods];
@@ -285,13 +285,16 @@ static void TieGoods(TGnlFat& invoice, const QStringList& waybills)
             for (const TOpenGoods& each : open)
                 if (each.parcel == row.key)
                     held.push_back(&each);
-            if (held.empty()
-                || !std::ranges::all_of(held, [&](const TOpenGoods* each) { return billed[each->goods] > 0; }))
+            double share = held.empty() ? 0 : 1;
+            for (const TOpenGoods* each : held)
+                share = std::min(share, billed[each->goods] / each->pieces);
+            if (share <= 0)
                 continue;
-            take(row, row.pieces);
+            take(row, RoundToDecimals(row.pieces * share, decimals));
             for (const TOpenGoods* each : held) {
-                billed[each->goods] -= each->pieces;
-                take(*each, each->pieces);
+                const double pieces = RoundToDecimals(each->pieces * share, decimals);
+                billed[each->goods] -= pieces;
+                take(*each, pieces);
             }
         }
     }

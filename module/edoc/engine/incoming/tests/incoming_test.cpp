@@ -578,32 +578,53 @@ static void SpecialTax()
     edoc::Run("update tblstsabitek set b_yedek1=0, f_yedek1=0 where stok_kodu='STK-002'");
 }
 
-// The card names the code, the supplier what is withheld: of one line nine tenths, where the code says half.
-static void VatWithheldByLine()
+static QString WithholdByLine()  // answers what counted before
 {
     const QString before = Value("select concat(fat_altm2_varmi, ';', fat_altm2_tanim) from tblafatuprm limit 1");
     Purchases("fat_altm2_varmi='E', fat_altm2_tanim='TEVKİFAT'");
     WriteSetting("FATURA", "ALISSATIRBAZITEVKIFAT", "KOD_1");
     edoc::Run("insert into tbltevkifatkod (ozelkod, sube_kodu, isletme_kodu, alis_hesap_kodu, pay, payda)"
-              " values ('A', -1, -1, '360-01-001', 5, 10)");
+              " values ('A', -1, -1, '360-01-001', 5, 10) on conflict do nothing");
     edoc::Run("update tblstsabit set kod_1='A' where stok_kodu in ('STK-001', 'STK-002')");
-    TSampleInvoice withheld, whole;
-    const UblNode line = withheld.Line("STK-001", 10, 100);
-    withheld.Line("STK-002", 1, 500);
-    for (UblNode owner : {line, withheld.root})
+    return before;
+}
+static void WithholdByNoLine()
+{
+    edoc::Run("update tblstsabit set kod_1=null");
+    RemoveSetting("FATURA", "ALISSATIRBAZITEVKIFAT");
+}
+static void WithholdAs(const QString& before)
+{
+    Purchases(
+        qPrintable(Sql("fat_altm2_varmi=%1, fat_altm2_tanim=%2", before.section(';', 0, 0), before.section(';', 1))));
+}
+static TSampleInvoice WithheldInvoice(const char* stock)  // nine tenths, of one of its lines
+{
+    TSampleInvoice invoice;
+    const UblNode line = invoice.Line(stock, 10, 100);
+    invoice.Line("STK-002", 1, 500);
+    for (UblNode owner : {line, invoice.root})
         owner.make("WithholdingTaxTotal")
             .setAmount("TaxAmount", 180, "TRY")
             .set("TaxSubtotal/Percent", 90)
             .set("TaxSubtotal/TaxCategory/TaxScheme/TaxTypeCode", "606");
-    withheld.Totals(1500, 1620);
-    Same("withheld by line", Stored(*Import(withheld)), "done 1620 1 true");
+    invoice.Totals(1500, 1620);
+    return invoice;
+}
+
+// The card names the code, the supplier what is withheld: of one line nine tenths, where the code says half.
+static void VatWithheldByLine()
+{
+    const QString before = WithholdByLine();
+    TSampleInvoice whole;
+    Same("withheld by line", Stored(*Import(WithheldInvoice("STK-001"))), "done 1620 1 true");
     whole.Line("STK-001", 10, 100);
     whole.Totals(1000, 1200);
     Same("not withheld", Stored(*Import(whole)), "done 1200 1 true");
 
     // Of the whole invoice: its return will need the code.
-    edoc::Run("update tblstsabit set kod_1=null; update tbltevkifatkod set i_yedek3=699 where ozelkod='A'");
-    RemoveSetting("FATURA", "ALISSATIRBAZITEVKIFAT");
+    WithholdByNoLine();
+    edoc::Run("update tbltevkifatkod set i_yedek3=699 where ozelkod='A'");
     const struct {
         const char* what;
         double percent, amount;  // of 10 x 100 and 1 x 500
@@ -658,8 +679,7 @@ static void VatWithheldByLine()
     Same("withheld of all", Stored(*purchase), "done 1020 1 true");
     Same("its code", Value(Sql("select kod2 from tblfatuirs where fatirs_no=%1", QString(purchase->Ust.FatIrs_No))),
         "A");
-    Purchases(
-        qPrintable(Sql("fat_altm2_varmi=%1, fat_altm2_tanim=%2", before.section(';', 0, 0), before.section(';', 1))));
+    WithholdAs(before);
 }
 
 static void Units()
@@ -2080,6 +2100,31 @@ static void MixedParcels()
         CHECK(cancelled.fat.Iptal(nullptr, false, false, true, fiDefault) || cancelled.Tell());
         goods("given back", open);
     }
+
+    // Some of them are billed, with special tax, and the others wait for their own invoice
+    UblNode waybill = WaybillOf(10);
+    waybill.find("DespatchLine").set("Item/SellersItemIdentification/ID", "KOLI");
+    const QString official = "DMI" + QString::number(QDate::currentDate().year()) + "000000292",
+                  arrived = waybills.EirsaliyeToIrsaliye(Receive(waybill, official).envelope, -1, "320100", emfIrsMik)
+                                ->Ust.FatIrs_No;
+    const auto rest = Sql("select string_agg(concat_ws(' ', stok_kodu, trim_scale(sthar_gcmik), "
+                          "trim_scale(sthar_gcmik2), l_yedek9=(select max(inckeyno) from tblsthar where fisno=%1 and "
+                          "sthar_ftirsip='4' and l_yedek9=-1)), ', ' order by sira) from tblsthar where "
+                          "sthar_ftirsip='4' and fisno=%1",
+        arrived);
+    TSampleInvoice taxed = InvoiceFor(4, {"DMI000000000292"}, "KOLI");
+    taxed.Tax(taxed.root.find("InvoiceLine"), "0073", "ÖTV", 25, 100);
+    taxed.root.find("LegalMonetaryTotal").setAmount("PayableAmount", 600, "TRY");
+    const auto some = Import(taxed);
+    Same("some of them", Stored(*some), "done 600 1 true");
+    Expect("the others", rest, "KOLI 0 6 f, STK-001 12 0 t, STK-002 18 0 t");
+    Same("the next invoice", Stored(*Import(InvoiceFor(6, {"DMI000000000292"}, "KOLI"))), "done 720 1 true");
+    Expect("none is left", rest, "");
+
+    const QString costs = WithholdByLine();  // as the cards of what they hold say
+    Same("withheld", Stored(*Import(WithheldInvoice("KOLI"))), "done 1620 1 true");
+    WithholdByNoLine();
+    WithholdAs(costs);
     SetStockParams("update tblparam set karma_koli='H'");
 }
 
