@@ -2,18 +2,18 @@
 drop index if exists tblsthar_goods_day;
 create index if not exists tblsthar_moved_day on tblsthar (stok_kodu, k_goods_day(sthar_tarih, sthar_ftirsip, irsaliye_no, irsaliye_tarih, maltarihi)) where sthar_gckod = 'G';
 
--- An invoice with lines of its own was tied to waybills: its goods moved with these, the oldest first, one line after the other. Each line takes the day by
+-- An invoice with lines of its own was tied to waybills: its goods moved with these, warehouse by warehouse and the oldest first, one line after the other. Each line takes the day by
 -- which half of its goods had moved, where waybills moved as many.
 create or replace procedure k_date_billed_goods(branch int, invoice bpchar, number varchar, customer varchar) language sql as $$
     with own as (
-        select inckeyno, stok_kodu, coalesce(yapkod, '') as variant, sthar_gcmik + coalesce(exportmik, 0) as pieces, sira
+        select inckeyno, stok_kodu, coalesce(yapkod, '') as variant, sthar_gcmik + coalesce(exportmik, 0) as pieces, depo_kodu, sira
         from tblsthar
         where sube_kodu = branch and sthar_ftirsip = invoice and fisno = number and sthar_aciklama = customer and coalesce(irs_inckeyno, 0) = 0),
     line as (
-        select *, sum(pieces) over (partition by stok_kodu, variant order by sira, inckeyno) as upto from own),
+        select *, sum(pieces) over (partition by stok_kodu, variant order by depo_kodu, sira, inckeyno) as upto from own),
     moved as (
         select inckeyno, stok_kodu, coalesce(yapkod, '') as variant, sthar_tarih, f_yedek3 as pieces,
-            sum(f_yedek3) over (partition by stok_kodu, coalesce(yapkod, '') order by sthar_tarih, inckeyno) as upto
+            sum(f_yedek3) over (partition by stok_kodu, coalesce(yapkod, '') order by depo_kodu, sthar_tarih, inckeyno) as upto
         from tblsthar
         where sthar_ftirsip in ('A', 'B')  -- an index has them
             and sube_kodu = branch and sthar_ftirsip = translate(invoice, '12', 'AB') and irsaliye_no = number and sthar_aciklama = customer and yedek13 = -1),

@@ -27,7 +27,7 @@ public:
     // (SetWaybillsAside).
     std::vector<TGnlKalem> Divide(const TBilledLine& billed, bool mayDivide);
     bool Named() const { return !waybills.isEmpty(); }
-    QString FirstWaybill() const { return waybills.value(0); }
+    const QStringList& Waybills() const { return waybills; }
     bool SomeAreMissing() const { return missing; }
     // Behind the lines: their goods came to another branch, with a warehouse receipt or before the opening, or a
     // purchase that was typed for this very e-invoice bills them. It may well name waybills that others have billed:

@@ -166,9 +166,10 @@ std::vector<TDelivery> PiecesByDelivery(const TGnlFat& invoice, const TGnlKalem&
     const CachedRows days(Database().run(
         Sql("select sum(sthar_gcmik) pieces, depo_kodu warehouse from tblsthar where sube_kodu=%1 and "
             "sthar_ftirsip='4' and sthar_aciklama=%2 and fisno in %3 and stok_kodu=%4 and coalesce(yapkod,'')=%5 and "
-            "not exists (select from tblsthar where inckeyno=%6 and malsirasi>0) group by sthar_tarih, depo_kodu order "
-            "by sthar_tarih, depo_kodu",
-            int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, waybills, line.STra_KOD, line.Yapkod, line.IncKeyNo)
+            "not exists (select from tblsthar where inckeyno=%6 and malsirasi>0) group by fisno in %7, sthar_tarih, "
+            "depo_kodu order by fisno in %7, sthar_tarih, depo_kodu",
+            int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, waybills, line.STra_KOD, line.Yapkod, line.IncKeyNo,
+            WaybillsForOthers(invoice, waybills))
             .toStdString()));
     double others = 0;  // lines that come before have them
     for (const TGnlKalemPtr& other : invoice.FGnlKalemler.KlmList())

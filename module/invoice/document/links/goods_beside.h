@@ -17,7 +17,8 @@ void AskWhichItBillsByNow(TGnlFat& purchase);
 QHash<QString, int> WarehousesOfWaybills(const TGnlFat& invoice, const QStringList& waybills);
 
 // Of a line of a received invoice whose goods somebody has named: how many came on each day, and where to, by the
-// waybills that it bills beside its lines, the oldest first, and last those that no waybill has brought.
+// waybills that it bills beside its lines, in the order in which it takes them, and last those that no waybill has
+// brought.
 struct TDelivery {
     double pieces = 0;
     int warehouse = 0;

@@ -173,15 +173,31 @@ void LeaveOrders(TGnlFat& invoice)
         });
 }
 
+// A line "i" stays whole where rows beside it don't tell which of its pieces they are for.
+static SqlPiece MayBeDivided()
+{
+    QString beside;
+    if (db::CatalogueOf("tbldephar"))
+        beside = " and not exists (select from tbldephar where stharinc=i.inckeyno)";
+    for (const char* table : {"tblidisdetay", "tblyattesvikdetay", "tblefatilacdetay"})
+        beside +=
+            QString(" and not exists (select from %1 d where d.refinckeyno=i.inckeyno and d.tablotipi=1)").arg(table);
+    return {"coalesce(i.l_yedek9,0)=0 and coalesce(i.sthar_malfisk,0)=0 and coalesce(i.exportmik,0)=0 and "
+            "k_cost_voucher(array[i.inckeyno]) is null"
+        + beside};
+}
+
 void BillBesideLines(TGnlFat& invoice, const QStringList& waybills)
 {
     const QString statement = Sql(
         "select inckeyno, irs_inckeyno from tblsthar i where %1 and exists (select from tblsthar w where "
-        "w.inckeyno=i.irs_inckeyno and w.sthar_ftirsip in ('B','F')) and exists (select from tblsthar w where "
+        "w.inckeyno=i.irs_inckeyno and w.sthar_ftirsip in ('B','F')) and exists (select from tblsthar w join tblsthar "
+        "whole on whole.inckeyno=case when i.l_yedek9>0 then i.l_yedek9 else i.inckeyno end where "
         "w.sube_kodu=i.sube_kodu and w.sthar_ftirsip='4' and w.sthar_aciklama=i.sthar_aciklama and w.fisno in %2 and "
-        "w.stok_kodu=i.stok_kodu and coalesce(w.yapkod,'')=coalesce(i.yapkod,'') and w.depo_kodu=i.depo_kodu and "
-        "w.sthar_gcmik>0) and not exists (select from tblseritra where stra_inc=i.inckeyno)",
-        OwnLines(invoice), waybills);
+        "w.stok_kodu=whole.stok_kodu and coalesce(w.yapkod,'')=coalesce(whole.yapkod,'') and (w.depo_kodu=i.depo_kodu "
+        "or %3) and (w.sthar_gcmik>0 or w.l_yedek9=-1 and w.sthar_gcmik2>0)) and not exists (select from tblseritra "
+        "where stra_inc=i.inckeyno)",
+        OwnLines(invoice), waybills, MayBeDivided());
     const CachedRows rows(Database().run(statement.toStdString()));
     if (!rows.Found())
         return;
@@ -211,6 +227,99 @@ void BillBesideLines(TGnlFat& invoice, const QStringList& waybills)
         line.STra_SIPNUM.clear();
         line.Irs_Inckeyno = line.Stra_IrsKont = line.STra_SIPKONT = 0;
     });
+}
+
+namespace {
+struct TLyingGoods {  // of a line, or of the waybills that the invoice bills beside its lines
+    int line = 0, warehouse = 0;
+    QString stock, variant;
+    double stored = 0, pieces = stored;  // those that have found no place yet
+    bool IsSame(const TLyingGoods& other) const { return stock == other.stock && variant == other.variant; }
+};
+}
+
+static std::vector<TLyingGoods> ReadLyingGoods(const QString& statement)
+{
+    std::vector<TLyingGoods> goods;
+    const CachedRows rows(Database().run(statement.toStdString()));
+    for (int row = 0; row < rows.RowCount(); row++)
+        goods.push_back({rows.Integer("line", row), rows.Integer("depo_kodu", row), rows.Text("stok_kodu", row),
+            rows.Text("variant", row), rows.Float("pieces", row)});
+    return goods;
+}
+
+// So many pieces of a stored line get one of their own, behind the others, with their share of what the line bears.
+static void DivideStoredLine(const TGnlFat& invoice, int line, double pieces, int warehouse)
+{
+    const int money = invoice.NDSVal[ndstTutar];
+    const auto shares = [](const char* row, const std::vector<std::pair<const char*, int>>& columns) {
+        QStringList taken, left;
+        for (const auto& [column, decimals] : columns) {
+            const QString share =
+                QString("trim_scale(round(coalesce(%1.%2,0)*share,%3))").arg(row, column).arg(decimals);
+            taken += QString("'%1',%2").arg(column, share);
+            left += QString("%1=%1-%2").arg(column, share);
+        }
+        return std::pair(SqlPiece{taken.join(',')}, SqlPiece{left.join(',')});
+    };
+    const auto [ofLine, leftOfLine] = shares("l",
+        {{"sthar_gcmik", 8}, {"sthar_gcmik2", invoice.NDSVal[ndstMiktar]}, {"masrafpayi1", money},
+            {"masrafpayi2", money}, {"masrafpayi3", money}});
+    const auto [ofDetail, leftOfDetail] = shares(
+        "d", {{"gelenmiktar", 8}, {"gekaptutar", money}, {"gekapambalajtutar", money}});
+    const auto next = [](const char* table) { return QString::fromStdString(db::CatalogueOf(table)->sequence); };
+    const QString statement = Sql(
+        "with part as materialized (select inckeyno line, nextval(%1)::int made, %2::numeric/sthar_gcmik share, "
+        "(select max(sira)+1 from tblsthar where %3) place from tblsthar where inckeyno=%4), lines as (insert into "
+        "tblsthar select copy.* from part join tblsthar l on l.inckeyno=line, jsonb_populate_record(l, "
+        "jsonb_build_object('inckeyno',made,'sira',place,'depo_kodu',%5,%6)) copy), details as (insert into "
+        "tblkalemdetay select copy.* from part join tblkalemdetay d on d.refinckeyno=line and d.tablotipi=1, "
+        "jsonb_populate_record(d, jsonb_build_object('inckeyno',nextval(%7),'refinckeyno',made,%8)) copy), own as "
+        "(insert into tblstharsahaek select copy.* from part join tblstharsahaek o on o.refinckeyno=line, "
+        "jsonb_populate_record(o, jsonb_build_object('refinckeyno',made)) copy), kept as (update tblkalemdetay d "
+        "set %9 from part where d.refinckeyno=line and d.tablotipi=1) update tblsthar l set %10 from part where "
+        "l.inckeyno=line",
+        next("tblsthar"), pieces, OwnLines(invoice), line, warehouse, ofLine, next("tblkalemdetay"), ofDetail,
+        leftOfDetail, leftOfLine);
+    Database().run(statement.toStdString());
+}
+
+void FollowWarehouses(TGnlFat& invoice)
+{
+    const QString ofLines = Sql(
+        "select inckeyno line, depo_kodu, stok_kodu, coalesce(yapkod,'') variant, sthar_gcmik pieces from tblsthar "
+        "i where %1 and coalesce(irs_inckeyno,0)=0 and %2 order by sira",
+        OwnLines(invoice), MayBeDivided());
+    const QString ofWaybills = Sql(
+        "select 0 line, depo_kodu, stok_kodu, coalesce(yapkod,'') variant, sum(f_yedek3) pieces from tblsthar "
+        "where sube_kodu=%1 and sthar_ftirsip='B' and sthar_aciklama=%2 and irsaliye_no=%3 and yedek13=-1 group by "
+        "2, 3, 4 order by 2",
+        int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No);
+    std::vector<TLyingGoods> lines = ReadLyingGoods(ofLines), billed = ReadLyingGoods(ofWaybills);
+    const auto match = [&](const auto& settle) {  // what has found no place yet
+        for (TLyingGoods& line : lines)
+            for (TLyingGoods& lying : billed)
+                if (const double both = std::min(line.pieces, lying.pieces);
+                    both > 1e-8 && line.IsSame(lying) && settle(line, lying.warehouse, both)) {
+                    line.pieces -= both;
+                    lying.pieces -= both;
+                }
+    };
+    match([](const TLyingGoods& line, int warehouse, double) { return line.warehouse == warehouse; });
+    bool moved = false;
+    match([&](TLyingGoods& line, int warehouse, double both) {
+        if (both < line.stored - 1e-8)
+            DivideStoredLine(invoice, line.line, both, warehouse);
+        else
+            Database().run(
+                Sql("update tblsthar set depo_kodu=%1 where inckeyno=%2", warehouse, line.line).toStdString());
+        line.stored -= both;
+        return moved = true;
+    });
+    if (!moved)
+        return;
+    RaiseVersions("TBLSTHAR", OwnLines(invoice));  // whoever has it open, also here, reads it again
+    DateByWaybills(invoice);
 }
 
 void DateByWaybills(const TGnlFat& invoice)

@@ -7,16 +7,24 @@
 #include "module/invoice/document/links/moved_costs.h"
 #include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include "module/invoice/params/params.h"
 #include "module/invoice/posting/save/stock_locks.h"
 #include "platform/database/joined_transaction.h"
 
-static void ShareWaybillsOf(TGnlFat& saved)
+static bool BringGoodsOf(const QStringList& waybills, const TGnlFat& purchase)
 {
-    const QStringList numbers = InvoicesThatShareWaybills(saved);
-    if (numbers.size() < 2)
-        return;
+    return TXQuery().RecSQL(
+        Sql("Select 1 From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP = '4' And STHAR_ACIKLAMA = %2 And FISNO In "
+            "%3 And STOK_KODU In %4 And %5 > 0",
+            int(purchase.FSube_Kodu), purchase.Ust.Cari.Kod, waybills, StocksOf(purchase.FGnlKalemler),
+            SqlPiece{kPiecesOfRow}));
+}
+
+// False: nobody has what another one needs.
+static bool Share(TGnlFat& saved, const QStringList& numbers)
+{
     const QString customer = saved.Ust.Cari.Kod;
     db::JoinedTransaction sharing(Database());
     HoldHeaders("TBLSTHAR",
@@ -27,7 +35,7 @@ static void ShareWaybillsOf(TGnlFat& saved)
     QStringList waybills;
     for (const QString& number : numbers) {
         TGnlFat* invoice = &saved;
-        if (number != saved.Ust.FatIrs_No) {
+        if (number != saved.Ust.FatIrs_No || !saved.Onaylandimi()) {
             others.push_back(
                 std::make_unique<TGnlFat>(saved.FHata, saved.Prm, afAFat, false, nullptr, saved.FSube_Kodu));
             invoice = others.back().get();
@@ -38,8 +46,10 @@ static void ShareWaybillsOf(TGnlFat& saved)
         waybills += WaybillsBeside(*invoice);
     }
     HoldWaybills(saved, waybills);
-    if (std::ranges::none_of(invoices, [&](TGnlFat* each) { return LacksGoodsOf(*each, waybills); }))
-        return;
+    const auto lacksGoods = [&](TGnlFat* each) { return LacksGoodsOf(*each, waybills); };
+    if (saved.Onaylandimi() ? std::ranges::none_of(invoices, lacksGoods)
+                            : waybills.isEmpty() || !BringGoodsOf(waybills, saved))
+        return false;
     const QString goods = Sql("sube_kodu=%1 and sthar_aciklama=%2 and (sthar_ftirsip='2' and fisno in %3 or "
                               "sthar_ftirsip in ('4','B','F') and fisno in %4)",
         int(saved.FSube_Kodu), customer, numbers, waybills);
@@ -52,9 +62,30 @@ static void ShareWaybillsOf(TGnlFat& saved)
     for (TGnlFat* each : invoices)
         GiveBackNamedWaybills(*each);
     // Those that name few waybills come first: the others can take their goods from further ones.
-    for (TGnlFat* each : invoices)
+    for (TGnlFat* each : invoices) {
         SetWaybillsAside(*each, WaybillsBeside(*each));
+        FollowWarehouses(*each);
+    }
     sharing.commit();
+    return true;
+}
+
+static void ShareWaybillsOf(TGnlFat& saved)
+{
+    if (const QStringList numbers = InvoicesThatShareWaybills(saved); numbers.size() > 1)
+        Share(saved, numbers);
+}
+
+bool LeaveWaybillsTo(TGnlFat& purchase, const QStringList& waybills)
+{
+    QStringList numbers;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select Distinct IRSALIYE_NO From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP In ('B','F') "
+                      "And STHAR_ACIKLAMA = %2 And FISNO In %3 Order By 1",
+             int(purchase.FSube_Kodu), purchase.Ust.Cari.Kod, waybills));
+         !q.Eof(); q.Next())
+        numbers += q.Fields(0).AsString();
+    return !numbers.isEmpty() && Share(purchase, numbers);
 }
 
 void ShareWaybillsAnew(TGnlFat& saved)

@@ -1689,17 +1689,18 @@ static void GoodsInOtherOrders()
     TryImport(older);
     expect("the newer one first", ofBoth, "70: billed 3, billed 2");
 
-    // The older one comes only then: received, typed and tied to it afterwards, before the second waybill, or where
-    // waybills are invoiced in parts
+    // The older one comes only then: received, typed and tied to it afterwards, before the second waybill, where
+    // waybills are invoiced in parts, or where the second one's goods lie in another warehouse
     for (const auto& [way, expected] : {std::pair(1, "94: billed 10, billed 10"), {2, "118: billed 10, billed 10"},
-             {3, "142: billed 10, billed 10"}, {4, "166: billed 10, billed 10"}}) {
+             {3, "142: billed 10, billed 10"}, {4, "166: billed 10, billed 10"}, {5, "190: billed 10, billed 10"}}) {
         Purchases(way == 4 ? "irssaklansin='E', irsaliyeparcalama='E'" : "irsaliyeparcalama='H'");
         const QString one = QString::number(200 + way), both = one + ' ' + QString::number(210 + way),
                       shared = arrive(20, one);
         if (way != 3)
-            arrive(4, both.right(3));
+            edoc::Run("update tblsthar set depo_kodu=case when $1='5' then 2 else depo_kodu end where fisno=$2",
+                {way, arrive(4, both.right(3))});
         const QByteArray first = "DMI000000000" + one.toLatin1(), second = "DMI000000000" + both.right(3).toLatin1();
-        TryImport(naming(Receive(InvoiceFor(14, {first, second}).root), both));
+        const auto newer = TryImport(naming(Receive(InvoiceFor(14, {first, second}).root), both));
         const TSampleReceived late = invoiceFor(10, one);
         if (way == 2) {
             save(afAFat, "T00000000000202", 10, 0);
@@ -1708,12 +1709,17 @@ static void GoodsInOtherOrders()
             typed.fat.fFatnoLinkedEfatnoId = late.key;
             edoc::Atomically([&] { UpdateEfaturaNo(typed.fat); });
         } else {
-            TSampleDocument purchase(afAFat);
-            CHECK(purchase.Load(qPrintable(QString(TryImport(late)->Ust.FatIrs_No))) && purchase.Save());
+            const auto purchase = TryImport(late);
+            if (way != 3)
+                Same("at once", Stored(*purchase), "done 1200 1 true");
+            TSampleDocument again(afAFat);
+            CHECK(again.Load(qPrintable(QString(purchase->Ust.FatIrs_No))) && again.Save());
         }
         if (way == 3)
             arrive(4, both.right(3));
         expect("the older one last", shared, expected);
+        if (way == 5)
+            Same("they lie where they came", LinesOf(*newer, "trim_scale(sthar_gcmik), depo_kodu"), "10 1, 4 2");
     }
     Purchases("irsaliyeparcalama='H'");
 
@@ -1722,7 +1728,7 @@ static void GoodsInOtherOrders()
     save(afAFat, "T00000000000083", 8, invoiceFor(4, "83").key);
     save(afAFat, "T00000000000084", 6, invoiceFor(6, "83").key);
     save(afAFat, "T00000000000083", 4, 0);
-    expect("miscounted", miscounted, "176: billed 6, billed 4");
+    expect("miscounted", miscounted, "200: billed 6, billed 4");
 
     // Two goods had each other's name on the waybill, and so on its invoice
     typeAndBill("DMI000000000085", "T00000000000085", 4);
