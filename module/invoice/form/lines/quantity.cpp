@@ -542,6 +542,7 @@ void TGnlFatFrm::NoteTypedQuantity(bool changed)
     QuantityTyped = quantity;
     if (const auto free = TypedFreeGoods())  // they stand beside it
         CountFreeGoods(*free);
+    Sources->FollowQuantity();
     Sources->TakeTyped();
 }
 

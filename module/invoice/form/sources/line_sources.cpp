@@ -19,8 +19,6 @@
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
-#include "module/invoice/lines/waybill_parking.h"
-#include <QJsonArray>
 #include <QScopedValueRollback>
 
 TLineSources::TLineSources(TGnlFatFrm& entry) : TFormPart(entry)
@@ -168,47 +166,6 @@ TSipKalanSorgu TLineSources::QueryOf(TSource source, const QString& number) cons
     if (source != Waybill && AltFat != afDepo && !anyCustomer && GnlPrm->SATIRBAZITESLIMCARI == 'E')
         query.TesCariKod = header.Cari_Kod2.isEmpty() ? QString(header.Cari.Kod) : QString(header.Cari_Kod2);
     return query;
-}
-
-bool TLineSources::WaitsForSave(const TGivenUp& one) const
-{
-    const auto stays = [&](const TGnlKalemPtr& line) {
-        return line->IncKeyNo == one.row && LinkOf(Waybill, *line) == one.link;
-    };
-    return one.source == Waybill && one.row > 0 && !form.LinesAreStored()
-        && std::ranges::none_of(GnlFat->FGnlKalemler.KlmList(), stays);
-}
-
-// What lines that are gone held of waybills is open again as soon as a saved invoice is saved: until then for it alone.
-TSipKalanListe TLineSources::OpenAgain(TSipKalanSorgu query) const
-{
-    TSipKalanListe lines;
-    QSet<int> rows;
-    for (const TGivenUp& one : givenUp)
-        if (one.stock == query.StokKod && WaitsForSave(one))
-            rows += one.row;
-    if (rows.isEmpty())
-        return lines;
-    QHash<int, TPieces> pieces;  // with what was joined
-    TXQuery q;
-    for (q.RecSQL(Sql("Select L.IRS_INCKEYNO, Coalesce(Sum(W.F_YEDEK3 - Coalesce(W.F_YEDEK4, 0)), 0), "
-                      "Coalesce(Sum(W.F_YEDEK4), 0) From TBLSTHAR L Left Join TBLSTHAR W On W.YEDEK13 = L.IRS_INCKEYNO "
-                      "And W.IRSALIYE_NO = %2 And W.STHAR_FTIRSIP In %3 Where L.INCKEYNO In %1 And L.IRS_INCKEYNO > 0 "
-                      "Group By 1",
-             SqlPiece{KeyList(rows)}, GnlFat->Ust.FatIrs_No, SetAsideKinds(GnlFat->IsSatisTarafi())));
-         !q.Eof(); q.Next())
-        pieces[q.Fields(0).AsInteger()] = {q.Fields(1).AsFloat(), q.Fields(2).AsFloat()};
-    const bool sale = GnlFat->IsSatisTarafi();
-    for (const TAltFat kind : {sale ? afSSIrs : afSAIrs, sale ? afSPSIrs : afSPAIrs}) {
-        query.SipAltFat = kind;
-        for (TSipKalanKalem& line : GnlFat->SipTesKalMikGetir(query))
-            if (const auto piece = pieces.find(line.IncKeyNo); piece != pieces.end()) {
-                line.Miktar += piece->goods;
-                line.MalFazlasi += piece->freeGoods;
-                lines.push_back(line);
-            }
-    }
-    return lines;
 }
 
 // tolerance: an order line stays open for what may be delivered beyond it
@@ -458,92 +415,11 @@ void TLineSources::TakeProposed()
         || std::ranges::any_of(taken, [](const TLink& link) { return link.lineNo > 0; }))
         return;
     RecallGivenUp();
-    const bool sent = line_editor::StaysAsSent(form);  // with its waybill, and at the price of its supplier
-    for (const auto& [stock, source, link, gone] : givenUp) {
-        const bool shown = FieldsOf(source).number, proposes = row.IsNew() && source != Waybill && shown;  // its own
-        if (stock != row.Text("STOK_KODU") || proposes || (sent && source == Waybill))
-            continue;
-        TSipKalanSorgu query = QueryOf(source, link.number);
-        query.SipKontNo = link.lineNo;
-        const std::vector<TOffer> offers = OpenLines(source, query);
-        // A saved line that needs more could neither be stored then nor leave its order: he is asked before the save.
-        const double needed = row.IsNew() || shown ? 0 : row.Number(form.QuantityColumn());
-        if (!offers.empty() && RoundToDecimals(needed - offers.front().Pieces(), 8) <= 0) {
-            ListLineNumbers(source, {offers.front()});
-            if (sent)
-                TakeLink(source, offers.front(), {});
-            else
-                TakeOver(source, offers.front());
-            return;
-        }
-    }
-}
-
-void TLineSources::NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now)
-{
-    const TSource source = SourceOf(before);
-    const TLink link = LinkOf(source, before);
-    const bool other = !now || now->STra_KOD != before.STra_KOD || now->Yapkod != before.Yapkod,
-               less = other || LinkOf(source, *now) != link
-        || line_editor::GoodsOf(*now) < line_editor::GoodsOf(before),
-               beside = source == Waybill && !other;  // what is typed beside a line that stays didn't come with it
-    if (less && !beside && (IsInvoice(AltFat) || IsWaybill(AltFat) || IsOrder(AltFat)) && !link.number.isEmpty()
-        && link.lineNo > 0 && before.Koli_Inc <= 0)
-        GiveUp({before.STra_KOD, source, link, before.IncKeyNo});
-}
-
-void TLineSources::GiveUp(const TGivenUp& given)
-{
-    RecallGivenUp();
-    if (std::ranges::find(givenUp, given) == givenUp.end())
-        givenUp.push_back(given);
-}
-
-static constexpr char kGivenUp[] = "GivenUp";
-
-// Under its kind and number: a copy has given up nothing.
-static QString KeyOfGivenUp(TAltFat kind, const QString& number) { return QChar(AltFatKod[kind]) + number; }
-static QString KeyOfGivenUp(const TUstBilgiler& document) { return KeyOfGivenUp(document.FtIrSip, document.FatIrs_No); }
-
-void TLineSources::RecallGivenUp()
-{
-    const TUstBilgiler& header = GnlFat->Ust;
-    if (std::exchange(givenUpBy, header.FatIrs_No) == header.FatIrs_No)
-        return;
-    givenUp.clear();
-    const auto recall = [&](const QString& externalRefId, const QString& key) {
-        for (const QJsonValue& each : HeaderJson(externalRefId)[kGivenUp][key].toArray())
-            givenUp.push_back({each[0].toString(), TSource(each[1].toInt()), {each[2].toString(), each[3].toInt()}});
-    };
-    recall(header.ExternalRefId, KeyOfGivenUp(header));
-    QStringList waybills;
-    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
-        if (GnlFat->IsFatura() && !line->Irsaliyeno.isEmpty())
-            waybills += line->Irsaliyeno;
-    if (waybills.isEmpty())
-        return;
-    const TAltFat kind = KindOf(Waybill);  // what its waybills had given up, the invoice lacks as well
-    TXQuery q;
-    for (q.RecSQL(Sql("Select FATIRS_NO, EXTERNALREFID From TBLFATUIRS Where SUBE_KODU = %1 And FTIRSIP In %2 And "
-                      "FATIRS_NO In %3 And CARI_KODU = %4 And EXTERNALREFID Is Not Null",
-             int(GnlFat->FSube_Kodu), SetAsideKinds(GnlFat->IsSatisTarafi()) << QChar(AltFatKod[kind]), waybills,
-             QString(header.Cari.Kod)));
-         !q.Eof(); q.Next())
-        recall(q.Fields(1).AsString(), KeyOfGivenUp(kind, q.Fields(0).AsString()));
-}
-
-void TLineSources::KeepGivenUp()
-{
-    RecallGivenUp();
-    QJsonArray kept;
-    for (const auto& [stock, source, link, gone] : givenUp) {
-        const QJsonArray each{stock, int(source), link.number, link.lineNo};
-        if (!kept.contains(each) && std::ranges::none_of(GnlFat->FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) {
-                return LinkOf(source, *line) == link;
-            }))
-            kept.append(each);
-    }
-    KeepInHeader(GnlFat->Ust, kGivenUp, kept.isEmpty() ? QJsonValue() : QJsonObject{{KeyOfGivenUp(GnlFat->Ust), kept}});
+    // A saved line that needs more could neither be stored then nor leave its order: he is asked before the save.
+    const double needed = row.IsNew() ? 0 : row.Number(form.QuantityColumn());
+    for (const auto& [source, offer] : OpenGivenUp())
+        if (FieldsOf(source).number || RoundToDecimals(needed - offer.Pieces(), 8) <= 0)
+            return TakeGivenUp(source, offer);
 }
 
 bool TLineSources::StayWithSource(const TGnlKalem& before)

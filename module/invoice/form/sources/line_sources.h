@@ -30,11 +30,14 @@ public:
     double FreeGoodsLeft() const;
     double FreeGoodsUpTo(double wanted, double had) const;  // more than it has only as far as the source has them left
 
+    bool StayWithSource(const TGnlKalem& before);  // its order or waybill may have that other size, too
+
+    // given_up_goods.cpp
     // What a line has no longer, or less of (now; null: it is deleted), is its source's as before when it is typed
     // again.
     void NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now);
-    void KeepGivenUp();  // with the document: a wrong code may be put right, or a line be missed, days later
-    bool StayWithSource(const TGnlKalem& before);  // its order or waybill may have that other size, too
+    void KeepGivenUp();     // with the document: a wrong code may be put right, or a line be missed, days later
+    void FollowQuantity();  // where several orders may have them, they are of the one that has just as many
 
     // source_takeover.cpp
     void TakeShares(bool quantityChanged);
@@ -79,6 +82,10 @@ private:
         bool OnlyFree() const { return line.Miktar == 0 && goods == 0 && freeGoods > 0; }
         double Pieces() const { return OnlyFree() ? freeGoods : goods; }
     };
+    struct TGivenUpOffer {
+        TSource source;
+        TOffer offer;
+    };
     struct TServed {
         std::vector<TOffer> pieces;
         size_t linked = 0;  // those behind them go without an order
@@ -100,8 +107,6 @@ private:
     std::optional<TOffer> Linked() const;                 // that the editor names: nothing is open where it is gone
     bool Refuse(TWinControl* field, const QString& why);  // false
     bool CustomerFree(TSource source);
-    bool WaitsForSave(const TGivenUp& one) const;  // with its piece of a waybill
-    TSipKalanListe OpenAgain(TSipKalanSorgu query) const;
     bool OrderUsable(const QString& number);
     bool WaybillUsable(const QString& number);
     bool RequestUsable(const QString& number);
@@ -109,8 +114,6 @@ private:
     void LeaveLineNumber(TSource source);
     void Unlink(TSource source);
     void LeaveDiscountOfSource();
-    void GiveUp(const TGivenUp& given);
-    void RecallGivenUp();
     void ListLineNumbers(TSource source, const std::vector<TOffer>& offers);
     void Pick(TSource source);
     void SiparisNoExit(TComponent*) { LeaveNumber(Order); }
@@ -122,6 +125,14 @@ private:
     void SiparisNoRehBtnClick(TComponent*) { Pick(Order); }
     void IrsaliyeNoRehBtnClick(TComponent*) { Pick(Waybill); }
     void TalepNoRehBtnClick(TComponent*) { Pick(Request); }
+
+    // given_up_goods.cpp
+    bool WaitsForSave(const TGivenUp& one) const;  // with its piece of a waybill
+    TSipKalanListe OpenAgain(TSipKalanSorgu query) const;
+    void GiveUp(const TGivenUp& given);
+    void RecallGivenUp();
+    std::vector<TGivenUpOffer> OpenGivenUp() const;  // of the stock in the editor
+    void TakeGivenUp(TSource source, const TOffer& offer);
 
     // source_takeover.cpp
     bool TakeOver(TSource source, const TOffer& offer);  // false: the source line is gone

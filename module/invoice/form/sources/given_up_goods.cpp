@@ -1,0 +1,178 @@
+// Goods that a document has given up, because their line was deleted or had a wrong code: typed again, in the same
+// visit or days later, they are their order's or waybill's as before.
+#include "module/core/sql/key_list.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/document/header_json.h"
+#include "module/invoice/document/stage.h"
+#include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/kind_groups.h"
+#include "module/invoice/form/lines/edited_row.h"
+#include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/lines/waybill_parking.h"
+#include <QJsonArray>
+
+// ---- Noting them
+
+void TLineSources::NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now)
+{
+    const TSource source = SourceOf(before);
+    const TLink link = LinkOf(source, before);
+    const bool other = !now || now->STra_KOD != before.STra_KOD || now->Yapkod != before.Yapkod,
+               less = other || LinkOf(source, *now) != link
+        || line_editor::GoodsOf(*now) < line_editor::GoodsOf(before),
+               beside = source == Waybill && !other;  // what is typed beside a line that stays didn't come with it
+    if (less && !beside && (IsInvoice(AltFat) || IsWaybill(AltFat) || IsOrder(AltFat)) && !link.number.isEmpty()
+        && link.lineNo > 0 && before.Koli_Inc <= 0)
+        GiveUp({before.STra_KOD, source, link, before.IncKeyNo});
+}
+
+void TLineSources::GiveUp(const TGivenUp& given)
+{
+    RecallGivenUp();
+    if (std::ranges::find(givenUp, given) == givenUp.end())
+        givenUp.push_back(given);
+}
+
+static constexpr char kGivenUp[] = "GivenUp";
+
+// Under its kind and number: a copy has given up nothing.
+static QString KeyOfGivenUp(TAltFat kind, const QString& number) { return QChar(AltFatKod[kind]) + number; }
+static QString KeyOfGivenUp(const TUstBilgiler& document) { return KeyOfGivenUp(document.FtIrSip, document.FatIrs_No); }
+
+void TLineSources::RecallGivenUp()
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    if (std::exchange(givenUpBy, header.FatIrs_No) == header.FatIrs_No)
+        return;
+    givenUp.clear();
+    const auto recall = [&](const QString& externalRefId, const QString& key) {
+        for (const QJsonValue& each : HeaderJson(externalRefId)[kGivenUp][key].toArray())
+            givenUp.push_back({each[0].toString(), TSource(each[1].toInt()), {each[2].toString(), each[3].toInt()}});
+    };
+    recall(header.ExternalRefId, KeyOfGivenUp(header));
+    QStringList waybills;
+    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
+        if (GnlFat->IsFatura() && !line->Irsaliyeno.isEmpty())
+            waybills += line->Irsaliyeno;
+    if (waybills.isEmpty())
+        return;
+    const TAltFat kind = KindOf(Waybill);  // what its waybills had given up, the invoice lacks as well
+    TXQuery q;
+    for (q.RecSQL(Sql("Select FATIRS_NO, EXTERNALREFID From TBLFATUIRS Where SUBE_KODU = %1 And FTIRSIP In %2 And "
+                      "FATIRS_NO In %3 And CARI_KODU = %4 And EXTERNALREFID Is Not Null",
+             int(GnlFat->FSube_Kodu), SetAsideKinds(GnlFat->IsSatisTarafi()) << QChar(AltFatKod[kind]), waybills,
+             QString(header.Cari.Kod)));
+         !q.Eof(); q.Next())
+        recall(q.Fields(1).AsString(), KeyOfGivenUp(kind, q.Fields(0).AsString()));
+}
+
+void TLineSources::KeepGivenUp()
+{
+    RecallGivenUp();
+    QJsonArray kept;
+    for (const auto& [stock, source, link, gone] : givenUp) {
+        const QJsonArray each{stock, int(source), link.number, link.lineNo};
+        if (!kept.contains(each) && std::ranges::none_of(GnlFat->FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) {
+                return LinkOf(source, *line) == link;
+            }))
+            kept.append(each);
+    }
+    KeepInHeader(GnlFat->Ust, kGivenUp, kept.isEmpty() ? QJsonValue() : QJsonObject{{KeyOfGivenUp(GnlFat->Ust), kept}});
+}
+
+// ---- What is open of them
+
+bool TLineSources::WaitsForSave(const TGivenUp& one) const
+{
+    const auto stays = [&](const TGnlKalemPtr& line) {
+        return line->IncKeyNo == one.row && LinkOf(Waybill, *line) == one.link;
+    };
+    return one.source == Waybill && one.row > 0 && !form.LinesAreStored()
+        && std::ranges::none_of(GnlFat->FGnlKalemler.KlmList(), stays);
+}
+
+// What lines that are gone held of waybills is open again as soon as a saved invoice is saved: until then for it alone.
+TSipKalanListe TLineSources::OpenAgain(TSipKalanSorgu query) const
+{
+    TSipKalanListe lines;
+    QSet<int> rows;
+    for (const TGivenUp& one : givenUp)
+        if (one.stock == query.StokKod && WaitsForSave(one))
+            rows += one.row;
+    if (rows.isEmpty())
+        return lines;
+    QHash<int, TPieces> pieces;  // with what was joined
+    TXQuery q;
+    for (q.RecSQL(Sql("Select L.IRS_INCKEYNO, Coalesce(Sum(W.F_YEDEK3 - Coalesce(W.F_YEDEK4, 0)), 0), "
+                      "Coalesce(Sum(W.F_YEDEK4), 0) From TBLSTHAR L Left Join TBLSTHAR W On W.YEDEK13 = L.IRS_INCKEYNO "
+                      "And W.IRSALIYE_NO = %2 And W.STHAR_FTIRSIP In %3 Where L.INCKEYNO In %1 And L.IRS_INCKEYNO > 0 "
+                      "Group By 1",
+             SqlPiece{KeyList(rows)}, GnlFat->Ust.FatIrs_No, SetAsideKinds(GnlFat->IsSatisTarafi())));
+         !q.Eof(); q.Next())
+        pieces[q.Fields(0).AsInteger()] = {q.Fields(1).AsFloat(), q.Fields(2).AsFloat()};
+    const bool sale = GnlFat->IsSatisTarafi();
+    for (const TAltFat kind : {sale ? afSSIrs : afSAIrs, sale ? afSPSIrs : afSPAIrs}) {
+        query.SipAltFat = kind;
+        for (TSipKalanKalem& line : GnlFat->SipTesKalMikGetir(query))
+            if (const auto piece = pieces.find(line.IncKeyNo); piece != pieces.end()) {
+                line.Miktar += piece->goods;
+                line.MalFazlasi += piece->freeGoods;
+                lines.push_back(line);
+            }
+    }
+    return lines;
+}
+
+// ---- Typed again
+
+void TLineSources::FollowQuantity()
+{
+    if (form.Feed->IsFeeding() || !form.LineCodeChanged(TEditedRow{*form.KalemQ}.Text("STOK_KODU")))
+        return;
+    RecallGivenUp();
+    const auto wasNamed = [&](const TLink& link) {
+        return link.lineNo > 0 && std::ranges::none_of(givenUp, [&](const TGivenUp& one) { return one.link == link; });
+    };
+    if (givenUp.empty() || std::ranges::any_of(taken, wasNamed) || LineInEditor(form).HasTypedPrice())
+        return;
+    const auto isTaken = [&](const TGivenUpOffer& each) {
+        return taken[each.source] == TLink{each.offer.line.FisNo, each.offer.line.KontNo};
+    };
+    std::optional<TGivenUpOffer> fits;
+    for (const TGivenUpOffer& each : OpenGivenUp()) {
+        const double left = RoundToDecimals(each.offer.Pieces() - form.QuantityTyped, 8);
+        if (left == 0 || (left > 0 && (!fits || isTaken(each))))
+            fits = each;
+        if (left == 0)
+            break;
+    }
+    if (fits && !isTaken(*fits))
+        TakeGivenUp(fits->source, fits->offer);
+}
+
+std::vector<TLineSources::TGivenUpOffer> TLineSources::OpenGivenUp() const
+{
+    const TEditedRow row{*form.KalemQ};
+    const bool sent = line_editor::StaysAsSent(form);  // with its waybill
+    std::vector<TGivenUpOffer> open;
+    for (const auto& [stock, source, link, gone] : givenUp) {
+        const bool proposes = row.IsNew() && source != Waybill && FieldsOf(source).number;  // its own
+        if (stock != row.Text("STOK_KODU") || proposes || (sent && source == Waybill))
+            continue;
+        TSipKalanSorgu query = QueryOf(source, link.number);
+        query.SipKontNo = link.lineNo;
+        if (const std::vector<TOffer> offers = OpenLines(source, query); !offers.empty())
+            open.push_back({source, offers.front()});
+    }
+    return open;
+}
+
+void TLineSources::TakeGivenUp(TSource source, const TOffer& offer)
+{
+    ListLineNumbers(source, {offer});
+    if (line_editor::StaysAsSent(form))  // at the price of its supplier
+        TakeLink(source, offer, {});
+    else
+        TakeOver(source, offer);
+}
