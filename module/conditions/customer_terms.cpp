@@ -298,7 +298,7 @@ void TCustomerTerms::Follow(bool isPaid)
         FollowLines(true);
 }
 
-// False: it has another price than it was offered at.
+// False: its price stays.
 bool TCustomerTerms::FollowPrice(TGnlKalem& line, const TListPrice& had, const TListPrice& gets) const
 {
     const TUstBilgiler& header = document.Ust;
@@ -313,7 +313,7 @@ bool TCustomerTerms::FollowPrice(TGnlKalem& line, const TListPrice& had, const T
         && PriceDate(header) == PriceDate(before);
     if (gets.price == had.price && gets.currency == had.currency && currency == own
         && (sameList || HasPrice(document, line, had)))  // what it asks since then changes nothing
-        return true;
+        return false;
     const bool typed = own && currency == own && line.STra_DOVFIAT != 0
         && HasTypedRate(document, line, RateOf(before, own));
     const double worth = typed ? line.STra_BF / line.STra_DOVFIAT : RateOf(header, currency);
@@ -328,16 +328,26 @@ bool TCustomerTerms::FollowPrice(TGnlKalem& line, const TListPrice& had, const T
     return true;
 }
 
-// A price that stays, in a currency that he takes.
+// Another kind of rate may stand on his card, or rates that were agreed with him.
+bool TCustomerTerms::HasOtherRates(const TGnlKalem& line) const
+{
+    const auto differs = [this](int currency) { return RateOf(before, currency) != RateOf(document.Ust, currency); };
+    return GoesByRate(document, line) && (differs(line.STra_DOVTIP) || differs(SaidPrice(document, line).currency));
+}
+
+// A price that stays, at his rate and in a currency that he takes.
 void TCustomerTerms::TurnPrice(TGnlKalem& line, bool ofLira) const
 {
+    const int own = line.STra_DOVTIP;
     const bool toLira = ofLira && KeepsCurrency(before.Cari) && !KeepsCurrency(document.Ust.Cari);
-    const int currency = toLira ? 0 : CurrencyForCustomer(document, line);
-    if (currency == line.STra_DOVTIP || (!currency && !toLira) || document.Prm.DOVIZ_TAKIP != 'E')
+    const int wanted = toLira ? 0 : CurrencyForCustomer(document, line);
+    const bool turns = wanted != own && (wanted || toLira) && document.Prm.DOVIZ_TAKIP == 'E';
+    const bool typedRate = own && HasTypedRate(document, line, RateOf(before, own));
+    if (!turns && (typedRate || !HasOtherRates(line)))
         return;
-    if (line.STra_DOVTIP && HasTypedRate(document, line, RateOf(before, line.STra_DOVTIP)))  // which made its lira
+    if (typedRate)  // which made its lira
         line.FiyatEsasi = PriceBasis::Lira;
-    GiveRates(document, line, currency, [this](int of) { return RateOf(document.Ust, of); });
+    GiveRates(document, line, turns ? wanted : own, [this](int of) { return RateOf(document.Ust, of); });
 }
 
 void TCustomerTerms::FollowLines(bool withPrices)
