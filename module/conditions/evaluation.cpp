@@ -13,6 +13,7 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_row.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/params/param_record.h"
@@ -325,14 +326,17 @@ static double PriceForTerm(const TKosulDetay& terms, const TKosulGenel& general,
 double TKosul::PriceUnder(const TKosulDetay& terms, const TGnlKalem& line, const TListPrice& listed) const
 {
     const double price = terms.FiyattakiGun > 0 ? PriceForTerm(terms, FKosulGenel, listed) : listed.price;
-    if (!terms.FiyattakiIskontolar)
+    if (!terms.FiyattakiIskontolar || price == 0)
         return price;
     const bool foreign = listed.currency && terms.PriceFollowsQuantity();  // ranges by amount are in lira
     const double rate = foreign ? RateOfDay(listed.currency) : 1;
     const TIskontolar discounts = EarnedDiscounts(*terms.FiyattakiIskontolar, line, price * rate);
-    return price
-        - (terms.Tutarmi ? discounts[1] + discounts[2] + discounts[3]
-                         : price * IskKademele(IskKademele(discounts[1], discounts[2]), discounts[3]) / 100);
+    const double amount = terms.Tutarmi
+        ? discounts[1] + discounts[2] + discounts[3]
+        : price * IskKademele(IskKademele(discounts[1], discounts[2]), discounts[3]) / 100;
+    if (const QString fault = DiscountFault(line, price, amount); !fault.isEmpty())
+        RaiseWarning(fault);
+    return price - amount;
 }
 
 static const TSpecialParam firstDiscountOfCondition{

@@ -1,5 +1,6 @@
 #include "module/invoice/lines/line_rules.h"
 #include "module/ui/controls/variant_choice.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
@@ -7,6 +8,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/lines/line_row.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/params/param_record.h"
 
 bool CorrectsAPrice(const TGnlKalem& line)
@@ -143,4 +145,20 @@ QString NumberFault(const TGnlKalem& line)
     if (line.STra_DOVTIP && quantity != 0 && line.STra_BF * line.STra_DOVFIAT < 0)
         return Msg(21900, "An exchange rate cannot be negative.");
     return {};
+}
+
+QString DiscountFault(const TGnlKalem& line, double price, double amount)
+{
+    if (price <= 0 || RoundToDecimals(amount - price, 6) <= 0)
+        return {};
+    return Msg(21906, "The discount exceeds the unit price").arg(line.OBR[1], FormatAmount(price));
+}
+
+QString DiscountFault(const TGnlFat& document, const TGnlKalem& line)
+{
+    if (line.Isk_Flag != itTutar || line.IskontoMuaf == '1')
+        return {};
+    const bool vatFirst = document.Ust.KDV_Dahilmi && document.Prm.KDVDAHILONCEKDVDUSUL == 'E';
+    const double price = vatFirst ? line.STra_BF / (1 + line.STra_KDV / 100) : line.STra_BF;
+    return DiscountFault(line, price / PiecesForEachPaid(line), line.STra_SatIsk);  // it comes off free pieces, too
 }

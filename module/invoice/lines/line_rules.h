@@ -39,3 +39,6 @@ void WriteFirstDiscount(TXQuery& q, double Iskonto, TIskTipi Tip);
 // Below ten trillion the 15 digits of a double reach down to the kurus.
 inline bool HoldsKurus(double number) { return std::abs(number) < 1e13; }
 QString NumberFault(const TGnlKalem& line);  // why no document takes its numbers; empty: they are sound
+// Why an amount cannot come off the price of a piece: its buyer would be paid for taking it. Empty: it can.
+QString DiscountFault(const TGnlKalem& line, double price, double amount);
+QString DiscountFault(const TGnlFat& document, const TGnlKalem& line);  // the first discount of the line

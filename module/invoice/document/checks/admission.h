@@ -39,6 +39,7 @@ enum class Rule : uint8_t {
     KnownThere,  // where a transfer brings goods, their cards are valid
     CreditLimit,
     Balance,
+    Discounts,  // none in lira exceeds its price
     OfficialNumber,
     SecondCode,
     DeferredVat,

@@ -222,6 +222,8 @@ void LineStore::CheckRates() const
     };
     if (line.Isk_Flag == itOran)
         check(f.Iskonto1, line.STra_SatIsk, 1708);
+    else if (const QString fault = DiscountFault(document, line); !fault.isEmpty())
+        Refuse(fault, f.Iskonto1);
     check(f.Iskonto2, line.STra_SatIsk2, 1708);
     check(f.iskonto3, line.STra_SatIsk3, 1873);
     check(f.Iskonto4, line.STra_SatIsk4, 2122);
