@@ -129,7 +129,8 @@ private:
     TListPrice Listed(const TGnlKalem& line)
     {
         const QDateTime day = PriceDate(header);
-        if (PriceSide(header) == 'S' || prm.ALIS_FIATI == 'E' || NeededSession().Company().FiatSistemi == 'E')
+        if (PriceSide(header) == 'S' || prm.ALIS_FIATI == 'E' || NeededSession().Company().FiatSistemi == 'E'
+            || ListOf(line, 0))
             return prices->ListPriceOf(line, list, day);
         return prm.DOVIZ_TAKIP == 'E' ? prices->ForeignOnCard(line, day) : TListPrice();
     }

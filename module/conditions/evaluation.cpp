@@ -153,6 +153,7 @@ struct TKosul::Evaluation {
             result.FiyatTarihi = asked.VarsayilanFiyatTarihi;
         if (!result.ListeFiyat)  // terms that say nothing of prices leave him his own
             result.ListeFiyat = asked.VarsayilanListeFiyat;
+        result.ListeFiyat = uint8_t(ListOf(*line, result.ListeFiyat));
         TListPrice listed = PriceOfStock();
         const bool valueIsPrice = k.FKosulMas.KosDegFiyatKabulEt;
         if (valueIsPrice && result.Tutarmi)

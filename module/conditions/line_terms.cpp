@@ -197,7 +197,7 @@ TListPrice QuantityPrice(
     const TKosul& engine, const TUstBilgiler& header, const TKosulDetay& detail, const TGnlKalem& line)
 {
     const int list = QuantityPriceList(detail, Goods(line));
-    if (!list)
+    if (!list || ListOf(line, 0))
         return {};
     const TFiyatSorgusu asked{.A_S = GoesOut(header.FtIrSip) != (header.Tipi == ftIade) ? 'S' : 'A',
         .StokKodu = line.STra_KOD,

@@ -25,6 +25,17 @@ bool LacksPrice(const TGnlKalem& line)
     return line.STra_BF == 0 && (Goods(line) + line.Stra_Exportmik != 0 || FreeGoods(line) == 0);
 }
 
+int ListOf(const TGnlKalem& line, int ofDocument)
+{
+    const int chosen = line.Listeno.toInt();
+    return chosen >= 1 && chosen <= 4 ? chosen : ofDocument;
+}
+
+void ChooseList(TGnlKalem& line, int list, int ofDocument)
+{
+    line.Listeno = list >= 1 && list <= 4 && list != ofDocument ? QString::number(list) : QString();
+}
+
 double OfFirstUnit(const TGnlKalem& line, double price)
 {
     const int unit = line.Fiat_birimi;
@@ -529,13 +540,13 @@ TListPrice TListPrices::Whole(TListPrice ofStock, const TGnlKalem& line, int lis
 {
     if (!ofStock.ofVariant)
         ofStock.price += features.Of(line, ofStock.currency,
-            {.A_S = side, .CariKodu = customer, .Tarih = day, .FiyatNo = list, .FiyatGrubu = group});
+            {.A_S = side, .CariKodu = customer, .Tarih = day, .FiyatNo = ListOf(line, list), .FiyatGrubu = group});
     return ofStock;
 }
 
 TListPrice TListPrices::Listed(const TGnlKalem& line, int list, const QDateTime& day, std::optional<int> currency)
 {
-    list = std::clamp(list, 1, 4);
+    list = std::clamp(ListOf(line, list), 1, 4);
     const auto [read, isNew] = lists.try_emplace({list, day.date()});
     if (isNew)
         read->second = GetStockPrices(
@@ -572,7 +583,7 @@ TListPrices::TCard TListPrices::CardOf(const TGnlKalem& line)
 
 TListPrice TListPrices::LocalOnCard(const TGnlKalem& line, int list, const QDateTime& day)
 {
-    const double price = OfFirstUnit(line, CardOf(line).prices[std::clamp(list, 1, 4)]);
+    const double price = OfFirstUnit(line, CardOf(line).prices[std::clamp(ListOf(line, list), 1, 4)]);
     return price > 0 ? Whole({price}, line, list, day) : TListPrice();
 }
 
@@ -586,7 +597,7 @@ TListPrice TListPrices::ForeignOnCard(const TGnlKalem& line, const QDateTime& da
 TListPrice TListPrices::OnCard(const TGnlKalem& line, int list, const QDateTime& day)
 {
     const TCard card = CardOf(line);
-    const TListPrice price = OfCard(prm, {OfFirstUnit(line, card.prices[std::clamp(list, 1, 4)])},
+    const TListPrice price = OfCard(prm, {OfFirstUnit(line, card.prices[std::clamp(ListOf(line, list), 1, 4)])},
         {OfFirstUnit(line, card.foreign), card.currency});
     return price ? Whole(price, line, list, day) : price;
 }

@@ -17,6 +17,11 @@ struct TListPrice {
 
 bool LacksPrice(const TGnlKalem& line);  // what is given away needs none
 
+// A line may go by another list than its document. That is a term of it, and no typed price: size, unit, customer and
+// day change what it costs as they do on any line, in that list.
+int ListOf(const TGnlKalem& line, int ofDocument);
+void ChooseList(TGnlKalem& line, int list, int ofDocument);  // that one, or none of the four, is no choice
+
 // Lists and cards may name the price of a larger unit. What it comes to for one of the first.
 double OfFirstUnit(const TGnlKalem& line, double price);
 double CardPriceOf(const TGnlKalem& line, int number);  // 1 to 4, 5 foreign purchase, 6 foreign sale, 7 foreign cost

@@ -167,6 +167,7 @@ struct TLinePreparation {
         line.STra_GC = QChar(AltFatGC[target.FtIrSip]);
         line.STra_CARI_KOD = target.Cari_Kod2.isEmpty() ? QString(target.Cari.Kod) : QString(target.Cari_Kod2);
         line.STra_ACIK = target.Cari.Kod;
+        line.Listeno.clear();  // one of purchases
         const auto rate = [&](int currency) {
             return currency
                 ? NeedRate(GetKurFromQuery(currency, KurCariKoduGetir(target), line.STra_TAR), line.STra_KOD)

@@ -163,6 +163,7 @@ void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
     KeepDiscountRates(line, general);
     line.Sat_IskTipleri = ordered.Sat_IskTipleri;
     line.Soyleyen = ordered.Soyleyen;
+    line.Listeno = ordered.Listeno;
     if (prm.satirbazikosul == 'E')
         line.Stra_KosulK = ordered.Stra_KosulK;
     // The due day stays, or the days run anew from this document.

@@ -27,6 +27,7 @@ void KalemFiyatlariniYenile(TGnlFat& made, const TGnlFat& source)
     Renewal rates(made, nullptr);
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
         line->Soyleyen.clear();  // that was said by the supplier
+        line->Listeno.clear();
         line->KalemDetay.GelenMiktar = 0;
         const auto rateOf = [&](int currency) {
             return rates.Rate(made.Prm.DOVIZ_TAKIP_HANGISI, currency, true, made.Ust.Tarih);

@@ -54,6 +54,8 @@ void TLineExtras::ChooseListPrice()
         form.DovFiyat && (row.Integer("STHAR_DOVTIP") || (form.DovTip && form.DovTip->Enabled())));
     if (!chosen || !(form.PriceEntryAllowed() || OneOf(AltFat, {afAFat, afAIrs, afASip, afSSip})))
         return;
+    form.Prices->GoByList(chosen->FiyatNo);
+    form.OfferKindOfPrice();
     const TGrupFiyati& listed = chosen->Satir;
     const double ofUnit = listed.Fiyatlar[size_t(chosen->FiyatNo - 1)], ofPiece = OfFirstUnit(form.FGnlKalem, ofUnit);
     const auto inSize = [&](const QString& variant) {

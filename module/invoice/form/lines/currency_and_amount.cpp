@@ -349,23 +349,31 @@ void TGnlFatFrm::FiyatTipiExit(TComponent*)
         TakePriceOfKind();
 }
 
-// Prices of the list 1 to 4 of the stock card, then its foreign purchase and sales price.
+// The line goes by that list from now on, unless it keeps its price.
 void TGnlFatFrm::TakePriceOfKind()
 {
+    KindOfPrice = FiyatTipi->ItemIndex();
+    if (KindOfPrice >= 0 && OfferPriceOfKind(KindOfPrice))
+        Prices->GoByList(KindOfPrice + 1);
+    else
+        OfferKindOfPrice();
+}
+
+// Prices of the list 1 to 4 of the stock card, then its foreign purchase and sales price. False: it keeps its own.
+bool TGnlFatFrm::OfferPriceOfKind(int kind)
+{
     const TEditedRow row{*KalemQ};
-    const int kind = KindOfPrice = FiyatTipi->ItemIndex();
     const bool listed = NeededSession().Company().FiatSistemi == 'E', renew = PriceFollowsChoice.IsOn(),
                foreignField = DovFiyat && DovFiyat->Enabled();
     const bool dispatched = AltFat < afDepo || GnlFat->IsSiparis() || AltFat == afSatTeklif,
                ofCard = GnlPrm->satisfiat_dovfiat == 'E' && dispatched && FGnlKalem.DOVTIP != 0;
-    if (kind < 0)
-        return;
-    bool missing = row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0;
+    bool taken = false, missing = row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0;
     if (listed && !ConditionLockedForLine(row.Text("KOSULKODU"))
         && (row.IsNew() || row.Number("STHAR_BF") == 0 || renew
             || (foreignField && row.Number("STHAR_DOVFIAT") == 0))) {
         const TListPrice price = PriceInLists(FGnlKalem, Prices->Question(FGnlKalem, kind + 1, {}));
-        missing = !price;
+        taken = bool(price);
+        missing = !taken;
         if (price.currency)
             OfferPrice(price, LinesTakeCurrency());
         else if (price)
@@ -373,21 +381,22 @@ void TGnlFatFrm::TakePriceOfKind()
         FollowCurrency();
     }
     if (!(listed ? missing : GnlPrm->FiyatlarListeden == 'H') || kind > 6)
-        return;
+        return taken;
     const double price = Prices->OnCard(FGnlKalem, kind + 1).price;
     const bool isForeign = kind == 4 || kind == 5;
     if (price == 0)  // the card has none of that kind: what was offered stays
-        return;
-    if (foreignField && row.Integer("STHAR_DOVTIP") != 0 && (isForeign || ofCard)) {
-        if (row.IsNew() || row.Number("STHAR_DOVFIAT") == 0 || (renew && !isForeign)) {
-            row.Set("STHAR_DOVFIAT", price);
-            row.Set("STHAR_BF", 0);
-            FollowCurrency();
-        }
-    } else if (renew
-        || (row.IsNew() ? isForeign || row.Text("STHAR_SIPNUM").trimmed().isEmpty() : row.Number("STHAR_BF") == 0))
+        return false;
+    const bool inCurrency = foreignField && row.Integer("STHAR_DOVTIP") != 0 && (isForeign || ofCard);
+    taken = inCurrency ? row.IsNew() || row.Number("STHAR_DOVFIAT") == 0 || (renew && !isForeign)
+                       : renew
+            || (row.IsNew() ? isForeign || row.Text("STHAR_SIPNUM").trimmed().isEmpty() : row.Number("STHAR_BF") == 0);
+    if (taken && inCurrency) {
+        row.Set("STHAR_DOVFIAT", price);
+        row.Set("STHAR_BF", 0);
+    } else if (taken)
         isForeign || ofCard ? OfferPrice({price, FGnlKalem.DOVTIP}, false) : Prices->TakeLira(price);
     FollowCurrency();
+    return taken;
 }
 
 void TGnlFatFrm::TutarExit(TComponent*)

@@ -59,6 +59,12 @@ void TPriceNow::TakeLira(double price)
         form.TakeSaidPrice({price});
 }
 
+void TPriceNow::GoByList(int list)
+{
+    ChooseList(form.FGnlKalem, list, form.ListOfLines());
+    TEditedRow{*form.KalemQ}.Set("LISTE_NO", QString(form.FGnlKalem.Listeno));
+}
+
 // In its currency the lira follow from the rate, when that is known; else the line gets what it is worth on its day.
 static TLinePrice ForLine(TGnlFatFrm& f, const TListPrice& found, bool inCurrency)
 {
@@ -193,7 +199,7 @@ double TPriceNow::OfPurchase(TGnlKalem& line, int list, bool isPurchase, double 
         line.SONGIRBFIAT = q.Fields(0).AsFloat();
     const double listed = CardPriceOf(line, list),
                  last = PriceInTermsOf(*GnlFat, line, line.SONGIRBFIAT, PriceHolds::NoTax, line.STra_KDV);
-    if (GnlPrm->ALIS_FIATI == 'E')
+    if (GnlPrm->ALIS_FIATI == 'E' || ListOf(line, 0))
         return listed > 0 ? listed : last;
     if (isPurchase)
         return last > 0 ? last : listed;
@@ -210,13 +216,14 @@ TLinePrice TPriceNow::OfStock(
 {
     const TUstBilgiler& header = GnlFat->Ust;
     if ((GoesOut(AltFat) || AltFat == afAmbarG) && AltFat <= afSatTeklif) {
-        if (line.DOVTIP == 0 && !LastPriceProposed.IsOn())
-            price.lira = line.Yed_Bf;
+        const int chosen = ListOf(line, 0);
+        if (line.DOVTIP == 0 && (chosen || !LastPriceProposed.IsOn()))
+            price.lira = chosen ? CardPriceOf(line, chosen) : line.Yed_Bf;
         if (!TEditedRow{*form.KalemQ}.IsNew() && PriceFollowsChoice.IsOn())
-            price.lira = CardPriceOf(line, 1);
+            price.lira = CardPriceOf(line, ListOf(line, 1));
     }
     const bool fromLists = form.PriceFromLists(isOther);
-    int list = form.PriceListNumber(terms.list, terms.listOfLine, false);
+    int list = form.PriceListNumber(terms.list, ListOf(line, terms.listOfLine), false);
     if (fromLists) {
         const TFiyatSorgusu asked = Question(line, list, terms.group);
         const std::optional<int> currency = fromCurrency ? std::optional(form.DovTip->Text().toInt()) : std::nullopt;
@@ -238,7 +245,7 @@ TLinePrice TPriceNow::OfStock(
     if ((purchase && (!price || (form.PriceUpdateAllowed() && !fromLists)) && GnlPrm->satisfiat_dovfiat != 'E'
             && GnlPrm->FiyatlarListeden == 'H')
         || salesReturn) {
-        list = form.PriceListNumber(0, terms.listOfLine, true);
+        list = form.PriceListNumber(0, ListOf(line, terms.listOfLine), true);
         price.lira = OfPurchase(line, list, purchase, price.lira);
     }
     if (form.DovTip)

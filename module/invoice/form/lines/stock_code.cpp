@@ -73,6 +73,7 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
     for (TCheckBox* box :
         {chkMusSevk.get(), Stoktan_Ayirma.get(), kaplama.get(), Tutarmi.get(), Kesin_Plan.get(), SatsipOlus.get()})
         Tick(box, false);
+    FGnlKalem.Listeno.clear();  // it was chosen for the line before
     OfferKindOfPrice();
 
     if (DepoKod && (WarehouseRepeats.IsOn() || GnlPrm->stok_lokal_depo != 'E' || GnlPrm->C_Yedek7 != 'E'))
@@ -116,11 +117,11 @@ void TGnlFatFrm::KalemQDSDataChange(TComponent*, TField* field)
         Iskonto1->SetFloat(field->AsFloat());
 }
 
-// The kind that new goods are priced by.
+// The kind that the line is priced by: new goods as the document is.
 void TGnlFatFrm::OfferKindOfPrice()
 {
     if (FiyatTipi)
-        FiyatTipi->SetItemIndex(KindOfPrice = std::max<int>(ListPriceNumber(), 1) - 1);
+        FiyatTipi->SetItemIndex(KindOfPrice = ListOf(FGnlKalem, std::max<int>(ListPriceNumber(), 1)) - 1);
 }
 
 // Which of the four prices of a stock the document takes: the customer's, or that of a special code. 0: none is named.
@@ -727,6 +728,7 @@ bool TGnlFatFrm::TakeOtherSize()
             Column(*KalemQ, "OLCUBR").Set(int(FGnlKalem.Olcubr = before.Olcubr));
     } else if (entry.Find(stock)) {
         FGnlKalem.Yapkod = size;
+        FGnlKalem.Listeno = before.Listeno;
         entry.TakeCard();
     } else {  // its card was closed meanwhile
         FGnlKalem = before;

@@ -69,7 +69,8 @@ static void UpdatePrices(TMenuContext& d)
         if (!price || (place > 4 && !line.DOVTIP))
             return;
         TakeVatRateBack(d.document, line);
-        NoteWhoSaid(line, LineTerm::Price, SaidBy::Unknown);  // it may be another list than the customer's
+        NoteWhoSaid(line, LineTerm::Price, SaidBy::Unknown);  // where lists count, a card may ask something else
+        ChooseList(line, place, d.form.ListOfLines());
         if (price.currency) {
             const bool known = line.STra_DOVTIP == price.currency && line.STra_DOVFIAT != 0 && line.STra_BF != 0;
             return GivePrice(line, price,

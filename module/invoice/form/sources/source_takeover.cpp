@@ -197,6 +197,7 @@ void TLineSources::TakeTerms(const TGnlKalem& line)
     const TEditedRow row{*form.KalemQ};
     TakeDiscounts(line);
     row.Set("SOYLEYEN", QString(line.Soyleyen).replace(SaidBy::Offer, SaidBy::Unknown));  // what was typed stays so
+    row.Set("LISTE_NO", QString(form.FGnlKalem.Listeno = line.Listeno));
     row.Set("STHAR_ODEGUN", line.STra_ODEGUN);
     row.Set("STHAR_TESTAR", line.STra_testar);
     row.Set("STHAR_SIP_TURU", line.STra_SIP_TURU.isNull() ? QString() : QString(line.STra_SIP_TURU));

@@ -11,6 +11,7 @@
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/completion.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/billed_differences.h"
@@ -34,7 +35,7 @@ public:
 private:
     void ReadDelivered();
     bool Concerns(const TGnlKalem& line) const;
-    std::optional<TListPrice> PriceOf(const TGnlKalem& line);
+    std::optional<TListPrice> PriceOf(TGnlKalem line);
     double RateOf(int currency);
     bool Give(TGnlKalem& line, TListPrice fresh);
     void Note(const TGnlKalem& line, const QString& why) const;
@@ -44,7 +45,7 @@ private:
     QStringList& problems;
     const TG_VClass& company = NeededSession().Company();
     const bool sales;  // a return takes the prices of the other side
-    const int list;
+    const int list;    // 0: none
     const QDateTime day;
     TListPrices prices;
     QSet<int> delivered;  // keys of lines
@@ -58,7 +59,9 @@ static const TSpecialParam deliveredKeepPrice{
 TDocumentRepricing::TDocumentRepricing(TGnlFat& document, const TRepricingRun& wanted, QStringList& problems)
     : fat(document), wanted(wanted), problems(problems),
       sales((wanted.kind == afSIrs || wanted.kind == afSSip) != (!document.IsSiparis() && document.Ust.Tipi == ftIade)),
-      list(wanted.priceKind >= pkList1 ? wanted.priceKind - pkList1 + 1 : 1),
+      list(wanted.priceKind >= pkList1            ? wanted.priceKind - pkList1 + 1
+              : wanted.priceKind < pkLineCurrency ? wanted.priceKind + 1
+                                                  : 0),
       day(IsZeroDate(document.Ust.FiyatTarihi) ? document.Ust.Tarih : document.Ust.FiyatTarihi),
       prices(document.Prm, sales ? 'S' : 'A', document.Ust.Cari, StocksOf(document.FGnlKalemler))
 {
@@ -86,8 +89,9 @@ bool TDocumentRepricing::Concerns(const TGnlKalem& line) const
         && !delivered.contains(line.IncKeyNo) && !inParcel;
 }
 
-std::optional<TListPrice> TDocumentRepricing::PriceOf(const TGnlKalem& line)
+std::optional<TListPrice> TDocumentRepricing::PriceOf(TGnlKalem line)
 {
+    line.Listeno.clear();  // the run names another one
     TListPrice price;
     if (wanted.priceKind >= pkList1)
         price = prices.InLists(line, list, day, line.STra_DOVTIP);
@@ -99,7 +103,7 @@ std::optional<TListPrice> TDocumentRepricing::PriceOf(const TGnlKalem& line)
         price = prices.ForeignOnCard(line, day);
         price.currency = price.currency ? price.currency : line.STra_DOVTIP;
     } else
-        price = prices.LocalOnCard(line, wanted.priceKind + 1, day);
+        price = prices.LocalOnCard(line, list, day);
     if (price)
         return price;
     Note(line,
@@ -142,7 +146,9 @@ bool TDocumentRepricing::Give(TGnlKalem& line, TListPrice fresh)
     line.FiyatEsasi = PriceBasis::Foreign;  // a rate of its own is given up
     GivePrice(line, fresh, rate, inLira || fat.Prm.DOVIZ_TAKIP == 'E' || wanted.priceKind < pkList1);
     line.STra_BF = line.Yed_Bf = RoundToDecimals(line.STra_BF, 8);
-    NoteWhoSaid(line, LineTerm::Price, SaidBy::Unknown);      // it may be another list than the customer's
+    NoteWhoSaid(line, LineTerm::Price, SaidBy::Unknown);  // where lists count, a card may ask something else
+    if (list)
+        ChooseList(line, list, std::max(PriceNumberOf(fat.Ust, fat.Prm), 1));
     if (wanted.rateDate.date() != RateDayOf(fat.Ust).date())  // it was chosen, and is the line's own
         line.FiyatEsasi = {};
     if (line.STra_DOVTIP)
