@@ -16,6 +16,7 @@ namespace returned {
 static void SetValue(TGoods& goods, long double net, double gross, long double foreign, double taxes, int decimals)
 {
     goods.price = gross;
+    goods.gift = gross == 0 || (goods.free > 0 && goods.free >= goods.pieces);
     const long double times = (goods.pieces == 0 ? 1 : goods.pieces) * (1 + taxes / 100.0L);
     goods.value = net * times;
     goods.foreign = goods.currency > 0 && gross != 0 ? foreign * net / gross * times : 0;
@@ -73,7 +74,6 @@ TGoods StoredGoods(const QString& stock, double taxes, int decimals, const std::
         .pieces = parcel ? (long double)number("sthar_gcmik2")
                          : (long double)number("sthar_gcmik") + number("exportmik"),
         .free = number(parcel ? "kkmalf" : "sthar_malfisk")};
-    goods.gift = number("sthar_bf") == 0 || (goods.free > 0 && goods.free >= goods.pieces);
     const double net = number("net");
     const auto amount = [&](double price) { return goods.pieces == 0 ? std::fabs(price) : price; };  // it corrects one
     SetValue(goods, amount(net), number("sthar_bf"), amount(number("sthar_dovfiat")), taxes, decimals);
@@ -358,9 +358,25 @@ void TakeOff(TGoodsList& returned, int waybillLine, long double pieces)
         (*line).*part *= left;
 }
 
+void TakeFreePieces(TGoodsList& billed, TGoods& back)
+{
+    for (const bool named : {true, false})
+        for (TGoods& line : billed) {
+            if (named ? line.place != back.place : !line.variant.isEmpty() && line.variant != back.variant)
+                continue;
+            const long double pieces = std::min({back.free, line.pieces, line.gift ? line.pieces : line.free});
+            for (TGoods* each : {&back, &line}) {
+                each->pieces -= pieces;
+                each->free -= pieces;
+            }
+        }
+}
+
 TGoodsList LeftOf(const TInvoice& invoice, const QString& stock)
 {
     TGoodsList billed = Of(invoice.billed, stock), back = Of(invoice.returned, stock);
+    for (TGoods& taken : back)
+        TakeFreePieces(billed, taken);
     for (const bool named : {true, false})
         for (TGoods& taken : back)
             for (TGoods& line : billed)

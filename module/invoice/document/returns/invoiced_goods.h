@@ -100,6 +100,9 @@ void TakeTyped(TInvoice& invoice, const TGnlFat& document, const QString& stock,
 // What the lines of an invoice have left. Each return took from the line that it names, and what this has not got from
 // the others.
 TGoodsList LeftOf(const TInvoice& invoice, const QString& stock);
+// A free piece that comes back was a free one, though it is typed beside what was paid for: it stands in no other's
+// place.
+void TakeFreePieces(TGoodsList& billed, TGoods& back);
 // Among those that have any left one that suits best.
 inline const TGoods& FirstLeft(const TGoodsList& lines, const auto& suits)
 {

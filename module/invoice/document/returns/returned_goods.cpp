@@ -169,20 +169,19 @@ std::optional<TReturnableLine> FindExceededLine(TGnlFat& document, const TGnlKal
 {
     if (!BringsBack(document) || !NamesInvoice(typed))
         return {};
-    const TGoods goods = GoodsOf(document, typed);
     for (TInvoice& invoice : ReadInvoices(document, {typed.KalemDetay.IadeFaturaNo}, {typed.STra_KOD})) {
         if (std::ranges::all_of(invoice.billed, [&](const TGoods& line) { return CostAlike(line, invoice.billed[0]); }))
             continue;
         TakeTyped(invoice, document, typed.STra_KOD, replaced);
-        const TGoodsList left = LeftOf(invoice, typed.STra_KOD);
-        long double gifts = 0;
-        for (const TGoods& line : left)
-            gifts += line.gift && line.place != goods.place ? line.pieces : 0;
-        gifts = std::min(gifts, goods.free);  // they come back beside what was paid for
-        for (const TGoods& line : left)
-            if (line.place == goods.place
-                && RoundToDecimals(goods.pieces - gifts - line.pieces, document.NDSVal[ndstMiktar]) > 0)
-                return TReturnableLine{line.row.key, line.row.branch, double(line.pieces)};
+        TGoodsList left = LeftOf(invoice, typed.STra_KOD);
+        const auto named = std::ranges::find(left, typed.KalemDetay.IadeSiraNo, &TGoods::place);
+        if (named == left.end())
+            continue;
+        const long double pieces = named->pieces;
+        TGoods goods = GoodsOf(document, typed);
+        TakeFreePieces(left, goods);
+        if (RoundToDecimals(goods.pieces - named->pieces, document.NDSVal[ndstMiktar]) > 0)
+            return TReturnableLine{named->row.key, named->row.branch, double(pieces)};
     }
     return {};
 }
@@ -392,11 +391,12 @@ QHash<int, double> PiecesLeft(const TGnlFat& document)
     const CachedRows rows(Database().run(Sql("select %1, d.iadesirano from %2 %3", StoredColumns(),
         AsNamed(document.Ust), ReturningLines(document.FAltFat, stocks))
                                              .toStdString()));
-    for (int row = 0; row < rows.RowCount(); row++)
-        invoice.returned
-            .emplace_back(StoredGoods(rows.Text("STOK_KODU", row), rows.Float("TAXES", row), decimals,
-                [&](const char* column) { return rows.Float(column, row); }))
-            .place = rows.Integer("IADESIRANO", row);
+    for (int row = 0; row < rows.RowCount(); row++) {
+        TGoods& goods = invoice.returned.emplace_back(StoredGoods(rows.Text("STOK_KODU", row), rows.Float("TAXES", row),
+            decimals, [&](const char* column) { return rows.Float(column, row); }));
+        goods.place = rows.Integer("IADESIRANO", row);
+        goods.variant = rows.Text("YAPKOD", row);
+    }
     QHash<int, double> left;
     for (const QString& stock : stocks)
         for (const TGoods& goods : LeftOf(invoice, stock))
