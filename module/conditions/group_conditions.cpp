@@ -127,6 +127,8 @@ double JoinedDiscount(QChar policy, double old, double rate)
 
 double TGrupKosulInfo::Taken() const { return FreeGoodsOf(FreeGoods); }
 
+double TGrupKosulInfo::Missing() const { return RoundToDecimals(HakMiktar - Taken(), 8); }
+
 bool TakesGroupConditions(const TGnlFat& document)
 {
     const QString place = KalemYeri(document.Ust.FtIrSip);
@@ -188,10 +190,9 @@ std::vector<TFreeStock> FreeStocksOf(const TGrupKosulInfo& group, const TGnlFat&
             document.Ust.Tarih)
         : QString("Select Sum(TOP_GIRIS_MIK - TOP_CIKIS_MIK) From STOKPH B Where DEPO_KODU = 0");
     TXQuery q;
-    q.RecSQL(
-        Sql("Select STOK_KODU, STOK_ADI, (%1 And B.STOK_KODU = S.STOK_KODU And B.SUBE_KODU = %2 And B.YAPKOD Is Null) "
-            "From %3 S Where (%4) Order By 1",
-            SqlPiece{balance}, int(NeededSession().Branch()), SqlPiece{GroupStockView}, SqlPiece{stocks}));
+    q.RecSQL(Sql("Select STOK_KODU, STOK_ADI, (%1 And B.STOK_KODU = S.STOK_KODU And B.SUBE_KODU = %2) "
+                 "From %3 S Where (%4) Order By 1",
+        SqlPiece{balance}, int(NeededSession().Branch()), SqlPiece{GroupStockView}, SqlPiece{stocks}));
     std::vector<TFreeStock> found;
     for (; !q.Eof(); q.Next())
         found.push_back({q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsFloat()});
@@ -199,9 +200,9 @@ std::vector<TFreeStock> FreeStocksOf(const TGrupKosulInfo& group, const TGnlFat&
 }
 
 std::optional<TGnlKalem> GroupGift(
-    TGnlFat& document, const TGrupKosulInfo& group, const QString& stock, double quantity)
+    TGnlFat& document, const TGrupKosulInfo& group, const QString& stock, double quantity, bool isTyped)
 {
-    std::optional<TGnlKalem> gift = NewGift(document, *group.Lines[0], stock, quantity);
+    std::optional<TGnlKalem> gift = NewGift(document, *group.Lines[0], stock, quantity, isTyped);
     if (!gift)
         return gift;
     const TUstBilgiler& header = document.Ust;
@@ -286,8 +287,6 @@ void GiveBackSurplus(TGnlFat& document, TGroupConditions& groups)
         TakeBackGifts(document, group.FreeGoods, group.Surplus());
 }
 
-static double Missing(const TGrupKosulInfo& group) { return RoundToDecimals(group.HakMiktar - group.Taken(), 8); }
-
 // A supplier's waybills say what he gave.
 static bool HasGiftsOfSupplier(const TGnlFat& document)
 {
@@ -303,13 +302,13 @@ void GiveGroupTerms(TGnlFat& document)
         return;
     for (const TGrupKosulInfo& group : groups) {
         const std::vector<TFreeStock> stocks =
-            Missing(group) > 0 ? FreeStocksOf(group, document) : std::vector<TFreeStock>();
+            group.Missing() > 0 ? FreeStocksOf(group, document) : std::vector<TFreeStock>();
         if (stocks.size() > 1 && document.FHata)
             document.FHata->Ekle(false, 0, 0, THataTip::htBilgi,
                 Msg(3042, "Lines of the group condition are") + ' ' + Msg(3043, "Apply the condition again."));
         if (stocks.size() != 1)
             continue;
-        std::optional<TGnlKalem> gift = GroupGift(document, group, stocks[0].code, Missing(group));
+        std::optional<TGnlKalem> gift = GroupGift(document, group, stocks[0].code, group.Missing(), false);
         if (!gift)
             continue;
         const int currency = CurrencyForCustomer(document, *gift);
@@ -335,7 +334,7 @@ bool HasGroupTerms(TGnlFat& document, bool byProgram)
                 return false;
     const bool mayMiss = byProgram && (document.Prm.GRPKOSMALFBAG != 'E' || HasGiftsOfSupplier(document));
     return std::ranges::all_of(groups, [&](const TGrupKosulInfo& group) {
-        const double missing = Missing(group);
+        const double missing = group.Missing();
         return missing == 0 || (missing > 0 && mayMiss);
     });
 }

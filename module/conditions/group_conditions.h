@@ -15,6 +15,7 @@ struct TGrupKosulInfo {
     int Key() const { return int(KosDet.IncKeyNo); }
     double Taken() const;
     double Surplus() const { return std::max(Taken() - HakMiktar, 0.0); }  // taken when the lines had earned more
+    double Missing() const;                                                // below 0: that surplus
 };
 using TGroupConditions = std::vector<TGrupKosulInfo>;
 // Of the rows that its lines fall under, and of those that gave free goods before: they may earn nothing any more.
@@ -27,7 +28,7 @@ struct TFreeStock {
 };
 std::vector<TFreeStock> FreeStocksOf(const TGrupKosulInfo& group, const TGnlFat& document);
 std::optional<TGnlKalem> GroupGift(
-    TGnlFat& document, const TGrupKosulInfo& group, const QString& stock, double quantity);  // none: the user knows why
+    TGnlFat& document, const TGrupKosulInfo& group, const QString& stock, double quantity, bool isTyped);  // as NewGift
 
 // By line and slot, what the groups make of a discount. What an earlier run gave goes; where two groups meet on a line,
 // the company's policy decides.

@@ -17,20 +17,36 @@
 namespace {
 QString PlaceOf(const TGnlFat& document) { return KalemYeri(document.Ust.FtIrSip); }
 
-std::vector<TGnlKalem*> LinesThat(const TGnlFat& document, const auto& fit)
+// What was sold after all is no gift any more, though its row is still joined to the other. The rows of "place" have
+// the keys of these lines.
+TEarnedGifts GiftsAt(const QString& place, const TGnlFat& document)
 {
-    std::vector<TGnlKalem*> some;
-    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        if (fit(*line))
-            some.push_back(line.get());
-    return some;
-}
-
-std::vector<TGnlKalem*> Partners(const TGnlFat& document, const TGnlKalem& line)
-{
-    const int mark = line.Iliskiler.MalFazlasiBagi;
-    return LinesThat(
-        document, [&](const TGnlKalem& other) { return mark != 0 && other.Iliskiler.MalFazlasiBagi == -mark; });
+    const TKalemListesi& lines = document.FGnlKalemler.KlmList();
+    std::map<int, const TGnlKalem*> earners;  // by the key of their row, or as -n while their gifts wait for theirs
+    QStringList stored;
+    for (const TGnlKalemPtr& line : lines) {
+        const int mark = line->Iliskiler.MalFazlasiBagi, key = line->IncKeyNo;
+        if (mark > 0 || key > 0)
+            earners.emplace(mark > 0 ? -mark : key, line.get());
+        if (FreeGoods(*line) != 0 && mark >= 0 && key > 0)
+            stored += QString::number(key);
+    }
+    std::map<int, int> earnerOf;
+    TXQuery q;
+    if (const auto first = earners.upper_bound(0); !stored.isEmpty() && first != earners.end())
+        for (q.RecSQL(Sql("SELECT RELINCKEYNO, SATIRINCKEYNO FROM FATKALEMILISKI WHERE KALEMYERI = %1 AND TIP = 'Z' AND"
+                          " UPDATE_KODU = 'Z' AND SATIRINCKEYNO BETWEEN %2 AND %3 AND RELINCKEYNO IN (%4)",
+                 place, first->first, earners.rbegin()->first, SqlPiece{stored.join(',')}));
+             !q.Eof(); q.Next())
+            earnerOf[q.Fields(0).AsInteger()] = q.Fields(1).AsInteger();
+    TEarnedGifts gifts;
+    for (const TGnlKalemPtr& line : lines) {
+        const int mark = line->Iliskiler.MalFazlasiBagi;
+        if (const auto earner = earners.find(mark < 0 ? mark : earnerOf[line->IncKeyNo]);
+            earner != earners.end() && FreeGoods(*line) != 0)
+            gifts[earner->second].push_back(line.get());
+    }
+    return gifts;
 }
 
 void Link(const TGnlFat& document, TGnlKalem& earner, const std::vector<TGnlKalem*>& gifts)
@@ -70,11 +86,14 @@ struct TRelationRows {
         if (waiting.Konfigurasyon > 0)
             SaveConfigDocumentLink(header.FtIrSip, line.IncKeyNo, waiting.Konfigurasyon);
         if (waiting.MalFazlasiBagi > 0) {
-            const std::vector<TGnlKalem*> gifts = Partners(document, line);
-            if (!gifts.empty())
-                Delete('Z', line.IncKeyNo);
-            for (const TGnlKalem* gift : gifts)
+            bool isFirst = true;
+            for (const TGnlKalemPtr& gift : document.FGnlKalemler.KlmList()) {
+                if (gift->Iliskiler.MalFazlasiBagi != -waiting.MalFazlasiBagi)
+                    continue;
+                if (std::exchange(isFirst, false))
+                    Delete('Z', line.IncKeyNo);
                 Insert('Z', line.IncKeyNo, 0, gift->IncKeyNo, 'Z');
+            }
         }
         if (waiting.GrupMalFazlasi) {
             Delete('M', line.IncKeyNo);
@@ -92,33 +111,19 @@ struct TRelationRows {
 
 void LinkFreeGoods(const TGnlFat& document, TGnlKalem& earner, TGnlKalem& freeGoods)
 {
-    std::vector<TGnlKalem*> gifts = RelatedLines(document, earner);
+    std::vector<TGnlKalem*> gifts = GiftsOf(document, earner);
     gifts.push_back(&freeGoods);
     Link(document, earner, gifts);
 }
 
 void KeepFreeGoodsLinked(const TUstBilgiler& source, TGnlFat& document)
 {
-    std::map<int, TGnlKalem*> byKey;
-    bool hasGifts = false;
-    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
-        byKey.emplace(line->IncKeyNo, line.get());
-        hasGifts = hasGifts || (Goods(*line) == 0 && FreeGoods(*line) != 0);
-    }
-    TXQuery q;
-    if (hasGifts)
-        q.RecSQL(Sql("SELECT SATIRINCKEYNO, RELINCKEYNO FROM FATKALEMILISKI WHERE KALEMYERI = %1 AND TIP = 'Z' AND"
-                     " UPDATE_KODU = 'Z' AND SATIRINCKEYNO BETWEEN %2 AND %3",
-            KalemYeri(source.FtIrSip), byKey.begin()->first, byKey.rbegin()->first));
-    std::map<TGnlKalem*, std::vector<TGnlKalem*>> giftsOf;
-    for (; hasGifts && !q.Eof(); q.Next()) {
-        const auto earner = byKey.find(q.Fields(0).AsInteger()), gift = byKey.find(q.Fields(1).AsInteger());
-        if (earner != byKey.end() && gift != byKey.end())
-            giftsOf[earner->second].push_back(gift->second);
-    }
-    for (const auto& [earner, gifts] : giftsOf)
-        Link(document, *earner, gifts);
-    if (hasGifts && KalemYeri(source.FtIrSip) == PlaceOf(document))
+    const QString place = KalemYeri(source.FtIrSip);
+    const TEarnedGifts gifts = GiftsAt(place, document);
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (const auto earned = gifts.find(line.get()); earned != gifts.end())
+            Link(document, *line, earned->second);
+    if (place == PlaceOf(document))
         for (const auto& [condition, gifts] : GroupGifts(document))
             for (TGnlKalem* gift : gifts)
                 gift->Iliskiler.GrupMalFazlasi = condition;
@@ -130,7 +135,7 @@ std::map<int, std::vector<TGnlKalem*>> GroupGifts(TGnlFat& document)
     std::map<int, TGnlKalem*> stored;
     QStringList keys;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
-        if (Goods(*line) != 0 || FreeGoods(*line) == 0)
+        if (FreeGoods(*line) == 0)
             continue;
         if (const int condition = line->Iliskiler.GrupMalFazlasi)
             found[condition].push_back(line.get());
@@ -151,23 +156,18 @@ std::map<int, std::vector<TGnlKalem*>> GroupGifts(TGnlFat& document)
     return found;
 }
 
-std::vector<TGnlKalem*> RelatedLines(const TGnlFat& document, const TGnlKalem& line)
+TEarnedGifts EarnedGifts(const TGnlFat& document) { return GiftsAt(PlaceOf(document), document); }
+
+std::vector<TGnlKalem*> GiftsOf(const TGnlFat& document, const TGnlKalem& earner)
 {
-    if (line.Iliskiler.MalFazlasiBagi || line.IncKeyNo <= 0)
-        return Partners(document, line);
-    QList<int> keys;
-    for (const TGnlKalemPtr& each : document.FGnlKalemler.KlmList())
-        keys += each->IncKeyNo;
-    const auto [lowest, highest] = std::ranges::minmax(keys);
-    QSet<int> related;
-    TXQuery q;
-    for (q.RecSQL(Sql("SELECT SATIRINCKEYNO + RELINCKEYNO - %2 FROM FATKALEMILISKI WHERE KALEMYERI = %1 AND TIP = 'Z' "
-                      "AND UPDATE_KODU = 'Z'"
-                      " AND SATIRINCKEYNO BETWEEN %3 AND %4 AND %2 IN (SATIRINCKEYNO, RELINCKEYNO)",
-             PlaceOf(document), line.IncKeyNo, lowest > 0 ? lowest : 1, highest));
-         !q.Eof(); q.Next())
-        related += q.Fields(0).AsInteger();
-    return LinesThat(document, [&](const TGnlKalem& other) { return related.contains(other.IncKeyNo); });
+    return EarnedGifts(document)[&earner];
+}
+
+const TGnlKalem* EarnerOf(const TEarnedGifts& gifts, const TGnlKalem& gift)
+{
+    const auto holds = [&](const auto& earned) { return std::ranges::count(earned.second, &gift) > 0; };
+    const auto found = std::ranges::find_if(gifts, holds);
+    return found == gifts.end() ? nullptr : found->first;
 }
 
 double FreeGoodsOf(const std::vector<TGnlKalem*>& gifts)
@@ -178,20 +178,23 @@ double FreeGoodsOf(const std::vector<TGnlKalem*>& gifts)
     return RoundToDecimals(pieces, 8);
 }
 
-std::optional<TGnlKalem> NewGift(TGnlFat& document, const TGnlKalem& earner, const QString& stock, double quantity)
+std::optional<TGnlKalem> NewGift(
+    TGnlFat& document, const TGnlKalem& earner, const QString& stock, double quantity, bool isTyped)
 {
-    const auto tell = [&](const QString& text) {
+    const auto tell = [&](uint16_t number, const QString& text) {
         if (document.FHata)
-            document.FHata->Ekle(true, 0, 0, THataTip::htAcik, text);
+            document.FHata->Ekle(
+                isTyped, isTyped ? 0 : number, 0, isTyped ? THataTip::htAcik : THataTip::htBilgi, text);
     };
     TGnlKalem gift;
     if (!document.KalemBulVeGetir(stock, 1, true, gift, nullptr)) {
-        tell(Msg(25024, "The free goods of the condition have no stock card").arg(stock));
+        tell(25024, Msg(25024, "The free goods of the condition have no stock card").arg(stock));
         return {};
     }
     if (IsOfVariants(gift)) {  // nobody has said which
-        tell(Msg(25027, "%1 of %2 are free. Enter them in a line of their own, with their variant.")
-                 .arg(FormatNDSValue(quantity, document.NDSVal[ndstMiktar]), stock));
+        tell(25027,
+            Msg(25027, "%1 of %2 are free. Enter them in a line of their own, with their variant.")
+                .arg(FormatNDSValue(quantity, document.NDSVal[ndstMiktar]), stock));
         return {};
     }
     FreeGoods(gift) = quantity;
@@ -217,24 +220,33 @@ void AddGift(TGnlFat& document, TGnlKalem& gift)
         document.FGnlKalemler.KalemEkleDuzelt(gift, nullptr, true);
 }
 
+void TakeBackGifts(
+    std::vector<TGnlKalem*>& gifts, double pieces, const std::function<void(TGnlKalem&, double)>& leaveFree)
+{
+    while (pieces > 0 && !gifts.empty()) {
+        TGnlKalem& gift = *gifts.back();
+        const double left = RoundToDecimals(FreeGoods(gift) - pieces, 8);
+        if (left <= 0)
+            gifts.pop_back();
+        pieces = -left;
+        leaveFree(gift, std::max(left, 0.0));
+    }
+}
+
 void TakeBackGifts(TGnlFat& document, std::vector<TGnlKalem*>& gifts, double pieces)
 {
-    for (; pieces > 0 && !gifts.empty(); gifts.pop_back()) {
-        TGnlKalem& gift = *gifts.back();
+    TakeBackGifts(gifts, pieces, [&](TGnlKalem& gift, double left) {
         const TGnlKalem was = gift;
         const int place = document.FGnlKalemler.KalemIndex(&gift);
-        if (FreeGoods(gift) > pieces) {
-            FreeGoods(gift) = RoundToDecimals(FreeGoods(gift) - pieces, 8);
+        if (left != 0 || Goods(gift) != 0) {
+            FreeGoods(gift) = left;
             if (gift.KoliStok)
                 FitContents(document, gift, was);
-            return;
-        }
-        pieces = RoundToDecimals(pieces - FreeGoods(gift), 8);
-        if (gift.KoliStok)
+        } else if (gift.KoliStok)
             document.KarmaKoliSil(place);
         else if (!document.FGnlKalemler.KalemSil(place))
             Abort();
-    }
+    });
 }
 
 void WriteLineRelations(TGnlFat& document)

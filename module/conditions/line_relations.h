@@ -6,15 +6,23 @@
 void LinkFreeGoods(const TGnlFat& document, TGnlKalem& earner, TGnlKalem& freeGoods);  // one more
 // Lines that go into another document, while they bear the keys of their rows in the first.
 void KeepFreeGoodsLinked(const TUstBilgiler& source, TGnlFat& document);
-// Its free goods, in several lines where they are of several variants; or what earned them.
-std::vector<TGnlKalem*> RelatedLines(const TGnlFat& document, const TGnlKalem& line);
-double FreeGoodsOf(const std::vector<TGnlKalem*>& gifts);  // all together
+// By the line that earned them, its free goods: in several lines where they are of several variants. There may be paid
+// ones beside them.
+using TEarnedGifts = std::map<const TGnlKalem*, std::vector<TGnlKalem*>>;
+TEarnedGifts EarnedGifts(const TGnlFat& document);
+std::vector<TGnlKalem*> GiftsOf(const TGnlFat& document, const TGnlKalem& earner);
+const TGnlKalem* EarnerOf(const TEarnedGifts& gifts, const TGnlKalem& gift);  // null: nobody gave it for another line
+double FreeGoodsOf(const std::vector<TGnlKalem*>& gifts);                     // all together
 // Free goods on a line of their own, in the warehouse and on the terms of the line that earned them, at no price yet.
-// None: the user knows why.
-std::optional<TGnlKalem> NewGift(TGnlFat& document, const TGnlKalem& earner, const QString& stock, double quantity);
+// None: the user reads why, at once where he types the document, else after its save.
+std::optional<TGnlKalem> NewGift(
+    TGnlFat& document, const TGnlKalem& earner, const QString& stock, double quantity, bool isTyped);
 void AddGift(TGnlFat& document, TGnlKalem& gift);  // to a document that nobody is typing
-// So many of them, the last ones first; a free parcel goes with what it holds.
+// So many free pieces, the last ones first. What is paid for stays; a free parcel goes with what it holds.
 void TakeBackGifts(TGnlFat& document, std::vector<TGnlKalem*>& gifts, double pieces);
+// The same, where somebody else leaves a line so many free ones, or deletes it.
+void TakeBackGifts(
+    std::vector<TGnlKalem*>& gifts, double pieces, const std::function<void(TGnlKalem&, double)>& leaveFree);
 // The free goods of groups, by the key of the condition row that gave them.
 std::map<int, std::vector<TGnlKalem*>> GroupGifts(TGnlFat& document);
 

@@ -338,6 +338,9 @@ void TGnlFatExt::TamamBtnClick(TComponent*)
         return;
     TakeContract();
     const bool done = MakesDocument() ? Copy() : Change();
+    for (const THataKayit& note : fat.FHata->Mesajlar())
+        if (note.HataKod1)
+            Sonuc.notes += note.Aciklama;
     fat.FHata->Kontrol();
     if (done)
         ModalResult = mrOk;

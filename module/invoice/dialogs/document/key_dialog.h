@@ -16,6 +16,7 @@ struct TKeyResult {  // the document that the user wants to see now
     TAltFat kind = afSFat;
     TText<15> number, customer;
     TFlagler flags{};
+    QStringList notes{};  // of its save, for him
 };
 
 // Why the number would leave a gap in its e-document series; empty where the user was asked and would rather not.

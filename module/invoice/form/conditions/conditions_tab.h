@@ -42,9 +42,11 @@ public:
     bool AddFreeGoods(TGnlKalem& gift);                              // inside a change of the document
     // New lines of one stock, with what the document's lines have earned of it apart and free; false: they have not.
     bool AddWithGifts(const std::vector<TGnlKalem>& typed);
+    void CountGift(TGnlKalem& typed, const TGnlKalem& before);  // another number of them, in their line
     void ApplyLineRelationLock();
-    void DeleteRelatedLines(const std::vector<const TGnlKalem*>& related);  // asks
-    void ShowTerms(const TGnlKalem& line, const TLineTerms& terms);         // these values of it, in the editor
+    // What belongs to a line that was deleted: the one that earned it, and other free goods of that. Asks.
+    void DeleteRelatedLines(const TGnlKalem* earner, std::vector<TGnlKalem*>& gifts);
+    void ShowTerms(const TGnlKalem& line, const TLineTerms& terms);  // these values of it, in the editor
 
     // clang-format off
     Ctl<TGroupBox> GroupBox3{form.KosulTS, "GroupBox3"};
@@ -74,11 +76,14 @@ private:
 
     std::pair<QString, double> GiftOf(const TGnlKalem& line);
     struct TDueGift {
-        TGnlKalem* earner;
+        TGnlKalem* earner;  // or a group of lines
         double pieces;
+        int group = 0;  // its condition row
+        QString condition{};
     };
     std::vector<TDueGift> GiftsDue(const QString& stock);
     bool AddLine(TGnlKalem& line);
+    void LeaveFreeGoods(TGnlKalem& gift, double pieces);
     bool AddGift(int index);
     // "whole": that of its order, which the line is a part of (AgreedWholes).
     void Follow(TGnlKalem& line, const TGnlKalem& before, const std::optional<TGnlKalem>& whole, bool isBack = false);

@@ -21,8 +21,9 @@ static void RunGroupConditions(TMenuContext& d)
         for (const auto& taken : dialog->Offered) {
             if (taken->Miktar <= 0)
                 continue;
-            std::optional<TGnlKalem> gift = GroupGift(d.document, groups[taken->group], taken->StokKodu, taken->Miktar);
-            if (!gift || !d.form.Kosullar->AddFreeGoods(*gift))
+            std::optional<TGnlKalem> gift = GroupGift(
+                d.document, groups[taken->group], taken->StokKodu, taken->Miktar, true);
+            if (gift && !d.form.Kosullar->AddFreeGoods(*gift))
                 return false;
         }
         if (dialog->WantsDiscounts)

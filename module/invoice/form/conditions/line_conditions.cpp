@@ -364,10 +364,10 @@ bool TKosulTab::AddGift(int index)
     const TKosulDetay detail = Evaluate(earner);
     const QString stock = detail.MalFazlasi.StokKod;
     const double quantity = KosulMalFazlasi(detail.MalFazlasi, Goods(earner), GnlFat->NDSVal[ndstMiktar]);
-    if (stock.isEmpty() || stock == earner.STra_KOD || quantity == 0)
+    if (stock.isEmpty() || stock == earner.STra_KOD)
         return false;
-    const double given = FreeGoodsOf(RelatedLines(*GnlFat, earner));
-    std::optional<TGnlKalem> gift = NewGift(*GnlFat, earner, stock, quantity - given);
+    const double missing = RoundToDecimals(quantity - FreeGoodsOf(GiftsOf(*GnlFat, earner)), 8);
+    std::optional<TGnlKalem> gift = missing > 0 ? NewGift(*GnlFat, earner, stock, missing, true) : std::nullopt;
     if (!gift)
         return false;
     gift->STra_BF = gift->Yed_Bf = detail.KalemMFBrutFiyat;
@@ -413,10 +413,10 @@ void TKosulTab::AddGifts(const std::vector<const TGnlKalem*>& earners)
 }
 
 // An invoice takes the gift from where its goods come from, without the link between them.
-static std::vector<TGnlKalem*> GiftsOf(
+static std::vector<TGnlKalem*> GiftsOrAgreedOnes(
     const TGnlFat& document, const TGnlKalem& earner, const QString& stock, double quantity)
 {
-    std::vector<TGnlKalem*> gifts = RelatedLines(document, earner);
+    std::vector<TGnlKalem*> gifts = GiftsOf(document, earner);
     if (!gifts.empty() || !IsAgreedElsewhere(document, earner))
         return gifts;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
@@ -428,6 +428,18 @@ static std::vector<TGnlKalem*> GiftsOf(
         gifts.push_back(line.get());
     }
     return FreeGoodsOf(gifts) == quantity ? gifts : std::vector<TGnlKalem*>();
+}
+
+void TKosulTab::LeaveFreeGoods(TGnlKalem& gift, double pieces)
+{
+    const int place = GnlFat->FGnlKalemler.KalemIndex(&gift);
+    if (pieces == 0 && Goods(gift) == 0) {
+        form.DeleteLine(place);
+        return;
+    }
+    TGnlKalem corrected = gift;
+    FreeGoods(corrected) = pieces;
+    form.Feed->ChangeLines({{place, corrected}});
 }
 
 // The gift that a line earned follows its goods and their quantity, as long as it is the one that the condition gave.
@@ -449,23 +461,18 @@ void TKosulTab::CorrectFreeGoodsLine(int index, const TGnlKalem& earlier)
             AddGift(index);
         return;
     }
-    std::vector<TGnlKalem*> gifts = GiftsOf(*GnlFat, line, stockBefore, before);
-    const bool inVariants = NeededSession().Company().EsnekYap && IsStockConfigurable(stockBefore);
+    std::vector<TGnlKalem*> gifts = GiftsOrAgreedOnes(*GnlFat, *earner, stockBefore, before);
+    const bool inVariants = NeededSession().Company().EsnekYap && IsStockConfigurable(stockBefore)
+        && !IsAgreedElsewhere(*GnlFat, line);  // there somebody has said which
     const double given = FreeGoodsOf(gifts);
     if ((inVariants ? given > before : given != before) || (!gifts.empty() && gifts[0]->STra_KOD != stockBefore))
         return;
-    double surplus = RoundToDecimals(stock == stockBefore ? given - now : given, 8);
-    for (; !gifts.empty() && surplus >= FreeGoods(*gifts.back()); gifts.pop_back()) {
-        surplus = RoundToDecimals(surplus - FreeGoods(*gifts.back()), 8);
-        form.DeleteLine(lines.KalemIndex(gifts.back()));
-    }
-    if (stock != stockBefore || (inVariants && surplus < 0)) {
+    const double surplus = RoundToDecimals(stock == stockBefore ? given - now : given, 8);
+    TakeBackGifts(gifts, surplus, [this](TGnlKalem& gift, double left) { LeaveFreeGoods(gift, left); });
+    if (stock != stockBefore || (inVariants && surplus < 0))
         AddFreeGoodsLine(lines.KalemIndex(earner));
-    } else if (surplus != 0) {
-        TGnlKalem corrected = *gifts.back();
-        FreeGoods(corrected) -= surplus;
-        form.Feed->ChangeLines({{lines.KalemIndex(gifts.back()), corrected}});
-    }
+    else if (surplus < 0)
+        LeaveFreeGoods(*gifts.back(), FreeGoods(*gifts.back()) - surplus);
 }
 
 bool TKosulTab::AddFreeGoods(TGnlKalem& gift)
@@ -486,10 +493,15 @@ bool TKosulTab::AddLine(TGnlKalem& line)
 // What lines have earned of a stock, and nobody has taken yet.
 std::vector<TKosulTab::TDueGift> TKosulTab::GiftsDue(const QString& stock)
 {
+    const TGroupConditions groups = ReadGroupConditions(*GnlFat);
+    const auto isOfGroup = [&](const TGnlKalemPtr& line) {
+        return std::ranges::any_of(
+            groups, [&](const TGrupKosulInfo& group) { return std::ranges::count(group.FreeGoods, line.get()) > 0; });
+    };
     double left = 0;
     std::vector<TGnlKalem*> others;
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
-        if (line->Koli_Inc > 0 || IsAgreedElsewhere(*GnlFat, *line))
+        if (line->Koli_Inc > 0 || IsAgreedElsewhere(*GnlFat, *line) || isOfGroup(line))
             continue;
         if (line->STra_KOD != stock && Goods(*line) > 0)
             others.push_back(line.get());
@@ -505,11 +517,16 @@ std::vector<TKosulTab::TDueGift> TKosulTab::GiftsDue(const QString& stock)
                 left += pieces;
             }
     }
+    TEarnedGifts earned = EarnedGifts(*GnlFat);
     for (TDueGift& gift : due) {
-        gift.pieces = left > 0 ? std::min(left, gift.pieces - FreeGoodsOf(RelatedLines(*GnlFat, *gift.earner))) : 0;
+        gift.pieces = left > 0 ? std::min(left, gift.pieces - FreeGoodsOf(earned[gift.earner])) : 0;
         left -= std::max(gift.pieces, 0.0);
     }
     std::erase_if(due, [](const TDueGift& gift) { return gift.pieces <= 0; });
+    for (const TGrupKosulInfo& group : groups)
+        if (const double missing = group.Missing();
+            missing > 0 && std::ranges::count(FreeStocksOf(group, *GnlFat), stock, &TFreeStock::code) > 0)
+            due.push_back({nullptr, missing, group.Key(), group.KosDet.Kod});
     return due;
 }
 
@@ -522,19 +539,29 @@ bool TKosulTab::AddWithGifts(const std::vector<TGnlKalem>& typed)
     std::vector<TDueGift> due = GiftsDue(typed[0].STra_KOD);
     if (due.empty())
         return false;
-    std::vector<std::pair<TGnlKalem*, TGnlKalem>> lines;  // with what earned them
+    std::vector<std::pair<TGnlKalem*, TGnlKalem>> lines;  // with the line that earned them
+    bool hasGifts = false;
     for (const TGnlKalem& whole : typed) {
         TGnlKalem rest = whole, asked = whole;
         asked.TypedPrice.reset();
         asked.Soyleyen.clear();
-        const bool mayBeFree = FreeGoods(whole) == 0 && whole.Iliskiler.CiroPayi == 0
-            && (whole.STra_BF == 0 || !form.Prices->IsTyped(asked)),
-                   mayBeDivided = whole.Olcubr <= 1 && whole.SeriTakibi != 'E';
+        const bool mayBeFree = (FreeGoods(whole) == 0 || HasFreeGoodsAsGiven(whole)) && whole.Iliskiler.CiroPayi == 0
+            && (whole.STra_BF == 0 || !form.Prices->IsTyped(asked));
+        const double together = whole.SeriTakibi == 'E' ? Goods(whole)
+            : whole.Olcubr > 1                          ? 1 / GnlFat->FGnlKalemler.KlmCvr(whole.Olcubr, whole)
+                                                        : 0;
         for (TDueGift& gift : due) {
-            const double pieces = std::min(gift.pieces, Goods(rest));
-            if (!mayBeFree || pieces <= 0 || (pieces < Goods(rest) && !mayBeDivided))
+            double pieces = std::min(gift.pieces, Goods(rest));
+            if (together > 0)
+                pieces = RoundToDecimals(std::floor(pieces / together + 1e-9) * together, 8);
+            if (!mayBeFree || pieces <= 0)
                 continue;
             TGnlKalem& free = lines.emplace_back(gift.earner, whole).second;
+            hasGifts = true;
+            if (gift.group) {
+                free.Iliskiler.GrupMalFazlasi = gift.group;
+                free.Stra_KosulK = gift.condition;
+            }
             Goods(free) = 0;
             FreeGoods(free) = pieces;
             LeaveDiscounts(free);
@@ -548,7 +575,7 @@ bool TKosulTab::AddWithGifts(const std::vector<TGnlKalem>& typed)
             FollowQuantity(rest, whole);
         lines.emplace_back(nullptr, rest);
     }
-    if (std::ranges::none_of(lines, [](const auto& line) { return line.first; }))
+    if (!hasGifts)
         return false;
     return form.Edit->Change([&] {
         for (auto& [earner, line] : lines) {
@@ -562,13 +589,30 @@ bool TKosulTab::AddWithGifts(const std::vector<TGnlKalem>& typed)
     });
 }
 
+// What was typed as any goods is put right as any goods: he has typed them all, the free ones among them.
+void TKosulTab::CountGift(TGnlKalem& typed, const TGnlKalem& before)
+{
+    if (!IsOfVariants(typed) || !form.ConditionsApply() || !form.Malfazlasi || Goods(before) != 0 || Goods(typed) <= 0
+        || FreeGoods(typed) != FreeGoods(before) || typed.STra_BF != before.STra_BF
+        || WhoSaid(before, LineTerm::FreeGoods) != SaidBy::Offer || IsAgreedElsewhere(*GnlFat, typed))
+        return;
+    const TGnlKalem* const earner = EarnerOf(EarnedGifts(*GnlFat), *form.FAktifKalem);  // null: a group of lines
+    double free = FreeGoods(before);
+    if (typed.Olcubr <= 1 && typed.SeriTakibi != 'E')
+        for (const TDueGift& gift : GiftsDue(typed.STra_KOD))
+            free += gift.earner == earner ? gift.pieces : 0;
+    FreeGoods(typed) = std::min(free, Goods(typed));
+    Goods(typed) = RoundToDecimals(Goods(typed) - FreeGoods(typed), 8);
+}
+
 // The quantities of a line and its free goods fit each other: neither is changed alone.
 void TKosulTab::ApplyLineRelationLock()
 {
     const TGnlKalem* line = form.FAktifKalem;
     if (!line || !form.ConditionsApply() || !form.Malfazlasi || !TiedGoodsStayTogether.IsOn())
         return;
-    const bool related = !RelatedLines(*GnlFat, *line).empty();
+    const TEarnedGifts gifts = EarnedGifts(*GnlFat);
+    const bool related = gifts.contains(line) || EarnerOf(gifts, *line);
     const auto holdsLine = [&](const auto& group) { return std::ranges::count(group.second, line) > 0; };
     if (!related && std::ranges::none_of(GroupGifts(*GnlFat), holdsLine))
         return;
@@ -576,17 +620,25 @@ void TKosulTab::ApplyLineRelationLock()
         Allow(quantity, false);
 }
 
-void TKosulTab::DeleteRelatedLines(const std::vector<const TGnlKalem*>& related)
+void TKosulTab::DeleteRelatedLines(const TGnlKalem* earner, std::vector<TGnlKalem*>& gifts)
 {
-    const auto indexOf = [this](const TGnlKalem* line) { return GnlFat->FGnlKalemler.KalemIndex(line); };
-    if (!related.empty() && indexOf(related[0]) >= 0
-        && ShowMessageDialog(Msg(3381, "Another line belongs to the deleted one") + '\n' + Msg(1728, "Stock:")
-                   + related[0]->STra_KOD + '\n',
+    std::erase_if(gifts, [this](const TGnlKalem* gift) { return GnlFat->FGnlKalemler.KalemIndex(gift) < 0; });
+    const TGnlKalem* const first = earner || gifts.empty() ? earner : gifts[0];
+    if (!first
+        || ShowMessageDialog(Msg(3381, "Another line belongs to the deleted one") + '\n' + Msg(1728, "Stock:")
+                   + first->STra_KOD + '\n',
                mkYesNo)
-            == mrYes
-        && (!form.AreAllOfDocument(related) || ShowMessageDialog(line_editor::Message(9120), mkYesNoLoss) == mrYes))
-        for (const TGnlKalem* line : related)
-            form.DeleteLine(indexOf(line));
+            != mrYes)
+        return;
+    std::vector<const TGnlKalem*> going;
+    if (earner)
+        going.push_back(earner);
+    std::ranges::copy_if(gifts, std::back_inserter(going), [](const TGnlKalem* gift) { return Goods(*gift) == 0; });
+    if (form.AreAllOfDocument(going) && ShowMessageDialog(line_editor::Message(9120), mkYesNoLoss) != mrYes)
+        return;
+    if (earner)
+        form.DeleteLine(GnlFat->FGnlKalemler.KalemIndex(earner));
+    TakeBackGifts(gifts, FreeGoodsOf(gifts), [this](TGnlKalem& gift, double left) { LeaveFreeGoods(gift, left); });
 }
 
 void TGnlFatFrm::ApplyLineRelationLock() { Kosullar->ApplyLineRelationLock(); }

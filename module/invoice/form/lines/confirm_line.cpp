@@ -346,8 +346,10 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     Kosullar->NoteRelations(typed, isNew);
     if (Configuration > 0)
         typed.Iliskiler.Konfigurasyon = Configuration;
-    if (!isNew)
+    if (!isNew) {
+        Kosullar->CountGift(typed, before);
         RefreshLineGekap(*this, typed);
+    }
     typed.KoliFiyatHesapla = parcel && Prices->IsTyped(typed);
     bool several = parcel && isNew, combined = false;
     const int firstNew = KalemSayisi();

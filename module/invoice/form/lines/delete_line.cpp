@@ -110,18 +110,15 @@ void TGnlFatFrm::AskDeleteLine(int index)
     if (ShowMessageDialog(Message(whole ? 9120 : 2094), mkYesNoLoss) != mrYes)
         return;
     const int before = KalemSayisi();
-    std::vector<const TGnlKalem*> related;
-    for (const TGnlKalem* other : ConditionsApply() ? RelatedLines(*GnlFat, *line) : std::vector<TGnlKalem*>()) {
-        related.push_back(other);
-        for (const TGnlKalem* gift : RelatedLines(*GnlFat, *other))  // of one that earned several
-            if (gift != line)
-                related.push_back(gift);
-    }
+    TEarnedGifts earned = ConditionsApply() ? EarnedGifts(*GnlFat) : TEarnedGifts();
+    const TGnlKalem* const earner = EarnerOf(earned, *line);
+    std::vector<TGnlKalem*> gifts = earned[line];
+    std::ranges::remove_copy(earned[earner], std::back_inserter(gifts), line);
     DeleteLine(index);  // its relations go with its row
     if (whole || KalemSayisi() == before)
         return;
     FGrpIskYansitildi = false;
-    Kosullar->DeleteRelatedLines(related);
+    Kosullar->DeleteRelatedLines(earner, gifts);
 }
 
 bool TGnlFatFrm::DeleteLine(int index)

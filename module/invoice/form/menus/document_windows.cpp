@@ -40,7 +40,7 @@ template <TGnlFatIslem operation> static void ChangeKey(TMenuContext& d)
     };
     auto* dialog = TForm::New<TGnlFatExt>(&form, document, operation);
     const bool done = dialog->ShowModal() == mrOk;
-    const TKeyResult result = dialog->Sonuc;
+    TKeyResult result = dialog->Sonuc;
     dialog->Free();
     if (!done)
         return;
@@ -51,7 +51,8 @@ template <TGnlFatIslem operation> static void ChangeKey(TMenuContext& d)
         form.LastSaved = {d.kind, result.number, result.customer};
     const TGnlFatFrm* const next = form.FormReFresh(&made);
     if (const double now = next->GnlFat->Ust.GenelToplam; operation == fiKodDegis && now != total)
-        next->TellDone(Msg(22367, "The total was %1, and is %2").arg(money(total), money(now)));
+        result.notes.prepend(Msg(22367, "The total was %1, and is %2").arg(money(total), money(now)));
+    next->TellDone(result.notes.join(' '));
 }
 
 static void Revise(TMenuContext& d)

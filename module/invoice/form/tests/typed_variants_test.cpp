@@ -450,6 +450,27 @@ static void BoxesInWindow(TTypingUser& user)
     stored("with one that was typed", "303", "B-L 1 3 170, B-M 1 4 150");
 }
 
+// Twenty-one lamps earn two shirts together. Nobody but the user knows in which size.
+static void GiftOfAGroup(TTypingUser& user)
+{
+    Run("update tblstsabit set kod_5='OFIS' where stok_kodu='STK-001';"
+        "update tblkosdetay set malfstokkodu='TSR-001' where kosul_kod='OFISGRP'");
+    Parameter("c_yedek16='E', mal_fazlasi_iskonto='E', kosgrupuygulamayeri='3'");
+    user.Open(1);
+    user.Header("350");
+    user.Enter("Kosul_Kodu", "OFISGRP\n");
+    user.Line("STK-001", "21", "100");
+    user.Enter("Kod", "TSR-001\n");
+    ChooseVariant(user, "B-L");
+    user.Enter("Miktar", "3\n");
+    user.Enter("Kod");
+    Expect("two are free",
+        "select string_agg(concat_ws(' ',stok_kodu,yapkod,trim_scale(sthar_gcmik),trim_scale(sthar_malfisk)),', '"
+        " order by sira) from sthar where fisno like '%350'",
+        "STK-001 21 0, TSR-001 B-L 2 2, TSR-001 B-L 1 0");
+    Parameter("c_yedek16='H', mal_fazlasi_iskonto='H', kosgrupuygulamayeri=null");
+}
+
 // A set costs what is in it: L is 20 dearer. In the window Enter goes from one number of sets to the next.
 static void WholeSets(TTypingUser& user)
 {
@@ -501,6 +522,7 @@ int main()
              "('TSR-001','YAZ','RENK','BYZ','BEDEN','L',1,'B-L'),"
              "('TSR-001','YAZ','RENK','BYZ','BEDEN','M',2,'B-M')"})
         database->run(sql);
-    return Work(
-        company, {Variants, Returned, PriceOfVariant, OtherSizeThanOrdered, PriceOfUnit, BoxesInWindow, WholeSets});
+    return Work(company,
+        {Variants, Returned, PriceOfVariant, OtherSizeThanOrdered, PriceOfUnit, BoxesInWindow, GiftOfAGroup,
+            WholeSets});
 }
