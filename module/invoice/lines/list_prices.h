@@ -74,7 +74,7 @@ double AmountInTermsOf(
 // The prices of a line, and a discount by the piece. "rate" is that of its currency; 0: as the line has it.
 void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat, double rate = 0);
 // The line has got more or less free goods than those for which its price was taken over from another document.
-void FollowFreeGoods(const TGnlFat& document, TGnlKalem& line, double piecesForEachPaidBefore);
+void FollowFreeGoods(TGnlFat& document, TGnlKalem& line, double piecesForEachPaidBefore);
 // Nobody has said the price of the line: it is that of the last purchase.
 bool CostsAsPaidLast(const TGnlFat& document, const TGnlKalem& line);
 // The prices of the document have begun, or ceased, to hold VAT. What its lines took from waybills, orders, offers or
@@ -84,7 +84,7 @@ void FollowVatTerms(TGnlFat& document);
 bool FollowsVatTerms(const TGnlFat& document, const TGnlKalem& line);
 // Of each line that is a part of what its order holds by now, or its waybill where those are billed in parts: the
 // whole, with the prices and discounts that it has there, as this document says them. None: the line stands for itself.
-std::vector<std::optional<TGnlKalem>> AgreedWholes(const TGnlFat& document, const std::vector<const TGnlKalem*>& lines);
+std::vector<std::optional<TGnlKalem>> AgreedWholes(TGnlFat& document, const std::vector<const TGnlKalem*>& lines);
 
 // Where VAT is part of the price, an invoice was saved with the rate 0, and so was a waybill that a run made of orders.
 // A line that gets a new price needs its rate again, so that VAT comes on top of that one as well.
