@@ -47,12 +47,13 @@ private:
     void TakeTermsOfDebtor();
     bool IsAgreed(const TGnlKalem& line, bool ordersRenewed, bool waybillsRenewed) const;
     bool HasAgreedPrice(const TGnlKalem& line) const;
+    bool IsRenewed(const TGnlKalem& line) const;
     double RateOf(const TUstBilgiler& ofHeader, int currency) const;
     bool HasTypedRate(const TGnlKalem& line) const;
     void TakeRatesOfDay();
     bool RepricingApplies();
     bool MayReprice();
-    void RepriceSavedDocument();
+    void Reprice();
     void TakePricesOfDay();
     void TakePricesOfSide();
     void TakeCosts();
@@ -127,7 +128,7 @@ bool THeaderChange::Carry()
             form.AltFat != afAmbarG
                     && !std::ranges::all_of(lines, [&](const auto& line) { return HasAgreedPrice(*line); })
                     && WantsNewPrices()
-                ? RepriceSavedDocument()
+                ? Reprice()
                 : TakeRatesOfDay();
         form.YeniKalemEklendi = true;
         return true;
@@ -261,6 +262,12 @@ bool THeaderChange::IsAgreed(const TGnlKalem& line, bool ordersRenewed, bool way
         || (IsAgreedElsewhere(document, line) && !(ofWaybill ? waybillsRenewed : ordersRenewed));
 }
 
+// It came from another document, at the terms of the day on which it is delivered or billed.
+bool THeaderChange::IsRenewed(const TGnlKalem& line) const
+{
+    return IsAgreedElsewhere(document, line) && !HasAgreedPrice(line);
+}
+
 bool THeaderChange::HasAgreedPrice(const TGnlKalem& line) const
 {
     const TKosulMas* const condition = form.ConditionsApply() ? &form.Kosul->FKosulMas : nullptr;
@@ -315,11 +322,14 @@ void THeaderChange::TakePricesOfDay()
 {
     if ((IsTransfer(form.AltFat) || IsSlip(form.AltFat)) && form.AltFat != afAmbarG && header.Tarih != before.Tarih)
         return TakeCosts();
-    TakeRatesOfDay();
     const auto terms = [&](const TUstBilgiler& of) {
         return std::tuple(PriceDate(of).date(), of.KosulTarihi.date(), PriceNumberOf(of, document.Prm));
     };
-    if (terms(before) == terms(header) || IsTransfer(form.AltFat) || IsSlip(form.AltFat))
+    const bool sameTerms = terms(before) == terms(header) || IsTransfer(form.AltFat) || IsSlip(form.AltFat);
+    if (!sameTerms && std::ranges::any_of(lines, [&](const auto& line) { return IsRenewed(*line); }))
+        return Reprice();
+    TakeRatesOfDay();
+    if (sameTerms)
         return;
     TCustomerTerms given(document, before);
     given.FollowDay();
@@ -389,7 +399,7 @@ void THeaderChange::TakeCosts()
 }
 
 // The prices of the new day. What the document's condition says of a line goes before the lists.
-void THeaderChange::RepriceSavedDocument()
+void THeaderChange::Reprice()
 {
     if (IsTransfer(form.AltFat) || IsSlip(form.AltFat))  // a sales price would change what the stock is worth
         return TakeCosts();
@@ -404,7 +414,7 @@ void THeaderChange::RepriceSavedDocument()
     TListPrices prices(*form.GnlPrm, PriceSide(header), header.Cari, StocksOf(document.FGnlKalemler));
     std::vector<TGnlKalem*> stay = TypedPrices(prices, how.PriceList);
     const bool typedTerms = given && given->HasTypedTerms();
-    const bool typedStay = (!stay.empty() || typedTerms) && KeepsTypedPrices();
+    const bool typedStay = (!stay.empty() || typedTerms) && (!document.Onaylandimi() || KeepsTypedPrices());
     if (!typedStay)
         stay.clear();
     QHash<TGnlKalem*, double> typedRates;
