@@ -57,10 +57,11 @@ private:
     void TakePricesOfDay();
     void TakePricesOfSide();
     void TakeCosts();
-    std::vector<TGnlKalem*> TypedPrices(TListPrices& prices, int list) const;
-    void TellOfParcels(TListPrices& prices, int list) const;
-    void TakeListPrices(
-        TListPrices& prices, int list, const TLineTerms& terms, const QHash<TGnlKalem*, double>& typedRates);
+    TListPrice Listed(TListPrices& prices, const TGnlKalem& line, int list, const TUstBilgiler& of) const;
+    QSet<TGnlKalem*> TypedPrices(TListPrices& prices, int list) const;
+    void AskForParcels(TListPrices& prices, int list, QSet<TGnlKalem*>& stay) const;
+    void TakeListPrices(TListPrices& prices, int list, const TLineTerms& terms,
+        const QHash<TGnlKalem*, double>& typedRates, const QSet<TGnlKalem*>& stay);
 
     TGnlFatFrm& form;
     TGnlFat& document = *form.GnlFat;
@@ -412,20 +413,19 @@ void THeaderChange::Reprice()
     if (conditioned)
         given.emplace(document, before);
     TListPrices prices(*form.GnlPrm, PriceSide(header), header.Cari, StocksOf(document.FGnlKalemler));
-    std::vector<TGnlKalem*> stay = TypedPrices(prices, how.PriceList);
+    QSet<TGnlKalem*> stay = TypedPrices(prices, how.PriceList);
     const bool typedTerms = given && given->HasTypedTerms();
-    const bool typedStay = (!stay.empty() || typedTerms) && (!document.Onaylandimi() || KeepsTypedPrices());
+    const bool typedStay = (!stay.isEmpty() || typedTerms) && (!document.Onaylandimi() || KeepsTypedPrices());
     if (!typedStay)
         stay.clear();
+    if (!conditioned && !ParcelsTakePrices.IsOn())
+        AskForParcels(prices, how.PriceList, stay);
     QHash<TGnlKalem*, double> typedRates;
     for (const TGnlKalemPtr& line : lines)
         if (line->STra_DOVTIP && line->STra_DOVFIAT != 0 && HasTypedRate(*line))
             typedRates[line.get()] = line->STra_BF / line->STra_DOVFIAT;
     TakeRatesOfDay();
-    std::vector<TGnlKalem> agreed;
-    for (const TGnlKalem* line : stay)
-        agreed.push_back(*line);
-    TakeListPrices(prices, how.PriceList, how.Terms, typedRates);
+    TakeListPrices(prices, how.PriceList, how.Terms, typedRates, stay);
     if (conditioned) {
         QHash<TGnlKalem*, int> currencies;
         for (TGnlKalem* line : typedRates.keys())
@@ -434,7 +434,9 @@ void THeaderChange::Reprice()
             how.Terms.FreeGoods = how.Terms.Waste = how.Terms.Ranges = false;
             how.Terms.Discounts = {};
         }
-        std::vector<std::pair<TGnlKalem*, TGnlKalem>> elsewhere;
+        std::vector<std::pair<TGnlKalem*, TGnlKalem>> typed, elsewhere;
+        for (TGnlKalem* line : stay)
+            typed.emplace_back(line, *line);
         for (const TGnlKalemPtr& line : lines)
             if (HasAgreedPrice(*line))
                 elsewhere.emplace_back(line.get(), *line);
@@ -449,54 +451,62 @@ void THeaderChange::Reprice()
         for (const auto& [line, currency] : currencies.asKeyValueRange())
             if (line->STra_DOVTIP == currency && line->STra_DOVFIAT != 0)
                 GivePrice(*line, {line->STra_DOVFIAT, currency}, typedRates[line]);
-    }
-    for (size_t i = 0; i < stay.size(); i++) {
-        stay[i]->TakePrice(agreed[i]);
-        NoteWhoSaid(*stay[i], LineTerm::Price, WhoSaid(agreed[i], LineTerm::Price));
-        stay[i]->Yed_Bf = agreed[i].Yed_Bf;
-        stay[i]->STra_KDV = agreed[i].STra_KDV;
+        for (const auto& [line, asTyped] : typed) {
+            line->TakePrice(asTyped);
+            NoteWhoSaid(*line, LineTerm::Price, WhoSaid(asTyped, LineTerm::Price));
+            line->Yed_Bf = asTyped.Yed_Bf;
+            line->STra_KDV = asTyped.STra_KDV;
+        }
     }
     if (given && !FreeGoodsStay.IsOn())
         given->GiveGifts();
-    TellOfParcels(prices, how.PriceList);
 }
 
-// They keep their price, though somebody has asked for that of the new day.
-void THeaderChange::TellOfParcels(TListPrices& prices, int list) const
+// As the line would say it.
+TListPrice THeaderChange::Listed(TListPrices& prices, const TGnlKalem& line, int list, const TUstBilgiler& of) const
 {
-    QStringList parcels;
+    return InCurrencyOf(document, line, ListedPrice(prices, line, list, PriceDate(of)),
+        [&](int currency) { return RateOf(before, currency); });
+}
+
+// The price of a parcel may have been agreed for the whole: it follows the lists only where somebody says so.
+void THeaderChange::AskForParcels(TListPrices& prices, int list, QSet<TGnlKalem*>& stay) const
+{
+    QSet<TGnlKalem*> parcels;
+    QStringList codes;
     for (const TGnlKalemPtr& line : lines)
-        if (const TListPrice now = ListedPrice(prices, *line, list, PriceDate(header)); line->KoliStok && now
-            && !HasAgreedPrice(*line) && !HasPrice(document, *line, now)
-            && CostsAsListed(document, *line, ListedPrice(prices, *line, list, PriceDate(before))))
-            parcels += line->STra_KOD;
-    if (!parcels.isEmpty())
-        ShowMessageDialog(Msg(22716, "Mixed parcels keep their price: %1").arg(parcels.join(", ")), mkNotice);
+        if (line->KoliStok && !stay.contains(line.get()) && !HasAgreedPrice(*line))
+            if (const TListPrice now = Listed(prices, *line, list, header); now && !HasPrice(document, *line, now)) {
+                parcels += line.get();
+                codes += line->STra_KOD;
+            }
+    codes.removeDuplicates();
+    if (!codes.isEmpty()
+        && ShowMessageDialog(Msg(22716, "Are mixed parcels to take the new price, too").arg(codes.join(", ")), mkYesNo)
+            != mrYes)
+        stay += parcels;
 }
 
 // Prices that did not come from the lists before: they were typed. Whoever corrects the date alone keeps them.
-std::vector<TGnlKalem*> THeaderChange::TypedPrices(TListPrices& prices, int list) const
+QSet<TGnlKalem*> THeaderChange::TypedPrices(TListPrices& prices, int list) const
 {
-    std::vector<TGnlKalem*> typed;
-    const auto listed = [&](const TGnlKalem& line, const TUstBilgiler& of) {
-        return InCurrencyOf(document, line, ListedPrice(prices, line, list, PriceDate(of)),
-            [&](int currency) { return RateOf(before, currency); });
-    };
+    QSet<TGnlKalem*> typed;
     for (const TGnlKalemPtr& line : lines)
-        if (const TListPrice now = listed(*line, header); now && line->Koli_Inc <= 0 && !HasAgreedPrice(*line)
-            && !HasPrice(document, *line, now) && !CostsAsListed(document, *line, listed(*line, before)))
-            typed.push_back(line.get());
+        if (const TListPrice now = Listed(prices, *line, list, header); now && line->Koli_Inc <= 0
+            && !HasAgreedPrice(*line) && !HasPrice(document, *line, now)
+            && !CostsAsListed(document, *line, Listed(prices, *line, list, before)))
+            typed += line.get();
     if (form.ConditionsApply()) {  // which may name a price of its own
         const TUstBilgiler now = std::exchange(header, before);
         const auto back = qScopeGuard([&] { header = now; });
-        std::erase_if(typed, [&](const TGnlKalem* line) { return !form.Prices->IsTyped(*line); });
+        typed.removeIf([&](const TGnlKalem* line) { return !form.Prices->IsTyped(*line); });
     }
     return typed;
 }
 
 // A stock that has a price in neither list nor card keeps the agreed one.
-void THeaderChange::TakeListPrices(
-    TListPrices& prices, int list, const TLineTerms& terms, const QHash<TGnlKalem*, double>& typedRates)
+void THeaderChange::TakeListPrices(TListPrices& prices, int list, const TLineTerms& terms,
+    const QHash<TGnlKalem*, double>& typedRates, const QSet<TGnlKalem*>& stay)
 {
     QHash<int, double> rates{{0, 1}};
     const auto rate = [&](int currency) {
@@ -510,7 +520,7 @@ void THeaderChange::TakeListPrices(
             continue;
         const TGnlKalem was = *line;
         TListPrice price;
-        if (!line->KoliStok || ParcelsTakePrices.IsOn())
+        if (!stay.contains(line.get()))
             price = ListedPrice(prices, *line, list, PriceDate(header));
         if (!price) {
             if (line->KoliStok)

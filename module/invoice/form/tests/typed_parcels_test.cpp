@@ -457,7 +457,7 @@ static void TypedOverOwnPrices(TTypingUser& user)
         "KOLI 0 2 190, STK-001 4 0 20 KOLI, STK-002 6 0 50 KOLI");
 }
 
-// Who puts the date right and wants its prices hears that the parcel keeps its own.
+// Who puts the date right and wants its prices is asked whether the parcel takes its new one, too.
 static void AnotherDay(TTypingUser& user)
 {
     Run("insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyatdoviztipi,olcubr)"
@@ -477,16 +477,20 @@ static void AnotherDay(TTypingUser& user)
         user.Enter("Tarih");
         user.Form()->Tarih->SetDate(Today().addDays(days));
         user.Enter("Kod");
-        const bool stays = user.told.join(' ').contains("eski fiyatıyla kaldı: KOLI.");
+        const bool asked = user.told.join(' ').contains("yeni fiyatı alsın mı: KOLI?");
         user.Totals();
         user.Confirm();
-        return stays;
+        return asked;
     };
-    CHECK(!move(-2) && move(0));                       // of which the first has the same price
-    WriteSetting("FATURA", "KARMAKOLIGUNCELLE", "E");  // or else it takes the new one, and so does what it holds
+    const auto dearer = [] {
+        Expect("priced anew", QString(kStored) + " where right(fisno,3)='801'",
+            "KOLI 0 1 480, STK-001 2 0 60 KOLI, STK-002 3 0 120 KOLI");
+    };
+    CHECK(!move(-2) && move(0));  // of which the first has the same price
+    dearer();
+    WriteSetting("FATURA", "KARMAKOLIGUNCELLE", "E");  // it always does
     CHECK(!move(-2) && !move(0));
-    Expect("priced anew", QString(kStored) + " where right(fisno,3)='801'",
-        "KOLI 0 1 480, STK-001 2 0 60 KOLI, STK-002 3 0 120 KOLI");
+    dearer();
     WriteSetting("FATURA", "KARMAKOLIGUNCELLE", "");
     Run("delete from tblstokfiat where stokkodu='KOLI'");
 }
