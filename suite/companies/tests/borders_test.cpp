@@ -125,7 +125,7 @@ static void Exports(TTypingUser& user)
 static void RegisteredExport(TTypingUser& user)
 {
     Run("update tblmuplan set agm='M' where hesap_kodu in ('192', '392')");
-    Parameter("tecterkdvkodu='192', borclukdvkodu='392'");
+    Parameter("tecterkdvkodu='392', borclukdvkodu='192'");
     const QString waybill = ExportWaybill(user, "M1", ftIhrKayit);
     CHECK(waybill == "ACI000000000001");
     Invoice(user, afSIrs, waybill, "M1");
