@@ -27,16 +27,17 @@ else
 fi
 short() { printf %s "$folder" | md5sum | cut -c1-12; }
 home=$folder/postgres
-if [ ! -e "$home" ]; then
+if [ ! -e "$home" ] && [ ! -L "$home" ]; then    # a link stays one, though its disk is away
   if (cd / && as test -x "$folder"); then
     mkdir "$home"
   else                                          # a closed folder above, such as /root
     mkdir -p "/var/lib/korvan-$(short)"
-    ln -sfn "/var/lib/korvan-$(short)" "$home"
+    ln -sT "/var/lib/korvan-$(short)" "$home"
   fi
   [ "$(id -u)" != 0 ] || chown "$owner" "$home/"
   chmod 700 "$home/"
 fi
+[ -e "$home" ] || fail "\"$home\" klasörüne ulaşılamıyor. Bulunduğu diski bağlayıp yeniden deneyin."
 home=$(cd "$home" 2>/dev/null && pwd -P) && [ "$(stat -c %U "$home")" = "$owner" ] ||
   fail "\"$folder/postgres\" başka bir kullanıcının veritabanını tutuyor. Programı o kullanıcıyla başlatın."
 data=$home/data log=$home/log
@@ -48,10 +49,12 @@ version=$(as cat "$data/PG_VERSION" 2>/dev/null || true)     # a newer one canno
 programs=$(ls -d /usr/lib/postgresql/${version:-*}/bin 2>/dev/null | sort -V | tail -1) || true
 [ -x "$programs/postgres" ] || fail "PostgreSQL ${version:-15} kurulu değil. \"postgresql-${version:-15}\" paketini kurun."
 
-running() {                                     # a live server of these very files: a process number alone may belong to another
+# The folder in which the process works that is noted as the server: after a restart of the machine its number may be another's.
+noted_server() {
   local process
-  process=$(as head -1 "$data/postmaster.pid" 2>/dev/null) && [ "$(as readlink "/proc/$process/cwd" 2>/dev/null)" = "$data" ]
+  process=$(as head -1 "$data/postmaster.pid" 2>/dev/null) && as readlink "/proc/$process/cwd" 2>/dev/null
 }
+running() { [ "$(noted_server)" = "$data" ]; }
 sql() { local user=$1 database=$2; shift 2; as "$programs/psql" -h "$socket" -U "$user" -d "$database" -v ON_ERROR_STOP=1 -qAtX "$@"; }
 clients() { sql postgres postgres -c "select count(*)-1 from pg_stat_activity where backend_type='client backend'"; }
 
@@ -77,14 +80,13 @@ separate_roles() {
 # The texts of all tables, and so their indexes, stand in the order of the ICU library's Turkish alphabet. Another version of it
 # (the system was updated, or the folder moved to another machine) may sort a sign elsewhere, and an index would miss rows.
 follow_alphabet() {
-  local library database
+  local library databases database
   library=$(ldd "$programs/postgres" | grep -o 'libicui18n[^ ]*' | head -1) || true
   [ "$(as cat "$data/alphabet" 2>/dev/null || true)" != "$library" ] || return 0
-  if as test -f "$data/alphabet"; then
-    for database in $(sql postgres postgres -c "select datname from pg_database where datallowconn"); do
-      sql postgres "$database" -c "reindex database \"$database\"" -c 'alter collation "tr-x-icu" refresh version' 2>/dev/null
-    done
-  fi
+  databases=$(sql postgres postgres -c "select datname from pg_database where datallowconn")  # ends the script when it fails
+  for database in $databases; do
+    sql postgres "$database" -c "reindex database \"$database\"" -c 'alter collation "tr-x-icu" refresh version' 2>/dev/null
+  done
   as tee "$data/alphabet" <<<"$library" >/dev/null
 }
 
@@ -94,15 +96,17 @@ start)
     as mkdir -m 700 "$socket" 2>/dev/null || [ "$(stat -c %U "$socket")" = "$owner" ] || fail "\"$socket\" başka bir kullanıcının. Silip yeniden deneyin."
   fi
   started=
-  if ! running; then
+  noted=$(noted_server) || noted=
+  if [ "$noted" != "$data" ]; then
     started=1
-    if ! as test -f "$data/complete"; then      # none yet, or its making was cut short
-      as rm -rf "$data"
-      as "$programs/initdb" -D "$data" -U postgres -A trust -E UTF8 --locale=C.UTF-8 -N >"$home/initdb.log" 2>&1 ||
+    if [ ! -e "$data" ]; then                   # whatever is there may be somebody's books: it is never removed, and "mv" fails on it
+      as rm -rf "$data.new"                     # its making was cut short
+      as "$programs/initdb" -D "$data.new" -U postgres -A trust -E UTF8 --locale=C.UTF-8 -N >"$home/initdb.log" 2>&1 ||
         fail_for "$home" "Veritabanı kurulamadı. Nedeni \"$home/initdb.log\" dosyasında yazar."
-      as touch "$data/complete"
+      as mv -T "$data.new" "$data"
     fi
-    as rm -f "$data/postmaster.pid"
+    as touch "$data/complete"                   # programs of 2026 remove a folder that lacks it
+    [ -z "$noted" ] || as rm -f "$data/postmaster.pid"         # else the server itself sees whether another one still runs
     [ "$(as stat -c %s "$log" 2>/dev/null || echo 0)" -lt 10000000 ] || as mv "$log" "$log.1"
     memory=$(awk '/^MemTotal/ { print int($2 / 3) }' /proc/meminfo)  # a query that wants more fails alone, and the system ends no server
     ulimit -v $((memory > 2000000 ? memory : 2000000)) 2>/dev/null || true
@@ -125,5 +129,5 @@ start)
   echo "$socket" ;;
 stop)
   ! running || as "$programs/pg_ctl" -D "$data" -m fast -w -s stop
-  [ "$socket" = "$home" ] || as rm -rf "$socket" ;;
+  [ "$socket" = "$home" ] || as rmdir "$socket" 2>/dev/null || true ;;
 esac

@@ -46,6 +46,49 @@ static void FromTheTimeOfOneRole(const QString& folder, const db::Login& program
     CHECK(connection->run("select a, uno() from kept")->text(0, 0) == "1");
 }
 
+// A start at which something small can't run, for want of memory or because the disk doesn't answer, may fail, and no
+// more: not even who works there notices it.
+static void WithSomethingThatFails(const QString& folder, const db::Login& login)
+{
+    const QByteArray path = qgetenv("PATH");
+    const QString programs = folder + "/failing", script = SuiteFolder() + "schema/server.sh";
+    CHECK(QDir().mkpath(programs));
+    QFile env(programs + "/env");  // by which the script calls whatever touches the database's files
+    CHECK(env.open(QIODevice::WriteOnly)
+        && env.write("#!/bin/sh\nfor word; do [ \"${word##*/}\" != \"$FAILING\" ] || exit 1; done\n"
+                     "exec /usr/bin/env \"$@\"\n")
+            > 0);
+    env.close();
+    CHECK(QProcess::execute("chmod", {"755", env.fileName()}) == 0);
+    const auto startWithout = [&](const char* program) {
+        qputenv("PATH", QFile::encodeName(programs) + ':' + path);
+        qputenv("FAILING", program);
+        ErrorOf(folder);
+        qputenv("PATH", path);
+    };
+    for (const char* program : {"test", "head", "rm", "touch"}) {
+        {
+            const auto somebody = db::Connect(login);
+            startWithout(program);
+            CHECK(somebody->run("select a from kept")->rows() == 1);
+        }
+        CHECK(QProcess::execute(script, {"stop", folder}) == 0);
+        startWithout(program);
+        CHECK(ErrorOf(folder) == "started" && db::Connect(login)->run("select a from kept")->rows() == 1);
+    }
+}
+
+// A folder that was copied without the files that the script adds to the server's is as good as the first.
+static void CopiedWithoutMarks(const QString& folder, const db::Login& login)
+{
+    const QString data = QFileInfo(folder + "/postgres").canonicalFilePath() + "/data/";
+    CHECK(QProcess::execute(SuiteFolder() + "schema/server.sh", {"stop", folder}) == 0);
+    for (const char* mark : {"complete", "roles", "alphabet"})
+        CHECK(QFile::remove(data + mark));
+    CHECK(ErrorOf(folder) == "started" && db::Connect(login)->run("select a from kept")->rows() == 1);
+    CHECK(QFile::exists(data + "complete"));
+}
+
 // Whatever the server says of a full disk, the user reads what to do.
 static void WithoutSpace(const QString& folder)
 {
@@ -130,6 +173,8 @@ int main()
                 "select 1 from pg_collation where collname='tr-x-icu' and collversion=pg_collation_actual_version(oid)")
             ->rows());
 
+    WithSomethingThatFails(folder, login);
+    CopiedWithoutMarks(folder, login);
     FromTheTimeOfOneRole(folder, login);
 
     CHECK(QProcess::execute(SuiteFolder() + "schema/server.sh", {"stop", folder}) == 0);
