@@ -6,7 +6,6 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QRegularExpression>
-#include <QSet>
 #include <QStringConverter>
 #include <QTemporaryDir>
 #include <QXmlStreamReader>
@@ -61,10 +60,14 @@ bool ReadOn(QXmlStreamReader& reader)
     return !reader.isEndDocument();
 }
 
+// What a number of the file is to the one who typed it.
+struct TNumberFormat {
+    bool date = false, percentage = false;
+    int digits = 0;  // of a code that begins with zeros, as "00000"
+};
 struct TBookFacts {  // what the cells of all sheets refer to
     QStringList shared;
-    QSet<int> dateStyles;
-    QHash<int, int> paddedStyles;  // with the digits that their cells show: codes, as "00000"
+    QList<TNumberFormat> styles;
     QDate dayZero{1899, 12, 30};
     qsizetype cells = 0;
     void Grow(qsizetype more)
@@ -88,34 +91,32 @@ QStringList SharedTexts(const QByteArray& xml)
     return texts;
 }
 
-// Cells are numbers; only their format tells a date, or a code that begins with zeros.
+TNumberFormat FormatOf(const QString& code)
+{
+    // Texts, colours, and signs that only stand there, fill the cell or leave room for themselves.
+    static const QRegularExpression inert(R"("[^"]*"|\[[^\]]*\]|[\\*_].)"),
+        parts("[ymdhs]", QRegularExpression::CaseInsensitiveOption), zeros("\\A00+\\z");
+    const QString active = QString(code).remove(inert);
+    return {.date = active.contains(parts),
+        .percentage = active.contains('%'),
+        .digits = code.contains(zeros) ? int(code.size()) : 0};
+}
+
 void ReadStyles(const QByteArray& xml, TBookFacts& book)
 {
-    QSet<int> dates{14, 15, 16, 17, 18, 19, 20, 21, 22, 45, 46, 47};
-    QHash<int, int> padded;
-    static const QRegularExpression quoted("\"[^\"]*\"|\\[[^\\]]*\\]|\\\\."),
-        parts("[ymdhs]", QRegularExpression::CaseInsensitiveOption), zeros("\\A00+\\z");
+    QHash<int, TNumberFormat> formats{{9, {.percentage = true}}, {10, {.percentage = true}}};
+    for (const int date : {14, 15, 16, 17, 18, 19, 20, 21, 22, 45, 46, 47})
+        formats[date].date = true;
     bool ofCells = false;
-    int style = 0;
     for (QXmlStreamReader reader(xml); !reader.atEnd();) {
         reader.readNext();
         if (reader.name() == u"cellXfs")
             ofCells = reader.isStartElement();
-        else if (reader.isStartElement() && reader.name() == u"numFmt") {
-            const QString code = reader.attributes().value("formatCode").toString();
-            const int format = reader.attributes().value("numFmtId").toInt();
-            if (QString(code).remove(quoted).contains(parts))
-                dates.insert(format);
-            if (code.contains(zeros))
-                padded[format] = int(code.size());
-        } else if (reader.isStartElement() && ofCells && reader.name() == u"xf") {
-            const int format = reader.attributes().value("numFmtId").toInt();
-            if (dates.contains(format))
-                book.dateStyles.insert(style);
-            if (padded.contains(format))
-                book.paddedStyles[style] = padded[format];
-            style++;
-        }
+        else if (reader.isStartElement() && reader.name() == u"numFmt")
+            formats[reader.attributes().value("numFmtId").toInt()] = FormatOf(
+                reader.attributes().value("formatCode").toString());
+        else if (reader.isStartElement() && ofCells && reader.name() == u"xf")
+            book.styles += formats.value(reader.attributes().value("numFmtId").toInt());
     }
 }
 
@@ -145,9 +146,12 @@ QVariant Cell(const QString& kind, const QString& text, const TBookFacts& book, 
     constexpr double year10000 = 2'958'466;
     if (!isNumber)
         return text;
-    if (const int digits = book.paddedStyles.value(style); digits && number >= 0 && number == std::floor(number))
-        return QString::number(number, 'f', 0).rightJustified(digits, '0');
-    if (!book.dateStyles.contains(style) || !(number >= 0 && number < year10000))
+    const TNumberFormat format = book.styles.value(style);
+    if (format.percentage)  // 10, where the file has 0.1
+        return QString::number(number * 100, 'g', 15).toDouble();
+    if (format.digits && number >= 0 && number == std::floor(number))
+        return QString::number(number, 'f', 0).rightJustified(format.digits, '0');
+    if (!format.date || !(number >= 0 && number < year10000))
         return number;
     // Days and time apart: seconds since 1899 would count the changes of the clock since then.
     const qint64 seconds = qint64(std::round(number * 86'400));

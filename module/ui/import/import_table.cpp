@@ -47,9 +47,12 @@ static std::optional<double> NumberIn(const QVariant& cell)
 {
     if (cell.typeId() == QMetaType::Double)
         return std::isfinite(cell.toDouble()) ? std::optional(cell.toDouble()) : std::nullopt;
-    if (cell.typeId() == QMetaType::QString && IsFloatText(cell.toString().trimmed()))
-        return TextToFloat(cell.toString().trimmed());
-    return {};
+    if (cell.typeId() != QMetaType::QString)
+        return {};
+    QString text = cell.toString().trimmed();
+    if (text.startsWith('%') || text.endsWith('%'))  // a percentage that was copied from a spreadsheet
+        text.remove(text.startsWith('%') ? 0 : text.size() - 1, 1);
+    return IsFloatText(text) ? std::optional(TextToFloat(text)) : std::nullopt;
 }
 
 static std::optional<QVariant> IntegerIn(const QVariant& cell)

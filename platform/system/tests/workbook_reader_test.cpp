@@ -53,23 +53,30 @@ static void OfficeWithoutWorkbooks()
     qputenv("PATH", path);
 }
 
-// Codes that a spreadsheet shows with their zeros are numbers in the file.
-static void CodesWithZeros()
+// A cell holds a number; what its user typed and sees, its format tells.
+static void NumbersAsTheyAreShown()
 {
-    const QString file = NewTempFile("kodlar.xlsx");
-    const double numbers[] = {42, 123456, 4.5, -7};
-    WriteWorkbook(file,
-        {.name = "Stoklar", .columns = {{"Kod", 64, 1}, {"Miktar"}}, .rows = 4, .value = [&](int row, int) {
-             return QVariant(numbers[row]);
-         }});
+    const struct {
+        QByteArray format;
+        double number;
+        QVariant read;
+    } cases[] = {{"00000", 42, "00042"}, {"00000", 123456, "123456"}, {"00000", 4.5, 4.5}, {"00000", -7, -7.0},
+        {"0%", 0.1, 10.0}, {"0.00%;[Red]-0.00%", -0.29, -29.0}, {"0&quot; %&quot;", 10, 10.0}, {"0\\%", 10, 10.0},
+        {"_-* #,##0.00\\ _Y_T_L_-", 100, 100.0}, {"[$-41F]d mmmm yyyy", 46058, QDate(2026, 2, 5).startOfDay()}};
+    const QString file = NewTempFile("sayilar.xlsx");
     constexpr char styles[] = "xl/styles.xml";
-    const QByteArray written = ReadZipMember(file, styles);
-    WriteZipMember(file, styles, QByteArray(written).replace("#,##0.0", "00000"));
-    QStringList read;
-    const auto sheets = ReadWorkbook(file);
-    for (const QVariantList& row : sheets[0].rows)
-        read += row.at(0).toString() + ' ' + row.at(1).toString();
-    CHECK(read == QStringList({"Kod Miktar", "00042 42", "123456 123456", "4.5 4.5", "-7 -7"}));
+    const auto read = [&] { return ReadWorkbook(file)[0].rows[1]; };
+    for (const auto& each : cases) {
+        WriteWorkbook(file,
+            {.name = "Stoklar", .columns = {{"Kod", 64, 1}, {"Miktar"}}, .rows = 1, .value = [&](int, int) {
+                 return QVariant(each.number);
+             }});
+        const QByteArray written = ReadZipMember(file, styles);
+        WriteZipMember(file, styles, QByteArray(written).replace("#,##0.0", each.format));
+        CHECK(read() == QVariantList({each.read, each.number}));
+        WriteZipMember(file, styles, QByteArray(written).replace("<xf numFmtId=\"164\"", "<xf numFmtId=\"10\""));
+        CHECK(read() == QVariantList({QString::number(each.number * 100).toDouble(), each.number}));  // its own format
+    }
 }
 
 int main()
@@ -114,7 +121,7 @@ int main()
     CHECK(ReadWorkbook(Written("eski.txt", "Kod\tAd\nA\t\xDE\xFDk"))[0].rows[1][1] == "Şık");
     CHECK_RAISES(EKorvanWarning, ReadWorkbook(Written("bozuk.xls", QByteArray("\xD0\xCF\x11\xE0\0\0\0\0", 8))));
     CHECK_RAISES(EKorvanWarning, ReadWorkbook("/yok/boyle/bir.xlsx"));
-    CodesWithZeros();
+    NumbersAsTheyAreShown();
     OfficeWithoutWorkbooks();
     NoRoomForASmallFile();
     return failures;

@@ -56,6 +56,7 @@ static void CellsAreValuesOrMarked()
         QVariant cell;
         std::optional<QVariant> value;
     } cases[] = {{ikFloat, "1.234,50", 1234.5}, {ikFloat, "450.50", 450.5}, {ikFloat, "bir", marked},
+        {ikFloat, "%12,5", 12.5}, {ikInteger, "10 %", 10}, {ikFloat, "%", marked},
         {ikFloat, DateOf(2026, 2, 5), marked}, {ikFloat, " ", QVariant()}, {ikInteger, 2.5, marked},
         {ikInteger, 3e10, marked}, {ikInteger, "1.200", 1200}, {ikDate, "5.2.2026", DateOf(2026, 2, 5)},
         {ikDate, 46058.0, DateOf(2026, 2, 5)}, {ikDate, 12.0, marked}, {ikDate, "31.02.2026", marked},
