@@ -1,5 +1,6 @@
 // Makes a large company of the demo company, by SQL: stocks S000001..., customers M000001..., and sales invoices
-// 000000000000001... of five lines each, with their movements on the accounts and their journal rows.
+// 000000000000001... of five lines each, with their movements on the accounts and their journal rows. Every third
+// customer is on the authority's list of registered users, fifty times as long as that of the customers.
 #pragma once
 #include "bench/bench_database.h"
 #include "platform/database/connection.h"
@@ -49,6 +50,16 @@ inline void FillCards(TKorvanBaseDbConnection& database, const TCompanySize& siz
     database.run(Copies(database, "tblcasabitek", "cari_kod='120001'", size.customers, {{"cari_kod", customer}}));
 }
 
+inline void FillRegisteredUsers(TKorvanBaseDbConnection& database, const TCompanySize& size)
+{
+    database.run(
+        "update tblcasabit set vergi_numarasi='2'||lpad(substr(cari_kod,2),9,'0') where cari_kod ~ '^M[0-9]{6}$'");
+    RunAsProgram(
+        Sql("insert into tblefatcari (identifier,alias,title,tarih,profileid) select '2'||lpad((3*i)::text,9,'0'),"
+            "'urn:mail:defaultpk@firma'||i||'.com.tr','Firma '||i,date '2020-01-01',1 from generate_series(1,%1) i",
+            50 * size.customers));
+}
+
 // Each line is 2 pieces at 100 with 20 % VAT; the invoices are spread over the last 360 days.
 inline void FillInvoices(TKorvanBaseDbConnection& database, const TCompanySize& size)
 {
@@ -96,6 +107,7 @@ inline void FillLargeCompany(TKorvanBaseDbConnection& database, const TCompanySi
 {
     database.run("set session_replication_role=replica");  // without triggers
     large_company::FillCards(database, size);
+    large_company::FillRegisteredUsers(database, size);
     large_company::FillInvoices(database, size);
     large_company::FillTotals(database);
     database.run("reset session_replication_role");

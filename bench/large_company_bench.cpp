@@ -1,6 +1,7 @@
 // A clerk's steps in a large company beside the same steps in the demo company, and the pickers of the large one.
 // "large_company_bench 10" works on a tenth of the size.
 #include "bench/large_company.h"
+#include "module/bulk/engine/invoicing/waybill_list.h"
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -141,6 +142,22 @@ static void MeasureTypedName(TGnlFatFrm& form, TWinControl& field, const char* n
     failures += Median(taken) > 100;
 }
 
+// What bulk invoicing offers: with the last thousand invoices turned into waybills, those of customers without
+// e-invoices.
+static void MeasureWaybills(TKorvanBaseDbConnection& database, int last)
+{
+    for (const char* rows : {"tblfatuirs set ftirsip='3' where ftirsip='1' and fatirs_no",
+             "tblsthar set sthar_ftirsip='3' where sthar_ftirsip='1' and fisno"})
+        database.run(Sql("update %1 > lpad(%2,15,'0')", SqlPiece{rows}, QString::number(last - 1000)).toStdString());
+    VacuumAnalyze();
+    PARAM sales = GetFatParam(afSFat);
+    sales.EFATUYGULANSIN = 'E';
+    failures += Within("waybills to be invoiced", 200, [&] {
+        const bulk_invoicing::TInvoicingOptions options{.FatTip = afSFat, .FatTar = Today()};
+        CHECK(bulk_invoicing::ListWaybills(sales, {}, options).size() > 600);
+    });
+}
+
 int main(int argc, char** argv)
 {
     std::setbuf(stdout, nullptr);
@@ -169,5 +186,6 @@ int main(int argc, char** argv)
     MeasureTypedName(*form, *form->CariKod, "ticaret 12345");
     form->CloseForm();
     ProcessMessages();
+    MeasureWaybills(large.session->Connection(), size.invoices);
     return failures;
 }

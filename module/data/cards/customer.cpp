@@ -167,16 +167,11 @@ static void ReadRegistrations(TCariMas& card, const QString& code, const QString
             card.EFatTicariMi = user.Integer("PROFILEID") == 1;
             return user.Found();
         }};
-    // Nobody gets an e-invoice before the company itself has begun with them. No join: that would read all registered
-    // users of the country. Those of all customers are in the table itself.
-    const bool all = invoiceUsers == "EFATCARIEKR";
-    const QString ownRegistration = all
-        ? "Select Min(TARIH) EFATTARIH From TBLEFATCARI Where Coalesce(AKTIF, 'E') <> 'H' And IDENTIFIER"
-        : "Select Min(EFATTARIH) EFATTARIH From " + invoiceUsers + " Where EFATVERGI";
+    // Nobody gets an e-invoice before the company itself has begun with them.
     const QString ofBranch = "From TBLSUBELER Where SUBE_KODU = %1 And ISLETME_KODU = %2";
     const TQuestion<QDateTime> ownStart{
-        Bind(TXQuery::SQLWithNoLock(
-                 ownRegistration + " In ((Select VNO " + ofBranch + "), (Select TCNO " + ofBranch + "))"),
+        Bind(TXQuery::SQLWithNoLock("Select Min(EFATTARIH) EFATTARIH From " + invoiceUsers
+                 + " Where EFATVERGI In ((Select VNO " + ofBranch + "), (Select TCNO " + ofBranch + "))"),
             session.Branch(), session.Company().IsletmeKodu),
         [](const CachedRows& own) { return own.Date("EFATTARIH"); }};
     const TQuestion<bool> ofWaybills{

@@ -140,8 +140,7 @@ static QString OfBranch(const char* alias, const TBatchEDocParams& params)
 static QString IsRegistered(const TBatchEDocParams& params)
 {
     const QString listed = "EXISTS (SELECT 1 FROM EFATCARIEKR U WHERE COALESCE(U.EFATTARIH, M.TARIH) <= M.TARIH AND ";
-    // "not null" spares the server the million users that are nobody's customers
-    QString registered = listed + "U.KORCARI IS NOT NULL AND U.KORCARI = " + BuyerOf(params) + ')';
+    QString registered = listed + "U.KORCARI = " + BuyerOf(params) + ')';
     if (params.MuhtelifFaturaGelsin)
         registered += " OR " + listed + "U.EFATVERGI IN (W.VERGI_NUMARASI, W.TCKIMLIKNO))";
     return registered;
