@@ -10,6 +10,8 @@ TIhrIthTip ChosenExportType(const TGnlFatFrm& form) { return TIhrIthTip(ChoiceOf
 QString OfficialNumber(const TGnlFatFrm& form, bool onPaper)
 {
     QString number;
+    if (TextOf(form.Numara).remove('0').isEmpty())
+        return number;
     GetGibFatIrsNo(form.AltFat, *form.GnlPrm, TextOf(form.CariKod), number, onPaper, ChosenExportType(form),
         form.ChosenType(), TextOf(form.Numara), DateOf(form.Tarih));
     return number;

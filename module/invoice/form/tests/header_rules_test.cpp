@@ -216,6 +216,58 @@ static void TheSuppliersNextYear(TClerk& user)
     WriteSetting("EFATURA", "ALISFATNOYIL", "1");
 }
 
+// Who passes the number of a purchase has not entered one, however often he tries, and another supplier's bill keeps
+// the number that was typed.
+static void PassedNumber(TClerk& user)
+{
+    TGnlFatFrm* form = &user.Begin(afAFat, "", "320001");
+    for (int attempt = 0; attempt < 2; attempt++) {
+        user.Enter("FiyatTarihi", "\n");
+        CHECK(!user.LeaveHeader() && QString(TextOf(form->Numara)).remove('0').isEmpty());
+        EXPECT_TOLD(9233);
+        user.Enter("CariKod", "320001\n");
+    }
+    for (const auto& [number, stored] :
+        {std::pair("123", "000000000000123"), std::pair("510012345678", "000510012345678")}) {
+        form = &user.Begin(afAFat, number, "320001");
+        user.Enter("FiyatTarihi");
+        form->CariKod->SetFocus();
+        form->Type("120001\n");
+        CHECK(TextOf(form->Numara) == stored);
+    }
+}
+
+// With the mouse the day and the type may come first.
+static void ChosenBeforeTheNumber(TClerk& user)
+{
+    for (const TAltFat kind : {afAFat, afAIrs, afSFat, afSIrs}) {
+        TGnlFatFrm& form = user.Start(kind);
+        form.Tarih->SetFocus();
+        form.Tarih->SelectAll();
+        form.Type("30122026");
+        form.Tipi->SetFocus();
+        form.ChooseType(ftIade);
+        form.Numara->SetFocus();
+        form.Numara->SelectAll();
+        form.Type("77\n");
+        user.Enter("CariKod", kind == afAFat || kind == afAIrs ? "320001\n" : "120001\n");
+        CHECK(TextOf(form.Numara) == "000000000000077" && form.GnlFat->Ust.FatIrs_No == "000000000000077");
+        CHECK(DateOf(form.Tarih) == DateOf(2026, 12, 30) && form.ChosenType() == ftIade);
+    }
+}
+
+// Papers have short numbers, which come again.
+static void LastYearsPurchase(TClerk& user)
+{
+    Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tipi, tarih) values (0, '2', "
+        "'000000000000078', '320001', 2, '2019-01-10')");
+    CHECK(IsStored(*user.Begin(afAFat, "78", "320001").GnlFat));
+    CHECK(std::exchange(user.told, {}).join(' ').contains("10.01.2019"));
+    CHECK(IsStored(*user.Start(afAFat, "78", "320001").GnlFat));  // picked from a list
+    EXPECT_TOLD(0);
+    Run("delete from tblfatuirs where fatirs_no = '000000000000078'");
+}
+
 static void ForeignTrade(TClerk& user)
 {
     WriteSetting("DISTICARET", "DOSYABILGILERIGOSTERME", "");  // that module is not installed
@@ -679,9 +731,10 @@ int main()
     std::setbuf(stdout, nullptr);
     db::TestDatabase database;
     InOneSession(database,
-        {Series, Switches, ReceivedInvoice, TheSuppliersNextYear, ForeignTrade, Delivery, SubCode, StoredDocuments,
-            Transit, ImportedPurchase, CancelledEArchive, StoredWaybills, ClosedInvoices, SetUpBySettings, Packages,
-            RiskAtClosing, Requests, DesignedRights, Links, SwitchProjectsOn});
+        {Series, Switches, ReceivedInvoice, TheSuppliersNextYear, PassedNumber, ChosenBeforeTheNumber,
+            LastYearsPurchase, ForeignTrade, Delivery, SubCode, StoredDocuments, Transit, ImportedPurchase,
+            CancelledEArchive, StoredWaybills, ClosedInvoices, SetUpBySettings, Packages, RiskAtClosing, Requests,
+            DesignedRights, Links, SwitchProjectsOn});
     InOneSession(database, {SlipProject});
     return failures;
 }
