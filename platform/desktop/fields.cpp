@@ -127,14 +127,6 @@ void EditView::Paint(QPainter& painter)
             QRectF(at.x() + line.X(edit.Caret() + int(composing.size())), at.y(), 1, metrics.height()), colour);
 }
 
-void EditView::mousePressEvent(QMouseEvent* event)
-{
-    entered.reset();
-    if (Alive() && As<TTextControl>().AutoSelect && !As<TTextControl>().Focused())
-        entered = event->position().toPoint();
-    View::mousePressEvent(event);
-}
-
 void EditView::Place(QPoint at, bool extend)
 {
     auto& edit = As<TTextControl>();
@@ -147,21 +139,24 @@ void EditView::Place(QPoint at, bool extend)
     edit.Select(extend ? other : place, place);
 }
 
-// Who clicks into a field types over what it holds, as one who comes with Tab does. The next click places the caret.
+// Who clicks into a field types over what it holds, also when the cursor was there already. The next click places it.
 void EditView::Press(QPoint at, unsigned shift)
 {
-    if (!entered)
+    firstClick.reset();
+    if (As<TTextControl>().TakeFirstClick())
+        firstClick = at;
+    else
         Place(at, shift & ssShift);
 }
 
 void EditView::Drag(QPoint at)
 {
     constexpr int unsteady = 4;
-    if (entered && (at - *entered).manhattanLength() <= unsteady)
+    if (firstClick && (at - *firstClick).manhattanLength() <= unsteady)
         return;
-    if (entered)
-        Place(*entered, false);
-    entered.reset();
+    if (firstClick)
+        Place(*firstClick, false);
+    firstClick.reset();
     Place(at, true);
 }
 
@@ -191,7 +186,13 @@ void EditView::Blink()
     update();
 }
 
-void EditView::focusInEvent(QFocusEvent*) { Blink(); }
+void EditView::focusInEvent(QFocusEvent* event)
+{
+    if (event->reason() == Qt::ActiveWindowFocusReason && Alive())  // back from another window
+        if (auto& edit = As<TTextControl>(); edit.AutoSelect && edit.SelLength() == edit.DisplayText().size())
+            edit.SelectAll();
+    Blink();
+}
 
 void EditView::focusOutEvent(QFocusEvent*)
 {
@@ -258,7 +259,7 @@ void EditView::dropEvent(QDropEvent* event)
     Run([&] {
         if (!As().Form()->Press(As()) || !Alive())
             return;
-        Press(at, 0);
+        Place(at, false);
         As<TTextControl>().InsertText(event->mimeData()->text(), TInsert::Dropped);
     });
 }

@@ -10,7 +10,6 @@ public:
 protected:
     void Take(TChanges changes) override;
     void Paint(QPainter&) override;
-    void mousePressEvent(QMouseEvent* event) override;
     void Press(QPoint at, unsigned shift) override;
     void Drag(QPoint at) override;
     void DoublePress(QPoint at, unsigned shift) override;
@@ -28,7 +27,7 @@ private:
     int Shift(const Line& line) const;   // where the text begins, scrolled as far as the caret needs
     void Place(QPoint at, bool extend);  // the caret
     void Blink();
-    std::optional<QPoint> entered;  // here by the button that is still down: the whole text stays selected
+    std::optional<QPoint> firstClick;  // while its button is down: the text stays marked as a whole
     QBasicTimer blink;
     bool caretOn = false;
     QString composing;

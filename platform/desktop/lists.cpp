@@ -262,9 +262,14 @@ protected:
         int place = 0;
         while (place < text.size() && metrics.horizontalAdvance(text.left(place + 1)) < at.x() - TextLeft())
             place++;
-        picker.SelectPart(place);
+        picker.ClickPart(place);
     }
     bool Wheel(int, bool) override { return false; }
+    void focusInEvent(QFocusEvent* event) override
+    {
+        if (event->reason() == Qt::ActiveWindowFocusReason && Alive())  // back from another window
+            As<TDateTimePicker>().AwaitFirstClick();
+    }
 private:
     QPointer<Calendar> calendar;
 };

@@ -7,7 +7,8 @@
 #include "platform/ui/controls/button.h"
 #include "platform/ui/clipboard.h"
 #include "platform/ui/controls/container.h"
-#include "platform/ui/controls/edit.h"
+#include "platform/ui/controls/date.h"
+#include "platform/ui/controls/list.h"
 #include "platform/ui/controls/menu.h"
 #include "platform/ui/controls/web_view.h"
 #include "platform/ui/dropped_files.h"
@@ -209,6 +210,60 @@ void KeysAndMouse()
         QApplication::sendEvent(from, &event);
     }
     CHECK(Heard().endsWith("Isim>Kod"));
+    form->Free();
+}
+
+// What a field holds when the cursor comes is typed over, also after a click into it; the next click goes into the
+// text.
+void FirstClicks()
+{
+    auto* form = TForm::New<TTestForm>();
+    const auto add = [&](auto* field, int y) {
+        field->SetBounds(250, y, 120, 24);
+        field->SetParent(form);
+        return field;
+    };
+    auto* secret = add(new TEdit(form, "Sifre"), 10);
+    secret->SetPasswordChar('*');
+    auto* combo = add(new TComboBox(form, "Tip"), 40);
+    auto* day = add(new TDateTimePicker(form, "Gun"), 70);
+    Open(*form);
+    for (TTextControl* field : {static_cast<TTextControl*>(form->Isim), static_cast<TTextControl*>(secret),
+             static_cast<TTextControl*>(combo)}) {
+        field->SetText("1250");
+        field->SetFocus();
+        const auto typed = [&](int clicks) {
+            for (int i = 0; i < clicks; i++)
+                Click(WidgetOf(field));
+            Type("5");
+            return field->Text();
+        };
+        CHECK(typed(1) == "5");  // came by key
+        field->SelectAll();      // a program wants it to be typed over
+        CHECK(typed(1) == "5" && typed(1).size() == 2);
+        field->SelectAll();
+        CHECK(typed(2).size() == 3);
+        form->Kod->SetFocus();
+        CHECK(typed(1) == "5");  // came by the click itself
+    }
+    const QPoint atYear(58, 8);
+    const struct {
+        bool byKey;
+        int clicks;
+        const char* typed;
+        QDate result;
+    } cases[] = {{false, 1, "31.12.2026", {2026, 12, 31}}, {true, 1, "31122026", {2026, 12, 31}},
+        {true, 2, "2025", {2025, 4, 30}}, {false, 2, "2025", {2025, 4, 30}}};
+    for (const auto& c : cases) {
+        form->Kod->SetFocus();
+        day->SetDate({2027, 4, 30});
+        if (c.byKey)
+            day->SetFocus();
+        for (int i = 0; i < c.clicks; i++)
+            Click(WidgetOf(day), atYear);
+        Type(c.typed);
+        CHECK(day->Date() == c.result);
+    }
     form->Free();
 }
 
@@ -514,6 +569,7 @@ int main(int argc, char** argv)
     QApplication application(argc, argv);
     InstallDesktop();
     KeysAndMouse();
+    FirstClicks();
     DroppedFiles();
     Pages();
     Closing();

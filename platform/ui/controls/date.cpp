@@ -14,18 +14,18 @@ TDateTimePicker::TDateTimePicker(TComponent* owner, const char* name)
     parentColor = false;
 }
 
-void TDateTimePicker::Declare(const TDef& def)
-{
-    TWinControl::Declare(def);
-    OnChange = def.change.Of(Owner());
-}
-
 QString TDateTimePicker::EffectiveFormat() const
 {
     return !format.isEmpty() ? format : kind == dtkDate ? u"dd.MM.yyyy"_qs : u"HH:mm"_qs;
 }
 QString TDateTimePicker::Text() const { return value.toString(EffectiveFormat()); }
-QString TDateTimePicker::DisplayText() const { return value.toString(EffectiveFormat(), UserCalendar()); }
+QString TDateTimePicker::DisplayText() const
+{
+    QString text = value.toString(EffectiveFormat(), UserCalendar());
+    if (typedDay)
+        text.replace(EffectiveFormat().indexOf('d'), 2, QString::number(typedDay).rightJustified(2, '0'));
+    return text;
+}
 
 QCalendar TDateTimePicker::UserCalendar() const
 {
@@ -51,6 +51,7 @@ void TDateTimePicker::SetDateTime(const QDateTime& newValue)
     if (to.isValid() && MaxDate.isValid() && to.date() > MaxDate)
         to.setDate(MaxDate);
     typed.clear();
+    typedDay = 0;
     if (to == value)
         return;
     value = to;
@@ -96,13 +97,14 @@ static std::vector<std::pair<int, int>> PartsOf(const QString& format)  // start
 int TDateTimePicker::PartStart() const { return PartsOf(EffectiveFormat()).at(size_t(part)).first; }
 int TDateTimePicker::PartLength() const { return PartsOf(EffectiveFormat()).at(size_t(part)).second; }
 
-void TDateTimePicker::SelectPart(int position)
+void TDateTimePicker::ClickPart(int position)
 {
     FinishTyping();
     const auto parts = PartsOf(EffectiveFormat());
     part = 0;
-    while (size_t(part) + 1 < parts.size() && position >= parts[size_t(part) + 1].first)
+    while (clicked && size_t(part) + 1 < parts.size() && position >= parts[size_t(part) + 1].first)
         part++;
+    clicked = true;
     Changed(TChange::Caret);
 }
 
@@ -116,28 +118,31 @@ void TDateTimePicker::FinishTyping()
     QDate date = value.date();
     QTime time = value.time();
     const QCalendar theirs = UserCalendar();
-    const auto [year, month, day] = theirs.partsFromDate(date);
-    auto withDay = [&](int y, int m, int d) {  // 31 becomes the last day of a shorter month
+    const auto [year, month, shownDay] = theirs.partsFromDate(date);
+    const int day = letter == 'd' ? number : typedDay;
+    auto dayIn = [&, shown = shownDay](int y, int m) {
         return theirs.isDateValid(y, m, 1)
-            ? theirs.dateFromParts(y, m, std::min(d, theirs.daysInMonth(m, y)))
+            ? theirs.dateFromParts(y, m, std::min(day ? day : shown, theirs.daysInMonth(m, y)))
             : QDate();
     };
     if (letter == 'd')
-        date = number ? withDay(year, month, number) : QDate();
+        date = dayIn(year, month);
     else if (letter == 'M')
-        date = withDay(year, number, day);
+        date = dayIn(year, number);
     else if (letter == 'y')
-        date = withDay(number < 100 ? year / 100 * 100 + number : number, month, day);
+        date = dayIn(number < 100 ? year / 100 * 100 + number : number, month);
     else if (letter == 'm')
         time = QTime(time.hour(), number, time.second());
     else if (letter == 's')
         time = QTime(time.hour(), time.minute(), number);
     else
         time = QTime(number, time.minute(), time.second());
-    if (date.isValid() && time.isValid())
-        UserPick(QDateTime(date, time));
-    else
-        Changed(TChange::Text);
+    const QDateTime picked(date, time);
+    if (picked.isValid())
+        UserPick(picked);
+    if (value == picked)
+        typedDay = day;
+    Changed(TChange::Text);
 }
 
 void TDateTimePicker::Step(int by)
@@ -199,6 +204,7 @@ void TDateTimePicker::CharAction(char16_t key)
 void TDateTimePicker::DoEnter()
 {
     part = 0;
+    clicked = false;
     Changed(TChange::Caret);
     TWinControl::DoEnter();
 }
@@ -206,6 +212,7 @@ void TDateTimePicker::DoEnter()
 void TDateTimePicker::DoExit()
 {
     FinishTyping();
+    typedDay = 0;
     SetDroppedDown(false);
     TWinControl::DoExit();
 }

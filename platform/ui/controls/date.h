@@ -50,13 +50,15 @@ public:
     void SetDroppedDown(bool on);
     int PartStart() const;  // the part of the text that keys change: day, month, year, hour, minute
     int PartLength() const;
-    void SelectPart(int position);                         // the one at this place of the text
+    // The first click since the cursor came begins with the day, as Tab does; the next ones choose the part at this
+    // place of the text.
+    void ClickPart(int position);
+    void AwaitFirstClick() { clicked = false; }
     bool PopupKey(uint16_t key, unsigned shift) override;  // Esc closes the calendar
     bool KeyAction(uint16_t key, unsigned shift) override;
     void CharAction(char16_t key) override;
     void DoEnter() override;
     void DoExit() override;
-    void Declare(const TDef& def) override;
     const TPropTable& PropTable() const override;
     QDate MinDate, MaxDate;  // invalid: no limit
     TNotifyEvent OnChange, OnDropDown, OnCloseUp;
@@ -65,7 +67,7 @@ private:
     void FinishTyping();
     QDateTime value;
     QString format, typed;
-    int part = 0;
+    int part = 0, typedDay = 0;  // a month that has no such day means its last one, until the next month is typed
     TDateTimeKind kind = dtkDate;
-    bool showCheckbox = false, checked = true, droppedDown = false;
+    bool showCheckbox = false, checked = true, droppedDown = false, clicked = false;
 };

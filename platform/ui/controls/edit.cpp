@@ -31,7 +31,6 @@ void TTextControl::Declare(const TDef& def)
 {
     TWinControl::Declare(def);
     MaxLength = def.max;
-    OnChange = def.change.Of(Owner());
 }
 
 void TTextControl::ShowText(const QString& newText, int newCaret)
@@ -39,6 +38,7 @@ void TTextControl::ShowText(const QString& newText, int newCaret)
     const bool changed = newText != text;
     text = newText;
     anchor = caret = std::clamp(newCaret, 0, int(text.size()));
+    toTypeOver = false;
     Changed(changed ? TChange::Text : TChange::Caret);
 }
 
@@ -200,6 +200,7 @@ void TTextControl::PasteFromClipboard()
 void TTextControl::Select(int from, int to)
 {
     const int newAnchor = std::clamp(from, 0, int(text.size())), newCaret = std::clamp(to, 0, int(text.size()));
+    toTypeOver = false;
     if (newAnchor == anchor && newCaret == caret)
         return;
     anchor = newAnchor;
@@ -209,7 +210,11 @@ void TTextControl::Select(int from, int to)
     Changed(TChange::Caret);
 }
 
-void TTextControl::SelectAll() { Select(0, int(text.size())); }
+void TTextControl::SelectAll()
+{
+    Select(0, int(text.size()));
+    toTypeOver = true;
+}
 
 void TTextControl::SetSelText(const QString& newText)
 {
