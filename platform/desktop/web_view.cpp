@@ -153,10 +153,12 @@ private:
         static QLibrary library(GetProgramDir() + "libwebview.so");
         // programs that only take pictures are not
         const bool prepared = QCoreApplication::testAttribute(Qt::AA_ShareOpenGLContexts);
-        const auto make = prepared ? reinterpret_cast<WebPageMaker>(library.resolve("MakeWebPage")) : nullptr;
+        const bool fits = library.isLoaded() || !IsReplaced();
+        const auto make = prepared && fits ? reinterpret_cast<WebPageMaker>(library.resolve("MakeWebPage")) : nullptr;
         QString reason = make ? QString()
-            : prepared        ? library.errorString()
-                              : "Program, sayfa gösterecek biçimde başlatılmadı.";
+            : !prepared       ? "Program, sayfa gösterecek biçimde başlatılmadı."
+            : !fits           ? "Program bu arada güncellendi. Kapatıp yeniden başlatın."
+                              : library.errorString();
         if (make)
             page.reset(make(this, events, GetSpecialFolder(SpecialFolder::LocalData) + "Korvan_WebView2Data", reason));
         if (!page) {

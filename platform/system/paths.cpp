@@ -10,6 +10,8 @@ QString GetProgramDir()
     return folder;
 }
 
+bool IsReplaced() { return QFile::symLinkTarget("/proc/self/exe").endsWith(" (deleted)"); }
+
 QString SuiteFolder()
 {
     for (QDir folder(GetProgramDir());;)

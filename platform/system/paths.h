@@ -3,6 +3,7 @@
 #include <QString>
 
 QString GetProgramDir();  // of the running program, with a trailing separator
+bool IsReplaced();        // a newer program was installed over this one, which is still open
 QString SuiteFolder();    // message texts, schema and demo company: "suite" beside the program or above it
 QString DataFolder();     // database and machine settings: $KORVAN_DATA, else the user's data folder
 

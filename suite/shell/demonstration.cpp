@@ -4,6 +4,7 @@
 #include "platform/database/test_database.h"
 #include "platform/ui/form.h"
 #include "platform/ui/questions.h"
+#include <QStandardPaths>
 #include <QTemporaryDir>
 #include <cstdio>
 
@@ -125,7 +126,8 @@ int ShowInTerminal(const TModuleExports& module)
 {
     std::puts(
         "Ekran bulunamadı. Örnek şirketin bir kopyasında ilk örnek fatura, klavyeden yazılır gibi forma giriliyor.");
-    const db::TestDatabase database(db::Companies::DemoAndPartner);
+    const db::TestDatabase database(db::Companies::DemoAndPartner,
+        QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + "/korvan/demonstration");
     const auto open = [&](const char* company) {
         return std::unique_ptr<TBasisClass, void (*)(TBasisClass*)>(
             module.OpenSession({.user = "DEMO", .password = "demo", .company = company}, &database.login()),
