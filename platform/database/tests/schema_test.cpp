@@ -190,10 +190,23 @@ static void TableFiles()
         CHECK_RAISES(std::runtime_error, read(wrong));
 }
 
+// A letter that is the outcome of a "case" or of a routine is a text. A column of letters that is compared with one is
+// read as a text, too, and no index serves: each line of a report would read the whole table.
+static void ViewsComeByTheIndexes(const db::Login& login)
+{
+    const auto views = db::Connect(login)->run(
+        "select distinct viewname||': '||attname from pg_index join pg_attribute on attrelid=indrelid and "
+        "attnum=any(indkey)"
+        " join pg_views on definition ~ ('\\w\\.'||attname||'\\)::text =\\s') where atttypid='bpchar'::regtype");
+    for (size_t i = 0; i < views->rows(); i++)
+        std::printf("%s = (...)::bpchar\n", std::string(*views->text(i, 0)).c_str()), failures++;
+}
+
 int main()
 {
     TableFiles();
     const db::TestDatabase database;
+    ViewsComeByTheIndexes(database.login());
     Upgrade(database.login());
     RenamedColumns(database.login());
     OlderShiftPlans(database.login());

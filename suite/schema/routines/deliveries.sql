@@ -33,7 +33,7 @@ begin
                     group by 1, 2, 3, 4
                     having sum(sign * quantity) <> 0 or sum(sign * free) <> 0),
                 locked as (
-                    select o.inckeyno, moved.* from tblsipatra o join moved on o.sube_kodu = any(branches) and o.sthar_ftirsip = case when moved.sale then '6' else '7' end
+                    select o.inckeyno, moved.* from tblsipatra o join moved on o.sube_kodu = any(branches) and o.sthar_ftirsip = (case when moved.sale then '6' else '7' end)::bpchar
                         and o.fisno = moved.fisno and o.stra_sipkont = moved.line
                     where o.sube_kodu in (moved.sube_kodu, -1) or moved.sube_kodu = any(head_offices) and not exists
                         (select from tblsipatra own where own.sube_kodu = moved.sube_kodu and own.sthar_ftirsip = o.sthar_ftirsip and own.fisno = o.fisno)

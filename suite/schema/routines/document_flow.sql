@@ -26,7 +26,7 @@ select f.fatirs_no, f.ftirsip::text, f.cari_kodu, f.tarih, l.fisno, l.sthar_ftir
 from tblkalemdetay d
     join tblsthar l on l.inckeyno = d.refinckeyno and l.sthar_ftirsip in ('1', '2', '3', '4')
     join tblfatuirs r on r.sube_kodu = l.sube_kodu and r.ftirsip = l.sthar_ftirsip and r.fatirs_no = l.fisno and r.cari_kodu = l.sthar_aciklama
-    join tblfatuirs f on f.sube_kodu = l.sube_kodu and f.cari_kodu = l.sthar_aciklama and f.ftirsip = case when l.sthar_ftirsip in ('1', '3') then '2' else '1' end
+    join tblfatuirs f on f.sube_kodu = l.sube_kodu and f.cari_kodu = l.sthar_aciklama and f.ftirsip = (case when l.sthar_ftirsip in ('1', '3') then '2' else '1' end)::bpchar
         and (f.fatirs_no = lpad(d.iadefaturano, 15, '0') or f.gib_fatirs_no = d.iadefaturano)
 where d.tablotipi = 1 and d.iadefaturano is not null;
 

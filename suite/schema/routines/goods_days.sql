@@ -16,7 +16,7 @@ create or replace procedure k_date_billed_goods(branch int, invoice bpchar, numb
             sum(f_yedek3) over (partition by stok_kodu, coalesce(yapkod, '') order by depo_kodu, sthar_tarih, inckeyno) as upto
         from tblsthar
         where sthar_ftirsip in ('A', 'B')  -- an index has them
-            and sube_kodu = branch and sthar_ftirsip = translate(invoice, '12', 'AB') and irsaliye_no = number and sthar_aciklama = customer and yedek13 = -1),
+            and sube_kodu = branch and sthar_ftirsip = translate(invoice, '12', 'AB')::bpchar and irsaliye_no = number and sthar_aciklama = customer and yedek13 = -1),
     share as (
         select line.inckeyno, moved.inckeyno as source, sthar_tarih, line.pieces, least(line.upto, moved.upto) - greatest(line.upto - line.pieces, moved.upto - moved.pieces) as taken
         from line join moved using (stok_kodu, variant)),

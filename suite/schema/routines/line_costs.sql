@@ -49,7 +49,7 @@ begin
             left join tblkalemdetay d on d.refinckeyno = l.inckeyno and d.tablotipi = DETAILS
             left join lateral (  -- the one behind its order, which may hold several
                 select concat_ws(' ', o.irsaliye_no, o.ambar_kabulno) as offer from tblsipatra o
-                where DETAILS = 1 and o.fisno = l.sthar_sipnum and o.stra_sipkont = l.stra_sipkont and o.sthar_ftirsip = case l.sthar_gckod when 'C' then '6' else '7' end
+                where DETAILS = 1 and o.fisno = l.sthar_sipnum and o.stra_sipkont = l.stra_sipkont and o.sthar_ftirsip = (case l.sthar_gckod when 'C' then '6' else '7' end)::bpchar
                     and o.sube_kodu in (l.sube_kodu, -1)
                 order by o.sube_kodu desc limit 1) o on true
             cross join generate_series(1, 3) n

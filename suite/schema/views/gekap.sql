@@ -2,7 +2,7 @@
 create view gekapbelgelerekr as
 select b.*,
     (select min(f.tarih) from fatuirs f where f.fatirs_no = b.belgeno and f.cari_kodu = b.cari_kodu
-        and f.ftirsip = case b.tip when 2 then '1' else '2' end) as tarih,
+        and f.ftirsip = (case b.tip when 2 then '1' else '2' end)::bpchar) as tarih,
     (select sum(k.gekaptutar) from tblgekapkalemler k where k.belgeid = b.inckeyno) as stoktutar,
     (select sum(a.ambalajtutar) from tblgekapkalemler k join tblgekapambalaj a on a.kalemid = k.inckeyno
         where k.belgeid = b.inckeyno) as ambalajtutar

@@ -6,7 +6,7 @@ select m.fatirs_no, m.tarih, m.cari_kodu, c.cari_isim as cari_ismi, t.stok_kodu,
        t.sthar_nf, t.sthar_testar, case when m.ftirsip in ('C', 'G') then m.fatirs_no else t.ambar_kabulno end as talep_no,         -- 10
        case when m.ftirsip in ('C', 'G') then m.tarih else
            (select min(r.tarih) from tblteklifmas r where r.sube_kodu = m.sube_kodu and r.fatirs_no = t.ambar_kabulno
-                and r.ftirsip = case m.ftirsip when 'D' then 'C' else 'G' end) end as talep_tarihi, t.proje_kodu,
+                and r.ftirsip = (case m.ftirsip when 'D' then 'C' else 'G' end)::bpchar) end as talep_tarihi, t.proje_kodu,
        coalesce(t.plasiyer_kodu, m.pla_kodu) as plasiyer_kodu, m.kod1, m.kod2, m.kdv_dahilmi,                                       -- 15
        coalesce(nullif(t.sthar_carikod, m.cari_kodu), m.cari_kod2) as teslim_cari,
        t.sthar_dovtip, t.sthar_dovfiat, t.ekalan, t.ekalan1, t.depo_kodu,                                                           -- 20

@@ -14,7 +14,7 @@ left join lateral (
     select t.fisno
     from tblsthar t
     where m.kaynakfaturatipi in ('6', '7') and t.sthar_sipnum = m.kaynakfatura and t.sube_kodu = m.sube_kodu
-      and t.sthar_aciklama = m.carikodu and t.sthar_ftirsip = case m.kaynakfaturatipi when '6' then '1' else '2' end
+      and t.sthar_aciklama = m.carikodu and t.sthar_ftirsip = (case m.kaynakfaturatipi when '6' then '1' else '2' end)::bpchar
     order by t.inckeyno limit 1) f on true
 cross join lateral (
     select case when m.kaynakfaturatipi in ('6', '7')

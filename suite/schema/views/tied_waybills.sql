@@ -5,5 +5,5 @@ select w.inckeyno, w.sube_kodu, w.sthar_ftirsip, w.fisno, w.sthar_aciklama, w.ir
     coalesce(w.yedek13, 0) = -1 as beside
 from tblsthar w
 where w.sthar_ftirsip in ('A', 'B')
-    and not exists (select from tblsthar i where i.sube_kodu = w.sube_kodu and i.sthar_ftirsip = translate(w.sthar_ftirsip, 'AB', '12')
+    and not exists (select from tblsthar i where i.sube_kodu = w.sube_kodu and i.sthar_ftirsip = translate(w.sthar_ftirsip, 'AB', '12')::bpchar
         and i.fisno = w.irsaliye_no and i.sthar_aciklama = w.sthar_aciklama and (i.irs_inckeyno in (w.inckeyno, nullif(w.yedek13, 0)) or i.irsaliye_no = w.fisno));

@@ -11,16 +11,16 @@ select b.inckeyno as line, b.sube_kodu, b.sthar_ftirsip, b.fisno, b.sthar_acikla
 from tblfiyfarkmas m
     join tblsthar w on w.sube_kodu = m.sube_kodu and w.sthar_ftirsip in ('A', 'B', 'E', 'F') and k_open_kind(w.sthar_ftirsip) = m.ftirsip
         and w.fisno = m.fatirs_no and w.sthar_aciklama = m.cari_kodu
-    join tblsthar b on b.sube_kodu = w.sube_kodu and b.sthar_ftirsip = translate(m.ftirsip, '34', '12') and b.fisno = w.irsaliye_no
+    join tblsthar b on b.sube_kodu = w.sube_kodu and b.sthar_ftirsip = translate(m.ftirsip, '34', '12')::bpchar and b.fisno = w.irsaliye_no
         and b.sthar_aciklama = m.cari_kodu and b.irsaliye_no = m.fatirs_no
 where b.inckeyno > (select min(d.inckeyno) from tblsthar d where d.sube_kodu = m.sube_kodu and d.sthar_ftirsip = any(k_stored_kinds(m.farkftirsip))
     and d.fisno = m.farkfatno and d.sthar_aciklama = coalesce(m.farkcari_kodu, m.cari_kodu))
 union
 select b.inckeyno, b.sube_kodu, b.sthar_ftirsip, b.fisno, b.sthar_aciklama, m.inckeyno
 from tblfiyfarkmas m
-    join k_tied_rows w on w.sube_kodu = m.sube_kodu and w.sthar_ftirsip = translate(m.ftirsip, '34', 'AB') and w.fisno = m.fatirs_no
+    join k_tied_rows w on w.sube_kodu = m.sube_kodu and w.sthar_ftirsip = translate(m.ftirsip, '34', 'AB')::bpchar and w.fisno = m.fatirs_no
         and w.sthar_aciklama = m.cari_kodu
-    join tblsthar b on b.sube_kodu = w.sube_kodu and b.sthar_ftirsip = translate(m.ftirsip, '34', '12') and b.fisno = w.irsaliye_no
+    join tblsthar b on b.sube_kodu = w.sube_kodu and b.sthar_ftirsip = translate(m.ftirsip, '34', '12')::bpchar and b.fisno = w.irsaliye_no
         and b.sthar_aciklama = m.cari_kodu and b.stok_kodu = w.stok_kodu and coalesce(b.irsaliye_no, '') = ''
 where m.ftirsip in ('3', '4')
 union

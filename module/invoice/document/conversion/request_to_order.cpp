@@ -73,9 +73,11 @@ bool MayOrderOffers(const QStringList& lineKeys)
     for (q.RecSQL(Sql(
              "Select R.FISNO, R.STOK_KODU, R.STHAR_GCMIK, Coalesce(R.FIRMA_DOVTUT,0), Sum(O.STHAR_GCMIK - "
              "Coalesce(O.FIRMA_DOVTUT,0)), (Select Max(S.FISNO) From TBLSIPATRA S Where S.SUBE_KODU = R.SUBE_KODU And "
-             "S.STHAR_FTIRSIP = Case R.STHAR_FTIRSIP When 'C' Then '7' Else '6' End And S.AMBAR_KABULNO = R.FISNO And "
+             "S.STHAR_FTIRSIP = (Case R.STHAR_FTIRSIP When 'C' Then '7' Else '6' End)::bpchar And S.AMBAR_KABULNO = "
+             "R.FISNO And "
              "S.STRA_IRSKONT = R.STRA_SIPKONT) From TBLTEKLIFTRA O Join TBLTEKLIFTRA R On R.SUBE_KODU = O.SUBE_KODU "
-             "And R.STHAR_FTIRSIP = Case O.STHAR_FTIRSIP When 'D' Then 'C' Else 'G' End And R.FISNO = O.AMBAR_KABULNO "
+             "And R.STHAR_FTIRSIP = (Case O.STHAR_FTIRSIP When 'D' Then 'C' Else 'G' End)::bpchar And R.FISNO = "
+             "O.AMBAR_KABULNO "
              "And R.STRA_SIPKONT = O.STRA_IRSKONT Where O.INCKEYNO In %1 And O.STHAR_FTIRSIP In ('D','H') And "
              "Coalesce(O.L_YEDEK9,0) = 0 Group By R.INCKEYNO, R.FISNO, R.STOK_KODU, R.STHAR_GCMIK, R.FIRMA_DOVTUT, "
              "R.SUBE_KODU, R.STHAR_FTIRSIP, R.STRA_SIPKONT Having Coalesce(R.FIRMA_DOVTUT,0) + Sum(O.STHAR_GCMIK - "

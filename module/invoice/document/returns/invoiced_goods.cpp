@@ -248,12 +248,12 @@ static SqlPiece LinesOfDifferences(const QStringList& stocks)
 {
     return {Sql(
         "join tblfiyfarkmas m on m.sube_kodu=n.sube_kodu and m.cari_kodu=n.cari_kodu and "
-        "((m.ftirsip=n.ftirsip and m.fatirs_no=n.fatirs_no) or (m.ftirsip=translate(n.ftirsip,'12','34') and "
+        "((m.ftirsip=n.ftirsip and m.fatirs_no=n.fatirs_no) or (m.ftirsip=translate(n.ftirsip,'12','34')::bpchar and "
         "m.inckeyno in (select b.difference from k_billed_after_difference b where %1))) cross join lateral ("
         "select * from "
         "tblsthar where sube_kodu=m.sube_kodu and sthar_ftirsip=m.farkftirsip and fisno=m.farkfatno union all "
         "select * from tblsthar where sube_kodu=m.sube_kodu and "
-        "sthar_ftirsip=translate(m.farkftirsip,'34','12') and irsaliye_no=m.farkfatno and fisno in (select "
+        "sthar_ftirsip=translate(m.farkftirsip,'34','12')::bpchar and irsaliye_no=m.farkfatno and fisno in (select "
         "irsaliye_no from tblsthar where sube_kodu=m.sube_kodu and sthar_ftirsip in ('A','B') and "
         "fisno=m.farkfatno)) l join tblfatuirs h on %2 left join tblkalemdetay d on d.refinckeyno=l.inckeyno "
         "and d.tablotipi=1 where l.sthar_aciklama=m.cari_kodu and l.ekalan1=m.fatirs_no and l.ekalan in %3 and "
