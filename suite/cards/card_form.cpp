@@ -255,13 +255,15 @@ TCardForm::TPart* TCardForm::MissingKeyPart(const QStringList& key)
     return nullptr;
 }
 
-// A variant may be typed by its values. What the check of the record will refuse stays as it is.
+// In the letters of its card, and a variant by its values. What the check of the record will refuse stays as it is.
 QStringList TCardForm::KeyAsStored(QStringList key)
 {
     QSet<QString> known;
     for (qsizetype i = 0; const TPart& part : KeyParts())
-        if (QString& code = key[i++]; part.def->groupField && !code.isEmpty())
-            CodeFault(*part.def, code, key[&PartOf(part.def->groupField) - parts.data()], known);
+        if (QString& code = key[i++];
+            part.def->lookup && !code.isEmpty() && !IsNumericFieldType(Field(part).DataType()))
+            CodeFault(*part.def, code,
+                part.def->groupField ? key[&PartOf(part.def->groupField) - parts.data()] : QString(), known);
     return key;
 }
 

@@ -3,7 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/dialect.h"
-#include "module/core/text/text.h"
+#include "module/core/text/code_spellings.h"
 #include "module/data/value_lists.h"
 #include "module/ui/controls/variant_search.h"
 #include "suite/cards/card_lookups.h"
@@ -74,18 +74,27 @@ QString ValueFault(const TCardField& field, TFieldType type, const QVariant& val
 
 QString CodeFault(const TCardField& field, QString& codes, const QString& group, QSet<QString>& known)
 {
-    for (const QString& code : field.several ? FilterValues(codes) : QStringList{codes}) {
+    const auto isKnown = [&](const QString& code) {
         const QString place = QStringList{field.lookup->table, group, code}.join(' ');
-        if (known.contains(place))
-            continue;
-        if (CodeExists(*field.lookup, code, group))
+        const bool exists = known.contains(place) || CodeExists(*field.lookup, code, group);
+        if (exists)
             known += place;
+        return exists;
+    };
+    const QStringList typed = field.several ? FilterValues(codes) : QStringList{codes};
+    QStringList stored;
+    for (const QString& code : typed) {
+        const QStringList spellings = CodeSpellings(code);
+        if (const auto found = std::ranges::find_if(spellings, isKnown); found != spellings.end())
+            stored += *found;
         else if (field.lookup != &lookups::Variants)
             return Msg(30170, "%1 is not defined.").arg(code);
         else if (const QString variant = VariantCodeOf(code, CodesWithin(*field.lookup, group)); !variant.isEmpty())
-            codes = variant;
+            stored += variant;
         else
             return Msg(34804, "The stock has no variant \"%1\".").arg(code);
     }
+    if (stored != typed)
+        codes = stored.join(';');
     return {};
 }

@@ -11,5 +11,6 @@ QString ShownValue(const TCardField& field, TFieldType type, const QVariant& val
 // Why a value is refused; empty: it is good.
 bool IsEmptyValue(const TCardField& field, TFieldType type, const QVariant& value);
 QString ValueFault(const TCardField& field, TFieldType type, const QVariant& value);
-// A variant becomes that of its stock, whose code is "group": "BYZ-M" may be typed for any of them.
+// A code becomes what its card has, also in small letters. A variant becomes that of its stock, whose code is "group":
+// "BYZ-M" may be typed for any of them.
 QString CodeFault(const TCardField& field, QString& codes, const QString& group, QSet<QString>& known);

@@ -120,6 +120,29 @@ static void SizesThatTwoStocksHave(TTypingUser& user)
     ProcessMessages();
 }
 
+// People write codes into a workbook in letters of their own, as marketplaces do: they name the cards that are there.
+static void CodesInOtherLetters()
+{
+    for (const char* code : {"İSTANBUL LAMBA", "istanbul lamba"})
+        CHECK(
+            Imported({4, 16}, {"Stok Kodu", "Stok Adı", "Satış Fiyatı 1"}, {{code, "Lamba", *code == 'i' ? 150 : 100}})
+            == "+");
+    CHECK(Imported({5, 2}, {"Cari Kodu", "Ünvan"}, {{"KAYA", "Kaya"}, {"kaya", "Kaya Ltd."}}) == "++");
+    CHECK(Imported({4, 28}, {"Stok Kodu", "Barkod"}, {{"istanbul lamba", "8690000004003"}}) == "+");
+    for (const double rate : {10.0, 5.0})
+        CHECK(Imported({5, 991}, {"Kod", "Açıklama", "Stok Kodu", "Başlangıç Tarihi", "İskonto 1"},
+                  {{"GUZ", "Güz", "istanbul lamba", "1.9.2026", rate}})
+            == "+");
+    Expect("one stock, named by all",
+        "select string_agg(concat_ws(' ', stok_kodu, satis_fiat1::float, barkod, degeri::float), ', ') from tblstsabit"
+        " left join tblstokbar using (stok_kodu) left join tblkosdetay on stokkodu = stok_kodu where stok_kodu ilike "
+        "'%lamba'",
+        "İSTANBUL LAMBA 150 8690000004003 5");
+    Expect("one customer",
+        "select string_agg(cari_kod || ' ' || cari_isim, ', ') from tblcasabit where cari_kod ilike 'kaya'",
+        "KAYA Kaya Ltd.");
+}
+
 // A card may have lines, and needs none.
 static void MachinesWithoutTrips()
 {
@@ -168,6 +191,7 @@ int main()
         CardNumbersAreMasked();
         AccountsOfCustomers();
         ACorrectedWorkbook();
+        CodesInOtherLetters();
         MachinesWithoutTrips();
         SizesThatTwoStocksHave(user);
         OwnFieldsBecomeColumns();
