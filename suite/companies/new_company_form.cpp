@@ -59,7 +59,7 @@ private:
 
 TYeniSirketFrm::TYeniSirketFrm(const db::Login& server) : TForm(nullptr, "YeniSirketFrm"), database(server)
 {
-    SetCaption("Yeni şirket");
+    SetCaption(InLanguage("Yeni şirket"));
     BorderStyle = bsDialog;
     Position = poScreenCenter;
     Alanlar.Unvan->OnChange = Method(this, &TYeniSirketFrm::UnvanChange);
@@ -70,8 +70,9 @@ TYeniSirketFrm::TYeniSirketFrm(const db::Login& server) : TForm(nullptr, "YeniSi
     Parola->SetPasswordChar(u'•');
     ParolaTekrar->SetPasswordChar(u'•');
     Durum->SetWordWrap(true);
-    Durum->SetCaption("Faturalar ve e-belgeler bu bilgileri taşır. Yöneticinin parolası en az 6 karakterdir; programda "
-                      "hazır bir parola yoktur.");
+    Tell("Faturalar ve e-belgeler bu bilgileri taşır. Yöneticinin parolası en az 6 karakterdir; programda hazır bir "
+         "parola yoktur.",
+        false);
     opening->SetEnabled(false);
     opening->SetInterval(50);
     opening->OnTimer = Method(this, &TYeniSirketFrm::Open);
@@ -90,7 +91,7 @@ void TYeniSirketFrm::UnvanChange(TComponent*)
 
 void TYeniSirketFrm::Tell(const QString& text, bool refusal)
 {
-    Durum->SetCaption(text);
+    Durum->SetCaption(InLanguage(text));
     Durum->SetFontColor(refusal ? TColor(0x1E26B3) : clDefault);
 }
 

@@ -1,4 +1,5 @@
 #include "suite/shell/login_form.h"
+#include "module/core/session/session.h"
 #include "platform/base/errors.h"
 #include "platform/database/companies.h"
 #include "platform/database/errors.h"
@@ -15,7 +16,6 @@ enum : unsigned { WM_DATABASE = WM_USER + 1 };
 TLoginForm::TLoginForm(const TModuleExports& exports, std::function<db::Login()> database)
     : TForm(nullptr, "LoginForm"), module(exports), prepare(std::move(database))
 {
-    SetCaption("Korvan Fatura - Giriş");
     BorderStyle = bsDialog;
     Position = poScreenCenter;
     Parola->SetPasswordChar(u'•');
@@ -23,11 +23,31 @@ TLoginForm::TLoginForm(const TModuleExports& exports, std::function<db::Login()>
     Sube->SetStyle(csDropDownList);
     Sube->Items.Add("0");
     Sube->SetItemIndex(0);
+    Dil->SetStyle(csDropDownList);
+    for (const char* name : {"Türkçe", "English"})
+        Dil->Items.Add(name);
     Durum->SetWordWrap(true);
     YeniSirket->SetEnabled(false);
     Giris->Default = true;
     Cikis->Cancel = true;
     Cikis->ModalResult = mrCancel;
+    Speak(MachineSetting("session/language", "0").toInt());
+}
+
+void TLoginForm::Speak(int spoken)
+{
+    LanguageAtLogin = spoken;
+    Dil->SetItemIndex(spoken == 1);
+    SetCaption(CommonText(20208));
+    for (int i = 0; i < ComponentCount(); i++)
+        if (auto* control = dynamic_cast<TControl*>(Components(i)); control && control->Tag)
+            control->SetCaption(CommonText(-int(control->Tag)));
+}
+
+void TLoginForm::DilChange(TComponent*)
+{
+    language = Dil->ItemIndex();
+    Speak(*language);
 }
 
 void TLoginForm::DoShow()
@@ -111,6 +131,17 @@ void TLoginForm::SirketChange(TComponent*)
     }
 }
 
+// For the next login on this machine.
+static void Remember(const QString& setting, const QString& value)
+{
+    try {
+        if (MachineSetting(setting) != value)
+            SetMachineSetting(setting, value);
+    } catch (const EKorvanWarning& reason) {  // it can be chosen each time
+        LogError("login", reason.what());
+    }
+}
+
 // Its administrator is in at once, and this machine begins with the new company from now on.
 void TLoginForm::YeniSirketClick(TComponent*)
 {
@@ -128,11 +159,7 @@ void TLoginForm::YeniSirketClick(TComponent*)
         return;
     ReadCompanies();
     ChooseCompany(made->company);
-    try {
-        SetMachineSetting("database/company", made->company.toLower());
-    } catch (const EKorvanWarning& reason) {  // it can be chosen each time
-        LogError("login", reason.what());
-    }
+    Remember("database/company", made->company.toLower());
     Kullanici->SetText(made->user);
     Parola->SetText(made->password);
     Founded = true;
@@ -156,7 +183,7 @@ void TLoginForm::ReadBranches()
 
 void TLoginForm::Tell(const QString& text)
 {
-    Durum->SetCaption(text);
+    Durum->SetCaption(InLanguage(text));
     const TSize size = WantedSize(*this, {Screen().Width(), Screen().Height()});  // a long reason takes several lines
     SetBounds({Bounds().x, Bounds().y, std::max(Bounds().w, size.w), std::max(Bounds().h, size.h)});
 }
@@ -187,7 +214,8 @@ TLoginRequest TLoginForm::Typed() const
     return {.user = Kullanici->Text(),
         .password = Parola->Text(),
         .branch = at >= 0 ? branches.at(size_t(at)) : 0,
-        .company = QString::fromStdString(database->company)};
+        .company = QString::fromStdString(database->company),
+        .language = language};
 }
 
 void TLoginForm::LogIn()
@@ -206,6 +234,7 @@ void TLoginForm::LogIn()
             }
             Tell("");
         }
+        Remember("session/language", QString::number(Session->State().AktifKorvanDilNo));
         ModalResult = mrOk;
     } catch (const EKorvanWarning& refusal) {
         Tell(QString::fromUtf8(refusal.what()));

@@ -17,7 +17,7 @@ static QHash<QString, QString> MenuSubjects()
         for (const QString& line : QString::fromUtf8(file.readAll()).split('\n'))
             if (!line.startsWith('#'))
                 for (const QString& program : line.section('\t', 1).split(' ', Qt::SkipEmptyParts))
-                    subjects[program] = line.section('\t', 0, 0);
+                    subjects[program] = InLanguage(line.section('\t', 0, 0));
     return subjects;
 }
 
@@ -29,7 +29,7 @@ static void SetColumns(TStringGrid& list, std::initializer_list<std::pair<const 
     list.RowSelect = true;
     int col = 0;
     for (const auto& [title, width] : columns) {
-        list.SetCells(col, 0, title);
+        list.SetCells(col, 0, InLanguage(title));
         list.SetColWidths(col++, width);
     }
 }
@@ -45,11 +45,11 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
     Position = poScreenCenter;
     Menu = AnaMenu.get();
 
-    TMenuItem* file = AnaMenu->Add("&Dosya");
-    file->Add("&Formu kapat", Method(this, &TMainForm::KapatClick), "Ctrl+F4");
-    file->Add("Şirket &değiştir...", Method(this, &TMainForm::SirketDegistirClick));
+    TMenuItem* file = AnaMenu->Add(InLanguage("&Dosya"));
+    file->Add(InLanguage("&Formu kapat"), Method(this, &TMainForm::KapatClick), "Ctrl+F4");
+    file->Add(InLanguage("Şirket &değiştir..."), Method(this, &TMainForm::SirketDegistirClick));
     file->Add("-");
-    file->Add("Çı&kış", Method(this, &TMainForm::CikisClick), "Alt+F4");
+    file->Add(InLanguage("Çı&kış"), Method(this, &TMainForm::CikisClick), "Alt+F4");
     const std::vector<TMenuItem*> own = module.Menus(session);
     const auto last = own.end() - 2;  // windows and help stand behind the programs
     windows = *last;
@@ -211,7 +211,7 @@ void TMainForm::AraChange(TComponent*)
     Programlar->SetRowCount(std::max(int(shown.size()), 1) + 1);
     if (shown.empty())
         Programlar->SetRows(
-            1, {"", "Böyle bir program yok. Başka bir sözcük deneyin; boş arama hepsini gösterir.", ""});
+            1, {"", InLanguage("Böyle bir program yok. Başka bir sözcük deneyin; boş arama hepsini gösterir."), ""});
     for (size_t i = 0; i < shown.size(); i++) {
         const auto& [program, calledSo] = shown[i];
         const QString subject = subjects.value(NumberOf(*program));

@@ -113,8 +113,14 @@ CachedRows UserNamed(TKorvanBaseDbConnection& connection, const QString& name, i
         {UpperCaseForDB(name.trimmed()).toStdString(), std::to_string(branch)}));
 }
 
-static std::unique_ptr<TBasisClass> SessionOf(
-    const CachedRows& user, int branch, const QString& company, db::Login login, TKorvanBaseDbConnection& connection)
+static int LanguageOf(const CachedRows& user)
+{
+    const QString chosen = user.Text("DIL");
+    return (chosen.isEmpty() ? MachineSetting("session/language", "0") : chosen).toInt();
+}
+
+static std::unique_ptr<TBasisClass> SessionOf(const CachedRows& user, int branch, const QString& company,
+    db::Login login, TKorvanBaseDbConnection& connection, std::optional<int> language = {})
 {
     if (user.Flag("AKTIF", 'E') == 'H')
         RaiseWarning(UserWasSwitchedOff);
@@ -134,7 +140,7 @@ static std::unique_ptr<TBasisClass> SessionOf(
     const QChar lookUp = user.Flag("HIZLIREHBERKULLAN");
     state.LookUpType = lookUp == 'D' ? 1 : lookUp == 'Q' ? 2 : 0;
     state.ApprovedVersion = SuiteVersion;
-    state.AktifKorvanDilNo = MachineSetting("session/language", "0").toInt();
+    state.AktifKorvanDilNo = language.value_or(LanguageOf(user));
     state.CalismaKulturNumarasi = MachineSetting("session/culture", "0").toInt();
     state.ComputerName = ComputerName();
     state.LoginName = SystemLoginName();
@@ -164,7 +170,10 @@ std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login
     const bool fits = PasswordFits(request.password, user.Text("SIFRE").toStdString());
     if (!(IsDemoCompany(company) && user.Found() ? OpensDemo(*connection, request.password, fits) : fits))
         RaiseWarning("Kullanıcı adı ya da parola yanlış.");
-    return SessionOf(user, request.branch, company, login, *connection);
+    if (request.language && *request.language != LanguageOf(user))
+        connection->run("update tblkullanp set dil=$1 where kullanici_no=$2",
+            {std::to_string(*request.language), std::to_string(user.Integer("KULLANICI_NO"))});
+    return SessionOf(user, request.branch, company, login, *connection, request.language);
 }
 
 std::unique_ptr<TBasisClass> LogInAs(int number, int branch, const db::Login& company)

@@ -2,13 +2,15 @@
 #pragma once
 #include "platform/database/connection.h"
 #include <QString>
+#include <optional>
 class CachedRows;
 class TBasisClass;
 
 struct TLoginRequest {
     QString user, password;
     int branch = 0;
-    QString company;  // empty: the one of the machine settings
+    QString company;                // empty: the one of the machine settings
+    std::optional<int> language{};  // 0 Turkish, 1 English: kept for him; none: the one that he has chosen before
 };
 std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request);  // EKorvanWarning says why not
 // in a database other than the machine's

@@ -20,7 +20,7 @@ QString ResolveCaptionCodes(const QString& text, bool withoutMarks)
     static const QRegularExpression code("^#(-?\\d+)$");
     const auto match = code.match(text.trimmed());
     if (!match.hasMatch())
-        return text;
+        return InLanguage(text);
     QString message = InvoiceText(match.captured(1).toInt());
     return withoutMarks ? message.remove('&') : message;
 }

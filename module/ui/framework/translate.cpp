@@ -37,11 +37,12 @@ void Translate(TComponent& component, const TTexts& texts)
 {
     const intptr_t tag = component.Tag;
     if (auto* item = dynamic_cast<TMenuItem*>(&component)) {
-        if (texts.Has(tag))
-            item->Caption = texts.Text(tag);
+        item->Caption = texts.Has(tag) ? texts.Text(tag) : InLanguage(item->Caption);
         return;
     }
     auto* control = dynamic_cast<TControl*>(&component);
+    if (control && !tag)  // a constructor may have given it words
+        control->SetCaption(InLanguage(control->Caption()));
     if (!control || !tag)
         return;
     if (auto* list = dynamic_cast<TListBox*>(control))
@@ -79,6 +80,8 @@ void TranslateForm(TForm& form, int catalogue)
         form.SetCaption(texts.Plain(form.Tag));
         if (!form.InheritsFrom("TFrmBeyannameBase"))
             form.SetHint(texts.Hint(form.Tag));
+    } else {
+        form.SetCaption(InLanguage(form.Caption()));
     }
     TranslateParts(form, texts);
 }

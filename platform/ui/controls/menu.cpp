@@ -125,7 +125,7 @@ MenuItem::MenuItem(TMenuItems* menu, const char* name, const TMenuDef& def)
     item = made;
     made->Member = &item;
     made->Tag = def.msg;
-    made->Caption = QString::fromUtf8(def.text);
+    made->Caption = InLanguage(QString::fromUtf8(def.text));
     made->ShortCut = QString::fromLatin1(def.shortCut);
     made->OnClick = def.click.Of(owner);
     menu->Add(made);

@@ -50,7 +50,7 @@ void TfrmHizliTahsilat::ShowKind(TTahsilatTipi kind)
     switch (kind) {
     case ttCek:
     case ttSenet:
-        SetLabelOf(*Code, kind == ttCek ? "Çek No" : "Senet No");
+        SetLabelOf(*Code, InLanguage(kind == ttCek ? "Çek No" : "Senet No"));
         picker.LUTableName.clear();  // it has a window of its own
         picker.OnClick = Method(this, &TfrmHizliTahsilat::PickPaper);
         return;
@@ -60,7 +60,7 @@ void TfrmHizliTahsilat::ShowKind(TTahsilatTipi kind)
         picker.LURestriction = {FreeTransfers(input.CariKod, input.Entegrefkey), {}};
         return;
     default:
-        SetLabelOf(*Code, "Kredi Kartı Sözleşmesi");
+        SetLabelOf(*Code, InLanguage("Kredi Kartı Sözleşmesi"));
         picker.Lookup(kCardContracts);
         picker.LURestriction = {ValidContracts(input.KsTarihi), {}};
     }

@@ -186,7 +186,7 @@ void TQuickCashForm::basimClick(TComponent*)
 
 void TQuickCashForm::Tell(const QString& text, bool refusal)
 {
-    lblInfo1->SetCaption(text.isEmpty() ? QString(names.advice) : QString(text).replace('\n', ' '));
+    lblInfo1->SetCaption(text.isEmpty() ? InLanguage(names.advice) : QString(text).replace('\n', ' '));
     lblInfo1->SetFontColor(refusal ? clRed : clDefault);
     refused = nullptr;
 }

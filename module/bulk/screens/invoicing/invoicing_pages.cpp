@@ -46,7 +46,7 @@ void TTopFatFrm::SetUpList()
     OfferColumns(*IrsListesi, {"PROJE_KODU"}, ProjeKodBirlestir->Visible());
     OfferColumns(*IrsListesi, {"EXPORTTYPE"}, BulkInvoicesExports.IsOn());
     auto* all = new TMenuItem(this, "TumunuSec");
-    all->Caption = "&Tümünü seç";
+    all->Caption = InLanguage("&Tümünü seç");
     all->ShortCut = "Ctrl+A";
     all->OnClick = Method(this, &TTopFatFrm::ChooseAll);
     IrsGridPopUp->Add(all);

@@ -42,9 +42,14 @@ int main()
             }
     }
 
-    // Captions that read the same in every language: no new ones, and some day fewer.
-    static const QRegularExpression unworded(R"re(\{[^{}]*\.text = "[^"]*\p{L}{3}[^{}]*\})re");
-    int turkishAlone = 0;
+    // Captions without a number have their English in the catalogue all the same, or in a list of their own.
+    static const QRegularExpression unworded(R"re(\.text = "([^"]*\p{L}{3}[^"]*)")re");
+    QSet<QString> translated;
+    for (const QString& line : QString::fromUtf8(Content(SuiteFolder() + "english.txt")).split('\n'))
+        translated += line.section('\t', 0, 0).remove('&');
+    for (int module : {1, 255})
+        for (const TMessageLine& text : modules[module])
+            translated += QString(text.turkish).remove('&');
     // Captions in declarations, "#12" in titles (colours are none), and calls with literal numbers.
     static const QRegularExpression uses(
         R"re((?:\.(?:msg|label|tag) = |"#(?![0-9a-f]{6}")|GetModuleMessageText\(|CommonText\()(-?\d+)(?:, (\d+))?)re");
@@ -56,7 +61,11 @@ int main()
                 continue;
             const int ofForms = CatalogueOf(name);
             for (const auto& declared : unworded.globalMatch(QString::fromUtf8(Content(name))))
-                turkishAlone += !declared.captured().contains(".msg") && !declared.captured().contains(".label");
+                if (!translated.contains(declared.captured(1).remove('&'))) {
+                    std::printf("%s: \"%s\" is not in suite/english.txt\n", qPrintable(checkout.relativeFilePath(name)),
+                        qPrintable(declared.captured(1)));
+                    failures++;
+                }
             for (auto use = uses.globalMatch(QString::fromUtf8(Content(name))); use.hasNext();) {
                 const auto match = use.next();
                 const int number = match.captured(1).toInt();
@@ -85,9 +94,5 @@ int main()
                 }
             }
         }
-    if (turkishAlone > 900) {
-        std::printf("%d captions have no number: give the new ones .msg or .label\n", turkishAlone);
-        failures++;
-    }
     return failures;
 }
