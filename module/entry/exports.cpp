@@ -376,8 +376,8 @@ const TModuleExports* InvoiceModule()
             [](TBasisClass& session) {
                 return For(session, [&] {
                     return session.State().AdminKullanici
-                        ? QString::fromStdString(
-                            db::LeftToAdministrator(*ConnectionFor(db::ProgramsOwn(session.Login()))))
+                            && db::IsLeftToAdministrator(*ConnectionFor(db::ProgramsOwn(session.Login())))
+                        ? QString("Veritabanı sunucusunun bu şirket için ayarı eksik. ") + db::kLeftToAdministrator
                         : QString();
                 });
             },

@@ -47,6 +47,9 @@ db::ServerProof::ServerProof(const std::string& host)
     if (IsThisMachine(host))
         return;
     mode = "verify-full";
-    certificate = MachineSetting("database/root_certificate", "/etc/ssl/certs/ca-certificates.crt").toStdString();
+    const QString own = DataFolder() + "server.crt";
+    certificate =
+        MachineSetting("database/root_certificate", QFile::exists(own) ? own : "/etc/ssl/certs/ca-certificates.crt")
+            .toStdString();
     kerberos = "disable";  // it would be taken in the place of the certificate
 }

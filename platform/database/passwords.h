@@ -10,7 +10,8 @@ std::string PasswordOf(
 bool IsThisMachine(const std::string& host);  // a socket, or an address that leads nowhere else
 
 // What libpq demands of the server, or the password would reach whoever answers in its place. An empty text is its own
-// choice. The machine's setting "database/root_certificate" names the authority.
+// choice. The authority is the file "server.crt" in the data folder, or what the machine's setting
+// "database/root_certificate" names; else those that the system knows.
 struct ServerProof {
     explicit ServerProof(const std::string& host);
     std::string mode, certificate, kerberos;

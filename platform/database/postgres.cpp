@@ -61,7 +61,7 @@ std::pair<std::string, std::string> HostAndPort(const std::string& host)
     return {host.substr(0, colon), colon == std::string::npos ? "" : host.substr(colon + 1)};
 }
 
-std::string PostgresConnection::passwordOf(const std::string& role) const
+static std::string PasswordOfRole(const Login& login, const std::string& role)
 {
     const auto [host, port] = HostAndPort(login.host);
     std::string password;  // it has a line of its own, or else the program's password
@@ -69,6 +69,19 @@ std::string PostgresConnection::passwordOf(const std::string& role) const
         if (password.empty())
             password = PasswordOf(host, port.empty() ? "5432" : port, login.database, name);
     return password;
+}
+
+std::string LoginText(const Login& program, const std::string& role)
+{
+    const std::string password = PasswordOfRole(program, role);
+    if (password.empty())
+        return "login";
+    const std::unique_ptr<PGconn, void (*)(PGconn*)> none(PQconnectStart("host=/"), PQfinish);  // it asks for an object
+    const std::unique_ptr<char, void (*)(void*)> hidden(
+        PQencryptPasswordConn(none.get(), password.c_str(), role.c_str(), "scram-sha-256"), PQfreemem);
+    if (!hidden)
+        throw std::runtime_error("no password can be hidden");
+    return "login password " + Quoted(hidden.get());
 }
 
 void PostgresConnection::connect()
@@ -93,7 +106,7 @@ void PostgresConnection::connect()
     const auto [host, port] = HostAndPort(login.host);
     const std::string passwords = (DataFolder() + "passwords").toStdString();
     const std::string user = reading ? ReaderRole(login.company) : login.user;
-    const std::string password = reading || WorksApart(login) ? passwordOf(user) : "";
+    const std::string password = reading || WorksApart(login) ? PasswordOfRole(login, user) : "";
     const ServerProof proof(host);
     // an empty value is libpq's own choice. The user hears within half a minute that the server has gone.
     const char* const names[] = {"host", "port", "dbname", "user", "password", "passfile", "options", "client_encoding",
@@ -113,16 +126,10 @@ void PostgresConnection::connect()
         throw EConnectionError("Veritabanı sunucusunun kimliği doğrulanamadı; parola gönderilmedi. Sunucunun "
                                "sertifikasını ve makine ayarlarındaki kök sertifikayı denetleyin.",
             "", "08001");
-    if (reading && refused)
-        throw EConnectionError("Kullanıcıların yazdığı sorgular çalıştırılamıyor: veritabanı sunucusunda \"" + user
-                + "\" kullanıcısı yok ya da parolası farklı. Sunucunun yöneticisi onu şöyle açar:\n"
-                + MakingOf(user, ProgramsUser()) + "\nKullanıcı varsa parolasını şöyle yeniler:\n" + AdmittingOf(user),
-            "", "28000");
-    if (WorksApart(login) && refused)
-        throw EConnectionError("Bu şirkete girilemiyor: veritabanı sunucusu onun \"" + user
-                + "\" kullanıcısını kabul etmedi. Sunucunun yöneticisi ona programın parolasını (P) verir:\n"
-                + AdmittingOf(user)
-                + "\nSunucudaki pg_hba.conf dosyası da ona programın kullanıcısı gibi izin vermelidir.",
+    if (refused && (reading || WorksApart(login)))
+        throw EConnectionError((reading ? "Kullanıcıların yazdığı sorgular çalıştırılamıyor" : "Bu şirkete girilemiyor")
+                + std::string(": veritabanı sunucusu \"") + user + "\" kullanıcısını kabul etmedi. "
+                + kLeftToAdministrator,
             "", "28000");
     if (refused)
         throw EConnectionError("Veritabanı sunucusu oturumu kabul etmedi. Makine ayarlarındaki kullanıcıyı ve parola "
@@ -151,20 +158,6 @@ void PostgresConnection::reviveIdle()
         else if (!PQconsumeInput(server))
             break;
     connect();
-}
-
-std::string PostgresConnection::loginText(const std::string& role) const
-{
-    std::string password = passwordOf(role);
-    if (password.empty())
-        password = PQpass(server);
-    if (password.empty())
-        return "login";
-    // no log of the server gets it
-    char* hidden = PQencryptPasswordConn(server, password.c_str(), role.c_str(), nullptr);
-    const std::string text = hidden ? " password " + Quoted(hidden) : "";
-    PQfreemem(hidden);
-    return "login" + text;
 }
 
 std::vector<std::string> PostgresConnection::awaitNotifications(int milliseconds)

@@ -11,6 +11,8 @@ std::string Quoted(std::string_view text);         // 'text', inner quotes doubl
 std::string QuotedName(std::string_view name);     // "name", inner quotes doubled
 std::string SearchPath(std::string_view company);  // the company's schema, the common one, helper functions
 std::pair<std::string, std::string> HostAndPort(const std::string& host);  // no port: the usual one
+// "login password '...'", as the program will log in as that role; no log of the server gets the password itself.
+std::string LoginText(const Login& program, const std::string& role);
 
 class PostgresConnection final : public TKorvanBaseDbConnection {
 public:
@@ -29,9 +31,8 @@ public:
     void rollback() override;
     bool inTransaction() const override { return open; }
     std::unique_ptr<TKorvanBaseDbConnection> clone() const override;
-    void native(const std::string& sql);                   // PostgreSQL's own words: nothing is rewritten
-    void plain(const std::string& sql);                    // no savepoint around it: for savepoints of the caller's own
-    std::string loginText(const std::string& role) const;  // "login password '...'": the one it will log in with
+    void native(const std::string& sql);  // PostgreSQL's own words: nothing is rewritten
+    void plain(const std::string& sql);   // no savepoint around it: for savepoints of the caller's own
     // Texts that came for the channels it listens to, within that time. Raises when the connection is lost.
     std::vector<std::string> awaitNotifications(int milliseconds);
 
@@ -47,7 +48,6 @@ private:
     };
 
     void connect();
-    std::string passwordOf(const std::string& role) const;  // empty: libpq looks for it
     void reviveIdle();  // an idle connection that the server has closed is replaced before anything is sent
     std::vector<std::string> preparation();  // what has to run before the next statement
     Results attempt(std::span<const Part> parts);

@@ -76,22 +76,14 @@ std::string db::ProgramsUser()  // as MachineLogin has it
 // ---- Making them
 
 // What one company's role is given of another's, its scripts have at once.
-static std::string Making(const std::string& role, const std::string& login, const std::string& program)
+static std::string Making(const std::string& role)
 {
-    const std::string name = db::QuotedName(role);
-    return "create role " + name + (role.starts_with(kWorks) ? " " : " noinherit ") + login + "; grant " + name + " to "
-        + db::QuotedName(program) + ';';
+    return "create role " + db::QuotedName(role) + (role.starts_with(kWorks) ? "" : " noinherit");
 }
 
-std::string db::MakingOf(const std::string& role, const std::string& program)
+static std::string Joining(const std::string& role, const std::string& program)
 {
-    return Making(role, "login password 'P'", program)
-        + "\nP, programın kullandığı paroladır (\"passwords\" dosyasında durur).";
-}
-
-std::string db::AdmittingOf(const std::string& role)
-{
-    return "alter role " + QuotedName(role) + " login password 'P';";
+    return "grant " + db::QuotedName(role) + " to " + db::QuotedName(program);
 }
 
 // It keeps its password when the program's changes.
@@ -128,8 +120,8 @@ void db::MakeRoles(PostgresConnection& program, const Login& login)
         if (exists && (!may || LetsIn(own)))
             continue;
         const std::string text = exists
-            ? "alter role " + QuotedName(name) + ' ' + program.loginText(name)
-            : Making(name, program.loginText(name), login.user);
+            ? "alter role " + QuotedName(name) + ' ' + LoginText(login, name)
+            : Making(name) + ' ' + LoginText(login, name) + ';' + Joining(name, login.user);
         try {
             if (may)
                 program.native(text);
@@ -247,40 +239,38 @@ void db::KeepReadersFromStoppingOthers(TKorvanBaseDbConnection& program, const L
         }
 }
 
-std::string db::LeftToAdministrator(TKorvanBaseDbConnection& program)
+// ---- What is left to the server's administrator
+
+bool db::IsLeftToAdministrator(TKorvanBaseDbConnection& program)
 {
     if (program.kind() != dtPostgreSQL)
-        return {};
-    const auto row = program.run("select p.rolname, p.rolsuper, current_schema, exists(select from pg_roles r where"
-                                 " r.rolname = $1 || current_schema), exists(select from pg_roles r where r.rolname = "
-                                 "$2 || current_schema) from pg_roles p where p.rolname = current_user",
-        {ReaderRole(""), kWorks});
-    const std::string user(row->text(0, 0).value()), company(row->text(0, 2).value_or(""));
-    std::string left;
-    const auto add = [&](const std::string& text) { left += (left.empty() ? "" : "\n\n") + text; };
-    if (row->text(0, 1) == "t")
-        add("Programın kullandığı \"" + user
-            + "\" kullanıcısı, veritabanı sunucusunun yöneticisidir. Bu kadar yetkiye gerek yoktur; sunucunun "
-              "yöneticisi"
-              " onu şöyle sınırlar:\nalter role "
-            + QuotedName(user) + " nosuperuser createdb;");
-    if (row->text(0, 3) == "f")
-        add("Kullanıcıların yazdığı sorgular bu şirkette çalışmaz, çünkü sunucuda onları okuyacak kullanıcı yok."
-            " Sunucunun yöneticisi onu şöyle açar:\n"
-            + MakingOf(ReaderRole(company), user));
-    const bool apart = IsReady(program, company), exists = row->text(0, 4) == "t";
-    if (!apart)
-        add("Bu şirketin betikleri aynı sunucudaki öbür şirketlere de ulaşır, çünkü "
-            + (exists
-                    ? "bu şirketin sunucudaki kullanıcısının yetkisi eksik. Sunucunun yöneticisi onu, bu veritabanında"
-                      " şöyle tamamlar:\n"
-                        + EndingThat() + ';'
-                    : "sunucuda bu şirketin kullanıcısı yok. Sunucunun yöneticisi onu şöyle açar:\n"
-                        + MakingOf(CompanyRole(company), user)));
-    if ((apart || !exists) && ReadersMayStopOthers(program))
-        add("Kullanıcıların yazdığı sorgular, programın beklediği kilitleri alabilir ve sunucunun diskini "
-            "doldurabilir."
-            " Sunucunun yöneticisi bunu, bu veritabanında şöyle önler:\n"
-            + EndingThat() + ';');
-    return left;
+        return false;
+    const auto row = program.run("select current_schema, rolsuper or not exists(select from pg_roles where"
+                                 " rolname = $1 || current_schema) from pg_roles where rolname = current_user",
+        {ReaderRole("")});
+    return row->text(0, 1) == "t" || !IsReady(program, std::string(row->text(0, 0).value_or("")))
+        || ReadersMayStopOthers(program);
+}
+
+std::string db::ScriptForServer(const Login& program, const std::set<std::string>& companies)
+{
+    const std::string user = QuotedName(program.user), database = QuotedName(program.database);
+    std::string text = "\\set ON_ERROR_STOP on\n";
+    const auto unless = [&](const std::string& there, const std::string& statement) {
+        text += "select " + Quoted(statement) + " where not exists (" + there + ") \\gexec\n";
+    };
+    const auto role = [&](const std::string& name, const std::string& making) {
+        unless("select from pg_roles where rolname = " + Quoted(name), making);
+        text += "alter role " + QuotedName(name) + ' ' + LoginText(program, name) + ";\n";
+    };
+    role(program.user, "create role " + user);
+    text += "alter role " + user + " nosuperuser createdb;\n";
+    for (const std::string& company : companies)
+        for (const std::string& name : {CompanyRole(company), ReaderRole(company)}) {
+            role(name, Making(name));
+            text += Joining(name, program.user) + ";\n";
+        }
+    unless("select from pg_database where datname = " + Quoted(program.database),
+        "create database " + database + " owner " + user);
+    return text + "\\connect " + database + '\n' + EndingThat() + ";\n";
 }

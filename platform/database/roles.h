@@ -2,6 +2,7 @@
 // (reader.h); what neither may do, as bringing tables up to date and making companies, is the program's own.
 #pragma once
 #include "platform/database/connection.h"
+#include <set>
 
 namespace db {
 class PostgresConnection;
@@ -28,9 +29,11 @@ bool RightsAreMissing(TKorvanBaseDbConnection& program, const std::string& compa
 // connection; a restored one has forgotten it.
 void KeepReadersFromStoppingOthers(TKorvanBaseDbConnection& program, const Login& login);
 
-// What the server's administrator still has to do for the company of this connection of the program; empty: nothing.
-std::string LeftToAdministrator(TKorvanBaseDbConnection& program);
-// The statements, for an administrator: for a role that is missing, and for one that cannot log in.
-std::string MakingOf(const std::string& role, const std::string& program);
-std::string AdmittingOf(const std::string& role);
+// The server's administrator has still something to do for the company of this connection of the program.
+bool IsLeftToAdministrator(TKorvanBaseDbConnection& program);
+inline constexpr char kLeftToAdministrator[] =
+    "Sunucunun yöneticisi \"korvan --server\" komutunun yazdıklarını psql ile çalıştırsın.";
+// All that he has to do for these companies, to be handed to psql: the program's database and all users, each with the
+// password that the program has for it. It may run again, when a company has come or a password has changed.
+std::string ScriptForServer(const Login& program, const std::set<std::string>& companies);
 }

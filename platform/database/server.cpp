@@ -1,10 +1,19 @@
 #include "platform/database/server.h"
 #include "platform/database/companies.h"
+#include "platform/base/errors.h"
 #include "platform/database/errors.h"
+#include "platform/database/passwords.h"
+#include "platform/database/postgres.h"
+#include "platform/database/roles.h"
 #include "platform/database/schema.h"
+#include "platform/database/schema_files.h"
+#include "platform/system/files.h"
 #include "platform/system/paths.h"
+#include "platform/system/registry.h"
 #include "platform/system/secrets.h"
+#include <QDir>
 #include <QProcess>
+#include <QRandomGenerator>
 #include <QSettings>
 #include <unistd.h>
 
@@ -45,6 +54,52 @@ db::Login db::MachineLogin()
     // in small letters as wherever somebody logs in: locks of the whole company bear this name
     login.company = QString::fromStdString(given("company", "demo")).toLower().toStdString();
     return login;
+}
+
+// The program's own, which its other users have, too.
+static void MakePassword(const db::Login& login)
+{
+    const auto [host, given] = db::HostAndPort(login.host);
+    const std::string port = given.empty() ? "5432" : given;
+    if (!db::PasswordOf(host, port, login.database, login.user).empty())
+        return;
+    const QString name = DataFolder() + "passwords";
+    QFile file(name);
+    QByteArray text = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    if (!text.isEmpty() && !text.endsWith('\n'))
+        text += '\n';
+    std::array<quint32, 8> secret;
+    QRandomGenerator::system()->fillRange(secret.data(), secret.size());
+    text += QByteArray::fromStdString(host + ':' + port + ":*:" + login.user + ':')
+        + QByteArray(reinterpret_cast<const char*>(secret.data()), sizeof secret).toHex() + '\n';
+    WriteWholeFile(name, text);
+    if (!QFile::setPermissions(name, QFile::ReadOwner | QFile::WriteOwner))
+        RaiseWarning("\"" + name + "\" dosyası başkalarından korunamıyor.");
+}
+
+std::string db::UseSharedServer(const QString& address)
+{
+    if (!address.isEmpty()) {
+        QDir().mkpath(DataFolder());
+        SetMachineSetting("database/host", address);
+    }
+    if (MachineSetting("database/host").isEmpty())
+        RaiseWarning(
+            "Bu bilgisayar kendi sunucusuyla çalışıyor. Ortak bir sunucu için adresini yazın: korvan --server ADRES");
+    const Login login = MachineLogin();
+    if (login.user == "postgres")
+        RaiseWarning(
+            "korvan.ini dosyasında sunucunun yöneticisi yazıyor. Programa kendi kullanıcısını verin: user=korvan");
+    MakePassword(login);
+    std::set<std::string> companies{login.company};
+    if (login.company == "demo")
+        companies.insert("ortak");  // with which it trades
+    try {
+        for (const std::string& name : CompaniesIn(*Connect(login)))
+            companies.insert(LowerCase(name));
+    } catch (const EConnectionError&) {  // the server doesn't know the program yet
+    }
+    return ScriptForServer(login, companies);
 }
 
 db::Login db::PrepareDatabase()

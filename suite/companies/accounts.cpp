@@ -271,3 +271,26 @@ void ChangeOwnPassword(const QString& old, const QString& wanted)
     Database().run("update tblkullanp set sifre = $2 where kullanici_no = $1", {user, TextCell(hash)});
     whole.commit();
 }
+
+QStringList AdministratorsOf(TKorvanBaseDbConnection& company)
+{
+    const CachedRows rows(company.run(
+        "select distinct kullanici_isim from tblkullanp where kullanici_no > 0 and adminmi"
+        " = 'E' and coalesce(aktif, 'E') = 'E' order by kullanici_isim"));
+    QStringList names;
+    for (int i = 0; i < rows.RowCount(); i++)
+        names += rows.Text("KULLANICI_ISIM", i);
+    return names;
+}
+
+void GiveNewPassword(TKorvanBaseDbConnection& company, const QString& administrator, const QString& password)
+{
+    CheckPassword(password);
+    for (const QString& name : AdministratorsOf(company))
+        if (SameCode(name, administrator.trimmed())) {
+            company.run("update tblkullanp set sifre = $2 where kullanici_no > 0 and kullanici_isim = $1",
+                {TextCell(name), TextCell(PasswordHash(password))});
+            return;
+        }
+    RaiseWarning(Msg(42406, "There is no administrator called %1.").arg(administrator));
+}

@@ -4,6 +4,8 @@
 #include "module/core/session/session_state.h"
 #include <vector>
 
+class TKorvanBaseDbConnection;
+
 struct TAccount {
     int Number = 0;  // above 0 a user, below -1 a group; 0: not stored yet
     bool IsGroup = false;
@@ -44,3 +46,6 @@ QString ApprovalPathsOf(int user);  // on which records wait for him
 void DropOwnRights(const TAccount& account);  // those of his group count again
 
 void ChangeOwnPassword(const QString& old, const QString& wanted);
+// Without a session, for the owner of the database. EKorvanWarning when there is no such administrator.
+QStringList AdministratorsOf(TKorvanBaseDbConnection& company);
+void GiveNewPassword(TKorvanBaseDbConnection& company, const QString& administrator, const QString& password);

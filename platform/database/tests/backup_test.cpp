@@ -6,6 +6,7 @@
 #include "platform/database/postgres.h"
 #include "platform/database/roles.h"
 #include "platform/database/test_database.h"
+#include "platform/database/tests/by_hand.h"
 #include "platform/system/registry.h"
 #include <QDir>
 #include <QFileInfo>
@@ -54,14 +55,12 @@ int main()
         return db::Connect(login)->run("select 1 where to_regclass('taken') is not null")->rows();
     };
     CHECK(!taken());
-    {
-        db::PostgresConnection byHand(administrator);
-        byHand.native("grant execute on function pg_advisory_lock(bigint) to public");
-        const std::string left = db::LeftToAdministrator(*db::Connect(login));
-        byHand.native("set search_path = public, pg_catalog");
-        byHand.native(left.substr(left.find("do $$")));
-    }
-    CHECK(!taken() && db::LeftToAdministrator(*db::Connect(login)).empty());
+    db::PostgresConnection(administrator).native("grant execute on function pg_advisory_lock(bigint) to public");
+    CHECK(db::IsLeftToAdministrator(*db::Connect(login)));
+    qputenv("PGOPTIONS", "-c search_path=public,pg_catalog");
+    CHECK(HandToPsql(login.host, db::ScriptForServer(login, {login.company})));
+    qunsetenv("PGOPTIONS");
+    CHECK(!taken() && !db::IsLeftToAdministrator(*db::Connect(login)));
 
     // What was set aside comes back with its key, and what took its place can be removed. The live one cannot.
     CHECK(db::SetAside(login) == QStringList{before});

@@ -109,24 +109,20 @@ static void LeftToOthers(const db::Login& login)
     db::Login administrator = login, another = login;
     administrator.user = "postgres";
     another.company = "korvan";  // a schema without a reader
-    CHECK(db::LeftToAdministrator(*db::Connect(login)).empty());
-    CHECK(db::LeftToAdministrator(*db::Connect(administrator)).find("alter role \"postgres\" nosuperuser")
-        != std::string::npos);
-    CHECK(db::LeftToAdministrator(*db::Connect(another))
-              .find("create role \"korvan_reads_korvan\" noinherit login password 'P'; grant"
-                    " \"korvan_reads_korvan\" to \"korvan\";")
-        != std::string::npos);
+    CHECK(!db::IsLeftToAdministrator(*db::Connect(login)));
+    CHECK(db::IsLeftToAdministrator(*db::Connect(administrator)));
+    CHECK(db::IsLeftToAdministrator(*db::Connect(another)));
     try {
         db::Connect(db::ReaderOf(another));
         CHECK(!"a reader that nobody has made");
     } catch (const EConnectionError& error) {
-        CHECK(std::string_view(error.what()).find("create role \"korvan_reads_korvan\"") != std::string_view::npos);
+        CHECK(std::string_view(error.what()).ends_with(db::kLeftToAdministrator));
     }
     // The company's user is there, but the program's stands in for him.
     db::PostgresConnection(administrator)
         .native("revoke execute on function pg_advisory_xact_lock(bigint) from korvan_works_demo");
     CHECK(db::WorkingIn(*db::Connect(login), login, "demo").user == login.user);
-    CHECK(db::LeftToAdministrator(*db::Connect(login)).find("öbür şirketlere de ulaşır") != std::string::npos);
+    CHECK(db::IsLeftToAdministrator(*db::Connect(login)));
 }
 
 int main()

@@ -1,43 +1,18 @@
-// Two machines share a server that was set up by the words of the guide: what it says to type is read from its page.
+// Two machines share a server that was set up by the commands of the guide.
 #include "platform/base/check.h"
+#include "platform/database/companies.h"
 #include "platform/database/errors.h"
 #include "platform/database/reader.h"
 #include "platform/database/roles.h"
 #include "platform/database/schema.h"
 #include "platform/database/server.h"
+#include "platform/database/tests/by_hand.h"
+#include "platform/system/files.h"
 #include "platform/system/loopback_server.h"
 #include "platform/system/paths.h"
 #include "platform/system/secrets.h"
 #include <QDir>
 #include <QFileInfo>
-#include <QProcess>
-
-static QString Read(const QString& name)
-{
-    QFile file(name);
-    CHECK(file.open(QIODevice::ReadOnly));
-    return QString::fromUtf8(file.readAll());
-}
-
-static void Write(const QString& name, const QString& text)
-{
-    QFile file(name);
-    CHECK(file.open(QIODevice::WriteOnly) && file.write(text.toUtf8()) > 0
-        && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner));
-}
-
-// The indented lines of the section, by what they are for.
-struct TPage {
-    QStringList statements, settings, passwords;
-    TPage()
-    {
-        const QString section =
-            Read(SuiteFolder() + "../docs/kilavuz/kurulum.md").section("\n## Tek sunucu", 1).section("\n## ", 0, 0);
-        for (const QString& line : section.split('\n'))
-            if (const QString text = line.trimmed(); line.startsWith("        "))
-                (text.endsWith(';') ? statements : text.contains(":*:") ? passwords : settings) += text;
-    }
-};
 
 static void UseMachine(const QString& folder) { qputenv("KORVAN_DATA", QFile::encodeName(folder)); }
 
@@ -48,8 +23,10 @@ int main()
                   second = folder + "/second";
     CHECK(QDir().mkpath(first) && QDir().mkpath(second));
     const QString port = QString::number(TLoopbackServer([](TLoopbackPeer&) {}).Port());  // free again
-    const TPage page;
-    CHECK(page.statements.size() == 3 && page.settings.value(0) == "[database]" && page.passwords.size() == 1);
+    const QString page = QString::fromUtf8(ReadWholeFile(SuiteFolder() + "../docs/kilavuz/kurulum.md"));
+    for (const char* command : {"korvan --server sunucu > sunucu.sql", "sudo -u postgres psql < sunucu.sql",
+             "/etc/ssl/certs/ssl-cert-snakeoil.pem ~/.local/share/korvan/server.crt"})
+        CHECK(page.contains(command));
 
     // A server as it is installed, with a certificate. Over the network nobody gets in without a password.
     db::StartServer(server);
@@ -64,29 +41,30 @@ int main()
                 " && sed -i '/^host/d' pg_hba.conf && echo 'hostssl all all all scram-sha-256' >>pg_hba.conf",
                 home + "/data"})
         == 0);
-    const QString socket = QString::fromStdString(db::StartServer(
+    const std::string socket = db::StartServer(
         server, {"-c", "ssl=on", "-c", "listen_addresses=127.0.0.1", "-c", "port=" + port, "-c", "max_connections=100"})
-                                                      .host);
-    const auto asAdministrator = [&](const QString& sql) {
-        return QProcess::execute("psql", {"-h", socket, "-p", port, "-U", "postgres", "-qc", sql}) == 0;
-    };
+                                   .host;
+    const auto asAdministrator = [&](const std::string& text) { return HandToPsql(socket, text, port); };
     CHECK(asAdministrator("drop role korvan"));
 
-    const auto here = [&](QString line) {  // "127.1" is another name of this machine: it counts as one elsewhere
-        return line.replace("sunucu.ornek:5432", "127.1:" + port);
-    };
-    for (QString statement : page.statements)
-        CHECK(asAdministrator(statement.replace("'P'", "'gizli'")));
-    Write(first + "/korvan.ini", here(page.settings.join('\n')) + "\nroot_certificate=" + certificate + '\n');
-    Write(first + "/passwords", here(page.passwords[0]).replace(":P", ":gizli") + '\n');
     UseMachine(first);
-    db::PrepareDatabase();
+    CHECK_RAISES(EKorvanWarning, db::UseSharedServer(""));
+    CHECK(QFile::copy(certificate, first + "/server.crt"));
+    const QString address = "127.1:" + port;  // another name of this machine: it counts as one elsewhere
+    const std::string toDo = db::UseSharedServer(address);
+    const auto password = [&] { return ReadWholeFile(DataFolder() + "passwords").trimmed().split(':').last(); };
+    CHECK(password().size() == 64 && toDo.find(password().toStdString()) == toDo.npos);
+    CHECK(QFileInfo(first + "/passwords").permissions()
+        == (QFile::ReadOwner | QFile::WriteOwner | QFile::ReadUser | QFile::WriteUser));
+    CHECK(asAdministrator(toDo));
+    db::Login login = db::PrepareDatabase();
+    CHECK(!db::IsLeftToAdministrator(*db::Connect(login)));
     const QString stored = EncipherSecret("e-posta");
 
-    for (const char* name : {"/korvan.ini", "/passwords"})
-        CHECK(QFile::copy(first + name, second + name));
+    for (const QString& name : QDir(first).entryList(QDir::Files))
+        CHECK(QFile::copy(first + '/' + name, second + '/' + name));
     UseMachine(second);
-    const db::Login login = db::PrepareDatabase();
+    login = db::PrepareDatabase();
     CHECK(DecipherSecret(stored) == "e-posta");
     const auto reader = db::Connect(db::ReaderOf(login));
     reader->set("k.sube", "0");
@@ -94,18 +72,34 @@ int main()
     const db::Login apart = db::WorkingIn(*db::Connect(login), login, login.company);
     CHECK(db::WorksApart(apart) && db::Connect(apart)->run("select 1 from tblcasabit")->rows());
 
-    // The program's password changes. It tells which user has still the old one, and gives the new one where it may.
-    CHECK(asAdministrator("alter role korvan password 'yeni'"));
-    Write(second + "/passwords", here(page.passwords[0]).replace(":P", ":yeni") + '\n');
+    // A company that came later: what is left to do for it, the same command says.
+    db::Login later = login;
+    later.company = "acme";
+    CHECK(db::CreateCompany(later, [](TKorvanBaseDbConnection&) {}));
+    CHECK(db::IsLeftToAdministrator(*db::Connect(later)) && asAdministrator(db::UseSharedServer("")));
+    db::BringUpToDate(later);
+    CHECK(!db::IsLeftToAdministrator(*db::Connect(later)));
+
+    // The program's password changes. Whoever still has the old one is named with the command that gives him the new
+    // one.
+    const auto change = [&] {
+        const QByteArray old = password();
+        WriteWholeFile(second + "/passwords", ReadWholeFile(second + "/passwords").replace(old, old + '1'));
+        CHECK(QFile::setPermissions(second + "/passwords", QFile::ReadOwner | QFile::WriteOwner));
+    };
+    change();
     for (const db::Login& left : {apart, db::ReaderOf(apart)})
         try {
             db::Connect(left);
             CHECK(!"the old password");
         } catch (const EConnectionError& error) {
-            const std::string_view told = error.what();
-            CHECK(told.find("alter role \"korvan_") != told.npos && told.find("to \"korvan_works") == told.npos);
+            CHECK(std::string_view(error.what()).ends_with(db::kLeftToAdministrator));
         }
-    CHECK(asAdministrator("alter role korvan createrole"));
+    CHECK(asAdministrator(db::UseSharedServer("")));
+    CHECK(db::Connect(apart)->run("select 1")->rows() && db::Connect(db::ReaderOf(apart))->run("select 1")->rows());
+    // Where it may, the program gives it to them itself.
+    change();
+    CHECK(asAdministrator("alter role korvan createrole password '" + password().toStdString() + '\''));
     db::BringUpToDate(login);
     CHECK(db::Connect(apart)->run("select 1")->rows() && db::Connect(db::ReaderOf(apart))->run("select 1")->rows());
 
