@@ -164,22 +164,26 @@ void ShowGridChart(TBasisClass&, TStringGrid& grid)
     ShowChartOf(grid.Form() ? grid.Form()->Caption() : QString(), std::move(columns));
 }
 
-// The rows with numbers, of the selection where it spans several, and the last total. Totals are bold: they count only
-// where there is nothing else, or every amount would be added twice.
+// The rows with numbers, of the selection where it spans several, and the last total. Totals are bold, and would add
+// every amount twice. Where there is nothing else the report is summed up, and those that begin with a name are its
+// lines.
 std::pair<std::vector<int>, int> ChartRowsOf(const IRaporBook& book)
 {
     const TCellRange selection = book.Selection();
     const bool selected = selection.RowCount() > 1;
-    std::vector<int> lines, totals;
+    std::vector<int> lines, named, totals;
     for (int row = selected ? selection.row1 : 1;
          row <= std::min(book.LastRow(), selected ? selection.row2 : book.LastRow()); row++)
         for (int col = 1; col <= book.LastCol() && !book.Current().RowHidden(row); col++)
             if (const TBookCell* cell = book.Cell(row, col); cell && cell->IsNumber()) {
-                (book.Format(cell->format).FontBold ? totals : lines).push_back(row);
+                const bool isTotal = book.Format(cell->format).FontBold;
+                (isTotal ? totals : lines).push_back(row);
+                if (isTotal && !book.GetTextRC(row, 1).isEmpty())
+                    named.push_back(row);
                 break;
             }
     const int total = totals.empty() ? 0 : totals.back();
-    return {std::move(lines.empty() ? totals : lines), total};
+    return {std::move(!lines.empty() ? lines : !named.empty() ? named : totals), total};
 }
 
 void ShowBookChart(TBasisClass&, IRaporBook& book)

@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/ui/pickers/grid_box.h"
 #include "platform/system/suite_libraries.h"
+#include "platform/system/workbook.h"
 #include "platform/ui/grid/grid_control.h"
 #include "platform/ui/grid/string_grid.h"
 
@@ -11,6 +12,12 @@ struct TShownColumn {
     QString title;
     bool number;
     QStringList texts;
+    TFieldType Type() const
+    {
+        const auto isDay = [](const QString& text) { return text.isEmpty() || DayInText(text).isValid(); };
+        const bool days = std::ranges::all_of(texts, isDay) && !texts.join(QString()).isEmpty();
+        return days ? ftDate : number ? ftFloat : ftString;
+    }
 };
 
 std::vector<TShownColumn> ColumnsOf(const TStringGrid& grid)
@@ -68,7 +75,7 @@ void SmartGrid(TBasisClass&, TComponent& grid)
         .ColumnAutoWidth = false};
     for (const TShownColumn& shown : ShownColumns(grid)) {
         const QString field = 'C' + QString::number(box.Columns.size());
-        AddGridBoxColumn(box.Columns, shown.title, shown.number ? ftFloat : ftString, field);
+        AddGridBoxColumn(box.Columns, shown.title, shown.Type(), field);
         box.ListSource.resize(size_t(shown.texts.size()));
         for (qsizetype row = 0; row < shown.texts.size(); row++)
             box.ListSource[size_t(row)] += shown.texts[row];

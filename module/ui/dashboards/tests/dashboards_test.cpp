@@ -298,20 +298,20 @@ static void ADraftIsAttachedAndRemoved()
     CHECK(AttachedVisuals("OtherFrm").empty() && Scalar("select count(*) from formgorselkisit") == before);
 }
 
-static void AReportGetsItsChart()
+static QString ChartOf(const std::vector<std::pair<const char*, double>>& rows, int firstTotal)
 {
     const TOwnedWindow owner(TForm::New<TCallingFrm>());
     const auto book = CreateRaporBook(*owner, true);
     book->SetTextRC(1, 1, "Cari");
     book->SetTextRC(1, 2, "Tutar");
     book->SetTextRC(1, 3, "Vade");  // the days below are no sum: they are not what is drawn
-    for (int row = 2; const auto& [name, amount] : {std::pair{"A", 10.5}, {"B", 1.0}, {"A", 2.0}, {"Toplam", 13.5}}) {
+    for (int row = 2; const auto& [name, amount] : rows) {
         book->SetTextRC(row, 1, name);
         book->SetNumberRC(row, 3, 30);
-        book->SetNumberRC(row++, 2, amount);
+        book->SetNumberRC(row, 2, amount);
+        book->SetActiveCell(row, 2);
+        book->SetFontBold(row++ >= firstTotal);
     }
-    book->SetActiveCell(5, 2);
-    book->SetFontBold(true);
     QString shown;
     const TPreparedAnswers answers({.Form = [&](TForm& window) {
         const auto& browser = *static_cast<TKorWebBrowser*>(window.FindComponent("Browser"));
@@ -320,7 +320,15 @@ static void AReportGetsItsChart()
         return true;
     }});
     GetModuleDLLProc<void(TBasisClass&, IRaporBook&)>("Grafik", "ShowBookChart")(NeededSession(), *book);
-    CHECK(shown.contains("12,50") && !shown.contains("Toplam"));
+    return shown;
+}
+
+static void AReportGetsItsChart()
+{
+    const QString lines = ChartOf({{"A", 10.5}, {"B", 1}, {"A", 2}, {"Toplam", 13.5}}, 5);
+    CHECK(lines.contains("12,50") && !lines.contains("Toplam"));
+    const QString summedUp = ChartOf({{"A", 120}, {"B", 240}, {"", 360}}, 2);
+    CHECK(summedUp.contains("120,00") && summedUp.contains("240,00") && !summedUp.contains("360,00"));
 }
 
 int main()

@@ -162,22 +162,30 @@ int main()
     });
     Host = nullptr;
 
-    // Any list hands its rows over, to be grouped and filtered.
+    // Any list hands its rows over, to be grouped, filtered and sorted: days by the calendar.
     TStrGrid list(nullptr);
     list.AddColumn("Ad", 100);
-    list.SetRowCount(3);
-    list.SetCells(1, 1, "Ocak");
-    list.SetCells(1, 2, "Şubat");
-    int rows = 0;
+    list.AddColumn("Tarih", 100);
+    const char* const sales[][2] = {
+        {"Ocak", "01.01.2027"}, {"Aralık", "05.12.2026"}, {"Kasım", "10.11.2026"}, {"Açık", ""}};
+    list.SetRowCount(1 + int(std::size(sales)));
+    for (int row = 1; const auto& [name, day] : sales) {
+        list.SetCells(1, row, name);
+        list.SetCells(2, row++, day);
+    }
+    QStringList sorted;
     {
         const TPreparedAnswers answers({.Form = [&](TForm& form) {
-            rows = dynamic_cast<TKorvanCxGrid&>(*form.FindComponent("Grd")).View().RowCount();
+            TGridView& view = dynamic_cast<TKorvanCxGrid&>(*form.FindComponent("Grd")).View();
+            view.SortBy(view.Cols(1), false);
+            for (const int record : view.Records())
+                sorted += view.Text(record, view.Cols(0)) + ' ' + view.Text(record, view.Cols(1));
             form.Key(VK_ESCAPE);
             return true;
         }});
         ShowSmartGrid(list);
     }
-    CHECK(rows == 2);
+    CHECK(sorted == QStringList({"Açık ", "Kasım 10.11.2026", "Aralık 05.12.2026", "Ocak 01.01.2027"}));
 
     // One that stays open tells what was chosen when it is closed.
     one.ShowModal = false;

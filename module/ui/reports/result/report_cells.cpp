@@ -177,7 +177,7 @@ void TRaporForm::FollowGroups(int& row, TXQuery& query)
 void TRaporForm::WriteGroupHeader(int level, int& row, TXQuery& query)
 {
     const bool titled = level == 0 && Data.BaslikSaha >= 0;
-    RaporBook->SetTextRC(row, 1, titled ? BreakValue(query, Data.BaslikSaha) : groups[size_t(level)].value);
+    RaporBook->SetTextRC(row, 1, BreakValue(query, titled ? Data.BaslikSaha : Data.order[size_t(level)].column));
     RenkAyari(row, 1, row, 1, LevelColors[level]);
     // In a cumulative report the innermost header stays, and takes its group's totals.
     NewSheetControl(row, level < Levels() - 1 || !Data.Kumule);

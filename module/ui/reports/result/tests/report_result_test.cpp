@@ -108,13 +108,13 @@ static void Groups()
         const char* rows;
     } cases[] = {{{}, "a 10,50|A 20,00|b 1,00|c 100,00"}, {{.order = {{0}}}, "a 10,50|A 20,00|b 1,00|c 100,00"},
         {{.order = {region}, .KirKaySay = true},
-            "EGE|a 10,50|A 20,00|b 1,00|31,50|Kayıt sayısı: 3|İç|c 100,00|100,00|Kayıt sayısı: 1|131,50"},
+            "Ege|a 10,50|A 20,00|b 1,00|31,50|Kayıt sayısı: 3|İç|c 100,00|100,00|Kayıt sayısı: 1|131,50"},
         {{.order = {region, customer}},
-            "EGE|A|a 10,50|A 20,00|30,50|B|b 1,00|1,00|31,50|İç|C|c 100,00|100,00|100,00|131,50"},
-        {{.order = {{0}, customer}, .Kumule = true}, "A 30,50|B 1,00|C 100,00|131,50"},
+            "Ege|a|a 10,50|A 20,00|30,50|b|b 1,00|1,00|31,50|İç|c|c 100,00|100,00|100,00|131,50"},
+        {{.order = {{0}, customer}, .Kumule = true}, "a 30,50|b 1,00|c 100,00|131,50"},
         {{.order = {customer}, .BaslikSaha = 0, .Kumule = true, .KirKaySay = true},
             "Ege 30,50|Kayıt sayısı: 2|Ege 1,00|Kayıt sayısı: 1|İç 100,00|Kayıt sayısı: 1|131,50"},
-        {{.order = {region}, .Kumule = true, .scales = {1, 1, 1, 10}}, "EGE 3,15|İç 10,00|13,15"}};
+        {{.order = {region}, .Kumule = true, .scales = {1, 1, 1, 10}}, "Ege 3,15|İç 10,00|13,15"}};
     for (const auto& [data, rows] : cases)
         for (const bool classic : {true, false}) {
             if (!classic && data.HasBreakTotals() && !data.Kumule)
