@@ -86,6 +86,9 @@ private:
     // card_import.cpp
     TImportRowClass RowClass();
     void ImportRows(const TImportRows& rows, const TOnImportProgressDone& done);
+    static QString TextAt(const TBaseExcel& row, qsizetype column);
+    QStringList KeyOf(const TBaseExcel& row);
+    void NeedColumns(const TImportRows& rows);
     void ImportRow(TBaseExcel& row);
     void BeforeDataImportProgress(
         const TImportRows&, const TOnImportProgressDone&, TDataImportPolicyFlags flags) override;

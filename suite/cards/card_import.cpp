@@ -12,10 +12,10 @@
 
 void TCardForm::DataImportWizardShow(const QString& file)
 {
-    ShowExcelImport(
-        RowClass(), file, this, {.OnImportPrgress = [this](const TImportRows& rows, const TOnImportProgressDone& done) {
-            ImportRows(rows, done);
-        }});
+    ShowExcelImport(RowClass(), file, this,
+        {.OnExcelBeforePrintPreviewEvent = [this](const TImportRows& rows) { NeedColumns(rows); },
+            .OnImportPrgress =
+                [this](const TImportRows& rows, const TOnImportProgressDone& done) { ImportRows(rows, done); }});
 }
 
 static TImportKind ImportKindOf(TFieldType type)
@@ -90,13 +90,37 @@ void TCardForm::ImportRows(const TImportRows& rows, const TOnImportProgressDone&
     }
 }
 
-void TCardForm::ImportRow(TBaseExcel& row)
+QString TCardForm::TextAt(const TBaseExcel& row, qsizetype column)
 {
-    const auto textAt = [&](qsizetype i) { return ImportCellText(row.Cells[i], (*row.Columns)[size_t(i)]); };
+    return ImportCellText(row.Cells[column], (*row.Columns)[size_t(column)]);
+}
+
+QStringList TCardForm::KeyOf(const TBaseExcel& row)
+{
     QStringList key;
     while (key.size() < qsizetype(card.keys.size()))
-        key += textAt(key.size());
-    key = WholeKey(key);
+        key += TextAt(row, key.size());
+    return WholeKey(key);
+}
+
+// A workbook that names no card that is there, and has no column for what every new one needs: nothing of it could go
+// in.
+void TCardForm::NeedColumns(const TImportRows& rows)
+{
+    const TPart* missing = nullptr;
+    for (size_t column = 0; const TPart& part : parts)
+        if (!part.def->readOnly && !rows.empty() && !(*rows[0]->Columns)[column++].Properties.InculededField
+            && part.def->required && !part.def->initial)
+            missing = missing ? missing : &part;
+    const auto isStored = [&](TBaseExcel* row) { return row->CanImport() && IsStored(KeyOf(*row), card.table); };
+    if (missing && std::ranges::none_of(rows, isStored))
+        for (TBaseExcel* row : rows)
+            row->SetDurum(dsFail, InvoiceText(missing->def->label) + ": " + Msg(22, 167, "Must not be empty"));
+}
+
+void TCardForm::ImportRow(TBaseExcel& row)
+{
+    const QStringList key = KeyOf(row);
     if (onlyNewRecords && IsStored(key, card.table))
         return row.SetDurum(dsIgnore, Msg(30175, "The record exists, and was left as it is."));
     OpenRecord(key);
@@ -104,7 +128,7 @@ void TCardForm::ImportRow(TBaseExcel& row)
         Tanim->Edit();
     for (qsizetype i = key.size(); i < row.Cells.size(); i++)
         if (row.Cells[i].isValid())
-            TakeValue(PartOf((*row.Columns)[size_t(i)].Name.toLatin1()), textAt(i));
+            TakeValue(PartOf((*row.Columns)[size_t(i)].Name.toLatin1()), TextAt(row, i));
     doubts.clear();
     Tanim->Post();
     row.SetDurum(dsImportSuccess, doubts.join('\n'));

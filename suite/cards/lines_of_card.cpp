@@ -135,7 +135,6 @@ void TCardForm::DeleteLines()
 // Each row of the workbook is a line; those of a card stand together, and are written or refused together.
 void TCardForm::ImportLines(const TImportRows& rows, const TOnImportProgressDone& done)
 {
-    const size_t own = parts.size();
     QStringList open;
     std::vector<int> waiting;
     const auto finish = [&](const QString& why) {
@@ -166,12 +165,8 @@ void TCardForm::ImportLines(const TImportRows& rows, const TOnImportProgressDone
         TBaseExcel& row = *rows[size_t(i)];
         if (!row.CanImport())
             continue;
-        const auto textAt = [&](size_t at) { return ImportCellText(row.Cells[qsizetype(at)], (*row.Columns)[at]); };
         const QString why = refusal([&] {
-            QStringList key;
-            while (key.size() < qsizetype(card.keys.size()))
-                key += textAt(size_t(key.size()));
-            key = WholeKey(key);
+            const QStringList key = KeyOf(row);
             if (key != open) {
                 write();
                 open.clear();
@@ -180,12 +175,17 @@ void TCardForm::ImportLines(const TImportRows& rows, const TOnImportProgressDone
             }
             if (onlyNewRecords && Tanim->State() != dsInsert && waiting.empty())
                 return row.SetDurum(dsIgnore, Msg(30175, "The record exists, and was left as it is."));
-            std::vector<std::optional<QString>> texts(card.lines[0].fields.size());
-            for (size_t at = card.keys.size(); at < size_t(row.Cells.size()); at++)
-                if (row.Cells[qsizetype(at)].isValid() && at < own)
-                    TakeValue(parts[at], textAt(at));
-                else if (row.Cells[qsizetype(at)].isValid())
-                    texts[at - own] = textAt(at);
+            qsizetype column = 0;  // fields that nobody types have none
+            const auto next = [&](const TCardField& field) {
+                const qsizetype at = field.readOnly ? -1 : column++;
+                return at >= 0 && row.Cells[at].isValid() ? std::optional(TextAt(row, at)) : std::nullopt;
+            };
+            for (const TPart& part : parts)
+                if (const auto text = next(*part.def); text && column > std::ssize(card.keys))
+                    TakeValue(part, *text);
+            std::vector<std::optional<QString>> texts;
+            for (const TCardField& field : card.lines[0].fields)
+                texts.push_back(next(field));
             const auto isTyped = [](const std::optional<QString>& text) { return text && !text->isEmpty(); };
             if (card.IsItsLines() || std::ranges::any_of(texts, isTyped))  // a card may stand there without lines
                 lines[0]->Take(texts);

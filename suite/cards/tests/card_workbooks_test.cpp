@@ -143,6 +143,25 @@ static void CodesInOtherLetters()
         "KAYA Kaya Ltd.");
 }
 
+// What all new cards would lack is told before anything is written; one that is there may get a single value.
+static void NewCardsNeedTheirColumns()
+{
+    const QStringList titles{"Cari Kodu", "Cari İsmi", "Telefon"};
+    CHECK(Imported({5, 2}, titles, {{"Y1", "Bir", "1"}, {"Y2", "İki", "2"}}) == "FF");
+    CHECK(Imported({5, 2}, titles, {{"Y1", "Bir", "1"}, {"120001", "Demo", "2"}}) == "-+");
+}
+
+static void ForecastsHaveLines()
+{
+    CHECK(Imported({30, 994}, {"Tahmin Planı", "Açıklama", "Stok Kodu", "Yıl", "Periyot No", "Miktar"},
+              {{"T1", "Deneme", "STK-001", 2026, 3, 50}})
+        == "+");
+    Expect("a forecast",
+        "select concat_ws(' ', stok_kodu, yilkodu, periyot_no, miktar::float) from tblforecast where stok_kodu = "
+        "'STK-001' and miktar = 50",
+        "STK-001 2026 3 50");
+}
+
 // A card may have lines, and needs none.
 static void MachinesWithoutTrips()
 {
@@ -192,6 +211,8 @@ int main()
         AccountsOfCustomers();
         ACorrectedWorkbook();
         CodesInOtherLetters();
+        NewCardsNeedTheirColumns();
+        ForecastsHaveLines();
         MachinesWithoutTrips();
         SizesThatTwoStocksHave(user);
         OwnFieldsBecomeColumns();
