@@ -39,6 +39,7 @@ struct TCardField {
     bool several = false;              // of the lookup's codes, parted by ";"
     const char* groupField = nullptr;  // names the group of the lookup's codes: in the line, or in the card
     std::vector<TCardChoice> choices{};
+    const char* dayOf = nullptr;     // a day of the week or of the month, chosen by name: that column says "H" or "A"
     const char* initial = nullptr;   // of a new record
     double (*begins)() = nullptr;    // the same, where the company's settings decide
     const char* linkName = nullptr;  // as links call it: the control of a key, a value for a new record otherwise

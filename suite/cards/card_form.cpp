@@ -1,6 +1,7 @@
 #include "suite/cards/card_form.h"
 #include "module/core/accounting/account_codes.h"
 #include "module/core/format/dates.h"
+#include "module/core/format/day_names.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/administrator.h"
@@ -88,7 +89,7 @@ void TCardForm::AddField(TWinControl& parent, const TCardField& field, bool isKe
         control = new TKorEdit(this, name);
     else if (field.tick)
         control = new TKorDbCheckBox(this, name);
-    else if (!field.choices.empty()) {
+    else if (!field.choices.empty() || field.dayOf) {
         auto* list = new TKorComboBox(this, name);
         list->SetStyle(csDropDownList);
         for (const TCardChoice& choice : field.choices) {
@@ -96,6 +97,11 @@ void TCardForm::AddField(TWinControl& parent, const TCardField& field, bool isKe
             list->Values.Add(choice.value);
         }
         control = list;
+        if (field.dayOf) {
+            auto& period = dynamic_cast<TKorComboBox&>(*PartOf(field.dayOf).control);
+            period.OnChange = Method(this, &TCardForm::OfferDays);
+            period.WhenDataChangeInvokeSelfChange = true;
+        }
     } else if (field.nds != ndstNone)
         control = new TDBNumber(this, name);
     else
@@ -123,6 +129,25 @@ void TCardForm::AddField(TWinControl& parent, const TCardField& field, bool isKe
     if (isKey)
         control->OnExit = Method(this, &TCardForm::KeyExit);
     parts.push_back({&field, control, bound, {}});
+}
+
+void TCardForm::OfferDays(TComponent* period)
+{
+    const QString kind = dynamic_cast<TKorComboBox&>(*period).Value();
+    for (const TPart& part : parts) {
+        if (!part.def->dayOf || PartOf(part.def->dayOf).control != period)
+            continue;
+        auto& days = dynamic_cast<TKorComboBox&>(*part.control);
+        days.Items.Clear();
+        days.Values.Clear();
+        if (kind == "H" || kind == "A")
+            for (const QString& day : DayNames(kind == "H")) {
+                days.Items.Add(day);
+                days.Values.Add(QString::number(days.Items.Count()));
+            }
+        days.SetEnabled(days.Items.Count());
+        days.SetValue(Field(part).AsString());
+    }
 }
 
 void TCardForm::PickWithinGroup(TComponent* button)

@@ -28,7 +28,7 @@ TImportRowClass TCardForm::RowClass()
     TImportRowClass rows{card.name, [] { return std::make_unique<TFormExcelData>(); }, {}};
     for (const TPart& part : parts) {
         const TCardField& def = *part.def;
-        const bool worded = def.tick || !def.choices.empty();  // "Evet", or the words of a choice
+        const bool worded = def.tick || !def.choices.empty() || def.dayOf;  // "Evet", or the words of a choice
         rows.Fields.push_back({.Name = def.column,
             .Kind = worded ? ikText : ImportKindOf(Field(part).DataType()),
             .Properties = {.TitleDilKodu = def.label,

@@ -1,5 +1,6 @@
 #include "suite/cards/card_values.h"
 #include "module/core/format/dates.h"
+#include "module/core/format/day_names.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/dialect.h"
@@ -29,6 +30,12 @@ std::optional<QVariant> TypedValue(const TCardField& field, TFieldType type, con
     if (IsDateFieldType(type)) {
         const std::optional<QDateTime> day = ParseDate(text);
         return day ? std::optional<QVariant>(*day) : std::nullopt;
+    }
+    if (field.dayOf) {
+        const QStringList week = DayNames(true);
+        const auto day = std::ranges::find_if(week, [&](const QString& name) { return SameCode(text, name); });
+        if (day != week.end())
+            return int(day - week.begin()) + 1;
     }
     if (IsNumericFieldType(type)) {
         const bool good = type == ftFloat ? IsFloatText(text) : IsIntegerText(text);

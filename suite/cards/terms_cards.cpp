@@ -75,9 +75,9 @@ std::vector<TCardDef> TermsCards()
                 {30719, 0, {
                 {.column = "NAKLIYE_SURESI", .label = 30592, .chars = 12},
                 {.column = "TESLIMAT_PERIYOD_TIPI", .label = 30723, .choices = onDays, .initial = "G"},
-                {.column = "TESLIMAT_GUNU", .label = 30727, .chars = 12, .most = 31},
+                {.column = "TESLIMAT_GUNU", .label = 30727, .chars = 12, .most = 31, .dayOf = "TESLIMAT_PERIYOD_TIPI"},
                 {.column = "YUKLEME_PERIYOD_TIPI", .label = 30728, .choices = onDays, .initial = "G"},
-                {.column = "YUKLEME_GUNU", .label = 30727, .chars = 12, .most = 31}}},
+                {.column = "YUKLEME_GUNU", .label = 30727, .chars = 12, .most = 31, .dayOf = "YUKLEME_PERIYOD_TIPI"}}},
                 {30720, 0, {
                 {.column = "TEDARIK_SURESI", .label = 30729, .chars = 12, .nds = ndstMiktar},
                 {.column = "HABER_PERIYOD_TIPI", .label = 30731, .choices = units, .initial = "G"},

@@ -537,13 +537,15 @@ static void LoadingDays(TTypingUser& user)
     OpenProgramAt({5, 990}, "CARI_KOD", "120002");
     auto& card = ActiveAs<TCardForm>();
     CHECK(TypeInto("STOK_KODU", "STK-003") && TypeInto("BASTAR", "1.1.2020"));
-    for (const auto& [period, day] : {std::array{"Ay", "0"}, {"Haf", "8"}}) {
-        Fill(card, "YUKLEME_PERIYOD_TIPI", period);
-        Fill(card, "YUKLEME_GUNU", day);
-        CHECK(Refusal(user, card, VK_F5).contains(day));
-    }
-    Fill(card, "YUKLEME_GUNU", "7");
+    Fill(card, "YUKLEME_PERIYOD_TIPI", "Ay");
+    CHECK(Refusal(user, card, VK_F5).contains("Kaçıncı gün"));
+    Fill(card, "YUKLEME_GUNU", "31");
+    Fill(card, "YUKLEME_PERIYOD_TIPI", "Haf");
+    CHECK(Refusal(user, card, VK_F5).contains("31"));
+    Fill(card, "YUKLEME_GUNU", "Pazartesi");
     Done(user, card, VK_F5);
+    Expect("Monday is the second day",
+        "select yukleme_gunu from caristok where cari_kod = '120002' and stok_kodu = 'STK-003'", "2");
     Leave(card);
 }
 

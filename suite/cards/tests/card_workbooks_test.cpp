@@ -151,6 +151,14 @@ static void NewCardsNeedTheirColumns()
     CHECK(Imported({5, 2}, titles, {{"Y1", "Bir", "1"}, {"120001", "Demo", "2"}}) == "-+");
 }
 
+static void DaysHaveNames()
+{
+    CHECK(
+        Imported({5, 990}, {"Cari Kodu", "Başlangıç Tarihi", "Yükleme günleri", "Kaçıncı gün"},
+            {{"120001", "1.1.2026", "Haftanın bir günü", "Pazartesi"}, {"120002", "1.1.2026", "Haftanın bir günü", 8}})
+        == "+-");
+}
+
 static void ForecastsHaveLines()
 {
     CHECK(Imported({30, 994}, {"Tahmin Planı", "Açıklama", "Stok Kodu", "Yıl", "Periyot No", "Miktar"},
@@ -212,6 +220,7 @@ int main()
         ACorrectedWorkbook();
         CodesInOtherLetters();
         NewCardsNeedTheirColumns();
+        DaysHaveNames();
         ForecastsHaveLines();
         MachinesWithoutTrips();
         SizesThatTwoStocksHave(user);

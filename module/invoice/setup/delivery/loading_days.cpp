@@ -2,14 +2,6 @@
 #include "module/mrp/rules/dates/loading_days.h"
 #include "module/ui/framework/modal.h"
 
-QStringList DayNames(bool ofWeek)
-{
-    QStringList names;
-    for (int day = 0; day < (ofWeek ? 7 : 31); day++)
-        names += ofWeek ? GetModuleMessageText(709 + day, 16) : QString::number(day + 1);
-    return names;
-}
-
 static QTime TimeOfDay(QString text) { return QTime::fromString(text.remove(':').rightJustified(4, '0'), "HHmm"); }
 
 TfrmYukPer::TfrmYukPer(TComponent* owner, const QString& kind, bool ofDeliveries)

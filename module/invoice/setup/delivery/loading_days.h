@@ -1,11 +1,10 @@
 // The several days of the week ("C") or of the month ("X") on which goods are loaded or delivered, each with its time.
 #pragma once
+#include "module/core/format/day_names.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/cx_grid.h"
 #include "platform/ui/controls/container.h"
-
-QStringList DayNames(bool ofWeek);  // the weekdays from Sunday on, or "1" to "31"
 
 struct TLoadingDay {
     QString Day, Time;  // as they are shown
