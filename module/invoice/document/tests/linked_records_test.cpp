@@ -196,6 +196,7 @@ static void Neighbours()
     detail.SevkBelgeNo = "B1";
     SipSevkYetkiBildir(d.fat);
     CHECK(heard == QStringList("a@example.com;depo@example.com;99|Sevk|html"));
+    Run("insert into tblsipsevkyetki (yetsube_kodu,depo_kodu) values (0,1)");  // allowed twice, there once
     Run("delete from tblstokph where sube_kodu=97");
     Run("insert into tblstokph (stok_kodu, sube_kodu, depo_kodu, top_giris_mik, top_cikis_mik)"
         " values ('STK-004', 7, 1, 10, 0)");  // the 14 that are here are not another branch's

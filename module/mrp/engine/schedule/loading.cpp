@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/sql/array_values.h"
 #include "module/core/sql/bound_values.h"
 #include "module/core/sql/document_lines.h"
@@ -45,7 +46,7 @@ private:
     const TMrpPar par = InitMrpPar();
     const bool byStock;
     std::unordered_map<TStockKey, TLines> lines;
-    std::unordered_map<TStockItem*, double> made;  // by production since the first period began; for a transfer
+    std::unordered_map<TStockItem*, double> made;  // by production, of what the saved schedule plans
     std::unordered_map<TTextId, QString> names;
     db::Cell stocks;  // all that are planned, as an array
     std::optional<TPlanKayitlariEngine> records;
@@ -90,6 +91,7 @@ TLoading::TLoading(TMPSEngine& pEngine, const TLoadOptions& pOptions)
 void TLoading::Load(const std::vector<TMPSKod>& StockList)
 {
     const auto read = [&] {
+        engine.LastMovement = CachedRows(Database().run("select max(inckeyno) as last from tblsthar")).Integer("LAST");
         ReadStocks(StockList);
         ReadParams();
         const SqlPiece places = ProductionDepots();
@@ -110,6 +112,8 @@ void TLoading::Load(const std::vector<TMPSKod>& StockList)
             quantity -= ready;
         }
     for (auto& [key, line] : engine.StockList()) {
+        line.MPSExist |= wanted.Transfer
+            != nullptr;  // also when it makes nothing: who has ordered it gets what lies there
         DeductDeliveredFromForecast(line);
         UpdateATP(line);
     }
@@ -201,26 +205,28 @@ void TLoading::ReadParams()
     if (!byStock)
         return;
     for (auto& [key, line] : engine.StockList()) {
+        const auto limit = [&](double TCariStokRecord::*which) {
+            return InUnit(key, records->Limit(key, which, options.StartDate));
+        };
+        TMPSParams& params = line.Params;
+        params.MinStock = line.AsgariLimit = limit(&TCariStokRecord::ASGARI_STOK);
+        params.MaxStock = par.AUPMiktariHesaplanirkenAzamiStokDikkateAlinsin ? limit(&TCariStokRecord::AZAMI_STOK) : 0;
         const TCariStokRecord* own = terms->InForce(key);
         if (!own)
             continue;
-        TMPSParams& params = line.Params;
         params.UseLotSize = own->SIPARIS_POLITIKA != 'K';
         params.LotSize = InUnit(key, own->LOT_SIZE);
         if (params.UseLotSize && params.LotSize == 0)
             params.LotSize = 1;
         params.MinOrderQuantity = InUnit(key, own->MINSIPARISMIKTARI);
-        params.MinStock = line.AsgariLimit = InUnit(key, own->ASGARI_STOK);
-        params.MaxStock = par.AUPMiktariHesaplanirkenAzamiStokDikkateAlinsin ? InUnit(key, own->AZAMI_STOK) : 0;
         line.StokPlanlamaOncelik = own->ONCELIK;
     }
 }
 
 // ---- What is there
 
-// What is there, without what was made since the schedule began: that stands in it. A transfer counts all that came
-// until the last day. Goods that work orders keep for other products are not free; those that they keep for a
-// customer's order are, when it is among the needs.
+// What is there, with all that was made until the last day. Goods that work orders keep for other products are not
+// free; those that they keep for a customer's order are, when it is among the needs.
 void TLoading::ReadBalances(const SqlPiece& places)
 {
     const SqlPiece keptForOrders{wanted.Transfer
@@ -248,7 +254,7 @@ void TLoading::ReadBalances(const SqlPiece& places)
             " from amounts group by 1, 2, 3 order by 1, 2, 3",
             places, keptForOrders)
             .toStdString(),
-        {stocks, DayCell(wanted.Transfer ? options.EndDate.addDays(1) : options.StartDate)});
+        {stocks, DayCell(options.EndDate.addDays(1))});
     for (TRowReader row(*result); row.Next();) {
         TOnHandItem depot{.Stock = Stock(row)};
         depot.DepoKodu = row.Whole();
@@ -265,8 +271,8 @@ void TLoading::ReadBalances(const SqlPiece& places)
 }
 
 // What customers have taken of a forecast: what was ordered stood in that of the day on which it was due. Where it
-// holds no orders, or loses what was delivered of them, only what went out without one. And for a transfer what
-// production has brought: the schedule need not make it again.
+// holds no orders, or loses what was delivered of them, only what went out without one. And what production has brought
+// since the schedule was planned: it need not make that again.
 void TLoading::ReadDeliveries(const SqlPiece& places)
 {
     const bool ordersApart = par.MusteriSipTesMiktariTahminlemeMiktarlarindanDusulsun
@@ -275,12 +281,13 @@ void TLoading::ReadDeliveries(const SqlPiece& places)
         Sql("with places as (%1) select h.stok_kodu, h.yapkod,"
             " coalesce((select min(coalesce(o.irsaliye_tarih, o.sthar_testar)) from tblsipatra o"
             "   where h.sthar_gckod = 'C' and o.sthar_ftirsip = '6' and o.fisno = h.sthar_sipnum"
-            "   and o.stra_sipkont = h.stra_sipkont and %4), h.sthar_tarih), h.sthar_gckod, sum(h.sthar_gcmik)"
+            "   and o.stra_sipkont = h.stra_sipkont and %3), h.sthar_tarih), h.sthar_gckod, sum(h.sthar_gcmik)"
             " from tblsthar h join places d on d.sube_kodu = h.sube_kodu and d.depo_kodu in (0, h.depo_kodu)"
             " where h.stok_kodu = any($1) and h.sthar_tarih between $2 and $3"
-            " and (h.sthar_gckod = 'C' and h.sthar_ftirsip in ('1', '3') and %2 or %3) group by 1, 2, 3, 4",
+            " and (h.sthar_gckod = 'C' and h.sthar_ftirsip in ('1', '3') and %2"
+            "   or k_produced(h.sthar_gckod, h.sthar_htur, h.sthar_ftirsip)"
+            "     and h.inckeyno > (select coalesce(max(sonhareket), 0) from tblmpsmas)) group by 1, 2, 3, 4",
             places, SqlPiece{ordersApart ? "h.sthar_sipnum is null" : "true"},
-            SqlPiece{wanted.Transfer ? "k_produced(h.sthar_gckod, h.sthar_htur, h.sthar_ftirsip)" : "false"},
             DeliveredFor("h.sube_kodu", "o.sube_kodu", "o.sthar_ftirsip", "o.fisno"))
             .toStdString(),
         {stocks, DayCell(options.StartDate), DayCell(options.EndDate)});

@@ -47,6 +47,7 @@ public:
 
     TTextIds Ids;                                            // of all codes in the schedule
     std::unordered_map<TTextId, TUnitRatios> OlcuBirimleri;  // of its stocks
+    int LastMovement = 0;                                    // of stock that its balances know
 
 private:
     TMPSEngine(const TMrpPar& par, const TMPSOptions& options);

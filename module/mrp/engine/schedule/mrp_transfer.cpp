@@ -26,11 +26,20 @@ struct TMRPTransfer::TSource {
 
 TMRPTransfer::TSource::TSource(const TMRPTransferOptions& options)
 {
+    // All that it looked at: what has enough lying there is planned without a period, and still goes to who has ordered
+    // it.
+    const int sumsUp = CachedRows(Database().run("select max(kumuletip) as kind from tblmpsmas")).Integer("KIND");
+    const SqlPiece members{sumsUp == ktStokKodu
+            ? QString("select m.stok_kodu, m.yapkod")
+            : QString("select stok_kodu, yapkod from mpsstokrhb where %1 = m.stok_kodu")
+                  .arg(KumuleTipFieldNames[sumsUp])};
     const CachedRows rows(Database().run(
-        "select distinct t.stok_kodu, t.yapkod, m.mps_periyot_tipi, m.forecastmasid, f.template"
-        " from tblmpstra t join tblmpsmas m on m.inckeyno = t.mpsmasid"
-        " left join tblforecastmas_mps f on f.inckeyno = m.forecastmasid"
-        " where t.baslama_tarihi <= $1 and t.bitis_tarihi >= $2 order by 1, 2",
+        Sql("select distinct s.stok_kodu, s.yapkod, m.mps_periyot_tipi, m.forecastmasid, f.template"
+            " from tblmpsmas m cross join lateral (%1 union select t.stok_kodu, t.yapkod from tblmpstra t"
+            "   where t.mpsmasid = m.inckeyno) s left join tblforecastmas_mps f on f.inckeyno = m.forecastmasid"
+            " where m.baslama_tarihi <= $1 and m.bitis_tarihi >= $2 order by 1, 2",
+            members)
+            .toStdString(),
         {DayCell(options.EndDate), DayCell(options.StartDate)}));
     for (int i = 0; i < rows.RowCount(); i++)
         stocks.push_back({rows.Text("STOK_KODU", i), rows.Text("YAPKOD", i)});

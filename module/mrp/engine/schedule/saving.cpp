@@ -73,7 +73,7 @@ private:
 
     TBlock headers{"tblmpsmas",
         {"isletme_kodu", "sube_kodu", "inckeyno", "stok_kodu", "yapkod", "mps_periyot_tipi", "mps_ihtiyac_belirleme",
-            "baslama_tarihi", "bitis_tarihi", "kumuletip", "olcubr", "forecastmasid", "kapasite_kontrol",
+            "baslama_tarihi", "bitis_tarihi", "kumuletip", "olcubr", "forecastmasid", "kapasite_kontrol", "sonhareket",
             "kayityapankul", "kayittarihi"}};
     TBlock priorities{"tblmpsoncelik",
         {"isletme_kodu", "sube_kodu", "kod", "yapkod", "kumuletip", "oncelik", "stok_planlama_oncelik", "kayityapankul",
@@ -116,7 +116,8 @@ void TSaving::AddLine(const TStockItem& line, int key)
     TCells header = Begin();
     Add(header,
         {WholeCell(key), code, variant, PeriodCell(line.Params.PeriodType), WholeCell(line.Params.DemandPolicy),
-            DayCell(options.StartDate), DayCell(options.EndDate), kind, unit, WholeCell(options.ForecastID), "H"});
+            DayCell(options.StartDate), DayCell(options.EndDate), kind, unit, WholeCell(options.ForecastID), "H",
+            WholeCell(engine.LastMovement)});
     Finish(headers, std::move(header));
     TCells priority = Begin();
     Add(priority, {code, variant, kind, WholeCell(line.Oncelik), WholeCell(line.StokPlanlamaOncelik)});

@@ -129,3 +129,19 @@ TPlanKayitlariEngine::TRows TPlanKayitlariEngine::getCariList(TStockKey stock)
     const auto found = byStock.find(stock);
     return found == byStock.end() ? getMasRecord(stock) : TRows(found->second);
 }
+
+double TPlanKayitlariEngine::Limit(TStockKey stock, double TCariStokRecord::*limit, QDate day) const
+{
+    const auto rows = byStock.find(stock);
+    if (rows == byStock.end())
+        return 0;
+    double own = 0, beside = 0;
+    std::optional<TTextId> last;  // of each supplier the newest row comes first
+    for (const TCariStokRecord* terms : rows->second)
+        if ((!day.isValid() || !terms->BASTAR.isValid() || terms->BASTAR <= day)
+            && std::exchange(last, terms->CARI_KOD) != terms->CARI_KOD) {
+            double& found = terms->CARI_KOD ? beside : own;
+            found = std::max(found, terms->*limit);
+        }
+    return own ? own : beside;
+}

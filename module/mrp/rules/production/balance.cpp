@@ -6,6 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
+#include "module/mrp/rules/params/plan_records.h"
 #include "module/mrp/rules/params/plants.h"
 #include "module/mrp/rules/params/rows.h"
 #include "module/mrp/rules/production/parameters.h"
@@ -209,15 +210,10 @@ std::vector<double> GetAsgariStoklar(const std::vector<TStokYapKod>& Stoklar)
     for (const TStokYapKod& stock : Stoklar)
         codes += stock.StokKodu;
     codes.removeDuplicates();
-    const CachedRows rows(Database().run(
-        Sql("select distinct on (1, 2) stok_kodu, coalesce(yapkod,'') yapkod, asgari_stok from caristok"
-            " where stok_kodu in %1 and cari_kod is null order by 1, 2, bastar desc nulls last",
-            codes)
-            .toStdString()));
-    std::map<std::pair<QString, QString>, double> known;
-    for (int i = 0; i < rows.RowCount(); i++)
-        known[{rows.Text("STOK_KODU", i), rows.Text("YAPKOD", i)}] = rows.Float("ASGARI_STOK", i);
+    TTextIds ids;
+    const TPlanKayitlariEngine records(ids, false, codes);
     for (size_t i = 0; i < limits.size(); i++)
-        limits[i] = known[{Stoklar[i].StokKodu, Stoklar[i].YapKod}];
+        limits[i] = records.Limit(
+            {ids.Of(Stoklar[i].StokKodu), ids.Of(Stoklar[i].YapKod)}, &TCariStokRecord::ASGARI_STOK);
     return limits;
 }

@@ -48,8 +48,8 @@ std::optional<TStokMas> TStokKayitlari::Kur(TStockKey Stok)
         .MAMULMU = card.MAMULMU,
         .OtomatikUretim = card.OTOREC && card.MAMULMU,
         .FORMUL_TOPLAMI = card.FORMUL_TOPLAMI ? card.FORMUL_TOPLAMI : 1,
-        .ASGARI_STOK = own.ASGARI_STOK,
-        .AZAMI_STOK = own.AZAMI_STOK,
+        .ASGARI_STOK = records.Limit(from, &TCariStokRecord::ASGARI_STOK),
+        .AZAMI_STOK = records.Limit(from, &TCariStokRecord::AZAMI_STOK),
         .Uretim = {.Sure = own.TEDARIK_SURESI, .BazMiktar = own.TEDARIK_MIKTARI},
         .CariList = Suppliers(from, card)};
 

@@ -117,7 +117,7 @@ struct TStockItem {  // a line of the schedule
     TStockKey Key;   // of a group: its code, without a variant
     QString StockName, YapAcik, OlcuBrName;
     TMPSParams Params;
-    double OnHand = 0;                 // free when the first period begins
+    double OnHand = 0;                 // free now, beside what the periods are still to make
     std::vector<TOnHandItem> OnHands;  // the depots that have some of it
     std::vector<TPeriodItem> Periods;
     std::vector<TOrderItem> CustomerOrders;  // who comes first is served first

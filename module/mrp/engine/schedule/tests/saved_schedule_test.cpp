@@ -21,7 +21,7 @@ static void FillJune()
     Move("DESK-A", "2026-05-20", 'G', 50, '2', 2);
     Run("update tblstokdp set depo_kilitle = 'E' where depo_kodu = 2");  // nobody takes from there
     Move("DESK-A", "2026-06-02", 'C', 5, '1');
-    Move("DESK-A", "2026-06-03", 'G', 7, 'U');  // planned for that week
+    Move("DESK-A", "2026-06-03", 'G', 7, 'U');
     Move("DESK-A", "2026-06-04", 'G', 2, '2');
     // 4 are kept for another product, and 3 for the order that asks for them
     Run("insert into tblisemri (isemrino, stok_kodu, siparis_no, sipkont) values ('W1', 'SET', null, null), ('W2', "
@@ -66,16 +66,16 @@ static void SaveAndOpenAgain()
 {
     TMPSEngine engine = Planned();
     const TStockItem& desk = Line(engine, "DESK-A");
-    CHECK(desk.OnHand == 21 && desk.OnHands.size() == 1 && desk.OnHands[0].TopMik == 25 && desk.OlcuBrName == "AD");
+    CHECK(desk.OnHand == 28 && desk.OnHands.size() == 1 && desk.OnHands[0].TopMik == 32 && desk.OlcuBrName == "AD");
     CHECK(!desk.MPSExist && desk.StockName == "desk-a" && desk.CustomerOrders.size() == 2);
     Expect("orders", Of(desk, &TPeriodItem::CustomerOrder), "10 0 0 0");
-    Expect("planned", Of(desk, &TPeriodItem::MPS), "0 9 8 8");  // 21 - 10 - 20 leaves 9 to make
-    Expect("promises", Of(desk, &TPeriodItem::CumulatedATP), "11 20 28 36");
+    Expect("planned", Of(desk, &TPeriodItem::MPS), "0 2 8 8");  // 28 - 10 - 20 leaves 2 to make
+    Expect("promises", Of(desk, &TPeriodItem::CumulatedATP), "18 20 28 36");
     EditMPS(Line(engine, "DESK-B"), 2, 3);
     engine.SaveMPS(AllOf(engine));
     // What desk B needs in the first week is its forecast; in the last one its order, which is larger.
     Expect("rows", Text(Rows),
-        "DESK-A/24/2/9/9/F/H DESK-A/25/3/8/8/F/H DESK-A/26/4/8/8/F/H "
+        "DESK-A/24/2/2/2/F/H DESK-A/25/3/8/8/F/H DESK-A/26/4/8/8/F/H "
         "DESK-B/23/1/5/5/F/H DESK-B/25/3/3/3/F/E DESK-B/26/4/9/9/S/H");
     Expect("what they follow",
         Text("select concat_ws('/', t.periyot, d.kayit_tipi, d.belge_no, d.miktar::float, d.clc_irsaliye_tarih::date)"
@@ -84,10 +84,18 @@ static void SaveAndOpenAgain()
         "23/F/T7/5 25/F/T7/0 26/F/T7/5 26/S/S7/9/2026-06-23");
     CHECK(desk.MPSExist && desk.Periods[1].MPSIncKeyNo != 0 && desk.Periods[0].MPSIncKeyNo == 0);
 
+    // Production begins with the second week: what it brings was planned, and lies there now.
+    Move("DESK-A", "2026-06-09", 'G', 1, 'U');
+    TMPSEngine underWay(june, desks);
+    CHECK(Line(underWay, "DESK-A").OnHand == 29);
+    Expect("still to be made", Of(Line(underWay, "DESK-A"), &TPeriodItem::MPS), "0 1 8 8");
+    Expect("promised as before", Of(Line(underWay, "DESK-A"), &TPeriodItem::CumulatedATP), "19 20 28 36");
+    Run("delete from tblsthar where stok_kodu = 'DESK-A' and sthar_tarih = '2026-06-09'");
+
     // A large order comes for the second week. It is frozen, like the first one, and the third one makes up for it.
     Order({"S8", "DESK-A", "2026-06-12", 60});
     TMPSEngine again = Planned();
-    Expect("frozen weeks", Of(Line(again, "DESK-A"), &TPeriodItem::MPS), "0 9 48 8");
+    Expect("frozen weeks", Of(Line(again, "DESK-A"), &TPeriodItem::MPS), "0 2 48 8");
     CHECK(Line(again, "DESK-A").MPSMasIncKeyNo == desk.MPSMasIncKeyNo && desk.MPSMasIncKeyNo != 0);
     again.SaveMPS({Line(again, "DESK-A").Key});  // takes the place of the whole schedule
     Expect("replaced", Text("select distinct stok_kodu from tblmpstra"), "DESK-A");
@@ -167,8 +175,8 @@ static void OtherUnitsAndPeriods()
     boxes.OlcuBr = 2;
     TMPSEngine engine(boxes, desks);
     const TStockItem& desk = Line(engine, "DESK-A");
-    CHECK(desk.OlcuBrName == "KL" && std::abs(desk.OnHand - 2.1) < 1e-12);
-    Expect("boxes", Of(desk, &TPeriodItem::MPS), "0 0.9 4.8 0.8");
+    CHECK(desk.OlcuBrName == "KL" && std::abs(desk.OnHand - 2.8) < 1e-12);
+    Expect("boxes", Of(desk, &TPeriodItem::MPS), "0 0.2 4.8 0.8");
     Run("insert into tblcaristok (stok_kodu, siparis_politika, lot_size, minsiparismiktari, asgari_stok) values"
         " ('DESK-A', 'S', 5, 20, 30)");
     TMPSEngine inLots(boxes, desks);
@@ -177,7 +185,7 @@ static void OtherUnitsAndPeriods()
     Run("delete from tblcaristok where stok_kodu = 'DESK-A'");
     engine.SaveMPS({desk.Key});
     Expect("pieces", Text("select miktar::float || '=' || miktar2::float from tblmpstra order by periyot"),
-        "9=0.9 48=4.8 8=0.8");
+        "2=0.2 48=4.8 8=0.8");
 
     Run("update tblmrp2param set mps_periyot_tipi = 'A'");
     TMPSEngine months({.StartDate = {2026, 1, 1}, .EndDate = {2026, 12, 31}, .ForecastID = 7}, desks);
@@ -234,12 +242,12 @@ static void Groups()
         " (900, 'DESK-A', 2026, 23, 6, 1), (900, 'DESK-B', 2026, 23, 6, 1), (900, 'DESK-B', 2026, 25, 2, 1)");
     TMPSEngine engine(groups, {{"MASA", "", "Masalar"}});
     TStockItem& group = Line(engine, "MASA");
-    Expect("the sum of its stocks", Of(group, &TPeriodItem::MPS), "12 0 2 0");
+    Expect("the sum of its stocks, of which 7 are made", Of(group, &TPeriodItem::MPS), "5 0 2 0");
     Expect("forecast of both", QString::number(group.Periods[0].Forecast.Amount), "13");
     CHECK(group.StockName == "Masalar" && group.Periods[0].Forecast.Details.size() == 2);
     CHECK(std::abs(group.Periods[0].Forecast.Details[0].Percent - 800.0 / 13) < 1e-9);
 
-    // Of A 21 lie there and 14 are made; 10 and 60 are ordered until then, and 8 and 8 expected. Of B 5 are.
+    // Of A 28 lie there and 7 are made; 10 and 60 are ordered until then, and 8 and 8 expected. Of B 5 are.
     EditMPS(group, 3, 56);
     engine.SaveMPS({group.Key});
     Expect("shares",

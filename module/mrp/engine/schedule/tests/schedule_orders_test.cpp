@@ -15,9 +15,10 @@ static void Schedule(const char* stock, QDate monday, std::initializer_list<doub
         stock, monday.startOfDay(), last.startOfDay()));
     for (const double quantity : quantities) {
         const TPeriodNo week = GetPeriodNoOfDate(ptWeek, monday);
-        Run(Sql("insert into tblmpstra (mpsmasid, stok_kodu, yilkodu, periyot, kulmiktar, olcubr_miktar2, "
-                "baslama_tarihi, bitis_tarihi) select max(inckeyno), %1, %2, %3, %4, 1, %5, %6 from tblmpsmas",
-            stock, week.year, week.number, quantity, monday.startOfDay(), monday.addDays(6).startOfDay()));
+        if (quantity)
+            Run(Sql("insert into tblmpstra (mpsmasid, stok_kodu, yilkodu, periyot, kulmiktar, olcubr_miktar2, "
+                    "baslama_tarihi, bitis_tarihi) select max(inckeyno), %1, %2, %3, %4, 1, %5, %6 from tblmpsmas",
+                stock, week.year, week.number, quantity, monday.startOfDay(), monday.addDays(6).startOfDay()));
         monday = monday.addDays(7);
     }
 }

@@ -135,6 +135,10 @@ static void Suppliers()
         " ('KILIT', 'A', 40.3, 1, 500), ('KILIT', 'B', 23.9, 1, 500), ('KILIT', 'C', 35.8, 1, 500)");
     Check(
         "shares that make 100", TRead().Suppliers("KILIT"), "B 23.9% lot 0 3+1, C 35.8% lot 0 0+1, A 40.3% lot 0 0+1");
+    Run("update tblcaristok set asgari_stok = 100 where stok_kodu = 'KILIT' and cari_kod = 'B'");
+    CHECK(TRead().Stock("KILIT")->ASGARI_STOK == 100);  // whoever names the supplier types it beside him
+    Run("insert into tblcaristok (stok_kodu, asgari_stok) values ('KILIT', 40)");
+    CHECK(TRead().Stock("KILIT")->ASGARI_STOK == 40);
     Run("delete from tblcaristok where stok_kodu = 'KILIT'");
     Run("update tblesnstmas set stok_planlanacak = 'H' where stokkodu = 'KILIT'");
     Check("a lock that is not planned", TRead().Materials(), "TAHTA 4, VIDA 10");
