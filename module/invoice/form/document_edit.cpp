@@ -73,7 +73,7 @@ bool TDocumentEdit::Change(const std::function<bool()>& work)
         open = false;
         if (done)
             FitAllContents(*GnlFat, before.lines);
-        if (done && form.LinesAreStored() && form.KalemSayisi() && !form.IsBulkDocument())
+        if (done && form.LinesAreStored() && form.KalemSayisi())
             RewriteTypedDocument(*GnlFat);
     } catch (...) {
         open = false;

@@ -199,6 +199,9 @@ void TLineExtras::AskMissingSerials(bool ofParcels)
         if (serials.empty())  // he gives up: the checks name the line
             return;
         line->Seriler = std::make_shared<TSeriListesi>(std::move(serials));
+        for (const TGnlKalemPtr& copy : GnlFat->FGnlKalemler.YedKlmList())  // the totals are there: these are saved
+            if (copy->GercekKalem == line)
+                copy->Seriler = line->Seriler;
         if (!form.LinesAreStored())
             continue;
         db::Transaction transaction(Database());

@@ -30,7 +30,7 @@
 #include <set>
 using namespace line_editor;
 
-bool TGnlFatFrm::LinesAreStored() const { return !GnlFat->Onaylandimi() && !Edit->IsOpen(); }
+bool TGnlFatFrm::LinesAreStored() const { return !GnlFat->Onaylandimi() && !Edit->IsOpen() && !IsBulkDocument(); }
 
 void TGnlFatFrm::KalemEkleDuzelt(TGnlKalem& line, TXQuery*, bool isNew)
 {
