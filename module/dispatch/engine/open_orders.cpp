@@ -3,6 +3,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/approved.h"
 #include "module/core/sql/scope.h"
 #include "module/data/dataset/xquery.h"
 #include "module/dispatch/rules/measures.h"
@@ -17,10 +18,9 @@ static const TSpecialParam onlyUndelivered{
 QString OpenOrderCondition(const PARAM& prm)
 {
     return Sql("SUBE_KODU = %1 And HARTUR <> 'K' And SIPTIPI <> 3 And Coalesce(UPDATE_KODU, ' ') <> 'Y'"
-               " And %2 > SEVKMIKTAR%3%4",
+               " And %2 > SEVKMIKTAR%3 And %4",
         NeededSession().Branch(), SqlPiece{prm.FAZTESORANKONT ? "FAZTESMIKTAR" : "MIKTAR"},
-        SqlPiece{onlyUndelivered.IsOn() ? " And MIKTAR > TESMIKTAR" : ""},
-        SqlPiece{NeededSession().State().DeskhubVarmi ? " And Coalesce(ONAYTIPI, 'A') = 'A'" : ""});
+        SqlPiece{onlyUndelivered.IsOn() ? " And MIKTAR > TESMIKTAR" : ""}, Approved());
 }
 
 static void AddLineFilters(TFilterConditions& where, const TOpenOrderFilter& filter)

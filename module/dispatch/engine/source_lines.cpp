@@ -1,6 +1,7 @@
 #include "module/dispatch/engine/source_lines.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/approved.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/dispatch/rules/settings.h"
@@ -33,7 +34,8 @@ static TSourceLine OfOrderLine(TXQuery& row, const PARAM& prm)
     source.passedOn = number("SEVKMIKTAR");
     source.taken = source.delivered + number("TOPLAM3") - (transfersApart ? number("F_YEDEK3") : 0);
     source.rate = source.quantity > 0 ? QuantityLeft((number("FAZTESMIKTAR") / source.quantity - 1) * 100) : 0;
-    source.open = text("HARTUR") != "K" && whole("SIPTIPI") != 3 && text("UPDATE_KODU") != "Y";
+    source.open = text("HARTUR") != "K" && whole("SIPTIPI") != 3 && text("UPDATE_KODU") != "Y"
+        && IsApproved((text("ONAYTIPI") + ' ')[0]);
 
     TSevkTra& line = source.line;
     line.SIPNO = line.SiparisNo = text("FISNO");

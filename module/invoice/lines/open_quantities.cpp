@@ -2,6 +2,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
+#include "module/core/sql/approved.h"
 #include "module/core/sql/array_values.h"
 #include "module/core/sql/bound_sql.h"
 #include "module/core/sql/document_lines.h"
@@ -61,8 +62,8 @@ static QStringList LineConditions(const TGnlFat& fat, const TSipKalanSorgu& s, c
     }
     if (s.PlanKontrol && !PlannedOrdersToo.IsOn())
         where += "Coalesce(L.C_YEDEK6,'') <> 'P'";
-    if (NeededSession().State().DeskhubVarmi && !s.SilmeKontrol)  // an order that was changed waits again
-        where += "Coalesce(L.ONAYTIPI,'A') = 'A'";
+    if (!s.SilmeKontrol)  // an order that was changed waits again
+        where += Approved("L").text;
     return where;
 }
 

@@ -1,6 +1,7 @@
 // The order, request or offer behind a line, and what was made of a document.
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/approved.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/error_list.h"
@@ -32,7 +33,8 @@ bool TGnlFat::TalepBul(
     TXQuery& q, TAltFat TalepAltFat, const TGnlFatNo& GnlTalepNo, const TCariKodu& CariKod, bool TipControl)
 {
     QString sql = "Select FATIRS_NO,TARIH,TIPI,BAG_TUTAR,SIPARIS_TEST From " + QString(AltFatUstKaynak[TalepAltFat])
-        + " Where UPDATE_KODU Is Distinct From 'Y' And FTIRSIP = " + QuotedKindCode(TalepAltFat);
+        + " Where UPDATE_KODU Is Distinct From 'Y' And " + Approved().text
+        + " And FTIRSIP = " + QuotedKindCode(TalepAltFat);
     if (TipControl)
         sql += " And TIPI <> 1";
     if (!GnlTalepNo.isEmpty())
@@ -64,8 +66,7 @@ bool TGnlFat::SiparisBul(TXQuery& q, TAltFat SipAltFat, const TGnlFatNo& GnlFatN
         sql += " And H.FATIRS_NO = " + QuotedSQLStr(GnlFatNo);
     if (!CariKod.isEmpty() && !Lokal)
         sql += " And H.CARI_KODU = " + QuotedSQLStr(CariKod);
-    if (NeededSession().State().DeskhubVarmi)
-        sql += " And Coalesce(H.ONAYTIPI,'A') = 'A'";
+    sql += " And " + Approved("H").text;
     if (Irsaliyemi)
         sql += " And Coalesce(H.FATURALASMAYACAK,'H') = 'H' And H.UPDATE_KODU Is Distinct From 'Y'";
     else if (Kalem)
@@ -75,9 +76,8 @@ bool TGnlFat::SiparisBul(TXQuery& q, TAltFat SipAltFat, const TGnlFatNo& GnlFatN
 
 int WhyNoOrder(TAltFat kind, const QString& number)
 {
-    const bool waits = NeededSession().State().DeskhubVarmi
-        && TXQuery().RecSQL(Sql("Select 1 From SIPAMAS Where FTIRSIP = %1 And FATIRS_NO = %2 And ONAYTIPI <> 'A'",
-            QString(QChar(AltFatKod[kind])), number));
+    const bool waits = TXQuery().RecSQL(Sql("Select 1 From SIPAMAS Where FTIRSIP = %1 And FATIRS_NO = %2 And Not (%3)",
+        QString(QChar(AltFatKod[kind])), number, Approved()));
     return waits ? 947 : 1783;
 }
 

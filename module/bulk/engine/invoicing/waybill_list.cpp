@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
+#include "module/core/sql/approved.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/error_list.h"
@@ -47,6 +48,7 @@ static SqlPiece Where(const PARAM& prm, const TWaybillFilter& filter, const TInv
     TFilterConditions where;
     where.Add(Sql("M.SUBE_KODU In (%1) And M.FTIRSIP = %2", SqlPiece{branches.join(',')}, AltFatKod[options.IrsTip()]));
     where.Add("M.TIPI <> 6 Or M.EXPORTTYPE = 5");  // other exports are invoiced by their file
+    where.Add(Approved("M").text);
     if (options.FatTip == afSFat)
         where.Add("Coalesce(M.FATURALASMAYACAK,'H') = 'H'");
     if (OnlyFinishedWaybills.IsOn())

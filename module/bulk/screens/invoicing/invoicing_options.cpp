@@ -2,6 +2,7 @@
 #include "module/bulk/screens/invoicing/invoicing_dialogs.h"
 #include "module/bulk/screens/invoicing/invoicing_form.h"
 #include "module/core/settings/shared_params.h"
+#include "module/core/sql/approved.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
@@ -67,7 +68,7 @@ void TTopFatFrm::SetUpFilter()
     IrsTar.To->OnExit = Method(this, &TTopFatFrm::IrsTar__2Exit);
     IrsNo.From->SetText("000000000000001");
     IrsNo.To->SetText("ZZZZZZZZZZZZZZZ");
-    IrsNo.Restrict({QString("FTIRSIP = $1 And Coalesce(FATURALASMAYACAK,'H') = 'H'")
+    IrsNo.Restrict({"FTIRSIP = $1 And Coalesce(FATURALASMAYACAK,'H') = 'H' And " + Approved().text
             + (OnlyFinishedWaybills.IsOn() ? " And Coalesce(UPDATE_KODU,' ') <> 'Y'" : ""),
         {QChar(AltFatKod[IrsTip])}});
     IrsNo.LinkLabel(1, KindProgram(IrsTip).program, "NUMARA");

@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/shared_params.h"
+#include "module/core/sql/approved.h"
 #include "module/edoc/engine/records/archive_records.h"
 #include "module/edoc/engine/records/collection_links.h"
 #include "module/edoc/engine/records/profiles.h"
@@ -198,7 +199,7 @@ static QString CandidateDocuments(const TBatchEDocParams& params)
     const QString same = " E WHERE E.SUBE_KODU = M.SUBE_KODU AND E.FATIRS_NO = M.FATIRS_NO AND E.FTIRSIP ";
     TFilterConditions where = DocumentConditions(params);
     // it goes out once, as the one or the other; the invoice of an export perhaps with its waybill
-    where.Add(ApprovedCondition("M"))
+    where.Add(Approved("M").text)
         .Add("NOT EXISTS (SELECT 1 FROM TBLEFATURA" + same
             + "IN (M.FTIRSIP, CASE WHEN M.FTIRSIP = '1' THEN '3' END) AND COALESCE(E.YEDEK4, 0) <> 3)")
         .Add("NOT EXISTS (SELECT 1 FROM TBLEARSIV" + same + "= M.FTIRSIP)")

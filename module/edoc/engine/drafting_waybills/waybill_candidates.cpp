@@ -1,6 +1,7 @@
 #include "module/edoc/engine/drafting_waybills/waybill_candidates.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
+#include "module/core/sql/approved.h"
 #include "module/edoc/engine/drafting/candidates.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/edoc/engine/records/source_state.h"
@@ -130,7 +131,7 @@ QString WaybillCandidatesSql(const TBatchEDocParams& params)
         return Sql("SELECT %1, '' KAYITYAPANKUL, M.INCKEYNO FROM TBLEIRSMAS M WHERE %2 ORDER BY M.TARIH, M.FATIRS_NO",
             SqlPiece{ApiColumns()}, ApiConditions(0));
     TFilterConditions where = DocumentConditions(params);
-    where.Add(ApprovedCondition("M")).Add("NOT EXISTS (SELECT 1 FROM TBLEFATURA E WHERE " + EWaybillOf(params) + ')');
+    where.Add(Approved("M").text).Add("NOT EXISTS (SELECT 1 FROM TBLEFATURA E WHERE " + EWaybillOf(params) + ')');
     return Sql("SELECT %1, M.KAYITYAPANKUL, 0 INCKEYNO FROM %2 WHERE %3 ORDER BY M.TARIH, M.FATIRS_NO",
         SqlPiece{DocumentColumns(params)}, DocumentTables(params), where.Text());
 }

@@ -1,6 +1,7 @@
 #include "module/edoc/engine/records/source_state.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/approved.h"
 #include "module/invoice/document/header_record.h"
 #include "platform/base/errors.h"
 
@@ -8,27 +9,19 @@ static QString Unapproved(const QString& number) { return Msg(31977, "%1 is not 
 
 void NeedApproved(const TUstBilgiler& document)
 {
-    if (NeededSession().State().DeskhubVarmi && (document.OnayTipi == 'I' || document.OnayTipi == 'U'))
+    if (!IsApproved(document.OnayTipi))
         RaiseWarning(Unapproved(document.FatIrs_No));
-}
-
-QString ApprovedCondition(const char* header)
-{
-    return NeededSession().State().DeskhubVarmi
-        ? QString("COALESCE(%1.ONAYTIPI, 'A') NOT IN ('I', 'U')").arg(header)
-        : QString();
 }
 
 // Drafts of other programs' rows have no such document, older ones do not know when it was saved.
 SqlPiece SourceState()
 {
-    const QString approved = ApprovedCondition("s"),
-                  columns = "sube_kodu, ftirsip, fatirs_no, onaytipi, duzeltmetarihi, kayittarihi";
+    const QString columns = "sube_kodu, ftirsip, fatirs_no, onaytipi, duzeltmetarihi, kayittarihi";
     return {QString("(select max(case when not (%1) then 'W' when e.kaynakzamani <> coalesce(s.duzeltmetarihi, "
                     "s.kayittarihi) then 'C' end) from (select %2 from tblfatuirs union all select %2 from "
                     "tblproformamas) s where (s.sube_kodu, s.ftirsip, s.fatirs_no) = (e.sube_kodu, e.ftirsip, "
                     "e.fatirs_no)) source_state")
-                .arg(approved.isEmpty() ? "true" : approved, columns)};
+                .arg(Approved("s").text, columns)};
 }
 
 QString ObjectionToSource(const QString& number, const QString& state)

@@ -4,8 +4,7 @@
 #include "module/core/sql/literals.h"
 struct TUstBilgiler;
 
-void NeedApproved(const TUstBilgiler& document);  // raises EKorvanWarning
-QString ApprovedCondition(const char* header);    // on the alias of its table; empty where nobody approves
+void NeedApproved(const TUstBilgiler& document);                                        // raises EKorvanWarning
 inline const char* const kSourceSaved = "coalesce(duzeltmetarihi, kayittarihi)::text";  // goes into KAYNAKZAMANI
 
 // A column for statements on drafts, whose table is "e"; the sentence tells why the draft cannot be sent, or nothing.

@@ -7,6 +7,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/declared_params.h"
+#include "module/core/sql/approved.h"
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -112,14 +113,13 @@ private:
 bool RiskCheck::ByLimits()
 {
     TXQuery& q = fat.FQuery;
-    const QString approved = NeededSession().State().DeskhubVarmi ? " And Coalesce(ONAYTIPI,'A') = 'A'" : "";
     const bool withoutOrder = u.FtIrSip == afSSip && !preliminary;
     const QString order = withoutOrder ? "'S'," + QuotedSQLStr(u.FatIrs_No) : QString("NULL,NULL");
     const QString position = ", " + SQLOwnerPrefix() + "CARISKBUL('E','TOP',CARIKOD," + SQLDateLiteral(PostingDay(u))
         + ',' + order + ')';
     const bool isNew = withTotal && !preliminary && u.FtIrSip != afSSip && !fat.Onaylandimi();
     const QString counted = isNew ? " - (" + CountedInRisk(fat).text + ')' : QString();
-    if (!q.RecSQL(kLimits + position + counted + OfCustomer(customer) + approved)) {
+    if (!q.RecSQL(kLimits + position + counted + OfCustomer(customer) + " And " + Approved().text)) {
         Stop((customerChanged && !customer.isEmpty() ? customer : u.Cari.Kod) + ' ' + Msg(3203, "has no risk limits.")
             + "\r\n" + Msg(3202, "Define them in the program of risk"));
         return false;

@@ -17,7 +17,8 @@ QStringList NumbersOf(const TSourceDocuments& sources);
 TProgramNo ProgramFor(TAltFat kind);
 // Nobody may deliver to a locked customer, nor take over his documents, nor those that are closed or not finished.
 // Tells why in the error list. The new document may be for another customer: then he is the one who receives it.
-bool MayConvert(TGnlFat& source, TAltFat kind, const TCariKodu& receiver = {});
+bool MayCopy(TGnlFat& source, TAltFat kind, const TCariKodu& receiver = {});
+bool MayConvert(TGnlFat& source, TAltFat kind, const TCariKodu& receiver = {});  // one that is approved, besides
 // The source's header for the new kind, number and date: unfinished, and with nothing that belongs to the source alone.
 TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& number, const QDateTime& date);
 // The VAT rate that the stock has today. Exports, temporary exemptions and lines without VAT keep theirs.

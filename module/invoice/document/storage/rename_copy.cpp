@@ -523,7 +523,7 @@ bool DocumentCopy::Header()
     u.Gib_Fatirs_No = wanted.official.isEmpty() ? OfficialNumber(made, u) : wanted.official;
     if (!IsSlip(u.FtIrSip) && u.Cari.Kod != from.Cari.Kod && IsCariKilitli(made.FQuery2, u.Cari.Kod, 1, u.FtIrSip, 0))
         return Refuse(fat, u.Cari.Kod + " :" + Text(1369, 255));
-    return MayConvert(source, from.FtIrSip);
+    return MayCopy(source, from.FtIrSip);
 }
 
 // What was delivered stays with the source, and so does what is being loaded.

@@ -1,6 +1,7 @@
 #include "module/core/session/session.h"
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/shared_params.h"
+#include "module/core/sql/approved.h"
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -52,11 +53,7 @@ bool TGnlFat::SetOKCFisTip(const QString& FisTip) const
     return kTypes.contains(FisTip);
 }
 
-bool TGnlFat::BildirimGonderilsin() const
-{
-    return !NeededSession().State().DeskhubVarmi || Ust.OnayTipi.isNull() || Ust.OnayTipi == 'A'
-        || MailBeforeApproval.IsOn();
-}
+bool TGnlFat::BildirimGonderilsin() const { return IsApproved(Ust.OnayTipi) || MailBeforeApproval.IsOn(); }
 
 int TGnlFat::KontrolNoGetir(bool Siparis) const
 {

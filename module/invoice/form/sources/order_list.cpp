@@ -2,6 +2,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
+#include "module/core/sql/approved.h"
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/core/sql/plain_condition.h"
@@ -104,8 +105,7 @@ static QStringList Conditions(const PARAM& prm, const TAcikBelgeSorgu& s)
     }
     if (waybills || !PlannedOrdersToo.IsOn())
         where += "Coalesce(L.C_YEDEK6,'') <> 'P'";
-    if (NeededSession().State().DeskhubVarmi)
-        where += "Coalesce(L.ONAYTIPI,'A') = 'A'";
+    where += Approved("L").text;
     if (!s.StokKisiti.isEmpty())
         where += "L.STOK_KODU In (" + s.StokKisiti + ')';
     return where;

@@ -3,6 +3,7 @@
 #include "module/core/containers/record_tree.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
+#include "module/core/sql/approved.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/cards/exchange_rates.h"
@@ -62,7 +63,7 @@ void TIrsFatTab::ShowInvoiceButton(bool open)
     const TProgramNo program = KindProgram(InvoiceKind());
     FaturalastirBtn->SetVisible(WaybillKinds.contains(AltFat) && !form.IsBulkDocument()
         && CheckUserRight(program.module, program.program, poRecord, {}, {}, {}, nullptr));
-    const bool approved = !NeededSession().State().DeskhubVarmi || GnlFat->Ust.OnayTipi == 'A';
+    const bool approved = IsApproved(GnlFat->Ust.OnayTipi);
     FaturalastirBtn->SetEnabled(open && approved && MayBeInvoiced());
     IthalatBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && GnlFat->DovizliKalemVarMi());
     MuhKayitBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && NeededSession().Company().MhHesEnt == 'E'

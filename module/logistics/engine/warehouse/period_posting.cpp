@@ -5,6 +5,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/approved.h"
 #include "module/core/sql/array_values.h"
 #include "module/core/sql/bound_sql.h"
 #include "module/core/sql/key_list.h"
@@ -152,13 +153,9 @@ QString WithPostedDocuments(const TPostingPeriod& period)
 
 static const SqlPiece kNotPostedYet{
     "Not Exists (Select From POSTED P Where P.SUBE_KODU = H.SUBE_KODU And P.FISNO = H.FISNO"
-    " And P.STHAR_FTIRSIP Is Not Distinct From H.STHAR_FTIRSIP And P.C_YEDEK6 Is Not Distinct From H.C_YEDEK6)"},
-    kApproved{"Coalesce(H.ONAYTIPI, 'A') = 'A'"};
+    " And P.STHAR_FTIRSIP Is Not Distinct From H.STHAR_FTIRSIP And P.C_YEDEK6 Is Not Distinct From H.C_YEDEK6)"};
 
-SqlPiece GoWithPeriod()
-{
-    return {kNotPostedYet.text + (NeededSession().State().DeskhubVarmi ? " And " + kApproved.text : QString())};
-}
+SqlPiece GoWithPeriod() { return {kNotPostedYet.text + " And " + Approved("H").text}; }
 
 QString WaitingForApproval(Moved which, const std::vector<int>& branches, const TPostingPeriod& period)
 {
@@ -169,7 +166,7 @@ QString WaitingForApproval(Moved which, const std::vector<int>& branches, const 
         + Sql("Select Distinct H.FISNO From TBLSTHAR H Where %1 And H.SUBE_KODU In %2 And H.STHAR_FTIRSIP In"
               " ('8', '9') And Coalesce(H.C_YEDEK6, ' ') %3 'X' And %4 And Not %5 Order By 1 Limit %6",
             period.Condition(), SqlPiece{KeyList(branches)}, SqlPiece{which == Moved::Slips ? "=" : "<>"},
-            kNotPostedYet, kApproved, most + 1))
+            kNotPostedYet, Approved("H"), most + 1))
                                             .toStdString());
     QStringList numbers;
     for (int row = 0; row < int(waiting->rows()); row++)

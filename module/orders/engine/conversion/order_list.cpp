@@ -5,6 +5,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/shared_params.h"
+#include "module/core/sql/approved.h"
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -122,9 +123,7 @@ static QString OpenLineFilter(const PARAM& prm, const TSipToIrsFatFilter& filter
         + Sql(" And (TRA.SUBE_KODU = %1 Or MAS.SUBE_KODU <> -1)", NeededSession().Branch());
     if (!PlannedOrdersToo.IsOn())
         sql += " And Coalesce(TRA.C_YEDEK6,' ') <> 'P'";
-    if (NeededSession().State().DeskhubVarmi)
-        sql += " And Coalesce(TRA.ONAYTIPI,'A') = 'A'";
-    return sql + ')';
+    return sql + " And " + Approved("TRA").text + ')';
 }
 
 QString OrderListStatement(const PARAM& prm, const TSipToIrsFatFilter& filter, const TNewDocOptions& options)

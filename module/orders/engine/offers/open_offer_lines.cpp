@@ -1,17 +1,13 @@
 #include "module/orders/engine/offers/open_offer_lines.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/approved.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/request_to_order.h"
 #include "module/invoice/document/export_types.h"
 #include "module/reports/engine/report_query.h"
 
 QString OfferLinesView(TAltFat kind) { return IsRequest(kind) ? "TALEPTRAOTR" : "TEKLIFTRAOTR"; }
-
-QString ApprovedOffersOnly()
-{
-    return NeededSession().State().DeskhubVarmi ? "Coalesce(ONAYTIPI, 'A') = 'A'" : "1 = 1";
-}
 
 static QString OpenLinesStatement(const TOfferLineFilter& filter, TPreQuery restrictions)
 {
@@ -24,7 +20,7 @@ static QString OpenLinesStatement(const TOfferLineFilter& filter, TPreQuery rest
         .Where("TIPI Not In (1, 3) And STHAR_HTUR = 'H' And Coalesce(UPDATE_KODU, ' ') <> 'Y'")
         .Where("L_YEDEK9 <= 0 And Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 Else STHAR_GCMIK End > FIRMA_DOVTUT")
         .Where(Sql(filter.sundry ? "CARI_KODU = %1" : "CARI_KODU <> %1", kSundryCustomer))
-        .Where(ApprovedOffersOnly())
+        .Where(Approved().text)
         .Equal(requests ? "FATIRS_NO" : "TALEP_NO", filter.request)
         .Equal("FATIRS_NO", filter.offer)
         .Equal("CARI_KODU", filter.customer);

@@ -43,5 +43,4 @@ struct TOfferLineFilter {  // what is empty restricts nothing
 };
 
 QString OfferLinesView(TAltFat kind);
-QString ApprovedOffersOnly();  // a condition on their headers
 TOpenOfferLines ReadOpenOfferLines(const TOfferLineFilter& filter, const TPreQuery& restrictions = {});

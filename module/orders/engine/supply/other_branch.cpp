@@ -1,5 +1,6 @@
 #include "module/orders/engine/supply/other_branch.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/sql/approved.h"
 #include "module/core/sql/document_lines.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/conversion.h"
@@ -31,9 +32,8 @@ static QString LinesToShip()
                " Left Join TBLCASABIT CA On CA.CARI_KOD = SIP.STHAR_ACIKLAMA"
                " Where SIP.STHAR_FTIRSIP = '6' And SIP.STHAR_HTUR = 'H' And SIP.SUBE_KODU <> %1 And MAS.TIPI = 2"
                " And Coalesce(MAS.UPDATE_KODU,' ') <> 'Y' And DET.SEVKSUBEDEPO <> 0 And DET.SEVKBELGENO Is Null"
-               " And %2 > 0",
-               NeededSession().Branch(), SqlPiece{kOpen}, LinesOfHeader("SIP", "MAS"))
-        + (NeededSession().State().DeskhubVarmi ? " And Coalesce(MAS.ONAYTIPI,'A') = 'A'" : "");
+               " And %2 > 0 And %4",
+        NeededSession().Branch(), SqlPiece{kOpen}, LinesOfHeader("SIP", "MAS"), Approved("MAS"));
 }
 
 TOrderList ReadLinesToShip()

@@ -5,6 +5,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/declared_params.h"
+#include "module/core/sql/approved.h"
 #include "module/core/sql/key_list.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
@@ -47,8 +48,8 @@ std::vector<std::unique_ptr<TSipOlusSecim>> SipOlusAdayListesi(const TCandidateF
         " Left Join STSABIT S On S.STOK_KODU = T.STOK_KODU"
         " Where T.STHAR_FTIRSIP = '6' And T.STHAR_HTUR Is Distinct From 'K' And T.EKALAN Like 'E%' And "
         "(Not %4 Or %3 > T.SATICIMIK And Coalesce(T.L_YEDEK9,0) = 0)"
-        " And %1 In (Select CARI_KOD From CASABIT) And %2 Order By T.EKALAN,T.FISNO,T.SIRA",
-        SqlPiece{supplier}, where.Text(), kWanted, kIsOrdered));
+        " And %1 In (Select CARI_KOD From CASABIT) And %5 And %2 Order By T.EKALAN,T.FISNO,T.SIRA",
+        SqlPiece{supplier}, where.Text(), kWanted, kIsOrdered, Approved("T")));
     std::vector<std::unique_ptr<TSipOlusSecim>> lines;
     const auto text = [&](int column) { return q.Fields(column).AsString(); };
     for (; !q.Eof(); q.Next())

@@ -1,6 +1,7 @@
 #include "module/orders/screens/offers/offer_list_form.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/switches.h"
+#include "module/core/sql/approved.h"
 #include "module/core/text/text.h"
 #include "module/ui/framework/modal.h"
 #include "module/invoice/document/checks/document_checks.h"
@@ -157,8 +158,7 @@ void TfrmTekSipOlus::PickNumber(TComponent* button)
 {
     const bool request = button == NRTalepNo;
     const TAltFat kind = KindOf(request);
-    QString condition = Sql(
-        "FTIRSIP = %1 And TIPI Not In (1, 3) And %2", AltFatKod[kind], SqlPiece{ApprovedOffersOnly()});
+    QString condition = Sql("FTIRSIP = %1 And TIPI Not In (1, 3) And %2", AltFatKod[kind], Approved());
     if (kind != Way.source)
         condition += Sql(
             " And FATIRS_NO In (Select AMBAR_KABULNO From TEKLIFTRA Where STHAR_FTIRSIP = %1)", AltFatKod[Way.source]);

@@ -6,6 +6,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/approved.h"
 #include "module/core/sql/literals.h"
 #include "module/costing/rules/stockcost/stock_costs.h"
 #include "module/data/cards/customer.h"
@@ -213,7 +214,7 @@ private:
 
     void Header()
     {
-        const bool unapproved = NeededSession().State().DeskhubVarmi && u.OnayTipi > ' ' && u.OnayTipi != 'A';
+        const bool unapproved = !IsApproved(u.OnayTipi);
         const bool unsaved = u.Update_Kodu == 'Y' && !unapproved;  // one that waits for approval has that mark too
         const bool ordered = IsOrder(Kind()) || IsRequestOrOffer(Kind());
         const bool shipped = DesignModuleOf(document) == 3 || DesignModuleOf(document) == 4 || IsTransfer(Kind());
