@@ -249,7 +249,7 @@ void TTopFatFrm::ShowProgress(const TGnlFat& invoice, TWaybillGroup waybills)
         total += w.GenelToplam;
         row++;
     }
-    IrsFatSB->SetPanel(0, "İrsaliye Toplamları: " + Formatted(double(total), ndstTutar));
+    IrsFatSB->SetPanel(0, InLanguage("İrsaliye Toplamları:") + ' ' + Formatted(double(total), ndstTutar));
 }
 
 // The invoice in hand is finished; the form closes behind it.

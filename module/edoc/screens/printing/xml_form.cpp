@@ -92,7 +92,7 @@ void TTopluEfaturaXmlKaydetForm::KayitlariGetir(TComponent*)
     grdDocs->ApplyChanges();
     if (!fFaturaList.empty())
         grdDocs->BestFit();
-    StatusBar1->SetPanel(0, fFaturaList.empty() ? "Kayıt bulunamadı." : "Kayıtlar getirildi.");
+    StatusBar1->SetPanel(0, InLanguage(fFaturaList.empty() ? "Kayıt bulunamadı." : "Kayıtlar getirildi."));
 }
 
 void TTopluEfaturaXmlKaydetForm::SecimDegistir(TComponent* button)

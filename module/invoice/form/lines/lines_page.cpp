@@ -146,7 +146,8 @@ void TGnlFatFrm::ArrangeLinesPage()
         filling->SetAlign(alClient);  // without a margin each
     KalemListesi->RowSelect = KalemListesi->ColMoving = true;
     KalemListesi->KeepLayout(QString("KalemListesi.%1").arg(int(AltFat)));
-    for (const auto& [panel, text] : {std::pair(0, "Kalem"), {12, "Toplam Miktar"}, {14, "Stok Bakiye"}}) {
+    for (const auto& [panel, turkish] : {std::pair(0, "Kalem"), {12, "Toplam Miktar"}, {14, "Stok Bakiye"}}) {
+        const QString text = InLanguage(turkish);
         MesajSB->SetPanel(panel, text);
         MesajSB->SetPanel(panel + 1, {});
         MesajSB->Panels(panel).SetWidth(TextWidth(text) + 16);
