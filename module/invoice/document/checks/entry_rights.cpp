@@ -20,6 +20,11 @@ bool CheckUserRight(int Modul, int Program, TProgramOperation Islem, const QStri
     return verdict.allowed;
 }
 
+TProgramOperation RightFor(const TGnlFat& document, TProgramOperation deed)
+{
+    return document.Onaylandimi() || deed == poView ? deed : poRecord;
+}
+
 QDateTime PostingDayOf(const TUstBilgiler& header)
 {
     if (GoesToLedger(header.FtIrSip))
@@ -60,7 +65,7 @@ bool CheckDocumentRight(const TGnlFat& document, const TUstBilgiler& header, TPr
     const QString& Anahtar, THataForm* Hata, TProgramNo program)
 {
     return std::ranges::all_of(DaysInBooks(document, header), [&](const QDateTime& day) {
-        return CheckUserRight(program.module, program.program, Islem, Anahtar, {}, day, Hata);
+        return CheckUserRight(program.module, program.program, RightFor(document, Islem), Anahtar, {}, day, Hata);
     });
 }
 

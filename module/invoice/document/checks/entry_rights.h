@@ -7,10 +7,13 @@
 // Where there is a list, it says why not, with the description behind it.
 bool CheckUserRight(int Modul, int Program, TProgramOperation Islem, const QString& Anahtar, const QString& Aciklama,
     const QDateTime& Tarih, THataForm* Hata);
+// What the right is that somebody needs to change or delete the document: until its totals are confirmed he is still
+// entering it, whatever he takes back, and whoever began it.
+TProgramOperation RightFor(const TGnlFat& document, TProgramOperation deed);
 QDateTime PostingDayOf(const TUstBilgiler& header);  // its own day, where it has no other
 // For a document, on every day that it stands in the books: its own and the one on which it is posted. Those of a
 // confirmed document are asked as they are stored, too, since it is taken out there. Whoever writes or deletes one asks
-// here, and not for a single day.
+// here, and not for a single day. Changes and deletions are those of RightFor.
 bool CheckDocumentRight(const TGnlFat& document, TProgramOperation Islem, const QString& Anahtar, THataForm* Hata,
     TProgramNo program = {-1, 0});
 bool CheckDocumentRight(const TGnlFat& document, const TUstBilgiler& header, TProgramOperation Islem,

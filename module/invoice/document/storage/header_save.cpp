@@ -102,13 +102,12 @@ bool THeaderSave::Allowed() const
 {
     if (!WasOpened(fat))  // whoever types or makes it was asked before
         return true;
-    const TProgramOperation operation = u.Update_Kodu == 'Y' ? poRecord : poChange;
     const auto may = [&](int module, int program) {
-        return CheckDocumentRight(fat, u, operation, {}, fat.FHata, {module, program});
+        return CheckDocumentRight(fat, u, poChange, {}, fat.FHata, {module, program});
     };
     if (IsOneOf({afSPSIrs, afSPAIrs}))
         return may(1, u.FtIrSip == afSPSIrs ? 3 : 4);
-    if (IsOrder() && fat.Flagler.contains(fgKopyalama))
+    if (const TProgramOperation operation = RightFor(fat, poChange); IsOrder() && fat.Flagler.contains(fgKopyalama))
         return u.FtIrSip == afSSip ? CheckRight119(operation, u.Tarih) : CheckRight120(operation, u.Tarih);
     return may(-1, 0);
 }

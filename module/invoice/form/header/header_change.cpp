@@ -92,8 +92,7 @@ static bool WantsNewPrices()
 
 bool THeaderChange::Carry()
 {
-    const TProgramOperation operation = document.Onaylandimi() ? poChange : poRecord;
-    if (!CheckUserRight(-1, 0, operation, {}, {}, DateOf(form.Tarih), form.HataForm.get())) {
+    if (!CheckUserRight(-1, 0, RightFor(document, poChange), {}, {}, DateOf(form.Tarih), form.HataForm.get())) {
         form.Report(Msg(1781, "The changes of the header were not taken."));
         return false;
     }

@@ -65,7 +65,8 @@ bool TGnlFatFrm::DocumentDateLocked() const
     if (!GnlFat || !WasOpened(*GnlFat))
         return false;
     const TProgramNo program{KorMdlNo, KorPrgNo};
-    return !CheckDocumentRight(*GnlFat, poChange, {}, nullptr, program) && CheckDateLockForDate(program, poChange);
+    return !CheckDocumentRight(*GnlFat, poChange, {}, nullptr, program)
+        && CheckDateLockForDate(program, RightFor(*GnlFat, poChange));
 }
 
 // Export invoices are deleted where they were made. Only one for export by the buyer, straight from an order, is ours.

@@ -608,7 +608,7 @@ void TGnlFatFrm::ShowStoredHeader()
             : QString(header.Cari.Kod));
     ShowCustomerFields();
     const bool supplier = AltFat == afAFat || AltFat == afAIrs;  // belongs to the number
-    CariKod->SetEnabled(supplier || !GnlFat->Onaylandimi());
+    CariKod->SetEnabled(supplier || !(GnlFat->Onaylandimi() || TransferKinds.contains(AltFat)));  // its other branch's
     OpenPicker(CariKod, CariKod->Enabled());
     GnlFat->Ust.BaglantiTipi = TypesOfContract(*GnlFat);
     if (Tipi) {

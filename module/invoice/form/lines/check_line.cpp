@@ -26,8 +26,7 @@ void LineStore::Check()
 {
     CheckStock();
     const auto mayWrite = [&] {
-        return CheckUserRight(
-            -1, 0, document.Onaylandimi() ? poChange : poRecord, {}, {}, header.Tarih, f.HataForm.get());
+        return CheckUserRight(-1, 0, RightFor(document, poChange), {}, {}, header.Tarih, f.HataForm.get());
     };
     if (IsStored(document) && !f.Feed->Once("right", mayWrite))
         Abort();

@@ -233,8 +233,7 @@ static bool LinesMayChange(TGnlFatFrm& f)
         || f.SpecialAccountClosed() || f.FreeTransferDone() || f.DocumentFlag() || f.CanAutoFill() || f.DocumentLocked()
         || f.HasLockedStockLines())
         return false;
-    return CheckUserRight(
-        -1, 0, document.Onaylandimi() ? poChange : poRecord, {}, {}, document.Ust.Tarih, f.HataForm.get());
+    return CheckUserRight(-1, 0, RightFor(document, poChange), {}, {}, document.Ust.Tarih, f.HataForm.get());
 }
 
 void OpenUnknownGoods(TGnlFatFrm& f, int done)

@@ -8,7 +8,6 @@ using namespace line_editor;
 static void Connect(TGnlFatFrm& f)
 {
     TXQuery& row = *f.KalemQ;
-    row.RightChecking = row.DeleteWarning = false;  // the document is asked for as a whole
     row.AfterOpenOpr = aoFirst;
     row.AfterInsertOpr = aiNone;
     row.AfterUpdateOpr = auNone;

@@ -92,8 +92,7 @@ bool TMenuContext::EInvoiced()
 bool TMenuContext::HasChangeRight()
 {
     return Once(changeRight, [&] {
-        return !IsStored(document)
-            || CheckDocumentRight(document, saved ? poChange : poRecord, GetDocumentKeyText(document), nullptr);
+        return !IsStored(document) || CheckDocumentRight(document, poChange, GetDocumentKeyText(document), nullptr);
     });
 }
 

@@ -3,9 +3,12 @@
 #include "module/core/settings/special_params.h"
 #include "module/entry/exports.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/tests/agreeing_user.h"
+#include "module/invoice/form/tests/entering_clerk.h"
 #include "module/invoice/params/params.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
@@ -142,6 +145,77 @@ static void Delete(const TKind& kind, const QString& number)
         std::printf("%s deleted, postings: %s\n", kind.name, qPrintable(postings)), failures++;
 }
 
+// Who may enter documents, and not change or delete them, puts right whatever he types until it is saved: at once, or
+// later in the same document. From its save on it is closed to him.
+static void TypeAsClerk(const TKind& kind, const QString& number)
+{
+    const ProgramScope program(KindProgram(kind.kind));
+    const auto open = [&] {
+        TTypist user{kind};
+        user.Press(number + '\n');
+        user.Through([&] { return WasOpened(*user.form->GnlFat) ? QString() : user.Typed(); });
+        return user;
+    };
+    const auto line = [](TTypist& user, const char* stock, const char* quantity) {
+        user.Press(QString(stock) + '\n');
+        user.Through([&] { return user.at == "Miktar" ? quantity : user.at == "Fiyat" ? "50" : user.Typed(); });
+    };
+    const auto press = [](TTypist& user, int key) {
+        user.form->Key(uint16_t(key));
+        user.Press({});
+    };
+    for (const bool wanted : {false, true}) {
+        TTypist typing = open();
+        for (const char* stock : {"STK-001", "STK-002", "STK-001"})
+            line(typing, stock, "5");
+        press(typing, VK_PRIOR);
+        line(typing, "", "10");
+        typing.form->CloseForm();  // as the program ends
+        ProcessMessages();
+        TTypist later = open();
+        if (!wanted) {
+            later.form->SayfaKontrol->SelectPage(later.form->UstTS);
+            press(later, VK_F7);
+            Expect(kind, "given up", number, "none", "");
+            continue;
+        }
+        press(later, VK_PRIOR);  // the last line
+        press(later, VK_F7);
+        press(later, VK_PRIOR);
+        line(later, "", "10");
+        press(later, VK_PRIOR);
+        press(later, VK_PRIOR);
+        line(later, "", "10");
+        later.Confirm();
+    }
+    Expect(kind, "a clerk's", number, kind.total, kind.goods);
+    const auto isTold = [&](const char* expected) {
+        const QString found = std::exchange(told, {}).join('|');
+        if (!found.startsWith(expected))
+            std::printf("%s told: %s\n", kind.name, qPrintable(found)), failures++;
+    };
+    isTold("Kalem silinsin mi?");
+    TTypist tooLate = open();
+    told.clear();
+    tooLate.form->SayfaKontrol->SelectPage(tooLate.form->UstTS);
+    press(tooLate, VK_F7);
+    isTold("İşlem: İptal\nBu işlem için yetkiniz yok.");
+    Expect(kind, "not deleted", number, kind.total, kind.goods);
+}
+
+static void AsClerk(const db::Login& company)
+{
+    TBasisClass* const clerk = InvoiceModule()->OpenSession(EnteringClerk(company), &company);
+    InvoiceModule()->InitDll(*clerk);
+    {
+        const SessionScope inForce(clerk);
+        int number = 800;
+        for (const TKind& kind : kKinds)
+            TypeAsClerk(kind, QString::number(++number).rightJustified(15, '0'));
+    }
+    InvoiceModule()->ModulKapat(clerk);
+}
+
 // Goods of an order: no more than are open.
 static void Deliver(const TKind& order)
 {
@@ -247,6 +321,7 @@ int main()
         CHECK(Value("select string_agg(concat_ws(' ',satakttipkod,sataktkod,cari_kod,sataktyapilan,durum),', ' order "
                     "by satakttipkod) from tblcrmsatakt")
             == "1 Teklif 000000000000915 120001 C K, 2 Sipariş 000000000000909 120001 C K");
+        AsClerk(database.login());
         session->Connection().run("update tblsfatuprm set fat_siparis_takibi='E',ssipmaz='E',sipkn='E'");
         RefreshFatParams();
         Deliver(*std::ranges::find(kKinds, afSSip, &TKind::kind));

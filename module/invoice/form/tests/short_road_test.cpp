@@ -2,7 +2,9 @@
 // document. A road that needs another key fails.
 #include "module/core/settings/special_params.h"
 #include "module/invoice/form/tests/demo_user.h"
+#include "module/invoice/form/tests/entering_clerk.h"
 #include "module/invoice/form/tests/keyboard_user.h"
+#include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/ui/framework/navigator.h"
 
@@ -161,14 +163,26 @@ static void Return(TTypingUser& user)
         "4 205.2");
 }
 
-// An order is delivered as it stands.
-static void OrderToWaybill(TTypingUser& user)
+// An order is delivered as it stands, and billed, by somebody who may enter documents and not change them.
+static void OrderToInvoice(TTypingUser& user)
 {
     Walk(user, "an order", 1, 7, "{F8}demo{F5}\nx{F5}lamb\n3{F5}{F5}{F5}",
         "select trim_scale(geneltoplam)::text from sipamas where update_kodu is null", "360");
     Run("update tblsipamas set fatirs_no = 'M00000000000016'; update tblsipatra set fisno = 'M00000000000016'");
     Walk(user, "its waybill", 1, 3, "m16{F5}{F5}{F5}{F5}",
         "select trim_scale(geneltoplam)::text from fatuirs where ftirsip = '3' and update_kodu is null", "360");
+    Run("update tblfatuirs set fatirs_no = 'W00000000000016'; update tblsthar set fisno = 'W00000000000016'");
+    Parameter("irsaliyeparcalama='E'");
+    TGnlFatFrm& form = *user.Open(1);
+    form.Press(*form.Siparisler->BelgeTipi);
+    form.Type("i");  // irsaliye
+    form.Press(*form.Siparisler->SiparisNumarasi);
+    form.Type("w16");
+    for (int page = 0; page < 4; page++)
+        user.Totals();
+    Expect("its invoice",
+        "select trim_scale(geneltoplam)::text from fatuirs where ftirsip = '1' and update_kodu is null", "360");
+    Parameter("irsaliyeparcalama='H'");
 }
 
 // Who takes the mouse wherever he can: the number that the form shows is that of the last invoice.
@@ -239,6 +253,8 @@ static void WithTheMouse(TTypingUser& user)
 
 int main()
 {
-    return WorkInShowcase(
-        {PickByName, NoTrap, PriceOfCurrency, Sales, Receipt, Return, OrderToWaybill, SmallLetters, WithTheMouse});
+    const db::TestDatabase company;
+    db::AddShowcase(company.login());
+    Work(company.login(), EnteringClerk(company.login()), {OrderToInvoice});
+    return Work(company, {PickByName, NoTrap, PriceOfCurrency, Sales, Receipt, Return, SmallLetters, WithTheMouse});
 }

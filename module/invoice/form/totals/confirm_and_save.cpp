@@ -296,13 +296,9 @@ void TToplamTab::LeaveUnsaved()
     if (!WasOpened(*GnlFat)
         && ShowMessageDialog(Msg(1776, "The document will be deleted with") + "\r\n" + Msg(1777, "Go on?"), mkYesNoLoss)
             == mrYes) {
-        if (!CheckUserRight(-1, -1, poDelete, {}, {}, GnlFat->Ust.Tarih, HataForm)) {
-            HataForm->Kontrol();
-            Abort();
-        }
         form.CallIntegrationEvent(false, true);
-        form.CancelDocument(true);
-        HataForm->Kontrol();
+        if (!form.CancelDocument(true))
+            Abort();
     }
     form.FormReFresh(nullptr);
 }
