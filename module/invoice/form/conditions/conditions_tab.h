@@ -16,8 +16,6 @@ public:
     void PrepareEngine();                               // for the header as it stands, when the page is passed over
     void PricesFollowTerm(const TUstBilgiler& before);  // when it has others
     TLineTerms AllTerms();                              // whatever the lines of this document can take from a condition
-    // All lines and the general discounts, anew from the header's condition. Inside a change of the document.
-    void Reprice(const TRepricing& how);
 
     // line_conditions.cpp
     TListPrice PriceOf(const TGnlKalem& line);              // by the document's condition, or the line's own
@@ -35,7 +33,6 @@ public:
         std::vector<TGnlKalem>& lines, const std::vector<std::pair<const TGnlKalem*, TGnlKalem>>& before);
     bool HasFreeGoodsAsGiven(const TGnlKalem& line);
     bool HasTypedFreeGoods(const TGnlKalem& line);  // as it is stored; those that stand alone are its quantity
-    bool IsStoredAgain(const TGnlKalem& line) const;
     void AddGifts(const std::vector<const TGnlKalem*>& earners);     // those of another condition, or customer
     bool AddFreeGoodsLine(int index);                                // after a new line; true: there is one more
     void CorrectFreeGoodsLine(int index, const TGnlKalem& earlier);  // after a changed one
@@ -59,6 +56,7 @@ public:
     // clang-format on
 private:
     bool Locked() const;
+    bool IsStoredAgain(const TGnlKalem& line) const;
     bool KeepsDates() const;
     void ShowDates();
     void ShowPaymentDays();

@@ -419,6 +419,7 @@ void TGnlFatFrm::TutarExit(TComponent*)
         return;
     row.Set("STHAR_BF",
         amount / (GnlPrm->MAL_FAZLASI_ISKONTOSU == 'E' ? quantity + row.Number("STHAR_MALFISK") : quantity));
+    FGnlKalem.TypedPrice = row.Number("STHAR_BF");
     RenewRate();
     CarryPriceToCurrency(true);
 }

@@ -165,13 +165,7 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
     if (Sender == this && EditsInOtherUnit(*this))  // the form calls once the next field was entered
         return;                                     // whose exit goes on with this
     ShowLineAmount();
-    if (Kosul && AralikIskontoGuncellensin()) {
-        ApplyRangeDiscount();
-        Iskontogetir = false;
-    }
-    if (Fiyat && Fiyat->Focused() && ConditionsApply())
-        Iskontogetir = true;
-    if (left && !row.IsNew())
+    if (left)
         ApplyConditionOfPrice();
     if (left && ConditionsApply())
         Kosullar->ApplyTurnover();

@@ -162,14 +162,6 @@ std::optional<TListPrice> TGnlFatFrm::LastPrice(const TGnlKalem& line)
         foreign ? last.Integer("STHAR_DOVTIP") : 0};
 }
 
-static const TSpecialParam linkedDiscountRenewed{
-    "FATURA", "ARALIK_ISK_GUNCELLE", 43643, "Lines that came from another document renew their discount"};
-
-// What an order, a waybill or a returned invoice agreed stays.
-bool TGnlFatFrm::RangeDiscountFollows() const { return !LineHasLinkedDocument() || linkedDiscountRenewed.IsOn(); }
-
-bool TGnlFatFrm::AralikIskontoGuncellensin() const { return Iskontogetir && RangeDiscountFollows(); }
-
 QChar TGnlFatFrm::FiyatTarafi() const
 {
     const TUstBilgiler& ust = GnlFat->Ust;

@@ -689,12 +689,8 @@ void TGnlFatFrm::KodExit(TComponent*)
 static void KeepTypedTerms(TGnlFatFrm& f, TGnlKalem& before, TGnlKalem given)
 {
     const TEditedRow row{*f.KalemQ};
-    if (row.IsNew()) {
-        given = before;
-        for (int slot = 1; slot <= 6; slot++)
-            LineDiscount(given, slot) = f.GivenDiscounts[slot].value_or(LineDiscount(before, slot));
-    }
-    NoteChanges(before, given, SaidBy::User);
+    if (!row.IsNew())
+        NoteChanges(before, given, SaidBy::User);
     const auto isTyped = [&](int term) { return WhoSaid(before, term) == SaidBy::User; };
     TLineTerms typed{.FreeGoods = f.Malfazlasi && isTyped(LineTerm::FreeGoods)};
     for (int slot = 1; slot <= 6; slot++)

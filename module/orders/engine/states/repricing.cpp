@@ -190,7 +190,7 @@ static bool RepriceDocument(
     if (!TDocumentRepricing(document, wanted, problems).ChangePrices())
         return false;
     if (terms) {  // a discount may go by the amount
-        terms->FollowLineTerms();
+        terms->FollowLines({.prices = false});
         terms->FollowDiscounts();
     }
     NoteOffers(document);
