@@ -105,6 +105,8 @@ insert into dekontupdateresult select 2 where not exists (select from dekontupda
 update tblsfatuprm set fat_altm1_varmi = 'E', fat_altm1_tanim = 'Nakliye', nakliye_kdv_orani = 20, fat_altm2_varmi = 'E', fat_altm2_tanim = 'TEVKİFAT';
 update tblafatuprm set fat_altm1_varmi = 'E', fat_altm1_tanim = 'Nakliye', nakliye_kdv_orani = 20, fat_altm2_varmi = 'E', fat_altm2_tanim = 'TEVKİFAT';
 update tblteklifprm set fat_altm1_varmi = 'E', fat_altm1_tanim = 'Nakliye', nakliye_kdv_orani = 20, fat_altm2_varmi = 'E', fat_altm2_tanim = 'TEVKİFAT';
+-- who asks his suppliers for goods need not know what they cost
+update tblteklifprm set af_fiat0 = 'E' where tip in ('0', '1');
 -- risk counts for customers whose cards say so, and bought services go to the accounts of theirs
 update tblsfatuprm set musteri_risk_uyarisi = 'C';
 update tblafatuprm set c_yedek1 = 'E', hizmetdepo = 1, hizmetmuhdetay = 'E',

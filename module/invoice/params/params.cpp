@@ -167,6 +167,8 @@ static void ReadOwnRow(PARAM& prm, const CachedRows& row, TParamPart part)
         : nullptr;
     if (byLine && company.Ent_F.ItemBasedVAT && !WithholdsByLine.IsOn() && !byLine->IsOn())
         prm.TEV_KDV_KOD_DEGIS = 'H';
+    if (part == TParamPart::Purchase || part == TParamPart::PurchaseRequest || part == TParamPart::PurchaseOffer)
+        prm.SF_FIAT0 = prm.aF_FIAT0;  // that is what the parameters of purchases ask about
     if (part == TParamPart::Purchase) {
         prm.OKOD1_ALMUHKODD = row.Flag("OKOD1_ALMUHKODD");
         Read(row, kPurchaseAccounts, prm, ' ');

@@ -49,13 +49,13 @@ bool TTopFatFrm::OptionsFit()
 {
     for (TKorMaskEdit* day : {FatTar.get(), EntTar.get()})
         if (IsZeroDate(day->Date()))
-            return Refuse(*day);
+            return Refuse(*day, InvoiceText(9256));
     const bool leavesOptions = SayfaKontrol->ActivePage() == IrsKisitTS;
     if (leavesOptions && !ConfirmDistantDate(FatTar->Date()))
         return Refuse(*FatTar);
     FatNoExit(FatNo);
     if (ResmiBelgeNumarasi->Visible() && ResmiBelgeNumarasi->Text().size() != 16)
-        return Refuse(*ResmiBelgeNumarasi);
+        return Refuse(*ResmiBelgeNumarasi, Msg(36055, "Enter the official number"));
     if (!NumberFits(leavesOptions))
         return false;
     const TInvoicingOptions options = Options();

@@ -68,9 +68,11 @@ void TTopFatFrm::KorDSMes(TNavAction action)
 {
     if (action != naPost || running)
         return TFormChild::KorDSMes(action);
-    if (SayfaKontrol->ActivePage() == IrsKisitTS)
+    if (SayfaKontrol->ActivePage() == IrsKisitTS) {
         SayfaKontrol->SelectPage(IrsListeTS);
-    else if (!IrsListesi->Marked<TIrsaliyeBilgi>().empty())
+        if (SayfaKontrol->ActivePage() == IrsKisitTS)  // it was refused, and the focus stands where something is wrong
+            return;
+    } else if (!IrsListesi->Marked<TIrsaliyeBilgi>().empty())
         return TamamBtn2->Click();
     IrsListesi->FocusRow(0);
     FocusLater(IrsListesi);

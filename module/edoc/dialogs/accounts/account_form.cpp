@@ -69,8 +69,8 @@ TMuhCariForm::TMuhCariForm(TComponent* owner, TUstBilgiler& document, const QDat
 void TMuhCariForm::ShowCard()
 {
     const TCariMas& card = header.Cari;
-    Kod->SetText(purpose == Sender ? "EFAT_CARI" : kWalkIn);
-    Tipi->SetItemIndex(std::max(int(kAccountTypes.indexOf(purpose == Sender ? 'S' : card.Tip)), 0));
+    Kod->SetText(purpose == Sender ? NextCardCode(card.Tip) : QString(kWalkIn));
+    Tipi->SetItemIndex(std::max(int(kAccountTypes.indexOf(card.Tip)), 0));
     Isim->SetText(card.Isim);
     VergiDaire->SetText(card.Vergi_Dairesi);
     VergiNo->SetText(card.Vergi_Numarasi);
@@ -90,7 +90,7 @@ void TMuhCariForm::ShowCard()
     DOVIZLIMI->SetChecked(purpose == Sender && card.DovizliMi);
     DovizTipi->SetText(DOVIZLIMI->Checked() ? "0" : "");
     if (purpose == Sender && LedgerCodeRule() == TLedgerCodeRule::Existing) {  // without it nothing can be posted
-        M_KOD->SetText(UsualAccountOf('S'));
+        M_KOD->SetText(UsualAccountOf(card.Tip));
         CheckCardAccount();
     }
 }

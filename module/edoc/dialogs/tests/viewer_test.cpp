@@ -208,7 +208,7 @@ static void AnUnknownSender()
             card.TamamBtn->Click();
             return card.ModalResult == mrNone && told.last().contains(reason);
         };
-        CHECK(card.Kod->Text() == "EFAT_CARI" && card.Tipi->Text() == "S");
+        CHECK(card.Kod->Text() == "320102" && card.Tipi->Text() == "S");
         CHECK(refused("320100", "", "Daha Önce") && refused("000000000000000", "", "Farklı Bir"));
         answer = mrNo;
         CHECK(refused("320200", "320-1", "Hesap kodu boş olarak"));

@@ -221,6 +221,19 @@ void TEFaturaFacade::Receive(EDocTransport& transport, const TEnvelopeParty& mai
         RaiseForFailure(Send(transport, response));
 }
 
+// Branches may share the mailbox of their head office. Its mail is the head office's then, whoever fetches it.
+static int KeeperOfMailbox(int branch, const TEnvelopeParty& mailbox, bool waybills)
+{
+    const CachedRows offices = edoc::Read(
+        "select h.sube_kodu from tblsubeler b join tblsubeler h on h.isletme_kodu = b.isletme_kodu and h.merkezmi = "
+        "'E' and coalesce(nullif(h.vno, ''), h.tcno) = $2 where b.sube_kodu = $1",
+        {branch, mailbox.TaxNumber});
+    for (int row = 0; row < offices.RowCount(); row++)
+        if (const int office = offices.Integer("sube_kodu", row); OwnSenderAlias(office, waybills) == mailbox.Alias)
+            return office;
+    return branch;
+}
+
 TExchangeResult TEFaturaFacade::Download()
 {
     const TEnvelopeParty senderBox = OwnSender(Branch, Waybills());
@@ -228,7 +241,7 @@ TExchangeResult TEFaturaFacade::Download()
     postbox.Alias = SwapAliasKind(senderBox.Alias);
 
     TExchangeResult result;
-    TEnvelopeIntake intake(Branch);
+    TEnvelopeIntake intake(KeeperOfMailbox(Branch, senderBox, Waybills()));
     const std::shared_ptr<EDocTransport> transport = OpenEDocTransport();
     for (const TEnvelopeParty& mailbox : {postbox, senderBox})
         for (const QString& id : transport->Waiting(mailbox))

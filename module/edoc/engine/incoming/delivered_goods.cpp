@@ -278,7 +278,7 @@ std::vector<TGnlKalem> TDeliveredGoods::Divide(const TBilledLine& billed, bool m
     if (left > 0 || divided.empty()) {
         divided.emplace_back(line).STra_GCMIK = left;
         const bool service = IsHizmetKodu(line.STra_KOD) || line.Tur == 'F';  // no waybill brings it
-        missing = missing || (Named() && !service && !waits);
+        missing = missing || (Named() && answered.empty() && !service && !waits);
         const bool cameElsewhere = !service && (entered.empty() || !waits);
         if (whyNot.isEmpty())
             whyNot = against.value(line.STra_KOD, cameElsewhere ? elsewhere : QString());

@@ -28,7 +28,7 @@ public:
     std::vector<TGnlKalem> Divide(const TBilledLine& billed, bool mayDivide);
     bool Named() const { return !waybills.isEmpty(); }
     const QStringList& Waybills() const { return waybills; }
-    bool SomeAreMissing() const { return missing; }
+    bool SomeAreMissing() const { return missing; }  // in waybills that the invoice names itself
     // Behind the lines: their goods came to another branch, with a warehouse receipt or before the opening, or a
     // purchase that was typed for this very e-invoice bills them. It may well name waybills that others have billed:
     // what these forgot, and freight, is a bill of its own.

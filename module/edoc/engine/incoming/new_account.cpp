@@ -103,6 +103,24 @@ void CreateAccountCode(const QString& code, const QString& name)
 
 // ---- The card
 
+QString NextCardCode(QChar type)
+{
+    const CachedRows last(Database().run(
+        Sql("with own as (select regexp_replace(cari_kod, '[0-9]+$', '') series, substring(cari_kod from '[0-9]+$') "
+            "number from tblcasabit where cari_tip = %1 and cari_kod ~ '(^|[^0-9])[0-9]{1,6}$') select series, "
+            "max(number::int) last, max(length(number)) digits from own group by series order by count(*) desc, series "
+            "limit 1",
+            type)
+            .toStdString()));
+    const QString series = last.Found() ? last.Text("series") : QString(type == 'A' ? "M" : "S");
+    const int digits = last.Found() ? last.Integer("digits") : 3;
+    QString code;
+    for (int number = last.Found() ? last.Integer("last") + 1 : 1;
+         code.isEmpty() || HasRow("TBLCASABIT", "CARI_KOD", code); number++)
+        code = series + QString::number(number).rightJustified(digits, '0');
+    return code;
+}
+
 TLedgerCodeRule LedgerCodeRule()
 {
     const int rule = GetCachedParamQuery(PRM_CARI)->Integer("OTO_MUHKOD");

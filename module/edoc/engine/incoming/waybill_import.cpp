@@ -10,6 +10,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/goods_beside.h"
+#include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/lines/as_sent.h"
@@ -173,8 +174,11 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
     if (!known || !making.AcceptSupplier() || !TakeWaybillLines(making, ArrivedLines(*received, quantity)))
         return nullptr;
     making.CalculateTotals();
-    const std::vector<TBillingInvoice> billing = InvoicesThatBill(
+    std::vector<TBillingInvoice> billing = InvoicesThatBill(
         header, received->senderTaxNumber, StocksOf(making.Document().FGnlKalemler));
+    if (billing.empty() && kind == afAIrs && !unattended)
+        for (const TOtherPaper& invoice : AskForSameGoods(making.Document()))
+            billing.push_back({.number = invoice.number, .customer = header.Cari.Kod, .branch = header.Sube});
     for (const TBillingInvoice& each : billing)
         if (kind != afAIrs || !each.MayTake(header)) {
             making.Refuse(each.Explain(header, received->officialNumber));

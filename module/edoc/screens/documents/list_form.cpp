@@ -3,7 +3,9 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
 #include "module/edoc/dialogs/viewer/viewer_form.h"
+#include "module/edoc/engine/boxes/branch_change.h"
 #include "module/edoc/engine/exchange/facade.h"
+#include "module/edoc/engine/records/rows.h"
 #include "module/edoc/engine/showing/stored_documents.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/moved_costs.h"
@@ -265,6 +267,22 @@ void TBelgeBazliListe::OfferFor(std::initializer_list<std::pair<TMenuItem*, TDoc
     }
 }
 
+// Who books what has come to another branch says where the goods are. False: he went back.
+bool TBelgeBazliListe::ChooseBranch(TEDocumentRow& row) const
+{
+    const int here = NeededSession().Branch();
+    if (row.SubeKodu == here)
+        return true;
+    const CachedRows other = edoc::Read("select unvan from tblsubeler where sube_kodu = $1", {row.SubeKodu});
+    const int answer = ShowMessageDialog(
+        Msg(31581, "%1 has come to the branch %2").arg(row.GibFatirsNo, other.Text("unvan")), mkYesNoCancel);
+    if (answer == mrYes) {
+        MoveToBranch({row.FatInckeyNo}, Kind.waybills ? TMoved::ReceivedWaybills : TMoved::ReceivedInvoices, here);
+        row = ReadRow(row.EFatIncKeyNo);
+    }
+    return answer == mrYes || answer == mrNo;
+}
+
 void TBelgeBazliListe::Do(TDocumentDeed deed, const std::function<bool(TEDocumentRow& row)>& work)
 {
     const int key = FocusedKey();
@@ -274,6 +292,8 @@ void TBelgeBazliListe::Do(TDocumentDeed deed, const std::function<bool(TEDocumen
     try {
         TEDocumentRow row = ReadRow(key);
         DemandDeed(deed, DeedsOf(row), Kind.waybills);
+        if (deed == TDocumentDeed::MakePurchase && !ChooseBranch(row))
+            return;
         const BranchScope there(row.SubeKodu);
         changed = work(row);
     } catch (const EKorvanWarning&) {  // perhaps another user was faster

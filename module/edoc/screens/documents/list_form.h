@@ -69,6 +69,7 @@ protected:
     virtual TDocumentDeeds DeedsOf(const TEDocumentRow& row) const = 0;
     // Reads the chosen row again, and works on it only while the deed is possible and allowed. True from the work: the
     // list is read again.
+    bool ChooseBranch(TEDocumentRow& row) const;
     void Do(TDocumentDeed deed, const std::function<bool(TEDocumentRow& row)>& work);
     void OfferFor(std::initializer_list<std::pair<TMenuItem*, TDocumentDeed>> items);  // as a menu opens
     void NeedHeader(TEDocumentRow& row);                                               // makes it where it is missing

@@ -44,6 +44,7 @@ void TfrmEfat2Afat::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
     ncgEFat->BindToList(Waiting);
+    ncgEFat->WhenEmpty = Msg(31580, "No e-invoice waits here. Commercial ones come");
     LvAfatList->BindToList(Made);
     RefreshEFaturaList(true);
 }

@@ -7,12 +7,11 @@
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
-static QList<int> RowsThatCame(TGnlFat& document)
+static QList<int> RowsThatCame(TGnlFat& document, bool waybillsStay)
 {
     const TAltFat kind = document.Ust.FtIrSip;
     const bool transfer = IsTransfer(kind);
-    // the goods of an invoice, or some of them, may have come with its waybills, which stay
-    const bool staying = kind == afAFat && document.Prm.IrsSaklansin == 'E';
+    const bool staying = kind == afAFat && waybillsStay && document.Prm.IrsSaklansin == 'E';
     if ((!transfer && kind != afAFat && kind != afAIrs && kind != afAmbarG)
         || (staying && document.SaklananIrsaliyeVar()))
         return {};
@@ -33,8 +32,8 @@ TTakenBackGoods::TTakenBackGoods(const QList<int>& rows, int branch, const QDate
         balances.AddMovements(rows, 'G');
 }
 
-TTakenBackGoods::TTakenBackGoods(TGnlFat& document)
-    : TTakenBackGoods(RowsThatCame(document),
+TTakenBackGoods::TTakenBackGoods(TGnlFat& document, bool waybillsStay)
+    : TTakenBackGoods(RowsThatCame(document, waybillsStay),
         IsTransfer(document.Ust.FtIrSip) ? TItemBalance::AllBranches : int(document.FSube_Kodu), document.Ust.Tarih)
 {}
 

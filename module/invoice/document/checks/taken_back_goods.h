@@ -7,7 +7,7 @@ class TGnlFat;
 class TTakenBackGoods {
 public:
     TTakenBackGoods(const QList<int>& rows, int branch, const QDateTime& day);  // TItemBalance::AllBranches: any
-    explicit TTakenBackGoods(TGnlFat& document);                                // all that it has brought
+    TTakenBackGoods(TGnlFat& document, bool waybillsStay);  // all that it has brought, unless its waybills have
     // Lists what is missing, in a window or in the text. False: they have to stay.
     bool MayGo(bool show, QString& shortfalls);
     void CheckGone();  // once they are out of the stock, whose totals are locked by that: raises what is missing

@@ -77,69 +77,14 @@ QStringList WaybillsBeside(const TGnlFat& invoice)
     if (invoice.FAltFat != afAFat || (!linked && (!invoice.EFaturaVar || invoice.EskiUst.Gib_Fatirs_No.isEmpty())))
         return {};
     const int eInvoice = linked ? invoice.fFatnoLinkedEfatnoId : EInvoiceOf(invoice);
-    QStringList numbers;
+    QStringList numbers = invoice.AnsweredWaybills;
     if (!linked)  // also where it has another number by now
-        numbers = SetAsideFor(invoice) + invoice.AnsweredWaybills;
+        numbers += SetAsideFor(invoice);
     for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(eInvoice), invoice))
         if (!numbers.contains(each.number) && each.elsewhere.isEmpty() && each.customer == u.Cari.Kod
             && !each.unfinished && (each.Open() || each.invoice == u.FatIrs_No))
             numbers += each.number;
     return numbers;
-}
-
-std::vector<TEnteredWaybill> AskWhichItBills(const TGnlFat& purchase)
-{
-    std::map<QString, long double> billed;
-    for (const TGnlKalemPtr& line : purchase.FGnlKalemler.KlmList())
-        if (!IsHizmetKodu(line->STra_KOD) && line->Koli_Inc <= 0 && line->Irsaliyeno.isEmpty())
-            billed[line->STra_KOD] += Goods(*line) + FreeGoods(*line);
-    if (purchase.Ust.Tipi == ftIade || billed.empty() || billed.contains(kTemporaryStock))
-        return {};
-    struct TBrought {
-        TEnteredWaybill waybill;
-        std::map<QString, long double> goods;
-    };
-    std::vector<TBrought> open;  // the last one first
-    TXQuery q;
-    for (q.RecSQL(Sql("Select F.FATIRS_NO, Coalesce(Max(F.GIB_FATIRS_NO), F.FATIRS_NO), F.TARIH, H.STOK_KODU, Sum(%5) "
-                      "From TBLFATUIRS F Join TBLSTHAR H On H.SUBE_KODU = F.SUBE_KODU And H.STHAR_FTIRSIP = F.FTIRSIP "
-                      "And H.FISNO = F.FATIRS_NO And H.STHAR_ACIKLAMA = F.CARI_KODU Where F.SUBE_KODU = %1 And "
-                      "F.FTIRSIP = '4' And F.CARI_KODU = %2 And F.TARIH Between %3 And %4 And "
-                      "Coalesce(F.UPDATE_KODU,'') <> 'Y' And %5 > 0 And Coalesce(H.L_YEDEK9,0) <= 0 Group By "
-                      "F.FATIRS_NO, F.TARIH, H.STOK_KODU Order By F.TARIH Desc, F.FATIRS_NO Desc",
-             int(purchase.FSube_Kodu), purchase.Ust.Cari.Kod, purchase.Ust.Tarih.addDays(-92), purchase.Ust.Tarih,
-             SqlPiece{kStockOfRow}));
-         !q.Eof(); q.Next()) {
-        if (const QString number = q.Fields(0).AsString(); open.empty() || open.back().waybill.number != number)
-            open.push_back(
-                {{.number = number, .official = q.Fields(1).AsString(), .day = q.Fields(2).AsDateTime()}, {}});
-        open.back().goods[q.Fields(3).AsString()] = q.Fields(4).AsFloat();
-    }
-    std::vector<TEnteredWaybill> waybills;
-    QStringList numbers;
-    for (const auto& [waybill, goods] : open) {
-        if (!std::ranges::all_of(goods, [&](const auto& each) { return billed[each.first] >= each.second; }))
-            continue;
-        for (const auto& [stock, quantity] : goods)
-            billed[stock] = RoundToDecimals(billed[stock] - quantity, purchase.NDSVal[ndstMiktar]);
-        waybills.push_back(waybill);
-        numbers += waybill.official;
-    }
-    if (waybills.empty() || !std::ranges::all_of(billed, [](const auto& each) { return each.second == 0; }))
-        return {};
-    const QString question =
-        Msg(31981, "%1 names no waybill, but %2 brought").arg(purchase.Ust.Gib_Fatirs_No, numbers.join(", "));
-    return ShowMessageDialog(question, mkYesNo) == mrYes ? waybills : std::vector<TEnteredWaybill>();
-}
-
-void AskWhichItBillsByNow(TGnlFat& purchase)
-{
-    purchase.AnsweredWaybills.clear();
-    if (purchase.FAltFat != afAFat || !purchase.EFaturaVar || purchase.Onaylandimi())
-        return;
-    if (const int eInvoice = EInvoiceOf(purchase); eInvoice && WaybillsNamedBy(eInvoice).empty())
-        for (const TEnteredWaybill& waybill : AskWhichItBills(purchase))
-            purchase.AnsweredWaybills += waybill.number;
 }
 
 QHash<QString, int> WarehousesOfWaybills(const TGnlFat& invoice, const QStringList& waybills)
@@ -430,6 +375,8 @@ std::vector<TBillingInvoice> SetAsideForItsInvoices(
     TUstBilgiler received = waybill.Ust;
     received.Gib_Fatirs_No = official;
     std::vector<TBillingInvoice> billing = InvoicesThatBill(received, senderTaxNumber, StocksOf(waybill.FGnlKalemler));
+    for (const QString& number : waybill.AnsweredWaybills)
+        billing.push_back({.number = number, .customer = received.Cari.Kod, .branch = waybill.FSube_Kodu});
     std::erase_if(billing, [&](const TBillingInvoice& each) {  // what is gone meanwhile
         if (!each.MayTake(waybill.Ust))
             return false;

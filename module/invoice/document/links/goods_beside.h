@@ -7,12 +7,6 @@
 // to be tied to.
 QStringList WaybillsBeside(const TGnlFat& invoice);
 
-// Many suppliers name no waybill at all. Those that brought just the goods of such a purchase, if the user says that it
-// is their bill, and not that of another delivery. Who is not asked gets the goods into his stock again.
-std::vector<TEnteredWaybill> AskWhichItBills(const TGnlFat& purchase);
-// The same behind the import, which couldn't ask: goods of the e-invoice have been named since.
-void AskWhichItBillsByNow(TGnlFat& purchase);
-
 // Where the goods of open waybills lie, by stock; nothing for those that lie in several warehouses.
 QHash<QString, int> WarehousesOfWaybills(const TGnlFat& invoice, const QStringList& waybills);
 

@@ -95,7 +95,7 @@ void TGnlFat::SilinenKayitYaz(const QString& Json)
 bool TGnlFat::GirisIptalBakiyeKontrol(bool FormGoster)
 {
     QString shortfalls;
-    const bool allowed = TTakenBackGoods(*this).MayGo(Flagler.contains(fgFromGFatFrm), shortfalls);
+    const bool allowed = TTakenBackGoods(*this, true).MayGo(Flagler.contains(fgFromGFatFrm), shortfalls);
     if (FHata && !shortfalls.isEmpty())
         FHata->Ekle(FormGoster, 0, 0, THataTip::htAcik, shortfalls);
     return allowed;

@@ -25,6 +25,7 @@
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
+#include "module/ui/approval/process.h"
 #include "module/ui/definitions/typed_fields.h"
 #include "platform/base/errors.h"
 
@@ -196,7 +197,11 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
     SipKalemListesi->FocusRow(0);  // who comes with Tab types the first quantity
     SipKalemListesi->FocusCol(SipKalemListesi->View().FindCol("Miktar"));
     ProposeOfficialNumber();
-    return !lines.empty() || refuse(Msg(2000, "No line is left to take over."));
+    if (!lines.empty())
+        return true;
+    const QString approval = WFObjProcess::MarkOf(source.Ust.OnayTipi, source.Ust.OnayNum);
+    return refuse(
+        approval.isEmpty() ? Msg(2000, "No line is left to take over.") : source.Ust.FatIrs_No + ": " + approval);
 }
 
 // Not more than is open, with what the company delivers beyond an order.

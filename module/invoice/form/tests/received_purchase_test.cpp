@@ -682,6 +682,8 @@ static void GoodsHaveCome(TTypingUser& user)
     Expect("owed since", owed, "13.99");
 }
 
+static bool sameGoods = false;  // what others have brought is asked about, too, and is not this
+
 // He names no waybill, and his code says nothing until somebody has named the goods: then he is asked whose bill it is.
 static void NoWaybillIsNamed(TTypingUser& user)
 {
@@ -697,8 +699,10 @@ static void NoWaybillIsNamed(TTypingUser& user)
     Open(number);
     user.Enter("Kod", "STK-002\n");
     user.Totals();
+    sameGoods = true;
     user.Confirm();
     ProcessMessages();
+    sameGoods = false;
     Expect("it is the bill of that one",
         Sql("select concat_ws(' ', irsaliye_no=%1, trim_scale(f_yedek3), trim_scale(sthar_gcmik)) from tblsthar where "
             "fisno='000000000000045'",
@@ -844,7 +848,13 @@ int main()
     const TTwoCompanies companies;
     const SessionScope partner(companies.partner.get());
     TTypingUser user{*companies.partner};
-    const TPreparedAnswers answers(user.Answers());
+    TAnswers clerk = user.Answers();
+    clerk.Form = [others = clerk.Form](TForm& window) {
+        if (window.Name() != "SameGoodsForm" || sameGoods)
+            return others(window);
+        return window.ModalResult = mrCancel, true;
+    };
+    const TPreparedAnswers answers(clerk);
     Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=12, alis_fiat1=55 where stok_kodu='STK-001'");
     LeaveIt(user);
     GoodsComeBack(user);

@@ -11,6 +11,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/checks/sent_document.h"
+#include "module/invoice/document/checks/taken_back_goods.h"
 #include "module/invoice/document/links/moved_costs.h"
 #include "module/invoice/document/links/moved_lots.h"
 #include "module/invoice/document/links/edocument_records.h"
@@ -194,9 +195,16 @@ bool DocumentCancel::DecideOnWaybills()
     if (!keepWaybills && Database().run(PriceDifferenceQuestion(fat.Ust).toStdString())->rows())
         return Refuse(3550);
     const TProgramNo program = KindProgram(sale ? afSIrs : afAIrs);
-    return keepWaybills || std::ranges::all_of(billed.days, [&](const QDateTime& day) {
-        return CheckUserRight(program.module, program.program, poDelete, {}, {}, day, fat.FHata);
-    });
+    if (keepWaybills)
+        return true;
+    for (const QDateTime& day : billed.days)
+        if (!CheckUserRight(program.module, program.program, poDelete, {}, {}, day, fat.FHata))
+            return false;
+    QString shortfalls;  // what the waybills have brought goes, too
+    const bool mayGo = sale || TTakenBackGoods(fat, false).MayGo(fat.Flagler.contains(fgFromGFatFrm), shortfalls);
+    if (!shortfalls.isEmpty())
+        Refuse(shortfalls);  // where it may go all the same, the user is told
+    return mayGo;
 }
 
 static const TSpecialParam workOrdersDoNotHold{

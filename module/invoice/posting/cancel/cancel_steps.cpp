@@ -94,7 +94,7 @@ void DocumentCancel::Delete()
             throw std::runtime_error(InvoiceText(5770).replace("%s", counterpart->FatIrs_No).toStdString());
     }
     LockStocks(counterpart);
-    TTakenBackGoods received(fat);
+    TTakenBackGoods received(fat, keepWaybills);
     const TCorrectedGoods corrected(fat);
     if (fat.IsSiparis() || fat.IsTalepTeklif()) {  // whoever delivers of it right now holds its lines
         fat.FQuery.DataBase().run(

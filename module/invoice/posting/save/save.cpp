@@ -575,7 +575,7 @@ static void AfterCommit(TGnlFat& fat, QChar code, const std::optional<TUstBilgil
         fat.FStaysUnfinished = false;
     });
     fat.FGnlKalemler.SilinenSatirlar.clear();
-    fat.AnsweredWaybills.clear();  // they are set aside for it by now
+    fat.AnsweredWaybills.clear();  // they are tied by now
     for (const TKalemListesi* lines : {&fat.FGnlKalemler.KlmList(), &fat.FGnlKalemler.YedKlmList()})
         for (const TGnlKalemPtr& line : *lines)
             line->Seriler.reset();

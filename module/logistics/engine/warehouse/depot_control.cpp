@@ -31,6 +31,8 @@ static QString ForThisDatabase(const SqlText& text) { return text.For(Database()
 
 // ---- Which waybills
 
+static constexpr int kCounted = -1;  // in KONTROLEDEN; else it is the connection of whoever counts them now
+
 static QString OfBranch(TAltFat kind)
 {
     return Sql("SUBE_KODU = %1 And FTIRSIP = %2", NeededSession().Branch(), AltFatKod[kind]);
@@ -39,9 +41,9 @@ static QString OfBranch(TAltFat kind)
 QString OpenWaybills(TAltFat kind)
 {
     return OfBranch(kind)
-        + Sql(" And Coalesce(UPDATE_KODU, ' ') <> 'Y' And (Coalesce(KOD2, ' ') Not In ('I', 'K')"
-              " Or (KOD2 = 'I' And Coalesce(KONTROLEDEN, 0) Not In (%1)))",
-            SqlPiece{ForThisDatabase(kLiveConnections)});
+        + Sql(" And Coalesce(UPDATE_KODU, ' ') <> 'Y' And Coalesce(KONTROLEDEN, 0) <> %1 And Coalesce(KONTROLEDEN, 0)"
+              " Not In (%2)",
+            kCounted, SqlPiece{ForThisDatabase(kLiveConnections)});
 }
 
 std::vector<std::unique_ptr<TOpenWaybill>> ListOpenWaybills(
@@ -131,8 +133,7 @@ QStringList TDepotControl::Take(TAltFat wantedKind, const std::vector<TOpenWaybi
     }
     if (found.empty())
         return missing;
-    TXQuery().Execute(Sql("Update TBLFATUIRS Set KONTROLKOD2 = Case KOD2 When 'I' Then KONTROLKOD2 Else KOD2 End,"
-                          " KOD2 = 'I', KONTROLEDEN = %1, SURUM = Coalesce(SURUM, 0) + 1 Where %2 And %3",
+    TXQuery().Execute(Sql("Update TBLFATUIRS Set KONTROLEDEN = %1, SURUM = Coalesce(SURUM, 0) + 1 Where %2 And %3",
         connection, SqlPiece{OfBranch(kind)}, SqlPiece{OneOfPairs("FATIRS_NO", "CARI_KODU", taken)}));
     whole.commit();
     keys = std::move(taken);
@@ -238,17 +239,15 @@ bool TDepotControl::ChooseSerials(const std::function<void(const TSeriKalemi&, T
 QString TDepotControl::Taken() const
 {
     return OfBranch(kind)
-        + Sql(" And KOD2 = 'I' And KONTROLEDEN = %1 And %2", connection,
-            SqlPiece{OneOfPairs("FATIRS_NO", "CARI_KODU", keys)});
+        + Sql(" And KONTROLEDEN = %1 And %2", connection, SqlPiece{OneOfPairs("FATIRS_NO", "CARI_KODU", keys)});
 }
 
 void TDepotControl::Release()
 {
     if (!keys.empty()) {
         db::Transaction whole(Database());
-        TXQuery().Execute(Sql("Update TBLFATUIRS Set KOD2 = KONTROLKOD2, KONTROLKOD2 = Null, KONTROLEDEN = Null,"
-                              " SURUM = Coalesce(SURUM, 0) + 1 Where %1",
-            SqlPiece{Taken()}));
+        TXQuery().Execute(Sql(
+            "Update TBLFATUIRS Set KONTROLEDEN = Null, SURUM = Coalesce(SURUM, 0) + 1 Where %1", SqlPiece{Taken()}));
         whole.commit();
     }
     keys.clear();
@@ -317,7 +316,6 @@ void TCountedWaybill::Load(const QString& no, const QString& customer)
 {
     if (!document->BulVeGetir(document->FAltFat, no, customer, true, false, false) || !document->KalemleriGetir(false))
         Refuse(Msg(37302, "The waybill could not be read."));
-    document->Ust.Kod2 = 'K';
     costs.emplace(*document);
 }
 
@@ -440,6 +438,7 @@ void TDepotControl::Accept()
         HoldGoods();
         for (const TKey& key : keys)
             documents.push_back(Correct(key, errors));
+        TXQuery().Execute(Sql("Update TBLFATUIRS Set KONTROLEDEN = %1 Where %2", kCounted, SqlPiece{Taken()}));
         whole.commit();
     }
     keys.clear();

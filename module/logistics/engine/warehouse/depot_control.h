@@ -1,6 +1,6 @@
-// The depot counts the goods of waybills before they count: what was packed, or what came in. Meanwhile a waybill
-// bears I in its special code 2, and nobody else can count it; afterwards it holds what was counted, and bears K.
-// Whoever dies over it leaves it open to the next one.
+// The depot counts the goods of waybills before they count: what was packed, or what came in. Meanwhile nobody else can
+// count a waybill (KONTROLEDEN names who does); afterwards it holds what was counted. Whoever dies over it leaves it
+// open to the next one.
 #pragma once
 #include "module/invoice/document/kinds.h"
 #include "module/stock/serials/serial_entry.h"

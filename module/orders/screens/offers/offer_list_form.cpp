@@ -207,6 +207,7 @@ void TfrmTekSipOlus::FillList()
         Data);
     for (const auto& line : Lines)
         line->Selected = FSelectionList.remove(line->SelectionKey());
+    cxgGosterim->WhenEmpty = chbMuhtelifCari->Checked() ? QString() : Msg(32839, "No open line fits. Those that name");
     cxgGosterim->ApplyChanges();
     cxgGosterim->FocusRow(0);
 }

@@ -12,6 +12,7 @@
 #include "module/edoc/rules/model/tests/judges.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/posting/tests/sample_document.h"
 #include "module/ui/notify/notification.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
@@ -522,6 +523,27 @@ static void WhoAskedHearsOfARefusal()
     CHECK_SAME(heard.join('|'), "ORF1: Red");
 }
 
+// Whoever of them fetches it.
+static void ABranchSharesTheMailbox(const TTwoCompanies& companies)
+{
+    const UblNode invoice = HandMadeInvoice(900);
+    StoreDraft(invoice);
+    CHECK_SAME(SendDrafts({invoice}), "");
+    companies.InPartner([&] {
+        AddBranch();
+        edoc::Run("update tblsubeler b set vno = h.vno, tcno = h.tcno from tblsubeler h where h.sube_kodu = 0 and "
+                  "b.sube_kodu = 1");
+        edoc::Run("create temp table copied as select * from tblefatprm where sube_kodu = 0");
+        edoc::Run("update copied set sube_kodu = 1");
+        edoc::Run("insert into tblefatprm select * from copied");
+        const QString authority = NeededSession().Settings().Text("EFATURA", "TASIMAKLASORU");
+        const BranchScope there(1);
+        WriteSetting("EFATURA", "TASIMAKLASORU", authority);
+        CHECK_SAME(Transfer(), "0 1");
+        CHECK_SAME(OfDocument("z.sube_kodu, e.sube_kodu", invoice), "0 0");
+    });
+}
+
 int main(int count, char** arguments)
 {
     const QCoreApplication application(count, arguments);
@@ -547,5 +569,6 @@ int main(int count, char** arguments)
     AnInvoiceNamesItsWaybill(companies);
     TextsAndAliases();
     WhoAskedHearsOfARefusal();
+    ABranchSharesTheMailbox(companies);
     return failures;
 }

@@ -18,6 +18,7 @@
 #include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/stock/serials/serial_records.h"
+#include "platform/ui/form.h"
 #include "platform/ui/questions.h"
 #include <future>
 #include <random>
@@ -947,6 +948,7 @@ static void TwoUsers(const TTwoCompanies& companies)
     const auto user = [&] {
         const auto session = companies.LogInTo("ORTAK");
         const SessionScope inForce(session.get());
+        const TPreparedAnswers answers({.Form = [](TForm& window) { return window.ModalResult = mrCancel, true; }});
         THataForm own;
         return WarningOf([&] {
             TIncomingImport{own, afAFat, GetFatParam(afAFat)}.EfaturaToFatura(received.envelope, -1);
@@ -1326,16 +1328,6 @@ static void GoodsComeOnce()
     CHECK(typed.Load("T00000000000056") && (typed.fat.Iptal(nullptr, false, false, true, fiDefault) || typed.Tell()));
     Same("given back", QString::number(stockAfter() - before), "3");
     Expect("open again", Sql("select ftirsip from tblfatuirs where fatirs_no=%1", typedFor), "4");
-
-    // An invoice names none: whoever books it says whose it is
-    for (const auto& [answer, brought] : {std::pair(mrYes, "4"), std::pair(mrNo, "8")}) {
-        const double before = stockAfter();
-        arrive(1, "");
-        arrive(3, "");
-        const TPreparedAnswers user({.Question = [&](const QString&, int) { return int(answer); }});
-        Import(InvoiceFor(4, {}));
-        Same("its waybills", QString::number(stockAfter() - before), brought);
-    }
 
     // The goods stand on another card of the same company
     arrive(1, "DMI" + year + "000000055");
@@ -2188,10 +2180,12 @@ int main()
 {
     const TTwoCompanies companies;
     const SessionScope partner(companies.partner.get());
-    const TPreparedAnswers answers({.Question = [](const QString& text, int kind) {
-        told += text;
-        return IsQuestion(kind) ? int(mrNo) : int(mrOk);
-    }});
+    const TPreparedAnswers answers({.Form = [](TForm& window) { return window.ModalResult = mrCancel, true; },
+        .Question =
+            [](const QString& text, int kind) {
+                told += text;
+                return IsQuestion(kind) ? int(mrNo) : int(mrOk);
+            }});
     TheFirstInvoice();
     FromTheOtherCompany(companies);
     GoodsSentBack(companies);

@@ -445,6 +445,17 @@ static void OfAnotherBranch(const UblNode& invoice)
     CHECK(Choose(list, invoice));
     list.AraTablodaKaytOlutur1->Click();
     CHECK_SAME(OfDocument("(select sube_kodu from tblefatmas where efatinckeyno = e.inckeyno)", invoice), "1");
+    for (const auto& [answer, branch] : {std::pair(mrCancel, "1"), {mrYes, "0"}}) {  // its goods may have come here
+        const TPreparedAnswers clerk({.Form = [](TForm& window) { return window.ModalResult = mrCancel, true; },
+            .Question =
+                [&](const QString& text, int kind) {
+                    return text.contains("Şube") ? int(answer) : IsQuestion(kind) ? int(mrNo) : int(mrOk);
+                }});
+        CHECK(Choose(list, invoice));
+        list.AlisFaturasiOlustur_1_93->Click();  // its sender has no card here, and gets none
+        CHECK_SAME(OfDocument("z.sube_kodu", invoice), branch);
+    }
+    MoveToBranch({OfDocument("z.inckeyno", invoice).toInt()}, TMoved::ReceivedInvoices, 1);
     list.Close();
     ProcessMessages();
 

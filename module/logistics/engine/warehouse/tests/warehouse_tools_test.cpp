@@ -285,8 +285,8 @@ static QStringList Take(TDepotControl& control, const QString& customer = "12000
 static QString Marks()
 {
     return Value(
-        "select string_agg(right(fatirs_no, 1) || kod2, ' ' order by fatirs_no) from tblfatuirs where ftirsip ="
-        " '3' and fatirs_no like 'R%'");
+        "select string_agg(concat(right(fatirs_no, 1), kod2, case when kontroleden = -1 then 'k' when kontroleden > 0"
+        " then 'i' end), ' ' order by fatirs_no) from tblfatuirs where ftirsip = '3' and fatirs_no like 'R%'");
 }
 
 static void CountAll(TDepotControl& control)
@@ -326,7 +326,7 @@ static void Control()
 
     const ProgramScope program(1, 55);
     TDepotControl control;
-    CHECK(Take(control).isEmpty() && control.Lines().size() == 6 && Marks() == "1I 2I 3I");
+    CHECK(Take(control).isEmpty() && control.Lines().size() == 6 && Marks() == "1Zi 2Zi 3Zi");
     CHECK(ListOpenWaybills(afSIrs, {}, "120001").empty());
     control.Release();
     CHECK(Marks() == "1Z 2Z 3Z" && control.Lines().empty());
@@ -335,7 +335,7 @@ static void Control()
     const QString before = StockOf("STK-001", 0, 1);
     CountAll(control);
     control.Accept();
-    CHECK(Marks() == "1K 2K" && control.Lines().empty());  // nothing of the third was there
+    CHECK(Marks() == "1Zk 2Zk" && control.Lines().empty());  // nothing of the third was there
     Expect("lines",
         "select string_agg(concat_ws(' ', right(fisno, 1), stok_kodu, trim_scale(sthar_gcmik), "
         "trim_scale(sthar_malfisk)),"
@@ -422,17 +422,17 @@ static void TwoUsers()
               " 'R00000000000004')")
         != "0")
         std::this_thread::yield();
-    CHECK(Marks() == "1K 2K 4I 5Z" && ListOpenWaybills(afSIrs, {}, "120002").size() == 2);
+    CHECK(Marks() == "1Zk 2Zk 4Zi 5Z" && ListOpenWaybills(afSIrs, {}, "120002").size() == 2);
     CHECK(control.Take(afSIrs, both).isEmpty());
     CHECK(control.Count("STK-002", 5) == TCount::Done && control.Count("STK-002", 2) == TCount::Done);
 
     Run("update tblsthar set sthar_gcmik = 1 where fisno = 'R00000000000005'");
     Refused("STK-002", [&] { control.Accept(); });
-    CHECK(Marks() == "1K 2K 4I 5I" && control.Lines().size() == 2);  // nothing of it, and the count is still there
+    CHECK(Marks() == "1Zk 2Zk 4Zi 5Zi" && control.Lines().size() == 2);  // nothing of it, and the count is still there
     Run("update tblfatuirs set kontroleden = 0 where fatirs_no = 'R00000000000005'");
     Refused("R00000000000005", [&] { control.Accept(); });
     control.Release();
-    CHECK(Marks() == "1K 2K 4Z 5I");
+    CHECK(Marks() == "1Zk 2Zk 4Z 5Z");
 }
 
 // Two lamps and three chairs in each.

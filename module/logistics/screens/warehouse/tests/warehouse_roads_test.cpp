@@ -142,8 +142,9 @@ static void Control(TMenuUser& user)
     Save(afSIrs, "R00000000000001");
     Save(afSIrs, "R00000000000002");
     const auto marks = [] {
-        return Value(
-            "select string_agg(coalesce(kod2, '-'), '' order by fatirs_no) from tblfatuirs where ftirsip = '3'");
+        return Value("select string_agg(case when kontroleden = -1 then 'K' when kontroleden > 0 then 'I' else '-' "
+                     "end, '' order by"
+                     " fatirs_no) from tblfatuirs where ftirsip = '3'");
     };
     auto& form = user.Open<TfrmDepokabul>(55);
     form.Click(*form.btnKalemler);

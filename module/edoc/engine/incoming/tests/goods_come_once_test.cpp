@@ -1,0 +1,150 @@
+// A waybill and an e-invoice that name nothing of each other bring the same goods. Whichever comes last asks the clerk.
+#include "module/core/sql/literals.h"
+#include "module/edoc/engine/incoming/import.h"
+#include "module/edoc/engine/incoming/tests/received_samples.h"
+#include "module/edoc/engine/tests/two_companies.h"
+#include "module/invoice/document/links/same_goods.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "platform/ui/controls/list.h"
+#include "platform/ui/form.h"
+#include "platform/ui/questions.h"
+#include "platform/ui/tests/form_check.h"
+
+namespace {
+struct TPaper {
+    enum { Typed, EWaybill, Invoice, TypedInvoice } kind;  // the last is typed for its e-invoice
+    int daysAgo;
+    std::vector<std::pair<const char*, double>> goods;
+    bool isReturn = false;
+    int warehouse = 1;
+};
+}
+
+static THataForm errors;
+
+static void Type(const TPaper& paper, TAltFat kind, const QDate& day, int eInvoice = 0)
+{
+    static int count = 0;
+    TSampleDocument typed(kind);
+    typed.Head(qPrintable(QString::number(++count).rightJustified(15, '0')), "320100");
+    typed.fat.Ust.Tarih = typed.fat.Ust.OdemeTarihi = day.startOfDay();
+    typed.fat.Ust.Tipi = paper.isReturn ? ftIade : ftAcik;
+    typed.fat.fFatnoLinkedEfatnoId = eInvoice;
+    for (const auto& [stock, pieces] : paper.goods) {
+        typed.Line(stock, pieces, 100);
+        TGnlKalem& line = *typed.fat.FGnlKalemler.SonKalem();
+        line.DEPO_KODU = int16_t(paper.warehouse);
+        line.STra_IAF = line.KalemDetay.IadeMaliyeti = paper.isReturn ? 60 : 0;
+    }
+    AskForSameGoodsByNow(typed.fat);
+    CHECK(typed.Save() || typed.Tell());
+}
+
+static void Enter(const TPaper& paper)
+{
+    const QDate day = QDate::currentDate().addDays(-paper.daysAgo);
+    if (paper.kind == TPaper::Typed) {
+        Type(paper, afAIrs, day);
+    } else if (paper.kind == TPaper::EWaybill) {
+        UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", day);
+        for (const auto& [stock, pieces] : paper.goods)
+            waybill.add("DespatchLine")
+                .set("Item/SellersItemIdentification/ID", stock)
+                .setQuantity("DeliveredQuantity", pieces, "C62");
+        const TIncomingImport waybills{errors, afAIrs, GetFatParam(afAIrs)};
+        CHECK(waybills.EirsaliyeToIrsaliye(Receive(waybill).envelope, -1, "320100", emfIrsMik));
+    } else {
+        TSampleInvoice invoice;
+        invoice.root.set("IssueDate", day);
+        if (paper.isReturn)
+            invoice.root.set("InvoiceTypeCode", "IADE");
+        double total = 0;
+        for (const auto& [stock, pieces] : paper.goods) {
+            invoice.Line(stock, pieces, 100);
+            total += 100 * pieces;
+        }
+        invoice.Totals(total, 1.2 * total);
+        const TSampleReceived received = Receive(invoice.root);
+        if (paper.kind == TPaper::TypedInvoice)
+            return Type(paper, afAFat, day, received.key);
+        const TIncomingImport invoices{errors, afAFat, GetFatParam(afAFat)};
+        CHECK(invoices.EfaturaToFatura(received.envelope, received.key, {}, false));
+    }
+    if (const QString fault = errors.HataMesajiGetir(); !fault.isEmpty())
+        std::printf("%s\n", qPrintable(fault)), failures++;
+}
+
+int main()
+{
+    const TTwoCompanies companies;
+    const SessionScope partner(companies.partner.get());
+    using enum decltype(TPaper::kind);
+    const char *const lamp = "STK-001", *const desk = "STK-002";
+    const struct {
+        const char* what;
+        std::vector<TPaper> papers;
+        const char* ticks;  // in the window: "x " the first, "=" as proposed, once for each window; nothing: none; "-":
+                            // nobody asks
+        const char* stock;  // lamps, those that wait on waybills, and desks
+    } cases[] = {
+        {"the waybill weeks before", {{Typed, 30, {{lamp, 10}}}, {Invoice, 0, {{lamp, 10}}}}, "=", "10 0 0"},
+        {"and after its day", {{Typed, 0, {{lamp, 10}}}, {Invoice, 30, {{lamp, 10}}}}, "=", "10 0 0"},
+        {"another one since", {{Typed, 3, {{lamp, 10}}}, {Typed, 1, {{lamp, 5}}}, {Invoice, 0, {{lamp, 10}}}}, "=",
+            "15 5 0"},
+        {"of two deliveries", {{EWaybill, 3, {{lamp, 4}}}, {Typed, 1, {{lamp, 6}}}, {Invoice, 0, {{lamp, 10}}}}, "=",
+            "10 0 0"},
+        {"none of them", {{Typed, 1, {{lamp, 10}}}, {Invoice, 0, {{lamp, 10}}}}, "", "20 10 0"},
+        {"the other one", {{Typed, 3, {{lamp, 10}}}, {Typed, 1, {{lamp, 10}}}, {Invoice, 0, {{lamp, 10}}}}, "x ",
+            "20 10 0"},
+        {"one came short", {{Typed, 1, {{lamp, 9}}}, {Invoice, 0, {{lamp, 10}}}}, "=", "10 0 0"},
+        {"a part is billed", {{Typed, 1, {{lamp, 10}}}, {Invoice, 0, {{lamp, 8}}}}, "=", "10 2 0"},
+        {"and then the rest", {{Typed, 1, {{lamp, 10}}}, {Invoice, 0, {{lamp, 8}}}, {Invoice, 0, {{lamp, 2}}}},
+            "==", "10 0 0"},
+        {"desks without one", {{Typed, 1, {{lamp, 10}}}, {Invoice, 0, {{desk, 5}, {lamp, 10}}}}, "=", "10 0 5"},
+        {"the invoice first", {{Invoice, 3, {{lamp, 10}}}, {EWaybill, 4, {{lamp, 10}}}}, "=", "10 0 0"},
+        {"a typed waybill behind it", {{Invoice, 3, {{lamp, 10}}}, {Typed, 0, {{lamp, 10}}}}, "=", "10 0 0"},
+        {"more came than it bills", {{Invoice, 3, {{lamp, 8}}}, {Typed, 0, {{lamp, 10}}}}, "=", "10 2 0"},
+        {"two invoices first", {{Invoice, 3, {{lamp, 4}}}, {Invoice, 2, {{lamp, 6}}}, {Typed, 0, {{lamp, 10}}}}, "=",
+            "10 0 0"},
+        {"they are others", {{Invoice, 3, {{lamp, 10}}}, {EWaybill, 0, {{lamp, 10}}}}, "", "20 10 0"},
+        {"settled: nobody asks again",
+            {{Typed, 2, {{lamp, 10}}}, {Invoice, 1, {{lamp, 10}}}, {Typed, 0, {{lamp, 10}}},
+                {Invoice, 0, {{lamp, 10}}}},
+            "==", "20 0 0"},
+        {"typed for its e-invoice", {{Typed, 1, {{lamp, 10}}}, {TypedInvoice, 0, {{lamp, 10}}}}, "=", "10 0 0"},
+        {"typed, and then the waybill", {{TypedInvoice, 1, {{lamp, 10}}}, {Typed, 0, {{lamp, 10}}}}, "=", "10 0 0"},
+        {"a return", {{Typed, 1, {{lamp, 2}}, true}, {Invoice, 0, {{lamp, 2}}, true}}, "=", "2 0 0"},
+        {"a return is no delivery", {{Typed, 1, {{lamp, 2}}, true}, {Invoice, 0, {{lamp, 2}}}}, "-", "4 2 0"},
+        {"in two warehouses", {{Typed, 1, {{lamp, 6}}, false, 2}, {Typed, 1, {{lamp, 4}}}, {Invoice, 0, {{lamp, 10}}}},
+            "=", "10 0 0"},
+    };
+    for (const auto& [what, papers, ticks, stock] : cases) {
+        for (const char* table : {"tblkalemdetay", "tblsthar", "tblfatuirs", "tblcahar", "tblbelgebaglanti"})
+            Database().run(std::string("delete from ") + table);
+        int asked = 0;
+        const TPreparedAnswers clerk({.Form = [&](TForm& window) {
+            auto* list = dynamic_cast<TCheckListBox*>(window.FindComponent("Belgeler"));
+            for (const QString& fault : FormFaults(window))
+                std::printf("%s\n", qPrintable(fault)), failures++;
+            const QString answer = ticks;
+            asked++;
+            if (answer.isEmpty())
+                return window.ModalResult = mrCancel, true;
+            for (int i = 0; answer[0] != '=' && i < list->Items.Count(); i++)
+                list->SetChecked(i, answer.mid(i, 1) == "x");
+            window.ModalResult = mrOk;
+            return true;
+        }});
+        for (const TPaper& paper : papers)
+            Enter(paper);
+        Expect(what,
+            "select concat_ws(' ', trim_scale(coalesce(sum(sthar_gcmik) filter (where stok_kodu='STK-001'),0)), "
+            "trim_scale(coalesce(sum(sthar_gcmik) filter (where stok_kodu='STK-001' and sthar_ftirsip='4'),0)), "
+            "trim_scale(coalesce(sum(sthar_gcmik) filter (where stok_kodu='STK-002'),0))) from tblsthar where "
+            "sthar_gckod='G'",
+            stock);
+        if (const int expected = ticks[0] == '=' ? int(qstrlen(ticks)) : ticks[0] != '-'; asked != expected)
+            std::printf("%s: asked %d times instead of %d\n", what, asked, expected), failures++;
+    }
+    return failures;
+}

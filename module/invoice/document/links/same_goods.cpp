@@ -1,0 +1,163 @@
+#include "module/invoice/document/links/same_goods.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/named_waybills.h"
+#include "module/invoice/lines/line_record.h"
+#include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/temporary_stock.h"
+#include "module/invoice/lines/waybill_parking.h"
+
+static constexpr double kNothing = 1e-6;  // pieces
+
+// ---- Which papers belong together
+
+static bool IsWithin(const TPiecesByStock& part, const TPiecesByStock& whole)
+{
+    return std::ranges::all_of(part, [&](const auto& each) {
+        const auto there = whole.find(each.first);
+        return there != whole.end() && each.second < there->second + kNothing;
+    });
+}
+
+std::vector<TOtherPaper> HoldingSameGoods(
+    const TPiecesByStock& goods, const QDateTime& day, std::vector<TOtherPaper> others)
+{
+    TPiecesByStock common;  // what none of them holds has come another way
+    std::erase_if(others, [&](const TOtherPaper& each) {
+        bool any = false;
+        for (const auto& [stock, pieces] : each.goods)
+            if (const auto own = goods.find(stock); own != goods.end()) {
+                common.insert(*own);
+                any = true;
+            }
+        return !any;
+    });
+    std::ranges::sort(others, {}, [](const TOtherPaper& each) { return std::pair(each.day, each.number); });
+    std::vector<TOtherPaper*> whole;  // that bring nothing else
+    for (TOtherPaper& each : others)
+        if (IsWithin(each.goods, common))
+            whole.push_back(&each);
+
+    std::span<TOtherPaper*> best;
+    const auto distance = [&](const std::span<TOtherPaper*>& run) {
+        return std::pair(run.size(), std::abs(run.back()->day.daysTo(day)));
+    };
+    for (size_t first = 0; first < whole.size(); first++) {
+        TPiecesByStock together;
+        for (size_t last = first; last < whole.size(); last++) {
+            for (const auto& [stock, pieces] : whole[last]->goods)
+                together[stock] += pieces;
+            if (!IsWithin(together, common))
+                break;
+            const std::span run = std::span(whole).subspan(first, last - first + 1);
+            if (IsWithin(common, together) && (best.empty() || distance(run) <= distance(best)))
+                best = run;
+        }
+    }
+    for (TOtherPaper* each : best)
+        each->chosen = true;
+    if (others.size() == 1)
+        others[0].chosen = true;
+    return others;
+}
+
+// ---- What the tables have
+
+static std::vector<TOtherPaper> ReadPapers(const QString& select)  // number, official, day, stock, pieces
+{
+    std::vector<TOtherPaper> papers;
+    TXQuery q;
+    for (q.RecSQL(select); !q.Eof(); q.Next()) {
+        if (const QString number = q.Fields(0).AsString(); papers.empty() || papers.back().number != number)
+            papers.push_back({.number = number, .official = q.Fields(1).AsString(), .day = q.Fields(2).AsDateTime()});
+        papers.back().goods[q.Fields(3).AsString()] = q.Fields(4).AsFloat();
+    }
+    return papers;
+}
+
+// A return is one on both papers.
+static SqlPiece OfSameDirection(const TGnlFat& document)
+{
+    return {Sql(IsReturn(document.Ust.Tipi) ? "F.TIPI In (%1,%2)" : "F.TIPI Not In (%1,%2)", FatTipKod[ftIade],
+        FatTipKod[ftZIade])};
+}
+
+static std::vector<TOtherPaper> OpenWaybills(const TGnlFat& purchase)
+{
+    return ReadPapers(
+        Sql("Select F.FATIRS_NO, Coalesce(F.GIB_FATIRS_NO, F.FATIRS_NO), F.TARIH, H.STOK_KODU, Sum(%3) From TBLFATUIRS "
+            "F Join TBLSTHAR H On H.SUBE_KODU = F.SUBE_KODU And H.STHAR_FTIRSIP = F.FTIRSIP And H.FISNO = F.FATIRS_NO "
+            "And H.STHAR_ACIKLAMA = F.CARI_KODU Where F.SUBE_KODU = %1 And F.FTIRSIP = '4' And F.CARI_KODU = %2 And %4 "
+            "And Coalesce(F.UPDATE_KODU,'') <> 'Y' And %3 > 0 And Coalesce(H.L_YEDEK9,0) <= 0 Group By F.FATIRS_NO, "
+            "F.GIB_FATIRS_NO, F.TARIH, H.STOK_KODU Order By F.FATIRS_NO",
+            int(purchase.FSube_Kodu), purchase.Ust.Cari.Kod, SqlPiece{kStockOfRow}, OfSameDirection(purchase)));
+}
+
+// Purchases whose e-invoices name no waybill, with what no waybill has given them yet.
+static std::vector<TOtherPaper> InvoicesWithoutWaybill(const TGnlFat& waybill)
+{
+    const QDateTime& day = waybill.Ust.Tarih;
+    return ReadPapers(Sql(
+        "With F As (Select F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH From TBLFATUIRS F Join TBLEFATURA E On "
+        "E.SUBE_KODU = F.SUBE_KODU And E.FTIRSIP = F.FTIRSIP And E.FATIRS_NO = F.FATIRS_NO And E.CARI_KODU = "
+        "F.CARI_KODU Where F.SUBE_KODU = %1 And F.FTIRSIP = '2' And F.CARI_KODU = %2 And %3 And F.TARIH Between %4 "
+        "And %5 And Coalesce(F.UPDATE_KODU,'') <> 'Y' And Not Exists (Select From TBLEFATMAS M Join TBLEFATDOCREF "
+        "R On R.EFATMASINC = M.INCKEYNO And R.DOCREFTYPE = 'IRSALIYE' Where M.EFATINCKEYNO = E.INCKEYNO) And Not "
+        "Exists (Select From TBLEFATMAS M Join TBLEFATKALEM K On K.EFATMASINC = M.INCKEYNO And K.IRSALIYENO <> '' "
+        "Where M.EFATINCKEYNO = E.INCKEYNO)) Select F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH, H.STOK_KODU, Sum(Case "
+        "When H.STHAR_FTIRSIP = '2' Then %6 Else -Coalesce(H.F_YEDEK3,0) End) From F Join TBLSTHAR H On "
+        "H.SUBE_KODU = %1 And H.STHAR_ACIKLAMA = %2 And (H.STHAR_FTIRSIP = '2' And H.FISNO = F.FATIRS_NO Or "
+        "H.STHAR_FTIRSIP In ('B','F') And H.IRSALIYE_NO = F.FATIRS_NO) And Coalesce(H.L_YEDEK9,0) <= 0 Group By "
+        "F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH, H.STOK_KODU Having Sum(Case When H.STHAR_FTIRSIP = '2' Then %6 "
+        "Else -Coalesce(H.F_YEDEK3,0) End) > 0.000001 Order By F.FATIRS_NO",
+        int(waybill.FSube_Kodu), waybill.Ust.Cari.Kod, OfSameDirection(waybill), day.addDays(-92), day.addDays(92),
+        SqlPiece{kStockOfRow}));
+}
+
+// ---- The question
+
+static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document)
+{
+    TPiecesByStock goods;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (!IsHizmetKodu(line->STra_KOD) && line->Koli_Inc <= 0 && line->Irsaliyeno.isEmpty())
+            goods[line->STra_KOD] += Goods(*line) + FreeGoods(*line);
+    return goods;
+}
+
+std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document)
+{
+    const TPiecesByStock goods = GoodsWithoutPaper(document);
+    if (goods.empty() || goods.contains(kTemporaryStock))  // somebody names them first
+        return {};
+    const TUstBilgiler& u = document.Ust;
+    const bool bills = IsInvoice(u.FtIrSip);
+    std::vector<TOtherPaper> papers = HoldingSameGoods(
+        goods, u.Tarih, bills ? OpenWaybills(document) : InvoicesWithoutWaybill(document));
+    const QString own = u.Gib_Fatirs_No.isEmpty() ? QString(u.FatIrs_No) : QString(u.Gib_Fatirs_No),
+                  question = (bills ? Msg(31981, "%1 names no waybill. Which of these")
+                                    : Msg(31982, "These invoices name no waybill. Which of them"))
+                                 .arg(own);
+    if (papers.empty() || !ChoosePapers || !ChoosePapers(question, papers))
+        return {};
+    std::erase_if(papers, [](const TOtherPaper& each) { return !each.chosen; });
+    return papers;
+}
+
+void AskForSameGoodsByNow(TGnlFat& document)
+{
+    document.AnsweredWaybills.clear();
+    if (!OneOf(document.FAltFat, {afAFat, afAIrs}) || !document.EFaturaVar || document.Onaylandimi())
+        return;
+    if (document.FAltFat == afAFat) {
+        const int linked = document.fFatnoLinkedEfatnoId, eInvoice = linked > 0 ? linked : EInvoiceOf(document);
+        if (!eInvoice || !WaybillsNamedBy(eInvoice).empty())
+            return;
+    } else if (!InvoicesThatBill(document.Ust, TaxNumberOf(document.Ust)).empty())
+        return;
+    for (const TOtherPaper& paper : AskForSameGoods(document))
+        document.AnsweredWaybills += paper.number;
+}

@@ -1,0 +1,28 @@
+// Two papers of one partner may bring the same goods though neither names the other, such as an e-invoice without a
+// waybill and the waybills that wait. Only a clerk knows which belong together: whichever comes last asks him.
+#pragma once
+#include "module/invoice/document/document.h"
+#include <map>
+
+using TPiecesByStock = std::map<QString, double>;
+struct TOtherPaper {
+    QString number, official;  // he knows it by the second one
+    QDateTime day;
+    TPiecesByStock goods;
+    bool chosen = false;
+};
+// Those that hold any of the goods, by their days. Chosen at first is the one that has just them, or some that followed
+// each other and have them together: of several the nearest to the day. Where only one holds any, it is that, however
+// many came.
+std::vector<TOtherPaper> HoldingSameGoods(
+    const TPiecesByStock& goods, const QDateTime& day, std::vector<TOtherPaper> others);
+
+// The window in which he ticks them; false: it is none of these.
+inline bool (*ChoosePapers)(const QString& question, std::vector<TOtherPaper>& papers) = nullptr;
+
+// Of a purchase that was made of an e-invoice: the waybills whose goods it bills. Of a waybill: such purchases whose
+// goods no waybill has brought. Nothing, where there are none or the user says so.
+std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document);
+// The same before the first save of a document in the entry form, unless the papers name each other: into its
+// AnsweredWaybills, which of a waybill are its invoices.
+void AskForSameGoodsByNow(TGnlFat& document);
