@@ -11,10 +11,24 @@ static TReading::Key KeyOf(const QString& line)  // "X", "X DESC", "*X"
     return {name.toLower().toStdString(), words.size() > 1 && words[1].compare("DESC", Qt::CaseInsensitive) == 0};
 }
 
+static QString WithSupplement(const TXKorSet& set, const QString& sql)
+{
+    QString joined = "SELECT M.*,S.* FROM (" + sql + "\n) M LEFT JOIN " + set.SuppTableName + " S ON ";
+    for (int i = 0; i < std::max(set.SuppFieldCount, 1); i++) {
+        const QString key =
+            set.MasterFields.Count() > i ? set.MasterFields[i].section(' ', 0, 0).section('.', -1) : QString();
+        if (key.isEmpty())
+            throw std::logic_error("no key field joins " + set.SuppTableName.toStdString());
+        joined += (i ? " AND S." : "S.") + key + "=M." + key;
+    }
+    return joined;
+}
+
 TReading PlanReading(const TXKorSet& set, const QString& sql, const QString& orderFields)
 {
     TReading reading;
-    reading.sql = sql;
+    const bool supplemented = !set.SuppTableName.isEmpty();
+    reading.sql = supplemented ? WithSupplement(set, sql) : sql;
     if (orderFields.isEmpty())
         for (int i = 0; i < set.MasterFields.Count(); i++) {
             if (!set.MasterFields[i].trimmed().isEmpty())
@@ -29,7 +43,7 @@ TReading PlanReading(const TXKorSet& set, const QString& sql, const QString& ord
         reading.order.clear();  // the text has its own
         return reading;
     }
-    if (!set.SuppTableName.isEmpty() || !ReadsOneTable(sql))
+    if (!ReadsOneTable(sql))
         return reading;  // sorted when the rows are here
 
     const QString table = QueryParse(sql, clFrom).text.section(' ', 0, 0);
@@ -56,6 +70,11 @@ TReading PlanReading(const TXKorSet& set, const QString& sql, const QString& ord
                const db::Column* column = shape->column(key.name);
                return listed(key.name) && (column->notNull || column->inKey);
            });
+    if (supplemented) {  // the server takes a page of the table first, and joins its supplement
+        reading.head = reading.sql;
+        reading.columns = "M.";
+        return reading;
+    }
     const TClauseText where = QueryParse(sql, clWhere);
     reading.head = (where.position < 0 ? sql : sql.left(where.position)).trimmed();
     reading.condition = where.position < 0 ? QString() : sql.mid(where.position + 5).trimmed();
@@ -67,8 +86,9 @@ std::string PageText(const TReading& reading, const std::vector<db::Cell>& from,
 {
     // k1>=a AND (k1>a OR (k1=a AND k2>b)): the first part alone finds the place in the index.
     std::string beyond;
+    const std::string columns = reading.columns.toStdString();
     const auto compared = [&](size_t i, const char* sign) {
-        beyond += reading.order[i].name + sign;
+        beyond += columns + reading.order[i].name + sign;
         AppendLiteral(beyond, from[i], types[i], kind);
     };
     const auto sign = [&](size_t i) { return reading.order[i].descending != backwards ? "<" : ">"; };
@@ -99,7 +119,8 @@ std::string PageText(const TReading& reading, const std::vector<db::Cell>& from,
         text += " WHERE " + beyond;
     text += condition.empty() ? " ORDER BY " : "\nORDER BY ";
     for (const auto& key : reading.order)
-        text += (&key == &reading.order.front() ? "" : ",") + key.name + (key.descending != backwards ? " DESC" : "");
+        text += (&key == &reading.order.front() ? "" : ",") + columns + key.name
+            + (key.descending != backwards ? " DESC" : "");
     if (!limit)
         return text;
     const std::string count = std::to_string(limit);

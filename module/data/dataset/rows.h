@@ -53,6 +53,7 @@ struct TReading {
     };
     QString sql;
     QString head, condition;  // of a statement on one table: up to WHERE, and what stands behind it
+    QString columns;          // what stands before its columns: "M." where a supplement is joined
     std::vector<Key> order;
     bool ordered = false;  // by the database, through this order
     bool pages = false;

@@ -246,19 +246,6 @@ int TXKorSet::Rows::Search(const std::vector<Wanted>& keys, int from) const
 
 // ---- Opening
 
-static QString WithSupplement(const TXKorSet& set, const QString& sql)
-{
-    QString joined = "SELECT M.*,S.* FROM (" + sql + "\n) M LEFT JOIN " + set.SuppTableName + " S ON ";
-    for (int i = 0; i < std::max(set.SuppFieldCount, 1); i++) {
-        const QString key =
-            set.MasterFields.Count() > i ? set.MasterFields[i].section(' ', 0, 0).section('.', -1) : QString();
-        if (key.isEmpty())
-            throw std::logic_error("no key field joins " + set.SuppTableName.toStdString());
-        joined += (i ? " AND S." : "S.") + key + "=M." + key;
-    }
-    return joined;
-}
-
 // "select * from T where 1=2" only asks for the columns, before rows are added: the schema knows them without a round
 // trip.
 static std::unique_ptr<db::Result> WithoutRows(const QString& sql, TDataBaseType kind)
@@ -292,7 +279,7 @@ void TXKorSet::Open(const QString& lockTable, const QString& lockWhere)
     TKorvanBaseDbConnection& connection = Connection();
     Rows& r = *rows;
     r.kind = connection.kind();
-    r.reading = PlanReading(*this, SuppTableName.isEmpty() ? sql : WithSupplement(*this, sql), r.orderFields);
+    r.reading = PlanReading(*this, sql, r.orderFields);
     r.readInTransaction = connection.inTransaction();
     r.pageSize = PacketSize;
 
@@ -434,7 +421,8 @@ std::unique_ptr<db::Result> TXKorSet::ReadExact(const std::vector<Wanted>& keys)
     std::string condition = exact.condition.isEmpty() ? "" : '(' + exact.condition.toStdString() + "\n) AND ";
     for (const Wanted& key : keys) {
         const db::Column& column = r.columns[size_t(key.column)].stored;
-        condition += (&key == &keys.front() ? "" : " AND ") + column.name + (key.cell ? "=" : " IS NULL");
+        condition += (&key == &keys.front() ? "" : " AND ") + exact.columns.toStdString() + column.name
+            + (key.cell ? "=" : " IS NULL");
         if (key.cell)
             AppendLiteral(condition, key.cell, column.type, r.kind);
     }

@@ -12,9 +12,12 @@
 #include <ranges>
 #include <unordered_map>
 
-static CachedRows ReadCostRows(const QString& statement)
+// A report asks about each stock that was sold: its code, or the key of a movement, stands beside the text as $1, so
+// that the server keeps the text.
+static const SqlPiece kAsked{"$1"};
+static std::unique_ptr<db::Result> ReadAbout(const QString& asked, const QString& statement)
 {
-    return CachedRows(NeededSession().Connection().run(statement.toStdString()));
+    return NeededSession().Connection().run(statement.toStdString(), {asked.toStdString()});
 }
 
 // Asked until the answer is yes: a database without the view may get it while the program runs.
@@ -56,11 +59,12 @@ bool SubeBazindaMaliyetMi()
 
 double SonAlisFiyati(const QString& stock, const QDate& day)
 {
-    return ReadCostRows(
-        Sql("select %3 price from tblmaliyethareket m where stok_kodu = %1 and maliyettarihi <= %2 and sthar_gckod = "
-            "'G' and sthar_ftirsip in ('2', '4') and maliyetturu = 'J' and sthar_nf * sthar_gcmik > 0"
-            " order by maliyettarihi desc, maliyetsirasi desc, inckeyno desc limit 1",
-            stock, day.startOfDay(), NetPriceOf("m")))
+    return CachedRows(ReadAbout(stock,
+                          Sql("select %3 price from tblmaliyethareket m where stok_kodu = %1 and maliyettarihi <= %2 "
+                              "and sthar_gckod = "
+                              "'G' and sthar_ftirsip in ('2', '4') and maliyetturu = 'J' and sthar_nf * sthar_gcmik > 0"
+                              " order by maliyettarihi desc, maliyetsirasi desc, inckeyno desc limit 1",
+                              kAsked, day.startOfDay(), NetPriceOf("m"))))
         .Float("PRICE");
 }
 
@@ -76,7 +80,7 @@ static QString OfBranches(TCostScope scope)
 // The movements that may count, by where they are.
 static QString MovementsOf(const TCostSource& source)
 {
-    QString which = Sql("stok_kodu = %1 and %2", source.stock, SqlPiece{OfBranches(source.scope)});
+    QString which = Sql("stok_kodu = %1 and %2", kAsked, SqlPiece{OfBranches(source.scope)});
     if (!source.variant.isEmpty())
         which += Sql(" and yapkod = %1", source.variant);
     if (source.warehouse > 0)
@@ -114,11 +118,12 @@ double SonGirisFiyati(const TCostSource& source, const QDate& day, bool gross)
                 price, SqlPiece{HareketTablosu(source.EkMaliyetVar)}, SqlPiece{MovementsOf(source)}, day.startOfDay(),
                 SqlPiece{KindsOf(source)}, SqlPiece{priced})};
     };
-    const CachedRows found = ReadCostRows(Sql("select price, kind from (%1 union all %2) receipts limit 1",
-        last(gross ? GrossPriceOf("m") : CostOfPurchase(source),
-            Sql("(maliyetturu = 'W' or maliyetturu not in ('E', 'F', 'L') and (sthar_nf - %1) * sthar_gcmik > 0)",
-                SqlPiece{ExtraCost(source)})),
-        last(CostOfReturn(source.EkMaliyetVar), "maliyetturu = 'L' and sthar_iaf > 0")));
+    const CachedRows found(ReadAbout(source.stock,
+        Sql("select price, kind from (%1 union all %2) receipts limit 1",
+            last(gross ? GrossPriceOf("m") : CostOfPurchase(source),
+                Sql("(maliyetturu = 'W' or maliyetturu not in ('E', 'F', 'L') and (sthar_nf - %1) * sthar_gcmik > 0)",
+                    SqlPiece{ExtraCost(source)})),
+            last(CostOfReturn(source.EkMaliyetVar), "maliyetturu = 'L' and sthar_iaf > 0"))));
     if (found.Found() && found.Flag("KIND") == 'W')
         return TStockCosts(source).Cost(gross ? TCostMethod::LastGross : TCostMethod::LastNet, day).price;
     return found.Float("PRICE");
@@ -166,7 +171,7 @@ static const QDate kFirstCostDay(1900, 1, 1);  // days are counted from there
 // was a waybill before. Of one that was typed nobody knows that: who sold the stock to the company is its supplier,
 // whatever his card says; who only bought it is its customer. Of others, what they bill belongs to the stock, and what
 // they are billed goes by the card. The server looks for sellers and buyers once, and only if there is such an amount.
-static QString AmountsOfStock(const QString& stock)
+static QString AmountsOfStock()
 {
     return Sql(R"((maliyetturu <> 'F' or coalesce(
         (select k_open_kind(d.ftirsip) in ('2', '4', '7') from tblfiyfarkmas d
@@ -182,7 +187,7 @@ static QString AmountsOfStock(const QString& stock)
                 and s.sthar_ftirsip in ('1', '3') and s.sthar_gcmik <> 0)) is true
             or sthar_ftirsip in ('1', '3') and exists (
                 select from tblcasabit c where c.cari_kod = sthar_aciklama and c.cari_tip in ('A', 'K', 'T'))))))",
-        stock);
+        kAsked);
 }
 
 // "offset 0" has the server work out what a movement is once, and not for each place that asks. They are sorted here,
@@ -221,9 +226,9 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
                null
         from tblstsabit where stok_kodu = %7)",
         CostOfReturn(source.EkMaliyetVar), SqlPiece{CurrencyPrice()}, SqlPiece{HareketTablosu(source.EkMaliyetVar)},
-        SqlPiece{MovementsOf(source)}, SqlPiece{KindsOf(source)}, SqlPiece{AmountsOfStock(source.stock)}, source.stock,
+        SqlPiece{MovementsOf(source)}, SqlPiece{KindsOf(source)}, SqlPiece{AmountsOfStock()}, kAsked,
         CostOfPurchase(source), SqlPiece{ExtraCost(source)});
-    return NeededSession().Connection().run(statement.toStdString());
+    return ReadAbout(source.stock, statement);
 }
 
 TStockCosts::TStockCosts(const TCostSource& source) : source(source)
@@ -361,7 +366,8 @@ double TStockCosts::PriceOf(const TCostMovement& receipt, bool gross) const
     const auto [known, isNew] = grossPrices.try_emplace(said);
     if (isNew)
         known->second =
-            ReadCostRows(Sql("select %1 price from tblsthar m where inckeyno = %2", GrossPriceOf("m"), said))
+            CachedRows(ReadAbout(QString::number(said),
+                           Sql("select %1 price from tblsthar m where inckeyno = %2", GrossPriceOf("m"), kAsked)))
                 .Float("PRICE");
     return known->second;
 }
@@ -393,9 +399,10 @@ TStockCosts::TLastPrices TStockCosts::Remembered(const QString& variant) const
 {
     if (!remembered) {
         remembered.emplace();
-        const CachedRows rows = ReadCostRows(Sql("select yapkod, son_gir_net_fiat, son_gir_br_fiat from tblsongiris"
-                                                 " where stok_kodu = %1 and %2 order by sube_kodu = %3",
-            source.stock, SqlPiece{OfBranches(source.scope)}, NeededSession().Branch()));
+        const CachedRows rows(ReadAbout(source.stock,
+            Sql("select yapkod, son_gir_net_fiat, son_gir_br_fiat from tblsongiris"
+                " where stok_kodu = %1 and %2 order by sube_kodu = %3",
+                kAsked, SqlPiece{OfBranches(source.scope)}, NeededSession().Branch())));
         for (int row = 0; row < rows.RowCount(); row++)
             (*remembered)[rows.Text("YAPKOD", row)] = {
                 rows.Float("SON_GIR_NET_FIAT", row), rows.Float("SON_GIR_BR_FIAT", row)};
