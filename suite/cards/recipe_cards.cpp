@@ -1,5 +1,6 @@
 // What products are made of: recipes, their alternatives and revisions, and how stocks are planned.
 #include "module/core/messages/catalogue.h"
+#include "module/core/sql/array_values.h"
 #include "module/core/sql/literals.h"
 #include "suite/cards/card_form.h"
 
@@ -25,6 +26,30 @@ static void MarkProduct(TCardForm& card)
         value(card, "MAMUL_KODU"), value(card, "MAMYAPKOD")));
 }
 
+// The line of a part whose own recipe leads back to the product; -1: there is none.
+static int PartMadeOfIt(TCardForm& card)
+{
+    TCardLines& parts = card.Lines();
+    QStringList codes, variants;
+    for (int line = 0; line < parts.Count(); line++) {
+        const bool isPart = parts.Value(line, "OPR_BIL").toString() != "Y";  // else it comes out of it
+        codes += isPart ? parts.Value(line, "HAM_KODU").toString() : QString();
+        variants += parts.Value(line, "HAMYAPKOD").toString();
+    }
+    const auto found = Database().run(
+        "with recursive needed (line, code, variant) as (select no - 1, code, variant from unnest($1::text[], "
+        "$2::text[])"
+        " with ordinality given (code, variant, no) union select n.line, r.ham_kodu collate \"default\", "
+        "coalesce(r.hamyapkod, '') collate \"default\""
+        " from needed n join tblstokurm r on r.mamul_kodu = n.code and coalesce(r.opr_bil, 'B') = 'B' and"
+        " coalesce(r.gec_flag, 0) = 0 and coalesce(r.mamyapkod, '') = coalesce(k_recipe_variant(n.code, n.variant), "
+        "''))"
+        " select min(line) from needed where (code, variant) = ($3, $4)",
+        {ArrayCell(codes), ArrayCell(variants), card.Field("MAMUL_KODU").AsString().toStdString(),
+            card.Field("MAMYAPKOD").AsString().toStdString()});
+    return found->text(0, 0) ? std::stoi(std::string(*found->text(0, 0))) : -1;
+}
+
 static void CheckRecipe(TCardForm& card)
 {
     TCardLines& parts = card.Lines();
@@ -32,6 +57,8 @@ static void CheckRecipe(TCardForm& card)
         if (parts.Value(line, "HAM_KODU").toString() == card.Field("MAMUL_KODU").AsString()
             && parts.Value(line, "HAMYAPKOD").toString() == card.Field("MAMYAPKOD").AsString())
             parts.Refuse(line, "HAM_KODU", Msg(30995, "The product itself."));
+    if (const int line = PartMadeOfIt(card); line >= 0)
+        parts.Refuse(line, "HAM_KODU", Msg(39900, "Its own recipe needs the product."));
 }
 
 // How other materials take the place of one: in planning (MRP), and where goods are issued.

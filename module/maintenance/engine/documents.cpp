@@ -95,7 +95,7 @@ void TSatirKontrolu::StokHareketi(TBakimEmriIslemStogu& line) const
             rmrtIslemStoguStokHarStokBakiye);
     const QString costCentre = order.FMakTip == mtMakine ? MakineMasrafKodu(order.FMakKayId) : QString();
     if (costCentre.isEmpty())
-        throw EBakimRet(Msg(43, 380, "The machine has no cost centre"), rmrtIslemStoguStokHarStokBakiye);
+        throw EBakimRet(NoCostCentre(), rmrtIslemStoguStokHarStokBakiye);
     line.FMasrafKodu = costCentre;
 }
 

@@ -163,7 +163,7 @@ bool StokHareketiOlustur(TBakimEmriIslemStogu& line)
         return false;
     const QString costCentre = MakineMasrafKodu(source.row.Integer("MAKINCKEYNO"));
     if (costCentre.isEmpty())
-        RaiseWarning(Msg(43, 380, "The machine has no cost centre"));
+        RaiseWarning(NoCostCentre());
     const CachedRows account(Database().run("select muhkod from masraf where mkod = $1", {costCentre.toStdString()}));
 
     TBakimBelgesi slip({afAmbarC, "AMBARFISISERINO", "AMBARFISIACIKLAMA", "AMBARFISIKOD1", "AMBARFISIKOD2"}, source);

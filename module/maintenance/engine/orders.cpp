@@ -115,7 +115,7 @@ void TBakimEmriKayitEngine::PrepareBakimIslemStoklariList(const TBakimEmriIslemi
         stock.FStokAdi = field("CLC_STOK_ADI").AsString();
         stock.FHareketTipi = HareketTipiOf(field("HAREKETTIPI").AsInteger());
         stock.FMiktar = field("MIKTAR").AsFloat();
-        stock.FBirimFiyat = field("BIRIMFIYAT").AsFloat();
+        stock.FBirimFiyat = field("CLC_BIRIMFIYAT").AsFloat();
         stock.FBakiye = field("CLC_BAKIYE").AsFloat();
         stock.FAsgariStok = field("CLC_ASGARI_STOK").AsFloat();
         stock.FBelgeNo = field("BELGENO").AsString();

@@ -63,6 +63,12 @@ QString MakineMasrafKodu(int machineKey)
         .Text("MASRAFKODU");
 }
 
+QString NoCostCentre()
+{
+    return Msg(43, 380, "The machine has no cost centre") + ' '
+        + Msg(41247, "Parts are issued to machines alone, whose card");
+}
+
 void IslemStoguHareketIdYaz(int lineKey, int movementKey)
 {
     TXQuery().Execute(Sql("UPDATE TBLBKMSBISSTOKTRA SET HAREKET_ID = %1 WHERE INCKEYNO = %2", movementKey, lineKey));

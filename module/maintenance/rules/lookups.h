@@ -17,6 +17,7 @@ bool EmirIslemVarMi(int orderKey);  // the order has operations, its own or thos
 bool EmirIslemSiraNoVarMi(const TBakimEmri& order, const QString& SiraNo);
 bool IslemStoguSiraNoVarMi(const TBakimEmriIslemi& operation, const QString& SiraNo);
 QString MakineMasrafKodu(int machineKey);  // its cost centre
+QString NoCostCentre();                    // why nothing is issued to it then
 
 SqlPiece EmirIslemRefKosulu(const TBakimEmri& order);  // its operations in BKMSBIS
 

@@ -170,6 +170,18 @@ static void ForecastsHaveLines()
         "STK-001 2026 3 50");
 }
 
+// Nothing can be made of itself, by whatever detour.
+static void RecipesInACircle()
+{
+    const QStringList titles{"Mamul Kodu", "Bileşen", "Miktar", "Op. No"};
+    CHECK(Imported({16, 1}, titles,
+              {{"STK-002", "STK-001", 1, "0010"}, {"STK-001", "STK-003", 2, "0010"}, {"STK-003", "STK-002", 1, "0010"},
+                  {"STK-003", "STK-004", 1, "0010"}})
+        == "++--");
+    CHECK(Imported({16, 1}, titles, {{"STK-003", "STK-004", 1, "0010"}}) == "+");
+    Run("delete from tblstokurm where mamul_kodu like 'STK-00%'");
+}
+
 // A card may have lines, and needs none.
 static void MachinesWithoutTrips()
 {
@@ -221,6 +233,7 @@ int main()
         CodesInOtherLetters();
         NewCardsNeedTheirColumns();
         DaysHaveNames();
+        RecipesInACircle();
         ForecastsHaveLines();
         MachinesWithoutTrips();
         SizesThatTwoStocksHave(user);

@@ -34,7 +34,9 @@ create view bkmsbisstoktra_ekr as
 select s.*, t.stok_adi as clc_stok_adi,
        (select sum(top_giris_mik - top_cikis_mik) from stokph
         where sube_kodu = k_sube() and stok_kodu = s.stokkodu and depo_kodu = (select coalesce(depo_kodu, 0) from bkmprm)) as clc_bakiye,
-       (select max(asgari_stok) from caristok where stok_kodu = s.stokkodu and cari_kod is null) as clc_asgari_stok
+       (select max(asgari_stok) from caristok where stok_kodu = s.stokkodu and cari_kod is null) as clc_asgari_stok,
+       -- what left costs what its slip says, which follows the purchase
+       coalesce((select h.sthar_bf from tblsthar h where h.inckeyno = s.hareket_id and h.fisno = s.belgeno and h.stok_kodu = s.stokkodu), s.birimfiyat) as clc_birimfiyat
 from bkmsbisstoktra s left join stsabit t on t.stok_kodu = s.stokkodu;
 
 create view bkmsbispertra_ekr as

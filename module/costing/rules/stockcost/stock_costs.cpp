@@ -59,12 +59,13 @@ bool SubeBazindaMaliyetMi()
 
 double SonAlisFiyati(const QString& stock, const QDate& day)
 {
-    return CachedRows(ReadAbout(stock,
-                          Sql("select %3 price from tblmaliyethareket m where stok_kodu = %1 and maliyettarihi <= %2 "
-                              "and sthar_gckod = "
-                              "'G' and sthar_ftirsip in ('2', '4') and maliyetturu = 'J' and sthar_nf * sthar_gcmik > 0"
-                              " order by maliyettarihi desc, maliyetsirasi desc, inckeyno desc limit 1",
-                              kAsked, day.startOfDay(), NetPriceOf("m"))))
+    return CachedRows(
+        ReadAbout(stock,
+            Sql("select %3 price from tblmaliyethareket m where stok_kodu = %1 and maliyettarihi <= %2 "
+                "and sthar_gckod = "
+                "'G' and sthar_ftirsip in ('2', '4') and maliyetturu = 'J' and sthar_nf * sthar_gcmik > 0"
+                " order by maliyettarihi desc, maliyetsirasi desc, inckeyno desc limit 1",
+                kAsked, day.startOfDay(), NetPriceOf("m"))))
         .Float("PRICE");
 }
 

@@ -225,6 +225,12 @@ static void IssueAndReplenish()
         " h.sthar_aciklama), ',') from tblsthar h join tblbkmsbisstoktra s on s.hareket_id = h.inckeyno"
         " and s.belgeno = h.fisno",
         "STK-002 8 45 C A TESTERE");
+    Run("update tblsthar set sthar_bf = 60 where stok_kodu = 'STK-002' and sthar_aciklama = 'TESTERE'");  // their
+                                                                                                          // purchase
+                                                                                                          // was
+                                                                                                          // corrected
+    engine.PrepareBakimIslemStoklariList(open.operation);
+    CHECK(engine.BakimIslemStoklariList[0].FBirimFiyat == 60 && engine.BakimIslemStoklariList[1].FBirimFiyat == 45);
     Fails("zaten bir belge", rmrtIslemStoguStokHarStokDurumu, engine.IslemStoguStokHareketiOlustur(open.order, stale));
     CHECK(stale[0].FBelgeNo.isEmpty());
     // Who deletes what he thinks was not issued would have it issued again.

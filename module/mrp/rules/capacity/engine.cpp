@@ -5,7 +5,8 @@
 
 int TCapacityEngine::PrepareOperationMachineList(const TCapacityWork& work, const TRouting* routing)
 {
-    const TCapacityError nobodyKnows{.ProcessErrType = cetType3, .Requirement = work.Requirement, .Stok = work.Stok};
+    const TCapacityError nobodyKnows{
+        .ProcessErrType = cetType3, .Requirement = work.Requirement, .Stok = work.Stok, .Miktar = work.Miktar};
     int last = work.prevCapacityContainerItem;
     if (!routing || routing->empty()) {
         model.AddErrorList(nobodyKnows);

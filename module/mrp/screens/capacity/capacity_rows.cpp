@@ -93,7 +93,7 @@ static QString ReasonOf(const TCapacityModel& model, const TCapacityError& error
 }
 
 // The errors of a plan tell once for each stock what is wrong. Here all work that waits is listed; and stocks that
-// nobody knows how to make, with all that is wanted of their products.
+// nobody knows how to make, with as many as all that is wanted of their products needs.
 TSatirlar<TYerlesmeyenSatiri> WorkWithoutPlace(const TCapacityModel& model, const TStokAdlari& names)
 {
     std::unordered_map<TStockKey, double> wanted;
@@ -104,8 +104,9 @@ TSatirlar<TYerlesmeyenSatiri> WorkWithoutPlace(const TCapacityModel& model, cons
     for (const TCapacityError& error : model.Errors)
         if (error.ProcessErrType == cetType3 || error.ProcessErrType == cetType5) {
             all.push_back(error);
-            if (error.ProcessErrType == cetType3)
-                all.back().Miktar = wanted[model.Requirements[size_t(error.Requirement)].Mamul];
+            const TCapacityRequirementItem& told = model.Requirements[size_t(error.Requirement)];
+            if (error.ProcessErrType == cetType3 && told.Miktar > 0)
+                all.back().Miktar *= wanted[told.Mamul] / told.Miktar;
         }
     for (const TCapacityContainerItem& item : model.Items)
         if (!item.processed() && item.Requirement >= 0)
