@@ -1,6 +1,7 @@
 #include "platform/desktop/dialogs.h"
 #include "platform/desktop/menus.h"
 #include "platform/desktop/style.h"
+#include "platform/ui/clipboard.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
@@ -37,9 +38,10 @@ public:
             : kind == mkWarning       ? "dialog-warning"
                                       : "dialog-information";
         icon->setPixmap(look::Icon(sign).pixmap(32, 32));
-        auto* message = new QLabel(text);
+        message = new QLabel(text);
         message->setTextFormat(Qt::PlainText);
         message->setTextInteractionFlags(Qt::TextSelectableByMouse);
+        message->setFocusPolicy(Qt::NoFocus);  // Enter answers, also after something was marked
         const int wide = message->fontMetrics().size(0, text).width();
         message->setWordWrap(wide > 520);
         message->setFixedWidth(qBound(240, wide + 4, 520));
@@ -57,7 +59,7 @@ public:
             lower->addWidget(Answer(Word(9205, "&Evet"), mrYes));
             // Enter takes the answer that changes nothing
             lower->addWidget(Answer(Word(9206, "&Hayır"), mrNo, kind == mkYesNoCancel || kind == mkYesNoLoss));
-            if (kind == mkYesNoCancel)
+            if (kind == mkYesNoCancel || kind == mkSaveChanges)
                 lower->addWidget(Answer(Word(9207, "&Vazgeç"), mrCancel));
         } else {
             lower->addWidget(Answer(Word(9208, "&Tamam"), mrOk));
@@ -79,7 +81,9 @@ protected:
                 && button->text().section('&', 1).startsWith(event->text(), Qt::CaseInsensitive))
                 return button->click();
         if (event->matches(QKeySequence::Copy))
-            return QApplication::beep();
+            return TClipboard::SetAsText(message->hasSelectedText()
+                    ? message->selectedText().replace(QChar::ParagraphSeparator, '\n')
+                    : message->text());
         QDialog::keyPressEvent(event);
     }
 private:
@@ -93,6 +97,7 @@ private:
         return button;
     }
     QPushButton* first = nullptr;
+    QLabel* message = nullptr;
 };
 
 class MissingWords : public QTranslator {  // that the toolkit has in English only
@@ -220,6 +225,7 @@ int AskFont(TFontDialog& asked)
 
 int ShowQuestion(const QString& text, int kind)
 {
+    const Translated words;  // of the menu in which the text can be copied
     Question question(text, kind);
     const int answer = question.exec();
     return answer ? answer : mrCancel;  // closed with Esc

@@ -428,6 +428,8 @@ View* MakeField(TControl& control, QWidget* parent)
         return new MemoView(*memo, parent);
     if (auto* combo = dynamic_cast<TComboBox*>(&control))
         return MakeCombo(*combo, parent);
+    if (auto* mask = dynamic_cast<TCustomMaskEdit*>(&control))
+        return MakeMask(*mask, parent);
     if (auto* edit = dynamic_cast<TTextControl*>(&control))
         return new EditView(*edit, parent);
     if (auto* date = dynamic_cast<TDateTimePicker*>(&control))

@@ -1,63 +1,13 @@
 #include "platform/desktop/lists.h"
+#include "platform/desktop/drop_down.h"
 #include "platform/desktop/fields.h"
-#include "platform/desktop/menus.h"
-#include "platform/desktop/window.h"
-#include "platform/ui/controls/date.h"
 #include "platform/ui/controls/list.h"
-#include <QCalendarWidget>
-#include <QHBoxLayout>
-#include <QKeyEvent>
 #include <QPointer>
-#include <QScreen>
 #include <QScrollBar>
-#include <QTextCharFormat>
 
 namespace {
 
 constexpr int LineHeight = 24;
-
-// What opens below a field. Keys still go to the form; a click outside closes it.
-class DropDown : public QWidget {
-public:
-    DropDown(View& from, TWinControl& c, std::function<void()> onClose)
-        : QWidget(&from, Qt::Popup | Qt::FramelessWindowHint), field(from), control(&c), closed(std::move(onClose))
-    {}
-    void Open(QSize size)
-    {
-        resize(size);
-        const QRect screen = field.screen()->availableGeometry();
-        QPoint at = field.mapToGlobal(QPoint(0, field.height() + 1));
-        if (at.y() + height() > screen.bottom())
-            at.setY(field.mapToGlobal(QPoint()).y() - height() - 1);
-        at.setX(qBound(screen.left(), at.x(), qMax(screen.left(), screen.right() - width())));
-        move(at);
-        show();
-    }
-protected:
-    void keyPressEvent(QKeyEvent* event) override
-    {
-        if (control && control->Form())
-            PressKey(*control->Form(), event);
-    }
-    void mousePressEvent(QMouseEvent* event) override
-    {
-        if (rect().contains(event->position().toPoint()))
-            return;
-        const bool again = field.rect().contains(field.mapFromGlobal(event->globalPosition().toPoint()));
-        setAttribute(Qt::WA_NoMouseReplay, again);  // a click on the field itself closes the list, and no more
-        close();
-    }
-    void closeEvent(QCloseEvent* event) override
-    {
-        QWidget::closeEvent(event);
-        if (control && control->Form())
-            control->Form()->Guard(closed);
-    }
-    View& field;
-    TRef<TWinControl> control;
-private:
-    std::function<void()> closed;
-};
 
 class ComboList : public DropDown {
 public:
@@ -172,108 +122,6 @@ private:
     QPointer<ComboList> list;
 };
 
-// --- dates
-
-class Calendar : public DropDown {
-public:
-    Calendar(View& from, TDateTimePicker& picker) : DropDown(from, picker, [&picker] { picker.SetDroppedDown(false); })
-    {
-        auto* days = new QCalendarWidget(this);
-        days->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
-        days->setGridVisible(false);
-        days->setLocale(Speech());
-        days->setCalendar(picker.UserCalendar());
-        QTextCharFormat weekend;
-        weekend.setForeground(look::Quiet);
-        days->setWeekdayTextFormat(Qt::Saturday, weekend);
-        days->setWeekdayTextFormat(Qt::Sunday, weekend);
-        if (picker.MinDate.isValid())
-            days->setMinimumDate(picker.MinDate);
-        if (picker.MaxDate.isValid())
-            days->setMaximumDate(picker.MaxDate);
-        days->setSelectedDate(picker.Date().isValid() ? picker.Date() : QDate::currentDate());
-        auto* layout = new QHBoxLayout(this);
-        layout->setContentsMargins(1, 1, 1, 1);
-        layout->addWidget(days);
-        const auto choose = [this, &picker](QDate date) {
-            if (control)
-                picker.Form()->Guard([&] {
-                    picker.UserPick(QDateTime(date, picker.Time()));
-                    picker.SetDroppedDown(false);
-                });
-        };
-        QObject::connect(days, &QCalendarWidget::clicked, this, choose);
-        QObject::connect(days, &QCalendarWidget::activated, this, choose);
-        Open(sizeHint());
-    }
-protected:
-    void paintEvent(QPaintEvent*) override
-    {
-        look::Box(*std::make_unique<QPainter>(this), rect(), look::FieldHover, look::Surface, 0);
-    }
-};
-
-class DateView : public View {
-public:
-    DateView(TDateTimePicker& picker, QWidget* parent) : View(picker, parent) {}
-    ~DateView() override { delete calendar; }
-protected:
-    int TextLeft() const { return As<TDateTimePicker>().ShowCheckbox() ? 26 : 6; }
-    void Take(TChanges changes) override
-    {
-        View::Take(changes);
-        auto& picker = As<TDateTimePicker>();
-        if (calendar && !picker.DroppedDown())
-            calendar->deleteLater();
-        else if (!calendar && picker.DroppedDown() && picker.Kind() == dtkDate)
-            calendar = new Calendar(*this, picker);
-    }
-    void Paint(QPainter& painter) override
-    {
-        const auto& picker = As<TDateTimePicker>();
-        look::Field(painter, rect(), State(), ColorOf(picker.Color(), Lit() ? look::Surface : look::Locked));
-        if (picker.ShowCheckbox())
-            look::Check(painter, {6, (height() - 15) / 2, 15, 15}, Lit() ? QStyle::State_Enabled : QStyle::State_None,
-                picker.Checked() ? look::On : look::Off);
-        const QString text = picker.DisplayText();
-        const QFontMetrics metrics = painter.fontMetrics();
-        const QRect area(TextLeft(), 0, width() - TextLeft() - 20, height());
-        const bool meant = !picker.ShowCheckbox() || picker.Checked();
-        if (Active() && meant) {
-            const int from = metrics.horizontalAdvance(text.left(picker.PartStart()));
-            const int size = metrics.horizontalAdvance(text.mid(picker.PartStart(), picker.PartLength()));
-            painter.fillRect(
-                area.left() + from - 1, (height() - metrics.height()) / 2, size + 2, metrics.height(), look::Chosen);
-        }
-        painter.setPen(meant ? ColorOf(picker.Font().Color, look::Text) : look::Faint);
-        painter.drawText(area, Qt::AlignVCenter, text);
-        if (picker.Kind() == dtkDate)
-            look::Arrow(painter, {width() - 18, 0, 14, height()}, Qt::DownArrow, Lit() ? look::Quiet : look::Faint);
-    }
-    void Press(QPoint at, unsigned) override
-    {
-        auto& picker = As<TDateTimePicker>();
-        if (picker.ShowCheckbox() && at.x() < 24)
-            return picker.SetChecked(!picker.Checked());
-        if (picker.Kind() == dtkDate && at.x() > width() - 22)
-            return picker.SetDroppedDown(!picker.DroppedDown());
-        const QString text = picker.DisplayText();
-        const QFontMetrics metrics(FontOf(picker));
-        int place = 0;
-        while (place < text.size() && metrics.horizontalAdvance(text.left(place + 1)) < at.x() - TextLeft())
-            place++;
-        picker.ClickPart(place);
-    }
-    bool Wheel(int, bool) override { return false; }
-    void focusInEvent(QFocusEvent* event) override
-    {
-        if (event->reason() == Qt::ActiveWindowFocusReason && Alive())  // back from another window
-            As<TDateTimePicker>().AwaitFirstClick();
-    }
-private:
-    QPointer<Calendar> calendar;
-};
-
 // --- list boxes
 
 class ListBoxView : public View {
@@ -348,7 +196,6 @@ private:
 }
 
 View* MakeCombo(TComboBox& combo, QWidget* parent) { return new ComboView(combo, parent); }
-View* MakeDate(TDateTimePicker& picker, QWidget* parent) { return new DateView(picker, parent); }
 
 View* MakeList(TControl& control, QWidget* parent)
 {

@@ -2,7 +2,9 @@
 #pragma once
 #include "platform/desktop/view.h"
 class TComboBox;
+class TCustomMaskEdit;
 class TDateTimePicker;
 
 View* MakeCombo(TComboBox&, QWidget* parent);
 View* MakeDate(TDateTimePicker&, QWidget* parent);
+View* MakeMask(TCustomMaskEdit&, QWidget* parent);

@@ -66,7 +66,6 @@ static void FillAction(QAction& action, TMenuItem& item, TForm* form)
 
 static void Fill(QMenu& menu, const TMenuItems& items, TForm* form)
 {
-    menu.clear();
     bool line = false;  // lines only between items that are shown
     for (TMenuItem* item : items.Items()) {
         if (item->Caption == "-") {
@@ -113,18 +112,65 @@ void FillMenuBar(QMenuBar& bar, TMenuItems* items, TForm& form)
         QObject::connect(menu, &QMenu::aboutToShow, [menu, shown, owner] {
             if (owner && shown)
                 owner->Guard([&] { shown->OnPopup(shown); });
+            menu->clear();
             if (shown)
                 Fill(*menu, *shown, owner);
         });
     }
 }
 
+static void AddCommand(
+    QMenu& menu, TControl& of, const QString& caption, bool enabled, const std::function<void()>& work)
+{
+    const TRef<TControl> control(&of);
+    QAction* const action = menu.addAction(caption);
+    action->setEnabled(enabled);
+    QObject::connect(action, &QAction::triggered, [control, work] {
+        if (control && control->Form())
+            control->Form()->Guard(work);
+    });
+}
+
+static bool MayWrite(const TTextControl& edit)
+{
+    const auto* list = dynamic_cast<const TComboBox*>(&edit);
+    return !edit.ReadOnly() && (!list || list->Editable());
+}
+
+static void AddClipboardCommands(QMenu& menu, TTextControl& edit)
+{
+    const bool chosen = edit.SelLength(), writes = MayWrite(edit);
+    AddCommand(menu, edit, Word(9212, "Ke&s") + "\tCtrl+X", chosen && writes, [&] { edit.CutToClipboard(); });
+    AddCommand(menu, edit, Word(9213, "&Kopyala") + "\tCtrl+C", chosen, [&] { edit.CopyToClipboard(); });
+    AddCommand(menu, edit, Word(9214, "&Yapıştır") + "\tCtrl+V", writes && TClipboard::HasText(),
+        [&] { edit.PasteFromClipboard(); });
+}
+
+// Of the cell in use, as by their keys.
+static void AddClipboardCommands(QMenu& menu, TCustomGrid& grid)
+{
+    AddCommand(menu, grid, Word(9213, "&Kopyala") + "\tCtrl+C", true, [&] { grid.Form()->Key('C', ssCtrl); });
+    if (grid.CellTakesText())
+        AddCommand(menu, grid, Word(9214, "&Yapıştır") + "\tCtrl+V", TClipboard::HasText(),
+            [&] { grid.Form()->Key('V', ssCtrl); });
+}
+
+// What can be done with the text there stands above what its form offers.
 void ShowMenu(TMenuItems& items, QPoint onScreen)
 {
     TLetterMenu menu;
     auto* popup = dynamic_cast<TPopupMenu*>(&items);
     auto* asker = popup ? dynamic_cast<TControl*>(popup->PopupComponent.get()) : nullptr;
-    Fill(menu, items, asker ? asker->Form() : nullptr);
+    TForm* const form = asker ? asker->Form() : nullptr;
+    if (auto* edit = dynamic_cast<TTextControl*>(asker))
+        AddClipboardCommands(menu, *edit);
+    else if (auto* grid = dynamic_cast<TCustomGrid*>(asker);
+             grid && (popup == PopupMenuOf(grid) || popup == form->SystemMenu))  // a title has a menu of its own
+        AddClipboardCommands(menu, *grid);
+    for (QAction* action : menu.actions())
+        action->setText(action->text().remove('&'));  // the letters are those of the form
+    menu.addSeparator();
+    Fill(menu, items, form);
     if (!menu.isEmpty())
         menu.exec(onScreen);
 }
@@ -132,24 +178,14 @@ void ShowMenu(TMenuItems& items, QPoint onScreen)
 static void ShowEditMenu(TTextControl& edit, QPoint onScreen)
 {
     TLetterMenu menu;
-    const TRef<TTextControl> text(&edit);
-    const auto add = [&](const QString& caption, bool enabled, auto work) {
-        QObject::connect(menu.addAction(caption), &QAction::triggered, [text, work] {
-            if (text && text->Form())
-                text->Form()->Guard([&] { work(*text); });
-        });
-        menu.actions().back()->setEnabled(enabled);
-    };
-    const bool chosen = edit.SelLength(), writable = !edit.ReadOnly();
-    add(Word(9211, "&Geri Al") + "\tCtrl+Z", edit.CanUndo(), [](TTextControl& t) { t.Undo(); });
+    AddCommand(menu, edit, Word(9211, "&Geri Al") + "\tCtrl+Z", edit.CanUndo(), [&] { edit.Undo(); });
     menu.addSeparator();
-    add(Word(9212, "Ke&s") + "\tCtrl+X", chosen && writable, [](TTextControl& t) { t.CutToClipboard(); });
-    add(Word(9213, "&Kopyala") + "\tCtrl+C", chosen, [](TTextControl& t) { t.CopyToClipboard(); });
-    add(Word(9214, "&Yapıştır") + "\tCtrl+V", writable && TClipboard::HasText(),
-        [](TTextControl& t) { t.PasteFromClipboard(); });
-    add(Word(9215, "Si&l") + "\tDel", chosen && writable, [](TTextControl& t) { t.DeleteText(true); });
+    AddClipboardCommands(menu, edit);
+    AddCommand(
+        menu, edit, Word(9215, "Si&l") + "\tDel", edit.SelLength() && MayWrite(edit), [&] { edit.DeleteText(true); });
     menu.addSeparator();
-    add(Word(9216, "&Tümünü Seç") + "\tCtrl+A", !edit.DisplayText().isEmpty(), [](TTextControl& t) { t.SelectAll(); });
+    AddCommand(
+        menu, edit, Word(9216, "&Tümünü Seç") + "\tCtrl+A", !edit.DisplayText().isEmpty(), [&] { edit.SelectAll(); });
     menu.exec(onScreen);
 }
 

@@ -1,7 +1,14 @@
 #include "platform/ui/people_calendar.h"
+#include "platform/ui/form.h"
 #include <QDate>
 
 QCalendar (*PeoplesCalendar)() = [] { return QCalendar(); };
+
+QCalendar UserCalendar(const TControl& field)
+{
+    const SessionScope inForce(field.Form() ? field.Form()->session : CurrentSession());
+    return PeoplesCalendar();
+}
 
 static QString Converted(const QString& text, QCalendar from, QCalendar to)
 {

@@ -133,10 +133,21 @@ void TOnayYollariFrm::NeedRight(TProgramOperation operation) const
         RaiseWarning(right.reason);
 }
 
+static bool IsStored(const QString& code)
+{
+    const TApprovalPath path = LoadApprovalPath(code);
+    return !path.Steps.empty() || !path.Programs.empty() || !path.Description.isEmpty();
+}
+
 void TOnayYollariFrm::YolKoduExit(TComponent*)
 {
-    if (const QString code = YolKodu->Text().trimmed(); code != shownCode)
+    const QString code = YolKodu->Text().trimmed();
+    if (code == shownCode)
+        return;
+    if (IsStored(code) || IsStored(shownCode))
         ShowPath(code);
+    else
+        shownCode = code;  // of a new path, whatever was entered before it
 }
 
 void TOnayYollariFrm::AddUser(int user)

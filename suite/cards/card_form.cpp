@@ -15,6 +15,7 @@
 #include "module/ui/framework/form_services.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
+#include "platform/ui/loss_question.h"
 #include "suite/cards/card_lookups.h"
 #include "suite/cards/card_values.h"
 #include <QRegularExpression>
@@ -228,7 +229,7 @@ void TCardForm::OfferToSave(TComponent*, bool& mayClose)
     if (Tanim->State() < dsEdit || !(typed || std::ranges::any_of(lines, &TCardLines::Changed)))
         return;
     const int answer = ShowMessageDialog(
-        Caption() + ' ' + TypedKey().join(' ') + '\n' + Msg(30166, "Save the changes?"), mkYesNoCancel);
+        Caption() + ' ' + TypedKey().join(' ') + '\n' + Msg(30166, "Save the changes?"), mkSaveChanges);
     if (answer == mrYes)
         Tanim->Post();
     mayClose = answer != mrCancel;
@@ -578,7 +579,9 @@ void TCardForm::BeforeDelete(TXKorSet&)
     if (card.written)
         card.written(*this);
     whole.commit();
-    if (card.IsItsLines())
+    if (card.IsItsLines()) {
         Tanim->ReFresh();
+        Tanim->AfterDelete(*Tanim);
+    }
     Abort();
 }

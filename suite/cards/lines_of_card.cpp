@@ -121,6 +121,7 @@ void TCardForm::WriteWhole(TXKorSet&)
     if (!card.IsItsLines())
         return;
     Tanim->Cancel();
+    Tanim->ReFresh();  // the list has a new one, too
     OpenRecord(typed);
     Tanim->AfterPost(*Tanim);
 }

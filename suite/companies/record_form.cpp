@@ -1,5 +1,7 @@
 #include "suite/companies/record_form.h"
 #include "module/core/messages/catalogue.h"
+#include "module/ui/framework/status_notice.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 #include <QScopeGuard>
 #include <QScopedValueRollback>
@@ -22,7 +24,7 @@ void TYonetimFrm::Choose(int record)
 void TYonetimFrm::SaveClick(TComponent*)
 {
     Save();
-    YapilanSB->SetPanel(0, "✓ " + Msg(26098, "Saved."));
+    TellDeed(*YapilanSB, 0, Msg(26098, "Saved."));
 }
 
 void TYonetimFrm::Mark(int record)
@@ -64,7 +66,7 @@ bool TYonetimFrm::MayLeave()
 {
     if (!Changed())
         return true;
-    const int answer = ShowMessageDialog(Caption() + '\n' + Msg(30166, "Save the changes?"), mkYesNoCancel);
+    const int answer = ShowMessageDialog(Caption() + '\n' + Msg(30166, "Save the changes?"), mkSaveChanges);
     if (answer == mrYes)
         Save();
     return answer != mrCancel;

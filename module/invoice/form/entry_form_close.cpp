@@ -22,6 +22,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/form/kind_groups.h"
+#include "module/ui/framework/status_notice.h"
 #include "platform/base/errors.h"
 #include "platform/ui/loss_question.h"
 
@@ -263,7 +264,7 @@ TGnlFatFrm* TGnlFatFrm::FormReFresh(const TFormAcInfo* request)
 void TGnlFatFrm::TellDone(const QString& deed) const
 {
     if (!deed.isEmpty())
-        UstSB->SetPanel(5, "✓ " + deed);
+        TellDeed(*UstSB, 5, deed);
 }
 
 // Whatever fails from here on, the user reads what was done: else he would do it again.

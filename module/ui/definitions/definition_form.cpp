@@ -4,6 +4,7 @@
 #include "module/core/accounting/account_codes.h"
 #include "module/ui/definitions/typed_record.h"
 #include "module/ui/framework/form_record.h"
+#include "module/ui/framework/status_notice.h"
 #include "platform/base/errors.h"
 
 const TPickerDef DetailAccounts{"MUPLAN", {{"HESAP_KODU", "#1341"}, {"HS_ADI", "#1342"}}, "#9251", "AGM='M'"};
@@ -24,7 +25,7 @@ TTanimFrm::TTanimFrm(
     Tanim->AfterUpdateOpr = auNone;
     Tanim->BeforePost = Method(this, &TTanimFrm::BeforePost);
     Tanim->AfterPost = Method(this, &TTanimFrm::Posted);
-    Tanim->AfterDelete = Method(this, &TTanimFrm::Written);
+    Tanim->AfterDelete = Method(this, &TTanimFrm::Deleted);
     TanimDS->SetDataSet(Tanim);
     TanimDS->OnStateChange = Method(this, &TTanimFrm::TanimDSStateChange);
     TanimDS->OnDataChange = Method(this, &TTanimFrm::TanimDSDataChange);
@@ -165,20 +166,21 @@ void TTanimFrm::btnSilClick(TComponent*)
 }
 
 // A card may write more in the same transaction: the user reads that it is saved once that has ended.
-void TTanimFrm::Posted(TXKorSet& set)
+void TTanimFrm::Posted(TXKorSet&)
 {
     QStringList key = GetLogKeyData();
     key.removeAll(QString());  // a recipe without a variant
-    const QString deed = Msg(20121, "%1 was saved.").arg(key.isEmpty() ? Key()->Text() : key.join(" / "));
-    Tanim->DataBase().atEnd([form = TRef<TTanimFrm>(this), deed](bool committed) {
-        if (committed && form)
-            form->YapilanSB->SetPanel(0, "✓ " + deed);
-    });
-    Written(set);
+    Written(Msg(20121, "%1 was saved.").arg(key.isEmpty() ? Key()->Text() : key.join(" / ")));
 }
 
-void TTanimFrm::Written(TXKorSet&)
+void TTanimFrm::Deleted(TXKorSet&) { Written(Msg(20124, "The record was deleted.")); }
+
+void TTanimFrm::Written(const QString& deed)
 {
+    Tanim->DataBase().atEnd([form = TRef<TTanimFrm>(this), deed](bool committed) {
+        if (committed && form)
+            TellDeed(*form->YapilanSB, 0, deed);
+    });
     btnSil->SetEnabled(!Tanim->IsEmpty());
     StartAtKey();
 }

@@ -51,7 +51,8 @@ private:
     void TanimDSStateChange(TComponent*);
     void TanimDSDataChange(TComponent*, TField* field);
     void BeforePost(TXKorSet&) { Check(); }
-    void Posted(TXKorSet& set);
-    void Written(TXKorSet&);
+    void Posted(TXKorSet&);
+    void Deleted(TXKorSet&);
+    void Written(const QString& deed);
     bool finding = false;
 };

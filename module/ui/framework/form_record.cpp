@@ -9,6 +9,7 @@
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/data_module.h"
 #include "module/ui/framework/navigator.h"
+#include "module/ui/framework/status_notice.h"
 #include "module/ui/links/link_actions.h"
 #include "module/ui/tools/record_tools.h"
 #include "platform/database/errors.h"
@@ -17,7 +18,7 @@
 TFormRecord::TFormRecord(TBasisKorForm& owner) : TComponent(&owner), form(owner)
 {
     enabled[nkLastValue] = true;
-    std::fill_n(visible.begin(), nkLog, true);
+    std::fill_n(visible.begin(), nkPrint, true);
 }
 
 // --- binding
@@ -171,12 +172,13 @@ void TFormRecord::RefreshTools()
     const TProgramNo program{form.KorMdlNo, form.KorPrgNo};
     visible[nkLog] = session && session->State().LogSystemActive == 'E' && HasRecordTool("KORVANLOG_MAPPING", program)
         && CheckDateLockForDate({27, 99}, poView);
+    visible[nkPrint] = form.HasPrintKey();
     visible[nkTag] = HasRecordTool("HASHTAGTABLEVIEW_MAPPING", program);
     visible[nkLink] = visible[nkTag] && TKorFormlinkFactory::GetLinkAction(program.module, program.program) != ActNone;
     visible[nkLock] = HasRecordTool("TBLLOCKEDDATA_MAPPING", program);
     visible[nkDataImport] = form.EnableDragDropExcelImport() > 0;
     visible[nkDataVisualization] = session && session->State().KorvanUrunNumarasi == 0 && HasVisuals(form);
-    for (int kind = nkLog; kind < nkCount; kind++)
+    for (int kind = nkPrint; kind < nkCount; kind++)
         enabled[size_t(kind)] = visible[size_t(kind)];
     enabled[nkLock] = CheckAndGetLockButtonEnabled();
 }
@@ -242,6 +244,10 @@ void TFormRecord::NavButtonClick(TNavKind kind)
             edit->SonDegerYaz();
         else
             form.Key(VK_RIGHT, ssCtrl);
+        return;
+    case nkPrint:
+        if (!form.Key('P', ssCtrl))
+            TellInStatusLine(form, Msg(-20043, "Open the document first"));
         return;
     case nkLog: return LogAc(form);
     case nkTag: return ShowTagEditor(form, nttData);

@@ -17,6 +17,7 @@ enum TNavKind : uint8_t {
     nkCancel,
     nkUser,
     nkLastValue,
+    nkPrint,
     nkLog,
     nkTag,
     nkLink,

@@ -10,8 +10,9 @@ static constexpr struct {
 } Kinds[nkCount] = {{"ToolBtnFirst", "go-first", -30}, {"ToolBtnPrior", "go-previous", -31},
     {"ToolBtnNext", "go-next", -32}, {"ToolBtnLast", "go-last", -33}, {"ToolBtnInsert", "list-add", -34},
     {"ToolBtnDelete", "edit-delete", -35}, {"ToolBtnPost", "document-save", -363}, {"ToolBtnCancel", "edit-undo", -37},
-    {"ToolBtnUser", "user", -1550}, {"ToolBtnLastValue", "edit-paste", -853}, {"ToolBtnLog", "view-history", -1648},
-    {"ToolBtnTag", "tag", -9531}, {"ToolBtnLink", "insert-link", -6155}, {"ToolBtnLock", "object-locked", -6197},
+    {"ToolBtnUser", "user", -1550}, {"ToolBtnLastValue", "edit-paste", -853},
+    {"ToolBtnPrint", "document-print", -20038}, {"ToolBtnLog", "view-history", -1648}, {"ToolBtnTag", "tag", -9531},
+    {"ToolBtnLink", "insert-link", -6155}, {"ToolBtnLock", "object-locked", -6197},
     {"ToolBtnDataImport", "document-import", -6148}, {"ToolBtnDataVisualization", "office-chart-bar", -6514}};
 
 QString TKorvanFormNavigator::HintOf(TNavKind kind) { return GetModuleMessageText(Kinds[kind].hint).remove('&'); }

@@ -21,8 +21,7 @@ public:
         SetEnabled(false);
         SetEnabled(true);
     }
-private:
-    void Over(TComponent*)
+    void Over(TComponent* = nullptr)
     {
         SetEnabled(false);
         if (bar.SimpleText() != text)  // something else stands there by now
@@ -30,9 +29,22 @@ private:
         bar.SetSimplePanel(false);
         bar.SetFontColor(clDefault);
     }
+private:
     TStatusBar& bar;
     QString text;
 };
+}
+
+static TStatusNotice* NoticeIn(const TStatusBar& bar)
+{
+    return static_cast<TStatusNotice*>(bar.FindComponent("Notice"));
+}
+
+void TellDeed(TStatusBar& bar, int panel, const QString& deed)
+{
+    if (TStatusNotice* notice = NoticeIn(bar))
+        notice->Over();
+    bar.SetPanel(panel, "✓ " + deed);
 }
 
 void TellInStatusLine(const TControl& part, const QString& text)
@@ -41,7 +53,7 @@ void TellInStatusLine(const TControl& part, const QString& text)
         return;
     for (TControl* control : part.Form()->Controls())
         if (auto* bar = dynamic_cast<TStatusBar*>(control); bar && bar->Visible()) {
-            auto* notice = static_cast<TStatusNotice*>(bar->FindComponent("Notice"));
+            TStatusNotice* notice = NoticeIn(*bar);
             return (notice ? notice : new TStatusNotice(*bar))->Show(text);
         }
     ShowHintWindow(text);

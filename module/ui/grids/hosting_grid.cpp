@@ -84,6 +84,8 @@ void TKorCompGrid::Activate(TWinControl* control, int col, int row)
     if (!control || !Form() || CellRect(col, row).w <= 0 || !CellOpen(col, row))
         return;
     ClearActiveControl();
+    if (active)
+        return;  // what stands in it was refused: the user is still there
     activating = true;
     const std::unique_ptr<bool, void (*)(bool*)> done(&activating, [](bool* flag) { *flag = false; });
     active = control;

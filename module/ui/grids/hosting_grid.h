@@ -32,6 +32,7 @@ public:
     TEvent<int, int> OnCellDone;  // column, row: left by Enter or Tab; in place of the step to the next cell
     TEvent<TComponent*, int, TWinControl*&> OnFindControl;  // column, its control at this moment
 
+    bool CellTakesText() override { return CellOpen(Col(), Row()); }
     bool SelectCell(int col, int row) override;
     bool KeyAction(uint16_t key, unsigned shift) override;
     void CharAction(char16_t key) override;

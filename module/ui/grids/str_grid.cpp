@@ -9,6 +9,7 @@
 #include "module/ui/framework/form_services.h"
 #include "module/ui/framework/message_numbers.h"
 #include "module/ui/framework/neighbours.h"
+#include "module/ui/framework/status_notice.h"
 #include "module/ui/framework/user_values.h"
 #include "module/ui/grids/grid_menu.h"
 #include "module/ui/grids/grid_print.h"
@@ -374,7 +375,22 @@ bool TStrGrid::ShowKorEdit(int x)
     KorEdit->SetBounds(title.x, title.h, title.w, DefaultRowHeight());
     KorEdit->SetVisible(true);
     KorEdit->SetFocus();
+    Form()->CellKey = Method(this, &TStrGrid::SearchKey);  // before the form takes Enter and Esc
+    TellInStatusLine(*this, Msg(-20044, "%1: type what you look for").arg(Cells(col, 0)));
     return true;
+}
+
+void TStrGrid::SearchKey(uint16_t& key, unsigned)
+{
+    if (!KorEdit || !KorEdit->Focused()) {
+        Form()->CellKey = {};
+        return;
+    }
+    if (key != VK_RETURN && key != VK_ESCAPE)
+        return;
+    if (std::exchange(key, 0) == VK_ESCAPE)
+        KorEdit->SetText({});
+    SetFocus();
 }
 
 void TStrGrid::SearchExit(TComponent*)

@@ -94,6 +94,7 @@ protected:
     virtual void PopupPrepared(TPopupMenu&) {}  // the menu has the common items
 private:
     void ContextPopup(TComponent*, int, int, bool&);
+    void SearchKey(uint16_t& key, unsigned shift);
     void SearchExit(TComponent*);
     QString RowKey(int row) const;
     QVariantMap UserLayout() const;

@@ -111,6 +111,8 @@ public:
           item(shown)
     {
         Position = poMainFormCenter;
+        if (item.TagType == nttData)
+            SetCaption(GetModuleMessageText(-9531));
         edtEtiketler->SetMultiLine(true);
         edtEtiketler->SpaceAccepts = false;  // a tag may have several words
         edtEtiketler->Tags.SetText(TKorvanTagList::GetTags(item).join('\n'));

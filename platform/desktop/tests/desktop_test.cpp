@@ -103,7 +103,8 @@ void Open(TForm& form)
 
 void Press(int key, const QString& text = {}, Qt::KeyboardModifiers with = Qt::NoModifier)
 {
-    QWidget* to = QApplication::activePopupWidget() ? QApplication::activePopupWidget() : QApplication::focusWidget();
+    QWidget* const popup = QApplication::activePopupWidget();
+    QWidget* to = !popup ? QApplication::focusWidget() : popup->focusWidget() ? popup->focusWidget() : popup;
     CHECK(to);
     if (!to)
         return;
@@ -562,6 +563,72 @@ static void LettersInAMenu()
     form->Free();
 }
 
+// Cut, copy and paste stand above what a form offers in the field.
+static void FieldMenu()
+{
+    auto* form = TForm::New<TTestForm>();
+    auto* menu = new TPopupMenu(form);
+    menu->Add("Risk");
+    form->Kod->Rare().PopupMenu = menu;
+    form->Kod->SetText("M001");
+    Open(*form);
+    TClipboard::SetAsText("x");
+    QStringList offered;
+    QTimer::singleShot(0, [&] {
+        for (QAction* action : QApplication::activePopupWidget()->actions()) {
+            offered += action->text().section('\t', 0, 0);
+            if (offered.back() == "Kopyala")
+                action->trigger();
+        }
+        QApplication::activePopupWidget()->close();
+    });
+    QContextMenuEvent asked(QContextMenuEvent::Mouse, {5, 5}, {});
+    QApplication::sendEvent(WidgetOf(form->Kod), &asked);
+    CHECK(offered.join(' ') == "Kes Kopyala Yapıştır  Risk" && TClipboard::AsText() == "M001");
+    form->Free();
+}
+
+// A date opens a calendar by key and by its button; keys and clicks choose there.
+static void Calendars()
+{
+    auto* form = TForm::New<TTestForm>();
+    auto* day = new TMaskEdit(form, "Gun");
+    day->SetBounds(250, 10, 130, 24);
+    day->SetParent(form);
+    day->SetEditMask("!90/90/0000;1;_");
+    day->SetText("28.02.2027");
+    Open(*form);
+    day->SetFocus();
+    Turn();
+    Press(Qt::Key_Down, {}, Qt::AltModifier);
+    CHECK(day->DroppedDown() && QApplication::activePopupWidget());
+    Press(Qt::Key_Right);
+    Press(Qt::Key_Return, "\r");
+    CHECK(!day->DroppedDown() && day->Text() == "01.03.2027" && day->SelLength() == 10 && day->Modified);
+    Click(WidgetOf(day), {122, 8});
+    CHECK(day->DroppedDown());
+    Press(Qt::Key_Right);
+    Press(Qt::Key_Escape);
+    CHECK(!day->DroppedDown() && day->Text() == "01.03.2027" && day->Focused());
+    day->SetReadOnly(true);
+    Press(Qt::Key_Down, {}, Qt::AltModifier);
+    CHECK(!day->DroppedDown());
+    form->Free();
+}
+
+// Who is to tell a message to others copies it.
+static void CopiedMessage()
+{
+    QTimer::singleShot(0, [] {
+        QWidget* const box = QApplication::activeModalWidget();
+        QKeyEvent copy(QEvent::KeyPress, Qt::Key_C, Qt::ControlModifier, "\x03");
+        QApplication::sendEvent(box, &copy);
+        box->close();
+    });
+    AskUser("Stok kodu bulunamadı.\nKartını açın.", mkWarning);
+    CHECK(TClipboard::AsText() == "Stok kodu bulunamadı.\nKartını açın.");
+}
+
 int main(int argc, char** argv)
 {
     if (argc == 1)  // started again as test tools start the program
@@ -579,5 +646,8 @@ int main(int argc, char** argv)
     SealedPages();
     MenuKey();
     LettersInAMenu();
+    FieldMenu();
+    Calendars();
+    CopiedMessage();
     return failures;
 }

@@ -21,16 +21,10 @@ QString TDateTimePicker::EffectiveFormat() const
 QString TDateTimePicker::Text() const { return value.toString(EffectiveFormat()); }
 QString TDateTimePicker::DisplayText() const
 {
-    QString text = value.toString(EffectiveFormat(), UserCalendar());
+    QString text = value.toString(EffectiveFormat(), UserCalendar(*this));
     if (typedDay)
         text.replace(EffectiveFormat().indexOf('d'), 2, QString::number(typedDay).rightJustified(2, '0'));
     return text;
-}
-
-QCalendar TDateTimePicker::UserCalendar() const
-{
-    const SessionScope inForce(Form() ? Form()->session : CurrentSession());
-    return PeoplesCalendar();
 }
 
 void TDateTimePicker::SetText(const QString& text)
@@ -117,7 +111,7 @@ void TDateTimePicker::FinishTyping()
     const QChar letter = EffectiveFormat()[PartStart()];
     QDate date = value.date();
     QTime time = value.time();
-    const QCalendar theirs = UserCalendar();
+    const QCalendar theirs = UserCalendar(*this);
     const auto [year, month, shownDay] = theirs.partsFromDate(date);
     const int day = letter == 'd' ? number : typedDay;
     auto dayIn = [&, shown = shownDay](int y, int m) {
@@ -149,7 +143,7 @@ void TDateTimePicker::Step(int by)
 {
     FinishTyping();
     const QChar letter = EffectiveFormat()[PartStart()];
-    const QCalendar theirs = UserCalendar();
+    const QCalendar theirs = UserCalendar(*this);
     UserPick(letter == 'd'  ? value.addDays(by)
             : letter == 'M' ? QDateTime(value.date().addMonths(by, theirs), value.time())
             : letter == 'y'

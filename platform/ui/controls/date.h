@@ -1,7 +1,6 @@
 // A date or a time, typed part by part or picked from a calendar.
 #pragma once
 #include "platform/ui/control.h"
-#include <QCalendar>
 #include <QDateTime>
 
 enum TDateTimeKind : uint8_t { dtkDate, dtkTime };
@@ -16,8 +15,7 @@ public:
     QTime Time() const { return value.time(); }
     void SetTime(QTime time) { SetDateTime(QDateTime(value.date(), time)); }
     QString Text() const override;               // by the format
-    QCalendar UserCalendar() const;              // of the form's session
-    QString DisplayText() const;                 // the text in this calendar: what is painted
+    QString DisplayText() const;                 // the text in the user's calendar: what is painted
     void SetText(const QString& text) override;  // a date in the same format; anything else is left alone
     TDateTimeKind Kind() const { return kind; }
     void SetKind(TDateTimeKind k)
@@ -46,6 +44,7 @@ public:
     }
 
     virtual void UserPick(const QDateTime& newValue);  // from the calendar or the keys: OnChange when it differs
+    void PickDate(QDate date) { UserPick(QDateTime(date, value.time())); }
     bool DroppedDown() const { return droppedDown; }
     void SetDroppedDown(bool on);
     int PartStart() const;  // the part of the text that keys change: day, month, year, hour, minute

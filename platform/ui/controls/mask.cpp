@@ -1,5 +1,6 @@
 // Masked texts: every place of the shown text is a literal or takes one character of a kind.
 #include "platform/ui/controls/edit.h"
+#include "platform/ui/form.h"
 #include "platform/ui/people_calendar.h"
 #include "platform/base/property_table.h"
 
@@ -257,6 +258,29 @@ void TCustomMaskEdit::DeleteText(bool forward, bool word)
     } else {
         SetSelStart(newCaret);
     }
+}
+
+void TCustomMaskEdit::SetDroppedDown(bool on)
+{
+    if (on == droppedDown || (on && (!IsDateMask() || !Usable() || ReadOnly())))
+        return;
+    droppedDown = on;
+    Changed(TChange::Dropped);
+}
+
+void TCustomMaskEdit::PickDate(QDate date)
+{
+    SelectAll();
+    InsertText(DateInTheirs(date.toString("dd.MM.yyyy")), TInsert::Pasted);
+    SelectAll();
+}
+
+bool TCustomMaskEdit::KeyAction(uint16_t key, unsigned shift)
+{
+    if (key != VK_DOWN || shift != ssAlt || !IsDateMask())
+        return TCustomEdit::KeyAction(key, shift);
+    SetDroppedDown(true);
+    return true;
 }
 
 void TCustomMaskEdit::ValidateEdit() const

@@ -52,6 +52,7 @@ public:
     virtual void Drag(int x, int y) = 0;
     virtual void Lift(int x, int y) = 0;
     virtual void DoublePress(int x, int y) = 0;
+    virtual bool CellTakesText() { return false; }  // the current one can be written into
     // of this place; null: that of the control
     virtual class TPopupMenu* MenuAt(int /*x*/, int /*y*/) { return nullptr; }
     virtual TCursor CursorAt(int /*x*/, int /*y*/) const { return crDefault; }

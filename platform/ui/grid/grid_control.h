@@ -49,6 +49,7 @@ public:
     bool BeginEdit(TGridCol* col = nullptr);  // of the current cell; false when it cannot be edited
     void EndEdit(bool store);
     void Toggle(int rec, TGridCol& col);  // a tick; stored at once
+    bool CellTakesText() override { return Editable && FocusedCol() && focusedCol->Editable; }
     QString CopyText() const;  // the current cell; of several chosen rows what is shown, as a spreadsheet takes it
     // Rows of a spreadsheet from the current cell on, to the right and down: all, or none and a warning that names what
     // could not be taken. Answers how many cells got a value.

@@ -259,6 +259,13 @@ void TStringGrid::SetLeftCol(int col)
     TopLeftChanged();
 }
 
+void TStringGrid::Resized()  // no room stays empty below the last row while others are scrolled away
+{
+    TCustomGrid::Resized();
+    SetTopRow(top.row);
+    SetLeftCol(LeftCol());
+}
+
 void TStringGrid::ScrollTo(Place place)
 {
     if (place.row < top.row)

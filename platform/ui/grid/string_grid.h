@@ -84,6 +84,7 @@ public:
     TEvent<TComponent*, int, int> OnRowMoved;        // from, to
     TNotifyEvent OnTopLeftChanged;
 protected:
+    void Resized() override;
     virtual void TopLeftChanged() { OnTopLeftChanged(this); }
     virtual void CellChanged(int /*col*/, int /*row*/) { Changed(TChange::Cells); }
 private:

@@ -244,9 +244,14 @@ void TQuickCashForm::Activate()
 void TQuickCashForm::KorDSMes(TNavAction action)
 {
     const bool fromHeader = std::exchange(headerLeft, false);
+    const bool givesUp = action == naInsert || action == naCancel;
+    if (givesUp && !OfDocument() && receipt && receipt->Rows().empty() && rows.empty() && !RowIsTyped())
+        return BeginReceipt();  // its header can be typed again
     if (!OfDocument() && (!receipt || fromHeader)) {
         if (action == naPost && receipt)
             FocusLater(AmountField());
+        else if (action == naPost && CariKodu->Text().trimmed().isEmpty())
+            FocusControl(CariKodu);
         else if (action == naPost)  // the day and cash are proposed
             FocusControl(Tutar);
         return;
@@ -282,7 +287,9 @@ void TQuickCashForm::KorDSMes(TNavAction action)
 
 void TQuickCashForm::btnTamamClick(TComponent*)
 {
-    if ((!OfDocument() && !receipt) || (RowIsTyped() && !PostRow()) || !MayWork(names.payment ? 17 : 15))
+    if (!OfDocument() && !receipt)
+        return FocusLater(FirstOfHeader());
+    if ((RowIsTyped() && !PostRow()) || !MayWork(names.payment ? 17 : 15))
         return;
     input.Basim = chkBasim->Checked();
     if (!OfDocument()) {

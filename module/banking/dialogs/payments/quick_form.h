@@ -132,6 +132,8 @@ private:
     void basimClick(TComponent*);
     // quick_form_header.cpp
     void BeginReceipt();
+    TWinControl* FirstOfHeader() const;
+    bool IsBlank() const;
     void ShowCaption();
     void NameReceipt(const QString& number, const QString& customer, const QString& registerAndDay);
     void BelgeNoRhbClick(TComponent*);

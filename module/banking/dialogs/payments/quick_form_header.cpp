@@ -48,7 +48,17 @@ void TQuickCashForm::BeginReceipt()
     ShowCaption();
     ShowRows();
     NewRow();
-    FocusLater(numberGiven ? CariKodu : BelgeNo);
+    FocusLater(FirstOfHeader());
+}
+
+TWinControl* TQuickCashForm::FirstOfHeader() const { return BelgeNo->Enabled() ? BelgeNo : CariKodu; }
+
+// A command where nothing was begun, such as a second click on the button that has just saved: what that told stays.
+bool TQuickCashForm::IsBlank() const
+{
+    const TWinControl* next = ActiveControl();
+    return (next == btnTamam.get() || next == this) && !BelgeNo->Modified && CariKodu->Text().trimmed().isEmpty()
+        && lblInfo1->Caption() != names.advice;
 }
 
 // Register and day are those of its key, or empty: they stay as they are proposed.
@@ -194,7 +204,8 @@ bool TQuickCashForm::TakeCustomer()
 
 void TQuickCashForm::CariKoduExit(TComponent*)
 {
-    if (!OfDocument() && !receipt && ActiveControl() != btnIptal.get() && ActiveControl() != BelgeNo.get())
+    if (!OfDocument() && !receipt && ActiveControl() != btnIptal.get() && ActiveControl() != BelgeNo.get()
+        && !IsBlank())
         TakeCustomer();
 }
 
@@ -280,7 +291,7 @@ bool TQuickCashForm::TakeRatesHere(TTahsilatList& row, const TTahsilatFormInput&
 
 void TQuickCashForm::pnlUstExit(TComponent*)
 {
-    if (OfDocument() || receipt || ActiveControl() == btnIptal.get())
+    if (OfDocument() || receipt || ActiveControl() == btnIptal.get() || IsBlank())
         return;
     if (BelgeNo->Text().trimmed().isEmpty())
         return Refuse(BelgeNo, Msg(34260, "This field must be filled."));

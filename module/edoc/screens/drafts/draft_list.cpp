@@ -83,6 +83,7 @@ void TDraftListForm::SetUp(TKorvanGrid2& list, bool ofDrafts)
     list.MultiSelect = true;
     list.CustomColumnsEnabled = list.RemoveWildCharFromQuery = list.AsyncBinding = false;
     list.OnSelectionChanged = Method(this, &TDraftListForm::SelectionChange);
+    list.OnFilterChanged = Method(this, &TDraftListForm::SelectionChange);
     list.StrColumns = Columns(ofDrafts);
     list.InitGrid2();
 }

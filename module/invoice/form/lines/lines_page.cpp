@@ -354,7 +354,7 @@ void TGnlFatFrm::RefreshAfterLineChange(TMessage&)
             control->SetEnabled(on);
     };
     enable("NumRehBtn", !count);
-    enable("CariRehBtn", Numara->Enabled());
+    OpenPicker(CariKod, CariKod->Enabled());
     for (TWinControl* field : {static_cast<TWinControl*>(HareketTuru), static_cast<TWinControl*>(CikisYeri)})
         if (field && DCariKodu)
             ApplyControlRight(field, DCariKodu->Enabled(), &NFDList);

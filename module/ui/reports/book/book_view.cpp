@@ -226,7 +226,16 @@ QString TBookView::HintAt(int x, int y) const
     return hint.isEmpty() ? TCustomGrid::HintAt(x, y) : hint;
 }
 
-TCursor TBookView::CursorAt(int x, int y) const { return EdgeAt(x, y) ? crSizeWE : crDefault; }
+bool TBookView::LinkAt(int x, int y, int& row, int& col) const
+{
+    return CellAt(x, y, row, col) && row && col && book.OnCellIsLink && book.OnCellIsLink(row, col);
+}
+
+TCursor TBookView::CursorAt(int x, int y) const
+{
+    int row, col;
+    return EdgeAt(x, y) ? crSizeWE : LinkAt(x, y, row, col) ? crHandPoint : crDefault;
+}
 
 void TBookView::Press(int x, int y, unsigned shift)
 {
@@ -262,12 +271,20 @@ void TBookView::Drag(int x, int y)
         MoveTo(row, col, true);
 }
 
+void TBookView::Lift(int x, int y)  // a link opens with one click, unless cells were marked
+{
+    const TCellRange marked = book.Selection();
+    int row, col;
+    if (!std::exchange(sizing, 0) && LinkAt(x, y, row, col) && marked.RowCount() == 1 && marked.ColCount() == 1)
+        book.OnRaporBookDblClick(row, col);
+}
+
 void TBookView::DoublePress(int x, int y)
 {
     int row, col;
     if (const int edge = EdgeAt(x, y))
         book.SetColWidthAuto(-1, edge, 0, edge);
-    else if (CellAt(x, y, row, col) && row && col && book.OnRaporBookDblClick)
+    else if (CellAt(x, y, row, col) && row && col && !LinkAt(x, y, row, col) && book.OnRaporBookDblClick)
         book.OnRaporBookDblClick(row, col);
 }
 

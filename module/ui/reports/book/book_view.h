@@ -21,7 +21,7 @@ public:
     TCursor CursorAt(int x, int y) const override;
     void Press(int x, int y, unsigned shift) override;
     void Drag(int x, int y) override;
-    void Lift(int, int) override { sizing = 0; }
+    void Lift(int x, int y) override;
     void DoublePress(int x, int y) override;
     bool PopupKey(uint16_t key, unsigned shift) override;
     bool KeyAction(uint16_t key, unsigned shift) override;
@@ -39,6 +39,7 @@ private:
     int RowPixels(int row) const;
     int NumbersWidth() const;
     int RoomHeight() const;
+    bool LinkAt(int x, int y, int& row, int& col) const;
     int EdgeAt(int x, int y) const;  // the column whose right edge is there; 0: none
     TCellLook Look(int row, int col) const;
     void DrawRow(const TBand& row, const TBands& columns, const TDrawCell& cell) const;

@@ -403,6 +403,14 @@ static void CollectFromMenu(TDialogUser& user)
     Press(form, *form.btnTamam);
     Expect("collected", kBalance, "-250");
     CHECK(form.BelgeNo->Text() == "000000000000002" && form.Rows().empty());
+    Press(form, *form.btnTamam);  // once more than needed
+    form.Key(VK_F5);
+    CHECK(form.lblInfo1->Caption().contains("000000000000001"));
+    form.CariKodu->SetText("120002");
+    form.Press(*form.Tutar);
+    CHECK(form.Tutar->Focused() && !form.CariKodu->CanFocus());
+    form.Event([&] { form.KorDSMes(naCancel); });  // the wrong customer
+    CHECK(form.CariKodu->CanFocus() && form.CariKodu->Text().isEmpty());
 
     TKorFormLink{.ModulNo = 6, .ProgramNo = 15, .Controls = {{"BelgeNo", "000000000000001"}, {"CariKodu", "120001"}}}
         .LinkExecute();
