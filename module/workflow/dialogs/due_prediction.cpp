@@ -108,8 +108,8 @@ static TPythonFaturaVadeGunuTahminInput FiguresOf(const TUstBilgiler& header)
     const TBasisClass& session = NeededSession();
     const TG_VClass& company = session.Company();
     return {.fMerkezIsletme = company.IsletmeKodu == 0,
-        .fMerkezSube = company.MerkezMi,
-        .fSubelerDahil = true,
+        .fMerkezSube = true,
+        .fSubelerDahil = company.MerkezMi,  // a branch knows its own payments
         .fCariKodu = header.Cari.Kod,
         .fBorc = header.GenelToplam,
         .fPlasiyer = company.PlasiyerVar == 'E' ? QString(header.Pla_Kodu) : "BOS",

@@ -153,7 +153,8 @@ void TLoading::ReadStocks(const std::vector<TMPSKod>& StockList)
         Sql("select l.no, b.stok_kodu, b.yapkod, s.stok_adi, s.pay_1, s.payda_1, s.pay2, s.payda2, s.olcu_br%1,"
             " s.grup_kodu, s.kod_1, s.kod_2, s.kod_3, s.kod_4, s.kod_5, y.gen_acik, o.oncelik, o.stok_planlama_oncelik,"
             " (select max(m.inckeyno) from tblmpsmas m where m.stok_kodu = l.kod"
-            "   and coalesce(m.yapkod, '') = coalesce(l.yapkod, ''))"
+            "   and coalesce(m.yapkod, '') = coalesce(l.yapkod, '') and m.mps_periyot_tipi = $3"
+            "   and m.baslama_tarihi <= $4 and m.bitis_tarihi >= $5)"
             " from unnest($1::text[], $2::text[]) with ordinality l(kod, yapkod, no) %2 %3"
             " left join stsabit s on s.stok_kodu = b.stok_kodu left join esnyapmas y on y.yapkod = l.yapkod"
             " left join tblmpsoncelik o on o.kod = l.kod and coalesce(o.yapkod, '') = coalesce(l.yapkod, '')"
@@ -161,7 +162,9 @@ void TLoading::ReadStocks(const std::vector<TMPSKod>& StockList)
             std::clamp(options.OlcuBr, 1, 3), members, onlyProducts, int(options.KumuleTip))
             .toStdString(),
         {ArrayCell(StockList, [](const TMPSKod& each) { return each.Kod; }),
-            ArrayCell(StockList, [](const TMPSKod& each) { return each.YapKod; })});
+            ArrayCell(StockList, [](const TMPSKod& each) { return each.YapKod; }),
+            std::string(1, PeriodTypeCodes[par.AUPDegeriPeriyotTipi]), DayCell(options.EndDate),
+            DayCell(options.StartDate)});
 
     QStringList codes;
     for (TRowReader row(*result); row.Next();) {
@@ -184,6 +187,7 @@ void TLoading::ReadStocks(const std::vector<TMPSKod>& StockList)
         line.Oncelik = row.Whole();
         line.prevStokPlanlamaOncelik = row.Whole();
         line.MPSMasIncKeyNo = row.Whole();
+        line.MPSExist = line.MPSMasIncKeyNo != 0;  // though it may make nothing
 
         names[stock.stock] = name;
         TLines& planned = lines[stock];

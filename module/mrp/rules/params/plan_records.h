@@ -49,8 +49,7 @@ public:
     TRows getDetailRecord(TStockKey stock, TTextId CariKod) const;  // in all states that they had since BASTAR
     TRows getMasRecord(TStockKey stock);                            // its own terms; the usual ones when it has none
     TRows getCariList(TStockKey stock);                             // those of all its suppliers, and its own
-    // ASGARI_STOK or AZAMI_STOK: as its own terms say, else those with one of its suppliers. Without a day the newest
-    // ones.
+    // ASGARI_STOK or AZAMI_STOK: as its own terms say, else those beside an account. Without a day the newest ones.
     double Limit(TStockKey stock, double TCariStokRecord::*limit, QDate day = {}) const;
 
 private:

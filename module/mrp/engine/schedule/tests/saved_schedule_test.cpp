@@ -91,6 +91,10 @@ static void SaveAndOpenAgain()
     Expect("still to be made", Of(Line(underWay, "DESK-A"), &TPeriodItem::MPS), "0 1 8 8");
     Expect("promised as before", Of(Line(underWay, "DESK-A"), &TPeriodItem::CumulatedATP), "19 20 28 36");
     Run("delete from tblsthar where stok_kodu = 'DESK-A' and sthar_tarih = '2026-06-09'");
+    Run("update tblmpstra set stok_kodu = 'X' where stok_kodu = 'DESK-A'");  // a schedule may make nothing
+    TMPSEngine idle(june, desks);
+    Expect("promised all the same", Of(Line(idle, "DESK-A"), &TPeriodItem::CumulatedATP), "18 18 18 18");
+    Run("update tblmpstra set stok_kodu = 'DESK-A' where stok_kodu = 'X'");
 
     // A large order comes for the second week. It is frozen, like the first one, and the third one makes up for it.
     Order({"S8", "DESK-A", "2026-06-12", 60});
