@@ -63,7 +63,9 @@ static const std::map<QString, TCommand> kCommands = {
         {"DOSYA",
             [](const QStringList& arguments) {
                 const QString before = db::Restore(db::MachineLogin(), arguments[0]);
-                std::puts("Yedek geri yüklendi.");
+                std::puts(
+                    "Yedek geri yüklendi. Yedekten sonra gelen ve giden e-belgeler içinde yoktur: eksikleri 1/134 "
+                    "listeler, yeni faturanın numarası gönderdiğiniz sonuncudan sonra başlamalıdır.");
                 return TellSetAside(before);
             }}},
     {"--bring-back",

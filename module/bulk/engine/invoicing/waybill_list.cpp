@@ -256,7 +256,9 @@ TIthalat ImportValue(TWaybillGroup waybills)
             || !waybill.KalemleriGetir(false))
             continue;  // the run tells why
         for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList()) {
-            if (line->STra_DOVTIP <= 0 || (currency && currency != line->STra_DOVTIP))
+            if (line->STra_DOVTIP <= 0)
+                RaiseWarning(Msg(36056, "%1 has no foreign currency").arg(row.FATIRS_NO));
+            if (currency && currency != line->STra_DOVTIP)
                 refuse();
             currency = line->STra_DOVTIP;
             foreign += (long double)line->STra_DOVFIAT * waybill.FGnlKalemler.HesMik(*line);

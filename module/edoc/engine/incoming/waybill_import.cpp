@@ -16,6 +16,7 @@
 #include "module/invoice/lines/as_sent.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/waiting_orders.h"
 #include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
@@ -150,6 +151,27 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
     return true;
 }
 
+static void TieToOrders(TPurchaseInMaking& making)
+{
+    TGnlFat& waybill = making.Document();
+    TWaitingOrders ordered(waybill);
+    AskForOrders(waybill, ordered);
+    if (ordered.Open().empty())
+        return;
+    std::vector<TGnlKalem> others;  // where several orders have the goods of a line
+    for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList()) {
+        std::vector<TGnlKalem> pieces = ordered.Divide(*line);
+        if (pieces.size() > 1)
+            for (TGnlKalem& piece : pieces)
+                piece.KalemDetay.GelenMiktar = piece.STra_GCMIK;
+        *line = pieces.front();
+        others.insert(others.end(), pieces.begin() + 1, pieces.end());
+    }
+    for (TGnlKalem& piece : others)
+        making.AddLine(piece);
+    making.CalculateTotals();
+}
+
 static bool IsOpen(const TUstBilgiler& waybill)
 {
     return TXQuery().RecSQL(
@@ -179,6 +201,8 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
     if (billing.empty() && kind == afAIrs && !unattended)
         for (const TOtherPaper& invoice : AskForSameGoods(making.Document()))
             billing.push_back({.number = invoice.number, .customer = header.Cari.Kod, .branch = header.Sube});
+    if (billing.empty() && kind == afAIrs && !unattended)
+        TieToOrders(making);
     for (const TBillingInvoice& each : billing)
         if (kind != afAIrs || !each.MayTake(header)) {
             making.Refuse(each.Explain(header, received->officialNumber));

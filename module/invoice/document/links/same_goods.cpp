@@ -8,6 +8,7 @@
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/temporary_stock.h"
+#include "module/invoice/lines/waiting_orders.h"
 #include "module/invoice/lines/waybill_parking.h"
 
 static constexpr double kNothing = 1e-6;  // pieces
@@ -145,6 +146,25 @@ std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document)
         return {};
     std::erase_if(papers, [](const TOtherPaper& each) { return !each.chosen; });
     return papers;
+}
+
+void AskForOrders(const TGnlFat& document, TWaitingOrders& ordered)
+{
+    const TUstBilgiler& u = document.Ust;
+    std::vector<TOtherPaper> orders;
+    for (const TSipKalanKalem& order : ordered.Open()) {  // by number
+        if (orders.empty() || orders.back().number != order.FisNo)
+            orders.push_back({.number = order.FisNo, .official = order.FisNo, .day = order.Tarih});
+        orders.back().goods[order.StokKodu] += order.Miktar;
+    }
+    orders = HoldingSameGoods(ordered.Goods(), u.Tarih, std::move(orders));
+    const bool any = !orders.empty() && ChoosePapers
+        && ChoosePapers(Msg(31983, "%1 names no order. Which of these").arg(u.Gib_Fatirs_No), orders);
+    QStringList chosen;
+    for (const TOtherPaper& order : orders)
+        if (any && order.chosen)
+            chosen += order.number;
+    ordered.KeepOnly(chosen);
 }
 
 void AskForSameGoodsByNow(TGnlFat& document)

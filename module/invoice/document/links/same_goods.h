@@ -3,6 +3,7 @@
 #pragma once
 #include "module/invoice/document/document.h"
 #include <map>
+class TWaitingOrders;
 
 using TPiecesByStock = std::map<QString, double>;
 struct TOtherPaper {
@@ -26,3 +27,6 @@ std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document);
 // The same before the first save of a document in the entry form, unless the papers name each other: into its
 // AnsweredWaybills, which of a waybill are its invoices.
 void AskForSameGoodsByNow(TGnlFat& document);
+
+// Of goods that have come without naming an order: for which of the open ones that is. The others are left out.
+void AskForOrders(const TGnlFat& document, TWaitingOrders& ordered);

@@ -1,5 +1,6 @@
 // Goods that a document has given up, because their line was deleted or had a wrong code: typed again, in the same
 // visit or days later, they are their order's or waybill's as before.
+#include "module/core/format/numbers.h"
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/header_json.h"

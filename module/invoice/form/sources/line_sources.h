@@ -61,6 +61,10 @@ public:
     // passes offers by in the same way.
     TSipKalanListe OrdersPassedBy();
     bool MayPassOrders();  // asks the user. False: what he deletes and types again is its order's
+
+    // tie_to_orders.cpp
+    QStringList OrdersToTie() const;  // open ones of the same customer or supplier, with goods that no line has of them
+    bool TieToOrders();
 private:
     static constexpr int kBackToOrder = 255;  // in I_YEDEK8: the goods are open again in their order
     struct TLink {

@@ -9,8 +9,8 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/price_now.h"
-#include "module/invoice/form/sources/fifo_split.h"
 #include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/lines/fifo_split.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/stock/serials/serial_records.h"
 #include <QScopedValueRollback>

@@ -3,7 +3,9 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
 #include "module/mrp/rules/params/backups.h"
+#include "module/mrp/rules/params/periods.h"
 #include "module/mrp/rules/run/calculation.h"
+#include "module/mrp/rules/run/open_documents.h"
 #include "module/mrp/rules/run/results.h"
 #include "platform/base/errors.h"
 #include "platform/database/cancel.h"
@@ -64,10 +66,13 @@ bool TMRP1Process::Run(const std::stop_token& stop)
     TTextIds ids;
     const mrp::TGirdiKaynagi source{options, par, plants, ids};
     mrp::TGirdi input;
+    QStringList late;
     std::optional<int> lastMovement;
     std::optional<TPlanTakvimleri> calendars;
     db::InSnapshot(Database(), [&] {
         input = mrp::GirdiOku(source);
+        late = mrp::GecikenSiparisler(
+            source, input.Stoklar, AcikBelgeBaslangici(options.BasTar, QDate::currentDate()), QDate::currentDate());
         lastMovement = LastMovement();
         calendars.emplace(par, PlanLimit(input, options.BasTar, std::ranges::min),
             PlanLimit(input, options.Bittar, std::ranges::max));
@@ -81,6 +86,8 @@ bool TMRP1Process::Run(const std::stop_token& stop)
         }
     const mrp::TSonuc result = mrp::Hesapla(input, *calendars, ids, [&] { AbortWhenStopped(stop); });
     warnings = result.Uyarilar;
+    if (!late.isEmpty())
+        warnings.push_back(Msg(39235, "Counted as still to come, though their day is over").arg(late.join(", ")));
 
     Tell(stop, Msg(39233, "The results are written."));
     db::Transaction writing(Database());

@@ -1,8 +1,10 @@
 #include "module/mrp/rules/run/open_documents.h"
+#include "module/core/format/dates.h"
 #include "module/core/session/session.h"
 #include "module/data/dataset/xquery.h"
 #include "module/mrp/rules/params/rows.h"
 #include "module/mrp/rules/recipes/sources.h"
+#include <set>
 
 namespace mrp {
 
@@ -167,6 +169,29 @@ std::vector<TAcikBelgeSatiri> StokunAcikBelgeleri(const TGirdiKaynagi& Kaynak, T
         found.push_back(document);
     }
     return found;
+}
+
+QStringList GecikenSiparisler(const TGirdiKaynagi& Kaynak, const std::vector<TStokMas>& Stoklar, QDate ilk, QDate bugun)
+{
+    std::set<TTextId> planned;
+    for (const TStokMas& stock : Stoklar)
+        planned.insert(stock.Stok.stock);
+    QStringList late;
+    for (const TOpenKind& each : OpenDocuments(Kaynak, Kaynak.Fabrikalar, ilk, bugun.addDays(-1))) {
+        if (each.kind != 'S')
+            continue;
+        const auto result = Database().run(Sql("select l.stok_kodu, l.fisno, min(%1)%2 group by 1, 2 order by 3, 2",
+            SqlPiece{each.due}, SqlPiece{each.from})
+                                               .toStdString());
+        for (TRowReader row(*result); row.Next();) {
+            const bool counts = planned.contains(row.Code(Kaynak.Ids));
+            const QString number = row.Text(), day = DateText(row.Day().startOfDay());
+            if (counts)
+                late += number + " (" + day + ')';
+        }
+    }
+    late.removeDuplicates();
+    return late;
 }
 
 std::vector<TSaticiSiparisi> SaticiSiparisleriniOku(const TGirdiKaynagi& Kaynak, QDate ilk)

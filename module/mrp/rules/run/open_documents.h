@@ -22,6 +22,11 @@ struct TAcikBelgeSatiri {  // one of them, with what is still to come
 // The same documents one by one, of one stock in the session's company, by day.
 std::vector<TAcikBelgeSatiri> StokunAcikBelgeleri(const TGirdiKaynagi& Kaynak, TStockKey Stok, QDate ilk, QDate son);
 
+// Orders to suppliers that should have brought something of these stocks by now and count as still to come, with their
+// days: the goods of some may be here, by documents that name no order. Of the session's company.
+QStringList GecikenSiparisler(
+    const TGirdiKaynagi& Kaynak, const std::vector<TStokMas>& Stoklar, QDate ilk, QDate bugun);
+
 struct TSaticiSiparisi {
     TStockKey Stok{};
     TTextId CariKodu = 0;

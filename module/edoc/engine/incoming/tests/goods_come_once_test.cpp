@@ -12,7 +12,7 @@
 
 namespace {
 struct TPaper {
-    enum { Typed, EWaybill, Invoice, TypedInvoice } kind;  // the last is typed for its e-invoice
+    enum { Typed, EWaybill, Invoice, TypedInvoice, Order } kind;  // TypedInvoice: for its e-invoice
     int daysAgo;
     std::vector<std::pair<const char*, double>> goods;
     bool isReturn = false;
@@ -29,11 +29,14 @@ static void Type(const TPaper& paper, TAltFat kind, const QDate& day, int eInvoi
     typed.Head(qPrintable(QString::number(++count).rightJustified(15, '0')), "320100");
     typed.fat.Ust.Tarih = typed.fat.Ust.OdemeTarihi = day.startOfDay();
     typed.fat.Ust.Tipi = paper.isReturn ? ftIade : ftAcik;
+    typed.fat.Ust.Siparis_Test = typed.fat.Ust.FiiliTarih = typed.fat.Ust.Tarih;
     typed.fat.fFatnoLinkedEfatnoId = eInvoice;
     for (const auto& [stock, pieces] : paper.goods) {
         typed.Line(stock, pieces, 100);
         TGnlKalem& line = *typed.fat.FGnlKalemler.SonKalem();
         line.DEPO_KODU = int16_t(paper.warehouse);
+        line.STra_SIPKONT = kind == afASip ? typed.fat.FGnlKalemler.KalemAdedi() : 0;
+        line.STra_testar = typed.fat.Ust.Tarih;
         line.STra_IAF = line.KalemDetay.IadeMaliyeti = paper.isReturn ? 60 : 0;
     }
     AskForSameGoodsByNow(typed.fat);
@@ -43,8 +46,8 @@ static void Type(const TPaper& paper, TAltFat kind, const QDate& day, int eInvoi
 static void Enter(const TPaper& paper)
 {
     const QDate day = QDate::currentDate().addDays(-paper.daysAgo);
-    if (paper.kind == TPaper::Typed) {
-        Type(paper, afAIrs, day);
+    if (paper.kind == TPaper::Typed || paper.kind == TPaper::Order) {
+        Type(paper, paper.kind == TPaper::Order ? afASip : afAIrs, day);
     } else if (paper.kind == TPaper::EWaybill) {
         UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", day);
         for (const auto& [stock, pieces] : paper.goods)
@@ -72,6 +75,30 @@ static void Enter(const TPaper& paper)
     }
     if (const QString fault = errors.HataMesajiGetir(); !fault.isEmpty())
         std::printf("%s\n", qPrintable(fault)), failures++;
+}
+
+// In an empty company. "ticks" is what the clerk says in each window: "x " takes the first of its list, "=" what is
+// proposed, nothing none of them; "-": no window opens.
+static void Play(const char* what, const std::vector<TPaper>& papers, const QString& ticks)
+{
+    for (const char* table :
+        {"tblkalemdetay", "tblsthar", "tblfatuirs", "tblcahar", "tblbelgebaglanti", "tblsipatra", "tblsipamas"})
+        Database().run(std::string("delete from ") + table);
+    int asked = 0;
+    const TPreparedAnswers clerk({.Form = [&](TForm& window) {
+        auto* list = dynamic_cast<TCheckListBox*>(window.FindComponent("Belgeler"));
+        for (const QString& fault : FormFaults(window))
+            std::printf("%s\n", qPrintable(fault)), failures++;
+        asked++;
+        for (int i = 0; !ticks.startsWith('=') && i < list->Items.Count(); i++)
+            list->SetChecked(i, ticks.mid(i, 1) == "x");
+        window.ModalResult = ticks.isEmpty() ? mrCancel : mrOk;
+        return true;
+    }});
+    for (const TPaper& paper : papers)
+        Enter(paper);
+    if (const int expected = ticks.startsWith('=') ? int(ticks.size()) : ticks != "-"; asked != expected)
+        std::printf("%s: asked %d times instead of %d\n", what, asked, expected), failures++;
 }
 
 int main()
@@ -119,32 +146,39 @@ int main()
             "=", "10 0 0"},
     };
     for (const auto& [what, papers, ticks, stock] : cases) {
-        for (const char* table : {"tblkalemdetay", "tblsthar", "tblfatuirs", "tblcahar", "tblbelgebaglanti"})
-            Database().run(std::string("delete from ") + table);
-        int asked = 0;
-        const TPreparedAnswers clerk({.Form = [&](TForm& window) {
-            auto* list = dynamic_cast<TCheckListBox*>(window.FindComponent("Belgeler"));
-            for (const QString& fault : FormFaults(window))
-                std::printf("%s\n", qPrintable(fault)), failures++;
-            const QString answer = ticks;
-            asked++;
-            if (answer.isEmpty())
-                return window.ModalResult = mrCancel, true;
-            for (int i = 0; answer[0] != '=' && i < list->Items.Count(); i++)
-                list->SetChecked(i, answer.mid(i, 1) == "x");
-            window.ModalResult = mrOk;
-            return true;
-        }});
-        for (const TPaper& paper : papers)
-            Enter(paper);
+        Play(what, papers, ticks);
         Expect(what,
             "select concat_ws(' ', trim_scale(coalesce(sum(sthar_gcmik) filter (where stok_kodu='STK-001'),0)), "
             "trim_scale(coalesce(sum(sthar_gcmik) filter (where stok_kodu='STK-001' and sthar_ftirsip='4'),0)), "
             "trim_scale(coalesce(sum(sthar_gcmik) filter (where stok_kodu='STK-002'),0))) from tblsthar where "
             "sthar_gckod='G'",
             stock);
-        if (const int expected = ticks[0] == '=' ? int(qstrlen(ticks)) : ticks[0] != '-'; asked != expected)
-            std::printf("%s: asked %d times instead of %d\n", what, asked, expected), failures++;
+    }
+
+    // Nor do they name the order. What it still waits for, and which lines have come for it
+    const struct {
+        const char* what;
+        std::vector<TPaper> papers;
+        const char *ticks, *open, *lines;
+    } ordered[] = {
+        {"by e-waybill", {{Order, 9, {{lamp, 10}}}, {EWaybill, 1, {{lamp, 10}}}}, "=", "0", "10 1"},
+        {"by e-invoice", {{Order, 9, {{lamp, 10}}}, {Invoice, 1, {{lamp, 10}}}}, "=", "0", "10 1"},
+        {"it was not for that", {{Order, 9, {{lamp, 10}}}, {Invoice, 1, {{lamp, 10}}}}, "", "10", "10 0"},
+        {"a part of it", {{Order, 9, {{lamp, 10}}}, {EWaybill, 1, {{lamp, 4}}}}, "=", "6", "4 1"},
+        {"more than was ordered", {{Order, 9, {{lamp, 10}}}, {Invoice, 1, {{lamp, 12}}}}, "=", "0", "10 1, 2 0"},
+        {"of two orders", {{Order, 9, {{lamp, 4}}}, {Order, 8, {{lamp, 6}}}, {EWaybill, 1, {{lamp, 10}}}}, "=", "0",
+            "4 1, 6 1"},
+        {"the waybill has told it", {{Order, 9, {{lamp, 10}}}, {EWaybill, 2, {{lamp, 10}}}, {Invoice, 1, {{lamp, 10}}}},
+            "==", "0", "10 1"},
+    };
+    for (const auto& [what, papers, ticks, open, lines] : ordered) {
+        Play(what, papers, ticks);
+        Expect(what, "select trim_scale(sum(sthar_gcmik - coalesce(firma_dovtut, 0)))::text from tblsipatra", open);
+        Expect(what,
+            "select string_agg(concat_ws(' ', trim_scale(sthar_gcmik), (sthar_sipnum is not null)::int), ', ' order by "
+            "sira) "
+            "from tblsthar where sthar_gcmik > 0",
+            lines);
     }
     return failures;
 }

@@ -70,6 +70,16 @@ static void ThreeLevels()
         "000000000000001 2030-03-01 - E H E H t\n");
 }
 
+// It still counts, and the user reads that: its goods may be here.
+static void AnOrderThatIsLate()
+{
+    Run("update tblsipatra set sthar_testar = current_date - 3 where fisno in ('A1', 'A2')");  // the second is closed
+    TMRP1Process process(Options());
+    CHECK(process.Calistir() && process.Uyarilar().size() == 1 && process.Uyarilar()[0].contains("A1 (")
+        && !process.Uyarilar()[0].contains("A2"));
+    Run("update tblsipatra set sthar_testar = '2030-03-15' where fisno in ('A1', 'A2')");
+}
+
 // Once documents were made of a run and its number is gone, the next one gets a new number.
 static void NumberOfTheNextRun()
 {
@@ -214,6 +224,7 @@ int main()
     const SessionScope inForce(session.get());
     PrepareTable();
     ThreeLevels();
+    AnOrderThatIsLate();
     NumberOfTheNextRun();
     HeaderWithCapacity();
     NotAlone();

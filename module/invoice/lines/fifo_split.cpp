@@ -1,4 +1,4 @@
-#include "module/invoice/form/sources/fifo_split.h"
+#include "module/invoice/lines/fifo_split.h"
 #include "module/core/format/numbers.h"
 #include <numeric>
 

@@ -1,0 +1,99 @@
+#include "module/invoice/lines/waiting_orders.h"
+#include "module/core/format/numbers.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/fifo_split.h"
+#include "module/invoice/lines/line_list.h"
+
+static bool NamesNoSource(const TGnlKalem& line)
+{
+    return line.STra_SIPNUM.isEmpty() && line.Irsaliyeno.isEmpty() && line.Koli_Inc <= 0 && Goods(line) > 0;
+}
+
+static std::vector<const TGnlKalem*> LinesOf(const TGnlFat& document)
+{
+    std::vector<const TGnlKalem*> lines;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        lines.push_back(line.get());
+    return lines;
+}
+
+TWaitingOrders::TWaitingOrders(TGnlFat& document) : TWaitingOrders(document, LinesOf(document)) {}
+
+TWaitingOrders::TWaitingOrders(TGnlFat& document, const std::vector<const TGnlKalem*>& lines)
+{
+    const TUstBilgiler& header = document.Ust;
+    const TAltFat kind = document.FAltFat;
+    TSipKalanSorgu query{.SipAltFat = GoesOut(kind) ? afSSip : afASip,
+        .CariKod = header.Cari.Kod,
+        .FaturaTipi = header.Tipi,
+        .TipKontrol = true};
+    if (!OneOf(kind, {afSFat, afAFat, afSIrs, afAIrs}) || IsReturn(header.Tipi))
+        return;
+    for (const TGnlKalem* line : lines)
+        if (NamesNoSource(*line))
+            goods[line->STra_KOD] += ::Goods(*line);
+    for (const auto& [stock, pieces] : goods)
+        query.Stoklar += stock;
+    if (goods.empty())
+        return;
+    for (TSipKalanKalem& order : document.SipTesKalMikGetir(query)) {
+        order.Miktar = RoundToDecimals((long double)order.Miktar - order.KalanMiktar, 8);
+        if (order.Miktar > 0 && order.BaglantiNo == header.BaglantiNo)
+            open.push_back(order);
+    }
+}
+
+QStringList TWaitingOrders::Numbers() const
+{
+    QStringList numbers;
+    for (const TSipKalanKalem& order : open)
+        numbers += order.FisNo;
+    numbers.removeDuplicates();
+    return numbers;
+}
+
+void TWaitingOrders::KeepOnly(const QStringList& numbers)
+{
+    std::erase_if(open, [&](const TSipKalanKalem& order) { return !numbers.contains(QString(order.FisNo)); });
+}
+
+// Free goods, serials and whatever else belongs to all of them.
+static bool IsInOnePiece(const TGnlKalem& line)
+{
+    return line.KoliStok || line.Seriler || FreeGoods(line) > 0 || line.STra_GCMIK2 != 0 || line.Isk_Flag != itOran
+        || line.KalemDetay.GEKAPTutar != 0;
+}
+
+std::vector<TGnlKalem> TWaitingOrders::Divide(const TGnlKalem& line)
+{
+    std::vector<TSipKalanKalem*> orders;
+    std::vector<TFifoLine> places;
+    for (TSipKalanKalem& order : open)
+        if (order.StokKodu == line.STra_KOD && order.YapKod == line.Yapkod && order.Miktar > 0) {
+            orders.push_back(&order);
+            places.push_back({order.TeslimTarihi, order.Tarih, order.Sira, order.Miktar});
+        }
+    if (orders.empty() || !NamesNoSource(line))
+        return {line};
+    const auto take = [&](size_t place, double quantity) {
+        TGnlKalem piece = line;
+        ::Goods(piece) = quantity;
+        piece.STra_SIPNUM = orders[place]->FisNo;
+        piece.STra_SIPKONT = orders[place]->KontNo;
+        orders[place]->Miktar = RoundToDecimals((long double)orders[place]->Miktar - quantity, 8);
+        return piece;
+    };
+    const double all = ::Goods(line);
+    if (IsInOnePiece(line)) {
+        const auto whole = std::ranges::find_if(places, [&](const TFifoLine& place) { return place.open >= all; });
+        return {whole == places.end() ? line : take(size_t(whole - places.begin()), all)};
+    }
+    std::vector<TGnlKalem> pieces;
+    const TFifoSplit split = SplitFifo(places, all, {});
+    for (const auto& [place, quantity] : split.pieces)
+        pieces.push_back(take(place, quantity));
+    if (split.rest > 0)
+        ::Goods(pieces.emplace_back(line)) = split.rest;
+    return pieces;
+}

@@ -1,0 +1,23 @@
+// Open orders of a customer or supplier whose goods a document delivers, though none of its lines names them. Until
+// they are tied, the orders stay open, and planning counts on them.
+#pragma once
+#include "module/invoice/lines/open_quantities.h"
+
+class TWaitingOrders {
+public:
+    TWaitingOrders() = default;  // there are none
+    // Of its partner, for goods of these lines. Nothing for returns, and for documents of other kinds.
+    TWaitingOrders(TGnlFat& document, const std::vector<const TGnlKalem*>& lines);
+    explicit TWaitingOrders(TGnlFat& document);  // for its own
+    const TSipKalanListe& Open() const { return open; }
+    const std::map<QString, double>& Goods() const { return goods; }  // of the lines without a source, by stock
+    QStringList Numbers() const;
+    void KeepOnly(const QStringList& numbers);
+
+    // The line, or a line for each order line that has some of its goods, the one that is due first before the others.
+    // What none has stays without an order. So do goods that can't be divided where no order line has them all.
+    std::vector<TGnlKalem> Divide(const TGnlKalem& line);
+private:
+    std::map<QString, double> goods;
+    TSipKalanListe open;  // Miktar is what is left
+};
