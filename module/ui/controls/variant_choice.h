@@ -26,9 +26,17 @@ struct TKombinasyonKalemRec {  // a variant that was chosen
     QString AsortiKod;
     int DepoKodu = 0;
     QString FiyatKodu, ProjeKodu;
-    QString DegerRenkKod;  // the value of its row in an assortment
-    int DovTip = 0;        // of the price, where a price group brought one
+    QString DegerRenkKod;   // the value of its row in an assortment
+    int DovTip = 0;         // of the price, where a price group brought one
+    bool OwnPrice = false;  // it is the one that the variant has by itself: nobody typed it
 };
+
+inline TCmbFrmInputRec OfferedAgain(const TKombinasyonKalemRec& chosen)
+{
+    const double typed = chosen.OwnPrice ? 0 : chosen.Fiyat;
+    return {
+        .YapKod = chosen.YapKod, .Miktar = chosen.Miktar, .Fiyat = typed, .DovFiyat = typed, .DovTip = chosen.DovTip};
+}
 
 struct TCombinationDocument {  // what balances of sets depend on
     QChar Direction = 'C';     // goods go out (C) or come in (G)

@@ -265,11 +265,7 @@ std::vector<TCmbFrmInputRec> TDBEsnekYap::InNewRow(const QString& assortment) co
     std::vector<TCmbFrmInputRec> variants;
     for (const TKombinasyonKalemRec& each : KombKalemler)
         if (each.AsortiKod == assortment)
-            variants.push_back({.YapKod = each.YapKod,
-                .Miktar = each.Miktar,
-                .Fiyat = each.Fiyat,
-                .DovFiyat = each.Fiyat,
-                .DovTip = each.DovTip});
+            variants.push_back(OfferedAgain(each));
     const double typed = KombKalemler.empty() && assortment.isEmpty() && Query() && !GetYapKod().isEmpty()
         ? Query()->FieldByName(MiktarDataField).AsFloat()
         : 0;

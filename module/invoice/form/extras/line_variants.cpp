@@ -116,9 +116,6 @@ void TLineVariants::dbYapKodBeforeCombination(TComponent*)
     }
     if (ChoosesAnew())
         OfferTyped(request);
-    for (TCmbFrmInputRec& line : request.Lines)  // chosen before
-        if (named != 0)
-            line.Fiyat = line.DovFiyat = 0;  // the others of its row have prices of their own
     request.DepoKodu = row.Integer("DEPO_KODU");
     request.ProjeKodu = header.Proje_Kodu;
     request.FiyatGrubu = AssortmentByWarehouse.IsOn() ? QString(header.Cari.FIYATGRUBU) : QString();
@@ -184,11 +181,7 @@ bool TLineVariants::ChoosesAnew() const
 void TLineVariants::OfferTyped(TCombinationRequest& request)
 {
     for (const TKombinasyonKalemRec& each : form.dbyapkod->KombKalemler)
-        request.Lines.push_back({.YapKod = each.YapKod,
-            .Miktar = each.Miktar,
-            .Fiyat = each.Fiyat,
-            .DovFiyat = each.Fiyat,
-            .DovTip = each.DovTip});
+        request.Lines.push_back(OfferedAgain(each));
     if (const TEditedRow row{*form.KalemQ}; request.Lines.empty())
         request.Lines.push_back({.YapKod = row.Text("YAPKOD"), .Miktar = row.Number(form.QuantityColumn())});
 }
@@ -239,14 +232,17 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
         row.Set("DEPO_KODU", chosen[0].DepoKodu);
         row.Set("PROJE_KODU", chosen[0].ProjeKodu);
     }
-    const bool ownPrices = chosen[0].Fiyat <= 0 && row.Number("STHAR_BF") == named
-        && (named != 0 || row.Number("STHAR_DOVFIAT") == 0)  // only their features have any
-        && !CameWithEInvoice(*GnlFat, form.FEskiKalem);      // or their supplier asks for none
-    if (ownPrices)
-        for (TKombinasyonKalemRec& each : chosen) {
+    const bool somePriced = std::ranges::any_of(chosen, [](const auto& each) { return each.Fiyat > 0; }),
+               onlyByThemselves = row.Number("STHAR_BF") == named  // only their features have any
+        && (named != 0 || row.Number("STHAR_DOVFIAT") == 0),
+               ownPrices = (somePriced || onlyByThemselves)
+        && !CameWithEInvoice(*GnlFat, form.FEskiKalem);  // else their supplier asks for none
+    for (TKombinasyonKalemRec& each : chosen)
+        if (ownPrices && each.Fiyat <= 0) {
             const TListPrice own = PriceOf(each.YapKod, GnlFat->Ust.Cari.FIYATGRUBU);
             each.Fiyat = own.price;
             each.DovTip = own.currency;
+            each.OwnPrice = true;
         }
     for (TKombinasyonKalemRec& each : chosen)
         if (!each.DovTip)
@@ -254,7 +250,7 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
     if (chosen[0].Fiyat > 0) {
         form.OfferPrice({chosen[0].Fiyat, chosen[0].DovTip}, form.LinesTakeCurrency());
         form.FollowCurrency();
-        named = ownPrices ? row.Number("STHAR_BF") : 0;
+        named = chosen[0].OwnPrice ? row.Number("STHAR_BF") : 0;
     }
     form.Sources->SplitOverOrders(false);  // the window has asked for the quantity
 }
@@ -308,6 +304,8 @@ void TLineVariants::TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKale
             GivePrice(line, {chosen.Fiyat, currency}, currency ? form.Kosullar->AllTerms().Rate(currency) : 1);
     } else if (atOwnPrice && chosen.Fiyat <= 0)
         form.Prices->Give(line);
+    if (chosen.Fiyat > 0 && !chosen.KeyValue)
+        NoteWhoSaid(line, LineTerm::Price, chosen.OwnPrice ? SaidBy::Offer : SaidBy::User);
 }
 
 // Through the editor, so that the line meets the checks of a typed change.

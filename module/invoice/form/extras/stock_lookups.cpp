@@ -68,6 +68,7 @@ void TLineExtras::ChooseListPrice()
     if (form.dbyapkod)
         for (TKombinasyonKalemRec& each : form.dbyapkod->KombKalemler) {
             each.Fiyat = inSize(each.YapKod);
+            each.OwnPrice = true;
             each.DovTip = listed.DovTip;
         }
     // With units, leaving the field turns the price of the list's unit, or of the line's, into that of the first.

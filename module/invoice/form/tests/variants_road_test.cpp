@@ -263,6 +263,23 @@ static void Matrix(TVariantUser& user)
         CHECK(user.Form()->GnlFat->FGnlKalemler.SonKalem()->STra_DOVTIP == (*field == 'D'));
     }
     Run("update tblcasabit set dovizlimi = 'H', doviz_tipi = 0 where cari_kod = '120001'");
+
+    // White costs 900 and blue 950: a price that is typed for one colour leaves the other its own, seen twice or not.
+    for (const auto& [number, row, expected] :
+        {std::tuple("23", 1, "BYZ, 40 1 800; LCV, 42 2 950"), {"24", 2, "BYZ, 40 1 900; LCV, 42 2 800"}}) {
+        user.choose = [row](TfrmComb& window) {
+            const TMatrixCombinations& page = *window.tsAsorti;
+            Cell(window, page.colSutunOzBas, 1, "1\n");
+            Cell(window, page.colSutunOzBas + 2, 2, "2\n");
+            Cell(window, page.colAsortiFiyat, row, "800\n");
+        };
+        user.Start(number, "AYK-001");
+        user.Form()->dbyapkod->sbCombination->Click();
+        user.choose = [](TfrmComb&) {};
+        user.Form()->dbyapkod->sbCombination->Click();
+        user.Store();
+        user.ExpectLines(number, expected);
+    }
 }
 
 static void WholeSets(TVariantUser& user)
