@@ -23,6 +23,8 @@ public:
     TStokFiyati Price(const TFiyatSorgusu& wanted);
     TFeatureCosts Features;
     std::map<int, double> Rates;  // by currency
+    const QStringList& Stocks() const { return stocks; }
+    std::optional<QHash<QString, double>> Wastage;
 private:
     const std::vector<TKosulDetay>& Rows(const TKosulMas& master, const QDateTime& day, bool withoutDiscounts);
     bool InPriceGroup(const QString& stock, const QString& group, const QDateTime& day);

@@ -32,8 +32,9 @@ public:
     bool IsPreparedFor(const TUstBilgiler& header) const;     // its condition, customer and day
     void SetListeFiyat(uint8_t N) { listeFiyat = N; }         // this price list instead of the conditions'; 0: theirs
     void TakeListOfTerm(int days);                            // of the nearest one, where it has one for each
-    // The same, and the list where no row of the condition names one: the customer's own, if he has one.
-    int ListFor(int days, int customers);
+    // The same, and the list where none of its rows names one: that of the payment days, else of special code 1, the
+    // customer or the condition itself.
+    int ListFor(const TUstBilgiler& header);
     TKosulFlag ChosenDays() const;  // its user chooses them: for their list (fgVade), or their discount (fgIskFaiz)
     // the newest valid row, of the document or of a line, is closed
     bool GenelKontrol(bool Genel, const QString& Kod, const QDateTime& Tarih);
@@ -66,8 +67,9 @@ public:
         TKosul& engine;
     };
 
-    TStokFiyati ListedPrice(
-        const TFiyatSorgusu& wanted) const;  // of one of the stocks that are read together, or alone
+    // Of one of the stocks that are read together, or alone.
+    TStokFiyati ListedPrice(const TFiyatSorgusu& wanted) const;
+    double WastageOf(const QString& stock) const;  // that of the stock times that of the customer
 
     int GetIlaveCount() const { return int(FEkListe.size()); }
     const TIlaveSartlar& GetIlave(int Index) const { return FEkListe.at(size_t(Index)); }
@@ -100,6 +102,7 @@ private:
     bool Satismi = false;
     std::vector<TIlaveSartlar> FEkListe;
     uint8_t listeFiyat = 0;
+    std::map<std::pair<QChar, int>, int> customersLists;  // by special code 1 and the customer's list
     QString KosulPolitikaVBCode;
     friend class TKDetayCOM;
 };

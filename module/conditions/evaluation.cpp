@@ -369,7 +369,7 @@ static double AgreedDays(const TGnlFat& document)
         TGnlKalem agreed = *line;
         if (document.Prm.vade_gun != 'E')
             try {
-                ApplyConditionToLine(engine, TermsOf(engine, header, *line, 1, document.Prm.satirbazikosul == 'E'),
+                ApplyConditionToLine(engine, TermsOf(engine, header, *line, document.Prm.satirbazikosul == 'E'),
                     document, {.Term = true}, agreed);
             } catch (const EKorvanWarning&) {  // it doesn't have them any more: they are due with the document
             }

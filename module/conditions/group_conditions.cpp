@@ -44,7 +44,7 @@ QSet<int> RowsOfLines(TGnlFat& document)
     const TKosul::TReadTogether together(engine, lines);
     for (const TGnlKalem* line : lines)
         try {
-            TermsOf(engine, document.Ust, *line, 1, document.Prm.satirbazikosul == 'E', false);
+            TermsOf(engine, document.Ust, *line, document.Prm.satirbazikosul == 'E', false);
             for (const QString& key : engine.FEkKosulIncKeyNoList)
                 rows += key.toInt();
             if (engine.FSatirKosulDetay.IslemTipi == "G")

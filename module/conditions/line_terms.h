@@ -35,15 +35,16 @@ struct TLineTerms {  // what a condition may set of a line; all else stays
     std::function<double(int currency)> Rate;  // local money for one unit; needed with Price
 };
 
+TLineTerms WithoutTyped(TLineTerms terms, const TGnlKalem& line);  // what somebody typed into it stays
 // What a condition renews of a line that has its price: that, and the discounts that the document's kind has. A price
-// that was agreed in a foreign currency follows only another one.
+// that was agreed in a foreign currency follows only another one, and what somebody typed stays.
 TLineTerms RenewedTerms(const TGnlFat& document, const TGnlKalem& agreed, const TKosulDetay& detail,
     std::function<double(int currency)> rate);
 
 // What the prepared condition gives the line on the dates of the header. "byQuantity": its price, too, where the row
 // has steps of them; else it is that of the list.
-TKosulDetay TermsOf(TKosul& engine, const TUstBilgiler& header, const TGnlKalem& line, int priceList,
-    bool linesCondition = true, bool byQuantity = true);
+TKosulDetay TermsOf(TKosul& engine, const TUstBilgiler& header, const TGnlKalem& line, bool linesCondition = true,
+    bool byQuantity = true);
 // "detail" is the engine's last result. A fixed due date before the document's date leaves the term as it is.
 void ApplyConditionToLine(
     const TKosul& engine, const TKosulDetay& detail, const TGnlFat& document, const TLineTerms& terms, TGnlKalem& line);
@@ -57,17 +58,6 @@ bool HasDiscount(const TGnlKalem& line, const TGnlKalem& given, int slot);  // t
 void TakeDiscount(TGnlKalem& line, const TGnlKalem& from, int slot);
 // Nobody typed it: it stands as it is given, or was when its document was saved. "term": as LineTerm says.
 bool IsAsGiven(const TGnlKalem& line, const TGnlKalem& given, int term);
-
-struct TRepricing {
-    TLineTerms Terms;
-    int PriceList = 1;            // where no row of the condition names one
-    bool LineConditions = false;  // lines keep a condition code of their own
-    bool QuantityPrices = true;   // the quantity chooses among the four list prices, where the row has steps
-    bool NewFreeGoods = false;    // also for lines that have none yet; else they are only renewed
-};
-// Evaluates the prepared condition on the dates of the document's header and applies it. What parcels hold follows
-// them. As many statements for 400 lines as for one, parcels aside; nothing is written.
-void RepriceLines(TKosul& engine, TGnlFat& document, const TRepricing& how, const std::vector<TGnlKalem*>& lines);
 
 double& LineDiscount(TGnlKalem& line, int slot);  // 1 to 6
 void LeaveDiscounts(TGnlKalem& line);             // its own, and its share of those of the document

@@ -28,7 +28,7 @@ TTermsNow::TTermsNow(const TGnlFat& document)
     if (IsUnderCondition(header)) {
         engine.emplace(document);
         engine->Hazirla(header.KosulKodu, document);
-        list = engine->ListFor(header.OdemeGunu, list);
+        list = engine->ListFor(header);
     }
     list = std::max(list, 1);
 }
@@ -132,7 +132,7 @@ TOffer TTermsNow::Offered(const TGnlKalem& line)
             FreeGoods(terms) = 0;
         return offer;
     }
-    const TKosulDetay detail = TermsOf(*engine, header, line, list, prm.satirbazikosul == 'E');
+    const TKosulDetay detail = TermsOf(*engine, header, line, prm.satirbazikosul == 'E');
     offer.price = {detail.KalemBrutFiyat, detail.KalemDovTip};
     TLineTerms given{.Term = true,
         .FreeGoods = prm.MAL_FAZLASI_ISKONTOSU == 'E' && !FreeGoodsStay.IsOn(),

@@ -335,7 +335,7 @@ static void PricesOfQuantityAndUnit()
         TGnlKalem line = document.Line("STK-001", quantity);
         line.STra_BF = 80;  // agreed before
         line.Olcubr = uint8_t(unit);
-        RepriceLines(engine, document, {.Terms = {.Price = true}}, {&line});
+        ApplyConditionToLine(engine, TermsOf(engine, document.Ust, line), document, {.Price = true}, line);
         if (line.STra_BF != price)
             std::printf("%d in unit %d: %g\n", quantity, unit, line.STra_BF), failures++;
     }

@@ -176,11 +176,6 @@ bool TGnlFatFrm::CustomerCodeExists(TXQuery* query, const QString& code)
     return prospects ? Exists(query, "CASABITTEK", "CARI_KOD", code) : CariKodVarMi(code, *query);
 }
 
-int TGnlFatFrm::ReadOzelKod1(TXQuery* query, const QString& code)
-{
-    return CheckOzelKod1(query, code) ? StrToIntNoSeparators(query->FieldByName("HANGIFIYAT").AsString()) : 0;
-}
-
 bool TGnlFatFrm::ReadOzelKod2(TXQuery* query, const QString& code, bool& givesPoints)
 {
     if (code.trimmed().isEmpty() || !Exists(query, "OZELKOD2", "OZELKOD", code))

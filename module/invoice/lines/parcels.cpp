@@ -146,11 +146,12 @@ struct TParcelsRead {
     {
         return prices.try_emplace(side, fat.Prm, side, fat.Ust.Cari, stocks).first->second;
     }
+    TKosul& Condition(const TGnlFat& fat);  // that of the document, if it has one
     const QStringList stocks;
     const TVatRates vat;
-    std::unique_ptr<TKosul> kosul;
     TStocksRead costs;
 private:
+    std::optional<TKosul> condition;
     std::map<char, TListPrices> prices;                             // by side
     std::optional<QSet<std::pair<QString, QString>>> sharedByCard;  // parcel and its variant
 };
@@ -258,6 +259,13 @@ bool TParcelsRead::CardShares(const TGnlKalem& parcel)
         }
     }
     return sharedByCard->contains({parcel.STra_KOD, IsOfVariants(parcel) ? QString(parcel.Yapkod) : QString()});
+}
+
+TKosul& TParcelsRead::Condition(const TGnlFat& fat)
+{
+    if (!condition)
+        condition.emplace(fat).Hazirla(fat.Ust.KosulKodu, fat);
+    return *condition;
 }
 
 void Parcel::ReadCard()
@@ -523,9 +531,10 @@ void Parcel::ShareByWorth(std::vector<TGnlKalem>& lines)
 
 void Parcel::OwnPrice(TGnlKalem& line, char side)
 {
-    const int list = fat.Ust.Cari.LISTE_FIATI >= 1 && fat.Ust.Cari.LISTE_FIATI <= 4 ? fat.Ust.Cari.LISTE_FIATI : 1;
+    const int list = Reads().Condition(fat).ListFor(fat.Ust);
     const TListPrice price = AskedOfCustomer(fat, line,
-        Reads().Prices(fat, side).ListPriceOf(line, list, fat.Ust.Tarih), [&](int currency) { return Rate(currency); });
+        Reads().Prices(fat, side).ListPriceOf(line, list, PriceDate(fat.Ust)),
+        [&](int currency) { return Rate(currency); });
     const double rate = price.currency ? NeedRate(Rate(price.currency), line.STra_KOD) : 1;
     GivePrice(line, price, rate, fat.Prm.DOVIZ_TAKIP == 'E');
 }
@@ -565,14 +574,10 @@ void Parcel::Condition(TGnlKalem& line)
     if (!componentsTakeConditions.IsOn() || fat.Prm.Kosul_Uygula != 'E'
         || (u.KosulKodu.isEmpty() && line.Stra_KosulK.isEmpty()))
         return;
-    std::unique_ptr<TKosul>& kosul = Reads().kosul;
-    if (!kosul) {
-        kosul = std::make_unique<TKosul>(fat);
-        kosul->Hazirla(u.KosulKodu, fat);
-    }
-    const TKosulDetay detail = TermsOf(*kosul, u, line, std::max<int>(u.Cari.LISTE_FIATI, 1));
+    TKosul& condition = Reads().Condition(fat);
+    const TKosulDetay detail = TermsOf(condition, u, line);
     ApplyConditionToLine(
-        *kosul, detail, fat, RenewedTerms(fat, line, detail, [this](int currency) { return Rate(currency); }), line);
+        condition, detail, fat, RenewedTerms(fat, line, detail, [this](int currency) { return Rate(currency); }), line);
     if (const auto fixed = DaysToFixedDate(detail.SabitVadeTar, u.Tarih)) {
         line.STra_ODEGUN = *fixed;
         line.Vadetar = u.Tarih.addDays(*fixed);

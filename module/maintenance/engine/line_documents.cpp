@@ -202,7 +202,7 @@ static void TakeConditionPrice(TBakimBelgesi& request, TGnlKalem& line)
     const QString code = request.header.KosulKodu;
     line.STra_BF = line.Yed_Bf = 0;
     conditions.Hazirla(code, request.fat);
-    const TKosulDetay detail = TermsOf(conditions, request.header, line, 0);
+    const TKosulDetay detail = TermsOf(conditions, request.header, line);
     TLineTerms terms{.Price = true,
         .Rate = [&](int currency) { return RateOn({.currency = currency, .day = request.header.Tarih}); }};
     for (int i = 1; i <= 6; i++)

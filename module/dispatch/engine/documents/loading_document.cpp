@@ -109,8 +109,8 @@ void TLoadingDocument::SetDueDate()
     u.OdemeTarihi = keepsDay ? orderDue : u.Tarih.addDays(orderDays);
     if (u.OdeKod.isEmpty()) {
         u.OdemeTarihi = QuietDueDate(u.Cari.Kod, 0, u.OdemeTarihi);
-        if (conditions && DaysToFixedDate(conditions->FKosulGenel.SabitVadeTar, u.Tarih))
-            u.OdemeTarihi = conditions->FKosulGenel.SabitVadeTar;
+        if (renewal && DaysToFixedDate(renewal->General().SabitVadeTar, u.Tarih))
+            u.OdemeTarihi = renewal->General().SabitVadeTar;
     }
     u.OdemeGunu = int16_t(u.Tarih.daysTo(u.OdemeTarihi));
     if (typedTerm)
@@ -121,8 +121,6 @@ void TLoadingDocument::SetDueDate()
 
 void TLoadingDocument::Complete()
 {
-    if (conditions && !u.KosulKodu.isEmpty())
-        TakeConditionDiscounts(Fat, u, *conditions);
     const bool withheld = run.withholding || IsSatisSatirBaziTevkifat();
     TCompletion(Fat, {.withholding = withheld ? tctCalcAll : tctDontCalc}).Calculate();
     SetExemptionCodes();

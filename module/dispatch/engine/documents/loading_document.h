@@ -1,8 +1,8 @@
 // One document of a run, from its loading lines to the tables. Private to this folder.
 #pragma once
-#include "module/conditions/conditions.h"
 #include "module/data/dataset/xquery.h"
 #include "module/dispatch/engine/documents/loading_run.h"
+#include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
@@ -59,8 +59,8 @@ private:
     const PARAM& prm = Fat.Prm;
     TUstBilgiler& u = Fat.Ust;
     TXQuery rows;  // the order line's columns under their own names; those of the loading line begin with YUK_, of
-    const LineRow row{rows};           // the order's header with UST_
-    std::optional<TKosul> conditions;  // where they are evaluated anew
+    const LineRow row{rows};         // the order's header with UST_
+    std::optional<Renewal> renewal;  // by its condition, where those count
     std::vector<int> taken;
     TSourceParts parts{Fat, afSSip};
     const TVatRates vat{Fat};

@@ -110,7 +110,7 @@ void TLoadingDocument::TakeNotes()
     Fat.Ek.Acik[9] = severalLoadingsNamed.IsOn() ? '\'' + loadings.mid(0, 5).join("','") + '\'' : loadings.front();
 }
 
-// Without a condition code there is nothing to evaluate: what was agreed in the order holds.
+// What was agreed in the order holds, unless its condition renews that, or the run names another one.
 void TLoadingDocument::TakeTerms()
 {
     const QChar inUse[] = {prm.ISKONTO3, prm.ISKONTO4, prm.ISKONTO5};
@@ -127,15 +127,18 @@ void TLoadingDocument::TakeTerms()
         for (QDateTime* day : {&u.KosulTarihi, &u.FiyatTarihi})
             if (IsZeroDate(*day))  // an order without a condition names none, and no price is found for no day
                 *day = u.Tarih;
-        conditions.emplace(Fat).Hazirla(u.KosulKodu, Fat);
+        TKosul& condition = renewal.emplace(Fat, &TKosulMas::SipFiyatGuncellensin, true).Engine();
+        condition.Hazirla(u.KosulKodu, Fat);
+        if (u.KosulKodu != row.Text("KOSULKODU"))
+            condition.FKosulMas.SipFiyatGuncellensin = true;
     }
-    if (!conditions || u.KosulKodu.isEmpty()) {
+    if (!renewal || u.KosulKodu.isEmpty()) {
         if (u.OdeKod.isEmpty())
             u.OdeKod = row.Text("UST_ODEKOD");
         u.KosVadeGunu = int16_t(row.Integer("UST_ODEMEGUNU"));
         return;
     }
-    TKosulGenel& general = conditions->FKosulGenel;
+    TKosulGenel& general = renewal->Engine().FKosulGenel;
     if (general.VadeGunu != 0)
         u.OdemeGunu = general.VadeGunu;
     if (!general.OdeKod.isEmpty())

@@ -16,12 +16,14 @@
 #include "module/invoice/document/conversion/order_lines.h"
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/at_cost.h"
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/stock/balance.h"
+#include "module/stock/cost_prices.h"
 
 // An empty line for each stock. A locked one ends the run.
 QHash<QString, TGnlKalem> TLoadingDocument::ReadCards()
@@ -174,31 +176,14 @@ void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
 
 void TLoadingDocument::RenewTerms(const std::vector<TGnlKalem*>& lines)
 {
-    TRepricing how{
-        .Terms = {.Term = true,
-            .Discounts = {},
-            .Waste = true,
-            .Ranges = true,
-            .Price = true,
-            .Currency = true,
-            .Rate = [this](int currency) { return Rate(currency); }},
-        .PriceList = std::max(1, int(u.Cari.LISTE_FIATI)),
-        .LineConditions = prm.satirbazikosul == 'E'};
-    for (int slot = 1; slot <= 6; slot++)
-        how.Terms.Discounts[slot] = prm.MAL_BAZI_ISKONTOSU == 'E' && (slot == 1 || slot <= int(prm.KADEMELI));
-    std::vector<TGnlKalem> agreed;
-    for (const TGnlKalem* line : lines)
-        agreed.push_back(*line);
-    RepriceLines(*conditions, Fat, how, lines);
-    for (size_t i = 0; TGnlKalem * line : lines) {
-        line->KalemFlag -= kfGuncelle;
-        // Where the company renews the rate, the foreign price of the order stands.
-        const TGnlKalem& was = agreed[i++];
-        if (prm.SipKurGuncelle == 'E' && was.STra_DOVTIP > 0 && was.STra_DOVTIP == line->STra_DOVTIP
-            && was.STra_DOVFIAT != 0) {
-            line->TakePrice(was);
-            line->Yed_Bf = line->STra_BF;
-        }
+    renewal->Prepare(u, u.Tarih);
+    const TKosul::TReadTogether together(renewal->Engine(), {lines.begin(), lines.end()});
+    for (TGnlKalem* line : lines) {
+        if (prm.satirbazikosul != 'E' || line->Stra_KosulK.isEmpty())
+            line->Stra_KosulK = u.KosulKodu;
+        line->Stra_KosTar = u.KosulTarihi;
+        line->Stra_FiyatTar = u.FiyatTarihi;
+        TakeLineTerm(u, renewal->Line(u, *line, u.Tarih), renewal->RenewsPrices(), *line);
     }
 }
 
@@ -277,6 +262,8 @@ static const TSpecialParam parcelsWithoutCondition{
 void TLoadingDocument::FillLines()
 {
     const QHash<QString, TGnlKalem> cards = ReadCards();
+    const bool atCost = LeavesPricesOfOrders(Fat);
+    TStocksRead costs;
     ReadSources();
     TGnlKalemler& lines = Fat.FGnlKalemler;
     std::vector<TGnlKalem*> renewed;
@@ -295,6 +282,8 @@ void TLoadingDocument::FillLines()
         parts.TakeLine(line, ordered.IncKeyNo);
         if (loaded != 0)  // as it was counted on the truck
             line.STra_GCMIK2 = loaded;
+        if (atCost)
+            ValueAtCost(Fat, line, &costs);
         if (line.KalemDetay.GEKAPTutar != 0 || line.KalemDetay.GEKAPAmbTutar != 0 || line.KalemDetay.IskontoDovTip != 0)
             Fat.Flagler += fgKalemDetay;
         if (!lines.KalemEkleDuzelt(line, nullptr, true))
@@ -304,9 +293,11 @@ void TLoadingDocument::FillLines()
         orderDays = row.Integer("UST_ODEMEGUNU");
         typedTerm = IsTypedTerm(row.Text("UST_EXTERNALREFID"), orderDays);
         const bool parcel = parcelsWithoutCondition.IsOn() && row.Integer("YUK_I_YEDEK1") != 0;
-        if (conditions && !parcel && !(u.KosulKodu.isEmpty() && ordered.Stra_KosulK.isEmpty()))
+        if (renewal && !atCost && !parcel && !(u.KosulKodu.isEmpty() && ordered.Stra_KosulK.isEmpty()))
             renewed.push_back(lines.SonKalem());
     }
+    if (atCost)
+        u.Gen_Isk = {};
     ReleaseFromParcels();
     parts.GiveCosts(u);
     if (!renewed.empty())

@@ -398,7 +398,8 @@ void Renewal::Prepare(TUstBilgiler& header, const QDateTime& priceDate)
     const PARAM& prm = fat.Prm;
     if (prm.Kosul_Uygula != 'E')
         return;
-    kosul.Hazirla(header.KosulKodu, fat);
+    if (header.KosulKodu.isEmpty() || !kosul.IsPreparedFor(header))
+        kosul.Hazirla(header.KosulKodu, fat);
     prepared = true;
     fat.KosulFlag = kosul.ChosenDays();
     if (!RenewsPrices())
@@ -434,7 +435,7 @@ static const TSpecialParam foreignPriceStays{
 TKosulDetay Renewal::Line(const TUstBilgiler& header, TGnlKalem& line, const QDateTime& rateDate)
 {
     const auto whole = ordered.Held(line);
-    const TKosulDetay detail = TermsOf(kosul, header, line, std::max<int>(header.Cari.LISTE_FIATI, 1));
+    const TKosulDetay detail = TermsOf(kosul, header, line);
     if (!RenewsPrices() || (line.Koli_Inc != 0 && !ParcelsTakePrices.IsOn()))  // a parcel stays as it was agreed
         return detail;
     const auto rate = [&](int currency) { return Rate(fat.Prm.DOVIZ_TAKIP_HANGISI, currency, true, rateDate); };

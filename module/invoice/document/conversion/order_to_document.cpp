@@ -164,7 +164,7 @@ void OrderConversion::Price(TGnlKalem& line)
 // A stock that has a price neither in a list nor on its card keeps the agreed one.
 void OrderConversion::PriceOfList(TGnlKalem& line)
 {
-    const int list = order.Cari.LISTE_FIATI >= 1 && order.Cari.LISTE_FIATI <= 4 ? order.Cari.LISTE_FIATI : 1;
+    const int list = renewal.Engine().ListFor(header);
     const bool listed = NeededSession().Company().FiatSistemi == 'E';
     TListPrice price = listed ? prices.InLists(line, list, header.Tarih) : TListPrice();
     if (!price)

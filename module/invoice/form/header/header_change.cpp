@@ -266,8 +266,9 @@ static const TSpecialParam headerLeavesPrices{
 bool THeaderChange::RepricingApplies()
 {
     const TUstBilgiler& stored = document.EskiUst;
-    return stored.Tipi == header.Tipi && stored.Cari.Kod == header.Cari.Kod && stored.FatIrs_No == header.FatIrs_No
-        && MayReprice();
+    const auto isPlain = [](TFatTip type) { return type == ftKapali || type == ftAcik; };  // paid at once or later
+    return (stored.Tipi == header.Tipi || (isPlain(stored.Tipi) && isPlain(header.Tipi)))
+        && stored.Cari.Kod == header.Cari.Kod && stored.FatIrs_No == header.FatIrs_No && MayReprice();
 }
 
 bool THeaderChange::MayReprice()

@@ -259,7 +259,7 @@ bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)
                 .OdemeGun = ust.OdemeGunu,
                 .Tarih = ust.KosulTarihi,
                 .VarsayilanFiyatTarihi = ust.FiyatTarihi,
-                .VarsayilanListeFiyat = uint8_t(PriceListNumber(Kosul->FKosulGenel.ListeFiyat, 0, true)),
+                .VarsayilanListeFiyat = uint8_t(Kosul->ListFor(ust)),
                 .FiyatManager = FiyManObj.get()},
             Kosuldetay);
     };

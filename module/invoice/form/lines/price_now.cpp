@@ -91,27 +91,9 @@ bool TGnlFatFrm::LinesTakeCurrency() const { return DovTip && TakesCurrency(*Gnl
 
 // ---- Lists and cards
 
-// The customer's list, then that of special code 1, then the first; a condition that sets the list by payment days, or
-// for the line, goes before all.
-int TGnlFatFrm::PriceListNumber(int ofCondition, int ofDetail, bool withTable)
-{
-    const TUstBilgiler& ust = GnlFat->Ust;
-    int list = ust.Cari.LISTE_FIATI >= 1 && ust.Cari.LISTE_FIATI <= 4 ? ust.Cari.LISTE_FIATI : ofCondition;
-    if (OzelKod1 && OzelKod1->ItemIndex() >= 0 && OzelKod1->ItemIndex() < 4) {
-        if (const int digit = GnlPrm->OZEL_KOD1_SECIM[2 * OzelKod1->ItemIndex() + 2].digitValue(); digit > 0)
-            list = digit;
-    } else if (withTable && ozelkod1_tablodan)
-        list = ReadOzelKod1(Query2, ozelkod1_tablodan->Text());
-    if (list <= 0)
-        list = 1;
-    if (Kosul && ConditionsApply() && Kosul->FKosulMas.VadeBazindaListeFiyat)
-        list = Kosul->FKosulGenel.ListeFiyat;
-    return ofDetail > 0 ? ofDetail : list;
-}
-
 int TGnlFatFrm::ListOfLines()
 {
-    return PriceListNumber(ConditionsApply() ? Kosul->FKosulGenel.ListeFiyat : 0, 0, true);
+    return ConditionsApply() ? Kosul->ListFor(GnlFat->Ust) : std::max<int>(ListPriceNumber(), 1);
 }
 
 static bool StoredPriceMayChange(const TGnlFatFrm& form)
@@ -223,7 +205,7 @@ TLinePrice TPriceNow::OfStock(
             price.lira = CardPriceOf(line, ListOf(line, 1));
     }
     const bool fromLists = form.PriceFromLists(isOther);
-    int list = form.PriceListNumber(terms.list, ListOf(line, terms.listOfLine), false);
+    const int listOfLine = ListOf(line, terms.listOfLine), list = listOfLine > 0 ? listOfLine : form.ListOfLines();
     if (fromLists) {
         const TFiyatSorgusu asked = Question(line, list, terms.group);
         const std::optional<int> currency = fromCurrency ? std::optional(form.DovTip->Text().toInt()) : std::nullopt;
@@ -244,10 +226,8 @@ TLinePrice TPriceNow::OfStock(
         && !line_editor::ReturnsInvoice(form);
     if ((purchase && (!price || (form.PriceUpdateAllowed() && !fromLists)) && GnlPrm->satisfiat_dovfiat != 'E'
             && GnlPrm->FiyatlarListeden == 'H')
-        || salesReturn) {
-        list = form.PriceListNumber(0, ListOf(line, terms.listOfLine), true);
+        || salesReturn)
         price.lira = OfPurchase(line, list, purchase, price.lira);
-    }
     if (form.DovTip)
         price = WithCurrency(line, list, fromCurrency || paidInLira, price, inEditor);
     else if (isOther && !fromLists && IsTradeKind(AltFat) && !IsTransfer(AltFat) && line.DOVTIP > 0
@@ -617,7 +597,7 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
                             .Tarih = ust.KosulTarihi,
                             .VarsayilanFiyatTarihi = ust.FiyatTarihi},
             Kosuldetay);
-        terms = {Kosul->FKosulGenel.ListeFiyat, Kosuldetay.ListeFiyat, Kosuldetay.FIYATGRUBU};
+        terms = {Kosuldetay.ListeFiyat, Kosuldetay.FIYATGRUBU};
         if (!TermsRenewedAlways.IsOn()) {
             Kosuldetay = TKosulDetay();
             Kosul->FKosulDetay.IskOranlari = TIskontolar();

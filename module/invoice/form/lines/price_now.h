@@ -36,7 +36,7 @@ public:
     void TakeLira(double price);  // in the currency that the line is in, where its customer keeps one
 
     struct TTerms {  // what a condition says of lists, though it leaves the price of the line alone
-        int list = 0, listOfLine = 0;
+        int listOfLine = 0;
         QString group{};
     };
     void TakeOfStock(TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency);  // without a condition

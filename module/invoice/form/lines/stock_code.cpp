@@ -127,15 +127,11 @@ void TGnlFatFrm::OfferKindOfPrice()
 // Which of the four prices of a stock the document takes: the customer's, or that of a special code. 0: none is named.
 uint8_t TGnlFatFrm::ListPriceNumber()
 {
-    const auto valid = [](int number) { return number >= 1 && number <= 4; };
-    uint8_t number = valid(GnlFat->Ust.Cari.LISTE_FIATI) ? uint8_t(GnlFat->Ust.Cari.LISTE_FIATI) : 0;
-    if (OzelKod1 && OzelKod1->ItemIndex() >= 0 && OzelKod1->ItemIndex() < 4)
-        if (const int ofCode = GnlPrm->OZEL_KOD1_SECIM[OzelKod1->ItemIndex() * 2 + 2].digitValue(); valid(ofCode))
-            number = uint8_t(ofCode);
-    if (ozelkod1_tablodan && !ozelkod1_tablodan->Text().trimmed().isEmpty())
-        if (const int ofCode = ReadOzelKod1(Query, ozelkod1_tablodan->Text()); valid(ofCode))
-            number = uint8_t(ofCode);
-    return number;
+    const TUstBilgiler& header = GnlFat->Ust;
+    const auto [list, isNew] = CustomersLists.try_emplace({header.Kod1, header.Cari.LISTE_FIATI});
+    if (isNew)
+        list->second = PriceNumberOf(header, *GnlPrm);
+    return uint8_t(list->second);
 }
 
 // ---- Leaving the stock field

@@ -142,6 +142,7 @@ private:
     bool TakeOver(TSource source, const TOffer& offer);  // false: the source line is gone
     void TakeLink(TSource source, const TOffer& offer, const TGnlKalem& line);
     void RenewByCondition(TGnlKalem& line);
+    bool KeepSaid(TGnlKalem& line, bool isSent) const;
     void TakeDiscounts(const TGnlKalem& line);  // with the VAT rate
     void TakeTerms(const TGnlKalem& line);
     void TakePrice(TGnlKalem line, bool atTodaysRate);

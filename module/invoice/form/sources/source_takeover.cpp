@@ -8,6 +8,7 @@
 #include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/conversion/source_parts.h"
+#include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/document/totals/special_tax.h"
@@ -62,9 +63,10 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
         line.STra_GCMIK = offer.goods;
         ValueAtCost(*GnlFat, line);
     }
+    const bool isSent = CameWithEInvoice(*GnlFat, form.FEskiKalem), keepsPrice = KeepSaid(line, isSent);
     TakeTerms(line);
     if (!SourcePriceStays.IsOn())
-        TakePrice(line, atTodaysRate);
+        TakePrice(line, atTodaysRate && !keepsPrice);
     TakeSizeOfUnit(line);
     LeaveFree();
     const double typed = form.QuantityTyped;  // before the source was found, as by whoever went back from its number
@@ -80,7 +82,8 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
         line, {{{{.Oran = offer.line.GenIsk1}, {.Oran = offer.line.GenIsk2}, {.Oran = offer.line.GenIsk3}}}});
     for (int i = 1; i <= 3; i++) {
         const double rate = line.KalemGenIskOran[i];  // a request leaves it open
-        edited.KalemGenIskOran[i] = HasTypedDiscount(GnlFat->Ust, i) || (source == Request && rate < 0) ? 0 : rate;
+        const bool ofDocument = isSent || HasTypedDiscount(GnlFat->Ust, i) || (source == Request && rate < 0);
+        edited.KalemGenIskOran[i] = ofDocument ? 0 : rate;
     }
 
     if (source == Waybill)  // orders and requests leave it to the day of the delivery
@@ -94,6 +97,27 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
     if (!splitting && (row.IsNew() || source == Waybill))
         TakeShares(true);
     form.ShowLineAmount();
+    return true;
+}
+
+// Who names a source behind the price has said that, and so has a supplier whose e-invoice the line came with. Another
+// source than before says it anew. True: the price stays.
+bool TLineSources::KeepSaid(TGnlKalem& line, bool isSent) const
+{
+    if (std::ranges::any_of(taken, [](const TLink& link) { return link.lineNo > 0; }))
+        return false;
+    const TGnlKalem said = LineInEditor(form);
+    for (int slot = 1; slot <= 6; slot++)
+        if (isSent || WhoSaid(said, slot) == SaidBy::User) {
+            TakeDiscount(line, said, slot);
+            NoteWhoSaid(line, slot, SaidBy::User);
+        }
+    if (isSent)
+        line.STra_KDV = said.STra_KDV;
+    if (!isSent && WhoSaidPrice(said) != SaidBy::User)
+        return false;
+    line.TakePrice(said);
+    NoteWhoSaid(line, LineTerm::Price, SaidBy::User);
     return true;
 }
 
@@ -167,10 +191,10 @@ void TLineSources::RenewByCondition(TGnlKalem& line)
     if (!form.ConditionsApply() || !form.Kosul || !form.Kosul->FKosulMas.SipFiyatGuncellensin)
         return;
     const TUstBilgiler& header = GnlFat->Ust;
-    form.Kosuldetay = TermsOf(*form.Kosul, header, line, std::max<int>(header.Cari.LISTE_FIATI, 1));
+    form.Kosuldetay = TermsOf(*form.Kosul, header, line);
     TLineTerms terms = form.Kosullar->AllTerms();
     terms.FreeGoods = terms.Waste = false;
-    ApplyConditionToLine(*form.Kosul, form.Kosuldetay, *GnlFat, terms, line);
+    ApplyConditionToLine(*form.Kosul, form.Kosuldetay, *GnlFat, WithoutTyped(terms, line), line);
 }
 
 void TLineSources::TakeDiscounts(const TGnlKalem& line)

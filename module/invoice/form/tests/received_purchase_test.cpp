@@ -636,6 +636,36 @@ static void ChangeThePrice(TTypingUser& user)
     CHECK(user.told.join(' ').contains("E-faturada 194,40, alışta 172,80 yazıyor"));
 }
 
+// Ordered at 95 less 5 %. He asks for 100, and who names the order afterwards owes that.
+static void NameItsOrder(TTypingUser& user)
+{
+    const auto track = [](const char* on) {
+        Run(QString("update tblafatuprm set sipkn = 'H', asipmaz = 'E', fat_siparis_takibi = '%1'").arg(on));
+        RefreshFatParams();
+    };
+    track("E");
+    TSampleDocument order(afASip);
+    order.Head("000000000000500", "320100");
+    order.Line("STK-001", 10, 95, 5);
+    order.fat.FGnlKalemler.SonKalem()->STra_SIPKONT = 1;
+    CHECK(order.Save() || order.Tell());
+    TSampleInvoice invoice;
+    invoice.Line("STK-001", 10, 100);
+    invoice.Totals(1000, 1200);
+    const TSampleReceived received = Receive(invoice.root);
+    const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
+    Open(number);
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+    user.Form()->KalemGetir(0, true);
+    user.Enter("SiparisNo", "500\n");
+    user.Totals();
+    user.Confirm();
+    ProcessMessages();
+    Expect("as he asks", Lines(number), "STK-001 10 100 100 20");
+    Expect("of its order", Sql("select sthar_sipnum from tblsthar where fisno = %1", number), "000000000000500");
+    track("H");
+}
+
 // Its goods have come by waybills of three days: their costs go by those, and he is owed what he asks for although it
 // can't be divided. Who puts a price right later owes what the lines come to.
 static void GoodsHaveCome(TTypingUser& user)
@@ -859,6 +889,7 @@ int main()
     LeaveIt(user);
     GoodsComeBack(user);
     ChangeThePrice(user);
+    NameItsOrder(user);
     NameTheGoods(user);
     NameTheNextGoods(user);
     HisCodesAreLearned(user);

@@ -234,22 +234,43 @@ int main()
             return Is(road, {"order page", "loadings"}) ? "100 less 4" : "";
         });
     // Ordered at 40 for a list price of 100. The order's price holds, unless its condition sells at the terms of the
-    // delivery. Trucks evaluate every condition anew.
+    // delivery. What somebody typed holds even then.
     Prepare("c_yedek16='E',doviz_takip='H',sipkurguncelle='E'");
-    for (const auto& [condition, renewed] : {std::pair("", ""), {"KAMPANYA", "loadings"}, {"BAYI", "order page"}})
+    for (const auto& [condition, said, price] :
+        {std::tuple("", "", "40"), {"KAMPANYA", "", "40"}, {"BAYI", "", "100"}, {"BAYI", "E", "40"}})
         Walk(
             "agreed price",
             [&](TGnlFat& source) {
                 TGnlKalem& line = *source.FGnlKalemler.IlkKalem();
                 line.STra_BF = line.Yed_Bf = 40;
+                line.Soyleyen = said;
                 source.Ust.KosulKodu = condition;
                 source.Ust.KosulTarihi = source.Ust.FiyatTarihi = source.Ust.Tarih;
             },
             [](const TRoad& road) { return LineOf(road, "trim_scale(sthar_bf)::text"); },
             [&](const TRoad& road) {
-                const bool renews = Is(road, {renewed}) || (*condition && Is(road, {"loadings"}));
-                return road.from != afSSip || road.to != afSIrs ? "" : renews ? "100" : "40";
+                return road.from != afSSip || road.to != afSIrs ? ""
+                    : Is(road, {"order page", "loadings"})
+                    ? price
+                    : "40";
             });
+    // A condition that bills at the prices of the day names the second one, for a customer who has none of his own.
+    Database().run("insert into tblkosulmas (kosul_kod, vadeiskveyafaiz, sipfyengectargun) values ('IKINCI', 'H', 'E');"
+                   "insert into tblkosgenel (kosul_kod, baslangictar, listefiati) values ('IKINCI', current_date, 2);"
+                   "update tblstsabit set satis_fiat2 = 80 where stok_kodu = 'STK-001';"
+                   "update tblstokfiat set fiyat2 = 80 where stokkodu = 'STK-001';"
+                   "update tblcasabit set liste_fiati = 0 where cari_kod = '120001'");
+    Walk(
+        "second price",
+        [](TGnlFat& source) {
+            source.Ust.KosulKodu = "IKINCI";
+            source.Ust.KosulTarihi = source.Ust.FiyatTarihi = source.Ust.Tarih;
+        },
+        [](const TRoad& road) { return LineOf(road, "trim_scale(sthar_bf)::text"); },
+        [](const TRoad& road) {
+            return Is(road, {"order page", "loadings"}) ? "80" : "";
+        });
+    Database().run("update tblcasabit set liste_fiati = 1 where cari_kod = '120001'");
     Prepare("c_yedek16='H',sipkurguncelle='H'");
 
     // Two instalments of unequal size. Merged documents give theirs up, and a truck has the payment plan of its run.

@@ -1,5 +1,5 @@
 #include "module/orders/engine/offers/order_terms.h"
-#include "module/conditions/line_terms.h"
+#include "module/conditions/customer_terms.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/declared_params.h"
@@ -35,10 +35,6 @@ public:
     void TakeCustomersTerm();
     void FollowRun(const TOfferRun& run);
 private:
-    int PriceList(int otherwise) const
-    {
-        return u.Cari.LISTE_FIATI >= 1 && u.Cari.LISTE_FIATI <= 4 ? u.Cari.LISTE_FIATI : std::max(otherwise, 1);
-    }
     double Rate(int currency);
     TGnlFat& fat;
     TUstBilgiler& u;
@@ -108,21 +104,8 @@ void TOrderTerms::ApplyCondition()
         if (*fixed == 0)
             KeepTypedTerm(u, true);  // else the customer's own days take its place
     }
-    const PARAM& prm = fat.Prm;
-    TRepricing how{
-        .Terms = {.Term = true,
-            .FreeGoods = true,
-            .Waste = true,
-            .Ranges = true,
-            .Price = engine.FKosulMas.SipFiyatGuncellensin,
-            .Currency = true,
-            .Rate = [this](int currency) { return Rate(currency); }},
-        .PriceList = PriceList(general.ListeFiyat),
-        .NewFreeGoods = true};
-    for (int slot = 1; slot <= 6; slot++)
-        how.Terms.Discounts[slot] = prm.MAL_BAZI_ISKONTOSU == 'E' && slot <= std::max(int(prm.KADEMELI), 1);
-    RepriceLines(engine, fat, how, lines);
-
+    TCustomerTerms(fat, u).FollowLines(
+        {.prices = engine.FKosulMas.SipFiyatGuncellensin, .anew = true, .agreed = true, .days = true});
     TakeConditionDiscounts(fat, u, engine);
 }
 
@@ -131,10 +114,11 @@ void TOrderTerms::TakeListPrices()
 {
     if (NeededSession().Company().FiatSistemi != 'E')
         return;
+    const int list = renewal.Engine().ListFor(u);
     TListPrices prices(fat.Prm, fat.IsSatisTarafi() ? 'S' : 'A', u.Cari, stocks);
     for (TGnlKalem* line : lines)
-        if (const TListPrice price = AskedOfCustomer(fat, *line, prices.InLists(*line, PriceList(1), u.FiyatTarihi),
-                [&](int currency) { return Rate(currency); }))
+        if (const TListPrice price = AskedOfCustomer(
+                fat, *line, prices.InLists(*line, list, u.FiyatTarihi), [&](int currency) { return Rate(currency); }))
             GivePrice(*line, price, price.currency ? Rate(price.currency) : 1, fat.Prm.DOVIZ_TAKIP == 'E');
 }
 

@@ -101,7 +101,6 @@ private:
     const PARAM& prm = fat.Prm;
     Renewal renewal{fat, nullptr};
     TKosul& kosul = renewal.Engine();
-    int priceNumber = 1;
     TEmptyLines cards;
     std::optional<TListPrices> prices;
     QStringList unpriced;
@@ -172,7 +171,6 @@ void TSupplierOrder::BeginHeader()
     u.TesCari = o.TesCari;
     fat.Ek.Acik = customer.Ek.Acik;
     TakeCondition(options.customersCondition && !o.KosulKodu.isEmpty() ? o.KosulKodu : u.Cari.KosulKodu);
-    priceNumber = std::max(PriceNumberOf(u, prm), 1);
 }
 
 // Of the last one.
@@ -206,8 +204,8 @@ static const TSpecialParam suppliersInLira{
 
 TListPrice TSupplierOrder::CardPrice(const TGnlKalem& line)
 {
-    const bool local = suppliersInLira.IsOn();
-    return local ? prices->LocalOnCard(line, priceNumber, u.Tarih) : prices->OnCard(line, priceNumber, u.Tarih);
+    const int list = kosul.ListFor(u);
+    return suppliersInLira.IsOn() ? prices->LocalOnCard(line, list, u.Tarih) : prices->OnCard(line, list, u.Tarih);
 }
 
 // Either order may have prices with VAT, each with its own rate.
@@ -225,13 +223,7 @@ static const TSpecialParam suppliersByQuantity{
 
 void TSupplierOrder::TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line)
 {
-    TKosulDetay detail;
-    kosul.DetayVer({.Kalem = &line,
-                       .OdemeGun = u.OdemeGunu,
-                       .Tarih = u.KosulTarihi,
-                       .VarsayilanFiyatTarihi = u.FiyatTarihi,
-                       .VarsayilanListeFiyat = uint8_t(priceNumber)},
-        detail);
+    const TKosulDetay detail = TermsOf(kosul, u, line, true, false);
     TLineTerms terms{.Term = true, .Waste = true};
     for (int i = 1; i <= 6; i++)
         terms.Discounts[i] = i <= 3 || (prm.MAL_BAZI_ISKONTOSU == 'E' && i <= prm.KADEMELI);
@@ -254,7 +246,7 @@ void TSupplierOrder::TakePrice(const TGnlKalem& wanted, TGnlKalem& line)
     if (options.customersPrices)
         TakeCustomersPrice(wanted, line);
     else
-        SetPrice(line, listed ? prices->ListPriceOf(line, u.Cari.LISTE_FIATI, wanted.STra_TAR) : CardPrice(line));
+        SetPrice(line, listed ? prices->ListPriceOf(line, kosul.ListFor(u), wanted.STra_TAR) : CardPrice(line));
 }
 
 // An order may go out before its price is known, but the user is told of it.

@@ -108,7 +108,7 @@ TPricesNow::TPricesNow(const TGnlFat& document, const QDateTime& day)
     list = PriceNumberOf(header, prm);
     if (IsUnderCondition(header) && prm.Kosul_Uygula == 'E') {
         condition.emplace(document).Hazirla(header.KosulKodu, document);
-        list = condition->ListFor(header.OdemeGunu, list);
+        list = condition->ListFor(header);
         together.emplace(*condition, lines);
         ordered = {document, lines};
     }
@@ -127,7 +127,7 @@ TListPrice TPricesNow::Of(const TGnlKalem& line)
         return prices.ListPriceOf(line, list, header.FiyatTarihi);
     TGnlKalem whole = line;
     Goods(whole) = ordered.Of(line);
-    const TKosulDetay terms = TermsOf(*condition, header, whole, list);
+    const TKosulDetay terms = TermsOf(*condition, header, whole);
     return {terms.KalemBrutFiyat, terms.KalemDovTip};
 }
 

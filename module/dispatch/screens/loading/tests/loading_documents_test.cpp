@@ -225,6 +225,21 @@ static void Transfer()
         "select trim_scale(sum(sthar_gcmik))::text from tblsthar where sube_kodu = 1 and sthar_gckod = 'G'", "5");
 }
 
+// Bought at 50 and ordered at 100 less 10 %: in the other warehouse they are worth 50.
+static void MovedAtCost()
+{
+    TSampleDocument bought(afAIrs);
+    bought.Head("A00000000000003", "320001");
+    bought.Line("STK-003", 10, 50);
+    CHECK(bought.Save() || bought.Tell());
+    const auto keys = Load({SaveOrder("46", {{"STK-003", 4, 100, 0, 10}})});
+    TLoadingRun run = RunOf(afLokalDepo);
+    run.toWarehouse = 2;
+    const QStringList made = Make(keys, run);
+    Expect("worth", Sql("select trim_scale(geneltoplam)::text from tblfatuirs where fatirs_no = %1", made.value(0)),
+        "200");
+}
+
 static void TwoUsers()
 {
     const auto keys = Load({SaveOrder("51", {{"STK-001", 1, 10}, {"STK-002", 1, 10}}),
@@ -297,11 +312,28 @@ static void ExpectLine(const char* what, const std::vector<int>& keys, const cha
         expected);
 }
 
-// The cash condition gives 15 % on lamps, and seven days; lines keep days of their own here.
+// The cash condition gives 15 % on lamps, and seven days; lines keep days of their own here. It counts where it renews
+// orders, or where the run names it.
 static void Conditions()
 {
     const char* terms = "round(sthar_nf / sthar_bf * 100), sthar_odegun";
     Parameter("c_yedek16 = 'E', mal_bazi_iskontosu = 'E', vade_gun = 'E'");
+    RunSql("update tblkosulmas set sipfyengectargun = 'H' where kosul_kod = 'PESIN'");
+    const auto agreed = LoadLamps("47", "kosulkodu = 'PESIN'");
+    Make(agreed, RunOf(afSFat));
+    ExpectLine("as agreed", agreed, terms, "100|0");
+    RunSql("update tblcasabit set kosulkodu = 'PESIN' where cari_kod = '120001'");
+    TLoadingRun cards = RunOf(afSFat);
+    cards.customersCondition = true;
+    for (const auto& [number, said, expected] : {std::tuple("48", "", "85|7"), {"49", "-E", "90|7"}}) {
+        const QString order = SaveOrder(number, {{"STK-001", 10, 100, 0, 10}});
+        RunSql(Sql("update tblsipatra set soyleyen = %1 where fisno = %2", QString(said), order));
+        const auto ofCard = Load({order});
+        Make(ofCard, cards);
+        ExpectLine("of his card, but for what was typed", ofCard, terms, expected);
+    }
+    RunSql("update tblcasabit set kosulkodu = null where cari_kod = '120001';"
+           "update tblkosulmas set sipfyengectargun = 'E' where kosul_kod = 'PESIN'");
     const auto renewed = LoadLamps("61", "kosulkodu = 'PESIN'");
     Make(renewed, RunOf(afSFat));
     ExpectLine("evaluated anew", renewed, terms, "85|7");
@@ -442,6 +474,7 @@ int main()
     Failures();
     Reuse();
     Transfer();
+    MovedAtCost();
     TwoUsers();
     LastPieces();
     Conditions();

@@ -336,7 +336,7 @@ static void WithheldPart()
 static void TermsOfTheOrder()
 {
     RemoveSetting("TEKLIF", "CARIVADEGUNU");
-    Parameter("c_yedek16 = 'E', vade_gun = 'E'");  // conditions apply, and each line has its term
+    Parameter("c_yedek16 = 'E', vade_gun = 'E', mal_fazlasi_iskonto = 'E'");  // each line has its own term
     Run("update doviz set dov_alis = 40, dov_satis = 40, eff_alis = 40, eff_satis = 40 where sira = 1;"
         "insert into tblkosdetay (kosul_kod, baslangictarihi, stokkodu, listefiati, vadegunu, malfmiktar1, malfazlasi1)"
         " values ('OFISGRP', date '2020-01-01', 'STK-001', 1, 30, 10, 1)");
