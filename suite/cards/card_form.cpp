@@ -98,11 +98,8 @@ void TCardForm::AddField(TWinControl& parent, const TCardField& field, bool isKe
             list->Values.Add(choice.value);
         }
         control = list;
-        if (field.dayOf) {
-            auto& period = dynamic_cast<TKorComboBox&>(*PartOf(field.dayOf).control);
-            period.OnChange = Method(this, &TCardForm::OfferDays);
-            period.WhenDataChangeInvokeSelfChange = true;
-        }
+        if (field.dayOf)
+            dynamic_cast<TKorComboBox&>(*PartOf(field.dayOf).control).OnChange = Method(this, &TCardForm::OfferDays);
     } else if (field.nds != ndstNone)
         control = new TDBNumber(this, name);
     else
@@ -132,12 +129,14 @@ void TCardForm::AddField(TWinControl& parent, const TCardField& field, bool isKe
     parts.push_back({&field, control, bound, {}});
 }
 
-void TCardForm::OfferDays(TComponent* period)
+void TCardForm::OfferDays(TComponent* typed)
 {
-    const QString kind = dynamic_cast<TKorComboBox&>(*period).Value();
     for (const TPart& part : parts) {
-        if (!part.def->dayOf || PartOf(part.def->dayOf).control != period)
+        if (!part.def->dayOf)
             continue;
+        const TPart& period = PartOf(part.def->dayOf);
+        const QString kind =
+            period.control == typed ? dynamic_cast<TKorComboBox&>(*typed).Value() : Field(period).AsString();
         auto& days = dynamic_cast<TKorComboBox&>(*part.control);
         days.Items.Clear();
         days.Values.Clear();
@@ -257,6 +256,7 @@ void TCardForm::ShowKey()
         storedBranch = place->SubeKodu->AsInteger();
     }
     ReadLines();
+    OfferDays(nullptr);
     const bool stored = Tanim->State() != dsInsert && !Tanim->IsEmpty();
     btnSil->SetEnabled(stored);
     btnHareketler->SetEnabled(stored);
@@ -382,6 +382,7 @@ void TCardForm::BeginRecord(const QStringList& key)
         Field(part).Set(initial);
         part.stored = Field(part).AsString();
     }
+    OfferDays(nullptr);
 }
 
 // A link that brings more than the code proposes a new record; it changes no stored one.

@@ -52,7 +52,7 @@ private:
     // card_form.cpp
     void AddField(TWinControl& parent, const TCardField& field, bool isKey);
     void PickWithinGroup(TComponent* button);
-    void OfferDays(TComponent* period);
+    void OfferDays(TComponent* typed);  // null: as the record says
     void OpenTable();
     QStringList TypedKey() const;
     TPart* MissingKeyPart(const QStringList& key);

@@ -4,6 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
 #include "module/core/sql/literals.h"
+#include "module/data/writing/deleted_records.h"
 #include "platform/base/errors.h"
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -89,6 +90,7 @@ void TKayitGecmisiFrm::Listele()
         RaiseWarning(GetModuleMessageText(-9527));
     Kayitlar.clear();
     TXQuery q;
+    q.Execute(PurgeChanges);
     q.SQL.SetText("SELECT TOP 5000 * FROM KORVANLOG WHERE TARIH>=" + SQLDateLiteral(TarihBas__1->DateTime())
         + " AND TARIH<" + SQLDateLiteral(TarihBit__1->DateTime().addDays(1)) + " AND (" + tables
         + ") ORDER BY SIRA DESC");

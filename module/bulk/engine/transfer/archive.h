@@ -30,6 +30,7 @@ struct TArchivedKind {  // what the company keeps of one kind
 };
 struct TArchiveSettings {
     bool onlyOwn = false;  // each user sees what he has deleted himself
+    int changesFor = 0;    // years for which the log tells who has changed what; 0: for ever
     std::vector<std::unique_ptr<TArchivedKind>> kinds{};
 };
 TArchiveSettings ReadArchiveSettings();

@@ -16,6 +16,7 @@ public:
     Ctl<TKorvanCxGrid> cgBelgeTipleri{this, "cgBelgeTipleri", {.align = alClient}};
     Ctl<TPanel> pnlAlt{this, "pnlAlt", {.align = alBottom}};
     Ctl<TCheckBox> chkSadeceSilen{pnlAlt, "chkSadeceSilen", {.msg = 36031}};
+    Ctl<TKorEdit> edtDegisiklikYili{pnlAlt, "edtDegisiklikYili", {.label = 36060, .chars = 4, .max = 2}};
     Ctl<TKorBitButton> TamamBtn{pnlAlt, "TamamBtn", {.msg = 1015, .click = ON(TamamBtnClick)}};
     // clang-format on
 private:

@@ -397,7 +397,12 @@ static void Settings(TMenuUser& user)
     CHECK_RAISES(EKorvanWarning, form.Event([&] { form.TamamBtn->Click(); }));
     waybills.GunLimiti = 90;
     form.chkSadeceSilen->SetChecked(false);
+    RunSql(
+        "insert into tblkorvanlog (sira, sube_kodu, tablo) select extract(epoch from localtimestamp - age), 0, 'ESKI'"
+        " from unnest(array[interval '4 years', interval '6 years']) age");
+    form.edtDegisiklikYili->SetText("5");
     form.Click(*form.TamamBtn);
+    Expect("changes of five years", "select count(*) from tblkorvanlog where tablo = 'ESKI'", "1");
     Expect("kept",
         "select string_agg(program_no||aktif||gun_limiti||eski_kayitlar_silinsin, ' ' order by program_no)"
         "||(select sadece_silen_kul_isl_yap from silinenkayitlarparam) from silinenkayitlar_belgetipi",
