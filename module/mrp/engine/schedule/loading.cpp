@@ -112,8 +112,8 @@ void TLoading::Load(const std::vector<TMPSKod>& StockList)
             quantity -= ready;
         }
     for (auto& [key, line] : engine.StockList()) {
-        line.MPSExist |= wanted.Transfer
-            != nullptr;  // also when it makes nothing: who has ordered it gets what lies there
+        if (wanted.Transfer)  // also what makes nothing: who has ordered it gets what lies there
+            line.MPSExist = true;
         DeductDeliveredFromForecast(line);
         UpdateATP(line);
     }
