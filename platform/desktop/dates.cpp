@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int ButtonWidth = 20;
+constexpr int ButtonWidth = 18;
 
 QDate DateIn(const TDateTimePicker& picker) { return picker.Date(); }
 QDate DateIn(const TCustomMaskEdit& edit) { return QDate::fromString(edit.Text(), "dd.MM.yyyy"); }
@@ -145,7 +145,7 @@ protected:
     {
         const auto& edit = As<TCustomMaskEdit>();
         return edit.IsDateMask()
-            && QFontMetrics(FontOf(edit)).horizontalAdvance("00.00.0000") < width() - Padding - ButtonWidth;
+            && QFontMetrics(FontOf(edit)).horizontalAdvance("00.00.0000") <= width() - Padding - ButtonWidth;
     }
     QRect TextArea() const override { return rect().adjusted(Padding, 1, HasButton() ? -ButtonWidth : -Padding, -1); }
     void Take(TChanges changes) override

@@ -9,7 +9,9 @@
 QString WhyNotWritten(const QString& reason)
 {
     const bool full = errno == ENOSPC || errno == EDQUOT || reason == qt_error_string(ENOSPC);
-    return full ? "Diskte yer kalmadı. Yer açıp yeniden deneyin." : reason;
+    if (full)
+        return "Diskte yer kalmadı. Yer açıp yeniden deneyin.";
+    return reason == qt_error_string(EACCES) ? "Bu klasöre yazma izniniz yok. Başka bir klasör seçin." : reason;
 }
 
 QByteArray ReadWholeFile(const QString& file)

@@ -8,6 +8,7 @@ TTatilGunleriFrm::TTatilGunleriFrm(TComponent* owner)
 void TTatilGunleriFrm::FormCreate(TComponent* sender)
 {
     TTanimFrm::FormCreate(sender);
+    Tarih->SetEditMask(GetDateEditMask());
     Columns({{33089, "TARIH", 110}, {33027, "ACIKLAMA", 400}});
     Open("select * from TAKVIMTRA where KOD = 0", "TARIH");  // the others are of single suppliers
 }
@@ -16,12 +17,8 @@ void TTatilGunleriFrm::ShowKey() { Tarih->SetText(DateText(Tanim->FieldByName("T
 
 void TTatilGunleriFrm::TarihExit(TComponent*)
 {
-    if (Tarih->Text().trimmed().isEmpty())
-        return;
-    const std::optional<QDateTime> day = ParseDate(Tarih->Text());
-    if (!day)
-        Refuse(Tarih, 33090);
-    FindOrBegin({{"KOD", "0"}, {"TARIH", DateText(*day)}});
+    if (!Tarih->IsBlank())
+        FindOrBegin({{"KOD", "0"}, {"TARIH", DateText(Tarih->Date())}});
 }
 
 void TTatilGunleriFrm::Check()

@@ -7,7 +7,7 @@ public:
     explicit TTatilGunleriFrm(TComponent* owner);
     // clang-format off
     Ctl<TGroupBox> grpGun{UstPnl, "grpGun"};
-    Ctl<TKorEdit> Tarih{grpGun, "Tarih", {.label = 33089, .chars = 12, .max = 10, .exit = ON(TarihExit)}};
+    Ctl<TKorMaskEdit> Tarih{grpGun, "Tarih", {.label = 33089, .chars = 12, .exit = ON(TarihExit)}};
     Ctl<TDBKEdit> Aciklama{grpGun, "Aciklama", {.label = 33027, .chars = 40, .source = TanimDS, .field = "ACIKLAMA"}};
     // clang-format on
 protected:

@@ -171,8 +171,10 @@ void TCardForm::FormCreate(TComponent* sender)
         Tanim->AfterInsert = Method(this, &TCardForm::PlaceNewRecord);
     }
     for (const TPart& key : KeyParts())
-        if (Field(key).DataType() == ftString)
-            static_cast<TKorEdit*>(key.control)->MaxLength = key.def->most ? int(key.def->most) : Field(key).Size();
+        if (auto* edit = static_cast<TKorEdit*>(key.control); Field(key).DataType() == ftString)
+            edit->MaxLength = key.def->most ? int(key.def->most) : Field(key).Size();
+        else if (IsDateFieldType(Field(key).DataType()))
+            edit->SetEditMask(GetDateEditMask());
     Tanim->Insert();
     SetAcceptDroppedFiles(1);
     StartAtKey();
@@ -269,7 +271,7 @@ QStringList TCardForm::TypedKey() const
 {
     QStringList key;
     for (size_t i = 0; i < card.keys.size(); i++)
-        key += parts[i].control->Text().trimmed();
+        key += TypedIn(*parts[i].control);
     return key;
 }
 

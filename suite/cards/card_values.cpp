@@ -6,8 +6,18 @@
 #include "module/core/sql/dialect.h"
 #include "module/core/text/code_spellings.h"
 #include "module/data/value_lists.h"
+#include "module/ui/controls/edits.h"
 #include "module/ui/controls/variant_search.h"
 #include "suite/cards/card_lookups.h"
+
+QString TypedIn(const TWinControl& field)
+{
+    const auto* date = dynamic_cast<const TCustomMaskEdit*>(&field);
+    if (!date || !date->IsDateMask())
+        return field.Text().trimmed();
+    const auto day = CompleteDate(date->EditText(), Today());
+    return day ? DateText(*day) : date->IsBlank() ? QString() : date->Text().trimmed();
+}
 
 std::optional<QVariant> TypedValue(const TCardField& field, TFieldType type, const QString& text)
 {

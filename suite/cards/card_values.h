@@ -1,10 +1,12 @@
 // What a user types into the fields and lines of a card, and the rules that a field names.
 #pragma once
 #include "platform/base/dataset.h"
+#include "platform/ui/control.h"
 #include "suite/cards/card_def.h"
 #include <QSet>
 #include <optional>
 
+QString TypedIn(const TWinControl& field);  // a date is completed from today
 std::optional<QVariant> TypedValue(const TCardField& field, TFieldType type, const QString& text);  // none: not valid
 QString ShownValue(const TCardField& field, TFieldType type, const QVariant& value, int decimals = -1);
 

@@ -92,7 +92,7 @@ TWinControl* TCardLines::EditorOf(const TCardField& field) const
 QString TCardLines::TypedText(const TCardField& field) const
 {
     TWinControl* editor = EditorOf(field);
-    return (editor == KodPnl ? Kod.get() : editor)->Text().trimmed();
+    return TypedIn(editor == KodPnl ? *Kod : *editor);
 }
 
 void TCardLines::FindEditor(TComponent*, int col, TWinControl*& editor)
@@ -122,6 +122,7 @@ void TCardLines::GetCell(TComponent*, int col, int row, const QString& text)
         Sayi->SelectAll();
     } else {
         TKorEdit& edit = editor == Metin ? *Metin : *Kod;
+        Metin->SetEditMask(IsDateFieldType(stored.DataType()) && !field.time ? GetDateEditMask() : QString());
         edit.MaxLength = stored.DataType() == ftString ? stored.Size() : 0;
         if (editor == KodPnl) {
             TPickerRequest codes = PickerOf(*field.lookup, InvoiceText(field.label));

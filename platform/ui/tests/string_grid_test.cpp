@@ -83,6 +83,12 @@ int main()
     grid.SetCells(3, 3, "sütununa sığmayan bir açıklama");
     CHECK(grid.HintAt(64 * 3 + 5, 22 * 3 + 5) == grid.Cells(3, 3) && grid.HintAt(64 * 2 + 5, 22 * 3 + 5).isEmpty());
 
+    grid.SetTopRow(96);
+    grid.SetHeight(grid.Height() + 10 * 22);  // a window grows as it opens: no room below the last row stays empty
+    CHECK(grid.TopRow() == 86);
+    grid.SetHeight(grid.Height() - 10 * 22);
+    grid.SetTopRow(1);
+
     grid.MoveRow(3, 5);
     CHECK(grid.Cells(1, 5) == "üç" && grid.Objects(1, 5) == form);
     grid.DeleteRow(1);

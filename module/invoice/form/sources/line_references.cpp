@@ -470,8 +470,8 @@ void TLineSources::TakeAsAgreed(std::vector<TGnlKalem>& variants, const TGnlKale
 
 void TLineSources::IadeFatTarihExit(TComponent*)
 {
-    const QString typed = TextOf(form.IadeFatTarih);
-    const std::optional<QDateTime> day = typed.isEmpty() ? QDateTime() : CompleteDate(typed, Today());
+    const TKorEdit& typed = *form.IadeFatTarih;
+    const std::optional<QDateTime> day = typed.IsBlank() ? QDateTime() : CompleteDate(typed.EditText(), Today());
     if (!day)
         return form.RefuseField(form.IadeFatTarih, 22305);
     form.FGnlKalem.KalemDetay.IadeFaturaTarihi = *day;

@@ -126,6 +126,20 @@ static void PriceOfCurrency(TTypingUser& user)
     Run("update tblstsabit set sat_dov_tip = 0 where stok_kodu = 'STK-001'");
 }
 
+// Who has put one line right goes on to the totals, past the lines behind it.
+static void OneLinePutRight(TTypingUser& user)
+{
+    TGnlFatFrm& form = NewInvoice(user, "120001");
+    for (const char* stock : {"STK-001", "STK-002", "STK-003", "STK-005"})
+        user.Line(stock, "1", "10");
+    form.Event([&] { form.KorDSMes(naFirst); });
+    user.Enter("Miktar", "5");
+    form.Key(VK_F5);
+    CHECK(form.SayfaKontrol->ActivePage() == form.KalemTS);
+    form.Key(VK_F5);
+    CHECK(form.SayfaKontrol->ActivePage() == form.KayitTS && form.GnlFat->FGnlKalemler.IlkKalem()->STra_GCMIK == 5);
+}
+
 static void Sales(TTypingUser& user)
 {
     const char *const codes = "STK-001 STK-002 STK-003 STK-005", *const names = "lamb ofis zey unu";
@@ -256,5 +270,6 @@ int main()
     const db::TestDatabase company;
     db::AddShowcase(company.login());
     Work(company.login(), EnteringClerk(company.login()), {OrderToInvoice});
-    return Work(company, {PickByName, NoTrap, PriceOfCurrency, Sales, Receipt, Return, SmallLetters, WithTheMouse});
+    return Work(company,
+        {PickByName, NoTrap, PriceOfCurrency, Sales, Receipt, Return, SmallLetters, WithTheMouse, OneLinePutRight});
 }
