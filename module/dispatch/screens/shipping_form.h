@@ -57,7 +57,7 @@ public:
     Ctl<TGroupBox> grpUst{tsUst, "grpUst", {.msg = 32020}};
     Ctl<TKorEdit> dbNo{grpUst, "dbNo", {.label = 2315, .chars = 17, .max = 15, .button = "rbSevkMas",
         .lookup = &Documents, .exit = ON(dbNoExit), .change = ON(dbNoChange)}};
-    Ctl<TKorMaskEdit> dbTar{grpUst, "dbTar", {.label = 503, .chars = 10}};
+    Ctl<TKorMaskEdit> dbTar{grpUst, "dbTar", {.label = 503, .chars = 10, .documentDay = true}};
     Ctl<TKorEdit> dbKod1{grpUst, "dbKod1", {.label = 2524, .chars = 2, .max = 1}};
     Ctl<TKorEdit> dbKod2{grpUst, "dbKod2", {.label = 2525, .chars = 2, .max = 1}};
     Ctl<TGroupBox> grpAcik{tsUst, "grpAcik", {.msg = 32021}};

@@ -12,11 +12,13 @@
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
 #include "platform/system/paths.h"
+#include "platform/ui/controls/date.h"
 #include "platform/ui/controls/tool_bar.h"
 #include "platform/ui/grid/grid_control.h"
 #include "platform/ui/tests/form_check.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
+#include "suite/cards/card_form.h"
 #include "suite/companies/new_company.h"
 #include <QDirIterator>
 #include <QScopedValueRollback>
@@ -103,6 +105,21 @@ static void RangesTakeOfficialNumbers(TForm& form)
         const QString name = first->Name(), second = (name.endsWith('1') ? name.chopped(1) : name) + '2';
         if (dynamic_cast<TTextControl*>(form.FindComponent(second)))
             faults.append(form.Name() + '.' + name + " cuts official numbers");
+    }
+}
+
+// In January "28.12" is completed to the end of the year that has begun. Cards have days that count from then on.
+static void DaysOfDocumentsAreConfirmed(TForm& form)
+{
+    static const QRegularExpression day(
+        "^(Tarih|(Belge|Entegre|Fatura|Fiş|Giriş|İrsaliye|İşlem|Nakliye|Sevk) Tarihi)$");
+    for (const TWinControl* each : form.TabOrderList()) {
+        const auto* edit = dynamic_cast<const TCustomMaskEdit*>(each);
+        const bool isDate = edit ? edit->IsDateMask() : bool(dynamic_cast<const TDateTimePicker*>(each));
+        const TKorLabel* label = LabelOf(*each);
+        if (isDate && !each->DocumentDay && !each->Name().contains("__") && !dynamic_cast<TCardForm*>(&form) && label
+            && QString(label->Caption()).remove('&').contains(day))
+            faults.append(form.Name() + '.' + each->Name() + " takes a distant day without a question");
     }
 }
 
@@ -238,6 +255,7 @@ static void WalkThrough(TForm& form)
     HintsExplain(form);
     EveryButtonHasAKey(form);
     RangesTakeOfficialNumbers(form);
+    DaysOfDocumentsAreConfirmed(form);
     const TRef<TForm> alive(&form);
     if (!form.Modal())
         WhatIsTypedComesFirst(form);

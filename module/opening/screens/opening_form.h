@@ -21,7 +21,7 @@ public:
     Ctl<TPanel> UstPnl{this, "UstPnl", {.align = alTop}};
     Ctl<TKorEdit> FisNo{UstPnl, "FisNo", {.label = 34830, .chars = 9, .max = 9, .button = "FisNoRehBtn", .lookup = &Vouchers,
         .exit = ON(FisNoExit)}};
-    Ctl<TDateTimePicker> Tarih{UstPnl, "Tarih", {.label = 34706, .exit = ON(TakeDate)}};
+    Ctl<TDateTimePicker> Tarih{UstPnl, "Tarih", {.label = 34706, .documentDay = true, .exit = ON(TakeDate)}};
     Ctl<TKorEdit> Aciklama{UstPnl, "Aciklama", {.label = 30196, .chars = 30, .max = 50}};
     Ctl<TKorEdit> KarsiHesap{UstPnl, "KarsiHesap", {.label = 34831, .chars = 16, .max = 35, .button = "KarsiHesapRehBtn",
         .lookup = &Accounts}};

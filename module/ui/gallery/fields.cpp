@@ -46,7 +46,7 @@ public:
     Ctl<TButton> Sor{SecimGrp, "Sor", {.msg = -9017, .click = ON(SorClick)}};
     Ctl<TButton> Hata{SecimGrp, "Hata", {.msg = -9018, .click = ON(HataClick)}};
     Ctl<TGroupBox> KodGrp{this, "KodGrp", {.msg = -9460}};
-    Ctl<TKorMaskEdit> Tarih{KodGrp, "Tarih", {.label = 503}};
+    Ctl<TKorMaskEdit> Tarih{KodGrp, "Tarih", {.label = 503, .documentDay = true}};
     Ctl<TDateTimePicker> Gun{KodGrp, "Gun", {.label = -9461}};
     Ctl<TKorEdit> Cari{KodGrp, "Cari", {.label = 943, .max = 15, .button = "CariBtn", .lookup = &Customers}};
     Ctl<TKorEdit> Cariler{KodGrp, "Cariler", {.label = -9462, .chars = 30, .button = "CarilerBtn",

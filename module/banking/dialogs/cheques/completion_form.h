@@ -19,8 +19,8 @@ public:
     Tbortam(TComponent* owner, const TBordroParametreleri& params, const TTamamlamaYeri& place);
     // clang-format off
     Ctl<TKorEdit> toptut{this, "toptut", {.label = 392, .chars = 16, .nds = ndstTutar}};
-    Ctl<TKorMaskEdit> adatt{this, "adatt", {.label = 393, .chars = 12}};
-    Ctl<TKorMaskEdit> EntTar{this, "EntTar", {.label = 589, .chars = 12}};
+    Ctl<TKorMaskEdit> adatt{this, "adatt", {.label = 393, .chars = 12, .documentDay = true}};
+    Ctl<TKorMaskEdit> EntTar{this, "EntTar", {.label = 589, .chars = 12, .documentDay = true}};
     Ctl<TKorEdit> Rapor_kodu{this, "Rapor_kodu", {.label = 406, .chars = 3, .max = 1}};
     Ctl<TKorEdit> Rap_Kod{this, "Rap_Kod", {.label = 1076, .chars = 16, .max = 15}};
     Ctl<TCheckBox> bordrobas{this, "bordrobas", {.msg = 394, .click = ON(bordrobasClick)}};

@@ -73,7 +73,7 @@ public:
     Ctl<TDBKEdit> sc_no{pnlust, "sc_no", {.label = 35110, .chars = 16, .source = girisDS, .field = "SC_NO"}};
     Ctl<TKorEdit> sc_alb_no{pnlust, "sc_alb_no", {.label = 35111, .chars = 16, .max = 15, .button = "sc_alb_no_rehber",
         .enter = ON(sc_alb_noEnter), .exit = ON(sc_alb_noExit)}};
-    Ctl<TDBKEdit> sc_giristrh{pnlust, "sc_giristrh", {.label = 35112, .chars = 11, .source = girisDS, .field = "SC_GIRTRH",
+    Ctl<TDBKEdit> sc_giristrh{pnlust, "sc_giristrh", {.label = 35112, .chars = 11, .source = girisDS, .field = "SC_GIRTRH", .documentDay = true,
         .enter = ON(sc_giristrhEnter), .exit = ON(sc_giristrhExit)}};
     Ctl<TDBKEdit> sc_verenk{pnlust, "sc_verenk", {.label = 35113, .chars = 16, .button = "verenk_rehber",
         .lookup = &cards::Customers, .source = girisDS, .field = "SC_VERENK", .exit = ON(sc_verenkExit),

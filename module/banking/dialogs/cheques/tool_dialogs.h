@@ -44,7 +44,7 @@ class TFrmGirisTarDeg : public TBordroSorusu {
 public:
     TFrmGirisTarDeg(TComponent* owner, int mdl, const QDateTime& oldDay);
     Ctl<TKorMaskEdit> EskiTarih{this, "EskiTarih", {.label = -198, .chars = 12}};
-    Ctl<TKorMaskEdit> YeniTarih{this, "YeniTarih", {.label = -198, .chars = 12}};
+    Ctl<TKorMaskEdit> YeniTarih{this, "YeniTarih", {.label = -198, .chars = 12, .documentDay = true}};
     Ctl<TKorBitButton> Tamam{this, "Tamam", {.msg = 1015, .click = ON(TamamClick)}};
     Ctl<TKorBitButton> Iptal{this, "Iptal", {.msg = 1029}};
 private:

@@ -39,7 +39,7 @@ public:
     Ctl<TKorEdit> CariKodu{pnlUst, "CariKodu", {.label = 34271, .chars = 17, .max = 15, .button = "CariKoduRhb",
         .lookup = &cards::Customers, .exit = ON(CariKoduExit)}};
     Ctl<TKorEdit> CariKoduAck{pnlUst, "CariKoduAck", {.label = 34282, .chars = 21}};
-    Ctl<TKorMaskEdit> IsTarih{pnlUst, "IsTarih", {.label = 34283, .chars = 10}};
+    Ctl<TKorMaskEdit> IsTarih{pnlUst, "IsTarih", {.label = 34283, .chars = 10, .documentDay = true}};
     Ctl<TKorEdit> KsKodu{pnlUst, "KsKodu", {.label = 34284, .chars = 10, .max = 8, .button = "KsKoduRhb", .lookup = &Registers}};
     Ctl<TKorEdit> hesap_bakiyesi{pnlUst, "hesap_bakiyesi", {.label = 34285, .chars = 17, .nds = ndstTutar}};
 

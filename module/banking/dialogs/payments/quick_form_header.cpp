@@ -12,7 +12,6 @@
 #include "module/core/settings/number_settings.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/invoice/posting/ledger/printed_voucher.h"
-#include "module/ui/framework/form_services.h"
 #include "module/ui/services/after_commit.h"
 #include "platform/ui/questions.h"
 
@@ -312,10 +311,6 @@ void TQuickCashForm::pnlUstExit(TComponent*)
         return Refuse(BelgeNo, QString::fromUtf8(taken.what()));
     }
     rows = receipt->Rows();
-    if (rows.empty() && input.KsTarihi != nextDay && !ConfirmDistantDate(input.KsTarihi)) {
-        receipt.reset();
-        return Refuse(IsTarih, {});
-    }
     if (!TakeFromWrongPlace()) {
         receipt.reset();
         return Refuse(BelgeNo, {});

@@ -9,7 +9,7 @@ public:
     // The picker offers the days of the transfers that fit the restriction.
     TFrmTersKayTar(TComponent* owner, const QDateTime& proposed, const QString& restriction);
     // clang-format off
-    Ctl<TKorMaskEdit> Tarih{this, "Tarih", {.label = 34041, .chars = 12, .button = "NRTarih"}};
+    Ctl<TKorMaskEdit> Tarih{this, "Tarih", {.label = 34041, .chars = 12, .button = "NRTarih", .documentDay = true}};
     Ctl<TButton> BtnTamam{this, "BtnTamam", {.msg = 1015, .click = ON(BtnTamamClick)}};
     Ctl<TButton> BtnIptal{this, "BtnIptal", {.msg = 1029}};
     // clang-format on

@@ -3,7 +3,6 @@
 #include "module/invoice/dialogs/document/key_dialog.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/numbers/first_number.h"
-#include "module/ui/framework/form_services.h"
 #include "platform/database/errors.h"
 
 namespace bulk_invoicing {
@@ -51,8 +50,6 @@ bool TTopFatFrm::OptionsFit()
         if (IsZeroDate(day->Date()))
             return Refuse(*day, InvoiceText(9256));
     const bool leavesOptions = SayfaKontrol->ActivePage() == IrsKisitTS;
-    if (leavesOptions && !ConfirmDistantDate(FatTar->Date()))
-        return Refuse(*FatTar);
     FatNoExit(FatNo);
     if (ResmiBelgeNumarasi->Visible() && ResmiBelgeNumarasi->Text().size() != 16)
         return Refuse(*ResmiBelgeNumarasi, Msg(36055, "Enter the official number"));

@@ -107,8 +107,8 @@ public:
         {.text = "Şube Seçimini Buradan Yapabilirsiniz", .click = ON(BtnScriptClick)}};
 
     Ctl<TGroupBox> FatGrp{IrsTanimTS, "FatGrp", {.text = "Fatura bilgileri"}};
-    Ctl<TKorMaskEdit> FatTar{FatGrp, "FatTar", {.text = "Fatura Tarihi", .exit = ON(FatTarExit)}};
-    Ctl<TKorMaskEdit> EntTar{FatGrp, "EntTar", {.text = "Entegre Tarihi"}};
+    Ctl<TKorMaskEdit> FatTar{FatGrp, "FatTar", {.text = "Fatura Tarihi", .documentDay = true, .exit = ON(FatTarExit)}};
+    Ctl<TKorMaskEdit> EntTar{FatGrp, "EntTar", {.text = "Entegre Tarihi", .documentDay = true}};
     Ctl<TKorEdit> FatNo{FatGrp, "FatNo", {.text = "Fatura No", .chars = 17, .max = OfficialNumberLength, .exit = ON(FatNoExit),
         .change = ON(FatNoChange)}};
     Ctl<TKorEdit> ResmiBelgeNumarasi{FatGrp, "ResmiBelgeNumarasi", {.text = "Resmi Belge Numarası", .chars = 17,

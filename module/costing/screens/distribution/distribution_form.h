@@ -87,7 +87,7 @@ public:
         .lookup = &Vouchers, .exit = ON(FisNoExit)}};
     Ctl<TKorComboBox> DagitimAnahtar{gbFisNo, "DagitimAnahtar", {.label = 3396, .chars = 34,
         .exit = ON(DagitimAnahtarExit)}};
-    Ctl<TDateTimePicker> Tarih{gbFisNo, "Tarih", {.label = 3018}};
+    Ctl<TDateTimePicker> Tarih{gbFisNo, "Tarih", {.label = 3018, .documentDay = true}};
     Ctl<TKorBitButton> btnFisSil{gbFisNo, "btnFisSil", {.msg = 3419, .click = ON(btnFisSilClick)}};
 
     Ctl<TPanel> sbUst{this, "sbUst", {.align = alTop}};

@@ -30,7 +30,7 @@ public:
     Ctl<TKorBitButton> btnGetir{grpDonem, "btnGetir", {.msg = 40115, .click = ON(btnGetirClick)}};
     Ctl<TGroupBox> grpBelge{pnlUst, "grpBelge", {.msg = 40116}};
     Ctl<TKorEdit> edtBelgeNo{grpBelge, "edtBelgeNo", {.label = 1114, .chars = 16, .max = 15, .exit = ON(edtBelgeNoExit)}};
-    Ctl<TKorMaskEdit> edtBelgeTarihi{grpBelge, "edtBelgeTarihi", {.label = 503}};
+    Ctl<TKorMaskEdit> edtBelgeTarihi{grpBelge, "edtBelgeTarihi", {.label = 503, .documentDay = true}};
     Ctl<TComboBox> cmbTipi{grpBelge, "cmbTipi", {.label = 530, .chars = 12}};
     Ctl<TKorEdit> edtResmiNo{grpBelge, "edtResmiNo", {.label = 3785, .chars = 17, .max = 16}};
     Ctl<TCheckBox> chkBForm{grpBelge, "chkBForm", {.msg = 28032}};

@@ -37,8 +37,8 @@ public:
     Ctl<TComboBox> BelgeTipi{pnlUst, "BelgeTipi", {.label = 1112, .chars = 17, .change = ON(BelgeTipiChange)}};
     Ctl<TKorEdit> IrsNo{pnlUst, "IrsNo", {.label = 1114, .chars = 17, .max = 15, .exit = ON(IrsNoExit),
         .change = ON(IrsNoChange)}};
-    Ctl<TKorMaskEdit> IrsTar{pnlUst, "IrsTar", {.label = 503, .chars = 12, .exit = ON(IrsTarExit)}};
-    Ctl<TKorMaskEdit> Enttar{pnlUst, "Enttar", {.label = 32518, .chars = 12}};
+    Ctl<TKorMaskEdit> IrsTar{pnlUst, "IrsTar", {.label = 503, .chars = 12, .documentDay = true, .exit = ON(IrsTarExit)}};
+    Ctl<TKorMaskEdit> Enttar{pnlUst, "Enttar", {.label = 32518, .chars = 12, .documentDay = true}};
     Ctl<TKorEdit> ekAciklama{pnlUst, "ekAciklama", {.label = 731, .chars = 17, .max = 100}};
     Ctl<TKorEdit> konteynerno{pnlUst, "konteynerno", {.label = 32519, .chars = 17, .max = 100}};
     Ctl<TKorEdit> OdemeKodu{pnlUst, "OdemeKodu", {.label = 32520, .chars = 10, .max = 8, .button = "rbOdeme",

@@ -57,7 +57,7 @@ public:
     Ctl<TKorEdit> Seri{pnlUst, "Seri", {.text = "Seri Kodu", .chars = 4, .max = 2, .button = "SeriRhb",
         .lookup = &VoucherSeries, .exit = ON(SeriExit)}};
     Ctl<TKorEdit> SeriAciklama{pnlUst, "SeriAciklama", {.label = 731, .chars = 22}};
-    Ctl<TKorMaskEdit> Tarih{pnlUst, "Tarih", {.text = "İşlem Tarihi", .chars = 12}};
+    Ctl<TKorMaskEdit> Tarih{pnlUst, "Tarih", {.text = "İşlem Tarihi", .chars = 12, .documentDay = true}};
     Ctl<TKorEdit> proje1{pnlUst, "proje1", {.text = "Proje Kodu", .chars = 15, .max = 15, .button = "ProjeRhb",
         .lookup = &Projects, .exit = ON(proje1Exit)}};
     Ctl<TKorEdit> plasiyer1{pnlUst, "plasiyer1", {.text = "Plasiyer Kodu", .chars = 15, .max = 15,

@@ -37,7 +37,7 @@ public:
         .exit = ON(CariKodExit)}};
     Ctl<TEdit> CariIsim{UstGrp, "CariIsim", {.label = 1122, .chars = 26}};
     Ctl<TEdit> edtTesKod{UstGrp, "edtTesKod", {.label = 3236, .chars = 17, .max = 15, .button = "TesKodReh"}};
-    Ctl<TKorMaskEdit> Tarih{UstGrp, "Tarih", {.label = 503, .chars = 10}};
+    Ctl<TKorMaskEdit> Tarih{UstGrp, "Tarih", {.label = 503, .chars = 10, .documentDay = true}};
     Ctl<TEdit> ResmiBelgeNo{UstGrp, "ResmiBelgeNo", {.label = 9755, .chars = 17, .max = 16}};
     Ctl<TRadioGroup> RdgYurtIci{UstGrp, "RdgYurtIci"};
     Ctl<TCheckBox> chbTeslimCariDegissin{UstGrp, "chbTeslimCariDegissin", {.msg = 3239}};

@@ -47,7 +47,7 @@ public:
 
     Ctl<TTabSheet> tsOnizle{SayfaKontrol, "tsOnizle", {.text = "Oluşacak Belge"}};
     Ctl<TGroupBox> grpYeni{tsOnizle, "grpYeni", {.text = "Yeni Belge", .align = alLeft}};
-    Ctl<TKorMaskEdit> Tarih{grpYeni, "Tarih", {.label = 503, .chars = 10}};
+    Ctl<TKorMaskEdit> Tarih{grpYeni, "Tarih", {.label = 503, .chars = 10, .documentDay = true}};
     Ctl<TKorEdit> Numara{grpYeni, "Numara", {.label = 1142, .chars = 17, .max = 15, .change = ON(NumaraChange)}};
     Ctl<TComboBox> StokEk{grpYeni, "StokEk", {.label = 23012, .chars = 24, .change = ON(StokEkChange)}};
     Ctl<TKorEdit> StokKodu{grpYeni, "StokKodu", {.label = 500, .chars = 20, .max = 35, .button = "StokKoduReh", .exit = ON(StokKoduExit)}};

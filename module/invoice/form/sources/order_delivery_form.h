@@ -38,7 +38,7 @@ public:
     Ctl<TGroupBox> BelgeGrp{this, "BelgeGrp", {.msg = 9846}};
     Ctl<TEdit> UstNo{BelgeGrp, "UstNo", {.label = 1114, .chars = 16, .max = 15, .exit = ON(UstNoExit),
         .change = ON(UstNoChange)}};
-    Ctl<TKorMaskEdit> UstTarih{BelgeGrp, "UstTarih", {.label = 503, .exit = ON(UstNoExit)}};
+    Ctl<TKorMaskEdit> UstTarih{BelgeGrp, "UstTarih", {.label = 503, .documentDay = true, .exit = ON(UstNoExit)}};
     Ctl<TEdit> YeniCari{BelgeGrp, "YeniCari", {.label = 943, .chars = 16, .max = 15, .button = "YeniCariReh"}};
     Ctl<TEdit> GibNo{BelgeGrp, "GibNo", {.text = "Resmi Belge No", .chars = 17, .max = 16}};
     Ctl<TCheckBox> chbBForm{BelgeGrp, "chbBForm", {.text = "B Formu"}};

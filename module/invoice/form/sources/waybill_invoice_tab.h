@@ -22,8 +22,8 @@ public:
     Ctl<TGroupBox> YeniFatBilgiGrp{form.IrsFatlastirTS, "YeniFatBilgiGrp", {.msg = 1659}};
     Ctl<TEdit> YenFatNo{YeniFatBilgiGrp, "YenFatNo", {.text = "Yeni Fatura No", .chars = 17, .max = OfficialNumberLength,
         .exit = ON(YenFatNoExit), .change = ON(YenFatNoChange)}};
-    Ctl<TKorMaskEdit> FatTar{YeniFatBilgiGrp, "FatTar", {.text = "Fatura Tarihi", .exit = ON(FatTarExit)}};
-    Ctl<TKorMaskEdit> EntTar{YeniFatBilgiGrp, "EntTar", {.text = "Entegre Tarihi"}};
+    Ctl<TKorMaskEdit> FatTar{YeniFatBilgiGrp, "FatTar", {.text = "Fatura Tarihi", .documentDay = true, .exit = ON(FatTarExit)}};
+    Ctl<TKorMaskEdit> EntTar{YeniFatBilgiGrp, "EntTar", {.text = "Entegre Tarihi", .documentDay = true}};
     Ctl<TEdit> GibIrsFat{YeniFatBilgiGrp, "GibIrsFat", {.text = "Resmi Belge No", .chars = 17, .max = 16,
         .change = ON(YenFatNoChange)}};
     Ctl<TCheckBox> chbBForm{YeniFatBilgiGrp, "chbBForm", {.text = "B Formu"}};

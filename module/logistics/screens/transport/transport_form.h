@@ -31,7 +31,7 @@ public:
     Ctl<TKorEdit> NakliyeNo{grpNakliye, "NakliyeNo", {.label = 2381, .chars = 17, .max = 15, .button = "NakliyeNoRehBtn",
         .lookup = &Transports, .exit = ON(NakliyeNoExit), .change = ON(NakliyeNoChange)}};
     Ctl<TDBKEdit> NakliyeTarihi{grpNakliye, "NakliyeTarihi", {.label = 2383, .chars = 12, .source = dsNakliye,
-        .field = "NAKLIYETARIHI"}};
+        .field = "NAKLIYETARIHI", .documentDay = true}};
     Ctl<TDBKEdit> AracKodu{grpNakliye, "AracKodu", {.label = 2358, .chars = 10, .button = "AracKoduRehBtn",
         .lookup = &VehiclesWithDrivers, .source = dsNakliye, .field = "ARACKODU", .exit = ON(AracKoduExit)}};
     Ctl<TDBKEdit> PlakaNo{grpNakliye, "PlakaNo", {.label = 2359, .chars = 17, .source = dsNakliye, .field = "PLAKANO"}};
@@ -186,6 +186,7 @@ private:
     void cmbkayitSecimExit(TComponent*);
     void neKasaKodExit(TComponent*);
     void edtKdvOranExit(TComponent*);
+    bool MayCountTwice();
     void btnTamamClick(TComponent*);
 
     TTransportDocuments freeDocuments, carriedDocuments;

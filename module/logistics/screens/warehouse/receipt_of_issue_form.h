@@ -16,7 +16,7 @@ public:
     Ctl<TRehberBtn> RehberBtn1{this, "RehberBtn1", {.click = ON(RehberBtn1Click)}};
     Ctl<TKorMaskEdit> Tarih__1{this, "Tarih__1", {.label = 503, .chars = 12}};
     Ctl<TKorEdit> AmbarG_No{this, "AmbarG_No", {.label = 1942, .chars = 17, .max = 15, .exit = ON(AmbarG_NoExit)}};
-    Ctl<TKorMaskEdit> AmbarG_Tarih{this, "AmbarG_Tarih", {.label = 1943, .chars = 12}};
+    Ctl<TKorMaskEdit> AmbarG_Tarih{this, "AmbarG_Tarih", {.label = 1943, .chars = 12, .documentDay = true}};
     Ctl<TKorEdit> Proje_kodu{this, "Proje_kodu", {.label = 1588, .chars = 17, .max = 15, .button = "ProjeUstRehBtn",
         .lookup = &cards::Projects, .exit = ON(Proje_koduExit)}};
     Ctl<TKorEdit> depo_kodu{this, "depo_kodu", {.label = 508, .chars = 7, .max = 5, .button = "DepoKodRehBtn",

@@ -45,7 +45,7 @@ public:
     Ctl<TPanel> Panel1{this, "Panel1", {.align = alClient}};
     Ctl<TKorEdit> Numara{Panel1, "Numara", {.label = 1580, .chars = 17, .max = 15, .exit = ON(NumaraExit)}};
     Ctl<TRehberBtn> RehberBtn1{Panel1, "RehberBtn1", {.click = ON(RehberBtn1Click)}};
-    Ctl<TKorMaskEdit> dTarih{Panel1, "dTarih", {.label = 2595, .chars = 12}};
+    Ctl<TKorMaskEdit> dTarih{Panel1, "dTarih", {.label = 2595, .chars = 12, .documentDay = true}};
     Ctl<TKorBitButton> TamamBtn{Panel1, "TamamBtn", {.msg = 1015, .click = ON(TamamBtnClick)}};
     Ctl<TKorBitButton> BitBtn2{Panel1, "BitBtn2", {.msg = 1029, .click = ON(BitBtn2Click)}};
     // clang-format on

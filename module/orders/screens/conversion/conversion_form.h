@@ -145,8 +145,8 @@ public:
     Ctl<TGroupBox> grpNewDoc{tsNewDocInfo, "grpNewDoc"};
     Ctl<TKorEdit> edtNewDocNo{grpNewDoc, "edtNewDocNo", {.label = 32271, .chars = 18, .max = 15,
         .exit = ON(NewDocNoExit), .change = ON(NewDocNoChange)}};
-    Ctl<TDateTimePicker> dtpNewDocDate{grpNewDoc, "dtpNewDocDate", {.label = 32272, .exit = ON(NewDocDateExit)}};
-    Ctl<TDateTimePicker> dtpNewDocIntegrationDate{grpNewDoc, "dtpNewDocIntegrationDate", {.label = 32273}};
+    Ctl<TDateTimePicker> dtpNewDocDate{grpNewDoc, "dtpNewDocDate", {.label = 32272, .documentDay = true, .exit = ON(NewDocDateExit)}};
+    Ctl<TDateTimePicker> dtpNewDocIntegrationDate{grpNewDoc, "dtpNewDocIntegrationDate", {.label = 32273, .documentDay = true}};
     Ctl<TComboBox> cmbNewDocType{grpNewDoc, "cmbNewDocType",
         {.label = 32274, .chars = 18, .change = ON(DocTypeChange)}};
     Ctl<TKorEdit> edtNewDocGIBNo{grpNewDoc, "edtNewDocGIBNo", {.label = 32275, .chars = 18, .max = 16}};

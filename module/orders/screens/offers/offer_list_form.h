@@ -81,7 +81,7 @@ public:
     Ctl<TGroupBox> BelgeGrp{tsOlusBelge, "BelgeGrp", {.msg = 32753}};
     Ctl<TKorEdit> BelgeNo{BelgeGrp, "BelgeNo", {.label = 32763, .chars = 17, .max = 15, .enter = ON(BelgeNoEnter),
         .exit = ON(BelgeNoExit), .change = ON(BelgeNoChange)}};
-    Ctl<TKorMaskEdit> BelgeTarih{BelgeGrp, "BelgeTarih", {.label = 503, .chars = 12}};
+    Ctl<TKorMaskEdit> BelgeTarih{BelgeGrp, "BelgeTarih", {.label = 503, .chars = 12, .documentDay = true}};
     Ctl<TKorMaskEdit> TesTarih{BelgeGrp, "TesTarih", {.label = 519, .chars = 12}};
     Ctl<TKorEdit> PrjKodu{BelgeGrp, "PrjKodu", {.label = 1588, .chars = 17, .max = 15, .button = "NRPrjKodu",
         .lookup = &Projects, .exit = ON(PrjKoduExit)}};

@@ -54,7 +54,7 @@ public:
     Ctl<TKorEdit> edtToCustomer{grpOrder, "edtToCustomer", {.text = "Müşteriye Sevk:", .chars = 6}};
     Ctl<TGroupBox> grpNew{this, "grpNew"};
     Ctl<TKorEdit> edtDocNo{grpNew, "edtDocNo", {.label = 1114, .chars = 16, .max = 15, .change = ON(edtDocNoChange)}};
-    Ctl<TKorMaskEdit> edtDate{grpNew, "edtDate", {.label = 2318}};
+    Ctl<TKorMaskEdit> edtDate{grpNew, "edtDate", {.label = 2318, .documentDay = true}};
     Ctl<TKorEdit> edtProject{grpNew, "edtProject", {.label = 1588, .chars = 16, .max = 15, .button = "edtProjectBtn",
         .lookup = &run_fields::Projects, .exit = ON(CodeExit)}};
     Ctl<TKorEdit> edtRefCode{grpNew, "edtRefCode", {.label = 32358, .chars = 16, .max = 15, .button = "edtRefCodeBtn",

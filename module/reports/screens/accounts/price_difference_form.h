@@ -42,7 +42,7 @@ public:
     Ctl<TCheckBox> chbFiyatArtis{KaynakGrp, "chbFiyatArtis", {.msg = 28026}};
     Ctl<TCheckBox> cbIadeHesapKullan{KaynakGrp, "cbIadeHesapKullan", {.msg = 28027}};
     Ctl<TGroupBox> YeniGrp{tsOnsorgu, "YeniGrp", {.msg = 28028}};
-    Ctl<TKorMaskEdit> Tarih{YeniGrp, "Tarih", {.label = 503, .chars = 12}};
+    Ctl<TKorMaskEdit> Tarih{YeniGrp, "Tarih", {.label = 503, .chars = 12, .documentDay = true}};
     Ctl<TKorEdit> Numara{YeniGrp, "Numara", {.label = 1580, .chars = 17, .max = 15, .change = ON(NumaraChange)}};
     Ctl<TKorEdit> ResmiBelgeNumarasi{YeniGrp, "ResmiBelgeNumarasi", {.label = -5229, .chars = 17, .max = 16}};
     Ctl<TKorEdit> StokKodu{YeniGrp, "StokKodu",

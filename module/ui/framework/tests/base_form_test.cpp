@@ -10,6 +10,7 @@
 #include "module/ui/framework/navigator.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
+#include "platform/ui/controls/date.h"
 #include "platform/ui/controls/list.h"
 #include "platform/ui/controls/menu.h"
 #include "platform/ui/questions.h"
@@ -189,6 +190,36 @@ int main()
             return int(mrNo);
         }});
         CHECK(ConfirmDistantDate(NeededSession().WorkDate().addDays(days)) != asks && asked == asks);
+    }
+    // Who types such a day for a document stays in its field until he has confirmed it, and is asked once.
+    auto* typedDay = new TKorMaskEdit(form, "Gun");
+    typedDay->SetEditMask(GetDateEditMask());
+    for (TWinControl* field :
+        {static_cast<TWinControl*>(typedDay), static_cast<TWinControl*>(new TDateTimePicker(form))}) {
+        field->SetParent(form);
+        for (const bool ofDocument : {false, true})
+            for (const bool byClick : {false, true}) {
+                field->DocumentDay = ofDocument;
+                int asked = 0, answer = mrNo;
+                TPreparedAnswers answers({.Question = [&](const QString&, int) { return asked++, answer; }});
+                const auto leave = [&] {
+                    if (byClick)
+                        form->Press(*form->Ad);
+                    else
+                        form->Key(VK_TAB);
+                    return form->ActiveControl() != field;
+                };
+                field->SetFocus();
+                CHECK(leave() && !asked);  // nothing was typed
+                field->SetFocus();
+                form->Type(NeededSession().WorkDate().addDays(358 + byClick).toString("ddMMyyyy").toUtf8());
+                CHECK(leave() != ofDocument && asked == ofDocument);
+                answer = mrYes;
+                field->SetFocus();
+                CHECK(leave() && asked == 2 * ofDocument);
+                field->SetFocus();
+                CHECK(leave() && asked == 2 * ofDocument);
+            }
     }
 
     // Bounds come back; the form frees itself.
