@@ -445,3 +445,18 @@ void TParametreFrm::OfferOrderDue()
     }
     due.link->Reset();
 }
+
+// Which of the three is free tells their names.
+void TParametreFrm::NameCosts()
+{
+    for (const char* list : {"cbo_Stopaj", "cbo_Konaklama"}) {
+        const TPart& part = *Find(list);
+        auto* combo = static_cast<TKorComboBox*>(part.control);
+        for (int cost = 1; cost < combo->Items.Count(); cost++)
+            if (const QString name =
+                    IQ_Fat_Prm->FieldByName(QString("FAT_ALTM%1_TANIM").arg(cost)).AsString().trimmed();
+                !name.isEmpty())
+                combo->Items.Set(cost, combo->Items[cost] + ": " + name);
+        part.link->Reset();
+    }
+}

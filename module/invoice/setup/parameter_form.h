@@ -59,6 +59,7 @@ private:
     void React(const TPart& part);
     void ReactToOrder();
     void OfferOrderDue();
+    void NameCosts();
 
     void OpenRow(TXQuery& query);
     void ShowNotes();
@@ -72,6 +73,7 @@ private:
     bool Refuse(const TPart& part, const QString& text);
     bool DepotFits();
     bool AccountsFit();
+    bool CostsFit();
     QString CaptionOf(const QString& column) const;
     QStringList ReadAgain();  // keeps the user's changes; answers what others have changed, too
 

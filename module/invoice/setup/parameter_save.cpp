@@ -38,6 +38,7 @@ void TParametreFrm::FormCreate(TComponent* sender)
     sharesOrders = side == 'S' && NeededSession().Company().MerkezMi && TumSubelerLokalDepolu();
     ReadSettings();
     OfferOrderDue();
+    NameCosts();
     static_cast<TComboBox*>(Find("cbSatirAc")->control)->SetItemIndex(0);
     if (auto* order = static_cast<TKorComboBox*>(Find("cbo_Siralama")->control);
         Fact("Serials") && order->Value() != "M")
@@ -171,6 +172,23 @@ bool TParametreFrm::AccountsFit()
     return true;
 }
 
+// An extra cost holds one tax, which goes to its own account.
+bool TParametreFrm::CostsFit()
+{
+    const QString named = IQ_Fat_Prm->FieldByName("FAT_ALTM2_TANIM").AsString();
+    QHash<int, QString> taken;
+    if (named == "TEVKİFAT")
+        taken[2] = named;
+    for (const char* list : {"cbo_Stopaj", "cbo_Konaklama"}) {
+        const TPart& part = *Find(list);
+        const int cost = part.usable ? part.link->Field()->AsInteger() : 0;
+        if (cost && taken.contains(cost))
+            return Refuse(part, Msg(21999, "Extra cost %1 is taken").arg(cost).arg(taken[cost]));
+        taken[cost] = CaptionOf(part.row.column);
+    }
+    return true;
+}
+
 bool TParametreFrm::Fits()
 {
     for (const TPart& part : parts) {
@@ -204,7 +222,7 @@ bool TParametreFrm::Fits()
         return Refuse(*Find("cmbIlacUrunNumarasi"), GetModuleMessageText(5841));
     if (On("cbYatirimTesvik") && chosen({"cmbYTBMakineID", "cmbYTBMakineSiraNo"}) == 1)
         return Refuse(*Find("cmbYTBMakineID"), GetModuleMessageText(5903));
-    return DepotFits() && AccountsFit();
+    return CostsFit() && DepotFits() && AccountsFit();
 }
 
 // ---- saving

@@ -8,7 +8,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 
-double VatOfRates(const TGnlFat& document)
+static double VatOfRates(const TGnlFat& document)
 {
     long double sum = 0;
     for (const TKdvDetay& vat : document.Ust.KDVDetay.items)
@@ -24,12 +24,25 @@ bool IsMoreThanRounding(const TGnlFat& document, long double difference)
     return std::fabs(difference) > ofLine * document.FGnlKalemler.KalemAdedi() + 0.0001L;
 }
 
+void AddToRates(TGnlFat& document, long double difference)
+{
+    while (difference != 0) {
+        TKdvDetay& largest = *std::ranges::max_element(document.Ust.KDVDetay.items, {}, &TKdvDetay::Tutar);
+        const long double taken = std::max(difference, -(long double)largest.Tutar);
+        if (largest.Oran == 0 || taken == 0)
+            return;
+        largest.Tutar = document.TutarYuvarla(double(largest.Tutar + taken));
+        difference -= taken;
+    }
+}
+
 static void PutVat(TGnlFat& document, double vat)
 {
     TUstBilgiler& u = document.Ust;
     const double before = std::exchange(u.KDV, vat);
     if (before == vat)
         return;
+    AddToRates(document, (long double)vat - before);
     u.GenelToplam = document.TutarYuvarla(double((long double)u.GenelToplam - before + vat));
     u.DovizTut -= u.DovizKdvTut;
     if (before > 0)
@@ -47,8 +60,8 @@ static void PutVat(TGnlFat& document, double vat)
 static bool IsTaxedAsSaved(const TGnlFat& document)
 {
     const TUstBilgiler &u = document.Ust, &saved = document.EskiUst;
-    if (saved.KdvOranlari.isEmpty() || !WasOpened(document) || saved.FtIrSip != u.FtIrSip
-        || document.Prm.KDVEKLENSIN == 'E' || u.TevkifatIade == 1)
+    if (saved.KdvOranlari.isEmpty() || !WasOpened(document) || saved.FtIrSip != u.FtIrSip || VatIsCost(document)
+        || u.TevkifatIade == 1)
         return false;
     std::map<double, double> bases;
     for (const QJsonValue& rate : QJsonDocument::fromJson(saved.KdvOranlari.toUtf8()).array())
@@ -78,7 +91,7 @@ static void KeepVatOfPaper(TGnlFat& document)
 void TakeVatOfPaper(TGnlFat& document, double vat)
 {
     GivenOf(document).vat = vat;
-    GivenOf(document).calculatedVat = VatOfRates(document);
+    GivenOf(document).calculatedVat = GivenOf(document).vatOfLines;
     PutVat(document, vat);
     KeepVatOfPaper(document);
 }
@@ -102,16 +115,21 @@ void KeepStatedVat(TGnlFat& document)
         TakeVatOfPaper(document, stated.KDV);
 }
 
-bool FollowGiven(TGnlFat& document)
+void FollowVatOfPaper(TGnlFat& document)
 {
-    const TGivenTotals& given = GivenOf(document);
-    if (given.vat && given.calculatedVat == VatOfRates(document))
+    TGivenTotals& given = GivenOf(document);
+    given.vatOfLines = VatOfRates(document);
+    if (given.vat && given.calculatedVat == given.vatOfLines)
         PutVat(document, *given.vat);
     else if (document.Ust.KDV != document.EskiUst.KDV && IsTaxedAsSaved(document))
         PutVat(document, document.EskiUst.KDV);
     KeepVatOfPaper(document);
+}
+
+bool FollowWithheldShare(TGnlFat& document)
+{
     KeepWithheldShare(document);
-    if (!given.withheld || IsSatirBaziTevkifat(document.FAltFat))
+    if (!GivenOf(document).withheld || IsSatirBaziTevkifat(document.FAltFat))
         return false;
     const double before = document.Ust.Fat_AltM[2];
     document.TevkifatOlustur(false);

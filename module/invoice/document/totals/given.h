@@ -8,7 +8,9 @@ struct TGnlKalemDetay;
 
 inline TGivenTotals& GivenOf(const TGnlFat& document) { return document.TevkifatQ->Given; }
 
-bool FollowGiven(TGnlFat& document);  // true: another amount is withheld, and the total is to be calculated with it
+void FollowVatOfPaper(TGnlFat& document);
+bool FollowWithheldShare(
+    TGnlFat& document);  // true: another amount is withheld, and the total is to be calculated with it
 
 // -1 in the second extra cost: the share of the VAT, whatever the VAT will be. Below the limit nothing is withheld.
 void WithholdShare(TGnlFat& document);
@@ -50,7 +52,6 @@ void TakeVatOfPaper(TGnlFat& document, double vat);
 void ReadVatOfPaper(
     TGnlFat& document);  // of a stored document, finished or not: each calculation keeps it in the header
 void KeepStatedVat(TGnlFat& document);  // of a text: its VAT stands where all else is calculated as it says
-// By rate, as the lines yield it.
-double VatOfRates(const TGnlFat& document);
+void AddToRates(TGnlFat& document, long double difference);  // the one with the most VAT takes it: they still add up
 // Others round line by line, so a kurus a line, or a cent of the document's currency, is rounding. More is a slip.
 bool IsMoreThanRounding(const TGnlFat& document, long double difference);

@@ -130,34 +130,42 @@ static void SplitDueAmounts(TGnlFat& document)
 static const TSpecialParam riskFreeTerm{
     "FATURA", "RISKSIZARTIVADEBASIT", 43405, "Customers within their risk get the additional days"};
 
+static void Calculate(TGnlFat& document, bool first, const TEkranToplamlari& screen)
+{
+    const bool foreign = document.DovizliKalemVarMi();
+    TUstBilgiler inForeign;
+    if (foreign)
+        inForeign = ForeignTotals(document, first, screen.DovizPara);
+    else
+        for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+            TakeForeignAmounts(line->KalemDetay, nullptr);
+
+    document.InvoiceTraceLogWrite("9", "MAKECALC");
+    RunTwice(document, first, screen.AktifPara, nullptr);
+    if (foreign)
+        document.DovizliAltMaliyetDuzenle(inForeign);
+    TUstBilgiler& u = document.Ust;
+    u.Sat_IskDovT = inForeign.Sat_IskT;
+    u.MFaz_IskDovT = inForeign.MFaz_IskT;
+    for (int k = 1; k <= 3; k++) {
+        u.Gen_Isk[k].DovTutar = inForeign.Gen_Isk[k].Tutar;
+        u.Fat_AltMDetay[k] = inForeign.Fat_AltM[k];
+    }
+    u.DovizBrutToplam = inForeign.BrutTutar;
+    u.DovizKdvTut = inForeign.KDV;
+    u.DovizOtvTut = inForeign.OTV;
+    u.DovizTut = inForeign.GenelToplam;
+    FollowVatOfPaper(document);
+}
+
 void TGnlFat::ToplamOlustur(const TTotalsHow& how)
 {
     InvoiceTraceLogWrite("1", "MAKECALC");
     const TEkranToplamlari screen = how.screen ? *how.screen : TEkranToplamlari();
-    const bool foreign = DovizliKalemVarMi();
-    TUstBilgiler inForeign;
-    if (foreign)
-        inForeign = ForeignTotals(*this, how.first, screen.DovizPara);
-    else
-        for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
-            TakeForeignAmounts(line->KalemDetay, nullptr);
-
-    InvoiceTraceLogWrite("9", "MAKECALC");
-    RunTwice(*this, how.first, screen.AktifPara, nullptr);
-    if (foreign)
-        DovizliAltMaliyetDuzenle(inForeign);
-    Ust.Sat_IskDovT = inForeign.Sat_IskT;
-    Ust.MFaz_IskDovT = inForeign.MFaz_IskT;
-    for (int k = 1; k <= 3; k++) {
-        Ust.Gen_Isk[k].DovTutar = inForeign.Gen_Isk[k].Tutar;
-        Ust.Fat_AltMDetay[k] = inForeign.Fat_AltM[k];
-    }
-    Ust.DovizBrutToplam = inForeign.BrutTutar;
-    Ust.DovizKdvTut = inForeign.KDV;
-    Ust.DovizOtvTut = inForeign.OTV;
-    Ust.DovizTut = inForeign.GenelToplam;
-    if (FollowGiven(*this))
-        return ToplamOlustur({.first = false, .screen = how.screen});
+    Calculate(*this, how.first, screen);
+    const bool withheld = FollowWithheldShare(*this);
+    if (withheld)
+        Calculate(*this, false, screen);
     IthalatYenile(*this);
 
     if (riskFreeTerm.IsOn())
@@ -165,7 +173,7 @@ void TGnlFat::ToplamOlustur(const TTotalsHow& how)
     if (CarideBolunsun)
         SplitDueAmounts(*this);
     RiskAsimVadeBol();
-    KdvIstisnaLimitKontrol(how.first);
+    KdvIstisnaLimitKontrol(how.first && !withheld);
     InvoiceTraceLogWrite("14", "MAKECALC");
 }
 

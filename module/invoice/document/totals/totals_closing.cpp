@@ -189,18 +189,14 @@ void TotalsPass::AverageDueDays()
     }
 }
 
-// VAT as the supplier's paper shows it. The rate with the most VAT takes the difference, so that the rates still add
-// up.
+// VAT as the supplier's paper shows it
 void TotalsPass::ScreenVat(double screenTotal, double screenVat)
 {
     if (screenTotal <= 0 || screenVat <= 0 || screenVat == ust.KDV)
         return;
     Trace(76);
     const long double difference = (long double)screenVat - ust.KDV;
-    TKdvDetay& largest = *std::max_element(ust.KDVDetay.items.begin(), ust.KDVDetay.items.end(),
-        [](const TKdvDetay& a, const TKdvDetay& b) { return a.Tutar < b.Tutar; });
-    if (largest.Oran != 0)
-        largest.Tutar = Round(largest.Tutar + difference);
+    AddToRates(doc, difference);
     ust.KDV = screenVat;
     ust.GenelToplam = Round(ust.GenelToplam + difference);
 }

@@ -81,6 +81,8 @@ int CostVatRateAtHome(const TGnlFat& document, int cost)
     const PARAM& prm = document.Prm;
     if (prm.KONAKLAMA == cost && document.Ust.Konaklama == 1 && prm.KONVERORAN > 0)
         return 0;  // the tax on a stay is no part of the VAT's base
+    if (cost == 2 && document.Ust.Fat_AltM[2] < 0 && NamesWithholding(prm))
+        return 0;  // nor is what is withheld of the VAT
     const Numbered<int, 3> now{{prm.NAKLIYE_KDV_ORANI, prm.SIGORTA_FON_KDV_ORAN, prm.FAT_ALTM3_KDVORAN}};
     const std::optional<int>& saved = document.Ust.MasrafKdvOrani[cost];
     if (IsIncomeTax(document, cost))

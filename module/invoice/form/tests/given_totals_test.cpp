@@ -106,6 +106,7 @@ static void VatOfPaper(TTypingUser& user)
 {
     TenPieces(user, afAFat, "903", "320001");
     user.Enter("toplamkdv", "200,03\n");
+    CHECK(user.Form()->Toplamlar->kdv1->Text() == "200,03");  // of the only rate
     LookAtLines(user);
     Save(user);
     ExpectSaved("after a look", "903", "0 200.03 0 1200.03");
@@ -113,6 +114,7 @@ static void VatOfPaper(TTypingUser& user)
     user.Enter("Kod");
     Pieces(user, "20");
     CHECK(user.Form()->Toplamlar->toplamkdv->Text() == "400,00");
+    CHECK(std::exchange(user.told, {}).join('\n').contains("200,03"));
     Pieces(user, "10");
     user.Enter("altm2", "-1\n");
     Save(user);
@@ -196,7 +198,8 @@ int main()
     return WorkInDemo(
         {[](TTypingUser&) {
              for (const char* table : {"tblsfatuprm", "tblafatuprm"})
-                 Run(QString("update %1 set fat_altm2_tanim='TEVKİFAT', fat_altm2_varmi='E'").arg(table));
+                 Run(QString("update %1 set fat_altm2_tanim='TEVKİFAT', fat_altm2_varmi='E', sigorta_fon_kdv_oran=20")
+                         .arg(table));
              Run("update tblcasabit set iskonto_orani=0, vade_gunu=case cari_kod when '120001' then 30 else 0 end");
              RefreshFatParams();
          },

@@ -47,7 +47,7 @@ bool TToplamTab::Confirms(TKorEdit* field, double stands, const QString& questio
 
 bool TToplamTab::ConfirmsVat(double typed, double stands)
 {
-    const double ofRates = VatOfRates(*GnlFat);
+    const double ofRates = GivenOf(*GnlFat).vatOfLines;
     if (typed == form.ConfirmedVat || !IsMoreThanRounding(*GnlFat, (long double)typed - ofRates))
         return true;
     const int decimals = GnlFat->NDSVal[ndstTutar];

@@ -69,8 +69,10 @@ static void Change(TParametreFrm& form, const TParamRow& row)
     ShowPageOf(form, *control);
     if (auto* combo = dynamic_cast<TComboBox*>(control))
         return form.Event([&] {
-            combo->UserSelect(QByteArray(row.name) == "cbo_Siralama" ? combo->Items.Count() - 1
-                                                                     : (combo->ItemIndex() + 1) % combo->Items.Count());
+            const int step = QByteArray(row.name) == "cbo_Konaklama" ? 2 : 1;  // no two taxes stand in one extra cost
+            combo->UserSelect(QByteArray(row.name) == "cbo_Siralama"
+                    ? combo->Items.Count() - 1
+                    : (combo->ItemIndex() + step) % combo->Items.Count());
         });
     if (auto* group = dynamic_cast<TRadioGroup*>(control))
         return form.Event([&] { group->UserSelect((group->ItemIndex() + 1) % group->Items.Count()); });
