@@ -26,13 +26,29 @@ bool IsTevkifatUygulanir(const TGnlFat& Fat)
         && Fat.IsFatura() && !IsReturn(Fat.Ust.Tipi);
 }
 
+// Purchases go back by a sales invoice, sales by a purchase: the settings that they were invoiced by. Null: it is no
+// return.
+static std::shared_ptr<const CachedRows> SettingsOfReturned(const TGnlFat& Fat)
+{
+    if (!IsReturn(Fat.Ust.Tipi) || !CurrentSession() || CurrentSession()->Login().database.empty())
+        return {};
+    return GetCachedParamQuery(Fat.IsSatisTarafi() ? PRM_AFATURA : PRM_SFATURA);
+}
+
 int IncomeTaxCost(const TGnlFat& Fat)
 {
     const int own = Fat.Prm.STOPAJUYGULAMASI;
-    if (own || !IsReturn(Fat.Ust.Tipi) || !CurrentSession() || CurrentSession()->Login().database.empty())
-        return own;
-    return GetCachedParamQuery(Fat.IsSatisTarafi() ? PRM_AFATURA : PRM_SFATURA)->Integer("STOPAJUYGULAMASI");
+    const auto returned = SettingsOfReturned(Fat);
+    return own || !returned ? own : returned->Integer("STOPAJUYGULAMASI");
 }
+
+bool VatIsCost(const TGnlFat& Fat)
+{
+    const auto returned = SettingsOfReturned(Fat);
+    return returned ? returned->IsOn("KDVEKLENSIN") : PutsVatIntoPrices(Fat);
+}
+
+bool PutsVatIntoPrices(const TGnlFat& Fat) { return Fat.Prm.KDVEKLENSIN == 'E' && !IsReturn(Fat.Ust.Tipi); }
 
 bool KeptByForeignTrade(const TUstBilgiler& Ust) { return Ust.Tipi == ftIhracat && HasSuiteLibrary("DisTicaret"); }
 

@@ -15,6 +15,9 @@ bool IsGeciciKdvSifirlama(const TGnlFat& Fat);                // extra costs wit
 bool HasDovizliKalem(const TGnlFat& Fat);
 // The extra cost that withheld income tax (stopaj) stands in; 0: none. It comes back where its invoice withheld it.
 int IncomeTaxCost(const TGnlFat& Fat);
+// Nobody may deduct the VAT of these goods. Their invoice is stored with it in its prices; what goes back states it.
+bool VatIsCost(const TGnlFat& Fat);
+bool PutsVatIntoPrices(const TGnlFat& Fat);
 int GetLineExemptionCode(const TGnlFat& Fat, int KalemIndex);  // exemption code; -1 = of the document
 // What the e-invoice of a sale registered for export will ask for, and who has booked it can no longer give; empty:
 // nothing is missing

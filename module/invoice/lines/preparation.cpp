@@ -9,6 +9,7 @@
 #include "module/invoice/document/checks/approved_transfers.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
@@ -126,7 +127,7 @@ struct TLinePreparation {
     void Prices() const
     {
         line.STra_BF = line.Yed_Bf;
-        if (prm.KDVEKLENSIN == 'E' && IsInvoice(kind)) {  // VAT is part of the cost
+        if (PutsVatIntoPrices(fat) && IsInvoice(kind)) {  // VAT is part of the cost
             const double withVat = 1 + line.STra_KDV / 100;
             line.STra_NF *= withVat;
             line.KalemDetay.STHAR_DOVNF *= withVat;

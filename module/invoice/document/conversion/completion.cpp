@@ -241,7 +241,7 @@ void TCompletion::ApplyCondition()
 // Last of all: a condition names its prices without VAT.
 void TCompletion::AddVatToPrices()
 {
-    if (fat.Prm.KDVEKLENSIN != 'E')
+    if (!PutsVatIntoPrices(fat))
         return;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
         const double factor = fat.Ust.KDV_Dahilmi ? 1 : 1 + line->STra_KDV / 100;

@@ -28,7 +28,7 @@ bool JournalBuilder::OtvFiyatta() const
 
 bool JournalBuilder::KdvMaliyette() const
 {
-    return Prm.KDVEKLENSIN == 'E' && Fat.IsFatura() && Ust.Yedek != 'F' && !IsIhracKayitli(Fat);
+    return VatIsCost(Fat) && Fat.IsFatura() && Ust.Yedek != 'F' && !IsIhracKayitli(Fat);
 }
 
 // What a line adds to the goods: its net amount, and the discounts that have accounts of their own.

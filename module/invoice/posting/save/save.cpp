@@ -216,7 +216,7 @@ void DocumentSave::BeginPass(int number)
         u.Yedek = fat.YedekGetir(nullptr);
     if (const TGnlKalem* first = fat.FGnlKalemler.IlkKalem(); first && !fat.DovizTutarSifirla)
         u.DovizTip = first->STra_DOVTIP;
-    if (prm.KDVEKLENSIN == 'E' && IsInvoice()) {  // VAT is part of the cost
+    if (PutsVatIntoPrices(fat) && IsInvoice()) {  // VAT is part of the cost
         u.BrutTutar += u.KDV;
         u.KDV = 0;
     }

@@ -14,7 +14,7 @@ QString VatByRate(const TGnlFat& document, const TKalemListesi& calculated)
     };
     std::map<double, TOfRate> rates{{0, {}}};
     const TUstBilgiler& u = document.Ust;
-    const bool typed = u.TevkifatIade == 1, partOfCost = document.Prm.KDVEKLENSIN == 'E';
+    const bool typed = u.TevkifatIade == 1, partOfCost = VatIsCost(document);
     long double typedOver = partOfCost ? 0 : u.KDV;
     for (const TKdvDetay& vat : u.KDVDetay.items) {
         TOfRate& sum = rates[partOfCost || (typed && vat.Oran == 99) ? 0 : vat.Oran];

@@ -1,6 +1,7 @@
 // Journals as a save writes them: whatever the stored rows of the document are changed to, the ledger has its amounts.
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
@@ -29,6 +30,13 @@ static const TCase kCases[] = {
         "600-01-001 465.5,600-01-002 950,391-01-020 207.1,391-01-010 38,120-01-001 -1660.6", ByStock},
     {"a price without goods", [](TSampleDocument& d) { d.fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = 0; },
         "600-01-001 1235,600-01-002 237.5,391-01-020 218.5,391-01-010 38,120-01-001 -1729", ByStock},
+    {"VAT in the cost of what goes back to its supplier",
+        [](TSampleDocument& d) {
+            NeededSession().Connection().run("update tblafatuprm set kdveklensin='E'");
+            ForgetParamQueries();
+            d.fat.Ust.Tipi = ftIade;
+        },
+        "153-01-001 2584,120-01-001 -2584"},
 };
 
 static bool Load(TSampleDocument& d, const char* number)
@@ -188,6 +196,7 @@ int main()
         check();
     }
     const SessionScope inForce(demo.get());
+    ForgetParamQueries();  // of the last case
     for (const auto purchase : {Import, Waybill}) {
         const db::TestCase alone(database);
         purchase();
