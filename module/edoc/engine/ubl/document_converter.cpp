@@ -191,6 +191,32 @@ static void RecastIntoOwnCurrency(TGnlFat& document)
     lines.KalemReStore();
 }
 
+// Where prices hold VAT, so do the discounts that people see. An e-invoice states both without it.
+static void TakeVatOutOfDiscounts(TGnlFat& document)
+{
+    TUstBilgiler& u = document.Ust;
+    if (!u.KDV_Dahilmi || document.Prm.KDVDAHILONCEKDVDUSUL == 'E')  // those come off prices without VAT
+        return;
+    using D = TGnlKalemDetay;
+    long double ofLines = 0, ofFreeGoods = 0, general[3]{};
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.YedKlmList()) {
+        const long double vat = line->STra_KDV / (100.0L + line->STra_KDV);
+        for (const auto discount : {&D::SatIsk1, &D::SatIsk2, &D::SatIsk3, &D::SatIsk4, &D::SatIsk5, &D::SatIsk6})
+            ofLines += vat * line->KalemDetay.*discount;
+        for (int k = 0; const auto discount : {&D::GenIsk1, &D::GenIsk2, &D::GenIsk3})
+            general[k++] += vat * line->KalemDetay.*discount;
+        ofFreeGoods += vat * line->ToplamMalFIsk * MainQuantityOf(document, *line);
+        for (double* each : {&line->ToplamIsk, &line->ToplamMalFIsk})
+            *each = double(*each * (1 - vat));
+    }
+    const long double before = DiscountTotal(u);
+    u.Sat_IskT = document.TutarYuvarla(double(u.Sat_IskT - ofLines));
+    u.MFaz_IskT = document.TutarYuvarla(double(u.MFaz_IskT - ofFreeGoods));
+    for (int k = 1; k <= 3; k++)
+        u.Gen_Isk[k].Tutar = document.TutarYuvarla(double(u.Gen_Isk[k].Tutar - general[k - 1]));
+    u.BrutTutar = document.TutarYuvarla(double(u.BrutTutar + DiscountTotal(u) - before));
+}
+
 // The buyer
 
 // Transfers between the company's warehouses and most issue slips name who takes the goods as their second customer.
@@ -277,6 +303,8 @@ TDocumentConverter::TPrepared TDocumentConverter::PrepareLoaded(const std::share
         RecastIntoOwnCurrency(document);
         document.Ust.Cari = buyer;
     }
+    if (!Irsaliye && !IsTobaccoInvoice(document, *this))
+        TakeVatOutOfDiscounts(document);
     if (KalemKumule)
         prepared.Design.KeepLines(MergeLikeLines(document));
     return prepared;

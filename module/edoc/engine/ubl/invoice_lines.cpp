@@ -170,7 +170,7 @@ private:
         const long double gross = line.STra_BF, net = std::fabs(line.STra_NF);
         long double rate = 0;
         if (line.KoliStok)
-            rate = CalculatedOf(line).discount / (gross * mainQuantity);
+            rate = CalculatedOf(line).discount / ValueOf(line, mainQuantity);
         else if (LineHasSingleDiscount(line))
             rate = std::ranges::max(DiscountRatesOf(line)) / 100.0L;
         else if (older ? line.SigaraStok : build.tobacco)
@@ -206,7 +206,7 @@ private:
             allowance.FAmount = build.Round(
                 (long double)build.Round(figures.Discount) + subCostDiscounts.value(index) + figures.Difference);
             allowance.FBaseAmount = RoundAmount(
-                build.conversion.NDSVal[ndstDovTutar], (long double)line.STra_BF * figures.MainQuantity);
+                build.conversion.NDSVal[ndstDovTutar], ValueOf(line, figures.MainQuantity));
             if (const QString reason = build.design.LineOr(2007, index, DiscountReasonOf(line)); !reason.isEmpty())
                 allowance.FAllowanceChargeReason = reason;
         }

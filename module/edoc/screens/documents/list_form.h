@@ -40,7 +40,7 @@ public:
     Ctl<TCheckBox> chbTumSubeler{pnlKisit, "chbTumSubeler", {.msg = 1262}};
     Ctl<TFlowPanel> pnlTuslar{this, "pnlTuslar", {.align = alTop}};
     Ctl<TKorBitButton> btnSorgula{pnlTuslar, "btnSorgula", {.msg = 31508, .click = ON(RefreshList)}};
-    Ctl<TKorBitButton> btnYeniler{pnlTuslar, "btnYeniler", {.msg = 31533, .click = ON(FetchNew)}};  // of received ones
+    Ctl<TKorBitButton> btnYeniler{pnlTuslar, "btnYeniler", {.msg = 31533, .click = ON(FetchNew)}};
     Ctl<TKorBitButton> btnExcel{pnlTuslar, "btnExcel", {.msg = 31509, .click = ON(btnExcelClick)}};
     Ctl<TKorBitButton> KalemBilgileriileAktar1{pnlTuslar, "KalemBilgileriileAktar1", {.msg = 5471, .click = ON(ExportWithLines)}};
     Ctl<TKorBitButton> btnEslestir{pnlTuslar, "btnEslestir", {.msg = 5300}};  // of received invoices

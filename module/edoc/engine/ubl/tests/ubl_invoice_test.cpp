@@ -420,6 +420,9 @@ const TCase kFigures[] = {
         "TEMELFATURA/SATIS", 1255, TAX "TaxAmount=200.00|5.00; AllowanceCharge/Amount=50.00",
         {{"sum of lines", 50}, {"VAT base of the lines at 10", 50}, {"VAT of the lines at 10", 5}}},
     {"prices with VAT", [](S& s) { s.ust.KDV_Dahilmi = true, s.Add("STK-001", 70000, 0.1); }, "TEMELFATURA/SATIS", 7000, LINE "LineExtensionAmount=5833.33"},
+    {"prices with VAT, and a discount", [](S& s) { s.ust.KDV_Dahilmi = true, s.Add("STK-001", 10, 120), s.Add("STK-003", 10, 110), s.ust.Gen_Isk[1].Oran = 10; },
+        "TEMELFATURA/SATIS", 2070, LINE "Price/PriceAmount=100.00|100.00; " LINE "AllowanceCharge/Amount=100.00|100.00; " LINE "AllowanceCharge/BaseAmount=1000.00|1000.00; "
+        TOTAL "AllowanceTotalAmount=200.00; " TOTAL "LineExtensionAmount=2000.00"},
     {"free goods", [](S& s) { s.Lamps().STra_MALFISK = 3; }, "TEMELFATURA/SATIS", 1200, LINE "InvoicedQuantity=13; " LINE "AllowanceCharge/Amount=300.00"},
     {"another unit", [](S& s) {
             TGnlKalem& line = s.Add("IKI-BIRIM", 24, 100, 10);
