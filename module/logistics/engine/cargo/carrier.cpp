@@ -1,5 +1,7 @@
 #include "module/logistics/engine/cargo/carrier.h"
 #include "module/core/messages/catalogue.h"
+#include "module/invoice/document/document.h"
+#include "module/invoice/document/header_record.h"
 #include "module/logistics/engine/cargo/ups.h"
 #include "module/logistics/engine/cargo/yurtici.h"
 #include "module/ui/services/service_call.h"
@@ -28,4 +30,10 @@ QString WithoutCargoPassword(QString text, const TCargoLogin& login)
 QString CargoServiceAddress(const char* setting, const char* path)
 {
     return NeededServiceAddress("KARGO", setting) + path;
+}
+
+const TCariMas& ReceiverOf(const TInitialCargoData& input)
+{
+    const TUstBilgiler& header = input.FCargoData->Ust;
+    return header.TesCari.Kod.isEmpty() ? header.Cari : header.TesCari;
 }

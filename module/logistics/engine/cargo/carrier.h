@@ -29,6 +29,9 @@ protected:
 
 std::unique_ptr<TCargoBase> GetCargoCompany(const TInitialCargoData& input);  // null: nobody serves this carrier
 
+// Who gets the parcel: the place of delivery that the document names, else its customer
+const struct TCariMas& ReceiverOf(const TInitialCargoData& input);
+
 // For what a carrier complains of: he may repeat what he was sent.
 QString WithoutCargoPassword(QString text, const TCargoLogin& login);
 

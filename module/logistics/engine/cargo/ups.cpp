@@ -84,8 +84,8 @@ std::optional<TSoapRecord> TCargoUPS::BuildShipmentInfo() const
             NeededSession().Company().IsletmeKodu, NeededSession().Branch())
             .toStdString()));
     const TUpsPlace from = FindUpsPlace(branch.Text("SEHIRKODU"), branch.Text("ILCE"), true);
-    const TCariMas& customer = FInputData.FCargoData->Ust.Cari;
-    const TUpsPlace to = FindUpsPlace(customer.Il, customer.Ilce, false);
+    const TCariMas& receiver = ReceiverOf(FInputData);
+    const TUpsPlace to = FindUpsPlace(receiver.Il, receiver.Ilce, false);
 
     static constexpr int levels[] = {2, 3}, payments[] = {1, 2, 4};
     static constexpr const char* packages[] = {"D", "K"};
@@ -94,8 +94,8 @@ std::optional<TSoapRecord> TCargoUPS::BuildShipmentInfo() const
         .Set("ShipperAddress", branch.Text("ADRES").left(255))
         .Set("ShipperCityCode", from.City)
         .Set("ShipperAreaCode", from.Area)
-        .Set("ConsigneeName", customer.Isim.left(40))
-        .Set("ConsigneeAddress", customer.Adres.left(255))
+        .Set("ConsigneeName", receiver.Isim.left(40))
+        .Set("ConsigneeAddress", receiver.Adres.left(255))
         .Set("ConsigneeCityCode", to.City)
         .Set("ConsigneeAreaCode", to.Area)
         .Set("NumberOfPackages", params->FKargoSay)

@@ -65,11 +65,11 @@ std::vector<TSoapRecord> TCargoYurtici::BuildShippingOrders() const
     };
     std::vector<TSoapRecord> orders;
     if (params && params->FShipmentBasedType == csbtInvoice) {
-        const TCariMas& customer = document.Ust.Cari;
+        const TCariMas& receiver = ReceiverOf(FInputData);
         orders.push_back(order(document.Ust.FatIrs_No)
-                             .Set("receiverCustName", customer.Isim)
-                             .Set("receiverAddress", customer.Adres)
-                             .Set("receiverPhone1", customer.Tel)
+                             .Set("receiverCustName", receiver.Isim)
+                             .Set("receiverAddress", receiver.Adres)
+                             .Set("receiverPhone1", receiver.Tel)
                              .Set("cargoCount", params->FKargoSay));
     } else {
         for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())

@@ -59,6 +59,20 @@ static TTransportDocuments DocumentsOf(const CachedRows& rows)
     return list;
 }
 
+// Goods that came to an invoice from a waybill that the company keeps travel once: by the waybill, where both are
+// listed, or where that has travelled already.
+static SqlPiece HasGoodsToCarry(TCarriedKind kind)
+{
+    const char* const travelled = kind == TCarriedKind::All
+        ? ""
+        : " And Exists (Select From NAKLIYEBELGELINK K Where K.BELGETIPI = k_open_kind(W.STHAR_FTIRSIP)"
+          " And K.BELGENO = W.FISNO And K.CARI_KOD = W.STHAR_ACIKLAMA)";
+    return {QString("(FTIRSIP Not In ('1', '2') Or Exists (Select From STHAR L Where L.STHAR_FTIRSIP = FTIRSIP"
+                    " And L.FISNO = FATIRS_NO And L.STHAR_ACIKLAMA = CARI_KODU And Not Exists (Select From STHAR W"
+                    " Where W.INCKEYNO = L.IRS_INCKEYNO%1)))")
+                .arg(travelled)};
+}
+
 // A waybill that is partly invoiced has two headers, and comes once.
 TTransportDocuments ListFreeDocuments(const TTransportDocumentFilter& filter)
 {
@@ -72,11 +86,11 @@ TTransportDocuments ListFreeDocuments(const TTransportDocumentFilter& filter)
     return DocumentsOf(OfTransports(Sql(
         "Select Distinct On (BELGETIPI, BELGENO, D.CARI_KOD) D.*, CASABIT.CARI_ISIM, 0 MIKTAR From"
         " (Select k_open_kind(FTIRSIP) BELGETIPI, FATIRS_NO BELGENO, Coalesce(CARI_KODU, %1) CARI_KOD, TARIH,"
-        " GENELTOPLAM From FATUIRS Where UPDATE_KODU Is Distinct From 'Y' And %2) D Left Join CASABIT On "
+        " GENELTOPLAM From FATUIRS Where UPDATE_KODU Is Distinct From 'Y' And %4 And %2) D Left Join CASABIT On "
         "CASABIT.CARI_KOD = D.CARI_KOD"
         " Where Not Exists (Select From TBLNAKLIYEBELGELINK L Where L.SUBE_KODU = %3 And L.BELGETIPI = D.BELGETIPI"
         " And L.BELGENO = D.BELGENO And L.CARI_KOD = D.CARI_KOD) Order By BELGETIPI, BELGENO, D.CARI_KOD",
-        kWalkIn, conditions, NeededSession().Branch())));
+        kWalkIn, conditions, NeededSession().Branch(), HasGoodsToCarry(filter.kind))));
 }
 
 TTransportDocuments ListCarriedDocuments(const QString& transport)

@@ -327,6 +327,20 @@ void TNakliye::edtKdvOranExit(TComponent*)
             return edtHesapKod->SetText(accounts.DiscountedVATAccCode[i]);
 }
 
+// His invoice may be among the purchases, where it owes him the same.
+bool TNakliye::MayCountTwice()
+{
+    TXQuery invoice;
+    return !invoice.RecSQL(Sql("Select GENELTOPLAM From FATUIRS Where FTIRSIP = '2' And FATIRS_NO = %1"
+                               " And CARI_KODU = %2 And UPDATE_KODU Is Distinct From 'Y'",
+               Value("NAKFATNO"), Value("NAKCARKOD")))
+        || ShowMessageDialog(Msg(37535, "The carrier's invoice of %1 is in the books")
+                                 .arg(FormatNDSValue(invoice.Fields(0).AsFloat(), GetNDSVal()[ndstTutar]))
+                   + "\r\n" + Msg(1777, "Go on?"),
+               mkYesNoLoss)
+        == mrYes;
+}
+
 void TNakliye::btnTamamClick(TComponent*)
 {
     const int kind = cmbkayitSecim->ItemIndex();
@@ -338,6 +352,8 @@ void TNakliye::btnTamamClick(TComponent*)
     }
     if (kind == pcNone && !Value("ENTEGREFKEY").isEmpty()
         && ShowMessageDialog(Msg(37049, "The cost of this transport is posted"), mkYesNoLoss) != mrYes)
+        return FocusLater(cmbkayitSecim);
+    if (kind > pcNone && !MayCountTwice())
         return FocusLater(cmbkayitSecim);
     SumUp();  // the last field may not have been left
     TTransportPosting posting{.kind = std::nullopt,

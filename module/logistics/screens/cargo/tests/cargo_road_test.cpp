@@ -3,6 +3,7 @@
 #include "module/core/session/login.h"
 #include "module/core/session/worker_thread.h"
 #include "module/entry/exports.h"
+#include "module/invoice/params/params.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/logistics/dialogs/cargo/login_form.h"
 #include "module/logistics/dialogs/cargo/operation_form.h"
@@ -92,8 +93,11 @@ static void BothCarriers()
     CHECK(labels.size() == 1 && labels[0].count("Demo Müşteri A.Ş.") == 2 && labels[0].contains("Koli 2 / 2")
         && labels[0].contains("Yurtiçi Kargo") && labels[0].contains('\f'));
 
-    Run("delete from tblkargoislem");
-    SendFromEntryForm(ccUPS);
+    Run("delete from tblkargoislem; update tblsfatuprm set farkli_teslim_yeri='E'; update tblfatuirs set "
+        "cari_kod2='120002'; update tblcasabit set cari_adres='Orman Yolu 5', (cari_il, cari_ilce) = (select cari_il, "
+        "cari_ilce from tblcasabit where cari_kod='120001') where cari_kod='120002'");
+    RefreshFatParams();
+    SendFromEntryForm(ccUPS);  // to where the goods are delivered
     const std::vector<THttpRequest> requests = server.Requests();
     CHECK(requests.size() == 3);
     CHECK(FilledElements(TCarrierCall(requests.at(1)).operation).join(' ')
@@ -101,7 +105,7 @@ static void BothCarriers()
     // above 500 in local money the company pays: 2
     CHECK(FilledElements(TCarrierCall(requests.at(2)).operation).join(' ')
         == "SessionID=S1 ShipperName=Merkez ShipperAddress=Büyükdere Caddesi No: 12 Kat: 4 ShipperCityCode=34"
-           " ShipperAreaCode=3403 ConsigneeName=Demo Müşteri A.Ş. ConsigneeAddress=Çınar Caddesi No: 12"
+           " ShipperAreaCode=3403 ConsigneeName=Deneme Ticaret Ltd. Şti. ConsigneeAddress=Orman Yolu 5"
            " ConsigneeCityCode=34 ConsigneeAreaCode=3401 ServiceLevel=2 PaymentType=2 PackageType=K NumberOfPackages=2"
            " ReturnLabelLink=true ReturnLabelImage=true");
     Expect("record of UPS", kRecord, "1 1 E 2 120001 DEMO");

@@ -301,6 +301,10 @@ static void Documents(TBasisClass& session)
     using enum TCarriedKind;
     CHECK(found(false, Waybills) == "33" && found(false, Transfers) == "88" && found(false, Invoices) == "1"
         && found(false, All) == "13388" && found(true, All) == "");
+    Run("update tblsthar set irs_inckeyno = (select min(inckeyno) from tblsthar where sthar_ftirsip = '3') where "
+        "sthar_ftirsip = '1'");  // made of a waybill that is there, too
+    CHECK(found(false, All) == "3388" && found(false, Invoices) == "1");
+    Run("update tblsthar set irs_inckeyno = null where sthar_ftirsip = '1'");
     Run("update tblfatuirs set yedek = 'X' where fatirs_no = 'D00000000000002'");  // as a warehouse slip has it
     CHECK(found(false, Transfers) == "8");
     Run("update tblfatuirs set yedek = 'D' where fatirs_no = 'D00000000000002'");
