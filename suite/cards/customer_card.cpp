@@ -60,6 +60,8 @@ static void ProposeAccount(TCardForm& card)
 // more.
 static void CheckCurrency(TCardForm& card)
 {
+    if (card.Field("DOVIZLIMI").AsString() != "E" && card.Field("DOVIZ_TIPI").AsInteger())
+        card.Field("DOVIZ_TIPI").Set(0);
     if (!card.Changed("DOVIZ_TIPI"))
         return;
     TXQuery open;

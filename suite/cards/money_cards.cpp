@@ -73,6 +73,16 @@ static void KeepCurrency(TCardForm& card, const char* column, const std::string&
         card.RefuseValue(column, Msg(34080, "An account with movements keeps its currency."));
 }
 
+static void TellEarlierAccount(TCardForm& card, const char* column, const std::string& movements, const char* key)
+{
+    if (card.Changed(column) && !card.Stored(column).isEmpty()
+        && NeededSession()
+               .Connection()
+               .run("select 1 from " + movements + " = $1 limit 1", {card.Field(key).AsString().toStdString()})
+               ->rows())
+        card.Doubt(column, Msg(30023, "Earlier documents stay on %1 until they are").arg(card.Stored(column)));
+}
+
 static QString BankOfIban(const QString& iban)  // "TR", two digits for checking, and the bank in five
 {
     return iban.startsWith("TR") ? iban.mid(5, 4) : QString();
@@ -83,6 +93,7 @@ static void CheckBankAccount(TCardForm& card)
 {
     CheckIban(card);
     KeepCurrency(card, "DOVIZTIPI", "tblbnkhestra where korheskodu", "KORHESKODU");
+    TellEarlierAccount(card, "KORMUHKODU", "tblbnkhestra where korheskodu", "KORHESKODU");
     const bool ofOldIban = card.Changed("IBANNO") && !card.Changed("TCMBBANKAKODU")
         && card.Stored("TCMBBANKAKODU") == BankOfIban(card.Stored("IBANNO"));
     if (card.Field("TCMBBANKAKODU").AsString().isEmpty() || ofOldIban) {
@@ -149,6 +160,7 @@ static void CheckCashRegister(TCardForm& card)
         card.RefuseValue("DOVIZTIPI", Msg(22, 167, "Must not be empty"));
     for (const char* column : {"DOVIZLI", "DOVIZTIPI"})
         KeepCurrency(card, column, "kasa where ksmas_kod", "KSMAS_KOD");
+    TellEarlierAccount(card, "MUH_KOD", "kasa where ksmas_kod", "KSMAS_KOD");
     GiveLedgerAccount(card, "MUH_KOD", "KSMAS_NAME", "100", "select muh_kod from tblkasamas where muh_kod is not null");
 }
 

@@ -3,6 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -136,3 +137,17 @@ static bool ShowRateOfDocument(const TScreenCall& call)
     return false;
 }
 static const TScreenEntry exchangeRateScreen{TDocScreen::ExchangeRate, ShowRateOfDocument};
+
+bool StaysInLira(const QString& customer, bool incoming, const QString& posting)
+{
+    TXQuery q;
+    q.RecSQL(Sql("Select Sum(Coalesce(BORC, 0) - Coalesce(ALACAK, 0)) From CAHAR Where CARI_KOD = %1"
+                 " And Coalesce(DOVIZ_TURU, 0) = 0 And ENT_REF_KEY Is Distinct From %2",
+        customer, posting));
+    const int decimals = GetNDSVal()[ndstTutar];
+    const double open = RoundToDecimals(q.Fields(0).AsExtended() * (incoming ? 1 : -1), decimals);
+    return open > 0
+        && ShowMessageDialog(
+               Msg(34902, "%1 is open on this account in lira").arg(FormatNDSValue(open, decimals)), mkYesNo)
+        == mrYes;
+}

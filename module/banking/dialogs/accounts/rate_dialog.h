@@ -17,6 +17,10 @@ TDovizKur DovizKuruSor(const TDovizKur& Eski, const TKurSorusu& Soru);
 // The same without a customer: for the working day where the company posts to the ledger, else for today.
 TDovizKur DovizKuruSorIslemTarihli(const TDovizKur& Eski, bool DovizDegisir, int CevrimTipi = CevrimSecilsin);
 
+// Lira that a customer owes, or is owed, beside his own currency, may be paid as lira. False: nothing like that is
+// open, or the user wants it in his currency. What the posting itself has paid counts as open.
+bool StaysInLira(const QString& customer, bool incoming, const QString& posting);
+
 class TDoviz_oku_b : public TKorForm {
 public:
     TDoviz_oku_b(TComponent* owner, const TDovizKur& eski, const TKurSorusu& soru);

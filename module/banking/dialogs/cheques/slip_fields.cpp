@@ -376,7 +376,8 @@ void TMusGiris::cekseriExit(TComponent*)
 // A foreign amount is typed with its rate in a window of its own, and gives the amount in lira.
 void TMusGiris::tutarEnter(TComponent*)
 {
-    if (!Degisebilir() || !tutar->Enabled() || NeededSession().Company().DovizTakibi != 'E' || SadeceTL())
+    if (kaydediliyor || !Degisebilir() || !tutar->Enabled() || NeededSession().Company().DovizTakibi != 'E'
+        || SadeceTL())
         return;
     if (IsZeroDate(Alan("VADETRH").AsDateTime()))
         return;  // he is on his way back to the due date

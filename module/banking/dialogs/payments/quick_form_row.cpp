@@ -352,6 +352,12 @@ bool TQuickCashForm::AskCustomerCurrency(TTahsilatList& line)
                needed = onAccount && own && own != line.DovTip && !KendiKaydiVar(line.TahTipi);
     if (!card.Found() || !(all || needed))
         return true;
+    if (!all && line.DovTip == 0 && StaysInLira(input.CariKod, !names.payment, input.Entegrefkey)) {
+        line.CariDovTip = 0;
+        line.CariKur = 1;
+        line.CariDovizTutar = input.CariDovizTutar = 0;
+        return true;
+    }
     TDovizKur before{.DovTip = card.Integer("DOVIZ_TIPI")};
     const bool again = edited && rows[*edited].CariDovizTutar != 0;
     if (again) {

@@ -75,6 +75,7 @@ void TFrmBnkHavale::TakeRatesOf(const THavaleKaydi& record)
         return TDovizKur{currency, typed ? record.Kur : local / foreign};  // as it was typed, without their rounding
     };
     KarsiKur = rateOf(record.KarsiDovizTipi, record.Tutar, record.KarsiDovizTutar);
+    staysInLira = record.KarsiDovizTipi == 0;
     CikHesKur =
         record.DovizTipi > 0 ? rateOf(record.DovizTipi, record.Tutar, record.DovizTutar) : TDovizKur{0, KarsiKur.Kur};
     const auto rateOfCharge = [&](const TMasrafGrubu& charge) {  // one that is still to come is the own account's

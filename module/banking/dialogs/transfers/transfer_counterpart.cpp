@@ -1,5 +1,6 @@
 // The counterpart of a transfer: customer or account, his bank and IBAN; the descriptions and codes of the record.
 #include "module/banking/dialogs/accounts/bank_pickers.h"
+#include "module/banking/dialogs/accounts/rate_dialog.h"
 #include "module/banking/dialogs/transfers/transfer_form.h"
 #include "module/banking/engine/transfers/transfer_descriptions.h"
 #include "module/banking/rules/accounts/iban.h"
@@ -86,7 +87,10 @@ std::optional<QString> TFrmBnkHavale::CheckCustomer(TKontrol mode)
         KarsiKur = {};
         ProposeForCustomer(card.Fields(1).AsString());
     }
-    if (card.Fields(2).AsString() != "E") {
+    if (mode == TKontrol::Exit)
+        staysInLira = card.Fields(2).AsString() == "E" && Hesap.DovizTipi == 0
+            && StaysInLira(code, Gelen(), Field("ENTEGREFKEY").AsString());
+    if (card.Fields(2).AsString() != "E" || staysInLira) {
         KarsiKur = {};
         return {};
     }
@@ -263,8 +267,9 @@ void TFrmBnkHavale::ShowIBANInfo()
     const QString iban = Field("KARSIIBANNO").AsString(), bank = IBANBankPart(iban);
     QString information;
     FIBANBnkCode.clear();
-    FIBANHesNo = IBANAccountPart(iban);
-    if (!iban.isEmpty()) {
+    FIBANHesNo.clear();
+    if (iban.startsWith("TR")) {  // others, and the account numbers of countries without IBAN, tell nothing
+        FIBANHesNo = IBANAccountPart(iban);
         FIBANBnkCode = NormalizeIBANBankCode(IBANBankCodeMatch(bank, Field("KARSIBANKAKODU").AsString()));
         information = Msg(37, 2264, "Bank code:") + NormalizeIBANBankCode(bank) + ' ' + Msg(37, 2265, "Bank:")
             + IBANBankName(bank) + ' ' + Msg(37, 2271, "Account:") + FIBANHesNo;
@@ -300,7 +305,7 @@ void TFrmBnkHavale::IBANNoAccountPart(TComponent*, const QString&)
 void TFrmBnkHavale::AskUpdateBankCode()
 {
     const QString code = Field("KARSIBANKAKODU").AsString();
-    if (FIBANBnkCode == code
+    if (FIBANBnkCode.isEmpty() || FIBANBnkCode == code
         || (!code.isEmpty() && ShowMessageDialog(Msg(37, 2268, "Take the bank code from the IBAN"), mkYesNo) != mrYes))
         return;
     SetTextField("KARSIBANKAKODU", FIBANBnkCode);
@@ -312,6 +317,8 @@ void TFrmBnkHavale::AskUpdateBankCode()
 void TFrmBnkHavale::AskUpdateAccountNo()
 {
     const QString number = Field("KARSIBANKAHESNO").AsString();
+    if (FIBANHesNo.isEmpty())
+        return;
     if (number.isEmpty()
         || (number.rightJustified(FIBANHesNo.size(), '0') != FIBANHesNo
             && ShowMessageDialog(Msg(37, 2269, "Take the account number from the IBAN"), mkYesNo) == mrYes))

@@ -446,6 +446,7 @@ void TFrmBnkHavale::QBnkLogTraAfterInsert(TXKorSet&)
         SetTextField("PLASIYERKODU", FromHizliTah->PlasiyerKodu);
     }
     KarsiKur = CikHesKur = {};
+    staysInLira = false;
     GidHesKur = DigMasKur = {Hesap.DovizTipi, 0};
     ShowRecord();
     if (RGRehber->Enabled())

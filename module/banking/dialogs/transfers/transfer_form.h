@@ -42,6 +42,7 @@ public:
     std::optional<TBasimKey> MergeBasimListesi();
     void DataImportWizardShow(const QString& file = {}) override;
     void WndProc(TMessage& message) override;
+    void KeyDown(uint16_t& key, unsigned shift) override;
 
     // clang-format off
     Own<TXQuery> QBnkHesSabit{this, "QBnkHesSabit"}, QBnkLogTra{this, "QBnkLogTra"};
@@ -63,7 +64,7 @@ public:
     Ctl<TKorEdit> ReferansNo{pnlRef, "ReferansNo", {.label = 34047, .chars = 16, .max = 15, .button = "NRReferansNo",
         .exit = ON(ReferansNoExit)}};
     Ctl<TDBKEdit> BnkOpTarih{pnlRef, "BnkOpTarih", {.label = 34041, .chars = 11, .source = DSBnkLogTra,
-        .field = "BNKOPTARIH", .exit = ON(BnkOpTarihExit)}};
+        .field = "BNKOPTARIH", .documentDay = true, .exit = ON(BnkOpTarihExit)}};
     Ctl<TDBKEdit> EffektifTarih{pnlRef, "EffektifTarih", {.label = 34048, .chars = 11, .source = DSBnkLogTra,
         .field = "EFFEKTIFTARIH"}};
     Ctl<TDBKEdit> DekontNo{pnlRef, "DekontNo", {.label = 34049, .chars = 16, .source = DSBnkLogTra, .field = "DEKONTNO",
@@ -333,6 +334,7 @@ private:
     double taxedCharge = 0;              // GELGIDTUTAR, when its tax was written
     bool foreignTyped = false;           // last, and not the amount in lira
     TPassedFields passed;                // fields of the record
+    bool staysInLira = false;            // the customer pays lira beside his own currency
     THavaleAciklamalari described;       // as the descriptions were proposed last
     QString proposedFor;                 // the customer whose salesperson was proposed
     QString Seri;                        // of the reference number that was typed last

@@ -179,6 +179,15 @@ void TFrmBnkHavale::GolgeText2Enter(TComponent*)
     QBnkLogTra->Post();
 }
 
+// Cards may have got other accounts since: who confirms the transfer moves it there.
+void TFrmBnkHavale::KeyDown(uint16_t& key, unsigned shift)
+{
+    if (key == VK_F5 && !shift && PCBnkHavale->ActivePage() != TSTip && IsSaved() && !Typing() && MayCorrect()
+        && IsPostedElsewhere(Gorulen))
+        QBnkLogTra->Edit();
+    TFormChild::KeyDown(key, shift);
+}
+
 void TFrmBnkHavale::QBnkLogTraBeforePost(TXKorSet&)
 {
     if (!IsNew() && !MayCorrect())

@@ -7,6 +7,7 @@
 #include "module/core/rights/data_lock.h"
 #include "module/core/settings/number_settings.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
+#include "module/invoice/posting/ledger/posted.h"
 #include <QRegularExpression>
 #include <QScopeGuard>
 #include <set>
@@ -173,9 +174,23 @@ void TQuickReceipt::Cancel()
         refunds.IadeIptal();
 }
 
+bool TQuickReceipt::IsPostedElsewhere()
+{
+    if (stored.empty() || NeededSession().Company().MhHesEnt != 'E')
+        return false;
+    posting.FInputRec = Source();
+    QStringList today{posting.CariMuhasebeKodu()};
+    const CachedRows registers = ReadRows("select b.muh_kod from kasa k join kasamas b on b.ksmas_kod=k.ksmas_kod"
+                                          " where k.entegrefkey=$1",
+        {TextCell(head.Entegrefkey)});
+    for (int i = 0; i < registers.RowCount(); i++)
+        today += registers.Text("MUH_KOD", i);
+    return Ask(PostedElsewhereQuestion(head.Entegrefkey, today));
+}
+
 void TQuickReceipt::Save(std::vector<TTahsilatList> rows)
 {
-    if (rows == stored)
+    if (rows == stored && !IsPostedElsewhere())
         return;
     const ProgramScope program(Program());
     auto asTyped = qScopeGuard([this, number = head.BelgeNo] { SetNumber(number); });

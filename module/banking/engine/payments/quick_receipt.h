@@ -40,6 +40,7 @@ private:
     void Cancel();
     void CommitRefunds(db::Transaction& transaction) const;
     TKrediObjInputRec Source() const;
+    bool IsPostedElsewhere();  // than today's accounts of the customer and the registers say
 
     const bool payment, proposed;
     TTahsilatFormInput head;

@@ -189,6 +189,21 @@ static void LockTransferCustomers(const THavaleKaydi& before, const THavaleKaydi
 
 static bool TransferWaits(const THavaleKaydi& record) { return record.OnayNum > 0 && record.OnayTipi == 'I'; }
 
+bool IsPostedElsewhere(const THavaleKaydi& stored)
+{
+    const bool ofCustomer = stored.IslemTipi == dtCariHvl;
+    const auto [banks, customers] = AskTogether(TBankaHesaplari::Question(stored.BankAccounts()),
+        CariHesapKodlariQuestion(ofCustomer ? QStringList{stored.KarsiHesKod} : QStringList()));
+    const auto ofBank = [&](const QString& code) {
+        const TBankaHesabi* account = banks.Find(code);
+        return account ? account->MuhKodu : QString();
+    };
+    return NeededSession().Company().MhHesEnt == 'E'
+        && Ask(PostedElsewhereQuestion(stored.EntegRefKey,
+            {ofBank(stored.KorHesKodu),
+                ofCustomer ? customers.value(stored.KarsiHesKod) : ofBank(stored.KarsiHesKod)}));
+}
+
 THavaleSonucu CorrectTransfer(THavaleKaydi Kayit, const THavaleKaydi* Gorulen)
 {
     const ProgramScope program(TransferProgram(Kayit.IslemTipi));

@@ -15,6 +15,8 @@ struct THavaleSonucu {
 // Of records that went through CompleteTransfer. With an approval path (ShowWorkflowPath) a new one waits for approval.
 THavaleSonucu SaveNewTransfer(THavaleKaydi Kayit, const QString& OnayYolu = {});
 
+// Cards have got other ledger accounts since: a correction that changes nothing posts it to these.
+bool IsPostedElsewhere(const THavaleKaydi& stored);
 // Gorulen is the record as the user saw it. Where it is another by now, nothing is done: it was corrected, or it was
 // cancelled and its number went to the next transfer.
 THavaleSonucu CorrectTransfer(THavaleKaydi Kayit, const THavaleKaydi* Gorulen = nullptr);  // never one of a pair

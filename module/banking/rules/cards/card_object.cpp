@@ -153,7 +153,7 @@ void TKKObject::SetCurrency(TCariHareketRecord& movement, const TTahsilatList& l
     } else if (converted || (own && line.CariDovTip == own && line.CariDovizTutar != 0)) {
         movement.DOVIZ_TURU = line.CariDovTip;
         movement.DOVIZ_TUTAR = std::abs(line.CariDovizTutar);
-    } else if (own)
+    } else if (own && !line.StaysInLira())
         RaiseWarning(Msg(37, 2232, "The currency of customer %s is not that").replace("%s", FInputRec.CKod));
 }
 

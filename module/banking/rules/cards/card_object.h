@@ -24,6 +24,7 @@ public:
     // by the user.
     void OzelHesapKapatmaIslemleri();
     void Yenile();
+    QString CariMuhasebeKodu() const;  // the ledger account of the customer, as cards and settings say today
 
     const std::vector<TKasaSatiri>& Kasa() const { return cash; }
     const std::vector<TCariSatiri>& Cari() const { return customer; }
@@ -86,7 +87,6 @@ private:
     void AddWithDeductions(const TTahsilatList& line, const std::vector<TBnkHesTraRec>& instalments);
     // card_ledger_rows.cpp
     void MakeLedger();
-    QString CariMuhasebeKodu() const;
     Enteg_rec LedgerLine(TSide side, const TLedgerAmount& amount, const QString& extra = {}) const;
     QString LedgerSource(const TTahsilatList& line) const;
     QString LedgerText(TSide side, const TTahsilatList& line, const QString& extra) const;

@@ -22,8 +22,9 @@ struct TTahsilatList {  // one way to pay
     QString CRapKod1, CRapKod2, ProjeKodu, PlasiyerKodu, ReferansKodu;
     double CariDovizTutar = 0;  // in the customer's currency
     int CariDovTip = 0;
-    double CariKur = 0;         // at which it was worked out; older rows have none
-    QString Aciklama, KasaKod;  // no register: the document's
+    double CariKur = 0;  // at which it was worked out; older rows have none
+    bool StaysInLira() const { return CariDovTip == 0 && CariKur == 1; }  // on an account in another currency
+    QString Aciklama, KasaKod;                                            // no register: the document's
     TTahsilatTipi TahTipi = ttNakit;
     bool PuanKullan = false;
     bool operator==(const TTahsilatList&) const = default;

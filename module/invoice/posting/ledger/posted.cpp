@@ -52,3 +52,17 @@ SqlPiece IsPosted(const char* key, bool exact)
         Sql("(Exists (Select From TBLMUHAGEC W Where %1 And %2) Or Exists (Select From TBLMUHFIS F Where %3 And %4))",
             HasKey("W.", value, exact), StandsAmongWaiting("W"), HasKey("F.", value, exact), StandsInLedger("F"))};
 }
+
+TQuestion<bool> PostedElsewhereQuestion(const QString& key, const QStringList& accounts)
+{
+    QStringList quoted;
+    for (const QString& account : accounts)
+        quoted += '(' + QuotedSQLStr(account) + ')';
+    return {
+        Sql("Select 1 From (Values %1) T (ACCOUNT) Where T.ACCOUNT > '' And %2 And Not Exists (Select From TBLMUHAGEC"
+            " W Where W.ENTEGREFKEY = %3 And W.HESKOD = T.ACCOUNT And %4) And Not Exists (Select From TBLMUHFIS F"
+            " Where F.ENTEGREFKEY = %3 And F.HES_KOD = T.ACCOUNT And %5) Limit 1",
+            SqlPiece{quoted.join(',')}, IsPosted(QuotedSQLStr(key).toUtf8()), key, StandsAmongWaiting("W"),
+            StandsInLedger("F")),
+        [](const CachedRows& rows) { return rows.Found(); }};
+}

@@ -9,6 +9,9 @@ TQuestion<bool> PostedQuestion(const QString& key, bool exact = true);
 // A correction or a cancellation has to go to the ledger: the company posts, or had posted the record.
 bool MustTakeBack(const QString& key, bool exact = true);
 
+// Cards may have got other accounts since: whoever confirms the record posts it to these.
+TQuestion<bool> PostedElsewhereQuestion(const QString& key, const QStringList& accounts);
+
 // In statements. A ledger that reverses keeps what was corrected, and the reversal beside it: only lines that stand
 // have the record as it is. "line" is an alias of TBLMUHFIS or of the rows that wait for it (TBLMUHAGEC), "key" a
 // value.
