@@ -5,6 +5,8 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/lines/warehouse_reads.h"
 #include "module/ui/framework/programs.h"
 #include "module/ui/pickers/card_pickers.h"
 #include "platform/base/errors.h"
@@ -39,6 +41,8 @@ void TfrmPrimHesaplama::FormCreate(TComponent* sender)
     edtBelgeTarihi->SetDate(NeededSession().WorkDate());
     edtPrim->SetCharCase(ecUpperCase);
     edtDepo->TypeOfField = taInteger;
+    TXQuery q;
+    edtDepo->SetText(QString::number(WarehouseAmong(WarehousesOfBranch(q, NeededSession().Branch()), {})));
     const bool invoice = TPrimFatura::GetPrimBelgeTip() == pbtFatura;
     ShowWithLabel(*this, "edtResmiNo", invoice);
     chkBForm->SetVisible(invoice);

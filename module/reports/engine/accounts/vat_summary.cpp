@@ -87,12 +87,13 @@ static constexpr char kLinesWithDetails[] = R"((
             where l.sthar_ftirsip = d.ftirsip and l.fisno = d.fatirs_no and l.sthar_aciklama = d.cari_kodu
                 and (l.sube_kodu = d.sube_kodu or d.kapatilmis = 'X' and d.tipi not in (4, 5))) k)";
 
-// The lines keep their shares unrounded: together they come to what the document withholds, and the ledger has.
+// The lines keep their shares unrounded: together they come to what the document withholds, and the ledger has. Its VAT
+// is rounded, and what is withheld of that again.
 void TVatCounter::CountWithheldOfLines()
 {
     q.RecSQL(Sql(R"(
         select %1, k.sthar_kdv oran, k.f_yedek1 pay, k.f_yedek2 payda, sum(abs(k.sthar_tevkifat)) pay_tutari,
-               sum(abs(k.sthar_tevkifat) * case when abs(t.tutar - k.toplam) <= 0.001 + 0.005 * least(k.satir, 10)
+               sum(abs(k.sthar_tevkifat) * case when abs(t.tutar - k.toplam) <= 0.006 + 0.005 * least(k.satir, 10)
                    then t.tutar / k.toplam else 1 end) tevkifat
         from tblfatuirs d
         cross join lateral (select coalesce(d.naktevtutar, 0) - d.fat_altm2 as tutar) t
@@ -126,7 +127,7 @@ void TVatCounter::CountWithheldOfExpenses()
             coalesce(d.fat_altm3_kdvoran, %4) as third) r
         cross join lateral (select coalesce(d.naktevtutar, 0) as own) n
         cross join lateral (select count(*) > 0
-                and abs(n.own - d.fat_altm2 - sum(abs(k.sthar_tevkifat))) > 0.001 + 0.005 * least(count(*), 10) as bydocument
+                and abs(n.own - d.fat_altm2 - sum(abs(k.sthar_tevkifat))) > 0.006 + 0.005 * least(count(*), 10) as bydocument
             from %5 where k.f_yedek1 > 0 or k.sthar_tevkifat <> 0) g
         cross join lateral (values (d.fat_altm1, r.freight, n.own), (d.fat_altm3, r.third, 0)) e (tutar, oran, own)
         cross join lateral (select case when e.own <> 0 then -e.own when g.bydocument

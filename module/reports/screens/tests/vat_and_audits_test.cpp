@@ -260,6 +260,19 @@ static void VatSummary()
     CHECK(std::fabs(double(odd.groups.begin()->second[1].total.withheld) - 199.48) < 0.0001);
     database.run("update tblfatuirs set tarih = '2001-01-01'");
 
+    // 210.046 of VAT is 210.05, and half of that 105.03.
+    Save(afSFat, "ONELINE", [](TGnlFat& d) {
+        for (const int line : {2, 0})
+            d.FGnlKalemler.KalemSil(line);
+        TGnlKalem& line = FirstLine(d);
+        line.STra_GCMIK = 1, line.STra_SatIsk = 0, line.STra_BF = line.Yed_Bf = 1050.23;
+        d.Ust.Gen_Isk[1].Oran = 0;
+        Withhold(d);
+    });
+    const TKdvIcmali single = ReadKdvIcmali({.Bas_Trh = Today(), .Bit_Trh = Today()});
+    CHECK(std::fabs(double(single.groups.begin()->second[1].total.withheld) - 105.03) < 0.0001);
+    database.run("update tblfatuirs set tarih = '2001-01-01'");
+
     VatOfTheBooks();
 
     // A book's sheet has no room for the blocks of that many projects.
