@@ -271,7 +271,9 @@ static void VatSummary()
     });
     const TKdvIcmali single = ReadKdvIcmali({.Bas_Trh = Today(), .Bit_Trh = Today()});
     CHECK(std::fabs(double(single.groups.begin()->second[1].total.withheld) - 105.03) < 0.0001);
-    database.run("update tblfatuirs set tarih = '2001-01-01'");
+    database.run(
+        "update tblfatuirs set tarih = '2001-01-01', update_kodu = case when fatirs_no like 'ONELINE%' then 'Y' "
+        "else update_kodu end");
 
     VatOfTheBooks();
 

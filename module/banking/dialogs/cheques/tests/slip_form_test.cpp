@@ -422,6 +422,35 @@ static void ForeignAmountsOfANewCheque()
     NeededSession().ParamDoldur();
 }
 
+// Each is saved from its amount by F5. The window for the currency opens once for each.
+static void ThreeChequesInDollars()
+{
+    Run("update tblparam set doviz_takibi='E'; update tblcasabit set dovizlimi='E', doviz_tipi=1 where "
+        "cari_kod='120002'");
+    NeededSession().ParamDoldur();
+    TSlipUser user(9);
+    int asked = 0;
+    user.inDialog = [&](TForm& window) {
+        auto* box = dynamic_cast<TDoviz_oku*>(&window);
+        if (!box)
+            return void(window.ModalResult = mrCancel);
+        box->kur->SetFloat(40);
+        box->tutar->SetFloat(100 * ++asked);
+        box->Click(*box->tamam);
+    };
+    user.Type("sc_verenk", "120002");
+    for (int i = 0; i < 3; i++) {
+        user.Type("vadetrh", DateText(Today().addDays(10)));
+        user.Type("tutar");
+        user.form->Key(VK_F5);
+        ProcessMessages();
+    }
+    Expect("dollars", "select string_agg(trim_scale(dovtut)::text, ' ' order by sc_no) from tblmcek", "100 200 300");
+    CHECK(asked == 3);
+    Run("update tblparam set doviz_takibi='H'");
+    NeededSession().ParamDoldur();
+}
+
 // A saved one is corrected in dollars, and then in lira. The slip is opened by its short number.
 static void ForeignAmountOfASavedCheque()
 {
@@ -478,9 +507,10 @@ int main()
     const db::TestCase nothingStays(database);
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto test : {ASlipOfThreeCheques, WhatIsRefused, ANoteThatWasEndorsed, AnotherUserTookTheNumbers,
-             CompletedAndCancelled, ContractAndProject, ForACollection, ANoteIsPrintedAtOnce,
-             ForeignAmountsOfANewCheque, ForeignAmountOfASavedCheque, TheDescriptionIsAskedForOnce}) {
+    for (const auto test :
+        {ASlipOfThreeCheques, WhatIsRefused, ANoteThatWasEndorsed, AnotherUserTookTheNumbers, CompletedAndCancelled,
+            ContractAndProject, ForACollection, ANoteIsPrintedAtOnce, ForeignAmountsOfANewCheque, ThreeChequesInDollars,
+            ForeignAmountOfASavedCheque, TheDescriptionIsAskedForOnce}) {
         test();
         nothingStays.Undo();
     }
