@@ -107,7 +107,7 @@ static void TellVatOfLines(const TGnlFat& document, double before)
     const int decimals = document.NDSVal[ndstTutar];
     if (given.vat == before && document.Ust.KDV != before
         && IsMoreThanRounding(document, (long double)before - given.calculatedVat))
-        ShowMessageDialog(Msg(22806, "The VAT was typed as %1 before the lines changed")
+        ShowMessageDialog(Msg(22809, "The VAT was typed as %1 before the lines changed")
                               .arg(FormatNDSValue(before, decimals), FormatNDSValue(document.Ust.KDV, decimals)),
             mkNotice);
 }
