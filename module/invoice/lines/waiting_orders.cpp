@@ -7,7 +7,8 @@
 
 static bool NamesNoSource(const TGnlKalem& line)
 {
-    return line.STra_SIPNUM.isEmpty() && line.Irsaliyeno.isEmpty() && line.Koli_Inc <= 0 && Goods(line) > 0;
+    return line.STra_SIPNUM.isEmpty() && line.Irsaliyeno.isEmpty() && line.Koli_Inc <= 0 && !line.KoliStok
+        && Goods(line) > 0;
 }
 
 static std::vector<const TGnlKalem*> LinesOf(const TGnlFat& document)
@@ -39,7 +40,7 @@ TWaitingOrders::TWaitingOrders(TGnlFat& document, const std::vector<const TGnlKa
         return;
     for (TSipKalanKalem& order : document.SipTesKalMikGetir(query)) {
         order.Miktar = RoundToDecimals((long double)order.Miktar - order.KalanMiktar, 8);
-        if (order.Miktar > 0 && order.BaglantiNo == header.BaglantiNo)
+        if (order.LYedek9 == 0 && order.Miktar > 0 && order.BaglantiNo == header.BaglantiNo)
             open.push_back(order);
     }
 }
@@ -61,7 +62,7 @@ void TWaitingOrders::KeepOnly(const QStringList& numbers)
 // Free goods, serials and whatever else belongs to all of them.
 static bool IsInOnePiece(const TGnlKalem& line)
 {
-    return line.KoliStok || line.Seriler || FreeGoods(line) > 0 || line.STra_GCMIK2 != 0 || line.Isk_Flag != itOran
+    return line.Seriler || FreeGoods(line) > 0 || line.STra_GCMIK2 != 0 || line.Isk_Flag != itOran
         || line.KalemDetay.GEKAPTutar != 0;
 }
 

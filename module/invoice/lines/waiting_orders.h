@@ -1,5 +1,6 @@
 // Open orders of a customer or supplier whose goods a document delivers, though none of its lines names them. Until
-// they are tied, the orders stay open, and planning counts on them.
+// they are tied, the orders stay open, and planning counts on them. Mixed parcels are left to the page of orders: what
+// they hold is delivered line by line.
 #pragma once
 #include "module/invoice/lines/open_quantities.h"
 

@@ -1,5 +1,6 @@
 #include "module/edoc/engine/documents/document_list.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/branches.h"
 #include "module/core/sql/literals.h"
 #include "module/edoc/engine/records/profiles.h"
 #include "module/edoc/engine/records/texts.h"
@@ -57,7 +58,7 @@ std::vector<TListColumn> DocumentListColumns(TDocumentListKind kind)
         {"FATIRS_NO", InvoiceText(waybills ? 4839 : 3745), kind.received ? 190 : 144}, {"TARIH", InvoiceText(503), 96},
         {"KAYITTARIHI", Msg(-1551, "Date of record"), 110}, {"CARI_KOD", Msg(943, "Customer code"), 90},
         {"SENDERNAME", kind.received ? Msg(-1532, "Sender") : Msg(1122, "Customer name"), 210},
-        {"SENDERVNO", InvoiceText(4358), 144}};
+        {"SENDERVNO", InvoiceText(4358), 144}, {"SUBE", Msg(669, "Branch"), 120, ndstNone, HasBranches()}};
     const auto add = [&](TListColumn column) { columns.push_back(std::move(column)); };
     const TListColumn state{"DURUM", InvoiceText(3744), 126}, printed{"BASIM", InvoiceText(3743), 126},
         recorder{"ZARFKAYITYAPANKUL", GetModuleMessageText(-6121), 100, ndstNone, false},
@@ -142,7 +143,7 @@ static QString ShownColumns(bool waybills, bool received)
     const QString common = Sql(
         "L.EFATINCKEYNO, L.INCKEYNO, L.GIB_FATIRS_NO, %1 FATIRS_NO, L.TARIH, "
         "L.KAYITTARIHI, L.CARI_KOD, L.SENDERNAME, %2 DURUM, CASE L.BASIM WHEN 'E' THEN %3 END BASIM, "
-        "L.ZARFKAYITYAPANKUL, ",
+        "L.ZARFKAYITYAPANKUL, (SELECT B.UNVAN FROM TBLSUBELER B WHERE B.SUBE_KODU = L.SUBE_KODU) SUBE, ",
         OwnNumber(received), TextOfCode("L.DURUM", AnswerStateTexts(waybills), InvoiceText(3775)),
         Msg(3776, "Printed"));
     if (waybills)

@@ -89,6 +89,7 @@ private:
     std::optional<int> VatRateOfCharges(long double charges) const;
     QString CalculateWithFreight();
     QString CalculateWithLevies();
+    void TakeMoreVat(double more);
     void TakeStatedTotals();
     void WriteDetails() const;
 
@@ -738,25 +739,32 @@ QString TInvoiceImport::CalculateWithLevies()
     return CalculateWithFreight();
 }
 
-// The supplier is owed what he asks for, to the kurus, and the VAT is the one that he states.
-void TInvoiceImport::TakeStatedTotals()
+void TInvoiceImport::TakeMoreVat(double more)
 {
     const double total = Total(), vat = Vat();
-    double moreVat = RoundToDecimals((long double)StatedVat() - vat, 2);
-    const double rest = RoundToDecimals((long double)due.number() - total - moreVat, 2),
-                 rounding = RoundToDecimals((long double)header.Yuvarlama + rest, 2);
-    if (rest == 0 && moreVat == 0)
-        return;
-    if (inLira && CanPostRounding(rounding))
-        header.Yuvarlama = rounding;
-    else if (vat > 0)
-        moreVat += rest;
-    const long double moreInLira = InLira(moreVat, due.attribute({}, "currencyID"));
+    const long double inOurs = InLira(more, due.attribute({}, "currencyID"));
     TEkranToplamlari stated{
-        .AktifPara = {RoundToDecimals(header.KDV + moreInLira, 2), header.GenelToplam}, .DovizPara = {}};
+        .AktifPara = {RoundToDecimals(header.KDV + inOurs, 2), header.GenelToplam}, .DovizPara = {}};
     if (!inLira)
-        stated.DovizPara = {RoundToDecimals((long double)vat + moreVat, 2), total};
+        stated.DovizPara = {RoundToDecimals((long double)vat + more, 2), total};
     purchase.ToplamOlustur({.first = !WithholdsByLine(), .screen = &stated});  // else it forgets what is withheld
+}
+
+// The supplier is owed what he asks for, to the kurus, and the VAT is the one that he states. What is withheld of it
+// follows before anybody knows what is left.
+void TInvoiceImport::TakeStatedTotals()
+{
+    if (const double more = RoundToDecimals((long double)StatedVat() - Vat(), 2); more != 0)
+        TakeMoreVat(more);
+    const double rest = RoundToDecimals((long double)due.number() - Total(), 2),
+                 rounding = RoundToDecimals((long double)header.Yuvarlama + rest, 2);
+    if (rest == 0)
+        return;
+    const bool isRounding = inLira && CanPostRounding(rounding);
+    if (isRounding)
+        header.Yuvarlama = rounding;
+    if (isRounding || Vat() > 0)
+        TakeMoreVat(isRounding ? 0 : rest);
 }
 
 void TInvoiceImport::WriteDetails() const

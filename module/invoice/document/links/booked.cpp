@@ -18,16 +18,22 @@ static const QString hisCards =
     "vergino from cariverginolari where"
     " cari_kod=%3::text union select %4::text) and vergino not in ('', '11111111111'))";
 
+static QString WithYear(const TUstBilgiler& own) { return "000" + own.Tarih.toString("yyyy") + '0'; }
+
+static QString NumberOnPaper(const TUstBilgiler& own)
+{
+    const QString& official = own.Gib_Fatirs_No;
+    const QString typed = official.startsWith(WithYear(own)) ? own.FatIrs_No : official;
+    return typed.mid(std::find_if(typed.begin(), typed.end(), [](QChar c) { return c != '0'; }) - typed.begin());
+}
+
 // A short number, as papers have it, stands as it was typed, filled up with zeros, or with the year.
 static QStringList FormsOf(const TUstBilgiler& own)
 {
     const QString& official = own.Gib_Fatirs_No;
-    const QString made = "000" + own.Tarih.toString("yyyy") + '0';
-    QString typed = official.startsWith(made) ? own.FatIrs_No : official;
-    typed = typed.mid(std::find_if(typed.begin(), typed.end(), [](QChar c) { return c != '0'; }) - typed.begin());
-    const QString whole = typed.rightJustified(15, '0');
+    const QString typed = NumberOnPaper(own), whole = typed.rightJustified(15, '0');
     return typed.size() > 15 ? QStringList{official}
-                             : QStringList{official, typed, whole, '0' + whole, made + whole.right(8)};
+                             : QStringList{official, typed, whole, '0' + whole, WithYear(own) + whole.right(8)};
 }
 
 // Returns that are typed have numbers of our own. Vouchers of the series SM are not of suppliers.
@@ -40,16 +46,18 @@ TQuestion<std::optional<TBookedAs>> BookedAlready(const TSuppliersDocument& docu
         "select fatirs_no number, cari_kodu customer, 'H' voucher from tblfatuirs where gib_fatirs_no in (%1)"
         " and ftirsip in (%2) and cari_kodu in "
         + hisCards;
-    if (document.own)
-        booked += " and tipi not in (%5,%6) and not (sube_kodu=%7 and fatirs_no=%8 and cari_kodu=%9)";
+    if (document.own)  // beside the year there is room for eight digits: of longer numbers the document's own tells
+        booked += " and tipi not in (%5,%6) and not (sube_kodu=%7 and fatirs_no=%8 and cari_kodu=%3)"
+                  " and (left(gib_fatirs_no,3)<>'000' or length(ltrim(fatirs_no,'0'))<=8 or fatirs_no=%9)";
     if (document.kinds.contains('2'))
         booked += " union all select seri_no||'/'||dekont_no, kod, 'E' from tbldekotra where fisno in (%1) and"
                   " b_a is distinct from 'B' and coalesce(c_m,'C') not in ('M','S','B') and seri_no<>'SM' and kod in "
             + hisCards;
     const TUstBilgiler none, &own = document.own ? *document.own : none;
-    return {Bind(booked + " order by voucher, number limit 1",
-                document.own ? FormsOf(own) : QStringList{document.official}, kinds, document.customer,
-                document.taxNumber, FatTipKod[ftIade], FatTipKod[ftZIade], int(own.Sube), own.FatIrs_No, own.Cari.Kod),
+    return {
+        Bind(booked + " order by voucher, number limit 1", document.own ? FormsOf(own) : QStringList{document.official},
+            kinds, document.customer, document.taxNumber, FatTipKod[ftIade], FatTipKod[ftZIade], int(own.Sube),
+            own.FatIrs_No, NumberOnPaper(own).rightJustified(15, '0')),
         [](const CachedRows& found) -> std::optional<TBookedAs> {
             if (!found.Found())
                 return {};

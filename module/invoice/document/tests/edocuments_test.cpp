@@ -8,6 +8,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/document/links/booked.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/year_transfer.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -330,6 +331,26 @@ static void CancelledInAnotherBranch()
     Expect("its number stays", "select fatirs_no from fatuirs where fatirs_no like 'KES%'", "KES000000000008");
 }
 
+// A supplier's paper is not entered twice. Of long numbers the official one keeps eight digits, which others have, too.
+static void PapersAreBookedOnce()
+{
+    Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, gib_fatirs_no, tipi, tarih) values"
+        " (1, '2', '000510012345678', '320001', '0002024012345678', 2, '2024-05-01'),"
+        " (1, '2', '000000000000123', '320001', '0002024000000123', 2, '2024-05-01')");
+    for (const auto& [number, booked] : {std::pair("000510012345678", true), {"000520012345678", false},
+             {"000000000000123", true}, {"000000000000124", false}}) {
+        TUstBilgiler own;
+        own.FatIrs_No = number;
+        own.Cari.Kod = "320001";
+        own.Tarih = DateOf(2024, 5, 1);
+        own.Gib_Fatirs_No = "00020240" + QString(number).right(8);
+        const bool found = Ask(BookedAlready({own.Gib_Fatirs_No, own.Cari.Kod, {}, "2", &own})).has_value();
+        if (found != booked)
+            std::printf("%s: %d\n", number, found), failures++;
+    }
+    Run("delete from tblfatuirs where tarih='2024-05-01'");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -340,6 +361,7 @@ int main()
         Records();
         Series();
         OfficialNumbers();
+        PapersAreBookedOnce();
         LastNumbers();
         Gaps();
         Incoming();

@@ -255,6 +255,9 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
         row.Set("YAPKOD", billed.Yapkod);
     if (kind == afAFat && IsHizmetKodu(billed.STra_KOD) && !billed.MuhasebeKodu.isEmpty())
         row.Set("MUH_KODU", form.FGnlKalem.MuhasebeKodu = billed.MuhasebeKodu);  // the expense becomes less
+    if (kind == afAFat && source.branch == GnlFat->FSube_Kodu && billed.DEPO_KODU > 0
+        && row.Integer("DEPO_KODU") == int(form.FDep1))  // nobody has typed another one: they lie where they came to
+        row.Set("DEPO_KODU", int(billed.DEPO_KODU));
     WithholdAgain(form, billed.KalemDetay, invoice);
     TaxStayAsBilled(form, billed.KalemDetay, invoice);
     const bool incomeTax = billed.KalemDetay.StopajTutar != 0;  // nobody gets it back who never paid it

@@ -126,7 +126,8 @@ static void ReturnedGoods(TTypingUser& user)
     TenPieces(user, afAFat, "904", "320001");
     user.Enter("altm2", "-1\n");
     Save(user);
-    Run("update tblfatuirs set kod2='T' where fatirs_no='000000000000904'");
+    Run("update tblfatuirs set kod2='T' where fatirs_no='000000000000904'; update tblsthar set depo_kodu=2 where "
+        "fisno='000000000000904'");
     Start(user, afSFat).ChooseType(ftIade);
     user.Header("905", "320001");
     user.Form()->ChooseType(ftIade);
@@ -137,6 +138,7 @@ static void ReturnedGoods(TTypingUser& user)
     user.Totals();
     Save(user);
     ExpectSaved("half of them", "905", "0 100 -90 510");
+    Expect("from where they lie", "select depo_kodu::text from tblsthar where fisno='000000000000905'", "2");
     Expect("with the code that its e-invoice needs", "select kod2 from fatuirs where fatirs_no='000000000000905'", "T");
     Parameter("tevkifatoranipay=7, tevkifatoranipayda=10");  // of new documents
     Start(user, afSFat, "905", "320001");

@@ -1,4 +1,5 @@
 // A waybill and an e-invoice that name nothing of each other bring the same goods. Whichever comes last asks the clerk.
+#include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/edoc/engine/incoming/import.h"
 #include "module/edoc/engine/incoming/tests/received_samples.h"
@@ -179,6 +180,25 @@ int main()
             "sira) "
             "from tblsthar where sthar_gcmik > 0",
             lines);
+    }
+
+    // Two mixed parcels, which hold two lamps and three desks each
+    Database().run("update tblparam set karma_koli='E'");
+    for (const std::string table : {"tblstsabit", "tblstsabitek"})
+        Database().run("insert into " + table + " select copy.* from " + table + " s, jsonb_populate_record(s, '"
+            + (table == "tblstsabit" ? R"({"stok_kodu": "KOLI", "b_yedek7": 1})" : R"({"stok_kodu": "KOLI"})")
+            + "') copy where s.stok_kodu='STK-001'");
+    Database().run("insert into tblstokkoli (kolistok_kodu, bilesenstok_kodu, miktar, oran, bilesenozelfiyat) values "
+                   "('KOLI', 'STK-001', 2, 25, 'E'), ('KOLI', 'STK-002', 3, 75, 'E')");
+    RefreshParamQuery(PRM_STOK);
+    NeededSession().ParamDoldur();
+    const TPaper parcels{EWaybill, 1, {{"KOLI", 2}}}, bill{Invoice, 0, {{"KOLI", 2}}};
+    for (const auto& papers : {std::vector{parcels, bill}, {bill, parcels}}) {
+        Play("parcels", papers, "=");
+        Expect("parcels",
+            "select string_agg(stok_kodu || ' ' || goods, ', ' order by stok_kodu) from (select stok_kodu, "
+            "trim_scale(sum(sthar_gcmik)) goods from tblsthar where sthar_gcmik > 0 group by 1) held",
+            "STK-001 4, STK-002 6");
     }
     return failures;
 }

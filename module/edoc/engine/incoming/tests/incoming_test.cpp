@@ -680,6 +680,16 @@ static void VatWithheldByLine()
     Same("withheld of all", Stored(*purchase), "done 1020 1 true");
     Same("its code", Value(Sql("select kod2 from tblfatuirs where fatirs_no=%1", QString(purchase->Ust.FatIrs_No))),
         "A");
+
+    // Whose prices held VAT states a kuruş less of it than the lines make, and withholds of that.
+    TSampleInvoice included;
+    for (const auto& [pieces, price, amount] :
+        {std::tuple(30, 87.575, 2627.25), {3, 221.125, 663.38}, {23, 608.8, 14002.4}})
+        included.Line("STK-001", pieces, price).setAmount("LineExtensionAmount", amount, "TRY");
+    included.Tax(included.root, "0015", "Katma Değer Vergisi", 20, 3458.6);
+    included.root.make("WithholdingTaxTotal").setAmount("TaxAmount", 3112.74, "TRY").set("TaxSubtotal/Percent", 90);
+    included.Totals(17293.03, 17638.89);
+    Same("he is owed what he asks for", Stored(*Import(included)), "done 17638.89 1 true");
     WithholdAs(before);
 }
 
