@@ -107,7 +107,18 @@ static void TakePrice(const TGnlFat& document, const TLineTerms& terms, const TL
     NoteWhoSaid(line, LineTerm::Price, SaidBy::Offer);
 }
 
-static void TakeDiscounts(const TKosul& engine, const TKosulDetay& detail, const TLineTerms& terms, TGnlKalem& line)
+// What comes back has all the discounts that it went with, though documents of this side may have fewer fields for
+// them.
+static void JoinDiscounts(const TGnlFat& document, const TIskontolar& earned, TGnlKalem& line)
+{
+    const int given = GetFatParam(GoesOut(document.FAltFat) ? afAFat : afSFat).KADEMELI,
+              last = std::clamp(int(document.Prm.KADEMELI), 1, 6);
+    for (int slot = last + 1; slot <= given; slot++)
+        LineDiscount(line, last) = IskKademele(LineDiscount(line, last), earned[slot]);
+}
+
+static void TakeDiscounts(
+    const TKosul& engine, const TKosulDetay& detail, const TGnlFat& document, const TLineTerms& terms, TGnlKalem& line)
 {
     for (int slot = 1; slot <= 6; slot++)
         if (terms.Discounts[slot]) {
@@ -123,13 +134,15 @@ static void TakeDiscounts(const TKosul& engine, const TKosulDetay& detail, const
         LineDiscount(line, slot) = engine.WastageOf(line.STra_KOD);
         line.Sat_IskTipleri[slot] = detail.FireIskontoTipi;
     }
-    if (!terms.Ranges)
-        return;
-    TIskontolar reached;
-    engine.IskontolariVer(line, reached);
-    for (const TRangeIskonto* range : {&detail.DetayRangeIskonto, &detail.EkKosulDetayRangeIskonto})
-        if (const int slot = range->HangiIsk; range->Varmi && slot >= 1 && slot <= 3 && terms.Discounts[slot])
-            LineDiscount(line, slot) = reached[slot];
+    TIskontolar earned = detail.IskOranlari;
+    if (terms.Ranges) {
+        engine.IskontolariVer(line, earned);
+        for (const TRangeIskonto* range : {&detail.DetayRangeIskonto, &detail.EkKosulDetayRangeIskonto})
+            if (const int slot = range->HangiIsk; range->Varmi && slot >= 1 && slot <= 3 && terms.Discounts[slot])
+                LineDiscount(line, slot) = earned[slot];
+    }
+    if (IsReturn(document.Ust.Tipi) && terms.Discounts[1] && !detail.Tutarmi)
+        JoinDiscounts(document, earned, line);
 }
 
 TListPrice QuantityPrice(
@@ -211,7 +224,7 @@ void ApplyConditionToLine(
         TakeTerm(document.Ust, detail, line);
     if (terms.Price)
         TakePrice(document, terms, {detail.KalemBrutFiyat, detail.KalemDovTip}, line);
-    TakeDiscounts(engine, detail, terms, line);  // last: a range may go by the new amount
+    TakeDiscounts(engine, detail, document, terms, line);  // last: a range may go by the new amount
 }
 
 static bool Same(double a, double b) { return RoundToDecimals(a - b, 8) == 0; }
