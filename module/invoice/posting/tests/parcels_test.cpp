@@ -194,6 +194,25 @@ static void EarnTogether()
     CHECK(read.fat.Ust.GenelToplam == 1396.8);
 }
 
+// One of three chairs was missing, which somebody has corrected. The others cost what they did, whoever gets them.
+static void MissingChair()
+{
+    TSampleDocument d;
+    d.Head("A00000000000077");
+    Parcel(d, 1, 0, 1000);
+    d.fat.FGnlKalemler.GetKalem(2)->STra_GCMIK = 2;
+    CHECK(d.Save() || d.Tell());
+    TSampleDocument read;
+    TKeyChange change{.customer = "120002"};
+    CHECK((read.Load("A00000000000077") && ChangeDocumentKey(read.fat, change)) || read.Tell());
+    Expect("two chairs",
+        "select string_agg(concat_ws(' ', stok_kodu, trim_scale(sthar_gcmik), trim_scale(sthar_bf)), ', ' order by "
+        "sira)"
+        " from sthar where fisno = 'A00000000000077'",
+        "KOLI 0 1000, STK-001 2 125, STK-002 2 250");
+    Database().run("delete from tblsthar; delete from tblfatuirs; delete from tblcahar; delete from tblfatuno");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -219,6 +238,7 @@ int main()
         tables.run(
             "insert into tblstokkoli (kolistok_kodu,bilesenstok_kodu,miktar,oran,bilesenozelfiyat,bilgiamacli) values"
             " ('KOLI','STK-001',2,25,'E',null),('KOLI','STK-002',3,75,'E',null),('KOLI','STK-0012',1,0,null,'E')");
+        MissingChair();
         ManyParcels();
         Parcels();
         EarnTogether();
