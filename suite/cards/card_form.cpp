@@ -584,6 +584,7 @@ void TCardForm::BeforeDelete(TXKorSet&)
     whole.commit();
     if (card.IsItsLines()) {
         Tanim->ReFresh();
+        Liste->Refresh();
         Tanim->AfterDelete(*Tanim);
     }
     Abort();

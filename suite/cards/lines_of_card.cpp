@@ -121,8 +121,8 @@ void TCardForm::WriteWhole(TXKorSet&)
     if (!card.IsItsLines())
         return;
     Tanim->Cancel();
-    Tanim->ReFresh();  // the list has a new one, too
     OpenRecord(typed);
+    Liste->Refresh();  // no post has told it of a new one
     Tanim->AfterPost(*Tanim);
 }
 

@@ -60,6 +60,14 @@ static double PriceOf(const char* stock, const char* day, const char* group = ""
 
 static constexpr TProgramNo PriceLists{4, 994};
 
+static bool IsListed(const TCardForm& card, const char* day)
+{
+    for (int row = 0; row < card.Liste->RowCount(); row++)
+        if (card.Liste->Rows(row).contains(day))
+            return true;
+    return false;
+}
+
 static void APriceListByKeysAlone(TTypingUser& user)
 {
     TCardForm& list = Open(PriceLists);
@@ -71,6 +79,7 @@ static void APriceListByKeysAlone(TTypingUser& user)
         "select string_agg(stokkodu || fiyat1::float || sube_kodu || bittar::date, ' ' order by stokkodu)"
         " from tblstokfiat where bastar = '2026-02-01'",
         "STK-00145.5-12026-06-30 STK-00212-12026-06-30");
+    CHECK(IsListed(list, "01.02.2026"));
     CHECK(PriceOf("STK-001", "2026-03-01") == 45.5 && PriceOf("STK-002", "2026-06-30") == 12);
     CHECK(PriceOf("STK-001", "2026-01-31") != 45.5 && PriceOf("STK-001", "2026-07-01") != 45.5);
     CHECK(PriceOf("STK-001", "2026-03-01", "BAYI") == 0);
@@ -228,6 +237,7 @@ static void ALineOfTheWorkbookIsALine(TTypingUser& user)
     dealers.SetActiveControl(dealers.FirstField());
     CHECK(Refusal(user, [&] { dealers.Key(VK_F7); }) == "Kayıt silinsin mi?");
     Expect("the whole list is gone", "select count(*) from tblstokfiat where bastar = '2026-03-01'", "0");
+    CHECK(!IsListed(dealers, "01.03.2026") && dealers.YapilanSB->Panel(0) == "✓ Kayıt silindi.");
     CHECK(PriceOf("STK-001", "2026-03-01") == 61);
     dealers.Close();
     ProcessMessages();
