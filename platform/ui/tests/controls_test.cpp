@@ -38,6 +38,7 @@ struct TControlsForm : TForm {
     }
     void Page(TComponent*) { heard += "at " + Sayfalar->ActivePage()->Name() + ' '; }
     void FreeSender(TComponent* sender) { sender->Free(); }
+    void NameUnknownEvent() { SetupControl(new TLabel(this, "Etiket"), this, {.change = ON(Say)}, nullptr); }
     bool allow = true;
 };
 static TControlsForm* form;
@@ -287,6 +288,7 @@ static void Containers()
     third->Free();
     CHECK(panel.TabList() == std::vector<TWinControl*>({form->IkiEdit, form->Tip}) && form->Tip->TabOrder() == 1);
     CHECK_RAISES(std::invalid_argument, form->Iki->SetParent(&panel));
+    CHECK_RAISES(std::invalid_argument, form->NameUnknownEvent());  // it would never run
 
     panel.SetColor(clCream);
     panel.SetFontStyle({fsBold});

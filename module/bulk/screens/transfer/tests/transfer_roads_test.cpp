@@ -358,6 +358,11 @@ static void FromTheArchive(TMenuUser& user)
     CHECK(form.ActiveGrid().RowCount() == 2 && !form.btnBelgeyiGeriAl->Enabled());
     form.ActiveGrid().ToggleMark(1);
     form.ActiveGrid().ToggleMark(0);
+    TPageControl& kindPages = *form.pcgSilinenBelgeProgramlari;
+    for (const int page : {1, 0}) {  // on another page nothing is ticked
+        kindPages.SelectPage(kindPages.Pages(page));
+        CHECK(form.btnBelgeyiGeriAl->Enabled() == (page == 0));
+    }
     user.inDialog = [](TForm& dialog) {
         auto& numbers = dynamic_cast<TGnlFatGeriAl&>(dialog);
         CHECK(numbers.edtYeniBelgeNo->Text() == "A00000000000001");
