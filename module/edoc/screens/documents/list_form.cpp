@@ -70,7 +70,7 @@ TBelgeBazliListe::TBelgeBazliListe(TComponent* owner, const char* name, int capt
     btnEslestir->SetVisible(kind.received && !kind.waybills);
     btnYeniler->SetVisible(CheckDateLockForDate({1, kind.waybills ? 129 : 112}, poView).allowed);
     if (!kind.received)
-        btnYeniler->Tag = 31983;  // the answers to what was sent come the same way
+        btnYeniler->Tag = 31984;  // the answers to what was sent come the same way
     lblKontrol->SetColor(kCheckedColor);
     lblRed->SetColor(kRefusedColor);
     for (TLabel* legend : {lblKontrol.get(), lblRed.get()}) {

@@ -150,7 +150,7 @@ void TGnlFatFrm::MiktarEnter(TComponent*)
         Sources->TakeProposed();
     if (Miktar && Miktar->ReadOnly())
         TellInStatusLine(*this,
-            Msg(22807, "Loaded goods keep their quantity")
+            Msg(22810, "Loaded goods keep their quantity")
                 .arg(Msg(44306, "Lines that came from a loading can change")));
     const TEditedRow row{*KalemQ};
     const auto shown = qScopeGuard([&] { QuantityAsEntered = row.Number(QuantityColumn()); });
