@@ -59,6 +59,7 @@ TBasisClass* OpenSession(const TLoginRequest& request, const db::Login* database
 {
     auto session = database ? LogIn(request, *database) : LogIn(request);
     const SessionScope inForce(session.get());
+    GiveBackConnections();  // those of the login
     if (profilerOn.IsOn())
         TKorProfiler::Instance().SetActive(true);
     ShowDebugTrace(session->State().DebugMode);
@@ -375,8 +376,10 @@ const TModuleExports* InvoiceModule()
         .LeftToAdministrator =
             [](TBasisClass& session) {
                 return For(session, [&] {
-                    return session.State().AdminKullanici
-                            && db::IsLeftToAdministrator(*ConnectionFor(db::ProgramsOwn(session.Login())))
+                    const bool left = session.State().AdminKullanici
+                        && db::IsLeftToAdministrator(*ConnectionFor(db::ProgramsOwn(session.Login())));
+                    GiveBackConnections();
+                    return left
                         ? QString("Veritabanı sunucusunun bu şirket için ayarı eksik. ") + db::kLeftToAdministrator
                         : QString();
                 });

@@ -61,6 +61,9 @@ public:
     virtual void commit() = 0;                                            // raises when the server rolled back instead
     virtual void rollback() = 0;
     virtual bool inTransaction() const = 0;
+    // What others have sent to the channel with pg_notify since the last question; only the first one asks the server.
+    // An empty text: something may have been missed.
+    virtual std::vector<std::string> heard(const std::string&) { return {}; }
     void atEnd(std::function<void(bool committed)> work);  // once after the open transaction, at once without one
     // Should the answer to the open transaction's commit be lost, this is asked on the new connection whether its work
     // is there, and commit() ends as it says. The last one given counts.
@@ -79,6 +82,9 @@ private:
 
 // this thread's connection of that login
 std::shared_ptr<TKorvanBaseDbConnection> ConnectionFor(const db::Login& login);
+// A server has a hundred for all its users: of this thread's those go that nobody holds and that no session works with;
+// so does that of a session which has ended.
+void GiveBackConnections(const db::Login& ended = {});
 TKorvanBaseDbConnection* CurrentConnection();  // this thread's own, on the session's branch; null without a session
 
 // null is CurrentConnection(); false when one is open

@@ -1,23 +1,22 @@
 #include "platform/database/listener.h"
 #include "platform/database/errors.h"
-#include "platform/database/postgres.h"
-#include <condition_variable>
 
-db::Listener::Listener(const Login& login, const std::string& channel, std::function<void(const std::string&)> heard)
-    : thread([login, channel, heard = std::move(heard)](const std::stop_token& stop) {
-          std::mutex mutex;
-          std::condition_variable_any pause;
-          while (!stop.stop_requested())
-              try {
-                  PostgresConnection connection(login);
-                  connection.native("listen " + QuotedName(channel));
-                  heard({});
-                  while (!stop.stop_requested())
-                      for (const std::string& payload : connection.awaitNotifications(200))
-                          heard(payload);
-              } catch (const EKorDataBaseError&) {  // the server may come back
-                  std::unique_lock lock(mutex);
-                  pause.wait_for(lock, stop, std::chrono::seconds(5), [] { return false; });
-              }
-      })
-{}
+db::Listener::Listener(const Login& own, std::string name, std::function<void(const std::string&)> work)
+    : login(own), channel(std::move(name)), heard(std::move(work)), handle(AllocateHWnd([this](TMessage&) { Look(); }))
+{
+    PostMessage(handle, WM_USER);
+    SetTimer(handle, 500);
+}
+
+void db::Listener::Look()
+{
+    std::vector<std::string> texts;
+    try {
+        texts = ConnectionFor(login)->heard(channel);
+    } catch (const EKorDataBaseError&) {  // the server may come back
+    }
+    if (!std::exchange(begun, true))
+        texts = {""};
+    for (const std::string& text : texts)
+        heard(text);
+}

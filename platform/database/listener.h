@@ -1,15 +1,22 @@
-// Hears what others send with pg_notify, on a connection and in a thread of its own. It sends nothing while it waits.
+// Hears what others send with pg_notify, on the thread's own connection, between two of its messages. It costs no
+// connection, and sends nothing while it waits.
 #pragma once
+#include "platform/base/window_messages.h"
 #include "platform/database/connection.h"
-#include <thread>
 
 namespace db {
 class Listener {
 public:
-    // "heard" runs in the listener's thread. It also runs with an empty text whenever listening begins or begins again
-    // after a lost connection: something may have been missed.
-    Listener(const Login& login, const std::string& channel, std::function<void(const std::string& payload)> heard);
+    // "heard" runs in this thread, at first with an empty text, and so whenever something may have been missed.
+    Listener(const Login& login, std::string channel, std::function<void(const std::string& text)> heard);
+    ~Listener() { DeallocateHWnd(handle); }
+    Listener(const Listener&) = delete;
 private:
-    std::jthread thread;
+    void Look();
+    const Login login;
+    const std::string channel;
+    const std::function<void(const std::string&)> heard;
+    bool begun = false;
+    const THandle handle;
 };
 }

@@ -5,6 +5,7 @@
 #include "platform/database/roles.h"
 #include "platform/database/test_case.h"
 #include "platform/system/paths.h"
+#include <QRegularExpression>
 #include <libpq-fe.h>
 #include <poll.h>
 #include <thread>
@@ -84,10 +85,33 @@ std::string LoginText(const Login& program, const std::string& role)
     return "login password " + Quoted(hidden.get());
 }
 
+constexpr std::chrono::seconds kWait(5);
+constexpr char kAllTaken[] = "53300";
+
+// Why the server refuses stands in its own language, but comes with a code when it is asked for. Where all connections
+// are taken, somebody gives one back soon. Empty: it was not reached.
+static std::string ConnectAgain(PGconn* server)
+{
+    static const QRegularExpression code(":  ([0-9A-Z]{5}): ");
+    const auto giveUp = std::chrono::steady_clock::now() + kWait;
+    PQsetErrorVerbosity(server, PQERRORS_VERBOSE);
+    for (;;) {
+        PQreset(server);
+        const std::string state = code.match(PQerrorMessage(server)).captured(1).toStdString();
+        if (state != kAllTaken || std::chrono::steady_clock::now() > giveUp) {
+            PQsetErrorVerbosity(server, PQERRORS_DEFAULT);
+            return state;
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    }
+}
+
 void PostgresConnection::connect()
 {
     PQfinish(std::exchange(server, nullptr));
     forgetSettings();
+    for (auto& [name, channel] : channels)
+        channel.listening = false;
     repeated.clear();
     dropped = preparations;
     std::string options = "-c DateStyle=ISO,DMY -c jit=off -c client_min_messages=error -c search_path=";
@@ -115,17 +139,25 @@ void PostgresConnection::connect()
     const char* const values[] = {host.c_str(), port.c_str(), login.database.c_str(), user.c_str(), password.c_str(),
         passwords.c_str(), options.c_str(), "UTF8", "10", "15", "5", "3", "30000", "korvan", proof.mode.c_str(),
         proof.certificate.c_str(), proof.kerberos.c_str(), nullptr};
+    const auto begun = std::chrono::steady_clock::now();
     server = PQconnectdbParams(names, values, 0);
+    std::string state;
+    if (PQstatus(server) != CONNECTION_OK && std::chrono::steady_clock::now() - begun < kWait)
+        state = ConnectAgain(server);
     if (PQstatus(server) == CONNECTION_OK)
         return;
     const std::string reason = PQerrorMessage(server);  // names the host and the user: it only chooses the sentence
+    const bool refused = state.starts_with("28") || PQconnectionNeedsPassword(server);
     PQfinish(std::exchange(server, nullptr));
     const auto says = [&](std::string_view word) { return reason.find(word) != std::string_view::npos; };
-    const bool refused = says("authentication") || says("password") || says("role") || says("pg_hba.conf");
-    if (says("certificate") || (says("SSL") && !says("pg_hba.conf")))  // which names the encryption of its entry
+    if (state.empty() && (says("certificate") || says("SSL")))
         throw EConnectionError("Veritabanı sunucusunun kimliği doğrulanamadı; parola gönderilmedi. Sunucunun "
                                "sertifikasını ve makine ayarlarındaki kök sertifikayı denetleyin.",
             "", "08001");
+    if (state == kAllTaken)
+        throw EConnectionError("Veritabanı sunucusunun bütün bağlantıları dolu. Biraz sonra yeniden deneyin. Sık "
+                               "oluyorsa sunucunun yöneticisi \"max_connections\" ayarını yükseltsin.",
+            "", state);
     if (refused && (reading || WorksApart(login)))
         throw EConnectionError((reading ? "Kullanıcıların yazdığı sorgular çalıştırılamıyor" : "Bu şirkete girilemiyor")
                 + std::string(": veritabanı sunucusu \"") + user + "\" kullanıcısını kabul etmedi. "
@@ -135,7 +167,7 @@ void PostgresConnection::connect()
         throw EConnectionError("Veritabanı sunucusu oturumu kabul etmedi. Makine ayarlarındaki kullanıcıyı ve parola "
                                "dosyasını denetleyin.",
             "", "28000");
-    if (says("does not exist") && says("database"))
+    if (state == "3D000")
         throw EConnectionError("Veritabanı bulunamadı. Makine ayarlarındaki veritabanı adını denetleyin.", "", "3D000");
     throw EConnectionError(
         "Veritabanı sunucusuna ulaşılamıyor. Sunucunun çalıştığını ve ağ bağlantısını denetleyip yeniden deneyin.", "",
@@ -157,20 +189,35 @@ void PostgresConnection::reviveIdle()
             return;
         else if (!PQconsumeInput(server))
             break;
+        else if (takeNotifications())
+            return;
     connect();
 }
 
-std::vector<std::string> PostgresConnection::awaitNotifications(int milliseconds)
+bool PostgresConnection::takeNotifications()
 {
-    pollfd state{PQsocket(server), POLLIN, 0};
-    if (poll(&state, 1, milliseconds) > 0 && !PQconsumeInput(server))
-        throw EConnectionError("Veritabanı bağlantısı koptu.", "", "08006");
-    std::vector<std::string> payloads;
+    bool any = false;
     while (PGnotify* notification = PQnotifies(server)) {
-        payloads.emplace_back(notification->extra);
+        any = true;
+        channels[notification->relname].heard.emplace_back(notification->extra);
         PQfreemem(notification);
     }
-    return payloads;
+    return any;
+}
+
+std::vector<std::string> PostgresConnection::heard(const std::string& channel)
+{
+    if (open || PQstatus(server) != CONNECTION_OK)  // the server says nothing now; whoever works connects again
+        return {};
+    Channel& own = channels[channel];
+    if (!own.listening) {
+        native("listen " + QuotedName(channel));
+        own.listening = true;
+        own.heard.emplace_back();
+    }
+    PQconsumeInput(server);
+    takeNotifications();
+    return std::exchange(own.heard, {});
 }
 
 // ---- Transactions and settings

@@ -33,8 +33,7 @@ public:
     std::unique_ptr<TKorvanBaseDbConnection> clone() const override;
     void native(const std::string& sql);  // PostgreSQL's own words: nothing is rewritten
     void plain(const std::string& sql);   // no savepoint around it: for savepoints of the caller's own
-    // Texts that came for the channels it listens to, within that time. Raises when the connection is lost.
-    std::vector<std::string> awaitNotifications(int milliseconds);
+    std::vector<std::string> heard(const std::string& channel) override;
 
 private:
     using Results = std::vector<std::unique_ptr<Result>>;
@@ -47,8 +46,14 @@ private:
         bool sent = false;
     };
 
+    struct Channel {
+        bool listening = false;
+        std::vector<std::string> heard;
+    };
+
     void connect();
-    void reviveIdle();  // an idle connection that the server has closed is replaced before anything is sent
+    bool takeNotifications();  // false: there was none
+    void reviveIdle();         // an idle connection that the server has closed is replaced before anything is sent
     std::vector<std::string> preparation();  // what has to run before the next statement
     Results attempt(std::span<const Part> parts);
     void sendText(const std::vector<std::string>& before, std::string_view sql);
@@ -67,6 +72,7 @@ private:
     bool open = false, started = false;  // a transaction begins on the server with its first statement
     bool lost = false;                   // it is gone with its connection: nothing runs until it is given up
     std::map<std::string, Setting, std::less<>> settings;
+    std::map<std::string, Channel, std::less<>> channels;
     std::map<std::string, bool, std::less<>> copied;  // tables that take COPY; views do not
     std::function<void()> copySource;                 // sends the rows when the server asks for them
     // Texts that came with values, and the number of their prepared statement: none before the second time.

@@ -14,23 +14,10 @@ namespace {
 // Scripts are kept in memory: what an administrator saves at another desk makes this one read them again.
 class TScriptWatcher : public TComponent {
 public:
-    explicit TScriptWatcher(TComponent& owner) : TComponent(&owner, "ScriptWatcher")
-    {
-        listener.emplace(NeededSession().Login(), kScriptChannel,
-            [handle = handle](const std::string&) { PostMessage(handle, WM_USER); });
-    }
-protected:
-    ~TScriptWatcher() override
-    {
-        listener.reset();
-        DeallocateHWnd(handle);
-    }
+    explicit TScriptWatcher(TComponent& owner) : TComponent(&owner, "ScriptWatcher") {}
 private:
-    const THandle handle = AllocateHWnd([&session = NeededSession()](TMessage&) {
-        const SessionScope inForce(&session);
-        ForgetParamQueries();
-    });
-    std::optional<db::Listener> listener;
+    const db::Listener listener{
+        NeededSession().Login(), kScriptChannel, [](const std::string&) { ForgetParamQueries(); }};
 };
 }
 

@@ -93,8 +93,11 @@ void TShell::End()
         TellScheduler("OturumKapaniyor");
     if (main)
         main->Free();
-    if (session)
-        module.ModulKapat(std::exchange(session, nullptr));
+    if (!session)
+        return;
+    const db::Login ended = session->Login();
+    module.ModulKapat(std::exchange(session, nullptr));
+    GiveBackConnections(ended);
 }
 
 // The program goes on after every error: the user reads it, and the log keeps it.

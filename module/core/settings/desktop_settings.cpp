@@ -3,11 +3,14 @@
 #include "module/core/settings/switches.h"
 #include "module/core/sql/scope.h"
 
+// Within a transaction a connection of its own: a rollback of the caller takes nothing back.
 static TKorvanBaseDbConnection& Registry()
 {
+    if (TKorvanBaseDbConnection& own = Database(); !own.inTransaction())
+        return own;
     db::Login login = NeededSession().Login();
     login.key = "KORVANREGISTRY";
-    return *ConnectionFor(login);  // of its own: a rollback of the caller takes nothing back
+    return *ConnectionFor(login);
 }
 
 static std::string Table() { return QualifiedTableName("KORVAN", "KORVANREGISTRY").toStdString(); }

@@ -14,6 +14,25 @@
 #include <QDir>
 #include <QFileInfo>
 
+// Whoever finds no room waits for somebody who gives a connection back, and at last reads which setting is too small.
+static void AllConnectionsTaken(const db::Login& login)
+{
+    std::vector<std::unique_ptr<TKorvanBaseDbConnection>> taken;
+    try {
+        while (taken.size() < 20)
+            taken.push_back(db::Connect(login));
+        CHECK(!"more than the server has");
+    } catch (const EConnectionError& error) {
+        CHECK(
+            error.state == "53300" && std::string_view(error.what()).find("\"max_connections\"") != std::string::npos);
+    }
+    const std::jthread leaving([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(500));
+        taken.pop_back();
+    });
+    CHECK(db::Connect(login)->run("select 1")->rows());
+}
+
 static void UseMachine(const QString& folder) { qputenv("KORVAN_DATA", QFile::encodeName(folder)); }
 
 int main()
@@ -42,7 +61,7 @@ int main()
                 home + "/data"})
         == 0);
     const std::string socket = db::StartServer(
-        server, {"-c", "ssl=on", "-c", "listen_addresses=127.0.0.1", "-c", "port=" + port, "-c", "max_connections=100"})
+        server, {"-c", "ssl=on", "-c", "listen_addresses=127.0.0.1", "-c", "port=" + port, "-c", "max_connections=20"})
                                    .host;
     const auto asAdministrator = [&](const std::string& text) { return HandToPsql(socket, text, port); };
     CHECK(asAdministrator("drop role korvan"));
@@ -71,6 +90,8 @@ int main()
     CHECK(reader->run("select 1 from casabit")->rows());
     const db::Login apart = db::WorkingIn(*db::Connect(login), login, login.company);
     CHECK(db::WorksApart(apart) && db::Connect(apart)->run("select 1 from tblcasabit")->rows());
+
+    AllConnectionsTaken(login);
 
     // A company that came later: what is left to do for it, the same command says.
     db::Login later = login;

@@ -206,6 +206,7 @@ static void MenusOfTheMainWindow(const db::TestDatabase& database)
 static void WhatWasLeft(const db::TestDatabase& database)
 {
     const auto session = LogIn({"demo", "demo"}, database.login());
+    const auto kept = ConnectionFor(session->Login());
     TKorvanBaseDbConnection& other = session->Connection();
     other.run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tipi, tarih, geneltoplam, update_kodu,"
               " kayityapankul, kayittarihi) values (0, '1', 'YARIM0000000001', '120001', 2, current_date, 1500, 'Y',"
