@@ -6,6 +6,7 @@
 #include "module/invoice/form/windows/detail_viewer.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/reports/rules/print/stored_documents.h"
+#include "module/ui/framework/navigator.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/system/paths.h"
@@ -95,9 +96,11 @@ static void Road(TTypingUser& user)
     Expect("looking is no print", "select count(*) from tbldznbasimlog", "0");
     CHECK(user.Form()->UstSB->Panel(5) == "✓ 000000000000001 numaralı belge kaydedildi.");
 
-    previewed.clear();
-    user.Form()->Key('P', ssCtrl);  // what was saved: the form is empty
-    CHECK(previewed.contains("Ödenecek Tutar (TL) | 1.080,00") && previewed.contains("000000000000001"));
+    for (const bool byButton : {false, true}) {  // what was saved: the form is empty
+        previewed.clear();
+        byButton ? user.Form()->Click(user.Form()->FormNavigator()->Button(nkPrint)) : user.Form()->Key('P', ssCtrl);
+        CHECK(previewed.contains("Ödenecek Tutar (TL) | 1.080,00") && previewed.contains("000000000000001"));
+    }
     FromEveryPage(user);
     LeftHalfTyped(user);
     TGnlFatFrm* form = user.Open(1);
