@@ -139,7 +139,7 @@ static bool MayWrite(const TTextControl& edit)
 
 static void AddClipboardCommands(QMenu& menu, TTextControl& edit)
 {
-    const bool chosen = edit.SelLength(), writes = MayWrite(edit);
+    const bool chosen = edit.SelLength() && edit.PasswordChar().isNull(), writes = MayWrite(edit);
     AddCommand(menu, edit, Word(9212, "Ke&s") + "\tCtrl+X", chosen && writes, [&] { edit.CutToClipboard(); });
     AddCommand(menu, edit, Word(9213, "&Kopyala") + "\tCtrl+C", chosen, [&] { edit.CopyToClipboard(); });
     AddCommand(menu, edit, Word(9214, "&Yapıştır") + "\tCtrl+V", writes && TClipboard::HasText(),

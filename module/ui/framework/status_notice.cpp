@@ -21,7 +21,13 @@ public:
         SetEnabled(false);
         SetEnabled(true);
     }
-    void Over(TComponent* = nullptr)
+    void Precede(const QString& deed)  // while it is shown
+    {
+        if (bar.SimplePanel() && bar.SimpleText() == text)
+            Show(deed + "   " + text);
+    }
+private:
+    void Over(TComponent*)
     {
         SetEnabled(false);
         if (bar.SimpleText() != text)  // something else stands there by now
@@ -29,7 +35,6 @@ public:
         bar.SetSimplePanel(false);
         bar.SetFontColor(clDefault);
     }
-private:
     TStatusBar& bar;
     QString text;
 };
@@ -42,9 +47,10 @@ static TStatusNotice* NoticeIn(const TStatusBar& bar)
 
 void TellDeed(TStatusBar& bar, int panel, const QString& deed)
 {
+    const QString told = "✓ " + deed;
+    bar.SetPanel(panel, told);
     if (TStatusNotice* notice = NoticeIn(bar))
-        notice->Over();
-    bar.SetPanel(panel, "✓ " + deed);
+        notice->Precede(told);
 }
 
 void TellInStatusLine(const TControl& part, const QString& text)

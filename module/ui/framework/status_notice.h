@@ -5,5 +5,5 @@ class TControl;
 class TStatusBar;
 
 void TellInStatusLine(const TControl& part, const QString& text);
-// What was done, for as long as the panel keeps it: a remark makes room for it.
+// What was done, for as long as the panel keeps it; before a remark that is being told, too.
 void TellDeed(TStatusBar& bar, int panel, const QString& deed);

@@ -66,8 +66,8 @@ void TGnlFatFrm::ShowLineNote(const QString& text)
 
 void TGnlFatFrm::MoveToNextPage()
 {
-    if (Offered
-        && (Kod->Text().trimmed().isEmpty() || !LineWaits()))  // the line that the program went on to is left as it was
+    // The line that the program went on to is left as it was.
+    if (Offered && (Kod->Text().trimmed().isEmpty() || !LineWaits()))
         StartNewLine();
     const bool empty = KalemQ->State() == dsInsert && Kod->Text().trimmed().isEmpty();
     if (empty && (KayitTS->TabVisible() || GnlFat->CarideBolunsun) && KalemSayisi())

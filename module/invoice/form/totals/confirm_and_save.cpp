@@ -508,7 +508,7 @@ void TToplamTab::ConfirmTotals(TComponent* sender)
     } else if (sender != form.IrsFat->FaturalastirBtn) {  // else its invoice follows
         Done.prepend(Msg(9871, "Document %1 is saved.").arg(GnlFat->Ust.FatIrs_No));
         if (GnlFat->Ust.OnayTipi == 'I' || GnlFat->Ust.OnayTipi == 'U')
-            Done += Msg(22808, "It waits for its approval.");
+            Done += Msg(22820, "It waits for its approval.");
         const QString deed = saved ? Done.join(' ') : QString();
         if (saved && AltFat == afSIrs && chkSendEBelge->Checked())
             form.ShowMade(AltFat, TUstBilgiler(GnlFat->Ust), deed);  // as it was sent, ready for its invoice

@@ -3,8 +3,10 @@
 #include "module/core/format/dates.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/menu_images.h"
+#include "module/ui/framework/status_notice.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
+#include "platform/ui/controls/container.h"
 #include "platform/ui/controls/date.h"
 #include "platform/ui/questions.h"
 
@@ -45,6 +47,18 @@ int main()
         }});
         ShowIntegrationDate();
         CHECK(session.WorkDate() == DateOf(2026, 3, 5));
+    }
+    {  // a remark on the last number and what was saved with it can both be read
+        struct TCard : TForm {
+            TCard() : TForm(nullptr, "Card") {}
+            Ctl<TStatusBar> Bar{this, "Bar"};
+        };
+        auto* card = TForm::New<TCard>();
+        TellInStatusLine(*card, "1.250 olarak okundu");
+        TellDeed(*card->Bar, 0, "K1 kaydedildi.");
+        CHECK(card->Bar->SimplePanel() && card->Bar->SimpleText() == "✓ K1 kaydedildi.   1.250 olarak okundu");
+        CHECK(card->Bar->Panel(0) == "✓ K1 kaydedildi.");
+        card->Free();
     }
     {  // blue goes over into red; what is no blue stays
         std::vector<uint32_t> picture(16, 0x800000ff);
