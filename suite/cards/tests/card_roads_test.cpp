@@ -148,6 +148,7 @@ static void ACustomerWhoCanBeInvoiced(TTypingUser& user)
     Run("insert into tblcahar (sube_kodu, cari_kod, tarih, belge_no, borc, doviz_turu, doviz_tutar)"
         " values (0, 'YABANCI', current_date, 'T2', 240, 1, 6)");
     Fill(card, "CARI_KOD", "YABANCI\n");
+    card.Field("DOVIZLIMI").Set("E");
     Fill(card, "DOVIZ_TIPI", "2");  // the 6 dollars that he owes would be left out
     CHECK(Refusal(user, card, VK_F5).contains("USD bakiyesi"));
     Leave(card);
