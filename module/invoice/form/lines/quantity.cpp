@@ -237,7 +237,7 @@ void TGnlFatFrm::LeaveFreeGoods(const char* column, double before, bool retyped)
     if (!changed)
         return;
     FreeGoodsTyped.reset();
-    if (!Kosullar->HasFreeGoodsAsGiven(LineInEditor(*this)))
+    if (retyped || !Kosullar->HasFreeGoodsAsGiven(LineInEditor(*this)))
         FreeGoodsTyped = {goods, goods, row.Number(QuantityColumn()), LineUnitFactor(), true};
 }
 
