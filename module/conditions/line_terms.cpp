@@ -192,24 +192,17 @@ TKosulDetay TermsOf(
     return detail;
 }
 
-TLineTerms WithoutTyped(TLineTerms terms, const TGnlKalem& line)
-{
-    terms.Price = terms.Price && WhoSaidPrice(line) != SaidBy::User;
-    for (int slot = 1; slot <= 6; slot++)
-        terms.Discounts[slot] = terms.Discounts[slot] && WhoSaid(line, slot) != SaidBy::User;
-    return terms;
-}
-
 TLineTerms RenewedTerms(const TGnlFat& document, const TGnlKalem& agreed, const TKosulDetay& detail,
     std::function<double(int currency)> rate)
 {
     const PARAM& prm = document.Prm;
-    TLineTerms terms{.Price = !agreed.STra_DOVTIP || detail.KalemDovTip,
+    const auto isTyped = [&](int term) { return WhoSaid(agreed, term) == SaidBy::User; };
+    TLineTerms terms{.Price = WhoSaidPrice(agreed) != SaidBy::User && (!agreed.STra_DOVTIP || detail.KalemDovTip),
         .Currency = agreed.STra_DOVTIP || TakesCurrency(document),
         .Rate = std::move(rate)};
     for (int slot = 1; slot <= std::clamp(int(prm.KADEMELI), 1, 6); slot++)
-        terms.Discounts[slot] = prm.MAL_BAZI_ISKONTOSU == 'E';
-    return WithoutTyped(std::move(terms), agreed);
+        terms.Discounts[slot] = prm.MAL_BAZI_ISKONTOSU == 'E' && !isTyped(slot);
+    return terms;
 }
 
 void ApplyConditionToLine(

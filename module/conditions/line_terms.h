@@ -35,7 +35,6 @@ struct TLineTerms {  // what a condition may set of a line; all else stays
     std::function<double(int currency)> Rate;  // local money for one unit; needed with Price
 };
 
-TLineTerms WithoutTyped(TLineTerms terms, const TGnlKalem& line);  // what somebody typed into it stays
 // What a condition renews of a line that has its price: that, and the discounts that the document's kind has. A price
 // that was agreed in a foreign currency follows only another one, and what somebody typed stays.
 TLineTerms RenewedTerms(const TGnlFat& document, const TGnlKalem& agreed, const TKosulDetay& detail,

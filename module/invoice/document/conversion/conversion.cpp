@@ -422,32 +422,40 @@ double Renewal::Rate(std::optional<int> kind, int currency, bool ownKind, const 
     return place->second;
 }
 
-void Renewal::PriceAt(TGnlKalem& line, const std::function<double(int currency)>& rate) const
+static void PriceAtRate(const TGnlFat& document, TGnlKalem& line, const TRateOf& rate)
 {
     if (line.STra_DOVTIP && line.STra_DOVFIAT != 0  // else the local price is all there is
-        && !GiveRates(fat, line, line.STra_DOVTIP, rate))
+        && !GiveRates(document, line, line.STra_DOVTIP, rate))
         NeedRate(0, line.STra_KOD);
 }
+
+void Renewal::PriceAt(TGnlKalem& line, const TRateOf& rate) const { PriceAtRate(fat, line, rate); }
 
 static const TSpecialParam foreignPriceStays{
     "FATURA", "DOVFIYATGUNCELLEME", 43620, "Lines in a foreign currency keep their price, at the new rate"};
 
-TKosulDetay Renewal::Line(const TUstBilgiler& header, TGnlKalem& line, const QDateTime& rateDate)
+void RenewAgreedLine(const TGnlFat& document, const TKosul& condition, const TKosulDetay& detail, const TRateOf& rate,
+    TGnlKalem& line, bool inRun)
 {
-    const auto whole = ordered.Held(line);
-    const TKosulDetay detail = TermsOf(kosul, header, line);
-    if (!RenewsPrices() || (line.Koli_Inc != 0 && !ParcelsTakePrices.IsOn()))  // a parcel stays as it was agreed
-        return detail;
-    const auto rate = [&](int currency) { return Rate(fat.Prm.DOVIZ_TAKIP_HANGISI, currency, true, rateDate); };
-    TLineTerms terms = RenewedTerms(fat, line, detail, rate);
+    TLineTerms terms = RenewedTerms(document, line, detail, rate);
     terms.Ranges = true;
     if (!inRun && DiscountsStay.IsOn())
         terms.Discounts = {};
     if (!inRun && line.STra_DOVTIP && foreignPriceStays.IsOn()) {  // the agreed price at the new rate
         if (std::exchange(terms.Price, false) && detail.KalemBrutFiyat > 0)
-            PriceAt(line, rate);
+            PriceAtRate(document, line, rate);
     }
-    ApplyConditionToLine(kosul, detail, fat, terms, line);
+    ApplyConditionToLine(condition, detail, document, terms, line);
+}
+
+TKosulDetay Renewal::Line(const TUstBilgiler& header, TGnlKalem& line, const QDateTime& rateDate)
+{
+    const auto whole = ordered.Held(line);
+    const TKosulDetay detail = TermsOf(kosul, header, line);
+    if (RenewsPrices() && (line.Koli_Inc == 0 || ParcelsTakePrices.IsOn()))  // a parcel stays as it was agreed
+        RenewAgreedLine(
+            fat, kosul, detail,
+            [&](int currency) { return Rate(fat.Prm.DOVIZ_TAKIP_HANGISI, currency, true, rateDate); }, line, inRun);
     return detail;
 }
 
