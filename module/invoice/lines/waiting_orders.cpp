@@ -1,5 +1,7 @@
 #include "module/invoice/lines/waiting_orders.h"
 #include "module/core/format/numbers.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/fifo_split.h"
@@ -19,6 +21,25 @@ static std::vector<const TGnlKalem*> LinesOf(const TGnlFat& document)
     return lines;
 }
 
+// Most goods wait in no order. This is told by a look at the few lines that are open, however many he has ordered.
+static QStringList StocksThatWait(const TGnlFat& document, TAltFat orders, const std::map<QString, double>& goods)
+{
+    QStringList stocks;
+    for (const auto& [stock, pieces] : goods)
+        stocks += stock;
+    if (stocks.isEmpty())
+        return {};
+    const CachedRows open(Database().run(
+        Sql("select distinct stok_kodu from tblsipatra where sthar_ftirsip=%1 and sthar_aciklama=%2 and stok_kodu in "
+            "%3 and sthar_gcmik>coalesce(firma_dovtut,0)",
+            AltFatKod[orders], document.Ust.Cari.Kod, stocks)
+            .toStdString()));
+    QStringList waiting;
+    for (int row = 0; row < open.RowCount(); row++)
+        waiting += open.Text("stok_kodu", row);
+    return waiting;
+}
+
 TWaitingOrders::TWaitingOrders(TGnlFat& document) : TWaitingOrders(document, LinesOf(document)) {}
 
 TWaitingOrders::TWaitingOrders(TGnlFat& document, const std::vector<const TGnlKalem*>& lines)
@@ -34,9 +55,8 @@ TWaitingOrders::TWaitingOrders(TGnlFat& document, const std::vector<const TGnlKa
     for (const TGnlKalem* line : lines)
         if (NamesNoSource(*line))
             goods[line->STra_KOD] += ::Goods(*line);
-    for (const auto& [stock, pieces] : goods)
-        query.Stoklar += stock;
-    if (goods.empty())
+    query.Stoklar = StocksThatWait(document, query.SipAltFat, goods);
+    if (query.Stoklar.isEmpty())
         return;
     for (TSipKalanKalem& order : document.SipTesKalMikGetir(query)) {
         order.Miktar = RoundToDecimals((long double)order.Miktar - order.KalanMiktar, 8);

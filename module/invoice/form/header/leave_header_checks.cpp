@@ -162,9 +162,9 @@ static QString OwedByTransport(const TGnlFatFrm& form, const QString& number)
                 : QString();
 }
 
-// A typed number may be that of a document of another branch, which does not open here. A purchase has its supplier's:
-// what another branch has under it may be the same paper.
-static bool IsAnotherPaper(const TGnlFatFrm& form)
+// A typed number may be that of a document of another branch, which does not open here. A purchase has its supplier's,
+// and no branch enters one that another has.
+static bool IsAnotherPaper(TGnlFatFrm& form)
 {
     if (IsStored(*form.GnlFat) || form.NumberIsOffered() || TransferKinds.contains(form.AltFat)
         || SlipKinds.contains(form.AltFat))
@@ -176,6 +176,10 @@ static bool IsAnotherPaper(const TGnlFatFrm& form)
                                               " Where F.FATIRS_NO = %2%3 And %4 Limit 1",
         SqlPiece{AltFatUstTablo[form.AltFat]}, number, ofSupplier, SqlPiece{FtIrSipCondition(form.AltFat)})
                                               .toStdString()));
+    if (there.Found() && IsCariKeyedKind(form.AltFat)) {
+        form.Report(Msg(22811, "The branch %2 has entered %1").arg(number, there.Text("UNVAN")));
+        return false;
+    }
     QString found = there.Found()
         ? Msg(22795, "The document %1 is entered in the branch").arg(number, there.Text("UNVAN"))
         : BilledElsewhere(form, number);

@@ -202,6 +202,20 @@ static void NumberOfTheBranch(TTypingUser& user)
         std::printf("the number of a branch's waybill is told as \"%s\"\n", qPrintable(told)), failures++;
 }
 
+// That of a supplier's paper is told at once: two branches can't enter the same one.
+static void PaperOfTheBranch(TTypingUser& user)
+{
+    Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tipi, tarih) values (1, '2', "
+        "'000000000000123', '320001', 2, current_date)");
+    user.Open(2);
+    user.told.clear();
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
+    user.Header("123", "320001");
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+    CHECK(user.Form()->SayfaKontrol->ActivePage() == user.Form()->UstTS);
+    CHECK(user.told.join(' ').contains("Şube şubesinde kayıtlı. Başka bir belgeyse"));
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -248,6 +262,7 @@ int main()
             "100 200");
         MadeOfAnOffer();
         NumberOfTheBranch(user);
+        PaperOfTheBranch(user);
     }
     InvoiceModule()->ModulKapat(session);
     return failures;
