@@ -28,6 +28,8 @@ void BeginEDocuments(TKorvanBaseDbConnection& connection, int branch, const QStr
                    "tblsubeler) own"
                    " where own.sube_kodu = p.sube_kodu and p.sube_kodu = $1",
         {where});
+    // Withheld VAT goes out with the code of the work, which the second special code chooses.
+    connection.run("update tblsfatuprm set ozel_kod2 = 'E' where sube_kodu = $1", {where});
     // Without a day they are registered as long as anybody knows: invoices of the days before go out, too.
     for (const auto& [list, mailbox, commercial] :
         {std::tuple{"tblefatcari", "defaultpk", "1"}, {"tbleirscari", "irsaliyepk", "0"}})
