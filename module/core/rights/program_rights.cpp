@@ -28,6 +28,11 @@ CachedRows RightRows(const char* table, TProgramNo program)
 }
 CachedRows OwnRights(TProgramNo program) { return RightRows("tblkullanprogp", program); }
 
+// Whoever stands in for somebody has his rights while he is away, whatever day they are for.
+constexpr char LentToday[] = "(select * from tblkulhakdevirprogp where current_date between"
+                             " coalesce(yedek5, '-infinity') and coalesce(yedek6, 'infinity')) lent";
+CachedRows LentRights(TProgramNo program) { return RightRows(LentToday, program); }
+
 int Mask(const CachedRows& rights)
 {
     return !rights.Found() ? 0
@@ -101,7 +106,7 @@ std::vector<TProgramNo> OfferedPrograms(const std::vector<TProgramNo>& programs)
     };
     addFrom("tblkullanprogp");
     if (session.State().KulHakDevir)
-        addFrom("tblkulhakdevirprogp");
+        addFrom(LentToday);
     std::vector<TProgramNo> offered;
     std::ranges::copy_if(programs, std::back_inserter(offered), [&](TProgramNo program) {
         return !IsForAdministrators(program)
@@ -118,8 +123,7 @@ int CheckDateLock(TProgramNo program)
         return prView | prRecord | prChange | prDelete;
     if (IsForAdministrators(program))
         return 0;
-    const int lent =
-        session.State().KulHakDevir && !IsGivenByName(program) ? Mask(RightRows("tblkulhakdevirprogp", program)) : 0;
+    const int lent = session.State().KulHakDevir && !IsGivenByName(program) ? Mask(LentRights(program)) : 0;
     return Mask(OwnRights(program)) | lent;
 }
 
@@ -130,7 +134,17 @@ static QString ClosedDay(const QDateTime& date, const TDateLimits& open)
         + Msg(1569, "You have no right to work on this date.");
 }
 
+// The rights of others are read each time, too. Whoever has begun a transaction has asked.
 Verdict CheckDateLockForDate(TProgramNo program, TProgramOperation operation, const QDateTime& date)
+{
+    const TBasisClass& session = NeededSession();
+    if (operation != poView && session.State().AdminKullanici && !session.Login().database.empty()
+        && !session.Connection().inTransaction())
+        AskAboutUser();
+    return CheckKnownRight(program, operation, date);
+}
+
+Verdict CheckKnownRight(TProgramNo program, TProgramOperation operation, const QDateTime& date)
 {
     const TBasisClass& session = NeededSession();
     if (IsAdministrator() && !IsGivenByName(program))
@@ -144,7 +158,7 @@ Verdict CheckDateLockForDate(TProgramNo program, TProgramOperation operation, co
     std::optional<CachedRows> lent;  // asked for only when the own rights do not suffice
     const auto isLent = [&] {
         if (!lent && session.State().KulHakDevir && !IsGivenByName(program))
-            lent.emplace(RightRows("tblkulhakdevirprogp", program));
+            lent.emplace(LentRights(program));
         return lent && Mask(*lent) & needed;
     };
     if (IsForAdministrators(program) || (!owned && !isLent()))
@@ -186,7 +200,7 @@ std::optional<TDateLimits> GetTransferredDateLimits(TProgramNo program)
 {
     if (!NeededSession().State().KulHakDevir)
         return {};
-    const TDateLimits limits = Limits(RightRows("tblkulhakdevirprogp", program));
+    const TDateLimits limits = Limits(LentRights(program));
     return Complete(limits) ? std::optional(limits) : std::nullopt;
 }
 

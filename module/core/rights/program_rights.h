@@ -13,8 +13,10 @@ enum TProgramRight : uint8_t { prView = 1, prRecord = 2, prChange = 4, prDelete 
 
 // The right first, then the date: the limits of the user in this program, else of the group, else the session's working
 // period. Without a date only the right counts. Administrators may do everything but what is given by name
-// (program_choice.h).
+// (program_choice.h); before anything but looking it is asked whether the user still is one.
 Verdict CheckDateLockForDate(TProgramNo program, TProgramOperation operation, const QDateTime& date = {});
+// The same by what is known of the user already: for each line that he types, until he saves them.
+Verdict CheckKnownRight(TProgramNo program, TProgramOperation operation, const QDateTime& date);
 // For what follows another deed by itself, whose right was asked: the date alone.
 Verdict CheckOpenDay(TProgramNo program, const QDateTime& date);
 int CheckDateLock(TProgramNo program);  // the rights as a sum of TProgramRight

@@ -77,20 +77,32 @@ static void Dates()
         == "İşlem: Kayıt\nTarih: 01.04.2026\nÇalışılabilecek tarihler: 01.03.2026-31.03.2026\nBu tarihte işlem yapma "
            "yetkiniz yok.");
 
-    // Rights lent by another user hold on their own dates, and only where the company allows lending.
-    Run("insert into tblkulhakdevirprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit, yedek5, yedek6) "
-        "values"
-        " (2, 0, 1, 1, 'E', 'E', '2026-04-01', '2026-04-10'), (2, 0, 1, 998, 'E', 'E', '2026-04-01', '2026-04-10')");
-    CHECK(!CheckDateLockForDate(sales, poRecord, DateOf(2026, 4, 5)) && !GetTransferredDateLimits(sales));
+    // Rights lent by another user hold while he is away, for the days of that time, and only where the company allows
+    // lending.
+    const QDateTime today = Today();
+    const auto away = [](int first, int last) {
+        Run(QString("delete from tblkulhakdevirprogp; insert into tblkulhakdevirprogp (kullanici_no, sube_kodu,"
+                    " modul_no, program_no, sorgu, kayit, yedek5, yedek6) select 2, 0, 1, p, 'E', 'E',"
+                    " current_date + %1, current_date + %2 from unnest(array[1, 998]) p")
+                .arg(first)
+                .arg(last)
+                .toUtf8());
+    };
+    const TProgramNo onlyLent{1, 998};
+    away(-2, 7);
+    CHECK(!CheckDateLockForDate(sales, poRecord, today) && !GetTransferredDateLimits(sales));
     Run("update tblparam set kulhakdevir='E'");
     session->ParamDoldur();
-    CHECK(CheckDateLockForDate(sales, poRecord, DateOf(2026, 4, 5))
-        && CheckDateLockForDate(sales, poRecord, DateOf(2026, 3, 5)));
-    CHECK(!CheckDateLockForDate(sales, poRecord, DateOf(2026, 4, 11))
-        && !CheckDateLockForDate(sales, poDelete, DateOf(2026, 4, 5)));
-    CHECK(CheckDateLockForDate({1, 998}, poRecord, DateOf(2026, 4, 5))
-        && !CheckDateLockForDate({1, 998}, poRecord, DateOf(2026, 3, 5)));
-    CHECK(GetTransferredDateLimits(sales)->last == DateOf(2026, 4, 10));
+    CHECK(CheckDateLockForDate(sales, poRecord, today) && CheckDateLockForDate(sales, poRecord, DateOf(2026, 3, 5)));
+    CHECK(!CheckDateLockForDate(sales, poRecord, today.addDays(8)) && !CheckDateLockForDate(sales, poDelete, today));
+    CHECK(CheckDateLockForDate(onlyLent, poRecord, today)
+        && !CheckDateLockForDate(onlyLent, poRecord, DateOf(2026, 3, 5)) && OfferedPrograms({onlyLent}).size() == 1);
+    CHECK(GetTransferredDateLimits(sales)->last == today.addDays(7));
+    for (const auto& [first, last] : {std::pair(1, 7), {-7, -1}}) {
+        away(first, last);
+        CHECK(CheckDateLock(onlyLent) == 0 && !CheckDateLockForDate(onlyLent, poRecord)
+            && !CheckDateLockForDate(onlyLent, poRecord, today.addDays(first)) && OfferedPrograms({onlyLent}).empty());
+    }
 }
 
 static void Locks()
@@ -142,7 +154,7 @@ static void WhoWasSwitchedOff()
     CHECK(IsAdministrator() && CheckDateLockForDate(unknown, poDelete));
     for (const char* change : {"adminmi='H'", "adminmi='E', aktif='H'"}) {
         Run((std::string("update tblkullanp set ") + change + " where kullanici_no=2").c_str());
-        CHECK(!IsStillAdministrator() && !CheckDateLockForDate(unknown, poDelete));
+        CHECK(!CheckDateLockForDate(unknown, poDelete) && !IsAdministrator());
         const AdministratorScope step;  // the program's own
         CHECK(IsAdministrator());
     }

@@ -1,6 +1,6 @@
 #include "module/invoice/setup/ledger_form.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
+#include "module/core/rights/demand_right.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 
@@ -42,6 +42,7 @@ void TMuhasebeAktarimFrm::YontemChange(TComponent*)
 // Where only users with the right print vouchers (K), it stays so.
 void TMuhasebeAktarimFrm::btnTamamClick(TComponent*)
 {
+    DemandRight({KorMdlNo, KorPrgNo}, poChange);
     TBasisClass& session = NeededSession();
     const auto flag = [](bool on) { return on ? "1" : "0"; };
     session.Connection().run("update tblparam set muhenteg=$1, muhcevrimici=$2, muhterskayit=$3, fisbas=case when "

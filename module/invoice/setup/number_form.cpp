@@ -1,6 +1,6 @@
 #include "module/invoice/setup/number_form.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
+#include "module/core/rights/demand_right.h"
 #include "module/core/session/session.h"
 #include "module/core/text/text.h"
 #include "module/invoice/document/kind_rules.h"
@@ -54,6 +54,7 @@ void TFaturaNumaraDuzenleme::NumberExit(TComponent* sender)
 
 void TFaturaNumaraDuzenleme::btnTamamClick(TComponent*)
 {
+    DemandRight({KorMdlNo, KorPrgNo}, poChange);
     std::vector<std::pair<TAltFat, TGnlFatNo>> changed;
     for (const auto& [member, kind] : Numbers) {
         TEdit* edit = this->*member;

@@ -1,7 +1,7 @@
 // Reading and saving the parameters: everything on the screen in one transaction.
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
+#include "module/core/rights/demand_right.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -377,6 +377,7 @@ bool TParametreFrm::Save()
             }
         }
     ApplyRules();
+    DemandRight({KorMdlNo, KorPrgNo}, poChange);
     if (!Fits())
         return false;
     const bool branchesFollow = IQ_Fat_Prm->State() >= dsEdit && AskWhetherBranchesFollow();

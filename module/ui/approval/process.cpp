@@ -101,9 +101,9 @@ std::vector<TWaitingApproval> WaitingRows(WfObjProcessCaller caller, const QStri
 SqlPiece InPlaceOf(int user)
 {
     return {NeededSession().State().KulHakDevir
-            ? Sql("(Select %1 Union All Select VEREN From TBLKULHAKDEVIRPROGP Where KULLANICI_NO = %1 And %2 Between"
-                  " YEDEK5 And YEDEK6 And VEREN Is Not Null)",
-                user, QDateTime::currentDateTime())
+            ? Sql("(Select %1 Union All Select VEREN From TBLKULHAKDEVIRPROGP Where KULLANICI_NO = %1 And Current_Date"
+                  " Between YEDEK5 And YEDEK6 And VEREN Is Not Null)",
+                user)
             : Sql("(%1)", user)};
 }
 

@@ -2,7 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/administrator.h"
-#include "module/core/rights/program_rights.h"
+#include "module/core/rights/demand_right.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/settings/param_rows.h"
@@ -45,12 +45,22 @@ TDraftListForm::TDraftListForm(TComponent* owner, const TDraftListDef& of, const
     Run->OnStep = Method(this, &TDraftListForm::StepDone);
     pbMain->SetVisible(CreateEDocumentsInThread());
 
-    const auto may = [&](TProgramOperation operation) {
-        return bool(CheckDateLockForDate(def.program, operation, NeededSession().WorkDate()));
-    };
-    const bool mayWork = may(poRecord) || may(poChange) || may(poDelete);
+    const bool mayWork = MayWork();
     for (TToolButton* button : {tbEFaturaOlustur.get(), tbTaslakSil.get(), tbZarfOlustur.get()})
         button->SetEnabled(mayWork);
+}
+
+bool TDraftListForm::MayWork() const
+{
+    return std::ranges::any_of(std::array{poRecord, poChange, poDelete}, [&](TProgramOperation operation) {
+        return bool(CheckDateLockForDate(def.program, operation, NeededSession().WorkDate()));
+    });
+}
+
+void TDraftListForm::NeedRight() const
+{
+    if (!MayWork())
+        DemandRight(def.program, poRecord);
 }
 
 void TDraftListForm::BeforeDestruction()
@@ -234,6 +244,7 @@ bool TDraftListForm::ChoosesCurrency(const TDraftRows& documents)
 
 void TDraftListForm::MakeClick(TComponent*)
 {
+    NeedRight();
     const bool mayBeNone = ctrlHeld && def.ctrl == TDraftListDef::MayMakeNothing;
     const TDraftRows chosen = mayBeNone ? Chosen(*cxFaturalar) : NeedChosen(*cxFaturalar);
     if (chosen.size() > def.mostAtOnce)
@@ -313,6 +324,7 @@ void TDraftListForm::DeleteEnveloped(const TDraftRows& drafts, QChar kindCode, b
 
 void TDraftListForm::DeleteClick(TComponent*)
 {
+    NeedRight();
     const TDraftRows chosen = NeedChosen(*Taslaklar);
     if (!AskedYes(def.askDelete))
         return;
@@ -332,6 +344,7 @@ void TDraftListForm::PrintClick(TComponent*)
 
 void TDraftListForm::SendClick(TComponent*)
 {
+    NeedRight();
     const TDraftRows chosen = NeedChosen(*Taslaklar);
     if (AskSending())
         Send(chosen);

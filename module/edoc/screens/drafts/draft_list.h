@@ -71,6 +71,8 @@ protected:
     void AddLine(const QString& line);
     void LogTime(int text);  // "The work began (27.12.2026 14:05)"
     bool AskedYes(int text) const;
+    bool MayWork() const;
+    void NeedRight() const;
 
     void DoShow() override;
     void BeforeDestruction() override;

@@ -26,7 +26,12 @@ void LineStore::Check()
 {
     CheckStock();
     const auto mayWrite = [&] {
-        return CheckUserRight(-1, 0, RightFor(document, poChange), {}, {}, header.Tarih, f.HataForm.get());
+        const TBasisClass& session = NeededSession();
+        const Verdict right = CheckKnownRight(
+            {session.Module(), session.Program()}, RightFor(document, poChange), header.Tarih);
+        if (!right)
+            f.HataForm->Ekle(false, 0, 0, THataTip::htAcik, right.reason);
+        return right.allowed;
     };
     if (IsStored(document) && !f.Feed->Once("right", mayWrite))
         Abort();
