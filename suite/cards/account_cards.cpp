@@ -37,10 +37,10 @@ std::vector<TCardDef> AccountCards()
 {
     using namespace lookups;
     return {
-        {.program = {12, 992}, .name = "IskontoHesapFrm", .title = 42200, .table = "FATUISK",
+        {.program = {12, 992}, .name = "IskontoHesapFrm", .title = 42200, .table = "FATUISK", .branchesFollow = true,
             .keys = {{.column = "OZELKOD2DEGERI", .label = 42210, .chars = 6}},
             .groups = AccountsOfDiscounts()},
-        {.program = {12, 993}, .name = "KdvHesapFrm", .title = 42208, .table = "OZELKOD2KDVHESAP",
+        {.program = {12, 993}, .name = "KdvHesapFrm", .title = 42208, .table = "OZELKOD2KDVHESAP", .branchesFollow = true,
             .keys = {{.column = "OZELKOD2DEGERI", .label = 42210, .chars = 6}},
             .groups = AccountsOfVat()},
         {.program = {12, 994}, .name = "StokHesapFrm", .title = 42209, .table = "STOKHESDEG",

@@ -84,6 +84,7 @@ struct TCardDef {
     const char* id = nullptr;         // its number, which its lines hold in the place of the key
     const char* extension = nullptr;  // one row for each of the table's, written with it
     bool ofBranch = false;            // each branch has records of its own, though the view shows all
+    bool branchesFollow = false;      // the others may take over what the head office says in its own
     bool codesOfCompany = false;      // documents name them by the code alone: no two branches have the same
     bool shared = false;              // a record belongs to one branch or to all: the user says which
     std::vector<TCardField> keys;

@@ -101,6 +101,7 @@ private:
     std::vector<TPart> parts;  // the keys first
     std::vector<TCardLines*> lines;
     std::vector<std::pair<const char*, db::Bound>> along;  // fields, and the rows that they name
+    std::optional<bool> followsWorkbook;                   // the other branches: its rows have one answer
     QSet<QString> knownCodes;                              // of other tables, during an import
     QStringList doubts;                                    // about the row that is being imported
     bool deleting = false, writing = false, onlyNewRecords = false;

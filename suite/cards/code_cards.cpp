@@ -106,7 +106,7 @@ static std::vector<TCardDef> SmallDefinitions()
                 {.column = "BRUTAGIRLIK", .label = 30241, .chars = 12, .nds = ndstMiktar}}}},
             .usedIn = {{"TBLSTSABITEK", "I_YEDEK1"}, {"TBLSTSABITEK", "L_YEDEK1"}}},
         {.program = AccountDetails.program, .name = "StokMuhDetayFrm", .title = 30242, .table = "STMUHDETAY",
-            .ofBranch = true,
+            .ofBranch = true, .branchesFollow = true,
             .keys = {{.column = "MUH_DETAYKOD", .label = 30197, .chars = 8, .linkName = "MUH_DETAYKODU"}},
             .groups = {{0, 0, {
                 {.column = "SATIS_HESABI", .label = 30243, .lookup = &Accounts},
@@ -142,14 +142,15 @@ static std::vector<TCardDef> SmallDefinitions()
         CodeList(countries, 23660, 4, {{"TBLCASABIT", "ULKE_KODU"}, {"SEHIRSABIT", "ULKEKODU"}}),
         CodeList(cities, 23661, 30, {{"ILCESABIT", "SEHIRKODU"}}, {{.column = "ULKEKODU", .label = 30112, .lookup = &countries}}),
         CodeList(districts, 23662, 30, {}, {{.column = "SEHIRKODU", .label = 30110, .lookup = &cities}}),
-        {.program = {22, 990}, .name = "BildirimAliciFrm", .title = 30704, .table = "KULEMAIL", .ofBranch = true,
+        {.program = {22, 990}, .name = "BildirimAliciFrm", .title = 30704, .table = "KULEMAIL", .ofBranch = true, .branchesFollow = true,
             .keys = {{.column = "ISLEMTIPI", .label = 30705, .chars = 8, .lookup = &deeds}},
             .groups = {{0, 0, {
                 {.column = "EMAILKULID", .label = 30706, .lookup = &users, .several = true},
                 {.column = "CCMAILKULID", .label = 30707, .lookup = &users, .several = true},
                 {.column = "SMSKULID", .label = 30708, .lookup = &users, .several = true},
                 {.column = "NOTIF_SSO_USERID", .label = 30709, .lookup = &signOns, .several = true},
-                {.column = "MOBIL_SSO_USERID", .label = 30710, .lookup = &signOns, .several = true}}}}},
+                {.column = "MOBIL_SSO_USERID", .label = 30710, .lookup = &signOns, .several = true}}}},
+            .written = [](TCardForm&) { ForgetParamQueries(); }},
         CodeList(references, 30681, 8, {}),
         CodeList(Currencies, 30187, 255, {{"DOVIZ", "SIRA"}, {"TBLSTHAR", "STHAR_DOVTIP"}, {"TBLCASABIT", "DOVIZ_TIPI"}}, {
             {.column = "BIRIM", .label = 30253, .chars = 8, .required = true, .initial = "1"}}),

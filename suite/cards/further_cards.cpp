@@ -91,6 +91,7 @@ std::vector<TCardDef> FurtherCards()
             .groups = {{0, 0, {{.column = text, .label = 30196, .chars = 40, .required = true}}}},
             .usedIn = std::move(usedIn)};
     };
+    static void (*const known)(TCardForm&) = [](TCardForm&) { ForgetParamQueries(); };  // from the next document on
     // clang-format off
     return {
         {.program = {1, 994}, .name = "OzelKod1Frm", .title = 30026, .table = "OZELKOD1",
@@ -282,7 +283,8 @@ std::vector<TCardDef> FurtherCards()
             .check = CheckOwnField,
             .lines = {{.table = "URTYENIALANDEGER", .keys = {"TIP", "ALANADI"}, .fields = {
                 {.column = "GOSTERSIRASI", .label = 30057, .chars = 8, .required = true, .once = true},
-                {.column = "DEGER", .label = 30058, .chars = 40, .required = true}}}}},
+                {.column = "DEGER", .label = 30058, .chars = 40, .required = true}}}},
+            .written = known},
         {.program = {1, 996}, .name = "KargoFirmaFrm", .title = 30079, .table = "PAZARYERIKARGOFIRMA", .ofBranch = true,
             .keys = {{.column = "INCKEYNO", .label = 30197, .chars = 8, .required = true}},
             .groups = {{0, 0, {
@@ -292,7 +294,7 @@ std::vector<TCardDef> FurtherCards()
                 {.column = "VARSAYILAN", .label = 30011, .tick = true},
                 {.column = "AKTIF", .label = 30037, .tick = true, .initial = "E"}}}},
             .usedIn = {{"TBLPAZARYERIKARGODURUM", "KARGOSAGLAYICIID"}},
-            .check = CheckCargoFirm, .written = [](TCardForm&) { ForgetParamQueries(); }},
+            .check = CheckCargoFirm, .written = known},
         {.program = {1, 998}, .name = "KullaniciSahaYeriFrm", .title = 30059, .table = "URTYENIALANTABLO",
             .keys = {{.column = "TABLOADI", .label = 30060, .lookup = &places}},
             .groups = {{}},
@@ -302,6 +304,7 @@ std::vector<TCardDef> FurtherCards()
                 {.column = "GOSTERSIRASI", .label = 30057, .chars = 8, .required = true},
                 {.column = "ZORUNLU", .label = 30061, .chars = 8, .tick = true},
                 {.column = "AKTIF", .label = 30037, .chars = 8, .tick = true, .initial = "E"},
-                {.column = "GRUPBASLIK", .label = 30062, .chars = 26, .repeat = true}}}}}};
+                {.column = "GRUPBASLIK", .label = 30062, .chars = 26, .repeat = true}}}},
+            .written = known}};
     // clang-format on
 }

@@ -4,6 +4,7 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/writing/bulk_loader.h"
+#include "module/ui/definitions/branches_follow.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/database/schema.h"
@@ -93,7 +94,10 @@ void TCardForm::WriteWhole(TXKorSet&)
         return;
     along.clear();
     Check();
-    if (lines.empty() && along.empty() && !card.written)
+    const bool follow = card.branchesFollow
+        && (ImportDataFlag && followsWorkbook ? *followsWorkbook : AskWhetherBranchesFollow());
+    followsWorkbook = ImportDataFlag ? std::optional(follow) : std::nullopt;
+    if (lines.empty() && along.empty() && !card.written && !follow)
         return;  // it is but its own row
     if (card.IsItsLines() && std::ranges::all_of(lines, [](const TCardLines* one) { return one->Count() == 0; }))
         RaiseWarning(Msg(30804, "It has no lines yet."));
@@ -108,6 +112,7 @@ void TCardForm::WriteWhole(TXKorSet&)
                 Field(column).Clear();
     });
     db::Transaction whole(Tanim->DataBase());
+    const TFollowingBranches others(follow ? std::vector{std::string("TBL") + card.table} : std::vector<std::string>());
     for (const auto& [column, row] : along)
         Tanim->DataBase().run(row);
     for (TCardLines* one : lines)
@@ -116,6 +121,7 @@ void TCardForm::WriteWhole(TXKorSet&)
         Tanim->Post();
     if (card.written)
         card.written(*this);
+    others.Follow();
     whole.commit();
     emptyAgain.dismiss();
     if (!card.IsItsLines())

@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/branches.h"
 #include "module/core/settings/param_rows.h"
+#include "platform/database/schema.h"
 #include "platform/ui/questions.h"
 
 bool AskWhetherBranchesFollow()
@@ -13,7 +14,10 @@ bool AskWhetherBranchesFollow()
 // What tells the rows of a branch apart.
 static std::string RowKey(const std::string& table)
 {
-    return table == "TBLFATUISK" ? "ozelkod2degeri" : table == "TBLTEKLIFPRM" ? "tip" : "''";
+    for (const std::string& column : db::CatalogueOf(table)->key)
+        if (column != "sube_kodu")
+            return column;
+    return "''";
 }
 
 static std::map<std::pair<std::string, std::string>, std::string> Read(const std::string& table)
@@ -44,6 +48,15 @@ void TFollowingBranches::Follow() const
         for (const auto& [place, now] : Read(table)) {
             const auto old = settings.find(place);
             const std::string& column = place.second;
+            if (old == settings.end() && column == key)  // a new row, where they have none
+                Database().run("insert into " + table
+                        + " select (jsonb_populate_record(h, jsonb_build_object("
+                          "'sube_kodu', b.sube_kodu))).* from "
+                        + table
+                        + " h join tblsubeler b on b.sube_kodu <> $1 and"
+                          " b.isletme_kodu = $2 where h.sube_kodu = $1 and "
+                        + of("h") + " = $3 on conflict do nothing",
+                    {own, unit, now});
             if (old != settings.end() && old->second != now)
                 Database().run("update " + table + " b set " + column + " = h." + column + " from " + table
                         + " h where h.sube_kodu = $1 and b.sube_kodu <> $1 and b.sube_kodu in"

@@ -1,5 +1,6 @@
-// Each branch has its own row of a table of settings. What the head office changes there, the others may follow: those
-// that had the same setting. One of a branch's own stays.
+// Each branch has its own row of a table of settings, or rows, as of a list of codes. What the head office changes
+// there, the others may follow: those that had the same setting. One of a branch's own stays, and a new row comes where
+// none is.
 #pragma once
 #include <map>
 #include <string>

@@ -1,12 +1,13 @@
 // "E-Posta Ayarları": whether the branch mails its documents, and through which server.
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
+#include "module/core/rights/demand_right.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/ui/controls/picker.h"
+#include "module/ui/definitions/branches_follow.h"
 #include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/programs.h"
@@ -47,17 +48,28 @@ public:
     Ctl<TKorBitButton> Kapat{DugmePnl, "Kapat", {.msg = -9540, .click = ON(KapatClick)}};
     // clang-format on
 private:
+    // Each column as a statement has it.
+    std::map<QString, QString> Shown() const
+    {
+        const auto text = [](const QString& value) { return value.isEmpty() ? QString("Null") : QuotedSQLStr(value); };
+        const int port = LocalStrToInt(Port->Text());
+        return {{"EPOSTAVAR", Acik->Checked() ? "'E'" : "'H'"}, {"SMTPSNAME", text(Sunucu->Text().trimmed())},
+            {"SMTPPORT", port ? QString::number(port) : "Null"},
+            {"SMTPGUVENLIK", QString::number(Guvenlik->ItemIndex())}, {"SMTPUNAME", text(Kullanici->Text().trimmed())},
+            {"SMTPSIFRE", text(Parola->Text())}};
+    }
+
     void Load()
     {
         const CachedRows stored(
             Database().run("Select * From TBLPARAM Where SUBE_KODU = $1", {std::to_string(NeededSession().Branch())}));
         Acik->SetChecked(stored.IsOn("EPOSTAVAR"));
-        Sunucu->SetText(loadedServer = stored.Text("SMTPSNAME"));
+        Sunucu->SetText(stored.Text("SMTPSNAME"));
         Port->SetText(stored.Text("SMTPPORT"));
-        loadedPort = stored.Integer("SMTPPORT");
-        Guvenlik->SetItemIndex(loadedSafety = stored.Integer("SMTPGUVENLIK"));
+        Guvenlik->SetItemIndex(stored.Integer("SMTPGUVENLIK"));
         Kullanici->SetText(stored.Text("SMTPUNAME"));
         Parola->SetText(stored.IsNull("SMTPSIFRE") ? QString() : kStoredSecret);
+        loaded = Shown();
         typed->Begin();
     }
 
@@ -66,25 +78,40 @@ private:
         if (!typed->Typed())
             return;
         static const QRegularExpression host(R"(\A[\w.-]+\z)");
-        if (const Verdict right = CheckDateLockForDate({KorMdlNo, KorPrgNo}, poChange); !right)
-            RaiseWarning(right.reason);
+        DemandRight({KorMdlNo, KorPrgNo}, poChange);
         const QString server = Sunucu->Text().trimmed();
         const int port = LocalStrToInt(Port->Text());
         if (((Acik->Checked() || !server.isEmpty()) && !server.contains(host)) || port < 0 || port > 65535)
             RaiseWarning(Msg(26050, "Enter the name of the server and a port"));
-        const bool keep = Parola->Text() == kStoredSecret;
+        std::map<QString, QString> changed = Shown();  // what another administrator has changed meanwhile stays
+        std::erase_if(changed, [&](const auto& column) { return loaded.at(column.first) == column.second; });
         // or anybody could have it sent to a server of his own, or in clear for all to read
-        if (keep && (server != loadedServer || port != loadedPort || Guvenlik->ItemIndex() != loadedSafety))
+        if (Parola->Text() == kStoredSecret
+            && (changed.contains("SMTPSNAME") || changed.contains("SMTPPORT") || changed.contains("SMTPGUVENLIK")))
             RaiseWarning(Msg(26053, "Enter the password again for another server, port or security."));
-        const QString password = keep ? QString() : Sql(", SMTPSIFRE = NullIf(%1, '')", EncipherSecret(Parola->Text()));
-        TXQuery().Execute(
-            Sql("Update TBLPARAM Set EPOSTAVAR = %1, SMTPSNAME = NullIf(%2, ''), SMTPPORT = NullIf(%3, 0),"
-                " SMTPGUVENLIK = %4, SMTPUNAME = NullIf(%5, '')%6 Where SUBE_KODU = %7",
-                Acik->Checked() ? 'E' : 'H', server, port, Guvenlik->ItemIndex(), Kullanici->Text().trimmed(),
-                SqlPiece{password}, NeededSession().Branch()));
-        RefreshParamQuery(PRM_GENEL);
-        NeededSession().ParamDoldur();
+        if (const auto password = changed.find("SMTPSIFRE"); password != changed.end() && !Parola->Text().isEmpty())
+            password->second = QuotedSQLStr(EncipherSecret(Parola->Text()));
+        if (!changed.empty())
+            Write(changed);
         Load();
+    }
+
+    static void Write(const std::map<QString, QString>& changed)
+    {
+        const auto value = [&](const QString& column) {
+            const auto found = changed.find(column);
+            return SqlPiece{found == changed.end() ? column : found->second};
+        };
+        const bool follow = AskWhetherBranchesFollow();
+        db::Transaction whole(Database());
+        const TFollowingBranches others(follow ? std::vector<std::string>{"TBLPARAM"} : std::vector<std::string>());
+        TXQuery().Execute(Sql("Update TBLPARAM Set EPOSTAVAR = %1, SMTPSNAME = %2, SMTPPORT = %3, SMTPGUVENLIK = %4,"
+                              " SMTPUNAME = %5, SMTPSIFRE = %6 Where SUBE_KODU = %7",
+            value("EPOSTAVAR"), value("SMTPSNAME"), value("SMTPPORT"), value("SMTPGUVENLIK"), value("SMTPUNAME"),
+            value("SMTPSIFRE"), NeededSession().Branch()));
+        others.Follow();
+        whole.commit();
+        NeededSession().ParamDoldur();
     }
 
     void KaydetClick(TComponent*)
@@ -106,8 +133,7 @@ private:
 
     void KapatClick(TComponent*) { Close(); }
     TTypedFields* const typed = new TTypedFields(*this);
-    QString loadedServer;
-    int loadedPort = 0, loadedSafety = 0;
+    std::map<QString, QString> loaded;
 };
 
 const TPrograms mailPrograms(
