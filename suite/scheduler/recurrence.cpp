@@ -15,10 +15,10 @@ static QDateTime Occurrence(const TSchedulerTask& task, qint64 number)
     }
 }
 
-static QDateTime NextOccurrence(const TSchedulerTask& task, const QDateTime& moment)
+static qint64 OccurrencesUntil(const TSchedulerTask& task, const QDateTime& moment)
 {
     if (task.STARTTIME > moment)
-        return task.STARTTIME;
+        return 0;
     qint64 past = 0, coming = 1;
     while (Occurrence(task, coming) <= moment)
         past = std::exchange(coming, coming * 2);
@@ -26,23 +26,25 @@ static QDateTime NextOccurrence(const TSchedulerTask& task, const QDateTime& mom
         const qint64 middle = (past + coming) / 2;
         (Occurrence(task, middle) <= moment ? past : coming) = middle;
     }
-    return Occurrence(task, coming);
+    return coming;
+}
+
+static bool IsListed(const TSchedulerTask& task, const QDate& day)
+{
+    return std::ranges::any_of(DaysOfTask(task), [&](int listed) {
+        return task.RECURRENCETYPE == rtDaysOfTheWeek
+            ? listed == day.dayOfWeek()
+            : std::min(listed, day.daysInMonth()) == day.day();
+    });
 }
 
 static QDateTime NextListedDay(const TSchedulerTask& task, const QDateTime& moment)
 {
-    const QList<int> days = DaysOfTask(task);
-    if (days.isEmpty())
+    if (DaysOfTask(task).isEmpty())
         return {};
-    for (QDate day = std::max(moment, task.STARTTIME).date();; day = day.addDays(1)) {
-        const auto names = [&](int listed) {
-            return task.RECURRENCETYPE == rtDaysOfTheWeek
-                ? listed == day.dayOfWeek()
-                : std::min(listed, day.daysInMonth()) == day.day();
-        };
-        if (const QDateTime time(day, task.STARTTIME.time()); time > moment && std::ranges::any_of(days, names))
+    for (QDate day = std::max(moment, task.STARTTIME).date();; day = day.addDays(1))
+        if (const QDateTime time(day, task.STARTTIME.time()); time > moment && IsListed(task, day))
             return time;
-    }
 }
 
 QList<int> DaysOfTask(const TSchedulerTask& task)
@@ -67,13 +69,26 @@ QDateTime NextRunAfter(const TSchedulerTask& task, const QDateTime& moment)
     case rtOnLogOff: return {};
     case rtDaysOfTheWeek:
     case rtDaysOfTheMonth: next = NextListedDay(task, moment); break;
-    default: next = NextOccurrence(task, moment);
+    default: next = Occurrence(task, OccurrencesUntil(task, moment));
     }
     return task.HasEnded(next) ? QDateTime() : next;
+}
+
+QDateTime RunBefore(const TSchedulerTask& task, const QDateTime& time)
+{
+    if (task.RECURRENCETYPE != rtDaysOfTheWeek && task.RECURRENCETYPE != rtDaysOfTheMonth) {
+        const qint64 runs = OccurrencesUntil(task, time.addMSecs(-1));
+        return runs > 0 ? Occurrence(task, runs - 1) : QDateTime();
+    }
+    for (QDate day = time.date().addDays(-1); day >= task.STARTTIME.date(); day = day.addDays(-1))
+        if (IsListed(task, day))
+            return {day, task.STARTTIME.time()};
+    return {};
 }
 
 QDateTime PlannedRun(const TSchedulerTask& task, const QDateTime& now)
 {
     const QDateTime from = task.RECURRENCETYPE == rtnone ? task.STARTTIME.addSecs(-1) : now.addSecs(-60);
-    return NextRunAfter(task, task.LASTEXECUTIONDATE.isValid() ? std::max(from, task.LASTEXECUTIONDATE) : from);
+    const bool ran = task.LASTEXECUTIONDATE.isValid() && task.LASTEXECUTIONDATE <= now;  // else a clock was wrong
+    return NextRunAfter(task, ran ? std::max(from, task.LASTEXECUTIONDATE) : from);
 }

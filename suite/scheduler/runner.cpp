@@ -1,6 +1,7 @@
 #include "suite/scheduler/runner.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/login.h"
+#include "module/core/session/server_time.h"
 #include "module/core/session/session.h"
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/param_rows.h"
@@ -134,11 +135,11 @@ private:
 };
 }
 
-QList<int> DueTasks(TKorvanBaseDbConnection& connection, const QDateTime& now)
+static QList<int> DueTasks(TKorvanBaseDbConnection& connection, const SqlPiece& now)
 {
     const CachedRows rows(
         connection.run(Sql("Select ID From TBLSCHEDULERTASK Where NEXTTIME <= %1 Or STATUS = %2 Order By NEXTTIME, ID",
-            SqlPiece{DateTimeToLocalStr(now)}, int(stsRunning))
+            now, int(stsRunning))
                            .toStdString()));
     QList<int> tasks;
     for (int i = 0; i < rows.RowCount(); i++)
@@ -146,10 +147,14 @@ QList<int> DueTasks(TKorvanBaseDbConnection& connection, const QDateTime& now)
     return tasks;
 }
 
+QList<int> DueTasks(TKorvanBaseDbConnection& connection) { return DueTasks(connection, SqlPiece{ServerNow()}); }
+
+TTaskRuns RunDueTasks(const db::Login& company) { return RunDueTasks(company, ServerTime(*ConnectionFor(company))); }
+
 TTaskRuns RunDueTasks(const db::Login& company, const QDateTime& now)
 {
     TTaskRuns runs;
-    for (const int task : DueTasks(*ConnectionFor(company), now))
+    for (const int task : DueTasks(*ConnectionFor(company), SqlPiece{DateTimeToLocalStr(now)}))
         if (!StopRequested())
             TaskRun(company, task, now).Run(runs);
     return runs;

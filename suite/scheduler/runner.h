@@ -11,8 +11,9 @@ struct TTaskRuns {
 };
 
 // One statement. Also those that count as running: their process may have been killed.
-QList<int> DueTasks(TKorvanBaseDbConnection& connection, const QDateTime& now);
+QList<int> DueTasks(TKorvanBaseDbConnection& connection);
 // In this thread, which needs no session. A task that fails is recorded and does not stop the others.
+TTaskRuns RunDueTasks(const db::Login& company);  // by the server's clock
 TTaskRuns RunDueTasks(const db::Login& company, const QDateTime& now);
 
 void LookForDueTasks();  // the session's shell does not wait for its next minute; without one they run here

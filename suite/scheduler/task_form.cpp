@@ -1,4 +1,5 @@
 #include "suite/scheduler/task_form.h"
+#include "module/core/session/server_time.h"
 #include "module/core/format/dates.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/controls/user_picker.h"
@@ -221,6 +222,6 @@ void TGorevFrm::btnKaydetClick(TComponent*)
         RaiseWarning(Msg(33139, "Choose at least one way to tell the recipients."));
     if (task.ENDTIME.isValid() && task.ENDTIME < task.STARTTIME)
         RaiseWarning(Msg(33140, "The end lies before the start."));
-    SaveTask(task, QDateTime::currentDateTime());
+    SaveTask(task, ServerTime(Database()));
     ModalResult = mrOk;
 }

@@ -1,4 +1,5 @@
 #include "suite/scheduler/task_list.h"
+#include "module/core/session/server_time.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/rights/program_rights.h"
@@ -109,7 +110,7 @@ void TGorevListesiFrm::btnSilClick(TComponent*)
 
 void TGorevListesiFrm::btnCalistirClick(TComponent*)
 {
-    MakeTaskDue(Chosen().ID, QDateTime::currentDateTime());
+    MakeTaskDue(Chosen().ID, ServerTime(Database()));
     LookForDueTasks();
     Load();
 }

@@ -12,6 +12,7 @@
 #include "platform/base/errors.h"
 #include "platform/system/error_log.h"
 #include "platform/system/suite_libraries.h"
+#include "suite/scheduler/recurrence.h"
 #include <QDir>
 #include <QScopeGuard>
 
@@ -124,19 +125,26 @@ static QString RunReportTask(const TSchedulerTask& task, const QDateTime& now, b
     return name;
 }
 
-// The period begins with the day for which the run was due, or the first that failed before it, and ends with that on
-// which it comes: a night without a running program leaves out nothing.
+// The dates are those of the first run, and go on with the days. A period begins no later than behind that of the run
+// before it, and ends with the day on which this one comes: neither a weekend nor a night without a running program
+// leaves out anything.
 static TSchedulerTask WithDatesOfRun(TSchedulerTask task, const QDateTime& now)
 {
     if (task.RECURRENCETYPE == rtnone)
         return task;
-    QDate day = task.NEXTTIME.date();
+    std::vector<std::pair<QString*, QDateTime>> dates;
     for (TScheduleTaskParam& param : task.SETTINGS.PARAMS)
-        if (const auto date = param.IsDate() ? ParseDate(param.VALUE) : std::nullopt; date && date->isValid()) {
-            const qint64 days = task.STARTTIME.date().daysTo(day);
-            param.VALUE = TaskDateText(date->addDays(std::max<qint64>(days, 0)));
-            day = now.date();
-        }
+        if (const auto date = param.IsDate() ? ParseDate(param.VALUE) : std::nullopt; date && date->isValid())
+            dates.emplace_back(&param.VALUE, *date);
+    const auto at = [&](const QDateTime& date, const QDateTime& run) {
+        return date.addDays(std::max<qint64>(task.STARTTIME.date().daysTo(run.date()), 0));
+    };
+    for (size_t i = 0; i < dates.size(); i++) {
+        QDateTime day = at(dates[i].second, i ? now : task.NEXTTIME);
+        if (const QDateTime before = RunBefore(task, task.NEXTTIME); !i && dates.size() > 1 && before.isValid())
+            day = std::min(day, at(dates[1].second, before).addDays(1));
+        *dates[i].first = TaskDateText(day);
+    }
     return task;
 }
 

@@ -1,4 +1,5 @@
 // What the shell calls: it watches for due tasks while it is open, and takes the tasks that screens hand over.
+#include "module/core/session/server_time.h"
 #include "module/core/session/session.h"
 #include "module/core/session/worker_thread.h"
 #include "module/ui/framework/programs.h"
@@ -38,9 +39,8 @@ public:
         if ((worker && !worker->Finished()) || Database().inTransaction())
             return;
         Unattended([this] {
-            if (!DueTasks(Database(), QDateTime::currentDateTime()).isEmpty())
-                worker.emplace(
-                    [] { Unattended([] { RunDueTasks(NeededSession().Login(), QDateTime::currentDateTime()); }); });
+            if (!DueTasks(Database()).isEmpty())
+                worker.emplace([] { Unattended([] { RunDueTasks(NeededSession().Login()); }); });
         });
     }
 
@@ -58,7 +58,7 @@ void SessionBegins(TBasisClass& session)
 {
     const std::shared_ptr<TTaskWatch> watch(new TTaskWatch, [](TTaskWatch* ended) { ended->Free(); });
     session.RegisterInternalObject(TTaskWatch::Slot, watch);
-    Unattended([] { MakeEventTasksDue(rtOnLogOn, QDateTime::currentDateTime()); });
+    Unattended([] { MakeEventTasksDue(rtOnLogOn, ServerTime(Database())); });
     watch->Look();
 }
 
@@ -70,7 +70,7 @@ void SessionEnds(TBasisClass& session)
         return;
     session.RegisterInternalObject<TTaskWatch>(TTaskWatch::Slot, nullptr);
     Unattended([&] {
-        if (!MakeEventTasksDue(rtOnLogOff, QDateTime::currentDateTime()))
+        if (!MakeEventTasksDue(rtOnLogOff, ServerTime(Database())))
             return;
         watch->Wait();
         watch->Look();
@@ -91,7 +91,7 @@ int RunFromCommandLine(const db::Login& database)
             db::Login company = database;
             company.company = QString::fromStdString(name).toLower().toStdString();
             db::BringUpToDate(company);
-            for (const QString& failure : RunDueTasks(company, QDateTime::currentDateTime()).Failures)
+            for (const QString& failure : RunDueTasks(company).Failures)
                 tell(failure);
         } catch (const std::exception& error) {
             tell(WithoutSecrets(QString::fromUtf8(error.what())));
@@ -119,5 +119,5 @@ void LookForDueTasks()
     if (const auto watch = NeededSession().GetInternalObject<TTaskWatch>(TTaskWatch::Slot))
         watch->Look();
     else
-        RunDueTasks(NeededSession().Login(), QDateTime::currentDateTime());
+        RunDueTasks(NeededSession().Login());
 }

@@ -122,6 +122,8 @@ void TLoginForm::SirketChange(TComponent*)
         return;
     const TBusyCursor busy;
     database->company = Sirket->Text().toLower().toStdString();
+    Tell("Veritabanı hazırlanıyor...");  // it may come from an earlier version
+    Application().ProcessMessages();
     try {
         db::BringUpToDate(*database);
         ReadBranches();

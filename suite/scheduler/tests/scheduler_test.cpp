@@ -190,6 +190,30 @@ static void DatesOfRuns()
     }
 }
 
+// On working days for the day before: Monday asks for Friday, too. And months are of different lengths.
+static void NoDayIsLeftOut()
+{
+    const struct {
+        TNotificationRecurrenceType type;
+        const char *days, *start, *first, *last, *then, *asked;
+    } cases[] = {{rtDaysOfTheWeek, "1,2,3,4,5", "2026-03-06 08:00", "05.03.2026", "05.03.2026", "2026-03-09 08:00",
+                     "06.03.2026 08.03.2026"},
+        {rtMonth, "", "2026-10-01 08:00", "01.09.2026", "30.09.2026", "2026-11-01 08:00", "01.10.2026 31.10.2026"}};
+    for (const auto& c : cases) {
+        TSchedulerTask task = TSchedulerTask::Predefined(99, "İş");
+        task.TITLE = "İş";
+        task.RECURRENCETYPE = c.type;
+        task.SETTINGS.DAYS = c.days;
+        task.STARTTIME = At(c.start);
+        task.SETTINGS.PARAMS.push_back({.KEY = "Gun", .VALUE = c.first, .ValueType = valdatetime});
+        task.SETTINGS.PARAMS.push_back({.KEY = "SonGun", .VALUE = c.last, .ValueType = valdatetime});
+        const int id = SaveTask(task, task.STARTTIME);
+        CHECK(RunAt(task.STARTTIME).Succeeded == 1 && askedDays == QString("%1 %2").arg(c.first, c.last));
+        CHECK(RunAt(At(c.then)).Succeeded == 1 && askedDays == c.asked);
+        DeleteTask(id);
+    }
+}
+
 // Each day for the day before. What a run does not do is done by the next; a result that does not reach everybody is
 // no reason to do it again, and every way to them is tried.
 static void OpenWork()
@@ -307,8 +331,8 @@ int main(int argc, char** argv)
     RegisterExport<TBildirimAl>("Bildirim", "BildirimAl", Receive);
     AddDemoPath();
     CHECK(RunAt(LoadTasks().at(0).NEXTTIME).Succeeded == 1);  // the demo's own task
-    for (const auto& test :
-        {Json, DefaultParams, Times, Runs, DatesOfRuns, OpenWork, OverdueApprovals, ShellAndEvents, AReport}) {
+    for (const auto& test : {Json, DefaultParams, Times, Runs, DatesOfRuns, NoDayIsLeftOut, OpenWork, OverdueApprovals,
+             ShellAndEvents, AReport}) {
         Run("truncate tblschedulertask, tblschedulertasktra");
         duringJob = {};
         notices.clear();
