@@ -1,9 +1,13 @@
 // Works a form as somebody who tries everything: presses all that can be pressed, each thing once.
 #pragma once
+#include "module/core/session/session.h"
+#include "module/entry/main_data_module.h"
 #include "module/ui/framework/programs.h"
+#include "platform/base/errors.h"
 #include "platform/ui/controls/button.h"
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/controls/tool_bar.h"
+#include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 #include <QSet>
 
@@ -61,3 +65,76 @@ private:
     }
     QSet<QString> pressed;
 };
+
+inline void FillIn(TForm& form)
+{
+    const TRef<TForm> alive(&form);
+    for (size_t i = 0; alive && form.Visible() && i < form.TabOrderList().size(); i++) {
+        auto* field = dynamic_cast<TTextControl*>(form.TabOrderList()[i]);
+        if (!field || !field->Showing() || !field->Usable() || !field->Text().isEmpty())
+            continue;
+        form.Guard([&] {
+            form.FocusControl(field);
+            form.Key(VK_F2, ssCtrl);  // the first of its picker
+        });
+        if (alive && field->Text().isEmpty())
+            form.Guard([&] { form.Type("1\t"); });
+        ProcessMessages();
+    }
+}
+
+inline void CloseAll()
+{
+    for (size_t before = SIZE_MAX; !Screen().Forms().empty() && Screen().Forms().size() < before;) {
+        before = Screen().Forms().size();
+        Screen().Forms().back()->Free();
+        ProcessMessages();
+    }
+}
+
+// All of a program, with something in each field or as it opens. "told" hears what boxes say; he agrees to everything.
+inline void PressAll(
+    const TProgramRow& program, bool filled = true, const std::function<void(const QString&)>& told = {})
+{
+    TPresser presser;
+    int depth = 0;
+    const TPreparedAnswers answers({.Form =
+                                        [&](TForm& form) {
+                                            const TRef<TForm> alive(&form);
+                                            const int within = depth++;
+                                            for (int i = 0; within < 3 && i < 30 && alive && form.Visible()
+                                                 && !form.ModalResult && presser.PressNext(form);
+                                                 i++) {
+                                            }
+                                            depth--;
+                                            if (alive && !form.ModalResult)
+                                                form.Close();
+                                            return true;
+                                        },
+        .Question =
+            [&](const QString& text, int kind) {
+                if (told)
+                    told(text);
+                return IsQuestion(kind) ? int(mrYes) : int(mrOk);
+            },
+        .Dialog = [](TCommonDialog&) { return int(mrCancel); }});
+    auto& module = TFaturaMainForm::Of(NeededSession());
+    bool more = true;
+    for (int opened = 0; more && opened < 12; opened++) {  // again for what is left, when a button has closed it
+        try {
+            module.Run(program.module, program.program);
+            ProcessMessages();
+        } catch (const EKorvanWarning&) {  // he may not even look
+            break;
+        }
+        const TRef<TForm> form = Screen().ActiveForm();
+        if (!form)
+            break;
+        if (filled)
+            FillIn(*form);
+        for (int i = 0; more && i < 60 && form && form->Visible(); i++)
+            more = presser.PressNext(*form);
+        CloseAll();
+    }
+    module.Free();
+}

@@ -63,16 +63,6 @@ static void NamedToTheirUser()
     CHECK(missing.isEmpty());
 }
 
-static void CloseAll()
-{
-    for (size_t before = 0; Screen().Forms().size() != before;) {
-        before = Screen().Forms().size();
-        if (before)
-            Screen().Forms().back()->Free();
-        ProcessMessages();
-    }
-}
-
 // What sums and prices of the goods are made of, which name no document.
 static QString Worth()
 {

@@ -2,17 +2,9 @@
 // the tables that he has written. A program that asks no right before it writes stands out here.
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
-#include "module/entry/main_data_module.h"
 #include "module/entry/tests/presser.h"
 #include "platform/base/check.h"
-#include "platform/base/errors.h"
 #include "platform/database/test_database.h"
-#include "platform/ui/controls/button.h"
-#include "platform/ui/controls/edit.h"
-#include "platform/ui/controls/tool_bar.h"
-#include "platform/ui/questions.h"
-#include "platform/ui/screen.h"
-#include <QSet>
 
 // What he may write, where, and why. "*" is any program.
 static const struct {
@@ -44,73 +36,6 @@ static void Watch(const db::Login& login)
             execute format('create trigger zz_note after insert or update or delete on %s for each row'
                 ' execute function public.note_write()', name);
         end loop; end $body$)");
-}
-
-namespace {}
-
-static void FillIn(TForm& form)
-{
-    const TRef<TForm> alive(&form);
-    for (size_t i = 0; alive && form.Visible() && i < form.TabOrderList().size(); i++) {
-        auto* field = dynamic_cast<TTextControl*>(form.TabOrderList()[i]);
-        if (!field || !field->Showing() || !field->Usable() || !field->Text().isEmpty())
-            continue;
-        form.Guard([&] {
-            form.FocusControl(field);
-            form.Key(VK_F2, ssCtrl);  // the first of its picker
-        });
-        if (alive && field->Text().isEmpty())
-            form.Guard([&] { form.Type("1\t"); });
-        ProcessMessages();
-    }
-}
-
-static void CloseAll()
-{
-    for (size_t before = SIZE_MAX; !Screen().Forms().empty() && Screen().Forms().size() < before;) {
-        before = Screen().Forms().size();
-        Screen().Forms().back()->Free();
-        ProcessMessages();
-    }
-}
-
-static void PressAll(const TProgramRow& program)
-{
-    TPresser presser;
-    int depth = 0;
-    const TPreparedAnswers answers({.Form =
-                                        [&](TForm& form) {
-                                            const TRef<TForm> alive(&form);
-                                            const int within = depth++;
-                                            for (int i = 0; within < 3 && i < 30 && alive && form.Visible()
-                                                 && !form.ModalResult && presser.PressNext(form);
-                                                 i++) {
-                                            }
-                                            depth--;
-                                            if (alive && !form.ModalResult)
-                                                form.Close();
-                                            return true;
-                                        },
-        .Question = [](const QString&, int kind) { return IsQuestion(kind) ? int(mrYes) : int(mrOk); },
-        .Dialog = [](TCommonDialog&) { return int(mrCancel); }});
-    auto& module = TFaturaMainForm::Of(NeededSession());
-    bool more = true;
-    for (int opened = 0; more && opened < 12; opened++) {  // again for what is left, when a button has closed it
-        try {
-            module.Run(program.module, program.program);
-            ProcessMessages();
-        } catch (const EKorvanWarning&) {  // he may not even look
-            break;
-        }
-        const TRef<TForm> form = Screen().ActiveForm();
-        if (!form)
-            break;
-        FillIn(*form);
-        for (int i = 0; more && i < 60 && form && form->Visible(); i++)
-            more = presser.PressNext(*form);
-        CloseAll();
-    }
-    module.Free();
 }
 
 static void MayOnlyLook(const db::Login& login)  // at every program

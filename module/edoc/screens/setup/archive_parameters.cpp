@@ -85,6 +85,10 @@ void TEArsivParametreForm::Check()
 {
     KeepDays(*seGuncel);
     CheckWithholdingCode(dbedtEfatTevKod);
+    static const QRegularExpression series("^[A-Z0-9]{3}$");  // else the authority's own would come in its place
+    if (const QString unit = xqEfatPrm->FieldByName("BIRIMKOD").AsString();
+        unit != unitAsRead && !unit.isEmpty() && !unit.contains(series))
+        Refuse(dbedtBirimKod, Msg(31742, "The series of e-archive invoices has three letters."));
     if (!CheckSeriesKind(xqEfatPrm->FieldByName("BIRIMKOD").AsString(), TSeriesKind::EArchive))
         Refuse(dbedtBirimKod, "E-Arşiv ve E-Fatura Birim Kodları Aynı Olamaz!");
     CheckOtherBranches();

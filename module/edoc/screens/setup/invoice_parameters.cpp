@@ -44,8 +44,6 @@ TEParametreForm::TEParametreForm(TComponent* owner)
 void TEParametreForm::FormCreate(TComponent* sender)
 {
     TEBelgeParametreFrm::FormCreate(sender);
-    usedInvoices = dbchbEnteg->Checked();
-    usedWaybills = Irsaliye->Checked();
     exportsAsOpened = ExportNumbersFree.IsOn();
     logAsOpened = LogsEInvoicePrints.IsOn();
     chbIhrNoKontrol->SetChecked(exportsAsOpened);
@@ -118,17 +116,22 @@ static bool HasWaybillSeries()
     return edoc::Read("select 1 from eirsseri where coalesce(c_yedek1, ' ') <> 'E'").Found();
 }
 
-// Whoever begins with e-documents has no series of his own yet.
+bool TEParametreForm::Lacks() const
+{
+    const auto uses = [&](const char* kind) { return xqEfatPrm->FieldByName(kind).AsString() == "E"; };
+    return (uses("EFATENTEG") && !IsOwnEInvoiceUnit(xqEfatPrm->FieldByName("BIRIMKOD").AsString()))
+        || (uses("IRSALIYE") && !HasWaybillSeries());
+}
+
+// Whoever begins with e-documents has no series of his own yet. Without one no waybill has a number: he is asked until
+// he has said it.
 void TEParametreForm::AskForFirstSeries()
 {
     firstSeries.clear();
-    const auto begins = [&](const char* use, bool before) {
-        return xqEfatPrm->FieldByName(use).AsString() == "E" && !before;
-    };
+    if (!Lacks())
+        return;
     const QString unit = xqEfatPrm->FieldByName("BIRIMKOD").AsString();
     const bool own = IsOwnEInvoiceUnit(unit);
-    if (!(begins("EFATENTEG", usedInvoices) && !own) && !(begins("IRSALIYE", usedWaybills) && !HasWaybillSeries()))
-        return;
     const auto isSeries = [](const QVariant& typed) { return IsOwnEInvoiceUnit(typed.toString().toUpper() + 'F'); };
     firstSeries = own
         ? unit.left(2)
@@ -145,13 +148,11 @@ void TEParametreForm::AskForFirstSeries()
 void TEParametreForm::Written()
 {
     KeepEarlierUnit(false);
-    usedInvoices = xqEfatPrm->FieldByName("EFATENTEG").AsString() == "E";
-    usedWaybills = xqEfatPrm->FieldByName("IRSALIYE").AsString() == "E";
     if (firstSeries.isEmpty())
         return;
     const int branch = NeededSession().Branch();
     BeginEDocuments(Database(), branch, std::exchange(firstSeries, {}));
-    if (usedInvoices) {  // who takes none gets an e-archive invoice
+    if (xqEfatPrm->FieldByName("EFATENTEG").AsString() == "E") {  // who takes none gets an e-archive invoice
         edoc::Run("update tblearsivprm set earsiventeg = 'E' where sube_kodu = $1 and coalesce(gibearsiv, 'H') <> 'E'",
             {branch});
         RefreshParamQuery(PRM_EARSIV);

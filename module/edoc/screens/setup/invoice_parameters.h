@@ -114,7 +114,8 @@ private:
     void btnPathClick(TComponent*);
     void DaysExit(TComponent* sender) { KeepDays(*static_cast<TDBNumber*>(sender)); }
     void ebelgedepokoduExit(TComponent*);
+    bool Lacks() const override;
     void AskForFirstSeries();
-    bool exportsAsOpened = false, logAsOpened = false, usedInvoices = false, usedWaybills = false;
+    bool exportsAsOpened = false, logAsOpened = false;
     QString firstSeries;  // two letters, while the row is saved that begins with e-documents
 };

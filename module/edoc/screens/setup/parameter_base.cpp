@@ -126,7 +126,7 @@ void TEBelgeParametreFrm::CheckWithholdingCode(TWinControl* field)
 
 void TEBelgeParametreFrm::Save()
 {
-    if (xqEfatPrm->State() < dsEdit)
+    if (xqEfatPrm->State() < dsEdit && !(Lacks() && xqEfatPrm->Edit()))
         return;
     Check();
     const bool follow = AskWhetherBranchesFollow();

@@ -29,10 +29,11 @@ protected:
     void FormCreate(TComponent* sender) override;
     void Activate() override;
     void BeforeDestruction() override;
-    void SaveBehind(TWinControl& lastGroup);  // who types through the fields saves behind the last one
-    virtual void ApplyRules() = 0;            // what can be used now
-    virtual void Check() = 0;                 // raises through Refuse
-    virtual void Written() {}                 // in the transaction of the row
+    void SaveBehind(TWinControl& lastGroup);      // who types through the fields saves behind the last one
+    virtual void ApplyRules() = 0;                // what can be used now
+    virtual void Check() = 0;                     // raises through Refuse
+    virtual void Written() {}                     // in the transaction of the row
+    virtual bool Lacks() const { return false; }  // something that a save asks for, though nothing has changed
 
     [[noreturn]] void Refuse(TWinControl* field, const QString& text);
     void CheckWithholdingCode(TWinControl* field);

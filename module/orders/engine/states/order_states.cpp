@@ -229,7 +229,8 @@ static const TSpecialParam proformasStay{
 int SetOrderLinesState(TAltFat kind, const TOrderLineRanges& ranges, bool closing)
 {
     TFilterConditions where;
-    where.Add(ranges.allBranches ? "TRA.SUBE_KODU In (Select SUBE_KODU From RAPORSUBELER)" : WhereXValue());
+    where.Add(ranges.allBranches ? "TRA.SUBE_KODU In (Select SUBE_KODU From RAPORSUBELER)"
+                                 : Sql("TRA.SUBE_KODU = %1", NeededSession().Branch()));
     where.Within("TRA.STHAR_ACIKLAMA", ranges.customer);
     where.Within("TRA.STOK_KODU", ranges.stock);
     where.Within("TRA.PLASIYER_KODU", ranges.salesman);
