@@ -27,6 +27,28 @@ static void CheckAccountShape(TCardForm& card)
         card.RefuseValue("HESAP_KODU", Msg(30198, "Does not have the levels of the chart."));
 }
 
+// Where risk counts for customers whose cards say so, who has limits is meant.
+static void WatchCustomer(TCardForm& card)
+{
+    Database().run("update tblcasabitek set caririsk = 'E' where cari_kod = $1 and caririsk is distinct from 'E' and"
+                   " exists (select from tblcarisk where carikod = $1)",
+        {card.Field("CARIKOD").AsString().toStdString()});
+}
+
+static QString SalespeopleAreOff()
+{
+    return GetCachedParamQuery(PRM_GENEL)->IsOn("PLASIYER_VAR")
+        ? QString()
+        : Msg(42409, "Documents have no salespersons yet.");
+}
+
+static TCardDef WithNotice(TCardDef card, QString (*notice)(), TProgramNo remedy)
+{
+    card.notice = notice;
+    card.remedy = remedy;
+    return card;
+}
+
 static std::vector<TCardDef> SmallDefinitions()
 {
     using namespace lookups;
@@ -48,8 +70,8 @@ static std::vector<TCardDef> SmallDefinitions()
         CodeList(CustomerCodes[3], 30207, 8, {{"TBLCASABIT", "RAPOR_KODU3"}}),
         CodeList(CustomerCodes[4], 30208, 8, {{"TBLCASABIT", "RAPOR_KODU4"}}),
         CodeList(CustomerCodes[5], 30209, 8, {{"TBLCASABIT", "RAPOR_KODU5"}}),
-        CodeList(Salespeople, 30185, 8, {{"TBLCASABIT", "PLASIYER_KODU"}, {"TBLSTHAR", "PLASIYER_KODU"},
-            {"TBLSIPATRA", "PLASIYER_KODU"}, {"TBLCAHAR", "PLASIYER_KODU"}}),
+        WithNotice(CodeList(Salespeople, 30185, 8, {{"TBLCASABIT", "PLASIYER_KODU"}, {"TBLSTHAR", "PLASIYER_KODU"},
+            {"TBLSIPATRA", "PLASIYER_KODU"}, {"TBLCAHAR", "PLASIYER_KODU"}}), SalespeopleAreOff, {22, 994}),
         {.program = {5, 66}, .name = "CariAltKodFrm", .title = 30190, .table = "CARIALTKOD",
             .keys = {{.column = "CARI_KOD", .label = 30106, .lookup = &Customers},
                 {.column = "CALTKOD", .label = 30210, .lookup = &Customers},
@@ -66,7 +88,8 @@ static std::vector<TCardDef> SmallDefinitions()
                 {.column = "IRSRISKDAVRAN", .label = 30217, .choices = beyondTheLimit, .initial = "0"},
                 {.column = "FATRISKDAVRAN", .label = 30218, .choices = beyondTheLimit, .initial = "0"},
                 {.column = "SEVKRISKDAVRAN", .label = 30368, .choices = beyondTheLimit, .initial = "0"},
-                {.column = "YUKRISKDAVRAN", .label = 30369, .choices = beyondTheLimit, .initial = "0"}}}}},
+                {.column = "YUKRISKDAVRAN", .label = 30369, .choices = beyondTheLimit, .initial = "0"}}}},
+            .written = WatchCustomer},
 
         CodeList(StockCodes[0], 30219, 8, {{"TBLSTSABIT", "GRUP_KODU"}}),
         CodeList(StockCodes[1], 30220, 8, {{"TBLSTSABIT", "KOD_1"}}),

@@ -6,10 +6,11 @@
 #include "module/data/dataset/statement.h"
 #include "platform/database/errors.h"
 
+static const QString kDeliveryCards = "CaSabitTeslim";
 static QString MasterTable(bool singleTable, bool deliveryCustomer, bool baseTables = false)
 {
     if (deliveryCustomer && DeliveryCustomersApart.IsOn())
-        return "CaSabitTeslim";
+        return kDeliveryCards;
     if (baseTables)
         return "TblCasabit";
     const TBasisClass* session = CurrentSession();
@@ -196,23 +197,29 @@ bool CariBilgiGetir(const TCariKodu& code, TCariMas& card, TXQuery& query, const
         card.Kod = kWalkIn;
         return true;
     }
-    const QString master = MasterTable(how.singleTable, how.deliveryCustomer, how.baseTables);
-    const QString noLock = WithNoLockText();
-    const QString joined = "SELECT CS.*,CE.* FROM " + master + " CS" + noLock + "\nINNER JOIN "
-        + (how.baseTables ? "TblCasabitEk" : "CasabitEk") + " CE" + noLock + "ON (CS.CARI_KOD=CE.CARI_KOD)\n";
-    const bool found = query.RecSQL(Bind(joined + "WHERE CS.CARI_KOD=%1", code))
-        || (!customerBarcodesOff.IsOn()  // else by a barcode of the customer
-            && query.RecSQL(Bind(
-                joined + "INNER JOIN CARIBARKOD CB" + noLock + "ON (CS.CARI_KOD=CB.CARI_KOD AND CB.BARKOD=%1)", code)));
-    if (!found)
-        return false;
+    const auto isIn = [&](const QString& master) {
+        const QString noLock = WithNoLockText();
+        const QString joined = "SELECT CS.*,CE.* FROM " + master + " CS" + noLock + "\nINNER JOIN "
+            + (how.baseTables ? "TblCasabitEk" : "CasabitEk") + " CE" + noLock + "ON (CS.CARI_KOD=CE.CARI_KOD)\n";
+        return query.RecSQL(Bind(joined + "WHERE CS.CARI_KOD=%1", code))
+            || (!customerBarcodesOff.IsOn()  // else by a barcode of the customer
+                && query.RecSQL(
+                    Bind(joined + "INNER JOIN CARIBARKOD CB" + noLock + "ON (CS.CARI_KOD=CB.CARI_KOD AND CB.BARKOD=%1)",
+                        code)));
+    };
+    QString master = MasterTable(how.singleTable, how.deliveryCustomer, how.baseTables);
+    if (!isIn(master)) {  // an address of delivery is one, also where the lists show customers alone
+        if (!how.deliveryCustomer || master == kDeliveryCards || !isIn(kDeliveryCards))
+            return false;
+        master = kDeliveryCards;
+    }
     if (how.onlyCheck)
         return true;
     if (!how.keepRecord)
         card = {};
     card.EFaturaCari = card.EFatTicariMi = false;
     ReadCard(card, query);
-    ReadRegistrations(card, card.Kod, master == "CaSabitTeslim" ? "EFATTESCARIEKR" : "EFATCARIEKR");
+    ReadRegistrations(card, card.Kod, master == kDeliveryCards ? "EFATTESCARIEKR" : "EFATCARIEKR");
     return true;
 }
 

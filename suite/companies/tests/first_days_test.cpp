@@ -163,6 +163,10 @@ static void WhatCardsSwitchOn(TTypingUser& user)
     ProcessMessages();
     Expect("parcel", "select b_yedek7 from stsabit where stok_kodu = 'KOLI'", "1");
 
+    Card(user, {5, 82}, "CARI_KOD", "M1", {{"RISKLIMITI", "5000"}});
+    Expect("who has limits is watched", "select caririsk from casabitek where cari_kod = 'M1'", "E");
+    Run("delete from tblcarisk; update tblcasabitek set caririsk = null");
+
     const QString offers = "select string_agg(tip || coalesce(ozel_kod1, 'H'), ' ' order by tip) from teklifprm";
     Expect("offers before", offers, "0H 1H 2H 3H");
     InvoiceModule()->OpenModulProgram(user.session, 1, 10);

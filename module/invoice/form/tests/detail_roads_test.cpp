@@ -342,6 +342,14 @@ static void DeliveryCustomer(TWindowUser& user)
     CHECK(card.CARI_ISIM->Text() == "Gebze deposu" && card.TeslimatGunu__1->ItemIndex() == 3
         && card.Liste->DataRowCount() == 2);
     Leave(card);
+    // It receives goods also where the lists show all customers together.
+    TCariMas receiver;
+    TXQuery q;
+    for (const bool apart : {false, true}) {
+        apart ? WriteSetting("CARI", "TESLIMCARIGOSTERME", "E") : RemoveSetting("CARI", "TESLIMCARIGOSTERME");
+        CHECK(CariBilgiGetir("T2", receiver, q, {.deliveryCustomer = true}) && receiver.Isim == "İkinci");
+        CHECK(!CariBilgiGetir("T2", receiver, q));
+    }
 
     Change("update tblsfatuprm set farkli_teslim_yeri='E'");
     WriteSetting("CARI", "TESLIMCARIGOSTERME", "1");
