@@ -192,6 +192,10 @@ int SaveAccount(
         WriteRight(number, account.Group, right);
     if (!account.IsGroup)
         WriteDeputy(account, number);
+    // What he, or somebody of the group, has asked for is answered.
+    Database().run("update tblkullanhaktalep set durum = 'K' where durum = 'B' and talepedenkullanici in"
+                   " (select kullanici_no from tblkullanp where kullanici_no = $1::int or grupkodu = $1::int::text)",
+        {WholeCell(number)});
     whole.commit();
     Tell(QString("%1 %2%3%4 %5")
              .arg(number)
@@ -221,6 +225,14 @@ QString ApprovalPathsOf(int user)
                                      " kullanicino = $1",
                           {WholeCell(user)}))
         .Text("YOLLAR");
+}
+
+QString TasksOf(int user)
+{
+    return CachedRows(Database().run("select string_agg(taskjson::json->>'TITLE', ', ' order by id) as gorevler from"
+                                     " tblschedulertask where kullanicino = $1 and nexttime is not null",
+                          {WholeCell(user)}))
+        .Text("GOREVLER");
 }
 
 // --- rights

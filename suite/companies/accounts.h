@@ -42,6 +42,7 @@ int SaveAccount(const TAccount& account, const TAccount& asRead, const QString& 
 void DeleteGroup(int group);  // EKorvanWarning while it has users
 
 QString ApprovalPathsOf(int user);  // on which records wait for him
+QString TasksOf(int user);          // that run by themselves with his rights
 
 void DropOwnRights(const TAccount& account);  // those of his group count again
 

@@ -192,6 +192,8 @@ void TKullaniciFrm::Save()
     ChooseKey(number);
     if (const QString paths = leaves ? ApprovalPathsOf(number) : QString(); !paths.isEmpty())
         ShowMessageDialog(Msg(42098, "Records still wait for %1 on these").arg(shown.Name, paths), mkNotice);
+    if (const QString tasks = leaves ? TasksOf(number) : QString(); !tasks.isEmpty())
+        ShowMessageDialog(Msg(42408, "These scheduled tasks of %1 run no more").arg(shown.Name, tasks), mkNotice);
 }
 
 void TKullaniciFrm::DeleteClick(TComponent*)

@@ -101,15 +101,36 @@ private:
 
     QString AsOwner(const TStoredTask& task)
     {
-        const auto owner = LogInAs(task.Owner, task.BRANCHCODE, company)->ForWorker();
+        std::unique_ptr<TBasisClass> owner;
+        try {
+            owner = LogInAs(task.Owner, task.BRANCHCODE, company)->ForWorker();
+        } catch (const EKorvanWarning& gone) {  // he has left, or was switched off: nobody else would hear of it
+            TellAdministrators(task, QString::fromUtf8(gone.what()));
+            throw;
+        }
         const SessionScope inForce(owner.get());
         try {
             return DoTask(task, now, workDone);
         } catch (const std::exception& error) {
             connection->rollback();  // whatever the job left open
-            TellOwnerOfFailure(task, WithoutSecrets(QString::fromUtf8(error.what())));
+            TellOfFailure(task, {task.SSOUSERID}, WithoutSecrets(QString::fromUtf8(error.what())));
             throw;
         }
+    }
+
+    void TellAdministrators(const TStoredTask& task, const QString& reason) const
+    {
+        const CachedRows administrators = Execute(
+            "Select KULLANICI_NO, Max(SSOUSERID) SSOUSERID From TBLKULLANP Where"
+            " ADMINMI = 'E' And AKTIF Is Distinct From 'H' Group By 1 Order By 1");
+        if (!administrators.Found())
+            return;
+        const auto first = LogInAs(administrators.Integer("KULLANICI_NO"), task.BRANCHCODE, company);
+        const SessionScope inForce(first.get());
+        QList<int> all;
+        for (int i = 0; i < administrators.RowCount(); i++)
+            all += administrators.Integer("SSOUSERID", i);
+        TellOfFailure(task, all, reason);
     }
 
     void Finish(TScheduleTaskStatus state, const QString& text, qint64 milliseconds) const

@@ -172,10 +172,10 @@ QString DoTask(const TSchedulerTask& task, const QDateTime& now, bool& workDone)
     return {};
 }
 
-void TellOwnerOfFailure(const TSchedulerTask& task, const QString& reason)
+void TellOfFailure(const TSchedulerTask& task, const QList<int>& users, const QString& reason)
 {
     try {
-        NotifyOfTask({task.SSOUSERID}, task.TITLE + ": " + TaskStatusText(stsFailed), reason, {});
+        NotifyOfTask(users, task.TITLE + ": " + TaskStatusText(stsFailed), reason, {});
     } catch (const std::exception& error) {  // the history has the reason
         LogError("scheduled task", QString::fromUtf8(error.what()));
     }

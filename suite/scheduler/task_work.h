@@ -8,4 +8,4 @@ QString TaskKindText(const TSchedulerTask& task);
 // In the session of its owner; its recipients are told. Answers a line for the history. Raises when the work fails, or
 // when its result reaches not all of them: then its work is done all the same.
 QString DoTask(const TSchedulerTask& task, const QDateTime& now, bool& workDone);
-void TellOwnerOfFailure(const TSchedulerTask& task, const QString& reason);  // never fails
+void TellOfFailure(const TSchedulerTask& task, const QList<int>& users, const QString& reason);  // never fails

@@ -190,6 +190,21 @@ static void DatesOfRuns()
     }
 }
 
+// Somebody leaves, and his tasks with him: the administrators hear of it.
+static void OfSomebodyWhoHasGone()
+{
+    {
+        const TAs clerk(kClerk);
+        SaveJob(rtDay);
+    }
+    Run("update tblkullanp set aktif = 'H' where kullanici_isim = 'MEMUR'");
+    const TTaskRuns runs = RunAt(At("2026-03-02 08:00"));
+    CHECK(runs.Failures.value(0).contains("kapalı") && notices.size() == 1);
+    CHECK(notices.at(0).RecipentList.at(0).SSOUserId
+        == Value("select ssouserid::text from tblkullanp where kullanici_isim = 'DEMO' limit 1").toInt());
+    Run("update tblkullanp set aktif = 'E' where kullanici_isim = 'MEMUR'");
+}
+
 // On working days for the day before: Monday asks for Friday, too. And months are of different lengths.
 static void NoDayIsLeftOut()
 {
@@ -331,8 +346,8 @@ int main(int argc, char** argv)
     RegisterExport<TBildirimAl>("Bildirim", "BildirimAl", Receive);
     AddDemoPath();
     CHECK(RunAt(LoadTasks().at(0).NEXTTIME).Succeeded == 1);  // the demo's own task
-    for (const auto& test : {Json, DefaultParams, Times, Runs, DatesOfRuns, NoDayIsLeftOut, OpenWork, OverdueApprovals,
-             ShellAndEvents, AReport}) {
+    for (const auto& test : {Json, DefaultParams, Times, Runs, DatesOfRuns, NoDayIsLeftOut, OfSomebodyWhoHasGone,
+             OpenWork, OverdueApprovals, ShellAndEvents, AReport}) {
         Run("truncate tblschedulertask, tblschedulertasktra");
         duringJob = {};
         notices.clear();
