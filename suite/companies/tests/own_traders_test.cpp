@@ -6,6 +6,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/edoc/engine/exchange/efatura_manager.h"
+#include "module/edoc/engine/exchange/stored_envelopes.h"
 #include "module/edoc/engine/exchange/tests/trading.h"
 #include "module/invoice/lines/temporary_stock.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -135,6 +136,7 @@ struct TTraders {
             WriteSetting("EFATURA", "TASIMAKLASORU", authority.path());
             Enter(kBoth);
             Enter(own);
+            OpenEDocTransport();  // the first company has used it before there was another one
             return session;
         };
         seller = open("SATAN", "1234567890", "SA", kSeller);

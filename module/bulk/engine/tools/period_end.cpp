@@ -270,7 +270,7 @@ void DeleteOldDocuments(const QDateTime& limit, bool onlyInvoicedWaybills)
     const TOldDocuments waybills("tblfatuirs", limit, InvoicedWaybills());
     const TOldDocuments& chosen = onlyInvoicedWaybills ? waybills : all;
     chosen.NeedRight(133, poDelete);
-    if (NeededSession().State().LedgerIntegration && all.HasVoucher())
+    if (all.HasVoucher())  // whatever the company does today
         RaiseWarning(Msg(3367, "Invoices of this period have ledger vouchers. Nothing was deleted."));
     waybills.DeleteLineNotes({"A", "B"});
     ForgetTransports(waybills);

@@ -20,6 +20,20 @@ static QByteArray UserListOf(const QString& table)
         {});
 }
 
+// A new folder knows the users that we know, and any one learns of a company that has begun with e-documents since.
+static void Introduce(TFolderTransport& transport)
+{
+    static const QString known = "KnownToEDocTransport";
+    TBasisClass& session = NeededSession();
+    if (!transport.HasUserLists())
+        transport.WriteUserLists(UserListOf("tblefatcari"), UserListOf("tbleirscari"));
+    else if (!session.GetInternalObject<bool>(known)) {
+        const QString own = " where identifier in (select trim(coalesce(nullif(trim(vno), ''), tcno)) from tblsubeler)";
+        transport.AddUsers(UserListOf("tblefatcari" + own), UserListOf("tbleirscari" + own));
+    }
+    session.RegisterInternalObject(known, std::make_shared<bool>(true));
+}
+
 static const TSpecialParam exchangeFolder{"EFATURA", "TASIMAKLASORU", 43917,
     "Folder through which envelopes of e-documents go and come.", TSpecialParam::Text};
 
@@ -33,8 +47,8 @@ std::shared_ptr<EDocTransport> OpenEDocTransport()
         QDir().mkpath(folder);
     }
     const auto transport = std::make_shared<TFolderTransport>(folder);
-    if (QFileInfo(folder).isDir() && !transport->HasUserLists())  // a new one knows the users that we know
-        transport->WriteUserLists(UserListOf("tblefatcari"), UserListOf("tbleirscari"));
+    if (QFileInfo(folder).isDir())
+        Introduce(*transport);
     return transport;
 }
 

@@ -130,6 +130,21 @@ void TFolderTransport::WriteUserLists(const QByteArray& invoiceUsers, const QByt
     WriteWholeFile(Folder("users") + kUserLists[0], invoiceUsers);
 }
 
+void TFolderTransport::AddUsers(const QByteArray& invoiceUsers, const QByteArray& waybillUsers)
+{
+    const TLock lock(*this);
+    for (const auto& [name, users] : {std::pair(kUserLists[0], invoiceUsers), {kUserLists[1], waybillUsers}}) {
+        const QByteArray stored = ReadWholeFile(Folder("users") + name);
+        QByteArray missing;
+        for (const QByteArray& user : users.split('\n'))
+            if (const QByteArray mailbox = user.left(user.indexOf("-|@@|-", user.indexOf("-|@@|-") + 1) + 6);
+                !user.isEmpty() && !stored.contains(mailbox))
+                missing += user + '\n';
+        if (!missing.isEmpty())
+            WriteWholeFile(Folder("users") + name, stored + missing);
+    }
+}
+
 QString TFolderTransport::UserListFolder() { return Folder("users"); }
 
 // He has used the mailbox before, or a list names it.

@@ -25,6 +25,7 @@ public:
     // A new folder knows nobody. The lists are in the form of the authority's files.
     bool HasUserLists() const;
     void WriteUserLists(const QByteArray& invoiceUsers, const QByteArray& waybillUsers);
+    void AddUsers(const QByteArray& invoiceUsers, const QByteArray& waybillUsers);  // who is there already stays
 
 private:
     class TLock;

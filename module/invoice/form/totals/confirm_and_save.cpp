@@ -247,9 +247,7 @@ bool TToplamTab::CheckBeforeSave()
 // The due-date page confirms in the place of the totals page.
 bool TToplamTab::GoesToDueDates(const TComponent* sender)
 {
-    const TAltFat kind = GnlFat->Ust.FtIrSip;
-    if (!GnlFat->CarideBolunsun || sender != ToplamOKBtn || GnlFat->Hediye || !IsTradeKind(kind) || kind == afDepo
-        || kind == afLokalDepo)
+    if (sender != ToplamOKBtn || !HasDueDatePage(*GnlFat))
         return false;
     if (!(CheckDateLock({form.KorMdlNo, form.KorPrgNo}) & (prRecord | prChange)))  // the page is for those who write
         return false;

@@ -25,9 +25,15 @@
 static const TSpecialParam dueListRequired{
     "FATURA", "VADEBOSGECME", 43413, "Documents that are paid in instalments need them: H all, F", TSpecialParam::Text};
 
-static bool NeedsDueList(const TGnlFat& document)  // others have no page to type it on
+bool HasDueDatePage(const TGnlFat& document)
 {
-    const QString kinds = document.CarideBolunsun ? dueListRequired.Value() : QString();
+    return document.CarideBolunsun && !document.Hediye && IsTradeKind(document.Ust.FtIrSip)
+        && !IsTransfer(document.Ust.FtIrSip);
+}
+
+static bool NeedsDueList(const TGnlFat& document)
+{
+    const QString kinds = HasDueDatePage(document) ? dueListRequired.Value() : QString();
     const TAltFat kind = document.Ust.FtIrSip;
     return kinds == "H" || (kinds == "F" && document.IsFatura()) || (kinds == "I" && (kind == afSIrs || kind == afAIrs))
         || (kinds == "S" && document.IsSiparis());

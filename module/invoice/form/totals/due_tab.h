@@ -2,6 +2,8 @@
 #pragma once
 #include "module/invoice/form/form_part.h"
 
+bool HasDueDatePage(const TGnlFat& document);  // in the place of the totals page it then confirms
+
 class TVadeTab : public TFormPart {
 public:
     explicit TVadeTab(TGnlFatFrm& entry) : TFormPart(entry)
