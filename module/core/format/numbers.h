@@ -8,6 +8,9 @@
 // == 2.68 holds.
 double RoundToDecimals(long double value, int decimals);
 void RoundToDecimals(auto value, std::floating_point auto decimals) = delete;  // the value comes first
+// What was parted and joined again is whole, so that an order closes with its last gram. A piece of a dozen needs more
+// places than anybody types.
+inline double RoundQuantity(long double quantity) { return RoundToDecimals(quantity, 10); }
 
 struct TNumberSigns {
     QChar decimal = ',', thousands = '.';

@@ -188,7 +188,7 @@ void GiveNumber(TRevivedDocument& revived, const TImportNumbering& numbering, TK
         RaiseWarning(Msg(9757, "The document number is missing."));
     QString official = u.Gib_Fatirs_No;  // a supplier's is his own
     if (sale)
-        GetGibFatIrsNo(afSFat, invoice.Prm, u.Cari.Kod, official = {}, false, u.Exporttype, u.Tipi, number, u.Tarih);
+        GetGibFatIrsNo(afSFat, invoice.Prm, u.Cari, official = {}, false, u.Exporttype, u.Tipi, number, u.Tarih);
     revived.Renumber(number, official);
 }
 

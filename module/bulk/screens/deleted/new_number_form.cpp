@@ -77,12 +77,11 @@ void TGnlFatGeriAl::edtYeniBelgeNoExit(TComponent*)
     if (fat.FAltFat == afAFat && u.Gib_Fatirs_No != u.FatIrs_No)
         official = u.Gib_Fatirs_No;
     else if (fat.IsFatura() || IsIhracatKayitli(fat))
-        GetGibFatIrsNo(fat.FAltFat, fat.Prm, u.Cari.Kod, official, false, u.Exporttype, u.Tipi, number, u.Tarih);
+        GetGibFatIrsNo(fat.FAltFat, fat.Prm, u.Cari, official, false, u.Exporttype, u.Tipi, number, u.Tarih);
     else
         GibNoYilSonuKontrol(number, official, u.Tarih);
     ResmiBelgeNo->SetText(proposedOfficial = official.isEmpty() ? number : official);
-    ResmiBelgeNo->SetReadOnly(
-        EfatNumaraKontrol(fat.FAltFat, fat.Prm, u.Cari.Kod, u.Exporttype, u.Tipi, number, Today()));
+    ResmiBelgeNo->SetReadOnly(EfatNumaraKontrol(fat.FAltFat, fat.Prm, u.Cari, u.Exporttype, u.Tipi, number, Today()));
 }
 
 // An empty refusal needs no words.
@@ -94,7 +93,7 @@ std::optional<QString> TGnlFatGeriAl::NumberRefusal()
     if (BelgeNoVar(number))
         return Msg(4990, "A document has this number.");
     if (fat.FAltFat == afSFat && fat.EFaturaVar) {
-        const bool takes = GetEfatCariTarih(fat.Ust.Cari.Kod, fat.Ust.Tarih);
+        const bool takes = GetEfatCariTarih(fat.Ust.Cari, fat.Ust.Tarih);
         if (takes != IsEfatSeri(fat.Prm, number, nullptr, false, false, false, false))
             return takes ? InvoiceText(4039) + ' ' + fat.Prm.EFATBIRIMKOD : InvoiceText(4038);
     }

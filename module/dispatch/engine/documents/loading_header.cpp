@@ -6,6 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/dispatch/engine/documents/loading_document.h"
 #include "module/dispatch/rules/settings.h"
+#include "module/invoice/document/conversion/gathered_header.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
@@ -28,7 +29,7 @@ void TLoadingDocument::TakeOfficialNumber()
 {
     QString official;
     if (run.kind == afSFat || IsIhracatKayitli(Fat))
-        GetGibFatIrsNo(run.kind, prm, u.Cari.Kod, official, false, u.Exporttype, u.Tipi, u.FatIrs_No, u.Tarih);
+        GetGibFatIrsNo(run.kind, prm, u.Cari, official, false, u.Exporttype, u.Tipi, u.FatIrs_No, u.Tarih);
     if (run.kind != afSFat && run.eWaybill) {
         GibNoYilSonuKontrol(u.FatIrs_No, official, u.Tarih);
         u.EBelgeKont = 1;
@@ -168,7 +169,7 @@ void TLoadingDocument::FillHeader(const QString& number)
         u.Aciklama = row.Text("UST_ACIKLAMA");
     u.Kod1 = row.Letter("UST_KOD1");
     u.Kod2 = row.Letter("UST_KOD2");
-    u.HalFaturasi = THalFatTip(row.Integer("UST_HALFAT"));
+    u.HalFaturasi = MarketTypeFor(run.kind, THalFatTip(row.Integer("UST_HALFAT")));
     u.SarjFaturasi = TSarjTip(row.Integer("UST_SARJFAT"));
     u.IlacFaturasi = TIlacTip(row.Integer("UST_ILACFAT"));
     u.YatirimTesvik = row.Integer("UST_EBELGETIP") == 1;

@@ -63,7 +63,7 @@ bool TGnlFatExt::SeriesFits()
     if (kind != afSFat || !fat.EFaturaVar)
         return true;
     const bool ofSeries = IsEfatSeri(*prm, Numara->Text(), nullptr, false, false, false, false),
-               takes = GetEfatCariTarih(CariKod->Text(), operation == fiKopyala ? Today() : fat.Ust.Tarih);
+               takes = GetEfatCariTarih(Customer(), operation == fiKopyala ? Today() : fat.Ust.Tarih);
     if (operation == fiSatFat && takes && !ofSeries) {
         QString series;
         GetDocumentSeri(*prm, series);
@@ -75,7 +75,7 @@ bool TGnlFatExt::SeriesFits()
 // A proforma becomes an export invoice and needs its series. Goods that the customer exports himself are invoiced at
 // home. 0: the number fits.
 static int ProformaSeriKontrol(
-    const PARAM& prm, const QString& number, const QString& customer, const TUstBilgiler& header)
+    const PARAM& prm, const QString& number, const TCariMas& customer, const TUstBilgiler& header)
 {
     const auto ofSeries = [&](bool exports) { return IsEfatSeri(prm, number, nullptr, false, false, exports, false); };
     if (header.Exporttype != ftIhrKayit && header.Exporttype != ftIhrKurFarki)
@@ -93,7 +93,7 @@ bool TGnlFatExt::ProformaSeriesFits()
     if (kind != afSProforma || IsNumaraKontrolYapma())
         return true;
     for (TEdit* field : {Numara.get(), ResmiBelgeNo.get()})
-        if (const int refusal = ProformaSeriKontrol(*prm, field->Text(), CariKod->Text(), fat.Ust))
+        if (const int refusal = ProformaSeriKontrol(*prm, field->Text(), Customer(), fat.Ust))
             return Refuse(field, GetModuleMessageText(refusal, 1));
     return true;
 }

@@ -181,9 +181,17 @@ void TGnlFatExt::FollowCustomerWithNumber()
         || (!made && (HasEInvoice() || IsEArsivRecord(u.FatIrs_No, kind, false))))
         return;
     const TGnlFatNo number = made ? TGnlFatNo(proposedNumber) : u.FatIrs_No;
-    const bool takes = GetEfatCariTarih(CariKod->Text(), Date()),
+    const bool takes = GetEfatCariTarih(Customer(), Date()),
                fits = takes == IsEfatSeri(*prm, number, nullptr, false, false, false, false);
     Numara->SetText(proposedNumber = fits ? number : InOwnSeries(*prm, kind, takes, number));
+}
+
+// Of a passer-by the document knows who he is.
+TCariMas TGnlFatExt::Customer() const
+{
+    TCariMas customer = fat.Ust.Cari;
+    customer.Kod = CariKod->Text();
+    return customer;
 }
 
 QDateTime TGnlFatExt::Date() const { return MakesDocument() ? Tarih->Date() : fat.Ust.Tarih; }
@@ -194,7 +202,8 @@ void TGnlFatExt::ProposeOfficialNumber()
     if (!ResmiBelgeNo->Visible() || ResmiBelgeNo->Text() != proposedOfficial)
         return;
     const TUstBilgiler& u = fat.Ust;
-    const QString number = Numara->Text(), customer = CariKod->Text();
+    const QString number = Numara->Text();
+    const TCariMas customer = Customer();
     const QDateTime date = Date().isValid() ? Date() : u.Tarih;
     QString official;
     if ((operation == fiKodDegis && number == u.FatIrs_No)

@@ -91,6 +91,7 @@ private:
     bool IsSlip() const { return ::IsSlip(fat.FAltFat); }
     bool MakesDocument() const { return operation >= fiKopyala; }
     bool IsSale() const { return operation >= fiSatFat; }
+    TCariMas Customer() const;
     QDateTime Date() const;  // of the document that results
 
     TGnlFat& fat;

@@ -6,7 +6,9 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/params/param_record.h"
 
 static bool IsListed(const char* table, const char* column, const QString& code)
@@ -52,6 +54,8 @@ void TfrmFiyatFarki::PrepareNewDocumentPage(TAltFat kind)
     TGnlFatNo number;
     if (own.FATURADA_SERI_VARMI != 'H')
         GetLastFaturaNo(FGnlfat.FQuery2, {}, own.FATURADA_SERI_VARMI == 'E', number, true, kind);
+    if (kind == afSFat)
+        number = InOwnSeries(own, kind, GetEfatCariTarih(FGnlfat.Ust.Cari, Tarih->Date()), number);
     Numara->SetText(number);
 
     const bool coded = own.OZEL_KOD1 == 'E', fromTable = own.OZELKOD1_TABLODANMI == 'E';
@@ -77,6 +81,12 @@ void TfrmFiyatFarki::NumaraChange(TComponent*)
 {
     if (InvDifObj && Numara->Text().size() == 1)
         GetNextFaturaNo(*Numara, GetFatParam(afSFat).FATURADA_SERI_VARMI, FGnlfat.FQuery2, InvDifObj->FAltFat);
+}
+
+void TfrmFiyatFarki::NumaraExit(TComponent*)
+{
+    if (const QString typed = Numara->Text().trimmed(); !typed.isEmpty())
+        Numara->SetText(NumberOfNew(typed, InvDifObj->FAltFat, FGnlfat.Ust.Cari.Kod));
 }
 
 void TfrmFiyatFarki::StokEkChange(TComponent*)
@@ -114,7 +124,7 @@ bool TfrmFiyatFarki::NumberFitsCustomer() const
 {
     if (!IsInvoice(InvDifObj->FAltFat) || !FGnlfat.EFaturaVar)
         return true;
-    const bool registered = GetEfatCariTarih(FGnlfat.Ust.Cari.Kod, Tarih->Date());
+    const bool registered = GetEfatCariTarih(FGnlfat.Ust.Cari, Tarih->Date());
     if (registered == IsEfatSeri(FGnlfat.Prm, Numara->Text(), nullptr, false, false, false, false))
         return true;
     QString series;

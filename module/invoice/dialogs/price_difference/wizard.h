@@ -48,7 +48,7 @@ public:
     Ctl<TTabSheet> tsOnizle{SayfaKontrol, "tsOnizle", {.text = "Oluşacak Belge"}};
     Ctl<TGroupBox> grpYeni{tsOnizle, "grpYeni", {.text = "Yeni Belge", .align = alLeft}};
     Ctl<TKorMaskEdit> Tarih{grpYeni, "Tarih", {.label = 503, .chars = 10, .documentDay = true}};
-    Ctl<TKorEdit> Numara{grpYeni, "Numara", {.label = 1142, .chars = 17, .max = 15, .change = ON(NumaraChange)}};
+    Ctl<TKorEdit> Numara{grpYeni, "Numara", {.label = 1142, .chars = 17, .max = 15, .exit = ON(NumaraExit), .change = ON(NumaraChange)}};
     Ctl<TComboBox> StokEk{grpYeni, "StokEk", {.label = 23012, .chars = 24, .change = ON(StokEkChange)}};
     Ctl<TKorEdit> StokKodu{grpYeni, "StokKodu", {.label = 500, .chars = 20, .max = 35, .button = "StokKoduReh", .exit = ON(StokKoduExit)}};
     Ctl<TCheckBox> chbKumule{grpYeni, "chbKumule", {.text = "Kümülasyon Yapılsın"}};
@@ -83,6 +83,7 @@ private:
     void btnOnIleriClick(TComponent*);
     void PrepareNewDocumentPage(TAltFat kind);
     void NumaraChange(TComponent*);
+    void NumaraExit(TComponent*);
     void StokEkChange(TComponent*);
     void StokKoduExit(TComponent*);
     void ozelkod1_tablodanExit(TComponent*);

@@ -8,6 +8,7 @@
 #include "module/ui/framework/modal.h"
 #include "module/invoice/dialogs/packaging/gekap_form.h"
 #include "module/invoice/dialogs/price_difference/wizard.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/dialogs/returns/matching_form.h"
 #include "module/invoice/dialogs/returns/refund_form.h"
@@ -190,6 +191,7 @@ static void ListPriceInForeignCurrency()
 static void SeriesOfEInvoices(TDialogUser& user)
 {
     Run("insert into tblefatseri (seri) values ('EFT')");
+    CHECK(NumberOfNew("eft", afSFat) == "EFT000000000001" && NumberOfNew("EFT7", afSFat) == "EFT000000000007");
     TSampleDocument source(afAFat);
     Load(source, "1");
     source.fat.EFaturaVar = true;

@@ -289,7 +289,7 @@ QString OfficialNumberInRun(TGnlFat& document, const QString& typed)
     if (kind == afSIrs && u.EBelgeKont && document.Prm.EIRSALIYE)
         GibNoYilSonuKontrol(u.FatIrs_No, official, u.Tarih);
     else if (IsInvoice(kind) && (eInvoice || eArchive))
-        GetGibFatIrsNo(kind, document.Prm, u.Cari.Kod, official, false, u.Exporttype, u.Tipi, u.FatIrs_No, u.Tarih);
+        GetGibFatIrsNo(kind, document.Prm, u.Cari, official, false, u.Exporttype, u.Tipi, u.FatIrs_No, u.Tarih);
     return official;
 }
 

@@ -2,6 +2,11 @@
 #include "module/invoice/document/document.h"
 #include "module/invoice/lines/line_list.h"
 
+THalFatTip MarketTypeFor(TAltFat kind, THalFatTip ofSource)
+{
+    return IsInvoice(kind) && ofSource == THalFatTip::ftEirsaliye ? THalFatTip::ftSatici : ofSource;
+}
+
 void TakeSourceHeader(TGnlFat& made, const TGnlFat& source)
 {
     TUstBilgiler& to = made.Ust;
@@ -22,7 +27,7 @@ void TakeSourceHeader(TGnlFat& made, const TGnlFat& source)
     for (int i = 1; i <= 3; i++)
         to.Gen_Isk[i].Tip = from.Gen_Isk[i].Tip;
     // What kind of document it becomes, and what customs say of it.
-    to.HalFaturasi = from.HalFaturasi;
+    to.HalFaturasi = MarketTypeFor(made.FAltFat, from.HalFaturasi);
     to.SarjFaturasi = from.SarjFaturasi;
     to.IlacFaturasi = from.IlacFaturasi;
     to.IDIS = from.IDIS;

@@ -80,8 +80,6 @@ InvoiceOfWaybills::InvoiceOfWaybills(
         u.Gen_Isk[3].Oran = old.Bolge_Farki_Isk;
         FollowHeaderDiscount(made.FGnlKalemler, 3);
     }
-    if (old.HalFaturasi == THalFatTip::ftEirsaliye)
-        u.HalFaturasi = THalFatTip::ftSatici;
     DueDate();
 }
 

@@ -394,3 +394,9 @@ bool GetEfatVergiTarih(const QString& VergiNo, const QDateTime& Tarih)
 {
     return IsRegistered("efatvergi", VergiNo, Tarih);
 }
+bool GetEfatCariTarih(const TCariMas& Cari, const QDateTime& Tarih)
+{
+    return Cari.Kod == kWalkIn
+        ? GetEfatVergiTarih(Cari.Vergi_Numarasi, Tarih) || GetEfatVergiTarih(Cari.TCKimlikNo, Tarih)
+        : GetEfatCariTarih(Cari.Kod, Tarih);
+}

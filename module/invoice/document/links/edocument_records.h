@@ -53,6 +53,7 @@ int UnsentMessage(
     const TGnlFatNo& waybill, const PARAM& prm);  // what keeps an e-waybill from being invoiced; 0: nothing
 bool GibNoEfaturadaVar(TAltFat AltFat, const QString& GibNo);             // official number taken by an e-document
 bool GetEfatCariTarih(const TCariKodu& CariKod, const QDateTime& Tarih);  // registered customer
+bool GetEfatCariTarih(const TCariMas& Cari, const QDateTime& Tarih);      // also a passer-by, by his tax number
 bool GetEfatVergiTarih(const QString& VergiNo, const QDateTime& Tarih);   // registered tax number
 // Answer to an e-waybill: K accepted, P in part, R refused or not answered yet
 void GetEIrsDurum(const TGnlFatNo& No, const TCariKodu& CariKod, QString& Durum);

@@ -37,8 +37,8 @@ void GibFatIrsNoKontrol(
 void GibFatIrsNoYilKontrol(const TGnlFatNo& No, const QString& Seri, bool Acik, QString& Sonuc, const QDateTime& Tarih);
 // Number with the year
 void GibNoYilSonuKontrol(const TGnlFatNo& No, QString& Sonuc, const QDateTime& Tarih);
-// Official number of a document
-void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, QString& Sonuc, bool NoKalsin,
+// Official number of a document. Of a passer-by his document says who he is: he has no card.
+void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariMas& Cari, QString& Sonuc, bool NoKalsin,
     TIhrIthTip IhrTipi, TFatTip Tipi, const TGnlFatNo& No, const QDateTime& Tarih);
 // Used by another invoice or waybill; the document's own number excepts its row
 bool GibFatIrsNoVar(TAltFat AltFat, const QString& GibNo, bool Ihracat, const TGnlFatNo& KendiNo = {});
@@ -46,12 +46,13 @@ bool GibNoKullanilmis(TAltFat AltFat, const QString& GibNo, bool Atla);  // used
 // Whether another document has the official number of a new one: has rows then. None where nobody asks.
 std::optional<db::Bound> OfficialNumberQuestion(const TUstBilgiler& Ust, const TFlagler& Flagler);
 // Number is under e-number checks
-bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, TIhrIthTip IhrTipi, TFatTip Tipi,
+bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariMas& Cari, TIhrIthTip IhrTipi, TFatTip Tipi,
     const TGnlFatNo& No, const QDateTime& Tarih);
 QString PurchaseNumberFromEInvoiceId(const QString& officialNumber);  // 16 characters become 15
 // That of this supplier's document, or one that is free for it: he begins with number 1 each year.
 QString PurchaseNumberFromEInvoiceId(const QString& officialNumber, TAltFat kind, const TCariKodu& supplier);
-// What is typed as the number of a new document: an official one, a short one of a series, or digits.
+// What is typed as the number of a new document: an official one, a short one of a series, the letters of one, which
+// stand for its next number, or digits.
 QString NumberOfNew(const QString& typed, TAltFat kind, const TCariKodu& supplier = {});
 // No gap in the series
 bool BelgeTarihKontrol(const TGnlFatNo& No, QString& EksikNo, int EBelgeTuru, TAltFat AltFat, const QDateTime& Tarih);

@@ -7,6 +7,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/numbers/number_queries.h"
+#include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/params/param_record.h"
@@ -67,7 +68,7 @@ static bool IsExport(TIhrIthTip terms, TFatTip type, const PARAM& prm)
 static const TSpecialParam purchaseGetsOfficial{
     "FATURA", "OTOALISFATNO", 43969, "Purchases of suppliers with e-invoices get an official number"};
 
-void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, QString& Sonuc, bool NoKalsin,
+void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariMas& Cari, QString& Sonuc, bool NoKalsin,
     TIhrIthTip IhrTipi, TFatTip Tipi, const TGnlFatNo& No, const QDateTime& Tarih)
 {
     Sonuc.clear();
@@ -79,7 +80,7 @@ void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, 
     if (Prm.EFATUYGULANSIN != 'E') {
         if (Prm.EARSIVUYGULANSIN == 'E')
             GibFatIrsNoYilKontrol(No, series, true, Sonuc, Tarih);
-    } else if (GetEfatCariTarih(CariKod, Tarih)) {
+    } else if (GetEfatCariTarih(Cari, Tarih)) {
         const bool supplier = AltFat == afAFat;  // he gives his invoices their numbers
         if (supplier && !purchaseGetsOfficial.IsOn())
             Sonuc.clear();
@@ -145,12 +146,12 @@ std::optional<db::Bound> OfficialNumberQuestion(const TUstBilgiler& Ust, const T
 }
 
 // Whoever has the right may type the number as he likes.
-bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, TIhrIthTip IhrTipi, TFatTip Tipi,
+bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariMas& Cari, TIhrIthTip IhrTipi, TFatTip Tipi,
     const TGnlFatNo& No, const QDateTime& Tarih)
 {
     const auto bound = [] { return !CheckRight110(poOther); };
     const bool registered = (Prm.EFATUYGULANSIN == 'E' || Prm.EARSIVUYGULANSIN == 'E' || Prm.EFATIHRACAT)
-        && GetEfatCariTarih(CariKod, Tarih);
+        && GetEfatCariTarih(Cari, Tarih);
     if (Prm.EFATUYGULANSIN == 'E' && registered)
         return AltFat != afAFat && bound();
     if (Prm.EARSIVUYGULANSIN == 'E' && !registered && CheckEArchiveSeries(No.left(3)))
@@ -200,5 +201,8 @@ QString NumberOfNew(const QString& typed, TAltFat kind, const TCariKodu& supplie
         return IsCariKeyedKind(kind) ? PurchaseNumberFromEInvoiceId(official, kind, supplier)
                                      : PurchaseNumberFromEInvoiceId(official);
     const QString number = typed.trimmed().toUpper();
-    return IsCariKeyedKind(kind) ? PadLeftChar(number, 15, '0') : NewNumber(number);
+    if (IsCariKeyedKind(kind))
+        return PadLeftChar(number, 15, '0');
+    const TGnlFatNo next = NextOfSeries(GetFatParam(kind), kind, number);
+    return next.isEmpty() ? NewNumber(number) : QString(next);
 }

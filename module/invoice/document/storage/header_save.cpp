@@ -149,7 +149,7 @@ void THeaderSave::GiveNumber(TFaturaDocNumber* controller)
         GibNoYilSonuKontrol(own.FatIrs_No, changed, own.Tarih);
     else if (!fat.Flagler.contains(fgEArsiv) && !(IsCariKeyedKind(own.FtIrSip) && !changed.isEmpty()))
         GetGibFatIrsNo(
-            own.FtIrSip, fat.Prm, own.Cari.Kod, changed, false, own.Exporttype, own.Tipi, own.FatIrs_No, own.Tarih);
+            own.FtIrSip, fat.Prm, own.Cari, changed, false, own.Exporttype, own.Tipi, own.FatIrs_No, own.Tarih);
     u.Gib_Fatirs_No = own.Gib_Fatirs_No = changed;
     if ((official = OfficialNumberQuestion(own, fat.Flagler)))
         CheckOfficialNumber(own, *NeededSession().Connection().run(official->sql, official->values));

@@ -62,9 +62,9 @@ static QString OfficialNumber(const TGnlFat& fat, const TUstBilgiler& u)
 {
     QString official = u.FatIrs_No;
     if (fat.IsFatura() || IsIhracatKayitli(fat))
-        GetGibFatIrsNo(u.FtIrSip, fat.Prm, u.Cari.Kod, official, false, u.Exporttype, u.Tipi, u.FatIrs_No, u.Tarih);
+        GetGibFatIrsNo(u.FtIrSip, fat.Prm, u.Cari, official, false, u.Exporttype, u.Tipi, u.FatIrs_No, u.Tarih);
     else if (u.FtIrSip == afSProforma)
-        GetGibFatIrsNo(u.FtIrSip, fat.Prm, u.Cari.Kod, official, false, ftBosTip, ftIhracat, u.FatIrs_No, u.Tarih);
+        GetGibFatIrsNo(u.FtIrSip, fat.Prm, u.Cari, official, false, ftBosTip, ftIhracat, u.FatIrs_No, u.Tarih);
     else if (OneOf(u.FtIrSip, {afSIrs, afDepo, afLokalDepo, afAmbarC}) && u.EBelgeKont == 1)
         GibNoYilSonuKontrol(u.FatIrs_No, official, u.Tarih);
     else if (u.Gib_Fatirs_No.isEmpty())  // a plain waybill or order needs none
@@ -318,6 +318,7 @@ void KeyChange::PostAgain()
     if (!instalmentsStay)
         moved.VadeTop->Clear();
     moved.ToplamOlustur({.first = false});
+    RenewRounding(moved, old);
     if (otherTerms && IsDueWithLines(moved) && !moved.VadeDegistirilmis) {
         moved.Ust.OdemeGunu = int16_t(moved.FGnlKalemler.OrtVadeGun());
         moved.Ust.OdemeTarihi = DueDateOf(moved);

@@ -142,7 +142,10 @@ static void OfficialNumbers()
     CHECK(GetEfatCariTarih("120001", day));
 
     PARAM prm;
-    const auto official = [&](TAltFat kind, const char* customer, const char* own, TFatTip type = ftAcik) {
+    const auto official = [&](TAltFat kind, const char* code, const char* own, TFatTip type = ftAcik) {
+        TCariMas customer;
+        customer.Kod = code;
+        customer.Vergi_Numarasi = "1111111111";  // which only a passer-by is known by
         GetGibFatIrsNo(kind, prm, customer, number, false, ftBosTip, type, own, day);
         return number;
     };
@@ -150,7 +153,8 @@ static void OfficialNumbers()
     prm.EFATUYGULANSIN = prm.EARSIVUYGULANSIN = 'E';
     prm.EFATIHRACAT = true;
     CHECK(official(afSFat, "120001", "EFA000000000007") == "EFA2024000000007"
-        && official(afSFat, "120002", "ARS000000000007") == "ARS2024000000007");
+        && official(afSFat, "120002", "ARS000000000007") == "ARS2024000000007"
+        && official(afSFat, qPrintable(kWalkIn), "EFA000000000007") == "EFA2024000000007");
     CHECK(official(afAFat, "120001", "X1").isEmpty()
         && official(afSIrs, "120002", "IHR000000000007", ftIhracat) == "IHR2024000000007");
 
@@ -303,8 +307,8 @@ static void ManySavers(const db::Login& login)
                 TGnlFatNo next;
                 GetLastEfatNo(d.stocks, "SAV", afSFat, next, true);
                 d.Head(next.toUtf8());
-                GetGibFatIrsNo(afSFat, d.fat.Prm, "120001", static_cast<QString&>(d.fat.Ust.EfatOzelKodAciklama), false,
-                    ftBosTip, ftAcik, next, d.fat.Ust.Tarih);
+                GetGibFatIrsNo(afSFat, d.fat.Prm, d.fat.Ust.Cari, static_cast<QString&>(d.fat.Ust.EfatOzelKodAciklama),
+                    false, ftBosTip, ftAcik, next, d.fat.Ust.Tarih);
                 d.fat.Ust.Gib_Fatirs_No = std::exchange(d.fat.Ust.EfatOzelKodAciklama, {});
                 d.Line("STK-001", 1, 10);
                 if (!d.Save())

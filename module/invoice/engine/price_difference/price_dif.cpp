@@ -190,7 +190,7 @@ bool TPriceDif::SaveInvoice()
             return failed(Msg(2052, "The document has no lines."));
         TUstBilgiler& u = FYeniFat->Ust;
         QString official;
-        GetGibFatIrsNo(FAltFat, FYeniFat->Prm, u.Cari.Kod, official, false, u.Exporttype, u.Tipi, u.FatIrs_No, u.Tarih);
+        GetGibFatIrsNo(FAltFat, FYeniFat->Prm, u.Cari, official, false, u.Exporttype, u.Tipi, u.FatIrs_No, u.Tarih);
         u.Gib_Fatirs_No = official.isEmpty() ? QString(u.FatIrs_No) : official;
         QString formerMark;
         SaveMade(*FYeniFat,

@@ -76,7 +76,7 @@ void THeaderExits::chbBFormExit(TComponent*)
     if (HoldsTypedNumber(page.GibIrsFat))
         return;
     QString number;
-    GetGibFatIrsNo(afAFat, *GnlPrm, GnlFat->Ust.Cari.Kod, number, page.chbBForm->Checked(), ftBosTip, ftBos,
+    GetGibFatIrsNo(afAFat, *GnlPrm, GnlFat->Ust.Cari, number, page.chbBForm->Checked(), ftBosTip, ftBos,
         TextOf(page.YenFatNo), DateOf(page.FatTar));
     if (!number.isEmpty())
         Put(page.GibIrsFat, number);
@@ -96,7 +96,7 @@ void THeaderExits::Gib_NumaraExit(TComponent*)
     const QString number = TextOf(form.Gib_Numara);
     if (number.isEmpty() || (!invoice && !waybill))
         return;
-    const bool registered = GetEfatCariTarih(TextOf(form.CariKod), DateOf(form.Tarih));
+    const bool registered = GetEfatCariTarih(GnlFat->Ust.Cari, DateOf(form.Tarih));
     if (invoice ? registered : !registered)
         TakeOfficialNumber(form.Gib_Numara, PadLeftChar(number, 16, '0'));
 }

@@ -12,7 +12,7 @@ QString OfficialNumber(const TGnlFatFrm& form, bool onPaper)
     QString number;
     if (TextOf(form.Numara).remove('0').isEmpty())
         return number;
-    GetGibFatIrsNo(form.AltFat, *form.GnlPrm, TextOf(form.CariKod), number, onPaper, ChosenExportType(form),
+    GetGibFatIrsNo(form.AltFat, *form.GnlPrm, form.GnlFat->Ust.Cari, number, onPaper, ChosenExportType(form),
         form.ChosenType(), TextOf(form.Numara), DateOf(form.Tarih));
     return number;
 }
@@ -30,7 +30,7 @@ bool HoldsTypedNumber(const TTextControl* field) { return field && field->Modifi
 void GuardOfficialNumber(TGnlFatFrm& form)
 {
     if (form.Gib_Numara)
-        form.Gib_Numara->SetReadOnly(EfatNumaraKontrol(form.AltFat, *form.GnlPrm, TextOf(form.CariKod),
+        form.Gib_Numara->SetReadOnly(EfatNumaraKontrol(form.AltFat, *form.GnlPrm, form.GnlFat->Ust.Cari,
             ChosenExportType(form), form.ChosenType(), TextOf(form.Numara), DateOf(form.Tarih)));
 }
 

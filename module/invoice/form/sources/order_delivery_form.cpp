@@ -160,8 +160,8 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
                 line.TesMFMik = open[line.IncKeyNo].KalanMalFazlasi;
             }
             const double held = Goods(line), free = FreeGoods(line);
-            const double rest = held - line.TesMik,
-                         most = held * (1 + tolerances.value(line.STra_KOD) / 100) - line.TesMik,
+            const double rest = RoundQuantity(held - line.TesMik),
+                         most = RoundQuantity(held * (1 + tolerances.value(line.STra_KOD) / 100) - line.TesMik),
                          freeRest = std::max(free - line.TesMFMik, 0.0);
             if (most <= 0 && freeRest <= 0)
                 continue;
@@ -213,6 +213,10 @@ void TSipOnaylama::MiktarKontrol(TComponent*, int record, TGridCol* column, QVar
         RaiseWarning(
             Msg(9848, "At most %s can be taken over.").replace("%s", FormatNDSValue(most, source.NDSVal[ndstMiktar])));
     line.Degisti = true;
+    if (column->Field == "MalFazlasi")
+        line.MalFazYazildi = true;
+    else if (!line.MalFazYazildi)  // who leaves the goods out leaves out what comes with them
+        line.MalFazlasi = typed > 0 ? line.MalFazAcik : 0;
 }
 
 bool TSipOnaylama::TakeQuantities()
@@ -277,11 +281,11 @@ void TSipOnaylama::ProposeOfficialNumber()
     if (AltFat != afSFat || UstNo->Text().trimmed().isEmpty())  // purchases have the number that the supplier gave
         return;
     QString official;
-    GetGibFatIrsNo(AltFat, source.Prm, source.Ust.Cari.Kod, official, chbBForm->Checked(), source.Ust.Exporttype,
-        ftAcik, UstNo->Text(), YeniTarih());
+    GetGibFatIrsNo(AltFat, source.Prm, source.Ust.Cari, official, chbBForm->Checked(), source.Ust.Exporttype, ftAcik,
+        UstNo->Text(), YeniTarih());
     GibNo->SetText(official);
     GibNo->SetReadOnly(EfatNumaraKontrol(
-        AltFat, source.Prm, source.Ust.Cari.Kod, source.Ust.Exporttype, ftAcik, UstNo->Text(), YeniTarih()));
+        AltFat, source.Prm, source.Ust.Cari, source.Ust.Exporttype, ftAcik, UstNo->Text(), YeniTarih()));
 }
 
 bool TSipOnaylama::Refuse(TWinControl* field, const QString& why)

@@ -18,6 +18,7 @@ struct TAktarilanKalem {
     double EnFazla = 0, MalFazAcik = 0;  // with what may be delivered beyond the order
     TGnlKalem* Kalem = nullptr;
     bool Degisti = false;  // the user typed a quantity
+    bool MalFazYazildi = false;
 };
 GRID_FIELDS(TAktarilanKalem, GRID_FIELD(BelgeNo, .msg = 1114, .width = 152), GRID_FIELD(KN, .msg = 996, .width = 66),
     GRID_FIELD(StokKodu, .msg = 500, .width = 110), GRID_FIELD(StokAdi, .msg = 1575, .width = 154),

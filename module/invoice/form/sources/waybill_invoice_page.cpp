@@ -261,11 +261,11 @@ void TIrsFatTab::YenFatNoExit(TComponent*)
     if (InvoiceKind() == afAFat)  // the supplier gave the official number
         return;
     QString official;
-    GetGibFatIrsNo(afSFat, *GnlPrm, waybill.Cari.Kod, official, chbBForm->Checked(), waybill.Exporttype, waybill.Tipi,
+    GetGibFatIrsNo(afSFat, *GnlPrm, waybill.Cari, official, chbBForm->Checked(), waybill.Exporttype, waybill.Tipi,
         TextOf(YenFatNo), DateOf(FatTar));
     Put(GibIrsFat, official);
     GibIrsFat->SetReadOnly(EfatNumaraKontrol(
-        afSFat, *GnlPrm, waybill.Cari.Kod, waybill.Exporttype, waybill.Tipi, TextOf(YenFatNo), DateOf(FatTar)));
+        afSFat, *GnlPrm, waybill.Cari, waybill.Exporttype, waybill.Tipi, TextOf(YenFatNo), DateOf(FatTar)));
 }
 
 void TIrsFatTab::FatTarExit(TComponent* sender)

@@ -241,6 +241,10 @@ static void Parts(TUser& user)
                 return false;
             }
         };
+        TAktarilanKalem& first = *box.SipKalemListesi->GetItem<TAktarilanKalem>(0);
+        first.MalFazAcik = first.MalFazlasi = 2;  // who leaves the goods out leaves out what comes with them
+        CHECK(type("0") && first.MalFazlasi == 0 && type("4") && first.MalFazlasi == 2);
+        first.MalFazAcik = first.MalFazlasi = 0;
         CHECK(!type("11") && type("4"));
         box.Tamam->Click();
         CHECK(!box.ModalResult && box.ActiveControl() == box.UstNo);

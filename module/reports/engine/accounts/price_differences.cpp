@@ -242,7 +242,7 @@ void TDifferenceMaker::PrepareHeader(const TUstBilgiler& source)
     u.FatIrs_No = number;
     QString official = options.ResmiNumara;
     if (official.isEmpty())
-        GetGibFatIrsNo(u.FtIrSip, YeniFat.Prm, u.Cari.Kod, official, false, u.Exporttype, u.Tipi, u.FatIrs_No, u.Tarih);
+        GetGibFatIrsNo(u.FtIrSip, YeniFat.Prm, u.Cari, official, false, u.Exporttype, u.Tipi, u.FatIrs_No, u.Tarih);
     u.Gib_Fatirs_No = official.isEmpty() ? number : official;
     if (options.IadeHesapKullan) {
         YeniFat.Flagler += fgFiyatFarkiFaturasi;

@@ -243,6 +243,15 @@ static void EInvoices()
     ForgetParamQueries();
 }
 
+static void WholesaleMarket()
+{
+    const db::TestCase nothingStays(*database);
+    SaveWaybill("1", {{"STK-001", 1, 100}}, "120001",
+        [](TGnlFat& waybill) { waybill.Ust.HalFaturasi = THalFatTip::ftEirsaliye; });
+    CHECK(TSampleInvoicing().All() == 1);
+    CHECK_TEXT(Rows("halfat", "tblfatuirs where ftirsip='1'"), QString::number(int(THalFatTip::ftSatici)));
+}
+
 static void TrialPrint()
 {
     const db::TestCase nothingStays(*database);
@@ -459,6 +468,7 @@ int main()
     PostedWaybills();
     Withholding();
     TrialPrint();
+    WholesaleMarket();
     ByCondition();
     Import();
     Branches();
