@@ -72,6 +72,7 @@ private:
     void tbYapistirClick(TComponent*);
     void tbSeriRehberClick(TComponent*);
     void tbUretimSeriRehberClick(TComponent*);
+    void Pick(TPickOrder order);
     void tbFIFOSeriClick(TComponent*);
     void tbFEFOSeriClick(TComponent*);
     void tbSKTGuncelleClick(TComponent*);

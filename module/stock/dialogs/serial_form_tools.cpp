@@ -44,15 +44,23 @@ void TSeriFrm::tbYapistirClick(TComponent*)
     Change([&] { TellLeftOut(entry.Paste(TClipboard::Rows())); });
 }
 
-void TSeriFrm::tbFIFOSeriClick(TComponent*)
+// What has expired is the first to go, and somebody should know.
+void TSeriFrm::Pick(TPickOrder order)
 {
-    Change([&] { entry.Pick(TPickOrder::Fifo); });
+    Change([&] {
+        entry.Pick(order);
+        QStringList expired;
+        for (const TSeri_Rec& row : entry.Rows)
+            if (!IsZeroDate(row.SKT) && row.SKT.date() < entry.line.Tarih.date())
+                expired += row.SeriNo;
+        if (!expired.isEmpty())
+            Tell({Msg(24063, "Expired: %1").arg(expired.join(", "))}, false);
+    });
 }
 
-void TSeriFrm::tbFEFOSeriClick(TComponent*)
-{
-    Change([&] { entry.Pick(TPickOrder::Fefo); });
-}
+void TSeriFrm::tbFIFOSeriClick(TComponent*) { Pick(TPickOrder::Fifo); }
+
+void TSeriFrm::tbFEFOSeriClick(TComponent*) { Pick(TPickOrder::Fefo); }
 
 void TSeriFrm::tbSeriRehberClick(TComponent*)
 {

@@ -207,6 +207,8 @@ bool TMuhCariForm::SaveCard(TCariMas& card)
         whole.commit();
     };
     const TLedgerCodeRule rule = purpose == Sender ? LedgerCodeRule() : TLedgerCodeRule::Existing;
+    if (purpose != Sender)  // who is not asked for it: as with a card that is made by hand
+        card.M_KOD = UsualAccountOf(card.Tip);
     if (rule == TLedgerCodeRule::CardCode && NeededSession().Company().AccountRecord.FixedLevels)  // else none is made
         card.M_KOD = QString(card.Kod);
     try {

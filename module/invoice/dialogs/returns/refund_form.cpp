@@ -123,6 +123,8 @@ bool TFrmFirmaKKIadeTur::TakeRow()
 {
     const TTahsilatList refund = Typed();
     if (!Fits(refund.Tutar)) {
+        if (refund.Tutar > 0)
+            ShowMessageDialog(Msg(23330, "No more can be refunded than is left."), mkNotice);
         FocusLater(neIadeTutar);
         return false;
     }

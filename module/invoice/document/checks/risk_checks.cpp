@@ -102,6 +102,7 @@ private:
     }
     bool AlreadyInProforma();
     bool Evaluate(int behaviour, double limit, double position);
+    QString Whose() const;
     QString Explanation(double amount, double position, bool approval) const;
     TGnlFat& fat;
     TUstBilgiler& u;
@@ -137,10 +138,16 @@ bool RiskCheck::AlreadyInProforma()
             + " And STRA_SIPKONT = " + QString::number(first->STra_SIPKONT));
 }
 
+QString RiskCheck::Whose() const  // a run over many customers stops here, too
+{
+    const QString code = customerChanged ? customer : u.Cari.Kod;
+    return (code + ' ' + (code == u.Cari.Kod ? QString(u.Cari.Isim) : QString())).trimmed() + ": ";
+}
+
 QString RiskCheck::Explanation(double amount, double position, bool approval) const
 {
     const auto whole = [](double value) { return ' ' + FormatAmount(value, {.decimals = 0}); };
-    QString text = Msg(969, "The customer's risk limit is exceeded.");
+    QString text = Whose() + Msg(969, "The customer's risk limit is exceeded.");
     if (!preliminary)
         text += "\r\n\r\n" + Msg(3195, "Document total:") + whole(amount) + "\r\n" + Msg(3194, "Customer's risk:")
             + whole(position) + "\r\n" + Msg(967, "Total risk:") + whole(amount + position);
@@ -199,8 +206,8 @@ bool RiskCheck::ByCard()
     if (over <= card.RISK_SINIRI)
         return true;
     const auto line = [](int text, double value) { return InvoiceText(text) + "  " + FormatAmount(value) + "\r\n"; };
-    Stop(Msg(969, "The customer's risk limit is exceeded.") + "\r\n\r\n" + line(966, card.TEMINATI) + line(967, over)
-        + line(968, card.RISK_SINIRI - over));
+    Stop(Whose() + Msg(969, "The customer's risk limit is exceeded.") + "\r\n\r\n" + line(966, card.TEMINATI)
+        + line(967, over) + line(968, card.RISK_SINIRI - over));
     return u.FtIrSip == afSSip;
 }
 

@@ -7,8 +7,7 @@
 #include "module/invoice/form/totals/totals_tab.h"
 #include "platform/system/suite_libraries.h"
 
-// The program that would send the document; 0: it is no e-document, or has been sent.
-static int SendingProgram(TMenuContext& d)
+int SendingProgram(TMenuContext& d)
 {
     const QString number = d.header.FatIrs_No;
     if (IsEWaybill(d))

@@ -19,6 +19,7 @@ bool KeepsPackaging(TMenuContext& d);    // the packaging-waste contribution (GE
 bool IsWithheld(const TMenuContext& d);  // the second extra cost stands for withheld VAT
 bool IsEWaybill(const TMenuContext& d);
 bool IsEWaybillDraft(const TMenuContext& d);
+int SendingProgram(TMenuContext& d);  // that would send the document; 0: it is no e-document, or has been sent
 bool DistributesCosts(TMenuContext& d);
 
 bool HasCardWindow(const char* name);  // the suite has this window of a customer or a stock

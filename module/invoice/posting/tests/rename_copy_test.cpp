@@ -534,11 +534,32 @@ static void RoundedAgain()
     }
 }
 
+// 3,456 are 3,460 in tens; at the other customer's prices 3,840 are round.
+static void RoundedForAnotherCustomer()
+{
+    for (const char* sql : {"update tblsfatuprm set c_yedek12='2'",
+             "update tblcasabit set iskonto_orani=0, liste_fiati=case cari_kod when '120001' then 2 else 1 end",
+             "update tblstsabit set satis_fiat1=100, satis_fiat2=90 where stok_kodu='STK-001'"})
+        Database().run(sql);
+    RefreshFatParams();
+    TSampleDocument d;
+    d.Head("R00000000000001");
+    d.Line("STK-001", 32, 90);
+    d.fat.ToplamOlustur({.first = false});
+    d.fat.Ust.Yuvarlama = 4;
+    CHECK(d.Save() || d.Tell());
+    TSampleDocument given;
+    TKeyChange change{.customer = "120002"};
+    CHECK((given.Load("R00000000000001") && ChangeDocumentKey(given.fat, change)) || given.Tell());
+    Expect("rounded anew", "select trim_scale(geneltoplam)||' '||trim_scale(yuvarlama) from tblfatuirs", "3840 0");
+}
+
 int main()
 {
     const db::TestDatabase database;
-    for (const auto test : {WholeChain, OneNumberInTwoBranches, AnotherCustomer, Corrected, Suppliers, Copies,
-             EveryKind, AnotherDay, CarriedOnAnotherDay, DifferenceOnAnotherDay, RoundedAgain, Faults}) {
+    for (const auto test :
+        {WholeChain, OneNumberInTwoBranches, AnotherCustomer, Corrected, Suppliers, Copies, EveryKind, AnotherDay,
+            CarriedOnAnotherDay, DifferenceOnAnotherDay, RoundedAgain, RoundedForAnotherCustomer, Faults}) {
         const db::TestCase nothingStays(database);
         const auto session = LogIn({"demo", "demo"}, database.login());
         const SessionScope inForce(session.get());
