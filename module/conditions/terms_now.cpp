@@ -118,7 +118,8 @@ TOffer TTermsNow::Offered(const TGnlKalem& line)
 {
     TOffer offer{{}, line};
     TGnlKalem& terms = offer.terms;
-    terms.STra_ODEGUN = int16_t(MeanTermAnyway.IsOn() ? header.Cari.VADE_GUNU : 0);  // where lines have their own
+    const bool ownDays = MeanTermAnyway.IsOn() || prm.vade_gun == 'E';
+    terms.STra_ODEGUN = int16_t(ownDays ? header.Cari.VADE_GUNU : 0);
     terms.Vadetar = header.Tarih.addDays(terms.STra_ODEGUN);
     if (!engine) {
         offer.price = Listed(line);

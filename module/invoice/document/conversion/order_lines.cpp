@@ -42,7 +42,7 @@ OrderLines::TOpen OrderLines::OpenOf(const TGnlKalem& line)
 {
     TGnlKalem& l = const_cast<TGnlKalem&>(line);
     const auto open = [&](double held, double delivered) {
-        const double rest = held - delivered;
+        const double rest = RoundQuantity(held - delivered);
         return rest > 0 || !fat.Prm.FAZTESORANKONT
             ? std::max(rest, 0.0)
             : std::clamp(held * (1 + Tolerance(line) / 100) - delivered, 0.0, 1.0);

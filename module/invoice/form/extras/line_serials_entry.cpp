@@ -137,6 +137,8 @@ void TLineExtras::AskSerials()
 {
     if (form.FGnlKalem.SeriTakibi != 'E' || !GnlFat->FSeriListe)
         return;
+    if (form.dbyapkod && form.dbyapkod->KombKalemler.size() > 1)  // each becomes a line, which is asked for its own
+        return;
     const TEditedRow row{*form.KalemQ};
     TGnlKalem line = form.FGnlKalem;
     GnlFat->FGnlKalemler.KalemDoldur(*form.KalemQ, line, false);

@@ -46,12 +46,17 @@ TLineVariants::TLineVariants(TGnlFatFrm& entry) : TFormPart(entry)
 
 void TLineVariants::dbYapKodExit(TComponent*)
 {
-    if (form.KalemQ->State() >= dsEdit && form.dbyapkod->KombKalemler.empty() && form.dbyapkod->GetYapKod() != entered)
-        TakeVariant();
+    std::vector<TKombinasyonKalemRec>& chosen = form.dbyapkod->KombKalemler;
+    const QString variant = form.dbyapkod->GetYapKod();
+    if (form.KalemQ->State() < dsEdit || variant == (chosen.empty() ? entered : chosen[0].YapKod))
+        return;
+    chosen.clear();  // one that is named over them takes their place
+    TakeVariant();
 }
 
 void TLineVariants::TakeSize(const QString& variant)
 {
+    form.dbyapkod->KombKalemler.clear();
     entered = form.dbyapkod->GetYapKod();
     form.dbyapkod->SetYapKod(variant);
     TakeVariant();

@@ -72,6 +72,7 @@ inline QString TextIn(TXQuery& row, const char* column) { return row.FieldByName
 void ShowTypedValues(TXQuery& row, const TGnlKalem& line);
 void ShowLine(TGnlFatFrm& f, const TGnlKalem& line);  // in the row that is being edited
 // One that was refused while others were stored with it: as it was typed, for another try. index: -1 for a new line
+void ShowDetails(TGnlFatFrm& f, const TGnlKalem& line);  // the fields that no column feeds
 void ShowRefusedLine(TGnlFatFrm& f, const TGnlKalem& typed, int index);
 TGnlKalem LineInEditor(TGnlFatFrm& f);  // as far as it is typed
 // While this field is edited, the row may stand in the unit of the line or of its price.

@@ -78,6 +78,8 @@ static bool StopsIn(TGnlFatFrm& f, const TWinControl* from, const TWinControl* f
         return !IsFilled(field) && WorkOrdersAreOpen();
     if (is(f.EkAlan1.get()) && (prm.EBAT_GIRILECEK == 'E' || prm.MiktarNetlestirilsin == 'E'))  // gives the quantity
         return true;
+    if (is(f.Odegun.get(), f.vadetar.get()))  // the company wants them asked for in each line
+        return true;
     if (is(f.IadeFatNo.get()) && f.LineCodeChanged(f.FGnlKalem.STra_KOD))  // it is proposed as the goods before had it
         return true;
     const bool needed = is(f.DepoKod.get(), f.Proje.get(), f.MuhRefKod.get(), f.AmbarEkAcik.get(), f.MuhasebeKodu.get(),

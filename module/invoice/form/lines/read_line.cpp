@@ -185,6 +185,8 @@ static void TakeBackRows(TGnlFatFrm& f, int parcel)
         f.KalemiGrideYaz(lines[size_t(i)].get(), false, f.LineRowText(*lines[size_t(i)]), false);
 }
 
+void ShowDetails(TGnlFatFrm& f, const TGnlKalem& line) { Editor{f, line}.Details(); }
+
 void ShowRefusedLine(TGnlFatFrm& f, const TGnlKalem& typed, int index)
 {
     TakeBackRows(f, index);

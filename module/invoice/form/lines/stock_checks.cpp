@@ -61,19 +61,30 @@ bool TGnlFatFrm::CheckBalanceOfLine()
         && !row.Text("STHAR_SIPNUM").isEmpty() && !reserved;
     const bool watched = !fromWaybill && (warns || limits)
         && GetDepoEksiBakiye(depot, *Query2, row.Integer("SUBE_KODU"));
-    const double old = watched && !row.IsNew() ? TakenBefore(*this, stock, row.Text("YAPKOD"), depot) : 0;
+    const auto before = [&](const QString& variant) {
+        return watched && !row.IsNew() ? TakenBefore(*this, stock, variant, depot) : 0;
+    };
+    const double old = before(row.Text("YAPKOD"));
     double left = 0;
     StockWarnings.remove(stock);
     if (watched && warns && !CheckWarehouseBalance()) {
-        const double taken = quantity + row.Number("STHAR_MALFISK");
-        left = GnlFat->KalemBakiye(false, *Query2, stock, row.Integer("SUBE_KODU"), depot, row.Text("YAPKOD"),
-                   SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false)
-            - taken + old;
         const int decimals = GnlFat->NDSVal[ndstMiktar];
-        if (RoundToDecimals(left, decimals) < 0 && taken > old) {  // who gives some back makes it no worse
-            const QString figure = SBakiye ? FormatAmount(left, {.decimals = decimals}) : QString();
-            WarnOfStock(stock, figure + ' ' + Msg(1729, "is left in stock: the balance becomes"));
-        }
+        QStringList lacking;
+        const auto take = [&](const QString& variant, double taken, const QString& name) {
+            left = GnlFat->KalemBakiye(false, *Query2, stock, row.Integer("SUBE_KODU"), depot, variant,
+                       SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false)
+                - taken + before(variant);
+            if (RoundToDecimals(left, decimals) < 0
+                && taken > before(variant))  // who gives some back makes it no worse
+                lacking += (name + ' ' + (SBakiye ? FormatAmount(left, {.decimals = decimals}) : QString())).trimmed();
+        };
+        if (dbyapkod && dbyapkod->KombKalemler.size() > 1)  // each size leaves out of its own stock
+            for (const TKombinasyonKalemRec& size : dbyapkod->KombKalemler)
+                take(size.YapKod, size.Miktar, size.YapKod);
+        else
+            take(row.Text("YAPKOD"), quantity + row.Number("STHAR_MALFISK"), {});
+        if (!lacking.isEmpty())
+            WarnOfStock(stock, lacking.join(", ") + ' ' + Msg(1729, "is left in stock: the balance becomes"));
     }
     if (watched && limits) {
         left = GnlFat->KalemBakiye(false, *Query2, stock, GnlFat->FSube_Kodu, depot, row.Text("YAPKOD"), false, false)

@@ -298,8 +298,9 @@ struct StockDefaults {
     {
         if ((f.FiiliTar || kind == afSSip) && !Column(row, "D_YEDEK10").AsDateTime().isValid())
             Set("D_YEDEK10", header.FiiliTarih);
-        if (f.Odegun && inserting && ((!conditions && !GoesOut(kind) && IsTrade(kind)) || MeanTermAnyway.IsOn()))
-            Set("STHAR_ODEGUN", int(f.FGun));
+        const bool asBefore = (!conditions && !GoesOut(kind) && IsTrade(kind)) || MeanTermAnyway.IsOn();
+        if ((f.Odegun || f.vadetar) && inserting && (asBefore || !conditions))
+            Set("STHAR_ODEGUN", int(asBefore && f.FGun ? f.FGun : header.Cari.VADE_GUNU));
         if (f.vadetar && IsZeroDate(Column(row, "VADE_TARIHI").AsDateTime())) {
             if (!IntegerIn(row, "STHAR_ODEGUN"))
                 Set("STHAR_ODEGUN", int(header.OdemeGunu));

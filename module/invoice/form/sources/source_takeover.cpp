@@ -29,6 +29,29 @@
 #include "module/invoice/lines/waybill_parking.h"
 #include "module/invoice/lines/who_said.h"
 
+// What stands beside the source's line goes with its goods. Its row, what a supplier has sent, the invoice that it
+// returns and what is worked out for it stay the line's own; and so does what the source leaves open.
+static TGnlKalemDetay WithDetailsOf(TGnlKalemDetay source, const TGnlKalemDetay& own)
+{
+    using D = TGnlKalemDetay;
+    const auto keep = [&](auto... fields) { ((source.*fields = own.*fields), ...); };
+    keep(&D::TABLOTIPI, &D::INCKEYNO, &D::REFINCKEYNO, &D::DiibNoArr, &D::DiibNoList);
+    keep(&D::GelenBirim, &D::GelenMiktar, &D::GelenFiyat);
+    keep(&D::IadeFaturaNo, &D::IadeFaturaTarihi, &D::IadeSiraNo, &D::IadeMaliyeti);
+    keep(&D::F_YEDEK1, &D::F_YEDEK2, &D::B_YEDEK1, &D::F_YEDEK6, &D::GEKAPTutar, &D::GEKAPAmbTutar, &D::GenIskOran);
+    std::vector<const void*> known;
+    DetailColumns([&](const ColumnName&, const auto& field, const char* = "") { known.push_back(&field); }, own);
+    auto next = known.begin();
+    DetailColumns(
+        [&]<class T>(const ColumnName&, T& field, const char* = "") {
+            const T& before = *static_cast<const T*>(*next++);
+            if (field == T())
+                field = before;
+        },
+        source);
+    return source;
+}
+
 bool TLineSources::TakeOver(TSource source, const TOffer& offer)
 {
     const TEditedRow row{*form.KalemQ};
@@ -45,6 +68,10 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
         Tick(form.chbTevHesapla, withheld);
         form.chbTevHesaplaExit(form.chbTevHesapla);
     }
+    if (edited.KalemDetay.EKBILGI2 == "TEVKİFATYOK")
+        line.KalemDetay.EKBILGI2 = edited.KalemDetay.EKBILGI2;
+    edited.KalemDetay = WithDetailsOf(line.KalemDetay, edited.KalemDetay);
+    ShowDetails(form, edited);
     form.Extras->TakeNotesOf(line);
 
     if (source == Order) {

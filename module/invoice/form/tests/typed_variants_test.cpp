@@ -448,6 +448,20 @@ static void BoxesInWindow(TTypingUser& user)
     user.Enter("Miktar");
     user.Enter("Kod");
     stored("with one that was typed", "303", "B-L 1 3 170, B-M 1 4 150");
+
+    // Each leaves out of its own stock.
+    Parameter("eksi_bakiye_gosterim='E'");
+    Run("update tblstokph set top_giris_mik=case yapkod when 'B-L' then 4 else 5 end, top_cikis_mik=0"
+        " where stok_kodu='TSR-001'");
+    user.Open(1);
+    user.Header("304");
+    user.Enter("Kod", "TSR-001\n");
+    wanted = {{"B-L", "4"}, {"B-M", "6"}};
+    user.Form()->dbyapkod->sbCombination->Click();
+    user.Enter("Miktar");
+    user.Enter("Kod");
+    const QString warning = user.Form()->StockWarnings.value("TSR-001");
+    CHECK(warning.contains("B-M -1") && !warning.contains("B-L"));
 }
 
 // Twenty-one lamps earn two shirts together. Nobody but the user knows in which size.
