@@ -167,6 +167,25 @@ static void Paper()
     CHECK(PagesOf(book).back().PlainText().contains("Proje"));
 }
 
+// A number that leads to its document opens with one click, once also for who clicks twice; marked cells open nothing.
+static void Links()
+{
+    TShownBook shown;
+    FillList(shown.book, 5);
+    int opened = 0;
+    shown.book.OnCellIsLink = [](int, int col) { return col == 1; };
+    shown.book.OnRaporBookDblClick = [&](int, int) { opened++; };
+    TBookView& view = shown.book.View();
+    view.Press(60, 50, 0);
+    view.Lift(60, 50);
+    view.DoublePress(60, 50);
+    CHECK(opened == 1);
+    view.Press(60, 50, 0);
+    view.Drag(60, 90);
+    view.Lift(60, 90);
+    CHECK(opened == 1);
+}
+
 static void Files()
 {
     TShownBook shown(false), other;
@@ -261,6 +280,7 @@ int main()
     Editing();
     Widths();
     Paper();
+    Links();
     Files();
     Draft();
     Dialogs();
