@@ -1,10 +1,10 @@
+// What opens below a field. Keys still go to the form; a click outside closes it.
 #pragma once
 #include "platform/desktop/view.h"
 #include "platform/desktop/window.h"
 #include <QKeyEvent>
 #include <QScreen>
 
-// What opens below a field. Keys still go to the form; a click outside closes it.
 class DropDown : public QWidget {
 public:
     DropDown(View& from, TWinControl& c, std::function<void()> onClose)
