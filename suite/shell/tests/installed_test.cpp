@@ -33,6 +33,7 @@ int main()
     const QStringList computer =
         Words("bwrap --unshare-all --die-with-parent --uid 1000 --gid 1000 --clearenv"
               " --setenv PATH /usr/bin --setenv HOME /home/ayse --tmpfs /home/ayse"
+              " --setenv ASAN_OPTIONS detect_leaks=0"  // the list of known ones is no part of the package
               " --ro-bind /usr /usr --tmpfs /usr/lib/gcc --tmpfs /usr/include"
               " --symlink usr/bin /bin --symlink usr/lib /lib --symlink usr/lib64 /lib64"
               " --proc /proc --dev /dev --tmpfs /tmp --ro-bind /etc /etc --ro-bind")
