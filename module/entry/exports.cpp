@@ -1,9 +1,11 @@
 #include "module/entry/exports.h"
 #include "module/banking/dialogs/cheques/slip_output.h"
 #include "module/core/diagnostics/profiler.h"
+#include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/version.h"
 #include "module/core/rights/right_request.h"
+#include "module/core/session/server_time.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/desktop_settings.h"
 #include "module/core/settings/declared_params.h"
@@ -54,6 +56,18 @@ template <class F> auto For(TBasisClass& session, const F& work)
 
 static const TSpecialParam profilerOn{
     "GENEL", "KORPROFILER", 44504, "The program measures where its time goes. Only to look"};
+
+QStringList ToldAtLogin(TBasisClass& session)
+{
+    QStringList told;
+    if (session.State().AdminKullanici && db::IsLeftToAdministrator(*ConnectionFor(db::ProgramsOwn(session.Login()))))
+        told += QString("Veritabanı sunucusunun bu şirket için ayarı eksik. ") + db::kLeftToAdministrator;
+    GiveBackConnections();
+    // New documents bear this computer's date.
+    if (const QDateTime there = ServerTime(Database()); std::abs(there.secsTo(QDateTime::currentDateTime())) > 600)
+        told += Msg(42407, "The clock of this computer is wrong").arg(DateTimeText(there));
+    return told;
+}
 
 TBasisClass* OpenSession(const TLoginRequest& request, const db::Login* database)
 {
@@ -373,17 +387,7 @@ const TModuleExports* InvoiceModule()
         .GetCallerIndetifier =
             [](TBasisClass& session) { return session.State().KorvanUserName + '@' + QSysInfo::machineHostName(); },
         .CompanyAndBranch = CompanyAndBranch,
-        .LeftToAdministrator =
-            [](TBasisClass& session) {
-                return For(session, [&] {
-                    const bool left = session.State().AdminKullanici
-                        && db::IsLeftToAdministrator(*ConnectionFor(db::ProgramsOwn(session.Login())));
-                    GiveBackConnections();
-                    return left
-                        ? QString("Veritabanı sunucusunun bu şirket için ayarı eksik. ") + db::kLeftToAdministrator
-                        : QString();
-                });
-            },
+        .ToldAtLogin = [](TBasisClass& session) { return For(session, [&] { return ToldAtLogin(session); }); },
         .GetMainformHandle =
             [] {
                 TForm* main = Application().MainForm;

@@ -76,8 +76,8 @@ struct TModuleExports {
     QString (*Version)();                                  // of the suite, for error reports
     QString (*GetCallerIndetifier)(TBasisClass& session);  // "user@machine", for the logs of others
     QString (*CompanyAndBranch)(TBasisClass& session);     // by their titles, for the host's main window
-    // what the server's own administrator still has to do, for administrators of the company; empty: nothing
-    QString (*LeftToAdministrator)(TBasisClass& session);
+    // what he has to know before he begins: that the clock is wrong, or that the server lacks something
+    QStringList (*ToldAtLogin)(TBasisClass& session);
     uint32_t (*GetMainformHandle)();       // window handle of the host's main form, 0 without one
     void (*DoNotShowMainForm)(bool hide);  // programs run without the host's main window
 };

@@ -1,7 +1,4 @@
 #include "suite/shell/shell.h"
-#include "module/core/format/dates.h"
-#include "module/core/messages/catalogue.h"
-#include "module/core/session/server_time.h"
 #include "module/core/session/session.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
@@ -72,11 +69,8 @@ bool TShell::Start()
     if (const auto steps = GetModuleDLLProc<void(TForm&)>("Yardim", "IlkAdimlar"); steps && founded)
         steps(*main);
     TellScheduler("OturumAcildi");
-    if (const QString left = module.LeftToAdministrator(*session); !left.isEmpty())
-        AskUser(left, mkWarning);
-    // New documents bear this computer's date.
-    if (const QDateTime there = ServerTime(Database()); std::abs(there.secsTo(QDateTime::currentDateTime())) > 600)
-        AskUser(Msg(42407, "The clock of this computer is wrong").arg(DateTimeText(there)), mkWarning);
+    for (const QString& text : module.ToldAtLogin(*session))
+        AskUser(text, mkWarning);
     return true;
 }
 
