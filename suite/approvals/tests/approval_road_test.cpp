@@ -323,6 +323,16 @@ static void AnOfferOnAChangedPath()
     form.Steps[3]->Step = 4;
     save();
     CHECK(Rows() == "2O 3M 4M 2B");
+    const auto rename = [&](const char* code) {
+        form.YolKodu->SetText(code);
+        form.Event([&] { form.YolKodu->OnExit(form.YolKodu); });
+    };
+    rename("YENI");
+    form.AddUser(kClerk);
+    rename("YENI2");  // its code was mistyped: what was entered stays
+    CHECK(form.Steps.size() == 1);
+    rename("SATIS");
+    CHECK(form.Steps.size() == 4);
     CHECK_RAISES(EKorvanWarning, DeleteApprovalPath("SATIS"));
     TApprovalPath twice = LoadApprovalPath("SATIS");
     twice.Steps.push_back({.Step = 5, .User = kClerk});
