@@ -26,11 +26,12 @@ struct TCardField {
     int label;
     short chars = 18;
     TNDSType nds = ndstNone;
-    bool exact = false;    // a number with all the decimals that somebody types, whatever the company's goods have
-    bool tick = false;     // "E" or "H"
-    bool grouped = false;  // people part it by blanks; it is stored without them, in capitals
-    bool time = false;     // of day
-    bool single = false;   // a tick that one record has: the first one begins with it
+    bool exact = false;      // a number with all the decimals that somebody types, whatever the company's goods have
+    bool tick = false;       // "E" or "H"
+    bool grouped = false;    // people part it by blanks; it is stored without them, in capitals
+    bool time = false;       // of day
+    bool shortened = false;  // of a longer word its first letters are kept, also where it isn't typed
+    bool single = false;     // a tick that one record has: the first one begins with it
     bool required = false, readOnly = false;
     bool optional = false;   // part of a key: an empty one stands for all codes
     bool extension = false;  // it stands in the card's second table

@@ -36,7 +36,7 @@ TImportRowClass TCardForm::RowClass()
                 .Hidden = def.readOnly,
                 .MatchingName = def.heading,
                 .NDSType = def.nds,
-                .MaxLength = worded ? 0 : Field(part).Size()}});
+                .MaxLength = worded || def.shortened ? 0 : Field(part).Size()}});
     }
     for (const TCardField& field : lines.empty() ? std::vector<TCardField>() : card.lines[0].fields) {
         const bool worded = field.tick || field.time || !field.choices.empty() || (field.lookup && field.lookup->id);
@@ -55,7 +55,8 @@ TImportRowClass TCardForm::RowClass()
 
 void TCardForm::TakeValue(const TPart& part, const QString& text)
 {
-    const std::optional<QVariant> value = TypedValue(*part.def, Field(part).DataType(), text);
+    const std::optional<QVariant> value = TypedValue(
+        *part.def, Field(part).DataType(), part.def->shortened ? text.left(Field(part).Size()) : text);
     if (!value)
         RefuseValue(part, Msg(-9502, "This value is not valid: %1").arg(text));
     Field(part).Set(*value);

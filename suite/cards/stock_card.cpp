@@ -80,7 +80,7 @@ const TCardDef& StockCard()
                 {.column = "STOK_ADI", .label = 30267, .chars = 60, .required = true, .linkName = "StokAdi"},
                 {.column = "SATIS_FIAT1", .label = 30275, .chars = 14, .nds = ndstFiyat, .linkName = "Fiyat"}}},
             {general, 30118, {
-                {.column = "OLCU_BR1", .label = 30229, .chars = 12, .required = true, .initial = "AD", .linkName = "OlcuBr1"},
+                {.column = "OLCU_BR1", .label = 30229, .chars = 12, .shortened = true, .required = true, .initial = "AD", .linkName = "OlcuBr1"},
                 {.column = "KDV_ORANI", .label = 30268, .chars = 12, .nds = ndstOran, .most = 100, .initial = "20", .linkName = "Kdv", .heading = "KDV Oranı"},
                 {.column = "ALIS_KDV_KODU", .label = 30269, .chars = 12, .nds = ndstOran, .most = 100},
                 {.column = "MUH_DETAYKODU", .label = 30130, .chars = 12, .lookup = &AccountDetails, .initial = "1"},
@@ -106,10 +106,10 @@ const TCardDef& StockCard()
                 {.column = "DOV_MAL_FIAT", .label = 30758, .chars = 14, .nds = ndstDovFiyat},
                 {.column = "SATICI_KODU", .label = 30289, .chars = 14, .lookup = &Customers}}},
             {units, 30290, {
-                {.column = "OLCU_BR2", .label = 30231, .chars = 12},
+                {.column = "OLCU_BR2", .label = 30231, .chars = 12, .shortened = true},
                 {.column = "PAY_1", .label = 30291, .chars = 12, .nds = ndstMiktar, .initial = "1"},
                 {.column = "PAYDA_1", .label = 30292, .chars = 12, .nds = ndstMiktar, .initial = "1"},
-                {.column = "OLCU_BR3", .label = 30232, .chars = 12},
+                {.column = "OLCU_BR3", .label = 30232, .chars = 12, .shortened = true},
                 {.column = "PAY2", .label = 30293, .chars = 12, .nds = ndstMiktar, .initial = "1"},
                 {.column = "PAYDA2", .label = 30294, .chars = 12, .nds = ndstMiktar, .initial = "1"},
                 {.column = "I_YEDEK1", .label = 30295, .chars = 12, .extension = true, .lookup = &Units, .initial = "0"},

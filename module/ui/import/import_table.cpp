@@ -4,6 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include <QJsonArray>
 #include <QJsonDocument>
+#include <QRegularExpression>
 
 // --- columns
 
@@ -43,13 +44,22 @@ TImportColumns OfferedColumns(const TImportRowClass& rowClass, const TImportEven
 
 // --- cells
 
-static std::optional<double> NumberIn(const QVariant& cell)
+// Amounts are copied with the sign of the lira, on either side. Another currency is no number of liras.
+static QString WithoutLira(const QString& text)
+{
+    static const QRegularExpression sign(
+        "\\A\\s*(TL|TRY|₺)|(TL|TRY|₺)\\s*\\z", QRegularExpression::CaseInsensitiveOption);
+    return QString(text).remove(sign);
+}
+
+static std::optional<double> NumberIn(const QVariant& cell, TNDSType kind)
 {
     if (cell.typeId() == QMetaType::Double)
         return std::isfinite(cell.toDouble()) ? std::optional(cell.toDouble()) : std::nullopt;
     if (cell.typeId() != QMetaType::QString)
         return {};
-    QString text = cell.toString().trimmed();
+    const bool liras = kind == ndstFiyat || kind == ndstTutar;
+    QString text = (liras ? WithoutLira(cell.toString()) : cell.toString()).trimmed();
     if (text.startsWith('%') || text.endsWith('%'))  // a percentage that was copied from a spreadsheet
         text.remove(text.startsWith('%') ? 0 : text.size() - 1, 1);
     return IsFloatText(text) ? std::optional(TextToFloat(text)) : std::nullopt;
@@ -57,7 +67,7 @@ static std::optional<double> NumberIn(const QVariant& cell)
 
 static std::optional<QVariant> IntegerIn(const QVariant& cell)
 {
-    const std::optional<double> number = NumberIn(cell);
+    const std::optional<double> number = NumberIn(cell, ndstNone);
     if (!number || *number != std::trunc(*number) || std::abs(*number) > std::numeric_limits<int>::max())
         return {};
     return int(*number);
@@ -106,20 +116,27 @@ static QString CellAsText(const QVariant& cell)
     }
 }
 
+// A barcode of which a spreadsheet has kept no more than "8,69E+12" in a text file: many codes would become one.
+static bool IsShortened(const QString& text)
+{
+    static const QRegularExpression power("\\A\\d([.,]\\d+)?E\\+\\d+\\z");
+    return text.contains(power);
+}
+
 std::optional<QVariant> ReadImportCell(const QVariant& cell, const TImportField& field)
 {
     if (!cell.isValid() || (cell.typeId() == QMetaType::QString && cell.toString().trimmed().isEmpty()))
         return QVariant();
     switch (field.Kind) {
     case ikInteger: return IntegerIn(cell);
-    case ikFloat: return NumberIn(cell);
+    case ikFloat: return NumberIn(cell, field.Properties.NDSType);
     case ikDate: return DateInCell(cell, field.Properties.CalendarType == kfcdDateTime);
     case ikTime: return TimeIn(cell);
     case ikText: break;
     }
     const QString text = CellAsText(cell);
     const int most = field.Properties.MaxLength;
-    return most && text.size() > most ? std::nullopt : std::optional<QVariant>(text);
+    return IsShortened(text) || (most && text.size() > most) ? std::nullopt : std::optional<QVariant>(text);
 }
 
 static QString WhatBelongsInto(const TImportField& field, const QVariant& given)
@@ -127,7 +144,10 @@ static QString WhatBelongsInto(const TImportField& field, const QVariant& given)
     if (!given.isValid())
         return Msg(22, 167, "Must not be empty");
     switch (field.Kind) {
-    case ikText: return Msg(30000, "Longer than %1 characters").arg(field.Properties.MaxLength);
+    case ikText:
+        return IsShortened(given.toString())
+            ? Msg(30024, "The spreadsheet has shortened this number")
+            : Msg(30000, "Longer than %1 characters").arg(field.Properties.MaxLength);
     case ikInteger: return Msg(30001, "No whole number");
     case ikFloat: return Msg(30002, "No number");
     case ikDate: return Msg(30003, "No date");
@@ -187,13 +207,12 @@ static bool IsBlankRow(const QVariantList& cells) { return std::ranges::none_of(
 
 void TImportTable::Load(const TReadSheet& sheet, bool headingRow, const std::vector<int>& sources)
 {
-    size_t end = sheet.rows.size();
-    while (end && IsBlankRow(sheet.rows[end - 1]))  // cells that only have a format
-        end--;
-    rows.reserve(end);
-    for (size_t place = headingRow; place < end; place++) {
+    rows.reserve(sheet.rows.size());
+    for (size_t place = headingRow; place < sheet.rows.size(); place++) {
+        if (IsBlankRow(sheet.rows[place]))  // between groups, or cells that only have a format
+            continue;
         TRow& row = Append();
-        row.place = int(place) + 1;
+        row.place = sheet.above + int(place) + 1;
         for (int column = 0; const int source : sources) {
             if (source >= 0)
                 Put(row, column, sheet.rows[place].value(source));

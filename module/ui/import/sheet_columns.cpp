@@ -25,16 +25,43 @@ QStringList ColumnNames(const TReadSheet& sheet, bool headingRow)
 // The empty workbook that the wizard writes has "(*)" in its headings.
 static QString HeadingKey(QString heading) { return SearchText(heading.remove("(*)").simplified()); }
 
+// The names under which a workbook may have the field.
+static QStringList HeadingsOf(const TImportField& field)
+{
+    QStringList keys{HeadingKey(field.Properties.MatchingName), HeadingKey(field.DisplayTitle())};
+    keys.removeAll({});
+    return keys;
+}
+
+void BeginAtHeadings(TReadSheet& sheet, const TImportColumns& fields)
+{
+    constexpr size_t farthest = 20;
+    QStringList headings;
+    for (const TImportField& field : fields)
+        headings += HeadingsOf(field);
+    const auto named = [&](const QVariantList& row) {
+        return std::ranges::count_if(
+            row, [&](const QVariant& cell) { return headings.contains(HeadingKey(cell.toString())); });
+    };
+    if (sheet.rows.empty() || named(sheet.rows[0]))
+        return;
+    const auto end = sheet.rows.begin() + ptrdiff_t(std::min(sheet.rows.size(), farthest));
+    const auto found = std::find_if(sheet.rows.begin(), end, [&](const QVariantList& row) { return named(row) > 1; });
+    if (found == end)
+        return;
+    sheet.above = int(found - sheet.rows.begin());
+    sheet.rows.erase(sheet.rows.begin(), found);
+}
+
 QStringList MatchColumns(const TImportColumns& fields, const QStringList& names)
 {
     QStringList keys, matched;
     for (const QString& name : names)
         keys += HeadingKey(name);
     for (const TImportField& field : fields) {
-        qsizetype at =
-            field.Properties.MatchingName.isEmpty() ? -1 : keys.indexOf(HeadingKey(field.Properties.MatchingName));
-        if (at < 0)
-            at = keys.indexOf(HeadingKey(field.DisplayTitle()));
+        qsizetype at = -1;
+        for (const QString& heading : HeadingsOf(field))
+            at = at < 0 ? keys.indexOf(heading) : at;
         matched += names.value(at);
     }
     for (qsizetype i = 0; i < matched.size(); i++)

@@ -3,6 +3,9 @@
 #include "module/ui/import/row_class.h"
 #include "platform/system/workbook_reader.h"
 
+// A list may have a title of its own above its headings, as "Prices 2027": those rows are left out.
+void BeginAtHeadings(TReadSheet& sheet, const TImportColumns& fields);
+
 // Each name once. A column without a heading is "Kolon 3".
 QStringList ColumnNames(const TReadSheet& sheet, bool headingRow);
 

@@ -55,8 +55,10 @@ void TfrmKorExcelImport::LoadClassFieldTitles()
     cbExcelSheets->Items.Clear();
     if (!workbook)
         ExcelSheets.clear();
-    for (auto sheet = ExcelSheets.rbegin(); sheet != ExcelSheets.rend(); ++sheet)
+    for (auto sheet = ExcelSheets.rbegin(); sheet != ExcelSheets.rend(); ++sheet) {
+        BeginAtHeadings(*sheet, fields);
         cbExcelSheets->Items.Add(sheet->name);
+    }
     cbExcelSheets->SetItemIndex(cbExcelSheets->Items.Count() - 1);
     MatchExcelFields();
     ShowPage(tsFileSettings);

@@ -143,6 +143,18 @@ static void CodesInOtherLetters()
         "KAYA Kaya Ltd.");
 }
 
+// Other programs write whole words where a card keeps two letters, and the lira beside the price.
+static void ListsOfOtherPrograms()
+{
+    CHECK(Imported({4, 16}, {"Stok Kodu", "Stok Adı", "Ölçü Birimi", "Satış Fiyatı 1"},
+              {{"D1", "Defter", "Adet", "1.250,50 TL"}, {"D2", "Kâğıt", "KG.", "₺85"}})
+        == "++");
+    Expect("units and prices",
+        "select string_agg(concat_ws(' ', olcu_br1, satis_fiat1::float), ', ' order by stok_kodu) from tblstsabit"
+        " where stok_kodu in ('D1', 'D2')",
+        "Ad 1250.5, KG 85");
+}
+
 // What all new cards would lack is told before anything is written; one that is there may get a single value.
 static void NewCardsNeedTheirColumns()
 {
@@ -231,6 +243,7 @@ int main()
         AccountsOfCustomers();
         ACorrectedWorkbook();
         CodesInOtherLetters();
+        ListsOfOtherPrograms();
         NewCardsNeedTheirColumns();
         DaysHaveNames();
         RecipesInACircle();

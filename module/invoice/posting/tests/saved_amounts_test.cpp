@@ -5,7 +5,7 @@
 #include "module/core/session/login.h"
 #include "module/core/session/tests/as_program.h"
 #include "module/core/settings/special_params.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/document_lines.h"
 #include "module/invoice/document/conversion/resale.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/storage/rename_copy.h"
@@ -197,6 +197,22 @@ static void DollarsSavedAgain()
     }
 }
 
+// Two pieces at 87.14 are 4.357 dollars. Their 4.36 in the books make no piece dearer.
+static void DollarsAreRounded()
+{
+    TSampleDocument sold;
+    sold.Head("D00000000000002");
+    sold.Line("STK-001", 2, 87.14);
+    TGnlKalem& line = *sold.fat.FGnlKalemler.IlkKalem();
+    line.STra_DOVTIP = sold.fat.Ust.DovizTip = 1;
+    line.STra_DOVFIAT = 2.1785;
+    sold.fat.Prm.DOVIZ_TAKIP = 'E';
+    CHECK(sold.Save() || sold.Tell());
+    Expect("price of a piece",
+        Sql("select trim_scale(round(%1, 4))::text from sthar l where fisno = 'D00000000000002'", NetPriceOf("l")),
+        "87.14");
+}
+
 // 100 dollars at 40 and 100 euros at 50 are 225 dollars, and 270 with VAT.
 static void DollarsAndEuros()
 {
@@ -323,6 +339,7 @@ int main()
     PriceOnly();
     FreightSupport();
     DollarsSavedAgain();
+    DollarsAreRounded();
     DollarsAndEuros();
     RateInOldPrices();
     SoldAgain();

@@ -60,10 +60,17 @@ static void CellsAreValuesOrMarked()
         {ikFloat, DateOf(2026, 2, 5), marked}, {ikFloat, " ", QVariant()}, {ikInteger, 2.5, marked},
         {ikInteger, 3e10, marked}, {ikInteger, "1.200", 1200}, {ikDate, "5.2.2026", DateOf(2026, 2, 5)},
         {ikDate, 46058.0, DateOf(2026, 2, 5)}, {ikDate, 12.0, marked}, {ikDate, "31.02.2026", marked},
-        {ikTime, "18:00", 0.75}, {ikText, 8690000000012.0, "8690000000012"}, {ikText, " O'Neil ", "O'Neil"}};
+        {ikTime, "18:00", 0.75}, {ikText, 8690000000012.0, "8690000000012"}, {ikText, " O'Neil ", "O'Neil"},
+        {ikText, "8,69E+12", marked}, {ikText, "E+12", "E+12"}};
     for (const auto& each : cases)
         if (ReadImportCell(each.cell, {.Name = {}, .Kind = each.kind}) != each.value)
             std::printf("cell \"%s\" of kind %d\n", qPrintable(each.cell.toString()), each.kind), failures++;
+
+    const TImportField liras{.Name = {}, .Kind = ikFloat, .Properties = {.NDSType = ndstFiyat}},
+        dollars{.Name = {}, .Kind = ikFloat, .Properties = {.NDSType = ndstDovFiyat}};
+    for (const char* text : {"1.250,50 TL", "₺1.250,50", "1.250,50 tl "})
+        CHECK(ReadImportCell(text, liras) == QVariant(1250.5) && !ReadImportCell(text, dollars));
+    CHECK(!ReadImportCell("10 USD", liras) && !ReadImportCell("TL", liras));
 }
 
 static void ColumnsFindTheirFields()
@@ -74,6 +81,19 @@ static void ColumnsFindTheirFields()
     CHECK(MatchColumns(fields, {"Kolon 1", "Kolon 2"}).join(',') == "Kolon 1,,,");
     CHECK(MatchColumns(fields, {"Adet"}).join(',') == ",Adet,,");  // its place is another field's
     CHECK(ColumnNames({{}, {{"Ad", {}, "Ad"}}}, true).join(',') == "Ad,Kolon 2,Ad (3)");
+}
+
+// Rows keep the numbers that the spreadsheet shows beside them.
+static void ListsAsPeopleWriteThem()
+{
+    CHECK(Imported(WorkbookOf({"Seriler 2026", {}},
+                       {{}, {"Seri No", "Adet"}, {"A", 1.0}, {{}, {}}, {"B", 2.0}, {"Seri No", "Adet"}, {}}),
+              [](TfrmKorExcelImport& wizard) {
+                  PressNext(wizard, 2);
+                  CHECK(States(wizard) == "rrF" && wizard.Table()[0].place == 4 && wizard.Table()[2].place == 7);
+                  PressNext(wizard);
+              })
+        == "A 1 0 | B 2 0");
 }
 
 static void CorrectedAndHandedBack()
@@ -200,8 +220,9 @@ int main()
     const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope invoices(1, 1);
-    for (const auto test : {CellsAreValuesOrMarked, ColumnsFindTheirFields, CorrectedAndHandedBack,
-             RowsAreAddedAndDeleted, TemplatesKeepTheMatching, FilesFromOutside, MoreRowsThanSixteenBitsCount})
+    for (const auto test :
+        {CellsAreValuesOrMarked, ColumnsFindTheirFields, ListsAsPeopleWriteThem, CorrectedAndHandedBack,
+            RowsAreAddedAndDeleted, TemplatesKeepTheMatching, FilesFromOutside, MoreRowsThanSixteenBitsCount})
         test();
     return failures;
 }
