@@ -396,6 +396,11 @@ static const struct {
     const char *roads, *columns, *why;
 } kMayStay[] = {
     {"all", "dovbaztar fiyattarihi", "its own days"},
+    {"all", "tblsthar.fiyattarihi tblsthar.kosultarihi tblsthar.sthar_kod1 tblsthar.sthar_kod2", "follows the header"},
+    {"automatic waybills", "tblsthar.ekalan tblsthar.ekalan_neden", "names the order"},
+    {"loadings", "tblsthar.plasiyer_kodu tblsthar.proje_kodu tblsthar.ekalan_neden", "where the company has them"},
+    {"loadings", "tblsthar.kolipayi tblsthar.yedek13 tblsthar.iskontomuaf tblsthar.firma_dovtip",
+        "of parcels and of the stock's card"},
     {"bulk orders, bulk invoicing, loadings, offer run", "pla_kodu proje_kodu", "those of the lines"},
     {"bulk orders, bulk invoicing, loadings",
         "ambar_kblno kosvadegunu ks_kodu sirano topdepo topgirdepo f_yedek4 exportrefno",
@@ -403,25 +408,61 @@ static const struct {
     {"loadings", "aciklama brmaliyet cari_kod2 exfiilitarih exgumrukno exgumtarih", "the truck's own"},
 };
 
-static const char* HeaderTable(TAltFat kind)
+static QString HeaderTable(TAltFat kind)
 {
     return IsOrder(kind) ? "tblsipamas" : IsRequestOrOffer(kind) ? "tblteklifmas" : "tblfatuirs";
 }
+static QString LineTable(TAltFat kind) { return QString(KalemTablosu(kind)).toLower(); }
+static QString FirstLine(TAltFat kind, const QString& number)
+{
+    return Sql("inckeyno=(select inckeyno from %1 where sthar_ftirsip=%2 and fisno=%3 order by sira, inckeyno limit 1)",
+        SqlPiece{LineTable(kind)}, AltFatKod[kind], number);
+}
 
-static TLeft HeaderRow(TAltFat kind, const QString& number)
+// What a document passes on: its header, its first line, and what stands beside that.
+static const struct {
+    const char* like;  // the table above whose exceptions hold here, too
+    QString (*table)(TAltFat);
+    QString (*where)(TAltFat, const QString& number);
+} kPassedOn[] = {
+    {"tblfatuirs", HeaderTable,
+        [](TAltFat kind, const QString& number) {
+            return Sql("ftirsip=%1 and fatirs_no=%2", AltFatKod[kind], number);
+        }},
+    {"tblsthar", LineTable, FirstLine},
+    {"tblkalemdetay", [](TAltFat) { return QString("tblkalemdetay"); },
+        [](TAltFat kind, const QString& number) {
+            return Sql("tablotipi=%1 and refinckeyno=(select inckeyno from %2 where %3)",
+                BelgeTipiGrubu(QChar(AltFatKod[kind])), SqlPiece{LineTable(kind)}, SqlPiece{FirstLine(kind, number)});
+        }},
+};
+
+static TLeft RowOf(const QString& table, const QString& where)
 {
     TLeft row;
     const auto columns = Database().run(
-        Sql("select key, value from %1 h, jsonb_each_text(to_jsonb(h)) where ftirsip=%2 and"
-            " fatirs_no=%3 and value is not null and value !~ '^[ 0.]*$'",
-            SqlPiece{HeaderTable(kind)}, AltFatKod[kind], number)
+        Sql("select key, value from %1 h, jsonb_each_text(to_jsonb(h)) where %2 and value is not null"
+            " and value !~ '^[ 0.]*$'",
+            SqlPiece{table}, SqlPiece{where})
             .toStdString());
     for (size_t i = 0; i < columns->rows(); i++)
         row[QString::fromUtf8(columns->text(i, 0).value_or(""))] = QString::fromUtf8(columns->text(i, 1).value_or(""));
     return row;
 }
 
-// What the header of the source says, and who made the next document of it does not.
+static bool MayStay(const TRoad& road, const QString& place, const QString& what)
+{
+    const auto* why = std::ranges::find_if(kMayStay, [&](const auto& each) {
+        return (QString(each.roads) == "all" || QString(each.roads).split(", ").contains(road.name))
+            && QString(each.columns).split(' ').contains(place);
+    });
+    if (why == std::end(kMayStay) || showAll)
+        std::printf("%s: %s %s %s\n", road.name, qPrintable(place), qPrintable(what),
+            why == std::end(kMayStay) ? "" : why->why);
+    return why != std::end(kMayStay);
+}
+
+// What the source says, and who made the next document of it does not.
 static void AlongTheRoads()
 {
     for (const TRoad& road : kRoads) {
@@ -430,40 +471,42 @@ static void AlongTheRoads()
         const QString from = "S00000000000001", to = "T00000000000001";
         SaveSource(road.from, from, false);
         int n = 0;
-        QStringList changes;
-        for (const db::Column& column : db::CatalogueOf(HeaderTable(road.from))->columns) {
-            const QString name = QString::fromStdString(column.name);
-            if (!QStringList{"ftirsip", "fatirs_no", "cari_kodu", "sube_kodu", "siparis_test", "d_yedek10"}.contains(
-                    name)
-                && !Why(kOfTheSave, "tblfatuirs", name))
-                changes += name + '=' + OwnValue({}, "tblfatuirs." + name, column, ++n);
+        std::vector<TLeft> before;
+        for (const auto& [like, table, where] : kPassedOn) {
+            const QString rows = where(road.from, from);
+            QStringList changes, names;
+            for (const db::Column& column : db::CatalogueOf(table(road.from).toStdString())->columns) {
+                const QString name = QString::fromStdString(column.name), place = QString(like) + '.' + name;
+                if (column.autoInc || Why(kOfTheSave, like, name)
+                    || QStringList{"ftirsip", "fatirs_no", "cari_kodu", "sube_kodu", "siparis_test", "d_yedek10",
+                        "fisno", "sthar_ftirsip", "sthar_aciklama", "tablotipi", "refinckeyno", "sthar_testar"}
+                           .contains(name))
+                    continue;
+                names += name;
+                changes += name + '=' + OwnValue({}, place, column, ++n);
+            }
+            Run(Sql(
+                "update %1 set %2 where %3", SqlPiece{table(road.from)}, SqlPiece{changes.join(',')}, SqlPiece{rows}));
+            before.push_back(RowOf(table(road.from), rows));
+            std::erase_if(before.back(), [&](const auto& column) { return !names.contains(column.first); });
         }
-        Run(Sql("update %1 set %2 where fatirs_no=%3", SqlPiece{HeaderTable(road.from)}, SqlPiece{changes.join(',')},
-            from));
-        Run("update tblkalemdetay set kunyeno='K1'");
-        const TLeft before = HeaderRow(road.from, from);
         if (!road.take({.sources = {from}, .number = to})) {
             std::printf("%s: not taken\n", road.name), failures++;
             continue;
         }
-        const TLeft now = HeaderRow(road.to,
-            Value(Sql("select max(fatirs_no) from %1 where fatirs_no<>%2", SqlPiece{HeaderTable(road.to)}, from)));
-        for (const auto& [column, value] : before) {
-            const auto other = now.find(column);
-            if (other != now.end() && other->second == value)
-                continue;
-            if (!db::CatalogueOf(HeaderTable(road.to))->column(column.toStdString())
-                || !changes.join(',').contains(column + '='))
-                continue;
-            const auto* why = std::ranges::find_if(kMayStay, [&](const auto& each) {
-                return (QString(each.roads) == "all" || QString(each.roads).split(", ").contains(road.name))
-                    && QString(each.columns).split(' ').contains(column);
-            });
-            if (why == std::end(kMayStay) || showAll)
-                std::printf("%s: %s %s -> %s %s\n", road.name, qPrintable(column), qPrintable(value),
-                    other == now.end() ? "nothing" : qPrintable(other->second),
-                    why == std::end(kMayStay) ? "" : why->why);
-            failures += why == std::end(kMayStay);
+        const QString made = Value(
+            Sql("select max(fatirs_no) from %1 where fatirs_no<>%2", SqlPiece{HeaderTable(road.to)}, from));
+        for (size_t i = 0; const auto& [like, table, where] : kPassedOn) {
+            const TLeft now = RowOf(table(road.to), where(road.to, made));
+            for (const auto& [column, value] : before[i++]) {
+                const auto other = now.find(column);
+                if ((other != now.end() && other->second == value)
+                    || !db::CatalogueOf(table(road.to).toStdString())->column(column.toStdString()))
+                    continue;
+                const QString place = like == QString("tblfatuirs") ? column : QString(like) + '.' + column;
+                failures += !MayStay(
+                    road, place, value + " -> " + (other == now.end() ? QString("nothing") : other->second));
+            }
         }
     }
 }

@@ -71,4 +71,5 @@ private:
     bool typedTerm = false;  // somebody has typed them, though they be none
     std::map<int, double> rates;
     QHash<int, QString> serviceAccounts;
+    QHash<int, TGnlKalemDetay> details;  // that stand beside the lines of the orders, by their rows
 };

@@ -5,6 +5,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/dispatch/engine/documents/loading_document.h"
@@ -49,6 +50,14 @@ void TLoadingDocument::ReadSources()
     }
     if (shares)
         parts.Read(orderLines);
+    TXQuery q;
+    for (q.RecSQL(Sql("Select * From TBLKALEMDETAY Where TABLOTIPI = %1 And REFINCKEYNO In %2",
+             BelgeTipiGrubu(QChar(AltFatKod[afSSip])), SqlPiece{KeyList(orderLines)}));
+         !q.Eof(); q.Next()) {
+        TGnlKalemDetay& detail = details[q.FieldByName("REFINCKEYNO").AsInteger()];
+        Fat.FGnlKalemler.KalemDetayDoldur(q, detail, true, true);
+        detail.INCKEYNO = detail.REFINCKEYNO = 0;
+    }
 }
 
 void TLoadingDocument::TakeQuantities(TGnlKalem& line, const TGnlKalem& ordered) const
@@ -104,6 +113,12 @@ void TLoadingDocument::TakePlaces(TGnlKalem& line, const TGnlKalem& ordered)
     line.STra_SIP_TURU = IsStoktanAyirma() ? QChar('S') : ordered.STra_SIP_TURU;
     line.Ambarkabulno = row.Text("YUK_INCKEYNO");
     line.Yapkod = ordered.Yapkod;
+    line.PROMASYON_KODU = ordered.PROMASYON_KODU;
+    line.Ecza_fat_tip = ordered.Ecza_fat_tip;
+    line.Redneden = ordered.Redneden;
+    line.S_Yedek2 = ordered.S_Yedek2;
+    if (!ordered.MuhasebeKodu.isEmpty())
+        line.MuhasebeKodu = ordered.MuhasebeKodu;
     line.STra_testar = u.Siparis_Test;
     line.Stra_FiiliTar = IsZeroDate(ordered.Stra_FiiliTar) ? u.FiiliTarih : ordered.Stra_FiiliTar;
     if (session.Company().LocalDepo == 'E')
@@ -143,6 +158,7 @@ void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
     line.TakePrice(ordered);
     line.Yed_Bf = line.STra_BF;
     line.Stra_FiyatBirimi = ordered.Stra_FiyatBirimi;
+    line.Stra_OTVFiyat = ordered.Stra_OTVFiyat;
     line.STra_SatIsk = ordered.STra_SatIsk;
     line.STra_SatIsk2 = ordered.STra_SatIsk2;
     line.STra_SatIsk3 = ordered.STra_SatIsk3;
@@ -274,6 +290,7 @@ void TLoadingDocument::FillLines()
         TGnlKalem ordered, line = *card;
         lines.KalemDoldur(rows, ordered, false);
         line.Sira = lines.KalemAdedi() + 1;
+        line.KalemDetay = details.value(ordered.IncKeyNo);
         TakeQuantities(line, ordered);
         TakeTexts(line, ordered);
         TakePlaces(line, ordered);
@@ -284,8 +301,7 @@ void TLoadingDocument::FillLines()
             line.STra_GCMIK2 = loaded;
         if (atCost)
             ValueAtCost(Fat, line, &costs);
-        if (line.KalemDetay.GEKAPTutar != 0 || line.KalemDetay.GEKAPAmbTutar != 0 || line.KalemDetay.IskontoDovTip != 0)
-            Fat.Flagler += fgKalemDetay;
+        Fat.Flagler += fgKalemDetay;
         if (!lines.KalemEkleDuzelt(line, nullptr, true))
             continue;
         taken.push_back(row.Integer("YUK_INCKEYNO"));
