@@ -67,22 +67,45 @@ QString TSerialLines::Mismatch(const TGnlKalem& line, double serialTotal) const
         + " - Seri Miktarı:" + FormatAmount(serialTotal);
 }
 
+// Of a whole waybill line the invoice may keep less. What it gives up is in stock again, and yet stands beside the line
+// that was set aside: without the invoice that has its own quantity, out of its own lots.
+static TSeriListesi GivenUp(const TSeriListesi& passedOn, TSeriMiktar kept, double missing, int row)
+{
+    TSeriListesi givenUp;
+    for (TSeri_Rec serial : passedOn) {
+        const double taken = std::min(kept[serial.SeriNo], serial.Aktarilan);
+        kept[serial.SeriNo] -= taken;
+        serial.Aktarilan = RoundQuantity(std::min(serial.Aktarilan - taken, missing));
+        serial.Miktar = 0;
+        serial.Yedek4 = row;
+        missing -= serial.Aktarilan;
+        if (serial.Aktarilan > 0)
+            givenUp.push_back(std::move(serial));
+    }
+    return givenUp;
+}
+
 // The line and what is still open of its waybill line share their serials: what the one does not take, the other has.
 void TSerialLines::KopyaBelgeKontrol(const TGnlKalem& line, QHash<int, TSeriListesi>& serials) const
 {
     for (TSeri_Rec& serial : serials[line.IncKeyNo])
         serial.Yedek4 = line.Irs_Inckeyno;
     serials[line.Irs_Inckeyno];  // the row that was set aside keeps none
-    const int open = CachedRows(
-        Database().run("select o.inckeyno from tblsthar p join tblsthar o using (fisno,sthar_aciklama,sube_kodu,sira,"
-                       "stok_kodu,sthar_gckod) where p.inckeyno=$1 and o.inckeyno<>$1 and o.sthar_ftirsip in ('3','4')",
-            {std::to_string(line.Irs_Inckeyno)}))
-                         .Integer("INCKEYNO");
-    if (!open)
-        return;
     TSeriMiktar wanted;
     for (const TSeri_Rec& serial : serials[line.IncKeyNo])
         wanted[serial.SeriNo] += serial.Miktar;
+    const CachedRows parked(Database().run(
+        "select p.f_yedek3 taken, o.inckeyno open from tblsthar p left join tblsthar o on (o.fisno,o.sthar_aciklama,"
+        "o.sube_kodu,o.sira,o.stok_kodu,o.sthar_gckod)=(p.fisno,p.sthar_aciklama,p.sube_kodu,p.sira,p.stok_kodu,"
+        "p.sthar_gckod) and o.inckeyno<>$1 and o.sthar_ftirsip in ('3','4') where p.inckeyno=$1",
+        {std::to_string(line.Irs_Inckeyno)}));
+    const int open = parked.Integer("OPEN");
+    if (!open) {
+        if (const double missing = parked.Float("TAKEN") - SerialQuantityOf(line); missing > 0)
+            serials[line.Irs_Inckeyno] = GivenUp(
+                LoadLineSerials(line.Irs_Inckeyno), wanted, missing, line.Irs_Inckeyno);
+        return;
+    }
     const auto stored = LoadLineSerials({open, line.Irs_Inckeyno, line.IncKeyNo});
     const int decimals = fat.NDSVal[ndstMiktar];
     TSeriListesi rest;
@@ -142,7 +165,8 @@ static QHash<int, TSeriListesi> SetAsideFor(const std::vector<const TGnlKalem*>&
         keys += rows.Integer("INCKEYNO", row);
     QHash<int, TSeriListesi> waiting = LoadLineSerials(keys);
     for (const int key : keys)
-        std::erase_if(waiting[key], [](const TSeri_Rec& serial) { return !serial.Yedek4; });  // gone on already
+        std::erase_if(
+            waiting[key], [](const TSeri_Rec& serial) { return !serial.Yedek4 || !serial.Miktar; });  // gone on already
     return waiting;
 }
 

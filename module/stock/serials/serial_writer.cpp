@@ -109,12 +109,13 @@ std::vector<db::Cell> SerialWriter::Row(int line, const TSeri_Rec& serial) const
 {
     const TSplitHistory old = history.value({line, serial.SeriNo});
     const auto whole = [](int value) { return value ? WholeCell(value) : db::Cell(); };
+    const bool givenUp = serial.Yedek4 == line;  // by the invoice that bills it: it comes back without that
     return {TextCell(serial.SeriNo), NumberCell(serial.Miktar), TextCell(serial.SeriAcik), TextCell(serial.SeriNo3),
         TextCell(serial.SeriNo4), NumberCell(serial.Miktar2), TextCell(serial.SeriAciklama1),
         TextCell(serial.SeriAciklama2), TextCell(serial.Aciklama4), TextCell(serial.Aciklama5),
         IsZeroDate(serial.SKT) ? db::Cell() : TextCell(FormatDateStr(serial.SKT)), TextCell(serial.Barkod),
-        whole(serial.Yedek4), NumberCell(serial.Miktar - old.quantity + old.initial), NumberCell(old.passedOn),
-        whole(old.parent)};
+        whole(serial.Yedek4), NumberCell(givenUp ? serial.Aktarilan : serial.Miktar - old.quantity + old.initial),
+        NumberCell(givenUp ? serial.Aktarilan : old.passedOn), whole(givenUp ? 0 : old.parent)};
 }
 
 void SerialWriter::Insert(const QHash<int, TSeriListesi>& serials)

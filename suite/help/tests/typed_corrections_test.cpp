@@ -121,7 +121,8 @@ static QStringList Books()
         "select concat_ws(' ', 'stock', stok_kodu, trim_scale(top_giris_mik - top_cikis_mik), 'in ' ||"
         " nullif(depo_kodu, 0)) from tblstokph where depo_kodu = 0 or (depo_kodu > 1 and top_giris_mik <> "
         "top_cikis_mik)",
-        "select concat_ws(' ', 'lot', seri_no, gckod, trim_scale(miktar)) from tblseritra",
+        "select concat_ws(' ', 'lot', seri_no, gckod, trim_scale(sum(miktar))) from tblseritra where miktar <> 0"
+        " group by seri_no, gckod, stra_inc",
         "select concat_ws(' ', 'ordered', stok_kodu, trim_scale(sthar_gcmik), trim_scale(firma_dovtut)) from "
         "tblsipatra",
         "select concat_ws(' ', 'buyer', cari_isim, vergi_dairesi, vergi_numarasi, tckimlikno, cari_adres) from"

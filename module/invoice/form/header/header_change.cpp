@@ -206,7 +206,7 @@ void THeaderChange::MoveLines()
         line->KalemFlag += kfGuncelle;
         if (!moved)
             continue;
-        if (typedDueDates && !IsZeroDate(line->Vadetar))
+        if (typedDueDates && !IsZeroDate(line->Vadetar) && line->STra_ODEGUN != header.Cari.VADE_GUNU)  // else proposed
             line->STra_ODEGUN = int16_t(header.Tarih.daysTo(line->Vadetar));
         else
             line->Vadetar = header.Tarih.addDays(line->STra_ODEGUN ? line->STra_ODEGUN : header.OdemeGunu);
