@@ -36,13 +36,14 @@ static void Work(TBasisClass& session, int desk)
     const SessionScope inForce(&session);
     TTypingUser user{session};
     const TPreparedAnswers answers(user.Answers());
+    const QString customer = "D" + QString::number(desk);
     for (int round = 0; round < kRounds; round++) {
         const auto number = [&](const char* series) {
             return QString("%1%2%3").arg(series).arg(desk, 4, 10, QChar('0')).arg(round, 10, 10, QChar('0'));
         };
         Tell("invoice", [&] {
             user.Open(1);
-            user.Header(qPrintable(number("T")));
+            user.Header(qPrintable(number("T")), qPrintable(customer));
             user.Line("STK-001", "10", "100");
             user.Line("STK-003", "5", "80");
             user.Totals();
@@ -58,7 +59,7 @@ static void Work(TBasisClass& session, int desk)
             ProcessMessages();
         });
         Tell("bill", [&] {
-            SaveWaybill(number("W"), {{"STK-001", 1, 100}});
+            SaveWaybill(number("W"), {{"STK-001", 1, 100}}, qPrintable(customer));
             TSampleInvoicing run;
             run.filter.Numbers = {number("W"), number("W")};
             run.options.FatNo = number("B");
@@ -111,14 +112,16 @@ struct TOffice {
     std::vector<std::unique_ptr<QProcess>> desks;
     std::unique_ptr<TKorvanBaseDbConnection> watch;
     std::map<QString, std::vector<int>> times;
-    int refused = 0, most = 0, now = 0;
+    int refused = 0, most = 0, now = 0, looks = 0, waiting = 0;  // for a lock of somebody else
 
     void Look()
     {
-        now = std::stoi(std::string(*watch
-                                         ->run("select count(*) from pg_stat_activity where backend_type ="
-                                               " 'client backend' and pid <> pg_backend_pid()")
-                                         ->text(0, 0)));
+        const auto row = watch->run(
+            "select count(*), count(*) filter (where wait_event_type = 'Lock') from"
+            " pg_stat_activity where backend_type = 'client backend' and pid <>"
+            " pg_backend_pid()");
+        now = std::stoi(std::string(*row->text(0, 0)));
+        looks++, waiting += std::stoi(std::string(*row->text(0, 1)));
         most = std::max(most, now);
         for (const auto& desk : desks)
             while (desk->canReadLine()) {
@@ -131,7 +134,7 @@ struct TOffice {
     }
     void Until(const std::function<bool()>& done)
     {
-        most = 0;
+        most = looks = waiting = 0;
         while (!done()) {
             for (const auto& desk : desks)
                 desk->waitForReadyRead(1);
@@ -162,6 +165,17 @@ int main(int argc, char** argv)
         const db::TestDatabase database(db::Companies::Demo, folder);
         db::Login administrator = database.login();
         administrator.user = "postgres";
+        const auto program = db::Connect(database.login());
+        program->set("k.sube", "0");
+        for (const char* table :
+            {"tblcasabit", "tblcasabitek"})  // each user has a customer of his own, and all sell the same
+            program->run("insert into " + std::string(table)
+                    + " select (jsonb_populate_record(c, jsonb_build_object("
+                      "'cari_kod', 'D' || n))).* from "
+                    + table
+                    + " c, generate_series(1, $1::int) n"
+                      " where cari_kod = '120001'",
+                {std::to_string(count)});
         TOffice office{.watch = db::Connect(administrator)};
         for (size_t i = 1; i <= count; i++) {
             auto& desk = office.desks.emplace_back(std::make_unique<QProcess>());
@@ -184,11 +198,12 @@ int main(int argc, char** argv)
             return std::ranges::all_of(
                 office.desks, [](const auto& desk) { return desk->state() == QProcess::NotRunning; });
         });
-        std::printf("they type, report and bill: %d connections\n", office.most);
+        std::printf("they type, report and bill: %d connections, %.1f of them wait for another on the average\n",
+            office.most, double(office.waiting) / office.looks);
         for (const char* deed : {"invoice", "report", "bill"})
             Show(deed, office.times[deed]);
         std::printf("%d refused\n", office.refused);
-        failures += office.refused + (idling > int(count));
+        failures += office.refused + (idling > int(count + count / 10));  // somebody may just look for his tasks
     }
     QProcess::execute(SuiteFolder() + "schema/server.sh", {"stop", folder});
     return failures;
