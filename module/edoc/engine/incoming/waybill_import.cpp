@@ -200,7 +200,10 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
         header, received->senderTaxNumber, StocksOf(making.Document().FGnlKalemler));
     if (billing.empty() && kind == afAIrs && !unattended)
         for (const TOtherPaper& invoice : AskForSameGoods(making.Document()))
-            billing.push_back({.number = invoice.number, .customer = header.Cari.Kod, .branch = header.Sube});
+            billing.push_back({.number = invoice.number,
+                .customer = header.Cari.Kod,
+                .branch = invoice.branch,
+                .elsewhere = invoice.elsewhere});
     if (billing.empty() && kind == afAIrs && !unattended)
         TieToOrders(making);
     for (const TBillingInvoice& each : billing)

@@ -22,7 +22,9 @@ public:
             QStringList goods;
             for (const auto& [stock, pieces] : paper.goods)
                 goods += FormatAmount(pieces) + ' ' + stock;
-            Belgeler->Items.Add(QStringList{paper.official, DateText(paper.day), goods.join(", ")}.join("   "));
+            QStringList texts{paper.official, DateText(paper.day), paper.elsewhere, goods.join(", ")};
+            texts.removeAll(QString());
+            Belgeler->Items.Add(texts.join("   "));
             Belgeler->SetChecked(i++, paper.chosen);
         }
         TamamBtn->ModalResult = mrOk;

@@ -1,5 +1,6 @@
 #include "module/invoice/document/links/same_goods.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
@@ -44,7 +45,8 @@ std::vector<TOtherPaper> HoldingSameGoods(
 
     std::span<TOtherPaper*> best;
     const auto distance = [&](const std::span<TOtherPaper*>& run) {
-        return std::pair(run.size(), std::abs(run.back()->day.daysTo(day)));
+        const bool isHere = std::ranges::all_of(run, [](TOtherPaper* each) { return each->elsewhere.isEmpty(); });
+        return std::tuple(!isHere, run.size(), std::abs(run.back()->day.daysTo(day)));
     };
     for (size_t first = 0; first < whole.size(); first++) {
         TPiecesByStock together;
@@ -60,7 +62,7 @@ std::vector<TOtherPaper> HoldingSameGoods(
     }
     for (TOtherPaper* each : best)
         each->chosen = true;
-    if (others.size() == 1)
+    if (others.size() == 1 && others[0].elsewhere.isEmpty())
         others[0].chosen = true;
     return others;
 }
@@ -86,22 +88,22 @@ static SqlPiece OfSameDirection(const TGnlFat& document)
         FatTipKod[ftZIade])};
 }
 
-static std::vector<TOtherPaper> OpenWaybills(const TGnlFat& purchase)
+static QString OpenWaybills(const TGnlFat& purchase, int branch)
 {
-    return ReadPapers(
-        Sql("Select F.FATIRS_NO, Coalesce(F.GIB_FATIRS_NO, F.FATIRS_NO), F.TARIH, H.STOK_KODU, Sum(%3) From TBLFATUIRS "
-            "F Join TBLSTHAR H On H.SUBE_KODU = F.SUBE_KODU And H.STHAR_FTIRSIP = F.FTIRSIP And H.FISNO = F.FATIRS_NO "
-            "And H.STHAR_ACIKLAMA = F.CARI_KODU Where F.SUBE_KODU = %1 And F.FTIRSIP = '4' And F.CARI_KODU = %2 And %4 "
-            "And Coalesce(F.UPDATE_KODU,'') <> 'Y' And %3 > 0 And Coalesce(H.L_YEDEK9,0) <= 0 Group By F.FATIRS_NO, "
-            "F.GIB_FATIRS_NO, F.TARIH, H.STOK_KODU Order By F.FATIRS_NO",
-            int(purchase.FSube_Kodu), purchase.Ust.Cari.Kod, SqlPiece{kStockOfRow}, OfSameDirection(purchase)));
+    return Sql(
+        "Select F.FATIRS_NO, Coalesce(F.GIB_FATIRS_NO, F.FATIRS_NO), F.TARIH, H.STOK_KODU, Sum(%3) From TBLFATUIRS "
+        "F Join TBLSTHAR H On H.SUBE_KODU = F.SUBE_KODU And H.STHAR_FTIRSIP = F.FTIRSIP And H.FISNO = F.FATIRS_NO "
+        "And H.STHAR_ACIKLAMA = F.CARI_KODU Where F.SUBE_KODU = %1 And F.FTIRSIP = '4' And F.CARI_KODU = %2 And %4 "
+        "And Coalesce(F.UPDATE_KODU,'') <> 'Y' And %3 > 0 And Coalesce(H.L_YEDEK9,0) <= 0 Group By F.FATIRS_NO, "
+        "F.GIB_FATIRS_NO, F.TARIH, H.STOK_KODU Order By F.FATIRS_NO",
+        branch, purchase.Ust.Cari.Kod, SqlPiece{kStockOfRow}, OfSameDirection(purchase));
 }
 
 // Purchases whose e-invoices name no waybill, with what no waybill has given them yet.
-static std::vector<TOtherPaper> InvoicesWithoutWaybill(const TGnlFat& waybill)
+static QString InvoicesWithoutWaybill(const TGnlFat& waybill, int branch)
 {
     const QDateTime& day = waybill.Ust.Tarih;
-    return ReadPapers(Sql(
+    return Sql(
         "With F As (Select F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH From TBLFATUIRS F Join TBLEFATURA E On "
         "E.SUBE_KODU = F.SUBE_KODU And E.FTIRSIP = F.FTIRSIP And E.FATIRS_NO = F.FATIRS_NO And E.CARI_KODU = "
         "F.CARI_KODU Where F.SUBE_KODU = %1 And F.FTIRSIP = '2' And F.CARI_KODU = %2 And %3 And F.TARIH Between %4 "
@@ -114,11 +116,36 @@ static std::vector<TOtherPaper> InvoicesWithoutWaybill(const TGnlFat& waybill)
         "H.STHAR_FTIRSIP In ('B','F') And H.IRSALIYE_NO = F.FATIRS_NO) And Coalesce(H.L_YEDEK9,0) <= 0 Group By "
         "F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH, H.STOK_KODU Having Sum(Case When H.STHAR_FTIRSIP = '2' Then %6 "
         "Else -Coalesce(H.F_YEDEK3,0) End) > 0.000001 Order By F.FATIRS_NO",
-        int(waybill.FSube_Kodu), waybill.Ust.Cari.Kod, OfSameDirection(waybill), day.addDays(-92), day.addDays(92),
-        SqlPiece{kStockOfRow}));
+        branch, waybill.Ust.Cari.Kod, OfSameDirection(waybill), day.addDays(-92), day.addDays(92),
+        SqlPiece{kStockOfRow});
+}
+
+// The mail of a company comes to one of its branches, and the goods may come to another. One by one: the tables are
+// sorted by them.
+static std::vector<TOtherPaper> InEveryBranch(const TGnlFat& document, QString (*select)(const TGnlFat&, int))
+{
+    const CachedRows branches(Database().run(
+        Sql("select sube_kodu, case when sube_kodu<>%1 then coalesce(unvan, sube_kodu::text) end as elsewhere from "
+            "tblsubeler where sube_kodu=%1 or isletme_kodu=%2 order by sube_kodu",
+            int(document.FSube_Kodu), int(NeededSession().Company().IsletmeKodu))
+            .toStdString()));
+    std::vector<TOtherPaper> papers;
+    for (int row = 0; row < branches.RowCount(); row++)
+        for (TOtherPaper& paper : ReadPapers(select(document, branches.Integer("sube_kodu", row)))) {
+            paper.branch = branches.Integer("sube_kodu", row);
+            paper.elsewhere = branches.Text("elsewhere", row);
+            papers.push_back(std::move(paper));
+        }
+    return papers;
 }
 
 // ---- The question
+
+// The number that the user knows it by.
+static QString KnownNumber(const TUstBilgiler& header)
+{
+    return header.Gib_Fatirs_No.isEmpty() ? QString(header.FatIrs_No) : QString(header.Gib_Fatirs_No);
+}
 
 static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document)
 {
@@ -137,11 +164,10 @@ std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document)
     const TUstBilgiler& u = document.Ust;
     const bool bills = IsInvoice(u.FtIrSip);
     std::vector<TOtherPaper> papers = HoldingSameGoods(
-        goods, u.Tarih, bills ? OpenWaybills(document) : InvoicesWithoutWaybill(document));
-    const QString own = u.Gib_Fatirs_No.isEmpty() ? QString(u.FatIrs_No) : QString(u.Gib_Fatirs_No),
-                  question = (bills ? Msg(31981, "%1 names no waybill. Which of these")
+        goods, u.Tarih, InEveryBranch(document, bills ? OpenWaybills : InvoicesWithoutWaybill));
+    const QString question = (bills ? Msg(31981, "%1 names no waybill. Which of these")
                                     : Msg(31982, "These invoices name no waybill. Which of them"))
-                                 .arg(own);
+                                 .arg(KnownNumber(u));
     if (papers.empty() || !ChoosePapers || !ChoosePapers(question, papers))
         return {};
     std::erase_if(papers, [](const TOtherPaper& each) { return !each.chosen; });
@@ -167,17 +193,25 @@ void AskForOrders(const TGnlFat& document, TWaitingOrders& ordered)
     ordered.KeepOnly(chosen);
 }
 
-void AskForSameGoodsByNow(TGnlFat& document)
+QString AskForSameGoodsByNow(TGnlFat& document)
 {
     document.AnsweredWaybills.clear();
     if (!OneOf(document.FAltFat, {afAFat, afAIrs}) || !document.EFaturaVar || document.Onaylandimi())
-        return;
+        return {};
     if (document.FAltFat == afAFat) {
         const int linked = document.fFatnoLinkedEfatnoId, eInvoice = linked > 0 ? linked : EInvoiceOf(document);
         if (!eInvoice || !WaybillsNamedBy(eInvoice).empty())
-            return;
+            return {};
     } else if (!InvoicesThatBill(document.Ust, TaxNumberOf(document.Ust)).empty())
-        return;
-    for (const TOtherPaper& paper : AskForSameGoods(document))
+        return {};
+    const std::vector<TOtherPaper> papers = AskForSameGoods(document);
+    const QString own = KnownNumber(document.Ust);
+    for (const TOtherPaper& paper : papers)
+        if (!paper.elsewhere.isEmpty())
+            return document.FAltFat == afAFat
+                ? TEnteredWaybill{.number = paper.official, .elsewhere = paper.elsewhere}.ExplainBranch(own)
+                : TBillingInvoice{.number = paper.official, .elsewhere = paper.elsewhere}.Explain(document.Ust, own);
+    for (const TOtherPaper& paper : papers)
         document.AnsweredWaybills += paper.number;
+    return {};
 }

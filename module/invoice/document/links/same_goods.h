@@ -10,11 +10,13 @@ struct TOtherPaper {
     QString number, official;  // he knows it by the second one
     QDateTime day;
     TPiecesByStock goods;
+    int branch = 0;
+    QString elsewhere;  // the name of that branch, where it is another one
     bool chosen = false;
 };
 // Those that hold any of the goods, by their days. Chosen at first is the one that has just them, or some that followed
-// each other and have them together: of several the nearest to the day. Where only one holds any, it is that, however
-// many came.
+// each other and have them together: of several the nearest to the day, and those of this branch before others. Where
+// only one holds any, and is here, it is that, however many came.
 std::vector<TOtherPaper> HoldingSameGoods(
     const TPiecesByStock& goods, const QDateTime& day, std::vector<TOtherPaper> others);
 
@@ -25,8 +27,9 @@ inline bool (*ChoosePapers)(const QString& question, std::vector<TOtherPaper>& p
 // goods no waybill has brought. Nothing, where there are none or the user says so.
 std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document);
 // The same before the first save of a document in the entry form, unless the papers name each other: into its
-// AnsweredWaybills, which of a waybill are its invoices.
-void AskForSameGoodsByNow(TGnlFat& document);
+// AnsweredWaybills, which of a waybill are its invoices. Returned is why it cannot be saved so: another branch has
+// them.
+QString AskForSameGoodsByNow(TGnlFat& document);
 
 // Of goods that have come without naming an order: for which of the open ones that is. The others are left out.
 void AskForOrders(const TGnlFat& document, TWaitingOrders& ordered);

@@ -240,8 +240,10 @@ bool TToplamTab::CheckBeforeSave()
     }
     if (!form.Extras->ConfirmBalances())
         return false;
-    AskForSameGoodsByNow(*GnlFat);
-    return true;
+    const QString elsewhere = AskForSameGoodsByNow(*GnlFat);
+    if (!elsewhere.isEmpty())
+        ShowMessageDialog(elsewhere, mkWarning);
+    return elsewhere.isEmpty();
 }
 
 // The due-date page confirms in the place of the totals page.

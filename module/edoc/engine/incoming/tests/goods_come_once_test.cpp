@@ -18,10 +18,12 @@ struct TPaper {
     std::vector<std::pair<const char*, double>> goods;
     bool isReturn = false;
     int warehouse = 1;
+    bool elsewhere = false;  // in another branch
 };
 }
 
 static THataForm errors;
+static int refused = 0;
 
 static void Type(const TPaper& paper, TAltFat kind, const QDate& day, int eInvoice = 0)
 {
@@ -40,13 +42,16 @@ static void Type(const TPaper& paper, TAltFat kind, const QDate& day, int eInvoi
         line.STra_testar = typed.fat.Ust.Tarih;
         line.STra_IAF = line.KalemDetay.IadeMaliyeti = paper.isReturn ? 60 : 0;
     }
-    AskForSameGoodsByNow(typed.fat);
-    CHECK(typed.Save() || typed.Tell());
+    if (AskForSameGoodsByNow(typed.fat).isEmpty())
+        CHECK(typed.Save() || typed.Tell());
+    else
+        refused++;
 }
 
 static void Enter(const TPaper& paper)
 {
     const QDate day = QDate::currentDate().addDays(-paper.daysAgo);
+    bool entered = true;
     if (paper.kind == TPaper::Typed || paper.kind == TPaper::Order) {
         Type(paper, paper.kind == TPaper::Order ? afASip : afAIrs, day);
     } else if (paper.kind == TPaper::EWaybill) {
@@ -56,7 +61,7 @@ static void Enter(const TPaper& paper)
                 .set("Item/SellersItemIdentification/ID", stock)
                 .setQuantity("DeliveredQuantity", pieces, "C62");
         const TIncomingImport waybills{errors, afAIrs, GetFatParam(afAIrs)};
-        CHECK(waybills.EirsaliyeToIrsaliye(Receive(waybill).envelope, -1, "320100", emfIrsMik));
+        entered = bool(waybills.EirsaliyeToIrsaliye(Receive(waybill).envelope, -1, "320100", emfIrsMik));
     } else {
         TSampleInvoice invoice;
         invoice.root.set("IssueDate", day);
@@ -72,10 +77,16 @@ static void Enter(const TPaper& paper)
         if (paper.kind == TPaper::TypedInvoice)
             return Type(paper, afAFat, day, received.key);
         const TIncomingImport invoices{errors, afAFat, GetFatParam(afAFat)};
-        CHECK(invoices.EfaturaToFatura(received.envelope, received.key, {}, false));
+        entered = bool(invoices.EfaturaToFatura(received.envelope, received.key, {}, false));
     }
-    if (const QString fault = errors.HataMesajiGetir(); !fault.isEmpty())
+    const QString fault = errors.HataMesajiGetir();
+    if (!entered && fault.contains("Kıyı"))
+        refused++;
+    else if (!entered || !fault.isEmpty())
         std::printf("%s\n", qPrintable(fault)), failures++;
+    for (const char* table : {"tblfatuirs", "tblsthar", "tblefatura"})
+        if (paper.elsewhere)
+            Database().run(std::string("update ") + table + " set sube_kodu=8 where sube_kodu=0");
 }
 
 // In an empty company. "ticks" is what the clerk says in each window: "x " takes the first of its list, "=" what is
@@ -155,6 +166,30 @@ int main()
             "sthar_gckod='G'",
             stock);
     }
+
+    // Another branch has them: nobody enters them here, unless they are others
+    Database().run("insert into tblsubeler (sube_kodu, isletme_kodu, unvan) values (8, 1, 'Kıyı')");
+    const TPaper there{Typed, 3, {{lamp, 10}}, false, 1, true}, billedThere{Invoice, 3, {{lamp, 10}}, false, 1, true};
+    const struct {
+        const char* what;
+        std::vector<TPaper> papers;
+        const char* ticks;
+        int refused;
+    } elsewhere[] = {
+        {"its waybill", {there, {Invoice, 0, {{lamp, 10}}}}, "x", 1},
+        {"its waybill, and a typed invoice", {there, {TypedInvoice, 0, {{lamp, 10}}}}, "x", 1},
+        {"its invoice", {billedThere, {EWaybill, 0, {{lamp, 10}}}}, "x", 1},
+        {"its invoice, and a typed waybill", {billedThere, {Typed, 0, {{lamp, 10}}}}, "x", 1},
+        {"others", {there, {Invoice, 0, {{lamp, 10}}}}, "", 0},
+        {"those of this branch go first", {there, {Typed, 9, {{lamp, 10}}}, {Invoice, 0, {{lamp, 10}}}}, "=", 0},
+    };
+    for (const auto& [what, papers, ticks, expected] : elsewhere) {
+        refused = 0;
+        Play(what, papers, ticks);
+        if (refused != expected)
+            std::printf("%s elsewhere: refused %d times\n", what, refused), failures++;
+    }
+    Database().run("delete from tblsubeler where sube_kodu = 8");
 
     // Nor do they name the order. What it still waits for, and which lines have come for it
     const struct {
