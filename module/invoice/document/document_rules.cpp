@@ -42,6 +42,18 @@ int IncomeTaxCost(const TGnlFat& Fat)
     return own || !returned ? own : returned->Integer("STOPAJUYGULAMASI");
 }
 
+TStayTax AccommodationTax(const TGnlFat& Fat)
+{
+    if (Fat.Ust.Konaklama != 1)
+        return {};
+    const PARAM& prm = Fat.Prm;
+    TStayTax tax{prm.KONAKLAMA, prm.KONVERORAN,
+        Fat.Ust.Tipi == ftIade ? prm.KonaklamaVergisiIadeHesabi : prm.KonaklamaVergisiHesabi};
+    if (const auto returned = tax.cost ? nullptr : SettingsOfReturned(Fat))
+        tax = {returned->Integer("KONAKLAMA"), returned->Float("KONVERORAN"), returned->Integer("KONVERIADEHES")};
+    return tax.cost && tax.rate > 0 ? tax : TStayTax{};
+}
+
 bool VatIsCost(const TGnlFat& Fat)
 {
     const auto returned = SettingsOfReturned(Fat);

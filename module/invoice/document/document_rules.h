@@ -15,6 +15,12 @@ bool IsGeciciKdvSifirlama(const TGnlFat& Fat);                // extra costs wit
 bool HasDovizliKalem(const TGnlFat& Fat);
 // The extra cost that withheld income tax (stopaj) stands in; 0: none. It comes back where its invoice withheld it.
 int IncomeTaxCost(const TGnlFat& Fat);
+struct TStayTax {
+    int cost = 0;  // the extra cost that it stands in; 0: this document has none
+    double rate = 0;
+    int account = 0;  // among the other accounts of the stock's ledger detail
+};
+TStayTax AccommodationTax(const TGnlFat& Fat);  // comes back where its invoice had it
 // Nobody may deduct the VAT of these goods. Their invoice is stored with it in its prices; what goes back states it.
 bool VatIsCost(const TGnlFat& Fat);
 bool PutsVatIntoPrices(const TGnlFat& Fat);

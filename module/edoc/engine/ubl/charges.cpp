@@ -22,10 +22,7 @@ long double DiscountTotal(const TUstBilgiler& header)
     return total;
 }
 
-static bool HoldsAccommodationTax(const TGnlFat& document, int cost)
-{
-    return document.Prm.KONAKLAMA == cost && document.Ust.Konaklama == 1;
-}
+static bool HoldsAccommodationTax(const TGnlFat& document, int cost) { return AccommodationTax(document).cost == cost; }
 
 long double ExtraCostTotal(const TGnlFat& document)
 {

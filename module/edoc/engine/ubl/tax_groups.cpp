@@ -183,7 +183,8 @@ std::vector<TKalemOtvInfo> CollectOtvByTaxCode(const TGnlFat& document, const TE
 
 TKonaklamaInfo AccommodationOfLine(const TGnlFat& document, const TGnlKalem& line)
 {
-    const double rate = line.KalemDetay.GUMRUKVERGIORAN > 0 ? line.KalemDetay.GUMRUKVERGIORAN : document.Prm.KONVERORAN;
+    const double rate =
+        line.KalemDetay.GUMRUKVERGIORAN > 0 ? line.KalemDetay.GUMRUKVERGIORAN : AccommodationTax(document).rate;
     const long double base = (long double)line.Stra_OTVFiyat * MainQuantityOf(document, line);
     return {rate, double(base), double(base * rate / 100)};
 }
@@ -205,6 +206,6 @@ std::vector<TKonaklamaInfo> BuildAccommodationList(const TGnlFat& document)
 
 double AccommodationTaxAmount(const TGnlFat& document)
 {
-    const int cost = document.Prm.KONAKLAMA;
-    return cost >= 1 && cost <= 3 && document.Ust.Konaklama == 1 ? std::max(document.Ust.Fat_AltM[cost], 0.0) : 0;
+    const int cost = AccommodationTax(document).cost;
+    return cost >= 1 && cost <= 3 ? std::max(document.Ust.Fat_AltM[cost], 0.0) : 0;
 }

@@ -79,7 +79,7 @@ int CostVatRate(const TGnlFat& document, int cost)
 int CostVatRateAtHome(const TGnlFat& document, int cost)
 {
     const PARAM& prm = document.Prm;
-    if (prm.KONAKLAMA == cost && document.Ust.Konaklama == 1 && prm.KONVERORAN > 0)
+    if (AccommodationTax(document).cost == cost)
         return 0;  // the tax on a stay is no part of the VAT's base
     if (cost == 2 && document.Ust.Fat_AltM[2] < 0 && NamesWithholding(prm))
         return 0;  // nor is what is withheld of the VAT

@@ -4,7 +4,7 @@
 #pragma once
 #include "module/core/containers/record_tree.h"
 #include "module/core/format/numbers.h"
-#include "module/invoice/document/document.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -140,8 +140,9 @@ private:
     const bool taxInCost;              // the special tax of purchases is part of the net price
     // pharmacist's invoice; general discount 3 by weight; withholding by line
     const bool pharmacy, freightDiscount, byLine;
-    const bool vatRefund;             // VAT amounts are typed
-    const int incomeTaxCost;          // extra cost that holds the withheld income tax; 0: none
+    const bool vatRefund;     // VAT amounts are typed
+    const int incomeTaxCost;  // extra cost that holds the withheld income tax; 0: none
+    const TStayTax stayTax;
     std::map<int, double> goldRates;  // exchange rates by currency
 
     TYuvFarklari result;

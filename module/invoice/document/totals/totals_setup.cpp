@@ -40,7 +40,8 @@ TotalsPass::TotalsPass(TGnlFat& document, bool firstAssignment, const TYuvFarkla
       taxInCost(HasTaxInCost(document)), pharmacy(IsEczaciBelgesi(ust)),
       freightDiscount(prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'E'
           && OneOf(doc.FAltFat, afSFat, afSIrs, afAIrs, afSSip, afSSIrs, afSAIrs, afSProforma)),
-      byLine(IsSatirBaziTevkifat(doc.FAltFat)), vatRefund(ust.TevkifatIade == 1), incomeTaxCost(IncomeTaxCost(document))
+      byLine(IsSatirBaziTevkifat(doc.FAltFat)), vatRefund(ust.TevkifatIade == 1),
+      incomeTaxCost(IncomeTaxCost(document)), stayTax(AccommodationTax(document))
 {
     for (int k = 1; k <= 3; k++)
         headerRates[k] = EnteredRate(ust.Gen_Isk[k]);
@@ -91,8 +92,7 @@ void TotalsPass::Reset()
     };
     if (doc.HasStopaj() || IncomeTaxIsLeft())
         clear(incomeTaxCost);
-    if (ust.Konaklama == 1)
-        clear(prm.KONAKLAMA);
+    clear(stayTax.cost);
     dueDatesFromLines = ust.OdeKod.trimmed().isEmpty() && prm.vade_gun == 'E';
     if (dueDatesFromLines)
         doc.VadeTop->Clear();

@@ -97,19 +97,16 @@ void TotalsPass::LineTaxes(Line& line)
         AddCost(incomeTaxCost, -Round(copy.KalemDetay.StopajTutar));
     }
     // accommodation tax; diplomats are told it and do not pay it
-    if (prm.KONAKLAMA && ust.Konaklama == 1 && prm.KONVERORAN > 0) {
-        const double rate = copy.KalemDetay.GUMRUKVERGIORAN > 0 ? copy.KalemDetay.GUMRUKVERGIORAN : prm.KONVERORAN;
+    if (stayTax.cost) {
+        const double rate = copy.KalemDetay.GUMRUKVERGIORAN > 0 ? copy.KalemDetay.GUMRUKVERGIORAN : stayTax.rate;
         const long double tax = copy.Stra_OTVFiyat * line.quantity * rate / 100;
         copy.KonaklamaVergisiTutar = settings.exactAmounts ? double(tax) : Round(tax);
-        AddCost(prm.KONAKLAMA, diplomat ? 0 : copy.KonaklamaVergisiTutar);
+        AddCost(stayTax.cost, diplomat ? 0 : copy.KonaklamaVergisiTutar);
     }
     holdingTax += amount * copy.HoldingTax / 100;
 }
 
-bool TGnlFat::DiplomatikFat() const
-{
-    return Prm.KONAKLAMA && Ust.Konaklama == 1 && Prm.KONVERORAN > 0 && GetLineExemptionCode(*this, -1) == 1;
-}
+bool TGnlFat::DiplomatikFat() const { return AccommodationTax(*this).cost && GetLineExemptionCode(*this, -1) == 1; }
 
 // Withheld VAT. Lines with a code are gathered first; whether the limit is reached shows at the end.
 

@@ -7,6 +7,7 @@
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/taken_costs.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/stage.h"
@@ -41,6 +42,7 @@ void TGnlFatFrm::TakeHeader()
 {
     TUstBilgiler& header = GnlFat->Ust;
     const TUstBilgiler before = header;
+    const int stayTax = AccommodationTax(*GnlFat).cost;
     const bool isNew = !WasOpened(*GnlFat);
     if (isNew)
         header.FtIrSip = AltFat;
@@ -74,8 +76,8 @@ void TGnlFatFrm::TakeHeader()
         if (cost >= 1 && cost <= 3)
             header.Fat_AltM[cost] = header.Fat_AltMDetay[cost] = 0;
     };
-    if (before.Konaklama == 1 && header.Konaklama == 0)
-        gone(GnlPrm->KONAKLAMA);
+    if (AccommodationTax(*GnlFat).cost != stayTax)
+        gone(stayTax);
     if (before.HalFaturasi != THalFatTip::ftHalBos && header.HalFaturasi == THalFatTip::ftHalBos)
         gone(3);
     if (gbKullanici)

@@ -150,15 +150,15 @@ static QString BilledElsewhere(const TGnlFatFrm& form, const QString& number)
     return {};
 }
 
-// A carrier's invoice, where the transport that names it has posted what he is owed.
-static QString OwedByTransport(const TGnlFatFrm& form, const QString& number)
+// A carrier's invoice, where the transport that names it has posted its cost.
+static QString PostedByTransport(const TGnlFatFrm& form, const QString& number)
 {
     TXQuery transport;
     const bool owed = form.AltFat == afAFat
         && transport.RecSQL(Sql("Select NAKLIYENO From NAKLIYE Where NAKFATNO = %1 And NAKCARKOD = %2"
-                                " And Left(ENTEGREFKEY, 2) = '11'",
+                                " And ENTEGREFKEY > ''",
             number, QString(form.GnlFat->Ust.Cari.Kod)));
-    return owed ? Msg(22808, "Transport %1 has posted what this carrier is owed").arg(transport.Fields(0).AsString())
+    return owed ? Msg(22815, "Transport %1 has posted what this freight cost").arg(transport.Fields(0).AsString())
                 : QString();
 }
 
@@ -184,7 +184,7 @@ static bool IsAnotherPaper(TGnlFatFrm& form)
         ? Msg(22795, "The document %1 is entered in the branch").arg(number, there.Text("UNVAN"))
         : BilledElsewhere(form, number);
     if (found.isEmpty())
-        found = OwedByTransport(form, number);
+        found = PostedByTransport(form, number);
     return found.isEmpty() || ShowMessageDialog(found + "\r\n" + Msg(1777, "Go on?"), mkYesNoLoss) == mrYes;
 }
 

@@ -128,7 +128,7 @@ static void DeferVatAsBilled(TGnlFatFrm& form, bool deferred)
 // Whoever gives nights of an accommodation back has paid its tax, too.
 static void TaxStayAsBilled(TGnlFatFrm& form, const TGnlKalemDetay& billed, const TGnlFat& invoice)
 {
-    if (invoice.Ust.Konaklama != 1 || !form.GnlPrm->KONAKLAMA || !form.GnlFat->IsFatura())
+    if (invoice.Ust.Konaklama != 1 || !form.GnlFat->IsFatura())
         return;
     form.GnlFat->Ust.Konaklama = 1;
     Tick(form.chbKonaklama, true);

@@ -104,12 +104,11 @@ void TToplamTab::EnableForeignFields()
         && GnlFat->DovizliKalemVarMi();
 
     // Withheld income tax and the accommodation tax each stand in one of the three extra costs.
-    const bool withheld = GnlFat->HasStopaj(), lodging = ust.Konaklama == 1;
+    const bool withheld = GnlFat->HasStopaj();
+    const int stay = AccommodationTax(*GnlFat).cost;
     const int incomeTax = IncomeTaxCost(*GnlFat);
-    const bool firstIsTax = (withheld && incomeTax == 1) || (lodging && GnlPrm->KONAKLAMA == 1);
-    const auto noTaxElsewhere = [&](int n) {
-        return (!withheld || incomeTax == n) && (!lodging || GnlPrm->KONAKLAMA == n);
-    };
+    const bool firstIsTax = (withheld && incomeTax == 1) || (stay == 1);
+    const auto noTaxElsewhere = [&](int n) { return (!withheld || incomeTax == n) && (!stay || stay == n); };
     const struct {
         TKorEdit *foreign, *local;
         bool free;

@@ -114,13 +114,14 @@ void JournalBuilder::HesaplariDenetle()
         const QString reason = deferred ? "KDV" : account;
         if (!known && told.contains(reason))
             continue;
-        if (!known && !deferred)  // what it says below names the accounts of deferred VAT
-            Hata.Ekle(false, 0, 0, THataTip::htIkaz,
-                account.isEmpty() ? GetModuleMessageText(-6317) + ' ' + Msg(21001, "Those of goods stand in")
-                                  : account + ' ' + Msg(1498, "is missing in the chart of accounts or"));
+        QString failure = GetModuleMessageText(line.Tur->Mesaj + 1, 1);
+        if (!known && !deferred)  // which names the accounts of deferred VAT itself
+            failure += ' '
+                + (account.isEmpty() ? GetModuleMessageText(-6317) + ' ' + Msg(21001, "Those of goods stand in")
+                                     : account + ' ' + Msg(1498, "is missing in the chart of accounts or"));
         if (!known)
             told += reason;
-        Hata.EkleOK(known, GetModuleMessageText(line.Tur->Mesaj, 1), GetModuleMessageText(line.Tur->Mesaj + 1, 1));
+        Hata.EkleOK(known, GetModuleMessageText(line.Tur->Mesaj, 1), failure);
     }
     if (!missing.isEmpty())
         throw TDurdu();

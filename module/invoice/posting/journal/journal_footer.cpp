@@ -34,14 +34,13 @@ QString JournalBuilder::StopajHesabi(int Sira) const
 // ledger detail.
 void JournalBuilder::MaliyetSatiri(const TSatirTuru& Tur, int Sira, int Kod, double Tutar)
 {
-    const int account = Ust.Tipi == ftIade ? Prm.KonaklamaVergisiIadeHesabi : Prm.KonaklamaVergisiHesabi;
     if (Tutar == 0)  // diplomats are told the tax and do not pay it
         return;
-    if (Prm.KONAKLAMA == Sira && Ust.Konaklama == 1 && Prm.KONVERORAN > 0 && account >= 1 && account <= 8) {
+    if (const TStayTax tax = AccommodationTax(Fat); tax.cost == Sira && tax.account >= 1 && tax.account <= 8) {
         TKovalar taxes;
         for (const TGnlKalemPtr& line : Kalemler)
             if (line->KonaklamaVergisiTutar != 0)
-                taxes.Ekle(BelgeYeri(VergiDetayi(*line).Sat_Hes_Kod[account]), line->KonaklamaVergisiTutar);
+                taxes.Ekle(BelgeYeri(VergiDetayi(*line).Sat_Hes_Kod[tax.account]), line->KonaklamaVergisiTutar);
         Satirlar(Tur, taxes.Yuvarla(Tutar, Ondalik, 0.01 * double(Kalemler.size())));
         return;
     }

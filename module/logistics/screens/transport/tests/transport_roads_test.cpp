@@ -2,6 +2,7 @@
 #include "module/core/session/login.h"
 #include "module/dispatch/engine/open_dispatches.h"
 #include "module/dispatch/screens/tests/menu_user.h"
+#include "module/invoice/form/entry_form.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/logistics/rules/transport/transport_numbers.h"
 #include "module/logistics/screens/transport/transport_form.h"
@@ -137,6 +138,16 @@ static void Calculate(TNakliye& form)
     CHECK(form.btnTamam->Enabled());
 }
 
+// Nor does he type it later without a question.
+static void TypeHisInvoice(TMenuUser& user)
+{
+    auto& purchase = user.Open<TGnlFatFrm>(2);
+    Enter(purchase, *purchase.Numara, "N00000000000007\t120002\t");
+    purchase.Key(VK_F5);
+    user.Heard("K00000000000001");
+    purchase.Close();
+}
+
 static void Road(TMenuUser& user)
 {
     Run("update tblstsabit set birim_agirlik = case stok_kodu when 'STK-001' then 2 else 20 end");
@@ -187,7 +198,10 @@ static void Road(TMenuUser& user)
         posted("1:350 0 70+280 1");
     }
 
-    // Confirmed again, now by voucher: the payment is taken back.
+    // Confirmed again, now by voucher: the payment is taken back. His invoice is among the purchases, which he hears.
+    Run("update tblnakliye set nakfatno = 'N00000000000007';"
+        "insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, geneltoplam)"
+        " values (0, '2', 'N00000000000007', '120002', 420)");
     Enter(form, *form.NakliyeNo, "K00000000000001\t");
     CHECK(form.tsToplamlar->TabVisible() && form.pcNakliye->SelectPage(form.tsToplamlar));
     form.cmbkayitSecim->UserSelect(2);
@@ -200,7 +214,10 @@ static void Road(TMenuUser& user)
     posted("1:350 0 70+280 1");
     form.cmbalishesabi->UserSelect(4);
     form.Click(*form.btnTamam);
+    user.Heard("420,00 tutarındaki faturası");
+    Run("delete from tblfatuirs where fatirs_no = 'N00000000000007'");
     posted("0:0 4 70+280 1");
+    TypeHisInvoice(user);
     Expect("account of the freight", "select string_agg(distinct kod, ' ') from tbldekotra where kod like '760%'",
         "760-03-001");
 
