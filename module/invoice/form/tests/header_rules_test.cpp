@@ -133,6 +133,7 @@ static void Switches(TClerk& user)
     // An accommodation tax and the fees of a market go when the invoice is of that kind no longer.
     user.CloseAll();
     prm.KONAKLAMA = 2;
+    prm.KONVERORAN = 2;
     TGnlFatFrm& form = *TForm::New<TGnlFatFrm>(nullptr, afSFat, prm);
     ProcessMessages();
     user.Header("AAA000000000002", "120002");

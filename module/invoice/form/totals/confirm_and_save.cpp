@@ -146,6 +146,15 @@ bool TToplamTab::ConfirmUnits()
 }
 
 // VAT of 0 needs a reason that the tax office knows.
+// The tax on a stay is taken of a base that each of its lines names. Without any, it would be forgotten unseen.
+static bool ConfirmsStay(const TGnlFat& document)
+{
+    return document.FAltFat != afSFat || !AccommodationTax(document).cost
+        || std::ranges::any_of(
+            document.FGnlKalemler.KlmList(), [](const TGnlKalemPtr& line) { return line->Stra_OTVFiyat > 0; })
+        || Agreed(Msg(22816, "No line has a base for the accommodation tax") + "\r\n" + Msg(1777, "Go on?"));
+}
+
 bool TToplamTab::ConfirmExemption()
 {
     const TUstBilgiler& ust = GnlFat->Ust;
@@ -207,7 +216,7 @@ bool TToplamTab::CheckBeforeSave()
         && (IsEfaturaRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, false, ust.TesCari.Kod)
             || IsEIrsaliyeRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, ust.CikisYeri, ust.TesCari.Kod)))
         HataForm->Ekle(true, 0, 0, THataTip::htIkaz, "Fatura  Kalemleri içinde Fiktif Efatura kalemi bulunmaktadır!");
-    if (!ConfirmExemption())
+    if (!ConfirmExemption() || !ConfirmsStay(*GnlFat))
         return false;
     if (!form.Sources->MayPassOrders())
         return false;

@@ -59,17 +59,20 @@ static TTransportDocuments DocumentsOf(const CachedRows& rows)
     return list;
 }
 
-// Goods that came to an invoice from a waybill that the company keeps travel once: by the waybill, where both are
-// listed, or where that has travelled already.
+// Goods that stand on a waybill which the company keeps, and on its invoice, travel once: by the waybill where both are
+// listed, else by the one that has travelled already.
 static SqlPiece HasGoodsToCarry(TCarriedKind kind)
 {
     const char* const travelled = kind == TCarriedKind::All
         ? ""
         : " And Exists (Select From NAKLIYEBELGELINK K Where K.BELGETIPI = k_open_kind(W.STHAR_FTIRSIP)"
           " And K.BELGENO = W.FISNO And K.CARI_KOD = W.STHAR_ACIKLAMA)";
-    return {QString("(FTIRSIP Not In ('1', '2') Or Exists (Select From STHAR L Where L.STHAR_FTIRSIP = FTIRSIP"
-                    " And L.FISNO = FATIRS_NO And L.STHAR_ACIKLAMA = CARI_KODU And Not Exists (Select From STHAR W"
-                    " Where W.INCKEYNO = L.IRS_INCKEYNO%1)))")
+    return {QString("(FTIRSIP In ('8', '9') Or Exists (Select From STHAR L Where L.STHAR_FTIRSIP = FTIRSIP"
+                    " And L.FISNO = FATIRS_NO And L.STHAR_ACIKLAMA = CARI_KODU"
+                    " And Not Exists (Select From STHAR W Where W.INCKEYNO = L.IRS_INCKEYNO%1)"
+                    " And Not Exists (Select From NAKLIYEBELGELINK K Where L.STHAR_FTIRSIP In ('A', 'B')"
+                    " And K.BELGETIPI = Translate(L.STHAR_FTIRSIP, 'AB', '12') And K.BELGENO = L.IRSALIYE_NO"
+                    " And K.CARI_KOD = L.STHAR_ACIKLAMA)))")
                 .arg(travelled)};
 }
 

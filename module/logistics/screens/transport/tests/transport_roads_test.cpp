@@ -321,6 +321,12 @@ static void Documents(TBasisClass& session)
     Run("update tblsthar set irs_inckeyno = (select min(inckeyno) from tblsthar where sthar_ftirsip = '3') where "
         "sthar_ftirsip = '1'");  // made of a waybill that is there, too
     CHECK(found(false, All) == "3388" && found(false, Invoices) == "1");
+    Run("insert into tblnakliyebelgelink values (0, 'T0', '1', 'F00000000000001', '120001');"
+        "update tblfatuirs set ftirsip = 'A' where fatirs_no = 'R00000000000001';"
+        "update tblsthar set sthar_ftirsip = 'A', irsaliye_no = 'F00000000000001' where fisno = 'R00000000000001'");
+    CHECK(found(false, All) == "388" && found(false, Waybills) == "3");
+    Run("delete from tblnakliyebelgelink; update tblfatuirs set ftirsip = '3' where ftirsip = 'A';"
+        "update tblsthar set sthar_ftirsip = '3', irsaliye_no = null where sthar_ftirsip = 'A'");
     Run("update tblsthar set irs_inckeyno = null where sthar_ftirsip = '1'");
     Run("update tblfatuirs set yedek = 'X' where fatirs_no = 'D00000000000002'");  // as a warehouse slip has it
     CHECK(found(false, Transfers) == "8");
