@@ -7,11 +7,14 @@
 #include "platform/database/schema.h"
 #include "platform/database/test_database.h"
 #include <QRegularExpression>
+#include <QTemporaryDir>
 
 int main(int argc, char** argv)
 {
     static const QRegularExpression wrong("syntax error|is ambiguous|does not exist|must appear in the GROUP BY");
     const QString only = argc > 1 ? argv[1] : "";
+    const QTemporaryDir data;
+    qputenv("KORVAN_DATA", data.path().toUtf8());
     const db::TestDatabase database(db::Companies::Demo);
     db::AddShowcase(database.login());
     const db::TestCase nothingStays(database);

@@ -93,8 +93,9 @@ inline void CloseAll()
 }
 
 // All of a program, with something in each field or as it opens. "told" hears what boxes say; he agrees to everything.
-inline void PressAll(
-    const TProgramRow& program, bool filled = true, const std::function<void(const QString&)>& told = {})
+// "opened" happens before the first button.
+inline void PressAll(const TProgramRow& program, bool filled = true,
+    const std::function<void(const QString&)>& told = {}, const std::function<void()>& opened = {})
 {
     TPresser presser;
     int depth = 0;
@@ -120,7 +121,7 @@ inline void PressAll(
         .Dialog = [](TCommonDialog&) { return int(mrCancel); }});
     auto& module = TFaturaMainForm::Of(NeededSession());
     bool more = true;
-    for (int opened = 0; more && opened < 12; opened++) {  // again for what is left, when a button has closed it
+    for (int time = 0; more && time < 12; time++) {  // again for what is left, when a button has closed it
         try {
             module.Run(program.module, program.program);
             ProcessMessages();
@@ -132,6 +133,8 @@ inline void PressAll(
             break;
         if (filled)
             FillIn(*form);
+        if (opened)
+            opened();
         for (int i = 0; more && i < 60 && form && form->Visible(); i++)
             more = presser.PressNext(*form);
         CloseAll();

@@ -1,10 +1,12 @@
-// Opens every program as a user who may only look, types into its fields, presses all that can be pressed, and lists
-// the tables that he has written. A program that asks no right before it writes stands out here.
+// Opens every program as a user who may only look, or is no administrator any more once it is open, types into its
+// fields, presses all that can be pressed, and lists the tables that he has written. A program that asks no right
+// before it writes stands out here.
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/entry/tests/presser.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
+#include <QTemporaryDir>
 
 // What he may write, where, and why. "*" is any program.
 static const struct {
@@ -14,7 +16,9 @@ static const struct {
     {"dekontupdateresult", "*", "old keys of vouchers change once, whoever comes first"},
     {"tblnotifications", "1/971", "his messages to colleagues"},
     {"tblrecipients", "1/971", "his messages to colleagues"},
-    {"logefatcari", "1/85 1/138", "the authority's public list of registered users"}};
+    {"logefatcari", "1/85 1/138", "the authority's public list of registered users"},
+    {"rapfordata", "1/25", "what his report shows"}, {"tblraportaslak", "1/25", "what his report shows"},
+    {"tblinternallog", "1/14 1/16 1/133", "that he has deleted nothing: there was none of that period"}};
 
 static bool IsRight(const QString& table, const QString& program)
 {
@@ -50,18 +54,28 @@ static void MayOnlyLook(const db::Login& login)  // at every program
     company->run(rights);
 }
 
+enum class TClerk { MayLook, MayChange, WasAdministrator };
 static QStringList WrittenBy(
-    const TProgramRow& program, const db::TestDatabase& database, const db::TestCase& nothingStays, bool mayChange)
+    const TProgramRow& program, const db::TestDatabase& database, const db::TestCase& nothingStays, TClerk clerk)
 {
     nothingStays.Undo();
-    if (mayChange)
+    const auto isAdministrator = [](const char* yes) {
+        CurrentConnection()->run("update tblkullanp set adminmi = $1 where kullanici_no = 2", {yes});
+    };
+    isAdministrator(clerk == TClerk::WasAdministrator ? "E" : "H");
+    if (clerk == TClerk::MayChange)
         CurrentConnection()->run("update tblkullanprogp set kayit = 'E', duzeltme = 'E', silme = 'E' where"
                                  " kullanici_no = 2 and modul_no = $1 and program_no = $2",
             {std::to_string(program.module), std::to_string(program.program)});
     CurrentConnection()->run("truncate public.written");
     const auto session = LogIn({.user = "memur", .password = "memur"}, database.login());
     const SessionScope inForce(session.get());
-    PressAll(program);
+    PressAll(program, true, {}, [&] {
+        if (std::exchange(clerk, TClerk::MayLook) != TClerk::WasAdministrator)
+            return;
+        isAdministrator("H");
+        CurrentConnection()->run("truncate public.written");
+    });
     const auto written = Database().run("select name from public.written order by 1");
     QStringList tables;
     for (size_t row = 0; row < written->rows(); row++)
@@ -72,6 +86,8 @@ static QStringList WrittenBy(
 int main(int argc, char** argv)
 {
     const QString only = argc > 1 ? argv[1] : "";
+    const QTemporaryDir data;
+    qputenv("KORVAN_DATA", data.path().toUtf8());
     const db::TestDatabase database(db::Companies::DemoAndPartner);
     MayOnlyLook(database.login());
     Watch(database.login());
@@ -80,16 +96,17 @@ int main(int argc, char** argv)
         const QString number = QString("%1/%2").arg(program.module).arg(program.program);
         if (!only.isEmpty() && number != only)
             continue;
-        for (const QString& table : WrittenBy(program, database, nothingStays, false))
-            if (!IsRight(table, number))
-                std::printf("%s writes %s for a user who may only look\n", qPrintable(number), qPrintable(table)),
-                    failures++;
+        for (const auto& [clerk, name] : {std::pair(TClerk::MayLook, "a user who may only look"),
+                 {TClerk::WasAdministrator, "somebody who was an administrator when it opened"}})
+            for (const QString& table : WrittenBy(program, database, nothingStays, clerk))
+                if (!IsRight(table, number))
+                    std::printf("%s writes %s for %s\n", qPrintable(number), qPrintable(table), name), failures++;
         // It hears what is written: who may change these gets through.
         if (const QString table = number == "1/42" ? "tblserinum"
                 : number == "1/73"                 ? "tblfatuseri"
                                                    : "";
             !table.isEmpty())
-            CHECK(WrittenBy(program, database, nothingStays, true).contains(table));
+            CHECK(WrittenBy(program, database, nothingStays, TClerk::MayChange).contains(table));
     }
     return failures;
 }

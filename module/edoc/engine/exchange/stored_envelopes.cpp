@@ -28,8 +28,8 @@ static void Introduce(TFolderTransport& transport)
     if (!transport.HasUserLists())
         transport.WriteUserLists(UserListOf("tblefatcari"), UserListOf("tbleirscari"));
     else if (!session.GetInternalObject<bool>(known)) {
-        const QString own = " where identifier in (select trim(coalesce(nullif(trim(vno), ''), tcno)) from tblsubeler)";
-        transport.AddUsers(UserListOf("tblefatcari" + own), UserListOf("tbleirscari" + own));
+        const QString begunHere = " where tarih is null";  // the authority's own lists say a day
+        transport.AddUsers(UserListOf("tblefatcari" + begunHere), UserListOf("tbleirscari" + begunHere));
     }
     session.RegisterInternalObject(known, std::make_shared<bool>(true));
 }
