@@ -276,7 +276,7 @@ static void FreightOnce()
     RemoveSetting("FATURA", "NAKLIYEDESTEGI");
 }
 
-// A slip starts with what the goods cost.
+// A slip starts with what the goods cost. It has no due dates, also where nobody may leave them out.
 static void IssueAtCost()
 {
     static const TKind kSlip = {afAmbarC, "issue at cost", "fatuirs", "sthar", "400", {kPlace, kCustomer}, "", ""};
@@ -284,6 +284,10 @@ static void IssueAtCost()
         "insert into tblsthar "
         "(sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,sthar_gcmik,sthar_nf) "
         "values (0,1,'STK-003','985','G','J','2',current_date,20,40)");
+    NeededSession().Connection().run(
+        "update tblafatuprm set caride_bolunsun='E'; update tblsfatuprm set caride_bolunsun='E'");
+    RefreshFatParams();
+    WriteSetting("FATURA", "VADEBOSGECME", "H");
     TTypist user{kSlip};
     user.Press("985\n");
     user.Through([&] { return user.Typed(); });
@@ -291,6 +295,7 @@ static void IssueAtCost()
     user.Through([&] { return user.at == "Miktar" ? "10" : user.Typed(); });
     user.Confirm();
     Expect(kSlip, "saved", "000000000000985", "400", "C1 10");
+    RemoveSetting("FATURA", "VADEBOSGECME");
 }
 
 int main()
