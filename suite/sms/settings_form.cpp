@@ -7,6 +7,7 @@
 #include "module/core/settings/declared_params.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/bound_values.h"
+#include "module/ui/definitions/branches_follow.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/base_form.h"
@@ -103,7 +104,10 @@ private:
             return;
         Check();
         const db::Cell branch = WholeCell(session->Branch());
+        const bool follow = AskWhetherBranchesFollow();
         db::Transaction transaction(Database());
+        const TFollowingBranches others(
+            follow ? std::vector<std::string>{"TBLPARAM", "TBLPRGPRM"} : std::vector<std::string>());
         for (const auto& [key, field] : AccountFields())
             if (field->Text() != kStoredSecret)
                 Database().run("insert into tblprgprm (prgid, sube_kodu, anahtar, deger) values (0, $1, $2, $3)"
@@ -112,6 +116,7 @@ private:
         Database().run("Update TBLPARAM Set SMSACIK = $1 Where SUBE_KODU = $2", {Acik->Checked() ? "E" : "H", branch});
         WriteSetting("SMS", "ENDPOINT", Adres->Text().trimmed());
         WriteSetting("SMS", "NAMESPACE", AdAlani->Text().trimmed());
+        others.Follow();
         transaction.commit();
         RefreshParamQuery(PRM_GENEL);
         session->ParamDoldur();
