@@ -172,9 +172,9 @@ public:
     {}
     // What it holds: as it was stored, as its source has it, else as the card says. True: others may stand there.
     bool Read(const TGnlKalem* stored);
-    bool ReadHeld(const TGnlKalem& before, bool anew);         // the lines that it has; false: none
-    std::vector<TGnlKalem> Lines(int key, bool renewsPrices);  // the contents, complete
-    double Cost(const QDateTime& day);                         // of one parcel
+    bool ReadHeld(const TGnlKalem& before, bool anew, bool again);  // the lines that it has; false: none
+    std::vector<TGnlKalem> Lines(int key, bool renewsPrices);       // the contents, complete
+    double Cost(const QDateTime& day);                              // of one parcel
 private:
     enum class From { Card, Itself, Order, Returned, Waybill };
     static bool IsSalesPrice(const TGnlFat& fat)
@@ -209,6 +209,7 @@ private:
     void TakeAttributes(TGnlKalem& line, const TContent& content);
     void TakeSource(TGnlKalem& line, const TGnlKalem& agreed) const;
     void Price(TGnlKalem& line, const TContent& content, bool renewsPrices);
+    void KeepPriceOfPieces(const TGnlKalem& before);
     void ShareOfPrice(TGnlKalem& line, const TContent& content) const;
     void ShareByWorth(std::vector<TGnlKalem>& lines);
     void OwnPrice(TGnlKalem& line) { OwnPrice(line, sales ? 'S' : 'A'); }
@@ -225,8 +226,9 @@ private:
     const double count;  // parcels, with the free ones
     const bool sales;
     From from = From::Card;
-    bool asAgreed = false;  // each content has its price already, and the parcel costs what they do
-    bool asBefore = false;  // nobody has typed another price than it had, or has in its source
+    bool asAgreed = false;     // each content has its price already, and the parcel costs what they do
+    bool asBefore = false;     // nobody has typed another price than it had, or has in its source
+    bool isCorrected = false;  // what it holds, by hand: each piece costs what it did, and the parcel less
     std::vector<TContent> contents;
     TParcelsRead& Reads()
     {
@@ -297,6 +299,14 @@ void Parcel::ReadCard()
         Refuse(fat, parcel.STra_KOD + ' ' + Msg(9780, "is a parcel, but nobody has said what it"));
 }
 
+static const TSpecialParam freeParcelsAtOwnPrice{
+    "FATURA", "KOLIMALFISK", 43826, "Stocks that a parcel holds as free goods alone have their own"},
+    componentsAtParcelPrice{
+        "FATURA", "KOLIBILESENFIYAT", 43827, "Each stock in a mixed parcel stands at the price of the parcel."};
+
+static const TSpecialParam componentsTakeConditions{
+    "FATURA", "BILESENKOSULUYGULA", 43828, "Conditions are applied to each stock in a mixed parcel."};
+
 static const TSpecialParam componentDiscount{
     "KARMAKOLI", "ISKORAN", 43829, "Each stock in a mixed parcel takes the discount that the parcel"};
 
@@ -336,10 +346,22 @@ bool Parcel::ReadStored(const TGnlKalem& stored)
     return !contents.empty();
 }
 
-bool Parcel::ReadHeld(const TGnlKalem& before, bool anew)
+// Where somebody has corrected what it holds, those that are left don't bear the price of the others.
+void Parcel::KeepPriceOfPieces(const TGnlKalem& before)
+{
+    isCorrected = before.STra_BF > 0 && contents.back().priced && !componentsTakeConditions.IsOn()
+        && !componentsAtParcelPrice.IsOn() && !CostsAsHeld(fat, before);
+    for (TContent& content : contents)
+        if (isCorrected && content.priced)
+            content.share = 100 * content.agreed->STra_BF * content.quantity / before.STra_BF;
+}
+
+bool Parcel::ReadHeld(const TGnlKalem& before, bool anew, bool again)
 {
     if (!ReadStored(before))
         return false;
+    if (!anew && !again)
+        KeepPriceOfPieces(before);
     asAgreed = asAgreed && !anew && CostsAsHeld(fat, before);
     if (anew && !Reads().CardShares(parcel))
         for (TContent& content : contents)  // each bears what it is worth
@@ -394,13 +416,14 @@ bool Parcel::ReadSource()
 bool Parcel::Read(const TGnlKalem* stored)
 {
     if (stored && ReadStored(*stored)) {
+        KeepPriceOfPieces(*stored);
         if (!asAgreed && SamePrice(*stored))  // of another quantity
             if (const std::optional<TAgreedParcel> agreed = Source(stored))
                 asAgreed = CostsAsIn(*agreed);
         return false;
     }
     contents.clear();
-    asAgreed = asBefore = false;
+    asAgreed = asBefore = isCorrected = false;
     if (!ReadSource()) {
         from = From::Card;
         ReadCard();
@@ -539,11 +562,6 @@ void Parcel::OwnPrice(TGnlKalem& line, char side)
     GivePrice(line, price, rate, fat.Prm.DOVIZ_TAKIP == 'E');
 }
 
-static const TSpecialParam freeParcelsAtOwnPrice{
-    "FATURA", "KOLIMALFISK", 43826, "Stocks that a parcel holds as free goods alone have their own"},
-    componentsAtParcelPrice{
-        "FATURA", "KOLIBILESENFIYAT", 43827, "Each stock in a mixed parcel stands at the price of the parcel."};
-
 void Parcel::Price(TGnlKalem& line, const TContent& content, bool renewsPrices)
 {
     const bool shares = content.priced && (!freeParcelsAtOwnPrice.IsOn() || content.quantity > 0);
@@ -564,9 +582,6 @@ void Parcel::Price(TGnlKalem& line, const TContent& content, bool renewsPrices)
         }
     }
 }
-
-static const TSpecialParam componentsTakeConditions{
-    "FATURA", "BILESENKOSULUYGULA", 43828, "Conditions are applied to each stock in a mixed parcel."};
 
 void Parcel::Condition(TGnlKalem& line)
 {
@@ -589,7 +604,8 @@ void Parcel::Even(std::vector<TGnlKalem>& lines) const
 {
     TGnlKalem& last = lines.back();
     const double quantity = last.STra_GCMIK + last.STra_MALFISK;
-    if (!last.KoliFiyatHesapla || quantity <= 0 || componentsTakeConditions.IsOn() || componentsAtParcelPrice.IsOn())
+    if (!last.KoliFiyatHesapla || quantity <= 0 || isCorrected || componentsTakeConditions.IsOn()
+        || componentsAtParcelPrice.IsOn())
         return;
     const auto left = [&](double TGnlKalem::*price) {
         long double amount = (long double)count * parcel.*price;
@@ -906,17 +922,18 @@ TParcelFitter::~TParcelFitter() = default;
 
 void TParcelFitter::Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool anew)
 {
-    Fit(parcel, before, anew, anew);
+    Fit(parcel, before, anew, anew, false);
 }
 
-void TParcelFitter::ShareAnew(const TGnlKalem& parcel) { Fit(parcel, parcel, true, false); }
+void TParcelFitter::ShareAnew(const TGnlKalem& parcel) { Fit(parcel, parcel, true, false, false); }
+void TParcelFitter::FitAgain(const TGnlKalem& parcel) { Fit(parcel, parcel, false, false, true); }
 
-void TParcelFitter::Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool sharesAnew, bool pricesAnew)
+void TParcelFitter::Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool sharesAnew, bool pricesAnew, bool again)
 {
     if (!read)
         read = std::make_unique<TParcelsRead>(document, StocksOf(document.FGnlKalemler));
     Parcel fitted(document, parcel, afSSip, read.get());
-    if (!fitted.ReadHeld(before, sharesAnew))
+    if (!fitted.ReadHeld(before, sharesAnew, again))
         return;
     const std::vector<TGnlKalem> contents = fitted.Lines(parcel.IncKeyNo, pricesAnew);
     for (size_t i = 0; const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
@@ -951,7 +968,7 @@ void FitAllContents(TGnlFat& document, const std::vector<std::pair<const TGnlKal
     TParcelFitter fitter(document);
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         if (line->KoliStok && parcels.contains(line->IncKeyNo) && !CostsAsHeld(document, *line))
-            fitter.Fit(*line, *line);
+            fitter.FitAgain(*line);
 }
 
 void TGnlFat::KarmaKoliSil(int Index)

@@ -48,8 +48,9 @@ public:
     void Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool anew = false);
     // The parcel keeps its price, and goods of their own price theirs: the others bear it by what they are worth now.
     void ShareAnew(const TGnlKalem& parcel);
+    void FitAgain(const TGnlKalem& parcel);  // its price was changed apart from what it holds
 private:
-    void Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool sharesAnew, bool pricesAnew);
+    void Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool sharesAnew, bool pricesAnew, bool again);
     TGnlFat& document;
     std::unique_ptr<struct TParcelsRead> read;
 };

@@ -1,6 +1,6 @@
 // Who said what a line costs. It is noted when the line is typed, else when its document is saved or left unfinished:
-// lists, cards and conditions change, so what they ask later no longer tells it. Where nobody has noted it, what they ask
-// now does. A line that is made of another one takes its notes along.
+// lists, cards and conditions change, so what they ask later no longer tells it. Where nobody has noted it, what they
+// ask now does. A line that is made of another one takes its notes along.
 #pragma once
 #include "module/invoice/lines/as_sent.h"
 

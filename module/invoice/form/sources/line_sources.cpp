@@ -98,8 +98,10 @@ void TLineSources::ShowLine()
     const bool asStored = !form.LineCodeChanged(row.Text("STOK_KODU"));
     for (const TSource source : {Order, Waybill, Request, Offer}) {
         const TFields fields = FieldsOf(source);
-        const QString number = row.Text(fields.numberColumn);  // lines of orders have the second column, too
-        taken[source] = asStored && !number.isEmpty() ? TLink{number, row.Integer(fields.lineColumn)} : TLink();
+        const QString number = row.Text(fields.numberColumn);        // lines of orders have the second column, too
+        const bool isOwn = source == Waybill && !IsInvoice(AltFat);  // or that of an offer
+        taken[source] =
+            asStored && !isOwn && !number.isEmpty() ? TLink{number, row.Integer(fields.lineColumn)} : TLink();
     }
     sharedBy = PiecesTyped();
     Put(form.IrsKont, taken[Waybill].number.isEmpty() ? QString() : QString::number(taken[Waybill].lineNo));

@@ -995,4 +995,21 @@ inline const char* const kToldDetours[] = {
   2: header KDVDahil 'x' Enter
   2: line 3 Kod 'KOLI' Enter
   2: line 3 SiparisNo '71' Ctrl+Tab
-  2: line 3 Miktar '3' Enter)"};
+  2: line 3 Miktar '3' Enter)",
+    // one lamp is free for three, as somebody has typed, and so it would be by the condition of the wrong supplier
+    R"(with free goods: order to a supplier
+  header Numara '75' Enter
+  header CariKod '320001' Enter, first '320002'
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '3' Enter
+  line 1 Malfazlasi '1' Enter
+  header CariKod '320001' Enter)",
+    // twelve lamps earn free ones on a waybill that somebody comes back to
+    R"(with free goods: purchase waybill
+  header Numara '75' Enter
+  header CariKod '320002' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter, first '1'
+  totals Vadegun '50' Enter
+  set aside
+  line 1 Miktar '12' Enter)"};

@@ -210,6 +210,10 @@ static void MissingChair()
         "sira)"
         " from sthar where fisno = 'A00000000000077'",
         "KOLI 0 1000, STK-001 2 125, STK-002 2 250");
+    TGnlKalem two = *read.fat.FGnlKalemler.GetKalem(0);
+    two.STra_GCMIK2 = 2;
+    read.fat.KarmaKoliIsle(two, false, afSSip);
+    Same("two boxes of them", Lines(read.fat), "KOLI 2+0 1000, -STK-001 4+0 125, -STK-002 4+0 250");
     Database().run("delete from tblsthar; delete from tblfatuirs; delete from tblcahar; delete from tblfatuno");
 }
 
