@@ -50,9 +50,17 @@ TKosul::Reads::Reads(TKosul& of, const std::vector<const TGnlKalem*>& lines) : F
         for (int kind = 1; kind < ByStockFilter; kind++)
             groups[kind] += GroupCode(kind, *line);
     }
+    if (lines.size() == 1)
+        variant = lines[0]->Yapkod;
     stocks.removeDuplicates();
     for (auto& [kind, codes] : groups)
         codes.removeDuplicates();
+}
+
+bool TKosul::Reads::IsOf(const TGnlKalem& line) const
+{
+    const auto codes = [&](const auto& group) { return group.second == QStringList{GroupCode(group.first, line)}; };
+    return stocks == QStringList{line.STra_KOD} && variant == line.Yapkod && std::ranges::all_of(groups, codes);
 }
 
 const TKosulMas* TKosul::Reads::Master(const QString& code)
@@ -156,9 +164,19 @@ TKosul::TReadTogether::TReadTogether(TKosul& of, const std::vector<const TGnlKal
 
 TKosul::TReadTogether::~TReadTogether() { engine.together.reset(); }
 
+void TKosul::ForgetLine() { alone.reset(); }
+
+TKosul::Reads& TKosul::ReadsOf(const TGnlKalem* line)
+{
+    if (!alone || !line || !alone->IsOf(*line))
+        alone = std::make_unique<Reads>(*this, line ? std::vector{line} : std::vector<const TGnlKalem*>());
+    return *alone;
+}
+
 TStokFiyati TKosul::ListedPrice(const TFiyatSorgusu& wanted) const
 {
-    return together ? together->Price(wanted) : GetStockPrice(wanted);
+    Reads* const known = together ? together.get() : alone.get();
+    return known ? known->Price(wanted) : GetStockPrice(wanted);
 }
 
 double TKosul::WastageOf(const QString& stock) const

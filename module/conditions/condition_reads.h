@@ -15,6 +15,7 @@ int ReachedRange(const TRangeIskonto& range, double base);  // 0: none
 class TKosul::Reads {
 public:
     Reads(TKosul& engine, const std::vector<const TGnlKalem*>& lines);
+    bool IsOf(const TGnlKalem& line) const;        // and of no others
     const TKosulMas* Master(const QString& code);  // null: there is no such condition
     // The open rows that are valid on the day and name the line's stock or its group, the best first. No day: all.
     std::vector<const TKosulDetay*> RowsFor(
@@ -31,6 +32,7 @@ private:
 
     TKosul& engine;
     QStringList stocks;
+    QString variant;                    // of a line that stands alone
     std::map<int, QStringList> groups;  // of the stocks, by the code that conditions may name them by
     std::map<QString, std::optional<TKosulMas>> masters;
     std::map<std::tuple<QString, QDateTime, bool>, std::vector<TKosulDetay>> rows;

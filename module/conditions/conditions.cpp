@@ -264,6 +264,7 @@ bool TKosul::Hazirla(const QString& Kod, const TGnlFat& GnlFat)
     FKosulDetay = FSatirKosulDetay = TKosulDetay();
     FEkListe.clear();
     extraMasters.clear();
+    ForgetLine();
     customersLists.clear();
     FEkKosulIncKeyNoList.clear();
     listeFiyat = 0;

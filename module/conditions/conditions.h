@@ -69,6 +69,9 @@ public:
 
     // Of one of the stocks that are read together, or alone.
     TStokFiyati ListedPrice(const TFiyatSorgusu& wanted) const;
+    // What was read for a line counts for its next questions, until another one is asked for or this says that it has
+    // become old: whoever types a line leaves several fields that its terms go by.
+    void ForgetLine();
     double WastageOf(const QString& stock) const;  // that of the stock times that of the customer
 
     int GetIlaveCount() const { return int(FEkListe.size()); }
@@ -98,7 +101,8 @@ private:
     const std::unique_ptr<PARAM> GnlPrm;
     const std::unique_ptr<TUstBilgiler> FatUst;
     QHash<QString, TKosulMas> extraMasters;  // of the further conditions: read once for the document, as its own is
-    std::unique_ptr<Reads> together;
+    Reads& ReadsOf(const TGnlKalem* line);
+    std::unique_ptr<Reads> together, alone;
     bool Satismi = false;
     std::vector<TIlaveSartlar> FEkListe;
     uint8_t listeFiyat = 0;

@@ -239,8 +239,7 @@ void TKosul::DetayVer(const TKosulDetaySorgusu& Sorgu, TKosulDetay& Sonuc)
     FSatirKosulDetay = TKosulDetay();
     Sonuc = TKosulDetay();
     TakeListOfTerm(Sorgu.OdemeGun);
-    Reads alone(*this, Sorgu.Kalem ? std::vector{Sorgu.Kalem} : std::vector<const TGnlKalem*>());
-    Evaluation evaluation{*this, Sorgu, Sonuc, together ? *together : alone};
+    Evaluation evaluation{*this, Sorgu, Sonuc, together ? *together : ReadsOf(Sorgu.Kalem)};
     evaluation.FindRow();
     if (FKosulMas.PesinSatirIsk >= 1 && FKosulMas.PesinSatirIsk <= 6)  // kept for the cash discount
         Sonuc.IskOranlari[FKosulMas.PesinSatirIsk] = 0;
