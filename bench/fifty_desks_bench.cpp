@@ -152,6 +152,17 @@ static void Show(const char* deed, std::vector<int> times)
             times[times.size() / 2], times.back());
 }
 
+// Each user has one of his own, and all sell the same goods.
+static void MakeCustomers(TKorvanBaseDbConnection& company, size_t count)
+{
+    company.set("k.sube", "0");
+    for (const std::string table : {"tblcasabit", "tblcasabitek"})
+        company.run("insert into " + table
+                + " select (jsonb_populate_record(c, jsonb_build_object('cari_kod', 'D' || n))).* from " + table
+                + " c, generate_series(1, $1::int) n where cari_kod = '120001'",
+            {std::to_string(count)});
+}
+
 int main(int argc, char** argv)
 {
     std::setbuf(stdout, nullptr);
@@ -165,17 +176,7 @@ int main(int argc, char** argv)
         const db::TestDatabase database(db::Companies::Demo, folder);
         db::Login administrator = database.login();
         administrator.user = "postgres";
-        const auto program = db::Connect(database.login());
-        program->set("k.sube", "0");
-        for (const char* table :
-            {"tblcasabit", "tblcasabitek"})  // each user has a customer of his own, and all sell the same
-            program->run("insert into " + std::string(table)
-                    + " select (jsonb_populate_record(c, jsonb_build_object("
-                      "'cari_kod', 'D' || n))).* from "
-                    + table
-                    + " c, generate_series(1, $1::int) n"
-                      " where cari_kod = '120001'",
-                {std::to_string(count)});
+        MakeCustomers(*db::Connect(database.login()), count);
         TOffice office{.watch = db::Connect(administrator)};
         for (size_t i = 1; i <= count; i++) {
             auto& desk = office.desks.emplace_back(std::make_unique<QProcess>());
@@ -203,7 +204,7 @@ int main(int argc, char** argv)
         for (const char* deed : {"invoice", "report", "bill"})
             Show(deed, office.times[deed]);
         std::printf("%d refused\n", office.refused);
-        failures += office.refused + (idling > int(count + count / 10));  // somebody may just look for his tasks
+        failures += office.refused + (idling > int(count));
     }
     QProcess::execute(SuiteFolder() + "schema/server.sh", {"stop", folder});
     return failures;
