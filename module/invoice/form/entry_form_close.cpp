@@ -281,7 +281,7 @@ void TGnlFatFrm::GoOnAfter(const QString& deed)
     }
 }
 
-void TGnlFatFrm::ShowMade(TAltFat kind, const TUstBilgiler& header, const QString& deed)
+TGnlFatFrm& TGnlFatFrm::ShowMade(TAltFat kind, const TUstBilgiler& header, const QString& deed)
 {
     TFormAcInfo made;
     made.GnlFatNo = header.FatIrs_No;
@@ -292,4 +292,5 @@ void TGnlFatFrm::ShowMade(TAltFat kind, const TUstBilgiler& header, const QStrin
     TGnlFatFrm* const form = FormOlustur(owner, kind, &made);
     form->LastSaved = {kind, QString(made.GnlFatNo), QString(made.CariKod)};
     form->TellDone(deed);
+    return *form;
 }

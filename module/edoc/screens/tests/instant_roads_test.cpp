@@ -141,7 +141,7 @@ static void Waybill(TMenuUser& user)
     CHECK(!OpenScreen(TDocScreen::CarrierDetails, {.owner = nullptr, .document = waybill.fat}));
 }
 
-// One click saves the waybill, sends it, and goes on to its invoice.
+// One click saves the waybill, sends it, and goes on to its invoice; one key makes that and sends it, too.
 static void SentAndInvoiced(TMenuUser& user)
 {
     TTypingUser clerk{NeededSession()};
@@ -169,8 +169,9 @@ static void SentAndInvoiced(TMenuUser& user)
     CHECK_SAME(Cells("select count(zarfid) from tblefatura where fatirs_no = 'DMI000000000002'"), "1");
     CHECK(!form.FEnable && IsStoredAsKnown(*form.GnlFat));
     form.IrsFat->YenFatNo->SetText("DMF000000000020");
-    form.IrsFat->IrsFatlastirBtn->Click();
+    form.Key(VK_F1 + 8);
     CHECK_SAME(Cells("select ftirsip from tblfatuirs where fatirs_no = 'DMF000000000020'"), "1");
+    CHECK_SAME(Cells("select count(zarfid) from tblefatura where fatirs_no = 'DMF000000000020'"), "1");
 }
 
 static const char* const sent = "select count(zarfid) from tblefatura where fatirs_no = 'DMF000000000030'";

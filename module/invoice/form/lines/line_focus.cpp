@@ -18,6 +18,7 @@
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/posting/ledger/integration_forms.h"
+#include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include <QScopedValueRollback>
 #include "module/ui/framework/form_services.h"
 using namespace line_editor;
@@ -103,6 +104,10 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
 {
     if (key == VK_RETURN && !shift && SayfaKontrol->ActivePage() == KosulTS && ActiveControl() == Kosullar->OdemeKod) {
         SayfaKontrol->SelectNextPage(true);
+        return true;
+    }
+    if (key == VK_F9 && !shift && SayfaKontrol->ActivePage() == IrsFatlastirTS && AltFat == afSIrs) {
+        IrsFat->MakeAndSend();
         return true;
     }
     if (key == VK_F9 && !shift && (SayfaKontrol->ActivePage() == KayitTS || GnlFat->Onaylandimi())

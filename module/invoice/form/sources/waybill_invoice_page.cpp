@@ -455,21 +455,38 @@ void TIrsFatTab::AfterInvoice(TGnlFat& invoice)
 void TIrsFatTab::IrsFatlastirBtnClick(TComponent*)
 {
     if (FIrsNeOlacak == MuhKayitBtn)
-        return PostWaybill();
+        PostWaybill();
+    else
+        MakeInvoice();
+}
+
+void TIrsFatTab::MakeAndSend()
+{
+    if (FIrsNeOlacak == MuhKayitBtn || !GoesElectronic())
+        ShowMessageDialog(Msg(22351, "It cannot be sent as an e-document"), mkNotice);
+    else if (TGnlFatFrm* made = MakeInvoice())
+        made->Key(VK_F9);  // sends what is shown, or says why not
+}
+
+TGnlFatFrm* TIrsFatTab::MakeInvoice()
+{
     YenFatNoExit(nullptr);
     if (!InvoiceNumberFits() || !ExemptionFits())
-        return;
+        return nullptr;
     const TAltFat kind = InvoiceKind();
     const TProgramNo program = KindProgram(kind);
     for (TKorMaskEdit* date : {EntTar.get(), FatTar.get()})
         if (!CheckUserRight(program.module, program.program, poRecord, {}, {}, date->Date(), HataForm)) {
             HataForm->Kontrol();
-            return FocusAndSelect(date, true);
+            FocusAndSelect(date, true);
+            return nullptr;
         }
     if (MuhKod->Visible()
         && !form.Query2->RecSQL(
-            "Select 1 From MUPLAN Where AGM = 'M' And HESAP_KODU = " + QuotedSQLStr(TextOf(MuhKod))))
-        return void(form.Refuse(MuhKod, 1801));
+            "Select 1 From MUPLAN Where AGM = 'M' And HESAP_KODU = " + QuotedSQLStr(TextOf(MuhKod)))) {
+        form.Refuse(MuhKod, 1801);
+        return nullptr;
+    }
 
     // Of the stored waybill: what a failure leaves behind is not what the form shows.
     TGnlFat invoice(HataForm, *GnlPrm, AltFat, false, nullptr);
@@ -477,15 +494,16 @@ void TIrsFatTab::IrsFatlastirBtnClick(TComponent*)
     if (!invoice.BulVeGetir(AltFat, shown.FatIrs_No, shown.Cari.Kod, true, false, false)
         || !invoice.KalemleriGetir(false)) {
         const TAltFat closed = AltFat == afSIrs ? afSSIrs : afSAIrs;
-        return form.Report(
+        form.Report(
             FormText(CheckDocumentExists(*form.Query2, closed, shown.FatIrs_No, false, shown.Cari.Kod) ? 5770 : 5771)
                 .replace("%s", shown.FatIrs_No));
+        return nullptr;
     }
     if (FIrsNeOlacak == IthalatBtn && !TakeImport(invoice))
-        return;
+        return nullptr;
     TakePage(invoice);
     if (!HasWhatIsSent(invoice))
-        return;
+        return nullptr;
     OfferVatOfCards(invoice);
     TGnlFatNo number = TextOf(YenFatNo);
     bool done = false;
@@ -498,6 +516,7 @@ void TIrsFatTab::IrsFatlastirBtnClick(TComponent*)
     if (done)
         AfterInvoice(invoice);
     HataForm->Kontrol();
-    if (done)
-        form.ShowMade(kind, invoice.Ust, Msg(9871, "Document %1 is saved.").arg(invoice.Ust.FatIrs_No));
+    if (!done)
+        return nullptr;
+    return &form.ShowMade(kind, invoice.Ust, Msg(9871, "Document %1 is saved.").arg(invoice.Ust.FatIrs_No));
 }

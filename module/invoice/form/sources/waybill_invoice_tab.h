@@ -90,6 +90,8 @@ public:
     void MuhKayitBtnClick(TComponent*);
     void PostWaybill();
     void IrsFatlastirBtnClick(TComponent*);
+    TGnlFatFrm* MakeInvoice();  // the form that shows it; null: it wasn't made
+    void MakeAndSend();
 
     // import_page.cpp
     void IthalatBtnClick(TComponent*);
