@@ -8,6 +8,7 @@
 #include "module/core/sql/literals.h"
 #include "module/data/cards/official_number.h"
 #include "module/data/dataset/xquery.h"
+#include "module/dispatch/engine/dispatch_states.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/dispatch/screens/shipping_form.h"
 #include "module/invoice/document/document.h"
@@ -146,8 +147,10 @@ void TShippingForm::TakeSource(const QString& number, int line)
 
 void TShippingForm::SourceExit(TComponent*)
 {
-    const QString number = WholeDocumentNumber(dbSipNO->Text(), [](const QString& one) {
-        return TXQuery().RecSQL(Sql("Select 1 From TBLSIPAMAS Where FTIRSIP = '6' And FATIRS_NO = %1", one));
+    const QString number = WholeDocumentNumber(dbSipNO->Text(), [this](const QString& one) {
+        return Belge.Tip == stYukleme
+            ? !ReadDispatchLineStates(one).empty()
+            : TXQuery().RecSQL(Sql("Select 1 From TBLSIPAMAS Where FTIRSIP = '6' And FATIRS_NO = %1", one));
     });
     const int line = dbKN->AsInteger();
     dbSipNO->SetText(number);

@@ -165,7 +165,8 @@ static void Paper()
     CHECK((printed == QStringList{"231", "232"}));
 }
 
-// 36 lamps were ordered as three boxes. However often the field is entered, two boxes are 24 lamps.
+// 36 lamps were ordered as three boxes. However often the field is entered, two boxes are 24 lamps. S9 names the dispatch
+// order S00000000000009.
 static void TypedInBoxes()
 {
     static QString flow;
@@ -177,6 +178,8 @@ static void TypedInBoxes()
     const QString order = SaveOrder("4", {{"STK-001", 36, 100}});
     RunSql(Sql("update tblsipatra set olcubr = 2, cevrim = 1.0 / 12 where fisno = %1", order));
     const QString dispatch = Dispatch({order});
+    for (const QString table : {"tblsevkmas", "tblsevktra"})
+        RunSql(Sql("update " + table + " set belgeno = 'S00000000000009' where belgeno = %1", dispatch));
     Switch("CEVRIMYAP", true);
     auto& form = Open<TFrmYukle>(60);
     Press(form, form.btnYeni);
@@ -185,7 +188,7 @@ static void TypedInBoxes()
     form.editSoforIsim->SetFocus();
     form.editSoforIsim->SetText("Can");
     Press(form, form.btnIleri);
-    form.dbSipNO->SetText(dispatch);
+    form.dbSipNO->SetText("S9");
     form.dbKN->SetText("1");
     form.dbMik->SetFocus();
     CHECK(form.dbMik->AsFloat() == 3 && form.neSevkMik->Text().contains(" AD (3"));
