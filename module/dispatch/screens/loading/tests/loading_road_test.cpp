@@ -165,8 +165,8 @@ static void Paper()
     CHECK((printed == QStringList{"231", "232"}));
 }
 
-// 36 lamps were ordered as three boxes. However often the field is entered, two boxes are 24 lamps. S9 names the dispatch
-// order S00000000000009.
+// 36 lamps were ordered as three boxes. However often the field is entered, two boxes are 24 lamps. S9 names the
+// dispatch order S00000000000009.
 static void TypedInBoxes()
 {
     static QString flow;
