@@ -249,7 +249,8 @@ static void TaxedGoodsOfOthers(TTypingUser& user)
     Run("update tblstsabitek set b_yedek1 = 0, f_yedek1 = 0 where stok_kodu = 'STK-002'");
 }
 
-// Ten at 150 and a free one cost 1,500: eleven at 136.3636. Purchases know no free goods.
+// Ten at 150 and a free one cost 1,500: eleven at 136.3636, each with a packaging levy of 1. Purchases know no free
+// goods.
 static void FreeGoodsComeBack(TTypingUser& user)
 {
     Parameter("mal_fazlasi_iskonto = 'E'");
@@ -260,8 +261,12 @@ static void FreeGoodsComeBack(TTypingUser& user)
     user.Enter("Fiyat", "150\n");
     user.Enter("Kod");
     Finish(user);
+    Run("delete from tblkalemdetay d using tblsthar l where d.refinckeyno = l.inckeyno and d.tablotipi = 1"
+        " and l.fisno like '%420'; insert into tblkalemdetay (refinckeyno, tablotipi, gekaptutar)"
+        " select inckeyno, 1, 11 from tblsthar where fisno like '%420'; update tblafatuprm set gekap = 'E'");
+    RefreshFatParams();
     for (const auto& [back, pieces, total] :
-        {std::tuple("421", "4", "654.54"), {"422", "7", "1145.46"}}) {  // 545.45 and 954.55, with VAT
+        {std::tuple("421", "4", "659.34"), {"422", "7", "1153.86"}}) {  // 549.45 and 961.55, with VAT
         Start(user, afAFat, back, false);
         user.Form()->ChooseType(ftIade);
         Draw(user, "STK-001", "IadeFatNo", "420", pieces);
@@ -269,6 +274,8 @@ static void FreeGoodsComeBack(TTypingUser& user)
         Expect("a part of them", Total("fatuirs", back), total);
     }
     Parameter("mal_fazlasi_iskonto = 'H'");
+    Run("update tblafatuprm set gekap = 'H'");
+    RefreshFatParams();
 }
 
 // Prices that follow from another currency have more digits than typed ones.
