@@ -241,6 +241,7 @@ static void WhatWasLeft(const db::TestDatabase& database)
 static void ANewCompany(const db::TestDatabase& database)
 {
     const QTemporaryDir machine;
+    const QByteArray before = qgetenv("KORVAN_DATA");
     qputenv("KORVAN_DATA", machine.path().toLocal8Bit());
     QString refusal;
     int opened = 0;  // windows for a new company
@@ -311,7 +312,7 @@ static void ANewCompany(const db::TestDatabase& database)
         && !mayOpen("CINAR_GIDA", "veli", "gizli1") && mayOpen("CINAR_GIDA", "ali", "gizli1"));
     login->Free();
     shell->Free();
-    qunsetenv("KORVAN_DATA");
+    qputenv("KORVAN_DATA", before);
 }
 
 static void Refusals(const db::TestDatabase& database)
