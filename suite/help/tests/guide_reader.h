@@ -184,7 +184,8 @@ private:
                 continue;
             int x = -1, y = -1;
             grid->Draw([&](const TBounds& at, const TCellLook& cell) {
-                if (cell.role == TCellRole::Title ? cell.text == title : cell.text == row && title.isEmpty())
+                if (cell.role == TCellRole::Title ? !title.isEmpty() && cell.text == title
+                                                  : cell.text == row && title.isEmpty())
                     x = at.x + at.w / 2;
                 if (cell.role != TCellRole::Title && cell.text == row)
                     y = at.y + at.h / 2;
