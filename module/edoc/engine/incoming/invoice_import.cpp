@@ -143,9 +143,10 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
         std::vector<TNamedWaybill> named = AskForWaybills();
         if (!named.empty() || (delivered.SomeAreMissing() && LeaveWaybillsTo(purchase, delivered.Waybills())))
             return TInvoiceImport(job, received, std::move(named)).Run(supplier);
-        if (const QStringList ordered = AskForItsOrders(); !ordered.isEmpty())
-            return TInvoiceImport(job, received, {}, ordered).Run(supplier);
     }
+    if (orders.isEmpty())  // which goods of no waybill may deliver
+        if (const QStringList ordered = AskForItsOrders(); !ordered.isEmpty())
+            return TInvoiceImport(job, received, delivered.Answered(), ordered).Run(supplier);
     discounts.TakeMarketFee();
     TakeWithheldVat();
 
@@ -418,7 +419,7 @@ std::vector<TNamedWaybill> TInvoiceImport::AskForWaybills() const
 QStringList TInvoiceImport::AskForItsOrders() const
 {
     const bool hasRowsBeside = header.IlacFaturasi == TIlacTip::ftIlac || header.YatirimTesvik;
-    if (job.unattended || exportRegistered || hasRowsBeside || !delivered.NamesNone())
+    if (job.unattended || exportRegistered || hasRowsBeside)
         return {};
     TWaitingOrders ordered(purchase);
     AskForOrders(purchase, ordered);

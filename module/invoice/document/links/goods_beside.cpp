@@ -202,6 +202,7 @@ static void TieGoods(TGnlFat& invoice, const QStringList& waybills)
         if (left < 0)
             less += goods.first;
     if (!less.isEmpty()) {  // what lines were made of stays theirs, unless the e-invoice is tied to them only now
+        HandOrdersToWaybills(invoice);
         GiveBack(invoice, waybills, {invoice.fFatnoLinkedEfatnoId > 0 ? "true" : "w.yedek13=-1 and " + HoldsAny(less)});
         billed = StillBilled(invoice);
     }

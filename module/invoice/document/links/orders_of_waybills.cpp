@@ -115,7 +115,8 @@ void DeliverOrders(TGnlFat& invoice, const QStringList& added)
     LeaveOrders(invoice);
     const bool sale = invoice.IsSatisTarafi();
     const TGoodsOfOrders delivered = ReadGoods({"f_yedek3"},
-        {Sql("stra_sipkont>0 and coalesce(i_yedek8,0)<>255 and sube_kodu=%1 and sthar_ftirsip=%2 and "
+        {Sql("sthar_sipnum<>'' and stra_sipkont>0 and coalesce(i_yedek8,0)<>255 and sube_kodu=%1 and sthar_ftirsip=%2 "
+             "and "
              "sthar_aciklama=%3 and irsaliye_no=%4 and yedek13=-1",
             int(invoice.FSube_Kodu), SetAsideKinds(sale)[0], invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No)});
     if (delivered.empty())
@@ -154,6 +155,21 @@ void DeliverOrders(TGnlFat& invoice, const QStringList& added)
             line.Yedek13 = order->waybillRow;
         }
     });
+}
+
+void HandOrdersToWaybills(const TGnlFat& invoice)
+{
+    Database().run(Sql(
+        "update tblsthar set sthar_sipnum=o.sthar_sipnum, stra_sipkont=o.stra_sipkont from (select distinct on "
+        "(w.inckeyno) w.inckeyno brought, i.sthar_sipnum, i.stra_sipkont from (select * from tblsthar where "
+        "sube_kodu=%1 and sthar_ftirsip=%2 and sthar_aciklama=%3 and irsaliye_no=%4 and yedek13=-1 and "
+        "coalesce(sthar_sipnum,'')='') w join (select *, %5 pieces from tblsthar where %6 and sthar_sipnum<>'' and "
+        "coalesce(i_yedek8,0)<>255 and coalesce(yedek13,0)=0 and coalesce(irs_inckeyno,0)=0) i on "
+        "i.stok_kodu=w.stok_kodu and coalesce(i.yapkod,'')=coalesce(w.yapkod,'') order by w.inckeyno, "
+        "abs(i.pieces-w.f_yedek3), i.inckeyno) o where inckeyno=brought",
+        int(invoice.FSube_Kodu), SetAsideKinds(invoice.IsSatisTarafi())[0], invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No,
+        SqlPiece{kPiecesOfRow}, OwnLines(invoice))
+                       .toStdString());
 }
 
 void LeaveOrders(TGnlFat& invoice)

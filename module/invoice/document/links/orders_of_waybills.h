@@ -10,6 +10,9 @@
 void DeliverOrders(TGnlFat& invoice, const QStringList& added = {});
 // Before waybills are given back, which deliver their orders themselves again. Those that stay want DeliverOrders anew.
 void LeaveOrders(TGnlFat& invoice);
+// Before that, where the invoice may have been entered first: what it delivered of orders by itself was brought by its
+// waybills, which deliver it from then on.
+void HandOrdersToWaybills(const TGnlFat& invoice);
 
 // Lines that were made of a waybill, of whose goods these waybills have more: the invoice bills all of them beside its
 // lines from then on, so that it can give back what another one needs. Lots stay with their lines.

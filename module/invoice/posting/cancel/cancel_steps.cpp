@@ -167,6 +167,7 @@ void DocumentCancel::LeaveTiedWaybills()
         keepWaybills = keepWaybills || WereSent(BilledWaybills().numbers);  // since he was asked
         if (!keepWaybills)
             return;
+        HandOrdersToWaybills(fat);
         LeaveOrders(fat);
     }
     tiedWaybills = fat.Ust.FtIrSip == afSFat ? LinkedWaybills(fat.Ust) : WaybillsWithoutLine(fat);

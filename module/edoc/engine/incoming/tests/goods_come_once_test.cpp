@@ -5,6 +5,7 @@
 #include "module/edoc/engine/incoming/tests/received_samples.h"
 #include "module/edoc/engine/tests/two_companies.h"
 #include "module/invoice/document/links/same_goods.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/ui/controls/list.h"
 #include "platform/ui/form.h"
@@ -206,6 +207,8 @@ int main()
             "4 1, 6 1"},
         {"the waybill has told it", {{Order, 9, {{lamp, 10}}}, {EWaybill, 2, {{lamp, 10}}}, {Invoice, 1, {{lamp, 10}}}},
             "==", "0", "10 1"},
+        {"the rest came with the invoice",
+            {{Order, 9, {{lamp, 10}}}, {EWaybill, 2, {{lamp, 4}}}, {Invoice, 1, {{lamp, 10}}}}, "===", "0", "4 1, 6 1"},
     };
     for (const auto& [what, papers, ticks, open, lines] : ordered) {
         Play(what, papers, ticks);
@@ -216,6 +219,19 @@ int main()
             "from tblsthar where sthar_gcmik > 0",
             lines);
     }
+
+    // The invoice has told it, and goes: its waybills have brought the goods all the same
+    Play("the invoice is gone",
+        {{Order, 9, {{lamp, 10}}}, {Invoice, 3, {{lamp, 10}}}, {EWaybill, 2, {{lamp, 4}}}, {Typed, 1, {{lamp, 6}}}},
+        "===");
+    TSampleDocument gone(afAFat);
+    CHECK(gone.Load(qPrintable(Value("select fatirs_no from tblfatuirs where ftirsip='2'"))));
+    ReleaseEfaturaRecord(gone.fat);
+    CHECK(gone.fat.Iptal(nullptr, true, false, true, fiFromDorbex) || gone.Tell());
+    Expect("the invoice is gone",
+        "select concat_ws(' ', trim_scale(sum(sthar_gcmik)), (select trim_scale(sum(sthar_gcmik - firma_dovtut)) from "
+        "tblsipatra)) from tblsthar",
+        "10 0");
 
     // Two mixed parcels, which hold two lamps and three desks each
     Database().run("update tblparam set karma_koli='E'");
