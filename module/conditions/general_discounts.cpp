@@ -138,9 +138,8 @@ private:
     {
         const QString source = SourceNumber(document, line);
         const double had = Had(line), there = whole ? std::max(whole->KalemGenIskOran[number], 0.0) : had;
-        const bool besideOthers = now.at(source) != now.at({}), hasOwn = OwnRates(document, line)[number] != 0,
-                   isOfDocument = (besideOthers || !IsBilledWhole(line)) && !SameRate(had, there);
-        if (source.isEmpty() || (!hasOwn && (IsRenewed(line) || isOfDocument)))  // its source was typed
+        const bool besideOthers = now.at(source) != now.at({}), hasOwn = OwnRates(document, line)[number] != 0;
+        if (source.isEmpty() || (!hasOwn && (IsRenewed(line) || (besideOthers && !SameRate(had, there)))))
             return entered;
         if (const auto goods = before.find(source); goods == before.end() || goods->second == now.at(source))
             return had;
