@@ -213,7 +213,8 @@ static void Risk()
     again.fat.FGnlKalemler.GetKalem(2)->STra_GCMIK = 9;
     CHECK(again.Save() || again.Tell());
     again.fat.FGnlKalemler.GetKalem(2)->STra_GCMIK = 20;
-    CHECK(!again.Save() && again.errors.HataMesajiGetir().startsWith("Müşteri risk limiti aşıldı."));
+    CHECK(!again.Save()
+        && again.errors.HataMesajiGetir().startsWith("120001 Demo Müşteri A.Ş.: Müşteri risk limiti aşıldı."));
 }
 
 static void FreightAndFees()
@@ -342,7 +343,7 @@ static void OwedOnce()
             std::printf("limit for an invoice: %d %s\n", made, qPrintable(told)), failures++;
     };
     Run("update tblcarisk set risklimiti=2500");
-    bill("Müşteri risk limiti aşıldı.");
+    bill("120001 Demo Müşteri A.Ş.: Müşteri risk limiti aşıldı.");
     Run("update tblcarisk set risklimiti=3000");
     bill("");
 }
