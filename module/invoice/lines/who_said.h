@@ -1,6 +1,7 @@
-// Who said what a line costs. It is noted when the line is typed, else when its document is saved or left unfinished:
-// lists, cards and conditions change, so what they ask later no longer tells it. Where nobody has noted it, what they
-// ask now does. A line that is made of another one takes its notes along.
+// Who said price, discounts and free goods of a line: its user, or lists and conditions. It is noted when the line is
+// typed, else when its document is first saved or left unfinished, for lists change later. What another document has
+// agreed on is not noted anew: the line takes that one's notes along, unless the goods are sold on (resale.cpp). Where
+// nobody has noted it, what is still as lists and conditions ask now counts as theirs.
 #pragma once
 #include "module/invoice/lines/as_sent.h"
 

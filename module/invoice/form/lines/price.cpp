@@ -41,7 +41,8 @@ double TGnlFatFrm::FactorOfPrice(bool untouched) const
     return factor != 0 ? factor : 1;
 }
 
-// While the field is edited, the price stands in the unit of the line; the row holds that of the main unit.
+// The field is left: the row, which held the price of the line's unit or that of its list (FiyatEnter), holds that of
+// the main unit again.
 void TGnlFatFrm::PriceToMainUnit()
 {
     const TEditedRow row{*KalemQ};

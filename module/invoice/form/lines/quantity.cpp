@@ -1,5 +1,5 @@
-// The quantity of a line. While its field is edited it stands in the unit that the user chose; the row always holds the
-// main unit.
+// The quantity of a line. The row holds it in the main unit, but in the one that the user chose while he edits its
+// field: entering converts the row, and so does leaving.
 #include "module/conditions/conditions.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
