@@ -19,6 +19,7 @@
 #include "module/invoice/lines/waiting_orders.h"
 #include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/save/stock_locks.h"
 #include "platform/base/errors.h"
 
 // What our answer took of each line, by the line's place; the latest answer counts.
@@ -217,13 +218,21 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
     auto purchase = making.Save({},
         {.before =
                 [&] {
+                    StockLocks stocks;  // their goods follow it into its warehouse
+                    for (const TGnlKalemPtr& line : making.Document().FGnlKalemler.KlmList())
+                        stocks.Add(
+                            {line->STra_KOD, line->Yapkod, line->STra_SIPNUM, int(header.Sube), line->DEPO_KODU});
                     for (const TBillingInvoice& each : billing) {
                         TGnlFat& invoice = *invoices.emplace_back(
                             std::make_unique<TGnlFat>(&errors, GetFatParam(afAFat), afAFat, false, nullptr));
                         if (!invoice.BulVeGetir(afAFat, each.number, each.customer, true, false, false))
                             RaiseWarning(Msg(31456, "The e-invoice is gone, or stands for another record."));
                         LockStoredDocument(invoice, invoice.Ust);
+                        stocks.AddStored(Sql("sube_kodu=%1 and sthar_ftirsip='2' and sthar_aciklama=%2 and fisno=%3",
+                            int(invoice.FSube_Kodu), each.customer, each.number));
                     }
+                    if (!billing.empty())
+                        stocks.Hold();
                 },
             .after =
                 [&] {

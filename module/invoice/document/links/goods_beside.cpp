@@ -193,7 +193,7 @@ static QString HoldsAny(const QStringList& stocks)
         stocks);
 }
 
-static void TieGoods(TGnlFat& invoice, const QStringList& waybills)
+static bool TieGoods(TGnlFat& invoice, const QStringList& waybills)  // false: there are none
 {
     const TUstBilgiler& u = invoice.Ust;
     TByVariant billed = StillBilled(invoice);
@@ -246,11 +246,12 @@ static void TieGoods(TGnlFat& invoice, const QStringList& waybills)
         }
     }
     if (parts.empty())
-        return;
+        return false;
     WaybillParking parking(invoice, WaybillParking::Whole);
     parking.Tie(parts);
     LinkToSources(invoice, sources);
     DeliverOrders(invoice);
+    return true;
 }
 
 // ---- Put right on the invoice
@@ -356,7 +357,8 @@ void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)
 {
     if (waybills.isEmpty())
         return;
-    TieGoods(invoice, waybills);
+    if (TieGoods(invoice, waybills))
+        FollowWarehouses(invoice);
     DateByWaybills(invoice);
 }
 

@@ -28,7 +28,7 @@ QStringList WaybillsWithoutLine(const TGnlFat& invoice);
 void PutHeldGoodsRight(TGnlFat& invoice);
 
 // Of a saved invoice with lines of its own: the goods of these waybills that it bills as well are set aside for it, no
-// more and no less. Inside a transaction, behind HoldWaybills.
+// more and no less, and its lines follow them into their warehouses. Inside a transaction, behind HoldWaybills.
 void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills);
 
 // The invoice does not stand for its e-invoice after all: what was set aside for the sake of that waits again, except

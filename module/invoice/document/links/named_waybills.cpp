@@ -246,7 +246,7 @@ std::vector<TBillingInvoice> InvoicesThatBill(
     return billing;
 }
 
-void HoldInvoicesThatBill(const TUstBilgiler& waybill)
+QStringList HoldInvoicesThatBill(const TUstBilgiler& waybill)
 {
     QStringList numbers;
     for (const TBillingInvoice& billing : InvoicesThatBill(waybill, TaxNumberOf(waybill)))
@@ -256,6 +256,7 @@ void HoldInvoicesThatBill(const TUstBilgiler& waybill)
                            "in %3 order by fatirs_no for update",
             int(waybill.Sube), waybill.Cari.Kod, numbers)
                            .toStdString());
+    return numbers;
 }
 
 QStringList InvoicesThatShareWaybills(const TGnlFat& invoice)

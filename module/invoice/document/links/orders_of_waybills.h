@@ -17,7 +17,7 @@ void HandOrdersToWaybills(const TGnlFat& invoice);
 // Lines that were made of a waybill, of whose goods these waybills have more: the invoice bills all of them beside its
 // lines from then on, so that it can give back what another one needs. Lots stay with their lines.
 void BillBesideLines(TGnlFat& invoice, const QStringList& waybills);
-// Behind that, once it bills others: its lines follow them into their warehouses, and are divided where they have to.
+// Its lines follow the waybills that it bills beside them into their warehouses, and are divided where they have to.
 void FollowWarehouses(TGnlFat& invoice);
 
 // Behind all changes to what is set aside, or to the lines: their goods moved on the days of those waybills. Costs and

@@ -394,8 +394,10 @@ void DocumentSave::Run()
             FollowReceivingCustomer();
         if (number && fat.FAltFat == afAIrs)
             ValueTransitSale();
-        if (!number && posted && fat.FAltFat == afAIrs)
-            HoldInvoicesThatBill(fat.Ust);
+        if (!number && posted && fat.FAltFat == afAIrs)  // whose goods follow it into its warehouse
+            if (const QStringList invoices = HoldInvoicesThatBill(u) + fat.AnsweredWaybills; !invoices.isEmpty())
+                stocks.AddStored(Sql("sube_kodu=%1 and sthar_ftirsip='2' and sthar_aciklama=%2 and fisno in %3", branch,
+                    u.Cari.Kod, invoices));
         WriteHeader();
         if (IsInvoice())
             HoldItsWaybills();

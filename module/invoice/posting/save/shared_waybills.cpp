@@ -62,10 +62,8 @@ static bool Share(TGnlFat& saved, const QStringList& numbers)
     for (TGnlFat* each : invoices)
         GiveBackNamedWaybills(*each);
     // Those that name few waybills come first: the others can take their goods from further ones.
-    for (TGnlFat* each : invoices) {
+    for (TGnlFat* each : invoices)
         SetWaybillsAside(*each, WaybillsBeside(*each));
-        FollowWarehouses(*each);
-    }
     sharing.commit();
     return true;
 }

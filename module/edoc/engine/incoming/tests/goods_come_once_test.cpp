@@ -168,6 +168,12 @@ int main()
             stock);
     }
 
+    Play("the waybill tells where", {{Invoice, 3, {{lamp, 10}}}, {Typed, 1, {{lamp, 4}}, false, 2}}, "=");
+    Expect("the waybill tells where",
+        "select string_agg(depo_kodu || ' ' || trim_scale(sthar_gcmik), ', ' order by depo_kodu) from tblsthar where "
+        "sthar_gcmik > 0",
+        "1 6, 2 4");
+
     // Another branch has them: nobody enters them here, unless they are others
     Database().run("insert into tblsubeler (sube_kodu, isletme_kodu, unvan) values (8, 1, 'Kıyı')");
     const TPaper there{Typed, 3, {{lamp, 10}}, false, 1, true}, billedThere{Invoice, 3, {{lamp, 10}}, false, 1, true};
