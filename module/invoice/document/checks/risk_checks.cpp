@@ -46,10 +46,12 @@ static double Calculated(TXQuery& q, const QString& function, const QStringList&
         : 0;
 }
 
-// What the position holds of open documents, by the customer's share for them; no more than this document's own total.
+// What the position holds of open documents, by the customer's share for them; no more than this document takes of them
+// now: a saved one has taken its former total.
 static QString OpenInRisk(const TGnlFat& fat, bool orders, const QStringList& numbers)
 {
     const TUstBilgiler& u = fat.Ust;
+    const double taken = std::max(u.GenelToplam - (fat.Onaylandimi() ? fat.EskiUst.GenelToplam : 0), 0.0);
     return numbers.isEmpty()
         ? QString("0")
         : Sql("Least(Coalesce((Select Sum(GENELTOPLAM * K_OPEN_SHARE(FTIRSIP, SUBE_KODU, FATIRS_NO, CARI_KODU, %1))"
@@ -57,7 +59,7 @@ static QString OpenInRisk(const TGnlFat& fat, bool orders, const QStringList& nu
             SqlPiece{orders ? "KAPATILMIS" : "Null"},
             SqlPiece{
                 orders ? "SIPAMAS Where FTIRSIP = '6' And TIPI Is Distinct From 1" : "FATUIRS Where FTIRSIP = '3'"},
-            u.Cari.Kod, numbers, u.GenelToplam, SqlPiece{orders ? "SIPRISKO" : "IRSRISKO"});
+            u.Cari.Kod, numbers, taken, SqlPiece{orders ? "SIPRISKO" : "IRSRISKO"});
 }
 
 SqlPiece BilledInRisk(const TGnlFat& fat)
@@ -74,15 +76,19 @@ SqlPiece BilledInRisk(const TGnlFat& fat)
     return {'(' + OpenInRisk(fat, false, numbers) + onAccount + ')'};
 }
 
-// Beside what it bills: the orders that it is made of, and a waybill that was stored before it was finished.
+// Beside what it bills: the orders that it is made of, and a waybill that was stored before it was finished. A saved
+// document that grows takes from what is left of its orders and waybills.
 static SqlPiece CountedInRisk(const TGnlFat& fat)
 {
-    QStringList orders, own;
-    if (fat.FConverts == Origin::Orders || fat.Flagler.contains(fgYukToIrs))
+    const bool saved = fat.Onaylandimi();
+    QStringList orders, waybills;
+    if (saved || fat.FConverts == Origin::Orders || fat.Flagler.contains(fgYukToIrs))
         fat.FGnlKalemler.NumaraListesi(orders, false, nullptr);
-    if (fat.FAltFat == afSIrs)
-        own += fat.Ust.FatIrs_No;
-    return {BilledInRisk(fat).text + " + " + OpenInRisk(fat, true, orders) + " + " + OpenInRisk(fat, false, own)};
+    if (saved && fat.FAltFat == afSFat)
+        fat.FGnlKalemler.NumaraListesi(waybills, true, nullptr);
+    else if (!saved && fat.FAltFat == afSIrs)
+        waybills += fat.Ust.FatIrs_No;
+    return {BilledInRisk(fat).text + " + " + OpenInRisk(fat, true, orders) + " + " + OpenInRisk(fat, false, waybills)};
 }
 
 namespace {
@@ -118,8 +124,8 @@ bool RiskCheck::ByLimits()
     const QString order = withoutOrder ? "'S'," + QuotedSQLStr(u.FatIrs_No) : QString("NULL,NULL");
     const QString position = ", " + SQLOwnerPrefix() + "CARISKBUL('E','TOP',CARIKOD," + SQLDateLiteral(PostingDay(u))
         + ',' + order + ')';
-    const bool isNew = withTotal && !preliminary && u.FtIrSip != afSSip && !fat.Onaylandimi();
-    const QString counted = isNew ? " - (" + CountedInRisk(fat).text + ')' : QString();
+    const bool takes = withTotal && !preliminary && u.FtIrSip != afSSip;
+    const QString counted = takes ? " - (" + CountedInRisk(fat).text + ')' : QString();
     if (!q.RecSQL(kLimits + position + counted + OfCustomer(customer) + " And " + Approved().text)) {
         Stop((customerChanged && !customer.isEmpty() ? customer : u.Cari.Kod) + ' ' + Msg(3203, "has no risk limits.")
             + "\r\n" + Msg(3202, "Define them in the program of risk"));

@@ -328,9 +328,11 @@ static void OwedOnce()
             || again.Tell());
     }
     const ProgramScope program(KindProgram(afSIrs));
-    {
+    for (const double delivered : {10, 1, 10}) {  // put right, the order has the others meanwhile
         TSampleDocument waybill(afSIrs);
-        CHECK(waybill.Load("W00000000000001") && (waybill.Save() || waybill.Tell()));
+        CHECK(waybill.Load("W00000000000001"));
+        waybill.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = delivered;
+        CHECK(waybill.Save() || waybill.Tell());
     }
     const auto bill = [&](const char* refusal) {
         TSampleDocument waybill(afSIrs);
