@@ -47,6 +47,7 @@
 #include "module/ui/approval/process.h"
 #include "module/ui/framework/form_record.h"
 #include "platform/ui/chosen_field.h"
+#include "platform/ui/layout/layout.h"
 #include <QScopeGuard>
 
 // None: there is no active one.
@@ -658,6 +659,7 @@ void TGnlFatFrm::ShowStatus()
     UstSB->SetPanel(5, header.Cari.Isim.isEmpty() ? QString() : QString(header.Cari.Kod) + ' ' + header.Cari.Isim);
     const auto letter = [](QChar code) { return code > ' ' ? QString(code) : QString(); };
     MesajSB->SetPanel(2, FormText(header.KDV_Dahilmi ? 9264 : 9265));
+    MesajSB->Panels(2).SetWidth(TextWidth(MesajSB->Panel(2)) + 16);
     MesajSB->SetPanel(5, letter(header.Kod1));
     MesajSB->SetPanel(7, letter(header.Kod2));
     MesajSB->SetPanel(9, header.Aciklama);
