@@ -23,10 +23,12 @@ public:
     template <class Field> Calendar(View& from, Field& field)
         : DropDown(from, field, [&field] { field.SetDroppedDown(false); })
     {
+        const SessionScope inForce(field.Form()->session);  // widgets follow outside of its events
         auto* days = new QCalendarWidget(this);
         days->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
         days->setGridVisible(false);
         days->setLocale(Speech());
+        days->setFirstDayOfWeek(Qt::Monday);  // in every language
         days->setCalendar(UserCalendar(field));
         QTextCharFormat weekend;
         weekend.setForeground(look::Quiet);

@@ -13,10 +13,12 @@
 #include "platform/ui/controls/web_view.h"
 #include "platform/ui/dropped_files.h"
 #include "platform/ui/form.h"
+#include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/grid/string_grid.h"
 #include <QAccessible>
 #include <QApplication>
+#include <QCalendarWidget>
 #include <QContextMenuEvent>
 #include <QImage>
 #include <QInputMethodEvent>
@@ -24,6 +26,7 @@
 #include <QLabel>
 #include <QMimeData>
 #include <QPushButton>
+#include <QScopedValueRollback>
 #include <QTimer>
 #include <unistd.h>
 
@@ -588,10 +591,17 @@ static void FieldMenu()
     form->Free();
 }
 
-// A date opens a calendar by key and by its button; keys and clicks choose there.
+// A date opens a calendar by key and by its button; keys and clicks choose there. It speaks the language of its form.
 static void Calendars()
 {
-    auto* form = TForm::New<TTestForm>();
+    static TBasisClass* const english = reinterpret_cast<TBasisClass*>(&heard);  // nobody looks into it
+    const QScopedValueRollback texts(
+        CommonText, +[](int) { return QString(CurrentSession() == english ? "en" : "tr"); });
+    TTestForm* form = nullptr;
+    {
+        const SessionScope inForce(english);
+        form = TForm::New<TTestForm>();
+    }
     auto* day = new TMaskEdit(form, "Gun");
     day->SetBounds(250, 10, 130, 24);
     day->SetParent(form);
@@ -602,6 +612,7 @@ static void Calendars()
     Turn();
     Press(Qt::Key_Down, {}, Qt::AltModifier);
     CHECK(day->DroppedDown() && QApplication::activePopupWidget());
+    CHECK(QApplication::activePopupWidget()->findChild<QCalendarWidget*>()->locale().language() == QLocale::English);
     Press(Qt::Key_Right);
     Press(Qt::Key_Return, "\r");
     CHECK(!day->DroppedDown() && day->Text() == "01.03.2027" && day->SelLength() == 10 && day->Modified);
