@@ -9,6 +9,8 @@
 #include "module/core/settings/param_rows.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/edoc/screens/vouchers/voucher_codes.h"
+#include "module/invoice/document/links/booked.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/ui/definitions/typed_fields.h"
 #include "module/ui/framework/modal.h"
 #include "module/ui/links/label_link.h"
@@ -241,6 +243,9 @@ void TFrmEFaturaDekont::btnKaydetClick(TComponent*)
         return FocusLater(Tarih);
     if (const auto open = std::ranges::find(lines, QString(), &TFaturaDekoTraItem::KOD); open != lines.end())
         ncgDekont->MoveTo(cHesapKodu, int(open - lines.begin()) + 1);  // the check will ask for this account
+    const QString posted = PostedByTransport(PurchaseNumberFromEInvoiceId(invoice.GibNo), CustomerOf(lines));
+    if (!posted.isEmpty() && ShowMessageDialog(posted + "\r\n" + Msg(1777, "Go on?"), mkYesNoLoss) != mrYes)
+        return;
     TEFaturaDekont voucher{eFaturaKey, Seri->Text().trimmed(), CustomerOf(lines), dovizTipi, lines, {}};
     for (TFaturaDekoTraItem& line : voucher.Lines)
         line.TARIH = Tarih->Date();

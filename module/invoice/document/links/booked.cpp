@@ -1,6 +1,8 @@
 #include "module/invoice/document/links/booked.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/bound_sql.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 
 QString TBookedAs::Explain(const TSuppliersDocument& document) const
@@ -63,4 +65,14 @@ TQuestion<std::optional<TBookedAs>> BookedAlready(const TSuppliersDocument& docu
                 return {};
             return TBookedAs{found.Text("NUMBER"), found.Text("CUSTOMER"), found.IsOn("VOUCHER")};
         }};
+}
+
+QString PostedByTransport(const QString& invoice, const QString& carrier)
+{
+    TXQuery transport;
+    const bool posted = transport.RecSQL(Sql("Select NAKLIYENO From NAKLIYE Where NAKFATNO = %1 And NAKCARKOD = %2"
+                                             " And ENTEGREFKEY > ''",
+        invoice, carrier));
+    return posted ? Msg(22815, "Transport %1 has posted what this freight cost").arg(transport.Fields(0).AsString())
+                  : QString();
 }

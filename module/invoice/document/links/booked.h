@@ -17,3 +17,5 @@ struct TBookedAs {
     QString Explain(const TSuppliersDocument& document) const;  // for the user
 };
 TQuestion<std::optional<TBookedAs>> BookedAlready(const TSuppliersDocument& document);
+// For the user, where the transport that names this invoice of its carrier has posted what it cost; else nothing.
+QString PostedByTransport(const QString& invoice, const QString& carrier);

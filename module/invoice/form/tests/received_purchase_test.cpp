@@ -6,6 +6,7 @@
 #include "module/edoc/engine/incoming/tests/received_samples.h"
 #include "module/edoc/engine/tests/two_companies.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/ui/links/link_actions.h"
@@ -873,6 +874,33 @@ static void LeaveIt(TTypingUser& user)
     Expect("it stays", "select count(*)::text from tblfatuirs where update_kodu='Y'", "1");
 }
 
+// The transport that names a carrier's invoice has posted what it cost: it waits until somebody says that both count.
+static void FreightIsOwedOnce(TTypingUser& user)
+{
+    TSampleInvoice invoice;
+    invoice.Line("STK-001", 1, 100);
+    invoice.Totals(100, 120);
+    const TSampleReceived received = Receive(invoice.root);
+    Run(Sql("insert into tblnakliye (sube_kodu, nakliyeno, nakcarkod, nakfatno, entegrefkey) values"
+            " (0, 'SEFER-7', '320100', %1, '11GD7')",
+        PurchaseNumberFromEInvoiceId(received.number)));
+    TEfaturaManager manager;
+    const QString number = manager.EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No,
+                  owed = Sql(
+                      "select trim_scale(coalesce(sum(alacak), 0))::text from tblcahar where belge_no=%1", number);
+    CHECK(manager.Missing.contains("SEFER-7"));
+    Expect("owed by the transport alone", owed, "0");
+    user.told.clear();
+    Open(number);
+    user.Form()->SayfaKontrol->SelectPage(user.Form()->UstTS);
+    user.Totals();
+    user.Totals();
+    CHECK(user.told.filter("SEFER-7").size() == 1);
+    user.Confirm();
+    ProcessMessages();
+    Expect("owed for both", owed, "120");
+}
+
 int main()
 {
     const TTwoCompanies companies;
@@ -886,6 +914,7 @@ int main()
     };
     const TPreparedAnswers answers(clerk);
     Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=12, alis_fiat1=55 where stok_kodu='STK-001'");
+    FreightIsOwedOnce(user);
     LeaveIt(user);
     GoodsComeBack(user);
     ChangeThePrice(user);
