@@ -216,6 +216,54 @@ static void OneKeySends(TMenuUser& user)
     CHECK_SAME(Cells(sent), "1");
 }
 
+// Who may enter documents, and not change saved ones, sends them from each of their pages. The driver that he names
+// then changes no waybill.
+static void ClerkSends(TMenuUser& user)
+{
+    edoc::Run("update tblkullanp set adminmi = 'H' where kullanici_no = " + QString::number(NeededSession().User()));
+    edoc::Run("delete from tblkullanprogp");
+    edoc::Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
+              " select -1, 0, 1, p, 'E', 'E' from unnest(array[1, 3, 80, 124]) p");
+    TTypingUser clerk{NeededSession()};
+    const auto open = [&](int program) {
+        clerk.Open(program);
+        if (clerk.Form()->SayfaKontrol->ActivePage() == clerk.Form()->SipTS)
+            clerk.Enter("SipAktarBtn", "\n");
+    };
+    const auto send = [&](int program, const char* number, int pages) {
+        open(program);
+        clerk.Header(number, "120100");
+        if (program == 3)
+            clerk.Form()->Ebelge->SetChecked(true);
+        clerk.Line("STK-001", "1", "100");
+        clerk.Totals();
+        clerk.Form()->Toplamlar->chkEIrsTaslakOlus->SetChecked(false);
+        clerk.Confirm();
+        open(program);
+        clerk.Enter("Numara", QString(number) + '\n');
+        for (int page = 0; page < pages; page++)
+            clerk.Totals();
+        const TTabSheet* const pagesOf[] = {
+            clerk.Form()->UstTS.get(), clerk.Form()->KalemTS.get(), clerk.Form()->KayitTS.get()};
+        CHECK(clerk.Form()->SayfaKontrol->ActivePage() == pagesOf[pages]);
+        ConfirmsSending(user);
+        user.inDialog = [sends = user.inDialog](TForm& shown) {
+            auto* carrier = dynamic_cast<TEIrsEkBilgiForm*>(&shown);
+            if (!carrier)
+                return sends(shown);
+            carrier->TEMPLATEID->SetText("KAMYON");
+            carrier->btnSablondanGetir->Click();
+            carrier->Click(*carrier->TamamBtn);
+        };
+        clerk.Form()->Key(VK_F1 + 8);
+        CHECK_SAME(Cells(QString("select count(zarfid) from tblefatura where fatirs_no = '%1'").arg(number)), "1");
+    };
+    send(1, "DMF000000000040", 1);
+    send(1, "DMF000000000041", 2);
+    send(3, "DMI000000000040", 2);
+    CHECK_SAME(Cells("select dperson1firstname from tbleirsek where fatirs_no = 'DMI000000000040'"), "Hasan");
+}
+
 static void TestInvoices(TMenuUser& user)
 {
     auto& form = user.Open<TfrmEfatTestForm>(88);
@@ -237,6 +285,7 @@ int main()
     TestInvoices(user);
     SentAndInvoiced(user);
     OneKeySends(user);
+    ClerkSends(user);
     TFaturaMainForm::Of(NeededSession()).Free();
     return failures;
 }

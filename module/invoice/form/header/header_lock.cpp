@@ -44,13 +44,16 @@ void THeaderLock::Unlock()
     form.Tarih->SetReadOnly(false);
 }
 
-// The ledger says whether the voucher of the invoice may still change.
+// The ledger says whether the voucher of the invoice may still change: not by whoever lacks the right.
 void TGnlFatFrm::SetChangeLocked(bool locked)
 {
-    if (InvoiceKinds.contains(AltFat) && WasOpened(*GnlFat))
-        locked
-            ? Kilit->Lock(Msg(22507, "The ledger voucher of the document can no longer be changed. It is only shown."))
-            : Kilit->Unlock();
+    if (!InvoiceKinds.contains(AltFat) || !WasOpened(*GnlFat))
+        return;
+    if (!locked)
+        return Kilit->Unlock();
+    const Verdict may = CheckDateLockForDate({KorMdlNo, KorPrgNo}, RightFor(*GnlFat, poChange));
+    Kilit->Lock(may ? Msg(22507, "The ledger voucher of the document can no longer be changed. It is only shown.")
+                    : may.reason);
 }
 
 QString TGnlFatFrm::IntegrationKey() const

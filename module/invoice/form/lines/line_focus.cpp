@@ -90,9 +90,12 @@ static QString WhyNotSent(TGnlFatFrm& form)
     if (form.IsBulkDocument() && GetEBelge(*form.GnlFat) != ebYok)
         return Msg(22391, "It is sent once the run is over");
     TMenuContext context(form);
-    if (const int program = SendingProgram(context))
+    if (const int program = SendingProgram(context)) {
         if (const Verdict may = CheckDateLockForDate({1, program}, poRecord, form.GnlFat->Ust.Tarih); !may)
             return may.reason;
+        if (form.SayfaKontrol->ActivePage() == form.KalemTS && form.HasUnsavedChanges())
+            return Msg(22392, "The changes are not saved yet. F9 saves and sends them on the totals page.");
+    }
     return Msg(22351, "It cannot be sent as an e-document");
 }
 
@@ -111,8 +114,9 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
         return true;
     }
     if (key == VK_F9 && !shift && (SayfaKontrol->ActivePage() == KayitTS || GnlFat->Onaylandimi())
-        && (AltFat == afSFat || AltFat == afSIrs)) {
-        ShowMessageDialog(WhyNotSent(*this), mkNotice);  // else a menu has taken the key
+        && (AltFat == afSFat || AltFat == afSIrs)) {  // else the menu of the page has taken the key
+        if (!GnlFat->Onaylandimi() || HasUnsavedChanges() || !Menus->Run("EBelgeGonder1"))
+            ShowMessageDialog(WhyNotSent(*this), mkNotice);
         return true;
     }
     if (key == 'P' && shift == ssCtrl)  // the menu of the header has it; it prints from every page

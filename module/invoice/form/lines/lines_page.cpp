@@ -473,7 +473,7 @@ void TGnlFatFrm::ToolbarCommand(TMessage& message)
         FocusAndSelect(Kod, false);
         break;
     case naPost:
-        if (CallIntegrationEvent(false, true))
+        if (!FEnable || CallIntegrationEvent(false, true))  // what is only shown has its totals, too
             MoveToNextPage();
         break;
     case naDelete:

@@ -2,6 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -53,6 +54,17 @@ static void Send(TMenuContext& d)
     d.Open(TDocScreen::SendEDocument);
 }
 
+// Who carries the goods belongs to what is sent: whoever sends a saved waybill names him without changing it.
+static void NameCarrier(TMenuContext& d)
+{
+    if (!d.form.Toplamlar->LacksCarrier(true) || !d.Open(TDocScreen::CarrierDetails))
+        return;
+    db::Transaction whole(Database());
+    LockStoredDocument(d.document, d.header);
+    d.document.InsertEIrsaliyeEkBilgiler();
+    whole.commit();
+}
+
 // One key sends: the document that is shown, and on the totals page the one that is being typed.
 static void SendShown(TMenuContext& d)
 {
@@ -60,6 +72,7 @@ static void SendShown(TMenuContext& d)
         return void(ShowMessageDialog(Msg(22344, "The document has its e-document."), mkNotice));
     QStringList& done = d.form.Toplamlar->Done;
     done.clear();
+    NameCarrier(d);
     Send(d);
     d.form.ShowMade(d.kind, TUstBilgiler(d.header), done.join(' '));  // as it is now
 }
@@ -77,6 +90,8 @@ static void SaveAndSend(TMenuContext& d)
     TToplamTab& totals = *d.form.Toplamlar;
     if (d.form.FisEfatura && !totals.ToplamOKBtn->Enabled())  // nothing is left to save
         return void(ShowMessageDialog(Msg(22344, "The document has its e-document."), mkNotice));
+    if (!d.HasChangeRight() && !d.form.HasUnsavedChanges())  // he may send what he may not save again
+        return SendShown(d);
     totals.chkEIrsTaslakOlus->SetChecked(false);
     totals.chkSendEBelge->SetChecked(true);
     if (d.form.SayfaKontrol->ActivePage() == d.form.VadelereBolTS)  // which confirms in the place of the totals

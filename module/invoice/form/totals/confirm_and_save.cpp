@@ -176,23 +176,27 @@ bool TToplamTab::ConfirmExemption()
 
 // An e-waybill names who carries the goods: always where the company demands it, else before it is sent. A driver is
 // enough then, and so is the template of the customer.
+bool TToplamTab::LacksCarrier(bool sent) const
+{
+    const bool demanded = GnlPrm->EKBILGIZORUNLU,
+               hasTemplate = GnlPrm->CARISABLON && !GnlFat->Ust.Cari.SablonKodu.isEmpty();
+    const TEIrsEkBilgiler& carrier = GnlFat->EIrsEkBilgiler;
+    return GnlPrm->EIRSALIYE && (demanded || (sent && !hasTemplate)) && GnlFat->Ust.EBelgeKont == 1
+        && OneOf(GnlFat->Ust.FtIrSip, {afSIrs, afDepo, afLokalDepo, afAmbarC}) && carrier.CARRIERVKN.isEmpty()
+        && (demanded || carrier.DPERSON1FIRSTNAME.isEmpty());
+}
+
 bool TToplamTab::HasCarrier()
 {
-    const bool demanded = GnlPrm->EKBILGIZORUNLU, sent = SendsEDocument();
-    const auto named = [&] {
-        const TEIrsEkBilgiler& carrier = GnlFat->EIrsEkBilgiler;
-        return !carrier.CARRIERVKN.isEmpty() || (!demanded && !carrier.DPERSON1FIRSTNAME.isEmpty());
-    };
-    const bool hasTemplate = GnlPrm->CARISABLON && !GnlFat->Ust.Cari.SablonKodu.isEmpty();
-    if (!GnlPrm->EIRSALIYE || !(demanded || (sent && !hasTemplate)) || GnlFat->Ust.EBelgeKont != 1
-        || !OneOf(GnlFat->Ust.FtIrSip, {afSIrs, afDepo, afLokalDepo, afAmbarC}) || named())
+    const bool sent = SendsEDocument();
+    if (!LacksCarrier(sent))
         return true;
     if (!HasScreen(TDocScreen::CarrierDetails)) {
         form.Report(Msg(22006, "The e-waybill must name its carrier."));
         return false;
     }
     const bool given = form.Edit->Change([&] { return TMenuContext(form).Open(TDocScreen::CarrierDetails); });
-    return !demanded || (given && named());  // a print design may name the driver
+    return !GnlPrm->EKBILGIZORUNLU || (given && !LacksCarrier(sent));  // a print design may name the driver
 }
 
 static const TSpecialParam cellsAreRequired{

@@ -243,6 +243,7 @@ public:
     bool CheckConfiguredLines(int& index);
     bool ConfirmExemption();
     bool ConfirmUnits();
+    bool LacksCarrier(bool sent) const;  // an e-waybill that is to be sent, or has to have one at any time
     bool HasCarrier();
     bool CheckBeforeSave();
     bool GoesToDueDates(const TComponent* sender);
