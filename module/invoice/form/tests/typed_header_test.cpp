@@ -270,7 +270,9 @@ int main()
                                          return true;
                                      },
         .Question =
-            [](const QString& text, int kind) {
+            [](const QString& text, int kind) -> int {
+                if (text.contains("bir yıldan uzak"))
+                    return mrYes;  // he means that day
                 told += text;
                 return IsQuestion(kind) ? answer : mrOk;
             }});
