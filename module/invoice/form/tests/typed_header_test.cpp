@@ -269,13 +269,12 @@ int main()
                                          form.Type(form.Caption() == "Belge Rehberi" ? "601\n" : "demo\n");  // a picker
                                          return true;
                                      },
-        .Question =
-            [](const QString& text, int kind) -> int {
-                if (text.contains("bir yıldan uzak"))
-                    return mrYes;  // he means that day
-                told += text;
-                return IsQuestion(kind) ? answer : mrOk;
-            }});
+        .Question = [](const QString& text, int kind) -> int {
+            if (text.contains("bir yıldan uzak"))
+                return mrYes;  // he means that day
+            told += text;
+            return IsQuestion(kind) ? answer : mrOk;
+        }});
     {
         const SessionScope inForce(session);
         WriteSetting("FATURA", "ENTERHEPSI", "");  // Enter stops in every field
