@@ -119,6 +119,7 @@ TDesignData SlipData(const QString& table, const QString& slip, int kind)
     const CachedRows rows = ReadPapers(table, party, received ? "SC_ALB_NO" : "SC_VERB_NO", slip);
     if (!rows.Found())
         RaiseWarning(Msg(35308, "There is no such slip:") + ' ' + slip);
+    const TWordsOnPaper turkish;
     const QString title = GetModuleMessageText(received ? 782 : 810, module);
     TDesignData data{.Title = title + ' ' + slip, .LogKey = PrintLogKeyTag(plNo, slip)};
     data.Values = {{"Baslik", title}, {"No", slip}, {"Tarih", rows.Date(received ? "SC_GIRTRH" : "SC_CIKTRH")},
@@ -144,6 +145,7 @@ TDesignData PaperData(const QString& table, const QString& number)
     if (!rows.Found())
         RaiseWarning(Msg(35309, "There is no such cheque or note:") + ' ' + number);
     const bool foreign = rows.Integer("DOVTIP") > 0 && rows.Float("DOVTUT") > 0;
+    const TWordsOnPaper turkish;
     const QString title = module < 9 ? Msg(9, 1060, "Note") : Msg(9, 1059, "Cheque");
     TDesignData data{
         .Title = title + ' ' + number, .LogKey = PrintLogKeyTag(plNo, number), .Values = PaperFields(rows, 0)};

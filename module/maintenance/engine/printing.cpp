@@ -34,6 +34,7 @@ static std::vector<TDesignRow> DesignRowsOf(const TBakimEmri& order)
 
 TDesignData MaintenanceOrderDesignData(const TBakimEmri& order)
 {
+    const TWordsOnPaper turkish;
     const TMakBkmDnzRec record = order.GetMakBkmDesignRecord();
     const bool machine = order.FMakTip == mtMakine;
     TDesignData data{.Title = Msg(43, 533, "Maintenance order") + ' ' + record.BELGENO,

@@ -355,5 +355,9 @@ int main(int argc, char** argv)
         const db::TestCase undone(database);
         test();
     }
+    const db::TestCase undone(database);
+    const auto english = LogIn({.user = "demo", .password = "demo", .language = 1}, database.login());
+    const SessionScope reading(english.get());
+    FirstInvoice();  // the paper is the same for its customer, whatever language its writer reads
     return failures;
 }

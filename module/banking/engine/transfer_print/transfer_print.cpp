@@ -53,6 +53,7 @@ static TDesignData TransferFields(const CachedRows& rows, int row, TDesignRow co
     static constexpr std::tuple<const char*, const char*, const char*> counterparts[] = {
         {"Karsi.Banka", "CLC_BANKAADI", "O_BANKA"}, {"Karsi.Sube", "CLC_SUBEADI", "O_SUBE"},
         {"Karsi.No", "KARSIBANKAHESNO", "O_HESAPNO"}, {"Karsi.IBAN", "KARSIIBANNO", "O_IBAN"}};
+    const TWordsOnPaper turkish;
     const QString number = rows.Text("REFERANSNO", row), title = TransferTitle(rows, row);
     const TNDSVal decimals = GetNDSVal();
     const bool foreign = rows.Integer("DOVIZTIPI", row) > 0;

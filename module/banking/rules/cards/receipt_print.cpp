@@ -46,6 +46,7 @@ static QString NameOfWay(const TTahsilatList& line)
 
 TDesignData TTahsilatBasimObj::DesignData() const
 {
+    const TWordsOnPaper turkish;
     const TNDSVal decimals = GetNDSVal();
     const CachedRows card = ReadRows("select * from casabit where cari_kod=$1", {TextCell(customer)});
     const CachedRows currencies = ReadRows("select sira, isim from korvan.kur", {});

@@ -56,9 +56,10 @@ static void AddShippingLines(TDesignData& data, const std::vector<TSevkTra>& lin
 TDesignData ShippingDesignData(const TSevkYukYapi& key)
 {
     TShippingOrder order(key.SevkMi ? stSevk : stYukleme, PARAM());
-    const QString name = ShippingOrderName(order.Tip);
     if (order.Open(key.BelgeNo) != TShippingOrder::TOpened::Found)
-        RaiseWarning(Msg(32503, "%1 %2 was not found.").arg(name, key.BelgeNo));
+        RaiseWarning(Msg(32503, "%1 %2 was not found.").arg(ShippingOrderName(order.Tip), key.BelgeNo));
+    const TWordsOnPaper turkish;
+    const QString name = ShippingOrderName(order.Tip);
     const TSevkMas& header = order.Ust;
     const int branch = NeededSession().Branch();
     TDesignData data{.Title = name + ' ' + header.BELGENO,

@@ -466,5 +466,6 @@ private:
 
 TDesignData DesignDataOf(const TGnlFat& document, const TGnlKalem* onlyLine)
 {
+    const TWordsOnPaper turkish;
     return DocumentFields(document).Make(onlyLine);
 }
