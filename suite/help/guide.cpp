@@ -1,12 +1,15 @@
 #include "suite/help/guide.h"
+#include "module/core/session/session.h"
 #include "platform/system/paths.h"
 #include <QFile>
 #include <QRegularExpression>
 #include <md4c-html.h>
 
+static QString GuideFolder() { return SuiteFolder() + "../docs/kilavuz/"; }
+
 static QByteArray ReadOfGuide(const QString& file)
 {
-    QFile read(SuiteFolder() + "../docs/kilavuz/" + file);
+    QFile read(GuideFolder() + file);
     if (!read.open(QIODevice::ReadOnly))
         throw std::runtime_error((file + ": " + read.errorString()).toStdString());
     return read.readAll();
@@ -65,7 +68,10 @@ static QString WithPictures(const QString& html)
 
 QString GuideHtml(const QString& name)
 {
-    const QByteArray text = ReadOfGuide(name + ".md");
+    const QString english = "english/" + name + ".md";
+    const bool inEnglish = CurrentSession() && CurrentSession()->State().AktifKorvanDilNo == 1
+        && QFile::exists(GuideFolder() + english);
+    const QByteArray text = ReadOfGuide(inEnglish ? english : name + ".md");
     QByteArray html;
     const auto add = [](const char* part, MD_SIZE size, void* to) {
         static_cast<QByteArray*>(to)->append(part, qsizetype(size));

@@ -101,7 +101,7 @@ void TMainForm::Create()
 void TMainForm::ShowCompany()
 {
     const QString company = module.CompanyAndBranch(*session);
-    SetCaption(company + " - Korvan Fatura");
+    SetCaption(company + " - " + InLanguage("Korvan Fatura"));
     Sirket->SetCaption(company);
 }
 

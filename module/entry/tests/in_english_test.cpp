@@ -15,7 +15,7 @@
 static void Look(const QString& where, QString text)
 {
     static const QRegularExpression turkish("[çğışöüÇĞİŞÖÜ]");
-    if (text.remove("İDİS").contains(turkish) && !where.endsWith("GenIsk1_L"))  // the company names its discounts
+    if (text.remove("İDİS").contains(turkish))
         std::printf("%s: %s\n", qPrintable(where), qPrintable(text)), failures++;
 }
 

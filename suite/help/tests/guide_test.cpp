@@ -129,5 +129,10 @@ int main()
     PagesAreWhole();
     PagesQuoteWhatTheProgramSays();
     TheTaskAndThenTheFields();
+
+    const auto english = LogIn({.user = "demo", .password = "demo", .language = 1}, database.login());
+    const SessionScope reading(english.get());
+    CHECK(TextOfHtml(GuideHtml("ilk-adimlar")).startsWith("First steps"));
+    PagesAreWhole();
     return failures;
 }

@@ -162,7 +162,7 @@ void TQuickCashForm::ShowTotals()
 {
     const int decimals = GetNDSVal()[ndstTutar];
     const auto show = [&](TStatusBar& bar, int panel, const char* what, double amount) {
-        bar.SetPanel(panel, what + (": " + FormatNDSValue(amount, decimals)));
+        bar.SetPanel(panel, InLanguage(what) + ": " + FormatNDSValue(amount, decimals));
     };
     show(*sbInfo, 0, "Nakit", Total(ttNakit));
     show(*sbInfo, 1, "Kart", Total(ttKrediKarti));

@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "platform/base/check.h"
+#include "platform/ui/questions.h"
 
 static void ADamagedLineIsSkipped()
 {
@@ -36,9 +37,29 @@ static void TextsFollowModuleAndLanguage()
     CHECK(GetModuleMessageText(-623) == "Miktar");  // no session: Turkish, this module
 }
 
+// What is composed in Turkish has its English, too, with its values where they belong.
+static void SentencesKeepTheirValues()
+{
+    TSessionState state;
+    state.AktifKorvanDilNo = 1;
+    TBasisClass session(state, std::make_shared<TG_VClass>(), {});
+    const SessionScope inForce(&session);
+    const std::pair<const char*, const char*> sentences[] = {
+        {"\"A.C (1)\" adlı bir şirket var. Başka bir kısa ad yazın.",
+            "There is a company \"A.C (1)\" already. Type another short name."},
+        {"TARIH alanına \"x\ny\" yazılamaz.", "\"x\ny\" cannot be written into TARIH."},
+        {"Üzerinde bulunduğunuz satır silinecektir.\r\nEmin misiniz?", "This line will be deleted.\nAre you sure?"},
+        {"Böyle bir cümle yok: 1", "Böyle bir cümle yok: 1"}};
+    for (const auto& [turkish, english] : sentences)
+        CHECK(InLanguage(turkish) == english);
+    const TWordsOnPaper inTurkish;
+    CHECK(GetModuleMessageText(-623) == "Miktar" && InLanguage("Adresi yazın.") == "Adresi yazın.");
+}
+
 int main()
 {
     ADamagedLineIsSkipped();
     TextsFollowModuleAndLanguage();
+    SentencesKeepTheirValues();
     return failures;
 }

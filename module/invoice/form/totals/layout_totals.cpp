@@ -9,6 +9,7 @@
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/ui/layout/layout.h"
+#include "platform/ui/questions.h"
 
 // Fields that a user may fill, and those that say something.
 static bool Speaks(const TKorEdit* field) { return field && (field->Enabled() || field->AsFloat() != 0); }
@@ -149,7 +150,7 @@ void TToplamTab::SetTotalsFieldRights(bool cifRule)
         right(rate, amount->Enabled());
         SetControlLockTag(type, amount->Enabled());
         if (!caption.isEmpty())
-            SetLabel(amount, caption);
+            SetLabel(amount, InLanguage(caption));  // most companies keep the names that they begin with
         n++;
     }
     if (computed && prm.ISKONTO5_TANIM.toUpper().contains("NAKL") && prm.ISKONTO5_TANIM.contains('-'))
@@ -157,7 +158,7 @@ void TToplamTab::SetTotalsFieldRights(bool cifRule)
     for (const auto& [field, caption] : {std::pair<TKorEdit*, QString>{altm1, prm.FAT_ALTM1_TANIM},
              {altm2, prm.FAT_ALTM2_TANIM}, {altm3, prm.FAT_ALTM3_TANIM}})
         if (!caption.isEmpty())
-            SetLabel(field, caption);
+            SetLabel(field, InLanguage(caption));
     right(toplamkdv, !TransferKinds.contains(kind) && !SlipKinds.contains(kind) && !offer && !duePerLine);
     right(Yuvarlama, prm.Yuvarlama > 1 && trade && !offer);
 
