@@ -28,6 +28,7 @@
 #include "module/ui/approval/process.h"
 #include "module/ui/definitions/typed_fields.h"
 #include "platform/base/errors.h"
+#include <cmath>
 
 static const TSpecialParam typedWarehouseGives{
     "FATURA", "SIPARISDEPOKODU", 43522, "A local transfer that is made of an order takes the goods"};
@@ -138,9 +139,10 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
                 .CariKod = pick.CariKod,
                 .Local_Depo = transfer || SlipKinds.contains(AltFat)}))
                 open[line.IncKeyNo] = line;
+        const bool mayExceed = source.Prm.c_yedek6 == 'E' && !waybills, staysOpen = source.Prm.FAZTESORANKONT;
         QHash<QString, double> tolerances;
         TKalemListesi all = std::exchange(source.FGnlKalemler.KlmList(), {});
-        if (source.Prm.FAZTESORANKONT && !waybills) {
+        if (mayExceed) {
             QStringList stocks;
             for (const TGnlKalemPtr& line : all)
                 stocks += line->STra_KOD;
@@ -160,14 +162,14 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
                 line.TesMFMik = open[line.IncKeyNo].KalanMalFazlasi;
             }
             const double held = Goods(line), free = FreeGoods(line);
-            const double rest = RoundQuantity(held - line.TesMik),
-                         most = RoundQuantity(held * (1 + tolerances.value(line.STra_KOD) / 100) - line.TesMik),
+            const double rate = tolerances.value(line.STra_KOD), rest = RoundQuantity(held - line.TesMik),
+                         most = RoundQuantity(held * (1 + rate / 100) - line.TesMik), left = staysOpen ? most : rest,
                          freeRest = std::max(free - line.TesMFMik, 0.0);
-            if (most <= 0 && freeRest <= 0)
+            if (left <= 0 && freeRest <= 0)
                 continue;
             KeepDiscountRates(line, header);
             if (line.Koli_Inc <= 0) {  // what a parcel holds goes with it
-                const double proposed = rest > 0 ? rest : std::clamp(most, 0.0, 1.0);
+                const double proposed = rest > 0 ? rest : std::clamp(left, 0.0, 1.0);
                 lines.push_back(std::make_unique<TAktarilanKalem>(TAktarilanKalem{.BelgeNo = pick.BelgeNo,
                     .KN = waybills ? line.Stra_IrsKont : line.STra_SIPKONT,
                     .StokKodu = line.STra_KOD,
@@ -178,7 +180,7 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
                     .MalFazlasi = freeRest,
                     .BirimFiyat = line.STra_BF,
                     .SipTuru = line.STra_SIP_TURU > ' ' ? QString(line.STra_SIP_TURU) : QString(),
-                    .EnFazla = std::max(most, 0.0),
+                    .EnFazla = mayExceed && rate == 0 ? HUGE_VAL : std::max(most, 0.0),
                     .MalFazAcik = freeRest,
                     .Kalem = &line}));
             }
@@ -204,7 +206,7 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
         approval.isEmpty() ? Msg(2000, "No line is left to take over.") : source.Ust.FatIrs_No + ": " + approval);
 }
 
-// Not more than is open, with what the company delivers beyond an order.
+// Not more than is open, with what the company delivers beyond an order: whatever was weighed, where it names no rate.
 void TSipOnaylama::MiktarKontrol(TComponent*, int record, TGridCol* column, QVariant& value)
 {
     TAktarilanKalem& line = *lines.at(size_t(record));
