@@ -74,7 +74,9 @@ QStringList WaybillsBeside(const TGnlFat& invoice)
 {
     const TUstBilgiler& u = invoice.Ust;
     const bool linked = invoice.fFatnoLinkedEfatnoId > 0;
-    if (invoice.FAltFat != afAFat || (!linked && (!invoice.EFaturaVar || invoice.EskiUst.Gib_Fatirs_No.isEmpty())))
+    if (invoice.FAltFat != afAFat
+        || (!linked && invoice.AnsweredWaybills.isEmpty()
+            && (!invoice.EFaturaVar || invoice.EskiUst.Gib_Fatirs_No.isEmpty())))
         return {};
     const int eInvoice = linked ? invoice.fFatnoLinkedEfatnoId : EInvoiceOf(invoice);
     QStringList numbers = invoice.AnsweredWaybills;

@@ -200,7 +200,7 @@ QString AskForSameGoodsByNow(TGnlFat& document)
         return {};
     if (document.FAltFat == afAFat) {
         const int linked = document.fFatnoLinkedEfatnoId, eInvoice = linked > 0 ? linked : EInvoiceOf(document);
-        if (!eInvoice || !WaybillsNamedBy(eInvoice).empty())
+        if (eInvoice && !WaybillsNamedBy(eInvoice).empty())
             return {};
     } else if (!InvoicesThatBill(document.Ust, TaxNumberOf(document.Ust)).empty())
         return {};

@@ -1,4 +1,4 @@
-// Two papers of one partner may bring the same goods though neither names the other, such as an e-invoice without a
+// Two papers of one partner may bring the same goods though neither names the other, such as an invoice without a
 // waybill and the waybills that wait. Only a clerk knows which belong together: whichever comes last asks him.
 #pragma once
 #include "module/invoice/document/document.h"
@@ -23,8 +23,8 @@ std::vector<TOtherPaper> HoldingSameGoods(
 // The window in which he ticks them; false: it is none of these.
 inline bool (*ChoosePapers)(const QString& question, std::vector<TOtherPaper>& papers) = nullptr;
 
-// Of a purchase that was made of an e-invoice: the waybills whose goods it bills. Of a waybill: such purchases whose
-// goods no waybill has brought. Nothing, where there are none or the user says so.
+// Of a purchase: the waybills whose goods it bills. Of a waybill: purchases of e-invoices whose goods no waybill has
+// brought. Nothing, where there are none or the user says so.
 std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document);
 // The same before the first save of a document in the entry form, unless the papers name each other: into its
 // AnsweredWaybills, which of a waybill are its invoices. Returned is why it cannot be saved so: another branch has

@@ -14,7 +14,7 @@
 
 namespace {
 struct TPaper {
-    enum { Typed, EWaybill, Invoice, TypedInvoice, Order } kind;  // TypedInvoice: for its e-invoice
+    enum { Typed, EWaybill, Invoice, TypedInvoice, OnPaper, Order } kind;  // TypedInvoice: for its e-invoice
     int daysAgo;
     std::vector<std::pair<const char*, double>> goods;
     bool isReturn = false;
@@ -53,8 +53,8 @@ static void Enter(const TPaper& paper)
 {
     const QDate day = QDate::currentDate().addDays(-paper.daysAgo);
     bool entered = true;
-    if (paper.kind == TPaper::Typed || paper.kind == TPaper::Order) {
-        Type(paper, paper.kind == TPaper::Order ? afASip : afAIrs, day);
+    if (paper.kind == TPaper::Typed || paper.kind == TPaper::Order || paper.kind == TPaper::OnPaper) {
+        Type(paper, paper.kind == TPaper::Order ? afASip : paper.kind == TPaper::OnPaper ? afAFat : afAIrs, day);
     } else if (paper.kind == TPaper::EWaybill) {
         UblNode waybill = UblNode::Document(UblKind::DespatchAdvice).set("IssueDate", day);
         for (const auto& [stock, pieces] : paper.goods)
@@ -152,6 +152,7 @@ int main()
                 {Invoice, 0, {{lamp, 10}}}},
             "==", "20 0 0"},
         {"typed for its e-invoice", {{Typed, 1, {{lamp, 10}}}, {TypedInvoice, 0, {{lamp, 10}}}}, "=", "10 0 0"},
+        {"without an e-invoice", {{Typed, 1, {{lamp, 10}}}, {OnPaper, 0, {{lamp, 10}}}}, "=", "10 0 0"},
         {"typed, and then the waybill", {{TypedInvoice, 1, {{lamp, 10}}}, {Typed, 0, {{lamp, 10}}}}, "=", "10 0 0"},
         {"a return", {{Typed, 1, {{lamp, 2}}, true}, {Invoice, 0, {{lamp, 2}}, true}}, "=", "2 0 0"},
         {"a return is no delivery", {{Typed, 1, {{lamp, 2}}, true}, {Invoice, 0, {{lamp, 2}}}}, "-", "4 2 0"},
