@@ -32,16 +32,8 @@ static std::unique_ptr<TSampleDocument> DealersInvoice(int count)
 
 static void Reprice(TGnlFat& invoice)
 {
-    std::vector<TGnlKalem*> lines;
-    for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList())
-        lines.push_back(line.get());
-    TKosul engine(invoice);
-    engine.Hazirla("BAYI", invoice);
-    TRepricing how{
-        .Terms = {.Term = true, .FreeGoods = true, .Ranges = true, .Price = true, .Rate = [](int) { return 1.; }}};
-    how.Terms.Discounts[1] = true;
-    RepriceLines(engine, invoice, how, lines);
-    CHECK(lines.back()->STra_SatIsk == 7);
+    TCustomerTerms(invoice, invoice.Ust).FollowLines({.anew = true, .typed = true});
+    CHECK(invoice.FGnlKalemler.KlmList().back()->STra_SatIsk == 7);
 }
 
 static int Loading(const char* what, const QString& number)
