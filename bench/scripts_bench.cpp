@@ -2,6 +2,7 @@
 #include "bench/bench_database.h"
 #include "bench/sample_invoices.h"
 #include "module/conditions/line_terms.h"
+#include "module/conditions/terms_now.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/form/tests/typing_user.h"
@@ -22,17 +23,15 @@ static void Conditions()
     d.Head("B");
     d.fat.Ust.KosulKodu = "BAYI";
     d.fat.Ust.KosulTarihi = d.fat.Ust.FiyatTarihi = d.fat.Ust.Tarih;
-    std::vector<TGnlKalem*> lines;
     for (int i = 1; i <= Lines; i++)
         d.Line("STK-001", i, 100);
-    for (const TGnlKalemPtr& line : d.fat.FGnlKalemler.KlmList())
-        lines.push_back(line.get());
+    const std::vector<const TGnlKalem*> lines = LinesOf(d.fat);
     const auto reprice = [&] {
         TKosul engine(d.fat);
         engine.Hazirla("BAYI", d.fat);
-        TRepricing how{.Terms = {.Rate = [](int) { return 1.; }}};
-        how.Terms.Discounts[1] = true;
-        RepriceLines(engine, d.fat, how, lines);
+        const TKosul::TReadTogether together(engine, lines);
+        for (const TGnlKalem* line : lines)
+            TermsOf(engine, d.fat.Ust, *line);
     };
     const auto microseconds = [&] {
         qint64 best = INT64_MAX;

@@ -159,6 +159,7 @@ struct StockEntry {
     const QString invoice = f.FGnlKalem.KalemDetay.IadeFaturaNo;      // whose goods came back
     const bool agreedBefore = otherBefore                             // by their source, for the goods before
         && (IntegerIn(row, "STRA_SIPKONT") > 0 || IntegerIn(row, "STRA_IRSKONT") > 0 || !invoice.isEmpty());
+    const bool countedAsSource = !f.UnitNamed && (agreedBefore || (!isNew && IsAgreedElsewhere(document, old)));
     QString assortment{};           // whose code was typed
     std::optional<double> given{};  // a quantity that no unit changes: it was weighed, or the line had it
     const std::optional<TLineVisit::TFreeGoods> free = f.TypedFreeGoods();  // they stay, as the quantity does
@@ -663,6 +664,8 @@ void TGnlFatFrm::KodExit(TComponent*)
         Prices->Keep(FEskiKalem);
     forget = false;
     entry.Finish(changed);
+    if (changed && entry.countedAsSource)  // nobody has said in what: the next source does, but for a barcode
+        UnitNamed = FlagBarkod && UnitNamed;
     if (!changed)
         CountInSameUnit();
     if (!otherSize.isEmpty())

@@ -1012,4 +1012,24 @@ inline const char* const kToldDetours[] = {
   line 1 Miktar '12' Enter, first '1'
   totals Vadegun '50' Enter
   set aside
-  line 1 Miktar '12' Enter)"};
+  line 1 Miktar '12' Enter)",
+    // goods of a waybill, typed for others of it that are counted in boxes: they count as the waybill has them
+    R"(with boxes: sales waybill, sale
+  header Numara '75' Enter
+  header CariKod '120004' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 FarkliBirim 'KL' Enter
+  line 2 Miktar '10' Enter
+  save
+  2: header Numara '72' Enter
+  2: header CariKod '120004' Enter
+  2: line 3 Kod 'STK-001' Enter, first 'STK-003'
+  2: line 3 IrsaliyeNo '75' Enter
+  2: line 3 Miktar '3' Ctrl+Tab
+  2: line 3 Kod 'STK-001' Enter
+  2: line 3 IrsaliyeNo '75' Enter
+  2: line 3 Miktar '3' Enter
+  2: totals altm1 '9,5' Enter
+  2: totals altm2 '-1' Enter)"};
