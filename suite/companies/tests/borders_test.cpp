@@ -196,12 +196,9 @@ static void Branches(TTypingUser& user)
     Card(user, lookups::Stocks, "YENI", {{"STOK_ADI", "Yeni"}});  // later, and theirs, too
     Expect("cards", "select string_agg(distinct sube_kodu::text, ',') from tblstsabit", "-1");
 
-    const auto bought = [&](const char* stock) {
-        Begin(user, 2, "100", "S1");
-        user.Line(stock, "10", "60");
-        Save(user);
-    };
-    bought("MAL");
+    Begin(user, 2, "100", "S1");
+    user.Line("MAL", "10", "60");
+    Save(user);
     Begin(user, 1, "", "M1");
     user.Line("MAL", "4", "90");
     Save(user);
@@ -210,7 +207,9 @@ static void Branches(TTypingUser& user)
     {
         const BranchScope there(1);
         RefreshFatParams();
-        bought("YENI");
+        TGnlFatFrm& again = Begin(user, 2, "100", "S1");
+        again.Event([&] { again.SayfaKontrol->SelectPage(again.KalemTS); });
+        CHECK(again.SayfaKontrol->ActivePage() == again.UstTS);
         CHECK(user.told.join('\n').contains("numaralı belge"));  // which the head office has already
         Expect("the supplier's number", "select count(distinct gib_fatirs_no) from tblfatuirs where ftirsip='2'", "1");
         TXQuery q;

@@ -134,6 +134,7 @@ static QString Refused(TMenuUser& user, TEBelgeParametreFrm& form)
 
 static void InvoiceParameters(TMenuUser& user)
 {
+    user.inDialog = [](TForm& series) { series.Close(); };  // which waybills have lacked since theirs is for answers
     auto& form = user.Open<TEParametreForm>(84);
     const auto type = [&](TWinControl* field, const char* text) {
         form.FocusControl(field);
