@@ -73,10 +73,11 @@ struct TTypist {
 
     void Press(const QString& keys)
     {
+        const TRef<TGnlFatFrm> open(form);  // the last key may have closed it
         form->Type(keys.toUtf8().constData());
         while (ProcessMessages()) {
         }
-        at = form->ActiveControl() ? form->ActiveControl()->Name() : QString();
+        at = open && form->ActiveControl() ? form->ActiveControl()->Name() : QString();
     }
     void Through(const std::function<QString()>& text)  // with Enter to the stock field
     {

@@ -133,6 +133,8 @@ void TRevisionWork::MoveDeliveries()
 
 void TRevisionWork::MoveOrders()
 {
+    made.FQuery2.RecSQL(Sql(
+        "Select 1 From TBLSIPATRA L Where %1 Order By L.INCKEYNO For No Key Update", Orders()));  // as all take them
     made.FQuery2.Execute(
         Sql("Update TBLSIPATRA L Set IRSALIYE_NO = %1 Where %2", QString(made.Ust.FatIrs_No), Orders()));
 }
