@@ -1,4 +1,5 @@
 #include "module/invoice/lines/waiting_orders.h"
+#include "module/conditions/terms_now.h"
 #include "module/core/format/numbers.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
@@ -11,14 +12,6 @@ static bool NamesNoSource(const TGnlKalem& line)
 {
     return line.STra_SIPNUM.isEmpty() && line.Irsaliyeno.isEmpty() && line.Koli_Inc <= 0 && !line.KoliStok
         && Goods(line) > 0;
-}
-
-static std::vector<const TGnlKalem*> LinesOf(const TGnlFat& document)
-{
-    std::vector<const TGnlKalem*> lines;
-    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        lines.push_back(line.get());
-    return lines;
 }
 
 // Most goods wait in no order. This is told by a look at the few lines that are open, however many he has ordered.
