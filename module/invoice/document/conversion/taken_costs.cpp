@@ -232,7 +232,7 @@ bool TTakenCosts::Follow(TGnlKalem* changed, bool isNew) const
         }
     for (const auto& [line, costs] : lines)
         for (int i = 1; i <= 3; i++)
-            if (other || (isNew && stays[i] && share.Fat_AltM[i] != 0))  // several orders share what was typed
+            if ((other && follows[i]) || (isNew && stays[i] && share.Fat_AltM[i] != 0))  // orders share what was typed
                 line->MasrafPayi[i] = costs[i];
     return other;
 }

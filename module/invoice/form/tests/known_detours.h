@@ -1032,4 +1032,33 @@ inline const char* const kToldDetours[] = {
   2: line 3 IrsaliyeNo '75' Enter
   2: line 3 Miktar '3' Enter
   2: totals altm1 '9,5' Enter
-  2: totals altm2 '-1' Enter)"};
+  2: totals altm2 '-1' Enter)",
+    // freight that was typed on a waybill stays there when its invoice goes, though withheld VAT follows the order
+    R"(order to a supplier, purchase waybill, purchase
+  header Numara '72' Enter
+  header CariKod '320002' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  line 1 Iskonto1 '7,5' Enter
+  totals altm2 '-1' Enter
+  save
+  2: header Numara '72' Enter
+  2: header CariKod '320002' Enter
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 SiparisNo '72' Enter
+  2: line 2 Miktar '2' Enter
+  2: totals altm1 '9,5' Enter
+  2: save
+  3: header Numara '71' Enter
+  3: header CariKod '320002' Enter
+  3: line 3 Kod 'STK-001' Enter
+  3: line 3 IrsaliyeNo '72' Enter
+  3: line 3 Miktar '1' Enter
+  3: save
+  3: delete the document
+  3: header Numara '71' Enter
+  3: header CariKod '320002' Enter
+  3: line 3 Kod 'STK-001' Enter
+  3: line 3 IrsaliyeNo '72' Enter
+  3: line 3 Miktar '1' Enter
+  3: save)"};

@@ -132,6 +132,7 @@ void WaybillParking::FollowOrders(const QStringList& numbers)
                                  .toStdString());
         fat.FQuery2.DataBase().runMany(shares);
         CountAgain({number});
+        ShareCosts(openKind, branch.toInt(), number, fat.Ust.Cari.Kod);  // of an amount that stays as it was, too
         PostAgain({number}, true);
     }
 }
