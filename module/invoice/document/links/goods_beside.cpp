@@ -74,9 +74,7 @@ QStringList WaybillsBeside(const TGnlFat& invoice)
 {
     const TUstBilgiler& u = invoice.Ust;
     const bool linked = invoice.fFatnoLinkedEfatnoId > 0;
-    if (invoice.FAltFat != afAFat
-        || (!linked && invoice.AnsweredWaybills.isEmpty()
-            && (!invoice.EFaturaVar || invoice.EskiUst.Gib_Fatirs_No.isEmpty())))
+    if (invoice.FAltFat != afAFat)
         return {};
     const int eInvoice = linked ? invoice.fFatnoLinkedEfatnoId : EInvoiceOf(invoice);
     QStringList numbers = invoice.AnsweredWaybills;

@@ -24,6 +24,15 @@ static bool IsWithin(const TPiecesByStock& part, const TPiecesByStock& whole)
     });
 }
 
+// Both have the same stocks, or as many of one.
+static bool MayBeOfOneDelivery(const TPiecesByStock& one, const TPiecesByStock& other)
+{
+    const auto isThere = [&](const auto& each) { return other.contains(each.first); };
+    return (one.size() == other.size() && std::ranges::all_of(one, isThere))
+        || std::ranges::any_of(one,
+            [&](const auto& each) { return isThere(each) && std::abs(other.at(each.first) - each.second) < kNothing; });
+}
+
 std::vector<TOtherPaper> HoldingSameGoods(
     const TPiecesByStock& goods, const QDateTime& day, std::vector<TOtherPaper> others)
 {
@@ -62,21 +71,31 @@ std::vector<TOtherPaper> HoldingSameGoods(
     }
     for (TOtherPaper* each : best)
         each->chosen = true;
-    if (others.size() == 1 && others[0].elsewhere.isEmpty())
+    std::erase_if(others, [&](const TOtherPaper& each) {
+        return each.onPaper && !each.chosen && !MayBeOfOneDelivery(each.goods, goods);
+    });
+    if (others.size() == 1 && others[0].elsewhere.isEmpty() && !others[0].onPaper)
         others[0].chosen = true;
+    if (!std::ranges::all_of(others, &TOtherPaper::chosen))  // he buys the same again and again
+        for (TOtherPaper& each : others)
+            each.chosen = each.chosen && !each.onPaper;
     return others;
 }
 
 // ---- What the tables have
 
-static std::vector<TOtherPaper> ReadPapers(const QString& select)  // number, official, day, stock, pieces
+static std::vector<TOtherPaper> ReadPapers(const QString& select)  // number, official, day, stock, pieces, on paper
 {
     std::vector<TOtherPaper> papers;
     TXQuery q;
     for (q.RecSQL(select); !q.Eof(); q.Next()) {
         if (const QString number = q.Fields(0).AsString(); papers.empty() || papers.back().number != number)
-            papers.push_back({.number = number, .official = q.Fields(1).AsString(), .day = q.Fields(2).AsDateTime()});
-        papers.back().goods[q.Fields(3).AsString()] = q.Fields(4).AsFloat();
+            papers.push_back({.number = number,
+                .official = q.Fields(1).AsString(),
+                .day = q.Fields(2).AsDateTime(),
+                .onPaper = q.Fields(5).AsBoolean()});
+        if (const QString stock = q.Fields(3).AsString(); !IsHizmetKodu(stock))
+            papers.back().goods[stock] = q.Fields(4).AsFloat();
     }
     return papers;
 }
@@ -91,7 +110,8 @@ static SqlPiece OfSameDirection(const TGnlFat& document)
 static QString OpenWaybills(const TGnlFat& purchase, int branch)
 {
     return Sql(
-        "Select F.FATIRS_NO, Coalesce(F.GIB_FATIRS_NO, F.FATIRS_NO), F.TARIH, H.STOK_KODU, Sum(%3) From TBLFATUIRS "
+        "Select F.FATIRS_NO, Coalesce(F.GIB_FATIRS_NO, F.FATIRS_NO), F.TARIH, H.STOK_KODU, Sum(%3), False From "
+        "TBLFATUIRS "
         "F Join TBLSTHAR H On H.SUBE_KODU = F.SUBE_KODU And H.STHAR_FTIRSIP = F.FTIRSIP And H.FISNO = F.FATIRS_NO "
         "And H.STHAR_ACIKLAMA = F.CARI_KODU Where F.SUBE_KODU = %1 And F.FTIRSIP = '4' And F.CARI_KODU = %2 And %4 "
         "And Coalesce(F.UPDATE_KODU,'') <> 'Y' And %3 > 0 And Coalesce(H.L_YEDEK9,0) <= 0 Group By F.FATIRS_NO, "
@@ -99,25 +119,27 @@ static QString OpenWaybills(const TGnlFat& purchase, int branch)
         branch, purchase.Ust.Cari.Kod, SqlPiece{kStockOfRow}, OfSameDirection(purchase));
 }
 
-// Purchases whose e-invoices name no waybill, with what no waybill has given them yet.
+// Purchases that name no waybill, with what no waybill has given them yet. One on paper is written within a month of
+// its waybill, and seldom before.
 static QString InvoicesWithoutWaybill(const TGnlFat& waybill, int branch)
 {
     const QDateTime& day = waybill.Ust.Tarih;
     return Sql(
-        "With F As (Select F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH From TBLFATUIRS F Join TBLEFATURA E On "
-        "E.SUBE_KODU = F.SUBE_KODU And E.FTIRSIP = F.FTIRSIP And E.FATIRS_NO = F.FATIRS_NO And E.CARI_KODU = "
-        "F.CARI_KODU Where F.SUBE_KODU = %1 And F.FTIRSIP = '2' And F.CARI_KODU = %2 And %3 And F.TARIH Between %4 "
-        "And %5 And Coalesce(F.UPDATE_KODU,'') <> 'Y' And Not Exists (Select From TBLEFATMAS M Join TBLEFATDOCREF "
-        "R On R.EFATMASINC = M.INCKEYNO And R.DOCREFTYPE = 'IRSALIYE' Where M.EFATINCKEYNO = E.INCKEYNO) And Not "
-        "Exists (Select From TBLEFATMAS M Join TBLEFATKALEM K On K.EFATMASINC = M.INCKEYNO And K.IRSALIYENO <> '' "
-        "Where M.EFATINCKEYNO = E.INCKEYNO)) Select F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH, H.STOK_KODU, Sum(Case "
-        "When H.STHAR_FTIRSIP = '2' Then %6 Else -Coalesce(H.F_YEDEK3,0) End) From F Join TBLSTHAR H On "
-        "H.SUBE_KODU = %1 And H.STHAR_ACIKLAMA = %2 And (H.STHAR_FTIRSIP = '2' And H.FISNO = F.FATIRS_NO Or "
-        "H.STHAR_FTIRSIP In ('B','F') And H.IRSALIYE_NO = F.FATIRS_NO) And Coalesce(H.L_YEDEK9,0) <= 0 Group By "
-        "F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH, H.STOK_KODU Having Sum(Case When H.STHAR_FTIRSIP = '2' Then %6 "
-        "Else -Coalesce(H.F_YEDEK3,0) End) > 0.000001 Order By F.FATIRS_NO",
-        branch, waybill.Ust.Cari.Kod, OfSameDirection(waybill), day.addDays(-92), day.addDays(92),
-        SqlPiece{kStockOfRow});
+        "With F As (Select F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH, E.INCKEYNO Is Null ONPAPER From "
+        "TBLFATUIRS F Left Join TBLEFATURA E On E.SUBE_KODU = F.SUBE_KODU And E.FTIRSIP = F.FTIRSIP And E.FATIRS_NO = "
+        "F.FATIRS_NO And E.CARI_KODU = F.CARI_KODU Where F.SUBE_KODU = %1 And F.FTIRSIP = '2' And F.CARI_KODU = %2 "
+        "And %3 And F.TARIH Between %5 And %6 And (E.INCKEYNO Is Not Null Or F.TARIH Between %7 And %8) And "
+        "Coalesce(F.UPDATE_KODU,'') <> 'Y' And Not Exists (Select From TBLEFATMAS M Join TBLEFATDOCREF R On "
+        "R.EFATMASINC = M.INCKEYNO And R.DOCREFTYPE = 'IRSALIYE' Where M.EFATINCKEYNO = E.INCKEYNO) And Not Exists "
+        "(Select From TBLEFATMAS M Join TBLEFATKALEM K On K.EFATMASINC = M.INCKEYNO And K.IRSALIYENO <> '' Where "
+        "M.EFATINCKEYNO = E.INCKEYNO)) Select F.FATIRS_NO, Coalesce(F.GIB_FATIRS_NO, F.FATIRS_NO), F.TARIH, "
+        "H.STOK_KODU, Sum(%4), F.ONPAPER From F Join TBLSTHAR H On H.SUBE_KODU = %1 And H.STHAR_ACIKLAMA = %2 And "
+        "(H.STHAR_FTIRSIP = '2' And H.FISNO = F.FATIRS_NO And Coalesce(H.IRSALIYE_NO,'') = '' Or H.STHAR_FTIRSIP In "
+        "('B','F') And H.IRSALIYE_NO = F.FATIRS_NO And H.YEDEK13 = -1) And Coalesce(H.L_YEDEK9,0) <= 0 Group By "
+        "F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH, F.ONPAPER, H.STOK_KODU Having Sum(%4) > 0.000001 Order By F.FATIRS_NO",
+        branch, waybill.Ust.Cari.Kod, OfSameDirection(waybill),
+        SqlPiece{QString("Case When H.STHAR_FTIRSIP = '2' Then %1 Else -Coalesce(H.F_YEDEK3,0) End").arg(kStockOfRow)},
+        day.addDays(-92), day.addDays(92), day.addDays(-6), day.addDays(31));
 }
 
 // The mail of a company comes to one of its branches, and the goods may come to another. One by one: the tables are
@@ -196,7 +218,7 @@ void AskForOrders(const TGnlFat& document, TWaitingOrders& ordered)
 QString AskForSameGoodsByNow(TGnlFat& document)
 {
     document.AnsweredWaybills.clear();
-    if (!OneOf(document.FAltFat, {afAFat, afAIrs}) || !document.EFaturaVar || document.Onaylandimi())
+    if (!OneOf(document.FAltFat, {afAFat, afAIrs}) || document.Onaylandimi())
         return {};
     if (document.FAltFat == afAFat) {
         const int linked = document.fFatnoLinkedEfatnoId, eInvoice = linked > 0 ? linked : EInvoiceOf(document);

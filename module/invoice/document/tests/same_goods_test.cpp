@@ -15,6 +15,7 @@ int main()
         TPiecesByStock billed;
         std::vector<TOtherPaper> open;
         const char* offered;  // with a star: ticked
+        bool onPaper = false;
     } cases[] = {
         {"nothing waits", ten, {}, ""},
         {"other goods wait", ten, {Paper("A", 1, {{"DESK", 10}})}, ""},
@@ -35,8 +36,16 @@ int main()
         {"nobody can tell", ten, {Paper("A", 1, {{"LAMP", 9}}), Paper("B", 2, {{"LAMP", 8}})}, "A B"},
         {"tenths add up", {{"CLOTH", 0.3}}, {Paper("A", 1, {{"CLOTH", 0.1}}), Paper("B", 2, {{"CLOTH", 0.2}})},
             "A* B*"},
+        {"an invoice on paper", ten, {Paper("A", 30, ten)}, "A*", true},
+        {"for two deliveries", {{"LAMP", 4}}, {Paper("A", 30, ten)}, "A", true},
+        {"with goods that came without a waybill", ten, {Paper("A", 30, {{"DESK", 1}, {"LAMP", 10}})}, "A", true},
+        {"for many other goods", ten, {Paper("A", 30, {{"DESK", 1}, {"LAMP", 100}})}, "", true},
+        {"the same each time", ten, {Paper("A", 28, ten), Paper("B", 30, ten)}, "A B", true},
+        {"two invoices for them", ten, {Paper("A", 28, {{"LAMP", 4}}), Paper("B", 30, {{"LAMP", 6}})}, "A* B*", true},
     };
-    for (const auto& [what, billed, open, offered] : cases) {
+    for (auto [what, billed, open, offered, onPaper] : cases) {
+        for (TOtherPaper& each : open)
+            each.onPaper = onPaper;
         QStringList found;
         for (const TOtherPaper& each : HoldingSameGoods(billed, QDate(2026, 12, 31).startOfDay(), open))
             found += each.number + (each.chosen ? "*" : "");

@@ -557,8 +557,7 @@ static void LinkIncomingDocument(TGnlFat& fat, const QStringList& waybills)
         && before != fat.Ust.Gib_Fatirs_No;
     if (renumbered)
         ReleaseRenumberedRecord(fat);
-    if (fat.FAltFat == afAIrs && (fat.EFaturaVar || !before.isEmpty()) && !fat.Flagler.contains(fgEfatura)
-        && !SaveLeavesUnfinished(fat))
+    if (fat.FAltFat == afAIrs && !fat.Flagler.contains(fgEfatura) && !SaveLeavesUnfinished(fat))
         LinkPaperWaybill(fat);
     else if (!renumbered)
         SetWaybillsAside(fat, waybills);
