@@ -154,7 +154,7 @@ void TLineVariants::CountInUnit(TCombinationRequest& request)
 {
     quantityUnit = priceUnit = 1;
     const int unit = TEditedRow{*form.KalemQ}.Integer("OLCUBR");
-    const double factor = form.FarkliBirim || form.UnitNamed ? form.LineUnitFactor() : 0;
+    const double factor = form.FarkliBirim || form.UnitNamed() ? form.LineUnitFactor() : 0;
     if (unit < 2 || unit > 5 || factor == 0)
         return;
     for (const TGnlKalem* line : offered)

@@ -173,11 +173,11 @@ void TLineFeed::Type(const TFedLine& line)
         for (auto& [field, value] : values)
             if (field == "Miktar")
                 field = "Miktar2";
-    const bool scannedUnit = form.FlagBarkod && form.UnitNamed;
+    const bool scannedUnit = form.FlagBarkod && form.UnitNamed();
     if (line.quantity != 0 && !scannedUnit && form.FarkliBirim && valueOf(*form.FarkliBirim) == values.end()) {
         if (CountsInOtherUnit())
             InMainUnit([&] { TypeInto(*form.FarkliBirim, 0); });
-        form.UnitNamed = true;  // whatever order the line names
+        form.UnitBy = TUnitBy::User;  // whatever order the line names
     }
     overwrite();
     if (!form.YeniKalemEklendi)

@@ -284,7 +284,7 @@ bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)
             ApplyDueDayDiscount();
         const int unit = Kosuldetay.OlcuBr;  // one that was named goes first
         if (FarkliBirim && unit > 1 && unit <= 5 && !line->OBR[unit].isEmpty() && row.Integer("OLCUBR") <= 1
-            && LineCodeChanged(line->STra_KOD) && !UnitNamed) {
+            && LineCodeChanged(line->STra_KOD) && !UnitNamed()) {
             FarkliBirim->SetItemIndex(unit - 1);
             FarkliBirimChange(nullptr);
             ask();                // it may have a price of its own

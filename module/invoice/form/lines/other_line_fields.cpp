@@ -60,7 +60,8 @@ void TGnlFatFrm::CountIn(uint8_t unit, std::optional<double> size)
     if (size && unit >= 2 && unit <= 5)
         FGnlKalem.BrCevrim[unit - 1] = *size;
     row.Set("OLCUBR", int(FGnlKalem.Olcubr));
-    UnitNamed = UnitNamed || byUser;
+    if (byUser)
+        UnitBy = TUnitBy::User;
     const auto countInNewUnit = [&](const char* column) {
         if (const double number = row.Number(column); number != 0 && factorBefore != 0)
             row.Set(column, InFirstUnit(number * factorBefore));

@@ -116,7 +116,7 @@ void TGnlFatFrm::ShowLineAmount()
 static bool EditsInOtherUnit(const TGnlFatFrm& form)
 {
     const TEditedRow row{*form.KalemQ};
-    return (form.FarkliBirim || form.UnitNamed) && (row.Integer("OLCUBR") > 1 || row.Integer("LISTE_FIAT") > 1)
+    return (form.FarkliBirim || form.UnitNamed()) && (row.Integer("OLCUBR") > 1 || row.Integer("LISTE_FIAT") > 1)
         && CountsInUnit(form, form.ActiveControl());
 }
 

@@ -94,7 +94,7 @@ static bool IsTimber(const PARAM& prm, TAltFat kind, const TEditedRow& row)
 
 bool TGnlFatFrm::ConvertQuantityUnit(bool toMainUnit)
 {
-    if (!FarkliBirim && !UnitNamed)
+    if (!FarkliBirim && !UnitNamed())
         return true;
     const TEditedRow row{*KalemQ};
     const double factor = LineUnitFactor();
@@ -162,7 +162,7 @@ void TGnlFatFrm::MiktarEnter(TComponent*)
                    volume = GnlPrm->EBATHACIMHESAPLA == 'E' && unit == "M3";
         if ((row.IsNew() || !DimensionsCountOnce.IsOn()) && (area || volume) && row.Number("STHAR_GCMIK2") > 0)
             row.Set(QuantityColumn(), row.Number("STHAR_GCMIK2"));
-        if (UnitNamed) {
+        if (UnitNamed()) {
             ShowUnitOfFields(true);
             ConvertQuantityUnit(false);
             QuantityField()->SelectAll();
@@ -379,7 +379,7 @@ bool TGnlFatFrm::LeaveUnitOfQuantity()
         FocusAndSelect(FarkliBirim, false);
         return false;
     }
-    if (!FarkliBirim && UnitNamed)
+    if (!FarkliBirim && UnitNamed())
         ShowUnitOfFields(false);
     return true;
 }
@@ -390,6 +390,8 @@ void TGnlFatFrm::NoteTypedQuantity(bool changed)
     if ((!std::exchange(QuantityRetyped, false) && !changed) || quantity == 0)  // it may stand in the free goods
         return;
     QuantityTyped = quantity;
+    if (UnitBy == TUnitBy::FormerSource)
+        UnitBy = TUnitBy::Stock;
     if (const auto free = TypedFreeGoods())  // they stand beside it
         CountFreeGoods(*free);
     Sources->FollowQuantity();

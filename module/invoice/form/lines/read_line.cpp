@@ -384,10 +384,11 @@ void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
         : 0;
     const bool named = unit >= 1 && unit <= 5 && !line->OBR[unit].isEmpty()
         && (FarkliBirim || GnlFat->FGnlKalemler.KlmCvr(uint8_t(unit), *line) != 0);
-    if (!named && UnitNamed)  // the goods before were counted in it
+    if (!named && line->Olcubr > 1 && UnitBy != TUnitBy::Stock)  // the goods before were counted in it
         return FarkliBirim->SetItemIndex(0);
-    UnitNamed = named;
-    if (!named)
+    if (named)
+        UnitBy = TUnitBy::User;
+    else
         unit = 1;
     if (FarkliBirim)
         FarkliBirim->SetItemIndex(unit - 1);

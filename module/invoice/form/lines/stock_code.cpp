@@ -153,13 +153,15 @@ struct StockEntry {
     const PARAM& prm = *f.GnlPrm;
     const bool isNew = row.State() == dsInsert;
     const TGnlKalem& old = f.FEskiKalem;
-    const TGnlKalem counted = f.UnitNamed ? f.FGnlKalem : old;        // whose unit it keeps
     const bool unknownBefore = old.STra_KOD == kTemporaryStock;       // of a received document
     const bool otherBefore = isNew && !f.FGnlKalem.MALADI.isEmpty();  // it was typed over
     const QString invoice = f.FGnlKalem.KalemDetay.IadeFaturaNo;      // whose goods came back
     const bool agreedBefore = otherBefore                             // by their source, for the goods before
         && (IntegerIn(row, "STRA_SIPKONT") > 0 || IntegerIn(row, "STRA_IRSKONT") > 0 || !invoice.isEmpty());
-    const bool countedAsSource = !f.UnitNamed && (agreedBefore || (!isNew && IsAgreedElsewhere(document, old)));
+    const bool countedAsSource = f.UnitBy == TUnitBy::FormerSource
+        || (!f.UnitNamed() && (agreedBefore || (!isNew && IsAgreedElsewhere(document, old))));
+    const TGnlKalem counted =  // whose unit it keeps
+        agreedBefore || f.UnitBy != TUnitBy::Stock ? f.FGnlKalem : old;
     QString assortment{};           // whose code was typed
     std::optional<double> given{};  // a quantity that no unit changes: it was weighed, or the line had it
     const std::optional<TLineVisit::TFreeGoods> free = f.TypedFreeGoods();  // they stay, as the quantity does
@@ -369,11 +371,15 @@ struct StockEntry {
             given = NumberIn(row, f.QuantityColumn());
             if (isCounted)
                 f.FarkliBirim ? KeepUnit() : KeepBoxes();
-        } else if (!isNew && prm.miktar_bir_gelsin == 'E' && !f.OtherSize && NumberIn(row, f.QuantityColumn()) != 0) {
-            Column(row, f.QuantityColumn()).Set(1.0);
-            pieces = document.FGnlKalemler.KlmCvr(counted.Olcubr, counted);
-        } else if (!isNew || (otherBefore && !f.FlagBarkod))
-            KeepUnit();
+        } else {
+            if (countedAsSource)
+                f.UnitBy = TUnitBy::FormerSource;
+            if (!isNew && prm.miktar_bir_gelsin == 'E' && !f.OtherSize && NumberIn(row, f.QuantityColumn()) != 0) {
+                Column(row, f.QuantityColumn()).Set(1.0);
+                pieces = document.FGnlKalemler.KlmCvr(counted.Olcubr, counted);
+            } else if (!isNew || (otherBefore && !f.FlagBarkod))
+                KeepUnit();
+        }
         if (free && !IsFreeByAgreement())
             f.KeepFreeGoods(
                 {free->goods * pieces, free->said * pieces, free->beside * pieces, free->factor / pieces, free->now});
@@ -407,7 +413,8 @@ struct StockEntry {
     {
         Column(row, "OLCUBR").Set(unit);
         f.FGnlKalem.Olcubr = uint8_t(unit);
-        f.UnitNamed = true;
+        if (f.UnitBy == TUnitBy::Stock)
+            f.UnitBy = TUnitBy::User;
     }
 
     // Two boxes stay two boxes, however many pieces the others hold.
@@ -588,7 +595,7 @@ void TGnlFatFrm::KodExit(TComponent*)
     const auto refuse = [&] {  // the line has no goods; the right ones find what was said of those before
         FGnlKalem = before;
         FGnlKalem.STra_KOD = {};
-        UnitNamed = visit.UnitNamed;
+        UnitBy = visit.UnitBy;
     };
     bool forget = false;  // whoever enters a refused stock again is told again
     const auto refused = qScopeGuard([&] {
@@ -664,8 +671,6 @@ void TGnlFatFrm::KodExit(TComponent*)
         Prices->Keep(FEskiKalem);
     forget = false;
     entry.Finish(changed);
-    if (changed && entry.countedAsSource)  // nobody has said in what: the next source does, but for a barcode
-        UnitNamed = FlagBarkod && UnitNamed;
     if (!changed)
         CountInSameUnit();
     if (!otherSize.isEmpty())
@@ -717,11 +722,11 @@ bool TGnlFatFrm::TakeOtherSize()
     const TGnlKalem given = AsGiven.value_or(FEskiKalem);
     if (AsGiven)  // a source of its own has said the others
         before.Soyleyen = LineHasLinkedDocument() ? QString() : TextIn(*KalemQ, "SOYLEYEN");
-    static_cast<TStockVisit&>(*this) = {.FKodText = stock, .UnitNamed = UnitNamed, .OtherSize = !back};
+    static_cast<TStockVisit&>(*this) = {.FKodText = stock, .UnitBy = UnitBy, .OtherSize = !back};
     if (back) {
         entry.given = NumberIn(*KalemQ, QuantityColumn());
         ShowAsStored(*this);
-        if (UnitNamed)
+        if (UnitNamed())
             Column(*KalemQ, "OLCUBR").Set(int(FGnlKalem.Olcubr = before.Olcubr));
     } else if (entry.Find(stock)) {
         FGnlKalem.Yapkod = size;

@@ -148,6 +148,7 @@ private:
     void TakePrice(TGnlKalem line, bool atTodaysRate);
     void TakeSizeOfUnit(const TGnlKalem& source);
     void TakeUnit(const TGnlKalem& source);
+    void CountAsThere(const TGnlKalem& source);
     void TakePriceOfParcel(TGnlKalem& parcel, TAltFat kind, int key, double importCosts = 1);
     void TakeSpecialTax(const TGnlKalem& line);
     void TakeWithheldShare(TSource source, TGnlKalem line);

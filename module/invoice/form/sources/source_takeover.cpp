@@ -96,6 +96,7 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
     if (!SourcePriceStays.IsOn())
         TakePrice(line, atTodaysRate && !keepsPrice);
     TakeSizeOfUnit(line);
+    CountAsThere(line);
     LeaveFree();
     const double typed = form.QuantityTyped;  // before the source was found, as by whoever went back from its number
     const bool staysTyped = typed > 0 && typed <= offer.Pieces() && typed == row.Number(form.QuantityColumn()),
@@ -292,8 +293,24 @@ void TLineSources::TakeUnit(const TGnlKalem& source)
     const TEditedRow row{*form.KalemQ};
     const double count = row.Number(form.QuantityColumn()) * form.LineUnitFactor();
     const bool whole = row.Integer("OLCUBR") <= 1 || RoundToDecimals(count, 6) == RoundToDecimals(count, 0);
-    if (form.FarkliBirim && source.Olcubr >= 1 && source.Olcubr <= 5 && !(splitting ? whole : form.UnitNamed))
-        row.Set("OLCUBR", int(source.Olcubr));
+    if (form.FarkliBirim && source.Olcubr >= 1 && source.Olcubr <= 5 && !(splitting ? whole : form.UnitNamed()))
+        row.Set("OLCUBR", int(form.FGnlKalem.Olcubr = source.Olcubr));
+}
+
+// What was typed for other goods, beside their source, is so many of these as they are counted here.
+void TLineSources::CountAsThere(const TGnlKalem& source)
+{
+    if (std::exchange(form.UnitBy, form.UnitNamed() ? TUnitBy::User : TUnitBy::Stock) != TUnitBy::FormerSource)
+        return;
+    const TEditedRow row{*form.KalemQ};
+    const std::optional<TLineVisit::TFreeGoods> free = form.TypedFreeGoods();
+    const double before = row.Number(form.QuantityColumn()), number = before * form.LineUnitFactor();
+    TakeUnit(source);
+    row.Set(form.QuantityColumn(), form.InFirstUnit(number));
+    if (before == form.QuantityTyped)
+        form.QuantityTyped = row.Number(form.QuantityColumn());
+    if (free)
+        form.CountFreeGoods(*free);
 }
 
 // A box is as large as it was there, whatever the card says by now. One that was typed before is such a box, and so is

@@ -1033,6 +1033,42 @@ inline const char* const kToldDetours[] = {
   2: line 3 Miktar '3' Enter
   2: totals altm1 '9,5' Enter
   2: totals altm2 '-1' Enter)",
+    // the same on a new line, and by an order on a line that stood there already
+    R"(with boxes: sales waybill, sale
+  header Numara '75' Enter
+  header CariKod '120004' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 FarkliBirim 'KL' Enter
+  line 1 Miktar '12' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 FarkliBirim 'KL' Enter
+  line 2 Miktar '10' Enter
+  save
+  2: header Numara '72' Enter
+  2: header CariKod '120004' Enter
+  2: line 3 Kod 'STK-001' Enter, first 'STK-003'
+  2: line 3 IrsaliyeNo '75' Enter
+  2: line 3 Miktar '3' Enter
+  2: line 3 Kod 'STK-001' Enter
+  2: line 3 IrsaliyeNo '75' Enter
+  2: line 3 Miktar '3' Enter)",
+    R"(with boxes: customer's order, sale
+  header Numara '75' Enter
+  header CariKod '120004' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 FarkliBirim 'KL' Enter
+  line 1 Miktar '12' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '10' Enter
+  save
+  2: header Numara '72' Enter
+  2: header CariKod '120004' Enter
+  2: line 3 Kod 'STK-001' Enter, first 'STK-003'
+  2: line 3 SiparisNo '75' Enter
+  2: line 3 Miktar '3' Ctrl+Tab
+  2: line 3 Kod 'STK-001' Enter
+  2: line 3 SiparisNo '75' Enter
+  2: line 3 Miktar '3' Enter)",
     // freight that was typed on a waybill stays there when its invoice goes, though withheld VAT follows the order
     R"(order to a supplier, purchase waybill, purchase
   header Numara '72' Enter
