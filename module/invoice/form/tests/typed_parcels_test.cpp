@@ -106,7 +106,8 @@ static void OnSavedInvoice(TTypingUser& user)
 // Parcels are counted as such: in all documents the quantity of pieces is closed for them, also in a saved one.
 static void PiecesClosed(TTypingUser& user)
 {
-    for (const auto& [program, customer] : {std::pair{1, "120001"}, {2, "320001"}, {3, "120001"}, {4, "320001"}}) {
+    // the supplier's waybill before his invoice: behind it, it is billed at once, and takes no change
+    for (const auto& [program, customer] : {std::pair{1, "120001"}, {3, "120001"}, {4, "320001"}, {2, "320001"}}) {
         user.Open(program);
         user.Header("9", customer);
         user.Line("STK-003", "5", "99");
