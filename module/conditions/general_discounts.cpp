@@ -138,8 +138,7 @@ private:
     {
         const QString source = SourceNumber(document, line);
         const double had = Had(line), there = whole ? std::max(whole->KalemGenIskOran[number], 0.0) : had;
-        const bool besideOthers = now.at(source) != now.at({}), hasOwn = OwnRates(document, line)[number] != 0;
-        if (source.isEmpty() || (!hasOwn && (IsRenewed(line) || (besideOthers && !SameRate(had, there)))))
+        if (source.isEmpty() || (OwnRates(document, line)[number] == 0 && IsRenewed(line)))
             return entered;
         if (const auto goods = before.find(source); goods == before.end() || goods->second == now.at(source))
             return had;

@@ -81,8 +81,9 @@ void TGnlFatFrm::GiveConditionDiscounts()
             ApplyConditionGeneralDiscounts();
         return;
     }
-    if (std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(),
-            [](const TGnlKalemPtr& line) { return !line->KalemDetay.IadeFaturaNo.isEmpty(); }))
+    if (std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(), [](const TGnlKalemPtr& line) {  // their invoice has said it
+            return !line->KalemDetay.IadeFaturaNo.isEmpty() || line->KalemDetay.GelenMiktar > 0;
+        }))
         return;
     Numbered<bool, 3> follows;
     for (int n = 1; n <= 3; n++)

@@ -451,11 +451,12 @@ void Parcel::TakeAttributes(TGnlKalem& line, const TContent& content)
         line.STra_KDV = 0;
 }
 
-// Where the parcel comes from, so does what it holds: at the VAT of its source, and taxed as the invoice was that it
-// gives back.
+// Where the parcel comes from, so does what it holds: at the VAT and the general discounts of its source, and taxed as
+// the invoice was that it gives back.
 void Parcel::TakeSource(TGnlKalem& line, const TGnlKalem& agreed) const
 {
     line.STra_KDV = agreed.STra_KDV;
+    line.KalemGenIskOran = line.KalemDetay.GenIskOran = parcel.KalemGenIskOran;
     if (from == From::Order) {
         line.STra_SIPNUM = parcel.STra_SIPNUM;
         line.STra_SIPKONT = agreed.STra_SIPKONT;
@@ -474,7 +475,6 @@ void Parcel::TakeSource(TGnlKalem& line, const TGnlKalem& agreed) const
     line.KalemDetay.F_YEDEK1 = parcel.KalemDetay.F_YEDEK1;  // the withheld part of the VAT
     line.KalemDetay.F_YEDEK2 = parcel.KalemDetay.F_YEDEK2;
     line.KalemDetay.B_YEDEK1 = parcel.KalemDetay.B_YEDEK1;
-    line.KalemGenIskOran = line.KalemDetay.GenIskOran = parcel.KalemGenIskOran;
     line.KalemDetay.IadeFaturaNo = parcel.KalemDetay.IadeFaturaNo;
     line.KalemDetay.IadeFaturaTarihi = parcel.KalemDetay.IadeFaturaTarihi;
     line.KalemDetay.IadeSiraNo = agreed.Sira;

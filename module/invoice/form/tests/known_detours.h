@@ -1097,4 +1097,23 @@ inline const char* const kToldDetours[] = {
   3: line 3 Kod 'STK-001' Enter
   3: line 3 IrsaliyeNo '72' Enter
   3: line 3 Miktar '1' Enter
-  3: save)"};
+  3: save)",
+    // parcels of an order, typed into a purchase, have its general discount, also when others of it leave the purchase
+    R"(with campaigns of parcels: supplier's offer, order to a supplier, purchase
+  header Numara '72' Enter
+  header CariKod '320002' Enter
+  line 1 Kod 'KOLI' Enter
+  line 1 Miktar '12' Enter
+  totals GenIsk1__2 '10' Enter
+  save
+  2: made as 71 of the one before
+  2: save
+  3: header Numara '72' Enter
+  3: header CariKod '320002' Enter
+  3: line 2 Kod 'KOLI' Enter
+  3: line 2 SiparisNo '71' Enter
+  3: line 2 Miktar '1' Enter
+  3: line 4 Kod 'KOLI' Enter
+  3: line 4 Miktar '1' Enter
+  3: save
+  3: delete line 4)"};
