@@ -144,12 +144,12 @@ int GetLineExemptionCode(const TGnlFat& Fat, int KalemIndex)
         return Fat.Ust.EfatOzelKod;
     const TGnlKalem* line =
         lines.GetYedekKalem(KalemIndex) ? lines.GetYedekKalem(KalemIndex) : lines.GetKalem(KalemIndex);
-    const int ofLine = line ? line->KalemDetay.I_YEDEK1 : 0;
+    const int ofLine = line ? line->KalemDetay.ExemptionCode : 0;
     if (ofLine > 0)
         return ofLine;
     for (const TGnlKalemPtr& other : lines.GetYedekKalem(0) ? lines.YedKlmList() : lines.KlmList())
-        if (other->KalemDetay.I_YEDEK1 > 0)
-            return other->KalemDetay.I_YEDEK1;
+        if (other->KalemDetay.ExemptionCode > 0)
+            return other->KalemDetay.ExemptionCode;
     return ofLine;
 }
 

@@ -168,7 +168,7 @@ double TGnlKalemler::GetKalemGEKAPToplamTutar(const TGnlKalem& GnlKalem) const
 
 bool TGnlKalemler::GetYatIstisnaKalem(const TGnlKalem& GnlKalem) const
 {
-    const int exemption = GnlKalem.KalemDetay.I_YEDEK1;
+    const int exemption = GnlKalem.KalemDetay.ExemptionCode;
     return (GnlKalem.StokMevzuat == 9 && exemption == 308) || (GnlKalem.StokMevzuat == 10 && exemption == 339);
 }
 

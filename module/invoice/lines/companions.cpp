@@ -301,7 +301,7 @@ void TGnlFat::InsertOrderedKalemDetay(TGnlKalem& Kalem, bool, bool InitDetayValu
             BelgeBagListEkle(number, Ust.FatIrs_No, kind, QChar(AltFatKod[Ust.FtIrSip]), Ust.Cari.Kod, date, Ust.Tarih);
     };
     const bool ofWaybill = IsFatura() && !Kalem.Irsaliyeno.isEmpty(),
-               backToOrder = Ust.FtIrSip <= afAIrs && Kalem.Gir_Depo_Kodu == 255;  // open again in it
+               backToOrder = Ust.FtIrSip <= afAIrs && Kalem.IsBackToOrder();  // open again in it
     if (ofWaybill)
         link(Kalem.Irsaliyeno, Ust.FtIrSip == afSFat ? "3" : "4", Kalem.Irsaliyetar);
     if (!ofWaybill || Prm.IrsSaklansin != 'E')

@@ -39,9 +39,7 @@ static void BecomePart(TGnlKalem& line, const TGnlKalem& whole)
     line.STra_KDV = whole.STra_KDV;
     line.TaxedAt = whole.TaxedAt;
     KeepSpecialTax(line, whole);
-    line.KalemDetay.F_YEDEK1 = whole.KalemDetay.F_YEDEK1;  // the withheld part of the VAT
-    line.KalemDetay.F_YEDEK2 = whole.KalemDetay.F_YEDEK2;
-    line.KalemDetay.B_YEDEK1 = whole.KalemDetay.B_YEDEK1;
+    line.KalemDetay.Withheld = whole.KalemDetay.Withheld;
     line.Ekalan = whole.Ekalan;
     line.Ekalan1 = whole.Ekalan1;
     line.Ekalanneden = whole.Ekalanneden;

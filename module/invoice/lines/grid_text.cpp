@@ -118,11 +118,9 @@ static const QHash<QString, QString (*)(const TCell&)>& Texts()
         {"gekapAmbTutar", [](const TCell& c) { return c.Of(ndstTutar, c.line.KalemDetay.GEKAPAmbTutar); }},
         {"kdvTutar", [](const TCell& c) { return c.Of(ndstTutar, c.line.KalemDetay.KdvTutar); }},
         {"stopajOran", [](const TCell& c) { return c.Of(ndstOran, c.line.KalemDetay.StopajOran); }},
-        {"KonVerOran", [](const TCell& c) { return c.Of(ndstOran, c.line.KalemDetay.GUMRUKVERGIORAN); }},
+        {"KonVerOran", [](const TCell& c) { return c.Of(ndstOran, c.line.KalemDetay.AccommodationRate); }},
         {"chbTevHesapla",
-            [](const TCell& c) {
-                return c.line.KalemDetay.EKBILGI2 == "TEVKİFATYOK" ? Msg(1086, "No") : Msg(1085, "Yes");
-            }},
+            [](const TCell& c) { return c.line.KalemDetay.IsNotWithheld() ? Msg(1086, "No") : Msg(1085, "Yes"); }},
         {"IadeFatNo", [](const TCell& c) { return QString(c.line.KalemDetay.IadeFaturaNo); }},
         {"IadeFatTarih", [](const TCell& c) { return DateText(c.line.KalemDetay.IadeFaturaTarihi); }}};
     return kTexts;

@@ -68,7 +68,7 @@ void KalemDetayAktar(TGnlKalemDetay& Hedef, const TGnlKalemDetay& Kaynak)
     Hedef.NETKG = Kaynak.NETKG;
     Hedef.EKBILGI1 = Kaynak.EKBILGI1;
     Hedef.EKBILGI2 = Kaynak.EKBILGI2;
-    Hedef.I_YEDEK1 = Kaynak.I_YEDEK1;
+    Hedef.ExemptionCode = Kaynak.ExemptionCode;
 }
 
 // The company chooses which field of a line holds the assortment.

@@ -260,7 +260,7 @@ void TakeVatRateBack(const TGnlFat& document, TGnlKalem& line)
     const bool ofOrder = IsWaybill(u.FtIrSip) && !line.STra_SIPNUM.isEmpty();  // a typed one has the rate that it says
     const bool saved = (IsInvoice(u.FtIrSip) || ofOrder) && stored.FtIrSip == u.FtIrSip
         && stored.FatIrs_No == u.FatIrs_No && line.IncKeyNo > 0;
-    const bool exempt = line.KalemDetay.I_YEDEK1 > 0;
+    const bool exempt = line.KalemDetay.ExemptionCode > 0;
     if (saved && document.Prm.KDVEKLENSIN == 'E' && !u.KDV_Dahilmi && u.Tipi != ftIhracat && line.STra_KDV == 0
         && !exempt)
         line.STra_KDV = TVatRates(document).Of(line);
@@ -296,7 +296,7 @@ static const TSourceKinds kSourceKinds[] = {
     {afSatTalep, {"C", "D", "G", "H"}, "STRA_SIPKONT", IsSiparisVeyaTeklif,
         [](const TGnlKalem& line) { return TPlaceIn(line.Ambarkabulno, line.Stra_IrsKont); }, false},
     {afSatTeklif, {"D", "H"}, "STRA_SIPKONT", IsOrder,
-        [](const TGnlKalem& line) { return TPlaceIn(line.Irsaliyeno, line.Gir_Depo_Kodu); }}};
+        [](const TGnlKalem& line) { return TPlaceIn(line.Irsaliyeno, line.OfferLine()); }}};
 
 static TPlaceIn SourceOf(const TGnlFat& document, const TGnlKalem& line, const TSourceKinds& source)
 {
@@ -343,7 +343,7 @@ static TAgreedLines ReadAgreed(
         ReadFirstDiscount(row, line);
         line.STra_GCMIK = row.Number("GOODS");
         line.KalemDetay.Iskonto1DovTut = row.Number("ISK1DOVTUT");
-        line.KalemDetay.F_YEDEK6 = row.Number("VATINPRICE");
+        line.KalemDetay.VatInPrice = row.Number("VATINPRICE");
         Numbered<TGenIsk, 3> general;
         for (int n = 1; n <= 3; n++) {
             line.KalemDetay.GenIskOran[n] = row.Number(QString("GENISKORAN%1").arg(n));
@@ -378,7 +378,7 @@ static TEitherPrice InTermsOf(TGnlFat& document, const TAgreedLine& agreed, cons
         holdsVat = agreed.heldVat != other;
         TakeVatTerms(document, line, agreed.heldVat, rate);
         line.STra_KDV = here.STra_KDV;
-        line.KalemDetay.F_YEDEK6 = 0;  // it has come out of the price
+        line.KalemDetay.VatInPrice = 0;  // it has come out of the price
         const bool taken = std::exchange(holdsVat, withVat);
         TakeVatTerms(document, line, taken, rate);
     }

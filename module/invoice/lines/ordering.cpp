@@ -145,7 +145,7 @@ bool TGnlKalemler::KalemlerEsitmiKumule(
         && same(&K::STra_IAF, &K::STra_SatIsk2, &K::STra_MALFISK, &K::STra_DOVTIP, &K::PROMASYON_KODU)
         && rounded(&K::STra_DOVFIAT, ndstDovFiyat)
         && same(&K::STra_ODEGUN, &K::STra_SIPNUM, &K::STra_SIP_TURU, &K::Plasiyer_Kodu, &K::Ekalanneden, &K::Ekalan,
-            &K::Ekalan1, &K::Stra_Otv, &K::Redneden)
+            &K::Ekalan1, &K::SpecialTaxOfPiece, &K::Redneden)
         && (same(&K::STra_SIPKONT)
             || QString("CDGH").contains(a.STra_FTIRSIP))  // lines of requests and offers come from several orders
         && same(&K::Irsaliyeno, &K::Irsaliyetar, &K::Stra_KosulK, &K::Ecza_fat_tip, &K::STra_testar, &K::Olcubr,

@@ -472,9 +472,7 @@ void Parcel::TakeSource(TGnlKalem& line, const TGnlKalem& agreed) const
         return;
     }
     KeepSpecialTax(line, agreed);
-    line.KalemDetay.F_YEDEK1 = parcel.KalemDetay.F_YEDEK1;  // the withheld part of the VAT
-    line.KalemDetay.F_YEDEK2 = parcel.KalemDetay.F_YEDEK2;
-    line.KalemDetay.B_YEDEK1 = parcel.KalemDetay.B_YEDEK1;
+    line.KalemDetay.Withheld = parcel.KalemDetay.Withheld;
     line.KalemDetay.IadeFaturaNo = parcel.KalemDetay.IadeFaturaNo;
     line.KalemDetay.IadeFaturaTarihi = parcel.KalemDetay.IadeFaturaTarihi;
     line.KalemDetay.IadeSiraNo = agreed.Sira;

@@ -243,7 +243,7 @@ void TakeVatOutOfPrices(TGnlFat& document)
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         if (line->STra_KDV != 0 || VatInPrice(*line) == 0)
             continue;
-        line->STra_KDV = std::exchange(line->KalemDetay.F_YEDEK6, 0);
+        line->STra_KDV = std::exchange(line->KalemDetay.VatInPrice, 0);
         const long double withVat = 1 + line->STra_KDV / 100.0L;
         const auto takeOut = [&](double& price) { price = RoundToDecimals(price / withVat, 8); };
         takeOut(line->STra_NF);

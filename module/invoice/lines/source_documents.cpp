@@ -106,4 +106,7 @@ bool IsRevised(const TGnlFat& document)
     return RevisionExists(document.Ust.FtIrSip, "S_YEDEK1", document.Ust.FatIrs_No);
 }
 
-bool TGnlFat::SonRevizyonluSip() { return RevisionExists(Ust.FtIrSip, "FATIRS_NO", Ust.S_Yedek1) && !IsRevised(*this); }
+bool TGnlFat::SonRevizyonluSip()
+{
+    return RevisionExists(Ust.FtIrSip, "FATIRS_NO", Ust.RevisedOrder()) && !IsRevised(*this);
+}

@@ -3,11 +3,11 @@
 #pragma once
 #include "module/invoice/lines/line_record.h"
 
-inline double VatInPrice(const TGnlKalem& line) { return line.KalemDetay.F_YEDEK6; }
+inline double VatInPrice(const TGnlKalem& line) { return line.KalemDetay.VatInPrice; }
 inline void PutVatIntoPrice(TGnlKalem& line)
 {
     if (line.STra_KDV != 0)
-        line.KalemDetay.F_YEDEK6 = line.STra_KDV;
+        line.KalemDetay.VatInPrice = line.STra_KDV;
     line.STra_KDV = 0;
 }
 

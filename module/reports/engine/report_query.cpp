@@ -1,6 +1,7 @@
 #include "module/reports/engine/report_query.h"
 #include "module/core/session/session.h"
 #include "module/data/dataset/statement.h"
+#include "module/invoice/document/header_record.h"
 #include "module/ui/reports/prequery/clauses.h"
 
 TReportQuery::TReportQuery(const TPreQuery& chosen, const QString& select, const QString& headerView)
@@ -41,12 +42,11 @@ TReportQuery& TReportQuery::Equal(const QString& column, const QString& value)
     return value.trimmed().isEmpty() ? *this : Where(Sql("%1 = %2", SqlPiece{column}, value));
 }
 
-// Such an invoice bears "999" in the place of a warehouse slip's number.
 TReportQuery& TReportQuery::WithoutFreeExports()
 {
     return Where(
-        Sql("NOT (%1.FTIRSIP IN ('1', '2') AND COALESCE(%1.TIPI, 0) = 6 AND COALESCE(%1.AMBAR_KBLNO, '') = '999')",
-            SqlPiece{header}));
+        Sql("NOT (%1.FTIRSIP IN ('1', '2') AND COALESCE(%1.TIPI, 0) = 6 AND COALESCE(%1.AMBAR_KBLNO, '') = %2)",
+            SqlPiece{header}, kFreeOfCharge));
 }
 
 QString TReportQuery::Unordered() const

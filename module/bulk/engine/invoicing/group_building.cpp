@@ -129,8 +129,8 @@ QByteArray TGroupInvoice::MergeKey(const TGnlKalem& line) const
         out << line.Sat_IskTipleri[i];
     for (int i = 1; i <= 3; i++)
         out << line.KalemGenIskOran[i];
-    // the share of the VAT that is withheld
-    out << line.KalemDetay.F_YEDEK1 << line.KalemDetay.F_YEDEK2 << line.KalemDetay.B_YEDEK1;
+    const TWithheldShare& withheld = line.KalemDetay.Withheld;
+    out << withheld.part << withheld.whole << withheld.belowLimit;
     out << line.STra_SIPNUM << line.Stra_SubeKodu;
     if (!line.STra_SIPNUM.isEmpty())  // each line of an order counts what was delivered of it
         out << line.STra_SIPKONT;

@@ -154,7 +154,7 @@ static void RefuseOtherGoods(TGnlFat& document, QChar orders)
             q.Fields(1).AsInteger(), q.Fields(2).AsString(), q.Fields(3).AsString());
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         const auto order = ordered.find(line->STra_SIPNUM);
-        const bool delivers = line->STra_SIPKONT > 0 && line->Gir_Depo_Kodu != 255;  // that came back against it
+        const bool delivers = line->STra_SIPKONT > 0 && !line->IsBackToOrder();
         if (order != ordered.end() && delivers
             && !order->second.contains({line->STra_SIPKONT, line->STra_KOD, document.Ust.Cari.Kod}))
             RaiseWarning(Msg(36037, "Stock %1 does not stand in line %2 of order %3 any more.")

@@ -93,7 +93,7 @@ void TLoadingDocument::SetExemptionCodes()
     const auto give = [&](int code) {
         for (const TKalemListesi* lines : {&Fat.FGnlKalemler.KlmList(), &Fat.FGnlKalemler.YedKlmList()})
             for (const TGnlKalemPtr& line : *lines)
-                line->KalemDetay.I_YEDEK1 = code;
+                line->KalemDetay.ExemptionCode = code;
     };
     if (GetKullaniciSifre() && CheckEArchiveSeries(u.FatIrs_No.left(3)))
         Fat.SetExemptionCodeForPayerMarketPlace();

@@ -491,7 +491,7 @@ void TInvoiceImport::TakeTaxes(const UblNode& invoiceLine, TGnlKalem& line)
             header.Konaklama = 1;  // accommodation tax
             line.Stra_OTVFiyat = InLira((long double)tax.number("TaxableAmount") / line.STra_GCMIK,
                 tax.attribute("TaxableAmount", "currencyID"));
-            line.KalemDetay.GUMRUKVERGIORAN = percent.number();
+            line.KalemDetay.AccommodationRate = percent.number();
         }
         if (code == "0059" && type == "KONAKLAMAVERGISI")  // the invoice asks for the tax alone
             line.STra_BF = line.Yed_Bf = 0;
@@ -543,12 +543,10 @@ void TInvoiceImport::TakeWithheldShare(const UblNode& invoiceLine, TGnlKalem& li
     const bool byLine = WithholdsByLine();
     const UblNode withheld = byLine || linesSayWithheld ? invoiceLine.find("WithholdingTaxTotal") : withheldOfAll;
     const double percent = withheld.number("TaxSubtotal/Percent");
-    if (percent > 0) {
-        line.KalemDetay.F_YEDEK1 = percent;
-        line.KalemDetay.F_YEDEK2 = 100;
-        line.KalemDetay.B_YEDEK1 = !byLine;  // however little it is
-    } else if (byLine && (linesSayWithheld || !withheldOfAll))
-        line.KalemDetay.EKBILGI2 = "TEVKİFATYOK";
+    if (percent > 0)
+        line.KalemDetay.Withheld = {percent, 100, !byLine};
+    else if (byLine && (linesSayWithheld || !withheldOfAll))
+        line.KalemDetay.SetNotWithheld(true);
 }
 
 // The buyer pays it to the tax office in the supplier's place. It stands as a cost below 0, as where it is typed, with

@@ -250,11 +250,11 @@ TGnlKalem TPurchaseInMaking::NewLine(const QString& stock, const TIncomingItem& 
 TStatedUnit TPurchaseInMaking::TakeUnit(const QString& code, TGnlKalem& line)
 {
     if (line.STra_KOD == kTemporaryStock) {
-        line.KalemDetay.DIIBNO = code;
+        line.KalemDetay.UnknownUnit() = code;
         return {};
     }
     const TStatedUnit unit = StatedUnit(line, code, units);
-    (unit.Number ? line.KalemDetay.GelenBirim : line.KalemDetay.DIIBNO) = code;
+    (unit.Number ? line.KalemDetay.GelenBirim : line.KalemDetay.UnknownUnit()) = code;
     if (!unit.Number) {
         if (!IsHizmetKodu(line.STra_KOD))  // nobody counts them
             unknownUnits += HasNoUnit(line.STra_KOD, code, units);
@@ -283,11 +283,8 @@ bool TPurchaseInMaking::IsClosedParcel(const TGnlKalem& line) const
 static void TakeSentVat(TGnlKalem& line, const TGnlKalem& parcel)
 {
     line.STra_KDV = parcel.STra_KDV;
-    TGnlKalemDetay& detail = line.KalemDetay;
-    detail.F_YEDEK1 = parcel.KalemDetay.F_YEDEK1;  // the withheld part of the VAT
-    detail.F_YEDEK2 = parcel.KalemDetay.F_YEDEK2;
-    detail.B_YEDEK1 = parcel.KalemDetay.B_YEDEK1;
-    detail.EKBILGI2 = parcel.KalemDetay.EKBILGI2;
+    line.KalemDetay.Withheld = parcel.KalemDetay.Withheld;
+    line.KalemDetay.SetNotWithheld(parcel.KalemDetay.IsNotWithheld());
 }
 
 void TPurchaseInMaking::AddParcel(TGnlKalem& parcel) const

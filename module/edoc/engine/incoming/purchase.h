@@ -34,7 +34,7 @@ public:
     bool ReadCards(const QStringList& stocks);
 
     TGnlKalem NewLine(const QString& stock, const TIncomingItem& item, const QString& variant) const;  // that was read
-    // What nobody can count yet keeps the code in DIIBNO, until somebody names its goods or their unit.
+    // What nobody can count yet keeps the code as UnknownUnit, until somebody names its goods or their unit.
     TStatedUnit TakeUnit(const QString& code, TGnlKalem& line);
     void AddLine(TGnlKalem& line) const;
     // Behind everything that goes by the sender's lines: a mixed parcel is one of them. Ours holds lines for its goods,

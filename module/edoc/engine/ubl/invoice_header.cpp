@@ -63,7 +63,7 @@ static QStringList NotesThatTheLawAsksFor(const TInvoiceBuild& build)
         return {ExportSaleText.IsOn() ? ExportSaleText.Value() : Msg(5483, "VAT is not collected")};
     if (build.exemptionCode != 555)
         return {};
-    const QString circumstances = build.Line(0).KalemDetay.S_YEDEK2;
+    const QString circumstances = build.Line(0).KalemDetay.ExemptionReason;
     if (circumstances.isEmpty())
         RaiseWarning(
             "KDV Oran Kontrolüne Tabi Olmayan Satışlar için Durum Açıklaması bilgisinin girilmesi zorunludur.");

@@ -30,8 +30,8 @@ static void WriteExportParties(TInvoiceBuild& build)
 static QString GetBuyerCustomerCode(const TGnlFat& document)
 {
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        if (!line->KalemDetay.S_YEDEK1.isEmpty())
-            return line->KalemDetay.S_YEDEK1;
+        if (!line->KalemDetay.PayingUnit().isEmpty())
+            return line->KalemDetay.PayingUnit();
     return document.Ust.Cari.Kod;
 }
 

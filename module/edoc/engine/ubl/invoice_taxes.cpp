@@ -53,7 +53,7 @@ double FreightWithholdingShare(const TInvoiceBuild& build)
 
 static double ShareOfLine(const TGnlKalem& line)  // the one it was sold with
 {
-    return ShareOrNineTenths(line.KalemDetay.F_YEDEK1, line.KalemDetay.F_YEDEK2);
+    return ShareOrNineTenths(line.KalemDetay.Withheld.part, line.KalemDetay.Withheld.whole);
 }
 
 double FindWithholdingShare(TInvoiceBuild& build, const TGnlKalem* line)
@@ -146,7 +146,7 @@ double WithholdingShareOfSum(const TInvoiceBuild& build, const TTevkifatDetay& s
     double share = 0.9;
     long double vat = 0, withheld = 0;
     for (const TGnlKalemPtr& line : build.lines.YedKlmList())
-        if (build.document.TevkifatTop->Find(line->TDKod2) == &sum && line->KalemDetay.F_YEDEK2 != 0) {
+        if (build.document.TevkifatTop->Find(line->TDKod2) == &sum && line->KalemDetay.Withheld.whole != 0) {
             share = ShareOfLine(*line);
             vat += line->SatirKdvTutari;
             withheld += (long double)share * line->SatirKdvTutari;

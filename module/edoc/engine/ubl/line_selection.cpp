@@ -12,12 +12,12 @@
 
 // Which lines are shown
 
-bool IsSubCostLine(const TGnlKalem& line) { return line.KalemDetay.EKBILGI1 == u"ALTMALIYET"; }
+bool IsSubCostLine(const TGnlKalem& line) { return line.KalemDetay.IsCostOfExport(); }
 
 bool IsOsbLevyLine(const TGnlKalem& line, const TEDocSettings& settings)
 {
     static const QStringList levies{"8002", "4071", "8004", "8005"};
-    return settings.ZoneLevies && levies.contains(line.KalemDetay.EKBILGI1);
+    return settings.ZoneLevies && levies.contains(line.KalemDetay.LevyCode());
 }
 
 // A line has one VAT rate: parcels whose goods bear another one than their own are told by those goods.

@@ -10,8 +10,9 @@ public:
         : build(build), ust(build.ust), index(index), line(build.Line(index)), figures(figures),
           withheld(HasInvoiceWithholding(build.document, index)), gekap(build.lines.GetKalemGEKAPToplamTutar(line)),
           // No VAT falls on the communication tax; goods without a special tax keep something else in its field.
-          otvUnderVat(
-              build.settings.CommunicationTax || !line.OtvFlag ? 0 : (long double)line.Stra_Otv * figures.MainQuantity)
+          otvUnderVat(build.settings.CommunicationTax || !line.OtvFlag
+                  ? 0
+                  : (long double)line.SpecialTaxOfPiece * figures.MainQuantity)
     {}
 
     void Write(UblNode node)
@@ -97,7 +98,7 @@ private:
     TUblExemption VatExemption(bool exempt) const
     {
         TEDocCodes& codes = build.conversion.Codes;
-        const int own = line.KalemDetay.I_YEDEK1;
+        const int own = line.KalemDetay.ExemptionCode;
         const int code = ust.EfatOzelKod == 0 && own > 0 ? own : build.exemptionCode;
         if (!exempt)
             return code > 0 && !build.diplomatic ? DescribedExemption(codes, code) : TUblExemption();

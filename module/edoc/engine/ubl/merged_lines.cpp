@@ -30,12 +30,12 @@ static bool AreAlike(const TGnlKalem& a, const TGnlKalem& b)
     };
     const auto taxes = [](const TGnlKalem& l) {
         const TGnlKalemDetay& d = l.KalemDetay;
-        return std::tie(l.STra_KDV, l.OtvFlag, l.Otvtut, l.OTVKod, l.Stra_OTVFiyat, l.TDKod2, d.I_YEDEK1,
-            d.KALEMISTISNA, d.StopajOran, d.GUMRUKVERGIORAN, d.EKBILGI1, d.EKBILGI2);
+        return std::tie(l.STra_KDV, l.OtvFlag, l.Otvtut, l.OTVKod, l.Stra_OTVFiyat, l.TDKod2, d.ExemptionCode,
+            d.KALEMISTISNA, d.StopajOran, d.AccommodationRate, d.EKBILGI1, d.EKBILGI2);
     };
     const auto references = [](const TGnlKalem& l) {
         const TGnlKalemDetay& d = l.KalemDetay;
-        return std::tie(l.STra_SIPNUM, l.Irsaliyeno, d.IadeFaturaNo, d.IadeSiraNo, d.S_YEDEK2);
+        return std::tie(l.STra_SIPNUM, l.Irsaliyeno, d.IadeFaturaNo, d.IadeSiraNo, d.ExemptionReason);
     };
     const auto notes = [](const TGnlKalem& l) -> const auto& { return l.KalemSatirAc.Aciklamalar.items; };
     return goods(a) == goods(b) && price(a) == price(b) && taxes(a) == taxes(b) && references(a) == references(b)
@@ -48,7 +48,7 @@ static void TakeFigures(TGnlKalem& line, const TGnlKalem& other, const TGnlFat& 
     using K = TGnlKalem;
     using D = TGnlKalemDetay;
     const long double own = MainQuantityOf(document, line), more = MainQuantityOf(document, other);
-    for (const auto unit : {&K::STra_NF, &K::Stra_Otv, &K::ToplamIsk, &K::ToplamMalFIsk})
+    for (const auto unit : {&K::STra_NF, &K::SpecialTaxOfPiece, &K::ToplamIsk, &K::ToplamMalFIsk})
         line.*unit = double((line.*unit * own + other.*unit * more) / (own + more));
     for (const auto whole : {&K::STra_GCMIK, &K::STra_GCMIK2, &K::STra_MALFISK, &K::Stra_Exportmik, &K::SatirKdvTutari,
              &K::KonaklamaVergisiTutar})

@@ -20,9 +20,9 @@ std::vector<TKalemOSBInfo> CollectOsbLevies(const TGnlFat& document, const TEDoc
     for (const TGnlKalemPtr& line : document.FGnlKalemler.YedKlmList()) {
         if (!IsOsbLevyLine(*line, settings))
             continue;
-        const QString code = line->KalemDetay.EKBILGI1;
+        const QString code = line->KalemDetay.LevyCode();
         TKalemOSBInfo& levy = GroupAmong(levies, {code}, [&](const TKalemOSBInfo& each) { return each.fKod == code; });
-        levy.fOran = DesignNumber(line->KalemDetay.EKBILGI2);
+        levy.fOran = DesignNumber(line->KalemDetay.LevyRate());
         levy.fTutar += document.FGnlKalemler.KalemTutar(*line);
     }
     return levies;
@@ -69,7 +69,7 @@ bool HasOtv(const TGnlFat& document) { return document.Ust.OTV > 0 || document.U
 
 static bool LineCarriesOtv(const TGnlKalem& line)
 {
-    return line.Otvtut != 0 || (line.Stra_Otv != 0 && !line.OTVKod.isEmpty());
+    return line.Otvtut != 0 || (line.SpecialTaxOfPiece != 0 && !line.OTVKod.isEmpty());
 }
 
 bool IsLineOtvWritten(const TGnlFat& document, const TGnlKalem& line, const TEDocSettings& settings)
@@ -111,7 +111,7 @@ static double LineSpecialTaxRate(const TGnlFat& document, const TGnlKalem& line)
     if (lines.GetKalemOtvOran(line))
         return RoundAmount(6, (long double)lines.GetkalemOtvTutar(line) * document.GetOtvOranPayda());
     const double price = line.STra_NF != 0 ? line.STra_NF : line.STra_BF;
-    return price == 0 ? 0 : RoundAmount(2, line.Stra_Otv * 100.0L / price);
+    return price == 0 ? 0 : RoundAmount(2, line.SpecialTaxOfPiece * 100.0L / price);
 }
 
 // One for each line; without a code for those that carry none.
@@ -126,7 +126,7 @@ static std::vector<std::optional<TKalemOtvInfo>> OtvOfLines(const TGnlFat& docum
             continue;
         const long double quantity = MainQuantityOf(document, *line);
         tax = {.fOtvTip = settings.CommunicationTax ? "4080" : SpecialTaxCodeOf(*line, codes.value(line->STra_KOD)),
-            .fOTVTutar = document.TutarYuvarla(double(line->Stra_Otv * quantity)),
+            .fOTVTutar = document.TutarYuvarla(double(line->SpecialTaxOfPiece * quantity)),
             .fOTVMatrah = double(WithoutTaxInCost(document, *line, line->STra_NF) * quantity),
             .fKalemIstisna = line->KalemDetay.KALEMISTISNA,
             .fKalemOTVPercent = LineSpecialTaxRate(document, *line),
@@ -184,7 +184,7 @@ std::vector<TKalemOtvInfo> CollectOtvByTaxCode(const TGnlFat& document, const TE
 TKonaklamaInfo AccommodationOfLine(const TGnlFat& document, const TGnlKalem& line)
 {
     const double rate =
-        line.KalemDetay.GUMRUKVERGIORAN > 0 ? line.KalemDetay.GUMRUKVERGIORAN : AccommodationTax(document).rate;
+        line.KalemDetay.AccommodationRate > 0 ? line.KalemDetay.AccommodationRate : AccommodationTax(document).rate;
     const long double base = (long double)line.Stra_OTVFiyat * MainQuantityOf(document, line);
     return {rate, double(base), double(base * rate / 100)};
 }

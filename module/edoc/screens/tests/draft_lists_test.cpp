@@ -382,7 +382,7 @@ static void Exports(TListUser& user)
         document.Line("STK-001", 10, 100);
         TGnlKalem& line = *document.fat.FGnlKalemler.IlkKalem();
         line.KalemDetay.STHAR_GTIP = "940529000000";
-        line.KalemDetay.I_YEDEK1 = 301;
+        line.KalemDetay.ExemptionCode = 301;
         line.STra_KDV = 0;
         CHECK(document.Save() || document.Tell());
         TIhracatEfatObj data(document.fat);

@@ -70,8 +70,8 @@ bool IhrKayitliFaturaVar(const QString& Kod, const TGnlFatNo& No, const TCariKod
 {
     return (Kod == "1" || Kod == "2") && Tip == "6"
         && Database()
-               .run("select 1 from fatuirs where ftirsip=$1 and fatirs_no=$2 and cari_kodu=$3 and ambar_kblno='999'",
-                   {Kod.toStdString(), No.toStdString(), CariKod.toStdString()})
+               .run("select 1 from fatuirs where ftirsip=$1 and fatirs_no=$2 and cari_kodu=$3 and ambar_kblno=$4",
+                   {Kod.toStdString(), No.toStdString(), CariKod.toStdString(), kFreeOfCharge})
                ->rows();
 }
 

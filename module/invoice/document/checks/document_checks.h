@@ -46,7 +46,7 @@ bool YkdvFaturaKullanildi(const TGnlFat& Fat);  // special VAT rows already used
 QString BelgeEvrakKodu(const TUstBilgiler& Ust);
 int KalemEvrakTipi(TAltFat AltFat);
 void FatFlagJson(const QString& Bayrak, TUstBilgiler& Ust);  // adds a flag to the header's JSON
-// Export invoice marked "999"
+// An invoice of exported gifts
 bool IhrKayitliFaturaVar(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, const QString& Tip);
 bool SiparisHareketVar(int SipKont, const TGnlFatNo& SipNo, TAltFat AltFat);  // returns moved the order line
 // Customer has that tax number

@@ -103,7 +103,7 @@ bool TCompletion::GiveExemptionCode(int code)
             continue;
         if (code <= 0)
             return false;
-        line->KalemDetay.I_YEDEK1 = code;
+        line->KalemDetay.ExemptionCode = code;
         fat.Flagler += fgKalemDetay;
     }
     return true;

@@ -132,7 +132,7 @@ void OrderLines::TakeOpenPart(TGnlKalem& line)
 {
     const TOpen open = OpenOf(line);
     TakePieces(line, open.goods, open.free);
-    line.TesMik = line.TesMFMik = line.Firmadovtut = line.Firmadovmal = line.F_Yedek3 = 0;
+    line.ForgetDeliveries();
 }
 
 // Goods that wait on a dispatch order are not delivered, but they are not the order's to deliver any more.

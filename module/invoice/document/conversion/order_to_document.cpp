@@ -215,7 +215,7 @@ bool OrderConversion::Lines()
         line.Irsaliyeno.clear();  // of an order they name its offer and request
         line.Irsaliyetar = {};
         line.Ambarkabulno.clear();
-        line.Gir_Depo_Kodu = 0;
+        line.OfferLine() = 0;
         lines.TakeOpenPart(line);
         if (WaitsForCustoms(header, kind, prm)) {
             line.Stra_Exportmik = std::exchange(line.STra_GCMIK, 0);

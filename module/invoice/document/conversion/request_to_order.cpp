@@ -25,10 +25,10 @@ void LinkToSource(TGnlKalem& line, const TUstBilgiler& source)
         line.Ambarkabulno = source.FatIrs_No;
         line.Stra_IrsKont = line.STra_SIPKONT;
         line.Irsaliyeno.clear();
-        line.Gir_Depo_Kodu = 0;
+        line.OfferLine() = 0;
     } else {
         line.Irsaliyeno = source.FatIrs_No;
-        line.Gir_Depo_Kodu = int16_t(line.STra_SIPKONT);
+        line.OfferLine() = int16_t(line.STra_SIPKONT);
     }
 }
 

@@ -63,7 +63,7 @@ void LeaveSuppliersTerms(TGnlFat& made)
         u.Gen_Isk[1].Oran = own;
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
         LeaveDiscounts(*line);
-        ForgetWithheldShare(line->KalemDetay);
+        line->KalemDetay.Withheld = {};
         if (byLine)
             line->STra_SatIsk = own;
     }
@@ -79,12 +79,12 @@ void TakeVatOfSale(TGnlFat& made, const TGnlFat& source)
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
         if (sold && line->STra_KDV == 0)
             line->STra_KDV = VatInPrice(*line);
-        line->KalemDetay.F_YEDEK6 = 0;
+        line->KalemDetay.VatInPrice = 0;
         const auto card = cards.constFind(line->STra_KOD);
         if (card == cards.constEnd())
             continue;
         line->STra_KDV = vat.Usual(*card);
-        line->KalemDetay.I_YEDEK1 = 0;  // why the supplier charged none
+        line->KalemDetay.ExemptionCode = 0;  // why the supplier charged none
     }
 }
 

@@ -296,7 +296,7 @@ void TSourceParts::TakeLine(TGnlKalem& made, int row)
 {
     ForgetTransferOfOrder(made.KalemDetay);
     if (!IsWaybill(kind) && IsSatirBaziTevkifat(fat.FAltFat))  // goods that were delivered keep the share of that day
-        ForgetWithheldShare(made.KalemDetay);
+        made.KalemDetay.Withheld = {};
     const auto found = lineOf.find(row);
     if (found == lineOf.end())
         return;

@@ -17,9 +17,6 @@ inline void ForgetTransferOfOrder(TGnlKalemDetay& line)
     line.SevkBelgeNo.clear();
 }
 
-// What was withheld of its VAT there. A document of another day withholds what the codes say by then.
-inline void ForgetWithheldShare(TGnlKalemDetay& line) { line.F_YEDEK1 = line.F_YEDEK2 = 0; }
-
 struct TOpenAmount;
 
 class TSourceParts {

@@ -137,7 +137,7 @@ TTakenCosts::TPlace TTakenCosts::PlaceOf(const TGnlKalem& line) const
 {
     if (IsOrder(NamedKind()))
         return {line.STra_SIPNUM, line.STra_SIPKONT};
-    return IsRequest(kind) ? TPlace{line.Ambarkabulno, line.Stra_IrsKont} : TPlace{line.Irsaliyeno, line.Gir_Depo_Kodu};
+    return IsRequest(kind) ? TPlace{line.Ambarkabulno, line.Stra_IrsKont} : TPlace{line.Irsaliyeno, line.OfferLine()};
 }
 
 // The rows of the orders or offers that the lines name. Of two with one number the own comes last, and counts. A return

@@ -75,7 +75,7 @@ InvoiceOfWaybills::InvoiceOfWaybills(
         && old.Exportrefno.isEmpty())
         u.Exportrefno = old.FatIrs_No;
     if (waybill.Flagler.contains(fgBedelsizFat))
-        u.AmbFisNo = "999";
+        u.AmbFisNo = kFreeOfCharge;
     if (prm.ISKONTO5_HESAPLANSI == 'E') {
         u.Gen_Isk[3].Oran = old.Bolge_Farki_Isk;
         FollowHeaderDiscount(made.FGnlKalemler, 3);

@@ -140,8 +140,9 @@ std::optional<TAskedTotal> AskedByEInvoice(const TGnlFat& purchase)
 
 bool WaitsForUnit(const TGnlFat& purchase, const TGnlKalem& line)
 {
-    return OneOf(purchase.FAltFat, {afAFat, afAIrs}) && !purchase.Onaylandimi() && !line.KalemDetay.DIIBNO.isEmpty()
-        && line.STra_KOD != kTemporaryStock && !IsHizmetKodu(line.STra_KOD);  // nobody counts services
+    return OneOf(purchase.FAltFat, {afAFat, afAIrs}) && !purchase.Onaylandimi()
+        && !line.KalemDetay.UnknownUnit().isEmpty() && line.STra_KOD != kTemporaryStock
+        && !IsHizmetKodu(line.STra_KOD);  // nobody counts services
 }
 
 bool HasUnknownGoods(const TGnlFat& stored)

@@ -77,7 +77,7 @@ QStringList WaybillsBeside(const TGnlFat& invoice)
     if (invoice.FAltFat != afAFat)
         return {};
     const int eInvoice = linked ? invoice.fFatnoLinkedEfatnoId : EInvoiceOf(invoice);
-    QStringList numbers = invoice.AnsweredWaybills;
+    QStringList numbers = invoice.AnsweredPapers;
     if (!linked)  // also where it has another number by now
         numbers += SetAsideFor(invoice);
     for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(eInvoice), invoice))
@@ -378,7 +378,7 @@ std::vector<TBillingInvoice> SetAsideForItsInvoices(
     TUstBilgiler received = waybill.Ust;
     received.Gib_Fatirs_No = official;
     std::vector<TBillingInvoice> billing = InvoicesThatBill(received, senderTaxNumber, StocksOf(waybill.FGnlKalemler));
-    for (const QString& number : waybill.AnsweredWaybills)
+    for (const QString& number : waybill.AnsweredPapers)
         billing.push_back({.number = number, .customer = received.Cari.Kod, .branch = waybill.FSube_Kodu});
     std::erase_if(billing, [&](const TBillingInvoice& each) {  // what is gone meanwhile
         if (!each.MayTake(waybill.Ust))

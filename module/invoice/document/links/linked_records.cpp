@@ -37,7 +37,7 @@ bool TGnlFat::SeriOnayGuncelle()
 void TGnlFat::SetExemptionCodeForPayerMarketPlace()
 {
     const TGnlKalem* first = FGnlKalemler.GetKalem(0);
-    if (!first || first->KalemDetay.I_YEDEK1 >= 1 || !GetKullaniciSifre())
+    if (!first || first->KalemDetay.ExemptionCode >= 1 || !GetKullaniciSifre())
         return;
     QStringList orders;
     for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
@@ -51,7 +51,7 @@ void TGnlFat::SetExemptionCodeForPayerMarketPlace()
         return;
     for (const TKalemListesi* list : {&FGnlKalemler.KlmList(), &FGnlKalemler.YedKlmList()})
         for (const TGnlKalemPtr& line : *list)
-            line->KalemDetay.I_YEDEK1 = 301;
+            line->KalemDetay.ExemptionCode = 301;
 }
 
 // ---- Reduced VAT

@@ -152,7 +152,7 @@ void DeliverOrders(TGnlFat& invoice, const QStringList& added)
         if (const TOrderedGoods* order = served.value(line.IncKeyNo)) {
             line.STra_SIPNUM = order->order;
             line.STra_SIPKONT = order->place;
-            line.Yedek13 = order->waybillRow;
+            line.OrderOfWaybill = order->waybillRow;
         }
     });
 }
@@ -182,9 +182,9 @@ void LeaveOrders(TGnlFat& invoice)
             .toStdString());
     if (left->affected())
         FollowInMemory(invoice, [](TGnlKalem& line) {
-            if (line.Yedek13 > 0) {
+            if (line.OrderOfWaybill > 0) {
                 line.STra_SIPNUM.clear();
-                line.STra_SIPKONT = line.Yedek13 = 0;
+                line.STra_SIPKONT = line.OrderOfWaybill = 0;
             }
         });
 }

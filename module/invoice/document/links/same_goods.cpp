@@ -217,7 +217,7 @@ void AskForOrders(const TGnlFat& document, TWaitingOrders& ordered)
 
 QString AskForSameGoodsByNow(TGnlFat& document)
 {
-    document.AnsweredWaybills.clear();
+    document.AnsweredPapers.clear();
     if (!OneOf(document.FAltFat, {afAFat, afAIrs}) || document.Onaylandimi())
         return {};
     if (document.FAltFat == afAFat) {
@@ -234,6 +234,6 @@ QString AskForSameGoodsByNow(TGnlFat& document)
                 ? TEnteredWaybill{.number = paper.official, .elsewhere = paper.elsewhere}.ExplainBranch(own)
                 : TBillingInvoice{.number = paper.official, .elsewhere = paper.elsewhere}.Explain(document.Ust, own);
     for (const TOtherPaper& paper : papers)
-        document.AnsweredWaybills += paper.number;
+        document.AnsweredPapers += paper.number;
     return {};
 }

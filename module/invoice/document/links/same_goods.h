@@ -29,8 +29,7 @@ inline bool (*ChoosePapers)(const QString& question, std::vector<TOtherPaper>& p
 // Nothing, where there are none or the user says so.
 std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document);
 // The same before the first save of a document in the entry form, unless the papers name each other: into its
-// AnsweredWaybills, which of a waybill are its invoices. Returned is why it cannot be saved so: another branch has
-// them.
+// AnsweredPapers. Returned is why it cannot be saved so: another branch has them.
 QString AskForSameGoodsByNow(TGnlFat& document);
 
 // Of goods that have come without naming an order: for which of the open ones that is. The others are left out.

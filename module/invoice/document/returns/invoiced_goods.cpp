@@ -51,7 +51,7 @@ TGoods GoodsOf(const TGnlFat& document, const TGnlKalem& line)
     const double vat = document.Ust.KDV != 0 ? line.STra_KDV : 0,
                  withheld = line.KalemDetay.StopajTutar != 0 ? line.KalemDetay.StopajOran : 0;
     SetValue(goods, line.STra_NF, line.Yed_Bf, line.STra_DOVFIAT, vat - withheld, document.NDSVal[ndstFiyat]);
-    SetSpecialTax(goods, line.OtvFlag, line.Stra_Otv, vat - withheld);
+    SetSpecialTax(goods, line.OtvFlag, line.SpecialTaxOfPiece, vat - withheld);
     return goods;
 }
 

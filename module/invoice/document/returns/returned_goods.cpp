@@ -286,9 +286,8 @@ static void TakeTermsOfInvoice(TGnlFat& document, TGnlKalem& line, const TGnlFat
     for (int i = 1; i <= 3; i++)
         if (line.KalemGenIskOran[i] != 0)
             line.KalemGenIskOran[i] = billed.KalemGenIskOran[i];
-    const TWithheldShare taken{line.KalemDetay.F_YEDEK1, line.KalemDetay.F_YEDEK2},
-        now = WithheldShareOf(invoice, billed.KalemDetay);
-    if (std::fabs(taken.OfVat() - now.OfVat()) > 1e-6)
+    const double now = WithheldShareOf(invoice, billed.KalemDetay).OfVat();
+    if (std::fabs(line.KalemDetay.Withheld.OfVat() - now) > 1e-6)
         WithholdAsBilled(document, line, invoice, billed.KalemDetay);
 }
 

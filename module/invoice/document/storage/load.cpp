@@ -346,7 +346,7 @@ static bool CountAsBilled(const TGnlFat& purchase, TGnlKalem& line)
 {
     if (!WaitsForUnit(purchase, line))
         return false;
-    const TStatedUnit unit = StatedUnit(line, line.KalemDetay.DIIBNO, TUnitCodeList());
+    const TStatedUnit unit = StatedUnit(line, line.KalemDetay.UnknownUnit(), TUnitCodeList());
     if (!unit.Number)
         return false;
     for (double* quantity : {&line.STra_GCMIK, &line.Stra_Exportmik})
@@ -357,7 +357,7 @@ static bool CountAsBilled(const TGnlFat& purchase, TGnlKalem& line)
     CountSentGoods(line.KalemDetay, unit.Pieces);
     if (purchase.Prm.FARKLI_BIRIMDEN_GIRI == 'E')
         line.Olcubr = uint8_t(unit.Number);
-    line.KalemDetay.GelenBirim = std::exchange(line.KalemDetay.DIIBNO, {});
+    line.KalemDetay.GelenBirim = std::exchange(line.KalemDetay.UnknownUnit(), {});
     return true;
 }
 

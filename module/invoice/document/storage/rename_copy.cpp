@@ -573,7 +573,7 @@ bool DocumentCopy::Lines()
     });
     KeepFreeGoodsLinked(source.Ust, made);
     for (int i = 0; TGnlKalem* line = lines.GetKalem(i); i++) {
-        line->Firmadovtut = line->Firmadovmal = line->TesMik = line->TesMFMik = 0;
+        line->ForgetDeliveries();
         line->Sira = i + 1;
         line->KalemDetay.REFINCKEYNO = line->IncKeyNo;
         ForgetRow(*line);
@@ -595,14 +595,14 @@ bool DocumentCopy::Lines()
             line->Stra_IrsKont = OneOf(kind, {afSIrs, afAIrs}) ? i + 1 : 0;
             if (fat.IsSiparis()) {
                 line->Ambarkabulno.clear();
-                line->Gir_Depo_Kodu = 0;
+                line->OfferLine() = 0;
             }
         }
         if (border)
             line->STra_KDV = vat.Of(*line);
         if (u.Tarih != source.Ust.Tarih) {
             if (IsSatirBaziTevkifat(kind))
-                ForgetWithheldShare(line->KalemDetay);
+                line->KalemDetay.Withheld = {};
             line->STra_TAR = line->Stra_FiiliTar = u.Tarih;
             line->Vadetar = u.Tarih.addDays(line->STra_ODEGUN);
             renewal.PriceAt(*line, ofDay);

@@ -283,7 +283,7 @@ static const TCase kCases[] = {
         {Goods(1, 100, 20,
             [](TGnlKalem& l) {
                 Tax(10, 2)(l);
-                l.Stra_Otv = 7;
+                l.SpecialTaxOfPiece = 7;
             })},
         {.gross = 100, .vat = 20, .total = 120}},
     {"packaging contribution",
@@ -332,7 +332,7 @@ static const TCase kCases[] = {
         {Goods(1, 120, 20,
              [](TGnlKalem& l) {
                  l.StokMevzuat = 9;
-                 l.KalemDetay.I_YEDEK1 = 308;
+                 l.KalemDetay.ExemptionCode = 308;
              }),
             Goods(1, 60, 20)},
         {.gross = 150, .vat = 10, .total = 160}, [](TGnlFat& d) {
@@ -536,7 +536,7 @@ static void Properties()
             const TGnlKalemDetay& detail = line.KalemDetay;
             net += (long double)line.STra_NF * lines.HesMik(line);
             vat[line.STra_KDV] += line.SatirKdvTutari;
-            taxed += line.Stra_Otv != 0;
+            taxed += line.SpecialTaxOfPiece != 0;
             agreed += lines.KalemTutar(*lines.GetKalem(i));
             lineDiscounts += (long double)detail.SatIsk1 + detail.SatIsk2 + detail.SatIsk3 + detail.SatIsk4
                 + detail.SatIsk5 + detail.SatIsk6;

@@ -37,7 +37,7 @@ struct TWithheld {
             line.STra_KDV = c.vat;
             line.TDKod2 = c.code;
             if (c.exempt)
-                line.KalemDetay.EKBILGI2 = "TEVKİFATYOK";
+                line.KalemDetay.SetNotWithheld(true);
             document.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
         }
         document.ToplamOlustur();

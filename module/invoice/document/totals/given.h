@@ -3,8 +3,7 @@
 #pragma once
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/totals/withholding_codes.h"
-
-struct TGnlKalemDetay;
+#include "module/invoice/lines/line_record.h"
 
 inline TGivenTotals& GivenOf(const TGnlFat& document) { return document.TevkifatQ->Given; }
 
@@ -20,11 +19,6 @@ bool WithholdsShare(const QString& externalRefId);
 
 // What comes back, and what a price changes afterwards, withholds the part of its VAT that its invoice withheld,
 // however little it is. Where VAT is withheld by line, the codes of the lines say so.
-struct TWithheldShare {
-    double part = 0, whole = 0;
-    QChar code{};  // special code 2, which e-invoices need
-    double OfVat() const { return whole == 0 ? 0 : part / whole; }
-};
 TWithheldShare WithheldShareOf(const TGnlFat& invoice);
 TWithheldShare WithheldShareOf(const TGnlFat& invoice, const TGnlKalemDetay& line);
 void WithholdAsBilled(TGnlFat& document, TGnlKalem& line, const TGnlFat& invoice, const TGnlKalemDetay& billed);

@@ -74,7 +74,7 @@ void KeepBand(const TGnlFat& document, TGnlKalem& line)
 
 void BearTaxShare(TGnlKalem& line, long double share)
 {
-    line.Stra_Otv = line.Stra_OTVFiyat = 0;
+    line.SpecialTaxOfPiece = line.Stra_OTVFiyat = 0;
     if (share <= 0)
         line.OtvFlag = 0;
     else if (!line.OTVKod.isEmpty())
@@ -131,19 +131,20 @@ double WithoutTaxInCost(const TGnlFat& document, const TGnlKalem& line, double n
 // Discounts are taken of the price without special tax, which a price holds where it holds VAT.
 TRise RiseOfPiece(const TGnlFat& document, const TGnlKalem& line, long double price, bool isNet)
 {
-    const bool holdsTax = document.Ust.KDV_Dahilmi, taxed = BearsSpecialTax(document, line) && line.Stra_Otv != 0;
+    const bool holdsTax = document.Ust.KDV_Dahilmi,
+               taxed = BearsSpecialTax(document, line) && line.SpecialTaxOfPiece != 0;
     const bool byRate = taxed && document.KalemOtvOranli(line);
     const long double vat = holdsTax ? 1 + line.STra_KDV / 100.0L : 1,
                       off = line.Isk_Flag == itTutar ? line.STra_SatIsk * PiecesForEachPaid(line) : 0;  // it stays
     const auto share = [&](long double at) { return byRate ? TaxShareAt(document, line, at) : 0; };
     const auto goods = [&](long double at) {
-        const long double amount = taxed && !byRate ? line.Stra_Otv * vat : 0;
+        const long double amount = taxed && !byRate ? line.SpecialTaxOfPiece * vat : 0;
         return holdsTax ? (at - amount - off) / (1 + share(at)) : at - off;
     };
     const bool keepsGross = document.Prm.BRUT_GECSIN == 'E' && line.STra_NF == line.STra_BF,  // in both of them
         hasTax = taxed && line.OtvFlag == 2 && HasTaxInCost(document);
     const long double before = goods(line.STra_BF), taxBefore = share(line.STra_BF),
-                      net = keepsGross ? before / vat : line.STra_NF - (hasTax ? line.Stra_Otv : 0);
+                      net = keepsGross ? before / vat : line.STra_NF - (hasTax ? line.SpecialTaxOfPiece : 0);
     if (isNet)
         return {price - net, share(price * vat) * price - taxBefore * net};
     const long double now = goods(price), paid = before > 0 && net != 0 ? net * vat / before : 1;

@@ -212,7 +212,7 @@ static long double TaxOutsideDiscounts(const TGnlFat& document, int number, bool
     long double outside = 0;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.YedKlmList()) {
         const bool exempt = line->IskontoMuaf == '1' && IsGeneralParamOn();  // and not in the base
-        if (line->Stra_Otv == 0 || exempt || !BearsSpecialTax(document, *line))
+        if (line->SpecialTaxOfPiece == 0 || exempt || !BearsSpecialTax(document, *line))
             continue;
         const TGnlKalemDetay& d = line->KalemDetay;
         const long double quantity = line->STra_HTUR == 'E' ? 1 : document.FGnlKalemler.HesMik(*line),
@@ -222,7 +222,7 @@ static long double TaxOutsideDiscounts(const TGnlFat& document, int number, bool
         outside += inCurrency
             * (document.KalemOtvOranli(*line)
                     ? TaxShareAt(document, *line, line->STra_BF) * std::accumulate(earlier, std::end(earlier), 0.0L)
-                    : line->Stra_Otv * quantity * (1 + line->STra_KDV / 100.0L));
+                    : line->SpecialTaxOfPiece * quantity * (1 + line->STra_KDV / 100.0L));
     }
     return outside;
 }

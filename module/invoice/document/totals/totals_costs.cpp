@@ -43,9 +43,9 @@ void TotalsPass::NetPrice(Line& line)
         const long double tax = SpecialTax(line, line.price);
         ust.TmpOTV += Round(tax * line.quantity);  // what would fall due without the waiver
         line.tax = taxWaived ? 0 : tax;
-        copy.Stra_Otv = double(line.tax);
+        copy.SpecialTaxOfPiece = double(line.tax);
     } else if (copy.OtvFlag)  // other goods keep something else in this field
-        copy.Stra_Otv = 0;
+        copy.SpecialTaxOfPiece = 0;
     if (taxInCost && copy.OtvFlag == 2 && !settings.communicationTax)
         copy.STra_NF = double(line.price + line.tax);
 }

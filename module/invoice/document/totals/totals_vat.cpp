@@ -98,7 +98,7 @@ void TotalsPass::LineTaxes(Line& line)
     }
     // accommodation tax; diplomats are told it and do not pay it
     if (stayTax.cost) {
-        const double rate = copy.KalemDetay.GUMRUKVERGIORAN > 0 ? copy.KalemDetay.GUMRUKVERGIORAN : stayTax.rate;
+        const double rate = copy.KalemDetay.AccommodationRate > 0 ? copy.KalemDetay.AccommodationRate : stayTax.rate;
         const long double tax = copy.Stra_OTVFiyat * line.quantity * rate / 100;
         copy.KonaklamaVergisiTutar = settings.exactAmounts ? double(tax) : Round(tax);
         AddCost(stayTax.cost, diplomat ? 0 : copy.KonaklamaVergisiTutar);
@@ -112,8 +112,8 @@ bool TGnlFat::DiplomatikFat() const { return AccommodationTax(*this).cost && Get
 
 static void Withhold(TGnlKalem& line, long double part, double share, double whole)
 {
-    line.KalemDetay.F_YEDEK1 = share;
-    line.KalemDetay.F_YEDEK2 = whole;
+    line.KalemDetay.Withheld.part = share;
+    line.KalemDetay.Withheld.whole = whole;
     line.KalemDetay.STHAR_TEVKIFAT = part == 0 ? 0 : double(-part * line.SatirKdvTutari);
 }
 
@@ -123,8 +123,9 @@ void TotalsPass::Withholding(Line& line)
         return;
     const TTevkifatKod& code = doc.TevkifatQ->FAktifTevKod;
     const TGnlKalemDetay& detail = line.copy.KalemDetay;
-    const bool kept = detail.F_YEDEK1 > 0 && detail.F_YEDEK2 > 0;  // a stored line keeps the share it was sold with
-    const double part = kept ? detail.F_YEDEK1 : code.FPay, whole = kept ? detail.F_YEDEK2 : code.FPayda;
+    const TWithheldShare& sold = detail.Withheld;  // a stored line keeps the share it was sold with
+    const bool kept = sold.part > 0 && sold.whole > 0;
+    const double part = kept ? sold.part : code.FPay, whole = kept ? sold.whole : code.FPayda;
     Withhold(line.copy, Share(part, whole), part, whole);
     TTevkifatDetay& sum = (*doc.TevkifatTopYedek)[line.copy.TDKod2];
     sum.TDKod2 = line.copy.TDKod2;
@@ -170,8 +171,8 @@ void TotalsPass::WithholdByDocument()
         long double withheld = 0, vat = 0;
         for (size_t i = 0; i < vatOf.size(); i++) {
             TGnlKalem& line = *lines.YedKlmList()[i];
-            const double part = line.KalemDetay.F_YEDEK1, whole = line.KalemDetay.F_YEDEK2;
-            const long double share = below && !line.KalemDetay.B_YEDEK1 ? 0 : Share(part, whole);
+            const double part = line.KalemDetay.Withheld.part, whole = line.KalemDetay.Withheld.whole;
+            const long double share = below && !line.KalemDetay.Withheld.belowLimit ? 0 : Share(part, whole);
             Withhold(line, isWithheld ? share : 0, part, whole);
             withheld += share * vatOf[i];
             vat += vatOf[i];
@@ -184,7 +185,7 @@ void TotalsPass::WithholdByDocument()
     if (isWithheld && !below)
         doc.BelgeTevkifatOrani(part, whole);
     for (const TGnlKalemPtr& line : lines.YedKlmList())
-        if (line->KalemDetay.EKBILGI2 == "TEVKİFATYOK")
+        if (line->KalemDetay.IsNotWithheld())
             Withhold(*line, 0, 0, 0);
         else
             Withhold(*line, Share(part, whole), part, whole);

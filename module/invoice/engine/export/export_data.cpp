@@ -145,7 +145,7 @@ void TIhracatEfatObj::PackWholeLines(const TGnlFat& document)
 {
     for (size_t i = 0; i < KalemItemList.size(); i++) {
         TIhracatCekiItem& item = NewCekiItem(*KalemItemList[i]);
-        item.PaketTip = document.FGnlKalemler.GetKalem(int(i))->KalemDetay.S_YEDEK1;
+        item.PaketTip = document.FGnlKalemler.GetKalem(int(i))->KalemDetay.PackageKind();
         SetMiktar(item, KalemItemList[i]->ilkMiktar);
     }
 }

@@ -103,5 +103,5 @@ void TFreeGoodsFields::KonVerOranExit(TComponent*)
     const double rate = ParseAmount(form.KonVerOran->Text());
     if (rate < 0 || rate > 100)
         return form.RefuseField(form.KonVerOran, 9155);
-    form.FGnlKalem.KalemDetay.GUMRUKVERGIORAN = rate;
+    form.FGnlKalem.KalemDetay.AccommodationRate = rate;
 }

@@ -120,7 +120,7 @@ void TLineCodeFields::KalemIstisnaKodExit(TComponent*)
         return;
     if (!IsOzelKodIstisna(code, GnlFat->Ust.Exporttype, form.FGnlKalem.StokMevzuat))
         return form.RefuseField(form.KalemIstisnaKod, 22422);
-    detail.I_YEDEK1 = code.toInt();
+    detail.ExemptionCode = code.toInt();
     GnlFat->Flagler += fgKalemDetay;
 }
 

@@ -331,7 +331,8 @@ static TGnlKalem NewLineLike(TGnlKalem line)
     line.IncKeyNo = line.IncKeyNo2 = line.Irs_Inckeyno = line.STra_SIPKONT = line.Stra_IrsKont = 0;
     line.KalemDetay.INCKEYNO = line.KalemDetay.REFINCKEYNO = 0;
     line.KalemDetay.GelenMiktar = 0;
-    line.STra_MALFISK = line.STra_GCMIK2 = line.TesMik = line.TesMFMik = line.Firmadovtut = line.Firmadovmal = 0;
+    line.STra_MALFISK = line.STra_GCMIK2 = 0;
+    line.ForgetDeliveries();
     for (QString* source : std::initializer_list<QString*>{&line.STra_SIPNUM, &line.Irsaliyeno, &line.Ambarkabulno})
         source->clear();
     line.KalemFlag = {};

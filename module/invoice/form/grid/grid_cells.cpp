@@ -100,8 +100,7 @@ static std::optional<bool> TickOf(const TGnlFatFrm& f, const TWinControl* box, c
     const std::pair<const TWinControl*, bool> boxes[] = {{f.Stoktan_Ayirma, line.STra_SIP_TURU == 'S'},
         {f.Kesin_Plan, line.C_Yedek6 == 'P'}, {f.Tutarmi, line.Isk_Flag == itTutar},
         {f.kaplama, line.Ecza_fat_tip == 1}, {f.SatsipOlus, line.Ekalan.startsWith('E')},
-        {f.chbTevHesapla, line.KalemDetay.EKBILGI2 != "TEVKİFATYOK"},
-        {f.chkMusSevk, line.KalemDetay.MusteriyeSevk == 'E'}};
+        {f.chbTevHesapla, !line.KalemDetay.IsNotWithheld()}, {f.chkMusSevk, line.KalemDetay.MusteriyeSevk == 'E'}};
     for (const auto& [field, ticked] : boxes)
         if (box && field == box)
             return ticked;

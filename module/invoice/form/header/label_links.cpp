@@ -57,8 +57,9 @@ TKorFormLink LinkToStock(TGnlFatFrm& form, const QString& code)
         return LinkToCard(4, 16, "STOK_KODUDB", code);
     const auto typed = [](double value) { return QString::number(value, 'g', 15).replace('.', NumberSigns().decimal); };
     return TKorFormlinkFactory::GetKorLink(ActEfaturaStok,
-        {code, line.Ekalan, OwnUnitOf(*form.Query2, line.KalemDetay.DIIBNO), typed(line.STra_NF), typed(line.STra_KDV),
-            typed(line.STra_DOVFIAT), QString::number(line.DOVTIP), QString::number(line.DEPO_KODU)});
+        {code, line.Ekalan, OwnUnitOf(*form.Query2, line.KalemDetay.UnknownUnit()), typed(line.STra_NF),
+            typed(line.STra_KDV), typed(line.STra_DOVFIAT), QString::number(line.DOVTIP),
+            QString::number(line.DEPO_KODU)});
 }
 
 // Purchases are known by number and supplier.

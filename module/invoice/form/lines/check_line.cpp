@@ -397,7 +397,7 @@ double TakenBefore(TGnlFatFrm& f, const QString& stock, const QString& variant, 
 {
     const TGnlKalem& old = f.FEskiKalem;
     if (IsOrder(f.AltFat) || IsRequestOrOffer(f.AltFat))  // only what was delivered of them has left
-        return old.STra_KOD == stock && old.Yapkod == variant && old.DEPO_KODU == depot ? old.Firmadovtut : 0;
+        return old.STra_KOD == stock && old.Yapkod == variant && old.DEPO_KODU == depot ? old.Delivered() : 0;
     const auto row = StoredMovement(f, old.IncKeyNo);
     return row && row->In(stock, variant, depot) ? row->goods : 0;
 }

@@ -218,7 +218,7 @@ bool TGnlFatFrm::VariantCodeLocked(const TGnlKalem& line)
 static void BeginAnew(TGnlKalem& line)
 {
     line.IncKeyNo = line.IncKeyNo2 = line.KalemDetay.INCKEYNO = line.KalemDetay.REFINCKEYNO = 0;
-    line.TesMik = line.TesMFMik = line.Firmadovtut = line.Firmadovmal = 0;
+    line.ForgetDeliveries();
     line.KalemFlag = {};
 }
 
@@ -462,7 +462,7 @@ QString TGnlFatFrm::TypedLine() const
         typed += TextIn(*KalemQ, column) + '|';
     const TGnlKalemDetay& detail = FGnlKalem.KalemDetay;  // what a source agreed has no fields
     const Numbered<double, 3>& off = FGnlKalem.KalemGenIskOran;
-    for (const double agreed : {off[1], off[2], off[3], detail.F_YEDEK1, detail.F_YEDEK2})
+    for (const double agreed : {off[1], off[2], off[3], detail.Withheld.part, detail.Withheld.whole})
         typed += QString::number(agreed, 'g', 14) + '|';
     return typed + Sahalar->TypedLine();
 }

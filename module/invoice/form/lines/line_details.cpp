@@ -73,13 +73,13 @@ static std::vector<TDetailColumn> Columns(const TGnlFatFrm& f)
         {Msg(504, "Net price"), 90, true, calculated(ndstFiyat, &K::STra_NF)},
         {Msg(5760, "Net foreign price"), 90, foreign, detail(ndstDovFiyat, &D::STHAR_DOVNF)},
         {Msg(4226, "VAT"), 90, true, calculated(ndstTutar, &K::SatirKdvTutari)},
-        {Msg(5761, "Special consumption tax"), 90, true, calculated(ndstTutar, &K::Stra_Otv)},
+        {Msg(5761, "Special consumption tax"), 90, true, calculated(ndstTutar, &K::SpecialTaxOfPiece)},
         {Msg(3933, "Withholding"), 90, prm.FAT_ALTM2_VARMI == 'E' && prm.FAT_ALTM2_TANIM == "TEVKİFAT",
             share(ndstTutar, &D::STHAR_TEVKIFAT)},
         {Msg(5466, "Accommodation tax"), 90,
             prm.KONAKLAMA && document.IsFatura() && document.Ust.Konaklama && GetLineExemptionCode(document, -1) <= 0,
             [&document, &prm, number](const K& line, const K&) {
-                const double own = line.KalemDetay.GUMRUKVERGIORAN;
+                const double own = line.KalemDetay.AccommodationRate;
                 return number(ndstTutar,
                     line.Stra_OTVFiyat * document.FGnlKalemler.HesMik(line) * (own > 0 ? own : prm.KONVERORAN) / 100);
             }},

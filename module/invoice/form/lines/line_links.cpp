@@ -190,7 +190,7 @@ void LineStore::CheckOrder() const
 // A line of an order that was made of an offer or a request.
 void LineStore::CheckRequestOrOffer() const
 {
-    const bool fromOffer = !line.Irsaliyeno.isEmpty() && line.Gir_Depo_Kodu > 0,
+    const bool fromOffer = !line.Irsaliyeno.isEmpty() && line.OfferLine() > 0,
                fromRequest = !line.Ambarkabulno.isEmpty() && line.Stra_IrsKont > 0;
     const double before = SameStock() && line.IncKeyNo > 0 ? GoodsOf(f.FEskiKalem) : 0;
     if ((!fromOffer && !fromRequest) || GoodsOf(line) <= before)
@@ -201,11 +201,11 @@ void LineStore::CheckRequestOrOffer() const
         {.Transaction = f.LinesAreStored(),
             .GnlSipNo = fromOffer ? line.Irsaliyeno : line.Ambarkabulno,
             .StokKod = line.STra_KOD,
-            .SipKontNo = fromOffer ? line.Gir_Depo_Kodu : line.Stra_IrsKont,
+            .SipKontNo = fromOffer ? line.OfferLine() : line.Stra_IrsKont,
             .SipAltFat = from,
             .HTurControl = false});
     source.delivered += fromOffer
-        ? f.Sources->WaitingOn(TLineSources::Offer, false)[{line.Irsaliyeno, line.Gir_Depo_Kodu}].goods
+        ? f.Sources->WaitingOn(TLineSources::Offer, false)[{line.Irsaliyeno, line.OfferLine()}].goods
         : f.Sources->WaitingOn(TLineSources::Request, false)[{line.Ambarkabulno, line.Stra_IrsKont}].goods;
     const bool tolerance = GetFatParam(from).c_yedek6 == 'E';
     const std::optional<double> most = MostOf(document, line, source, tolerance);

@@ -351,12 +351,12 @@ bool TGnlFatFrm::AskFinancialGroup()
         || !(AltFat <= afAIrs || OneOf(AltFat, {afASip, afAlTalep, afAlTeklif})))
         return true;
     const TEditedRow row{*KalemQ};
-    QString group = row.Text("MUH_KODU"), workOrder = FGnlKalem.KalemDetay.S_YEDEK1;
+    QString group = row.Text("MUH_KODU"), workOrder = FGnlKalem.KalemDetay.WorkOrder();
     if (!TMaliGrupForm::Ask(this, FGnlKalem.Tur, group, workOrder))
         return false;
     row.Set("MUH_KODU", group);
     FGnlKalem.MuhasebeKodu = group;
-    FGnlKalem.KalemDetay.S_YEDEK1 = workOrder;
+    FGnlKalem.KalemDetay.WorkOrder() = workOrder;
     return true;
 }
 

@@ -105,7 +105,7 @@ struct Editor {  // the fields that no column feeds
             Put(f.dovOTVFiyat, detail.DovOtvFiyat);
         if (prm.SARJUYGULAMASI)
             Put(f.SarjSeri, detail.SarjSeri);
-        Put(f.KalemIstisnaKod, detail.I_YEDEK1 > 0 ? QString::number(detail.I_YEDEK1) : QString());
+        Put(f.KalemIstisnaKod, detail.ExemptionCode > 0 ? QString::number(detail.ExemptionCode) : QString());
         if (prm.GEKAPUYGULAMASI) {
             Put(f.gekapTutar, detail.GEKAPTutar);
             Put(f.gekapAmbTutar, detail.GEKAPAmbTutar);
@@ -114,12 +114,12 @@ struct Editor {  // the fields that no column feeds
             Put(f.edtsevksubedepo, QString::number(detail.SevkSubeDepo));
             Tick(f.chkMusSevk, detail.MusteriyeSevk == 'E');
         }
-        Tick(f.chbTevHesapla, detail.EKBILGI2 != "TEVKİFATYOK");
+        Tick(f.chbTevHesapla, !detail.IsNotWithheld());
         Put(f.kdvTutar, detail.KdvTutar);
         if (prm.ServicesHaveAccounts() || IsStopajTumStoklar())
             Put(f.stopajOran, detail.StopajOran);
         if (prm.KONAKLAMA && f.AltFat < afSIrs && f.GnlFat->Ust.Konaklama)
-            Put(f.KonVerOran, detail.GUMRUKVERGIORAN > 0 ? detail.GUMRUKVERGIORAN : prm.KONVERORAN);
+            Put(f.KonVerOran, detail.AccommodationRate > 0 ? detail.AccommodationRate : prm.KONVERORAN);
         Put(f.IadeFatNo, detail.IadeFaturaNo);
         if (detail.IadeFaturaTarihi.isValid())
             Put(f.IadeFatTarih, DateText(detail.IadeFaturaTarihi));

@@ -101,10 +101,7 @@ void TGnlFatFrm::Stoktan_AyirmaExit(TComponent*)
 
 void TGnlFatFrm::stopajOranExit(TComponent*) { FGnlKalem.KalemDetay.StopajOran = ParseAmount(stopajOran->Text()); }
 
-void TGnlFatFrm::chbTevHesaplaExit(TComponent*)
-{
-    FGnlKalem.KalemDetay.EKBILGI2 = QString(chbTevHesapla->Checked() ? "" : "TEVKİFATYOK");
-}
+void TGnlFatFrm::chbTevHesaplaExit(TComponent*) { FGnlKalem.KalemDetay.SetNotWithheld(!chbTevHesapla->Checked()); }
 void TGnlFatFrm::BolgefEnter(TComponent*) { Bolgef->SetFloat(FGnlKalem.BolgFarr); }
 
 void TGnlFatFrm::BolgefExit(TComponent*)

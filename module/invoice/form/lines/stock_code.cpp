@@ -303,7 +303,7 @@ struct StockEntry {
     void WriteCard()
     {
         const bool isSent = NamesSentGoods(f), asSent = StaysAsSent(f),
-                   isCounted = isSent && !unknownBefore && old.KalemDetay.DIIBNO.isEmpty();  // in a unit of ours
+                   isCounted = isSent && !unknownBefore && old.KalemDetay.UnknownUnit().isEmpty();  // in a unit of ours
         TGnlKalem& line = f.FGnlKalem;
         if (TVatRates(document).AreFreeAbroad())
             line.STra_KDV = 0;
@@ -336,11 +336,8 @@ struct StockEntry {
             KeepSpecialTax(line, old);
         if (asSent && IsInvoice(f.AltFat))  // its waybill had the wrong name, too
             kept += {"IRSALIYE_NO", "IRS_INCKEYNO"};
-        if (asSent) {  // the withheld part of the VAT
-            line.KalemDetay.F_YEDEK1 = old.KalemDetay.F_YEDEK1;
-            line.KalemDetay.F_YEDEK2 = old.KalemDetay.F_YEDEK2;
-            line.KalemDetay.B_YEDEK1 = old.KalemDetay.B_YEDEK1;
-        }
+        if (asSent)
+            line.KalemDetay.Withheld = old.KalemDetay.Withheld;
         if (f.AltFat == afAIrs && document.Ust.Tipi != ftIhracat)  // that one came as an invoice
             kept.removeAll("STHAR_KDV");
         if (asSent && !SentWithoutPrice(f))
@@ -455,7 +452,7 @@ struct StockEntry {
         const double sent = f.ExportQuantityField() ? old.Stra_Exportmik : old.STra_GCMIK;
         const bool byHand = given == f.QuantityTyped && given != sent;
         const TUnitCodeList units;
-        const QString code = byHand ? QString() : QString(old.KalemDetay.DIIBNO);
+        const QString code = byHand ? QString() : QString(old.KalemDetay.UnknownUnit());
         const TStatedUnit unit = StatedUnit(f.FGnlKalem, code, units);
         if (!byHand)
             given = unit.Quantity(sent);
@@ -470,7 +467,7 @@ struct StockEntry {
                 CountIn(unit.Number);
             return;
         }
-        f.FGnlKalem.KalemDetay.DIIBNO = code;
+        f.FGnlKalem.KalemDetay.UnknownUnit() = code;
         if (!IsHizmetKodu(f.FGnlKalem.STra_KOD))
             f.Report(HasNoUnit(f.FGnlKalem.STra_KOD, code, units));
     }

@@ -141,7 +141,7 @@ struct StockDefaults {
         const bool exempt = header.YatirimTesvik && (line.StokMevzuat == 9 || line.StokMevzuat == 10);
         Open(f.KalemIstisnaKod, exempt);
         Picker("KalemIstisnaKodRehBtn", exempt);
-        Put(f.KalemIstisnaKod, exempt && detail.I_YEDEK1 > 0 ? QString::number(detail.I_YEDEK1) : QString());
+        Put(f.KalemIstisnaKod, exempt && detail.ExemptionCode > 0 ? QString::number(detail.ExemptionCode) : QString());
         Open(f.SatAcik, !document.SiparisMerkez());
         if (f.SatAcik)
             f.SatAcik->TabStop = false;  // the cursor stops in its fields
@@ -166,7 +166,7 @@ struct StockDefaults {
             f.IskDovTip->SetEnabled(line.Isk_Flag == itTutar && f.DovTip && f.DovTip->Enabled());
         if (f.chbTevHesapla && IsSatirBaziTevkifat(header.FtIrSip)) {
             Open(f.chbTevHesapla, true);
-            Tick(f.chbTevHesapla, !(newStock && WithholdingUnticked.IsOn()) && detail.EKBILGI2 != "TEVKİFATYOK");
+            Tick(f.chbTevHesapla, !(newStock && WithholdingUnticked.IsOn()) && !detail.IsNotWithheld());
             if (newStock)  // the cursor may never pass the box
                 f.chbTevHesaplaExit(f.chbTevHesapla);
         }
@@ -183,10 +183,10 @@ struct StockDefaults {
         }
         const bool lodging = prm.KONAKLAMA && document.IsFatura() && header.Konaklama;
         Open(f.KonVerOran, lodging);
-        if (lodging && detail.GUMRUKVERGIORAN <= 0)
-            line.KalemDetay.GUMRUKVERGIORAN = prm.KONVERORAN;
+        if (lodging && detail.AccommodationRate <= 0)
+            line.KalemDetay.AccommodationRate = prm.KONVERORAN;
         if (lodging)
-            Put(f.KonVerOran, detail.GUMRUKVERGIORAN);
+            Put(f.KonVerOran, detail.AccommodationRate);
         Open(f.kdvTutar, header.TevkifatIade == 1);
         Put(f.kdvTutar, detail.KdvTutar);
         Open(f.OTVFiyat,

@@ -181,7 +181,7 @@ static const TFormCommands documentCommands{TMenuOf::Document, {
         .enabled = WHEN(!IsRevised(d.document) && !d.document.SiparisKapali() && d.header.Tipi != ftMuhtelIf),
         .caption = RevisionCaption<0>},
     {.name = "ncekiSipari1", .text = "", .parent = "SipariRevizyon1",
-        .enabled = WHEN(!d.header.S_Yedek1.isEmpty() || !RevisionBeside(d.header, false).isEmpty()),
+        .enabled = WHEN(!d.header.RevisedOrder().isEmpty() || !RevisionBeside(d.header, false).isEmpty()),
         .caption = RevisionCaption<1>},
     {.name = "SonrakiSipari1", .text = "", .parent = "SipariRevizyon1",
         .enabled = WHEN(IsRevised(d.document) || !RevisionBeside(d.header, true).isEmpty()),

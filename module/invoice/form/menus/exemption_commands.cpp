@@ -32,8 +32,8 @@ static void SetExemption(TMenuContext& d, int code, const QString& reason = {})
 {
     const bool counted = d.document.DiplomatikFat() || d.header.YatirimTesvik;
     d.ChangeLines([&](TGnlKalem& line) {
-        line.KalemDetay.I_YEDEK1 = code;
-        line.KalemDetay.S_YEDEK2 = reason;
+        line.KalemDetay.ExemptionCode = code;
+        line.KalemDetay.ExemptionReason = reason;
     });
     d.document.Flagler += fgKalemDetay;
     d.form.ExemptionChosen = true;
@@ -52,7 +52,7 @@ static void AssignExemption(TMenuContext& d)
 
 static void ExplainRate(TMenuContext& d)
 {
-    const QString before = d.document.FGnlKalemler.IlkKalem()->KalemDetay.S_YEDEK2;
+    const QString before = d.document.FGnlKalemler.IlkKalem()->KalemDetay.ExemptionReason;
     const auto dialog = NewDialog<TfrmDescription>(&d.form);
     dialog->Description = before;
     dialog->DescriptionRequired = true;

@@ -27,8 +27,6 @@
 #include "module/ui/links/link_actions.h"
 #include "platform/system/suite_libraries.h"
 
-static const QString NoWithholding = "TEVKİFATYOK", ExportCost = "ALTMALIYET";  // marks in the detail of a line
-
 // ---- Rules
 
 static bool HasRow(TMenuContext& d) { return d.line && d.line->IncKeyNo > 0; }
@@ -126,13 +124,13 @@ static void CopyLine(TMenuContext& d)
     line.STra_SIPKONT = 0;
     line.Seriler.reset();
     if (IsPromised(d)) {
-        line.Firmadovtut = line.Firmadovmal = line.TesMik = line.TesMFMik = 0;
+        line.ForgetDeliveries();
         line.STra_HTUR = QChar(AltFatHTur[d.kind]);  // open, also where the other one is closed
         ForgetTransferOfOrder(line.KalemDetay);
         if (!copyKeepsLinks.IsOn()) {
             line.Ambarkabulno.clear();
             line.Irsaliyeno.clear();
-            line.Stra_IrsKont = line.Gir_Depo_Kodu = 0;
+            line.Stra_IrsKont = line.OfferLine() = 0;
         }
     } else {
         line.STra_SIP_TURU = QChar();
@@ -169,11 +167,18 @@ static void ChangeLoadingDate(TMenuContext& d)
         d.ChangeLines([&](TGnlKalem& line) { line.Irsaliyetar = day; });
 }
 
-static void ToggleMark(TMenuContext& d, TText<4000> TGnlKalemDetay::*field, const QString& mark)
+static void ToggleCostOfExport(TMenuContext& d)
 {
     d.Change([&] {
-        TText<4000>& text = d.line->KalemDetay.*field;
-        text = text == mark ? QString() : mark;
+        d.line->KalemDetay.SetCostOfExport(!d.line->KalemDetay.IsCostOfExport());
+        return true;
+    });
+}
+
+static void ToggleWithholding(TMenuContext& d)
+{
+    d.Change([&] {
+        d.line->KalemDetay.SetNotWithheld(!d.line->KalemDetay.IsNotWithheld());
         return true;
     });
 }
@@ -299,12 +304,12 @@ static const TFormCommands lineListCommands{TMenuOf::LineList, {
         .shown = WHEN(d.line && d.line->STra_HTUR == 'K' && IsConfigured(d) && !d.form.HasLockedStockLines())},
     {.name = "EhracatAltMaliyetKalemi1", .text = "",
         .shown = WHEN(d.line && IsIhracatKayitli(d.document) && LinesMayChange(d)),
-        .caption = [](TMenuContext& d) { return FormText(d.line->KalemDetay.EKBILGI1 == ExportCost ? 4498 : 4497); },
-        .action = [](TMenuContext& d) { ToggleMark(d, &TGnlKalemDetay::EKBILGI1, ExportCost); }},
+        .caption = [](TMenuContext& d) { return FormText(d.line->KalemDetay.IsCostOfExport() ? 4498 : 4497); },
+        .action = ToggleCostOfExport},
     {.name = "evkifatSfrla2", .text = "",
         .shown = WHEN(d.line && d.Is(TradeKinds) && IsSatirBaziTevkifat(d.kind) && LinesMayChange(d)),
-        .caption = [](TMenuContext& d) { return FormText(d.line->KalemDetay.EKBILGI2 == NoWithholding ? 4048 : 4047); },
-        .action = [](TMenuContext& d) { ToggleMark(d, &TGnlKalemDetay::EKBILGI2, NoWithholding); }},
+        .caption = [](TMenuContext& d) { return FormText(d.line->KalemDetay.IsNotWithheld() ? 4048 : 4047); },
+        .action = ToggleWithholding},
     {.name = "CokluStokGiris", .text = "Çoklu Kalem Girişi", .shown = TakesManyStocks},
     {.name = "FIFORapor", .text = "FIFO Rapor", .shown = HasFifoReport, .enabled = HasStock, .action = ShowFifoReport},
     {.name = "GmrkTarifeKoduDeiiklii1", .text = "Gümrük Tarife Kodu Değişikliği",

@@ -14,7 +14,7 @@ template <bool next> void OpenRevision(TMenuContext& d)
     if (TXQuery& q = *d.form.Query2; request.GnlFatNo.isEmpty()) {
         if (!q.RecSQL(Sql("Select FATIRS_NO,CARI_KODU From %1 Where %2 = %3 And FTIRSIP = %4",
                 SqlPiece{AltFatUstKaynak[d.kind]}, SqlPiece{next ? "S_YEDEK1" : "FATIRS_NO"},
-                next ? QString(d.header.FatIrs_No) : QString(d.header.S_Yedek1), AltFatKod[d.kind])))
+                next ? QString(d.header.FatIrs_No) : QString(d.header.RevisedOrder()), AltFatKod[d.kind])))
             return d.form.Report(Msg(22306, "That revision no longer exists."));
         request = {.GnlFatNo = q.Fields(0).AsString(), .CariKod = q.Fields(1).AsString()};
     }

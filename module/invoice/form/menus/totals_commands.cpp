@@ -185,7 +185,7 @@ static const TSpecialParam withholdingDropsLines{
 static void DropWithholding(TMenuContext& d)
 {
     if (IsSatirBaziTevkifat(d.kind) && withholdingDropsLines.IsOn())
-        d.ChangeLines([](TGnlKalem& line) { line.KalemDetay.EKBILGI2 = QString("TEVKİFATYOK"); });
+        d.ChangeLines([](TGnlKalem& line) { line.KalemDetay.SetNotWithheld(true); });
     d.document.Ek.LimitAltiTevkifatHesaplandi = false;
     d.document.TevkifatOlustur(true);
     d.form.Toplamlar->TotalsChanged();
@@ -282,7 +282,7 @@ static void ChoosePayingUnit(TMenuContext& d)
         .caption = Msg(1804, "Customer picker")});
     if (!unit)
         return;
-    d.ChangeLines([&](TGnlKalem& line) { line.KalemDetay.S_YEDEK1 = unit->Key(); });
+    d.ChangeLines([&](TGnlKalem& line) { line.KalemDetay.PayingUnit() = unit->Key(); });
     d.document.Flagler += fgKalemDetay;
     d.form.Toplamlar->ShowLabels();
     ShowMessageDialog(Msg(1893, "Done."), mkNotice);

@@ -108,8 +108,7 @@ static void WithholdAgain(TGnlFatFrm& form, const TGnlKalemDetay& billed, const 
     }
     if (!withheld)
         return;
-    form.FGnlKalem.KalemDetay.F_YEDEK1 = billed.F_YEDEK1;
-    form.FGnlKalem.KalemDetay.F_YEDEK2 = billed.F_YEDEK2;
+    form.FGnlKalem.KalemDetay.Withheld = billed.Withheld;
     form.GnlFat->Ek.LimitAltiTevkifatHesaplandi = true;
 }
 
@@ -132,7 +131,7 @@ static void TaxStayAsBilled(TGnlFatFrm& form, const TGnlKalemDetay& billed, cons
         return;
     form.GnlFat->Ust.Konaklama = 1;
     Tick(form.chbKonaklama, true);
-    Put(form.KonVerOran, form.FGnlKalem.KalemDetay.GUMRUKVERGIORAN = billed.GUMRUKVERGIORAN);
+    Put(form.KonVerOran, form.FGnlKalem.KalemDetay.AccommodationRate = billed.AccommodationRate);
 }
 
 // It costs what the goods in it do here.

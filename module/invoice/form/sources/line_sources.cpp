@@ -80,7 +80,7 @@ TLineSources::TLink TLineSources::LinkOf(TSource source, const TGnlKalem& line)
     case Order: return {line.STra_SIPNUM, line.STra_SIPKONT};
     case Waybill: return {line.Irsaliyeno, line.Stra_IrsKont};
     case Request: return {line.Ambarkabulno, line.Stra_IrsKont};
-    default: return {line.Irsaliyeno, line.Gir_Depo_Kodu};
+    default: return {line.Irsaliyeno, line.OfferLine()};
     }
 }
 

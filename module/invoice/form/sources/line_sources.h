@@ -66,7 +66,6 @@ public:
     QStringList OrdersToTie() const;  // open ones of the same customer or supplier, with goods that no line has of them
     bool TieToOrders();
 private:
-    static constexpr int kBackToOrder = 255;  // in I_YEDEK8: the goods are open again in their order
     struct TLink {
         QString number;
         int lineNo = 0;

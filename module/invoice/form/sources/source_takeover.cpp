@@ -38,7 +38,7 @@ static TGnlKalemDetay WithDetailsOf(TGnlKalemDetay source, const TGnlKalemDetay&
     keep(&D::TABLOTIPI, &D::INCKEYNO, &D::REFINCKEYNO, &D::DiibNoArr, &D::DiibNoList);
     keep(&D::GelenBirim, &D::GelenMiktar, &D::GelenFiyat);
     keep(&D::IadeFaturaNo, &D::IadeFaturaTarihi, &D::IadeSiraNo, &D::IadeMaliyeti);
-    keep(&D::F_YEDEK1, &D::F_YEDEK2, &D::B_YEDEK1, &D::F_YEDEK6, &D::GEKAPTutar, &D::GEKAPAmbTutar, &D::GenIskOran);
+    keep(&D::Withheld, &D::VatInPrice, &D::GEKAPTutar, &D::GEKAPAmbTutar, &D::GenIskOran);
     std::vector<const void*> known;
     DetailColumns([&](const ColumnName&, const auto& field, const char* = "") { known.push_back(&field); }, own);
     auto next = known.begin();
@@ -63,13 +63,13 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
                                                : lines.KalemBilgi(q, source == Order, offer.line.IncKeyNo, line)))
         return false;
     lines.KalemDetayOku(q, line.KalemDetay, line);
-    const bool withheld = !q.IsEmpty() && line.KalemDetay.EKBILGI2 != "TEVKİFATYOK" && !WithholdingUnticked.IsOn();
+    const bool withheld = !q.IsEmpty() && !line.KalemDetay.IsNotWithheld() && !WithholdingUnticked.IsOn();
     if (form.chbTevHesapla) {
         Tick(form.chbTevHesapla, withheld);
         form.chbTevHesaplaExit(form.chbTevHesapla);
     }
-    if (edited.KalemDetay.EKBILGI2 == "TEVKİFATYOK")
-        line.KalemDetay.EKBILGI2 = edited.KalemDetay.EKBILGI2;
+    if (edited.KalemDetay.IsNotWithheld())
+        line.KalemDetay.SetNotWithheld(true);
     edited.KalemDetay = WithDetailsOf(line.KalemDetay, edited.KalemDetay);
     ShowDetails(form, edited);
     form.Extras->TakeNotesOf(line);
@@ -163,10 +163,10 @@ void TLineSources::TakeWithheldShare(TSource source, TGnlKalem line)
 {
     TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
     const bool ofInvoice =  // that it returns
-        !detail.IadeFaturaNo.isEmpty() && (source == Order || detail.F_YEDEK1 != 0);
+        !detail.IadeFaturaNo.isEmpty() && (source == Order || detail.Withheld.part != 0);
     if (ofInvoice || !line_editor::IsTrade(AltFat) || !NamesWithholding(*GnlPrm) || IsSatirBaziTevkifat(AltFat))
         return;
-    detail.F_YEDEK1 = detail.F_YEDEK2 = detail.B_YEDEK1 = 0;
+    detail.Withheld = {};
     const TAltFat kind = KindOf(source);
     // Whoever was offered something may order it under another code, and an order may be everybody's.
     const QString number = line.STra_FATIRSNO, customer = line.STra_ACIK;
@@ -194,7 +194,7 @@ void TLineSources::TakeLink(TSource source, const TOffer& offer, const TGnlKalem
         row.Set("STHAR_SIPNUM", QString(line.STra_SIPNUM));
         row.Set("STRA_SIPKONT", line.STra_SIPKONT);
         row.Set("IRSALIYE_TARIH", line.STra_TAR);
-        row.Set("I_YEDEK8", line.Gir_Depo_Kodu == kBackToOrder ? kBackToOrder : 0);
+        row.Set("I_YEDEK8", line.IsBackToOrder() ? kBackToOrder : 0);
         if (line.STra_IAF > 0)  // what came back has its cost
             row.Set("STHAR_IAF", line.STra_IAF);
         form.FGnlKalem.KalemDetay.IadeMaliyeti = line.KalemDetay.IadeMaliyeti;

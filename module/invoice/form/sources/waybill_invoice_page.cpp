@@ -52,8 +52,8 @@ bool TIrsFatTab::MayBeInvoiced() const
         return false;
     if (KeptByForeignTrade(waybill) && waybill.Exporttype != ftIhrKayit && waybill.Exporttype != ftIhrKurFarki)
         return false;  // it makes its invoice, too
-    if (sale && !waybill.S_Yedek1.isEmpty())
-        return false;  // an invoice holds it already
+    if (sale && !waybill.BillingInvoice().isEmpty())
+        return false;
     const bool closedSince = GnlFat->Onaylandimi() && GnlFat->EskiUst.Tipi == ftAcik && waybill.Tipi == ftKapali;
     return !(sale && closedSince && GnlPrm->IRS_CARI == 'E' && GnlPrm->KAPALIFATURACARI == 'E');
 }
@@ -420,7 +420,7 @@ void TIrsFatTab::TakePage(TGnlFat& waybill)
         code = ProposedExemptionCode(waybill);
     if (code) {
         for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList())
-            line->KalemDetay.I_YEDEK1 = code;
+            line->KalemDetay.ExemptionCode = code;
         waybill.Flagler += fgKalemDetay;
     }
     if (GnlFat->CarideBolunsun && FIrsNeOlacak == FaturalastirBtn) {  // as the page before has split it

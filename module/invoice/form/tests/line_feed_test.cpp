@@ -464,7 +464,7 @@ static void LongDocument(TTypingUser& user)
         "update tblkalemdetay set f_yedek1=5, f_yedek2=10");
     form = &atLines();
     form->Loader->WaitFor();
-    CHECK(form->GnlFat->FGnlKalemler.IlkKalem()->KalemDetay.F_YEDEK1 == 5);
+    CHECK(form->GnlFat->FGnlKalemler.IlkKalem()->KalemDetay.Withheld.part == 5);
     form->Close();
 
     form = user.Open(1);

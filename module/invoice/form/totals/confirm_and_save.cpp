@@ -138,7 +138,7 @@ bool TToplamTab::ConfirmUnits()
         || !(IsEfaturaRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, false, ust.TesCari.Kod)
             || IsEIrsaliyeRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, ust.CikisYeri, ust.TesCari.Kod)))
         return true;
-    const QString unknown = HasNoUnit((*open)->STra_KOD, (*open)->KalemDetay.DIIBNO, TUnitCodeList());
+    const QString unknown = HasNoUnit((*open)->STra_KOD, (*open)->KalemDetay.UnknownUnit(), TUnitCodeList());
     if (ShowMessageDialog(unknown + "\r\n" + Msg(1777, "Go on?"), mkYesNoLoss) == mrYes)
         return true;
     ShowLine(int(open - lines.begin()));

@@ -200,7 +200,7 @@ void TToplamTab::SetExemptionCodes(int code)
 {
     for (const TKalemListesi* list : {&GnlFat->FGnlKalemler.KlmList(), &GnlFat->FGnlKalemler.YedKlmList()})
         for (const TGnlKalemPtr& line : *list)
-            line->KalemDetay.I_YEDEK1 = code;
+            line->KalemDetay.ExemptionCode = code;
     GnlFat->Flagler += fgKalemDetay;
     if (GnlFat->Ust.FtIrSip != afAFat || !exemptionIsNoChange.IsOn())
         form.MarkCorrected();

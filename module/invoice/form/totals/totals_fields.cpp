@@ -245,7 +245,7 @@ void TToplamTab::ApplySecondExtraCost()
             if (ust.Fat_AltM[2] == 0)
                 for (const TKalemListesi* list : {&GnlFat->FGnlKalemler.KlmList(), &GnlFat->FGnlKalemler.YedKlmList()})
                     for (const TGnlKalemPtr& line : *list)
-                        line->KalemDetay.I_YEDEK1 = 0;
+                        line->KalemDetay.ExemptionCode = 0;
         } else {
             const bool withVat = ust.KDV_Dahilmi && GnlPrm->FAT_ALTM2_HESAPLANSI == 'H'
                 && !IsGeciciKdvSifirlama(*GnlFat);

@@ -54,8 +54,8 @@ static QString ScenarioOf(const TGnlFat& document)
 static QString PayingUnitOf(const TGnlFat& document)
 {
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        if (!line->KalemDetay.S_YEDEK1.isEmpty())
-            return line->KalemDetay.S_YEDEK1;
+        if (!line->KalemDetay.PayingUnit().isEmpty())
+            return line->KalemDetay.PayingUnit();
     return document.Ust.Cari.Kod;
 }
 

@@ -253,7 +253,8 @@ static std::vector<TColumn> ColumnsOf(TGnlFat& fat)
             {3934, 70, ndstNone, withheld,
                 [](L l) {
                     const TGnlKalemDetay& d = l.KalemDetay;
-                    return d.STHAR_TEVKIFAT ? FormatAmount(d.F_YEDEK1) + '/' + FormatAmount(d.F_YEDEK2) : QString();
+                    return d.STHAR_TEVKIFAT ? FormatAmount(d.Withheld.part) + '/' + FormatAmount(d.Withheld.whole)
+                                            : QString();
                 }},
             {1588, 100, ndstNone, session.State().ProjeUygulamasiVar == 'E', [](L l) { return QString(l.ProjeKodu); }}})
         columns.push_back(std::move(column));

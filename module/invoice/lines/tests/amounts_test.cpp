@@ -47,7 +47,7 @@ int main()
     CHECK(!lines.GetKalemOtvOran(taxed));
     taxed.KalemDetay.GEKAPTutar = 3, taxed.KalemDetay.GEKAPAmbTutar = 1;
     CHECK(lines.GetKalemGEKAPTutar(taxed) == 0 && lines.GetKalemGEKAPToplamTutar(taxed) == 4);
-    taxed.StokMevzuat = 10, taxed.KalemDetay.I_YEDEK1 = 308;
+    taxed.StokMevzuat = 10, taxed.KalemDetay.ExemptionCode = 308;
     CHECK(!lines.GetYatIstisnaKalem(taxed));
     return failures;
 }

@@ -177,7 +177,7 @@ long double KalemCariTutari(const TGnlFat& Fat, const TGnlKalem& Kalem, TCariPay
     const bool whole = Pay == TCariPay::Toplam, deferred = IsIhracKayitli(Fat),
                taxed = !deferred && (whole || Fat.Prm.Otv_Ayrilsin != 'E');
     const long double quantity = Kalem.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(Kalem);
-    return (Kalem.STra_NF + (taxed ? (long double)Kalem.Stra_Otv : 0)) * quantity
+    return (Kalem.STra_NF + (taxed ? (long double)Kalem.SpecialTaxOfPiece : 0)) * quantity
         + (whole && !deferred ? Kalem.SatirKdvTutari : 0);
 }
 

@@ -108,7 +108,7 @@ void WaybillParking::CountAgain(const QStringList& numbers)
                  fat.Ust.Cari.Kod));
              !header.Eof(); header.Next()) {
             rest.Ust.FtIrSip = FindAltFatByCode(header.FieldByName("FTIRSIP").AsString()[0], {}, true);
-            rest.Ust.S_Yedek1 = header.FieldByName("S_YEDEK1").AsString();
+            rest.Ust.BillingInvoice() = header.FieldByName("S_YEDEK1").AsString();
             header.Edit();
             WriteUstRecord(header, rest.Ust, rest);
             header.FieldByName("SURUM").Set(header.FieldByName("SURUM").AsInteger() + 1);

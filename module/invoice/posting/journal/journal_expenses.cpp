@@ -14,7 +14,8 @@ void JournalBuilder::GiderHesapla()
             continue;
         const TGnlKalem& line = *Kalemler[i];
         Kkeg.SetKKEGNormalKdv(index, line.SatirKdvTutari);
-        const long double price = MalTutari(i) / Fat.FGnlKalemler.HesMik(line) - (OtvMalaDahil() ? line.Stra_Otv : 0);
+        const long double price = MalTutari(i) / Fat.FGnlKalemler.HesMik(line)
+            - (OtvMalaDahil() ? line.SpecialTaxOfPiece : 0);
         Kkeg.AddAndCheckKalem({}, double(price), index, Fat.NDSVal);
         Giderler.push_back(index);
     }

@@ -174,7 +174,7 @@ void JournalBuilder::OtvSatirlari()
                     choice == '2' ? detail.Satis_Kodu : detail.Sat_Hes_Kod[choice.digitValue() - 2]);
                 place.Detay = line.STMUHDKOD;
                 taxes.Ekle(place,
-                    (long double)line.Stra_Otv * (line.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(line))
+                    (long double)line.SpecialTaxOfPiece * (line.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(line))
                         + Kkeg.GetKKEGOtv(int(i)));
             }
         else

@@ -40,7 +40,7 @@ long double JournalBuilder::MalTutari(size_t Index) const
     const double quantity = line.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(line);
     long double amount = (long double)line.STra_NF * quantity;
     const int inPrice = OtvFiyatta() && !ChargesCommunicationTax.IsOn();  // the communication tax never is part of it
-    amount += (OtvMalaDahil() - inPrice) * (long double)line.Stra_Otv * quantity;
+    amount += (OtvMalaDahil() - inPrice) * (long double)line.SpecialTaxOfPiece * quantity;
     if (IskontoAyri)
         amount += (long double)line.ToplamMalFIsk * quantity;
     for (int k = 1; k <= 9; k++)

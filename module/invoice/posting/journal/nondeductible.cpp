@@ -80,7 +80,7 @@ void TKKEGManager::AddAndCheckKalem(const QString&, double fiyat, int kalemIndex
         return;
     TKKEGDetails& line = lines[kalemIndex];
     const double quantity = fat.FGnlKalemler.HesMik(*copy);
-    line.NormalOTV = quantity * copy->Stra_Otv;
+    line.NormalOTV = quantity * copy->SpecialTaxOfPiece;
     limits = ExpenseLimitsOf(fat, *copy);
     line.KKEGKDV = DeductibleVat(limits, *copy, line.NormalKDV, quantity);
     switch (copy->StokMevzuat) {

@@ -395,7 +395,7 @@ void DocumentSave::Run()
         if (number && fat.FAltFat == afAIrs)
             ValueTransitSale();
         if (!number && posted && fat.FAltFat == afAIrs)  // whose goods follow it into its warehouse
-            if (const QStringList invoices = HoldInvoicesThatBill(u) + fat.AnsweredWaybills; !invoices.isEmpty())
+            if (const QStringList invoices = HoldInvoicesThatBill(u) + fat.AnsweredPapers; !invoices.isEmpty())
                 stocks.AddStored(Sql("sube_kodu=%1 and sthar_ftirsip='2' and sthar_aciklama=%2 and fisno in %3", branch,
                     u.Cari.Kod, invoices));
         WriteHeader();
@@ -576,7 +576,7 @@ static void AfterCommit(TGnlFat& fat, QChar code, const std::optional<TUstBilgil
         fat.FStaysUnfinished = false;
     });
     fat.FGnlKalemler.SilinenSatirlar.clear();
-    fat.AnsweredWaybills.clear();  // they are tied by now
+    fat.AnsweredPapers.clear();  // they are tied by now
     for (const TKalemListesi* lines : {&fat.FGnlKalemler.KlmList(), &fat.FGnlKalemler.YedKlmList()})
         for (const TGnlKalemPtr& line : *lines)
             line->Seriler.reset();

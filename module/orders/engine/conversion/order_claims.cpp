@@ -161,7 +161,7 @@ void BeginDeliveryLine(TGnlKalem& line, const TVatRates& vat)
     ForgetRow(line);
     line.Irsaliyeno.clear();  // of an order they name its offer
     line.Irsaliyetar = line.STra_TAR;
-    line.Gir_Depo_Kodu = 0;
+    line.OfferLine() = 0;
     if (made.Prm.vade_tar != 'E')  // it follows the new date
         line.Vadetar = {};
     RenewVat(vat, line);

@@ -146,7 +146,7 @@ void TOfferGroup::TakeLine(
         return;
     if (nothing || line.STra_HTUR == 'K')
         RefuseDelivery(from.FatIrs_No, line.STra_KOD);
-    line.TesMik = line.TesMFMik = line.Firmadovtut = line.Firmadovmal = 0;
+    line.ForgetDeliveries();
     line.KulTanimSahaJson.clear();
     line.BaglantiNo = made.Ust.BaglantiNo;
     if (!run.project.isEmpty())

@@ -50,7 +50,7 @@ bool TRevisionWork::Copy()
     made.EskiUst = {};
     made.FSurum.reset();
     TUstBilgiler& u = made.Ust;
-    u.S_Yedek1 = old.FatIrs_No;
+    u.RevisedOrder() = old.FatIrs_No;
     u.FatIrs_No = wanted.number;
     u.OnayTipi = QChar();
     u.OnayNum = 0;
@@ -71,7 +71,7 @@ bool TRevisionWork::Copy()
         const auto kept = std::tuple(line->STra_SIPKONT, line->STra_HTUR);
         PlaceAsNewLine(*line, u, ++place);
         std::tie(line->STra_SIPKONT, line->STra_HTUR) = kept;
-        line->Firmadovtut = line->Firmadovmal = line->TesMik = line->TesMFMik = line->F_Yedek3 = 0;
+        line->ForgetDeliveries();
     }
     if (whole)
         made.ToplamOlustur();
@@ -176,7 +176,7 @@ std::vector<std::unique_ptr<TRevisedLine>> EarlierRevisionsOf(const TUstBilgiler
     std::vector<std::unique_ptr<TRevisedLine>> lines;
     QStringList seen;
     TXQuery q;
-    for (QString number = order.S_Yedek1; !number.isEmpty() && !seen.contains(number);) {
+    for (QString number = order.RevisedOrder(); !number.isEmpty() && !seen.contains(number);) {
         seen += number;
         if (!q.RecSQL(Sql(R"(
                 Select M.S_YEDEK1, L.FISNO, L.STHAR_TARIH, L.STOK_KODU, L.STHAR_GCMIK,

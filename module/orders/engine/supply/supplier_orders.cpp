@@ -352,7 +352,7 @@ static void CarryOverToSupplier(const TGnlKalem& wanted, TGnlKalem& line)
     line.ProjeKodu = wanted.ProjeKodu;
     line.Olcubr = wanted.Olcubr;
     line.STra_SIPNUM = wanted.STra_FATIRSNO;
-    line.KalemDetay.I_YEDEK2 = wanted.STra_SIPKONT;
+    line.KalemDetay.CustomerOrderLine = wanted.STra_SIPKONT;
     line.Koli_Inc = wanted.Koli_Inc;
     if (wanted.Koli_Inc == -1)  // its contents name it by this key
         line.IncKeyNo = wanted.IncKeyNo;

@@ -4,6 +4,7 @@
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/posting/ledger/posted.h"
+#include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/params/params.h"
 #include "module/reports/engine/report_query.h"
@@ -161,7 +162,7 @@ std::vector<double> PossibleJournalSums(const TAuditedRow& d, double total)
 bool HasJournal(const TAuditedRow& d)
 {
     const TG_VClass& company = NeededSession().Company();
-    const bool trial = d.Text("KOD2") == u"X", free = d.Is(ftIhracat) && d.Text("AMBAR_KBLNO") == u"999";
+    const bool trial = d.Text("KOD2") == u"X", free = d.Is(ftIhracat) && d.Text("AMBAR_KBLNO") == kFreeOfCharge;
     return d.IsInvoice() && !trial && !free && company.MhHesEnt != 'H'
         && (d.IsSale() ? company.Ent_F.SalesInvoiceIntegration : company.Ent_F.PurchaseInvoiceIntegration);
 }

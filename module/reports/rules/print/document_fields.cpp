@@ -332,8 +332,8 @@ private:
         } else {
             for (const TGnlKalemPtr& line : lines.KlmList())
                 if (document.KalemTevkifatGecerli(*line) && document.TevkifatTop->Find(line->TDKod2))
-                    add(line->KalemDetay.F_YEDEK1 ? line->KalemDetay.F_YEDEK1 : 9,
-                        line->KalemDetay.F_YEDEK2 ? line->KalemDetay.F_YEDEK2 : 10, line->TDKod2);
+                    add(line->KalemDetay.Withheld.part ? line->KalemDetay.Withheld.part : 9,
+                        line->KalemDetay.Withheld.whole ? line->KalemDetay.Withheld.whole : 10, line->TDKod2);
         }
         return (name + ' ' + shares.join(", ")).trimmed();
     }

@@ -238,8 +238,8 @@ static void EInvoices()
     CHECK(sample.All() == 1 && sample.options.FatNo == "EFA000000000002");
     CHECK_TEXT(Rows("gib_fatirs_no", "tblfatuirs where ftirsip='1'"), "EFA" + Today().toString("yyyy") + "000000001");
     TSampleDocument invoice;
-    CHECK(invoice.Load("EFA000000000001") && invoice.fat.FGnlKalemler.IlkKalem()->KalemDetay.I_YEDEK1 == 0
-        && invoice.fat.FGnlKalemler.SonKalem()->KalemDetay.I_YEDEK1 == 351);
+    CHECK(invoice.Load("EFA000000000001") && invoice.fat.FGnlKalemler.IlkKalem()->KalemDetay.ExemptionCode == 0
+        && invoice.fat.FGnlKalemler.SonKalem()->KalemDetay.ExemptionCode == 351);
     ForgetParamQueries();
 }
 

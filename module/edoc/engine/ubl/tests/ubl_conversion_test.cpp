@@ -287,7 +287,7 @@ void ASharedDossier()
     for (int i = 0; i < 3; i++) {  // 300 in all, of which 100 are freight and insurance
         TGnlKalem& line = s.Add("STK-001", 1, 100);
         line.STra_GCMIK2 = i ? 67 : 66;
-        line.KalemDetay.S_YEDEK1 = "KOLI";
+        line.KalemDetay.PackageKind() = "KOLI";
         line.KalemDetay.STHAR_GTIP = "940529000000";
     }
     s.Convert();  // saves it: its lines have keys

@@ -42,7 +42,7 @@ void Bill(S& s, const char* customer)
 void Code(S& s, int exemption)  // a saved document keeps it in its lines
 {
     for (const TGnlKalemPtr& line : s.fat.FGnlKalemler.KlmList())
-        line->KalemDetay.I_YEDEK1 = exemption;
+        line->KalemDetay.ExemptionCode = exemption;
 }
 
 TGnlKalem& Ten(S& s, const char* stock) { return s.Add(stock, 10, 100); }  // as the lamps
@@ -143,7 +143,7 @@ void Incentive(S& s, int exemption = 0)
     s.ust.YatirimTesvik = true;
     s.fat.Ek.EbelgeDetayJson = R"({"YTBNo":"123456","YTBTarih":"05.02.26"})";
     TGnlKalem& line = s.fat.FGnlKalemler.KalemAdedi() ? *s.fat.FGnlKalemler.IlkKalem() : Ten(s, "MAKINE");
-    line.KalemDetay.I_YEDEK1 = exemption;
+    line.KalemDetay.ExemptionCode = exemption;
     s.whenKeyed = [&] {
         TXQuery().Execute(Sql("delete from tblyattesvikdetay; insert into tblyattesvikdetay (tablotipi, refinckeyno, "
                               "makineid, makinesirano) values (1, %1, 'M-1', '7')",
@@ -272,11 +272,11 @@ const TCase kProfilesAndTypes[] = {
     {"return", [](S& s) { s.Lamps(), Return(s), s.Lamps(), Return(s), s.prm.CHANGEPROFILEID = true, s.fat.Ek.PROFILEID = 2; }, "TEMELFATURA/IADE", 2400,
         "BillingReference/InvoiceDocumentReference/ID=ORF2026000000007"},
     {"exemption", [](S& s) { Exempt(s, 350); }, "TEMELFATURA/ISTISNA", 1000, TAX REASON "=350; " TAX "Percent=0"},
-    {"exemptions by line", [](S& s) { Exempt(s, 0), s.fat.FGnlKalemler.IlkKalem()->KalemDetay.I_YEDEK1 = 311, s.Add("STK-004", 1, 250).KalemDetay.I_YEDEK1 = 302; },
+    {"exemptions by line", [](S& s) { Exempt(s, 0), s.fat.FGnlKalemler.IlkKalem()->KalemDetay.ExemptionCode = 311, s.Add("STK-004", 1, 250).KalemDetay.ExemptionCode = 302; },
         "TEMELFATURA/ISTISNA", 1250, LINE TAX REASON "=311|302"},
     {"no VAT and no exemption", [](S& s) { Exempt(s, 351); }, "TEMELFATURA/SATIS", 1000},
     {"special base", [](S& s) { Exempt(s, 812); }, "TEMELFATURA/OZELMATRAH", 1000},
-    {"free of the check of rates", [](S& s) { s.Lamps().KalemDetay.S_YEDEK2 = "Masraf yansıtma", Code(s, 555); },
+    {"free of the check of rates", [](S& s) { s.Lamps().KalemDetay.ExemptionReason = "Masraf yansıtma", Code(s, 555); },
         "TEMELFATURA/SATIS", 1200, "Note=Masraf yansıtma"},
     {"registered for export", [](S& s) { Registered(s, 701); }, "TEMELFATURA/IHRACKAYITLI", 1000, "", {{"PayableAmount", -200}}},
     {"what the rate has changed of it", [](S& s) { Registered(s, 701), s.ust.Exporttype = ftIhrKurFarki; }, "TEMELFATURA/IHRACKAYITLI", 1000, "", {{"PayableAmount", -200}}},
@@ -395,7 +395,7 @@ const TCase kTaxes[] = {
     {"levies of a zone", [](S& s) {
             s.Set("OSB", "X;DEMO"), s.Lamps();
             TGnlKalemDetay& levy = s.Add("STK-001", 1, 10).KalemDetay;
-            levy.EKBILGI1 = "8002", levy.EKBILGI2 = "1";
+            levy.LevyCode() = "8002", levy.LevyRate() = "1";
         }, "TEMELFATURA/SATIS", 1212, TAX "TaxCategory/TaxScheme/Name=KDV|ENERJİ FONU; " LINE "ID=1; " LINE "TaxTotal/TaxAmount=",
         {{"sum of lines", 10}, {"TaxInclusiveAmount", -10}, {"VAT base of the lines at 20", 1010}, {"VAT of the lines at 20", 202}}},
     {"tobacco", [](S& s) { s.converter.SigaraFatOlus = true, s.ust.KDV_Dahilmi = true, s.Add("STK-001", 10, 120); }, "TEMELFATURA/OZELMATRAH", 1200,
@@ -439,7 +439,7 @@ const TCase kFigures[] = {
         "", {{"line 1 amount", 100}, {"sum of lines", -100}}},
     {"amounts that give way to the stored ones", [](S& s) { s.Set("KALEMFIYATYUVARLA"), s.Add("STK-001", 10, 100, 0.03), s.Add("STK-001", 10, 100, 0.06); },
         "TEMELFATURA/SATIS", 2398.92, LINE "LineExtensionAmount=1000.00|999.40", {{"line 1 amount", 0.3}, {"sum of lines", -0.3}}},
-    {"a rejected quantity is no tax", [](S& s) { s.Lamps().Stra_Otv = 3; }, "TEMELFATURA/SATIS", 1200, LINE TAX "TaxAmount=200.00"},
+    {"a tax that no kind names", [](S& s) { s.Lamps().SpecialTaxOfPiece = 3; }, "TEMELFATURA/SATIS", 1200, LINE TAX "TaxAmount=200.00"},
     {"the billed customer's rule of withholding", [](S& s) {
             s.Set("SATIRBAZITEVKIFAT", "KOD_1", "FATURA"), s.Set("TEVKIFATCARIBAZINDA", "2", "FATURA"), Bill(s, "120500");
             s.prm.FAT_ALT_LIMIT = 1e6, s.InDollars(Ten(s, "TEV-9")), s.Withhold();
@@ -478,7 +478,7 @@ const TCase kFigures[] = {
         "TEMELFATURA/SATIS", 3700, LINE "LineExtensionAmount=1033.34|1033.33|1033.33",
         {{"line 1 amount", 33.34}, {"line 2 amount", 33.33}, {"line 3 amount", 33.33}, {"sum of lines", -100}, {"TaxExclusiveAmount", -100}, {"TaxInclusiveAmount", 100}}},
     {"the discount of an export's first line, which is not shown", [](S& s) {
-            s.Add("STK-004", 1, 250, 10).KalemDetay.EKBILGI1 = "ALTMALIYET", s.Lamps(), Export(s);
+            s.Add("STK-004", 1, 250, 10).KalemDetay.SetCostOfExport(true), s.Lamps(), Export(s);
         }, "IHRACAT/ISTISNA", 1225, LINE "AllowanceCharge/Amount=25.00; " LINE "LineExtensionAmount=975.00", {{"sum of lines", 250}, {"VAT base of the lines at 0", 250}}},
     {"export with freight", [](S& s) { s.Lamps(), s.prm.NAKLIYE_KDV_ORANI = 20, s.ust.Fat_AltM[1] = 400, Export(s); }, "IHRACAT/ISTISNA", 1400,
         TOTAL "TaxExclusiveAmount=1400.00; " TOTAL "TaxInclusiveAmount=1400.00", {{"sum of lines", 400}}},

@@ -427,7 +427,7 @@ static void FromProformas()
     proforma.fat.Ust.Exporttype = ftIhrKayit;
     proforma.First();
     for (const auto& line : proforma.fat.FGnlKalemler.KlmList())
-        line->KalemDetay.I_YEDEK1 = 701;
+        line->KalemDetay.ExemptionCode = 701;
     proforma.fat.Flagler += fgKalemDetay;
     proforma.Head("DMF000000000050", "120100");
     proforma.fat.Ust.Gib_Fatirs_No = "DMF" + Today().toString("yyyy") + "000000050";
