@@ -61,9 +61,14 @@ int main()
     const auto small = DealersInvoice(10), large = DealersInvoice(400);
     const int few = Trips("repricing 10 lines", [&] { Reprice(small->fat); });
     CHECK(Trips("repricing 400 lines", [&] { Reprice(large->fat); }) <= few);
-    const auto noteOffers = [](TGnlFat& invoice) { TCustomerTerms(invoice, invoice.Ust).NoteOffers(); };
-    const int fewNoted = Trips("noting what 10 lines were offered", [&] { noteOffers(small->fat); });
-    CHECK(Trips("noting what 400 lines were offered", [&] { noteOffers(large->fat); }) <= fewNoted);
+    const auto notePrices = [](TGnlFat& invoice) {
+        std::vector<TGnlKalem*> lines;
+        for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList())
+            lines.push_back(line.get());
+        NoteCardPrices(invoice, lines);
+    };
+    const int fewNoted = Trips("10 lines with the price of their cards", [&] { notePrices(small->fat); });
+    CHECK(Trips("400 lines with the price of their cards", [&] { notePrices(large->fat); }) <= fewNoted);
     const auto save = [&](bool repriced) {
         const auto copy = CopyOf(*large);
         if (repriced) {

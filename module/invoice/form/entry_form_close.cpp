@@ -1,5 +1,4 @@
 // Closing: a document that is still being typed is deleted, or kept for later.
-#include "module/conditions/customer_terms.h"
 #include "module/core/diagnostics/operation_log.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/literals.h"
@@ -73,33 +72,22 @@ static bool ExceedsCustomerRisk(TGnlFat& document)
         && !document.MusteriRiskKontrol(true, false, document.Ust.Cari.Kod, document.Ust.Tipi, false);
 }
 
-// The lines of a document that is left unfinished have the discounts that are to be taken from them, and who said what
-// they cost: lists may have changed when somebody goes on.
+// The lines of a document that is left unfinished have the discounts that are to be taken from them.
 static void StoreForLater(TGnlFat& document, TUstBilgiler* header = nullptr)
 {
-    try {
-        NoteOffers(document);
-    } catch (const EKorvanWarning&) {  // the save tells it to whoever goes on
-    }
-    QStringList discounts, said;
+    QStringList discounts;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        if (const Numbered<double, 3>& own = line->KalemGenIskOran; line->IncKeyNo > 0) {
+        if (const Numbered<double, 3>& own = line->KalemGenIskOran; line->IncKeyNo > 0)
             discounts += Sql("(%1,%2,%3,%4)", line->IncKeyNo, own[1], own[2], own[3]);
-            said += Sql("(%1,%2)", line->IncKeyNo, QString(line->Soyleyen));
-        }
     WriteTypedDocument(document, [&] {
         if (header && !document.UstBilgileriDuzelt(false, header))
             Abort();
-        if (said.isEmpty())
-            return;
-        Database().runMany(std::vector{
-            Sql("update tblkalemdetay d set geniskoran1=r.a, geniskoran2=r.b, geniskoran3=r.c from (values %1) r"
-                " (line, a, b, c) where d.tablotipi=%2 and d.refinckeyno=r.line",
-                SqlPiece{discounts.join(',')}, GetBelgeGrubu(*document.FGnlKalemler.IlkKalem()))
-                .toStdString(),
-            Sql("update %1 l set soyleyen=r.said from (values %2) r (line, said) where l.inckeyno=r.line",
-                SqlPiece{KalemTablosu(document.FAltFat)}, SqlPiece{said.join(',')})
-                .toStdString()});
+        if (!discounts.isEmpty())
+            Database().run(
+                Sql("update tblkalemdetay d set geniskoran1=r.a, geniskoran2=r.b, geniskoran3=r.c from (values %1) r"
+                    " (line, a, b, c) where d.tablotipi=%2 and d.refinckeyno=r.line",
+                    SqlPiece{discounts.join(',')}, GetBelgeGrubu(*document.FGnlKalemler.IlkKalem()))
+                    .toStdString());
     });
 }
 

@@ -7,7 +7,6 @@
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/vat_in_price.h"
-#include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
 
 TListPrice ListedPrice(TListPrices& prices, const TGnlKalem& line, int list, const QDateTime& day)
@@ -90,12 +89,6 @@ TListPrice InCurrencyOf(const TGnlFat& document, const TGnlKalem& line, const TL
 static bool SamePrice(const TGnlFat& document, double a, double b)
 {
     return RoundToDecimals(document.FiyatYuvarla(a) - document.FiyatYuvarla(b), 8) == 0;
-}
-
-bool CostsAsListed(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed)
-{
-    return WhoSaidPrice(line) == SaidBy::Offer
-        || (WhoSaidPrice(line) == SaidBy::Unknown && HasPrice(document, line, listed));
 }
 
 bool HasPrice(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed)

@@ -32,8 +32,6 @@ bool TakesCurrency(const TGnlFat& document);
 // Goods that are priced in dollars, on a line that was turned to euros or lira: in that currency, which stays.
 TListPrice InCurrencyOf(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed, const TRateOf& rate);
 bool HasPrice(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed);
-// It has what was asked for it, by today's lists or by those of the day on which it was saved: nobody typed it.
-bool CostsAsListed(const TGnlFat& document, const TGnlKalem& line, const TListPrice& listed);
 // Of a line whose goods are priced in lira: the one that it has, if he keeps that, else his own. 0: lira.
 int CurrencyForCustomer(const TGnlFat& document, const TGnlKalem& line);
 // What is asked in lira of a customer who keeps dollars, or in euros, in that currency: else it cannot be invoiced to

@@ -16,6 +16,8 @@ void NoteWhoSaid(TGnlKalem& line, int term, QChar who)
     line.Soyleyen = noted;
 }
 
+void NoteAllTerms(TGnlKalem& line, QChar who) { line.Soyleyen = QString(LineTerm::FreeGoods + 1, who); }
+
 void NoteChanges(TGnlKalem& line, const TGnlKalem& before, QChar who)
 {
     if (line.Soyleyen.isEmpty() && !before.Soyleyen.isEmpty())  // it got other goods

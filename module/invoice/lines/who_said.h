@@ -1,7 +1,7 @@
-// Who said price, discounts and free goods of a line: its user, or lists and conditions. It is noted when the line is
-// typed, else when its document is first saved or left unfinished, for lists change later. What another document has
-// agreed on is not noted anew: the line takes that one's notes along, unless the goods are sold on (resale.cpp). Where
-// nobody has noted it, what is still as lists and conditions ask now counts as theirs.
+// Who said price, discounts and free goods of a line: its user, or lists and conditions. Whoever types or makes a line
+// notes it, for lists change later. What another document has agreed on is not noted anew: the line takes that one's
+// notes along, unless the goods are sold on (resale.cpp). Nobody has noted it on rows of former versions, and on what
+// is in parcels, which shares their price.
 #pragma once
 #include "module/invoice/lines/as_sent.h"
 
@@ -17,5 +17,13 @@ inline QChar WhoSaidPrice(const TGnlKalem& line)
     return line.HasTypedPrice() || CostsAsSent(line) ? SaidBy::User : WhoSaid(line, LineTerm::Price);
 }
 void NoteWhoSaid(TGnlKalem& line, int term, QChar who);
+void NoteAllTerms(TGnlKalem& line, QChar who);
 void NoteChanges(TGnlKalem& line, const TGnlKalem& before, QChar who);  // of what is other than before
-inline void ForgetWhoSaid(TGnlKalem& line, const TGnlKalem& before) { NoteChanges(line, before, SaidBy::Unknown); }
+
+// Where nobody has noted it, what lists and conditions wouldn't ask or give counts as typed. "isAsOffered" tells that,
+// and is asked for such lines alone.
+template <typename TIsAsOffered> bool IsTyped(const TGnlKalem& line, int term, const TIsAsOffered& isAsOffered)
+{
+    const QChar said = term == LineTerm::Price ? WhoSaidPrice(line) : WhoSaid(line, term);
+    return said == SaidBy::Unknown ? !isAsOffered() : said == SaidBy::User;
+}

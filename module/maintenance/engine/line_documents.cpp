@@ -15,6 +15,7 @@
 #include "module/invoice/document/terms.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/vat_rate.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/params.h"
 #include "module/invoice/posting/save/made_document.h"
 #include "module/maintenance/rules/lookups.h"
@@ -106,6 +107,7 @@ TGnlKalem TBakimBelgesi::NewLine(double quantity)
     TGnlKalem line;
     if (!fat.KalemBulVeGetir(source.Stock(), 1, true, line, nullptr))
         Fail(Msg(43, 206, "Stock %1 was not found").arg(source.Stock()));
+    NoteAllTerms(line, SaidBy::Offer);
     line.Sira = 1;
     line.STra_GCMIK = quantity;
     line.STra_TAR = line.Stra_FiiliTar = line.STra_testar = header.Tarih;

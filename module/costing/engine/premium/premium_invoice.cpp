@@ -15,6 +15,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/warehouse_reads.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/made_document.h"
 #include "platform/base/errors.h"
@@ -95,6 +96,7 @@ void TPrimFatura::KalemHazirla()
         GivePrice(line, {line.STra_BF, definition.DovizTipi}, rate);
     }
     line.Yed_Bf = line.STra_BF;
+    NoteAllTerms(line, SaidBy::User);  // no list asks for it
     line.Stra_FiiliTar = BelgeTarihi;
     TakeLineDefaults(fat, {&line});
     line.ProjeKodu = fat.Ust.Proje_Kodu;

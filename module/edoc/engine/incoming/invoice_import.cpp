@@ -462,7 +462,7 @@ void TInvoiceImport::TakePrice(const UblNode& invoiceLine, const TStatedUnit& un
     line.STra_DOVTIP = OwnCurrencyOf(currency, currencies);
     line.STra_DOVFIAT = line.STra_DOVTIP ? price : 0;
     line.STra_BF = line.Yed_Bf = InLira(price, currency);
-    line.Soyleyen = QString(LineTerm::FreeGoods + 1, SaidBy::User);  // its terms stay, whatever lists say
+    NoteAllTerms(line, SaidBy::User);  // its terms stay, whatever lists say
 }
 
 // Some senders tell VAT in the header alone. Of several rates nobody knows which line has which.

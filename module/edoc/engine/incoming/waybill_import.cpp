@@ -131,6 +131,9 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
         const TStatedUnit unit = making.TakeUnit(despatchLine.attribute("DeliveredQuantity", "unitCode"), line);
         line.STra_GCMIK = unit.Quantity(quantity);
         TakeWaybillPrice(despatchLine, unit, line, currencies, rateOf);
+        NoteAllTerms(line, SaidBy::User);  // its terms stay, whatever lists say
+        if (!hasPrice(despatchLine))
+            NoteWhoSaid(line, LineTerm::Price, SaidBy::Offer);
         const bool asListed = purchase.Prm.ALIS_FIATI == 'E' && line.STra_BF > 0;
         if (const double paid = PaidLast(purchase, line, last.value({line.STra_KOD, line.Yapkod}));
             paid > 0 && !asListed && !hasPrice(despatchLine)) {

@@ -26,7 +26,7 @@ void KalemFiyatlariniYenile(TGnlFat& made, const TGnlFat& source)
     TListPrices prices(made.Prm, header.Tipi == ftIade ? 'A' : 'S', header.Cari, StocksOf(made.FGnlKalemler));
     Renewal rates(made, nullptr);
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
-        line->Soyleyen.clear();  // that was said by the supplier
+        NoteWhoSaid(*line, LineTerm::Price, SaidBy::Offer);
         line->Listeno.clear();
         line->KalemDetay.GelenMiktar = 0;
         const auto rateOf = [&](int currency) {
@@ -62,6 +62,7 @@ void LeaveSuppliersTerms(TGnlFat& made)
     if (!byLine && made.Prm.ISKONTO3 == 'E')
         u.Gen_Isk[1].Oran = own;
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
+        NoteAllTerms(*line, SaidBy::Offer);
         LeaveDiscounts(*line);
         line->KalemDetay.Withheld = {};
         if (byLine)

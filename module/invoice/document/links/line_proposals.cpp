@@ -57,5 +57,5 @@ void TKalemData::PutInto(TGnlKalem& line) const
     take(line.Stra_FiiliTar, FFiiliTarih);
     take(line.Irsaliyetar, FYuklemeTarih);
     take(line.STra_testar, FSipTesTarih);
-    ForgetWhoSaid(line, before);
+    NoteChanges(line, before, SaidBy::User);
 }

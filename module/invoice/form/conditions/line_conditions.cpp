@@ -293,11 +293,10 @@ TGnlKalem TKosulTab::GivenTo(TGnlKalem line, TListPrice* price)
 
 bool TKosulTab::HasFreeGoodsAsGiven(const TGnlKalem& line)
 {
-    TGnlKalem given = line;
-    FreeGoods(given) = 0;
-    if (form.ConditionsApply() && form.Malfazlasi)
-        given = GivenTo(line);
-    return IsAsGiven(line, given, LineTerm::FreeGoods);
+    return !IsTyped(line, LineTerm::FreeGoods, [&] {
+        const bool mayEarn = form.ConditionsApply() && form.Malfazlasi;
+        return mayEarn ? HasTerm(line, GivenTo(line), LineTerm::FreeGoods) : FreeGoods(line) == 0;
+    });
 }
 
 bool TKosulTab::HasTypedFreeGoods(const TGnlKalem& line)

@@ -300,7 +300,12 @@ void TLineVariants::TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKale
     if (!chosen.DegerRenkKod.isEmpty())
         line.KalemDetay.REJIMKODU = chosen.DegerRenkKod;
     const int currency = chosen.DovTip ? chosen.DovTip : line.STra_DOVTIP;
-    if (chosen.Fiyat > 0 && chosen.Fiyat != (line.STra_DOVTIP ? line.STra_DOVFIAT : currency ? 0 : line.STra_BF)) {
+    const bool isOther = chosen.Fiyat > 0
+        && chosen.Fiyat
+            != (line.STra_DOVTIP ? line.STra_DOVFIAT
+                    : currency   ? 0
+                                 : line.STra_BF);
+    if (isOther) {
         if (currency && currency == line.STra_DOVTIP && line.STra_DOVFIAT != 0) {  // said as that of the first
             line.STra_BF = RoundToDecimals(line.STra_BF / line.STra_DOVFIAT * chosen.Fiyat, 8);
             line.Yed_Bf = line.STra_BF;
@@ -309,7 +314,7 @@ void TLineVariants::TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKale
             GivePrice(line, {chosen.Fiyat, currency}, currency ? form.Kosullar->AllTerms().Rate(currency) : 1);
     } else if (atOwnPrice && chosen.Fiyat <= 0)
         form.Prices->Give(line);
-    if (chosen.Fiyat > 0 && !chosen.KeyValue)
+    if (isOther || (chosen.Fiyat > 0 && !chosen.KeyValue))
         NoteWhoSaid(line, LineTerm::Price, chosen.OwnPrice ? SaidBy::Offer : SaidBy::User);
 }
 
@@ -318,7 +323,6 @@ void TLineVariants::ChangeLine(const TGnlKalem* line, const std::function<void(T
 {
     TGnlKalem changed = *line;
     change(changed);
-    ForgetWhoSaid(changed, *line);
     if (!form.KalemGetir(GnlFat->FGnlKalemler.KalemIndex(line), true))
         Abort();
     ShowLine(form, form.FGnlKalem = changed);
@@ -453,10 +457,12 @@ void TLineVariants::CarryToOtherVariants(int index)
     form.Edit->Change([&] {
         for (const TGnlKalem* other : others)
             ChangeLine(other, [&](TGnlKalem& line) {
+                const TGnlKalem before = line;
                 const bool otherPrice = chosen->Vertical && line.KalemDetay.REJIMKODU != source->KalemDetay.REJIMKODU;
                 for (const QString& column : chosen->Columns)
                     if (!otherPrice || (column != "STHAR_BF" && column != "STHAR_DOVFIAT"))
                         CopyChosenField(column, *source, line);
+                NoteChanges(line, before, SaidBy::User);
             });
         return true;
     });

@@ -6,6 +6,7 @@
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/feed/equal_lines.h"
+#include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/lines/parcels.h"
 #include <QScopedValueRollback>
@@ -72,7 +73,7 @@ bool TLineFeed::AddEach(size_t count, const std::function<void(size_t)>& enter)
     refused = -1;
     if (!count || !form.KalemQ->Active() || form.Kod->ReadOnly())
         return !count;
-    const QScopedValueRollback busy(feeding, true);
+    const QScopedValueRollback busy(feeding, true), complete(typing, false);
     const auto all = [&] {
         for (size_t i = 0; i < count; i++) {
             refused = int(i);
@@ -142,15 +143,35 @@ std::optional<TGnlKalem> TLineFeed::TypedLine()
     return line;
 }
 
+static TGnlKalem TermsIn(const TEditedRow& row)
+{
+    TGnlKalem line;
+    line.STra_BF = row.Number("STHAR_BF");
+    line.STra_DOVFIAT = row.Number("STHAR_DOVFIAT");
+    line.STra_DOVTIP = uint8_t(row.Integer("STHAR_DOVTIP"));
+    for (int slot = 1; slot <= 6; slot++)
+        LineDiscount(line, slot) = row.Number(DiscountColumn(slot));
+    FreeGoods(line) = row.Number("STHAR_MALFISK");
+    return line;
+}
+
 // From field to field, as Enter goes; a field that keeps the focus has refused its value.
 void TLineFeed::Type(const TFedLine& line)
 {
+    const QScopedValueRollback asTyped(typing, true);
     auto values = line.fields;
     if (line.quantity != 0)
         values.emplace_back("Miktar", line.quantity);
     const auto overwrite = [&] {
-        if (line.overwrite)
-            line.overwrite({*form.KalemQ});
+        if (!line.overwrite)
+            return;
+        const TEditedRow row{*form.KalemQ};
+        const TGnlKalem offered = TermsIn(row);
+        line.overwrite(row);
+        TGnlKalem given = TermsIn(row);
+        given.Soyleyen = row.Text("SOYLEYEN");
+        NoteChanges(given, offered, line.said);
+        row.Set("SOYLEYEN", QString(given.Soyleyen));
     };
     const auto valueOf = [&](const TWinControl& field) {
         const TWinControl& whole = field.Parent() == form.IsemriNo ? *form.IsemriNo : field;

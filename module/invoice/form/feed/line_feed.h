@@ -6,6 +6,7 @@
 #include "module/invoice/form/feed/shared_reads.h"
 #include "module/invoice/form/form_part.h"
 #include "module/invoice/form/lines/edited_row.h"
+#include "module/invoice/lines/who_said.h"
 
 struct TFedLine {
     QString stock;        // a code or a barcode
@@ -15,6 +16,7 @@ struct TFedLine {
     std::vector<std::pair<QString, QVariant>> fields{};
     // Puts values over what the editor proposes: once the stock is known, and again before the line is stored.
     std::function<void(const TEditedRow&)> overwrite{};
+    QChar said = SaidBy::User;  // who says the price and the discounts that it puts there: costs are offered
 };
 
 class TLineFeed : public TFormPart {
@@ -50,13 +52,14 @@ public:
     }
 
     bool IsFeeding() const { return feeding; }
-    int Refused() const { return refused; }  // the place of that line among the given ones; -1: none
+    bool TellsWhoSaid() const { return feeding && !typing; }  // the line in the editor is complete, and has its notes
+    int Refused() const { return refused; }                   // the place of that line among the given ones; -1: none
 private:
     bool CountsInOtherUnit() const;
     void Type(const TFedLine& line);
     void Enter(TGnlKalem line);
 
-    bool feeding = false;
+    bool feeding = false, typing = false;
     int refused = -1;
     TSharedReads* shared = nullptr;
 };

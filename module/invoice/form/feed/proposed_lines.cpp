@@ -216,7 +216,7 @@ static TFedLine ComponentLine(TMenuContext& d, const TGnlKalem& product, const T
             for (const char* price : {"STHAR_BF", "STHAR_DOVFIAT"})
                 row.Set(price, 0.0);
     };
-    return {.stock = component.Ham_Kodu, .quantity = quantity, .overwrite = overwrite};
+    return {.stock = component.Ham_Kodu, .quantity = quantity, .overwrite = overwrite, .said = SaidBy::Offer};
 }
 
 // Sizes that were chosen together are made each by its own recipe.
@@ -349,7 +349,7 @@ static void TakePlannedDeliveries(TMenuContext& d)
             if (!d.form.ConditionsApply())
                 TakeCostPrice(d, row, quantity);
         };
-        lines.push_back({.stock = asked.STra_KOD, .quantity = quantity, .overwrite = overwrite});
+        lines.push_back({.stock = asked.STra_KOD, .quantity = quantity, .overwrite = overwrite, .said = SaidBy::Offer});
     }
     d.form.HataForm->Kontrol();
     d.form.Feed->Add(lines);

@@ -451,10 +451,10 @@ TLinePrice TPriceNow::Of(TGnlKalem line)
 
 bool TPriceNow::IsTyped(const TGnlKalem& line)
 {
-    if (const QChar said = WhoSaidPrice(line); said != SaidBy::Unknown)
-        return said == SaidBy::User;
-    const TLinePrice shown{line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP};
-    return !SamePrice(shown, InCurrencyOf(shown, Of(line)));
+    return ::IsTyped(line, LineTerm::Price, [&] {
+        const TLinePrice shown{line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP};
+        return SamePrice(shown, InCurrencyOf(shown, Of(line)));
+    });
 }
 
 bool TPriceNow::IsPaidLast(TGnlKalem line)

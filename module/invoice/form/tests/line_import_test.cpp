@@ -124,8 +124,11 @@ static void UnitsAndValuesThatDoNotFit(TTypingUser& user)
     Parameter("farkli_birimden_giri = 'H'");
 }
 
+// What the sheet says is its user's, also where the customer gets it anyway; the rest he is offered.
 static void IntoASavedDocument(TTypingUser& user)
 {
+    Parameter("sabiskmalbaz = 'E'");
+    Run("update tblcasabit set iskonto_orani = 50");
     TGnlFatFrm& form = *user.Open(1);
     form.Type("A00000000000101\n");
     form.Event([&] { form.SayfaKontrol->SelectPage(form.KalemTS); });
@@ -136,6 +139,9 @@ static void IntoASavedDocument(TTypingUser& user)
     user.Totals();
     user.Confirm();
     CHECK(Value(owed) == "3538.90");
+    CHECK(Value("select soyleyen from sthar where fisno = 'A00000000000101' and sthar_bf = 200") == "EEHHHHHH");
+    Parameter("sabiskmalbaz = 'H'");
+    Run("update tblcasabit set iskonto_orani = 0");
 }
 
 // Goods that come back are taxed as they were sold: 400, a quarter of special tax and 10 % of VAT on both.

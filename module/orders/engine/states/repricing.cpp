@@ -21,7 +21,6 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/open_quantities.h"
 #include "module/invoice/lines/parcels.h"
-#include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/made_document.h"
 #include "platform/base/errors.h"
@@ -50,6 +49,7 @@ private:
     TListPrices prices;
     QSet<int> delivered;  // keys of lines
     QHash<int, double> rates;
+    std::vector<TGnlKalem*> priced;
 };
 }
 
@@ -146,7 +146,7 @@ bool TDocumentRepricing::Give(TGnlKalem& line, TListPrice fresh)
     line.FiyatEsasi = PriceBasis::Foreign;  // a rate of its own is given up
     GivePrice(line, fresh, rate, inLira || fat.Prm.DOVIZ_TAKIP == 'E' || wanted.priceKind < pkList1);
     line.STra_BF = line.Yed_Bf = RoundToDecimals(line.STra_BF, 8);
-    NoteWhoSaid(line, LineTerm::Price, SaidBy::Unknown);  // where lists count, a card may ask something else
+    priced.push_back(&line);
     if (list)
         ChooseList(line, list, std::max(PriceNumberOf(fat.Ust, fat.Prm), 1));
     if (wanted.rateDate.date() != RateDayOf(fat.Ust).date())  // it was chosen, and is the line's own
@@ -167,6 +167,8 @@ bool TDocumentRepricing::ChangePrices()
         const std::optional<TListPrice> fresh = Concerns(*line) ? PriceOf(*line) : std::nullopt;
         changed = (fresh && Give(*line, *fresh)) || changed;
     }
+    if (changed)
+        NoteCardPrices(fat, priced);
     FitAllContents(fat, before);
     return changed;
 }
@@ -193,7 +195,6 @@ static bool RepriceDocument(
         terms->FollowLines({.prices = false});
         terms->FollowDiscounts();
     }
-    NoteOffers(document);
     RenewTotals(document, before);
     if (!TrySaveMade(document, {.road = Road::NewPrices, .hasTotals = true, .mayAsk = true}))
         RaiseWarning(errors.HataMesajiGetir());

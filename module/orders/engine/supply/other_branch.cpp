@@ -14,6 +14,7 @@
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/terms.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 #include <span>
@@ -143,6 +144,7 @@ bool TTransfer::AddLine(const TOrder& order, TGnlKalem line)
     const bool atCost = way > ' ' && way != 'U';
     line.STra_BF = line.Yed_Bf = line.STra_IAF = atCost ? GetStokPhBakiye({fat, line, order.Quantity}) : 0;
     line.Sira = fat.FGnlKalemler.KalemAdedi() + 1;
+    NoteAllTerms(line, SaidBy::Offer);
     shipped.push_back(&order);
     return fat.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
 }

@@ -21,6 +21,7 @@
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/stock_locks.h"
 #include "module/stock/balance.h"
@@ -213,6 +214,7 @@ void TSupplierOrder::TakeCustomersPrice(const TGnlKalem& wanted, TGnlKalem& line
 {
     const long double paid = customer.Ust.KDV_Dahilmi ? 100 + wanted.STra_KDV : 100,
                       asked = u.KDV_Dahilmi ? 100 + line.STra_KDV : 100;
+    NoteWhoSaid(line, LineTerm::Price, SaidBy::User);
     line.STra_DOVTIP = wanted.STra_DOVTIP;
     line.STra_DOVFIAT = double(wanted.STra_DOVFIAT * asked / paid);
     line.Yed_Bf = line.STra_BF = double(wanted.STra_BF * asked / paid);
@@ -371,6 +373,7 @@ void TSupplierOrder::AddLine(const TSipOlusSecim& chosen)
     for (int i = 1; i <= 6; i++)
         LineDiscount(line, i) = 0;
     CarryOverToSupplier(wanted, line);
+    NoteAllTerms(line, SaidBy::Offer);
     line.STra_GCMIK = Uncovered(wanted, chosen);
     if (line.STra_GCMIK <= 0 && (wanted.Koli_Inc != -1 || wanted.STra_GCMIK2 <= 0))
         return;
