@@ -46,8 +46,9 @@ std::vector<TBillingInvoice> InvoicesThatBill(
     const TUstBilgiler& waybill, const QString& senderTaxNumber, const QStringList& goods = {});
 QString TaxNumberOf(const TUstBilgiler& header);  // his that it is for
 
-// Before the header of a stored waybill: their saves hold it behind their own. Answers their numbers.
-QStringList HoldInvoicesThatBill(const TUstBilgiler& waybill);
+// Before the header of a waybill: their saves hold it behind their own. Answers their numbers, with those that its user
+// has named.
+QStringList HoldInvoicesThatBill(const TUstBilgiler& waybill, const QStringList& answered = {});
 
 // The purchases whose e-invoices name waybills that its own names, itself among them. Those that name others, too, come
 // last.

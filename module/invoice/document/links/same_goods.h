@@ -11,14 +11,14 @@ struct TOtherPaper {
     QDateTime day;
     TPiecesByStock goods;
     int branch = 0;
-    QString elsewhere;     // the name of that branch, where it is another one
-    bool onPaper = false;  // an e-invoice would name its waybill: this one may have brought its goods itself
+    QString elsewhere;           // the name of that branch, where it is another one
+    bool mayStandAlone = false;  // and have moved its goods itself: only an e-invoice would name its waybill
     bool chosen = false;
 };
 // Those that hold any of the goods, by their days. Chosen at first is the one that has just them, or some that followed
 // each other and have them together: of several the nearest to the day, and those of this branch before others. Where
-// only one holds any, and is here, it is that, however many came. Invoices on paper are listed if they agree in the
-// number of some goods or have the same stocks, and chosen only where all that are listed have just these goods.
+// only one holds any, and is here, it is that, however many came. Those that may stand alone are listed if they agree
+// in the number of some goods or have the same stocks, and chosen only where all that are listed have just these goods.
 std::vector<TOtherPaper> HoldingSameGoods(
     const TPiecesByStock& goods, const QDateTime& day, std::vector<TOtherPaper> others);
 
@@ -26,7 +26,8 @@ std::vector<TOtherPaper> HoldingSameGoods(
 inline bool (*ChoosePapers)(const QString& question, std::vector<TOtherPaper>& papers) = nullptr;
 
 // Of a purchase: the waybills whose goods it bills. Of a waybill: purchases whose goods no waybill has brought.
-// Nothing, where there are none or the user says so.
+// Nothing, where there are none or the user says so. Of a sale: the other paper, if he has typed the same goods on
+// both.
 std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document);
 // The same before the first save of a document in the entry form, unless the papers name each other: into its
 // AnsweredPapers. Returned is why it cannot be saved so: another branch has them.

@@ -16,11 +16,10 @@
 static bool LinkedWaybillsAreParked() { return WaybillsMoveToInvoice.IsOn(); }
 bool LinkingDropsAccountMovements() { return LinkedWaybillsAreParked() && GetFatParam(afSFat).IRS_CARI == 'E'; }
 
-// A finished waybill that is to be invoiced, and that no invoice has.
-static QString WaybillIsFree()
+SqlPiece WaybillIsFree()
 {
-    return "S_YEDEK1 Is Null And Coalesce(FATURALASMAYACAK,'H') = 'H' And Coalesce(UPDATE_KODU,' ') <> 'Y' And "
-        + Approved().text;
+    return {"S_YEDEK1 Is Null And Coalesce(FATURALASMAYACAK,'H') = 'H' And Coalesce(UPDATE_KODU,' ') <> 'Y' And "
+        + Approved().text};
 }
 
 // Those of which the lines of the invoice were made are set aside as well, but are not the user's to let go.
@@ -43,7 +42,7 @@ std::vector<TLinkableWaybill> ReadLinkableWaybills(const TUstBilgiler& invoice)
 {
     const bool byProject = NeededSession().State().ProjeUygulamasiVar == 'E' && !invoice.Proje_Kodu.isEmpty();
     return ReadWaybills(invoice,
-        SqlPiece{QString(" Or ") + WaybillIsFree()
+        SqlPiece{QString(" Or ") + WaybillIsFree().text
             + (byProject ? Sql(" And PROJE_KODU = %1", QString(invoice.Proje_Kodu)) : QString())});
 }
 
@@ -91,7 +90,7 @@ static void MoveLinks(TGnlFat& invoice, const QStringList& before, const QString
         return released.isEmpty() ? void() : DeliverOrders(invoice);
     // The update waits for whoever takes the same waybill, and then passes it over.
     q.Execute(Sql("Update TBLFATUIRS Set S_YEDEK1 = %1, SURUM = SURUM + 1 Where %2 And %3", number, headers(added),
-        SqlPiece{WaybillIsFree()}));
+        WaybillIsFree()));
     QStringList lost = added;
     for (q.RecSQL(Sql("Select FATIRS_NO From TBLFATUIRS Where %1 And S_YEDEK1 = %2", headers(added), number)); !q.Eof();
          q.Next())

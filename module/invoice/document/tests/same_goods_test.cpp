@@ -15,7 +15,7 @@ int main()
         TPiecesByStock billed;
         std::vector<TOtherPaper> open;
         const char* offered;  // with a star: ticked
-        bool onPaper = false;
+        bool alone = false;
     } cases[] = {
         {"nothing waits", ten, {}, ""},
         {"other goods wait", ten, {Paper("A", 1, {{"DESK", 10}})}, ""},
@@ -43,9 +43,9 @@ int main()
         {"the same each time", ten, {Paper("A", 28, ten), Paper("B", 30, ten)}, "A B", true},
         {"two invoices for them", ten, {Paper("A", 28, {{"LAMP", 4}}), Paper("B", 30, {{"LAMP", 6}})}, "A* B*", true},
     };
-    for (auto [what, billed, open, offered, onPaper] : cases) {
+    for (auto [what, billed, open, offered, alone] : cases) {
         for (TOtherPaper& each : open)
-            each.onPaper = onPaper;
+            each.mayStandAlone = alone;
         QStringList found;
         for (const TOtherPaper& each : HoldingSameGoods(billed, QDate(2026, 12, 31).startOfDay(), open))
             found += each.number + (each.chosen ? "*" : "");

@@ -290,7 +290,7 @@ bool TGnlFatFrm::AddCombinationLines()
 // costs go by it. False: they came together.
 bool TGnlFatFrm::DivideByDelivery(const TGnlKalem& typed)
 {
-    if (AltFat != afAFat || KalemQ->State() == dsInsert || typed.KoliStok || typed.Koli_Inc > 0
+    if (KalemQ->State() == dsInsert || !CameWithEInvoice(*GnlFat, FEskiKalem) || typed.KoliStok || typed.Koli_Inc > 0
         || !typed.Irsaliyeno.isEmpty() || typed.Seriler || FreeGoods(typed) != 0)
         return false;
     TGnlKalem counted = typed;
