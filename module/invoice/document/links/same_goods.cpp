@@ -27,13 +27,13 @@ static bool IsWithin(const TPiecesByStock& part, const TPiecesByStock& whole)
     });
 }
 
-// Both have the same stocks, or as many of one.
+// Both have about as many of one stock: some may have come short.
 static bool MayBeOfOneDelivery(const TPiecesByStock& one, const TPiecesByStock& other)
 {
-    const auto isThere = [&](const auto& each) { return other.contains(each.first); };
-    return (one.size() == other.size() && std::ranges::all_of(one, isThere))
-        || std::ranges::any_of(one,
-            [&](const auto& each) { return isThere(each) && std::abs(other.at(each.first) - each.second) < kNothing; });
+    return std::ranges::any_of(one, [&](const auto& each) {
+        const auto there = other.find(each.first);
+        return there != other.end() && std::abs(there->second - each.second) <= each.second / 5;
+    });
 }
 
 std::vector<TOtherPaper> HoldingSameGoods(

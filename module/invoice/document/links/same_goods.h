@@ -17,8 +17,8 @@ struct TOtherPaper {
 };
 // Those that hold any of the goods, by their days. Chosen at first is the one that has just them, or some that followed
 // each other and have them together: of several the nearest to the day, and those of this branch before others. Where
-// only one holds any, and is here, it is that, however many came. Those that may stand alone are listed if they agree
-// in the number of some goods or have the same stocks, and chosen only where all that are listed have just these goods.
+// only one holds any, and is here, it is that, however many came. Those that may stand alone are listed if they
+// have about as many of one stock, and chosen only where all that are listed have just these goods.
 std::vector<TOtherPaper> HoldingSameGoods(
     const TPiecesByStock& goods, const QDateTime& day, std::vector<TOtherPaper> others);
 
