@@ -217,9 +217,9 @@ bool TQuickCashForm::IsLeaving() const  // no field holds the user back from the
     return next == btnIptal.get() || next == btnSil.get() || next == List.get() || next == btnCekSen.get();
 }
 
-bool TQuickCashForm::MayWork(int program)
+bool TQuickCashForm::MayWork()
 {
-    const Verdict right = CheckDateLockForDate({6, program}, poOther, input.KsTarihi);
+    const Verdict right = CheckDateLockForDate({6, names.payment ? 17 : 15}, poOther, input.KsTarihi);
     if (!right)
         Tell(right.reason, true);
     return right.allowed;
@@ -289,7 +289,7 @@ void TQuickCashForm::btnTamamClick(TComponent*)
 {
     if (!OfDocument() && !receipt)
         return FocusLater(FirstOfHeader());
-    if ((RowIsTyped() && !PostRow()) || !MayWork(names.payment ? 17 : 15))
+    if ((RowIsTyped() && !PostRow()) || !MayWork())
         return;
     input.Basim = chkBasim->Checked();
     if (!OfDocument()) {

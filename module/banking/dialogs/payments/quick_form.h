@@ -126,7 +126,7 @@ private:
     void TellOf(TWinControl* field, const QString& reason);  // until the field has another text
     void Refuse(TWinControl* field, const QString& reason);
     bool IsLeaving() const;
-    bool MayWork(int program);
+    bool MayWork();
     void btnTamamClick(TComponent*);
     void btnIptalClick(TComponent*) { Close(); }
     void basimClick(TComponent*);

@@ -319,7 +319,7 @@ std::optional<TTahsilatList> TQuickCashForm::StoreRow(TTahsilatFormInput& head)
         return *row;
     const bool typed = RowIsTyped();
     const size_t chosen = edited.value_or(typed ? rows.size() : size_t(List->Row() - 1));
-    if (!HasOwnRow() || (typed && !PostRow()) || !MayWork(names.payment ? 17 : 15) || chosen >= rows.size())
+    if (!HasOwnRow() || (typed && !PostRow()) || !MayWork() || chosen >= rows.size())
         return {};
     const TQuickReceipt saved = SaveReceipt();
     head = saved.Header();
@@ -385,7 +385,7 @@ bool TQuickCashForm::AskCustomerCurrency(TTahsilatList& line)
 
 bool TQuickCashForm::PostRow()
 {
-    if (locked || !MayWork(15))
+    if (locked || !MayWork())
         return false;
     SettleAmounts();
     TTahsilatList line = Typed();
@@ -417,7 +417,7 @@ bool TQuickCashForm::PostRow()
 void TQuickCashForm::DeleteRow(TComponent*)
 {
     const size_t index = edited.value_or(size_t(List->Row() - 1));
-    if (index >= rows.size() || !MayWork(15))
+    if (index >= rows.size() || !MayWork())
         return;
     if (locked) {
         ShowMessageDialog(names.payment ? "belge ile ilgili ödeme işlemi yapıldığı için silemezsiniz."
