@@ -152,7 +152,7 @@ static void WriteRight(int account, int group, const TProgramRights& right)
             day(right.Last)});
 }
 
-// Whoever stands in for him may do what he may, as an administrator every program that others may have.
+// For whom and when: what the deputy may do is asked of the lender's rights (program_rights.cpp).
 static void WriteDeputy(const TAccount& account, int number)
 {
     const auto run = [](const QString& sql) { return Database().run(sql.toStdString()); };
@@ -163,15 +163,9 @@ static void WriteDeputy(const TAccount& account, int number)
         RaiseWarning(Msg(42094, "The deputy is somebody else"));
     if (run(Sql("select 1 from tblkulhakdevirprogp where kullanici_no = %1 limit 1", account.Deputy))->rows())
         RaiseWarning(Msg(42095, "This deputy stands in for somebody else"));
-    const QString rights = account.Administrator
-        ? QString("select modul_no, program_no, 'E' sorgu, 'E' kayit, 'E' duzeltme, 'E' silme from program")
-        : Sql("select distinct on (modul_no, program_no) * from tblkullanprogp where kullanici_no in (%1, %2, -1)"
-              " and sube_kodu in (-1, %3) order by modul_no, program_no, %4",
-            number, account.Group, NeededSession().Branch(), SqlPiece{NearestRightFirst});
-    run(Sql("insert into tblkulhakdevirprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit, duzeltme,"
-            " silme, yedek5, yedek6, veren) select %1, -1, modul_no, program_no, sorgu, kayit, duzeltme, silme,"
-            " date %2, date %3, %4 from (%5) r where sorgu = 'E'",
-        account.Deputy, account.AwayFrom, account.AwayUntil, number, SqlPiece{rights}));
+    run(Sql("insert into tblkulhakdevirprogp (kullanici_no, sube_kodu, modul_no, program_no, yedek5, yedek6, veren)"
+            " values (%1, -1, 0, 0, date %2, date %3, %4)",
+        account.Deputy, account.AwayFrom, account.AwayUntil, number));
 }
 
 int SaveAccount(

@@ -12,26 +12,25 @@ namespace {
 // The outbox of e-invoices is 1/115 elsewhere. Whose rights say nothing about 1/965 has those to that one.
 bool IsOutbox(TProgramNo program) { return program.module == 1 && program.program == 965; }
 
-// Who was switched off has none.
-CachedRows RightRows(const char* table, TProgramNo program)
+struct TPerson {
+    int number, group;
+};
+
+// Who was switched off has none, not even of somebody else.
+CachedRows RightsOf(const TPerson& person, TProgramNo program)
 {
     const TBasisClass& session = NeededSession();
-    CachedRows rows(session.Connection().run(std::string("select * from ") + table
-            + " where kullanici_no in ($1,$2,-1) and sube_kodu in (-1,$3) and modul_no=$4 and program_no=$5"
-              " and (select aktif from tblkullanp where kullanici_no=$1 and sube_kodu in (-1,$3) order by sube_kodu "
-              "desc "
-              "limit 1) is distinct from 'H' order by "
+    CachedRows rows(session.Connection().run(
+        std::string("select * from tblkullanprogp where kullanici_no in ($1,$2,-1) and sube_kodu in (-1,$3) and"
+                    " modul_no=$4 and program_no=$5 and (select aktif from tblkullanp where kullanici_no=$6 and"
+                    " sube_kodu in (-1,$3) order by sube_kodu desc limit 1) is distinct from 'H' order by ")
             + NearestRightFirst,
-        {std::to_string(session.User()), std::to_string(session.State().KorvanGroupId),
-            std::to_string(session.Branch()), std::to_string(program.module), std::to_string(program.program)}));
-    return rows.Found() || !IsOutbox(program) ? std::move(rows) : RightRows(table, {1, 115});
+        {std::to_string(person.number), std::to_string(person.group), std::to_string(session.Branch()),
+            std::to_string(program.module), std::to_string(program.program), std::to_string(session.User())}));
+    return rows.Found() || !IsOutbox(program) ? std::move(rows) : RightsOf(person, {1, 115});
 }
-CachedRows OwnRights(TProgramNo program) { return RightRows("tblkullanprogp", program); }
-
-// Whoever stands in for somebody has his rights while he is away, whatever day they are for.
-constexpr char LentToday[] = "(select * from tblkulhakdevirprogp where current_date between"
-                             " coalesce(yedek5, '-infinity') and coalesce(yedek6, 'infinity')) lent";
-CachedRows LentRights(TProgramNo program) { return RightRows(LentToday, program); }
+TPerson Oneself() { return {NeededSession().User(), NeededSession().State().KorvanGroupId}; }
+CachedRows OwnRights(TProgramNo program) { return RightsOf(Oneself(), program); }
 
 int Mask(const CachedRows& rights)
 {
@@ -57,6 +56,47 @@ bool Covers(const TDateLimits& limits, const QDateTime& date)
 {
     return (IsZeroDate(limits.first) || date.date() >= limits.first.date())
         && (IsZeroDate(limits.last) || date.date() <= limits.last.date());
+}
+
+// Whoever stands in for somebody may do what that one may by now, while he is away and for the days of that time.
+struct TLender {
+    TPerson person;
+    bool administrator;
+    TDateLimits away;
+};
+std::optional<TLender> Lender()
+{
+    const TBasisClass& session = NeededSession();
+    if (!session.State().KulHakDevir)
+        return {};
+    const CachedRows lender(session.Connection().run(
+        "select u.kullanici_no, u.adminmi, d.yedek5, d.yedek6, (select min(g.kullanici_no) from tblkullanp g where"
+        " g.kullanici_no < -1 and u.grupkodu in (g.kullanici_isim, g.kullanici_no::text)) grup_no"
+        " from tblkulhakdevirprogp d join tblkullanp u on u.kullanici_no = d.veren"
+        " where d.kullanici_no = $1 and current_date between d.yedek5 and d.yedek6 limit 1",
+        {std::to_string(session.User())}));
+    if (!lender.Found())
+        return {};
+    return TLender{{lender.Integer("KULLANICI_NO"), lender.Integer("GRUP_NO")}, lender.IsOn("ADMINMI"),
+        {lender.Date("YEDEK5"), lender.Date("YEDEK6")}};
+}
+
+struct TLentRight {
+    int mask = 0;
+    TDateLimits days;
+};
+TLentRight LentRight(TProgramNo program)
+{
+    const std::optional<TLender> lender = IsGivenByName(program) ? std::nullopt : Lender();
+    if (!lender)
+        return {};
+    if (lender->administrator)
+        return {prView | prRecord | prChange | prDelete, lender->away};
+    const CachedRows rights = RightsOf(lender->person, program);
+    TDateLimits days = lender->away;
+    if (const TDateLimits his = Limits(rights); Complete(his))
+        days = {std::max(days.first, his.first), std::min(days.last, his.last)};
+    return {Mask(rights), days};
 }
 
 QString OperationName(TProgramOperation operation)
@@ -94,23 +134,24 @@ std::vector<TProgramNo> OfferedPrograms(const std::vector<TProgramNo>& programs)
     if (IsAdministrator())
         return programs;
     std::set<std::pair<int, int>> viewed;
-    const auto addFrom = [&](const std::string& table) {
+    const auto addOf = [&](const TPerson& person) {
         const CachedRows rights(session.Connection().run(
-            "select modul_no, program_no from (select distinct on (modul_no, program_no) * from " + table
-                + " where kullanici_no in ($1,$2,-1) and sube_kodu in (-1,$3) order by modul_no, program_no, "
+            std::string("select modul_no, program_no from (select distinct on (modul_no, program_no) * from"
+                        " tblkullanprogp where kullanici_no in ($1,$2,-1) and sube_kodu in (-1,$3)"
+                        " order by modul_no, program_no, ")
                 + NearestRightFirst + ") nearest where sorgu='E'",
-            {std::to_string(session.User()), std::to_string(session.State().KorvanGroupId),
-                std::to_string(session.Branch())}));
+            {std::to_string(person.number), std::to_string(person.group), std::to_string(session.Branch())}));
         for (int i = 0; i < rights.RowCount(); i++)
             viewed.emplace(rights.Integer("MODUL_NO", i), rights.Integer("PROGRAM_NO", i));
     };
-    addFrom("tblkullanprogp");
-    if (session.State().KulHakDevir)
-        addFrom(LentToday);
+    addOf(Oneself());
+    const std::optional<TLender> lender = Lender();
+    if (lender)
+        addOf(lender->person);
     std::vector<TProgramNo> offered;
     std::ranges::copy_if(programs, std::back_inserter(offered), [&](TProgramNo program) {
         return !IsForAdministrators(program)
-            && (viewed.contains({program.module, program.program})
+            && (viewed.contains({program.module, program.program}) || (lender && lender->administrator)
                 || (IsOutbox(program) && CheckDateLock(program) & prView));
     });
     return offered;
@@ -118,13 +159,11 @@ std::vector<TProgramNo> OfferedPrograms(const std::vector<TProgramNo>& programs)
 
 int CheckDateLock(TProgramNo program)
 {
-    const TBasisClass& session = NeededSession();
     if (IsAdministrator() && !IsGivenByName(program))
         return prView | prRecord | prChange | prDelete;
     if (IsForAdministrators(program))
         return 0;
-    const int lent = session.State().KulHakDevir && !IsGivenByName(program) ? Mask(LentRights(program)) : 0;
-    return Mask(OwnRights(program)) | lent;
+    return Mask(OwnRights(program)) | LentRight(program).mask;
 }
 
 static QString ClosedDay(const QDateTime& date, const TDateLimits& open)
@@ -155,11 +194,11 @@ Verdict CheckKnownRight(TProgramNo program, TProgramOperation operation, const Q
                                              : prView;
     const CachedRows own = OwnRights(program);
     const bool owned = Mask(own) & needed;
-    std::optional<CachedRows> lent;  // asked for only when the own rights do not suffice
+    std::optional<TLentRight> lent;  // asked for only when the own rights do not suffice
     const auto isLent = [&] {
-        if (!lent && session.State().KulHakDevir && !IsGivenByName(program))
-            lent.emplace(LentRights(program));
-        return lent && Mask(*lent) & needed;
+        if (!lent)
+            lent = LentRight(program);
+        return (lent->mask & needed) != 0;
     };
     if (IsForAdministrators(program) || (!owned && !isLent()))
         return {false,
@@ -174,9 +213,7 @@ Verdict CheckKnownRight(TProgramNo program, TProgramOperation operation, const Q
     if (owned && Covers(period, date))
         return {};
     if (isLent()) {
-        const TDateLimits limits = Limits(*lent);
-        if (Complete(limits))
-            period = limits;
+        period = lent->days;
         if (Covers(period, date))
             return {};
     }
@@ -198,10 +235,8 @@ TDateLimits GetDateLockRange(TProgramNo program) { return Limits(OwnRights(progr
 
 std::optional<TDateLimits> GetTransferredDateLimits(TProgramNo program)
 {
-    if (!NeededSession().State().KulHakDevir)
-        return {};
-    const TDateLimits limits = Limits(LentRights(program));
-    return Complete(limits) ? std::optional(limits) : std::nullopt;
+    const TLentRight lent = LentRight(program);
+    return lent.mask ? std::optional(lent.days) : std::nullopt;
 }
 
 static bool HasFlag(TProgramNo program, const char* column)
@@ -210,8 +245,15 @@ static bool HasFlag(TProgramNo program, const char* column)
     return rights.Found() && rights.IsOn(column);
 }
 
-bool HasExcelExportRight(TProgramNo program) { return IsAdministrator() || HasFlag(program, "EXCEL_AKTARIM"); }
-bool CanPrintByUserRight(TProgramNo program) { return IsAdministrator() || HasFlag(program, "FIS_BASIM"); }
+static bool HasOrIsLent(TProgramNo program, const char* column)
+{
+    if (IsAdministrator() || HasFlag(program, column))
+        return true;
+    const std::optional<TLender> lender = Lender();
+    return lender && (lender->administrator || RightsOf(lender->person, program).IsOn(column));
+}
+bool HasExcelExportRight(TProgramNo program) { return HasOrIsLent(program, "EXCEL_AKTARIM"); }
+bool CanPrintByUserRight(TProgramNo program) { return HasOrIsLent(program, "FIS_BASIM"); }
 
 // A row of the user or group decides; without one the company's way counts.
 static bool PostingFlag(TProgramNo program, const char* column, bool ofCompany)

@@ -77,13 +77,17 @@ static void Dates()
         == "İşlem: Kayıt\nTarih: 01.04.2026\nÇalışılabilecek tarihler: 01.03.2026-31.03.2026\nBu tarihte işlem yapma "
            "yetkiniz yok.");
 
-    // Rights lent by another user hold while he is away, for the days of that time, and only where the company allows
-    // lending.
+    // Whoever stands in for another user has his rights, and his group's, while he is away, for the days of that time,
+    // and only where the company allows lending.
     const QDateTime today = Today();
+    Run("insert into tblkullanp (kullanici_no, sube_kodu, kullanici_isim, grupkodu) values (-3, 0, 'KASA', null),"
+        " (3, 0, 'VELİ', 'KASA')");
+    Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit, fis_basim) values"
+        " (3, -1, 1, 1, 'E', 'E', 'H'), (-3, -1, 1, 998, 'E', 'E', 'E')");
     const auto away = [](int first, int last) {
         Run(QString("delete from tblkulhakdevirprogp; insert into tblkulhakdevirprogp (kullanici_no, sube_kodu,"
-                    " modul_no, program_no, sorgu, kayit, yedek5, yedek6) select 2, 0, 1, p, 'E', 'E',"
-                    " current_date + %1, current_date + %2 from unnest(array[1, 998]) p")
+                    " modul_no, program_no, yedek5, yedek6, veren) values (2, -1, 0, 0, current_date + %1,"
+                    " current_date + %2, 3)")
                 .arg(first)
                 .arg(last)
                 .toUtf8());
@@ -98,6 +102,14 @@ static void Dates()
     CHECK(CheckDateLockForDate(onlyLent, poRecord, today)
         && !CheckDateLockForDate(onlyLent, poRecord, DateOf(2026, 3, 5)) && OfferedPrograms({onlyLent}).size() == 1);
     CHECK(GetTransferredDateLimits(sales)->last == today.addDays(7));
+    CHECK(CanPrintByUserRight(onlyLent) && !HasExcelExportRight(onlyLent));
+
+    // What the other one may not do any more, as to write in a month that was closed, his deputy may not either.
+    Run("update tblkullanprogp set yedek5=current_date, yedek6=current_date + 30 where kullanici_no=3");
+    CHECK(CheckDateLockForDate(sales, poRecord, today) && !CheckDateLockForDate(sales, poRecord, today.addDays(-1))
+        && CheckDateLockForDate(onlyLent, poRecord, today.addDays(-1)));
+    Run("update tblkullanprogp set kayit='H' where kullanici_no=-3 and program_no=998");
+    CHECK(!CheckDateLockForDate(onlyLent, poRecord, today) && CheckDateLockForDate(onlyLent, poView, today));
     for (const auto& [first, last] : {std::pair(1, 7), {-7, -1}}) {
         away(first, last);
         CHECK(CheckDateLock(onlyLent) == 0 && !CheckDateLockForDate(onlyLent, poRecord)
