@@ -146,8 +146,8 @@ QStringList SaveConfCodes(const QString& stock, const TEsnOzellikler& features, 
         if (known.emplace(variant, TKnownVariant()).second)
             missing.push_back(variant);
     if (!missing.empty()) {
-        if (!CheckDateLockForDate({4, 341}, poRecord, NeededSession().WorkDate()))
-            throw EsnekYapilandirmaHatasi(Msg(16, 1136, "You may not make variant codes"));
+        if (const Verdict may = CheckDateLockForDate({4, 341}, poRecord, NeededSession().WorkDate()); !may)
+            throw EsnekYapilandirmaHatasi(Msg(16, 1136, "You may not make variant codes") + '\n' + may.reason);
         db::Transaction all(Database());
         const QStringList made = UnusedVariantCodes(stock, missing);
         InsertVariants(stock, features, missing, made);
