@@ -5,8 +5,10 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/fifo_split.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/stock/serials/serial_records.h"
 
 static bool NamesNoSource(const TGnlKalem& line)
 {
@@ -72,11 +74,20 @@ void TWaitingOrders::KeepOnly(const QStringList& numbers)
     std::erase_if(open, [&](const TSipKalanKalem& order) { return !numbers.contains(QString(order.FisNo)); });
 }
 
-// Free goods, serials and whatever else belongs to all of them.
+// Free goods and whatever else belongs to all of them.
 static bool IsInOnePiece(const TGnlKalem& line)
 {
-    return line.Seriler || FreeGoods(line) > 0 || line.STra_GCMIK2 != 0 || line.Isk_Flag != itOran
-        || line.KalemDetay.GEKAPTutar != 0;
+    return (line.SeriTakibi == 'E' && IsMiktarsizSeri()) || FreeGoods(line) > 0 || line.STra_GCMIK2 != 0
+        || line.Isk_Flag != itOran || line.KalemDetay.GEKAPTutar != 0;
+}
+
+static void DivideSerials(const TGnlKalem& line, std::vector<TGnlKalem>& pieces)
+{
+    TSeriListesi serials = line.Seriler ? *line.Seriler : LoadLineSerials(line.IncKeyNo);
+    if (serials.empty())
+        return;
+    for (TGnlKalem& piece : pieces)
+        piece.Seriler = std::make_shared<TSeriListesi>(TakeSerials(serials, Goods(piece)));
 }
 
 std::vector<TGnlKalem> TWaitingOrders::Divide(const TGnlKalem& line)
@@ -109,5 +120,7 @@ std::vector<TGnlKalem> TWaitingOrders::Divide(const TGnlKalem& line)
         pieces.push_back(take(place, quantity));
     if (split.rest > 0)
         ::Goods(pieces.emplace_back(line)) = split.rest;
+    if (pieces.size() > 1)
+        DivideSerials(line, pieces);
     return pieces;
 }

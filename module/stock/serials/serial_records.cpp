@@ -1,4 +1,5 @@
 #include "module/stock/serials/serial_records.h"
+#include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
@@ -9,6 +10,21 @@ double TSeriListesi::Toplam() const
     for (const TSeri_Rec& serial : *this)
         sum += serial.Miktar;
     return double(sum);
+}
+
+TSeriListesi TakeSerials(TSeriListesi& from, double quantity)
+{
+    TSeriListesi taken;
+    for (TSeri_Rec& serial : from) {
+        const double part = std::min(quantity, serial.Miktar);
+        if (part <= 0)
+            continue;
+        taken.push_back(serial);
+        taken.back().Miktar = part;
+        serial.Miktar = RoundToDecimals((long double)serial.Miktar - part, 8);
+        quantity = RoundToDecimals((long double)quantity - part, 8);
+    }
+    return taken;
 }
 
 TSeri_Rec SerialOfRow(const CachedRows& rows, int row)

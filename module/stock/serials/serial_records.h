@@ -29,7 +29,8 @@ public:
     using vector::vector;
     double Toplam() const;
 };
-struct TSeriMiktar : QHash<QString, double> {};  // by serial number
+TSeriListesi TakeSerials(TSeriListesi& from, double quantity);  // the first ones go; a lot is divided
+struct TSeriMiktar : QHash<QString, double> {};                 // by serial number
 
 TSeriListesi LoadLineSerials(int IncKeyNo);                         // by serial number
 QHash<int, TSeriListesi> LoadLineSerials(const QList<int>& lines);  // one read; lines without serials are left out

@@ -99,10 +99,7 @@ static TSeriListesi FirstSerialsOf(
     const bool automatic = first.empty() && of.Gc == 'G' && TSerialLines(document).SerialEntryNotRequired(line);
     if (automatic)
         first = SerialsThatReturn(document, line, replaced);
-    std::vector<TSeriBakiye> open;
-    for (const TSeri_Rec& serial : first)
-        open.push_back({serial});
-    first = PickSerials(open, of.Miktar, TPickOrder::Fifo, document.NDSVal[ndstMiktar]);
+    first = TakeSerials(first, of.Miktar);
     if (!automatic || first.empty())
         return first;
     TSeriGirisi entry(of, std::move(first));

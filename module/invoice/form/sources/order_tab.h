@@ -1,5 +1,6 @@
 // The order page: open orders and waybills are picked, and a new document is made of them.
 #pragma once
+#include "module/data/cards/official_number.h"
 #include "module/invoice/form/form_part.h"
 #include "module/invoice/form/sources/order_list.h"
 #include "module/ui/grids/cx_grid.h"
@@ -21,8 +22,8 @@ public:
     Ctl<TGroupBox> SipSecimGrp{form.SipTS, "SipSecimGrp", {.msg = 9858}};
     Ctl<TComboBox> BelgeTipi{SipSecimGrp, "BelgeTipi", {.text = "Belge Tipi", .chars = 10,
         .change = ON(BelgeTipiChange)}};
-    Ctl<TEdit> SiparisNumarasi{SipSecimGrp, "SiparisNumarasi", {.text = "Belge Numarası", .chars = 16, .max = 15,
-        .button = "SipRehberbtn", .exit = ON(SiparisNumarasiExit)}};
+    Ctl<TEdit> SiparisNumarasi{SipSecimGrp, "SiparisNumarasi", {.text = "Belge Numarası", .chars = 17,
+        .max = OfficialNumberLength, .button = "SipRehberbtn", .exit = ON(SiparisNumarasiExit)}};
     Ctl<TEdit> CariKodu{SipSecimGrp, "CariKodu", {.label = 943, .text = "Cari Kodu", .chars = 16, .max = 15,
         .button = "RehberBtn1"}};
     Ctl<TEdit> TeslimCariKodu{SipSecimGrp, "TeslimCariKodu", {.text = "Teslim Cari Kodu", .chars = 16, .max = 15,
