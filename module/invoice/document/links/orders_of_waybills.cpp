@@ -39,7 +39,7 @@ static TGoodsOfOrders ReadGoods(const SqlPiece& pieces, const SqlPiece& conditio
 {
     TGoodsOfOrders goods;
     const CachedRows rows(Database().run(
-        Sql("select inckeyno,fisno,stok_kodu,yapkod,sthar_sipnum,stra_sipkont,%1 pieces from tblsthar where %2 order "
+        Sql("select inckeyno,fisno,stok_kodu,yapkod,sthar_sipnum,stra_sipkont,%1 pieces from tblsthar i where %2 order "
             "by inckeyno",
             pieces, condition)
             .toStdString()));
@@ -157,19 +157,101 @@ void DeliverOrders(TGnlFat& invoice, const QStringList& added)
     });
 }
 
+// A line "i" stays whole where rows beside it don't tell which of its pieces they are for.
+static SqlPiece MayBeDivided()
+{
+    QString beside;
+    if (db::CatalogueOf("tbldephar"))
+        beside = " and not exists (select from tbldephar where stharinc=i.inckeyno)";
+    for (const char* table : {"tblidisdetay", "tblyattesvikdetay", "tblefatilacdetay"})
+        beside +=
+            QString(" and not exists (select from %1 d where d.refinckeyno=i.inckeyno and d.tablotipi=1)").arg(table);
+    return {"coalesce(i.l_yedek9,0)=0 and coalesce(i.sthar_malfisk,0)=0 and coalesce(i.exportmik,0)=0 and "
+            "k_cost_voucher(array[i.inckeyno]) is null"
+        + beside};
+}
+
+// So many pieces of a stored line get one of their own, behind the others, with their share of what the line bears.
+// Answers its row.
+struct TDivision {
+    SqlPiece document;  // its lines
+    const char* quantity;
+    QString changes;  // of the new line: columns and values for jsonb_build_object
+};
+static int DivideStoredLine(const TGnlFat& invoice, int line, double pieces, const TDivision& how)
+{
+    const int money = invoice.NDSVal[ndstTutar];
+    const auto shares = [](const char* row, const std::vector<std::pair<const char*, int>>& columns) {
+        QStringList taken, left;
+        for (const auto& [column, decimals] : columns) {
+            const QString share =
+                QString("trim_scale(round(coalesce(%1.%2,0)*share,%3))").arg(row, column).arg(decimals);
+            taken += QString("'%1',%2").arg(column, share);
+            left += QString("%1=%1-%2").arg(column, share);
+        }
+        return std::pair(SqlPiece{taken.join(',')}, SqlPiece{left.join(',')});
+    };
+    const auto [ofLine, leftOfLine] = shares("l",
+        {{how.quantity, 8}, {"sthar_gcmik2", invoice.NDSVal[ndstMiktar]}, {"masrafpayi1", money},
+            {"masrafpayi2", money}, {"masrafpayi3", money}});
+    const auto [ofDetail, leftOfDetail] = shares(
+        "d", {{"gelenmiktar", 8}, {"gekaptutar", money}, {"gekapambalajtutar", money}});
+    const auto next = [](const char* table) { return QString::fromStdString(db::CatalogueOf(table)->sequence); };
+    const QString statement = Sql(
+        "with part as materialized (select inckeyno line, nextval(%1)::int made, %2::numeric/%11 share, "
+        "(select max(sira)+1 from tblsthar where %3) place from tblsthar where inckeyno=%4), lines as (insert into "
+        "tblsthar select copy.* from part join tblsthar l on l.inckeyno=line, jsonb_populate_record(l, "
+        "jsonb_build_object('inckeyno',made,'sira',place,%5,%6)) copy), details as (insert into "
+        "tblkalemdetay select copy.* from part join tblkalemdetay d on d.refinckeyno=line and d.tablotipi=1, "
+        "jsonb_populate_record(d, jsonb_build_object('inckeyno',nextval(%7),'refinckeyno',made,%8)) copy), own as "
+        "(insert into tblstharsahaek select copy.* from part join tblstharsahaek o on o.refinckeyno=line, "
+        "jsonb_populate_record(o, jsonb_build_object('refinckeyno',made)) copy), kept as (update tblkalemdetay d "
+        "set %9 from part where d.refinckeyno=line and d.tablotipi=1) update tblsthar l set %10 from part where "
+        "l.inckeyno=line returning made",
+        next("tblsthar"), pieces, how.document, line, SqlPiece{how.changes}, ofLine, next("tblkalemdetay"), ofDetail,
+        leftOfDetail, leftOfLine, SqlPiece{how.quantity});
+    return CachedRows(Database().run(statement.toStdString())).Integer("made");
+}
+
 void HandOrdersToWaybills(const TGnlFat& invoice)
 {
-    Database().run(Sql(
-        "update tblsthar set sthar_sipnum=o.sthar_sipnum, stra_sipkont=o.stra_sipkont from (select distinct on "
-        "(w.inckeyno) w.inckeyno brought, i.sthar_sipnum, i.stra_sipkont from (select * from tblsthar where "
-        "sube_kodu=%1 and sthar_ftirsip=%2 and sthar_aciklama=%3 and irsaliye_no=%4 and yedek13=-1 and "
-        "coalesce(sthar_sipnum,'')='') w join (select *, %5 pieces from tblsthar where %6 and sthar_sipnum<>'' and "
-        "coalesce(i_yedek8,0)<>255 and coalesce(yedek13,0)=0 and coalesce(irs_inckeyno,0)=0) i on "
-        "i.stok_kodu=w.stok_kodu and coalesce(i.yapkod,'')=coalesce(w.yapkod,'') order by w.inckeyno, "
-        "abs(i.pieces-w.f_yedek3), i.inckeyno) o where inckeyno=brought",
-        int(invoice.FSube_Kodu), SetAsideKinds(invoice.IsSatisTarafi())[0], invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No,
-        SqlPiece{kPiecesOfRow}, OwnLines(invoice))
-                       .toStdString());
+    TGoodsOfOrders lines = ReadGoods({kPiecesOfRow},
+        {Sql("%1 and sthar_sipnum<>'' and coalesce(i_yedek8,0)<>255 and coalesce(yedek13,0)=0 and "
+             "coalesce(irs_inckeyno,0)=0",
+            OwnLines(invoice))});
+    if (lines.empty())
+        return;
+    const SqlPiece tied{Sql("sube_kodu=%1 and sthar_ftirsip=%2 and sthar_aciklama=%3 and irsaliye_no=%4 and "
+                            "yedek13=-1 and coalesce(sthar_sipnum,'')=''",
+        int(invoice.FSube_Kodu), SetAsideKinds(invoice.IsSatisTarafi())[0], invoice.Ust.Cari.Kod,
+        invoice.Ust.FatIrs_No)};
+    TGoodsOfOrders rows = ReadGoods({"f_yedek3"}, tied);
+    const TGoodsOfOrders divisible = ReadGoods({"f_yedek3"},
+        {Sql("%1 and %2 and coalesce(f_yedek4,0)=0 and not exists (select from tblseritra where stra_inc=i.inckeyno)",
+            tied, MayBeDivided())});
+    const auto hand = [&](TOrderedGoods& row, TOrderedGoods& line) {
+        int key = row.key;
+        double pieces = row.pieces;
+        if (pieces > line.pieces + 1e-8 && std::ranges::find(divisible, key, &TOrderedGoods::key) != divisible.end()) {
+            const SqlPiece waybill{Sql("sube_kodu=%1 and fisno=%2 and sthar_aciklama=%3", int(invoice.FSube_Kodu),
+                row.waybill, invoice.Ust.Cari.Kod)};
+            pieces = line.pieces;
+            key = DivideStoredLine(invoice, key, pieces,
+                {waybill, "f_yedek3",
+                    Sql("'stra_irskont',(select max(stra_irskont)+1 from tblsthar where %1)", waybill)});
+        }
+        Database().run(
+            Sql("update tblsthar set sthar_sipnum=%1, stra_sipkont=%2 where inckeyno=%3", line.order, line.place, key)
+                .toStdString());
+        row.pieces -= pieces;
+        line.pieces -= pieces;
+    };
+    for (const bool fits : {true, false})  // a line that fits goes first
+        for (TOrderedGoods& row : rows)
+            for (TOrderedGoods& line : lines)
+                if (row.pieces > 1e-8 && line.pieces > 1e-8 && row.HasSameGoods(line)
+                    && (!fits || std::abs(row.pieces - line.pieces) < 1e-8))
+                    hand(row, line);
 }
 
 void LeaveOrders(TGnlFat& invoice)
@@ -187,20 +269,6 @@ void LeaveOrders(TGnlFat& invoice)
                 line.STra_SIPKONT = line.OrderOfWaybill = 0;
             }
         });
-}
-
-// A line "i" stays whole where rows beside it don't tell which of its pieces they are for.
-static SqlPiece MayBeDivided()
-{
-    QString beside;
-    if (db::CatalogueOf("tbldephar"))
-        beside = " and not exists (select from tbldephar where stharinc=i.inckeyno)";
-    for (const char* table : {"tblidisdetay", "tblyattesvikdetay", "tblefatilacdetay"})
-        beside +=
-            QString(" and not exists (select from %1 d where d.refinckeyno=i.inckeyno and d.tablotipi=1)").arg(table);
-    return {"coalesce(i.l_yedek9,0)=0 and coalesce(i.sthar_malfisk,0)=0 and coalesce(i.exportmik,0)=0 and "
-            "k_cost_voucher(array[i.inckeyno]) is null"
-        + beside};
 }
 
 void BillBesideLines(TGnlFat& invoice, const QStringList& waybills)
@@ -264,42 +332,6 @@ static std::vector<TLyingGoods> ReadLyingGoods(const QString& statement)
     return goods;
 }
 
-// So many pieces of a stored line get one of their own, behind the others, with their share of what the line bears.
-static void DivideStoredLine(const TGnlFat& invoice, int line, double pieces, int warehouse)
-{
-    const int money = invoice.NDSVal[ndstTutar];
-    const auto shares = [](const char* row, const std::vector<std::pair<const char*, int>>& columns) {
-        QStringList taken, left;
-        for (const auto& [column, decimals] : columns) {
-            const QString share =
-                QString("trim_scale(round(coalesce(%1.%2,0)*share,%3))").arg(row, column).arg(decimals);
-            taken += QString("'%1',%2").arg(column, share);
-            left += QString("%1=%1-%2").arg(column, share);
-        }
-        return std::pair(SqlPiece{taken.join(',')}, SqlPiece{left.join(',')});
-    };
-    const auto [ofLine, leftOfLine] = shares("l",
-        {{"sthar_gcmik", 8}, {"sthar_gcmik2", invoice.NDSVal[ndstMiktar]}, {"masrafpayi1", money},
-            {"masrafpayi2", money}, {"masrafpayi3", money}});
-    const auto [ofDetail, leftOfDetail] = shares(
-        "d", {{"gelenmiktar", 8}, {"gekaptutar", money}, {"gekapambalajtutar", money}});
-    const auto next = [](const char* table) { return QString::fromStdString(db::CatalogueOf(table)->sequence); };
-    const QString statement = Sql(
-        "with part as materialized (select inckeyno line, nextval(%1)::int made, %2::numeric/sthar_gcmik share, "
-        "(select max(sira)+1 from tblsthar where %3) place from tblsthar where inckeyno=%4), lines as (insert into "
-        "tblsthar select copy.* from part join tblsthar l on l.inckeyno=line, jsonb_populate_record(l, "
-        "jsonb_build_object('inckeyno',made,'sira',place,'depo_kodu',%5,%6)) copy), details as (insert into "
-        "tblkalemdetay select copy.* from part join tblkalemdetay d on d.refinckeyno=line and d.tablotipi=1, "
-        "jsonb_populate_record(d, jsonb_build_object('inckeyno',nextval(%7),'refinckeyno',made,%8)) copy), own as "
-        "(insert into tblstharsahaek select copy.* from part join tblstharsahaek o on o.refinckeyno=line, "
-        "jsonb_populate_record(o, jsonb_build_object('refinckeyno',made)) copy), kept as (update tblkalemdetay d "
-        "set %9 from part where d.refinckeyno=line and d.tablotipi=1) update tblsthar l set %10 from part where "
-        "l.inckeyno=line",
-        next("tblsthar"), pieces, OwnLines(invoice), line, warehouse, ofLine, next("tblkalemdetay"), ofDetail,
-        leftOfDetail, leftOfLine);
-    Database().run(statement.toStdString());
-}
-
 void FollowWarehouses(TGnlFat& invoice)
 {
     const QString ofLines = Sql(
@@ -325,7 +357,8 @@ void FollowWarehouses(TGnlFat& invoice)
     bool moved = false;
     match([&](TLyingGoods& line, int warehouse, double both) {
         if (both < line.stored - 1e-8)
-            DivideStoredLine(invoice, line.line, both, warehouse);
+            DivideStoredLine(
+                invoice, line.line, both, {OwnLines(invoice), "sthar_gcmik", QString("'depo_kodu',%1").arg(warehouse)});
         else
             Database().run(
                 Sql("update tblsthar set depo_kodu=%1 where inckeyno=%2", warehouse, line.line).toStdString());

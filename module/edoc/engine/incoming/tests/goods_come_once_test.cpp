@@ -232,18 +232,32 @@ int main()
             lines);
     }
 
-    // The invoice has told it, and goes: its waybills have brought the goods all the same
-    Play("the invoice is gone",
-        {{Order, 9, {{lamp, 10}}}, {Invoice, 3, {{lamp, 10}}}, {EWaybill, 2, {{lamp, 4}}}, {Typed, 1, {{lamp, 6}}}},
-        "===");
-    TSampleDocument gone(afAFat);
-    CHECK(gone.Load(qPrintable(Value("select fatirs_no from tblfatuirs where ftirsip='2'"))));
-    ReleaseEfaturaRecord(gone.fat);
-    CHECK(gone.fat.Iptal(nullptr, true, false, true, fiFromDorbex) || gone.Tell());
-    Expect("the invoice is gone",
-        "select concat_ws(' ', trim_scale(sum(sthar_gcmik)), (select trim_scale(sum(sthar_gcmik - firma_dovtut)) from "
-        "tblsipatra)) from tblsthar",
-        "10 0");
+    // The invoice has told it, and goes: its waybills have brought the goods all the same, each for its order
+    const struct {
+        const char* what;
+        std::vector<TPaper> papers;
+        const char *ticks, *lines;
+    } gone[] = {
+        {"two waybills for an order",
+            {{Order, 9, {{lamp, 10}}}, {Invoice, 3, {{lamp, 10}}}, {EWaybill, 2, {{lamp, 4}}}, {Typed, 1, {{lamp, 6}}}},
+            "===", "4 of 10, 6 of 10"},
+        {"a waybill for two orders",
+            {{Order, 9, {{lamp, 4}}}, {Order, 8, {{lamp, 6}}}, {Invoice, 3, {{lamp, 10}}}, {Typed, 1, {{lamp, 10}}}},
+            "==", "4 of 4, 6 of 6"},
+    };
+    for (const auto& [what, papers, ticks, lines] : gone) {
+        Play(what, papers, ticks);
+        TSampleDocument invoice(afAFat);
+        CHECK(invoice.Load(qPrintable(Value("select fatirs_no from tblfatuirs where ftirsip='2'"))));
+        ReleaseEfaturaRecord(invoice.fat);
+        CHECK(invoice.fat.Iptal(nullptr, true, false, true, fiFromDorbex) || invoice.Tell());
+        Expect(what,
+            "select string_agg(concat_ws(' of ', trim_scale(l.sthar_gcmik), trim_scale(o.sthar_gcmik)), ', ' order by "
+            "l.sthar_gcmik) from tblsthar l left join tblsipatra o on o.fisno=l.sthar_sipnum and "
+            "o.stra_sipkont=l.stra_sipkont",
+            lines);
+        Expect(what, "select trim_scale(sum(sthar_gcmik - firma_dovtut))::text from tblsipatra", "0");
+    }
 
     // Two mixed parcels, which hold two lamps and three desks each
     Database().run("update tblparam set karma_koli='E'");
