@@ -247,15 +247,9 @@ void TViewKisit::SetShowOrderTab(bool on)
     ShowPages();
 }
 
-void TViewKisit::SetShowTabs(bool on)
-{
-    showTabs = on;
-    ShowPages();
-}
-
 void TViewKisit::ShowPages()
 {
-    const bool both = showTabs && showWhere && showOrder;  // one page alone needs no tab
+    const bool both = showWhere && showOrder;  // one page alone needs no tab
     TS_Where->SetTabVisible(both);
     TS_Order->SetTabVisible(both);
     PC->SetActivePage(showWhere ? TS_Where : TS_Order);

@@ -41,7 +41,6 @@ public:
     void SetShowWhereTab(bool on);
     bool ShowOrderTab() const { return showOrder; }
     void SetShowOrderTab(bool on);
-    void SetShowTabs(bool on);  // false: neither tab, only the page
     void SetValueColWidth(int width);
     void SetFixFldList(const QStringList& names);  // fields whose first row stays where it is
     bool UseEmptyOpr = false;                      // offers a field without an operator
@@ -138,6 +137,6 @@ private:
     void ShowPages();
     void UserChanged();
     TKisit kisit;
-    bool showWhere = true, showOrder = true, showTabs = true, changed = false;
+    bool showWhere = true, showOrder = true, changed = false;
     int valueWidth = 90;
 };

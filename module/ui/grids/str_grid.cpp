@@ -240,7 +240,7 @@ void TStrGrid::Press(int x, int y, unsigned shift)
     pressedWidths.clear();
     int pressed = 0, row = 0;  // the corner arranges no column: widths that change meanwhile are not the user's choice
     const bool corner = MouseToCell(x, y, pressed, row) && pressed < FixedCols() && CursorAt(x, y) != crSizeWE;
-    if (!layoutName.isEmpty() && y < RowHeights(0) && !corner) {
+    if (!layoutName.isEmpty() && y < DefaultRowHeight() && !corner) {
         pressedLayout = UserLayout();
         for (int col = 0; col < ColCount(); col++)
             pressedWidths.push_back(ColWidths(col));

@@ -17,9 +17,9 @@ void TStringGrid::SetColCount(int count)
     count = std::max(count, 1);
     widths.resize(size_t(count), DefaultColWidth);
     std::erase_if(order, [count](int col) { return col >= count; });
-    for (RowData& row : rows)
-        if (row.cells.size() > size_t(count))
-            row.cells.resize(size_t(count));
+    for (std::vector<Cell>& row : rows)
+        if (row.size() > size_t(count))
+            row.resize(size_t(count));
     KeepInside();
 }
 
@@ -55,7 +55,7 @@ void TStringGrid::KeepInside()
 
 TStringGrid::Cell& TStringGrid::At(int col, int row)
 {
-    auto& cells = rows.at(size_t(row)).cells;
+    auto& cells = rows.at(size_t(row));
     if (size_t(col) >= widths.size())
         throw std::out_of_range("Grid index out of range");
     if (cells.size() <= size_t(col))
@@ -65,16 +65,16 @@ TStringGrid::Cell& TStringGrid::At(int col, int row)
 
 QString TStringGrid::Cells(int col, int row) const
 {
-    if (size_t(row) >= rows.size() || size_t(col) >= rows[size_t(row)].cells.size())
+    if (size_t(row) >= rows.size() || size_t(col) >= rows[size_t(row)].size())
         return {};
-    return rows[size_t(row)].cells[size_t(col)].text;
+    return rows[size_t(row)][size_t(col)].text;
 }
 
 void* TStringGrid::Objects(int col, int row) const
 {
-    if (size_t(row) >= rows.size() || size_t(col) >= rows[size_t(row)].cells.size())
+    if (size_t(row) >= rows.size() || size_t(col) >= rows[size_t(row)].size())
         return nullptr;
-    return rows[size_t(row)].cells[size_t(col)].object;
+    return rows[size_t(row)][size_t(col)].object;
 }
 
 void TStringGrid::SetCells(int col, int row, const QString& text)
@@ -98,7 +98,7 @@ QStringList TStringGrid::Rows(int row) const
 
 void TStringGrid::SetRows(int row, const QStringList& texts)
 {
-    auto& cells = rows.at(size_t(row)).cells;
+    auto& cells = rows.at(size_t(row));
     cells.clear();
     for (const QString& text : texts.first(std::min<qsizetype>(texts.size(), ColCount())))
         cells.push_back({text, nullptr});
@@ -107,7 +107,7 @@ void TStringGrid::SetRows(int row, const QStringList& texts)
 
 void TStringGrid::InsertRow(int at)
 {
-    rows.insert(rows.begin() + std::clamp(at, 0, RowCount()), RowData());
+    rows.insert(rows.begin() + std::clamp(at, 0, RowCount()), std::vector<Cell>());
     Changed(TChange::Cells);
 }
 
@@ -158,23 +158,9 @@ void TStringGrid::MoveCol(int col, int place)
     Changed(TChange::Cells);
 }
 
-int TStringGrid::RowHeights(int row) const
-{
-    const int own = rows.at(size_t(row)).height;
-    return own ? own : rowHeight;
-}
-
-void TStringGrid::SetRowHeights(int row, int height)
-{
-    rows.at(size_t(row)).height = height;
-    Changed(TChange::Cells);
-}
-
 void TStringGrid::SetDefaultRowHeight(int height)
 {
     rowHeight = height;
-    for (RowData& row : rows)
-        row.height = 0;
     Changed(TChange::Cells);
 }
 
@@ -204,7 +190,7 @@ template <class Size> static bool Exceeds(int room, int count, Size size)
 
 int TStringGrid::RoomWidth() const
 {
-    return Bounds().w - (Exceeds(Bounds().h, RowCount(), [this](int row) { return RowHeights(row); }) ? BarSize : 0);
+    return Bounds().w - (Exceeds(Bounds().h, RowCount(), [this](int) { return rowHeight; }) ? BarSize : 0);
 }
 
 int TStringGrid::RoomHeight() const
@@ -214,7 +200,7 @@ int TStringGrid::RoomHeight() const
 
 int TStringGrid::VisibleRowCount() const
 {
-    auto height = [this](int row) { return RowHeights(row); };
+    auto height = [this](int) { return rowHeight; };
     return Fitting(top.row, 1, RowCount(), RoomAfterFixed(RoomHeight(), fixedRows, RowCount(), height), height);
 }
 
@@ -226,7 +212,7 @@ int TStringGrid::VisibleColCount() const
 
 int TStringGrid::LastTop() const
 {
-    auto height = [this](int row) { return RowHeights(row); };
+    auto height = [this](int) { return rowHeight; };
     return RowCount()
         - Fitting(
             RowCount() - 1, -1, fixedRows - 1, RoomAfterFixed(RoomHeight(), fixedRows, RowCount(), height), height);
@@ -271,7 +257,7 @@ void TStringGrid::ScrollTo(Place place)
     if (place.row < top.row)
         SetTopRow(place.row);
     else if (place.row >= top.row + VisibleRowCount()) {
-        auto height = [this](int row) { return RowHeights(row); };
+        auto height = [this](int) { return rowHeight; };
         const int room = RoomAfterFixed(RoomHeight(), fixedRows, RowCount(), height);
         SetTopRow(place.row + 1 - Fitting(place.row, -1, fixedRows - 1, room, height));
     }
@@ -302,7 +288,7 @@ TBounds TStringGrid::CellRect(int col, int row) const
     const bool away = (place >= fixedCols && place < top.col) || (row >= fixedRows && row < top.row);
     if (col < 0 || row < 0 || col >= ColCount() || row >= RowCount() || away || ColWidths(col) < 0)
         return {};
-    auto height = [this](int r) { return RowHeights(r); };
+    auto height = [this](int) { return rowHeight; };
     auto width = [this](int at) { return WidthAt(at); };
     return {Offset(place, fixedCols, top.col, Bounds().w, width), Offset(row, fixedRows, top.row, Bounds().h, height),
         width(place), height(row)};
@@ -320,7 +306,7 @@ bool TStringGrid::MouseToCell(int x, int y, int& col, int& row) const
         return -1;
     };
     col = ColAt(find(x, fixedCols, top.col, ColCount(), [this](int at) { return WidthAt(at); }));
-    row = find(y, fixedRows, top.row, RowCount(), [this](int r) { return RowHeights(r); });
+    row = find(y, fixedRows, top.row, RowCount(), [this](int) { return rowHeight; });
     return col >= 0 && row >= 0 && x >= 0 && y >= 0;
 }
 
@@ -344,7 +330,7 @@ void TStringGrid::Draw(const TDrawCell& cell) const
     for (int row = 0; row < RowCount() && at.y < Bounds().h; row++) {
         if (row == fixedRows)
             row = top.row;
-        at.h = RowHeights(row);
+        at.h = rowHeight;
         at.x = 0;
         for (int place = 0; place < ColCount() && at.x < Bounds().w; place++) {
             if (place == fixedCols)

@@ -36,10 +36,8 @@ public:
     int ColAt(int place) const { return size_t(place) < order.size() ? order[size_t(place)] : place; }
     int PlaceOf(int col) const;
     void MoveCol(int col, int place);  // fixed columns stay
-    int RowHeights(int row) const;
-    void SetRowHeights(int row, int height);
     int DefaultRowHeight() const { return rowHeight; }
-    void SetDefaultRowHeight(int height);  // also of all present rows
+    void SetDefaultRowHeight(int height);
 
     int Row() const { return current.row; }
     int Col() const { return current.col; }
@@ -92,11 +90,6 @@ private:
         QString text;
         void* object = nullptr;
     };
-    // a row without texts holds nothing; 0: the default height
-    struct RowData {
-        std::vector<Cell> cells;
-        int height = 0;
-    };
     struct Place {
         int col, row;
     };
@@ -109,7 +102,7 @@ private:
     void KeepInside();
     int LastTop() const;
     int LastLeft() const;
-    std::vector<RowData> rows;
+    std::vector<std::vector<Cell>> rows;  // one without texts holds nothing
     std::vector<int> widths;
     std::vector<int> order;  // columns by place; empty until one is moved
     int fixedCols = 1, fixedRows = 1, rowHeight = 22;

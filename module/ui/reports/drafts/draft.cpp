@@ -95,12 +95,6 @@ void TRaporTaslakBilgi::SaveCustomColumn(const QString& text) const
     WriteDraftColumn(Inckeyno, "CUSTOMCOLUMN", text.toUtf8());
 }
 
-void TRaporTaslakBilgi::SetDbObjectName(const QString& name)
-{
-    if (std::exchange(DbObjectName, name) != name && !name.isEmpty() && Inckeyno > 0)
-        TXQuery().Execute(Sql("Update TBLRAPORTASLAK Set DBOBJECT_NAME = %1 Where INCKEYNO = %2", name, Inckeyno));
-}
-
 bool TRaporTaslakBilgi::IsMine() const
 {
     return NeededSession().State().AdminKullanici || KullaniciNo == NeededSession().User();

@@ -49,7 +49,6 @@ public:
     // These two are in the database at once.
     QString CustomColumn() const;                      // the user-defined columns, as their manager writes them
     void SaveCustomColumn(const QString& text) const;  // empty: there are none any more
-    void SetDbObjectName(const QString& name);
 
     bool YetkilendirmeTipiListelimi() const { return YetkilendirmeTipi >= tytGrupBazinda; }
     bool WebNavigatorReport() const { return WebNavigatorRaportId > 0; }
