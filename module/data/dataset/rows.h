@@ -21,10 +21,15 @@ public:
     QByteArray AsBytes() const override;
     QVariant Value() const override;
     void Set(const QVariant& value) override;
+    void ShowTimes(double factor);
+    double Times() const { return times; }
+    TField* Shown() const { return shown.get(); }  // null: it is shown as it is held
 private:
     CellView Cell() const;
     TXKorSet& set;
     const int index;
+    double times = 1;
+    std::unique_ptr<TField> shown;
     friend class TXKorSet;
 };
 

@@ -1,4 +1,5 @@
 #include "module/core/messages/catalogue.h"
+#include "module/data/dataset/shown_field.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/entry_form.h"
 #include "platform/ui/chosen_field.h"
@@ -28,7 +29,7 @@ bool TGnlFatFrm::AskForMissing(TWinControl* field, int why)
 // are refused with the line.
 bool TGnlFatFrm::RefuseScan(TDBNumber* field)
 {
-    const double number = field && field->Field() ? field->Field()->AsFloat() : 0;
+    const double number = field && field->Field() ? AsShown(*field->Field()).AsFloat() : 0;
     if (number < 1e11 || number >= 1e13)
         return false;
     field->Field()->Set(0);

@@ -53,7 +53,7 @@ struct TLineVisit : TStockVisit {
     bool CurrencyTyped = false;         // likewise
     bool ForeignTyped = false;          // the price in it
     std::optional<double> ForeignSaid;  // that price, as it was left
-    double QuantityAsEntered = 0;       // when its field was entered, as it showed it
+    double QuantityAsEntered = 0;       // when its field was entered
     double QuantityTyped = 0;           // by the user
     struct TFreeGoods {
         double goods = 0;                         // that the line has by now; all in the main unit

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/data/dataset/shown_field.h"
 #include "module/ui/controls/small_data_controls.h"
 #include "module/ui/controls/variant_code.h"
 #include "module/ui/framework/base_form.h"
@@ -68,7 +69,8 @@ static void Write(TWinControl& control, const TControlValue& value)
             field->Set(list->GetCheckedMask());
     } else if (field) {
         const bool date = field->DataType() == ftDate || field->DataType() == ftDateTime || field->DataType() == ftTime;
-        field->Set(date && !value.Value.trimmed().isEmpty() ? QVariant(DateIn(value.Value)) : QVariant(value.Value));
+        AsShown(*field).Set(
+            date && !value.Value.trimmed().isEmpty() ? QVariant(DateIn(value.Value)) : QVariant(value.Value));
     } else if (auto* box = dynamic_cast<TCheckBox*>(&control)) {
         const auto on = Tick(value.Value);
         if (!on)

@@ -3,6 +3,7 @@
 #include "module/core/settings/declared_params.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/session.h"
+#include "module/data/dataset/shown_field.h"
 #include "module/ui/controls/picker.h"
 #include "platform/base/dataset.h"
 #include "platform/ui/controls/button.h"
@@ -57,7 +58,7 @@ void SetControlText(TWinControl* control, const QString& text)
         control->SetFocus();
     TFieldDataLink* link = control->DataLink();
     if (link && link->Field())
-        link->Field()->Set(text);
+        AsShown(*link->Field()).Set(text);
     else
         control->SetTextFromOutside(text);
 }

@@ -3,6 +3,7 @@
 #include "module/core/plugins/services.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
+#include "module/data/dataset/shown_field.h"
 #include "module/ui/approval/policies.h"
 #include "module/ui/approval/workflow_tra.h"
 #include "module/ui/scripting/handles.h"
@@ -44,7 +45,7 @@ private:
     {
         TXQuery& query = owner.Query();
         const bool inPlace = index >= 0 && index < query.FieldCount() && query.Fields(index).FieldName() == name;
-        return inPlace ? query.Fields(index) : query.FieldByName(name);
+        return AsShown(inPlace ? query.Fields(index) : query.FieldByName(name));
     }
     const TScriptValue held;
     const TScriptQuery& owner;

@@ -188,6 +188,38 @@ static void EntryForm(TTypingUser& user)
     Save("TGnlFatFrm", "");
 }
 
+// While a field is edited, a script reads and writes the line as that shows it: in boxes of four. The line counts
+// pieces.
+static void QuantityInBoxes(TTypingUser& user)
+{
+    Save("TGnlFatFrm", R"(Dim seen
+        Sub Look(when)
+            seen = seen & when & " " & KalemQ.FieldByName("STHAR_GCMIK").AsFloat & " " & Miktar.Text & ", "
+        End Sub
+        Sub Miktar_OnEnter
+            Look "in"
+            If KalemQ.FieldByName("STHAR_GCMIK").AsFloat = 2 Then KalemQ.FieldByName("STHAR_GCMIK").AsFloat = 3
+        End Sub
+        Sub Miktar_OnExit : Look "out" : End Sub
+        Sub Iskonto1_OnExit : MsgBox seen : End Sub)");
+    Parameter("farkli_birimden_giri='E'");
+    TGnlFatFrm& form = *user.Open(1);
+    user.Header("6");
+    user.Enter("Kod", "STK-002\n");
+    user.Enter("FarkliBirim", "KL\n");
+    user.Enter("Miktar", "2\n");
+    CHECK(form.KalemQ->FieldByName("STHAR_GCMIK").AsFloat() == 8);
+    form.Miktar->SetFocus();
+    CHECK(form.Miktar->AsFloat() == 3 && form.KalemQ->FieldByName("STHAR_GCMIK").AsFloat() == 12);
+    user.Enter("Iskonto1", "5\n");
+    if (const QString seen = user.told.last(); !seen.endsWith("out 8 8,000, in 2 2,000, out 12 12,000, "))
+        std::printf("seen by a script: %s\n", qPrintable(seen)), failures++;
+    user.Enter("Kod");
+    Expect("written by it", "select trim_scale(sthar_gcmik)::text from tblsthar where fisno like '%006'", "12");
+    Parameter("farkli_birimden_giri='H'");
+    Save("TGnlFatFrm", "");
+}
+
 // Written from the window menu; the entry that it adds writes the log and opens a program.
 static void FromTheWindowMenu(TTypingUser& user)
 {
@@ -533,6 +565,7 @@ int main()
         const TPreparedAnswers answers(user.Answers());
         ConditionScript(user);
         EntryForm(user);
+        QuantityInBoxes(user);
         FromTheWindowMenu(user);
         for (const auto test : {Wrappers, ColumnsAndMenus, Report, ReportFromTheMenu, FormulasFollowAScriptsWrites,
                  ScriptFreesItsForm, Formulas, Editor, EachCardHasItsOwn, NumberPrefix, SavedAtAnotherDesk})

@@ -1,10 +1,11 @@
-// Goods given free with a line. Like the quantity they stand in the chosen unit only while their field is edited.
+// Goods given free with a line.
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/editor/editor_fields.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/lines/shown_units.h"
 #include "module/invoice/form/sources/line_sources.h"
 
 TFreeGoodsFields::TFreeGoodsFields(TGnlFatFrm& entry) : TEditorFields(entry)
@@ -27,8 +28,7 @@ void TFreeGoodsFields::MalfazlasiEnter(TComponent* field)
     entered = row.Number(parcels ? "KKMALF" : "STHAR_MALFISK");
     if (!form.FarkliBirim)
         return;
-    if (const double factor = form.LineUnitFactor(); factor != 0)
-        row.Multiply(parcels ? "KKMALF" : "STHAR_MALFISK", factor);
+    form.Units->Enter(static_cast<TWinControl*>(field));
     (parcels ? form.KoliMalFazlasi : form.Malfazlasi)->SelectAll();
 }
 
@@ -41,6 +41,7 @@ void TFreeGoodsFields::MalfazlasiExit(TComponent*)
 {
     if (!HasLine())
         return;
+    form.Units->Leave(form.Malfazlasi);
     const bool nothing = row.Number("STHAR_GCMIK") + row.Number("STHAR_MALFISK") + row.Number("EXPORTMIK") == 0;
     if (nothing && GnlPrm->MIKKONT == 'E' && !form.ParamFlagSet() && form.ControlOrderCheck(form.Malfazlasi)
         && form.AskForMissing(form.Malfazlasi, 9150))
@@ -90,6 +91,7 @@ void TFreeGoodsFields::KoliMalFazlasiExit(TComponent*)
 {
     if (!HasLine())
         return;
+    form.Units->Leave(form.KoliMalFazlasi);
     form.LeaveFreeGoods("KKMALF", entered, retyped);
     if (!form.ParamFlagSet() || GnlPrm->MIKKONT != 'E' || form.Miktar->Enabled())
         return;

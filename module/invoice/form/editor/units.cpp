@@ -189,7 +189,7 @@ void TGnlFatFrm::QuantityFromDimensions()
 void TGnlFatFrm::ApplyQuantityNetting()
 {
     const TEditedRow row{*KalemQ};
-    const double gross = row.Number("STHAR_GCMIK");
+    const double gross = RoundToDecimals(InUnitOfLine(row.Number("STHAR_GCMIK")), 8);
     const QString percentages = row.Text("EKALAN").replace(',', '.');
     if (gross == 0 || percentages.trimmed().isEmpty() || GnlFat->Ust.FtIrSip >= afAmbarG
         || !row.Text("STHAR_SIPNUM").isEmpty())
@@ -199,7 +199,8 @@ void TGnlFatFrm::ApplyQuantityNetting()
         return;  // the cursor only passed through a quantity that is net already
     row.Set("EKALAN", percentages);
     row.Set("STHAR_GCMIK2", gross);
-    row.Set("STHAR_GCMIK", RoundToDecimals(NettedQuantity(gross, percentages), 8));
+    const double net = RoundToDecimals(NettedQuantity(gross, percentages), 8);
+    row.Set("STHAR_GCMIK", FarkliBirim ? InFirstUnit(net) : net);
 }
 
 // ---- The order that a return belongs to

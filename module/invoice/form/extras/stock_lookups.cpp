@@ -71,13 +71,6 @@ void TLineExtras::ChooseListPrice()
             each.OwnPrice = true;
             each.DovTip = listed.DovTip;
         }
-    // With units, leaving the field turns the price of the list's unit, or of the line's, into that of the first.
-    const bool byLineUnit = GnlPrm->C_Yedek9 == 'E' && GnlPrm->OlcuBirimiTablodan != 'D';
-    if (form.FarkliBirim && !byLineUnit && ofPiece != 0)
-        price *= ofUnit / ofPiece;
-    const double factor = form.FarkliBirim && byLineUnit ? form.LineUnitFactor() : 0;
-    if (factor != 0 && (!form.FYeniKalemdeFiyatiBozma || form.FFiyatOlcuBirimeGoreDegissin))
-        price /= factor;
     if (listed.DovTip) {
         row.Set("STHAR_DOVTIP", listed.DovTip);
         row.Set("STHAR_DOVFIAT", price);

@@ -110,18 +110,8 @@ bool TLineFeed::TypeStock(const QString& stock)
 
 bool TLineFeed::CountsInOtherUnit() const { return form.FarkliBirim && form.FarkliBirim->ItemIndex() > 0; }
 
-void TLineFeed::InMainUnit(const std::function<void()>& change)
-{
-    const bool typing = CountsInOtherUnit() && form.Miktar->Focused();
-    if (typing)
-        form.FocusControl(form.FarkliBirim);
-    change();
-    if (typing)
-        form.FocusControl(form.Miktar);
-}
-
 // The field is left backwards for a moment: it takes its value, in the main unit, and leaves all questions to the
-// stored line. One that counts in another unit is passed over.
+// stored line. Quantities and prices are passed over: more follows as they are left.
 std::optional<TGnlKalem> TLineFeed::TypedLine()
 {
     if (form.Kod->Focused()) {
@@ -134,7 +124,8 @@ std::optional<TGnlKalem> TLineFeed::TypedLine()
     if (field && form._KalemGrp->Contains(field))
         do
             before = form.FindNext(before, false);
-        while (CountsInUnit(form, before));
+        while (before == form.QuantityField() || before == form.Malfazlasi || before == form.Fiyat
+            || before == form.DovFiyat);
     form.FocusControl(before);
     if (form.ActiveControl() != before)
         return {};
@@ -197,7 +188,7 @@ void TLineFeed::Type(const TFedLine& line)
     const bool scannedUnit = form.FlagBarkod && form.UnitNamed();
     if (line.quantity != 0 && !scannedUnit && form.FarkliBirim && valueOf(*form.FarkliBirim) == values.end()) {
         if (CountsInOtherUnit())
-            InMainUnit([&] { TypeInto(*form.FarkliBirim, 0); });
+            TypeInto(*form.FarkliBirim, 0);
         form.UnitBy = TUnitBy::User;  // whatever order the line names
     }
     overwrite();

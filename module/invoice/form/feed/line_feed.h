@@ -36,9 +36,7 @@ public:
     // The line in the editor, with what is being typed in the field that has the focus. Nothing: it keeps the focus.
     std::optional<TGnlKalem> TypedLine();
     bool TypeStock(const QString& stock);  // into the editor, which opens its fields; false: it was refused
-    // The quantity field counts in the unit of the customer's condition; while "change" is at work, the row does not.
-    void InMainUnit(const std::function<void()>& change);
-    void TakePrice(double price);  // 0: none is given. A stock in foreign currency keeps its own, at the rate
+    void TakePrice(double price);          // 0: none is given. A stock in foreign currency keeps its own, at the rate
     QSet<QString> StocksNotToRepeat() const;  // those of the document, where each may stand once
     // The new line in the editor adds to an equal one (equal_lines.h); false: there is none. Raises as a store does.
     bool MergeIntoEqualLine(const TGnlKalem& typed);

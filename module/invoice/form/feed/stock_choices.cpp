@@ -88,9 +88,7 @@ void TLineFeed::TakeOwnLookup(int digit)
         RaiseWarning("Çoklu değer dönmek üzere tanımlanan özel rehberde STOK_KODU alanı tanımlı olmalıdır.");
     if (!TypeStock(values.take("STOK_KODU")))
         return;
-    InMainUnit([&] {
-        for (const auto& [column, value] : values.asKeyValueRange())
-            if (TField* field = form.KalemQ->FindField(column))
-                field->Set(value);
-    });
+    for (const auto& [column, value] : values.asKeyValueRange())
+        if (TField* field = form.KalemQ->FindField(column))
+            field->Set(value);
 }

@@ -1,6 +1,7 @@
 // What the grid view shows: its columns, the texts and pictures of its cells, the defaults and the totals.
 #include "module/core/format/numbers.h"
 #include "module/core/sql/literals.h"
+#include "module/data/dataset/shown_field.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/grid/line_grid.h"
@@ -335,7 +336,7 @@ void TLineGrid::ApplyGridDefault(int col)
     const double value = ParseAmount(ncKalemGrid->Cells(col, TLineCells::DefaultsRow));
     if (value == 0 || !field.Enabled() || field.ReadOnly())
         return;
-    row.Set(column, value);
+    AsShown(form.KalemQ->FieldByName(column)).Set(value);  // as if typed
     field.SelectAll();
 }
 

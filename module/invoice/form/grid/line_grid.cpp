@@ -226,9 +226,7 @@ bool TLineGrid::OpenRow(int row)
     if (!form.Feed->TypeStock(shown->stock))
         return false;
     if (selected)
-        form.Feed->InMainUnit([&] {
-            TEditedRow{*form.KalemQ}.Set(form.QuantityColumn(), selected->STra_GCMIK + selected->Stra_Exportmik);
-        });
+        TEditedRow{*form.KalemQ}.Set(form.QuantityColumn(), selected->STra_GCMIK + selected->Stra_Exportmik);
     return true;
 }
 
@@ -449,7 +447,7 @@ void TLineGrid::ToggleSelection(int row)
         rows[place].selected.reset();
     else if (!form.Kod->ReadOnly() && OpenRow(row)) {
         const int left = ncKalemGrid->LeftCol();
-        form.Feed->InMainUnit([&] { rows[place].selected = std::make_shared<TGnlKalem>(LineInEditor(form)); });
+        rows[place].selected = std::make_shared<TGnlKalem>(LineInEditor(form));
         DropEditor();
         ncKalemGrid->SetLeftCol(left);
         ncKalemGrid->MoveTo(SelectColumn, row);

@@ -8,6 +8,7 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/price_now.h"
+#include "module/invoice/form/lines/shown_units.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -60,6 +61,7 @@ void TGnlFatFrm::CountIn(uint8_t unit, std::optional<double> size)
     if (size && unit >= 2 && unit <= 5)
         FGnlKalem.BrCevrim[unit - 1] = *size;
     row.Set("OLCUBR", int(FGnlKalem.Olcubr));
+    Units->Follow();
     if (byUser)
         UnitBy = TUnitBy::User;
     const auto countInNewUnit = [&](const char* column) {
@@ -102,28 +104,11 @@ void TGnlFatFrm::CountIn(uint8_t unit, std::optional<double> size)
 
 void TGnlFatFrm::FiyatEnter(TComponent* Sender)
 {
-    const TEditedRow row{*KalemQ};
     if (Sender != Fiyat || !FarkliBirim || !KalemQ->Active())
         return;
-    const int listUnit = row.Integer("LISTE_FIAT");
-    if (!PriceFollowsFactor()) {
-        if (row.Number("STHAR_DOVFIAT") == 0 && listUnit != FEskiKalem.Fiat_birimi)
-            row.Divide("STHAR_BF", FactorOfPrice(row.Number("STHAR_BF") == FEskiKalem.STra_BF));
-        return;
-    }
-    const double factor = LineUnitFactor();
-    if (FFiyatOlcuBirimeGoreDegissin && row.Integer("OLCUBR") != 1) {
-        ShowUnitOfFields(true);
-        row.Multiply(QuantityColumn(), factor);
-    }
-    if (GnlPrm->C_Yedek9 != 'E' || GnlPrm->OlcuBirimiTablodan == 'D') {
-        if (listUnit >= 2 && listUnit <= 5)
-            row.Divide("STHAR_BF", FGnlKalem.BrCevrim[listUnit - 1]);
-    } else if (!FYeniKalemdeFiyatiBozma || FFiyatOlcuBirimeGoreDegissin) {
-        row.Divide("STHAR_BF", factor);
-        row.Divide("STHAR_DOVFIAT", factor);
-    }
-    Fiyat->SelectAll();
+    Units->Enter(Fiyat);
+    if (Units->PriceFollowsSize())
+        Fiyat->SelectAll();
 }
 
 void TGnlFatFrm::Miktar2Enter(TComponent*)

@@ -363,14 +363,14 @@ void TPriceNow::TakeCost()
 // else, and those of an e-invoice.
 void TPriceNow::TakeCostOfQuantity()
 {
-    KeepAmountAsSent(form.InFirstUnit(form.QuantityAsEntered));
+    KeepAmountAsSent(form.QuantityAsEntered);
     const TLinePrice shown = Shown();
     const QChar way = CostingOn(*GnlPrm, GnlFat->Ust.Tarih);
     const bool byLots = way == 'C' || way == 'D';
     const int decimals = GnlFat->NDSVal[ndstFiyat];
     if (shown
         && !(byLots && GoesByCost(*GnlFat)
-            && RoundToDecimals(AtCost(form.FGnlKalem, form.InFirstUnit(form.QuantityAsEntered), {}).lira, decimals)
+            && RoundToDecimals(AtCost(form.FGnlKalem, form.QuantityAsEntered, {}).lira, decimals)
                 == RoundToDecimals(shown.lira, decimals)))
         return;
     TakeCost();

@@ -14,6 +14,7 @@
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/lines/shown_units.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/grid_text.h"
 #include "module/invoice/lines/line_rules.h"
@@ -24,6 +25,7 @@ using namespace line_editor;
 void TGnlFatFrm::BeginLine(int index, TGnlKalem* line)
 {
     static_cast<TLineVisit&>(*this) = {};
+    Units->Forget();
     Kosul->ForgetLine();
     FAktifKalemNo = index;
     FAktifKalem = line;

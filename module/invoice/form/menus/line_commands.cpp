@@ -225,10 +225,10 @@ static void TakePriceOfMovement(TMenuContext& d, const QString& customer)
     ShowStokHareket(d.Stock(), customer, open ? &price : nullptr);
     if (price == 0)
         return;
-    d.form.AfterLeaving(*d.form.Kod, [&] {  // a field in use may count in the unit of the line
+    d.form.AfterLeaving(*d.form.Kod, [&] {  // what follows from the field in use comes first
         d.form.KalemQ->FieldByName("STHAR_BF")
             .Set(AmountInTermsOf(d.document, price, false, d.form.KalemQ->FieldByName("STHAR_KDV").AsFloat()));
-        d.form.Grid && field->Focused() ? d.form.FiyatEnter(field) : void(field->SetFocus());  // a grid leaves none
+        field->SetFocus();
     });
 }
 static void ShowMovements(TMenuContext& d) { TakePriceOfMovement(d, {}); }

@@ -120,7 +120,8 @@ static void FreeGoods(TTypingUser& user)
     user.Enter("Malfazlasi", "12000000\n");
     CHECK(user.told.isEmpty() && form.UstSB->SimpleText().contains("eksiye"));
     form.FocusControl(form.Malfazlasi);
-    CHECK(form.KalemQ->FieldByName("STHAR_MALFISK").AsFloat() == 12000000);
+    CHECK(form.Malfazlasi->AsFloat() == 12000000);
+    CHECK(form.KalemQ->FieldByName("STHAR_MALFISK").AsFloat() == 1000000);  // the line counts in its first unit
     user.Enter("Malfazlasi", "36\n");
     Finish(user);
     CHECK(user.told.isEmpty());  // what was taken back is no longer told

@@ -1098,6 +1098,16 @@ inline const char* const kToldDetours[] = {
   3: line 3 IrsaliyeNo '72' Enter
   3: line 3 Miktar '1' Enter
   3: save)",
+    // ten boxes are typed over ten pieces
+    R"(with boxes: return of a customer
+  header Numara '71' Enter
+  header CariKod '120004' Enter
+  line 1 Kod 'STK-002' Enter
+  line 1 FarkliBirim 'KL' Enter, first 'AD'
+  line 1 Miktar '10' F5
+  line 1 FarkliBirim 'KL' Ctrl+Tab
+  line 1 Miktar '10' click
+  set aside)",
     // parcels of an order, typed into a purchase, have its general discount, also when others of it leave the purchase
     R"(with campaigns of parcels: supplier's offer, order to a supplier, purchase
   header Numara '72' Enter

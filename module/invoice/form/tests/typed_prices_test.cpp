@@ -359,8 +359,10 @@ static void NoPriceToday(TTypingUser& user)
         const auto type = [&](TAltFat what, const char* at) {
             TGnlFatFrm& document = Start(user, what);
             user.Header("1", "320001");
+            if (what == afAFat)  // it has brought other goods, too: the waybill is none of its own
+                user.Line("STK-003", "1", "80");
             user.Enter("Kod", "STK-001\n");
-            user.Enter("Miktar", "3\n");
+            user.Enter("Miktar", what == afAFat ? "7\n" : "3\n");
             if (*at)
                 user.Enter("Fiyat", QString(at) + '\n');
             Finish(user, document);
