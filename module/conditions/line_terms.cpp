@@ -95,18 +95,6 @@ static void TakeTerm(const TUstBilgiler& header, const TKosulDetay& detail, TGnl
     line.Vadetar = header.Tarih.addDays(line.STra_ODEGUN);
 }
 
-static void TakePrice(const TGnlFat& document, const TLineTerms& terms, const TListPrice& asked, TGnlKalem& line)
-{
-    if (!asked)
-        return;
-    const TRateOf rateOf = ReadOnce(terms.Rate);
-    const TListPrice price = AskedOfCustomer(document, line, InCurrencyOf(document, line, asked, rateOf), rateOf);
-    const double rate = price.currency ? NeedRate(rateOf(price.currency), line.STra_KOD) : 1;
-    TakeVatRateBack(document, line);
-    GivePrice(line, price, rate, terms.Currency);
-    NoteWhoSaid(line, LineTerm::Price, SaidBy::Offer);
-}
-
 // What comes back has all the discounts that it went with, though documents of this side may have fewer fields for
 // them.
 static void JoinDiscounts(const TGnlFat& document, const TIskontolar& earned, TGnlKalem& line)
@@ -216,7 +204,7 @@ void ApplyConditionToLine(
     if (terms.Term)
         TakeTerm(document.Ust, detail, line);
     if (terms.Price)
-        TakePrice(document, terms, {detail.KalemBrutFiyat, detail.KalemDovTip}, line);
+        TakeAskedPrice(document, line, {detail.KalemBrutFiyat, detail.KalemDovTip}, terms.Rate, terms.Currency);
     TakeDiscounts(engine, detail, document, terms, line);  // last: a range may go by the new amount
 }
 

@@ -2,11 +2,13 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/vat_in_price.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
 
 TListPrice ListedPrice(TListPrices& prices, const TGnlKalem& line, int list, const QDateTime& day)
@@ -63,6 +65,20 @@ TListPrice AskedOfCustomer(const TGnlFat& document, const TGnlKalem& line, const
 {
     const int own = CurrencyFor(document, line, asked.currency ? asked.currency : line.STra_DOVTIP);
     return asked && own ? InCurrency(document, asked, own, rate) : asked;
+}
+
+bool TakeAskedPrice(
+    const TGnlFat& document, TGnlKalem& line, const TListPrice& asked, const TRateOf& rate, bool keepsCurrency)
+{
+    if (!asked)
+        return false;
+    const TRateOf rateOf = ReadOnce(rate);
+    const TListPrice price = AskedOfCustomer(document, line, InCurrencyOf(document, line, asked, rateOf), rateOf);
+    const double worth = price.currency ? NeedRate(rateOf(price.currency), line.STra_KOD) : 1;
+    TakeVatRateBack(document, line);
+    GivePrice(line, price, worth, keepsCurrency);
+    NoteWhoSaid(line, LineTerm::Price, SaidBy::Offer);
+    return true;
 }
 
 double AskedOf(const TGnlKalem& line, const TListPrice& listed)

@@ -39,6 +39,11 @@ int CurrencyForCustomer(const TGnlFat& document, const TGnlKalem& line);
 TListPrice AskedOfCustomer(
     const TGnlFat& document, const TGnlKalem& line, const TListPrice& asked, const TRateOf& rate);
 
+// What lists or a condition ask becomes the price of the line: in a currency that its customer takes, at its rate, and
+// said by nobody else. False: they ask nothing, and it keeps its own. Raises where the rate is missing.
+bool TakeAskedPrice(
+    const TGnlFat& document, TGnlKalem& line, const TListPrice& asked, const TRateOf& rate, bool keepsCurrency = true);
+
 QDateTime RateDayOf(const TUstBilgiler& header);
 // Its foreign price is worth its lira at that rate.
 bool HasRate(const TGnlFat& document, const TGnlKalem& line, double rate);

@@ -219,9 +219,8 @@ TWholeOrders::TWholeOrders(const TGnlFat& document, const std::vector<const TGnl
 {
     std::set<TOrderPlace> places;
     for (const TGnlKalem* line : lines)
-        if (const QString order = IsOrder(document.Ust.FtIrSip) ? line->STra_FATIRSNO : line->STra_SIPNUM;
-            !order.isEmpty())
-            places.insert({order, line->STra_SIPKONT});
+        if (!line->STra_SIPNUM.isEmpty())
+            places.insert({line->STra_SIPNUM, line->STra_SIPKONT});
     if (places.empty())
         return;
     TXQuery q;

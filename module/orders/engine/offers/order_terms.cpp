@@ -8,7 +8,6 @@
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/header_json.h"
-#include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
@@ -109,17 +108,12 @@ void TOrderTerms::ApplyCondition()
     TakeConditionDiscounts(fat, u, engine);
 }
 
-// A stock that no list prices keeps what was agreed.
+// A stock that nothing prices keeps what was agreed.
 void TOrderTerms::TakeListPrices()
 {
-    if (NeededSession().Company().FiatSistemi != 'E')
-        return;
-    const int list = renewal.Engine().ListFor(u);
-    TListPrices prices(fat.Prm, fat.IsSatisTarafi() ? 'S' : 'A', u.Cari, stocks);
+    TTermsNow now(fat);
     for (TGnlKalem* line : lines)
-        if (const TListPrice price = AskedOfCustomer(
-                fat, *line, prices.InLists(*line, list, u.FiyatTarihi), [&](int currency) { return Rate(currency); }))
-            GivePrice(*line, price, price.currency ? Rate(price.currency) : 1, fat.Prm.DOVIZ_TAKIP == 'E');
+        now.Renew(*line);
 }
 
 void TOrderTerms::TakeCustomersTerm()

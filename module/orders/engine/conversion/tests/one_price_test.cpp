@@ -265,6 +265,32 @@ static void RenewedByCondition()
         }
 }
 
+// What somebody typed there was agreed, whatever the lists ask on the day of the delivery.
+static void TypedPriceStays()
+{
+    WriteSetting("FATURA", "SIP2IRSFATFIYAT", "E");
+    ForgetDocuments();
+    Order();
+    Database().run("update tblsipatra set soyleyen = 'E'");
+    CHECK_TEXT(DeliveredOrder(), "77 0 0");
+    RemoveSetting("FATURA", "SIP2IRSFATFIYAT");
+}
+
+// The condition gives documents 10 % off since yesterday. The order is older than that, and its goods leave today.
+static void DiscountOfDelivery()
+{
+    Database().run("update tblstokfiat set fiyat1 = 100, fiyatdoviztipi = 0 where stokkodu = 'STK-001'; insert into "
+                   "tblkosgenel (kosul_kod,"
+                   " baslangictar, iskorani, listefiati) values ('LISTE', current_date - 20, 5, 1), ('LISTE',"
+                   " current_date - 1, 10, 1)");
+    for (const auto road : {DeliveredOrder, InBulk}) {
+        ForgetDocuments();
+        Order("LISTE");
+        road();
+        CHECK_TEXT(Value("select trim_scale(gen_isk1o) from fatuirs where ftirsip = '3'"), "10");
+    }
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -280,6 +306,8 @@ int main()
     RefreshFatParams();
     EveryRoad();
     RenewedByCondition();
+    DiscountOfDelivery();
+    TypedPriceStays();
     ByCard();
     AsTheCustomer();
     return failures;
