@@ -372,7 +372,7 @@ std::unique_ptr<TGnlFat> TPurchaseInMaking::Save(QString missing, const TMadeDoc
     if (missing.isEmpty() && CanSaveEDocComplete(*purchase, missing))
         missing = FaultOf(*purchase, Rule::SecondCode);
     if (missing.isEmpty() && header.FtIrSip == afAFat)
-        missing = PostedByTransport(header.FatIrs_No, header.Cari.Kod);
+        missing = PostedByTransport({header.Gib_Fatirs_No, header.FatIrs_No}, header.Cari.Kod);
     const bool complete = missing.isEmpty();
     header.Update_Kodu = complete ? QChar() : QChar('Y');
     if (complete) {

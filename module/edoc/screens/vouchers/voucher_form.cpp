@@ -243,7 +243,7 @@ void TFrmEFaturaDekont::btnKaydetClick(TComponent*)
         return FocusLater(Tarih);
     if (const auto open = std::ranges::find(lines, QString(), &TFaturaDekoTraItem::KOD); open != lines.end())
         ncgDekont->MoveTo(cHesapKodu, int(open - lines.begin()) + 1);  // the check will ask for this account
-    const QString posted = PostedByTransport(PurchaseNumberFromEInvoiceId(invoice.GibNo), CustomerOf(lines));
+    const QString posted = PostedByTransport({invoice.GibNo}, CustomerOf(lines));
     if (!posted.isEmpty() && ShowMessageDialog(posted + "\r\n" + Msg(1777, "Go on?"), mkYesNoLoss) != mrYes)
         return;
     TEFaturaDekont voucher{eFaturaKey, Seri->Text().trimmed(), CustomerOf(lines), dovizTipi, lines, {}};

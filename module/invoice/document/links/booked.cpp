@@ -67,12 +67,12 @@ TQuestion<std::optional<TBookedAs>> BookedAlready(const TSuppliersDocument& docu
         }};
 }
 
-QString PostedByTransport(const QString& invoice, const QString& carrier)
+QString PostedByTransport(const QStringList& itsNumbers, const QString& carrier)
 {
     TXQuery transport;
-    const bool posted = transport.RecSQL(Sql("Select NAKLIYENO From NAKLIYE Where NAKFATNO = %1 And NAKCARKOD = %2"
+    const bool posted = transport.RecSQL(Sql("Select NAKLIYENO From NAKLIYE Where NAKFATNO In %1 And NAKCARKOD = %2"
                                              " And ENTEGREFKEY > ''",
-        invoice, carrier));
+        itsNumbers, carrier));
     return posted ? Msg(22815, "Transport %1 has posted what this freight cost").arg(transport.Fields(0).AsString())
                   : QString();
 }

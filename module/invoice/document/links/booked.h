@@ -18,4 +18,4 @@ struct TBookedAs {
 };
 TQuestion<std::optional<TBookedAs>> BookedAlready(const TSuppliersDocument& document);
 // For the user, where the transport that names this invoice of its carrier has posted what it cost; else nothing.
-QString PostedByTransport(const QString& invoice, const QString& carrier);
+QString PostedByTransport(const QStringList& itsNumbers, const QString& carrier);

@@ -181,7 +181,7 @@ static bool OwesFreightOnce(const TGnlFatFrm& form)
     const TGnlFat& document = *form.GnlFat;
     if (form.AltFat != afAFat || StageOf(document) == Stage::Finished || (IsStored(document) && !WasOpened(document)))
         return true;
-    const QString posted = PostedByTransport(TextOf(form.Numara), document.Ust.Cari.Kod);
+    const QString posted = PostedByTransport({TextOf(form.Gib_Numara), TextOf(form.Numara)}, document.Ust.Cari.Kod);
     return posted.isEmpty() || ShowMessageDialog(posted + "\r\n" + Msg(1777, "Go on?"), mkYesNoLoss) == mrYes;
 }
 

@@ -3,6 +3,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/reports/screens/module_report.h"
 #include "module/reports/screens/orders/order_report.h"
 #include "module/ui/framework/programs.h"
@@ -97,10 +98,11 @@ private:
 void TGenNakRapor::DeclareColumns()
 {
     const auto carriersInvoice = [&number = Field("NAKFATNO"), &carrier = Field("NAKCARKOD")] {
-        const QStringList key{number.AsString(), carrier.AsString()};
-        const bool none = key[0].trimmed().remove('0').isEmpty();
-        return none ? TBasisRaporForm::TLinkMaker()
-                    : [key] { return TKorFormlinkFactory::GetKorLink(ActAlisFat, key); };
+        const QString official = number.AsString(), supplier = carrier.AsString();
+        const bool none = official.trimmed().remove('0').isEmpty();
+        return none ? TBasisRaporForm::TLinkMaker() : [=] {
+            return TKorFormlinkFactory::GetKorLink(ActAlisFat, {NumberOfNew(official, afAFat, supplier), supplier});
+        };
     };
     const auto capacity = [&value = Field("ISTIHABADEDI")] { return value.AsFloat() > 0 ? value.AsFloat() : Blank; };
     TextColumn(Msg(2356, "Transport date"), DateOf("NAKLIYETARIHI"));

@@ -21,7 +21,8 @@ const TPickerDef TNakliye::VehiclesWithDrivers{
     "ARAC", {{"ARACKODU", "#2358"}, {"PLAKA", "#2359"}, {"ISIM", "#2387"}}, "#2997"};
 const TPickerDef TNakliye::Carriers{"CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}}, "#497"};
 const TPickerDef TNakliye::PurchaseInvoices{"FATREHBER",
-    {{"FATIRS_NO", "#2782"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}}, "#2999", "FTIRSIP = '2'"};
+    {{"GIB_FATIRS_NO", "#3739"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}}, "#2999",
+    "FTIRSIP = '2'"};
 const TPickerDef TNakliye::Documents{
     "FATREHBER", {{"FATIRS_NO", "#2782"}, {"CARI_KODU", "#943"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}}, "#2999"};
 const TPickerDef TNakliye::Provinces{

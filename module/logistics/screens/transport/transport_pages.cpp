@@ -6,6 +6,8 @@
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
 #include "module/data/cards/exchange_rates.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/booked.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/logistics/screens/transport/transport_form.h"
 #include "platform/base/errors.h"
@@ -327,16 +329,18 @@ void TNakliye::edtKdvOranExit(TComponent*)
             return edtHesapKod->SetText(accounts.DiscountedVATAccCode[i]);
 }
 
-// His invoice may be among the purchases, where it owes him the same.
+// His invoice may be in the books, which owe him the same.
 bool TNakliye::MayCountTwice()
 {
-    TXQuery invoice;
-    return !invoice.RecSQL(Sql("Select GENELTOPLAM From FATUIRS Where FTIRSIP = '2' And FATIRS_NO = %1"
-                               " And CARI_KODU = %2 And UPDATE_KODU Is Distinct From 'Y'",
-               Value("NAKFATNO"), Value("NAKCARKOD")))
-        || ShowMessageDialog(Msg(37535, "The carrier's invoice of %1 is in the books")
-                                 .arg(FormatNDSValue(invoice.Fields(0).AsFloat(), GetNDSVal()[ndstTutar]))
-                   + "\r\n" + Msg(1777, "Go on?"),
+    TUstBilgiler invoice;
+    invoice.Gib_Fatirs_No = Value("NAKFATNO");
+    invoice.Tarih = xqNakliye->FieldByName("NAKLIYETARIHI").AsDateTime();
+    const TSuppliersDocument his{
+        .official = invoice.Gib_Fatirs_No, .customer = Value("NAKCARKOD"), .kinds = "2", .own = &invoice};
+    const auto booked = his.official.isEmpty() ? std::nullopt : Ask(BookedAlready(his));
+    return !booked
+        || ShowMessageDialog(booked->Explain(his) + "\r\n" + Msg(37535, "The transport posts the same freight") + "\r\n"
+                   + Msg(1777, "Go on?"),
                mkYesNoLoss)
         == mrYes;
 }

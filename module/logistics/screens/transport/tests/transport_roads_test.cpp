@@ -111,8 +111,11 @@ static TNakliye& Load(TMenuUser& user, const char* number, int documents)
     CHECK(!form.tsBelge->TabVisible());
     Enter(form, *form.AracKodu, "V1\t");
     CHECK(form.PlakaNo->Text() == "41 A 1" && form.Sofor->Text() == "Can" && form.NakCarKod->Text() == "120002");
-    Enter(form, *form.NakFatNo, "\t");  // the carrier has sent no invoice yet
-    CHECK(form.NakFatNo->Text().isEmpty());
+    for (const auto& [typed, number] :  // there is none yet, it is on paper, or electronic
+        {std::pair("\t", ""), {"7\t", "000000000000007"}, {"nak2026000000007\t", "NAK2026000000007"}}) {
+        Enter(form, *form.NakFatNo, typed);
+        CHECK(form.NakFatNo->Text() == number);
+    }
     form.FocusControl(form.golge_text);
     CHECK(form.pcNakliye->ActivePage() == form.tsBelge && !form.rgGirisCikis->Enabled());
     form.neTar.SetDates({DateOf(2020, 1, 1), DateOf(2040, 1, 1)});
@@ -142,7 +145,7 @@ static void Calculate(TNakliye& form)
 static void TypeHisInvoice(TMenuUser& user)
 {
     auto& purchase = user.Open<TGnlFatFrm>(2);
-    Enter(purchase, *purchase.Numara, "N00000000000007\t120002\t");
+    Enter(purchase, *purchase.Numara, "NAK2026000000007\t120002\t");
     purchase.Key(VK_F5);
     user.Heard("K00000000000001");
     purchase.Close();
@@ -199,9 +202,8 @@ static void Road(TMenuUser& user)
     }
 
     // Confirmed again, now by voucher: the payment is taken back. His invoice is among the purchases, which he hears.
-    Run("update tblnakliye set nakfatno = 'N00000000000007';"
-        "insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, geneltoplam)"
-        " values (0, '2', 'N00000000000007', '120002', 420)");
+    Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, gib_fatirs_no, cari_kodu, tipi)"
+        " values (0, '2', 'NAK026000000007', 'NAK2026000000007', '120002', 2)");
     Enter(form, *form.NakliyeNo, "K00000000000001\t");
     CHECK(form.tsToplamlar->TabVisible() && form.pcNakliye->SelectPage(form.tsToplamlar));
     form.cmbkayitSecim->UserSelect(2);
@@ -214,8 +216,8 @@ static void Road(TMenuUser& user)
     posted("1:350 0 70+280 1");
     form.cmbalishesabi->UserSelect(4);
     form.Click(*form.btnTamam);
-    user.Heard("420,00 tutarındaki faturası");
-    Run("delete from tblfatuirs where fatirs_no = 'N00000000000007'");
+    user.Heard("aynı nakliyeyi ikinci kez");
+    Run("delete from tblfatuirs where fatirs_no = 'NAK026000000007'");
     posted("0:0 4 70+280 1");
     TypeHisInvoice(user);
     Expect("account of the freight", "select string_agg(distinct kod, ' ') from tbldekotra where kod like '760%'",
