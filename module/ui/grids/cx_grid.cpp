@@ -1,8 +1,10 @@
 #include "module/ui/grids/cx_grid.h"
+#include "module/core/format/dates.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/text/text.h"
 #include "module/ui/controls/edits.h"
+#include "module/ui/controls/number_typing.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/status_notice.h"
 #include "module/ui/framework/user_values.h"
@@ -13,14 +15,37 @@
 #include "platform/system/error_log.h"
 #include "platform/ui/clipboard.h"
 #include "platform/ui/form.h"
+#include "platform/ui/grid/cell_editor.h"
 #include "platform/ui/grid/grid_export.h"
 #include "platform/ui/grid/left_out.h"
-#include "platform/ui/grid/number_editor.h"
 #include "platform/ui/questions.h"
 
-// Numbers are typed into cells as into fields.
-static const bool numberEditor = [] {
-    NewNumberEditor = [](TWinControl& grid, const TGridCol& col) -> TWinControl* {
+namespace {
+class TDateOfCell : public TKorMaskEdit {
+public:
+    explicit TDateOfCell(TComponent* owner) : TKorMaskEdit(owner) { SetEditMask(GetDateEditMask()); }
+    void SetText(const QString& text) override  // as the cell shows it, perhaps with a time
+    {
+        shown = text;
+        SetEditText(text);
+    }
+    QString Text() const override
+    {
+        const auto date = CompleteDate(EditText(), Today());
+        return !Modified ? shown : date ? ValueTexts.Date(*date) : IsBlank() ? QString() : EditText();
+    }
+private:
+    QString shown;
+};
+}
+
+// Numbers and dates are typed into cells as into fields.
+static const bool cellEditor = [] {
+    NewCellEditor = [](TWinControl& grid, const TGridCol& col) -> TWinControl* {
+        if (col.Kind == gcDate)
+            return new TDateOfCell(&grid);
+        if (!col.Numeric())
+            return nullptr;
         auto* edit = new TKorEdit(&grid);
         const bool whole = col.Kind == gcInteger || col.Decimals == 0;
         edit->TypeOfField = whole ? taInteger : taDouble;

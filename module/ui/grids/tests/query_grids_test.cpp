@@ -48,6 +48,43 @@ struct TProbeForm : TKorForm {
     }
 };
 
+// A date is typed into a cell as into a field, or picked from its calendar. Who passes it changes nothing.
+static void DatesInCells()
+{
+    struct TDateForm : TKorForm {
+        TDateForm() : TKorForm(nullptr, "DateForm", {.width = 300, .height = 200}) {}
+        Ctl<TKorvanCxGrid> Liste{this, "Liste", {.at = {0, 0, 300, 200}}};
+    };
+    auto* form = TForm::New<TDateForm>();
+    TKorvanCxGrid& grid = *form->Liste;
+    TGridCol& day = grid.View().AddCol(
+        {.Field = "GUN", .Caption = "Gün", .Kind = gcDate, .Width = 100, .Editable = true});
+    const QDateTime before(QDate(2026, 2, 1), QTime(9, 30));
+    const std::tuple<const char*, std::function<void(TCustomMaskEdit&)>, QDateTime> cases[] = {
+        {"typed", [&](TCustomMaskEdit&) { form->Type("05032026"); }, QDate(2026, 3, 5).startOfDay()},
+        {"short", [&](TCustomMaskEdit&) { form->Type("5.3.26"); }, QDate(2026, 3, 5).startOfDay()},
+        {"picked",
+            [&](TCustomMaskEdit& edit) {
+                form->Key(VK_DOWN, ssAlt);
+                CHECK(edit.DroppedDown());
+                edit.PickDate(QDate(2026, 3, 5));
+            },
+            QDate(2026, 3, 5).startOfDay()},
+        {"emptied", [&](TCustomMaskEdit&) { form->Key(VK_DELETE); }, QDateTime()},
+        {"passed", [](TCustomMaskEdit&) {}, before}};
+    for (const auto& [what, type, expected] : cases) {
+        grid.Memory().Set(0, day, before);
+        grid.SetFocus();
+        grid.FocusRow(0);
+        CHECK(grid.BeginEdit(&day));
+        type(dynamic_cast<TCustomMaskEdit&>(*form->ActiveControl()));
+        form->Key(VK_RETURN);
+        if (const QDateTime found = grid.View().Value(0, day).toDateTime(); found != expected)
+            std::printf("%s: %s\n", what, qPrintable(found.toString(Qt::ISODate))), failures++;
+    }
+    form->Free();
+}
+
 int main()
 {
     db::TestDatabase database;
@@ -61,6 +98,7 @@ int main()
     TBasisClass session({.KorvanUserId = 1, .AdminKullanici = true, .AktifModulNo = 1}, std::make_shared<TG_VClass>(),
         {}, database.login());
     SessionScope inForce(&session);
+    DatesInCells();
     auto* form = TForm::New<TProbeForm>();
     form->Show();
 
