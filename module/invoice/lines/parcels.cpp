@@ -2,6 +2,7 @@
 // contents name its row and carry quantities, prices and taxes; an assortment is replaced by a line for each variant.
 #include "module/invoice/lines/parcels.h"
 #include "module/conditions/line_terms.h"
+#include "module/conditions/terms_now.h"
 #include "module/conditions/variants/assortments.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/dates.h"
@@ -142,9 +143,10 @@ static bool CostsAsHeld(const TGnlFat& document, const TGnlKalem& parcel)
 struct TParcelsRead {
     TParcelsRead(const TGnlFat& document, QStringList stocks) : stocks(std::move(stocks)), vat(document) {}
     bool CardShares(const TGnlKalem& parcel);  // its price, among goods of their own price
-    TListPrices& Prices(const TGnlFat& fat, char side)
+    TTermsNow& Now(const TGnlFat& fat) { return now ? *now : now.emplace(fat, stocks); }
+    TListPrices& SalesPrices(const TGnlFat& fat)
     {
-        return prices.try_emplace(side, fat.Prm, side, fat.Ust.Cari, stocks).first->second;
+        return sales ? *sales : sales.emplace(fat.Prm, 'S', fat.Ust.Cari, stocks);
     }
     TKosul& Condition(const TGnlFat& fat);  // that of the document, if it has one
     const QStringList stocks;
@@ -152,7 +154,8 @@ struct TParcelsRead {
     TStocksRead costs;
 private:
     std::optional<TKosul> condition;
-    std::map<char, TListPrices> prices;                             // by side
+    std::optional<TTermsNow> now;
+    std::optional<TListPrices> sales;
     std::optional<QSet<std::pair<QString, QString>>> sharedByCard;  // parcel and its variant
 };
 
@@ -167,8 +170,7 @@ struct TContent {  // a stock in the parcel, as its card says, or the line that 
 class Parcel {
 public:
     Parcel(TGnlFat& document, const TGnlKalem& line, TAltFat orderKind, TParcelsRead* together = nullptr)
-        : fat(document), parcel(line), orders(orderKind), count(line.STra_GCMIK2 + line.KKMalF),
-          sales(IsSalesPrice(document)), together(together)
+        : fat(document), parcel(line), orders(orderKind), count(line.STra_GCMIK2 + line.KKMalF), together(together)
     {}
     // What it holds: as it was stored, as its source has it, else as the card says. True: others may stand there.
     bool Read(const TGnlKalem* stored);
@@ -177,11 +179,6 @@ public:
     double Cost(const QDateTime& day);                              // of one parcel
 private:
     enum class From { Card, Itself, Order, Returned, Waybill };
-    static bool IsSalesPrice(const TGnlFat& fat)
-    {
-        return OneOf(fat.FAltFat, {afSFat, afSIrs, afDepo, afLokalDepo, afSSip, afSatTalep, afSatTeklif})
-            != IsReturn(fat.Ust.Tipi);
-    }
     void ReadCard();
     bool ReadStored(const TGnlKalem& stored);
     std::optional<TAgreedParcel> Source(const TGnlKalem* stored);
@@ -212,19 +209,17 @@ private:
     void KeepPriceOfPieces(const TGnlKalem& before);
     void ShareOfPrice(TGnlKalem& line, const TContent& content) const;
     void ShareByWorth(std::vector<TGnlKalem>& lines);
-    void OwnPrice(TGnlKalem& line) { OwnPrice(line, sales ? 'S' : 'A'); }
-    void OwnPrice(TGnlKalem& line, char side);
+    bool TakeOwnPrice(TGnlKalem& line, const TListPrice& asked);  // false: nothing asks one
     void Condition(TGnlKalem& line);
     void Even(std::vector<TGnlKalem>& lines) const;
     double CostOfPiece(const TContent& content, const QDateTime& day);
     void ShareCost(std::vector<TGnlKalem>& lines, double TGnlKalem::*cost);
     void ShareDiscount(std::vector<TGnlKalem>& lines) const;
-    double Rate(int currency) { return GetKurFromQuery(currency, KurCariKoduGetir(fat.Ust), fat.Ust.Tarih); }
+    double Rate(int currency) { return Reads().Now(fat).Rate(currency); }
     TGnlFat& fat;
     const TGnlKalem parcel;
     const TAltFat orders;
     const double count;  // parcels, with the free ones
-    const bool sales;
     From from = From::Card;
     bool asAgreed = false;     // each content has its price already, and the parcel costs what they do
     bool asBefore = false;     // nobody has typed another price than it had, or has in its source
@@ -518,15 +513,16 @@ void Parcel::ShareByWorth(std::vector<TGnlKalem>& lines)
                    contents, [](const TContent& each) { return !each.priced || each.share > 0; });
     if (asAgreed || parcel.STra_BF <= 0 || (priced ? shared : !parcel.KoliFiyatHesapla || asBefore))
         return;
-    const auto alone = [&](size_t i, char side) {
-        TGnlKalem line = lines[i];
-        OwnPrice(line, side);
-        return line.STra_BF;
+    const auto at = [&](TGnlKalem line, const TListPrice& asked) {
+        return TakeOwnPrice(line, asked) ? line.STra_BF : 0;
     };
     const std::function<double(size_t)> ways[] = {
-        [&](size_t i) { return priced ? alone(i, sales ? 'S' : 'A') : lines[i].STra_BF; },
+        [&](size_t i) { return priced ? at(lines[i], Reads().Now(fat).Alone(lines[i])) : lines[i].STra_BF; },
         [&](size_t i) { return CostOfPiece(contents[i], fat.Ust.Tarih); },
-        [&](size_t i) { return alone(i, 'S'); }};  // they were never bought before: as they will be sold
+        [&](size_t i) {  // they were never bought before: as they will be sold
+            const int list = std::max(PriceNumberOf(fat.Ust, fat.Prm), 1);
+            return at(lines[i], Reads().SalesPrices(fat).ListPriceOf(lines[i], list, PriceDate(fat.Ust)));
+        }};
     std::vector<double> worth;
     long double whole = 0;
     for (const auto& priceOf : ways) {
@@ -550,14 +546,10 @@ void Parcel::ShareByWorth(std::vector<TGnlKalem>& lines)
     }
 }
 
-void Parcel::OwnPrice(TGnlKalem& line, char side)
+bool Parcel::TakeOwnPrice(TGnlKalem& line, const TListPrice& asked)
 {
-    const int list = Reads().Condition(fat).ListFor(fat.Ust);
-    const TListPrice price = AskedOfCustomer(fat, line,
-        Reads().Prices(fat, side).ListPriceOf(line, list, PriceDate(fat.Ust)),
-        [&](int currency) { return Rate(currency); });
-    const double rate = price.currency ? NeedRate(Rate(price.currency), line.STra_KOD) : 1;
-    GivePrice(line, price, rate, fat.Prm.DOVIZ_TAKIP == 'E');
+    return TakeAskedPrice(
+        fat, line, asked, [this](int currency) { return Rate(currency); }, fat.Prm.DOVIZ_TAKIP == 'E');
 }
 
 void Parcel::Price(TGnlKalem& line, const TContent& content, bool renewsPrices)
@@ -570,8 +562,8 @@ void Parcel::Price(TGnlKalem& line, const TContent& content, bool renewsPrices)
         const TGnlKalem& agreed = *content.agreed;
         line.TakePrice(agreed);
         line.KoliFiyatHesapla = false;
-    } else
-        OwnPrice(line);
+    } else if (!TakeOwnPrice(line, Reads().Now(fat).Alone(line)) && !content.agreed)
+        GivePrice(line, {}, 1);
     if (componentsAtParcelPrice.IsOn()) {  // each stock at the price of the whole
         line.STra_BF = parcel.STra_BF;
         if (line.DOVTIP) {

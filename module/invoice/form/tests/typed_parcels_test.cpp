@@ -106,8 +106,9 @@ static void OnSavedInvoice(TTypingUser& user)
 // Parcels are counted as such: in all documents the quantity of pieces is closed for them, also in a saved one.
 static void PiecesClosed(TTypingUser& user)
 {
-    // the supplier's waybill before his invoice: behind it, it is billed at once, and takes no change
-    for (const auto& [program, customer] : {std::pair{1, "120001"}, {3, "120001"}, {4, "320001"}, {2, "320001"}}) {
+    // the supplier's waybill before his invoice: behind it, it is billed at once, and takes no change; the same goods
+    // on both papers of one customer would be one sale
+    for (const auto& [program, customer] : {std::pair{1, "120001"}, {3, "120002"}, {4, "320001"}, {2, "320001"}}) {
         user.Open(program);
         user.Header("9", customer);
         user.Line("STK-003", "5", "99");
@@ -496,6 +497,28 @@ static void AnotherDay(TTypingUser& user)
     Run("delete from tblstokfiat where stokkodu='KOLI'");
 }
 
+// Lamps cost 3 dollars, alone and in a parcel that holds goods at their own prices: at the selling rate, by which the
+// company's sales go.
+static void InDollars(TTypingUser& user)
+{
+    Run("update tblstokkoli set bilesenozelfiyat='H'; update tblstokfiat set fiyat1=3, fiyatdoviztipi=1 where"
+        " stokkodu='STK-001' and a_s='S'; delete from doviz; insert into doviz (tarih, sira, dov_alis, dov_satis,"
+        " eff_alis, eff_satis) values (current_date, 1, 40, 42, 40, 42)");
+    Parameter("doviz_takip='E', doviz_takip_hangisi=2");
+    user.Open(1);
+    user.Header("901");
+    user.Line("STK-001", "1", "");
+    user.Enter("Kod", "KOLI\n");
+    user.Enter("Miktar2", "1\n");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    Expect("in dollars",
+        "select string_agg(trim_scale(sthar_bf) || ' ' || trim_scale(sthar_dovfiat), ', ' order by sira) from sthar"
+        " where right(fisno,3)='901' and stok_kodu='STK-001'",
+        "126 3, 126 3");
+}
+
 // Goods that wait for customs are counted apart, and follow their parcels there.
 static void AtCustoms(TTypingUser& user)
 {
@@ -539,5 +562,5 @@ int main()
     AddParcel(company.login());
     return Work(company,
         {Parcel, OnSavedInvoice, PiecesClosed, ContentsStay, GivenBack, Missing, OtherCustomer, Alone, UnderSteps,
-            AsBilled, LiraOff, Cartons, AnotherDay, AtCustoms, TypedOverOwnPrices});
+            AsBilled, LiraOff, Cartons, AnotherDay, AtCustoms, TypedOverOwnPrices, InDollars});
 }
