@@ -147,7 +147,7 @@ static const TSpecialParam issuesAtCost{"MAKBKM", "STOKCIKIS_FIYATSIFIRSA_MALIYE
     "Parts without a price leave for maintenance at their cost."};
 
 // The window proposes what the parts cost. Where that stands, nobody has typed another price, and it follows the cost.
-static void GivePrice(const TBakimBelgesi& slip, TGnlKalem& line)
+static void PriceItem(const TBakimBelgesi& slip, TGnlKalem& line)
 {
     const double price = slip.source.Price(),
                  cost = StokMaliyetFiyati(line.STra_KOD, line.STra_GCMIK, slip.header.Tarih);
@@ -175,7 +175,7 @@ bool StokHareketiOlustur(TBakimEmriIslemStogu& line)
     slip.header.AmbHarTur = line.FHareketTipi == shtStokCikisi ? 'A' : 'C';
 
     TGnlKalem item = slip.NewLine(source.row.Float("MIKTAR"));
-    GivePrice(slip, item);
+    PriceItem(slip, item);
     item.Ekalan = costCentre;
     item.MuhasebeKodu = account.Text("MUHKOD");
     slip.AddLine(item);

@@ -159,8 +159,8 @@ void TWaybillOfOrder::RenewPrices()
     for (const TGnlKalemPtr& line : irs.FGnlKalemler.KlmList()) {
         const auto whole = ordered.Held(*line);
         const TKosulDetay detail = TermsOf(kosul, u, *line);
-        TLineTerms terms = RenewedTerms(
-            irs, *line, detail, [&](int currency) { return renewal.Rate({}, currency, true, u.Tarih); });
+        TLineTerms terms = RenewedTerms(irs, *line, detail,
+            [&](int currency) { return renewal.Rate(irs.Prm.DOVIZ_TAKIP_HANGISI, currency, true, u.Tarih); });
         terms.Discounts = {};
         ApplyConditionToLine(kosul, detail, irs, terms, *line);
     }

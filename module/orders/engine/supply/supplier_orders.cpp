@@ -196,8 +196,10 @@ void TSupplierOrder::CompleteHeader()
 
 void TSupplierOrder::SetPrice(TGnlKalem& line, const TListPrice& price)
 {
-    const double rate = price && price.currency ? renewal.Rate({}, price.currency, true, u.Tarih) : 1;
-    GivePrice(line, price, NeedRate(rate, line.STra_KOD));
+    const auto rate = [this](int currency) { return renewal.Rate(prm.DOVIZ_TAKIP_HANGISI, currency, true, u.Tarih); };
+    line.TakePrice(TGnlKalem());  // where nothing asks one, its user is told
+    line.Yed_Bf = 0;
+    TakeAskedPrice(fat, line, price, rate, TakesCurrency(fat));
 }
 
 static const TSpecialParam suppliersInLira{

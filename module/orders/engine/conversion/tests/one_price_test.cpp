@@ -220,6 +220,21 @@ static void AsTheCustomer()
     Database().run("update tblstsabit set alis_dov_tip = 0, sat_dov_tip = 0 where stok_kodu = 'STK-001'");
 }
 
+// The supplier keeps his account in dollars, which purchases count at their selling rate. Lira could not be billed.
+static void SupplierInDollars()
+{
+    Database().run("update tblcasabit set doviz_tipi = 1 where cari_kod = '320001';"
+                   "update tblafatuprm set doviz_takip_hangisi = 2; update tblstsabit set fiat_birimi = 1;"
+                   "update tblstokfiat set fiyat1 = 100, fiyatdoviztipi = 0 where stokkodu = 'STK-001';"
+                   "update doviz set dov_satis = 50");
+    RefreshFatParams();
+    ForgetDocuments();
+    CHECK_TEXT(BoughtForOrder(), "100 1 2");
+    Database().run("update tblcasabit set doviz_tipi = 0 where cari_kod = '320001'; update tblafatuprm set"
+                   " doviz_takip_hangisi = 1");
+    RefreshFatParams();
+}
+
 // ---- Renewed by a condition
 
 static QString InBulk()
@@ -279,10 +294,9 @@ static void TypedPriceStays()
 // The condition gives documents 10 % off since yesterday. The order is older than that, and its goods leave today.
 static void DiscountOfDelivery()
 {
-    Database().run("update tblstokfiat set fiyat1 = 100, fiyatdoviztipi = 0 where stokkodu = 'STK-001'; insert into "
-                   "tblkosgenel (kosul_kod,"
-                   " baslangictar, iskorani, listefiati) values ('LISTE', current_date - 20, 5, 1), ('LISTE',"
-                   " current_date - 1, 10, 1)");
+    Database().run("update tblstokfiat set fiyat1 = 100, fiyatdoviztipi = 0 where stokkodu = 'STK-001';"
+                   "insert into tblkosgenel (kosul_kod, baslangictar, iskorani, listefiati) values"
+                   " ('LISTE', current_date - 20, 5, 1), ('LISTE', current_date - 1, 10, 1)");
     for (const auto road : {DeliveredOrder, InBulk}) {
         ForgetDocuments();
         Order("LISTE");
@@ -310,5 +324,6 @@ int main()
     TypedPriceStays();
     ByCard();
     AsTheCustomer();
+    SupplierInDollars();
     return failures;
 }
