@@ -2,8 +2,10 @@
 #include "module/core/format/numbers.h"
 #include "module/core/settings/declared_params.h"
 #include "module/invoice/document/header_record.h"
+#include "module/core/session/session.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
@@ -21,11 +23,34 @@ bool GoesByCost(const TGnlFat& document)
         && (IsRequestOrOffer(kind) || IsTransfer(kind) || IsSlip(kind));
 }
 
+bool OnlyMoves(const TGnlFat& document) { return IsTransfer(document.FAltFat) || IsSlip(document.FAltFat); }
+
 bool LeavesPricesOfOrders(const TGnlFat& document)
 {
     const QChar way = CostingOn(document.Prm, document.Ust.Tarih);
     const bool fromCard = way == 'P' || way == 'Q';  // in the currency that the line has
     return GoesByCost(document) && (IsTransfer(document.FAltFat) || document.FAltFat == afAmbarC) && !fromCard;
+}
+
+std::optional<TListPrice> PriceAtCost(
+    TGnlFat& document, const TGnlKalem& line, double quantity, const TListPrice& offered, TStocksRead* read)
+{
+    const QChar way = CostingOn(document.Prm, document.Ust.Tarih);
+    const bool listed = NeededSession().Company().FiatSistemi == 'E', foreignCost = way == 'P' || way == 'Q',
+               isOffer = IsRequestOrOffer(document.FAltFat);
+    const int currency = foreignCost || (listed && way >= 'G' && way <= 'O') ? offered.currency : 0;
+    if (foreignCost && !currency)  // of a price in another currency nothing follows for one in lira
+        return {};
+    const auto ofParcel = [&] {  // it costs what it holds
+        TGnlKalem counted = line;
+        Goods(counted) = quantity;
+        return ReturnCost(document, counted, document.Ust.Tarih, quantity);
+    };
+    const double cost =
+        line.KoliStok && !currency && !isOffer ? ofParcel() : CostOfLine(document, line, quantity, currency, read);
+    if (cost == 0 && isOffer)
+        return {};
+    return TListPrice{isOffer && listed && !currency ? OfFirstUnit(line, cost) : cost, currency};
 }
 
 void ValueAtCost(TGnlFat& document, TGnlKalem& line, TStocksRead* read)

@@ -143,7 +143,7 @@ static bool CostsAsHeld(const TGnlFat& document, const TGnlKalem& parcel)
 struct TParcelsRead {
     TParcelsRead(const TGnlFat& document, QStringList stocks) : stocks(std::move(stocks)), vat(document) {}
     bool CardShares(const TGnlKalem& parcel);  // its price, among goods of their own price
-    TTermsNow& Now(const TGnlFat& fat) { return now ? *now : now.emplace(fat, stocks); }
+    TTermsNow& Now(TGnlFat& fat) { return now ? *now : now.emplace(fat, stocks); }
     TListPrices& SalesPrices(const TGnlFat& fat)
     {
         return sales ? *sales : sales.emplace(fat.Prm, 'S', fat.Ust.Cari, stocks);

@@ -198,16 +198,21 @@ TTypedGoods GoodsAbove(const TGnlFat& document, const TGnlKalem& line, const QSt
     return typed;
 }
 
+double CostOfLine(const TGnlFat& document, const TGnlKalem& line, double quantity, int currency, TStocksRead* read)
+{
+    const TUstBilgiler& u = document.Ust;
+    const TFiyatSorgusu prices{.StokKodu = line.STra_KOD,
+        .CariKodu = document.FAltFat == afLokalDepo ? u.TesCari.Kod : u.Cari.Kod,
+        .Tarih = u.Tarih};
+    return GetStokBakiyeFiyat(CostingOn(document.Prm, u.Tarih), prices, quantity, currency, line.Yapkod,
+        GoodsAbove(document, line, line.STra_KOD), true, read);
+}
+
 double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu)
 {
-    const TUstBilgiler& u = Sorgu.Fat.Ust;
     TGnlKalem& line = Sorgu.Kalem;
-    const TFiyatSorgusu prices{.StokKodu = line.STra_KOD,
-        .CariKodu = Sorgu.Fat.FAltFat == afLokalDepo ? u.TesCari.Kod : u.Cari.Kod,
-        .Tarih = u.Tarih};
-    return (Sorgu.DovTip > 0 ? line.STra_DOVFIAT : line.Yed_Bf) = GetStokBakiyeFiyat(CostingOn(Sorgu.Fat.Prm, u.Tarih),
-               prices, Sorgu.Miktar, Sorgu.DovTip, line.Yapkod, GoodsAbove(Sorgu.Fat, line, line.STra_KOD), true,
-               Sorgu.Read);
+    return (Sorgu.DovTip > 0 ? line.STra_DOVFIAT : line.Yed_Bf) = CostOfLine(
+               Sorgu.Fat, line, Sorgu.Miktar, Sorgu.DovTip, Sorgu.Read);
 }
 
 // The values of its features, each with its price.

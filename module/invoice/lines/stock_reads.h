@@ -24,6 +24,9 @@ struct TMaliyetSorgusu {
     TStocksRead* Read = nullptr;
 };
 double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu);  // cost price of a line; 0: not known
+// The same, and the line stays as it is.
+double CostOfLine(
+    const TGnlFat& document, const TGnlKalem& line, double quantity, int currency = 0, TStocksRead* read = nullptr);
 // Rows of the document say nothing of what its goods had cost. Whoever takes the oldest or the newest goods gets those
 // that the lines above have left, stored or not.
 TTypedGoods GoodsAbove(const TGnlFat& document, const TGnlKalem& line, const QString& stock);

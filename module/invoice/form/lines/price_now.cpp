@@ -3,7 +3,6 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
-#include "module/core/sql/literals.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
@@ -16,9 +15,9 @@
 #include "module/invoice/lines/at_cost.h"
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/divided_goods.h"
+#include "module/invoice/lines/last_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/row_columns.h"
-#include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/lines/who_said.h"
 
 // ---- In the row
@@ -140,10 +139,6 @@ TListPrice TPriceNow::InCurrency(int currency) const
         : TListPrice();
 }
 
-static const TSpecialParam returnAtLastPrice{
-    "FATURA", "IADESONGIRFIY", 43644, "Purchases and returns take the price of the last purchase."},
-    returnAtCardPrice{"FATURA", "IADESTOKFIY", 43645, "Returned purchases take the first price of the stock card."};
-
 // What comes back has the currency and the price that it went at.
 int TPriceNow::ForeignPriceOfCard() const { return GoesOut(AltFat) != IsReturn(GnlFat->Ust.Tipi) ? 6 : 5; }
 
@@ -164,32 +159,14 @@ void TPriceNow::TakeCurrencyOfCard(TGnlKalem& line) const
     line.DOVTIP = 0;
 }
 
-// What was paid last for the stock, and returns at the price of the purchase. That was for the first unit. A purchase
-// that is corrected tells nothing itself: what was typed into it would pass for what is offered.
-double TPriceNow::OfPurchase(TGnlKalem& line, int list, bool isPurchase, double otherwise)
+// What the line knows of the last purchase may be that of the stock in another variant, or of this document.
+double TPriceNow::OfPurchase(TGnlKalem& line, int list, double otherwise)
 {
-    const bool variants = NeededSession().Company().EsnekYap;
-    const QString variant = !variants ? QString()
-        : line.Yapkod.isEmpty()       ? QString(" And P.YAPKOD Is Null")
-                                      : " And P.YAPKOD = " + QuotedSQLStr(line.Yapkod);
-    TXQuery& q = *form.Query2;
-    if (q.RecSQL(Sql("Select Coalesce(L.GROSS, P.SON_GIR_BR_FIAT) From STOKPH P Left Join Lateral"
-                     " K_LAST_PRICES(P.STOK_KODU, P.SUBE_KODU, P.YAPKOD, %1, %2, %3) L On True"
-                     " Where P.DEPO_KODU = 0 And P.STOK_KODU = %4 And P.SUBE_KODU = %5%6",
-            AltFatKod[AltFat], FinishedAs(*GnlFat), QString(GnlFat->EskiUst.Cari.Kod), QString(line.STra_KOD),
-            NeededSession().Branch(), SqlPiece{variant})))
-        line.SONGIRBFIAT = q.Fields(0).AsFloat();
-    const double listed = CardPriceOf(line, list),
-                 last = PriceInTermsOf(*GnlFat, line, line.SONGIRBFIAT, PriceHolds::NoTax, line.STra_KDV);
-    if (GnlPrm->ALIS_FIATI == 'E' || ListOf(line, 0))
-        return listed > 0 ? listed : last;
-    if (isPurchase)
-        return last > 0 ? last : listed;
-    if (GnlPrm->FiyatlarListeden == 'H' && returnAtCardPrice.IsOn() && (AltFat == afSFat || AltFat == afSIrs))
-        return CardPriceOf(line, 1);
-    const bool atLastPrice = (GnlPrm->OZEL_KOD1 == 'H' && GnlFat->Ust.Tipi != ftIade)
-        || (returnAtLastPrice.IsOn() && form.PriceUpdateAllowed());
-    return atLastPrice ? last : otherwise;
+    if (const auto paid = TLastPrices(*GnlFat, {&line}).OfPurchase(line))
+        line.SONGIRBFIAT = *paid;
+    return PurchasePrice(
+        *GnlFat, line, PriceInTermsOf(*GnlFat, line, line.SONGIRBFIAT, PriceHolds::NoTax, line.STra_KDV),
+        [&](int ofCard) { return CardPriceOf(line, ofCard); }, list, otherwise, form.PriceUpdateAllowed());
 }
 
 // "price" is what stands there.
@@ -213,9 +190,9 @@ TLinePrice TPriceNow::OfStock(
             form.LinesTakeCurrency() && !fromCurrency);
     }
     bool paidInLira = false;
-    if (form.SonFiyatKullanilsin() && price.lira == 0) {
-        if (const auto last = form.LastPrice(line))
-            price = ForLine(form, *last, form.LinesTakeCurrency());
+    if (TLastPrices::AreProposed(*GnlFat) && price.lira == 0) {
+        if (const TListPrice last = TLastPrices(*GnlFat, {&line}).OfCustomer(line))
+            price = ForLine(form, last, form.LinesTakeCurrency());
         paidInLira = price.lira != 0 && header.Tipi != ftIhracat;
         if (!price)
             price.lira = line.Yed_Bf;
@@ -227,7 +204,7 @@ TLinePrice TPriceNow::OfStock(
     if ((purchase && (!price || (form.PriceUpdateAllowed() && !fromLists)) && GnlPrm->satisfiat_dovfiat != 'E'
             && GnlPrm->FiyatlarListeden == 'H')
         || salesReturn)
-        price.lira = OfPurchase(line, list, purchase, price.lira);
+        price.lira = OfPurchase(line, list, price.lira);
     if (form.DovTip)
         price = WithCurrency(line, list, fromCurrency || paidInLira, price, inEditor);
     else if (isOther && !fromLists && IsTradeKind(AltFat) && !IsTransfer(AltFat) && line.DOVTIP > 0
@@ -290,7 +267,7 @@ TLinePrice TPriceNow::WithCurrency(const TGnlKalem& line, int list, bool given, 
     const bool dispatched = AltFat < afDepo || AltFat == afASip || AltFat == afSSip;
     const int currency = exported && dispatched ? form.YDovtip : line.DOVTIP;
     // A list, or the last price, has its own currency.
-    const bool named = price.foreign != 0 && (listed || form.SonFiyatKullanilsin());
+    const bool named = price.foreign != 0 && (listed || TLastPrices::AreProposed(*GnlFat));
     if (inEditor && line.IncKeyNo > 0 && !form.PriceUpdateAllowed())
         return {price.lira, line.STra_DOVFIAT, line.STra_DOVTIP};
     if ((dispatched || AltFat == afSatTeklif) && exported && line.DOVTIP != form.YDovtip) {
@@ -325,27 +302,16 @@ TLinePrice TPriceNow::WithCurrency(const TGnlKalem& line, int list, bool given, 
 
 // ---- At cost
 
-// In the currency of the line, where that way of costing has one. Where no cost is known, what is offered keeps its
-// other price; what slips and transfers move has none, as a sales price would change what the stock is worth.
-TLinePrice TPriceNow::AtCost(TGnlKalem& line, double quantity, TLinePrice price)
+TLinePrice TPriceNow::AtCost(const TGnlKalem& line, double quantity, TLinePrice price)
 {
-    const QChar way = CostingOn(*GnlPrm, GnlFat->Ust.Tarih);
-    const bool listed = NeededSession().Company().FiatSistemi == 'E', foreignCost = way == 'P' || way == 'Q';
-    const int currency = foreignCost || (listed && way >= 'G' && way <= 'O') ? price.currency : 0;
-    if (foreignCost && !currency)  // of a price in another currency nothing follows for one in lira
-        return price;
-    const bool parcel = line.KoliStok && !currency && !IsRequestOrOffer(AltFat);  // it costs what it holds
-    TGnlKalem counted = line;
-    Goods(counted) = quantity;
-    const double cost = parcel
-        ? ReturnCost(*GnlFat, counted, GnlFat->Ust.Tarih, quantity)
-        : GetStokPhBakiye({.Fat = *GnlFat, .Kalem = line, .Miktar = quantity, .DovTip = currency});
-    if (currency)
-        price.foreign = cost != 0 || !IsRequestOrOffer(AltFat) ? cost : price.foreign;
-    else if (!IsRequestOrOffer(AltFat))
-        price = {cost};  // whatever its sales price is in
-    else if (cost != 0)
-        price.lira = listed ? OfFirstUnit(line, cost) : cost;
+    const auto cost = PriceAtCost(
+        *GnlFat, line, quantity, {price.currency ? price.foreign : price.lira, price.currency});
+    if (cost && cost->currency)
+        price.foreign = cost->price;
+    else if (cost && IsRequestOrOffer(AltFat))
+        price.lira = cost->price;
+    else if (cost)  // whatever its sales price is in
+        price = {cost->price};
     return price;
 }
 
@@ -355,6 +321,8 @@ void TPriceNow::TakeCost()
     if (!GoesByCost(*GnlFat) || !form.PriceUpdateAllowed())
         return;
     Show(AtCost(form.FGnlKalem, row.Number(form.QuantityColumn()), Shown()));
+    if (!Shown().currency)
+        form.FGnlKalem.Yed_Bf = Shown().lira;
     if (GnlFat->IsDepoBelgesi())
         row.Set("STHAR_IAF", Shown().lira);
 }
@@ -460,7 +428,7 @@ bool TPriceNow::IsTyped(const TGnlKalem& line)
 bool TPriceNow::IsPaidLast(TGnlKalem line)
 {
     if (!line.Yapkod.isEmpty())  // what it knows is that of the stock
-        OfPurchase(line, 1, true, 0);
+        OfPurchase(line, 1, 0);
     return CostsAsPaidLast(*GnlFat, line);
 }
 
@@ -477,19 +445,6 @@ void TPriceNow::Give(TGnlKalem& line, TLinePrice price)
     NoteWhoSaid(line, LineTerm::Price, SaidBy::Offer);
     if (GnlFat->IsDepoBelgesi() && GoesByCost(*GnlFat))
         line.STra_IAF = line.STra_BF;
-}
-
-bool TPriceNow::ReadCard(TGnlKalem& line)
-{
-    TGnlKalem card;
-    if (!GnlFat->KalemBulVeGetir(line.STra_KOD, 0, false, card, nullptr))
-        return false;
-    card.Yed_Bf = CardPriceOf(card, std::max<int>(form.ListPriceNumber(), 1));
-    TakeCurrencyOfCard(card);
-    line.Fiyatlar = card.Fiyatlar;
-    line.DOVTIP = card.DOVTIP;
-    line.Yed_Bf = card.Yed_Bf;
-    return true;
 }
 
 void TPriceNow::TakeCustomersCurrency(TGnlKalem& line) const

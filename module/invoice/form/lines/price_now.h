@@ -21,8 +21,6 @@ public:
     bool IsPaidLast(TGnlKalem line);      // nobody has said its price: it is that of the last purchase
     void Give(TGnlKalem& line) { Give(line, Of(line)); }
     void Give(TGnlKalem& line, TLinePrice price);
-    // The prices on its card again, which are others for what comes back. Its own is left to the caller.
-    bool ReadCard(TGnlKalem& line);
     // A stock in foreign currency is sold in lira to customers who have none.
     void TakeCurrencyOfCard(TGnlKalem& line) const;
     // A line that nobody types, such as scanned goods, names the currency of its customer by itself.
@@ -57,10 +55,10 @@ private:
     void Show(const TLinePrice& price);
     TLinePrice OfStock(
         TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency, TLinePrice price, bool inEditor);
-    double OfPurchase(TGnlKalem& line, int list, bool isPurchase, double otherwise);
+    double OfPurchase(TGnlKalem& line, int list, double otherwise);
     TLinePrice WithCurrency(const TGnlKalem& line, int list, bool given, TLinePrice price, bool inEditor);
     int ForeignPriceOfCard() const;  // as CardPriceOf counts them
     bool CurrencyClosed(bool foreign) const;
     void OpenCurrencyFields(const TGnlKalem& line, bool fromCurrency);
-    TLinePrice AtCost(TGnlKalem& line, double quantity, TLinePrice price);
+    TLinePrice AtCost(const TGnlKalem& line, double quantity, TLinePrice price);
 };
