@@ -60,20 +60,13 @@ TMenuItem* TMenuItems::Find(const QString& caption) const
     return nullptr;
 }
 
-bool TMenuItems::HasShortCut(const QString& shortCut) const
-{
-    return std::ranges::any_of(items, [&](TMenuItem* i) {
-        return i->ShortCut.compare(shortCut, Qt::CaseInsensitive) == 0 || i->HasShortCut(shortCut);
-    });
-}
-
-TMenuItem* TMenuItems::FindShortCut(const QString& shortCut) const
+TMenuItem* TMenuItems::FindShortCut(const QString& shortCut, bool inAnyState) const
 {
     for (TMenuItem* item : items)
-        if (item->Enabled && item->Visible) {
+        if (inAnyState || (item->Enabled && item->Visible)) {
             if (!item->ShortCut.isEmpty() && item->ShortCut.compare(shortCut, Qt::CaseInsensitive) == 0)
                 return item;
-            if (TMenuItem* found = item->FindShortCut(shortCut))
+            if (TMenuItem* found = item->FindShortCut(shortCut, inAnyState))
                 return found;
         }
     return nullptr;

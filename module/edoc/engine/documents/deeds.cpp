@@ -3,7 +3,6 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
 #include "module/edoc/engine/records/profiles.h"
-#include "platform/base/errors.h"
 
 static constexpr int kFinished = 1300;  // the good end of an envelope
 
@@ -99,14 +98,26 @@ Verdict RightTo(TDocumentDeed deed, bool waybill)
     return {};
 }
 
-void DemandDeed(TDocumentDeed deed, const TDocumentDeeds& possible, bool waybill)
+static QString WhyNoPurchase(const TEDocumentRow& row)
+{
+    if (row.IsMatched())
+        return Msg(31453, "%1 has been entered already").arg(row.GibFatirsNo, row.FatirsNo);
+    if (row.Durum == "1")
+        return Msg(31986, "%1 was refused: nothing is booked of it.").arg(row.GibFatirsNo);
+    if (row.HariciFatIptalTarih.isValid())
+        return Msg(31987, "%1 was cancelled: nothing is booked of it.").arg(row.GibFatirsNo);
+    return Msg(31988, "%1 waits for its answer").arg(row.GibFatirsNo);
+}
+
+QString WhyNot(TDocumentDeed deed, const TEDocumentRow& row, const TDocumentDeeds& possible, bool waybill)
 {
     if (const Verdict right = RightTo(deed, waybill); !right)
-        RaiseWarning(right.reason);
+        return right.reason;
     if (possible.contains(deed))
-        return;
+        return {};
     if (deed == Answer || (deed == Refuse && !possible.contains(Answer)))
-        RaiseWarning(waybill ? Msg(4845, "The waybill has its answer already.")
-                             : Msg(4734, "The invoice has its answer already."));
-    RaiseWarning(Msg(31511, "This cannot be done any more: the e-document has changed."));
+        return waybill ? Msg(4845, "The waybill has its answer already.")
+                       : Msg(4734, "The invoice has its answer already.");
+    return deed == MakePurchase ? WhyNoPurchase(row)
+                                : Msg(31511, "This cannot be done any more: the e-document has changed.");
 }

@@ -25,5 +25,5 @@ TDocumentDeeds DeedsFor(const TEDocumentRow& invoice);
 TDocumentDeeds DeedsForWaybill(const TEDocumentRow& waybill, QDate today);
 Verdict RightTo(TDocumentDeed deed, bool waybill);
 
-// Raises EKorvanWarning with the reason.
-void DemandDeed(TDocumentDeed deed, const TDocumentDeeds& possible, bool waybill);
+// Why it cannot be done with this one; nothing, if it can.
+QString WhyNot(TDocumentDeed deed, const TEDocumentRow& row, const TDocumentDeeds& possible, bool waybill);

@@ -58,7 +58,8 @@ void TFaturaBazliListeleme::ForChosen(
     std::vector<TEDocumentRow> rows;
     for (const int key : keys) {
         rows.push_back(ReadRow(key));
-        DemandDeed(deed, DeedsOf(rows.back()), false);
+        if (const QString reason = WhyNot(deed, rows.back(), DeedsOf(rows.back()), false); !reason.isEmpty())
+            RaiseWarning(reason);
         NeedHeader(rows.back());
     }
     if (!work(rows))

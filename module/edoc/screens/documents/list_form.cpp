@@ -262,10 +262,12 @@ void TBelgeBazliListe::WriteErrorToInvoiceLog(const QString& line)
 void TBelgeBazliListe::OfferFor(std::initializer_list<std::pair<TMenuItem*, TDocumentDeed>> items)
 {
     const int key = FocusedKey();
-    const TDocumentDeeds deeds = key ? DeedsOf(ReadRow(key)) : TDocumentDeeds{};
+    const TEDocumentRow row = key ? ReadRow(key) : TEDocumentRow{};
+    const TDocumentDeeds deeds = key ? DeedsOf(row) : TDocumentDeeds{};
     for (const auto& [item, deed] : items) {
+        item->WhyClosed = key ? WhyNot(deed, row, deeds, Kind.waybills) : QString();
         item->Visible = deeds.contains(deed);
-        item->Enabled = item->Visible && RightTo(deed, Kind.waybills);
+        item->Enabled = item->Visible && item->WhyClosed.isEmpty();
     }
 }
 
@@ -293,7 +295,8 @@ void TBelgeBazliListe::Do(TDocumentDeed deed, const std::function<bool(TEDocumen
     bool changed = false;
     try {
         TEDocumentRow row = ReadRow(key);
-        DemandDeed(deed, DeedsOf(row), Kind.waybills);
+        if (const QString reason = WhyNot(deed, row, DeedsOf(row), Kind.waybills); !reason.isEmpty())
+            RaiseWarning(reason);
         if (deed == TDocumentDeed::MakePurchase && !ChooseBranch(row))
             return;
         const BranchScope there(row.SubeKodu);

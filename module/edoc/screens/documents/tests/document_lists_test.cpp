@@ -412,6 +412,8 @@ static void Waybills(const UblNode& waybill)
         entry->Close();
     ProcessMessages();
     CHECK(Choose(list, waybill));
+    list.Key(VK_F5);  // once more
+    user.Heard("daha önce");
     list.IrsBazPopUpMenu->Open(list.cxzarf2);
     list.ErsaliyeEletirmeptali1->Click();
     CHECK_SAME(OfDocument("e.fatirs_no is null, z.cari_kodu is null", waybill), "t t");
