@@ -2,6 +2,7 @@
 #include "module/conditions/order_references.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
+#include "module/data/dataset/shown_field.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/editor/dimensions.h"
 #include "module/invoice/form/editor/editor_fields.h"
@@ -176,7 +177,7 @@ void TGnlFatFrm::QuantityFromDimensions()
     const double typed = row.Number("STHAR_GCMIK") + row.Number("EXPORTMIK");
     // The unit has converted it already; the second quantity counts that unit.
     if (GnlPrm->FARKLI_BIRIMDEN_GIRI == 'E') {
-        const double factor = row.Integer("OLCUBR") > 1 ? LineUnitFactor() : FGnlKalem.BrCevrim[1];
+        const double factor = row.Integer("OLCUBR") > 1 ? Line->UnitFactor() : FGnlKalem.BrCevrim[1];
         return row.Set("STHAR_GCMIK2", RoundToDecimals(typed * factor, 8));
     }
     row.Set("STHAR_GCMIK2", typed);
@@ -189,7 +190,8 @@ void TGnlFatFrm::QuantityFromDimensions()
 void TGnlFatFrm::ApplyQuantityNetting()
 {
     const TEditedRow row{*KalemQ};
-    const double gross = RoundToDecimals(InUnitOfLine(row.Number("STHAR_GCMIK")), 8);
+    const double factor = Line->IsSaidInUnit() ? Line->UnitFactor() : 1,
+                 gross = RoundToDecimals(row.Number("STHAR_GCMIK") * factor, 8);
     const QString percentages = row.Text("EKALAN").replace(',', '.');
     if (gross == 0 || percentages.trimmed().isEmpty() || GnlFat->Ust.FtIrSip >= afAmbarG
         || !row.Text("STHAR_SIPNUM").isEmpty())
@@ -199,8 +201,7 @@ void TGnlFatFrm::ApplyQuantityNetting()
         return;  // the cursor only passed through a quantity that is net already
     row.Set("EKALAN", percentages);
     row.Set("STHAR_GCMIK2", gross);
-    const double net = RoundToDecimals(NettedQuantity(gross, percentages), 8);
-    row.Set("STHAR_GCMIK", FarkliBirim ? InFirstUnit(net) : net);
+    row.Set("STHAR_GCMIK", HeldOf(RoundToDecimals(NettedQuantity(gross, percentages), 8), factor));
 }
 
 // ---- The order that a return belongs to

@@ -151,14 +151,14 @@ void TLineExtras::AskSerials()
     const TSeriListesi before = lines.Of(line);
     TSeriListesi serials;
     if (before.empty() || (!row.IsNew() && NamesAnotherInvoice(line, form.FEskiKalem)))
-        serials = FirstSerialsOf(*GnlFat, line, of, row.IsNew() ? nullptr : form.FAktifKalem);
+        serials = FirstSerialsOf(*GnlFat, line, of, form.FAktifKalem);
     if (serials.empty())
         serials = before;
     const double quantity = OpenSerialEntry(of, serials, {.BarkodSeriNo = form.retSeriNo, .Show = !form.fFromExcel});
     if (row.IsNew() || serials != before)
         form.FGnlKalem.Seriler = std::make_shared<TSeriListesi>(std::move(serials));
     if (noQuantity)
-        row.Set(form.QuantityColumn(), quantity);
+        form.Line->SetGoods(quantity);
 }
 
 void TLineExtras::AskSerialsOf(TGnlFat& made)

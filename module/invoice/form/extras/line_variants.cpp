@@ -154,7 +154,7 @@ void TLineVariants::CountInUnit(TCombinationRequest& request)
 {
     quantityUnit = priceUnit = 1;
     const int unit = TEditedRow{*form.KalemQ}.Integer("OLCUBR");
-    const double factor = form.FarkliBirim || form.UnitNamed() ? form.LineUnitFactor() : 0;
+    const double factor = form.FarkliBirim || form.UnitNamed() ? form.Line->UnitFactor() : 0;
     if (unit < 2 || unit > 5 || factor == 0)
         return;
     for (const TGnlKalem* line : offered)
@@ -188,7 +188,7 @@ void TLineVariants::OfferTyped(TCombinationRequest& request)
     for (const TKombinasyonKalemRec& each : form.dbyapkod->KombKalemler)
         request.Lines.push_back(OfferedAgain(each));
     if (const TEditedRow row{*form.KalemQ}; request.Lines.empty())
-        request.Lines.push_back({.YapKod = row.Text("YAPKOD"), .Miktar = row.Number(form.QuantityColumn())});
+        request.Lines.push_back({.YapKod = row.Text("YAPKOD"), .Miktar = form.Line->Goods()});
 }
 
 // The window would make one line of two that hold the same variant: only where the company allows that.
@@ -230,8 +230,8 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
     const TEditedRow row{*form.KalemQ};
     if (!row.IsNew())
         form.dbyapkod->SetYapKod(chosen[0].YapKod);
-    const double before = row.Number(form.QuantityColumn());
-    row.Set(form.QuantityColumn(), form.QuantityTyped = form.dbyapkod->KombMiktar());
+    const double before = form.Line->Goods();
+    form.Line->SetGoods(form.QuantityTyped = form.dbyapkod->KombMiktar());
     form.Prices->KeepAmountAsSent(before);
     if (!chosen[0].AsortiKod.isEmpty()) {
         row.Set("DEPO_KODU", chosen[0].DepoKodu);
@@ -351,7 +351,7 @@ TGnlKalem TLineVariants::InOtherSize(const TGnlKalem* line, const TKombinasyonKa
         Abort();
     const TEditedRow row{*form.KalemQ};
     row.Set("YAPKOD", size.YapKod);
-    row.Set(form.QuantityColumn(), size.Miktar);
+    form.Line->SetGoods(size.Miktar);
     form.TakeOtherSize();
     const TGnlKalem typed = LineInEditor(form);
     TGnlKalem other = NewLineLike(typed);

@@ -226,7 +226,7 @@ bool TLineGrid::OpenRow(int row)
     if (!form.Feed->TypeStock(shown->stock))
         return false;
     if (selected)
-        TEditedRow{*form.KalemQ}.Set(form.QuantityColumn(), selected->STra_GCMIK + selected->Stra_Exportmik);
+        form.Line->SetGoods(selected->STra_GCMIK + selected->Stra_Exportmik);
     return true;
 }
 
@@ -268,7 +268,7 @@ bool TLineGrid::FinishRow()
     if (typed.STra_KOD.isEmpty() || TextOf(form.Kod).isEmpty())
         return true;
     const TEditedRow row{*form.KalemQ};
-    if (row.Number(form.QuantityColumn()) != 0 || row.Number("STHAR_GCMIK2") != 0)
+    if (form.Line->Goods() != 0 || row.Number("STHAR_GCMIK2") != 0)
         return WalkToEnd();
     const TRow waiting{.stock = typed.STra_KOD, .name = typed.MALADI};
     if (openStock < 0)

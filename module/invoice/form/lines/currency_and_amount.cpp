@@ -399,7 +399,7 @@ void TGnlFatFrm::TutarExit(TComponent*)
         return;
     Tutar->SetFloat(amount);
     if (GnlPrm->BENZIN == 'E' && amount > 0 && !ParamFlagSet()) {
-        row.Set(QuantityColumn(), price != 0 ? amount / price : 0);
+        Line->SetGoods(price != 0 ? amount / price : 0);
         return;
     }
     const double quantity =

@@ -289,12 +289,12 @@ bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)
             FarkliBirimChange(nullptr);
             ask();                // it may have a price of its own
             if (BeginsWithOne())  // of that unit
-                row.Divide(QuantityColumn(), LineUnitFactor());
+                Line->SetGoods(Line->InFirstUnit(Line->Goods()));
         }
     }
     TakePriceOfCondition(*line);
     // Other goods on a line: the quantity may stay, and nothing would follow it.
-    const bool staysNew = row.IsNew() && row.Number(QuantityColumn()) != 0;
+    const bool staysNew = row.IsNew() && Line->Goods() != 0;
     if (!fromCurrency && (staysNew || (!row.IsNew() && LineCodeChanged(line->STra_KOD)))) {
         QuantityOfTerms = 0;
         ApplyConditionOfQuantity();

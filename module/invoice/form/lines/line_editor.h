@@ -11,6 +11,7 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/feed/shared_reads.h"
 #include "module/invoice/form/header_access.h"
+#include "module/invoice/form/lines/line_in_hand.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/temporary_stock.h"
 #include "module/invoice/params/param_record.h"

@@ -42,7 +42,7 @@ void TGnlFatFrm::CountInSameUnit(TComponent* unitField)
         || (!unitField && LineHasLinkedDocument()))
         return;
     const auto unit = uint8_t(TEditedRow{*KalemQ}.Integer("OLCUBR"));
-    if (const double size = SizeOnCard(unit); size != LineUnitFactor())
+    if (const double size = SizeOnCard(unit); size != Line->UnitFactor())
         CountIn(unit, size);
 }
 
@@ -52,43 +52,36 @@ void TGnlFatFrm::CountIn(uint8_t unit, std::optional<double> size)
     const TGnlKalem before = byUser ? LineInEditor(*this) : FGnlKalem;
     const TEditedRow row{*KalemQ};
     const TGnlKalem& stored = FEskiKalem;
-    const double quantity = row.Number(QuantityColumn());
+    const double quantity = Line->Goods();
     const bool asStored = !row.IsNew() && unit == stored.Olcubr && FGnlKalem.STra_KOD == stored.STra_KOD
         && quantity == Goods(stored) + stored.Stra_Exportmik && quantity != QuantityTyped;
-    const double factorBefore = asStored ? GnlFat->FGnlKalemler.KlmCvr(unit, stored) : LineUnitFactor();
+    const double factorBefore = asStored ? GnlFat->FGnlKalemler.KlmCvr(unit, stored) : Line->UnitFactor();
     const std::optional<TFreeGoods> free = byUser ? TypedFreeGoods() : std::nullopt;
-    FGnlKalem.Olcubr = unit;
     if (size && unit >= 2 && unit <= 5)
         FGnlKalem.BrCevrim[unit - 1] = *size;
-    row.Set("OLCUBR", int(FGnlKalem.Olcubr));
-    Units->Follow();
+    Line->SetUnit(unit);
     if (byUser)
         UnitBy = TUnitBy::User;
-    const auto countInNewUnit = [&](const char* column) {
-        if (const double number = row.Number(column); number != 0 && factorBefore != 0)
-            row.Set(column, InFirstUnit(number * factorBefore));
+    const auto inNewUnit = [&](double goods) {
+        return factorBefore != 0 ? Line->InFirstUnit(goods * factorBefore) : goods;
     };
     // The numbers that were typed count in the new unit. A line that stood there already keeps its goods otherwise, but
     // its five boxes stay five where their size was put right.
     const bool typed = byUser && quantity != 0
         && (row.IsNew() || quantity == QuantityTyped
-            || (asStored && RoundToDecimals(LineUnitFactor() - factorBefore, 8) != 0));
+            || (asStored && RoundToDecimals(Line->UnitFactor() - factorBefore, 8) != 0));
     if (typed) {
-        countInNewUnit(QuantityColumn());
+        Line->Recount(inNewUnit(quantity));
         Prices->KeepAmountAsSent(quantity);
-        if (quantity == QuantityTyped)
-            QuantityTyped = row.Number(QuantityColumn());
-        if (dbyapkod && factorBefore != 0)
+        if (dbyapkod)
             for (TKombinasyonKalemRec& chosen : dbyapkod->KombKalemler)
-                chosen.Miktar = InFirstUnit(chosen.Miktar * factorBefore);
+                chosen.Miktar = inNewUnit(chosen.Miktar);
     }
     if (free)
         CountFreeGoods(*free);
     else if (byUser && row.IsNew()) {
-        const char* column = CountsParcels() ? "KKMALF" : "STHAR_MALFISK";
-        const double had = row.Number(column);
-        countInNewUnit(column);
-        row.Set(column, Sources->FreeGoodsUpTo(row.Number(column), had));
+        const double had = Line->FreeGoods();
+        Line->SetFreeGoods(Sources->FreeGoodsUpTo(inNewUnit(had), had));
     }
     const bool counted = typed && !FGnlKalem.STra_KOD.isEmpty();
     if (byUser && FGnlKalem.Olcubr != before.Olcubr && !FGnlKalem.STra_KOD.isEmpty()
@@ -117,7 +110,7 @@ void TGnlFatFrm::Miktar2Enter(TComponent*)
         return MiktarEnter(Miktar2);
     const TEditedRow row{*KalemQ};
     if (ConvertedPriceExact.Value() == "T")
-        row.Set("STHAR_GCMIK2", row.Number(QuantityColumn()));
+        row.Set("STHAR_GCMIK2", Line->Goods());
     Miktar2->SelectAll();  // what is typed takes the place of what came
 }
 

@@ -80,7 +80,7 @@ void ShowLine(TGnlFatFrm& f, const TGnlKalem& line)
     // A waybill may have been written under other parameters: its quantity goes where the field shows it.
     if (OneOf(f.AltFat, {afSIrs, afAIrs}) && !line.KoliStok) {
         Column(row, f.ExportQuantityField() ? "STHAR_GCMIK" : "EXPORTMIK").Set(0.0);
-        Column(row, f.QuantityColumn()).Set(line.STra_GCMIK + line.Stra_Exportmik);
+        f.Line->SetGoods(line.STra_GCMIK + line.Stra_Exportmik);
     }
     const double foreign = ForeignPriceOf(*f.GnlFat, line);
     if (foreign != line.STra_DOVFIAT)
@@ -394,8 +394,7 @@ void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
         unit = 1;
     if (FarkliBirim)
         FarkliBirim->SetItemIndex(unit - 1);
-    Column(*KalemQ, "OLCUBR").Set(unit);
+    Line->SetUnit(unit);
     if (BeginsWithOne())  // of that unit
-        Column(*KalemQ, QuantityColumn())
-            .Set(RoundToDecimals(InFirstUnit(NumberIn(*KalemQ, QuantityColumn())), GnlFat->NDSVal[ndstMiktar]));
+        Line->SetGoods(RoundToDecimals(Line->InFirstUnit(Line->Goods()), GnlFat->NDSVal[ndstMiktar]));
 }

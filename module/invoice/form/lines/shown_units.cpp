@@ -46,7 +46,7 @@ void TShownUnits::Show(const TWinControl* field)
 TShownUnits::TFactors TShownUnits::While(const TWinControl* field) const
 {
     TFactors shown;
-    const double unit = form.LineUnitFactor();
+    const double unit = form.Line->UnitFactor();
     const bool ofGoods = field && field == form.QuantityField();
     if (!field || unit == 0 || !(form.FarkliBirim || (ofGoods && form.UnitNamed())))
         return shown;
@@ -112,7 +112,7 @@ void TShownUnits::KeepPriceOfUnit(bool foreign) const
     const TGnlKalem& stored = form.FEskiKalem;
     const char* const column = foreign ? "STHAR_DOVFIAT" : "STHAR_BF";
     const double size = GnlFat->FGnlKalemler.KlmCvr(uint8_t(row.Integer("OLCUBR")), stored),
-                 now = form.LineUnitFactor();
+                 now = form.Line->UnitFactor();
     if (KeepsPriceOfUnit(foreign) && size != 0 && now != 0 && size != now
         && row.Number(column) == (foreign ? stored.STra_DOVFIAT : stored.STra_BF))
         row.Set(column, row.Number(column) / size * now);

@@ -86,7 +86,7 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
     if (GDKod)
         Column(row, "I_YEDEK8").Set(int(FDep2));
     if (GnlPrm->miktar_bir_gelsin == 'E' && (header.Tipi != ftIhracat || !CustomsHoldGoods(*GnlPrm)))
-        Column(row, QuantityColumn()).Set(1.0);
+        Line->SetGoods(1.0);
     if (SipTesTar)
         Column(row, "STHAR_TESTAR").Set(header.Siparis_Test);
     if (MuhRefKod)
@@ -349,6 +349,8 @@ struct StockEntry {
                 || (OneOf(f.AltFat, {afSFat, afSIrs}) && IsReturn(document.Ust.Tipi)))
             && NumberIn(row, "STHAR_BF") != 0 && IntegerIn(row, "STHAR_DOVTIP") == 0)
             kept += "STHAR_BF";
+        if (otherBefore && !free)  // they were given for the goods before
+            kept.removeAll("STHAR_MALFISK");
         if (otherBefore && line.Yapkod.isEmpty())  // its size was theirs
             kept.removeAll("YAPKOD");
         std::vector<QVariant> values;
@@ -362,21 +364,23 @@ struct StockEntry {
             const double proposed = NumberIn(row, "STHAR_GCMIK") + NumberIn(row, "EXPORTMIK");
             for (const char* column : {"STHAR_GCMIK", "EXPORTMIK"})
                 Column(row, column).Set(0.0);
-            Column(row, f.QuantityColumn()).Set(proposed);
+            f.Line->SetGoods(proposed);
         }
         if (!isNew && (isSent || quantityOutlivesStock.IsOn())) {
-            given = NumberIn(row, f.QuantityColumn());
+            given = f.Line->Goods();
             if (isCounted)
                 f.FarkliBirim ? KeepUnit() : KeepBoxes();
         } else {
             if (countedAsSource)
                 f.UnitBy = TUnitBy::FormerSource;
-            if (!isNew && prm.miktar_bir_gelsin == 'E' && !f.OtherSize && NumberIn(row, f.QuantityColumn()) != 0) {
-                Column(row, f.QuantityColumn()).Set(1.0);
+            if (!isNew && prm.miktar_bir_gelsin == 'E' && !f.OtherSize && f.Line->Goods() != 0) {
+                f.Line->SetGoods(1.0);
                 pieces = document.FGnlKalemler.KlmCvr(counted.Olcubr, counted);
             } else if (!isNew || (otherBefore && !f.FlagBarkod))
                 KeepUnit();
         }
+        if (given)  // the terms go by it
+            f.Line->Recount(*given);
         if (free && !IsFreeByAgreement())
             f.KeepFreeGoods(
                 {free->goods * pieces, free->said * pieces, free->beside * pieces, free->factor / pieces, free->now});
@@ -408,8 +412,7 @@ struct StockEntry {
     // What says later which unit a stock begins with leaves it alone.
     void CountIn(int unit) const
     {
-        Column(row, "OLCUBR").Set(unit);
-        f.FGnlKalem.Olcubr = uint8_t(unit);
+        f.Line->SetUnit(unit);
         if (f.UnitBy == TUnitBy::Stock)
             f.UnitBy = TUnitBy::User;
     }
@@ -427,7 +430,7 @@ struct StockEntry {
                     return;
                 CountIn(number);
                 pieces = lines.KlmCvr(counted.Olcubr, counted) / factor;
-                given = NumberIn(row, f.QuantityColumn()) * pieces;
+                given = f.Line->Goods() * pieces;
                 return;
             }
     }
@@ -442,7 +445,7 @@ struct StockEntry {
             return;
         f.FGnlKalem.KalemDetay.GelenBirim = code;
         pieces = double(unit.Pieces / StatedUnit(old, code, units).Pieces);
-        given = NumberIn(row, f.QuantityColumn()) * pieces;
+        given = f.Line->Goods() * pieces;
     }
 
     // The supplier has named quantity and price for a unit of his, and is owed what he asked for. A waybill may come
@@ -482,10 +485,8 @@ struct StockEntry {
 
     void Finish(bool changed) const
     {
-        if (given && f.QuantityTyped == NumberIn(row, f.QuantityColumn()))
-            f.QuantityTyped = *given;
-        if (given)
-            Column(row, f.QuantityColumn()).Set(*given);
+        if (given)  // whatever a new line begins with
+            f.Line->Recount(*given);
         f.Extras->StockEntered(changed || !f.retSeriNo.isEmpty());  // another piece of the same stock was scanned
         if (f.dbyapkod && !assortment.isEmpty())
             f.dbyapkod->SetAsortiKod(assortment);
@@ -539,7 +540,7 @@ struct StockEntry {
         f.FlagBarkod = true;
         if (f.Query2->RecSQL("Select C_Yedek6 From StSabit Where Stok_Kodu = " + QuotedSQLStr(f.FGnlKalem.STra_KOD))
             && f.Query2->Fields(0).AsString().startsWith('E'))
-            Column(row, f.QuantityColumn()).Set(*(given = ScaleWeight()));
+            f.Line->SetGoods(*(given = ScaleWeight()));
     }
 };
 }
@@ -654,8 +655,8 @@ void TGnlFatFrm::KodExit(TComponent*)
         entry.CheckFound();
         entry.TakeCard();
         entry.TakeWeight();
-        if (IsScan() && NumberIn(*KalemQ, QuantityColumn()) == 0)
-            Column(*KalemQ, QuantityColumn()).Set(1.0);
+        if (IsScan() && Line->Goods() == 0)
+            Line->SetGoods(1.0);
         if (isNew)
             Extras->TakeNotes();
     } else {
@@ -721,10 +722,10 @@ bool TGnlFatFrm::TakeOtherSize()
         before.Soyleyen = LineHasLinkedDocument() ? QString() : TextIn(*KalemQ, "SOYLEYEN");
     static_cast<TStockVisit&>(*this) = {.FKodText = stock, .UnitBy = UnitBy, .OtherSize = !back};
     if (back) {
-        entry.given = NumberIn(*KalemQ, QuantityColumn());
+        entry.given = Line->Goods();
         ShowAsStored(*this);
         if (UnitNamed())
-            Column(*KalemQ, "OLCUBR").Set(int(FGnlKalem.Olcubr = before.Olcubr));
+            Line->SetUnit(before.Olcubr);
     } else if (entry.Find(stock)) {
         FGnlKalem.Yapkod = size;
         FGnlKalem.Listeno = before.Listeno;

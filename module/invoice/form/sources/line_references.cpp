@@ -319,7 +319,7 @@ void TLineSources::TakeReturnedLevy()
     TGnlKalem typed = form.FGnlKalem;
     typed.STra_GCMIK = row.Number("STHAR_GCMIK");
     typed.STra_MALFISK = row.Number("STHAR_MALFISK");
-    if (!::TakeReturnedLevy(*GnlFat, typed, row.IsNew() ? nullptr : form.FAktifKalem))
+    if (!::TakeReturnedLevy(*GnlFat, typed, form.FAktifKalem))
         return;
     TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
     Put(form.gekapTutar, detail.GEKAPTutar = typed.KalemDetay.GEKAPTutar);
@@ -363,8 +363,7 @@ void TLineSources::IadeFatNoExit(TComponent*)
     const bool anew = std::exchange(form.IadeFatNo->Modified, false);  // who types it again wants what it says by now
     const bool typed = !number.isEmpty() && (anew || number != detail.IadeFaturaNo) && !brought;
     if (typed && form.KalemQ->State() >= dsEdit)
-        if (const auto billed = FindReturnableLine(
-                *GnlFat, number, form.FGnlKalem, TEditedRow{*form.KalemQ}.IsNew() ? nullptr : form.FAktifKalem);
+        if (const auto billed = FindReturnableLine(*GnlFat, number, form.FGnlKalem, form.FAktifKalem);
             billed && TakeReturnedLine(*billed))
             return;
     if (const QString before = std::exchange(detail.IadeFaturaNo, number); !before.isEmpty() && number != before)
@@ -386,8 +385,7 @@ void TLineSources::FollowReturnedUnit()
         return;
     TGnlKalem typed = form.FGnlKalem;
     const auto find = [&] {
-        return FindReturnableLine(*GnlFat, typed.KalemDetay.IadeFaturaNo, typed,
-            TEditedRow{*form.KalemQ}.IsNew() ? nullptr : form.FAktifKalem);
+        return FindReturnableLine(*GnlFat, typed.KalemDetay.IadeFaturaNo, typed, form.FAktifKalem);
     };
     if (const auto named = find(); !named || named->unit == typed.Olcubr)
         return;
@@ -400,8 +398,7 @@ void TLineSources::StayWithInvoice(const QString& number)
 {
     if (number.isEmpty() || !IsReturn(GnlFat->Ust.Tipi))
         return;
-    if (const auto billed = FindReturnableLine(
-            *GnlFat, number, form.FGnlKalem, TEditedRow{*form.KalemQ}.IsNew() ? nullptr : form.FAktifKalem))
+    if (const auto billed = FindReturnableLine(*GnlFat, number, form.FGnlKalem, form.FAktifKalem))
         TakeReturnedLine(*billed);
 }
 
@@ -494,9 +491,7 @@ void TLineSources::IadeFatNoRehBtnClick(TComponent*)
         {customer, stock, QChar(AltFatKod[KindOfReturnedInvoice(AltFat)]),
             QString::number(NeededSession().Company().IsletmeKodu)});
     request.restriction.And("STHAR_HTUR <> 'E'");  // a price difference holds no goods
-    if (const QStringList empty = LinesWithNothingLeft(
-            *GnlFat, form.FGnlKalem, TEditedRow{*form.KalemQ}.IsNew() ? nullptr : form.FAktifKalem);
-        !empty.isEmpty())
+    if (const QStringList empty = LinesWithNothingLeft(*GnlFat, form.FGnlKalem, form.FAktifKalem); !empty.isEmpty())
         request.restriction.And(Sql("INCKEYNO NOT IN %1", empty));
     if (NeededSession().Company().EsnekYap) {  // who has named the size gets no other one back
         request.columns.insert(request.columns.begin() + 3, {"YAPKOD", "#-1878"});

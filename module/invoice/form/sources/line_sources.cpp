@@ -418,7 +418,7 @@ void TLineSources::TakeProposed()
         return;
     RecallGivenUp();
     // A saved line that needs more could neither be stored then nor leave its order: he is asked before the save.
-    const double needed = row.IsNew() ? 0 : row.Number(form.QuantityColumn());
+    const double needed = row.IsNew() ? 0 : form.Line->Goods();
     for (const auto& [source, offer] : OpenGivenUp())
         if (FieldsOf(source).number || RoundToDecimals(needed - offer.Pieces(), 8) <= 0)
             return TakeGivenUp(source, offer);
@@ -426,13 +426,12 @@ void TLineSources::TakeProposed()
 
 bool TLineSources::StayWithSource(const TGnlKalem& before)
 {
-    const TEditedRow row{*form.KalemQ};
     const TSource source = NamesItsSource(AltFat, before.Irsaliyeno) ? Waybill : Order;
     const QString number = source == Waybill ? before.Irsaliyeno : before.STra_SIPNUM;
     if (number.isEmpty() || IsOrder(AltFat) || GnlFat->IsTalepTeklif())
         return false;
     const QScopedValueRollback heard(quiet, true);
-    form.QuantityTyped = row.Number(form.QuantityColumn());
+    form.QuantityTyped = form.Line->Goods();
     if (source == Waybill ? WaybillUsable(number) : OrderUsable(number))
         for (const TOffer& offer : OpenLines(source, QueryOf(source, number)))
             if (offer.goods >= form.QuantityTyped) {

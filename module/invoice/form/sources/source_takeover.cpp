@@ -99,7 +99,7 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
     CountAsThere(line);
     LeaveFree();
     const double typed = form.QuantityTyped;  // before the source was found, as by whoever went back from its number
-    const bool staysTyped = typed > 0 && typed <= offer.Pieces() && typed == row.Number(form.QuantityColumn()),
+    const bool staysTyped = typed > 0 && typed <= offer.Pieces() && typed == form.Line->Goods(),
                ofSizes = !splitting && form.dbyapkod
         && !form.dbyapkod->KombKalemler.empty();  // each will find its own source line
     if ((row.IsNew() || source == Waybill) && !staysTyped && !ofSizes) {
@@ -290,11 +290,10 @@ void TLineSources::TakeTerms(const TGnlKalem& line)
 // its unit already; only a box that is parted between them counts as each of them does.
 void TLineSources::TakeUnit(const TGnlKalem& source)
 {
-    const TEditedRow row{*form.KalemQ};
-    const double count = row.Number(form.QuantityColumn()) * form.LineUnitFactor();
-    const bool whole = row.Integer("OLCUBR") <= 1 || RoundToDecimals(count, 6) == RoundToDecimals(count, 0);
+    const double count = form.Line->Said();
+    const bool whole = form.Line->Unit() <= 1 || RoundToDecimals(count, 6) == RoundToDecimals(count, 0);
     if (form.FarkliBirim && source.Olcubr >= 1 && source.Olcubr <= 5 && !(splitting ? whole : form.UnitNamed()))
-        row.Set("OLCUBR", int(form.FGnlKalem.Olcubr = source.Olcubr));
+        form.Line->SetUnit(source.Olcubr);
 }
 
 // What was typed for other goods, beside their source, is so many of these as they are counted here.
@@ -302,13 +301,10 @@ void TLineSources::CountAsThere(const TGnlKalem& source)
 {
     if (std::exchange(form.UnitBy, form.UnitNamed() ? TUnitBy::User : TUnitBy::Stock) != TUnitBy::FormerSource)
         return;
-    const TEditedRow row{*form.KalemQ};
     const std::optional<TLineVisit::TFreeGoods> free = form.TypedFreeGoods();
-    const double before = row.Number(form.QuantityColumn()), number = before * form.LineUnitFactor();
+    const double number = form.Line->Said();
     TakeUnit(source);
-    row.Set(form.QuantityColumn(), form.InFirstUnit(number));
-    if (before == form.QuantityTyped)
-        form.QuantityTyped = row.Number(form.QuantityColumn());
+    form.Line->Recount(form.Line->InFirstUnit(number));
     if (free)
         form.CountFreeGoods(*free);
 }
@@ -317,17 +313,14 @@ void TLineSources::CountAsThere(const TGnlKalem& source)
 // one whose unit is chosen later.
 void TLineSources::TakeSizeOfUnit(const TGnlKalem& source)
 {
-    const TEditedRow row{*form.KalemQ};
     const int unit = source.Olcubr;
     if (unit < 2 || unit > 5 || source.CEVRIM <= 0)
         return;
-    const double before = row.Number(form.QuantityColumn()), boxes = before * form.LineUnitFactor();
-    if (std::exchange(form.FGnlKalem.BrCevrim[unit - 1], source.CEVRIM) == source.CEVRIM
-        || row.Integer("OLCUBR") != unit || splitting)  // then its part is counted out already
+    const double boxes = form.Line->Said();
+    if (std::exchange(form.FGnlKalem.BrCevrim[unit - 1], source.CEVRIM) == source.CEVRIM || form.Line->Unit() != unit
+        || splitting)  // then its part is counted out already
         return;
-    row.Set(form.QuantityColumn(), form.InFirstUnit(boxes));
-    if (before == form.QuantityTyped)
-        form.QuantityTyped = row.Number(form.QuantityColumn());
+    form.Line->Recount(form.Line->InFirstUnit(boxes));
 }
 
 void TLineSources::TakePrice(TGnlKalem line, bool atTodaysRate)
@@ -364,7 +357,7 @@ void TLineSources::TakeQuantity(double goods, double freeGoods)
 // Nobody pays for what is typed of free goods.
 void TLineSources::TakeAsFree(const TOffer& offer)
 {
-    const double typed = TEditedRow{*form.KalemQ}.Number(form.QuantityColumn());
+    const double typed = form.Line->Goods();
     if (!offer.OnlyFree() || typed <= 0)
         return;
     TakeQuantity(0, std::min(typed, offer.freeGoods));
@@ -376,9 +369,8 @@ void TLineSources::TakeAsFree(const TOffer& offer)
 // Without that source, or with another one, they are sold.
 void TLineSources::LeaveFree()
 {
-    const TEditedRow row{*form.KalemQ};
-    const double free = row.Number(form.FGnlKalem.KoliStok ? "KKMALF" : "STHAR_MALFISK");
-    if (free <= 0 || row.Number(form.QuantityColumn()) != 0)
+    const double free = form.Line->FreeGoods();
+    if (free <= 0 || form.Line->Goods() != 0)
         return;
     if (const std::optional<TOffer> source = Linked(); source && source->OnlyFree())
         TakeQuantity(free, 0);
@@ -386,7 +378,7 @@ void TLineSources::LeaveFree()
 
 void TLineSources::TakeTyped()
 {
-    const bool free = TEditedRow{*form.KalemQ}.Number(form.FGnlKalem.KoliStok ? "KKMALF" : "STHAR_MALFISK") > 0;
+    const bool free = form.Line->FreeGoods() > 0;
     if (const std::optional<TOffer> source = free ? Linked() : std::nullopt)
         TakeAsFree(*source);
 }

@@ -1126,4 +1126,14 @@ inline const char* const kToldDetours[] = {
   3: line 4 Kod 'KOLI' Enter
   3: line 4 Miktar '1' Enter
   3: save
-  3: delete line 4)"};
+  3: delete line 4)",
+    // goods that take the place of others earn what their own quantity does
+    R"(with campaigns in boxes: order to a supplier
+  header Numara '72' Enter
+  header CariKod '320002' Enter
+  line 2 Kod 'STK-003' Enter, first 'STK-001'
+  line 2 FarkliBirim 'KL' Enter
+  line 2 Miktar '1' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 FarkliBirim 'KL' F5
+  line 2 Miktar '1' Enter)"};

@@ -3,6 +3,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/sources/line_sources.h"
@@ -908,6 +909,7 @@ static void SlipsOfAnOrder(TTypingUser& user)
 
 int main()
 {
+    ChoosePapers = nullptr;  // the same goods on two papers moved twice
     Splits();
     return WorkInDemo(
         {[](TTypingUser&) {

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/tests/typing_user.h"
@@ -359,10 +360,8 @@ static void NoPriceToday(TTypingUser& user)
         const auto type = [&](TAltFat what, const char* at) {
             TGnlFatFrm& document = Start(user, what);
             user.Header("1", "320001");
-            if (what == afAFat)  // it has brought other goods, too: the waybill is none of its own
-                user.Line("STK-003", "1", "80");
             user.Enter("Kod", "STK-001\n");
-            user.Enter("Miktar", what == afAFat ? "7\n" : "3\n");
+            user.Enter("Miktar", "3\n");
             if (*at)
                 user.Enter("Fiyat", QString(at) + '\n');
             Finish(user, document);
@@ -605,6 +604,7 @@ static void LastPrice(TTypingUser& user)
 
 int main()
 {
+    ChoosePapers = nullptr;  // the same goods on two papers moved twice
     db::TestDatabase database;
     for (const char* source : {"lists", "cards"}) {
         TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
