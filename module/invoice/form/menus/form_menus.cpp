@@ -1,6 +1,7 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/menus/form_menus.h"
+#include "module/core/messages/catalogue.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/form_helpers.h"
@@ -221,6 +222,9 @@ void TFormMenus::Prepare(TMenuItems& menu, TMenuContext& context)
             item->Visible = std::ranges::any_of(item->Items(), &TMenuItem::Visible);
         }
         item->Enabled = item->Visible && (!row.enabled || row.enabled(context));
+        const bool isUnsaved = known->menu == TMenuOf::Document && !item->Enabled
+            && (!context.saved || form.HasUnsavedChanges());
+        item->WhyClosed = isUnsaved ? Msg(9781, "The document has unsaved changes. Save it first.") : QString();
         if (item->Visible && row.caption)
             item->Caption = row.caption(context);
     }
