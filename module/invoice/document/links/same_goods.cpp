@@ -188,12 +188,15 @@ static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document)
 }
 
 // Who sells writes both papers, and mostly makes one of the other. He is asked where he has typed the same twice. One
-// invoice bills several waybills whole, but no waybill belongs to two.
+// invoice bills several waybills whole, but no waybill belongs to two. He may have sold as many twice: nothing is
+// ticked, and Enter goes on.
 static void KeepOnlyTheSame(std::vector<TOtherPaper>& papers, bool bills)
 {
     std::erase_if(papers, [](const TOtherPaper& each) { return !each.chosen || !each.elsewhere.isEmpty(); });
     if (!bills && papers.size() > 1)
         papers.clear();
+    for (TOtherPaper& each : papers)
+        each.chosen = false;
 }
 
 static QString Question(const TGnlFat& document)
