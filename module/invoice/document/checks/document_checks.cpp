@@ -105,7 +105,11 @@ bool DepoTransferOnayli(const TGnlFat& Fat) { return !NeedsApproval(Fat.Ust) || 
 
 bool FatEkAciklamaDegisti(const TGnlFatEk& Ek1, const TGnlFatEk& Ek2) { return Ek1.Acik.items != Ek2.Acik.items; }
 
-QString GetDocumentKeyText(const TGnlFat& Fat) { return JoinKeyValues({Fat.Ust.FatIrs_No, Fat.Ust.Cari.Kod}); }
+QString GetDocumentKeyText(const TGnlFat& Fat)
+{
+    const TUstBilgiler& stored = Fat.EskiUst.FatIrs_No.isEmpty() ? Fat.Ust : Fat.EskiUst;
+    return JoinKeyValues({stored.FatIrs_No, stored.Cari.Kod});
+}
 
 static const TSpecialParam salesInvoiceCurrencies{
     "FATURA", "SFATFARKLIDOVKONTYAPMA", 43215, "Lines of a sales invoice may have different currencies."},

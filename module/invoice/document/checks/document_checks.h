@@ -33,7 +33,7 @@ bool MayCostNothing(const TGnlFat& document, const TGnlKalem& line);
 // Sub-code of an order
 bool SiparisCAltKodKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, THataForm& Hata);
 TFatTipler TypesUnderContract(bool ownSide);     // a contract of the other side takes only returns
-QString GetDocumentKeyText(const TGnlFat& Fat);  // key for data locks
+QString GetDocumentKeyText(const TGnlFat& Fat);  // key for data locks, as it is stored
 void DeleteMuhtelifCari(int Sube, TAltFat AltFat, const TGnlFatNo& No);  // deletes the one-time customer
 // Deletes dossier rows
 void DeleteExportDossier(const TGnlFatNo& No, const TCariKodu& CariKod, const QString& BelgeKodu, bool Ihracat);

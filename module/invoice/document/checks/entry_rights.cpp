@@ -64,8 +64,10 @@ bool CheckDocumentDays(const TGnlFat& document)
 bool CheckDocumentRight(const TGnlFat& document, const TUstBilgiler& header, TProgramOperation Islem,
     const QString& Anahtar, THataForm* Hata, TProgramNo program)
 {
-    return std::ranges::all_of(DaysInBooks(document, header), [&](const QDateTime& day) {
-        return CheckUserRight(program.module, program.program, RightFor(document, Islem), Anahtar, {}, day, Hata);
+    const QList<QDateTime> days = DaysInBooks(document, header);
+    return std::ranges::all_of(days, [&](const QDateTime& day) {  // one lock for all of them
+        return CheckUserRight(program.module, program.program, RightFor(document, Islem),
+            &day == &days.back() ? Anahtar : QString(), {}, day, Hata);
     });
 }
 

@@ -142,6 +142,27 @@ static void NewLoadsNothing(TUsers& users)
     CloseAll();
 }
 
+// He has opened it before it was locked.
+static void LockedMeanwhile(TUsers& users)
+{
+    const int number = ++users.number;
+    TFormClerk clerk(users.second, number);
+    clerk.Begin();
+    for (const Step step : {Step::Confirm, Step::Open, Step::AddLine})
+        clerk.Do(step);
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    database.run("insert into tbllockeddatamas (modul_no, program_no, keydata) select 1, 1,"
+                 " fatirs_no || '#$$#' || cari_kodu from fatuirs where fatirs_no = lpad($1, 15, '0')",
+        {std::to_string(number)});
+    told.clear();
+    clerk.Do(Step::Confirm);
+    CHECK(Stored(number) == "2 saved" && told.join(' ').contains("Bu kayıt kilitli"));
+    database.run("delete from tbllockeddatamas");
+    clerk.Do(Step::Confirm);
+    CHECK(Stored(number) == "3 saved");
+    CloseAll();
+}
+
 // Eight programs, each a process, press F8 and save an invoice, again and again.
 constexpr int kPrograms = 8, kInvoicesEach = 6;
 
@@ -258,6 +279,7 @@ int main(int argc, char** argv)
         NumberUsedAgain(users);
         OnePaperAtTwoDesks(users);
         NewLoadsNothing(users);
+        LockedMeanwhile(users);
         EveryOrder(users);
         TrueWords(users, Step::Confirm, "2 saved", "numaralı belge kaydedildi");
         TrueWords(users, Step::Delete, "none", "numaralı belge silindi");

@@ -467,7 +467,8 @@ static bool HasRight(const TGnlFat& fat, Road road)
     if (NeededSession().State().AdminKullanici && !IsAdministrator())
         AskAboutUser();  // he may be one again
     const bool ofOrders = fat.FConverts == Origin::Orders && OneOf(fat.FAltFat, {afDepo, afLokalDepo, afASip, afSSip});
-    return ofOrders || CheckDocumentRight(fat, poChange, {}, fat.FHata);
+    return ofOrders
+        || CheckDocumentRight(fat, poChange, fat.Onaylandimi() ? GetDocumentKeyText(fat) : QString(), fat.FHata);
 }
 
 static bool MaySave(TGnlFat& fat, Road road)
