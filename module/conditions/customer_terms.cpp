@@ -230,7 +230,7 @@ bool TCustomerTerms::FollowPrice(TGnlKalem& line, const TOffer& offered, const T
         worth);
     if (document.IsDepoBelgesi() && GoesByCost(document))
         line.STra_IAF = line.STra_BF;
-    NoteWhoSaid(line, LineTerm::Price, SaidBy::Offer);
+    NotePrice(document, line, SaidBy::Offer);
     return true;
 }
 

@@ -32,7 +32,7 @@ void NoteCardPrices(TGnlFat& document, const std::vector<TGnlKalem*>& lines)
     for (TGnlKalem* line : lines) {
         const std::optional<TOffer> asked = offers.IfAny(*line);
         const bool isAsked = asked && HasPrice(document, *line, asked->price);
-        NoteWhoSaid(*line, LineTerm::Price, isAsked ? SaidBy::Offer : SaidBy::User);
+        NotePrice(document, *line, isAsked ? SaidBy::Offer : SaidBy::User);
     }
 }
 

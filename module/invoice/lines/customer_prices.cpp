@@ -77,7 +77,7 @@ bool TakeAskedPrice(
     const double worth = price.currency ? NeedRate(rateOf(price.currency), line.STra_KOD) : 1;
     TakeVatRateBack(document, line);
     GivePrice(line, price, worth, keepsCurrency);
-    NoteWhoSaid(line, LineTerm::Price, SaidBy::Offer);
+    NotePrice(document, line, SaidBy::Offer);
     return true;
 }
 

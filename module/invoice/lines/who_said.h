@@ -5,6 +5,8 @@
 #pragma once
 #include "module/invoice/lines/as_sent.h"
 
+class TGnlFat;
+
 namespace SaidBy {
 constexpr QChar User = 'E', Offer = 'H', LastPurchase = 'S', Unknown = '-';
 }
@@ -18,6 +20,12 @@ inline QChar WhoSaidPrice(const TGnlKalem& line)
 }
 void NoteWhoSaid(TGnlKalem& line, int term, QChar who);
 void NoteAllTerms(TGnlKalem& line, QChar who);
+// And where: the price, and the first discount, which may be an amount, hold VAT or don't, as the document has it in
+// which they were said. That is noted by the letter of its kind, so what is made of it has them as agreed elsewhere. A
+// price may also come from the last purchase. No letter: a line has what its source agreed, or else was priced here.
+QChar WhereSaid(const TGnlKalem& line, int term);
+void NoteWhere(TGnlKalem& line, int term, QChar document);
+void NotePrice(const TGnlFat& document, TGnlKalem& line, QChar who);    // it is said anew, here
 void NoteChanges(TGnlKalem& line, const TGnlKalem& before, QChar who);  // of what is other than before
 
 // Where nobody has noted it, what lists and conditions wouldn't ask or give counts as typed. "isAsOffered" tells that,

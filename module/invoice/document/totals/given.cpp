@@ -56,12 +56,13 @@ static void PutVat(TGnlFat& document, double vat)
     u.DovizTut += u.DovizKdvTut;
 }
 
-// An opened invoice knows by rate what its VAT was taken from. As long as that is the same, the VAT is as well.
+// An opened invoice knows by rate what its VAT was taken from. As long as that is the same, the VAT is as well, unless
+// it came out of the prices and is put on top by now, or the other way round.
 static bool IsTaxedAsSaved(const TGnlFat& document)
 {
     const TUstBilgiler &u = document.Ust, &saved = document.EskiUst;
-    if (saved.KdvOranlari.isEmpty() || !WasOpened(document) || saved.FtIrSip != u.FtIrSip || VatIsCost(document)
-        || u.TevkifatIade == 1)
+    if (saved.KdvOranlari.isEmpty() || !WasOpened(document) || saved.FtIrSip != u.FtIrSip
+        || saved.KDV_Dahilmi != u.KDV_Dahilmi || VatIsCost(document) || u.TevkifatIade == 1)
         return false;
     std::map<double, double> bases;
     for (const QJsonValue& rate : QJsonDocument::fromJson(saved.KdvOranlari.toUtf8()).array())

@@ -442,7 +442,7 @@ void TPriceNow::Give(TGnlKalem& line, TLinePrice price)
     line.STra_DOVFIAT = price.foreign;
     line.Yed_Bf = line.STra_BF = inLira ? price.lira : form.InLira({price.foreign, price.currency});
     NoteBasis(line, {price.foreign, price.currency, false, inLira ? price.lira : 0});
-    NoteWhoSaid(line, LineTerm::Price, SaidBy::Offer);
+    NotePrice(*GnlFat, line, SaidBy::Offer);
     if (GnlFat->IsDepoBelgesi() && GoesByCost(*GnlFat))
         line.STra_IAF = line.STra_BF;
 }

@@ -140,13 +140,15 @@ bool TLineSources::KeepSaid(TGnlKalem& line, bool isSent) const
         if (isSent || WhoSaid(said, slot) == SaidBy::User) {
             TakeDiscount(line, said, slot);
             NoteWhoSaid(line, slot, SaidBy::User);
+            if (slot == 1)
+                NoteWhere(line, slot, AltFatKod[AltFat]);
         }
     if (isSent)
         line.STra_KDV = said.STra_KDV;
     if (!isSent && WhoSaidPrice(said) != SaidBy::User)
         return false;
     line.TakePrice(said);
-    NoteWhoSaid(line, LineTerm::Price, SaidBy::User);
+    NotePrice(*GnlFat, line, SaidBy::User);
     return true;
 }
 

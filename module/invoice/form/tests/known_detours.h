@@ -401,6 +401,40 @@ inline const char* const kToldDetours[] = {
   2: line 2 IadeFatNo '75' Enter
   2: line 2 Miktar '2' Enter
   2: header KDVDahil 'x' Enter)",
+    // who types the price that the order has as well means it as the invoice says its prices
+    R"(customer's order, sale
+  header Numara '75' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  line 1 Fiyat '80,5' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120001' Enter
+  2: header KDVDahil 'x' Enter, first ''
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 SiparisNo '75' Enter
+  2: line 2 Miktar '3' Enter
+  2: line 2 Fiyat '80,5' Enter
+  2: save
+  2: header KDVDahil 'x' Enter)",
+    // VAT that came out of the prices of a saved invoice is worked out anew when it is put on top
+    R"(customer's order, sale
+  header Numara '72' Enter
+  header CariKod '120001' Enter
+  header KDVDahil 'x' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  line 1 Fiyat '12,33' Enter
+  save
+  2: header Numara '75' Enter
+  2: header CariKod '120001' Enter
+  2: header KDVDahil '' Enter, first 'x'
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 SiparisNo '72' Enter
+  2: line 2 Miktar '3' Enter
+  2: save
+  2: header KDVDahil '' Enter)",
     // an actual date that was typed as it stood is a typed one
     R"(sale
   header Numara '75' Enter
