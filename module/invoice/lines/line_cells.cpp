@@ -43,26 +43,6 @@ bool WaybillHasCells(const TGnlFat& invoice, const TGnlKalem& line)
     return Database().run(sql.toStdString())->rows();
 }
 
-// A movement that is taken in part is split: the rest stays as a row of its own.
-QString SplitCellsStatement(const std::vector<TSerialPart>& parts)
-{
-    QStringList values;
-    for (const TSerialPart& part : parts)
-        values += Sql("(%1, %2, %3)", part.from, part.to, part.quantity);
-    return "with cells as (select inckey, netmiktar, piece, least(netmiktar, quantity + netmiktar"
-           "  - sum(netmiktar) over (partition by stharinc order by inckey)) taken"
-           "  from tbldephar join (values "
-        + values.join(',')
-        + ") part (source, piece, quantity) on stharinc=source),"
-          " rest as (insert into tbldephar (stokkodu, yapkod, hucrekodu, gc, tarih, htur, netmiktar, brutmiktar,"
-          "  depoharfisno, stharinc, kayityapankul, kayittarihi)"
-          "  select stokkodu, yapkod, hucrekodu, gc, tarih, htur, c.netmiktar - taken,"
-          "  brutmiktar * (c.netmiktar - taken) / c.netmiktar, depoharfisno, stharinc, kayityapankul, kayittarihi"
-          "  from tbldephar join cells c using (inckey) where taken > 0 and taken < c.netmiktar)"
-          " update tbldephar d set netmiktar=taken, brutmiktar=brutmiktar * taken / c.netmiktar, stharinc=piece"
-          "  from cells c where c.inckey=d.inckey and taken > 0";
-}
-
 // They remember the row of the waybill, and go back to it when the line is given up.
 void MoveWaybillCellsToInvoiceLines(const TGnlFat& invoice, const QList<int>& rows)
 {

@@ -14,7 +14,5 @@ void WriteLineCells(const TGnlFat& document, const std::vector<const TGnlKalem*>
 
 // Of an invoice line: the goods were put or picked with its waybill, in that warehouse.
 bool WaybillHasCells(const TGnlFat& invoice, const TGnlKalem& line);
-// The part of a waybill line that is set aside takes its quantity from the cells of that line, in order.
-QString SplitCellsStatement(const std::vector<TSerialPart>& parts);
 // Rows of an invoice that were written after their waybill lines were set aside take the cells of those.
 void MoveWaybillCellsToInvoiceLines(const TGnlFat& invoice, const QList<int>& rows);

@@ -252,21 +252,3 @@ QStringList TraceSerials(const QString& links)
             " update tblseritra s set parent_id=gone.trace from gone where gone.inckeyno=s.inckeyno",
             QString::fromStdString(table.sequence), SqlPiece{links}, SqlPiece{same.join(',')})};
 }
-
-QString SplitSerialsStatement(const std::vector<TSerialPart>& parts)
-{
-    QStringList values, columns;
-    for (const TSerialPart& part : parts)
-        values += Sql("(%1,%2,%3)", part.from, part.to, part.quantity);
-    for (const db::Column& column : db::CatalogueOf("tblseritra")->columns)
-        if (column.name != "inckeyno" && column.name != "miktar" && column.name != "init_miktar")
-            columns += QString::fromStdString(column.name);
-    return Sql("with dealt as (select s.*, p.target, least(s.miktar, p.quantity + s.miktar"
-               "  - sum(s.miktar) over (partition by s.stra_inc order by s.seri_no, s.inckeyno)) taken"
-               "  from tblseritra s join (values %1) p (source,target,quantity) on p.source=s.stra_inc),"
-               " rest as (insert into tblseritra (%2,miktar,init_miktar) select %2,miktar-taken,miktar-taken from dealt"
-               "  where taken>0 and taken<miktar)"
-               " update tblseritra s set stra_inc=d.target, miktar=d.taken, init_miktar=d.taken from dealt d"
-               " where d.inckeyno=s.inckeyno and d.taken>0",
-        SqlPiece{values.join(',')}, SqlPiece{columns.join(',')});
-}

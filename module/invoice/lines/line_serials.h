@@ -33,14 +33,8 @@ private:
     mutable QHash<int, bool> warehouses;
 };
 
-struct TSerialPart {  // so much of a line goes to another one
-    int from = 0, to = 0;
-    double quantity = 0;
-};
 // Serials go on with the invoice that moves the goods (YEDEK4 names the waybill line). There they leave a trace: a row
 // without a quantity that says what went on, and that the invoice's row names as its parent. "links" is what follows
 // the line in YEDEK4.
 QString TracesGone(const QString& links);
 QStringList TraceSerials(const QString& links);
-
-QString SplitSerialsStatement(const std::vector<TSerialPart>& parts);  // the first serials go; a lot is divided

@@ -74,7 +74,7 @@ private:
     };
     TGivenBack Shorten(const QString& rows, bool invoiceGoes);
     void GiveBackRows(const QString& rows, bool invoiceGoes = false);
-    void MoveSerials(const QStringList& wholeLines);
+    void MoveSerials(const QStringList& rows, bool serials, bool cells);
     QString OfInvoice(const char* alias = "") const;
     TGnlFat& fat;
     const QString customer, branch;
