@@ -1,5 +1,6 @@
 #include "module/invoice/form/lines/price_now.h"
 #include "module/conditions/conditions.h"
+#include "module/conditions/terms_now.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
@@ -170,8 +171,7 @@ double TPriceNow::OfPurchase(TGnlKalem& line, int list, double otherwise)
 }
 
 // "price" is what stands there.
-TLinePrice TPriceNow::OfStock(
-    TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency, TLinePrice price, bool inEditor)
+TLinePrice TPriceNow::OfStock(TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency, TLinePrice price)
 {
     const TUstBilgiler& header = GnlFat->Ust;
     if ((GoesOut(AltFat) || AltFat == afAmbarG) && AltFat <= afSatTeklif) {
@@ -206,7 +206,7 @@ TLinePrice TPriceNow::OfStock(
         || salesReturn)
         price.lira = OfPurchase(line, list, price.lira);
     if (form.DovTip)
-        price = WithCurrency(line, list, fromCurrency || paidInLira, price, inEditor);
+        price = WithCurrency(line, list, fromCurrency || paidInLira, price);
     else if (isOther && !fromLists && IsTradeKind(AltFat) && !IsTransfer(AltFat) && line.DOVTIP > 0
         && (GnlPrm->satisfiat_dovfiat == 'E' || price.lira == 0))
         price = ForLine(form, PriceOnCard(*GnlPrm, PriceSide(header), line, list), false);
@@ -219,7 +219,7 @@ void TPriceNow::TakeOfStock(TGnlKalem& line, const TTerms& terms, bool isOther, 
     TLinePrice shown = Shown();
     if (form.Fiyat && form.Fiyat->Text().isEmpty())
         shown.lira = line.Yed_Bf;
-    const TLinePrice price = OfStock(line, terms, isOther, fromCurrency, shown, true);
+    const TLinePrice price = OfStock(line, terms, isOther, fromCurrency, shown);
     Show(price);
     if (form.DovTip)
         OpenCurrencyFields(line, fromCurrency);
@@ -255,10 +255,9 @@ void TPriceNow::OpenCurrencyFields(const TGnlKalem& line, bool fromCurrency)
 }
 
 // "given": the currency is given up, or the last price was in lira. That stands.
-TLinePrice TPriceNow::WithCurrency(const TGnlKalem& line, int list, bool given, TLinePrice price, bool inEditor)
+TLinePrice TPriceNow::WithCurrency(const TGnlKalem& line, int list, bool given, TLinePrice price)
 {
-    const bool foreign = line.DOVTIP > 0 || price.currency > 0;
-    if (inEditor ? CurrencyClosed(foreign) : !foreign && GnlFat->Ust.Cari.DOVIZ_TIPI == 0)
+    if (CurrencyClosed(line.DOVTIP > 0 || price.currency > 0))
         return {price.lira};
     if (given)
         return price;
@@ -268,7 +267,7 @@ TLinePrice TPriceNow::WithCurrency(const TGnlKalem& line, int list, bool given, 
     const int currency = exported && dispatched ? form.YDovtip : line.DOVTIP;
     // A list, or the last price, has its own currency.
     const bool named = price.foreign != 0 && (listed || TLastPrices::AreProposed(*GnlFat));
-    if (inEditor && line.IncKeyNo > 0 && !form.PriceUpdateAllowed())
+    if (line.IncKeyNo > 0 && !form.PriceUpdateAllowed())
         return {price.lira, line.STra_DOVFIAT, line.STra_DOVTIP};
     if ((dispatched || AltFat == afSatTeklif) && exported && line.DOVTIP != form.YDovtip) {
         TListPrice asked{price.foreign, price.currency};
@@ -408,12 +407,12 @@ void TPriceNow::TakeReturnCost()
 
 // ---- The line as it stands
 
-TLinePrice TPriceNow::Of(TGnlKalem line)
+TLinePrice TPriceNow::Of(const TGnlKalem& line)
 {
-    const QString group = PricesOfGroup.IsOn() ? QString(GnlFat->Ust.Cari.FIYATGRUBU) : QString();
-    const TLinePrice price = form.ConditionsApply()
-        ? ForLine(form, form.Kosullar->PriceOf(line), form.LinesTakeCurrency())
-        : OfStock(line, {.group = group}, true, false, {}, false);
+    const bool inCurrency = form.LinesTakeCurrency();
+    if (!form.ConditionsApply())
+        return ForLine(form, TTermsNow(*GnlFat, line).Of(line).price, inCurrency);
+    const TLinePrice price = ForLine(form, form.Kosullar->PriceOf(line), inCurrency);
     return GoesByCost(*GnlFat) ? AtCost(line, Goods(line), price) : price;
 }
 

@@ -16,7 +16,7 @@ public:
     explicit TPriceNow(TGnlFatFrm& entry) : TFormPart(entry) {}
 
     // At what the goods have cost where documents go by it; else under the condition, or in the lists and on the card.
-    TLinePrice Of(TGnlKalem line);
+    TLinePrice Of(const TGnlKalem& line);
     bool IsTyped(const TGnlKalem& line);  // it costs something else than it would by itself
     bool IsPaidLast(TGnlKalem line);      // nobody has said its price: it is that of the last purchase
     void Give(TGnlKalem& line) { Give(line, Of(line)); }
@@ -53,10 +53,9 @@ private:
     TLinePrice Shown() const;
     TLinePrice InCurrencyOf(const TLinePrice& shown, TLinePrice price) const;
     void Show(const TLinePrice& price);
-    TLinePrice OfStock(
-        TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency, TLinePrice price, bool inEditor);
+    TLinePrice OfStock(TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency, TLinePrice price);
     double OfPurchase(TGnlKalem& line, int list, double otherwise);
-    TLinePrice WithCurrency(const TGnlKalem& line, int list, bool given, TLinePrice price, bool inEditor);
+    TLinePrice WithCurrency(const TGnlKalem& line, int list, bool given, TLinePrice price);
     int ForeignPriceOfCard() const;  // as CardPriceOf counts them
     bool CurrencyClosed(bool foreign) const;
     void OpenCurrencyFields(const TGnlKalem& line, bool fromCurrency);
