@@ -44,7 +44,7 @@ private:
     void FollowCards();
     void FollowCardsOfLines();
     bool IsTypedPrice(const TGnlKalem& line, const TListPrice& had) const;
-    bool FollowPrice(TGnlKalem& line, const TOffer& offered, const TOffer& now, const THow& how) const;
+    bool FollowPrice(TGnlKalem& line, const TOffer& offered, const TOffer& now, const THow& how, bool sameList) const;
     void TurnPrice(TGnlKalem& line, bool ofLira) const;
     void PriceGift(TGnlKalem& gift, double lira) const;
     double RateOf(const TUstBilgiler& header, int currency) const;
@@ -57,5 +57,6 @@ private:
     std::vector<TListPrice> hadAlone;  // what goods in parcels ask by themselves
     TIskontolar hadDiscounts;
     TKosulGenel hadCondition;
+    int hadList = 1;
     mutable std::map<std::tuple<QString, QDateTime, int>, double> rates;  // of customer, day and currency
 };
