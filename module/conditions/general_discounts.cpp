@@ -1,10 +1,14 @@
 #include "module/conditions/general_discounts.h"
+#include "module/conditions/terms_now.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/waybill_parking.h"
 #include "module/invoice/params/param_record.h"
 #include <set>
 
@@ -69,6 +73,94 @@ Numbered<double, 3> RatesWithoutSource(const TGnlFat& document)
     return rates;
 }
 
+// By number.
+using TTypedThere = std::map<QString, Numbered<bool, 3>>;
+static TTypedThere TypedIn(
+    const char* table, const QStringList& kinds, const QStringList& numbers, const QString& customer)
+{
+    TTypedThere typed;
+    if (numbers.isEmpty())
+        return typed;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select FATIRS_NO, EXTERNALREFID, GEN_ISK1O, GEN_ISK2O, GEN_ISK3O From %1 Where FTIRSIP In %2"
+                      " And FATIRS_NO In %3 And CARI_KODU = %4 And EXTERNALREFID Like '%\"TypedDiscount%'",
+             SqlPiece{table}, kinds, numbers, customer));
+         !q.Eof(); q.Next()) {
+        TUstBilgiler header;
+        header.ExternalRefId = q.Fields(1).AsString();
+        for (int n = 1; n <= 3; n++) {
+            header.Gen_Isk[n].Oran = q.Fields(n + 1).AsFloat();
+            typed[q.Fields(0).AsString()][n] |= HasTypedDiscount(header, n);
+        }
+    }
+    return typed;
+}
+
+std::vector<Numbered<bool, 3>> TypedInSources(const TGnlFat& document, const std::vector<const TGnlKalem*>& lines)
+{
+    const TAltFat kind = document.Ust.FtIrSip;
+    const bool sale = document.IsSatisTarafi(), ofOffers = IsOrder(kind);
+    const TAltFat first = ofOffers ? (sale ? afSatTeklif : afAlTeklif)
+        : sale                     ? afSIrs
+                                   : afAIrs,
+                  behind = sale ? afSSip : afASip;  // orders stand behind the waybills that deliver them
+    QStringList sources, orders;
+    for (const TGnlKalem* line : lines) {
+        if (NamesItsSource(kind, line->Irsaliyeno))
+            sources += line->Irsaliyeno;
+        if (!ofOffers && !line->STra_SIPNUM.isEmpty())
+            orders += line->STra_SIPNUM;
+    }
+    const QString customer = document.Ust.Cari.Kod;
+    const QStringList kinds = QStringList{QChar(AltFatKod[first])} + (ofOffers ? QStringList() : SetAsideKinds(sale));
+    const TTypedThere inSources = TypedIn(AltFatUstTablo[first], kinds, sources, customer),
+                      inOrders = TypedIn(AltFatUstTablo[behind], {QChar(AltFatKod[behind])}, orders, customer);
+    std::vector<Numbered<bool, 3>> typed(lines.size());
+    for (size_t i = 0; i < lines.size(); i++)
+        for (const auto& [found, number] :
+            {std::pair{&inSources, QString(lines[i]->Irsaliyeno)}, {&inOrders, QString(lines[i]->STra_SIPNUM)}})
+            if (const auto there = found->find(number); there != found->end())
+                for (int n = 1; n <= 3; n++)
+                    typed[i][n] |= there->second[n];
+    return typed;
+}
+
+// Each line has its own, as far as they differ. "entered": of goods that came from no other document.
+static void GiveRates(TGnlFat& document, int number, const std::vector<double>& rates, double entered, int kind)
+{
+    TGenIsk& shown = document.Ust.Gen_Isk[number];
+    const double highest = rates.empty() ? entered : std::ranges::max(rates);
+    shown = {.Oran = highest, .Tip = kind};
+    FollowHeaderDiscount(document.FGnlKalemler, number);
+    if (std::ranges::all_of(rates, [&](double rate) { return SameRate(rate, highest); }))
+        return;
+    shown.OrtalamaOran = highest;  // the totals put their average here
+    shown.GirilenOran = entered;
+    for (size_t i = 0; const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        const double rate = rates[i++];
+        OwnRates(document, *line)[number] = rate > 0 ? rate : -1;
+    }
+}
+
+void TakeConditionDiscounts(TGnlFat& document, const TKosul& condition)
+{
+    TIskontolar gives;
+    condition.GenelIskontolariVer(document, gives);
+    const Numbered<bool, 3> inUse = DiscountsInUse(document.Prm);
+    const std::vector<Numbered<bool, 3>> typed = TypedInSources(document, LinesOf(document));
+    for (int n = 1; n <= 3; n++) {
+        if (!inUse[n] || (!typed.empty() && std::ranges::all_of(typed, [n](const auto& of) { return of[n]; })))
+            continue;
+        const double had = EnteredRate(document.Ust.Gen_Isk[n]);
+        std::vector<double> rates;
+        for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+            const double own = OwnRates(document, *line)[n];
+            rates.push_back(!typed[rates.size()][n] ? gives[n] : own != 0 ? std::max(own, 0.0) : had);
+        }
+        GiveRates(document, n, rates, gives[n], condition.FKosulGenel.GenelIskTipleri[n]);
+    }
+}
+
 namespace {
 class TFollowingRate {  // one of the three
 public:
@@ -89,15 +181,7 @@ public:
         }
         if (!changed)
             return;
-        const double highest = rates.empty() ? entered : std::ranges::max(rates);
-        shown = {.Oran = highest, .Tip = condition.FKosulGenel.GenelIskTipleri[number]};
-        FollowHeaderDiscount(document.FGnlKalemler, number);
-        if (std::ranges::all_of(rates, [&](double rate) { return SameRate(rate, highest); }))
-            return;
-        shown.OrtalamaOran = highest;  // the totals put their average here
-        shown.GirilenOran = entered;
-        for (size_t i = 0; i < lines.size(); i++)
-            OwnRates(document, *lines[i])[number] = rates[i] > 0 ? rates[i] : -1;
+        GiveRates(document, number, rates, entered, condition.FKosulGenel.GenelIskTipleri[number]);
     }
 private:
     double Given(const TDiscountBases& bases, const QString& source) const

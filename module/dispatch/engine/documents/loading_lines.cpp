@@ -201,6 +201,7 @@ void TLoadingDocument::RenewTerms(const std::vector<TGnlKalem*>& lines)
         line->Stra_FiyatTar = u.FiyatTarihi;
         TakeLineTerm(u, renewal->Line(u, *line, u.Tarih), renewal->RenewsPrices(), *line);
     }
+    renewal->TakeDiscounts();
 }
 
 static const TSpecialParam loadingDocumentsWatchStock{

@@ -222,6 +222,7 @@ void TCompletion::RenewTerms(bool withPrices)
     const TKosul::TReadTogether together(renewal.Engine(), lines);
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
         TakeLineTerm(u, RenewLine(renewal, fat, *line), master.*renews, *line);
+    renewal.TakeDiscounts();
 }
 
 static const TSpecialParam mergedKeepTerm{

@@ -383,18 +383,6 @@ void CheckDeliveries(TGnlFat& document)
 
 // ---- Renewed terms
 
-void TakeConditionDiscounts(TGnlFat& document, TUstBilgiler& header, const TKosul& condition)
-{
-    TIskontolar rates;
-    condition.GenelIskontolariVer(document, rates);
-    const Numbered<bool, 3> inUse = DiscountsInUse(document.Prm);
-    for (int i = 1; i <= 3; i++)
-        if (inUse[i]) {
-            header.Gen_Isk[i] = {.Oran = rates[i], .Tip = condition.FKosulGenel.GenelIskTipleri[i]};
-            FollowHeaderDiscount(document.FGnlKalemler, i);
-        }
-}
-
 void Renewal::Prepare(TUstBilgiler& header, const QDateTime& priceDate)
 {
     const PARAM& prm = fat.Prm;
@@ -411,8 +399,12 @@ void Renewal::Prepare(TUstBilgiler& header, const QDateTime& priceDate)
         lines.push_back(line.get());
     ordered = {fat, lines};
     header.FiyatTarihi = priceDate;
-    if (inRun || !DiscountsStay.IsOn())
-        TakeConditionDiscounts(fat, header, kosul);
+}
+
+void Renewal::TakeDiscounts()
+{
+    if (RenewsPrices() && (inRun || !DiscountsStay.IsOn()))
+        TakeConditionDiscounts(fat, kosul);
 }
 
 double Renewal::Rate(std::optional<int> kind, int currency, bool ownKind, const QDateTime& date)
@@ -439,6 +431,8 @@ static const TSpecialParam foreignPriceStays{
 void RenewAgreedLine(const TGnlFat& document, const TKosul& condition, const TKosulDetay& detail, const TRateOf& rate,
     TGnlKalem& line, bool inRun)
 {
+    if (line.Koli_Inc != 0 && !ParcelsTakePrices.IsOn())  // a parcel stays as it was agreed
+        return;
     TLineTerms terms = RenewedTerms(document, line, detail, rate);
     terms.Ranges = true;
     if (!inRun && DiscountsStay.IsOn())
@@ -454,7 +448,7 @@ TKosulDetay Renewal::Line(const TUstBilgiler& header, TGnlKalem& line, const QDa
 {
     const auto whole = ordered.Held(line);
     const TKosulDetay detail = TermsOf(kosul, header, line);
-    if (RenewsPrices() && (line.Koli_Inc == 0 || ParcelsTakePrices.IsOn()))  // a parcel stays as it was agreed
+    if (RenewsPrices())
         RenewAgreedLine(
             fat, kosul, detail,
             [&](int currency) { return Rate(fat.Prm.DOVIZ_TAKIP_HANGISI, currency, true, rateDate); }, line, inRun);

@@ -72,10 +72,6 @@ bool Attempt(TGnlFat& source, const std::function<bool()>& steps);
 // locked from the save on.
 void CheckDeliveries(TGnlFat& document);
 
-// The general discounts of the condition, as far as the company uses them, for all lines: in the place of the third may
-// stand what the customer's region saves in freight.
-void TakeConditionDiscounts(TGnlFat& document, TUstBilgiler& header, const TKosul& condition);
-
 // What a condition that sells at the terms of the delivery makes of a line of an order or a waybill: price and
 // discounts. In a run over many documents what the company keeps of them is not asked.
 void RenewAgreedLine(const TGnlFat& document, const TKosul& condition, const TKosulDetay& detail, const TRateOf& rate,
@@ -89,8 +85,9 @@ public:
     Renewal(TGnlFat& document, bool TKosulMas::*renews, bool inRun = false)
         : fat(document), kosul(document), renews(renews), inRun(inRun)
     {}
-    // reads the condition, and renews date and discounts of the header
+    // reads the condition, and renews the day of the prices
     void Prepare(TUstBilgiler& header, const QDateTime& priceDate);
+    void TakeDiscounts();  // of the document, behind its lines
     bool Applies() const { return prepared && !kosul.FKosulMas.Kod.isEmpty(); }
     bool RenewsPrices() const { return Applies() && renews && kosul.FKosulMas.*renews; }
     TKosul& Engine() { return kosul; }

@@ -222,6 +222,7 @@ bool OrderConversion::Lines()
         if (!FarkliDovizKontrol(fat, header, line, true, line.STra_DOVTIP))
             return false;
     }
+    renewal.TakeDiscounts();
     if (!sale || !FreightSupport.IsOn())
         parts.GiveCosts(header);
     return true;

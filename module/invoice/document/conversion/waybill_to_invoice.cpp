@@ -190,6 +190,7 @@ void InvoiceOfWaybills::Renew(int rateKind)
         const TKosulDetay condition = renewal.Line(u, line, u.Entegre_Trh);
         TakeLineTerm(u, condition, renewal.RenewsPrices(), line);
     }
+    renewal.TakeDiscounts();
 }
 
 // By the payment plan, or as the waybill was divided.

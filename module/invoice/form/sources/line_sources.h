@@ -140,7 +140,7 @@ private:
     // source_takeover.cpp
     bool TakeOver(TSource source, const TOffer& offer);  // false: the source line is gone
     void TakeLink(TSource source, const TOffer& offer, const TGnlKalem& line);
-    void RenewByCondition(TGnlKalem& line);
+    bool RenewByCondition(TSource source, TGnlKalem& line);  // true: its terms are those of today
     bool KeepSaid(TGnlKalem& line, bool isSent) const;
     void TakeDiscounts(const TGnlKalem& line);  // with the VAT rate
     void TakeTerms(const TGnlKalem& line);

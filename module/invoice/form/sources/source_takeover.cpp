@@ -1,4 +1,5 @@
 // What the line in the editor takes over from its source line.
+#include "module/conditions/general_discounts.h"
 #include "module/conditions/line_terms.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
@@ -85,8 +86,7 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
         atTodaysRate && line.STra_DOVTIP > 0 ? form.RateOn(form.RateDay(), line.STra_DOVTIP) : 0);
     if (line.KoliStok && source != Request)
         TakePriceOfParcel(line, KindOf(source), offer.line.IncKeyNo);
-    if (source == Order)
-        RenewByCondition(line);
+    const bool isRenewed = RenewByCondition(source, line);
     if (LeavesPricesOfOrders(*GnlFat)) {
         line.STra_GCMIK = offer.goods;
         ValueAtCost(*GnlFat, line);
@@ -109,9 +109,16 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
     TakeAsFree(offer);
     KeepDiscountRates(
         line, {{{{.Oran = offer.line.GenIsk1}, {.Oran = offer.line.GenIsk2}, {.Oran = offer.line.GenIsk3}}}});
+    TGnlKalem named = line;  // as it will name its source
+    named.Irsaliyeno = source == Waybill ? offer.line.FisNo : TGnlFatNo();
+    if (source == Order)
+        named.STra_SIPNUM = offer.line.FisNo;
+    const bool takesAnew = isRenewed && !DiscountsStay.IsOn();
+    const Numbered<bool, 3> agreed = takesAnew ? TypedInSources(*GnlFat, {&named})[0] : Numbered<bool, 3>();
     for (int i = 1; i <= 3; i++) {
         const double rate = line.KalemGenIskOran[i];  // a request leaves it open
-        const bool ofDocument = isSent || HasTypedDiscount(GnlFat->Ust, i) || (source == Request && rate < 0);
+        const bool ofDocument = isSent || HasTypedDiscount(GnlFat->Ust, i) || (source == Request && rate < 0)
+            || (takesAnew && !agreed[i]);
         edited.KalemGenIskOran[i] = ofDocument ? 0 : rate;
     }
 
@@ -216,15 +223,21 @@ void TLineSources::TakeLink(TSource source, const TOffer& offer, const TGnlKalem
     }
 }
 
-// Some conditions sell at the terms of the day of delivery, whatever the order said. The line still holds all of it.
-void TLineSources::RenewByCondition(TGnlKalem& line)
+// Some conditions sell at the terms of the day of delivery, or of the invoice, whatever was agreed. They count on all
+// that was ordered: the line still holds its source, and an order may stand behind that.
+bool TLineSources::RenewByCondition(TSource source, TGnlKalem& line)
 {
-    if (!form.ConditionsApply() || !form.Kosul || !form.Kosul->FKosulMas.SipFiyatGuncellensin)
-        return;
+    const auto renews = source == Order ? &TKosulMas::SipFiyatGuncellensin : &TKosulMas::IrsFiyatGuncellensin;
+    if (!(source == Order || source == Waybill) || !form.ConditionsApply() || !form.Kosul
+        || !(form.Kosul->FKosulMas.*renews))
+        return false;
     const TUstBilgiler& header = GnlFat->Ust;
+    const TWholeOrders ordered(*GnlFat, {&line});
+    const auto whole = ordered.Held(line);
     form.Kosuldetay = TermsOf(*form.Kosul, header, line);
     RenewAgreedLine(*GnlFat, *form.Kosul, form.Kosuldetay, form.Kosullar->AllTerms().Rate, line);
     ApplyConditionToLine(*form.Kosul, form.Kosuldetay, *GnlFat, {.Term = true}, line);
+    return true;
 }
 
 void TLineSources::TakeDiscounts(const TGnlKalem& line)

@@ -338,6 +338,31 @@ static void ParcelOfTwoRates(TTypingUser& user)
         }
 }
 
+// Two lamps for 100 each, billed when they cost 120, on a condition that asks the prices of the invoice's day.
+static void PriceOfTheInvoice(TTypingUser& user)
+{
+    Run("insert into tblkosulmas (kosul_kod, vadeiskveyafaiz, irsfyengectargun) values ('GUNUN', 'H', 'E');"
+        "insert into tblkosdetay (kosul_kod, baslangictarihi, stokkodu, listefiati) values"
+        " ('GUNUN', date '2020-01-01', 'STK-001', 1)");
+    Parameter("c_yedek16 = 'E'");
+    Start(user, afSIrs, "350", false);
+    user.Enter("Kosul_Kodu", "GUNUN\n");
+    user.Enter("Kod", "STK-001\n");
+    user.Enter("Miktar", "2\n");
+    Store(user);
+    Finish(user);
+    Expect("delivered", Total("fatuirs", "350"), "240");
+    Run("update tblstokfiat set fiyat1 = 120 where stokkodu = 'STK-001' and a_s = 'S'");
+    Start(user, afSFat, "351", false);
+    user.Enter("Kosul_Kodu", "GUNUN\n");
+    Draw(user, "STK-001", "IrsaliyeNo", "350", "2");
+    Store(user);
+    Finish(user);
+    Expect("billed", Total("fatuirs", "351"), "288");
+    Run("update tblstokfiat set fiyat1 = 100 where stokkodu = 'STK-001' and a_s = 'S'");
+    Parameter("c_yedek16 = 'H'");
+}
+
 int main()
 {
     const db::TestDatabase company;
@@ -352,7 +377,7 @@ int main()
              RefreshFatParams();
          },
             RoundedPrices, SpecialTaxInPrices, SourceAndVat, TaxedGoodsOfOthers, CasesOfPart, FreeGoods,
-            FreeGoodsComeBack, ScrewsComeBack,
+            FreeGoodsComeBack, ScrewsComeBack, PriceOfTheInvoice,
             [&](TTypingUser& user) {
                 AddParcel(company.login());
                 NeededSession().ParamDoldur();

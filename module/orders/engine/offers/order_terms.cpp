@@ -1,5 +1,6 @@
 #include "module/orders/engine/offers/order_terms.h"
 #include "module/conditions/customer_terms.h"
+#include "module/conditions/general_discounts.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/declared_params.h"
@@ -105,7 +106,7 @@ void TOrderTerms::ApplyCondition()
     }
     TCustomerTerms(fat, u).FollowLines(
         {.prices = engine.FKosulMas.SipFiyatGuncellensin, .anew = true, .agreed = true, .days = true});
-    TakeConditionDiscounts(fat, u, engine);
+    TakeConditionDiscounts(fat, engine);
 }
 
 // A stock that nothing prices keeps what was agreed.

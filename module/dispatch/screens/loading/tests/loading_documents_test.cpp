@@ -337,6 +337,11 @@ static void Conditions()
     const auto renewed = LoadLamps("61", "kosulkodu = 'PESIN'");
     Make(renewed, RunOf(afSFat));
     ExpectLine("evaluated anew", renewed, terms, "85|7");
+    const auto typed = LoadLamps("38", "kosulkodu = 'PESIN'");
+    RunSql(Sql("update tblsipamas set gen_isk1o = 3, externalrefid = '{\"TypedDiscount1\":3}' where fatirs_no = %1",
+        PaddedNumber("38")));
+    Make(typed, RunOf(afSFat));
+    ExpectLine("3 % off the whole, as somebody typed", typed, "trim_scale(gen_isk1o)", "3");
 
     Switch("KOSULGUNCELLEME", true);
     const auto kept = LoadLamps("62", "kosulkodu = 'PESIN', vade_tarihi = current_date + 3");

@@ -291,18 +291,22 @@ static void TypedPriceStays()
     RemoveSetting("FATURA", "SIP2IRSFATFIYAT");
 }
 
-// The condition gives documents 10 % off since yesterday. The order is older than that, and its goods leave today.
+// The condition gives documents 10 % off since yesterday. The order is older than that, and its goods leave today. What
+// somebody typed into it was agreed.
 static void DiscountOfDelivery()
 {
     Database().run("update tblstokfiat set fiyat1 = 100, fiyatdoviztipi = 0 where stokkodu = 'STK-001';"
                    "insert into tblkosgenel (kosul_kod, baslangictar, iskorani, listefiati) values"
                    " ('LISTE', current_date - 20, 5, 1), ('LISTE', current_date - 1, 10, 1)");
-    for (const auto road : {DeliveredOrder, InBulk}) {
-        ForgetDocuments();
-        Order("LISTE");
-        road();
-        CHECK_TEXT(Value("select trim_scale(gen_isk1o) from fatuirs where ftirsip = '3'"), "10");
-    }
+    for (const auto road : {DeliveredOrder, InBulk})
+        for (const bool typed : {false, true}) {
+            ForgetDocuments();
+            Order("LISTE");
+            if (typed)
+                Database().run("update tblsipamas set gen_isk1o = 3, externalrefid = '{\"TypedDiscount1\":3}'");
+            road();
+            CHECK_TEXT(Value("select trim_scale(gen_isk1o) from fatuirs where ftirsip = '3'"), (typed ? "3" : "10"));
+        }
 }
 
 int main()
