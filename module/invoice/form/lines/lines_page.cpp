@@ -39,6 +39,15 @@ static void DoForCompanion(TGnlFatFrm& f, int deed, int index)
         f.SayfaKontrol->SelectNextPage(true);  // the line is stored on the way
 }
 
+QString TGnlFatFrm::WhyClosed(const TWinControl& field)
+{
+    if (&field == CariKod && Menus->Offered("KodDeg"))
+        return Msg(22372, "In a saved document, this field changes by Ctrl+O");
+    if (FWaybillQuantity && (&field == Miktar || &field == Malfazlasi))
+        return Msg(22821, "The invoice has all of its waybill %1").arg(IrsaliyeNo->Text().trimmed());
+    return {};
+}
+
 void TGnlFatFrm::WndProc(TMessage& message)
 {
     switch (message.Msg) {
@@ -55,9 +64,8 @@ void TGnlFatFrm::WndProc(TMessage& message)
         return;
     }
     case WM_TYPEDINCLOSED:
-        if (reinterpret_cast<TWinControl*>(message.LParam) == CariKod && Menus->Offered("KodDeg"))
-            return Event(
-                [] { ShowMessageDialog(Msg(22372, "In a saved document, this field changes by Ctrl+O"), mkNotice); });
+        if (const QString reason = WhyClosed(*reinterpret_cast<TWinControl*>(message.LParam)); !reason.isEmpty())
+            return Event([&] { ShowMessageDialog(reason, mkNotice); });
         [[fallthrough]];
     default: TFormChild::WndProc(message);
     }

@@ -1,4 +1,5 @@
 #include "module/mrp/engine/schedule/loading.h"
+#include "module/core/sql/approved.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
@@ -70,7 +71,8 @@ SqlPiece OrdersToServe(const QString& lines)
 {
     const QString branch = lines + ".sube_kodu";
     return {'(' + branch + " in (-1, k_sube()) or "
-        + TMRPPlants::Load().OfAll().Condition(branch, lines + ".depo_kodu").text + ')'};
+        + TMRPPlants::Load().OfAll().Condition(branch, lines + ".depo_kodu").text + ") and "
+        + Approved(lines.toUtf8()).text};
 }
 
 SqlPiece OrdersDue(const QString& lines, const TLoadOptions& options)

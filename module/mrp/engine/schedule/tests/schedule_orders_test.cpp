@@ -58,6 +58,19 @@ static void Transfer()
     const QString plan = "0603/S1/8(8 of 1) 0610/S2/9(2 of 1)(5 of 2) 0611/S3/6 0614/-/12 0621/-/7 0628/-/3";
     Expect("plan", Lines(all), plan);
 
+    Run("update tblsipatra set onaytipi = 'I' where fisno = 'S2'");
+    {
+        const TBasisClass& session = NeededSession();
+        TSessionState state = session.State();
+        state.DeskhubVarmi = true;
+        TBasisClass approving(
+            state, std::make_shared<TG_VClass>(session.Company()), session.Settings(), session.Login());
+        const SessionScope inForce(&approving);
+        // The others need 14 of the 15 that are there: one stays beside the 20 that the second week makes.
+        Expect("what waits for approval is promised to nobody", Lines(TMRPTransfer(june)),
+            "0603/S1/8(8 of 1) 0611/S3/6(2 of 1)(4 of 2) 0614/-/21 0621/-/7 0628/-/3");
+    }
+
     TMRPTransferOptions other = june;
     other.PlanKesin = "K";  // S2 is only planned: the depots serve the others
     Expect("firm orders", Lines(TMRPTransfer(other)), "0603/S1/8(8 of 1) 0611/S3/6(2 of 1)(4 of 2)");
