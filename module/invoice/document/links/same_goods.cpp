@@ -151,14 +151,14 @@ static QString InvoicesWithoutWaybill(const TGnlFat& waybill, int branch)
         SetAsideKinds(sale));
 }
 
-// The mail of a company comes to one of its branches, and the goods may come to another. One by one: the tables are
-// sorted by them.
-static std::vector<TOtherPaper> InEveryBranch(const TGnlFat& document, QString (*select)(const TGnlFat&, int))
+// The mail of a company comes to one of its branches, and the goods may come to another; who sells writes both papers
+// in his own. One by one: the tables are sorted by them.
+static std::vector<TOtherPaper> InItsBranches(const TGnlFat& document, QString (*select)(const TGnlFat&, int))
 {
     const CachedRows branches(Database().run(
         Sql("select sube_kodu, case when sube_kodu<>%1 then coalesce(unvan, sube_kodu::text) end as elsewhere from "
-            "tblsubeler where sube_kodu=%1 or isletme_kodu=%2 order by sube_kodu",
-            int(document.FSube_Kodu), int(NeededSession().Company().IsletmeKodu))
+            "tblsubeler where sube_kodu=%1 or isletme_kodu=%2 and not %3 order by sube_kodu",
+            int(document.FSube_Kodu), int(NeededSession().Company().IsletmeKodu), document.IsSatisTarafi())
             .toStdString()));
     std::vector<TOtherPaper> papers;
     for (int row = 0; row < branches.RowCount(); row++)
@@ -192,7 +192,7 @@ static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document)
 // ticked, and Enter goes on.
 static void KeepOnlyTheSame(std::vector<TOtherPaper>& papers, bool bills)
 {
-    std::erase_if(papers, [](const TOtherPaper& each) { return !each.chosen || !each.elsewhere.isEmpty(); });
+    std::erase_if(papers, [](const TOtherPaper& each) { return !each.chosen; });
     if (!bills && papers.size() > 1)
         papers.clear();
     for (TOtherPaper& each : papers)
@@ -215,7 +215,7 @@ std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document)
         return {};
     const bool bills = IsInvoice(document.Ust.FtIrSip);
     std::vector<TOtherPaper> papers = HoldingSameGoods(
-        goods, document.Ust.Tarih, InEveryBranch(document, bills ? OpenWaybills : InvoicesWithoutWaybill));
+        goods, document.Ust.Tarih, InItsBranches(document, bills ? OpenWaybills : InvoicesWithoutWaybill));
     if (document.IsSatisTarafi())
         KeepOnlyTheSame(papers, bills);
     const QString question = Question(document);
