@@ -157,8 +157,9 @@ static std::vector<TOtherPaper> InItsBranches(const TGnlFat& document, QString (
 {
     const CachedRows branches(Database().run(
         Sql("select sube_kodu, case when sube_kodu<>%1 then coalesce(unvan, sube_kodu::text) end as elsewhere from "
-            "tblsubeler where sube_kodu=%1 or isletme_kodu=%2 and not %3 order by sube_kodu",
-            int(document.FSube_Kodu), int(NeededSession().Company().IsletmeKodu), document.IsSatisTarafi())
+            "tblsubeler where sube_kodu=%1 or isletme_kodu=%2 and %3 order by sube_kodu",
+            int(document.FSube_Kodu), int(NeededSession().Company().IsletmeKodu),
+            SqlPiece{document.IsSatisTarafi() ? "false" : "true"})
             .toStdString()));
     std::vector<TOtherPaper> papers;
     for (int row = 0; row < branches.RowCount(); row++)
