@@ -46,7 +46,7 @@ void TFreeGoodsFields::MalfazlasiExit(TComponent*)
     if (nothing && GnlPrm->MIKKONT == 'E' && !form.ParamFlagSet() && form.ControlOrderCheck(form.Malfazlasi)
         && form.AskForMissing(form.Malfazlasi, 9150))
         return;
-    form.LeaveFreeGoods("STHAR_MALFISK", entered, retyped);
+    form.Line->LeaveFreeGoods("STHAR_MALFISK", entered, retyped);
     form.Sources->TakeShares(false);
     form.FiyatExit(form.Malfazlasi);
     if (!CoversDelivered()) {
@@ -92,7 +92,7 @@ void TFreeGoodsFields::KoliMalFazlasiExit(TComponent*)
     if (!HasLine())
         return;
     form.Units->Leave(form.KoliMalFazlasi);
-    form.LeaveFreeGoods("KKMALF", entered, retyped);
+    form.Line->LeaveFreeGoods("KKMALF", entered, retyped);
     if (!form.ParamFlagSet() || GnlPrm->MIKKONT != 'E' || form.Miktar->Enabled())
         return;
     if (row.Number("STHAR_GCMIK2") == 0 && row.Number("KKMALF") == 0)

@@ -14,7 +14,7 @@ TUnitFields::TUnitFields(TGnlFatFrm& entry) : TEditorFields(entry)
     for (TComboBox* units : {form.FarkliBirim.get(), form.FiyatBirimi.get()})
         units->SetStyle(csDropDownList);  // a text that names none would count in the unit before it
     form.FarkliBirim->OnEnter = Method(this, &TUnitFields::FarkliBirimEnter);
-    form.FarkliBirim->OnSameLine = Method(&form, &TGnlFatFrm::CountInSameUnit);
+    form.FarkliBirim->OnSameLine = Method(form.Line, &TLineInHand::CountInSameUnit);
     Picker("FarkliBirimRehBtn").OnClick = Method(this, &TUnitFields::FarkliBirimRehBtnClick);
     form.FiyatBirimi->OnChange = Method(this, &TUnitFields::FiyatBirimiChange);
     form.EkAlan1->OnEnter = Method(this, &TUnitFields::EkAlan1Enter);
@@ -69,7 +69,7 @@ void TUnitFields::FarkliBirimRehBtnClick(TComponent*)
     if (found.Number("PAY") == 0 || found.Number("PAYDA") == 0)
         return form.Report(Msg(5310, "The unit has no conversion factor:"));
     form.FarkliBirim->SetItemIndex(item);
-    form.CountIn(uint8_t(item + 1), found.Number("PAY") / found.Number("PAYDA"));
+    form.Line->CountIn(uint8_t(item + 1), found.Number("PAY") / found.Number("PAYDA"));
 }
 
 void TUnitFields::FiyatBirimiChange(TComponent*)

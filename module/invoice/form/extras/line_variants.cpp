@@ -64,7 +64,7 @@ void TLineVariants::TakeSize(const QString& variant)
 
 void TLineVariants::TakeVariant()
 {
-    TGnlKalem before = LineInEditor(form);
+    TGnlKalem before = form.Line->Record();
     before.Yapkod = std::exchange(entered, form.dbyapkod->GetYapKod());
     if (entered.isEmpty())
         return;
@@ -76,7 +76,7 @@ void TLineVariants::TakeVariant()
     }
     if (known != entered)
         form.Extras->SizeEntered();
-    ShowBalance(form, LineInEditor(form));
+    ShowBalance(form, form.Line->Record());
     if (known.isEmpty() || known == entered || !form.TakeOtherSize()) {
         form.Prices->Follow(before);
         if (form.FGnlKalem.KoliStok)  // each size holds goods of its own
@@ -90,7 +90,7 @@ void TLineVariants::TakeVariant()
     }
     form.AsGiven.reset();
     if (form.KalemQ->State() == dsEdit && entered != form.FEskiKalem.Yapkod)  // else the stored line tells it
-        form.AsGiven = LineInEditor(form);
+        form.AsGiven = form.Line->Record();
     if (form.KalemQ->State() == dsInsert)
         ProposeProjectAndReference(form, form.FGnlKalem, entered);
 }
@@ -139,7 +139,7 @@ void TLineVariants::dbYapKodBeforeCombination(TComponent*)
 
 TListPrice TLineVariants::PriceOf(const QString& variant, const QString& priceGroup)
 {
-    TGnlKalem line = LineInEditor(form);
+    TGnlKalem line = form.Line->Record();
     line.Yapkod = variant;
     auto& group = GnlFat->Ust.Cari.FIYATGRUBU;
     const QScopedValueRollback own(group);
@@ -353,7 +353,7 @@ TGnlKalem TLineVariants::InOtherSize(const TGnlKalem* line, const TKombinasyonKa
     row.Set("YAPKOD", size.YapKod);
     form.Line->SetGoods(size.Miktar);
     form.TakeOtherSize();
-    const TGnlKalem typed = LineInEditor(form);
+    const TGnlKalem typed = form.Line->Record();
     TGnlKalem other = NewLineLike(typed);
     form.Sources->TakeSource(other, typed);
     return other;

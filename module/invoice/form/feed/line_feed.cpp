@@ -129,7 +129,7 @@ std::optional<TGnlKalem> TLineFeed::TypedLine()
     form.FocusControl(before);
     if (form.ActiveControl() != before)
         return {};
-    const TGnlKalem line = LineInEditor(form);
+    const TGnlKalem line = form.Line->Record();
     form.FocusControl(field);
     return line;
 }

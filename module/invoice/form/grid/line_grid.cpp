@@ -447,7 +447,7 @@ void TLineGrid::ToggleSelection(int row)
         rows[place].selected.reset();
     else if (!form.Kod->ReadOnly() && OpenRow(row)) {
         const int left = ncKalemGrid->LeftCol();
-        rows[place].selected = std::make_shared<TGnlKalem>(LineInEditor(form));
+        rows[place].selected = std::make_shared<TGnlKalem>(form.Line->Record());
         DropEditor();
         ncKalemGrid->SetLeftCol(left);
         ncKalemGrid->MoveTo(SelectColumn, row);

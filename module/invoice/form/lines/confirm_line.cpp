@@ -208,7 +208,7 @@ struct Confirmation {
 };
 }
 
-TGnlKalem LineInEditor(TGnlFatFrm& f) { return Confirmation{f}.Typed(); }
+TGnlKalem TLineInHand::Record() const { return Confirmation{form}.Typed(); }
 
 // A variant of a stock may be closed for a side, or for all.
 bool TGnlFatFrm::VariantCodeLocked(const TGnlKalem& line)

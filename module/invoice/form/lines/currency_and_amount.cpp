@@ -169,7 +169,7 @@ static const TSpecialParam lockedForeignPriceCounts{
 // the dollars of a list. Dollars that somebody typed are meant in the new one. None: that is so.
 TListPrice TGnlFatFrm::SaidBefore()
 {
-    TGnlKalem before = LineInEditor(*this);
+    TGnlKalem before = Line->Record();
     before.STra_DOVTIP = fTempDovTip;
     if (!before.FiyatEsasi.isNull() && before.FiyatEsasi != PriceBasis::Foreign && !before.HasTypedPrice())
         return SaidPrice(*GnlFat, before);
@@ -201,7 +201,7 @@ void TGnlFatFrm::DovTipExit(TComponent*)
     const TEditedRow row{*KalemQ};
     const int currency = row.Integer("STHAR_DOVTIP");
     if (std::exchange(CurrencyTyped, false) && currency == fTempDovTip && RenewRate()) {
-        TGnlKalem line = LineInEditor(*this);
+        TGnlKalem line = Line->Record();
         GiveRates(*GnlFat, line, currency, [this](int of) { return RateOn(RateDay(), of); });
         row.Set("STHAR_BF", line.STra_BF);
         row.Set("STHAR_DOVFIAT", PriceOfRate = line.STra_DOVFIAT);

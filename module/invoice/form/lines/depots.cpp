@@ -141,7 +141,7 @@ void TGnlFatFrm::DepoKodExit(TComponent*)
             return;
         }
     }
-    ShowBalance(*this, LineInEditor(*this), depot);
+    ShowBalance(*this, Line->Record(), depot);
 }
 
 void TGnlFatFrm::GDKodExit(TComponent*)

@@ -267,7 +267,7 @@ bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)
     if (!fromCurrency) {
         TLineTerms terms = Kosullar->AllTerms();
         terms.Price = terms.Ranges = false;  // they follow the currency and the quantity
-        terms.FreeGoods = terms.FreeGoods && !TypedFreeGoods();
+        terms.FreeGoods = terms.FreeGoods && !Line->TypedFreeGoods();
         TGnlKalem given = *line;
         Goods(given) = row.Number(given.KoliStok ? QuantityColumn() : "STHAR_GCMIK");
         if (!IsZeroDate(Kosuldetay.SabitVadeTar)

@@ -75,7 +75,6 @@ void ShowLine(TGnlFatFrm& f, const TGnlKalem& line);  // in the row that is bein
 // One that was refused while others were stored with it: as it was typed, for another try. index: -1 for a new line
 void ShowDetails(TGnlFatFrm& f, const TGnlKalem& line);  // the fields that no column feeds
 void ShowRefusedLine(TGnlFatFrm& f, const TGnlKalem& typed, int index);
-TGnlKalem LineInEditor(TGnlFatFrm& f);                 // as far as it is typed
 void ArrangeVariant(TDBEsnekYap& frame, bool inCell);  // in a cell of the grid view: without captions and description
 // What a row of TBLSTHAR has moved; none: it is not written yet, so the line has moved nothing.
 std::optional<TStoredMovement> StoredMovement(TGnlFatFrm& f, int key);

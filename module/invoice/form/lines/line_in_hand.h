@@ -1,5 +1,6 @@
-// The line that is being typed: how many goods it holds, and in which unit they are counted. It holds first units of
-// its stock, whatever its fields show (shown_units.h): nobody converts what he reads or writes here.
+// The line that is being typed, as one record: its columns stand in the row of the editor, what its stock and its
+// source say beside them in FGnlKalem. It counts first units of its stock, whatever its fields show (shown_units.h):
+// nobody converts what he reads or writes here.
 #pragma once
 #include "module/invoice/form/form_part.h"
 
@@ -7,11 +8,20 @@ class TLineInHand : public TFormPart {
 public:
     explicit TLineInHand(TGnlFatFrm& entry) : TFormPart(entry) {}
 
+    TGnlKalem Record() const;  // as far as it is typed
+
     double Goods() const;  // pieces, or parcels
     void SetGoods(double goods) const;
     void Recount(double goods) const;  // the same counted otherwise: what was typed is typed still
     double FreeGoods() const;
     void SetFreeGoods(double goods) const;
+
+    // Free goods that somebody has typed, here or in the source of the line; none: terms gave them.
+    using TFreeGoods = TLineVisit::TFreeGoods;
+    std::optional<TFreeGoods> TypedFreeGoods();
+    void LeaveFreeGoods(const char* column, double before, bool retyped);
+    void CountFreeGoods(TFreeGoods typed);  // for the quantity and the unit that the line has by now
+    void KeepFreeGoods(const TFreeGoods& typed);
 
     int Unit() const;  // 1 to 5, as the stock card names them
     void SetUnit(int unit) const;
@@ -19,4 +29,9 @@ public:
     double Said() const { return Goods() * UnitFactor(); }  // so many of its unit
     double InFirstUnit(double said) const;
     bool IsSaidInUnit() const;  // by whoever types: else documents ask for none
+    bool HasSizeOfUnit();       // says why not
+    // "size": how many of it are one of the first unit, when a user has named it; none: the program does.
+    void CountIn(uint8_t unit, std::optional<double> size = {});
+    double SizeOnCard(uint8_t unit);
+    void CountInSameUnit(TComponent* unitField = nullptr);  // somebody has said it, or the stock, again
 };

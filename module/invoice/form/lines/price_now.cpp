@@ -458,7 +458,7 @@ void TPriceNow::TakeCustomersCurrency(TGnlKalem& line) const
 
 void TPriceNow::TakeCustomersCurrency()
 {
-    TGnlKalem line = LineInEditor(form);
+    TGnlKalem line = form.Line->Record();
     const TListPrice asked{line.STra_DOVTIP ? line.STra_DOVFIAT : line.STra_BF, line.STra_DOVTIP};
     TakeCustomersCurrency(line);
     Show({line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP});
@@ -477,7 +477,7 @@ void TPriceNow::Keep(const TGnlKalem& before)
 
 void TPriceNow::Follow(const TGnlKalem& had)
 {
-    const TGnlKalem line = form.Yapilar->AsPriced(LineInEditor(form)), before = form.Yapilar->AsPriced(had);
+    const TGnlKalem line = form.Yapilar->AsPriced(form.Line->Record()), before = form.Yapilar->AsPriced(had);
     if (NeededSession().Company().FiatSistemi != 'E' || line_editor::ReturnsInvoice(form) || !StoredPriceMayChange(form)
         || IsTyped(before))
         return;

@@ -164,9 +164,9 @@ struct StockEntry {
         agreedBefore || f.UnitBy != TUnitBy::Stock ? f.FGnlKalem : old;
     QString assortment{};           // whose code was typed
     std::optional<double> given{};  // a quantity that no unit changes: it was weighed, or the line had it
-    const std::optional<TLineVisit::TFreeGoods> free = f.TypedFreeGoods();  // they stay, as the quantity does
-    double pieces = 1;                                                      // for one of the goods before
-    const int currency = IntegerIn(row, "STHAR_DOVTIP");                    // of these
+    const std::optional<TLineVisit::TFreeGoods> free = f.Line->TypedFreeGoods();  // they stay, as the quantity does
+    double pieces = 1;                                                            // for one of the goods before
+    const int currency = IntegerIn(row, "STHAR_DOVTIP");                          // of these
 
     [[noreturn]] void Refuse(const QString& text) const
     {
@@ -382,7 +382,7 @@ struct StockEntry {
         if (given)  // the terms go by it
             f.Line->Recount(*given);
         if (free && !IsFreeByAgreement())
-            f.KeepFreeGoods(
+            f.Line->KeepFreeGoods(
                 {free->goods * pieces, free->said * pieces, free->beside * pieces, free->factor / pieces, free->now});
         if (isCounted && asSent)
             for (const char* price : {"STHAR_BF", "STHAR_DOVFIAT"})
@@ -528,9 +528,9 @@ struct StockEntry {
         if (const int unit = OtherUnit()) {
             if (f.FarkliBirim)
                 f.FarkliBirim->SetItemIndex(unit - 1);
-            f.CountIn(uint8_t(unit), f.SizeOnCard(uint8_t(unit)));
+            f.Line->CountIn(uint8_t(unit), f.Line->SizeOnCard(uint8_t(unit)));
         } else
-            f.CountInSameUnit();
+            f.Line->CountInSameUnit();
     }
 
     void TakeWeight()
@@ -582,7 +582,7 @@ void TGnlFatFrm::KodExit(TComponent*)
     const bool isNew = KalemQ->State() == dsInsert;
     if (typed == FGnlKalem.STra_KOD
         && !FGnlKalem.MALADI.isEmpty())  // the line has it already, with what was typed since
-        return StockTyped ? CountInSameUnit() : void();
+        return StockTyped ? Line->CountInSameUnit() : void();
     StockEntry entry{*this, typed};  // it asks in which unit the goods before were counted
     const TStockVisit visit = std::exchange(static_cast<TStockVisit&>(*this), {.FKodText = typed});
     Kosul->ForgetLine();
@@ -670,7 +670,7 @@ void TGnlFatFrm::KodExit(TComponent*)
     forget = false;
     entry.Finish(changed);
     if (!changed)
-        CountInSameUnit();
+        Line->CountInSameUnit();
     if (!otherSize.isEmpty())
         Yapilar->TakeSize(otherSize);
     if (Grid)
@@ -708,7 +708,7 @@ static void KeepTypedTerms(TGnlFatFrm& f, TGnlKalem& before, TGnlKalem given)
 
 bool TGnlFatFrm::TakeOtherSize()
 {
-    TGnlKalem before = LineInEditor(*this);
+    TGnlKalem before = Line->Record();
     const QString stock = before.STra_KOD, size = before.Yapkod;
     StockEntry entry{*this, stock};
     const bool asStored = !entry.isNew && stock == FEskiKalem.STra_KOD && size == FEskiKalem.Yapkod,

@@ -135,7 +135,7 @@ void TLineSources::FollowQuantity()
     const auto wasNamed = [&](const TLink& link) {
         return link.lineNo > 0 && std::ranges::none_of(givenUp, [&](const TGivenUp& one) { return one.link == link; });
     };
-    if (givenUp.empty() || std::ranges::any_of(taken, wasNamed) || LineInEditor(form).HasTypedPrice())
+    if (givenUp.empty() || std::ranges::any_of(taken, wasNamed) || form.Line->Record().HasTypedPrice())
         return;
     const auto isTaken = [&](const TGivenUpOffer& each) {
         return taken[each.source] == TLink{each.offer.line.FisNo, each.offer.line.KontNo};

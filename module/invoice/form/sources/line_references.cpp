@@ -304,7 +304,7 @@ void TLineSources::ShareWithFree()
         Put(form.Iskonto1, line.KalemDetay.IskontoDovTip ? line.KalemDetay.Iskonto1DovTut : row.Number("STHAR_SATISK"));
     }
     if (line.OtvFlag != 0) {
-        TGnlKalem typed = LineInEditor(form);
+        TGnlKalem typed = form.Line->Record();
         const double price = typed.STra_BF;
         FollowFreeGoods(*GnlFat, typed, before);
         if (typed.STra_BF != price)
@@ -405,7 +405,7 @@ void TLineSources::StayWithInvoice(const QString& number)
 // They are credited at the price that it asks for, and cost what they did when they were sold.
 bool TLineSources::FindSaleAsSent()
 {
-    TGnlKalem line = LineInEditor(form);
+    TGnlKalem line = form.Line->Record();
     if (!::NameReturnedInvoice(*GnlFat, line, form.FAktifKalem))
         return false;
     const TGnlKalemDetay& detail = line.KalemDetay;
@@ -443,7 +443,7 @@ void TLineSources::TakeAsAgreed(std::vector<TGnlKalem>& variants, const TGnlKale
             StayWithInvoice(line.KalemDetay.IadeFaturaNo);
         else
             form.TakeOtherSize();
-        return LineInEditor(form);
+        return form.Line->Record();
     };
     TGnlKalem first = typed;
     first.STra_GCMIK = 0;  // that of all

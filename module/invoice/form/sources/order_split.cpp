@@ -274,7 +274,7 @@ void TLineSources::TakeOldestOrders(std::vector<TGnlKalem>& sizes)
             form.QuantityTyped = Goods(size);
             if (!TakePiece(served, i))
                 Abort();
-            TGnlKalem& line = lines.emplace_back(LineInEditor(form));
+            TGnlKalem& line = lines.emplace_back(form.Line->Record());
             line.KoliFiyatHesapla = line.KoliStok && form.Prices->IsTyped(line);
         }
         if (!served.note.isEmpty())

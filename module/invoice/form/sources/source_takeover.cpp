@@ -142,7 +142,7 @@ bool TLineSources::KeepSaid(TGnlKalem& line, bool isSent) const
 {
     if (std::ranges::any_of(taken, [](const TLink& link) { return link.lineNo > 0; }))
         return false;
-    const TGnlKalem said = LineInEditor(form);
+    const TGnlKalem said = form.Line->Record();
     for (int slot = 1; slot <= 6; slot++)
         if (isSent || WhoSaid(said, slot) == SaidBy::User) {
             TakeDiscount(line, said, slot);
@@ -316,12 +316,12 @@ void TLineSources::CountAsThere(const TGnlKalem& source)
 {
     if (std::exchange(form.UnitBy, form.UnitNamed() ? TUnitBy::User : TUnitBy::Stock) != TUnitBy::FormerSource)
         return;
-    const std::optional<TLineVisit::TFreeGoods> free = form.TypedFreeGoods();
+    const std::optional<TLineVisit::TFreeGoods> free = form.Line->TypedFreeGoods();
     const double number = form.Line->Said();
     TakeUnit(source);
     form.Line->Recount(form.Line->InFirstUnit(number));
     if (free)
-        form.CountFreeGoods(*free);
+        form.Line->CountFreeGoods(*free);
 }
 
 // A box is as large as it was there, whatever the card says by now. One that was typed before is such a box, and so is
