@@ -5,20 +5,24 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 
+SqlPiece IsLocked(int module, const SqlPiece& program, const SqlPiece& key, TProgramOperation operation)
+{
+    return {
+        Sql("exists (select 1 from tbllockeddatamas m where m.modul_no = %1 and m.program_no = %2 and m.keydata = %3"
+            " and coalesce(m.kilitlenecek_islem, 0) in (0, %4) and not exists (select 1 from"
+            " tbllockeddatayetkililer y where y.lockeddatamas_id = m.inckeyno and y.yetkili_kullanici_no = %5))",
+            module, program, key, operation == poDelete ? 2 : 1,  // saving over a record changes it
+            NeededSession().User())};
+}
+
 Verdict MayChange(TProgramNo program, const QString& key, TProgramOperation operation)
 {
     if (key.isEmpty() || operation == poView || operation == poOther)
         return {};
-    const TBasisClass& session = NeededSession();
-    const int locked = operation == poDelete ? 2 : 1;  // saving over a record changes it
-    const auto lock = session.Connection().run(
-        "select 1 from tbllockeddatamas m where modul_no=$1 and program_no=$2 "
-        "and keydata=$3 and coalesce(kilitlenecek_islem,0) in (0,$4)"
-        " and not exists (select 1 from tbllockeddatayetkililer y where "
-        "y.lockeddatamas_id=m.inckeyno and y.yetkili_kullanici_no=$5) limit 1",
-        {std::to_string(program.module), std::to_string(program.program), key.toStdString(), std::to_string(locked),
-            std::to_string(session.User())});
-    return lock->rows() ? Verdict{false, GetModuleMessageText(6198, 255)} : Verdict{};
+    const SqlPiece locked = IsLocked(program.module, {Sql("%1", program.program)}, {Sql("%1", key)}, operation);
+    return NeededSession().Connection().run(Sql("select 1 where %1", locked).toStdString())->rows()
+        ? Verdict{false, GetModuleMessageText(6198, 255)}
+        : Verdict{};
 }
 
 void DeleteLockedData(TProgramNo program, const QString& key)

@@ -1,9 +1,11 @@
 #include "module/bulk/engine/tools/period_end.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/data_lock.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/merging.h"
@@ -69,7 +71,7 @@ public:
             RaiseWarning(Msg(36034, "Another user has just finished a document of this period."));
     }
 
-    // The user's days must hold all of them, from the oldest to the limit.
+    // The user's days must hold all of them, from the oldest to the limit, and nobody may have locked one.
     void NeedRight(int program, TProgramOperation operation) const
     {
         TXQuery oldest;
@@ -77,6 +79,17 @@ public:
         for (const QDateTime& date : {limit, oldest.Fields(0).AsDateTime()})
             if (const Verdict verdict = CheckDateLockForDate({1, program}, operation, date); !verdict)
                 RaiseWarning(verdict.reason);
+        QStringList programs;
+        for (const TAltFat kind : {afSFat, afAFat, afSIrs, afAIrs, afDepo, afAmbarC, afAmbarG, afSSip, afASip})
+            programs += Sql("(%1, %2)", QChar(AltFatKod[kind]), KindProgram(kind).program);
+        TXQuery locked;
+        if (locked.RecSQL(
+                Sql("select h.fatirs_no from %1 h join (values %2) p (kind, program) on p.kind = k_open_kind(h.ftirsip)"
+                    " where %3 and %4 order by 1 limit 1",
+                    table, SqlPiece{programs.join(',')}, chosen,
+                    IsLocked(1, {"p.program"}, {Sql("h.fatirs_no || %1 || h.cari_kodu", JoinKeyValues({"", ""}))},
+                        operation))))
+            RaiseWarning(locked.Fields(0).AsString() + ": " + GetModuleMessageText(6198, 255));
     }
 
     // Conditions on another table, which is called r.

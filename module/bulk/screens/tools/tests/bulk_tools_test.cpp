@@ -139,6 +139,11 @@ static void BeforeTheUsersDays()
 // A supplier's order and a later invoice have the number of what goes.
 static void Deletions(TMenuUser& user)
 {
+    RunSql(Sql("insert into tbllockeddatamas (modul_no, program_no, keydata, kilitlenecek_islem) select 1, 7,"
+               " fatirs_no || '#$$#' || cari_kodu, 2 from tblsipamas where fatirs_no = %1",
+        kOrder));
+    CHECK_RAISES(EKorvanWarning, DeleteOldOrders(Today().addYears(1), {afSSip}));
+    RunSql("delete from tbllockeddatamas");
     DeliverOrderLine(kOrder, 1, 1);
     RunSql(Sql("insert into tblsthar (sube_kodu, sthar_ftirsip, sthar_gckod, sthar_sipnum, stra_sipkont) values"
                " (0, '4', 'G', %1, 1);"
