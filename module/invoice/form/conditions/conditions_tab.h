@@ -31,6 +31,7 @@ public:
     void FollowQuantity(TGnlKalem& line, const TGnlKalem& before);
     void FollowQuantities(  // of many lines, with what they held
         std::vector<TGnlKalem>& lines, const std::vector<std::pair<const TGnlKalem*, TGnlKalem>>& before);
+    bool GivesDiscount(const TGnlKalem& line, int slot);  // or the card of the customer does
     bool HasFreeGoodsAsGiven(const TGnlKalem& line);
     bool HasTypedFreeGoods(const TGnlKalem& line);  // as it is stored; those that stand alone are its quantity
     void AddGifts(const std::vector<const TGnlKalem*>& earners);     // those of another condition, or customer

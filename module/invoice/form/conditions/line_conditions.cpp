@@ -291,6 +291,12 @@ TGnlKalem TKosulTab::GivenTo(TGnlKalem line, TListPrice* price)
     return line;
 }
 
+bool TKosulTab::GivesDiscount(const TGnlKalem& line, int slot)
+{
+    return form.ConditionsApply() ? LineDiscount(GivenTo(line), slot) != 0
+                                  : slot == 1 && GnlPrm->SABISKMALBAZ == 'E' && GnlFat->Ust.Cari.ISKONTO_ORANI != 0;
+}
+
 bool TKosulTab::HasFreeGoodsAsGiven(const TGnlKalem& line)
 {
     return !IsTyped(line, LineTerm::FreeGoods, [&] {

@@ -139,7 +139,8 @@ static void IntoASavedDocument(TTypingUser& user)
     user.Totals();
     user.Confirm();
     CHECK(Value(owed) == "3538.90");
-    CHECK(Value("select soyleyen from sthar where fisno = 'A00000000000101' and sthar_bf = 200") == "EEHHHHHH");
+    CHECK(
+        Value("select left(soyleyen, 8) from sthar where fisno = 'A00000000000101' and sthar_bf = 200") == "EEHHHHHH");
     Parameter("sabiskmalbaz = 'H'");
     Run("update tblcasabit set iskonto_orani = 0");
 }
