@@ -8,7 +8,7 @@
 
 QString PastSlipNumbers(TAltFat kind, const QString& number)
 {
-    if (!TransferKinds.contains(kind))
+    if (!TransferKinds.contains(kind) && kind != afAmbarG)
         return number;
     const auto slips = NeededSession().Connection().run(
         "select distinct fatirs_no from tblfatuirs where fatirs_no>=$1 and ftirsip in ('8','9') and yedek='X'",

@@ -11,6 +11,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/form/header/proposed_number.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
@@ -202,5 +203,5 @@ QString TGnlFatFrm::NextSlipNumber()
 {
     TGnlFatNo number;
     GetLastFaturaNo(*Query2, '0', false, number, true, afAmbarG);
-    return PadLeftChar(number, 15, '0');
+    return PastSlipNumbers(afAmbarG, PadLeftChar(number, 15, '0'));
 }

@@ -1,6 +1,7 @@
 // The numbers that the header offers, and a changed header that is given up. In a company with electronic documents:
 // each kind of customer has a series of its own.
 #include "module/core/format/dates.h"
+#include "module/core/sql/literals.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/form/header_access.h"
@@ -188,8 +189,19 @@ static void GivenUp(TTypingUser& user)
     ProcessMessages();
 }
 
+// Receipts have no series: another branch may have the next number.
+static void Receipts(TTypingUser& user)
+{
+    const QString next = NextFaturaNo(afAmbarG);
+    Run(Sql("insert into tblfatuirs (sube_kodu, ftirsip, yedek, fatirs_no, cari_kodu) values (8, '9', 'X', %1, 'X')",
+        next));
+    TGnlFatFrm& form = *user.Open(12);
+    form.Type("\n");
+    Expect("receipt", form.Numara->Text(), qPrintable(IncBelgeNo15(TGnlFatNo(next))));
+}
+
 int main()
 {
     return Work(db::TestDatabase(db::Companies::DemoAndPartner),
-        {Series, AnotherSeries, TypedNumbers, Backwards, GivenUp, OtherYear});
+        {Series, AnotherSeries, TypedNumbers, Backwards, GivenUp, Receipts, OtherYear});
 }
