@@ -107,8 +107,8 @@ void TGnlFat::InsertSatirAc(TGnlKalem& Kalem, bool UpdateMod) { InsertOrderedSat
 
 static constexpr const char* kDetailTables[] = {"tblidisdetay", "tblyattesvikdetay", "tblefatilacdetay"};
 
-// Serials and cells go back to the waybill that they came from, as long as it has its line. "lines" is what follows a
-// line's key: " in (1,2)".
+// Serials and cells go back to the waybill that they came from, as long as it has its line. While that is set aside,
+// its goods are nowhere: there serials wait without a quantity. "lines" is what follows a line's key: " in (1,2)".
 static QStringList CompanionStatements(TAltFat AltFat, const QString& lines)
 {
     const QString of = "tablotipi=" + QString::number(BelgeTipiGrubu(QChar(AltFatKod[AltFat]))) + " and refinckeyno"
@@ -129,10 +129,12 @@ static QStringList CompanionStatements(TAltFat AltFat, const QString& lines)
         sql += "delete from tblgekapkalemler where stharinckeyno" + lines;
         if (NeededSession().Company().SeriTakibi == 'E')
             sql += {TracesGone(" is not null and s.stra_inc" + lines),
-                "update tblseritra s set stra_inc=w.inckeyno, belgeno=w.fisno, yedek4=null, parent_id=null from "
-                "tblsthar"
-                " i join tblsthar w on w.inckeyno=i.irs_inckeyno"
-                " where s.stra_inc=i.inckeyno and cast(s.yedek4 as text)=cast(w.inckeyno as text) and i.inckeyno"
+                "update tblseritra s set stra_inc=w.inckeyno, belgeno=w.fisno, parent_id=null, yedek4=case when waits "
+                "then w.inckeyno end, init_miktar=case when waits then s.miktar else s.init_miktar end, "
+                "aktarilan_miktar=case when waits then s.miktar else s.aktarilan_miktar end, miktar=case when waits "
+                "then 0 else s.miktar end from tblsthar i join tblsthar w on w.inckeyno=i.irs_inckeyno, lateral "
+                "(select w.sthar_htur='N' waits) aside where s.stra_inc=i.inckeyno and cast(s.yedek4 as "
+                "text)=cast(w.inckeyno as text) and i.inckeyno"
                     + lines};
         sql += "update tbldephar d set stharinc=w.inckeyno, depoharfisno=w.fisno, f_yedek7=0 from tblsthar w where "
                "w.inckeyno=d.f_yedek7 and d.stharinc"

@@ -176,14 +176,17 @@ std::map<TOrderPlace, TOrderLeft> OrdersWithLess(
     const TAltFat kind = GoesOut(document.FAltFat) ? afSSip : afASip;
     const PARAM& prm = document.Prm;
     const auto column = [&](auto text) { return ArrayCell(wanted, text); };
-    const SqlPiece delivered{DeliveredColumns(DeliveriesSeenBy(document.FAltFat, kind, prm)).goods};
+    const auto [goods, free] = DeliveredColumns(DeliveriesSeenBy(document.FAltFat, kind, prm));
+    // Free goods that nobody had ordered come on top of it.
+    const SqlPiece delivered{goods + " - Greatest(0, " + free + " - ORDERED_FREE)"};
     TXQuery& q = document.FQuery2;
     q.RecSQL(Bind("Select W.*, L.STOK_KODU, L.STHAR_ACIKLAMA, ORDERED, %1 DELIVERED, L.STHAR_HTUR = 'K' CLOSED,"
                   " L.MASRAFPAYI1 <> 0 Or L.MASRAFPAYI2 <> 0 Or L.MASRAFPAYI3 <> 0 COSTS"
                   " From Unnest(%2::text[], %3::int[], %4::numeric[]) W (NUMBER, PLACE, WANTED)"
                   " Left Join TBLSIPATRA L On L.FISNO = W.NUMBER And L.STRA_SIPKONT = W.PLACE And L.STHAR_FTIRSIP = %5"
                   " And L.SUBE_KODU = Any(K_BRANCHES()) And %6 Cross Join Lateral"
-                  " (Select Case When L.L_YEDEK9 = -1 Then L.STHAR_GCMIK2 Else L.STHAR_GCMIK End ORDERED) O"
+                  " (Select Case When L.L_YEDEK9 = -1 Then L.STHAR_GCMIK2 Else L.STHAR_GCMIK End ORDERED,"
+                  " Coalesce(Case When L.L_YEDEK9 = -1 Then L.KKMALF Else L.STHAR_MALFISK End, 0) ORDERED_FREE) O"
                   " Where L.FISNO Is Null Or L.STHAR_HTUR = 'K' Or %1 + WANTED > ORDERED",
         delivered, column([](const auto& each) { return each.first.first; }),
         column([](const auto& each) { return QString::number(each.first.second); }),

@@ -8,7 +8,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/fifo_split.h"
 #include "module/invoice/lines/line_list.h"
-#include "module/stock/serials/serial_records.h"
+#include "module/invoice/lines/line_serials.h"
 
 static bool NamesNoSource(const TGnlKalem& line)
 {
@@ -26,7 +26,7 @@ static QStringList StocksThatWait(const TGnlFat& document, TAltFat orders, const
         return {};
     const CachedRows open(Database().run(
         Sql("select distinct stok_kodu from tblsipatra where sthar_ftirsip=%1 and sthar_aciklama=%2 and stok_kodu in "
-            "%3 and sthar_gcmik>coalesce(firma_dovtut,0)",
+            "%3 and sthar_gcmik-coalesce(sthar_malfisk,0)>coalesce(firma_dovtut,0)-coalesce(firma_dovmal,0)",
             AltFatKod[orders], document.Ust.Cari.Kod, stocks)
             .toStdString()));
     QStringList waiting;
@@ -74,11 +74,11 @@ void TWaitingOrders::KeepOnly(const QStringList& numbers)
     std::erase_if(open, [&](const TSipKalanKalem& order) { return !numbers.contains(QString(order.FisNo)); });
 }
 
-// Free goods and whatever else belongs to all of them.
+// What belongs to all of them.
 static bool IsInOnePiece(const TGnlKalem& line)
 {
-    return (line.SeriTakibi == 'E' && IsMiktarsizSeri()) || FreeGoods(line) > 0 || line.STra_GCMIK2 != 0
-        || line.Isk_Flag != itOran || line.KalemDetay.GEKAPTutar != 0;
+    return (line.SeriTakibi == 'E' && IsMiktarsizSeri()) || line.STra_GCMIK2 != 0 || line.Isk_Flag != itOran
+        || line.KalemDetay.GEKAPTutar != 0;
 }
 
 static void DivideSerials(const TGnlKalem& line, std::vector<TGnlKalem>& pieces)
@@ -87,7 +87,7 @@ static void DivideSerials(const TGnlKalem& line, std::vector<TGnlKalem>& pieces)
     if (serials.empty())
         return;
     for (TGnlKalem& piece : pieces)
-        piece.Seriler = std::make_shared<TSeriListesi>(TakeSerials(serials, Goods(piece)));
+        piece.Seriler = std::make_shared<TSeriListesi>(TakeSerials(serials, SerialQuantityOf(piece)));
 }
 
 std::vector<TGnlKalem> TWaitingOrders::Divide(const TGnlKalem& line)
@@ -120,6 +120,8 @@ std::vector<TGnlKalem> TWaitingOrders::Divide(const TGnlKalem& line)
         pieces.push_back(take(place, quantity));
     if (split.rest > 0)
         ::Goods(pieces.emplace_back(line)) = split.rest;
+    for (size_t i = 1; i < pieces.size(); i++)
+        FreeGoods(pieces[i]) = 0;
     if (pieces.size() > 1)
         DivideSerials(line, pieces);
     return pieces;

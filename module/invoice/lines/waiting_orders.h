@@ -16,8 +16,8 @@ public:
     void KeepOnly(const QStringList& numbers);
 
     // The line, or a line for each order line that has some of its goods, the one that is due first before the others.
-    // Its serials go with the goods. What none has stays without an order. So do goods that can't be divided where no
-    // order line has them all.
+    // Its serials go with the goods, free ones with the first. What none has stays without an order. So do goods that
+    // can't be divided where no order line has them all.
     std::vector<TGnlKalem> Divide(const TGnlKalem& line);
 private:
     std::map<QString, double> goods;

@@ -100,7 +100,7 @@ static QStringList Conditions(const PARAM& prm, const TAcikBelgeSorgu& s)
         equal("L.STHAR_HTUR", QChar(AltFatHTur[s.Kaynak]));
         // closed, miscellaneous; exports are invoiced by their waybills
         where += InvoiceKinds.contains(s.Hedef) ? "H.TIPI Not In (1,3,6)" : "H.TIPI Not In (1,3)";
-        where += QString("(%1*%2 %6 %3 Or %4 %6 %5)")
+        where += QString("((%1-%4)*%2 %6 %3-%5 Or %4 %6 %5)")
                      .arg(Held, Tolerance(prm), delivered, HeldFree, freeDelivered, s.FazlaTeslim ? "<>" : ">");
     }
     if (waybills || !PlannedOrdersToo.IsOn())
