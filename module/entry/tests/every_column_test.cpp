@@ -4,13 +4,15 @@
 // all" shows these, too.
 #include "module/bulk/engine/transfer/archive.h"
 #include "module/core/settings/param_rows.h"
+#include "module/invoice/form/tests/demo_user.h"
+#include "module/invoice/form/tests/source_roads.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
 #include "module/invoice/posting/tests/typed_documents.h"
+#include "module/orders/engine/supply/supplier_orders.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
 
 static bool showAll = false;
-static void Run(const QString& sql) { Database().run(sql.toStdString()); }
 
 struct TColumns {
     const char *names, *why;  // "table.column", or a whole table
@@ -167,7 +169,7 @@ static const std::map<QString, QString> kCodes{{"tblfatuirs.cari_kod2", "'120002
     {"tblfatuirs.topdepo", "1"}, {"tblfatuirs.topgirdepo", "1"}, {"tblfatuirs.kosulkodu", "null"},
     {"tblfatuirs.odekod", "null"}, {"tblfatuirs.bform", "null"}, {"tblfatuirs.naktevkodu", "null"},
     {"tblkalemdetay.malsahibi", "null"}, {"tblkalemdetay.malsahibitckno", "null"}, {"tblfatuirs.externalappid", "null"},
-    {"tblfatuirs.externalrefid", "null"}};
+    {"tblfatuirs.externalrefid", "null"}, {"tblsthar.liste_fiat", "2"}};
 
 static QString OwnValue(const TPaper& paper, const QString& place, const db::Column& column, int n)
 {
@@ -392,6 +394,44 @@ static void TheSameBooks(const db::TestCase& company)
 
 // ---- From one document to the next
 
+// Its goods are bought for the customer.
+static bool OfSupplier(const TTaking& wanted)
+{
+    Run(Sql("update tblsipatra set ekalan='E320001' where fisno=%1", wanted.sources[0]));
+    std::vector<TSipOlusSecim> lines;
+    for (const auto& line : SipOlusAdayListesi({}))
+        lines.push_back(*line);
+    THataForm errors;
+    const auto made = MakeSupplierOrders(lines, {.firstNumber = wanted.number}, errors);
+    return (made.size() == 1 && made[0].Saved) || (std::printf("%s\n", qPrintable(errors.HataMesajiGetir())), false);
+}
+
+// The line is typed, and names its source. Notes and instalments have pages of their own.
+static const db::TestDatabase* company;
+template <bool ofWaybill> static bool ByItsNumber(const TTaking& wanted)
+{
+    const int before = failures;
+    const QString owed = Value("select max(irs_cari) from tblsfatuprm");  // a waybill that is owed has no parts
+    const auto set = [](QChar named, const QString& owed) {
+        Run(Sql("update tblsfatuprm set fat_siparis_takibi=%1, ssipmaz=%1, irsaliyeparcalama=%1, irs_cari=%2, "
+                "c_yedek3=%3, caride_bolunsun=%3",
+            named, owed, named == 'E' ? 'H' : 'E'));
+        RefreshFatParams();
+    };
+    set('E', "H");
+    Work(*company, {[&](TTypingUser& user) {
+        Begin(user, 1, qPrintable(wanted.number));
+        Draw(user, "STK-001", ofWaybill ? "IrsaliyeNo" : "SiparisNo", qPrintable(wanted.sources[0]), "10");
+        Finish(user);
+    }});
+    set('H', owed);
+    return failures == before;
+}
+
+static const TRoad kMoreRoads[] = {{"supplier's order", afSSip, afASip, OfSupplier},
+    {"order in the line", afSSip, afSFat, ByItsNumber<false>},
+    {"waybill in the line", afSIrs, afSFat, ByItsNumber<true>}};
+
 static const struct {
     const char *roads, *columns, *why;
 } kMayStay[] = {
@@ -406,6 +446,27 @@ static const struct {
         "ambar_kblno kosvadegunu ks_kodu sirano topdepo topgirdepo f_yedek4 exportrefno",
         "the run says it for all sources, or the lines know it"},
     {"loadings", "aciklama brmaliyet cari_kod2 exfiilitarih exgumrukno exgumtarih", "the truck's own"},
+    {"order in the line, waybill in the line", "*", "the invoice has a header already"},
+    {"order in the line, waybill in the line",
+        "tblsthar.ekalan_neden tblsthar.fiyatesasi tblsthar.esasdovtip tblsthar.soyleyen tblkalemdetay.isk1dovtut"
+        " tblkalemdetay.iskdovtip",
+        "codes with a meaning, which these values have not"},
+    {"order in the line, waybill in the line",
+        "tblsthar.kolipayi tblsthar.yedek13 tblsthar.firma_dovtip tblkalemdetay.b_yedek1 tblkalemdetay.f_yedek6"
+        " tblkalemdetay.gelenbirim tblkalemdetay.gelenfiyat tblkalemdetay.gelenmiktar tblkalemdetay.iademaliyeti",
+        "of parcels, of what a supplier has sent, of returns, or worked out for the line"},
+    {"supplier's order",
+        "ambar_kblno brmaliyet ebelgetip exfiilitarih exgumrukno exgumtarih exportrefno f_yedek4 halfat ilacfat"
+        " kosultarihi kosvadegunu ks_kodu sarjfat sirano topdepo topgirdepo tblkalemdetay.*",
+        "of the sale"},
+    {"supplier's order",
+        "tblsthar.ecza_fat_tip tblsthar.ekalan tblsthar.ekalan1 tblsthar.ekalan_neden tblsthar.esasdovtip"
+        " tblsthar.esaskuru tblsthar.firma_dovtip tblsthar.fiyatesasi tblsthar.iskontomuaf tblsthar.kolipayi"
+        " tblsthar.liste_fiat tblsthar.liste_no tblsthar.muh_kodu tblsthar.otvfiyat tblsthar.promasyon_kodu"
+        " tblsthar.redneden tblsthar.s_yedek2 tblsthar.saticimik tblsthar.satisk1tip tblsthar.satisk2tip"
+        " tblsthar.satisk3tip tblsthar.satisk4tip tblsthar.satisk5tip tblsthar.satisk6tip tblsthar.soyleyen"
+        " tblsthar.yedek13",
+        "of the sale; its extra text names the supplier"},
 };
 
 static QString HeaderTable(TAltFat kind)
@@ -452,9 +513,11 @@ static TLeft RowOf(const QString& table, const QString& where)
 
 static bool MayStay(const TRoad& road, const QString& place, const QString& what)
 {
+    const QString all = place.contains('.') ? place.section('.', 0, 0) + ".*" : QString("*");
     const auto* why = std::ranges::find_if(kMayStay, [&](const auto& each) {
+        const QStringList columns = QString(each.columns).split(' ');
         return (QString(each.roads) == "all" || QString(each.roads).split(", ").contains(road.name))
-            && QString(each.columns).split(' ').contains(place);
+            && (columns.contains(place) || columns.contains(all));
     });
     if (why == std::end(kMayStay) || showAll)
         std::printf("%s: %s %s %s\n", road.name, qPrintable(place), qPrintable(what),
@@ -465,7 +528,9 @@ static bool MayStay(const TRoad& road, const QString& place, const QString& what
 // What the source says, and who made the next document of it does not.
 static void AlongTheRoads()
 {
-    for (const TRoad& road : kRoads) {
+    std::vector<TRoad> roads(std::begin(kRoads), std::end(kRoads));
+    roads.insert(roads.end(), std::begin(kMoreRoads), std::end(kMoreRoads));
+    for (const TRoad& road : roads) {
         Forget();
         Run("delete from tblfatuek; delete from tblssatirac");
         const QString from = "S00000000000001", to = "T00000000000001";
@@ -545,6 +610,7 @@ int main(int count, char**)
     std::setbuf(stdout, nullptr);
     showAll = count > 1;
     const db::TestDatabase database;
+    company = &database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     KeepDeleted();

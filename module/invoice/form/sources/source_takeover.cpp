@@ -291,7 +291,19 @@ void TLineSources::TakeTerms(const TGnlKalem& line)
     named("MUH_KODU", line.MuhasebeKodu);
     named("S_YEDEK1", line.ReferansKodu);
     named("STHAR_CARIKOD", line.STra_CARI_KOD);
+    named("S_YEDEK2", line.S_Yedek2);
+    named("ISKONTOMUAF", line.IskontoMuaf.isNull() ? QString() : QString(line.IskontoMuaf));
     named("EKALAN1", line.Ekalan1);
+    for (const auto& [column, code] : {std::pair("PROMASYON_KODU", int(line.PROMASYON_KODU)),
+             {"REDNEDEN", line.Redneden}, {"ECZA_FAT_TIP", line.Ecza_fat_tip}})
+        if (code)
+            row.Set(column, code);
+    if (line.Ecza_fat_tip == 1)
+        Tick(form.kaplama, true);
+    if (line.Stra_FiyatBirimi > 0) {
+        row.Set("LISTE_FIAT", int(form.FGnlKalem.Stra_FiyatBirimi = line.Stra_FiyatBirimi));
+        Choose(form.FiyatBirimi, line.Stra_FiyatBirimi - 1);
+    }
     if (row.Text("EKALAN_NEDEN") == "1" || form.AmbarEkAcik)
         return;
     named("EKALAN", line.Ekalan);
