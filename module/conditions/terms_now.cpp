@@ -195,13 +195,13 @@ void TTermsNow::TakeListed(const TGnlKalem& line, TOffer& offer)
     if (!isBought && (!price || onCard) && TLastPrices::AreProposed(document))
         if (const TListPrice paid = last.OfCustomer(line))
             price = paid;
-    const bool paidLast = isBought && (!price || onCard) && prm.FiyatlarListeden == 'H' && prm.satisfiat_dovfiat != 'E';
-    if (price.currency || !(paidLast || (isBack && PriceSide(header) == 'A')))
+    const bool goesBack = isBack && PriceSide(header) == 'A' && !price.currency;
+    offer.isPaidLast = isBought && !price && prm.FiyatlarListeden == 'H' && prm.satisfiat_dovfiat != 'E';
+    if (!goesBack && !(offer.isPaidLast && readsPurchases))
         return;
     const double paid = PriceInTermsOf(
         document, line, last.OfPurchase(line).value_or(line.SONGIRBFIAT), PriceHolds::NoTax, line.STra_KDV);
     price.price = PurchasePrice(
         document, line, paid, [&](int number) { return prices.LocalOnCard(line, number, day).price; }, list,
         price.price);
-    offer.isPaidLast = price.price == paid;
 }
