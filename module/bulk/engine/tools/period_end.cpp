@@ -8,6 +8,7 @@
 #include "module/core/text/text.h"
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/conversion/waybill_rest.h"
@@ -283,6 +284,7 @@ void DeleteOldDocuments(const QDateTime& limit, bool onlyInvoicedWaybills)
     const TOldDocuments waybills("tblfatuirs", limit, InvoicedWaybills());
     const TOldDocuments& chosen = onlyInvoicedWaybills ? waybills : all;
     chosen.NeedRight(133, poDelete);
+    NeedRightToDeleteSent(chosen.table, chosen.chosen);
     if (all.HasVoucher())  // whatever the company does today
         RaiseWarning(Msg(3367, "Invoices of this period have ledger vouchers. Nothing was deleted."));
     waybills.DeleteLineNotes({"A", "B"});

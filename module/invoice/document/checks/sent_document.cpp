@@ -88,6 +88,20 @@ SqlPiece WentOut(const char* header)
             SqlPiece{header}, kIsDraft, kIsArchiveDraft)};
 }
 
+void NeedRightToDeleteSent(const SqlPiece& table, const SqlPiece& chosen)
+{
+    const CachedRows sent(Database().run(Sql(
+        "select min(fatirs_no) numara, case when waybill is null then 146 when ftirsip = '1' then 145 when waybill then"
+        " 147 else 159 end hak from (select h.ftirsip, h.fatirs_no, (select bool_or(coalesce(yedek4, 0) = 3) from"
+        " tblefatura e where (e.sube_kodu, e.ftirsip, e.fatirs_no, e.cari_kodu) = (h.sube_kodu, h.ftirsip,"
+        " h.fatirs_no, h.cari_kodu)) waybill from %1 h where %2 and %3) sent group by 2",
+        table, chosen, WentOut("h"))
+                                             .toStdString()));
+    for (int i = 0; i < sent.RowCount(); i++)
+        if (const Verdict may = CheckDateLockForDate({1, sent.Integer("HAK", i)}, poDelete); !may)
+            RaiseWarning(sent.Text("NUMARA", i) + '\n' + may.reason);
+}
+
 bool AgreesToSent(const TSentVerdict& verdict)
 {
     return verdict.allowed && (verdict.text.isEmpty() || ShowMessageDialog(verdict.text, mkYesNoLoss) == mrYes);

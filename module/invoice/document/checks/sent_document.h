@@ -18,3 +18,6 @@ TQuestion<TSentVerdict> SentQuestion(const TGnlFat& document, TProgramOperation 
 bool AgreesToSent(const TSentVerdict& verdict);  // the question, with No as its default
 // In a statement on headers: the sale or waybill has gone out, and not as a draft.
 SqlPiece WentOut(const char* header);
+// Before many are deleted, "h" of the table that meet the condition: raises for one that went out, unless the user was
+// given the right.
+void NeedRightToDeleteSent(const SqlPiece& table, const SqlPiece& chosen);

@@ -184,6 +184,15 @@ static void Deletions(TMenuUser& user)
     }
     Expect("nothing yet", left, "11211");
     RunSql("delete from tblfatuirs where fatirs_no = 'T1'");
+
+    // What went out as an e-document goes by a right that even administrators are given by name.
+    RunSql("insert into tblefatura (sube_kodu, ftirsip, fatirs_no, cari_kodu, zarfid, durum) select sube_kodu, ftirsip,"
+           " fatirs_no, cari_kodu, 'Z1', 2 from tblfatuirs where ftirsip = '1' limit 1");
+    CHECK_RAISES(EKorvanWarning, DeleteOldDocuments(Today().addYears(1), false));
+    Expect("nothing sent", left, "1211");
+    RunSql(Sql("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, silme) values"
+               " (%1, -1, 1, 145, 'E')",
+        NeededSession().User()));
     DeleteOldDocuments(Today().addYears(1), false);
     Expect("all", left, "211");
 }
