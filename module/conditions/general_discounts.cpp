@@ -170,13 +170,14 @@ public:
           shown(document.Ust.Gen_Isk[number]), entered(Follow(EnteredRate(shown), {}))
     {}
 
-    void Give(const std::vector<std::optional<TGnlKalem>>& wholes)
+    // "typed": what somebody has typed into the sources of the lines.
+    void Give(const std::vector<std::optional<TGnlKalem>>& wholes, const std::vector<Numbered<bool, 3>>& typed)
     {
         const TKalemListesi& lines = document.FGnlKalemler.KlmList();
         bool changed = !SameRate(entered, EnteredRate(shown));
         std::vector<double> rates;
         for (size_t i = 0; i < lines.size(); i++) {
-            rates.push_back(Of(*lines[i], wholes[i]));
+            rates.push_back(Of(*lines[i], wholes[i], typed[i][number]));
             changed |= !SameRate(rates[i], Had(*lines[i]));
         }
         if (!changed)
@@ -218,10 +219,12 @@ private:
         return IsOfWaybill(line) && document.Prm.IrsaliyeParcalama != 'E';
     }
 
-    double Of(TGnlKalem& line, const std::optional<TGnlKalem>& whole) const
+    double Of(TGnlKalem& line, const std::optional<TGnlKalem>& whole, bool isTyped) const
     {
         const QString source = SourceNumber(document, line);
         const double had = Had(line), there = whole ? std::max(whole->KalemGenIskOran[number], 0.0) : had;
+        if (isTyped)
+            return IsBilledWhole(line) ? had : there;
         if (source.isEmpty() || (OwnRates(document, line)[number] == 0 && IsRenewed(line)))
             return entered;
         if (const auto goods = before.find(source); goods == before.end() || goods->second == now.at(source))
@@ -247,11 +250,10 @@ void FollowGoods(
     const TDiscountBases now = DiscountBasesOf(document);
     if (now == before)
         return;
-    std::vector<const TGnlKalem*> lines;
-    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        lines.push_back(line.get());
+    const std::vector<const TGnlKalem*> lines = LinesOf(document);
     const std::vector<std::optional<TGnlKalem>> wholes = AgreedWholes(document, lines);
+    const std::vector<Numbered<bool, 3>> typed = TypedInSources(document, lines);
     for (int n = 1; n <= 3; n++)
         if (which[n])
-            TFollowingRate(condition, document, before, now, n).Give(wholes);
+            TFollowingRate(condition, document, before, now, n).Give(wholes, typed);
 }

@@ -131,7 +131,14 @@ inline const std::vector<TFeature>& Features()
             " tblcasabitek set odekod = '3TAKSIT' where cari_kod in ('120002', '320001')"},
         {"campaigns in boxes", inBoxes + ';' + campaign("STK-001"), {}, unit},
         {"campaigns of sizes", inSizes + ';' + campaign("AYK-001"), {}, size, {"AYK-001", "STK-003"}},
-        {"campaigns of parcels", inParcels + ';' + campaign(kParcel), {}, {}, {kParcel, "STK-003"}}};
+        {"campaigns of parcels", inParcels + ';' + campaign(kParcel), {}, {}, {kParcel, "STK-003"}},
+        // what each delivery and each invoice asks and gives anew, but for what somebody has typed
+        {"terms of the day",
+            UnderConditions("listefiati, degeri) values ('INDIRIM', '2020-01-01', 'STK-001', 'O', 1, 5), ('TOPTAN',"
+                            " '2020-01-01', 'STK-003', 'O', 2, 4)",
+                "rangeisk, miktut, hangiisk, deger1, isk1, deger2, isk2) values ('INDIRIM', '2020-01-01', 'E', 'T', 1,"
+                " 250, 5, 1000, 10), ('TOPTAN', '2020-01-01', 'E', 'T', 1, 500, 4, 2000, 8)")
+                + "update tblkosulmas set sipfyengectargun = 'E', irsfyengectargun = 'E'"}};
     return features;
 }
 

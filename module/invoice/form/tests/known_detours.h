@@ -1170,4 +1170,43 @@ inline const char* const kToldDetours[] = {
   line 2 Miktar '1' Enter
   line 2 Kod 'STK-003' Enter
   line 2 FarkliBirim 'KL' F5
-  line 2 Miktar '1' Enter)"};
+  line 2 Miktar '1' Enter)",
+    // a discount that was typed for these goods, as it had been for the wrong ones before
+    R"(with terms of the day: purchase waybill, purchase
+  header Numara '71' Enter
+  header CariKod '320002' Enter
+  line 1 Kod 'STK-002' Enter, first 'STK-005'
+  line 1 Miktar '10' Enter
+  line 1 Iskonto1 '7,5' Enter
+  line 1 Kod 'STK-002' Enter
+  line 1 Miktar '10' Enter
+  line 1 Iskonto1 '7,5' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '320002' Enter
+  2: line 2 Kod 'STK-002' Enter
+  2: line 2 IrsaliyeNo '71' Enter
+  2: line 2 Miktar '2' Enter
+  2: save)",
+    // a typed discount of a whole waybill that its condition would have given for other goods
+    R"(with terms of the day: purchase waybill, purchase
+  header Numara '72' Enter
+  header CariKod '320001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '12' Enter
+  line 2 Fiyat '101' Enter
+  totals GenIsk1__2 '10' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '320001' Enter
+  2: line 4 Kod 'STK-003' Enter
+  2: line 4 IrsaliyeNo '72' Enter
+  2: line 4 Miktar '2' Enter
+  2: totals altm2 '-1' Enter
+  2: save
+  2: line 5 Kod 'STK-003' Enter
+  2: line 5 IrsaliyeNo '72' Ctrl+Tab
+  2: line 5 Miktar '3' Enter
+  2: delete line 5)"};
