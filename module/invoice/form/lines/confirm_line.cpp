@@ -114,11 +114,13 @@ struct Confirmation {
         typed.STra_SatIsk = NumberIn(row, "STHAR_SATISK");
         typed.Isk_Flag = line.Isk_Flag;
         typed.KoliStok = line.KoliStok;
-        if (document.IsDepoBelgesi())  // another price than the cost was typed, and stays
-            typed.STra_IAF = typed.STra_BF == f.FEskiKalem.STra_BF ? f.FEskiKalem.STra_IAF
-                : typed.STra_BF == NumberIn(row, "STHAR_IAF")
-                ? typed.STra_BF
-                : 0;
+        if (document.IsDepoBelgesi()) {  // another price than the cost was typed, and stays
+            const double cost = NumberIn(row, "STHAR_IAF");
+            typed.STra_IAF = cost == 0                  ? 0
+                : typed.STra_BF == f.FEskiKalem.STra_BF ? f.FEskiKalem.STra_IAF
+                : typed.STra_BF == cost                 ? cost
+                                                        : 0;
+        }
         if (f.Bolgef)
             typed.BolgFarr = f.Bolgef->AsFloat();
         if (f.KalemQ->State() != dsInsert) {

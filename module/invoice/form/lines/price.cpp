@@ -101,10 +101,8 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
     const bool left = Sender == Fiyat, typed = left && std::exchange(PriceTyped, false);
     if (OTVFiyat && Sender == OTVFiyat && OtvByOwnValue.IsOn() && row.Number("OTVFIYAT") == 0)
         row.Set("OTVFIYAT", 1);
-    if (typed && GnlFat->IsDepoBelgesi()) {
+    if (typed && GnlFat->IsDepoBelgesi())
         row.Set("STHAR_IAF", 0);  // typed, though the goods may have cost as much
-        FEskiKalem.STra_IAF = 0;
-    }
     if (left)
         FYeniKalemdeFiyatiBozma = false;
     if (typed)

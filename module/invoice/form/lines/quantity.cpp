@@ -239,7 +239,6 @@ bool TGnlFatFrm::AskFinancialGroup()
     if (!TMaliGrupForm::Ask(this, FGnlKalem.Tur, group, workOrder))
         return false;
     row.Set("MUH_KODU", group);
-    FGnlKalem.MuhasebeKodu = group;
     FGnlKalem.KalemDetay.WorkOrder() = workOrder;
     return true;
 }

@@ -253,7 +253,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     if (!billed.Yapkod.isEmpty())
         row.Set("YAPKOD", billed.Yapkod);
     if (kind == afAFat && IsHizmetKodu(billed.STra_KOD) && !billed.MuhasebeKodu.isEmpty())
-        row.Set("MUH_KODU", form.FGnlKalem.MuhasebeKodu = billed.MuhasebeKodu);  // the expense becomes less
+        row.Set("MUH_KODU", QString(billed.MuhasebeKodu));  // the expense becomes less
     if (kind == afAFat && source.branch == GnlFat->FSube_Kodu && billed.DEPO_KODU > 0
         && row.Integer("DEPO_KODU") == int(form.FDep1))  // nobody has typed another one: they lie where they came to
         row.Set("DEPO_KODU", int(billed.DEPO_KODU));
