@@ -118,6 +118,7 @@ std::vector<TCardDef> MoneyCards(), TermsCards(), ProductionCards(), LineCards()
     FurtherCards(), PlanningCards(), PremiumCards(), MaintenanceCards(), AccountCards(),
     AssortmentCards();                      // among the CodeCards
 void CheckFurtherBarcode(TCardForm& card);  // the rule of STOKBAR, which stands with those of the stock card
+void AskAboutVariants(TCardForm& card, const char* column);  // that decides which sizes a stock has
 
 namespace lookups {
 // clang-format off

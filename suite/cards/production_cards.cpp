@@ -112,6 +112,7 @@ std::vector<TCardDef> ProductionCards()
             .groups = {{0, 0, {
                 {.column = "SIRANO", .label = 30581, .chars = 8, .required = true},
                 {.column = "C_YEDEK1", .label = 30702, .tick = true},
-                {.column = "C_YEDEK2", .label = 30703, .tick = true}}}}}};
+                {.column = "C_YEDEK2", .label = 30703, .tick = true}}}},
+            .check = [](TCardForm& card) { AskAboutVariants(card, "SIRANO"); }}};
     // clang-format on
 }
