@@ -249,14 +249,12 @@ std::vector<TBillingInvoice> InvoicesThatBill(
 QStringList HoldInvoicesThatBill(const TUstBilgiler& waybill, const QStringList& answered)
 {
     QStringList numbers = answered;
-    const bool sale = waybill.FtIrSip == afSIrs;
-    if (!sale)
-        for (const TBillingInvoice& billing : InvoicesThatBill(waybill, TaxNumberOf(waybill)))
-            numbers += billing.number;
+    for (const TBillingInvoice& billing : InvoicesThatBill(waybill, TaxNumberOf(waybill)))
+        numbers += billing.number;
     if (!numbers.isEmpty())
-        Database().run(Sql("select 1 from tblfatuirs where sube_kodu=%1 and ftirsip=%4 and cari_kodu=%2 and fatirs_no "
+        Database().run(Sql("select 1 from tblfatuirs where sube_kodu=%1 and ftirsip='2' and cari_kodu=%2 and fatirs_no "
                            "in %3 order by fatirs_no for update",
-            int(waybill.Sube), waybill.Cari.Kod, numbers, QChar(AltFatKod[sale ? afSFat : afAFat]))
+            int(waybill.Sube), waybill.Cari.Kod, numbers)
                            .toStdString());
     return numbers;
 }

@@ -5,10 +5,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
-#include "module/core/settings/shared_params.h"
 #include "module/invoice/document/links/named_waybills.h"
-#include "module/invoice/document/links/waybill_links.h"
-#include "module/invoice/params/param_record.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/temporary_stock.h"
@@ -111,55 +108,48 @@ static SqlPiece OfSameDirection(const TGnlFat& document)
         FatTipKod[ftZIade])};
 }
 
-static QString OpenWaybills(const TGnlFat& invoice, int branch)
+static QString OpenWaybills(const TGnlFat& purchase, int branch)
 {
-    const bool sale = invoice.IsSatisTarafi();
     return Sql(
-        "Select F.FATIRS_NO, Coalesce(F.GIB_FATIRS_NO, F.FATIRS_NO), F.TARIH, H.STOK_KODU, Sum(%3), %6 From (Select * "
-        "From TBLFATUIRS Where %7) F Join TBLSTHAR H On H.SUBE_KODU = F.SUBE_KODU And H.STHAR_FTIRSIP = F.FTIRSIP And "
-        "H.FISNO = F.FATIRS_NO And H.STHAR_ACIKLAMA = F.CARI_KODU Where F.SUBE_KODU = %1 And F.FTIRSIP = %5 And "
-        "F.CARI_KODU = %2 And %4 And %3 > 0 And Coalesce(H.L_YEDEK9,0) <= 0 Group By F.FATIRS_NO, F.GIB_FATIRS_NO, "
-        "F.TARIH, H.STOK_KODU Order By F.FATIRS_NO",
-        branch, invoice.Ust.Cari.Kod, SqlPiece{kStockOfRow}, OfSameDirection(invoice),
-        QChar(AltFatKod[sale ? afSIrs : afAIrs]), SqlPiece{sale ? "True" : "False"},
-        sale ? WaybillIsFree() : SqlPiece{"Coalesce(UPDATE_KODU,'') <> 'Y'"});
+        "Select F.FATIRS_NO, Coalesce(F.GIB_FATIRS_NO, F.FATIRS_NO), F.TARIH, H.STOK_KODU, Sum(%3), False From "
+        "TBLFATUIRS F Join TBLSTHAR H On H.SUBE_KODU = F.SUBE_KODU And H.STHAR_FTIRSIP = F.FTIRSIP And H.FISNO = "
+        "F.FATIRS_NO And H.STHAR_ACIKLAMA = F.CARI_KODU Where F.SUBE_KODU = %1 And F.FTIRSIP = '4' And F.CARI_KODU = "
+        "%2 And %4 And Coalesce(F.UPDATE_KODU,'') <> 'Y' And %3 > 0 And Coalesce(H.L_YEDEK9,0) <= 0 Group By "
+        "F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH, H.STOK_KODU Order By F.FATIRS_NO",
+        branch, purchase.Ust.Cari.Kod, SqlPiece{kStockOfRow}, OfSameDirection(purchase));
 }
 
-// Invoices that name no waybill, with what no waybill has given them yet. One without an e-invoice of its supplier is
+// Purchases that name no waybill, with what no waybill has given them yet. One without an e-invoice of its supplier is
 // written within a month of its waybill, and seldom before.
 static QString InvoicesWithoutWaybill(const TGnlFat& waybill, int branch)
 {
     const QDateTime& day = waybill.Ust.Tarih;
-    const bool sale = waybill.IsSatisTarafi();
     return Sql(
         "With F As (Select F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH, E.INCKEYNO Is Null ALONE From TBLFATUIRS F Left "
         "Join TBLEFATURA E On E.SUBE_KODU = F.SUBE_KODU And E.FTIRSIP = F.FTIRSIP And E.FATIRS_NO = F.FATIRS_NO And "
-        "E.CARI_KODU = F.CARI_KODU And F.FTIRSIP = '2' Where F.SUBE_KODU = %1 And F.FTIRSIP = %9 And F.CARI_KODU = %2 "
+        "E.CARI_KODU = F.CARI_KODU Where F.SUBE_KODU = %1 And F.FTIRSIP = '2' And F.CARI_KODU = %2 "
         "And %3 And F.TARIH Between %5 And %6 And (E.INCKEYNO Is Not Null Or F.TARIH Between %7 And %8) And "
         "Coalesce(F.UPDATE_KODU,'') <> 'Y' And Not Exists (Select From TBLEFATMAS M Join TBLEFATDOCREF R On "
         "R.EFATMASINC = M.INCKEYNO And R.DOCREFTYPE = 'IRSALIYE' Where M.EFATINCKEYNO = E.INCKEYNO) And Not Exists "
         "(Select From TBLEFATMAS M Join TBLEFATKALEM K On K.EFATMASINC = M.INCKEYNO And K.IRSALIYENO <> '' Where "
         "M.EFATINCKEYNO = E.INCKEYNO)) Select F.FATIRS_NO, Coalesce(F.GIB_FATIRS_NO, F.FATIRS_NO), F.TARIH, "
         "H.STOK_KODU, Sum(%4), F.ALONE From F Join TBLSTHAR H On H.SUBE_KODU = %1 And H.STHAR_ACIKLAMA = %2 And "
-        "(H.STHAR_FTIRSIP = %9 And H.FISNO = F.FATIRS_NO And Coalesce(H.IRSALIYE_NO,'') = '' Or H.STHAR_FTIRSIP In "
-        "%10 And H.IRSALIYE_NO = F.FATIRS_NO And H.YEDEK13 = -1) And Coalesce(H.L_YEDEK9,0) <= 0 Group By "
+        "(H.STHAR_FTIRSIP = '2' And H.FISNO = F.FATIRS_NO And Coalesce(H.IRSALIYE_NO,'') = '' Or H.STHAR_FTIRSIP In "
+        "('B','F') And H.IRSALIYE_NO = F.FATIRS_NO And H.YEDEK13 = -1) And Coalesce(H.L_YEDEK9,0) <= 0 Group By "
         "F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH, F.ALONE, H.STOK_KODU Having Sum(%4) > 0.000001 Order By F.FATIRS_NO",
         branch, waybill.Ust.Cari.Kod, OfSameDirection(waybill),
-        SqlPiece{QString("Case When H.STHAR_FTIRSIP In ('1','2') Then %1 Else -Coalesce(H.F_YEDEK3,0) End")
-                     .arg(kStockOfRow)},
-        day.addDays(-92), day.addDays(92), day.addDays(-6), day.addDays(31), QChar(AltFatKod[sale ? afSFat : afAFat]),
-        SetAsideKinds(sale));
+        SqlPiece{QString("Case When H.STHAR_FTIRSIP = '2' Then %1 Else -Coalesce(H.F_YEDEK3,0) End").arg(kStockOfRow)},
+        day.addDays(-92), day.addDays(92), day.addDays(-6), day.addDays(31));
 }
 
-// The mail of a company comes to one of its branches, and the goods may come to another; who sells writes both papers
-// in his own. One by one: the tables are sorted by them.
-static std::vector<TOtherPaper> InItsBranches(const TGnlFat& document, QString (*select)(const TGnlFat&, int))
+// The mail of a company comes to one of its branches, and the goods may come to another. One by one: the tables are
+// sorted by them.
+static std::vector<TOtherPaper> InEveryBranch(const TGnlFat& document, QString (*select)(const TGnlFat&, int))
 {
     const CachedRows branches(Database().run(
         Sql("select sube_kodu, case when sube_kodu<>%1 then coalesce(unvan, sube_kodu::text) end as elsewhere from "
-            "tblsubeler where sube_kodu=%1 or isletme_kodu=%2 and %3 order by sube_kodu",
-            int(document.FSube_Kodu), int(NeededSession().Company().IsletmeKodu),
-            SqlPiece{document.IsSatisTarafi() ? "false" : "true"})
+            "tblsubeler where sube_kodu=%1 or isletme_kodu=%2 order by sube_kodu",
+            int(document.FSube_Kodu), int(NeededSession().Company().IsletmeKodu))
             .toStdString()));
     std::vector<TOtherPaper> papers;
     for (int row = 0; row < branches.RowCount(); row++)
@@ -188,27 +178,6 @@ static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document)
     return goods;
 }
 
-// Who sells writes both papers, and mostly makes one of the other. He is asked where he has typed the same twice. One
-// invoice bills several waybills whole, but no waybill belongs to two. He may have sold as many twice: nothing is
-// ticked, and Enter goes on.
-static void KeepOnlyTheSame(std::vector<TOtherPaper>& papers, bool bills)
-{
-    std::erase_if(papers, [](const TOtherPaper& each) { return !each.chosen; });
-    if (!bills && papers.size() > 1)
-        papers.clear();
-    for (TOtherPaper& each : papers)
-        each.chosen = false;
-}
-
-static QString Question(const TGnlFat& document)
-{
-    const bool bills = IsInvoice(document.Ust.FtIrSip);
-    return (document.IsSatisTarafi() ? Msg(31985, "The goods of %1 stand on these papers, too. Do they")
-            : bills                  ? Msg(31981, "%1 names no waybill. Which of these")
-                                     : Msg(31982, "These invoices name no waybill. Which of them"))
-        .arg(KnownNumber(document.Ust));
-}
-
 std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document)
 {
     const TPiecesByStock goods = GoodsWithoutPaper(document);
@@ -216,10 +185,10 @@ std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document)
         return {};
     const bool bills = IsInvoice(document.Ust.FtIrSip);
     std::vector<TOtherPaper> papers = HoldingSameGoods(
-        goods, document.Ust.Tarih, InItsBranches(document, bills ? OpenWaybills : InvoicesWithoutWaybill));
-    if (document.IsSatisTarafi())
-        KeepOnlyTheSame(papers, bills);
-    const QString question = Question(document);
+        goods, document.Ust.Tarih, InEveryBranch(document, bills ? OpenWaybills : InvoicesWithoutWaybill));
+    const QString question = (bills ? Msg(31981, "%1 names no waybill. Which of these")
+                                    : Msg(31982, "These invoices name no waybill. Which of them"))
+                                 .arg(KnownNumber(document.Ust));
     if (papers.empty() || !ChoosePapers || !ChoosePapers(question, papers))
         return {};
     std::erase_if(papers, [](const TOtherPaper& each) { return !each.chosen; });
@@ -245,28 +214,12 @@ void AskForOrders(const TGnlFat& document, TWaitingOrders& ordered)
     ordered.KeepOnly(chosen);
 }
 
-// In the sale of an order goods leave for it, whatever else has left.
-static bool MayBeTypedTwice(const TGnlFat& sale)
-{
-    return WaybillsMoveToInvoice.IsOn() && sale.Ust.Cari.Kod != kWalkIn && sale.Ust.Faturalasmayacak != 'E'
-        && std::ranges::all_of(
-            sale.FGnlKalemler.KlmList(), [](const TGnlKalemPtr& line) { return line->STra_SIPNUM.isEmpty(); });
-}
-
 QString AskForSameGoodsByNow(TGnlFat& document)
 {
     document.AnsweredPapers.clear();
-    if (document.FAltFat > afAIrs || document.Onaylandimi())
+    if (!OneOf(document.FAltFat, {afAFat, afAIrs}) || document.Onaylandimi())
         return {};
-    if (document.FAltFat == afSFat) {
-        if (document.Prm.c_yedek8 == 'E')  // he was asked on the way to the lines
-            return {};
-        document.YeniIrsListe.clear();
-    }
-    if (document.IsSatisTarafi()) {
-        if (!MayBeTypedTwice(document))
-            return {};
-    } else if (document.FAltFat == afAFat) {
+    if (document.FAltFat == afAFat) {
         const int linked = document.fFatnoLinkedEfatnoId, eInvoice = linked > 0 ? linked : EInvoiceOf(document);
         if (eInvoice && !WaybillsNamedBy(eInvoice).empty())
             return {};
@@ -280,6 +233,6 @@ QString AskForSameGoodsByNow(TGnlFat& document)
                 ? TEnteredWaybill{.number = paper.official, .elsewhere = paper.elsewhere}.ExplainBranch(own)
                 : TBillingInvoice{.number = paper.official, .elsewhere = paper.elsewhere}.Explain(document.Ust, own);
     for (const TOtherPaper& paper : papers)
-        (document.FAltFat == afSFat ? document.YeniIrsListe : document.AnsweredPapers) += paper.number;
+        document.AnsweredPapers += paper.number;
     return {};
 }

@@ -16,7 +16,8 @@
 static bool LinkedWaybillsAreParked() { return WaybillsMoveToInvoice.IsOn(); }
 bool LinkingDropsAccountMovements() { return LinkedWaybillsAreParked() && GetFatParam(afSFat).IRS_CARI == 'E'; }
 
-SqlPiece WaybillIsFree()
+// A finished waybill that is to be invoiced, and that no invoice has.
+static SqlPiece WaybillIsFree()
 {
     return {"S_YEDEK1 Is Null And Coalesce(FATURALASMAYACAK,'H') = 'H' And Coalesce(UPDATE_KODU,' ') <> 'Y' And "
         + Approved().text};

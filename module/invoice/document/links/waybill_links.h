@@ -1,7 +1,6 @@
 // Sales waybills that an invoice with lines of its own bills afterwards. They carry its number (S_YEDEK1). Under the
 // setting IRSBAGLAVESIL they are set aside instead: the invoice moves their goods, and the customer owes only it.
 #pragma once
-#include "module/core/sql/literals.h"
 #include "module/invoice/document/document.h"
 
 struct TLinkableWaybill {
@@ -9,7 +8,6 @@ struct TLinkableWaybill {
     QDateTime date;
     bool linked = false;  // to this invoice; else to none
 };
-SqlPiece WaybillIsFree();  // a condition on headers: it is finished, to be invoiced, and no invoice has it
 std::vector<TLinkableWaybill> ReadLinkableWaybills(const TUstBilgiler& invoice);  // by number
 QStringList LinkedWaybills(const TUstBilgiler& invoice);
 bool HasLinkedWaybills(const TGnlFat& document);  // in the tables

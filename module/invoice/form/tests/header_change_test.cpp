@@ -4,7 +4,6 @@
 #include "module/invoice/dialogs/export/export_type_dialog.h"
 #include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "module/invoice/document/form_helpers.h"
-#include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/header_access.h"
@@ -471,7 +470,6 @@ int main()
     db::TestDatabase database;
     TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
     InvoiceModule()->InitDll(*session);
-    ChoosePapers = nullptr;  // the same goods on two papers left twice
     {
         const SessionScope inForce(session);
         THeaderUser user{{*session}};

@@ -395,9 +395,9 @@ void DocumentSave::Run()
             FollowReceivingCustomer();
         if (number && fat.FAltFat == afAIrs)
             ValueTransitSale();
-        if (!number && OneOf(fat.FAltFat, {afSIrs, afAIrs}) && !SaveLeavesUnfinished(fat))
+        if (!number && fat.FAltFat == afAIrs && !SaveLeavesUnfinished(fat))
             if (const QStringList invoices = HoldInvoicesThatBill(u, fat.AnsweredPapers); !invoices.isEmpty())
-                stocks.AddStored(Sql("sube_kodu=%1 and sthar_ftirsip in ('1','2') and sthar_aciklama=%2 and fisno in "
+                stocks.AddStored(Sql("sube_kodu=%1 and sthar_ftirsip='2' and sthar_aciklama=%2 and fisno in "
                                      "%3",
                     branch, u.Cari.Kod, invoices));  // which follow it into its warehouse
         WriteHeader();
@@ -549,19 +549,6 @@ static void LinkPaperWaybill(TGnlFat& waybill)
             waybill.FHata->Ekle(false, 0, 0, THataTip::htBilgi, billing.Explain(u, u.FatIrs_No));
 }
 
-// Its goods have left with invoices that were typed first.
-static void LinkOwnWaybill(TGnlFat& waybill)
-{
-    for (const QString& number : waybill.AnsweredPapers) {
-        TGnlFat invoice(waybill.FHata, GetFatParam(afSFat), afSFat, false, nullptr, waybill.FSube_Kodu);
-        if (!invoice.BulVeGetir(afSFat, number, waybill.Ust.Cari.Kod, true, false, false))
-            continue;
-        LockStoredDocument(invoice, invoice.Ust);
-        HoldWaybills(invoice, {waybill.Ust.FatIrs_No});
-        LinkWaybills(invoice, {}, {waybill.Ust.FatIrs_No});
-    }
-}
-
 static void LinkIncomingDocument(TGnlFat& fat, const QStringList& waybills)
 {
     const bool linked = fat.fFatnoLinkedEfatnoId > 0
@@ -575,8 +562,6 @@ static void LinkIncomingDocument(TGnlFat& fat, const QStringList& waybills)
         ReleaseRenumberedRecord(fat);
     if (fat.FAltFat == afAIrs && !fat.Flagler.contains(fgEfatura) && !SaveLeavesUnfinished(fat))
         LinkPaperWaybill(fat);
-    else if (fat.FAltFat == afSIrs)
-        LinkOwnWaybill(fat);
     else if (!renumbered)
         SetWaybillsAside(fat, waybills);
 }
