@@ -1,4 +1,5 @@
 #include "platform/database/sql_text.h"
+#include <array>
 #include <optional>
 #include <unordered_set>
 
@@ -73,7 +74,14 @@ bool IsForeign(std::string_view word)
         "NEXTVAL", "CONVERT", "NVARCHAR", "VARCHAR2", "NUMBER", "MAX", "DBO", "KORVAN", "TEMPDB", "EXEC", "EXECUTE",
         "NOLOCK", "UPDLOCK", "ROWLOCK", "HOLDLOCK", "READPAST", "PUBLIC", "DATEPART", "DATEDIFF", "DATEADD",
         "OBJECT_ID"};
-    return word[0] == '#' || (word.size() >= 3 && word.size() <= 9 && foreign.contains(Upper(word)));
+    static const auto sizes = [] {  // by the first letter: nearly all words are known by it
+        std::array<uint16_t, 32> known{};
+        for (const std::string& each : foreign)
+            known[each[0] & 31] |= uint16_t(1 << each.size());
+        return known;
+    }();
+    return word[0] == '#'
+        || (word.size() <= 9 && (sizes[word[0] & 31] >> word.size() & 1) != 0 && foreign.contains(Upper(word)));
 }
 
 }

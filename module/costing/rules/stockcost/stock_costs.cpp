@@ -209,7 +209,8 @@ static std::unique_ptr<db::Result> ReadMovements(const TCostSource& source)
                    and p.sthar_gckod = 'G' and p.sthar_gcmik > 0 where d.refinckeyno = m.inckeyno and d.tablotipi = 1
                    order by (p.sira = d.iadesirano) is true desc, p.inckeyno desc limit 1)
                    when maliyetturu = 'F' then (select p.inckeyno from tblfiyfarkmas d join tblsthar p on p.stok_kodu = m.stok_kodu
-                   and p.sube_kodu = d.sube_kodu and p.fisno = d.fatirs_no and p.sthar_gckod = 'G' and p.sthar_gcmik > 0
+                   and p.sube_kodu = d.sube_kodu and p.sthar_ftirsip in ('2', '4') and p.fisno = d.fatirs_no
+                   and p.sthar_gckod = 'G' and p.sthar_gcmik > 0
                    left join tblfiyfarktra t on t.masinckeyno = d.inckeyno and t.stharinckeyno = p.inckeyno
                    where d.farkfatno in (m.fisno, m.irsaliye_no) and d.sube_kodu = m.sube_kodu
                    and coalesce(d.farkcari_kodu, d.cari_kodu) = m.sthar_aciklama
