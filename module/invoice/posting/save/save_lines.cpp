@@ -406,8 +406,11 @@ void DocumentSave::CheckDeliveredLines()
              !fat.FQuery2.Eof(); fat.FQuery2.Next())
             onDispatch.insert(fat.FQuery2.Fields(0).AsInteger(), fat.FQuery2.Fields(1).AsFloat());
     for (q.First(); !q.Eof(); q.Next()) {
-        const double taken = DeliveredOf(DeliveriesSeenBy(fat.FAltFat, fat.FAltFat, fat.Prm), q).goods
-            + onDispatch.value(key());
+        const TDelivered delivered = DeliveredOf(DeliveriesSeenBy(fat.FAltFat, fat.FAltFat, fat.Prm), q);
+        // Free goods that nobody had ordered came on top of the line, as long as it is there.
+        const double orderedFree = number(number("L_YEDEK9") == -1 ? "KKMALF" : "STHAR_MALFISK"),
+                     onTop = held.contains(key()) ? std::max(0.0, delivered.free - orderedFree) : 0,
+                     taken = delivered.goods - onTop + onDispatch.value(key());
         if (held.value(key()) + 1e-8 < std::min(stored(), taken))
             Refuse(q.FieldByName("STOK_KODU").AsString() + ": " + InvoiceText(held.contains(key()) ? 1737 : 1691));
     }
