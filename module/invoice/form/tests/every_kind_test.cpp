@@ -250,31 +250,44 @@ static void Deliver(const TKind& order)
         told.clear();
 }
 
-// The order has 200 of freight for 40 kilos. Ten pieces of 2 kilos bear 100, however often their quantity is left.
+// The order has 200 of freight for 40 kilos. Five pieces of 2 kilos bear 50, however often their quantity is left, and
+// so does a box of five.
 static void FreightOnce()
 {
     static const TKind kWaybill = {afSIrs, "freight", "fatuirs", "sthar", "", {kCustomer}, "", ""};
     NeededSession().Connection().run("update tblsipamas set fat_altm1=200,toplam_mik=40 where fatirs_no::int=980");
-    NeededSession().Connection().run("update tblstsabit set birim_agirlik=2,nakliyet_tut=5 where stok_kodu='STK-002'");
+    NeededSession().Connection().run("update tblstsabit set birim_agirlik=2,nakliyet_tut=5,olcu_br2='KL',pay_1=1,"
+                                     "payda_1=5 where stok_kodu='STK-002'");
+    NeededSession().Connection().run("update tblsfatuprm set farkli_birimden_giri='E'");
+    RefreshFatParams();
     WriteSetting("FATURA", "NAKLIYEDESTEGI", "");
-    TTypist user{kWaybill};
-    user.form->Siparisler->SipAktarBtn->Click();
-    user.Press("991\n");
-    user.Through([&] { return user.Typed(); });
-    user.Press("STK-002\n");
-    int passes = 0;
-    user.Through([&] {
-        if (user.at == "Fiyat" && passes == 1) {
-            user.form->Miktar->SetFocus();
-            user.Press({});
-        }
-        passes += user.at == "Miktar";
-        return user.at == "SiparisNo" ? "980" : user.at == "SipKont" ? "2" : user.at == "Miktar" ? "10" : "";
-    });
-    user.Confirm();
-    CHECK(passes == 2
-        && Value("select trim_scale(fat_altm1)::text from fatuirs where fatirs_no='000000000000991'") == "100");
+    for (const auto& [number, quantity, unit] : {std::tuple("991", "5", 0), {"992", "1", 1}}) {
+        TTypist user{kWaybill};
+        user.form->Siparisler->SipAktarBtn->Click();
+        user.Press(QString(number) + '\n');
+        user.Through([&] { return user.Typed(); });
+        user.Press("STK-002\n");
+        int passes = 0;
+        user.Through([&] {
+            if (user.at == "Fiyat" && passes == 1) {
+                user.form->Miktar->SetFocus();
+                user.Press({});
+            }
+            if (user.at == "Miktar" && passes++ == 0) {
+                user.form->FarkliBirim->SetItemIndex(unit);
+                user.form->FarkliBirimChange(user.form->FarkliBirim);
+            }
+            return user.at == "SiparisNo" ? "980" : user.at == "SipKont" ? "2" : user.at == "Miktar" ? quantity : "";
+        });
+        user.Confirm();
+        const QString freight = Value("select trim_scale(fat_altm1)::text from fatuirs where fatirs_no='"
+            + QString(number).rightJustified(15, '0') + '\'');
+        if (passes != 2 || freight != "50")
+            std::printf("freight of %s: %s, passed %d times\n", number, qPrintable(freight), passes), failures++;
+    }
     RemoveSetting("FATURA", "NAKLIYEDESTEGI");
+    NeededSession().Connection().run("update tblsfatuprm set farkli_birimden_giri='H'");
+    RefreshFatParams();
 }
 
 // A slip starts with what the goods cost. It has no due dates, also where nobody may leave them out.
