@@ -227,6 +227,23 @@ static long double WithSpecialTax(const TGnlFat& document, const TGnlKalem& line
     return tax == 0 ? 1 : held ? price / (price - tax) : (price + tax) / price;
 }
 
+// Rounded on the way there and back it would be another one: the line keeps the price as it was said.
+static void KeepPriceAsSaid(const TGnlFat& document, TGnlKalem& line, const TGnlKalem& before)
+{
+    const bool foreign = line.STra_DOVFIAT != 0;
+    double& price = foreign ? line.STra_DOVFIAT : line.STra_BF;
+    const double lastDigit = std::pow(10, -document.NDSVal[foreign ? ndstDovFiyat : ndstFiyat]);
+    if (line.FiyatEsasi != PriceBasis::Other) {
+        const double said = std::exchange(line.EsasKuru, foreign ? before.STra_DOVFIAT : before.STra_BF);
+        if (said != 0 && std::abs(said - price) < 1.5 * lastDigit) {
+            price = said;
+            line.EsasKuru = 0;
+        }
+    }
+    if (foreign && document.Prm.Tl_Yuvarlansin == 'E')  // its lira follow what was rounded
+        line.STra_BF = document.FiyatYuvarla(price * before.STra_BF / before.STra_DOVFIAT);
+}
+
 void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat, double rate)
 {
     const bool isCost = line.STra_KDV == 0 && VatInPrice(line) != 0;  // then the price holds it in any case
@@ -237,10 +254,13 @@ void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat, double
         rate = std::abs(line.STra_BF / line.STra_DOVFIAT);
     const long double withTax = WithSpecialTax(document, line, heldVat);
     const double pieces = PiecesForEachPaid(line);
+    const TGnlKalem before = line;
     if (line.STra_DOVFIAT != 0)
         line.STra_DOVFIAT = PriceInTermsOf(
             document, line, line.STra_DOVFIAT, held, line.STra_KDV, rate > 0 ? rate : 1, pieces);
     line.STra_BF = PriceInTermsOf(document, line, line.STra_BF, held, line.STra_KDV, 0, pieces);
+    if (heldVat != document.Ust.KDV_Dahilmi)
+        KeepPriceAsSaid(document, line, before);
     // where VAT comes off first, discounts never hold any
     if (line.Isk_Flag == itTutar && document.Prm.KDVDAHILONCEKDVDUSUL != 'E') {
         const auto inTerms = [&](double off, bool foreign) {
@@ -435,31 +455,6 @@ std::vector<std::optional<TGnlKalem>> AgreedWholes(TGnlFat& document, const std:
     return wholes;
 }
 
-// False: the price is not what was agreed there.
-static bool ChangeTerms(const TGnlFat& document, TGnlKalem& line, const TGnlKalem& then, const TGnlKalem& now)
-{
-    const auto same = [](double a, double b) { return RoundToDecimals(a - b, 8) == 0; };
-    const bool foreign = line.STra_DOVTIP && line.STra_DOVFIAT != 0, sameWorth = SameLira(document, line, then);
-    if (foreign ? !same(line.STra_DOVFIAT, then.STra_DOVFIAT) : !sameWorth)
-        return false;
-    line.STra_BF = sameWorth ? now.STra_BF  // else at a rate of its own
-                             : document.FiyatYuvarla(line.STra_BF / line.STra_DOVFIAT * now.STra_DOVFIAT);
-    line.Yed_Bf = line.STra_BF;
-    if (foreign)
-        line.STra_DOVFIAT = now.STra_DOVFIAT;
-    if (line.Isk_Flag == itTutar && same(line.STra_SatIsk, then.STra_SatIsk)) {
-        line.STra_SatIsk = now.STra_SatIsk;
-        line.KalemDetay.Iskonto1DovTut = now.KalemDetay.Iskonto1DovTut;
-    }
-    line.KalemFlag += kfGuncelle;
-    return true;
-}
-
-static bool ChangeTerms(const TGnlFat& document, TGnlKalem& line, const TEitherPrice& then, const TEitherPrice& now)
-{
-    return ChangeTerms(document, line, then[0], now[0]) || ChangeTerms(document, line, then[1], now[1]);
-}
-
 static bool IsMadeOfOthers(const TGnlFat& document, const TGnlKalem& line)
 {
     return std::ranges::any_of(
@@ -477,9 +472,8 @@ bool CostsAsPaidLast(const TGnlFat& document, const TGnlKalem& line)
 
 static bool IsSaidElsewhere(const TGnlFat& document, const TGnlKalem& line, int term)
 {
-    const QChar where = WhereSaid(line, term);
-    return where == SaidBy::LastPurchase
-        || (IsMadeOfOthers(document, line) && where != QChar(AltFatKod[document.Ust.FtIrSip]));
+    return WhereSaid(line, term) == SaidBy::LastPurchase
+        || (IsMadeOfOthers(document, line) && !IsSaidHere(document, line, term));
 }
 
 bool FollowsVatTerms(const TGnlFat& document, const TGnlKalem& line)
@@ -497,6 +491,7 @@ static void FollowVatTerms(const TGnlFat& document, TGnlKalem& line, const TGnlK
     if (IsSaidElsewhere(document, priced, LineTerm::Price)) {
         line.STra_BF = line.Yed_Bf = turned.STra_BF;
         line.STra_DOVFIAT = turned.STra_DOVFIAT;
+        line.EsasKuru = turned.EsasKuru;
     }
     if (IsSaidElsewhere(document, priced, 1)) {
         line.STra_SatIsk = turned.STra_SatIsk;
@@ -525,20 +520,22 @@ void FollowVatTerms(TGnlFat& document)
     }
 }
 
-void FollowFreeGoods(TGnlFat& document, TGnlKalem& line, double piecesForEachPaidBefore)
+void FollowFreeGoods(const TGnlFat& document, TGnlKalem& line, double piecesForEachPaidBefore)
 {
-    if (line.OtvFlag == 0 || document.KalemOtvOranli(line))
+    const double said = line.EsasKuru;
+    if (line.OtvFlag == 0 || document.KalemOtvOranli(line) || line.FiyatEsasi == PriceBasis::Other || said == 0)
         return;
-    const bool withVat = document.Ust.KDV_Dahilmi;
-    TGnlKalem before = line;
-    before.STra_MALFISK = (piecesForEachPaidBefore - 1) * (line.STra_GCMIK + line.Stra_Exportmik);
-    for (const TSourceKinds& source : kSourceKinds) {
-        const TAgreedLines agreed = ReadAgreed(document, {&line}, source);
-        for (auto [at, end] = agreed.equal_range(SourceOf(document, line, source)); at != end; ++at)
-            if (ChangeTerms(document, line, InTermsOf(document, at->second, before, withVat),
-                    InTermsOf(document, at->second, line, withVat)))
-                return;
-    }
+    const auto with = [&](double piecesForEachPaid) {
+        TGnlKalem agreed = line;
+        agreed.EsasKuru = 0;
+        agreed.STra_MALFISK = (piecesForEachPaid - 1) * (line.STra_GCMIK + line.Stra_Exportmik);
+        agreed.STra_BF = line.STra_DOVFIAT != 0 ? line.STra_BF / line.STra_DOVFIAT * said : said;
+        agreed.STra_DOVFIAT = line.STra_DOVFIAT != 0 ? said : 0;
+        TakeVatTerms(document, agreed, !document.Ust.KDV_Dahilmi);
+        return agreed;
+    };
+    if (SameLira(document, with(piecesForEachPaidBefore), line))  // else somebody has typed another one
+        line.TakePrice(with(PiecesForEachPaid(line)));
 }
 
 QStringList StocksOf(const TGnlKalemler& lines)

@@ -33,10 +33,20 @@ void NoteWhere(TGnlKalem& line, int term, QChar document)
     line.Soyleyen = noted;
 }
 
+bool IsSaidHere(const TGnlFat& document, const TGnlKalem& line, int term)
+{
+    return WhereSaid(line, term) == QChar(AltFatKod[document.Ust.FtIrSip]);
+}
+
+void NoteSaidHere(const TGnlFat& document, TGnlKalem& line, int term)
+{
+    NoteWhere(line, term, AltFatKod[document.Ust.FtIrSip]);
+}
+
 void NotePrice(const TGnlFat& document, TGnlKalem& line, QChar who)
 {
     NoteWhoSaid(line, LineTerm::Price, who);
-    NoteWhere(line, LineTerm::Price, AltFatKod[document.Ust.FtIrSip]);
+    NoteSaidHere(document, line, LineTerm::Price);
 }
 
 void NoteChanges(TGnlKalem& line, const TGnlKalem& before, QChar who)

@@ -24,7 +24,9 @@ void NoteAllTerms(TGnlKalem& line, QChar who);
 // which they were said. That is noted by the letter of its kind, so what is made of it has them as agreed elsewhere. A
 // price may also come from the last purchase. No letter: a line has what its source agreed, or else was priced here.
 QChar WhereSaid(const TGnlKalem& line, int term);
+bool IsSaidHere(const TGnlFat& document, const TGnlKalem& line, int term);
 void NoteWhere(TGnlKalem& line, int term, QChar document);
+void NoteSaidHere(const TGnlFat& document, TGnlKalem& line, int term);
 void NotePrice(const TGnlFat& document, TGnlKalem& line, QChar who);    // it is said anew, here
 void NoteChanges(TGnlKalem& line, const TGnlKalem& before, QChar who);  // of what is other than before
 

@@ -148,7 +148,7 @@ bool TLineSources::KeepSaid(TGnlKalem& line, bool isSent) const
             TakeDiscount(line, said, slot);
             NoteWhoSaid(line, slot, SaidBy::User);
             if (slot == 1)
-                NoteWhere(line, slot, AltFatKod[AltFat]);
+                NoteSaidHere(*GnlFat, line, slot);
         }
     if (isSent)
         line.STra_KDV = said.STra_KDV;

@@ -146,6 +146,31 @@ static void RoundedPrices(TTypingUser&)
     CHECK(line.STra_BF == 333 && std::abs(line.STra_DOVFIAT - 8.3333) < 1e-9);
 }
 
+// Where prices are rounded, each is the same again when the document says it as it was said, with VAT or without.
+static void ThereAndBack(TTypingUser&)
+{
+    TSampleDocument document;
+    document.fat.Prm.Tl_Yuvarlansin = 'E';
+    document.fat.NDSVal[ndstFiyat] = document.fat.NDSVal[ndstDovFiyat] = 2;
+    int lost = 0;
+    for (const double vatRate : {1, 10, 20})
+        for (const bool foreign : {false, true})
+            for (int kurus = 1; kurus < 1300; kurus++) {
+                TGnlKalem line;
+                line.STra_KDV = vatRate;
+                (foreign ? line.STra_DOVFIAT : line.STra_BF) = kurus / 100.0;
+                if (foreign)
+                    line.STra_BF = RoundToDecimals(kurus * 0.4, 2);
+                const TGnlKalem said = line;
+                for (const bool heldVat : {true, false, true, false}) {
+                    document.fat.Ust.KDV_Dahilmi = !heldVat;
+                    TakeVatTerms(document.fat, line, heldVat);
+                }
+                lost += line.STra_BF != said.STra_BF || line.STra_DOVFIAT != said.STra_DOVFIAT;
+            }
+    CHECK(lost == 0);
+}
+
 // Who agrees on a price with VAT means the special consumption tax, too, and its VAT. Prices of one piece at 20 %.
 static void SpecialTaxInPrices(TTypingUser&)
 {
@@ -376,7 +401,7 @@ int main()
                          .arg(table));
              RefreshFatParams();
          },
-            RoundedPrices, SpecialTaxInPrices, SourceAndVat, TaxedGoodsOfOthers, CasesOfPart, FreeGoods,
+            RoundedPrices, ThereAndBack, SpecialTaxInPrices, SourceAndVat, TaxedGoodsOfOthers, CasesOfPart, FreeGoods,
             FreeGoodsComeBack, ScrewsComeBack, PriceOfTheInvoice,
             [&](TTypingUser& user) {
                 AddParcel(company.login());
