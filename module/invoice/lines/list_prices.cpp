@@ -455,7 +455,7 @@ std::vector<std::optional<TGnlKalem>> AgreedWholes(TGnlFat& document, const std:
     return wholes;
 }
 
-static bool IsMadeOfOthers(const TGnlFat& document, const TGnlKalem& line)
+bool IsMadeOfOthers(const TGnlFat& document, const TGnlKalem& line)
 {
     return std::ranges::any_of(
         kSourceKinds, [&](const auto& source) { return !SourceOf(document, line, source).first.isEmpty(); });

@@ -75,6 +75,7 @@ double AmountInTermsOf(
 void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat, double rate = 0);
 // The line has got more or less free goods than those for which its price was taken over from another document.
 void FollowFreeGoods(const TGnlFat& document, TGnlKalem& line, double piecesForEachPaidBefore);
+bool IsMadeOfOthers(const TGnlFat& document, const TGnlKalem& line);
 // Nobody has said the price of the line: it is that of the last purchase.
 bool CostsAsPaidLast(const TGnlFat& document, const TGnlKalem& line);
 // The prices of the document have begun, or ceased, to hold VAT. What its lines took from waybills, orders, offers or

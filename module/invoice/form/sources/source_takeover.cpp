@@ -148,14 +148,15 @@ bool TLineSources::KeepSaid(TGnlKalem& line, bool isSent) const
             TakeDiscount(line, said, slot);
             NoteWhoSaid(line, slot, SaidBy::User);
             if (slot == 1)
-                NoteSaidHere(*GnlFat, line, slot);
+                NoteWhere(line, slot, AltFatKod[AltFat]);
         }
     if (isSent)
         line.STra_KDV = said.STra_KDV;
     if (!isSent && WhoSaidPrice(said) != SaidBy::User)
         return false;
     line.TakePrice(said);
-    NotePrice(*GnlFat, line, SaidBy::User);
+    NoteWhoSaid(line, LineTerm::Price, SaidBy::User);
+    NoteWhere(line, LineTerm::Price, AltFatKod[AltFat]);  // it has no source until now
     return true;
 }
 
