@@ -20,10 +20,13 @@ create or replace function k_branches_of_lines(text, smallint, text) returns sma
 -- KALEMDETAY, STHAR_GCMIK, STHAR_MALFISK, STHAR_SATISK and the rates of the other discounts. Companies that keep gross prices in both of the
 -- first have the net one in the foreign price, or beside it: there the line is rounded to a cent, which is no discount. None there is 0 for what was given away: free goods, or a discount of all (of the
 -- first discount 0.001 is 100 %). Code takes NetPriceOf (module/core/sql/document_lines.h).
+-- Each value that may be a query stands once in it, so that the server puts the expression in the place of the call.
+create or replace function k_net_by_foreign(gross numeric, price numeric, foreign_net numeric, quantity numeric) returns numeric language sql immutable parallel safe as
+    $$select case when abs(price - foreign_net) * greatest(abs(quantity), 1) > 0.01 then gross * nullif(foreign_net, 0) / price end$$;
 create or replace function k_net_price(net numeric, gross numeric, currency integer, price numeric, foreign_net numeric,
     quantity numeric, free numeric, discount numeric, variadic rates numeric[]) returns numeric language sql immutable parallel safe as
     $$select case when net <> gross then net when coalesce(currency, 0) = 0 and price <> 0 then price
-        else coalesce(case when price <> 0 and abs(price - foreign_net) * greatest(abs(quantity), 1) > 0.01 then gross * nullif(foreign_net, 0) / price end,
+        else coalesce(case when price <> 0 then k_net_by_foreign(gross, price, foreign_net, quantity) end,
             case when free > 0 and free = quantity or discount in (0.001, gross) or 100 = any(rates) then 0 else net end) end$$;
 -- The rate of VAT that the prices of a stored line hold, or 0, from STHAR_KDV, F_YEDEK6 of its KALEMDETAY and KDV_DAHILMI of its header: the details say it where
 -- VAT is part of the cost.
