@@ -103,6 +103,9 @@ static void Dates()
         && !CheckDateLockForDate(onlyLent, poRecord, DateOf(2026, 3, 5)) && OfferedPrograms({onlyLent}).size() == 1);
     CHECK(GetTransferredDateLimits(sales)->last == today.addDays(7));
     CHECK(CanPrintByUserRight(onlyLent) && !HasExcelExportRight(onlyLent));
+    Run("update tblkullanp set sube_kodu=7 where kullanici_no=3");  // he works in another branch
+    CHECK(CheckDateLock(onlyLent) == 0 && OfferedPrograms({onlyLent}).empty() && !CanPrintByUserRight(onlyLent));
+    Run("update tblkullanp set sube_kodu=0 where kullanici_no=3");
 
     // What the other one may not do any more, as to write in a month that was closed, his deputy may not either.
     Run("update tblkullanprogp set yedek5=current_date, yedek6=current_date + 30 where kullanici_no=3");
