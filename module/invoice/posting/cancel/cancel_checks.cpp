@@ -5,6 +5,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/customer_reads.h"
@@ -199,6 +200,10 @@ bool DocumentCancel::DecideOnWaybills()
         return true;
     for (const QDateTime& day : billed.days)
         if (!CheckUserRight(program.module, program.program, poDelete, {}, {}, day, fat.FHata))
+            return false;
+    for (const QString& waybill : billed.numbers)
+        if (!CheckUserRight(program.module, program.program, poDelete, JoinKeyValues({waybill, fat.Ust.Cari.Kod}),
+                waybill, {}, fat.FHata))
             return false;
     QString shortfalls;  // what the waybills have brought goes, too
     const bool mayGo = sale || TTakenBackGoods(fat, false).MayGo(fat.Flagler.contains(fgFromGFatFrm), shortfalls);

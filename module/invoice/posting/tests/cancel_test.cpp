@@ -541,7 +541,7 @@ static void ShippedOrder()
     Expect("approvals", "select string_agg(durumu,'' order by inckeyno) from tblworkflowtra", "SOB");
 }
 
-// The invoice goes with its waybills, but not with one that the tax office knows.
+// The invoice goes with its waybills, but not with one that the tax office knows, or that somebody has locked.
 static void SentWaybill()
 {
     const QDateTime today = QDate::currentDate().startOfDay();
@@ -563,6 +563,11 @@ static void SentWaybill()
                 "(0,'3','W00000000000001','120001',3)");
         TSampleDocument invoice;
         invoice.fat.Prm.EIRSALIYE = true;
+        Run("insert into tbllockeddatamas (modul_no, program_no, keydata, kilitlenecek_islem) values"
+            " (1, 3, 'W00000000000001#$$#120001', 2)");
+        CHECK(
+            sent || (invoice.Load("A00000000000001") && !invoice.fat.Iptal(nullptr, false, false, true, fiDeleteAll)));
+        Run("delete from tbllockeddatamas");
         CHECK((invoice.Load("A00000000000001") && invoice.fat.Iptal(nullptr, false, false, true, fiDeleteAll))
             || invoice.Tell());
         Expect("waybills",
