@@ -125,8 +125,8 @@ bool TLineImport::IsOffered(const TLineColumn& line) const
 
 bool TLineImport::IsRequired(const QString& field) const
 {
-    if (field == "FFiyat")
-        return !(form.GnlPrm->SF_FIAT0 == 'E' && IsPricedKind());
+    if (field == "FFiyat")  // where nobody types prices, the editor's count
+        return form.PriceEntryAllowed() && !(form.GnlPrm->SF_FIAT0 == 'E' && IsPricedKind());
     if (field == "FMiktar")
         return form.GnlPrm->MIKKONT == 'E';
     return field == "FStokKodu" || field == "FSubeKodu";
@@ -172,7 +172,7 @@ QString TLineImport::RefusalOf(const TKalemExcelData& row) const
     const bool foreignPrice = row.Number("FDovtip") > 0 && row.Number("fDovFiyat") > 0;
     if (rules.MIKKONT == 'E' && row.Number("FMiktar") <= 0 && row.Number("FMiktar2") <= 0)  // of a parcel
         return Msg(5307, "The quantity or the unit is not valid.");
-    if (rules.SF_FIAT0 != 'E' && IsPricedKind() && row.Number("FFiyat") <= 0 && !foreignPrice)
+    if (IsRequired("FFiyat") && IsPricedKind() && row.Number("FFiyat") <= 0 && !foreignPrice)
         return Msg(5309, "The price must be above 0.");
     if (row.Number("FCevrim") > mostUnits)
         return Msg(5307, "The quantity or the unit is not valid.");

@@ -124,6 +124,17 @@ static void UnitsAndValuesThatDoNotFit(TTypingUser& user)
     Parameter("farkli_birimden_giri = 'H'");
 }
 
+// Who may not type prices gets those of the cards. A sheet that names another one is refused.
+static void PricesThatAreClosed(TTypingUser& user)
+{
+    Parameter("sat_fiata_mud_etme = 'E'");
+    TGnlFatFrm& form = AtLines(user, "A00000000000111");
+    ImportFields(form, {"FStokKodu", "FMiktar"}, {{"STK-002", 3.0}});
+    ImportFields(form, {"FStokKodu", "FMiktar", "FFiyat"}, {{"STK-002", 1.0, 5.0}}, "Fiyat");
+    CHECK(LinesOf(form) == "STK-002 3 250 20");
+    Parameter("sat_fiata_mud_etme = 'H'");
+}
+
 // What the sheet says is its user's, also where the customer gets it anyway; the rest he is offered.
 static void IntoASavedDocument(TTypingUser& user)
 {
@@ -253,5 +264,5 @@ static void OrderLinesAndForeignPrices(TTypingUser& user)
 int main()
 {
     return WorkInDemo({DroppedWorkbook, FastEntryAndPaste, IntoASavedDocument, UnitsAndValuesThatDoNotFit,
-        ReturnedGoods, BetweenWarehouses, NotesAndTicks, OrderLinesAndForeignPrices});
+        PricesThatAreClosed, ReturnedGoods, BetweenWarehouses, NotesAndTicks, OrderLinesAndForeignPrices});
 }
