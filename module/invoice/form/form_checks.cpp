@@ -199,11 +199,7 @@ int TGnlFatFrm::FirstDepotOfBranch(TXQuery* query, int branch)
 
 // --- what may be typed into a line
 
-bool TGnlFatFrm::PriceEntryAllowed() const
-{
-    static const TAltFatlar sales{afSFat, afSIrs, afSSip, afSatTalep, afSatTeklif};
-    return GnlPrm->SAT_FIATA_MUD_ETME != 'E' || !sales.contains(AltFat);
-}
+bool TGnlFatFrm::PriceEntryAllowed() const { return PricesMayChange(*GnlPrm, AltFat); }
 
 bool TGnlFatFrm::UnitPriceFromAmount() const { return GnlPrm->BENZIN == 'E' || GnlPrm->TUTARDAN_BIRIM_FIATA == 'E'; }
 

@@ -30,6 +30,11 @@ bool TermsMayChange(const PARAM& prm, TAltFat kind)
     return prm.isk_vade_mudahale != 'E' || !OneOf(kind, {afSFat, afSIrs});
 }
 
+bool PricesMayChange(const PARAM& prm, TAltFat kind)
+{
+    return prm.SAT_FIATA_MUD_ETME != 'E' || !OneOf(kind, {afSFat, afSIrs, afSSip, afSatTalep, afSatTeklif});
+}
+
 bool StokKilitli(TAltFat AltFat, const TGnlKalem& Kalem)
 {
     const bool variant = !Kalem.Yapkod.isEmpty();

@@ -7,6 +7,7 @@ struct TGnlKalemDetay;
 enum TIskTipi : uint8_t;
 
 bool TermsMayChange(const PARAM& prm, TAltFat kind);       // discounts and due dates of sales waybills and invoices
+bool PricesMayChange(const PARAM& prm, TAltFat kind);      // of sales, where the company leaves them to its lists
 bool StokKilitli(TAltFat AltFat, const TGnlKalem& Kalem);  // stock locked for the kind
 void KalemDetayAktar(TGnlKalemDetay& Hedef, const TGnlKalemDetay& Kaynak);  // copies a detail
 void GetAsortiSaha(const TGnlKalem& Kalem, QString& Sonuc);                 // assortment code of a line

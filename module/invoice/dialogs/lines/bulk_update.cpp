@@ -52,8 +52,8 @@ static std::vector<TBulkField> BulkFieldsOf(const TGnlFat& document)
     const TAltFat kind = document.Ust.FtIrSip;
     const bool ordered = IsOrder(kind) || IsRequestOrOffer(kind), trade = kind <= afAIrs || ordered,
                deliveries = ordered && prm.SIPHERTES == 'E', plain = !IsTransfer(kind) && !IsOrder(kind),
-               price = prm.SAT_FIATA_MUD_ETME != 'E' || !OneOf(kind, {afSFat, afSIrs, afSSip, afSatTalep, afSatTeklif}),
-               foreign = price && prm.DOVIZ_TAKIP == 'E', terms = TermsMayChange(prm, kind);
+               price = PricesMayChange(prm, kind), foreign = price && prm.DOVIZ_TAKIP == 'E',
+               terms = TermsMayChange(prm, kind);
     std::vector<TBulkField> fields{{"FMiktar", -623, Number, company.SeriTakibi != 'E'},
         {"FMiktar2", -6249, Number,
             prm.IKINCI_MIKTAR_GIRILS == 'E' || company.KarmaKoli == 'E' || prm.OlcuBirimiTablodan == 'D'},

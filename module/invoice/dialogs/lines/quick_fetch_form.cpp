@@ -6,6 +6,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/framework/form_services.h"
@@ -67,7 +68,7 @@ void THizliKalem::DeclareOptions()
             NeededSession().State().ProjeUygulamasiVar == 'E'},
         {"DEPO_KODU", transfer ? "#665" : "Depo Kodu", "ComboBox5", "edtDepo", Depot, ndstNone, depots},
         {"I_YEDEK8TRA", "Giriş Depo Kodu", "cbGDepo", "edtGDepo", EntryDepot, ndstNone, depots && transfer},
-        {"STHAR_BF", "Fiyat", "ComboBox6", "edtFiyat", None, ndstFiyat, true},
+        {"STHAR_BF", "Fiyat", "ComboBox6", "edtFiyat", None, ndstFiyat, PricesMayChange(prm, document.Ust.FtIrSip)},
         {"STHAR_KDV", "KDV Oranı", "ComboBox7", "edtkdv", None, ndstOran,
             prm.KDVDEGIS == 'E' && !transfer && !document.IsSiparis()},
         {"STHAR_GCMIK", "Miktar", "ComboBox8", "edtMiktar", None, ndstMiktar, true}};

@@ -4,6 +4,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/menus/shared_rules.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/ui/pickers/grid_box.h"
 #include "module/invoice/lines/warehouse_reads.h"
@@ -56,7 +57,7 @@ constexpr TStockFilter StockFilters[] = {{"STOK_KODU", 500, nullptr}, {"GRUP_KOD
 int TManyStocks::DiscountCount() const
 {
     int count = 0;
-    while (count < 6 && d.form.DiscountField(count + 1))
+    while (TermsMayChange(d.prm, d.kind) && count < 6 && d.form.DiscountField(count + 1))
         count++;
     return count;
 }
@@ -81,7 +82,8 @@ void TManyStocks::AddColumns()
         add(-1879, "YAPACIK", 180);
     }
     typed(501, "STHAR_GCMIK", ftFloat, ndstMiktar);
-    typed(933, "STHAR_BF", ftFloat, ndstFiyat);
+    if (d.form.PriceEntryAllowed())
+        typed(933, "STHAR_BF", ftFloat, ndstFiyat);
     if (depots)
         typed(508, "DEPO_KODU", ftInteger);
     if (projects)
@@ -155,7 +157,7 @@ TFedLine TManyStocks::LineOf(const TPickedRow& row) const
         : QString(d.header.Proje_Kodu);
     const auto overwrite = [=, this, &form](const TEditedRow& edited) {
         // as the field of the price takes it
-        const double typed = ParseAmount(row["STHAR_BF"]);
+        const double typed = form.PriceEntryAllowed() ? ParseAmount(row["STHAR_BF"]) : 0;
         form.Feed->TakePrice(form.GnlPrm->C_Yedek9 == 'E' ? typed : OfFirstUnit(form.FGnlKalem, typed));
         if (typed > 0)
             form.FGnlKalem.TypedPrice = edited.Number("STHAR_BF");

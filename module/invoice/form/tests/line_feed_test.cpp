@@ -54,8 +54,10 @@ static void TickStocks(TTypingUser& user, const std::vector<TTicked>& ticked)
                 if (view.Text(rec, *view.FindCol("STOK_KODU")) == each.stock) {
                     view.SetValue(rec, view.Cols(0), true);
                     view.SetValue(rec, *view.FindCol("STHAR_GCMIK"), each.quantity);
-                    view.SetValue(rec, *view.FindCol("STHAR_BF"), each.price);
-                    view.SetValue(rec, *view.FindCol("STHAR_SATISK"), each.discount);
+                    for (const auto& [column, value] :
+                        {std::pair{"STHAR_BF", each.price}, {"STHAR_SATISK", each.discount}})
+                        if (const TGridCol* typed = view.FindCol(column))
+                            view.SetValue(rec, *typed, value);
                 }
         box.Click(*static_cast<TControl*>(box.FindComponent("btnTamam")));
         return true;
@@ -86,6 +88,27 @@ static void ManyStocks(TTypingUser& user)
     CHECK(user.told.join(' ').contains("STK-001: "));
     ExpectFed("2", "STK-001 10 100,STK-002 4 250");
     Parameter("getirme_sirasi = 'H'");
+}
+
+// Where the company leaves prices and discounts of sales to its cards, no list of lines takes others.
+static void ClosedPrices(TTypingUser& user)
+{
+    Parameter("sat_fiata_mud_etme='E',isk_vade_mudahale='E'");
+    Begin(user, "25");
+    TickStocks(user, {{"STK-002", 4, 1, 50}});
+    TAnswers answers = user.Answers();
+    answers.Form = [&](TForm& box) {
+        box.Click(*static_cast<TControl*>(box.FindComponent("btnNextToTable")));
+        CHECK(!static_cast<TControl*>(box.FindComponent("ComboBox6"))->Enabled());
+        box.ModalResult = mrCancel;
+        return true;
+    };
+    {
+        const TPreparedAnswers fetching(answers);
+        user.Form()->Menus->Run("Hzl1");
+    }
+    ExpectFed("25", "STK-002 4 250 0", "trim_scale(sthar_bf),trim_scale(sthar_satisk)");
+    Parameter("sat_fiata_mud_etme='H',isk_vade_mudahale='H'");
 }
 
 static void Scans(TTypingUser& user)
@@ -483,6 +506,7 @@ static void LongDocument(TTypingUser& user)
 
 int main()
 {
-    return WorkInDemo({ManyStocks, Scans, ForCustomerInDollars, OtherLinesAndUpdate, RecipeAndPlan, WorkOrderRecipe,
-        WorkOrderQuantity, LoadingDate, GivenFields, RecipeFromStock, Pickers, OwnLookup, Companion, LongDocument});
+    return WorkInDemo(
+        {ManyStocks, ClosedPrices, Scans, ForCustomerInDollars, OtherLinesAndUpdate, RecipeAndPlan, WorkOrderRecipe,
+            WorkOrderQuantity, LoadingDate, GivenFields, RecipeFromStock, Pickers, OwnLookup, Companion, LongDocument});
 }
