@@ -5,6 +5,7 @@
 #include "module/edoc/engine/records/envelope_records.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/document/links/named_waybills.h"
 #include "module/ui/controls/table_picker.h"
@@ -62,8 +63,9 @@ static int PickEDocument(const CachedRows& candidates, const std::vector<QString
     return place < 0 ? -1 : order[size_t(place)];
 }
 
-// The number decides; the only one that fits a document without a number is taken unasked. Nobody sees a list in which
-// nothing fits, unless he wants it or his invoice still needs a number.
+// The number decides; the only one that fits an invoice without a number is taken unasked. A waybill may be on paper
+// though the supplier sent an e-waybill on the same day. Nobody sees a list in which nothing fits, unless he wants it
+// or his invoice still needs a number.
 static int FindEDocument(const CachedRows& candidates, const TUstBilgiler& header, bool wanted)
 {
     const QString official = header.Gib_Fatirs_No.trimmed();
@@ -77,7 +79,8 @@ static int FindEDocument(const CachedRows& candidates, const TUstBilgiler& heade
                listed = fits || wanted || (official.isEmpty() && header.FtIrSip == afAFat);
     if (!candidates.Found() || !listed)
         return -1;
-    return candidates.RowCount() == 1 && official.isEmpty() && fits ? 0 : PickEDocument(candidates, fitting);
+    const bool certain = candidates.RowCount() == 1 && official.isEmpty() && fits && IsInvoice(header.FtIrSip);
+    return certain ? 0 : PickEDocument(candidates, fitting);
 }
 
 // A waybill whose invoice was entered first belongs to that: the save sets its goods aside, which are in stock already.

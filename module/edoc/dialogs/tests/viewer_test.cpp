@@ -299,6 +299,17 @@ static void ATypedPurchaseFindsItsEInvoice()
 
     edoc::Run("update tblefatura set fatirs_no='OTHER' where inckeyno=$1", {first.key});  // another user is faster
     CHECK_RAISES(EKorvanWarning, UpdateEfaturaNo(purchase));
+
+    // His paper waybill is none of the e-waybill that came on the same day, until the user says so
+    UblNode waybill = UblNode::Document(UblKind::DespatchAdvice);
+    waybill.set("IssueDate", itsDay);
+    const TSampleReceived despatch = Receive(waybill);
+    purchase.Ust.FtIrSip = afAIrs;
+    purchase.Ust.Tarih = itsDay;
+    wanted = next = false;
+    CHECK(!chosen({}) && asked == 6 && purchase.Ust.Gib_Fatirs_No.isEmpty());
+    next = true;
+    CHECK(chosen({}) == despatch.key && asked == 7 && purchase.Ust.Gib_Fatirs_No == despatch.number);
 }
 
 static void AWalkInGetsACard(TBasisClass& session)
