@@ -38,6 +38,10 @@ struct TMovement {
     std::vector<TMovement> alsoOf = {};  // its other lines, of which some come back as well
     bool ComesBack() const { return kind == afAFat || kind == afAIrs; }
 };
+
+struct TCostsRead : TStocksRead {                     // for many movements
+    std::map<std::pair<int, TAltFat>, PARAM> params;  // by branch and kind of document
+};
 }
 
 static bool TakeCosts(TGnlFat& document, const QStringList& stocks, TStocksRead& read)
@@ -136,10 +140,14 @@ static std::vector<TMovement> MovedAtCost(const SqlPiece& which)
 }
 
 // 0: nobody knows it. A card's price follows nothing.
-static double CostOf(const TMovement& moved, TStocksRead& read)
+static double CostOf(const TMovement& moved, TCostsRead& read)
 {
     const BranchScope there(moved.branch);
-    const QChar way = CostingOn(GetFatParam(moved.kind), moved.day);
+    const std::pair place{moved.branch, moved.kind};
+    auto prm = read.params.find(place);
+    if (prm == read.params.end())
+        prm = read.params.emplace(place, GetFatParam(moved.kind)).first;
+    const QChar way = CostingOn(prm->second, moved.day);
     return IsCardPrice(way)
         ? moved.price
         : GetStokBakiyeFiyat(
@@ -148,7 +156,7 @@ static double CostOf(const TMovement& moved, TStocksRead& read)
 
 // None: it costs what it has. Goods that turn out never to have been bought cost nothing that anybody knows; what came
 // back keeps what its sale had cost. A look at what is read already spares most documents.
-static std::optional<double> NewCostOf(const TMovement& moved, TStocksRead& read)
+static std::optional<double> NewCostOf(const TMovement& moved, TCostsRead& read)
 {
     double cost = CostOf(moved, read);
     if (cost > 0 && !moved.alsoOf.empty()) {
@@ -171,7 +179,7 @@ static void ValueReturns(const QList<int>& rows)
     const QString keys = KeyList(rows);
     db::Transaction saving(Database());
     HoldHeaders("TBLSTHAR", {"L.INCKEYNO In " + keys});
-    TStocksRead read;
+    TCostsRead read;
     QStringList costs;
     for (const TMovement& back : MovedAtCost({"m.inckeyno in " + keys}))
         if (const auto cost = NewCostOf(back, read)) {
@@ -219,7 +227,7 @@ TFollowedCosts FollowCosts(const QStringList& stocks, const QDate& since)
         if (const auto rows = std::exchange(returned, {}); !rows.isEmpty())
             tell(rows.values().join(", "), [&] { ValueReturns(rows.keys()); });
     };
-    TStocksRead read;
+    TCostsRead read;
     std::set<std::tuple<int, TAltFat, QString>> followed;
     // The oldest first: what one brings costs the next ones.
     for (const TMovement& moved : MovedAtCost(MovedSince(stocks, since))) {
