@@ -156,18 +156,26 @@ static bool HasTermOfSource(const TGnlFat& document)
     return from == Origin::Orders || (from == Origin::Waybills && document.Prm.IrsaliyeVadeDegis == 'H');
 }
 
-// Beside lines that brought their days from an order or a waybill, those that were typed here count with the
-// customer's.
+// Beside lines that brought their days from an order or a waybill, those that were typed here are due with them: the
+// document keeps its term when they go again.
 static void GiveDaysToTypedLines(const TGnlFat& document)
 {
-    const TUstBilgiler& u = document.Ust;
     const TKalemListesi& lines = document.FGnlKalemler.YedKlmList();
-    if (document.Prm.vade_gun == 'E' || document.Onaylandimi()
-        || std::ranges::all_of(lines, [](const TGnlKalemPtr& line) { return line->STra_ODEGUN == 0; }))
+    if (document.Prm.vade_gun == 'E' || document.Onaylandimi())
         return;
+    std::vector<TGnlKalem*> typed;
+    long double net = 0, days = 0;
     for (const TGnlKalemPtr& line : lines)
-        if (line->STra_ODEGUN == 0 && line->STra_SIPNUM.isEmpty() && !NamesItsSource(u.FtIrSip, line->Irsaliyeno))
-            line->STra_ODEGUN = int16_t(u.Cari.VADE_GUNU);
+        if (line->STra_ODEGUN == 0 && line->STra_SIPNUM.isEmpty()
+            && !NamesItsSource(document.Ust.FtIrSip, line->Irsaliyeno))
+            typed.push_back(line.get());
+        else {
+            const long double amount = (long double)line->STra_NF * document.FGnlKalemler.GCMFMik(*line);
+            net += amount;
+            days += amount * line->STra_ODEGUN;
+        }
+    for (TGnlKalem* line : typed)
+        line->STra_ODEGUN = int16_t(net > 0 ? RoundToDecimals(days / net, 0) : 0);
 }
 
 void TotalsPass::AverageDueDays()

@@ -194,7 +194,7 @@ inline const char* const kToldDetours[] = {
   line 1 Malfazlasi '1' Enter
   save
   header Tarih 'bugün' Enter)",
-    // goods that are typed beside those of a waybill have days of their own, and go with them
+    // goods that are typed beside those of a waybill leave nothing behind when they go
     R"(purchase waybill, purchase
   header Numara '71' Enter
   header CariKod '320001' Enter
@@ -207,6 +207,19 @@ inline const char* const kToldDetours[] = {
   2: totals GenIsk1__2 '3' Alt+T
   2: delete line 3
   2: save)",
+    // nor do they change the day on which a later invoice is due
+    R"(sales waybill, sale
+  header Numara '72' Enter
+  header CariKod '120004' Enter
+  header Tarih 'on gün önce' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: made as 71 of the one before
+  2: line 3 Kod 'STK-001' Enter
+  2: line 3 Miktar '3' Enter
+  2: save
+  2: delete line 3)",
     // the discount that was typed last is what the lines had brought on average
     R"(with conditions: sales waybill, sale
   header Numara '71' Enter
