@@ -1,5 +1,6 @@
 // What a line takes over from the header before it is written, the header of the counterpart document, and the keys of
 // stored lines.
+#include "module/core/containers/record_tree.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
@@ -99,7 +100,8 @@ struct TLinePreparation {
                 line.Vadetar = {};  // goes by the new term
             line.STra_ODEGUN = target.OdemeGunu;
         }
-        if (fat.CarideBolunsun && prm.vade_gun == 'H' && prm.vade_tar == 'H') {
+        const bool hasInstalments = fat.VadeTop->Count() || fat.BolorToplam() != 0;  // returns have none
+        if (fat.CarideBolunsun && hasInstalments && prm.vade_gun == 'H' && prm.vade_tar == 'H') {
             line.STra_ODEGUN = int16_t(fat.ortalamavade());
             if (fat.Ust.Bolor[1] != 0)
                 line.Vadetar = {};

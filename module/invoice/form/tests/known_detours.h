@@ -1222,4 +1222,16 @@ inline const char* const kToldDetours[] = {
   2: line 5 Kod 'STK-003' Enter
   2: line 5 IrsaliyeNo '72' Ctrl+Tab
   2: line 5 Miktar '3' Enter
-  2: delete line 5)"};
+  2: delete line 5)",
+    // a return without instalments, in a company that divides what customers owe
+    R"(with payment plans: sale, return of a customer
+  header Numara '75' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: header Numara '72' Enter, first '79'
+  2: header CariKod '120001' Enter
+  2: line 4 Kod 'STK-003' Enter
+  2: line 4 Miktar '2' Enter
+  2: renumber to 72)"};
