@@ -78,24 +78,30 @@ TSentVerdict EfatDurumKontrol(const TGnlFat& Fat, TProgramOperation operation)
         : TSentVerdict();
 }
 
+// A waybill keeps its own when it is invoiced. The second customer may have got it.
+static SqlPiece RecordsOf(const char* header)
+{
+    return {Sql("tblefatura e where (e.sube_kodu,e.ftirsip,e.fatirs_no)=(%1.sube_kodu,k_open_kind(%1.ftirsip),"
+                "%1.fatirs_no) and e.cari_kodu in (%1.cari_kodu,%1.cari_kod2)",
+        SqlPiece{header})};
+}
+
 SqlPiece WentOut(const char* header)
 {
     return {
-        Sql("(%1.ftirsip in ('1','3') and exists (select from tblefatura where (sube_kodu,ftirsip,fatirs_no,"
-            "cari_kodu)=(%1.sube_kodu,%1.ftirsip,%1.fatirs_no,%1.cari_kodu) and %2 is not true) or %1.ftirsip='1' and "
+        Sql("(%1.ftirsip in ('1','3','A','E','8') and exists (select from %4 and %2 is not true) or %1.ftirsip='1' and "
             "exists (select from tblearsiv where (sube_kodu,ftirsip,fatirs_no)=(%1.sube_kodu,%1.ftirsip,"
             "%1.fatirs_no) and coalesce(tip,'0') not in ('1','2') and not %3))",
-            SqlPiece{header}, kIsDraft, kIsArchiveDraft)};
+            SqlPiece{header}, kIsDraft, kIsArchiveDraft, RecordsOf(header))};
 }
 
 void NeedRightToDeleteSent(const SqlPiece& table, const SqlPiece& chosen)
 {
     const CachedRows sent(Database().run(Sql(
         "select min(fatirs_no) numara, case when waybill is null then 146 when ftirsip = '1' then 145 when waybill then"
-        " 147 else 159 end hak from (select h.ftirsip, h.fatirs_no, (select bool_or(coalesce(yedek4, 0) = 3) from"
-        " tblefatura e where (e.sube_kodu, e.ftirsip, e.fatirs_no, e.cari_kodu) = (h.sube_kodu, h.ftirsip,"
-        " h.fatirs_no, h.cari_kodu)) waybill from %1 h where %2 and %3) sent group by 2",
-        table, chosen, WentOut("h"))
+        " 147 else 159 end hak from (select h.ftirsip, h.fatirs_no, (select bool_or(coalesce(yedek4, 0) = 3) from %4)"
+        " waybill from %1 h where %2 and %3) sent group by 2",
+        table, chosen, WentOut("h"), RecordsOf("h"))
                                              .toStdString()));
     for (int i = 0; i < sent.RowCount(); i++)
         if (const Verdict may = CheckDateLockForDate({1, sent.Integer("HAK", i)}, poDelete); !may)

@@ -16,7 +16,7 @@ struct [[nodiscard]] TSentVerdict {
 TSentVerdict EfatDurumKontrol(const TGnlFat& Fat, TProgramOperation operation);
 TQuestion<TSentVerdict> SentQuestion(const TGnlFat& document, TProgramOperation operation);
 bool AgreesToSent(const TSentVerdict& verdict);  // the question, with No as its default
-// In a statement on headers: the sale or waybill has gone out, and not as a draft.
+// In a statement on headers: what leaves the company has gone out, and not as a draft.
 SqlPiece WentOut(const char* header);
 // Before many are deleted, "h" of the table that meet the condition: raises for one that went out, unless the user was
 // given the right.

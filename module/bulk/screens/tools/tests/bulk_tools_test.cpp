@@ -165,6 +165,10 @@ static void Deletions(TMenuUser& user)
     RunSql(
         "insert into tblnakliyebelgelink (sube_kodu, nakliyeno, belgetipi, belgeno, cari_kod) select sube_kodu, 'N1',"
         " k_open_kind(ftirsip), fatirs_no, cari_kodu from tblfatuirs");
+    RunSql("insert into tblefatura (sube_kodu, ftirsip, fatirs_no, cari_kodu, zarfid, durum, yedek4) values"
+           " (0, '3', 'R9', '120001', 'Z0', 2, 3)");
+    CHECK_RAISES(EKorvanWarning, DeleteOldDocuments(Today().addYears(1), true));  // it was an e-waybill
+    RunSql("delete from tblefatura");
     DeleteOldDocuments(Today().addYears(1), true);
     Expect("invoiced waybills", left, "1211");
     Expect("what travelled", "select string_agg(belgetipi, '' order by belgetipi) from tblnakliyebelgelink",
