@@ -1,10 +1,12 @@
 #include "module/invoice/dialogs/lines/quick_fetch_form.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/vat_rate.h"
@@ -16,13 +18,15 @@
 namespace {
 struct TSourceType {
     int message;
+    TAltFat kind;
     const char* condition;
 };
-constexpr TSourceType SourceTypes[] = {{-779, "1 = 1"}, {-6699, "FTIRSIP = '6'"}, {-6700, "FTIRSIP = '7'"},
-    {-6701, "FTIRSIP = '4'"}, {-6702, "FTIRSIP = '3'"}, {-6703, "FTIRSIP = '2'"}, {-6704, "FTIRSIP = '1'"},
-    {1176, "FTIRSIP = '9' And YEDEK = 'X'"}, {1177, "FTIRSIP = '8' And YEDEK = 'X'"},
-    {1754, "FTIRSIP = '8' And Coalesce(YEDEK,' ') <> 'X'"}, {-6705, "FTIRSIP = 'C'"}, {-6706, "FTIRSIP = 'D'"},
-    {-6707, "FTIRSIP = 'G'"}, {-6708, "FTIRSIP = 'H'"}};
+constexpr TSourceType SourceTypes[] = {{-6699, afSSip, "FTIRSIP = '6'"}, {-6700, afASip, "FTIRSIP = '7'"},
+    {-6701, afAIrs, "FTIRSIP = '4'"}, {-6702, afSIrs, "FTIRSIP = '3'"}, {-6703, afAFat, "FTIRSIP = '2'"},
+    {-6704, afSFat, "FTIRSIP = '1'"}, {1176, afAmbarG, "FTIRSIP = '9' And YEDEK = 'X'"},
+    {1177, afAmbarC, "FTIRSIP = '8' And YEDEK = 'X'"}, {1754, afDepo, "FTIRSIP = '8' And Coalesce(YEDEK,' ') <> 'X'"},
+    {-6705, afAlTalep, "FTIRSIP = 'C'"}, {-6706, afAlTeklif, "FTIRSIP = 'D'"}, {-6707, afSatTalep, "FTIRSIP = 'G'"},
+    {-6708, afSatTeklif, "FTIRSIP = 'H'"}};
 
 enum TTransferChoice { KeepValue, ClearValue, FixedValue };
 
@@ -101,9 +105,13 @@ void THizliKalem::CodeExit(TComponent* sender)
 void THizliKalem::PrepareRestrictions()
 {
     xBelgeTipi->SetStyle(csDropDownList);
-    xBelgeTipi->DropDownCount = int(std::size(SourceTypes));
-    for (const TSourceType& type : SourceTypes)
-        xBelgeTipi->Items.Add(GetModuleMessageText(type.message, 1));
+    xBelgeTipi->DropDownCount = int(std::size(SourceTypes)) + 1;
+    xBelgeTipi->Items.Add(GetModuleMessageText(-779, 1));
+    for (const TSourceType& type : SourceTypes)  // whoever may not open documents of a kind reads no prices there
+        if (type.kind == document.FAltFat || CheckDateLockForDate(KindProgram(type.kind), poView)) {
+            xBelgeTipi->Items.Add(GetModuleMessageText(type.message, 1));
+            sources += type.condition;
+        }
     xBelgeTipi->SetItemIndex(0);
     xBelgeTipiChange(nullptr);
     xTrh__1->SetDate(Today().date().addDays(-30));
@@ -126,7 +134,11 @@ void THizliKalem::PrepareRestrictions()
     ViewKisit1->OnNeedGuide = Method(this, &THizliKalem::ViewKisit1NeedGuide);
 }
 
-QString THizliKalem::DocumentTypeCondition() const { return SourceTypes[xBelgeTipi->ItemIndex()].condition; }
+QString THizliKalem::DocumentTypeCondition() const
+{
+    const int chosen = xBelgeTipi->ItemIndex();
+    return chosen > 0 ? sources[chosen - 1] : '(' + sources.join(" Or ") + ')';
+}
 
 void THizliKalem::xBelgeTipiChange(TComponent*)
 {

@@ -84,5 +84,6 @@ private:
 
     const TGnlFat& document;
     std::vector<TOption> options;
+    QStringList sources;                        // conditions of the kinds that he may see, as the list names them
     QHash<const TComponent*, TLineCode> codes;  // of the fields that take one
 };

@@ -1,5 +1,6 @@
 // From the menus of a document: revisions, resale, linked waybills, many lines at once, groups and assortments.
 #include "module/core/format/dates.h"
+#include "module/core/rights/administrator.h"
 #include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -217,6 +218,16 @@ static void ManyLines(TTypingUser& user)
     });
     const char* const values = "trim_scale(sthar_gcmik),trim_scale(sthar_bf)";
     ExpectLines("M1", values, "STK-003 1 80,STK-001 3 70,STK-002 3 180");
+
+    // Whoever may not open purchases reads no prices of suppliers here.
+    for (const char* administrator : {"H", "E"}) {
+        Run(QString("update tblkullanp set adminmi='%1' where kullanici_no=1").arg(administrator));
+        AskAboutUser();
+        auto* dialog = TForm::New<THizliKalem>(nullptr, *user.Form()->GnlFat);
+        CHECK(dialog->BuildLineQuery().contains("FTIRSIP = '1'"));
+        CHECK(dialog->BuildLineQuery().contains("FTIRSIP = '2'") == (*administrator == 'E'));
+        dialog->Free();
+    }
 
     Command<TfrmTopluKalemGuncelleme>(user, "TopluKalemGuncelle", [](TfrmTopluKalemGuncelleme& dialog) {
         dialog.btnSelectAll->Click();
