@@ -54,6 +54,7 @@ private:
     void HoldStocksOfPieces() const;
     void RenewWaybillPieces();
     void GiveBackOfGone(const QStringList& waybillLines) const;
+    void FollowCorrectedLines(bool inEditor);
     void ReleaseStoredLines();
     void MoveExpenses();
     void FollowMaterials();
@@ -64,6 +65,8 @@ private:
     bool IsNew(const TGnlKalem& line) const;
     void Store(bool isNew);
     void Execute(const QString& sql);
+    void NoteGoodsOfWaybills();
+    void SendLines();
     QHash<int, int> KeysOfRows();
     void TakeKeys();
     void WriteSerialsAndCells();
