@@ -59,6 +59,9 @@ private:
     bool FindSupplier(QString code);
     void ProposeSupplierCard(const UblNode& party);
     bool TakeLines();
+    std::optional<TDeliveredGoods::TBilledLine> ReadLine(const UblNode& invoiceLine, TGnlKalem line);
+    void AddInParts(std::vector<TDeliveredGoods::TBilledLine>& billed);
+    bool HasRowsBeside() const;
     std::vector<TNamedWaybill> AskForWaybills() const;
     QStringList AskForItsOrders() const;
     QStringList MappedStocks() const;
@@ -356,37 +359,56 @@ bool TInvoiceImport::TakeLines()
     if (!making.ReadCards(stocks))
         return false;
 
-    const bool outsideStock = exportRegistered && CustomsHoldGoods(prm);
-    const bool hasRowsBeside = header.IlacFaturasi == TIlacTip::ftIlac || header.YatirimTesvik;  // one for each line
     std::vector<TDeliveredGoods::TBilledLine> billed;
     size_t nextLevy = invoiceLines.size();
     for (size_t i = 0; const UblNode& invoiceLine : invoiceLines) {
-        TGnlKalem line = making.NewLine(stocks[i], items[i], variants[i]);
-        i++;
-        if (!FitsProfile(line))
+        auto line = ReadLine(invoiceLine, making.NewLine(stocks[i], items[i], variants[i]));
+        if (!line)
             return false;
-        const TStatedUnit unit = making.TakeUnit(invoiceLine.attribute("InvoicedQuantity", "unitCode"), line);
-        (outsideStock ? line.Stra_Exportmik : line.STra_GCMIK) = unit.Quantity(invoiceLine.number("InvoicedQuantity"));
-        TakePrice(invoiceLine, unit, line);
-        discounts.TakeLine(invoiceLine, line);
-        TakeTaxes(invoiceLine, line);
+        if (specialTaxes && !exportRegistered)
+            TakeSpecialTax((*specialTaxes)[i], invoiceLine, line->line);
+        i++;
         for (const UblNode& tax : LeviesOf(invoiceLine)) {
             const bool bearsVat = IsInVatBase(tax, invoiceLine, invoiceLine.number("LineExtensionAmount"));
-            NoteLevy(tax, items[nextLevy], stocks[nextLevy], line, bearsVat);
+            NoteLevy(tax, items[nextLevy], stocks[nextLevy], line->line, bearsVat);
             nextLevy++;
         }
-        TakeWithheldShare(invoiceLine, line);
-        TakeItemDetails(invoiceLine.find("Item"), line);
-        if (line.STra_GCMIK <= 0 && line.Stra_Exportmik <= 0)  // a lump sum names no quantity
-            line.STra_GCMIK = 1;
-        if (specialTaxes && !exportRegistered)
-            TakeSpecialTax((*specialTaxes)[i - 1], invoiceLine, line);
-        billed.push_back({line, invoiceLine, !unit.Number && !IsHizmetKodu(line.STra_KOD)});
+        billed.push_back(*std::move(line));
     }
+    AddInParts(billed);
+    for (const UblNode& tax : ofHeader) {
+        const bool bearsVat = IsInVatBase(tax, invoice, totals.number("TaxExclusiveAmount"));
+        NoteLevy(tax, items[nextLevy], stocks[nextLevy], *purchase.FGnlKalemler.IlkKalem(), bearsVat);
+        nextLevy++;
+    }
+    return true;
+}
+
+// Nothing: the goods don't fit the profile of the invoice, and the user knows it.
+std::optional<TDeliveredGoods::TBilledLine> TInvoiceImport::ReadLine(const UblNode& invoiceLine, TGnlKalem line)
+{
+    if (!FitsProfile(line))
+        return {};
+    const bool outsideStock = exportRegistered && CustomsHoldGoods(prm);
+    const TStatedUnit unit = making.TakeUnit(invoiceLine.attribute("InvoicedQuantity", "unitCode"), line);
+    (outsideStock ? line.Stra_Exportmik : line.STra_GCMIK) = unit.Quantity(invoiceLine.number("InvoicedQuantity"));
+    TakePrice(invoiceLine, unit, line);
+    discounts.TakeLine(invoiceLine, line);
+    TakeTaxes(invoiceLine, line);
+    TakeWithheldShare(invoiceLine, line);
+    TakeItemDetails(invoiceLine.find("Item"), line);
+    if (line.STra_GCMIK <= 0 && line.Stra_Exportmik <= 0)  // a lump sum names no quantity
+        line.STra_GCMIK = 1;
+    return TDeliveredGoods::TBilledLine{line, invoiceLine, !unit.Number && !IsHizmetKodu(line.STra_KOD)};
+}
+
+// A line of the invoice may bill several of its waybills, and deliver several orders: each part is a line here.
+void TInvoiceImport::AddInParts(std::vector<TDeliveredGoods::TBilledLine>& billed)
+{
     delivered.TellSizes(billed);
     std::vector<std::pair<TGnlKalem, UblNode>> parts;
     for (const TDeliveredGoods::TBilledLine& each : billed)
-        for (const TGnlKalem& part : delivered.Divide(each, !hasRowsBeside && each.line.Isk_Flag == itOran))
+        for (const TGnlKalem& part : delivered.Divide(each, !HasRowsBeside() && each.line.Isk_Flag == itOran))
             parts.emplace_back(part, each.invoiceLine);
     TWaitingOrders ordered;
     if (!orders.isEmpty()) {
@@ -399,13 +421,10 @@ bool TInvoiceImport::TakeLines()
     for (const auto& [part, invoiceLine] : parts)
         for (TGnlKalem& piece : ordered.Divide(part))
             AddLine(piece, invoiceLine);
-    for (const UblNode& tax : ofHeader) {
-        const bool bearsVat = IsInVatBase(tax, invoice, totals.number("TaxExclusiveAmount"));
-        NoteLevy(tax, items[nextLevy], stocks[nextLevy], *purchase.FGnlKalemler.IlkKalem(), bearsVat);
-        nextLevy++;
-    }
-    return true;
 }
+
+// One for each line of the invoice, which is not divided then.
+bool TInvoiceImport::HasRowsBeside() const { return header.IlacFaturasi == TIlacTip::ftIlac || header.YatirimTesvik; }
 
 std::vector<TNamedWaybill> TInvoiceImport::AskForWaybills() const
 {
@@ -418,8 +437,7 @@ std::vector<TNamedWaybill> TInvoiceImport::AskForWaybills() const
 
 QStringList TInvoiceImport::AskForItsOrders() const
 {
-    const bool hasRowsBeside = header.IlacFaturasi == TIlacTip::ftIlac || header.YatirimTesvik;
-    if (job.unattended || exportRegistered || hasRowsBeside)
+    if (job.unattended || exportRegistered || HasRowsBeside())
         return {};
     TWaitingOrders ordered(purchase);
     AskForOrders(purchase, ordered);
