@@ -25,7 +25,7 @@ public:
         return whole ? std::optional(whole->Ust) : std::nullopt;
     }
 private:
-    // save.cpp
+    // save_passes.cpp
     void RemoveTransitSale();
     void ValueTransitSale();
     void FollowReceivingCustomer();
