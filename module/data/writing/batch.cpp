@@ -147,6 +147,7 @@ void TKorBatchInsertUpdate::Execute(int statementsPerBlock)
     if (own)
         own->commit();
 }
+
 // ---- PostgreSQL: keys that later rows refer to are drawn first, so that rows need not wait for each other.
 
 namespace {
