@@ -624,9 +624,9 @@ static TBooks ReadAll(const QStringList& tables)
         "select (select string_agg(key || ' ' || case when value ~ '^-?\\d+\\.\\d+$' then"
         " trim_scale(round(value::numeric, 4))::text else value end, ', ' order by key)"
         " from jsonb_each_text(to_jsonb(t) - '{%2}'::text[]) where value is not null and value !~ '^[ 0.]*$' and not"
-        " (key = 'l_yedek9' and value > '0') and"  // a parcel is -1, what it holds names its row
-        " key !~ "
-        "'inc_?key|geniskoran|iadesirano|^(surum|fiyatesasi|soyleyen|sira|stra_(sip|irs)kont|kayittarihi|duzeltme.*)$')"
+        " (key in ('l_yedek9', 'yedek13') and value > '0') and"  // a parcel is -1, what it holds names its row
+        " key !~ 'inc_?key|geniskoran|iadesirano|^(surum|fiyatesasi|soyleyen|sira|malsirasi|stra_(sip|irs)kont|"
+        "kayittarihi|duzeltme.*)$')"
         " from "
         "%1 t"
         " where %3 order by 1";

@@ -1234,4 +1234,47 @@ inline const char* const kToldDetours[] = {
   2: header CariKod '120001' Enter
   2: line 4 Kod 'STK-003' Enter
   2: line 4 Miktar '2' Enter
-  2: renumber to 72)"};
+  2: renumber to 72)",
+    // what is left of a waybill keeps the steps and free goods that all of it has earned, also on another day
+    R"(with steps: sales waybill, sale
+  header Numara '72' Enter
+  header CariKod '120002' Enter
+  header Tarih 'on gün önce' Enter, first 'dün'
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120002' Enter
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 IrsaliyeNo '72' Enter
+  2: line 2 Miktar '5' Enter
+  2: save
+  header Tarih 'on gün önce' Enter
+  2: delete the document
+  2: header Numara '71' Enter
+  2: header CariKod '120002' Enter
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 IrsaliyeNo '72' Enter
+  2: line 2 Miktar '5' Enter
+  2: save)",
+    R"(with free goods: sales waybill, sale
+  header Numara '72' Enter
+  header CariKod '120002' Enter
+  header Tarih 'on gün önce' Enter, first 'dün'
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120002' Enter
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 IrsaliyeNo '72' Enter
+  2: line 2 Miktar '5' Enter
+  2: save
+  header Tarih 'on gün önce' Enter
+  2: delete the document
+  2: header Numara '71' Enter
+  2: header CariKod '120002' Enter
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 IrsaliyeNo '72' Enter
+  2: line 2 Miktar '5' Enter
+  2: save)"};
