@@ -156,7 +156,7 @@ void TLineInHand::CountIn(uint8_t unit, std::optional<double> size)
     }
     if (free)
         CountFreeGoods(*free);
-    else if (byUser && row.IsNew()) {
+    else if (byUser && row.IsNew() && form.LineHasLinkedDocument()) {  // else a condition gives them
         const double had = FreeGoods();
         SetFreeGoods(form.Sources->FreeGoodsUpTo(inNewUnit(had), had));
     }

@@ -1277,4 +1277,11 @@ inline const char* const kToldDetours[] = {
   2: line 2 Kod 'STK-001' Enter
   2: line 2 IrsaliyeNo '72' Enter
   2: line 2 Miktar '5' Enter
-  2: save)"};
+  2: save)",
+    // twelve pieces that become twelve boxes earn what the boxes do
+    R"(with campaigns in boxes: purchase
+  header Numara '71' Enter
+  header CariKod '320001' Enter
+  line 3 Kod 'STK-001' Enter
+  line 3 Miktar '12' Enter, before the next
+  line 3 FarkliBirim 'KL' Enter)"};
