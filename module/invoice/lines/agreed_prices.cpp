@@ -319,13 +319,14 @@ bool FollowsVatTerms(const TGnlFat& document, const TGnlKalem& line)
 static void FollowVatTerms(const TGnlFat& document, TGnlKalem& line, const TGnlKalem& priced)
 {
     TGnlKalem turned = line;
-    if (WhereSaid(priced, LineTerm::Price) == SaidBy::LastPurchase)
-        turned.STra_MALFISK = 0;  // it was offered before anybody knew how many are free
+    const bool isPaidLast = WhereSaid(priced, LineTerm::Price) == SaidBy::LastPurchase;
+    if (isPaidLast)  // it was offered before anybody knew how many are free
+        turned.STra_MALFISK = 0;
     TakeVatTerms(document, turned, !document.Ust.KDV_Dahilmi);
     if (IsSaidElsewhere(document, priced, LineTerm::Price)) {
         line.STra_BF = line.Yed_Bf = turned.STra_BF;
         line.STra_DOVFIAT = turned.STra_DOVFIAT;
-        line.EsasKuru = turned.EsasKuru;
+        line.EsasKuru = isPaidLast ? 0 : turned.EsasKuru;  // what was paid is known without VAT
     }
     if (IsSaidElsewhere(document, priced, 1)) {
         line.STra_SatIsk = turned.STra_SatIsk;
