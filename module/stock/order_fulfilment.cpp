@@ -85,7 +85,8 @@ QString FulfilmentPlan::OrderLines() const
     // Parcels are left out: their contents count.
     return Sql(
         "select o.stok_kodu, o.yapkod, o.sube_kodu, o.sthar_gckod, o.fisno, o.sthar_aciklama, o.sthar_tarih,"
-        " coalesce(o.sthar_testar,o.sthar_tarih) testar, o.inckeyno, o.sthar_gcmik miktar, o.firma_dovtut teslim,"
+        " coalesce(o.sthar_testar,o.sthar_tarih) testar, o.inckeyno, o.sthar_gcmik miktar,"
+        " k_got_of_order(o.firma_dovtut, o.firma_dovmal, o.sthar_malfisk) teslim,"
         " d.sevk, d.yukle, (select sum(w.waiting) from sevkbekleyen w where w.sipno=o.fisno and "
         "w.sipkont=o.stra_sipkont)"
         " bekleyen from tblsipatratamam o left join lateral (select sum(s.miktar) sevk,"

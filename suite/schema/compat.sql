@@ -44,6 +44,10 @@ create or replace function k_produced(direction bpchar, movement bpchar, kind bp
 -- needs another function.
 create or replace function k_goods_day(day timestamp, kind bpchar, waybill varchar, delivered timestamp, tied timestamp) returns timestamp language sql immutable parallel safe as
     $$select least(day, case when kind in ('1', '2') and waybill <> '' then delivered end, tied)$$;
+-- What an order line has got of what it asks for, from FIRMA_DOVTUT, FIRMA_DOVMAL and STHAR_MALFISK (of a parcel KKMALF): free goods that nobody ordered came on
+-- top of it. Whoever lists, plans or closes what is open takes this from STHAR_GCMIK.
+create or replace function k_got_of_order(delivered numeric, free numeric, free_ordered numeric) returns numeric language sql immutable parallel safe as
+    $$select coalesce(delivered, 0) - greatest(coalesce(free, 0) - coalesce(free_ordered, 0), 0)$$;
 -- The session's user, as he stands in the audit columns.
 create or replace function k_kullanici() returns varchar(12) language sql stable parallel safe as $$select left(nullif(current_setting('k.kullanici', true), ''), 12)$$;
 -- A date that callers give as text: '' is no date.

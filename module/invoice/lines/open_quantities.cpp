@@ -177,8 +177,7 @@ std::map<TOrderPlace, TOrderLeft> OrdersWithLess(
     const PARAM& prm = document.Prm;
     const auto column = [&](auto text) { return ArrayCell(wanted, text); };
     const auto [goods, free] = DeliveredColumns(DeliveriesSeenBy(document.FAltFat, kind, prm));
-    // Free goods that nobody had ordered come on top of it.
-    const SqlPiece delivered{goods + " - Greatest(0, " + free + " - ORDERED_FREE)"};
+    const SqlPiece delivered{QString("k_got_of_order(%1, %2, ORDERED_FREE)").arg(goods, free)};
     TXQuery& q = document.FQuery2;
     q.RecSQL(Bind("Select W.*, L.STOK_KODU, L.STHAR_ACIKLAMA, ORDERED, %1 DELIVERED, L.STHAR_HTUR = 'K' CLOSED,"
                   " L.MASRAFPAYI1 <> 0 Or L.MASRAFPAYI2 <> 0 Or L.MASRAFPAYI3 <> 0 COSTS"

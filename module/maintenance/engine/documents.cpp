@@ -180,15 +180,17 @@ struct TGereksinim {
 // Asked for or ordered, and not delivered yet. An order takes its quantity from its request.
 static double OnItsWay(const QString& stock)
 {
-    const SqlPiece columns{"stok_kodu, depo_kodu, sthar_htur, l_yedek9, sthar_gcmik, firma_dovtut"};
+    const SqlPiece columns{
+        "stok_kodu, depo_kodu, sthar_htur, l_yedek9, sthar_gcmik, firma_dovtut, firma_dovmal, sthar_malfisk"};
     return CachedRows(
-        Database().run(Sql("select sum(greatest(sthar_gcmik - coalesce(firma_dovtut, 0), 0)) yolda"
-                           " from (select %3 from tekliftratamam where sthar_ftirsip = 'C'"
-                           " union all select %3 from sipatratamam where sthar_ftirsip = '7') l"
-                           " where stok_kodu = %1 and depo_kodu = %2 and coalesce(sthar_htur, 'H') <> 'K'"
-                           " and coalesce(l_yedek9, 0) <> -1",
-            stock, MaintenanceWarehouse(), columns)
-                           .toStdString()))
+        Database().run(
+            Sql("select sum(greatest(sthar_gcmik - k_got_of_order(firma_dovtut, firma_dovmal, sthar_malfisk), 0)) yolda"
+                " from (select %3 from tekliftratamam where sthar_ftirsip = 'C'"
+                " union all select %3 from sipatratamam where sthar_ftirsip = '7') l"
+                " where stok_kodu = %1 and depo_kodu = %2 and coalesce(sthar_htur, 'H') <> 'K'"
+                " and coalesce(l_yedek9, 0) <> -1",
+                stock, MaintenanceWarehouse(), columns)
+                .toStdString()))
         .Float("YOLDA");
 }
 

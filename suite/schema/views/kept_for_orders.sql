@@ -2,7 +2,7 @@
 -- line holds it in STOK_DAGITIM already. It counts where the company uses that (STOK_AYIR).
 create view tblsiparisayrilan as
 select o.sube_kodu, o.depo_kodu, o.stok_kodu, o.yapkod,
-    greatest(coalesce(o.sthar_gcmik, 0) - coalesce(o.firma_dovtut, 0) - coalesce(d.held, 0), 0) as miktar, o.fisno, o.stra_sipkont,
+    greatest(coalesce(o.sthar_gcmik, 0) - k_got_of_order(o.firma_dovtut, o.firma_dovmal, o.sthar_malfisk) - coalesce(d.held, 0), 0) as miktar, o.fisno, o.stra_sipkont,
     o.inckeyno, o.ekalan
 from tblsipatra o
 left join lateral (

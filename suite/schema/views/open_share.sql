@@ -3,7 +3,7 @@
 create or replace function k_open_share(p_kind text, p_branch smallint, p_number text, p_customer text, p_mark text) returns numeric
 language sql stable set search_path from current as $$
     select coalesce(case p_kind
-        when '6' then (select sum(case when sthar_htur = 'K' then 0 else greatest(held - coalesce(firma_dovtut, 0), 0) end * sthar_nf) / nullif(sum(held * sthar_nf), 0)
+        when '6' then (select sum(case when sthar_htur = 'K' then 0 else greatest(held - k_got_of_order(firma_dovtut, firma_dovmal, sthar_malfisk), 0) end * sthar_nf) / nullif(sum(held * sthar_nf), 0)
                        from tblsipatra, lateral (select coalesce(sthar_gcmik, 0) + coalesce(exportmik, 0) as held) goods
                        where l_yedek9 is distinct from -1 and sube_kodu = any(k_branches_of_lines(p_kind, p_branch, p_mark)) and sthar_ftirsip = '6' and fisno = p_number and sthar_aciklama = p_customer)
         else (select sum(case when sthar_ftirsip = '3' then held else 0 end * sthar_nf) / nullif(sum(held * sthar_nf), 0)

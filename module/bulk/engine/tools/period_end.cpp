@@ -217,7 +217,7 @@ std::vector<std::string> SharesOfRest(const TOrderKey& key)
         if (line->STra_HTUR == 'K' || line->KoliStok)
             continue;
         const double amount = line->STra_SatIsk;
-        TakePieces(*line, line->STra_GCMIK - line->TesMik, line->STra_MALFISK - line->TesMFMik);
+        TakePieces(*line, line->STra_GCMIK - line->TesMik, std::max(line->STra_MALFISK - line->TesMFMik, 0.0));
         if (line->STra_SatIsk != amount)
             statements.push_back(
                 Sql("update tblsipatra set sthar_satisk = %1 where inckeyno = %2", line->STra_SatIsk, line->IncKeyNo)
@@ -325,14 +325,14 @@ void CarryOrdersOver(const QDateTime& limit)
     std::vector<std::string> shares;
     for (const TOrderKey& order : delivered)
         std::ranges::move(SharesOfRest(order), std::back_inserter(shares));
-    TOldDocuments::Run(
-        Sql("update tblsipatra r set sthar_gcmik = sthar_gcmik - firma_dovtut,"
-            " sthar_malfisk = least(greatest(sthar_malfisk - coalesce(firma_dovmal, 0), 0), sthar_gcmik - firma_dovtut)"
-            " where %1 and firma_dovtut <> 0 and coalesce(l_yedek9, 0) <> -1",
-            open));
+    TOldDocuments::Run(Sql("update tblsipatra r set sthar_gcmik = %2,"
+                           " sthar_malfisk = least(greatest(sthar_malfisk - coalesce(firma_dovmal, 0), 0), %2)"
+                           " where %1 and firma_dovtut <> 0 and coalesce(l_yedek9, 0) <> -1",
+        open, SqlPiece{"sthar_gcmik - k_got_of_order(firma_dovtut, firma_dovmal, sthar_malfisk)"}));
     if (!shares.empty())
         Database().runMany(shares);
-    TOldDocuments::Run(Sql("update tblsipatra r set sthar_gcmik2 = sthar_gcmik2 - firma_dovtut,"
+    TOldDocuments::Run(Sql("update tblsipatra r set sthar_gcmik2 ="
+                           " sthar_gcmik2 - k_got_of_order(firma_dovtut, firma_dovmal, kkmalf),"
                            " kkmalf = greatest(kkmalf - coalesce(firma_dovmal, 0), 0)"
                            " where %1 and firma_dovtut <> 0 and l_yedek9 = -1",
         open));

@@ -272,6 +272,13 @@ static void CarriedOver()
         CHECK(SharesAddUp("carried over"));
         Forget();
     }
+    SaveSource(afSSip, "S00000000000001", false);  // free goods that nobody ordered come on top of it
+    CHECK(OnOrderPage(afSSip, afSIrs, {{"S00000000000001"}, 4, "N00000000000001"}));
+    Database().run("update tblsthar set sthar_gcmik = 7, sthar_malfisk = 3");
+    CarryOrdersOver(Today());
+    Expect("still to come",
+        "select trim_scale(sthar_gcmik) || ' ' || trim_scale(fat_altm1) from tblsipatra, tblsipamas", "6 18");
+    Forget();
 }
 
 static void SetParameters(const char* values)

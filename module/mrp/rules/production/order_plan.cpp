@@ -52,7 +52,8 @@ TWorkOrderPart AllWorkOrders()
 QString OrderStatement(const TSipUretPlanKisit& Kisit)
 {
     const TWorkOrderPart work = Kisit.IsEmriDetay ? EachWorkOrder() : AllWorkOrders();
-    const QString delivered = "coalesce(a.firma_dovtut,0)";  // with what transfers between depots have moved
+    // With what transfers between depots have moved
+    const QString delivered = "k_got_of_order(a.firma_dovtut, a.firma_dovmal, a.sthar_malfisk)";
     TFilterConditions where;
     where.Add("a.sthar_ftirsip = '6'").Within("a.fisno", Kisit.SipNo).Within("a.stra_sipkont", Kisit.SipKont);
     where.Within("a.stok_kodu", Kisit.StokKodu).Within("a.sthar_aciklama", Kisit.CariKodu);

@@ -50,15 +50,17 @@ struct TOpenKind {  // the open documents of one kind: lines "l" of a table
 };
 }
 
-// FIRMA_DOVTUT is what was delivered or taken over. A closed line brings nothing more, nor does an order that is being
-// typed, nor the head of a parcel, whose contents have lines of their own.
+// What was delivered or taken over is no longer open. A closed line brings nothing more, nor does an order that is
+// being typed, nor the head of a parcel, whose contents have lines of their own.
 static TOpenKind OpenLines(char kind, const char* lines, char letter, const QString& due, const SqlPiece& place)
 {
     const QString from = Sql(
         " from %1 l where l.sthar_ftirsip = %2 and coalesce(l.sthar_htur, 'H') <> 'K' and %3 and %4"
-        " and l.sthar_gcmik > coalesce(l.firma_dovtut, 0) and coalesce(l.l_yedek9, 0) <> -1",
+        " and l.sthar_gcmik > k_got_of_order(l.firma_dovtut, l.firma_dovmal, l.sthar_malfisk)"
+        " and coalesce(l.l_yedek9, 0) <> -1",
         SqlPiece{lines}, letter, SqlPiece{due}, place);
-    return {kind, from, "l.sthar_testar", "l.sthar_gcmik - coalesce(l.firma_dovtut, 0)",
+    return {kind, from, "l.sthar_testar",
+        "l.sthar_gcmik - k_got_of_order(l.firma_dovtut, l.firma_dovmal, l.sthar_malfisk)",
         "l.fisno, l.sthar_aciklama, l.inckeyno"};
 }
 

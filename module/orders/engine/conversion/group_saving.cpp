@@ -83,7 +83,7 @@ bool TGroupConversion::Save(TGnlFat& document)
                 Sql("Delete From TBLFATUVADE V Where FKOD = %1 And CKOD = %2 And (SUBE_KODU, FATIRSNO) In (%3)"
                     " And Not Exists (Select 1 From TBLSIPAMAS M Join TBLSIPATRA L On %4 Where M.FTIRSIP = V.FKOD"
                     " And M.SUBE_KODU = V.SUBE_KODU And M.FATIRS_NO = V.FATIRSNO And L.STHAR_HTUR <> 'K'"
-                    " And L.STHAR_GCMIK > Coalesce(L.FIRMA_DOVTUT, 0))",
+                    " And L.STHAR_GCMIK > k_got_of_order(L.FIRMA_DOVTUT, L.FIRMA_DOVMAL, L.STHAR_MALFISK))",
                     AltFatKod[filter.SourceDocType], document.Ust.Cari.Kod, SqlPiece{orders.join(',')},
                     LinesOfHeader("L", "M")));
         },

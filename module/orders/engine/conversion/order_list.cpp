@@ -116,10 +116,11 @@ static QString TypeFilter(TOrderType wanted, bool invoices)
 static QString OpenLineFilter(const PARAM& prm, const TSipToIrsFatFilter& filter, TAltFat target)
 {
     const TDeliveredColumns delivered = DeliveredColumns(DeliveriesSeenBy(target, filter.SourceDocType, prm), "TRA");
+    const QString free = "Case When TRA.L_YEDEK9 = -1 Then TRA.KKMALF Else TRA.STHAR_MALFISK End";
     QString sql = " And Exists (Select 1 From TBLSIPATRA TRA Where " + LinesOfHeader("TRA", "MAS").text
         + " And TRA.STHAR_HTUR = 'H' And (Case When TRA.L_YEDEK9 = -1 Then TRA.STHAR_GCMIK2 Else TRA.STHAR_GCMIK End > "
-        + delivered.goods + " Or Case When TRA.L_YEDEK9 = -1 Then TRA.KKMALF Else TRA.STHAR_MALFISK End > "
-        + delivered.free + ')' + BranchFilter("TRA.SUBE_KODU", filter)
+        + QString("k_got_of_order(%1, %2, %3) Or %3 > %2)").arg(delivered.goods, delivered.free, free)
+        + BranchFilter("TRA.SUBE_KODU", filter)
         + Sql(" And (TRA.SUBE_KODU = %1 Or MAS.SUBE_KODU <> -1)", NeededSession().Branch());
     if (!PlannedOrdersToo.IsOn())
         sql += " And Coalesce(TRA.C_YEDEK6,' ') <> 'P'";

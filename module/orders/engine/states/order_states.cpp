@@ -212,7 +212,8 @@ void SetOrderLinesState(TAltFat kind, const std::vector<int>& lines, TStateChang
         .opensHeaders = !afterDelivery});
 }
 
-static const char* const kOpenBalance = "Coalesce(TRA.STHAR_GCMIK, 0) - Coalesce(TRA.FIRMA_DOVTUT, 0)";
+static const char* const kOpenBalance = "Coalesce(TRA.STHAR_GCMIK, 0) - "
+                                        "k_got_of_order(TRA.FIRMA_DOVTUT, TRA.FIRMA_DOVMAL, TRA.STHAR_MALFISK)";
 
 static QString ComparedWithStock(bool closing)
 {

@@ -21,7 +21,8 @@
 
 namespace other_branch {
 
-static constexpr char kOpen[] = "(SIP.STHAR_GCMIK - Coalesce(SIP.FIRMA_DOVTUT, 0))";
+static constexpr char kOpen[] =
+    "(SIP.STHAR_GCMIK - k_got_of_order(SIP.FIRMA_DOVTUT, SIP.FIRMA_DOVMAL, SIP.STHAR_MALFISK))";
 
 static QString LinesToShip()
 {

@@ -300,17 +300,20 @@ void TSupplierOrder::ReadUnclaimed()
         double kept = 0, coming = 0, owed = 0;  // for others, to others, to these lines
     };
     std::map<std::pair<QString, QString>, TClaims> claims;
-    for (q.RecSQL(Sql("Select K.STOK_KODU, K.YAPKOD, Sum(Greatest(K.MIKTAR - Coalesce(OWED, 0), 0)) Filter (Where %5),"
-                      " Sum(Greatest(OWED - K.MIKTAR, 0)) Filter (Where %5), Sum(OWED) Filter (Where Not %5)"
-                      " From TBLSIPARISAYRILAN K Left Join (Select S.STHAR_SIPNUM, D.I_YEDEK2,"
-                      " Sum(S.STHAR_GCMIK - Coalesce(S.FIRMA_DOVTUT, 0)) OWED From TBLSIPATRA S"
-                      " Join TBLKALEMDETAY D On D.REFINCKEYNO = S.INCKEYNO And D.TABLOTIPI = 2 Where S.SUBE_KODU = %1"
-                      " And S.STHAR_FTIRSIP = '7' And S.STOK_KODU In %2 And S.STHAR_GCMIK > Coalesce(S.FIRMA_DOVTUT, 0)"
-                      " And S.STHAR_HTUR Is Distinct From 'K' Group By 1, 2) O"
-                      " On O.STHAR_SIPNUM = K.FISNO And O.I_YEDEK2 = K.STRA_SIPKONT"
-                      " Where K.SUBE_KODU = %3 And K.STOK_KODU In %2 And (K.INCKEYNO In %4"
-                      " Or Not (Coalesce(K.EKALAN, ' ') Like 'E%' And Coalesce(SubStr(K.EKALAN, 17, 1), ' ') <> 'O'))"
-                      " Group By K.STOK_KODU, K.YAPKOD",
+    for (q.RecSQL(Sql(
+             "Select K.STOK_KODU, K.YAPKOD, Sum(Greatest(K.MIKTAR - Coalesce(OWED, 0), 0)) Filter (Where %5),"
+             " Sum(Greatest(OWED - K.MIKTAR, 0)) Filter (Where %5), Sum(OWED) Filter (Where Not %5)"
+             " From TBLSIPARISAYRILAN K Left Join (Select S.STHAR_SIPNUM, D.I_YEDEK2,"
+             " Sum(S.STHAR_GCMIK - k_got_of_order(S.FIRMA_DOVTUT, S.FIRMA_DOVMAL, S.STHAR_MALFISK)) OWED From "
+             "TBLSIPATRA S"
+             " Join TBLKALEMDETAY D On D.REFINCKEYNO = S.INCKEYNO And D.TABLOTIPI = 2 Where S.SUBE_KODU = %1"
+             " And S.STHAR_FTIRSIP = '7' And S.STOK_KODU In %2 And S.STHAR_GCMIK > "
+             "k_got_of_order(S.FIRMA_DOVTUT, S.FIRMA_DOVMAL, S.STHAR_MALFISK)"
+             " And S.STHAR_HTUR Is Distinct From 'K' Group By 1, 2) O"
+             " On O.STHAR_SIPNUM = K.FISNO And O.I_YEDEK2 = K.STRA_SIPKONT"
+             " Where K.SUBE_KODU = %3 And K.STOK_KODU In %2 And (K.INCKEYNO In %4"
+             " Or Not (Coalesce(K.EKALAN, ' ') Like 'E%' And Coalesce(SubStr(K.EKALAN, 17, 1), ' ') <> 'O'))"
+             " Group By K.STOK_KODU, K.YAPKOD",
              fat.FSube_Kodu, stocks, branch, keys, SqlPiece{"(K.INCKEYNO Not In " + keys.text + ')'}));
          !q.Eof(); q.Next())
         claims[{q.Fields(0).AsString(), q.Fields(1).AsString()}] = {

@@ -209,7 +209,8 @@ QString OrdersOfCustomerStatement(
             GROUP BY STOK_KODU HAVING COUNT(*) = 1),
         WAITING AS (
             SELECT STOK_KODU, YAPKOD, STHAR_FTIRSIP,
-                SUM(CASE WHEN L_YEDEK9 = -1 THEN STHAR_GCMIK2 ELSE STHAR_GCMIK END - %5) AS MIK
+                SUM(CASE WHEN L_YEDEK9 = -1 THEN STHAR_GCMIK2 ELSE STHAR_GCMIK END
+                    - K_GOT_OF_ORDER(%5, %6, CASE WHEN L_YEDEK9 = -1 THEN KKMALF ELSE STHAR_MALFISK END)) AS MIK
             FROM TBLSIPATRATAMAM WHERE STHAR_HTUR = 'H' AND STOK_KODU IN (SELECT STOK_KODU FROM ORDERED) AND (%3)
             GROUP BY STOK_KODU, YAPKOD, STHAR_FTIRSIP),
         OF_ALL AS (
@@ -224,5 +225,5 @@ QString OrdersOfCustomerStatement(
         LEFT JOIN OF_ALL A ON A.STOK_KODU = G.STOK_KODU AND A.YAPKOD = COALESCE(G.YAPKOD, ' ')
         ORDER BY G.STOK_KODU, G.YAPKOD)",
         OrderLinesTable(options, lines), customer, SqlPiece{VisibleBranches("SUBE_KODU")}, OnHand(),
-        SqlPiece{delivered.goods});
+        SqlPiece{delivered.goods}, SqlPiece{delivered.free});
 }

@@ -113,6 +113,8 @@ static void DeliveredMeanwhile()
     wanted("nothing was delivered", "18: 1, 20: 9, 21: 5, 22: 9");
     Run("update tblsipatra set firma_dovtut = 3 where fisno = 'S1'");
     wanted("3 of 10", "20: 7, 21: 5, 22: 9");
+    Run("update tblsipatra set firma_dovtut = 5, firma_dovmal = 2 where fisno = 'S1'");
+    wanted("3 of 10 and 2 free ones that nobody ordered", "20: 7, 21: 5, 22: 9");
     Run("update tblsipatra set sthar_htur = 'K' where fisno = 'S1'");
     wanted("closed", "21: 5, 22: 9");
 }
