@@ -186,7 +186,8 @@ bool DocumentCopy::Lines()
             TakeOpen(*line);
             parts.TakeLine(*line, line->IncKeyNo);
         }
-        parts.GiveCosts(u);
+        u.Fat_AltM = u.Fat_AltMDetay = {};
+        parts.AddCosts(u);  // its own: no source has agreed them
         const auto isEmpty = [](const TGnlKalem& line) { return Goods(line) + FreeGoods(line) <= 0; };
         for (int i = lines.KalemAdedi() - 1; i >= 0 && !wanted.emptyLines; i--)
             if (isEmpty(*lines.GetKalem(i)))

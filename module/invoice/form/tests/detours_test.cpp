@@ -689,12 +689,12 @@ TBooks TComparison::Typed(const TPlan& plan, const std::vector<TStep>& steps)
 }
 
 // That a term or a discount was typed is no difference in itself: who types another one first, and then what had stood
-// there, has typed it. Nor is it that somebody else had paid, or that an order has its goods back. What follows from it
-// shows in the figures.
+// there, has typed it. Nor is it what sources had agreed of a cost that somebody typed since, that somebody else had
+// paid, or that an order has its goods back. What follows from it shows in the figures.
 static void DropTypedMarks(TBooks& books)
 {
-    static const QRegularExpression mark(R"x("((Typed\w+|PaidOnTermsOf)":[^,}]*|GivenUp":\{[^}]*\}),?)x"), comma(",}"),
-        nothing(R"(externalrefid \{\}(, )?)");
+    static const QRegularExpression mark(R"x("((Typed\w+|AgreedCost\w+|PaidOnTermsOf)":[^,}]*|GivenUp":\{[^}]*\}),?)x"),
+        comma(",}"), nothing(R"(externalrefid \{\}(, )?)");
     for (auto& [name, lines] : books)
         lines.replaceInStrings(mark, {}).replaceInStrings(comma, "}").replaceInStrings(nothing, {});
 }
