@@ -427,7 +427,8 @@ void TGnlFatFrm::TarihExit(TComponent*)
     FollowedDay = date;
     if (moved)
         Put(DovBTar, date);
-    if (priceFollows && (moved || !FiyatTarihi || !FiyatTarihi->Modified))
+    const bool isNew = !WasOpened(*GnlFat);  // else it may have been agreed on another day
+    if (priceFollows && (moved || (isNew && (!FiyatTarihi || !FiyatTarihi->Modified))))
         Put(FiyatTarihi, date);
     if (moved && (AltFat != afAFat || !postingDateStays.IsOn()))
         Put(FatEntTar, date);

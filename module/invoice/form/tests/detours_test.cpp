@@ -544,6 +544,8 @@ static TPlan PlanOf(QString text)
             return false;
         };
         const auto field = typed.match(line);
+        if (line.startsWith("made") && line.contains(", first '"))
+            step.wrong = line.section('\'', 1, 1), step.detour = 1;
         if (field.hasMatch()) {
             step.part = line.startsWith("header") ? kHeader
                 : line.startsWith("totals")

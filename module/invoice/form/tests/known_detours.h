@@ -1223,6 +1223,16 @@ inline const char* const kToldDetours[] = {
   2: line 5 IrsaliyeNo '72' Ctrl+Tab
   2: line 5 Miktar '3' Enter
   2: delete line 5)",
+    // an order keeps the day on which its offer agreed the prices, when somebody only passes its date
+    R"(offer, customer's order
+  header Numara '75' Enter
+  header CariKod '120004' Enter
+  header Tarih '23.11.2026' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: made as 75 of the one before, first '79'
+  2: renumber to 75)",
     // a return without instalments, in a company that divides what customers owe
     R"(with payment plans: sale, return of a customer
   header Numara '75' Enter
