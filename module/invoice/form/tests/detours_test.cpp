@@ -544,8 +544,11 @@ static TPlan PlanOf(QString text)
             return false;
         };
         const auto field = typed.match(line);
-        if (line.startsWith("made") && line.contains(", first '"))
-            step.wrong = line.section('\'', 1, 1), step.detour = 1;
+        if (line.startsWith("made") && line.contains(", first '")) {
+            step.wrong = line.section('\'', 1, 1);
+            step.detour = 1;
+            line = line.section(", first", 0, 0);
+        }
         if (field.hasMatch()) {
             step.part = line.startsWith("header") ? kHeader
                 : line.startsWith("totals")
