@@ -57,7 +57,7 @@ static void KilledRuns(const db::Login& login)
     const auto state = [&] { return std::string(*db::Connect(login)->run(kState)->text(0, 0)); };
     int kills = 0;
     const auto killedRun = [&] {
-        const db::ServerCalls calls(20 + 5 * kills, [] { _exit(1); });
+        const db::ServerCalls calls(20 + 4 * kills, [] { _exit(1); });
         RunOnce(login);
     };
     for (; kills < 200 && InChild(killedRun); kills++)
