@@ -1294,4 +1294,20 @@ inline const char* const kToldDetours[] = {
   header CariKod '320001' Enter
   line 3 Kod 'STK-001' Enter
   line 3 Miktar '12' Enter, before the next
-  line 3 FarkliBirim 'KL' Enter)"};
+  line 3 FarkliBirim 'KL' Enter)",
+    // a purchase stays linked to the waybill whose goods it bills, and not to the order behind that
+    R"(order to a supplier, purchase waybill, purchase
+  header Numara '75' Enter
+  header CariKod '320001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Enter
+  save
+  2: made as 72 of the one before
+  2: save
+  3: header Numara '72' Enter
+  3: header CariKod '320001' Enter
+  3: line 3 Kod 'STK-001' Enter
+  3: line 3 Miktar '1' Enter
+  3: totals GenIsk1__2 '3' Alt+T
+  3: totals altm2 '-1' Enter
+  3: save)"};
