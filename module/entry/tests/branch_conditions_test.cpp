@@ -20,6 +20,7 @@ static const QStringList rightWithout{
     "logistics/engine/transport/cash_payment.cpp tblkasa",        // a key that nobody may have
     "cards/money_cards.cpp tblbnkhessabit",                       // an account of the ledger that no branch uses
     "cards/money_cards.cpp tblkasamas",                           // the same
+    "cards/stock_card.cpp tblstokph",                             // the card is one for all of them
 };
 
 static QRegularExpression Pattern(const QString& text)

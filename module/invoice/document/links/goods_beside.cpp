@@ -3,6 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/header_record.h"
@@ -405,4 +406,23 @@ bool LacksGoodsOf(TGnlFat& invoice, const QStringList& waybills)
             goods != billed.end() && goods->second > 0)
             return true;
     return false;
+}
+
+void LinkWaybillsBeside(TGnlFat& purchase)
+{
+    const TUstBilgiler& u = purchase.Ust;
+    const CachedRows held(Database().run(Sql(
+        "select distinct fisno, sthar_tarih, sthar_sipnum from tblsthar where sube_kodu=%1 and sthar_aciklama=%2 and "
+        "sthar_ftirsip in ('B','F') and irsaliye_no=%3 and yedek13=-1",
+        int(purchase.FSube_Kodu), u.Cari.Kod, u.FatIrs_No)
+                                             .toStdString()));
+    for (int row = 0; row < held.RowCount(); row++) {
+        const QString order = held.Text("sthar_sipnum", row);
+        purchase.FBelgeBagList.removeIf([&](const QString& link) {
+            const QStringList part = SplitPipeListEx(link);
+            return !order.isEmpty() && part[0] == order && part[2] == "7";
+        });
+        purchase.BelgeBagListEkle(
+            held.Text("fisno", row), u.FatIrs_No, "4", "2", u.Cari.Kod, held.Date("sthar_tarih", row), u.Tarih);
+    }
 }

@@ -41,3 +41,6 @@ std::vector<TBillingInvoice> SetAsideForItsInvoices(
 
 // Whether it bills goods that no waybill has given it, and that are open in these.
 bool LacksGoodsOf(TGnlFat& invoice, const QStringList& waybills);
+
+// They stand between the purchase and their orders: its links name them in the place of these.
+void LinkWaybillsBeside(TGnlFat& purchase);

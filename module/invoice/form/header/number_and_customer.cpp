@@ -427,8 +427,8 @@ void TGnlFatFrm::TarihExit(TComponent*)
     FollowedDay = date;
     if (moved)
         Put(DovBTar, date);
-    const bool isNew = !WasOpened(*GnlFat);  // else it may have been agreed on another day
-    if (priceFollows && (moved || (isNew && (!FiyatTarihi || !FiyatTarihi->Modified))))
+    const bool isAgreed = WasOpened(*GnlFat) && !IsZeroDate(header.FiyatTarihi);  // perhaps with an offer
+    if (priceFollows && (moved || (!isAgreed && (!FiyatTarihi || !FiyatTarihi->Modified))))
         Put(FiyatTarihi, date);
     if (moved && (AltFat != afAFat || !postingDateStays.IsOn()))
         Put(FatEntTar, date);

@@ -124,26 +124,6 @@ static bool WithinRisk(TGnlFat& fat)
     return false;
 }
 
-// Waybills that a purchase bills beside its lines stand between it and their orders.
-static void LinkWaybillsBeside(TGnlFat& purchase)
-{
-    const TUstBilgiler& u = purchase.Ust;
-    const CachedRows held(Database().run(Sql(
-        "select distinct fisno, sthar_tarih, sthar_sipnum from tblsthar where sube_kodu=%1 and sthar_aciklama=%2 and "
-        "sthar_ftirsip in ('B','F') and irsaliye_no=%3 and yedek13=-1",
-        int(purchase.FSube_Kodu), u.Cari.Kod, u.FatIrs_No)
-                                             .toStdString()));
-    for (int row = 0; row < held.RowCount(); row++) {
-        const QString order = held.Text("sthar_sipnum", row);
-        purchase.FBelgeBagList.removeIf([&](const QString& link) {
-            const QStringList part = SplitPipeListEx(link);
-            return !order.isEmpty() && part[0] == order && part[2] == "7";
-        });
-        purchase.BelgeBagListEkle(
-            held.Text("fisno", row), u.FatIrs_No, "4", "2", u.Cari.Kod, held.Date("sthar_tarih", row), u.Tarih);
-    }
-}
-
 static void WriteLinks(TGnlFat& fat)
 {
     if (fat.FConverts == Origin::Waybills || fat.Flagler.contains(fgTopluFat) || fat.FBelgeBagList.isEmpty())
