@@ -19,7 +19,6 @@
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/links/label_link.h"
-#include <QScopedValueRollback>
 
 namespace {
 struct TAccounts {
@@ -257,19 +256,21 @@ void TGnlFatExt::CariKodExit(TComponent*)
         TakeContract();
 }
 
-// The new customer or supplier may have a contract. Until OK the document keeps its header.
+// The new customer or supplier may have a contract, which then counts for the document that results.
 void TGnlFatExt::TakeContract()
 {
     const QString code = CariKod->Text();
-    if (operation != fiKodDegis || !(IsInvoice(kind) || IsWaybill(kind) || IsOrder(kind)) || code == fat.Ust.Cari.Kod
+    if (operation == fiNoDegis || !(IsInvoice(kind) || IsWaybill(kind) || IsOrder(kind)) || code == fat.Ust.Cari.Kod
         || code == contractOf)
         return;
-    const QScopedValueRollback stored(fat.Ust);
-    fat.Ust.BaglantiNo = Bagno = 0;
-    if (CariBilgiGetir(code, fat.Ust.Cari, *Query)
-        && CariBaglantiKontrol(*CariKod, fat, *Query, true, false, *fat.FHata)) {
-        Bagno = fat.Ust.BaglantiNo;
-        CariKod->SetText(fat.Ust.Cari.Kod);
+    TGnlFat his(fat.FHata, *prm, kind, true, nullptr, fat.FSube_Kodu);
+    his.Ust = fat.Ust;
+    his.Ust.FtIrSip = kind;
+    his.Ust.BaglantiNo = Bagno = 0;
+    if (CariBilgiGetir(code, his.Ust.Cari, *Query)
+        && CariBaglantiKontrol(*CariKod, his, *Query, true, false, *fat.FHata)) {
+        Bagno = his.Ust.BaglantiNo;
+        CariKod->SetText(his.Ust.Cari.Kod);
     }
     contractOf = CariKod->Text();
 }
@@ -326,7 +327,8 @@ bool TGnlFatExt::Copy()
         .onlyOpen = TeslimMik->Visible() && TeslimMik->Checked(),
         .emptyLines = cbEksiAktar->Checked(),
         .closeSource = EskiSip->Visible() && EskiSip->Checked(),
-        .keepDelivery = chbTesCariDegismesin->Visible() && chbTesCariDegismesin->Checked()};
+        .keepDelivery = chbTesCariDegismesin->Visible() && chbTesCariDegismesin->Checked(),
+        .contract = Bagno};
     if (RdgYurtIci->Visible())
         copy.domestic = RdgYurtIci->ItemIndex() == 0;
     if (chbBForm->Visible())

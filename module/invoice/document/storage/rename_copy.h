@@ -38,6 +38,7 @@ struct TDocumentCopy {
     std::optional<bool> domestic;  // ... for this side of the border
     std::optional<bool> formB;
     bool keepDelivery = false;
+    int contract = 0;  // of another customer
     bool ownTransaction = true;
     std::optional<TAltFat> kind{};  // none: the same. Another kind brings its own parameters
     std::function<void(TGnlFat& made, const TGnlFat& source)> adapt{};  // last changes, before the totals

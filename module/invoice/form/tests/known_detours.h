@@ -895,6 +895,13 @@ inline const char* const kToldDetours[] = {
   line 1 Kod 'STK-003' Enter
   line 1 Miktar '12' Enter
   copy to 75 for 120002 and delete the first)",
+    // and asks what his contract says
+    R"(with contracts: customer's order
+  header Numara '75' Enter, first '79'
+  header CariKod '120002' Enter, first '120004'
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  copy to 75 for 120002 and delete the first)",
     // a desk has no size, though a shoe was typed before it
     R"(with sizes: sale
   header Numara '75' Enter

@@ -65,19 +65,35 @@ static void BalanceHoldsUpSalesOnly()
     CHECK(BaglantiSec(nullptr, "120202", false, contract));
 }
 
+// Itself, by a copy and as a sale: whoever is named has the terms of his contract.
 static void InvoiceGoesToAnotherCustomer()
 {
-    TSampleDocument saved, invoice;
+    TSampleDocument saved, bought(afAFat);
     saved.First();
-    CHECK(saved.Save() && invoice.Load("A00000000000001"));
+    CHECK(saved.Save());
+    bought.Head("B00000000000001", "320001");
+    bought.Line("STK-001", 10, 60);
+    CHECK(bought.Save());
     picked = 1;
-    const auto dialog = NewDialog<TGnlFatExt>(nullptr, invoice.fat, fiKodDegis);
-    dialog->Show();
-    dialog->FocusControl(dialog->CariKod);
-    dialog->CariKod->SetText("120202");
-    dialog->Type("\t");
-    dialog->Event([&] { dialog->TamamBtn->Click(); });
-    Expect("moved", "select cari_kod||' '||baglanti_no from tblcahar where hareket_turu='B'", "120202 2001");
+    for (const auto& [operation, number] :
+        {std::pair(fiKopyala, "A00000000000002"), {fiSatFat, "A00000000000003"}, {fiKodDegis, "A00000000000001"}}) {
+        TSampleDocument source(operation == fiSatFat ? afAFat : afSFat);
+        CHECK(source.Load(operation == fiSatFat ? "B00000000000001" : "A00000000000001"));
+        const auto dialog = NewDialog<TGnlFatExt>(nullptr, source.fat, operation);
+        dialog->Show();
+        if (operation != fiKodDegis)
+            dialog->Numara->SetText(number);
+        dialog->FocusControl(dialog->CariKod);
+        dialog->CariKod->SetText("120202");
+        dialog->Type("\t");
+        dialog->Event([&] { dialog->TamamBtn->Click(); });
+        Expect(number,
+            Sql("select bag_tutar::int || ' ' || gen_isk1o::float8 from tblfatuirs where cari_kodu = '120202' and "
+                "fatirs_no = %1",
+                number),
+            "2001 8");
+    }
+    Expect("moved", "select cari_kod||' '||baglanti_no from tblcahar where belge_no='A00000000000001'", "120202 2001");
 }
 
 static void WaybillsOfTheInvoiceDoNotCount()
