@@ -14,6 +14,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/price_now.h"
+#include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/row_columns.h"
 #include "module/invoice/lines/who_said.h"
@@ -471,7 +472,9 @@ void TKosulTab::CorrectFreeGoodsLine(int index, const TGnlKalem& earlier)
     if (stock == stockBefore && now == before)
         return;
     if (before == 0) {
-        if (!AgreedWholes(*GnlFat, {&line}).front())  // else its order has it
+        if (AgreedWholes(*GnlFat, {&line}).front())
+            form.Sources->TakeGiftAgain(line, stock, now);
+        else
             AddGift(index);
         return;
     }

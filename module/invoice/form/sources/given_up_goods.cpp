@@ -12,6 +12,7 @@
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include <QJsonArray>
+#include <set>
 
 // ---- Noting them
 
@@ -176,4 +177,31 @@ void TLineSources::TakeGivenUp(TSource source, const TOffer& offer)
         TakeLink(source, offer, {});
     else
         TakeOver(source, offer);
+}
+
+void TLineSources::TakeGiftAgain(const TGnlKalem& earner, const QString& stock, double missing)
+{
+    RecallGivenUp();
+    const TSource source = SourceOf(earner);
+    const QString number = LinkOf(source, earner).number;
+    std::set<int> places;  // several, where it is of several variants
+    for (const TGivenUp& one : givenUp)
+        if (one.stock == stock && one.source == source && one.link.number == number)
+            places.insert(one.link.lineNo);
+    for (const int place : places)
+        form.Feed->AddEach(missing > 0, [&](size_t) {
+            if (!form.Feed->TypeStock(stock))
+                return;
+            TSipKalanSorgu query = QueryOf(source, number);
+            query.SipKontNo = place;
+            const std::vector<TOffer> open = OpenLines(source, query);
+            if (open.empty() || !open[0].OnlyFree())
+                return;
+            TOffer offer = open[0];
+            offer.freeGoods = std::min(missing, offer.freeGoods);
+            TEditedRow{*form.KalemQ}.Set("YAPKOD", QString(offer.line.YapKod));
+            TakeGivenUp(source, offer);
+            form.StoreCurrentLine(&form);
+            missing -= offer.freeGoods;
+        });
 }

@@ -36,7 +36,9 @@ public:
     // What a line has no longer, or less of (now; null: it is deleted), is its source's as before when it is typed
     // again.
     void NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now);
-    void KeepGivenUp();     // with the document: a wrong code may be put right, or a line be missed, days later
+    void KeepGivenUp();  // with the document: a wrong code may be put right, or a line be missed, days later
+    // What goods earn of another stock, after the document had given it up: as far as their source still has it.
+    void TakeGiftAgain(const TGnlKalem& earner, const QString& stock, double missing);
     void FollowQuantity();  // where several orders may have them, they are of the one that has just as many
 
     // source_takeover.cpp

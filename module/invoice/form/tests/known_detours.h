@@ -773,6 +773,17 @@ inline const char* const kToldDetours[] = {
   2: totals altm1 '70' Enter, first '9,5'
   2: save
   2: totals altm1 '70' Enter)",
+    // a gift that went with a wrong quantity comes back from its order
+    R"(with gifts: customer's order, sale
+  header Numara '71' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '24' Enter
+  save
+  2: made as 75 of the one before
+  2: line 1 Miktar '24' Enter, first '3'
+  2: save
+  2: line 1 Miktar '24' Enter)",
     // a copy knows that its gift is one: it goes with the goods that earned it
     R"(with gifts: sale
   header Numara '71' Enter, first '79'
