@@ -41,6 +41,7 @@ QString TDeliveredGoods::Read(const UblNode& invoice)
             ? other->ExplainBranch(official)
             : Msg(31967, "A part of the goods of %1 was entered with %2 in the branch %3")
                   .arg(official, other->number, other->elsewhere);
+    ReadPaid(named);
     QStringList receipts, billed;
     const TEnteredWaybill* open = nullptr;
     for (const TEnteredWaybill& each : entered) {
@@ -137,6 +138,38 @@ void TDeliveredGoods::ReadBilled(const QStringList& billed, double total)
         if (q.Fields(3).AsBoolean())
             against[kTemporaryStock] = why;
     }
+}
+
+void TDeliveredGoods::ReadPaid(const std::vector<TNamedWaybill>& named)
+{
+    QStringList numbers;
+    for (const TEnteredWaybill& each : entered)
+        numbers += each.number;
+    if (named.empty() && numbers.isEmpty())
+        return;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select STOK_KODU, Max(STHAR_BF) From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP = '2' And "
+                      "STHAR_ACIKLAMA = %2 And STHAR_GCMIK > 0 And (FISNO In %3 Or FISNO In (Select E.FATIRS_NO From "
+                      "TBLSTHAR W Join TBLEFATURA E On E.SUBE_KODU = W.SUBE_KODU And E.FTIRSIP = '2' And E.FATIRS_NO = "
+                      "W.IRSALIYE_NO And E.CARI_KODU = W.STHAR_ACIKLAMA Where W.SUBE_KODU = %1 And W.STHAR_FTIRSIP In "
+                      "('B','F') And W.STHAR_ACIKLAMA = %2 And W.FISNO In %4)) Group By STOK_KODU",
+             int(purchase.FSube_Kodu), purchase.Ust.Cari.Kod, PurchasesThatName(named, purchase), numbers));
+         !q.Eof(); q.Next())
+        paid[q.Fields(0).AsString()] = q.Fields(1).AsFloat();
+}
+
+static bool IsService(const TGnlKalem& line) { return IsHizmetKodu(line.STra_KOD) || line.Tur == 'F'; }
+
+bool TDeliveredGoods::AsksForMore(const std::vector<TBilledLine>& billed) const
+{
+    bool any = false;
+    for (const auto& [line, invoiceLine, waits] : billed) {
+        const bool isDearer = line.STra_BF > 0 && line.STra_BF < paid.value(line.STra_KOD) / 2;
+        if (!isDearer && !IsService(line))
+            return false;
+        any |= isDearer;
+    }
+    return any;
 }
 
 void TDeliveredGoods::ReadLines()
@@ -277,7 +310,7 @@ std::vector<TGnlKalem> TDeliveredGoods::Divide(const TBilledLine& billed, bool m
     }
     if (left > 0 || divided.empty()) {
         divided.emplace_back(line).STra_GCMIK = left;
-        const bool service = IsHizmetKodu(line.STra_KOD) || line.Tur == 'F';  // no waybill brings it
+        const bool service = IsService(line);
         missing = missing || (Named() && answered.empty() && !service && !waits);
         const bool cameElsewhere = !service && (entered.empty() || !waits);
         if (whyNot.isEmpty())

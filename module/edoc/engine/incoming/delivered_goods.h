@@ -20,6 +20,9 @@ public:
         UblNode invoiceLine;
         bool waits = false;  // for its goods or their unit
     };
+    // Invoices of the same waybills have billed all of its goods, at more than twice the price: nothing comes twice,
+    // and it asks for what they have become dearer since.
+    bool AsksForMore(const std::vector<TBilledLine>& billed) const;
     // Before they are divided. Sizes may stand on the waybill alone: a line has the one that its supplier calls the
     // same there. Where nothing tells them apart and it matters, it waits for somebody to say it.
     void TellSizes(std::vector<TBilledLine>& billed) const;
@@ -47,6 +50,7 @@ private:
     void ReadOpening(const std::vector<TNamedWaybill>& named, const std::vector<TEnteredWaybill>& everywhere);
     void ReadReceipts(const QStringList& receipts);
     void ReadBilled(const QStringList& billed, double total);
+    void ReadPaid(const std::vector<TNamedWaybill>& named);
     void ReadLines();
     struct TLine {
         int key = 0, place = 0, warehouse = 0, orderLine = 0;
@@ -67,6 +71,7 @@ private:
     QHash<QString, QString> against;  // by stock: why nobody may bill it like this
     QString elsewhere;                // why not, where no waybill of this branch has brought them
     QString whyNot;
+    QHash<QString, double> paid;  // what a piece costs on the invoices of its waybills, by stock
     bool missing = false;
     std::optional<WaybillParking> parking;
 };

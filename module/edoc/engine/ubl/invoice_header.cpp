@@ -5,7 +5,10 @@
 #include "module/edoc/engine/ubl/charges.h"
 #include "module/edoc/engine/ubl/invoice_build.h"
 #include "module/edoc/engine/ubl/payment.h"
+#include "module/edoc/rules/codes/price_difference.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/lines/line_rules.h"
 #include "platform/base/errors.h"
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -70,8 +73,18 @@ static QStringList NotesThatTheLawAsksFor(const TInvoiceBuild& build)
     return {circumstances};
 }
 
+// Who receives it would take the goods into stock else.
+static bool BillsPriceDifference(const TInvoiceBuild& build)
+{
+    return build.ust.Yedek == 'M' && std::ranges::any_of(build.lines.KlmList(), [](const TGnlKalemPtr& line) {
+        return CorrectsAPrice(*line) && !IsHizmetKodu(line->STra_KOD);
+    });
+}
+
 static void WriteNotes(TInvoiceBuild& build)
 {
+    if (BillsPriceDifference(build))
+        build.conversion.Design.Add({.Tag = 1100, .Value = PriceDifferenceNote});
     for (const QString& note : NotesThatTheLawAsksFor(build))
         build.conversion.Design.Add({.Tag = 1100, .Value = note});
     AddDesignNotes(build.invoice, build.design, {1100, 1003});

@@ -259,13 +259,25 @@ QStringList HoldInvoicesThatBill(const TUstBilgiler& waybill, const QStringList&
     return numbers;
 }
 
-QStringList InvoicesThatShareWaybills(const TGnlFat& invoice)
+static QStringList InvoicesThatName(const std::vector<TEnteredWaybill>& waybills, const TGnlFat& invoice)
 {
     QStringList numbers;
-    for (const TBillingInvoice& billing :
-        InvoicesThatName(EnteredWaybills(WaybillsNamedBy(EInvoiceOf(invoice)), invoice), invoice.FSube_Kodu,
-            TaxNumberOf(invoice.Ust)))
+    for (const TBillingInvoice& billing : InvoicesThatName(waybills, invoice.FSube_Kodu, TaxNumberOf(invoice.Ust)))
         if (billing.MayTake(invoice.Ust))
             numbers += billing.number;
     return numbers;
+}
+
+QStringList InvoicesThatShareWaybills(const TGnlFat& invoice)
+{
+    return InvoicesThatName(EnteredWaybills(WaybillsNamedBy(EInvoiceOf(invoice)), invoice), invoice);
+}
+
+QStringList PurchasesThatName(const std::vector<TNamedWaybill>& waybills, const TGnlFat& invoice)
+{
+    std::vector<TEnteredWaybill> sought;
+    for (const TNamedWaybill& each : waybills)
+        sought.push_back(
+            {.number = each.number, .day = each.day.isValid() ? each.day.startOfDay() : invoice.Ust.Tarih});
+    return InvoicesThatName(sought, invoice);
 }

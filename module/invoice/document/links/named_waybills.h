@@ -45,6 +45,8 @@ struct TBillingInvoice {
 std::vector<TBillingInvoice> InvoicesThatBill(
     const TUstBilgiler& waybill, const QString& senderTaxNumber, const QStringList& goods = {});
 QString TaxNumberOf(const TUstBilgiler& header);  // his that it is for
+// Whether or not anybody has entered these.
+QStringList PurchasesThatName(const std::vector<TNamedWaybill>& waybills, const TGnlFat& invoice);
 
 // Before the header of a waybill: their saves hold it behind their own. Answers their numbers, with those that its user
 // has named.

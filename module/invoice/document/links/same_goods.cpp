@@ -7,6 +7,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/lines/line_record.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/temporary_stock.h"
 #include "module/invoice/lines/waiting_orders.h"
@@ -173,7 +174,8 @@ static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document)
 {
     TPiecesByStock goods;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        if (!IsHizmetKodu(line->STra_KOD) && line->Koli_Inc <= 0 && line->Irsaliyeno.isEmpty())
+        if (!IsHizmetKodu(line->STra_KOD) && line->Koli_Inc <= 0 && line->Irsaliyeno.isEmpty()
+            && !CorrectsAPrice(*line))
             goods[line->STra_KOD] += Goods(*line) + FreeGoods(*line);
     return goods;
 }

@@ -43,8 +43,8 @@ void TFreeGoodsFields::MalfazlasiExit(TComponent*)
         return;
     form.Units->Leave(form.Malfazlasi);
     const bool nothing = row.Number("STHAR_GCMIK") + row.Number("STHAR_MALFISK") + row.Number("EXPORTMIK") == 0;
-    if (nothing && GnlPrm->MIKKONT == 'E' && !form.ParamFlagSet() && form.ControlOrderCheck(form.Malfazlasi)
-        && form.AskForMissing(form.Malfazlasi, 9150))
+    if (nothing && GnlPrm->MIKKONT == 'E' && GnlFat->Ust.Yedek != 'M' && !form.ParamFlagSet()
+        && form.ControlOrderCheck(form.Malfazlasi) && form.AskForMissing(form.Malfazlasi, 9150))
         return;
     form.Line->LeaveFreeGoods("STHAR_MALFISK", entered, retyped);
     form.Sources->TakeShares(false);

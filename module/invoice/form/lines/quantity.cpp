@@ -274,8 +274,8 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
     };
     // free goods may stand alone; whoever goes back may still choose another stock
     const bool toFreeGoods = Malfazlasi && ActiveControl() == Malfazlasi;
-    const bool needed = (!toFreeGoods && GnlPrm->MIKKONT == 'E' && !ParamFlagSet() && ControlOrderCheck(Miktar))
-        || (ust.Tipi == ftIhracat && !IsMiktarsizSeri());
+    const bool asked = !toFreeGoods && GnlPrm->MIKKONT == 'E' && !ParamFlagSet() && ControlOrderCheck(Miktar),
+               needed = ust.Yedek != 'M' && (asked || (ust.Tipi == ftIhracat && !IsMiktarsizSeri()));
     const bool missing = needed && nothing();
     if (missing && AskForMissing(Miktar, 9150))
         return;

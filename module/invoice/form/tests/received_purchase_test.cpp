@@ -71,6 +71,24 @@ static void NameTheGoods(TTypingUser& user)
     }
 }
 
+// It stands for its amount, in whatever unit that is counted.
+static void NameWhatBecameDearer(TTypingUser& user)
+{
+    TSampleInvoice invoice;
+    invoice.Line("X50", 10, 5).setQuantity("InvoicedQuantity", 10, "CT");
+    invoice.root.addText("Note", "Fiyat farkı faturasıdır.");
+    invoice.Totals(50, 60);
+    const TSampleReceived received = Receive(invoice.root);
+    const QString number = TEfaturaManager().EfaturaToFatura(received.envelope, received.key)->Ust.FatIrs_No;
+    Open(number);
+    user.Enter("Kod", "STK-001\n");
+    user.Totals();
+    user.Confirm();
+    ProcessMessages();
+    Expect("dearer", Lines(number), "STK-001 0 50 50 20");
+    Expect("owed", Sql("select trim_scale(sum(alacak))::text from tblcahar where belge_no=%1", number), "60");
+}
+
 // One after the other: what the window goes on to has no goods yet, and takes those that he names.
 static void NameTheNextGoods(TTypingUser& user)
 {
@@ -921,6 +939,7 @@ int main()
     NameItsOrder(user);
     NameTheGoods(user);
     NameTheNextGoods(user);
+    NameWhatBecameDearer(user);
     HisCodesAreLearned(user);
     NamesAreLearned(user);
     for (const char* inParts : {"E", "H"})

@@ -1380,6 +1380,52 @@ static void GoodsComeOnce()
     edoc::Run("delete from tblacilismas");
 }
 
+// They ask for more money, and nothing enters the stock again.
+static void PriceDifferences()
+{
+    const QString year = QString::number(QDate::currentDate().year());
+    const auto naming = [](const TSampleReceived& invoice, const char* waybill) {
+        edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, $2, "
+                  "'IRSALIYE', current_date from tblefatmas where efatinckeyno=$1",
+            {invoice.key, QString(waybill)});
+        return invoice;
+    };
+    const TIncomingImport waybills{errors, afAIrs, GetFatParam(afAIrs)};
+    CHECK(waybills.EirsaliyeToIrsaliye(
+        Receive(WaybillOf(12), "DMI" + year + "000000151").envelope, -1, "320100", emfIrsMik));
+    for (const char* waybill : {"DMI000000000151", "DMI000000000152"})  // nobody enters the second one
+        CHECK(TryImport(naming(Receive(InvoiceFor(10, {waybill}).root), waybill)));
+    const struct {
+        const char *what, *waybill, *note, *item;
+        double price;
+        const char *type, *stored, *lines;
+    } cases[] = {
+        {"of a waybill that was billed", "DMI000000000151", "", "", 5, "SATIS", "done 60 1 true M", "0 50"},
+        {"of one that nobody has entered", "DMI000000000152", "", "", 5, "SATIS", "done 60 1 true M", "0 50"},
+        {"billed a second time", "DMI000000000151", "", "", 100, "SATIS", "open 1200 0 false ", "2 100, 8 100"},
+        {"in a note", "", "DMF2026000000001 nolu faturanın FİYAT FARKIDIR", "", 5, "SATIS", "done 60 1 true M", "0 50"},
+        {"on its line", "", "", "Masa lambası fiyat farkı", 5, "SATIS", "done 60 1 true M", "0 50"},
+        {"from the buyer", "", "Fiyat farkı iade faturası", "", 5, "IADE", "done 60 1 true M", "0 50"},
+        {"may follow", "", "Geç ödemede fiyat farkı faturası kesilir.", "", 5, "SATIS", "done 60 1 true ", "10 5"},
+    };
+    for (const auto& [what, waybill, note, item, price, type, stored, lines] : cases) {
+        TSampleInvoice invoice = *waybill ? InvoiceFor(10, {waybill}) : InvoiceFor(10, {});
+        invoice.root.set("InvoiceTypeCode", type).addText("Note", note);
+        UblNode line = invoice.root.find("InvoiceLine");
+        line.setAmount("Price/PriceAmount", price, "TRY");
+        if (*item)
+            line.set("Item/Name", item);
+        invoice.Totals(10 * price, 12 * price);
+        const auto purchase = Import(invoice);
+        Same(what, Stored(*purchase) + ' ' + QString(purchase->Ust.Yedek.isNull() ? "" : "M"), stored);
+        Same(what, LinesOf(*purchase, "trim_scale(sthar_gcmik), trim_scale(sthar_nf)"), lines);
+    }
+    const QString before = InStock();
+    CHECK(waybills.EirsaliyeToIrsaliye(
+        Receive(WaybillOf(10), "DMI" + year + "000000152").envelope, -1, "320100", emfIrsMik));
+    Same("the waybill comes last", InStock(), before);
+}
+
 // Whatever has become of its link, and whichever card of its sender was chosen.
 static void NothingIsBookedTwice()
 {
@@ -2222,6 +2268,7 @@ int main()
     Waybills();
     AWaybillInDollars();
     GoodsComeOnce();
+    PriceDifferences();
     GoodsInOtherOrders();
     GoodsNamedLater();
     OrderOfGoodsNamedLater();

@@ -278,6 +278,8 @@ const TCase kProfilesAndTypes[] = {
     {"special base", [](S& s) { Exempt(s, 812); }, "TEMELFATURA/OZELMATRAH", 1000},
     {"free of the check of rates", [](S& s) { s.Lamps().KalemDetay.ExemptionReason = "Masraf yansıtma", Code(s, 555); },
         "TEMELFATURA/SATIS", 1200, "Note=Masraf yansıtma"},
+    {"of a difference in price", [](S& s) { s.ust.Yedek = 'M', s.Add("STK-001", 0, 50); }, "TEMELFATURA/SATIS", 60,
+        "Note=Fiyat farkı faturasıdır."},
     {"registered for export", [](S& s) { Registered(s, 701); }, "TEMELFATURA/IHRACKAYITLI", 1000, "", {{"PayableAmount", -200}}},
     {"what the rate has changed of it", [](S& s) { Registered(s, 701), s.ust.Exporttype = ftIhrKurFarki; }, "TEMELFATURA/IHRACKAYITLI", 1000, "", {{"PayableAmount", -200}}},
     {"inward processing", [](S& s) { Registered(s, 702), s.fat.FGnlKalemler.IlkKalem()->KalemDetay.DIIBNO = "26009876001"; },
