@@ -81,6 +81,12 @@ end $$;
 -- What an invoice takes of a waybill line is set aside: the line itself, or a row of its own, which remembers the line in IRS_INCKEYNO. F_YEDEK3 and F_YEDEK4
 -- hold its pieces with the free ones, and those alone.
 
+-- The pieces of a line that is not set aside, and how many of them are free. Parcels are counted in columns of their own.
+create or replace function k_open_pieces(l tblsthar, out whole numeric, out free numeric) language sql immutable as $$
+    select coalesce(case when l.l_yedek9 = -1 then l.sthar_gcmik2 else l.sthar_gcmik + coalesce(l.exportmik, 0) end, 0),
+        coalesce(case when l.l_yedek9 = -1 then l.kkmalf else l.sthar_malfisk end, 0)
+$$;
+
 -- Some pieces of a line that is not set aside, and what they bear of it. Free goods bear no costs beside others, and make the pieces cheaper where they lie.
 create or replace function k_pieces_of_line(l tblsthar, pieces numeric, free numeric, digits int, amount_digits int, out whole numeric, out whole_free numeric,
     out second numeric, out cost1 numeric, out cost2 numeric, out cost3 numeric, out net numeric, out discount numeric) language plpgsql immutable as $$
@@ -88,8 +94,7 @@ declare
     part numeric;
     paid numeric;
 begin
-    whole := coalesce(case when l.l_yedek9 = -1 then l.sthar_gcmik2 else l.sthar_gcmik + coalesce(l.exportmik, 0) end, 0);
-    whole_free := coalesce(case when l.l_yedek9 = -1 then l.kkmalf else l.sthar_malfisk end, 0);
+    select o.whole, o.free into whole, whole_free from k_open_pieces(l) o;
     part := pieces / nullif(whole, 0);
     paid := coalesce((pieces - free) / nullif(whole - nullif(whole_free, 0), 0), part);
     second := round(coalesce(l.sthar_gcmik2, 0) * part, digits);
@@ -227,7 +232,7 @@ begin
     update tblkalemdetay d set gekaptutar = levy, gekapambalajtutar = packing, sthar_dovnf = coalesce(net, d.sthar_dovnf), isk1dovtut = coalesce(discount, d.isk1dovtut)
     from (select first, sum(coalesce(gekaptutar, 0)) as levy, sum(coalesce(gekapambalajtutar, 0)) as packing, sum(pieces * sthar_dovnf) / nullif(sum(pieces), 0) as net,
               sum(pieces * isk1dovtut) / nullif(sum(pieces), 0) as discount
-          from unnest(firsts, lines) t (first, line) join (select inckeyno as stored, coalesce(sthar_gcmik, 0) + coalesce(exportmik, 0) as pieces from tblsthar) l on stored = line
+          from unnest(firsts, lines) t (first, line) join tblsthar l on l.inckeyno = line cross join lateral k_open_pieces(l) p (pieces, free_pieces)
               left join tblkalemdetay on refinckeyno = line and tablotipi = 1
           group by first) j
     where d.refinckeyno = first and d.tablotipi = 1;
@@ -238,7 +243,7 @@ begin
               sum(coalesce(sthar_gcmik2, 0)) as second, sum(coalesce(masrafpayi1, 0)) as cost1, sum(coalesce(masrafpayi2, 0)) as cost2,
               sum(coalesce(masrafpayi3, 0)) as cost3, sum(coalesce(kkmalf, 0)) as free_parcels, sum(sthar_nf * pieces) / nullif(sum(pieces), 0) as net,
               sum(sthar_satisk * pieces) / nullif(sum(pieces), 0) as discount
-          from unnest(firsts, lines) t (first, line) join tblsthar on inckeyno = line cross join lateral (select coalesce(sthar_gcmik, 0) + coalesce(exportmik, 0) as pieces) p
+          from unnest(firsts, lines) t (first, line) join tblsthar l on l.inckeyno = line cross join lateral k_open_pieces(l) p (pieces, free_pieces)
           group by first) j
     where l.inckeyno = first;
     update tblseritra set stra_inc = first from unnest(firsts, lines) t (first, line) where stra_inc = line and line <> first;
@@ -266,15 +271,15 @@ begin
               and p.sube_kodu = branch and p.sthar_ftirsip = any(asides) and p.fisno = number and p.sthar_aciklama = customer) k;
     execute format($terms$
         update tblsthar p set (%1$s, sthar_nf, sthar_satisk) = (
-            select %1$s, coalesce(k_net_of_part(sthar_nf, whole, sthar_malfisk, p.f_yedek3, p.f_yedek4), p.sthar_nf),
-                case when isktipi = 'T' then coalesce(k_net_of_part(sthar_satisk, whole, sthar_malfisk, p.f_yedek3, p.f_yedek4), p.sthar_satisk) else sthar_satisk end
-            from tblsthar cross join lateral (select coalesce(sthar_gcmik, 0) + coalesce(exportmik, 0) as whole) w where inckeyno = line)
+            select %1$s, coalesce(k_net_of_part(sthar_nf, whole, free, p.f_yedek3, p.f_yedek4), p.sthar_nf),
+                case when isktipi = 'T' then coalesce(k_net_of_part(sthar_satisk, whole, free, p.f_yedek3, p.f_yedek4), p.sthar_satisk) else sthar_satisk end
+            from tblsthar l cross join lateral k_open_pieces(l) where l.inckeyno = line)
         from unnest($1, $2) t (line, part) where p.inckeyno = part$terms$, terms) using lines, parts;
     call k_copy_details(lines, parts);
-    update tblkalemdetay d set sthar_dovnf = coalesce(k_net_of_part(d.sthar_dovnf, whole, l.sthar_malfisk, p.f_yedek3, p.f_yedek4), d.sthar_dovnf),
-        isk1dovtut = coalesce(k_net_of_part(d.isk1dovtut, whole, l.sthar_malfisk, p.f_yedek3, p.f_yedek4), d.isk1dovtut)
+    update tblkalemdetay d set sthar_dovnf = coalesce(k_net_of_part(d.sthar_dovnf, whole, free, p.f_yedek3, p.f_yedek4), d.sthar_dovnf),
+        isk1dovtut = coalesce(k_net_of_part(d.isk1dovtut, whole, free, p.f_yedek3, p.f_yedek4), d.isk1dovtut)
     from unnest(lines, parts) t (line, part) join tblsthar l on l.inckeyno = line join tblsthar p on p.inckeyno = part
-        cross join lateral (select coalesce(l.sthar_gcmik, 0) + coalesce(l.exportmik, 0) as whole) w
+        cross join lateral k_open_pieces(l)
     where d.refinckeyno = part and d.tablotipi = 1 and 0 <> any(array[d.sthar_dovnf, d.isk1dovtut]);
 
     last := (select max(sira) from tblsthar where sube_kodu = branch and sthar_ftirsip = any(asides || opened) and fisno = number and sthar_aciklama = customer);

@@ -11,6 +11,8 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/links/named_waybills.h"
+#include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/numbers/number_queries.h"
@@ -302,6 +304,22 @@ QString TGnlFatExt::ChosenOfficial() const
     return ResmiBelgeNo->Visible() || number != proposedOfficial ? number : QString();
 }
 
+// Its goods may have come with another paper of him.
+bool TGnlFatExt::AskForPapers(TKeyChange& change)
+{
+    if (!fat.Onaylandimi() || change.customer == fat.Ust.Cari.Kod)
+        return true;
+    TGnlFat his(fat.FHata, *prm, kind, false, nullptr, fat.FSube_Kodu);
+    his.Ust = fat.Ust;
+    his.fFatnoLinkedEfatnoId = EInvoiceOf(fat);
+    his.FGnlKalemler.Assign(&fat.FGnlKalemler);
+    if (!CariBilgiGetir(change.customer, his.Ust.Cari, *Query))
+        return true;
+    const QString elsewhere = AskForSameGoodsByNow(his);
+    change.papers = his.AnsweredPapers;
+    return elsewhere.isEmpty() || Refuse(CariKod, elsewhere);
+}
+
 bool TGnlFatExt::Change()
 {
     TKeyChange change{.official = ChosenOfficial(),
@@ -310,8 +328,11 @@ bool TGnlFatExt::Change()
         .allLineTexts = ekalan->Visible() && ekalan->Checked(),
         .contract = Bagno};
     change.number = Numara->Text();
-    if (operation == fiKodDegis)
+    if (operation == fiKodDegis) {
         change.customer = CariKod->Text();
+        if (!AskForPapers(change))
+            return false;
+    }
     if (!ChangeDocumentKey(fat, change))
         return false;
     Sonuc = {.kind = kind, .number = Numara->Text(), .customer = CariKod->Text()};

@@ -10,6 +10,8 @@
 #include "platform/ui/controls/list.h"
 #include "platform/ui/controls/menu.h"
 
+struct TKeyChange;
+
 enum TGnlFatIslem : uint8_t { fiNoDegis, fiKodDegis, fiKopyala, fiSatFat, fiSatIrs };
 
 struct TKeyResult {  // the document that the user wants to see now
@@ -73,6 +75,7 @@ private:
     void TakeContract();
     QString ChosenOfficial() const;
     QString NameOfAccount() const;  // of what stands in the field; empty: there is none
+    bool AskForPapers(TKeyChange& change);
     bool Change();
     bool Copy();
 

@@ -49,6 +49,15 @@ static SqlPiece BilledRows(const TGnlFat& invoice)
         int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No)};
 }
 
+static void Unlink(TGnlFat& invoice, const QStringList& waybills)
+{
+    invoice.FQuery2.DataBase().run(
+        Sql("delete from tblbelgebaglanti where hedef_belge_no=%1 and hedef_carikodu=%2 and hedef_belge_tipi=2 and "
+            "kaynak_belge_tipi=4 and kaynak_carikodu=%2 and kaynak_belge_no in %3",
+            invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod, waybills)
+            .toStdString());
+}
+
 static void GiveBack(TGnlFat& invoice, const QStringList& waybills, const SqlPiece& which = {"true"})
 {
     TXQuery& q = invoice.FQuery2;
@@ -64,11 +73,7 @@ static void GiveBack(TGnlFat& invoice, const QStringList& waybills, const SqlPie
     LeaveOrders(invoice);
     WaybillParking(invoice, WaybillParking::Whole).GiveBack(rows);
     DeliverOrders(invoice);  // of those that stay
-    q.DataBase().run(
-        Sql("delete from tblbelgebaglanti where hedef_belge_no=%1 and hedef_carikodu=%2 and hedef_belge_tipi=2 and "
-            "kaynak_belge_tipi=4 and kaynak_carikodu=%2 and kaynak_belge_no in %3",
-            invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod, numbers)
-            .toStdString());
+    Unlink(invoice, numbers);
 }
 
 QStringList WaybillsBeside(const TGnlFat& invoice)
@@ -198,13 +203,18 @@ static bool TieGoods(TGnlFat& invoice, const QStringList& waybills)  // false: t
 {
     const TUstBilgiler& u = invoice.Ust;
     TByVariant billed = StillBilled(invoice);
-    QStringList less;  // stocks of which the waybills gave more
+    QStringList changed;  // stocks of which the waybills have given more, or less, than it bills by now
+    bool isLess = false;
     for (const auto& [goods, left] : billed)
-        if (left < 0)
-            less += goods.first;
-    if (!less.isEmpty()) {  // what lines were made of stays theirs, unless the e-invoice is tied to them only now
+        if (left != 0) {
+            changed += goods.first;
+            isLess = isLess || left < 0;
+        }
+    // What lines were made of stays theirs, unless the e-invoice is tied to them only now.
+    if (isLess || (!changed.isEmpty() && !SetAsideFor(invoice).isEmpty())) {
         HandOrdersToWaybills(invoice);
-        GiveBack(invoice, waybills, {invoice.fFatnoLinkedEfatnoId > 0 ? "true" : "w.yedek13=-1 and " + HoldsAny(less)});
+        GiveBack(invoice, waybills,
+            {isLess && invoice.fFatnoLinkedEfatnoId > 0 ? "true" : "w.yedek13=-1 and " + HoldsAny(changed)});
         billed = StillBilled(invoice);
     }
     billed.erase({kTemporaryStock, {}});  // nobody knows yet whether these are the same goods
@@ -250,6 +260,7 @@ static bool TieGoods(TGnlFat& invoice, const QStringList& waybills)  // false: t
         return false;
     WaybillParking parking(invoice, WaybillParking::Whole);
     parking.Tie(parts);
+    Unlink(invoice, NumbersOf(sources));  // some of their goods may be its already
     LinkToSources(invoice, sources);
     DeliverOrders(invoice);
     return true;

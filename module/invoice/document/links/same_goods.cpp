@@ -5,7 +5,9 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/goods_beside.h"
 #include "module/invoice/document/links/named_waybills.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
@@ -170,24 +172,68 @@ static QString KnownNumber(const TUstBilgiler& header)
     return header.Gib_Fatirs_No.isEmpty() ? QString(header.FatIrs_No) : QString(header.Gib_Fatirs_No);
 }
 
-static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document)
+static void LeaveOut(const TPiecesByStock& known, TPiecesByStock& goods)
+{
+    for (const auto& [stock, pieces] : known)
+        if (const auto found = goods.find(stock); found != goods.end() && (found->second -= pieces) < kNothing)
+            goods.erase(found);
+}
+
+// Of its rows: those of the document itself, or of what is set aside for it.
+static TPiecesByStock StoredGoods(const TGnlFat& document, const char* pieces, const QString& which)
 {
     TPiecesByStock goods;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select STOK_KODU, Sum(%1) From TBLSTHAR Where SUBE_KODU = %2 And STHAR_ACIKLAMA = %3 And "
+                      "Coalesce(L_YEDEK9,0) <= 0 And %4 Group By 1",
+             SqlPiece{pieces}, int(document.FSube_Kodu), document.Ust.Cari.Kod, SqlPiece{which}));
+         !q.Eof(); q.Next())
+        goods[q.Fields(0).AsString()] = q.Fields(1).AsFloat();
+    return goods;
+}
+
+// He was asked when the document was saved, and is asked again once it has more goods.
+static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document)
+{
+    const TUstBilgiler& u = document.Ust;
+    TPiecesByStock goods;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        if (!IsHizmetKodu(line->STra_KOD) && line->Koli_Inc <= 0 && line->Irsaliyeno.isEmpty()
+        if (!IsHizmetKodu(line->STra_KOD) && line->Koli_Inc <= 0 && !NamesItsSource(u.FtIrSip, line->Irsaliyeno)
             && !CorrectsAPrice(*line))
             goods[line->STra_KOD] += Goods(*line) + FreeGoods(*line);
+    if (!document.Onaylandimi())
+        return goods;
+    const bool bills = IsInvoice(u.FtIrSip);
+    TPiecesByStock more = goods;
+    LeaveOut(StoredGoods(document, kStockOfRow,
+                 Sql(bills ? "STHAR_FTIRSIP = %1 And FISNO = %2 And Coalesce(IRSALIYE_NO,'') = ''"
+                           : "STHAR_FTIRSIP = %1 And FISNO = %2",
+                     AltFatKod[u.FtIrSip], u.FatIrs_No)),
+        more);
+    if (more.empty())
+        return {};
+    if (bills)
+        LeaveOut(StoredGoods(document, "F_YEDEK3",
+                     Sql("STHAR_FTIRSIP In ('B','F') And IRSALIYE_NO = %1 And YEDEK13 = -1", u.FatIrs_No)),
+            goods);
     return goods;
 }
 
 std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document)
 {
-    const TPiecesByStock goods = GoodsWithoutPaper(document);
+    TPiecesByStock goods = GoodsWithoutPaper(document);
     if (goods.empty() || goods.contains(kTemporaryStock))  // somebody names them first
         return {};
     const bool bills = IsInvoice(document.Ust.FtIrSip);
-    std::vector<TOtherPaper> papers = HoldingSameGoods(
-        goods, document.Ust.Tarih, InEveryBranch(document, bills ? OpenWaybills : InvoicesWithoutWaybill));
+    std::vector<TOtherPaper> others = InEveryBranch(document, bills ? OpenWaybills : InvoicesWithoutWaybill);
+    if (bills && document.Onaylandimi()) {  // its own waybills give it more by themselves
+        const QStringList own = WaybillsBeside(document);
+        for (const TOtherPaper& paper : others)
+            if (own.contains(paper.number))
+                LeaveOut(paper.goods, goods);
+        std::erase_if(others, [&](const TOtherPaper& paper) { return own.contains(paper.number); });
+    }
+    std::vector<TOtherPaper> papers = HoldingSameGoods(goods, document.Ust.Tarih, std::move(others));
     const QString question = (bills ? Msg(31981, "%1 names no waybill. Which of these")
                                     : Msg(31982, "These invoices name no waybill. Which of them"))
                                  .arg(KnownNumber(document.Ust));
@@ -219,7 +265,7 @@ void AskForOrders(const TGnlFat& document, TWaitingOrders& ordered)
 QString AskForSameGoodsByNow(TGnlFat& document)
 {
     document.AnsweredPapers.clear();
-    if (!OneOf(document.FAltFat, {afAFat, afAIrs}) || document.Onaylandimi())
+    if (!OneOf(document.FAltFat, {afAFat, afAIrs}))
         return {};
     if (document.FAltFat == afAFat) {
         const int linked = document.fFatnoLinkedEfatnoId, eInvoice = linked > 0 ? linked : EInvoiceOf(document);

@@ -28,7 +28,7 @@ inline bool (*ChoosePapers)(const QString& question, std::vector<TOtherPaper>& p
 // Of a purchase: the waybills whose goods it bills. Of a waybill: purchases whose goods no waybill has brought.
 // Nothing, where there are none or the user says so.
 std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document);
-// The same before the first save of a document in the entry form, unless the papers name each other: into its
+// The same before a save in the entry form that brings goods, unless the papers name each other: into its
 // AnsweredPapers. Returned is why it cannot be saved so: another branch has them.
 QString AskForSameGoodsByNow(TGnlFat& document);
 

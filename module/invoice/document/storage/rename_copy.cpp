@@ -265,6 +265,7 @@ void KeyChange::PostAgain()
     moved.Ust.OzelNakTutar = old.OzelNakTutar;  // read from them
     moved.Flagler += fgDorbex;
     moved.Flagler += fgIgnoreEPosta;
+    moved.AnsweredPapers = wanted.papers;
     if (IsSlip(old.FtIrSip) && Reassigned()) {
         moved.Ust.TempUzunKod = account;
         GiveLinesToAccount(moved, {old.CikisYeri, oldAccount}, {old.CikisYeri, account}, wanted.allLineTexts);
@@ -336,7 +337,7 @@ void KeyChange::Run()
     if (!heldFirst)
         RaiseThoseThatName(old);
     if (old.FtIrSip == afAIrs)
-        HoldInvoicesThatBill(u);  // the right number may be one that they name
+        HoldInvoicesThatBill(u, wanted.papers);  // the right number may be one that they name
     LockStoredDocument(fat, old);
     if (heldFirst)
         RaiseThoseThatName(old);

@@ -346,8 +346,14 @@ inline void TDetourClerk::Fill(const TStep& step)
         Press(VK_TAB, ssShift);                             // a click there would begin the next line
     if (At(step.field) && dynamic_cast<TComboBox*>(field))  // he types faster than the list forgets what it looked for
         Press(VK_TAB, ssShift);
-    if (!At(step.field))
-        Do([&](TGnlFatFrm& window) { window.Press(*field); });
+    const auto click = [&] {
+        const qsizetype heard = told.size();
+        if (!At(step.field))
+            Do([&](TGnlFatFrm& window) { window.Press(*field); });
+        return told.size() > heard;
+    };
+    if (click())  // he knows what was wrong, and goes on
+        click();
     if (!At(step.field) && step.field.startsWith("dbyapkod"))  // closed with the goods that were typed last
         return;
     if (const char* const other = OfParcels(step.field); other && !At(step.field) && At(other)) {

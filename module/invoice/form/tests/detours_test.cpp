@@ -268,8 +268,9 @@ bool TPlanner::ErrAndCorrectLater(TStep& step, const TStep& right)
     const bool ofOrder = !next.ofWaybill && !next.ofInvoice,
                counts = QStringList{"Miktar", "Malfazlasi"}.contains(step.field);
     if (next.whole || (step.field != "Aciklama" && !(step.field == "Miktar" && ofOrder))) {
-        // A waybill shows what is open, and no invoice may say less than its returns: these go first.
-        if (next.whole || next.ofInvoice || (next.ofWaybill && counts) || dice.Toss(1, 2))
+        // A waybill shows what is open, and no invoice may say less than its returns: these go first. What is billed
+        // whole is closed.
+        if (next.whole || next.ofInvoice || (next.ofWaybill && (counts || next.takesAll)) || dice.Toss(1, 2))
             changes.clear();
         for (int paper = Last(); paper >= first; paper--)
             changes.push_back({.deed = TDeed::Discard, .paper = paper});

@@ -784,6 +784,75 @@ inline const char* const kToldDetours[] = {
   2: line 1 Miktar '24' Enter, first '3'
   2: save
   2: line 1 Miktar '24' Enter)",
+    // goods that a line brings after the save, or more of them, came with a waybill as well
+    R"(purchase waybill, purchase
+  header Numara '72' Enter
+  header CariKod '320002' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '10' Enter
+  save
+  2: header Numara '75' Enter
+  2: header CariKod '320002' Enter
+  2: line 3 Kod 'STK-001' Enter
+  2: line 3 Miktar '2' Enter
+  2: save
+  2: line 4 Kod 'STK-003' Enter
+  2: line 4 Miktar '2' Enter)",
+    R"(purchase, purchase waybill
+  header Numara '72' Enter
+  header CariKod '320002' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '10' Enter
+  save
+  2: header Numara '75' Enter
+  2: header CariKod '320002' Enter
+  2: line 3 Kod 'STK-003' Enter
+  2: line 3 Miktar '10' Enter, first '9'
+  2: save
+  2: line 3 Miktar '10' Enter)",
+    // so they did for who was named later
+    R"(purchase waybill, purchase
+  header Numara '72' Enter
+  header CariKod '320002' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '10' Enter
+  save
+  2: header Numara '75' Enter
+  2: header CariKod '320002' Enter, first '320001'
+  2: line 3 Kod 'STK-003' Enter
+  2: line 3 Miktar '10' Enter
+  2: save
+  2: header CariKod '320002' Enter)",
+    R"(purchase waybill, purchase
+  header Numara '72' Enter
+  header CariKod '320002' Enter, first '320001'
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '10' Enter
+  save
+  2: header Numara '75' Enter
+  2: header CariKod '320002' Enter
+  2: line 3 Kod 'STK-003' Enter
+  2: line 3 Miktar '10' Enter
+  2: save
+  header CariKod '320002' Enter)",
+    // the plan shares out the whole waybill, however it came to its total
+    R"(with payment plans: purchase waybill, purchase
+  header Numara '72' Enter
+  header CariKod '320001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  line 1 Iskonto1 '10' Enter, first '7,5'
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '320001' Enter
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 Miktar '3' Enter
+  line 1 Iskonto1 '10' Enter
+  2: delete the document
+  2: header Numara '71' Enter
+  2: header CariKod '320001' Enter
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 Miktar '3' Enter)",
     // a copy knows that its gift is one: it goes with the goods that earned it
     R"(with gifts: sale
   header Numara '71' Enter, first '79'

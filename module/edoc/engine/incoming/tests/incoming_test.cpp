@@ -1647,9 +1647,8 @@ static void GoodsInOtherOrders()
     const QString corrected = arrive(3, "65");
     save(afAFat, "T00000000000065", 3, invoiceFor(3, "65").key);
     expect("all is billed", corrected, "50: billed 3");
-    for (const auto& [quantity, expected] :
-        {std::pair(1, "50: open 2, billed 1"), {2, "50: open 1, billed 1, billed 1"},
-            {2, "50: open 1, billed 1, billed 1"}, {3, "50: billed 1, billed 1, billed 1"}}) {
+    for (const auto& [quantity, expected] : {std::pair(1, "50: open 2, billed 1"), {2, "50: open 1, billed 2"},
+             {2, "50: open 1, billed 2"}, {3, "50: billed 3"}}) {
         save(afAFat, "T00000000000065", quantity, 0);
         expect("corrected", corrected, expected);
     }
