@@ -258,6 +258,18 @@ void TStokHareketFrm::OfferPrices()
     static_cast<TControl*>(FindComponent("STOK_KODURehBtn"))->SetEnabled(false);
 }
 
+// Slips share their letters with transfers.
+static SqlPiece MayReadPrices()
+{
+    const QString kind =
+        "COALESCE(STHAR_FTIRSIP, '') || CASE WHEN STHAR_FTIRSIP IN ('8', '9') AND C_YEDEK6 = 'X' THEN 'X' ELSE '' END";
+    QStringList closed;
+    for (const char* each : {"1", "2", "3", "4", "8", "9", "8X", "9X"})
+        if (!MayReadDocuments(QString(each).left(1), QString(each).mid(1)))
+            closed += each;
+    return {closed.isEmpty() ? QString("TRUE") : Sql("%1 NOT IN %2", SqlPiece{kind}, closed)};
+}
+
 // The latest first: those are the prices that somebody looks for, without VAT whatever the document had. A waybill that
 // its invoice took over moved nothing.
 void TStokHareketFrm::Read(TComponent*)
@@ -280,14 +292,15 @@ void TStokHareketFrm::Read(TComponent*)
             " WHERE STOK_KODU = %1 AND SUBE_KODU = %2 AND DEPO_KODU = 0 AND (%3 = '' OR YAPKOD = %3)) FROM STSABIT"
             " WHERE STOK_KODU = %1",
             stock, branch, variant));
-    ShowRows(Sql("SELECT STHAR_TARIH, FISNO, STHAR_ACIKLAMA, YAPKOD, DEPO_KODU, %3 STHAR_BF, %4 STHAR_NF, INCKEYNO,"
+    ShowRows(Sql("SELECT STHAR_TARIH, FISNO, STHAR_ACIKLAMA, YAPKOD, DEPO_KODU, CASE WHEN %6 THEN %3 END STHAR_BF,"
+                 " CASE WHEN %6 THEN %4 END STHAR_NF, INCKEYNO,"
                  " STHAR_FTIRSIP, C_YEDEK6,"
                  " (SELECT CARI_ISIM FROM TBLCASABIT WHERE CARI_KOD = STHAR_ACIKLAMA) CARI_ISIM,"
                  " CASE STHAR_GCKOD WHEN 'G' THEN STHAR_GCMIK END GIRIS, CASE STHAR_GCKOD WHEN 'C' THEN STHAR_GCMIK "
                  "END CIKIS"
                  " FROM STHAR WHERE STOK_KODU = %1 AND STHAR_GCMIK <> 0 AND (%2 = '' OR STHAR_ACIKLAMA = %2)"
                  " AND (%5 = '' OR YAPKOD = %5) ORDER BY STHAR_TARIH DESC, INCKEYNO DESC",
-                 stock, customer, GrossPriceOf("STHAR"), NetPriceOf("STHAR"), variant),
+                 stock, customer, GrossPriceOf("STHAR"), NetPriceOf("STHAR"), variant, MayReadPrices()),
         card.IsEmpty()
             ? Msg(30170, "%1 is not defined.").arg(stock)
             : Msg(30333, "%1    Balance: %2")

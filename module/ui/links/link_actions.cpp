@@ -247,6 +247,13 @@ TKorLinkAction DocumentLinkAction(const QString& kind, const QString& mark)
     }
 }
 
+Verdict MayReadDocuments(const QString& kind, const QString& mark)
+{
+    static const QHash<QString, QString> invoicedWaybills{{"A", "3"}, {"E", "3"}, {"Z", "3"}, {"B", "4"}, {"F", "4"}};
+    const TLinkTarget& target = targets[DocumentLinkAction(invoicedWaybills.value(kind, kind), mark)];
+    return target.action == ActNone ? Verdict() : CheckDateLockForDate({target.module, target.program}, poView);
+}
+
 TKorFormLink TKorFormlinkFactory::GetKorLink(
     TKorLinkAction action, const QStringList& values, std::function<void(TKorFormLink&)> beforeExecute)
 {

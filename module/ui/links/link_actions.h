@@ -1,5 +1,6 @@
 // Which program of the suite shows which kind of record, and which controls of its form take the key.
 #pragma once
+#include "module/core/rights/program_rights.h"
 #include "module/ui/links/form_link.h"
 
 enum TKorLinkAction : uint8_t {
@@ -216,3 +217,5 @@ std::optional<QStringList> ShowActionLookup(TKorLinkAction action);
 
 // The program that opens a stored document, by FTIRSIP and YEDEK of its header.
 TKorLinkAction DocumentLinkAction(const QString& kind, const QString& mark);
+// Whoever may not open documents of that kind reads no prices and totals of them in lists, either.
+Verdict MayReadDocuments(const QString& kind, const QString& mark = {});

@@ -1,7 +1,6 @@
 #include "module/invoice/dialogs/lines/quick_fetch_form.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
-#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/form_helpers.h"
@@ -12,6 +11,7 @@
 #include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/framework/form_services.h"
+#include "module/ui/links/link_actions.h"
 #include "module/ui/pickers/column_values.h"
 #include "platform/base/errors.h"
 
@@ -108,7 +108,8 @@ void THizliKalem::PrepareRestrictions()
     xBelgeTipi->DropDownCount = int(std::size(SourceTypes)) + 1;
     xBelgeTipi->Items.Add(GetModuleMessageText(-779, 1));
     for (const TSourceType& type : SourceTypes)  // whoever may not open documents of a kind reads no prices there
-        if (type.kind == document.FAltFat || CheckDateLockForDate(KindProgram(type.kind), poView)) {
+        if (type.kind == document.FAltFat
+            || MayReadDocuments(QChar(AltFatKod[type.kind]), IsSlip(type.kind) ? "X" : "")) {
             xBelgeTipi->Items.Add(GetModuleMessageText(type.message, 1));
             sources += type.condition;
         }

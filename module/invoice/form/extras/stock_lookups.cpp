@@ -15,6 +15,8 @@
 #include "module/stock/balance.h"
 #include "module/stock/dialogs/stock_pickers.h"
 #include "module/stock/risky_material.h"
+#include "module/ui/links/link_actions.h"
+#include "platform/base/errors.h"
 
 void TLineExtras::ConnectStockFields()
 {
@@ -86,6 +88,8 @@ void TLineExtras::ChooseListPrice()
 // The price on which the special consumption tax rests is that of an earlier purchase.
 void TLineExtras::OTVFiyatRehBtnClick(TComponent*)
 {
+    if (const Verdict may = MayReadDocuments("2"); !may)
+        RaiseWarning(may.reason);
     const auto purchase = ShowTablePicker({.table = "STHARTAMAM",
         .columns = {{"FISNO", "#1758"}, {"STHAR_ACIKLAMA", "#1121"}, {"STHAR_TARIH", "#503"},
             {"STHAR_BF", "#933", true}},

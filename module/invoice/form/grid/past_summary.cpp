@@ -7,6 +7,8 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/ui/links/link_actions.h"
+#include "platform/base/errors.h"
 
 constexpr int SummaryYears = 4, SummaryTotalRow = 13;
 static const SqlText YearAndMonth({.mssql = "DatePart(Year, STHAR_TARIH), DatePart(Month, STHAR_TARIH)",
@@ -17,6 +19,8 @@ TPastSummary::TPastSummary(TGnlFatFrm& entry, TWinControl* gridPage)
     : TFormPart(entry), page(gridPage), sales(GoesOut(AltFat))
 {
     pnlTarih->SetVisible(false);
+    btnSatis->SetVisible(bool(MayReadDocuments("1")));
+    btnAlis->SetVisible(bool(MayReadDocuments("2")));
     tsOzet->SetCaption(Msg(23328, "By month"));  // made after the form has read its texts
     tsGecmis->SetCaption(Msg(23329, "Earlier invoices"));
     cmbmiktut->Items.AddStrings({"Miktar", "Tutar"});
@@ -34,6 +38,8 @@ TPastSummary::TPastSummary(TGnlFatFrm& entry, TWinControl* gridPage)
 
 void TPastSummary::ShowPastDocumentsPanel(const QString& stockCode)
 {
+    if (const Verdict may = MayReadDocuments(sales ? "1" : "2"); !may)
+        RaiseWarning(may.reason);
     stock = stockCode;
     ShowPastSalesSummary();
     pnlTarih->SetVisible(true);

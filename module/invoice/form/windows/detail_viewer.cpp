@@ -21,6 +21,8 @@
 #include "module/invoice/lines/line_serials.h"
 #include "module/stock/dialogs/serial_form.h"
 #include "module/reports/rules/print/stored_documents.h"
+#include "module/ui/links/link_actions.h"
+#include "platform/base/errors.h"
 #include "platform/ui/layout/layout.h"
 
 static QString Words(int number) { return GetModuleMessageText(number, 1).remove('&'); }
@@ -464,6 +466,8 @@ static bool ShowStored(const QString& Kod, const TGnlFatNo& No, const TCariKodu&
 void FaturaDetayGoster(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, bool BasimVar, int Sube,
     int DepoTuru, const TSeriSozlugu* Seriler)
 {
+    if (const Verdict may = MayReadDocuments(Kod, DepoTuru == 0 || DepoTuru == 1 ? "X" : ""); !may)
+        RaiseWarning(may.reason);
     ShowStored(Kod, No, CariKod, BasimVar, Sube, DepoTuru, Seriler);
 }
 

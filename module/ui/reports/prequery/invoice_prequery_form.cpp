@@ -4,7 +4,9 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/cards/official_number.h"
+#include "module/ui/links/link_actions.h"
 #include "module/ui/reports/result/report_form.h"
+#include "platform/base/errors.h"
 #include <QScopeGuard>
 
 const TPickerDef TFaturaRap_OnSorguForm::Customers{"CASABIT",
@@ -139,6 +141,9 @@ void TFaturaRap_OnSorguForm::AddQuickRow(const QString& column, TRestrictionOper
 void TFaturaRap_OnSorguForm::KolayKisitlar()
 {
     const TFaturaRaporSecenekleri options = Secenekler();
+    const QString mark = FatSip == fsWarehouse ? QString(WarehouseMark()) : QString();
+    if (const Verdict may = MayReadDocuments(options.FtIrSip, mark); !may)
+        RaiseWarning(may.reason);
     const auto text = [](const TKorEdit* edit) { return edit->Text().trimmed(); };
     const auto numbers = [&](const char* column, const TKorEdit* first, const TKorEdit* last) {
         if (!text(first).isEmpty())
@@ -161,7 +166,7 @@ void TFaturaRap_OnSorguForm::KolayKisitlar()
     if (FatSip != fsOrders && Tipi->ItemIndex() >= 0 && Tipi->ItemIndex() != AnyType)
         AddQuickRow("TIPI", roEqual, {QString::number(Tipi->ItemIndex() + 1)});
     if (FatSip == fsWarehouse)
-        AddQuickRow("YEDEK", roEqual, {QString(WarehouseMark()).trimmed()});
+        AddQuickRow("YEDEK", roEqual, {mark.trimmed()});
 }
 
 TRaporForm& TFaturaRap_OnSorguForm::NewRaporForm()

@@ -1,0 +1,91 @@
+// Whoever may not open purchases reads their prices and totals in no list of the other programs, either.
+#include "module/core/rights/administrator.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/grid/line_grid.h"
+#include "module/invoice/form/grid/past_summary.h"
+#include "module/invoice/form/menus/form_menus.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "module/reports/screens/invoice_summary_form.h"
+#include "platform/base/check.h"
+#include "platform/database/test_database.h"
+#include "suite/cards/movement_forms.h"
+
+static void Save(TAltFat kind, const char* number, const char* partner, double price)
+{
+    TSampleDocument document(kind);
+    document.Head(number, partner);
+    document.Line("STK-001", 1, price);
+    CHECK(document.Save() || document.Tell());
+}
+
+static void MayView(const std::vector<TProgramNo>& programs)
+{
+    Run("update tblkullanp set adminmi='H' where kullanici_no=1");
+    Run("delete from tblkullanprogp where kullanici_no in (1, -1) or kullanici_no < -1");
+    for (const TProgramNo program : programs)
+        Run(Sql("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit) values (1, "
+                "0, %1, %2, 'E', 'E')",
+            int(program.module), int(program.program)));
+    AskAboutUser();
+}
+
+template <class F> static F& Program(const TTypingUser& user, int module, int program)
+{
+    while (InvoiceModule()->CloseActiveModulForm(user.session))
+        ProcessMessages();
+    InvoiceModule()->OpenModulProgram(user.session, module, program);
+    ProcessMessages();
+    return dynamic_cast<F&>(*Screen().ActiveForm());
+}
+
+static QString PricesOfMovements(const TTypingUser& user)
+{
+    auto& list = Program<TStokHareketFrm>(user, 4, 18);
+    list.STOK_KODU->SetText("STK-001");
+    list.Event([&] { list.Read(); });
+    QStringList prices;
+    for (int row = 0; row < list.Liste->View().RowCount(); row++)
+        prices += list.Liste->View().Text(row, *list.Liste->View().FindCol("STHAR_BF"));
+    return prices.join(' ');
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    const SessionScope inForce(session);
+    TTypingUser user{*session};
+    const TPreparedAnswers answers(user.Answers());
+    Save(afAFat, "000000000000001", "320001", 60);
+    Save(afSFat, "000000000000002", "120001", 100);
+    const std::vector<TProgramNo> sales{{1, 1}, {1, 25}, {4, 18}};
+    for (const bool purchasesToo : {true, false}) {
+        std::vector<TProgramNo> programs = sales;
+        if (purchasesToo)
+            programs.push_back({1, 2});
+        MayView(programs);
+
+        const QString prices = PricesOfMovements(user);
+        CHECK(prices.contains("100,0000") && prices.contains("60,0000") == purchasesToo);
+
+        auto& report = Program<TFatura_irsaliye_icmali>(user, 1, 25);
+        for (const int kind : {0, 1}) {  // sales, purchases
+            user.told.clear();
+            report.xBelgeTipi->UserSelect(kind);
+            report.Guard([&] { report.KolayKisitlar(); });
+            CHECK(user.told.join(' ').contains("yetkiniz yok") == (kind == 1 && !purchasesToo));
+        }
+
+        user.told.clear();
+        user.Open(1)->Guard([] { FaturaDetayGoster("2", "000000000000001", "320001", false, -1, -1, nullptr); });
+        CHECK(user.told.join(' ').contains("yetkiniz yok") == !purchasesToo);
+        if (!user.Form()->IsLineGridActive())
+            CHECK(user.Form()->Menus->Run("GridGrnmDeitir1"));
+        ProcessMessages();
+        CHECK(user.Open(1)->Grid->Summary->btnAlis->Visible() == purchasesToo);
+    }
+    while (InvoiceModule()->CloseActiveModulForm(*session))
+        ProcessMessages();
+    return failures;
+}
