@@ -132,7 +132,8 @@ begin
     moving as (
         select fisno, n, place, open_line, amount - more as left_open
         from other join rest using (fisno, n, place)
-        where (amount - more) * (amount + brought) >= 0 and (brought + more) * (amount + brought) >= 0
+        where (n > 3 or amount + brought <> 0)  -- its waybill has such costs
+            and (amount - more) * (amount + brought) >= 0 and (brought + more) * (amount + brought) >= 0
             and not (brought < 0 and n = (select vat from k_withheld_costs(opened, 0, branch)))),
     part as (  -- whatever the invoice had charged before
         select h.inckeyno, fisno, n, round((o.brought + r.amount) * h.value / (o.value + r.open_value), k_amount_decimals(branch)) as amount

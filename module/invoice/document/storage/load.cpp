@@ -442,11 +442,15 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
         if (Ust.HalFaturasi == THalFatTip::ftHalBos)
             line.KalemDetay.KunyeNo.clear();
     }
-    if (!Onaylandimi())  // its totals are still to take them
-        for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
+    const bool unfinished = !Onaylandimi();  // its totals are still to take them
+    for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
+        if (unfinished)
             line->KalemGenIskOran = std::exchange(line->KalemDetay.GenIskOran, {});
     const Numbered<double, 3> rates = RatesWithoutSource(*this);
     for (int n = 1; n <= 3; n++) {  // where lines have rates of their own, the header's is their average
+        for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
+            if (double& own = line->KalemGenIskOran[n]; unfinished && own == 0 && rates[n] != Ust.Gen_Isk[n].Oran)
+                own = Ust.Gen_Isk[n].Oran;  // by which it has been calculated
         Ust.Gen_Isk[n].OrtalamaOran = Ust.Gen_Isk[n].Oran;
         Ust.Gen_Isk[n].GirilenOran = rates[n];
     }

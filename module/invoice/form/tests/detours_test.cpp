@@ -631,8 +631,8 @@ static TBooks ReadAll(const QStringList& tables)
         " trim_scale(round(value::numeric, 4))::text else value end, ', ' order by key)"
         " from jsonb_each_text(to_jsonb(t) - '{%2}'::text[]) where value is not null and value !~ '^[ 0.]*$' and not"
         " (key in ('l_yedek9', 'yedek13') and value > '0') and"  // a parcel is -1, what it holds names its row
-        " key !~ 'inc_?key|geniskoran|iadesirano|^(surum|fiyatesasi|soyleyen|sira|malsirasi|stra_(sip|irs)kont|"
-        "kayittarihi|duzeltme.*)$')"
+        " key !~ 'inc_?key|geniskoran|iadesirano|^(surum|fiyatesasi|esaskuru|kolipayi|soyleyen|sira|malsirasi|"
+        "stra_(sip|irs)kont|kayittarihi|duzeltme.*)$')"
         " from "
         "%1 t"
         " where %3 order by 1";
@@ -706,10 +706,10 @@ static void DropTypedMarks(TBooks& books)
 }
 
 // A waybill that invoices take goods of shares its costs and rounded discounts among what is left. So a kuruş may stand
-// with another part of the same line.
+// with another part of the same line; and the first line takes what rounding leaves of a discount, whichever that is.
 static bool SameToTheKurus(const QString& one, const QString& other)
 {
-    static const QRegularExpression shared("^(sthar_[bn]f|masrafpayi\\d) (\\S+)$");
+    static const QRegularExpression shared("^(sthar_[bn]f|masrafpayi\\d|(?:gen|sat)isk\\d) (\\S+)$");
     const QStringList parts = one.split(", "), others = other.split(", ");
     return std::ranges::equal(parts, others, [](const QString& a, const QString& b) {
         const auto x = shared.match(a), y = shared.match(b);
@@ -755,7 +755,8 @@ QString TComparison::Difference(const TPlan& plan)
             for (auto& [name, lines] : *books)
                 lines.replaceInStrings(QRegularExpression("(kosul|fiyat)tarihi [^,]*(, )?"), {});
     }
-    TakeSameToTheKurus(last.second["tblsthar"], found["tblsthar"]);
+    for (const char* table : {"tblsthar", "tblkalemdetay"})
+        TakeSameToTheKurus(last.second[table], found[table]);
     return ::Difference(last.second, found);
 }
 

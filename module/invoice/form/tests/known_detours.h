@@ -853,6 +853,59 @@ inline const char* const kToldDetours[] = {
   2: header CariKod '320001' Enter
   2: line 2 Kod 'STK-001' Enter
   2: line 2 Miktar '3' Enter)",
+    // what was withheld on the invoice shares out no freight of its waybill anew
+    R"(with conditions: purchase waybill, purchase
+  header Numara '72' Enter
+  header CariKod '320002' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '12' Enter
+  line 2 Fiyat '12,34' Enter
+  totals altm1 '12,34' Enter
+  save
+  2: header Numara '72' Enter
+  2: header CariKod '320002' Enter
+  2: line 3 Kod 'STK-001' Enter
+  2: line 3 IrsaliyeNo '72' Enter
+  2: line 3 Miktar '2' Enter, first '3'
+  2: line 4 Kod 'STK-003' Enter
+  2: line 4 IrsaliyeNo '72' Enter
+  2: line 4 Miktar '2' Enter
+  2: totals altm2 '-1' Enter
+  2: save
+  2: line 3 Miktar '2' Enter)",
+    // what a parcel holds is no new line that would end a typed term
+    R"(with parcels: order to a supplier
+  header Numara '72' Enter
+  header CariKod '320002' Enter
+  line 2 Kod 'KOLI' Enter, first 'STK-003'
+  line 2 Miktar '1' Enter
+  totals Vadegun '50' Enter
+  line 2 Kod 'KOLI' Enter
+  line 2 Miktar '1' Enter)",
+    // who goes on in a return that was brought back finds its discount there, too
+    R"(purchase, return to a supplier
+  header Numara '75' Enter
+  header CariKod '320002' Enter
+  line 3 Kod 'STK-001' Enter
+  line 3 Miktar '10' Enter
+  line 3 Fiyat '80,5' Enter
+  line 4 Kod 'STK-003' Enter
+  line 4 Miktar '10' Enter
+  totals GenIsk1__2 '3' Enter
+  save
+  2: header Numara '72' Enter
+  2: header CariKod '320002' Enter
+  2: header Tipi 'İade' Enter
+  2: line 5 Kod 'STK-001' Enter
+  2: line 5 IadeFatNo '75' Enter
+  2: line 5 Miktar '1' Enter
+  2: delete and restore
+  2: line 6 Kod 'STK-003' Enter
+  2: line 6 IadeFatNo '75' F5
+  2: line 6 Miktar '1' Enter
+  2: set aside)",
     // a copy knows that its gift is one: it goes with the goods that earned it
     R"(with gifts: sale
   header Numara '71' Enter, first '79'
