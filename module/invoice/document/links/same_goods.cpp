@@ -192,7 +192,7 @@ static TPiecesByStock StoredGoods(const TGnlFat& document, const char* pieces, c
     return goods;
 }
 
-// He was asked when the document was saved, and is asked again once it has more goods.
+// He was asked when the document was saved, and is asked again once it has other goods.
 static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document)
 {
     const TUstBilgiler& u = document.Ust;
@@ -204,13 +204,11 @@ static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document)
     if (!document.Onaylandimi())
         return goods;
     const bool bills = IsInvoice(u.FtIrSip);
-    TPiecesByStock more = goods;
-    LeaveOut(StoredGoods(document, kStockOfRow,
-                 Sql(bills ? "STHAR_FTIRSIP = %1 And FISNO = %2 And Coalesce(IRSALIYE_NO,'') = ''"
-                           : "STHAR_FTIRSIP = %1 And FISNO = %2",
-                     AltFatKod[u.FtIrSip], u.FatIrs_No)),
-        more);
-    if (more.empty())
+    const TPiecesByStock stored = StoredGoods(document, kStockOfRow,
+        Sql(bills ? "STHAR_FTIRSIP = %1 And FISNO = %2 And Coalesce(IRSALIYE_NO,'') = ''"
+                  : "STHAR_FTIRSIP = %1 And FISNO = %2",
+            AltFatKod[u.FtIrSip], u.FatIrs_No));
+    if (IsWithin(goods, stored) && IsWithin(stored, goods))
         return {};
     if (bills)
         LeaveOut(StoredGoods(document, "F_YEDEK3",

@@ -487,6 +487,9 @@ QString TGnlFatFrm::TypedLine() const
     }
     for (const QString& note : FGnlKalem.KalemSatirAc.Aciklamalar.items)
         typed += note + '|';
+    for (const TTextControl* inner : std::initializer_list<const TTextControl*>{
+             dbyapkod ? dbyapkod->dbeYapKod.get() : nullptr, IsemriNo ? IsemriNo->InBelgeNo.get() : nullptr})
+        typed += inner ? inner->Text() + '|' : QString();  // also before it is left
     for (const char* column : {"YAPKOD", "OLCUBR", "FIYATESASI"})
         typed += TextIn(*KalemQ, column) + '|';
     const TGnlKalemDetay& detail = FGnlKalem.KalemDetay;  // what a source agreed has no fields

@@ -35,6 +35,7 @@ struct TDocumentKind {
 
 struct TNext {  // what is made of a document, by its number in each line; without a field as a whole alone
     const char *of, *kind, *field = nullptr;
+    bool isBeside = false;  // it is typed by itself, and has the same goods: its clerk is asked for the first one
 };
 
 struct TPlan {
@@ -66,7 +67,8 @@ static const TNext kNext[] = {{"customer's order", "sales waybill", "SiparisNo"}
     {"order to a supplier", "purchase", "SiparisNo"}, {"sales waybill", "sale", "IrsaliyeNo"},
     {"purchase waybill", "purchase", "IrsaliyeNo"}, {"sale", "return of a customer", "IadeFatNo"},
     {"purchase", "return to a supplier", "IadeFatNo"}, {"offer", "customer's order"},
-    {"supplier's offer", "order to a supplier"}};
+    {"supplier's offer", "order to a supplier"}, {"purchase waybill", "purchase", nullptr, true},
+    {"purchase", "purchase waybill", nullptr, true}};
 
 static std::vector<TEntry> HeaderEntries(const TDocumentKind& kind)
 {
@@ -119,7 +121,8 @@ private:
         std::vector<TEntry> header, line, totals;
         bool ofWaybill = false, ofInvoice = false, whole = false;  // how it was made of the one before
         bool takesAll = false;                                     // nothing is left for another line
-        std::map<int, QString> goods{};                            // by line
+        bool isBeside = false;
+        std::map<int, QString> goods{};  // by line
     };
     void Add(int part, const std::vector<TEntry>& entries);
     void AddTotals(std::vector<TEntry>& entries);
@@ -270,7 +273,8 @@ bool TPlanner::ErrAndCorrectLater(TStep& step, const TStep& right)
     if (next.whole || (step.field != "Aciklama" && !(step.field == "Miktar" && ofOrder))) {
         // A waybill shows what is open, and no invoice may say less than its returns: these go first. What is billed
         // whole is closed.
-        if (next.whole || next.ofInvoice || (next.ofWaybill && (counts || next.takesAll)) || dice.Toss(1, 2))
+        if (next.whole || next.ofInvoice || next.isBeside || (next.ofWaybill && (counts || next.takesAll))
+            || dice.Toss(1, 2))
             changes.clear();
         for (int paper = Last(); paper >= first; paper--)
             changes.push_back({.deed = TDeed::Discard, .paper = paper});
@@ -424,8 +428,9 @@ bool TPlanner::Continue()
         .totals = kTotalsEntries,
         .ofWaybill = IsWaybill(plan.papers[size_t(source)]->kind),
         .ofInvoice = ofInvoice,
-        .whole = !next.field || (!ofInvoice && dice.Toss(1, 3)),
-        .takesAll = source > (ofInvoice ? 0 : 1)};
+        .whole = !next.isBeside && (!next.field || (!ofInvoice && dice.Toss(1, 3))),
+        .takesAll = source > (ofInvoice ? 0 : 1),
+        .isBeside = next.isBeside};
     paper.totals[1].texts = {"70", "9,5"};  // what is its source's would follow it as its share
     if (paper.ofInvoice)                    // which says the rest
         paper.totals = {{"Vadegun", {"10", "50"}, 1}};
@@ -444,6 +449,8 @@ bool TPlanner::Continue()
         else {
             paper.line = {
                 {"Kod", {stock}}, {next.field, {number}}, {"Miktar", {source ? "1" : "2", source ? "1" : "3"}}};
+            if (next.isBeside)
+                paper.line = {{"Kod", {stock}}, {"Miktar", {"10", "12"}}};
             for (const TStep& step : plan.steps)  // in the size that its source has
                 if (step.paper == source && step.part == part && step.field == kSize)
                     paper.line.insert(paper.line.begin() + 1, {kSize, {step.text}});

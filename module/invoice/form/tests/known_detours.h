@@ -906,6 +906,15 @@ inline const char* const kToldDetours[] = {
   2: line 6 IadeFatNo '75' F5
   2: line 6 Miktar '1' Enter
   2: set aside)",
+    // closing the window takes the size that stands in its field
+    R"(with sizes: sale
+  header Numara '72' Enter
+  header CariKod '120002' Enter
+  line 1 Kod 'AYK-001' Enter
+  line 1 dbyapkod.dbeYapKod 'AYK-LCV-41' Enter, first 'AYK-BYZ-41'
+  line 1 Miktar '12' Ctrl+Tab
+  line 1 dbyapkod.dbeYapKod 'AYK-LCV-41' click
+  set aside)",
     // a copy knows that its gift is one: it goes with the goods that earned it
     R"(with gifts: sale
   header Numara '71' Enter, first '79'
