@@ -276,6 +276,8 @@ void TKosulTab::NoteRelations(TGnlKalem& typed, bool isNew)
 {
     if (isNew)  // a copy has none of its original's
         typed.Iliskiler = {.Konfigurasyon = typed.Iliskiler.Konfigurasyon, .CiroPayi = typed.Iliskiler.CiroPayi};
+    else if (form.FAktifKalem)  // its gift goes with other goods, too
+        typed.Iliskiler.MalFazlasiBagi = form.FAktifKalem->Iliskiler.MalFazlasiBagi;
     if (double& promised = typed.Iliskiler.CiroPayi; promised > 0)  // the user may have taken less
         promised = std::min(promised, form.Kosul->CiroKullanimi(typed));
 }

@@ -915,6 +915,17 @@ inline const char* const kToldDetours[] = {
   line 1 Miktar '12' Ctrl+Tab
   line 1 dbyapkod.dbeYapKod 'AYK-LCV-41' click
   set aside)",
+    // and goes with its goods, when they are put right before the document is saved again
+    R"(with gifts: sale
+  header Numara '75' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Enter
+  save
+  line 2 Kod 'STK-003' Enter, first 'STK-001'
+  line 2 Miktar '12' Ctrl+Tab
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '12' Enter)",
     // a copy knows that its gift is one: it goes with the goods that earned it
     R"(with gifts: sale
   header Numara '71' Enter, first '79'
