@@ -150,7 +150,11 @@ void TIncomingDiscounts::TakeHeader()
         noPlace{"SATIR ISK.", "MAL FAZ. ISK.", "EK MALIYET1", "EK MALIYET2"};
     const QChar inUse[] = {purchase.Prm.ISKONTO3, purchase.Prm.ISKONTO4, purchase.Prm.ISKONTO5};
     const double gross = invoice.number("LegalMonetaryTotal/LineExtensionAmount");
-    long double left = gross;  // each discount is taken off what the one before has left
+    long double left = 0;  // by the lines: in the total many senders leave out what comes off these
+    for (const UblNode& invoiceLine : invoice.all("InvoiceLine"))
+        left += invoiceLine.number("LineExtensionAmount");
+    if (left <= 0)
+        left = gross;
     int last = 0;
     byRates = byAmounts = purchase.Ust.Gen_Isk;
     for (const UblNode& allowance : invoice.all("AllowanceCharge")) {
@@ -171,7 +175,7 @@ void TIncomingDiscounts::TakeHeader()
             byRates[place].Oran = rate > 0 ? PercentOf(allowance, gross, rate >= 1) : ofAmount;
             byAmounts[place].Oran = ofAmount > 0 ? ofAmount : byRates[place].Oran;
         }
-        left -= amount;
+        left -= amount;  // the next one is taken off the rest
         last = place;
     }
     purchase.Ust.Gen_Isk = byRates;
@@ -235,6 +239,7 @@ void TIncomingDiscounts::NoteAmount(const UblNode& invoiceLine)
     const UblNode amount = invoiceLine.find("LineExtensionAmount");
     const long double off = amount ? gross - amount.number() : -1;
     const long double percent = std::abs(off) < 0.01 || gross == 0 ? 0 : off * 100 / gross;
+    grossOfLines.push_back(gross);
     otherOfLines.push_back({RoundToDecimals(percent, 8)});
 }
 
@@ -244,14 +249,27 @@ bool TIncomingDiscounts::CanGoByAmounts() const
     return purchase.Prm.MAL_BAZI_ISKONTOSU == 'E' && std::ranges::all_of(otherOfLines, isDiscount);
 }
 
+bool TIncomingDiscounts::LeavesLinesAsStated() const
+{
+    for (size_t i = 0; !linesGoByAmounts && i < otherOfLines.size(); i++) {
+        long double left = 1;
+        for (double TGnlKalem::*rate : kLineRates)
+            left *= 1 - purchase.FGnlKalemler.GetKalem(int(i))->*rate / 100.0L;
+        const long double stated = 1 - otherOfLines[i][0] / 100.0L;
+        if (std::abs(left - stated) * grossOfLines[i] > 0.05L)  // each discount was rounded
+            return false;
+    }
+    return true;
+}
+
 void TIncomingDiscounts::TakeNextReading()
 {
     const std::pair<bool, Numbered<TGenIsk, 3>> readings[kReadings] = {
         {false, byRates}, {false, byAmounts}, {true, byAmounts}, {true, {}}};  // whether lines go by their amounts
-    const bool before = readings[reading].first;
     reading = (reading + 1) % kReadings;
     purchase.Ust.Gen_Isk = readings[reading].second;
-    if (readings[reading].first == before)
+    const bool before = std::exchange(linesGoByAmounts, readings[reading].first);
+    if (linesGoByAmounts == before)
         return;
     for (size_t i = 0; i < otherOfLines.size(); i++)
         for (size_t place = 0; place < kLineRates.size(); place++)

@@ -28,6 +28,8 @@ public:
     // comes off the whole may be in that already, or has an amount, too.
     void NoteAmount(const UblNode& invoiceLine);  // of the line that was added last
     bool CanGoByAmounts() const;
+    // Otherwise the total may agree all the same: what comes off one line alone would make all goods cheaper.
+    bool LeavesLinesAsStated() const;
     static constexpr int kReadings = 4;
     void TakeNextReading();  // behind the last one the first again
 
@@ -40,7 +42,9 @@ private:
     TGnlFat& purchase;
     const TSenderHabits habits;
     int reading = 0;
-    Numbered<TGenIsk, 3> byRates, byAmounts;          // off the whole
+    bool linesGoByAmounts = false;
+    Numbered<TGenIsk, 3> byRates, byAmounts;  // off the whole
+    std::vector<long double> grossOfLines;
     std::vector<std::array<double, 6>> otherOfLines;  // those that are not in force now, by line of the purchase
 };
 

@@ -689,22 +689,25 @@ void TInvoiceImport::Calculate()
     purchase.ToplamOlustur({.first = false});
 }
 
-// Answers the mismatch that is left. Discounts that no rate tells show in what the lines amount to.
+// Answers the mismatch that is left. Discounts that no rate tells show in what the lines amount to. Of the readings
+// with which the total agrees the one counts that leaves each line as stated, else the first.
 QString TInvoiceImport::CalculateTotals()
 {
-    Calculate();
-    const QString byRates = TotalsMismatch();
-    if (byRates.isEmpty() || NetIsStated() || !discounts.CanGoByAmounts())
-        return byRates;
-    for (int others = 1; others < discounts.kReadings; others++) {
-        discounts.TakeNextReading();
+    int best = -1;
+    for (int read = 0; read < discounts.kReadings; read++) {
         Calculate();
-        if (const QString byAmounts = TotalsMismatch(); byAmounts.isEmpty() || NetIsStated())
-            return byAmounts;
+        const QString mismatch = TotalsMismatch();
+        const bool agrees = mismatch.isEmpty() || NetIsStated();
+        if ((agrees && discounts.LeavesLinesAsStated()) || !discounts.CanGoByAmounts())
+            return mismatch;
+        if (agrees && best < 0)
+            best = read;
+        discounts.TakeNextReading();
     }
-    discounts.TakeNextReading();
+    for (int read = 0; read < best; read++)
+        discounts.TakeNextReading();
     Calculate();
-    return byRates;
+    return TotalsMismatch();
 }
 
 // The packaging contribution bears the VAT of the goods that it is for. Of several rates the totals tell which that is.

@@ -383,6 +383,32 @@ static void DiscountsAsAmounts()
     }
 }
 
+// 100 off the dearer goods alone, without a rate. Many senders tell that once more for the whole, whose amount is then
+// that of the goods before it; others take something off the whole, too.
+static void DiscountsOfOneLine()
+{
+    const struct {
+        const char* what;
+        double offWhole, payable;
+        const char* prices;
+    } cases[] = {
+        {"told once more", 100, 1320, "900, 200"},
+        {"and 55 off the whole", 55, 1254, "855, 190"},
+    };
+    for (const auto& each : cases) {
+        TSampleInvoice invoice;
+        UblNode line = invoice.Line("STK-001", 1, 1000);
+        invoice.Allowance(line, 0, 100);
+        line.setAmount("LineExtensionAmount", 900, "TRY");
+        invoice.Line("STK-002", 1, 200).setAmount("LineExtensionAmount", 200, "TRY");
+        invoice.Allowance(invoice.root, 0, each.offWhole);
+        invoice.Totals(1200, each.payable);
+        const auto purchase = Import(invoice);
+        Same(each.what, Stored(*purchase), QString("done %1 1 true").arg(each.payable));
+        Same("net prices", LinesOf(*purchase, "trim_scale(round(sthar_nf, 4))"), each.prices);
+    }
+}
+
 // 5000 at 0.333, of which the sender writes 0.33, and 1000 at 1.2355, of which he writes 1.24. What a charge adds is a
 // part of the price, VAT in the amount isn't.
 static void PricesWithTwoDecimals()
@@ -2247,6 +2273,7 @@ int main()
     WhatWasSentIsBooked(companies);
     FreeGoodsThatBearVat();
     DiscountsAsAmounts();
+    DiscountsOfOneLine();
     PricesWithTwoDecimals();
     RoundingWithoutAnAccount();
     WhatIsLeftIncomplete();
