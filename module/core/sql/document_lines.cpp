@@ -37,12 +37,15 @@ SqlPiece OwnHeaders(const char* header)
 
 SqlPiece NetPriceOf(const char* line, int details, const char* costs)
 {
-    return {
-        Sql("(K_NET_PRICE(%1.STHAR_NF - %3, %1.STHAR_BF, %1.STHAR_DOVTIP, %1.STHAR_DOVFIAT, (Select Max(STHAR_DOVNF)"
-            " From TBLKALEMDETAY Where REFINCKEYNO = %1.INCKEYNO And TABLOTIPI = %2), %1.STHAR_GCMIK,"
-            " %1.STHAR_MALFISK, %1.STHAR_SATISK, %1.STHAR_SATISK2, %1.STRA_SATISK3, %1.STRA_SATISK4,"
-            " %1.STRA_SATISK5, %1.STRA_SATISK6) + %3)",
-            SqlPiece{line}, details, SqlPiece{costs})};
+    // Thousands of lines are asked at once, mostly without any.
+    const auto by = [&](const char* sign) {
+        return SqlPiece{costs == std::string_view("0") ? "" : QString(sign) + costs};
+    };
+    return {Sql("(K_NET_PRICE(%1.STHAR_NF%3, %1.STHAR_BF, %1.STHAR_DOVTIP, %1.STHAR_DOVFIAT, (Select Max(STHAR_DOVNF)"
+                " From TBLKALEMDETAY Where REFINCKEYNO = %1.INCKEYNO And TABLOTIPI = %2), %1.STHAR_GCMIK,"
+                " %1.STHAR_MALFISK, %1.STHAR_SATISK, %1.STHAR_SATISK2, %1.STRA_SATISK3, %1.STRA_SATISK4,"
+                " %1.STRA_SATISK5, %1.STRA_SATISK6)%4)",
+        SqlPiece{line}, details, by(" - "), by(" + "))};
 }
 
 SqlPiece VatInPriceOf(const char* line, const char* header, const char* details)

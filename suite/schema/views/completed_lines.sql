@@ -58,7 +58,7 @@ select t.*, case
     k_goods_day(t.sthar_tarih, t.sthar_ftirsip, t.irsaliye_no, t.irsaliye_tarih, t.maltarihi) as maliyettarihi,
     coalesce(
         case when t.sthar_ftirsip = 'Z' and t.sthar_htur = 'A' then 0 end,
-        case when t.sthar_ftirsip = '2' then (select nullif(part.irs_inckeyno, 0) from tblsthar part
+        case when t.sthar_ftirsip = '2' and (t.irs_inckeyno > 0 or t.malsirasi is not null) then (select nullif(part.irs_inckeyno, 0) from tblsthar part
             where part.inckeyno = case when t.irsaliye_no <> '' and t.irs_inckeyno > 0 then t.irs_inckeyno else t.malsirasi end) end,
         case when t.sthar_ftirsip in ('1', '2') and t.irsaliye_no <> '' and t.irs_inckeyno > 0 then t.irs_inckeyno end,
         t.malsirasi, t.inckeyno) as maliyetsirasi

@@ -172,6 +172,8 @@ static const QDate kFirstCostDay(1900, 1, 1);  // days are counted from there
 // was a waybill before. Of one that was typed nobody knows that: who sold the stock to the company is its supplier,
 // whatever his card says; who only bought it is its customer. Of others, what they bill belongs to the stock, and what
 // they are billed goes by the card. The server looks for sellers and buyers once, and only if there is such an amount.
+// With "case" it looks among the stock's own lines: for a bare condition on the kind it walks through those of all
+// stocks.
 static QString AmountsOfStock()
 {
     return Sql(R"((maliyetturu <> 'F' or coalesce(
@@ -180,10 +182,10 @@ static QString AmountsOfStock()
             and coalesce(d.farkcari_kodu, d.cari_kodu) = m.sthar_aciklama
             and coalesce(d.farkftirsip, '1') in ('1', '3') = m.sthar_ftirsip in ('1', '3') limit 1),
         (sthar_aciklama in (select distinct b.sthar_aciklama from tblsthar b where b.stok_kodu = %1
-            and b.sthar_ftirsip in ('2', '4') and b.sthar_gcmik <> 0 and b.sthar_htur not in ('L', 'M')
-            and not exists (select from tblfatuirs h where b.sthar_ftirsip = '4' and h.sube_kodu = b.sube_kodu
-                and h.ftirsip = '4' and h.fatirs_no = b.fisno and h.cari_kodu = b.sthar_aciklama and h.tipi in (4, 5))
-            )) is true
+            and b.sthar_gcmik <> 0 and b.sthar_htur not in ('L', 'M')
+            and case b.sthar_ftirsip when '2' then true when '4' then not exists (select from tblfatuirs h
+                where h.sube_kodu = b.sube_kodu and h.ftirsip = '4' and h.fatirs_no = b.fisno
+                and h.cari_kodu = b.sthar_aciklama and h.tipi in (4, 5)) end)) is true
         or not ((sthar_aciklama in (select distinct s.sthar_aciklama from tblsthar s where s.stok_kodu = %1
                 and s.sthar_ftirsip in ('1', '3') and s.sthar_gcmik <> 0)) is true
             or sthar_ftirsip in ('1', '3') and exists (
