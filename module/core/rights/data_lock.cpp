@@ -19,8 +19,12 @@ Verdict MayChange(TProgramNo program, const QString& key, TProgramOperation oper
 {
     if (key.isEmpty() || operation == poView || operation == poOther)
         return {};
-    const SqlPiece locked = IsLocked(program.module, {Sql("%1", program.program)}, {Sql("%1", key)}, operation);
-    return NeededSession().Connection().run(Sql("select 1 where %1", locked).toStdString())->rows()
+    const SqlPiece locked = IsLocked(program.module, {"$1"}, {"$2"}, operation);
+    return NeededSession()
+               .Connection()
+               .run(
+                   Sql("select 1 where %1", locked).toStdString(), {std::to_string(program.program), key.toStdString()})
+               ->rows()
         ? Verdict{false, GetModuleMessageText(6198, 255)}
         : Verdict{};
 }

@@ -25,7 +25,8 @@ end $do$;
 
 -- Whoever makes or undoes pairs, or deletes movements, begins here: the customers by code, then by key the movements and those that close them.
 -- While he holds the customers nobody adds a pair to their movements.
-create or replace function k_hold_movements(movements int[]) returns void language plpgsql set search_path from current as $$
+create or replace function k_hold_movements(movements int[]) returns void
+language plpgsql set search_path from current set plan_cache_mode = force_generic_plan as $$
 begin
     perform 1 from tblcasabit where cari_kod in (select cari_kod from tblcahar where inc_key_number = any(movements)) order by cari_kod for no key update;
     perform 1 from tblcahar where inc_key_number in (

@@ -3,16 +3,17 @@
 
 -- The voucher of the first of these movements that has one.
 create or replace function k_cost_voucher(p_hareketler int[]) returns text
-language sql stable set search_path from current as $$
-    select m.fisno
-    from unnest(p_hareketler) h
-    cross join lateral (
-        select c.masinckeyno from tblhizmetmaliyetfistra c where c.stharinckeyno = h
-        union all
-        select c.masinckeyno from tblhizmetmaliyetstharfistra s join tblhizmetmaliyetfistra c on c.inckeyno = s.masinckeyno where s.stharinckeyno = h) u
-    join tblhizmetmaliyetfismas m on m.inckeyno = u.masinckeyno
-    limit 1
-$$;
+language plpgsql stable set search_path from current set plan_cache_mode = force_generic_plan as $$
+begin
+    return (select m.fisno
+        from unnest(p_hareketler) h
+        cross join lateral (
+            select c.masinckeyno from tblhizmetmaliyetfistra c where c.stharinckeyno = h
+            union all
+            select c.masinckeyno from tblhizmetmaliyetstharfistra s join tblhizmetmaliyetfistra c on c.inckeyno = s.masinckeyno where s.stharinckeyno = h) u
+        join tblhizmetmaliyetfismas m on m.inckeyno = u.masinckeyno
+        limit 1);
+end $$;
 
 create or replace function k_refuse_cost_voucher(p_fisno text) returns void language plpgsql as $$
 begin

@@ -2,8 +2,8 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/sql/key_list.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/array_values.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/error_list.h"
@@ -40,10 +40,10 @@ TLotChange::TLotChange(TGnlFat& document) : document(document)
     QList<int> lines = document.FGnlKalemler.SilinenSatirlar.values();
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         lines << line->IncKeyNo << line->IncKeyNo2;
-    const CachedRows brought(Database().run(
-        Sql("select distinct sube_kodu,depokod,stok_kodu,seri_no from tblseritra where gckod='G' and stra_inc in %1",
-            SqlPiece{KeyList(lines)})
-            .toStdString()));
+    const CachedRows brought(
+        Database().run(Bind("select distinct sube_kodu,depokod,stok_kodu,seri_no from tblseritra where gckod='G' and"
+                            " stra_inc=any(%1::int[])",
+            ArrayCell(lines, [](int line) { return QString::number(line); }))));
     QStringList places;
     for (int row = 0; row < brought.RowCount(); row++)
         places += Sql("(%1,%2,%3,%4)", brought.Integer("SUBE_KODU", row), brought.Integer("DEPOKOD", row),

@@ -3,7 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/approved.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
@@ -28,10 +28,10 @@ static std::vector<TLinkableWaybill> ReadWaybills(const TUstBilgiler& invoice, c
 {
     TXQuery q;
     q.RecSQL(
-        Sql("Select FATIRS_NO, TARIH, Case When S_YEDEK1 = %1 Then 1 Else 0 End From FATUIRS Where FTIRSIP = '3' "
-            "And CARI_KODU = %2 And (S_YEDEK1 = %1%3) Union All "
-            "Select FISNO, Min(STHAR_TARIH), 1 From STHAR Where INCKEYNO In (Select INCKEYNO From K_TIED_ROWS Where "
-            "STHAR_FTIRSIP = 'A' And IRSALIYE_NO = %1 And STHAR_ACIKLAMA = %2) Group By FISNO Order By 1",
+        Bind("Select FATIRS_NO, TARIH, Case When S_YEDEK1 = %1 Then 1 Else 0 End From FATUIRS Where FTIRSIP = '3' "
+             "And CARI_KODU = %2 And (S_YEDEK1 = %1%3) Union All "
+             "Select FISNO, Min(STHAR_TARIH), 1 From STHAR Where INCKEYNO In (Select INCKEYNO From K_TIED_ROWS Where "
+             "STHAR_FTIRSIP = 'A' And IRSALIYE_NO = %1 And STHAR_ACIKLAMA = %2) Group By FISNO Order By 1",
             QString(invoice.FatIrs_No), QString(invoice.Cari.Kod), others));
     std::vector<TLinkableWaybill> waybills;
     for (; !q.Eof(); q.Next())

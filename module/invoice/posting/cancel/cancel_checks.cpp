@@ -4,7 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/declared_params.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/links/after_save.h"
@@ -146,12 +146,10 @@ DocumentCancel::TBilledWaybills DocumentCancel::BilledWaybills() const
         return billed;
     const TUstBilgiler& u = fat.Ust;
     TXQuery& q = fat.FQuery2;
-    for (q.RecSQL(
-             "Select Distinct FISNO, STHAR_TARIH, Case When STHAR_FTIRSIP In ('A','B') Then 1 Else 0 End WHOLE From"
-             " TBLSTHAR Where STHAR_FTIRSIP In "
-             + QString(u.FtIrSip == afSFat ? "('A','E')" : "('B','F')")
-             + " And STHAR_ACIKLAMA = " + QuotedSQLStr(u.Cari.Kod) + " And IRSALIYE_NO = " + QuotedSQLStr(u.FatIrs_No)
-             + ' ' + fat.BranchCondition(true));
+    for (q.RecSQL(Bind("Select Distinct FISNO, STHAR_TARIH, Case When STHAR_FTIRSIP In ('A','B') Then 1 Else 0 End"
+                       " WHOLE From TBLSTHAR Where STHAR_FTIRSIP In %1 And STHAR_ACIKLAMA = %2 And IRSALIYE_NO = %3 %4",
+             SqlPiece{u.FtIrSip == afSFat ? "('A','E')" : "('B','F')"}, u.Cari.Kod, u.FatIrs_No,
+             SqlPiece{fat.BranchCondition(true)}));
          !q.Eof(); q.Next()) {
         if (!billed.numbers.contains(q.Fields(0).AsString()))
             billed.numbers += q.Fields(0).AsString();
