@@ -486,6 +486,8 @@ std::vector<std::unique_ptr<Result>> PostgresConnection::runMany(std::span<const
 
 // ---- Bulk rows
 
+constexpr size_t kFewRows = 20;  // COPY would cost them a second round trip
+
 // In runs, since a value may be a whole document.
 static void AppendCopied(std::string& line, std::string_view value)
 {
@@ -510,20 +512,27 @@ void PostgresConnection::insertMany(
     std::string names;
     for (const std::string& column : columns)
         (names += names.empty() ? "" : ",") += column;
+    const bool few = rows.size() <= kFewRows;
     auto known = copied.find(table);
-    if (known == copied.end()) {
+    if (!few && known == copied.end()) {
         const auto found = run("select relkind from pg_class where oid=to_regclass($1)", {std::string(table)});
         known = copied.emplace(table, found->rows() && found->text(0, 0) != "v").first;
     }
-    if (!known->second) {  // a view takes INSERT only
+    if (few || !known->second) {  // a view takes INSERT only
         std::string text = "insert into " + std::string(table) + '(' + names + ") values ";
+        std::vector<Cell> values;
         for (const std::vector<Cell>& row : rows) {
             text += &row == rows.data() ? "(" : ",(";
-            for (const Cell& cell : row)
-                (text += &cell == row.data() ? "" : ",") += cell ? Quoted(*cell) : "null";
+            for (const Cell& cell : row) {
+                text += &cell == row.data() ? "" : ",";
+                if (few)
+                    text += '$' + std::to_string((values.push_back(cell), values.size()));
+                else
+                    text += cell ? Quoted(*cell) : "null";
+            }
             text += ')';
         }
-        run(text);
+        run(text, values);
         return;
     }
     reviveIdle();
