@@ -59,7 +59,7 @@ bool Covers(const TDateLimits& limits, const QDateTime& date)
 }
 
 // Whoever stands in for somebody may do what that one may by now, where he works, while he is away and for the days of
-// that time.
+// that time. Who was switched off has nothing left to lend.
 struct TLender {
     TPerson person;
     bool administrator;
@@ -74,7 +74,8 @@ std::optional<TLender> Lender()
         "select u.kullanici_no, u.adminmi, d.yedek5, d.yedek6, (select min(g.kullanici_no) from tblkullanp g where"
         " g.kullanici_no < -1 and u.grupkodu in (g.kullanici_isim, g.kullanici_no::text)) grup_no"
         " from tblkulhakdevirprogp d join tblkullanp u on u.kullanici_no = d.veren"
-        " where d.kullanici_no = $1 and u.sube_kodu in (-1, $2) and current_date between d.yedek5 and d.yedek6 limit 1",
+        " where d.kullanici_no = $1 and u.sube_kodu in (-1, $2) and u.aktif is distinct from 'H' and current_date "
+        "between d.yedek5 and d.yedek6 limit 1",
         {std::to_string(session.User()), std::to_string(session.Branch())}));
     if (!lender.Found())
         return {};

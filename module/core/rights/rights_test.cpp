@@ -107,6 +107,10 @@ static void Dates()
     CHECK(CheckDateLock(onlyLent) == 0 && OfferedPrograms({onlyLent}).empty() && !CanPrintByUserRight(onlyLent));
     Run("update tblkullanp set sube_kodu=0 where kullanici_no=3");
 
+    Run("update tblkullanp set aktif='H' where kullanici_no=3");  // he has left the company
+    CHECK(CheckDateLock(onlyLent) == 0 && OfferedPrograms({onlyLent}).empty() && !CanPrintByUserRight(onlyLent));
+    Run("update tblkullanp set aktif='E' where kullanici_no=3");
+
     // What the other one may not do any more, as to write in a month that was closed, his deputy may not either.
     Run("update tblkullanprogp set yedek5=current_date, yedek6=current_date + 30 where kullanici_no=3");
     CHECK(CheckDateLockForDate(sales, poRecord, today) && !CheckDateLockForDate(sales, poRecord, today.addDays(-1))

@@ -100,11 +100,12 @@ std::vector<TWaitingApproval> WaitingRows(WfObjProcessCaller caller, const QStri
 
 SqlPiece InPlaceOf(int user)
 {
-    return {NeededSession().State().KulHakDevir
-            ? Sql("(Select %1 Union All Select VEREN From TBLKULHAKDEVIRPROGP Where KULLANICI_NO = %1 And Current_Date"
-                  " Between YEDEK5 And YEDEK6 And VEREN Is Not Null)",
+    return {NeededSession().State().KulHakDevir ? Sql(
+                "(Select %1 Union All Select D.VEREN From TBLKULHAKDEVIRPROGP D Join TBLKULLANP U On U.KULLANICI_NO ="
+                " D.VEREN And U.AKTIF Is Distinct From 'H' Where D.KULLANICI_NO = %1 And Current_Date Between D.YEDEK5"
+                " And D.YEDEK6)",
                 user)
-            : Sql("(%1)", user)};
+                                                : Sql("(%1)", user)};
 }
 
 int MemberFor(const QString& path, int user)

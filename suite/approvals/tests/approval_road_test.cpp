@@ -301,11 +301,18 @@ static void TheClerkIsAway()
 static void TheAccountantWasDismissed()
 {
     CHECK(Save(afSFat));
+    Run("update tblparam set kulhakdevir = 'E'");
+    StandsIn(kClerk, 0, kAccountant);
+    const auto waitFor = [](int user) {
+        const TAs decides(user);
+        return WFObjProcess::WaitingRowsOf(user).size();
+    };
+    CHECK(waitFor(kClerk) == 1);
     const TAs accountant(kAccountant);
     const TWaitingApproval seen = WFObjProcess::WaitingRowsOf(kAccountant).at(0);
     Run("update tblkullanp set aktif = 'H' where kullanici_no = 4");
     Refused("yetkiniz yok", [&] { DecideApproval(seen, wfDOnaylanmis, {}); });
-    CHECK(Rows() == "2O 3B 4B");
+    CHECK(Rows() == "2O 3B 4B" && waitFor(kClerk) == 0);  // his deputy neither
 }
 
 static void AnOfferOnAChangedPath()
