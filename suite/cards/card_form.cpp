@@ -453,8 +453,8 @@ void TCardForm::RequireUnlocked(TProgramOperation operation)
 
 void TCardForm::Check()
 {
-    if (!AskAboutUser())
-        RaiseWarning(UserWasSwitchedOff);
+    if (const QString why = AskAboutUser(); !why.isEmpty())
+        RaiseWarning(why);
     if (Tanim->State() == dsInsert)
         CheckKey();
     else

@@ -4,9 +4,10 @@
 #include "module/core/sql/questions.h"
 
 bool IsAdministrator();
-bool AskAboutUser();  // asks anew; false: he was switched off
+QString AskAboutUser();  // asks anew; why he may do nothing any more: he was switched off, or taken out of the branch
 inline constexpr char UserWasSwitchedOff[] = "Bu kullanıcı kullanıma kapalı. Yöneticinize başvurun.";
-TQuestion<QString> UserQuestion();  // the same for a round trip with others: answers why he may do nothing any more
+inline QString WorksElsewhere(int branch) { return QString("%1 numaralı şubede çalışma yetkiniz yok.").arg(branch); }
+TQuestion<QString> UserQuestion();  // the same for a round trip with others
 
 inline bool IsStillAdministrator()
 {

@@ -16,17 +16,19 @@ struct TPerson {
     int number, group;
 };
 
-// Who was switched off has none, not even of somebody else.
+// Who was switched off, or taken out of the branch, has none, not even of somebody else.
 CachedRows RightsOf(const TPerson& person, TProgramNo program)
 {
     const TBasisClass& session = NeededSession();
     CachedRows rows(session.Connection().run(
-        std::string("select * from tblkullanprogp where kullanici_no in ($1,$2,-1) and sube_kodu in (-1,$3) and"
-                    " modul_no=$4 and program_no=$5 and (select aktif from tblkullanp where kullanici_no=$6 and"
-                    " sube_kodu in (-1,$3) order by sube_kodu desc limit 1) is distinct from 'H' order by ")
+        std::string(
+            "select * from tblkullanprogp where kullanici_no in ($1,$2,-1) and sube_kodu in (-1,$3) and"
+            " modul_no=$4 and program_no=$5 and (select coalesce(aktif,'E') from tblkullanp where kullanici_no=$6"
+            " and sube_kodu in (-1,$7) order by sube_kodu desc limit 1) <> 'H' order by ")
             + NearestRightFirst,
         {std::to_string(person.number), std::to_string(person.group), std::to_string(session.Branch()),
-            std::to_string(program.module), std::to_string(program.program), std::to_string(session.User())}));
+            std::to_string(program.module), std::to_string(program.program), std::to_string(session.User()),
+            std::to_string(session.HomeBranch())}));
     return rows.Found() || !IsOutbox(program) ? std::move(rows) : RightsOf(person, {1, 115});
 }
 TPerson Oneself() { return {NeededSession().User(), NeededSession().State().KorvanGroupId}; }

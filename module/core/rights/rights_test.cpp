@@ -162,16 +162,18 @@ static void Customers()
 static void WhoWasSwitchedOff()
 {
     CHECK(CheckDateLockForDate(sales, poRecord) && !IsAdministrator());
-    Run("update tblkullanp set aktif='H' where kullanici_no=2");
-    CHECK(!AskAboutUser());
-    CHECK(!CheckDateLockForDate(sales, poRecord) && !CheckDateLockForDate(sales, poView) && !CheckDateLock(sales));
-    Run("update tblkullanp set aktif='E' where kullanici_no=2");
-    CHECK(CheckDateLockForDate(sales, poRecord).allowed);
+    for (const char* change : {"aktif='H'", "sube_kodu=7"}) {  // he works in another branch now
+        Run((std::string("update tblkullanp set ") + change + " where kullanici_no=2").c_str());
+        CHECK(!AskAboutUser().isEmpty());
+        CHECK(!CheckDateLockForDate(sales, poRecord) && !CheckDateLockForDate(sales, poView) && !CheckDateLock(sales));
+        Run("update tblkullanp set aktif='E', sube_kodu=0 where kullanici_no=2");
+        CHECK(AskAboutUser().isEmpty() && CheckDateLockForDate(sales, poRecord).allowed);
+    }
     Run("update tblkullanp set adminmi='E' where kullanici_no=2");
     session = LogInAs(2, 0, session->Login());
     const SessionScope administrator(session.get());
     CHECK(IsAdministrator() && CheckDateLockForDate(unknown, poDelete));
-    for (const char* change : {"adminmi='H'", "adminmi='E', aktif='H'"}) {
+    for (const char* change : {"adminmi='H'", "adminmi='E', aktif='H'", "aktif='E', sube_kodu=7"}) {
         Run((std::string("update tblkullanp set ") + change + " where kullanici_no=2").c_str());
         CHECK(!CheckDateLockForDate(unknown, poDelete) && !IsAdministrator());
         const AdministratorScope step;  // the program's own

@@ -126,7 +126,7 @@ static std::unique_ptr<TBasisClass> SessionOf(const CachedRows& user, int branch
         RaiseWarning(UserWasSwitchedOff);
     CheckBranch(connection, branch);
     if (const int own = user.Integer("SUBE_KODU"); own != branch && own != -1)
-        RaiseWarning(QString("%1 numaralı şubede çalışma yetkiniz yok.").arg(branch));
+        RaiseWarning(WorksElsewhere(branch));
 
     TSessionState state;
     state.DatabaseName = company;

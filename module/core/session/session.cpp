@@ -6,8 +6,8 @@
 
 TBasisClass::TBasisClass(
     TSessionState start, std::shared_ptr<const TG_VClass> parameters, const SpecialParams& special, db::Login database)
-    : state(std::move(start)), company(std::move(parameters)), settings(std::make_shared<SpecialParams>(special)),
-      login(std::move(database))
+    : state(std::move(start)), home(state.LogicalSegmentValue), company(std::move(parameters)),
+      settings(std::make_shared<SpecialParams>(special)), login(std::move(database))
 {}
 TBasisClass::~TBasisClass() = default;
 
@@ -56,6 +56,7 @@ std::unique_ptr<TBasisClass> TBasisClass::ForWorker() const
 {
     auto worker = std::make_unique<TBasisClass>(state, company, *settings, login);
     worker->state.NoUIMode = 1;
+    worker->home = home;
     return worker;
 }
 
@@ -106,17 +107,21 @@ static const char kAnswer[] = "IsAdministrator";
 TQuestion<QString> UserQuestion()
 {
     TBasisClass& session = NeededSession();
-    return {db::Bound{"select bool_or(adminmi='E') administrator, bool_and(coalesce(aktif,'E')='H') was_off from"
-                      " tblkullanp where kullanici_no=$1",
-                {std::to_string(session.User())}},
+    return {db::Bound{"select bool_or(adminmi='E') administrator, bool_and(coalesce(aktif,'E')='H') was_off,"
+                      " bool_or(sube_kodu in (-1,$2)) works_here from tblkullanp where kullanici_no=$1",
+                {std::to_string(session.User()), std::to_string(session.HomeBranch())}},
         [&session](const CachedRows& user) {
-            const bool off = user.Text("WAS_OFF") == "t";
-            session.RegisterInternalObject(kAnswer, std::make_shared<bool>(!off && user.Text("ADMINISTRATOR") == "t"));
-            return off ? QString(UserWasSwitchedOff) : QString();
+            const QString why = user.Text("WAS_OFF") == "t" ? QString(UserWasSwitchedOff)
+                : user.Text("WORKS_HERE") == "f"
+                ? WorksElsewhere(session.HomeBranch())
+                : QString();
+            session.RegisterInternalObject(
+                kAnswer, std::make_shared<bool>(why.isEmpty() && user.Text("ADMINISTRATOR") == "t"));
+            return why;
         }};
 }
 
-bool AskAboutUser() { return NeededSession().Login().database.empty() || Ask(UserQuestion()).isEmpty(); }
+QString AskAboutUser() { return NeededSession().Login().database.empty() ? QString() : Ask(UserQuestion()); }
 
 bool IsAdministrator()
 {
