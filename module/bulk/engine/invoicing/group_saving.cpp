@@ -51,9 +51,11 @@ void TGroupInvoice::Lock(const std::vector<TSource*>& used)
     const auto each = [&](const auto& value) {
         return ArrayCell(used, [&](const TSource* source) { return value(*source); });
     };
+    // Lists that are selected hide their length: the server plans this once, and not for each invoice.
     const auto locked = Database().run(Bind(
         "select 1 from tblfatuirs where ftirsip=%1 and cari_kodu=%2 and (sube_kodu,fatirs_no,coalesce(surum,0)) "
-        "in (select * from unnest(%3::int[],%4::text[],%5::int[])) order by sube_kodu,fatirs_no for update",
+        "in (select * from unnest((select %3::int[]),(select %4::text[]),(select %5::int[]))) "
+        "order by sube_kodu,fatirs_no for update",
         AltFatKod[options.IrsTip()], fat.Ust.Cari.Kod,
         each([](const TSource& source) { return QString::number(source.header.Sube); }),
         each([](const TSource& source) { return QString(source.header.FatIrs_No); }),

@@ -104,7 +104,7 @@ void DocumentCancel::Delete()
     }
     LeaveTiedWaybills();
     Archive();
-    const QStringList openAgain = keepWaybills ? BilledWaybills().numbers : QStringList();
+    const QStringList openAgain = keepWaybills && billsWaybills ? BilledWaybills().numbers : QStringList();
     GiveBackWaybills();
     FindPostedWaybills();
     if (kind == afASip)
