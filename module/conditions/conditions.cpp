@@ -229,14 +229,19 @@ void TKosul::TakeListOfTerm(int days)
         SetListeFiyat(FKosulGenel.ListeFiyat = nearest.ListeFiyat);
 }
 
+int TKosul::ListOfCustomer(const TUstBilgiler& header)
+{
+    const auto [list, isNew] = customersLists.try_emplace({header.Kod1, header.Cari.LISTE_FIATI});
+    if (isNew)
+        list->second = PriceNumberOf(header, *GnlPrm);
+    return list->second;
+}
+
 int TKosul::ListFor(const TUstBilgiler& header)
 {
     TakeListOfTerm(header.OdemeGunu);
-    const auto [customers, isNew] = customersLists.try_emplace({header.Kod1, header.Cari.LISTE_FIATI});
-    if (isNew)
-        customers->second = PriceNumberOf(header, *GnlPrm);
-    const bool ofCondition = FKosulMas.VadeBazindaListeFiyat || !customers->second;
-    return std::max<int>(ofCondition ? FKosulGenel.ListeFiyat : customers->second, 1);
+    const int ofCustomer = FKosulMas.VadeBazindaListeFiyat ? 0 : ListOfCustomer(header);
+    return std::max<int>(ofCustomer ? ofCustomer : FKosulGenel.ListeFiyat, 1);
 }
 
 TKosulFlag TKosul::ChosenDays() const

@@ -35,6 +35,7 @@ public:
     // The same, and the list where none of its rows names one: that of the payment days, else of special code 1, the
     // customer or the condition itself.
     int ListFor(const TUstBilgiler& header);
+    int ListOfCustomer(const TUstBilgiler& header);  // PriceNumberOf, which is read once
     TKosulFlag ChosenDays() const;  // its user chooses them: for their list (fgVade), or their discount (fgIskFaiz)
     // the newest valid row, of the document or of a line, is closed
     bool GenelKontrol(bool Genel, const QString& Kod, const QDateTime& Tarih);

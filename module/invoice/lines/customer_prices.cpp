@@ -11,13 +11,6 @@
 #include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
 
-TListPrice ListedPrice(TListPrices& prices, const TGnlKalem& line, int list, const QDateTime& day)
-{
-    const TListPrice price =
-        NeededSession().Company().FiatSistemi == 'E' ? prices.InLists(line, list, day, line.STra_DOVTIP) : TListPrice();
-    return price ? price : prices.OnCard(line, list, day);
-}
-
 static double ForeignFor(const TGnlFat& document, double lira, double rate)  // as its field shows it
 {
     return RoundToDecimals(lira / rate, document.NDSVal[ndstDovFiyat]);

@@ -23,8 +23,6 @@ TRateOf ReadOnce(TRateOf rate);
 
 inline bool KeepsCurrency(const TCariMas& customer) { return customer.DOVIZ_TIPI || customer.YurtIciDovTip; }
 
-// From the price lists, else from the stock card.
-TListPrice ListedPrice(TListPrices& prices, const TGnlKalem& line, int list, const QDateTime& day);
 double AskedOf(const TGnlKalem& line, const TListPrice& listed);  // with the VAT that is part of a cost
 // Stocks in foreign currency are sold in lira by documents that follow none, and to customers who have none, where the
 // company wants it.

@@ -16,7 +16,7 @@ static const TSpecialParam returnAtLastPrice{
     returnAtCardPrice{"FATURA", "IADESTOKFIY", 43645, "Returned purchases take the first price of the stock card."};
 
 double PurchasePrice(const TGnlFat& document, const TGnlKalem& line, double last,
-    const std::function<double(int list)>& onCard, int list, double otherwise, bool isRenewed)
+    const std::function<double(int list)>& onCard, int list, double otherwise)
 {
     const PARAM& prm = document.Prm;
     const bool goesBack = OneOf(document.FAltFat, {afSFat, afSIrs});
@@ -28,8 +28,7 @@ double PurchasePrice(const TGnlFat& document, const TGnlKalem& line, double last
         return last > 0 ? last : onCard(list);
     if (prm.FiyatlarListeden == 'H' && returnAtCardPrice.IsOn())
         return onCard(1);
-    const bool atLastPrice = (prm.OZEL_KOD1 == 'H' && document.Ust.Tipi != ftIade)
-        || (returnAtLastPrice.IsOn() && isRenewed);
+    const bool atLastPrice = (prm.OZEL_KOD1 == 'H' && document.Ust.Tipi != ftIade) || returnAtLastPrice.IsOn();
     return atLastPrice ? last : otherwise;
 }
 

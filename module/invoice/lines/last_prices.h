@@ -6,7 +6,7 @@
 // What goods cost that are bought, or go back to their supplier: as they were paid last, or as the list of the document
 // and their card ask. "onCard": what that list of the card does; "otherwise": what comes back costs without a rule.
 double PurchasePrice(const TGnlFat& document, const TGnlKalem& line, double last,
-    const std::function<double(int list)>& onCard, int list, double otherwise, bool isRenewed = true);
+    const std::function<double(int list)>& onCard, int list, double otherwise);
 
 class TLastPrices {
 public:

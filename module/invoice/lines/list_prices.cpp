@@ -143,16 +143,6 @@ static TListPrice OfFeaturesAlone(double features, const QString& stock, QChar s
     return {hasOwn ? 0 : features};
 }
 
-TListPrice AskedPrice(const PARAM& prm, const TGnlKalem& line, const TFiyatSorgusu& asked, const TStokFiyati& listed,
-    std::optional<int> currency)
-{
-    TListPrice price = PriceForLine(line, listed, currency);
-    if (!price && CardsCount(prm))
-        price = PriceOnCard(prm, asked.A_S, line, asked.FiyatNo);
-    return price ? WithFeatures(price, line, asked)
-                 : OfFeaturesAlone(TFeatureCosts().Of(line, 0, asked), line.STra_KOD, asked.A_S);
-}
-
 void NoteBasis(TGnlKalem& line, const TListPrice& price)
 {
     const bool other = price.said != 0 && price.saidIn && price.price != 0;
@@ -218,6 +208,21 @@ TListPrice TListPrices::InLists(const TGnlKalem& line, int list, const QDateTime
     return found ? Whole(found, line, list, day) : found;
 }
 
+TFiyatManager TListPrices::RowsOf(const TGnlKalem& line, int list, const QDateTime& day) const
+{
+    const auto read = lists.find({std::clamp(ListOf(line, list), 1, 4), day.date()});
+    return read != lists.end() ? read->second.value(line.STra_KOD).Satirlar : TFiyatManager();
+}
+
+void TListPrices::KnowCard(const TGnlKalem& line)
+{
+    TCard& card = cards.emplace()[line.STra_KOD];
+    for (int number = 1; number <= 4; number++)
+        card.prices[number] = line.Fiyatlar[number];
+    card.foreign = line.Fiyatlar[side == 'S' ? 6 : 5];
+    card.currency = line.DOVTIP;
+}
+
 TListPrices::TCard TListPrices::CardOf(const TGnlKalem& line)
 {
     if (cards)
@@ -248,7 +253,7 @@ TListPrice TListPrices::ForeignOnCard(const TGnlKalem& line, const QDateTime& da
 {
     const TCard card = CardOf(line);
     const TListPrice price{OfFirstUnit(line, card.foreign), card.currency};
-    return price ? Whole(price, line, 1, day) : price;
+    return price && price.currency ? Whole(price, line, 1, day) : TListPrice();
 }
 
 TListPrice TListPrices::OnCard(const TGnlKalem& line, int list, const QDateTime& day)
@@ -261,7 +266,12 @@ TListPrice TListPrices::OnCard(const TGnlKalem& line, int list, const QDateTime&
 
 TListPrice TListPrices::ListPriceOf(const TGnlKalem& line, int list, const QDateTime& day)
 {
-    TListPrice found = NeededSession().Company().FiatSistemi == 'E' ? InLists(line, list, day) : TListPrice();
+    std::optional<int> lira;
+    if (line.FiyatEsasi == PriceBasis::Other && !line.STra_DOVTIP)  // somebody wants it in that
+        lira = 0;
+    TListPrice found = NeededSession().Company().FiatSistemi == 'E' ? InLists(line, list, day, lira) : TListPrice();
+    if (found && !found.currency && prm.satisfiat_dovfiat == 'E')  // all its prices are meant in that of its card
+        found.currency = CardOf(line).currency;
     if (!found && CardsCount(prm))
         found = OnCard(line, list, day);
     return found ? found : OfFeaturesAlone(Whole({}, line, list, day).price, line.STra_KOD, side);

@@ -43,10 +43,6 @@ private:
 };
 TListPrice WithFeatures(TListPrice ofStock, const TGnlKalem& line, const TFiyatSorgusu& asked);
 TListPrice PriceInLists(const TGnlKalem& line, const TFiyatSorgusu& asked);  // of a piece, with its features
-// What a piece of the line costs, as its variant, unit and currency stand: in the lists, else on the card, where that
-// counts. Some stocks have no price but that of their features.
-TListPrice AskedPrice(const PARAM& prm, const TGnlKalem& line, const TFiyatSorgusu& asked, const TStokFiyati& listed,
-    std::optional<int> currency = {});
 
 // What was said of a line in foreign currency, by its user or a list: its price there, the one in lira, or one in a
 // third currency. The others follow by the rates of the day. None: it has a rate of its own, which stays, or nobody has
@@ -102,13 +98,15 @@ public:
     TListPrice OnCard(const TGnlKalem& line, int list, const QDateTime& day);
     TListPrice LocalOnCard(const TGnlKalem& line, int list, const QDateTime& day);
     TListPrice ForeignOnCard(const TGnlKalem& line, const QDateTime& day);
+    int CurrencyOnCard(const TGnlKalem& line) { return CardOf(line).currency; }
+    void KnowCard(const TGnlKalem& line);  // of the only stock: the line has just read it
+    TFiyatManager RowsOf(const TGnlKalem& line, int list, const QDateTime& day) const;  // none where no list was asked
 private:
     struct TCard {
         Numbered<double, 4> prices;
         double foreign = 0;
         int currency = 0;
     };
-    TFiyatSorgusu Question(int list, const QDateTime& day) const;
     TListPrice Whole(TListPrice ofStock, const TGnlKalem& line, int list, const QDateTime& day);
     TListPrice Listed(const TGnlKalem& line, int list, const QDateTime& day, std::optional<int> currency);
     TCard CardOf(const TGnlKalem& line);

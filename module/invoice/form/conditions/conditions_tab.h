@@ -18,7 +18,6 @@ public:
     TLineTerms AllTerms();                              // whatever the lines of this document can take from a condition
 
     // line_conditions.cpp
-    TListPrice PriceOf(const TGnlKalem& line);              // by the document's condition, or the line's own
     void ApplyTurnover();                                   // when the price is left
     void CatchUpTurnover();                                 // for a line that is stored before its price was passed
     void TakeTurnover(TGnlKalem& line);                     // its share of the budget, for goods that have had none

@@ -43,8 +43,6 @@ TListPrice TKosulTab::PriceBy(const TKosulDetay& detail, const TGnlKalem& line) 
     return PriceByCondition(*form.Kosul, GnlFat->Ust, detail, line);
 }
 
-TListPrice TKosulTab::PriceOf(const TGnlKalem& line) { return PriceBy(Evaluate(line), line); }
-
 void TKosulTab::ShowTerms(const TGnlKalem& line, const TLineTerms& terms)
 {
     const TEditedRow row{*form.KalemQ};

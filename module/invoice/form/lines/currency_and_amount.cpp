@@ -140,17 +140,14 @@ void TGnlFatFrm::LeaveCurrency()
     const TListPrice offered{row.Number("STHAR_DOVFIAT"), fTempDovTip};
     const bool saidInLira = row.Text("FIYATESASI") == QString(PriceBasis::Lira);
     const int currency = FGnlKalem.DOVTIP;
-    FGnlKalem.DOVTIP = 0;
-    try {
-        RecalcLinePrice(FGnlKalem, DovTip);
-        if (offered && (row.Number("STHAR_BF") == 0 || GnlPrm->satisfiat_dovfiat == 'E'))
-            OfferPrice(offered, false);
+    const TListPrice inLira = GnlPrm->satisfiat_dovfiat == 'E' ? TListPrice() : Prices->InLira();
+    if (inLira || offered)
+        OfferPrice(inLira ? inLira : offered, false);
+    {
+        const auto back = qScopeGuard([&] { FGnlKalem.DOVTIP = currency; });
+        FGnlKalem.DOVTIP = 0;
         MiktarExit(DovTip);
-    } catch (...) {
-        FGnlKalem.DOVTIP = currency;
-        throw;
     }
-    FGnlKalem.DOVTIP = currency;
     TGnlKalem line;
     line.STra_BF = row.Number("STHAR_BF");
     line.STra_DOVFIAT = offered.price;

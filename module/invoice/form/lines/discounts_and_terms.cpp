@@ -247,7 +247,7 @@ void TGnlFatFrm::TakePriceOfCondition(const TGnlKalem& line)
         SetDovKurText("0");
 }
 
-bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)
+void TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line)
 {
     const TEditedRow row{*KalemQ};
     const TUstBilgiler& ust = GnlFat->Ust;
@@ -264,41 +264,37 @@ bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)
             Kosuldetay);
     };
     ask();
-    if (!fromCurrency) {
-        TLineTerms terms = Kosullar->AllTerms();
-        terms.Price = terms.Ranges = false;  // they follow the currency and the quantity
-        terms.FreeGoods = terms.FreeGoods && !Line->TypedFreeGoods();
-        TGnlKalem given = *line;
-        Goods(given) = row.Number(given.KoliStok ? QuantityColumn() : "STHAR_GCMIK");
-        if (!IsZeroDate(Kosuldetay.SabitVadeTar)
-            && Kosuldetay.SabitVadeTar < ust.Tarih) {  // told, and taken all the same
-            HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(2134, "The fixed due date of the condition lies"));
-            given.Vadetar = Kosuldetay.SabitVadeTar;
-            given.STra_ODEGUN = int16_t(ust.Tarih.daysTo(given.Vadetar));
-        }
-        ApplyConditionToLine(*Kosul, Kosuldetay, *GnlFat, terms, given);
-        Kosullar->ShowTerms(given, terms);
-        if (Iskonto1)
-            Iskonto1Exit(Iskonto1);
-        if (ConditionsApply() && row.IsNew())
-            ApplyDueDayDiscount();
-        const int unit = Kosuldetay.OlcuBr;  // one that was named goes first
-        if (FarkliBirim && unit > 1 && unit <= 5 && !line->OBR[unit].isEmpty() && row.Integer("OLCUBR") <= 1
-            && LineCodeChanged(line->STra_KOD) && !UnitNamed()) {
-            FarkliBirim->SetItemIndex(unit - 1);
-            FarkliBirimChange(nullptr);
-            ask();                // it may have a price of its own
-            if (BeginsWithOne())  // of that unit
-                Line->SetGoods(Line->InFirstUnit(Line->Goods()));
-        }
+    TLineTerms terms = Kosullar->AllTerms();
+    terms.Price = terms.Ranges = false;  // they follow the currency and the quantity
+    terms.FreeGoods = terms.FreeGoods && !Line->TypedFreeGoods();
+    TGnlKalem given = *line;
+    Goods(given) = row.Number(given.KoliStok ? QuantityColumn() : "STHAR_GCMIK");
+    if (!IsZeroDate(Kosuldetay.SabitVadeTar) && Kosuldetay.SabitVadeTar < ust.Tarih) {  // told, and taken all the same
+        HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(2134, "The fixed due date of the condition lies"));
+        given.Vadetar = Kosuldetay.SabitVadeTar;
+        given.STra_ODEGUN = int16_t(ust.Tarih.daysTo(given.Vadetar));
+    }
+    ApplyConditionToLine(*Kosul, Kosuldetay, *GnlFat, terms, given);
+    Kosullar->ShowTerms(given, terms);
+    if (Iskonto1)
+        Iskonto1Exit(Iskonto1);
+    if (ConditionsApply() && row.IsNew())
+        ApplyDueDayDiscount();
+    const int unit = Kosuldetay.OlcuBr;  // one that was named goes first
+    if (FarkliBirim && unit > 1 && unit <= 5 && !line->OBR[unit].isEmpty() && row.Integer("OLCUBR") <= 1
+        && LineCodeChanged(line->STra_KOD) && !UnitNamed()) {
+        FarkliBirim->SetItemIndex(unit - 1);
+        FarkliBirimChange(nullptr);
+        ask();                // it may have a price of its own
+        if (BeginsWithOne())  // of that unit
+            Line->SetGoods(Line->InFirstUnit(Line->Goods()));
     }
     TakePriceOfCondition(*line);
     // Other goods on a line: the quantity may stay, and nothing would follow it.
     const bool staysNew = row.IsNew() && Line->Goods() != 0;
-    if (!fromCurrency && (staysNew || (!row.IsNew() && LineCodeChanged(line->STra_KOD)))) {
+    if (staysNew || (!row.IsNew() && LineCodeChanged(line->STra_KOD))) {
         QuantityOfTerms = 0;
         ApplyConditionOfQuantity();
         ShowFirstDiscount();
     }
-    return true;
 }

@@ -68,7 +68,9 @@ void TPriceNow::GoByList(int list)
 // In its currency the lira follow from the rate, when that is known; else the line gets what it is worth on its day.
 static TLinePrice ForLine(TGnlFatFrm& f, const TListPrice& found, bool inCurrency)
 {
-    return found.currency && inCurrency ? TLinePrice{0, found.price, found.currency} : TLinePrice{f.InLira(found)};
+    return found.currency && inCurrency
+        ? TLinePrice{0, found.price, found.currency, {found.said, found.saidIn}}
+        : TLinePrice{f.InLira(found)};
 }
 
 void TGnlFatFrm::OfferPrice(const TListPrice& found, bool inCurrency)
@@ -93,21 +95,12 @@ bool TGnlFatFrm::LinesTakeCurrency() const { return DovTip && TakesCurrency(*Gnl
 
 int TGnlFatFrm::ListOfLines()
 {
-    return ConditionsApply() ? Kosul->ListFor(GnlFat->Ust) : std::max<int>(ListPriceNumber(), 1);
+    return ConditionsApply() ? Kosul->ListFor(GnlFat->Ust) : std::max(Kosul->ListOfCustomer(GnlFat->Ust), 1);
 }
 
 static bool StoredPriceMayChange(const TGnlFatFrm& form)
 {
     return !StoredPriceStays.IsOn() || TEditedRow{*form.KalemQ}.IsNew();
-}
-
-// Is the price looked up in the lists now? A saved line keeps its price unless its stock changed or the price may be
-// renewed.
-bool TGnlFatFrm::PriceFromLists(bool isNewOrChanged)
-{
-    return NeededSession().Company().FiatSistemi == 'E'
-        && (AltFat < afDepo || AltFat == afASip || AltFat == afSSip || GnlFat->IsTalepTeklif()) && !FirstLineFlag()
-        && (isNewOrChanged ? StoredPriceMayChange(*this) : PriceUpdateAllowed() && PriceEntryAllowed());
 }
 
 // The prices of a group, or those of the customer.
@@ -140,15 +133,13 @@ TListPrice TPriceNow::InCurrency(int currency) const
         : TListPrice();
 }
 
-// What comes back has the currency and the price that it went at.
-int TPriceNow::ForeignPriceOfCard() const { return GoesOut(AltFat) != IsReturn(GnlFat->Ust.Tipi) ? 6 : 5; }
-
 void TPriceNow::TakeCurrencyOfCard(TGnlKalem& line) const
 {
     if (!form.DovTip || line.DOVTIP == 0 || form.LinesTakeCurrency())
         return;
     if (line.Yed_Bf == 0) {  // the card has no other price than the foreign one
-        const double price = form.InLira({line.Fiyatlar[ForeignPriceOfCard()], line.DOVTIP});
+        const bool asSold = GoesOut(AltFat) != IsReturn(GnlFat->Ust.Tipi);  // what comes back costs what it went at
+        const double price = form.InLira({line.Fiyatlar[asSold ? 6 : 5], line.DOVTIP});
         for (int list = 1; list <= 4; list++)
             line.Fiyatlar[list] = price;
         line.STra_BF = line.Yed_Bf = CardPriceOf(line, 1);
@@ -160,73 +151,42 @@ void TPriceNow::TakeCurrencyOfCard(TGnlKalem& line) const
     line.DOVTIP = 0;
 }
 
-// What the line knows of the last purchase may be that of the stock in another variant, or of this document.
-double TPriceNow::OfPurchase(TGnlKalem& line, int list, double otherwise)
+void TPriceNow::TakeOfStock(TGnlKalem& line)
 {
-    if (const auto paid = TLastPrices(*GnlFat, {&line}).OfPurchase(line))
-        line.SONGIRBFIAT = *paid;
-    return PurchasePrice(
-        *GnlFat, line, PriceInTermsOf(*GnlFat, line, line.SONGIRBFIAT, PriceHolds::NoTax, line.STra_KDV),
-        [&](int ofCard) { return CardPriceOf(line, ofCard); }, list, otherwise, form.PriceUpdateAllowed());
-}
-
-// "price" is what stands there.
-TLinePrice TPriceNow::OfStock(TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency, TLinePrice price)
-{
-    const TUstBilgiler& header = GnlFat->Ust;
-    if ((GoesOut(AltFat) || AltFat == afAmbarG) && AltFat <= afSatTeklif) {
-        const int chosen = ListOf(line, 0);
-        if (line.DOVTIP == 0 && (chosen || !LastPriceProposed.IsOn()))
-            price.lira = chosen ? CardPriceOf(line, chosen) : line.Yed_Bf;
-        if (!TEditedRow{*form.KalemQ}.IsNew() && PriceFollowsChoice.IsOn())
-            price.lira = CardPriceOf(line, ListOf(line, 1));
-    }
-    const bool fromLists = form.PriceFromLists(isOther);
-    const int listOfLine = ListOf(line, terms.listOfLine), list = listOfLine > 0 ? listOfLine : form.ListOfLines();
-    if (fromLists) {
-        const TFiyatSorgusu asked = Question(line, list, terms.group);
-        const std::optional<int> currency = fromCurrency ? std::optional(form.DovTip->Text().toInt()) : std::nullopt;
-        price = ForLine(form, AskedPrice(*GnlPrm, line, asked, GetStockPrice(asked), currency),
-            form.LinesTakeCurrency() && !fromCurrency);
-    }
-    bool paidInLira = false;
-    if (TLastPrices::AreProposed(*GnlFat) && price.lira == 0) {
-        if (const TListPrice last = TLastPrices(*GnlFat, {&line}).OfCustomer(line))
-            price = ForLine(form, last, form.LinesTakeCurrency());
-        paidInLira = price.lira != 0 && header.Tipi != ftIhracat;
-        if (!price)
-            price.lira = line.Yed_Bf;
-    }
-    const bool purchase = OneOf(AltFat, {afAFat, afAIrs, afASip, afAlTalep, afAlTeklif})
-        && !IsReturn(header.Tipi);  // what a customer brings back was sold
-    const bool salesReturn = (AltFat == afSFat || AltFat == afSIrs) && IsReturn(header.Tipi)
-        && !line_editor::ReturnsInvoice(form);
-    if ((purchase && (!price || (form.PriceUpdateAllowed() && !fromLists)) && GnlPrm->satisfiat_dovfiat != 'E'
-            && GnlPrm->FiyatlarListeden == 'H')
-        || salesReturn)
-        price.lira = OfPurchase(line, list, price.lira);
-    if (form.DovTip)
-        price = WithCurrency(line, list, fromCurrency || paidInLira, price);
-    else if (isOther && !fromLists && IsTradeKind(AltFat) && !IsTransfer(AltFat) && line.DOVTIP > 0
-        && (GnlPrm->satisfiat_dovfiat == 'E' || price.lira == 0))
-        price = ForLine(form, PriceOnCard(*GnlPrm, PriceSide(header), line, list), false);
-    const TGnlKalem& old = form.FEskiKalem;  // a saved line keeps its price where nobody knows another one
-    return price || isOther ? price : TLinePrice{old.STra_BF, old.STra_DOVFIAT, old.STra_DOVTIP};
-}
-
-void TPriceNow::TakeOfStock(TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency)
-{
-    TLinePrice shown = Shown();
-    if (form.Fiyat && form.Fiyat->Text().isEmpty())
-        shown.lira = line.Yed_Bf;
-    const TLinePrice price = OfStock(line, terms, isOther, fromCurrency, shown);
-    Show(price);
-    if (form.DovTip)
-        OpenCurrencyFields(line, fromCurrency);
-    if (price.said) {
+    TTermsNow now(*GnlFat, line, *form.Kosul);
+    now.KnowCard(line);
+    const TOffer offer = now.Asked(line);
+    line.SONGIRBFIAT = offer.terms.SONGIRBFIAT;  // the card may have that of another variant, or of this document
+    *form.FiyManObj = now.Listed(line);
+    const TListPrice& price = offer.price;
+    const bool isClosed = form.DovTip && CurrencyClosed(line.DOVTIP > 0 || price.currency > 0);
+    Show(ForLine(form, price, form.LinesTakeCurrency() && !isClosed));
+    if (!form.DovTip)
+        return;
+    OpenCurrencyFields(line);
+    if (price.said != 0) {
         form.FollowCurrency();
-        form.TakeSaidPrice(price.said);
+        form.TakeSaidPrice({price.said, price.saidIn});
     }
+    if (GnlFat->Ust.Tipi == ftIhracat && form.YDovtip && !isClosed && !OnlyMoves(*GnlFat))  // they have one currency
+        TakeCurrency(form.YDovtip);
+}
+
+// Whoever leaves a currency: what the goods cost in lira, where lists, cards or a purchase say so. None: nobody does.
+TListPrice TPriceNow::InLira()
+{
+    const TEditedRow row{*form.KalemQ};
+    if (!form.PriceUpdateAllowed())  // it was agreed
+        return {row.Number("STHAR_BF")};
+    TGnlKalem line = form.FGnlKalem;
+    line.Olcubr = uint8_t(row.Integer("OLCUBR"));
+    Goods(line) = form.Line->Goods();
+    line.STra_DOVTIP = line.DOVTIP = 0;
+    line.FiyatEsasi = PriceBasis::Other;
+    TTermsNow now(*GnlFat, line, *form.Kosul);
+    now.KnowCard(line);
+    const TListPrice price = now.Asked(line).price;
+    return price.said != 0 || price.currency ? TListPrice() : price;
 }
 
 // ---- Currencies
@@ -238,12 +198,12 @@ bool TPriceNow::CurrencyClosed(bool foreign) const
         && (!foreign || form.PriceEntryAllowed());
 }
 
-void TPriceNow::OpenCurrencyFields(const TGnlKalem& line, bool fromCurrency)
+void TPriceNow::OpenCurrencyFields(const TGnlKalem& line)
 {
     const bool foreign = line.DOVTIP > 0 || Shown().currency > 0;
     const bool wanted = GnlFat->Ust.Cari.DOVIZ_TIPI != 0;  // the documents of this customer are in his currency
     if (auto* picker = dynamic_cast<TRehberBtn*>(form.FindComponent("DovTipRehBtn")))
-        ApplyPickerRight(picker, fromCurrency || ((foreign || wanted) && form.PriceEntryAllowed()), &form.NFDList);
+        ApplyPickerRight(picker, (foreign || wanted) && form.PriceEntryAllowed(), &form.NFDList);
     for (TWinControl* field : std::initializer_list<TWinControl*>{
              form.DovFiyat, form.DovKur, IsGumusTevkifatDovizliOzelFiyat() ? form.dovOTVFiyat.get() : nullptr})
         ApplyControlRight(field, form.DovTip->Enabled(), &form.NFDList);
@@ -252,51 +212,6 @@ void TPriceNow::OpenCurrencyFields(const TGnlKalem& line, bool fromCurrency)
     form.SetDovKurText("0");
     if (form.dovOTVFiyat)
         form.dovOTVFiyat->SetText("0");
-}
-
-// "given": the currency is given up, or the last price was in lira. That stands.
-TLinePrice TPriceNow::WithCurrency(const TGnlKalem& line, int list, bool given, TLinePrice price)
-{
-    if (CurrencyClosed(line.DOVTIP > 0 || price.currency > 0))
-        return {price.lira};
-    if (given)
-        return price;
-    const bool listed = NeededSession().Company().FiatSistemi == 'E',
-               exported = GnlFat->Ust.Tipi == ftIhracat && form.YDovtip != 0;
-    const bool dispatched = AltFat < afDepo || AltFat == afASip || AltFat == afSSip;
-    const int currency = exported && dispatched ? form.YDovtip : line.DOVTIP;
-    // A list, or the last price, has its own currency.
-    const bool named = price.foreign != 0 && (listed || TLastPrices::AreProposed(*GnlFat));
-    if (line.IncKeyNo > 0 && !form.PriceUpdateAllowed())
-        return {price.lira, line.STra_DOVFIAT, line.STra_DOVTIP};
-    if ((dispatched || AltFat == afSatTeklif) && exported && line.DOVTIP != form.YDovtip) {
-        TListPrice asked{price.foreign, price.currency};
-        if (!asked)
-            asked = {price.lira, GnlPrm->satisfiat_dovfiat == 'E' ? line.DOVTIP : 0};
-        if (asked && asked.currency != form.YDovtip) {
-            price.foreign = form.InLira(asked) / NeedRate(form.RateOn(form.RateDay(), form.YDovtip), line.STra_KOD);
-            price.said = asked;
-        }
-        price.currency = form.YDovtip;
-    } else if (named)
-        return price;
-    else if (GnlPrm->satisfiat_dovfiat == 'E' && currency) {  // the card's sales price is meant in its currency
-        price.currency = currency;
-        if (dispatched || AltFat == afSatTeklif) {
-            if (listed)
-                price.foreign = price.lira;
-            if (price.foreign == 0)
-                price.foreign = CardPriceOf(line, list >= 1 && list <= 4 ? list : 1);
-        }
-        if (price.foreign != 0)
-            price.lira = 0;
-    } else if (!listed || !(dispatched || GnlFat->IsTalepTeklif())) {
-        price.currency = currency;
-        price.foreign = currency ? CardPriceOf(line, ForeignPriceOfCard()) : 0;
-        if (currency && price.foreign != 0)
-            price.lira = 0;  // it follows from the rate
-    }
-    return price;
 }
 
 // ---- At cost
@@ -317,7 +232,7 @@ TLinePrice TPriceNow::AtCost(const TGnlKalem& line, double quantity, TLinePrice 
 void TPriceNow::TakeCost()
 {
     const TEditedRow row{*form.KalemQ};
-    if (!GoesByCost(*GnlFat) || !form.PriceUpdateAllowed())
+    if (!GoesByCost(*GnlFat) || !(form.LineCodeChanged(row.Text("STOK_KODU")) || form.PriceUpdateAllowed()))
         return;
     Show(AtCost(form.FGnlKalem, row.Number(form.QuantityColumn()), Shown()));
     if (!Shown().currency)
@@ -409,11 +324,7 @@ void TPriceNow::TakeReturnCost()
 
 TLinePrice TPriceNow::Of(const TGnlKalem& line)
 {
-    const bool inCurrency = form.LinesTakeCurrency();
-    if (!form.ConditionsApply())
-        return ForLine(form, TTermsNow(*GnlFat, line).Of(line).price, inCurrency);
-    const TLinePrice price = ForLine(form, form.Kosullar->PriceOf(line), inCurrency);
-    return GoesByCost(*GnlFat) ? AtCost(line, Goods(line), price) : price;
+    return ForLine(form, TTermsNow(*GnlFat, line, *form.Kosul).Of(line).price, form.LinesTakeCurrency());
 }
 
 bool TPriceNow::IsTyped(const TGnlKalem& line)
@@ -427,7 +338,7 @@ bool TPriceNow::IsTyped(const TGnlKalem& line)
 bool TPriceNow::IsPaidLast(TGnlKalem line)
 {
     if (!line.Yapkod.isEmpty())  // what it knows is that of the stock
-        OfPurchase(line, 1, 0);
+        line.SONGIRBFIAT = TLastPrices(*GnlFat, {&line}).OfPurchase(line).value_or(line.SONGIRBFIAT);
     return CostsAsPaidLast(*GnlFat, line);
 }
 
@@ -446,25 +357,43 @@ void TPriceNow::Give(TGnlKalem& line, TLinePrice price)
         line.STra_IAF = line.STra_BF;
 }
 
-void TPriceNow::TakeCustomersCurrency(TGnlKalem& line) const
+void TPriceNow::TakeCurrency(TGnlKalem& line, int currency) const
 {
-    const int own = CurrencyForCustomer(*GnlFat, line);
-    if (!own || own == line.STra_DOVTIP || !form.DovTip)
+    if (currency == line.STra_DOVTIP || !form.DovTip)
         return;
     line.FiyatEsasi = {};  // it costs what stands there
-    GiveRates(*GnlFat, line, own,
-        [&](int currency) { return NeedRate(form.RateOn(form.RateDay(), currency), line.STra_KOD); });
+    GiveRates(
+        *GnlFat, line, currency, [&](int of) { return NeedRate(form.RateOn(form.RateDay(), of), line.STra_KOD); });
+}
+
+void TPriceNow::TakeCurrency(int currency)
+{
+    const TLinePrice shown = Shown();
+    const TListPrice asked{shown.currency ? shown.foreign : shown.lira, shown.currency};
+    TGnlKalem line = form.FGnlKalem;
+    line.STra_BF = shown.lira;
+    line.STra_DOVFIAT = shown.foreign;
+    line.STra_DOVTIP = shown.currency;
+    TakeCurrency(line, currency);
+    if (line.STra_DOVTIP == shown.currency)
+        return;
+    Show({line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP});
+    form.FollowCurrency();
+    form.TakeSaidPrice(asked);
+}
+
+void TPriceNow::TakeCustomersCurrency(TGnlKalem& line) const
+{
+    if (const int own = CurrencyForCustomer(*GnlFat, line))
+        TakeCurrency(line, own);
 }
 
 void TPriceNow::TakeCustomersCurrency()
 {
-    TGnlKalem line = form.Line->Record();
-    const TListPrice asked{line.STra_DOVTIP ? line.STra_DOVFIAT : line.STra_BF, line.STra_DOVTIP};
-    TakeCustomersCurrency(line);
-    Show({line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP});
-    form.FollowCurrency();
-    if (line.STra_DOVTIP != asked.currency)
-        form.TakeSaidPrice(asked);
+    TGnlKalem line = form.FGnlKalem;
+    line.STra_DOVTIP = Shown().currency;
+    if (const int own = CurrencyForCustomer(*GnlFat, line))
+        TakeCurrency(own);
 }
 
 void TPriceNow::Keep(const TGnlKalem& before)
@@ -505,7 +434,7 @@ static void TakeSpecialTaxPrice(TGnlFatFrm& f, TGnlKalem& line, const QString& g
 {
     const TEditedRow row{*f.KalemQ};
     const int list = GetGumusTevkifatOzelFiyatTipi(*f.GnlFat);
-    if (!f.PriceFromLists(true)) {
+    if (NeededSession().Company().FiatSistemi != 'E' || OnlyMoves(*f.GnlFat)) {
         row.Set("OTVFIYAT", CardPriceOf(line, list));
         return;
     }
@@ -518,12 +447,11 @@ static void TakeSpecialTaxPrice(TGnlFatFrm& f, TGnlKalem& line, const QString& g
     row.Set("OTVFIYAT", foreign ? 0 : f.InLira(found));
 }
 
-void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
+void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line)
 {
     const TEditedRow row{*KalemQ};
     TUstBilgiler& ust = GnlFat->Ust;
-    const bool fromCurrency = trigger && trigger == DovTip, conditions = ConditionsApply(),
-               changed = row.IsNew() || LineCodeChanged(line.STra_KOD);
+    const bool conditions = ConditionsApply(), changed = row.IsNew() || LineCodeChanged(line.STra_KOD);
     const bool compound = CompoundInterest.IsOn();
     line.Olcubr = uint8_t(row.Integer("OLCUBR"));  // it may have a price of its own
 
@@ -534,7 +462,7 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
             row.Set("KOSULKODU", QString(ust.KosulKodu));
         if (!compound || GnlFat->IsSiparis())
             try {
-                ApplyConditionTermsToLine(&line, fromCurrency);
+                ApplyConditionTermsToLine(&line);
             } catch (const EAbort&) {
                 throw;
             } catch (const std::exception& error) {
@@ -544,24 +472,10 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
             }
         return;
     }
-    TPriceNow::TTerms terms;
-    if (conditions) {
-        Kosul->DetayVer({.Kalem = &line,
-                            .OdemeGun = ust.OdemeGunu,
-                            .Tarih = ust.KosulTarihi,
-                            .VarsayilanFiyatTarihi = ust.FiyatTarihi},
-            Kosuldetay);
-        terms = {Kosuldetay.ListeFiyat, Kosuldetay.FIYATGRUBU};
-        if (!TermsRenewedAlways.IsOn()) {
-            Kosuldetay = TKosulDetay();
-            Kosul->FKosulDetay.IskOranlari = TIskontolar();
-        }
-    } else {
-        if (PricesOfGroup.IsOn())
-            terms.group = ust.Cari.FIYATGRUBU;
-        if (MeanTermAnyway.IsOn() && ust.Cari.VADE_GUNU != 0)
-            FGun = int16_t(ust.Cari.VADE_GUNU);
-    }
+    if (conditions)  // what follows goes by them, where the company wants it
+        Kosuldetay = TermsRenewedAlways.IsOn() ? TermsOf(*Kosul, ust, line, true, false) : TKosulDetay();
+    else if (MeanTermAnyway.IsOn() && ust.Cari.VADE_GUNU != 0)
+        FGun = int16_t(ust.Cari.VADE_GUNU);
 
     line.KartonBF = line.Fiyatlar[4];
     if (FarkliBirim && !FarkliBirim->Focused()) {
@@ -569,9 +483,11 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
         if (auto* picker = dynamic_cast<TRehberBtn*>(FindComponent("FarkliBirimRehBtn")))
             picker->SetEnabled(false);
     }
-    Prices->TakeOfStock(line, terms, changed, fromCurrency);
+    if (!changed)  // it keeps its price
+        return;
+    Prices->TakeOfStock(line);
     if (line.SigaraStok && ust.Cari.SigaraCari)
         row.Set("STHAR_GCMIK2", line.KartonBF);
-    if (IsGumusTevkifatOzelFiyat() && line.Kul_Mik != 0 && changed)
-        TakeSpecialTaxPrice(*this, line, terms.group);
+    if (IsGumusTevkifatOzelFiyat() && line.Kul_Mik != 0)
+        TakeSpecialTaxPrice(*this, line, PricesOfGroup.IsOn() ? ust.Cari.FIYATGRUBU : QString());
 }

@@ -33,13 +33,10 @@ public:
     void GoByList(int list);      // the one in the editor, whose price the caller gives; beyond 4: by none
     void TakeLira(double price);  // in the currency that the line is in, where its customer keeps one
 
-    struct TTerms {  // what a condition says of lists, though it leaves the price of the line alone
-        int listOfLine = 0;
-        QString group{};
-    };
-    void TakeOfStock(TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency);  // without a condition
-    void TakeCost();            // where documents go by it
-    void TakeCostOfQuantity();  // the same, of a line that may have its price
+    void TakeOfStock(TGnlKalem& line);  // that is new, and has just read its card, where no condition says its terms
+    TListPrice InLira();                // of the one in the editor, whose user leaves its currency
+    void TakeCost();                    // where documents go by it
+    void TakeCostOfQuantity();          // the same, of a line that may have its price
     // What a line of an e-invoice costs, its supplier has said: whoever counts its goods anew says what one of them
     // does, unless he types that, too. "before": the quantity that the price in the row stands for.
     void KeepAmountAsSent(double before);
@@ -53,11 +50,9 @@ private:
     TLinePrice Shown() const;
     TLinePrice InCurrencyOf(const TLinePrice& shown, TLinePrice price) const;
     void Show(const TLinePrice& price);
-    TLinePrice OfStock(TGnlKalem& line, const TTerms& terms, bool isOther, bool fromCurrency, TLinePrice price);
-    double OfPurchase(TGnlKalem& line, int list, double otherwise);
-    TLinePrice WithCurrency(const TGnlKalem& line, int list, bool given, TLinePrice price);
-    int ForeignPriceOfCard() const;  // as CardPriceOf counts them
+    void TakeCurrency(int currency);  // the one in the editor costs the same in that
+    void TakeCurrency(TGnlKalem& line, int currency) const;
     bool CurrencyClosed(bool foreign) const;
-    void OpenCurrencyFields(const TGnlKalem& line, bool fromCurrency);
+    void OpenCurrencyFields(const TGnlKalem& line);
     TLinePrice AtCost(const TGnlKalem& line, double quantity, TLinePrice price);
 };

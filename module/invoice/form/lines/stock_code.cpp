@@ -111,17 +111,7 @@ void TGnlFatFrm::KalemQDSDataChange(TComponent*, TField* field)
 void TGnlFatFrm::OfferKindOfPrice()
 {
     if (FiyatTipi)
-        FiyatTipi->SetItemIndex(KindOfPrice = ListOf(FGnlKalem, std::max<int>(ListPriceNumber(), 1)) - 1);
-}
-
-// Which of the four prices of a stock the document takes: the customer's, or that of a special code. 0: none is named.
-uint8_t TGnlFatFrm::ListPriceNumber()
-{
-    const TUstBilgiler& header = GnlFat->Ust;
-    const auto [list, isNew] = CustomersLists.try_emplace({header.Kod1, header.Cari.LISTE_FIATI});
-    if (isNew)
-        list->second = PriceNumberOf(header, *GnlPrm);
-    return uint8_t(list->second);
+        FiyatTipi->SetItemIndex(KindOfPrice = ListOf(FGnlKalem, std::max(Kosul->ListOfCustomer(GnlFat->Ust), 1)) - 1);
 }
 
 // ---- Leaving the stock field

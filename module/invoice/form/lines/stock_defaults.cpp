@@ -53,7 +53,7 @@ struct StockDefaults {
     void Price() const
     {
         if (!asSent || SentWithoutPrice(f))
-            f.RecalcLinePrice(line, nullptr);
+            f.RecalcLinePrice(line);
         if (!asSent && (!conditions || (!newStock && !CompoundInterest.IsOn())) && f.Iskonto1 && (inserting || newStock)
             && prm.SABISKMALBAZ == 'E' && IsTrade(header.FtIrSip))
             Set("STHAR_SATISK", header.Cari.ISKONTO_ORANI);

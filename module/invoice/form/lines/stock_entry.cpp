@@ -60,7 +60,8 @@ void StockEntry::CheckExchange() const
 
 bool StockEntry::Find(const QString& code) const
 {
-    return !code.isEmpty() && document.KalemBulVeGetir(code, f.ListPriceNumber(), true, f.FGnlKalem, nullptr);
+    return !code.isEmpty()
+        && document.KalemBulVeGetir(code, uint8_t(f.Kosul->ListOfCustomer(document.Ust)), true, f.FGnlKalem, nullptr);
 }
 
 bool StockEntry::FindByBarcode(const QString& code)
@@ -207,23 +208,13 @@ QStringList StockEntry::KeptColumns(const TSent& sent) const
         kept += {"IRSALIYE_NO", "IRS_INCKEYNO"};
     if (f.AltFat == afAIrs && document.Ust.Tipi != ftIhracat)  // that one came as an invoice
         kept.removeAll("STHAR_KDV");
-    if ((sent.terms && !SentWithoutPrice(f)) || OffersPriceOfRow())
+    if (sent.terms && !SentWithoutPrice(f))
         kept += "STHAR_BF";
     if (otherBefore && !free)  // they were given for the goods before
         kept.removeAll("STHAR_MALFISK");
     if (otherBefore && f.FGnlKalem.Yapkod.isEmpty())  // its size was theirs
         kept.removeAll("YAPKOD");
     return kept;
-}
-
-// A new line may begin with a price, as that of the line before.
-bool StockEntry::OffersPriceOfRow() const
-{
-    const bool purchase = !GoesOut(f.AltFat) && FirstCharOrDefault(prm.satisfiat_dovfiat) == 'H'
-        && prm.FiyatlarListeden != 'E';
-    return isNew && !agreedBefore
-        && (LastPriceProposed.IsOn() || purchase || (OneOf(f.AltFat, {afSFat, afSIrs}) && IsReturn(document.Ust.Tipi)))
-        && NumberIn(row, "STHAR_BF") != 0 && IntegerIn(row, "STHAR_DOVTIP") == 0;
 }
 
 // The quantity that stands in the line was counted for the goods before, or proposed.

@@ -41,7 +41,6 @@ private:
     bool IsFreeByAgreement() const;
     void TakeTermsOfDocument(const TSent& sent) const;
     QStringList KeptColumns(const TSent& sent) const;
-    bool OffersPriceOfRow() const;
     void WriteCard();
     void CountGoods(const TSent& sent);
     void CountIn(int unit) const;

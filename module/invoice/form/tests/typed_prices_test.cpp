@@ -552,18 +552,20 @@ static void LastPrice(TTypingUser& user)
         bool dollars, follows;  // this document follows currencies
         const char *expected, *onCard = "0", *currency = nullptr;
         bool vatIsCost = false;
+        const char* lira = "0";
     } cases[] = {{"sold", afSFat, false, true, "100 0 0"}, {"offered", afSatTeklif, false, true, "100 0 0"},
         {"sold for dollars", afSFat, true, true, "400 1 10"}, {"and now in lira", afSFat, true, false, "400 0 0"},
         {"in lira, whatever the card says", afSFat, false, true, "100 0 0", "12"},
         {"sold for dollars, which are given up", afSFat, true, true, "400 0 0", "0", "0\n"},
-        {"sold, VAT was part of the cost", afSFat, false, true, "100 0 0", "0", nullptr, true}};
+        {"sold, VAT was part of the cost", afSFat, false, true, "100 0 0", "0", nullptr, true},
+        {"whatever the card asks", afSFat, false, true, "100 0 0", "0", nullptr, false, "90"}};
     WriteSetting("FATURA", "STOKSONFIYAT", "E");
     for (const auto& each : cases) {
         ForgetDocuments();
         Run(QString(
-            "update tblstsabit set fiat_birimi = 1, satis_fiat1 = 0, sat_dov_tip = sign(%1), dov_satis_fiat = %1"
+            "update tblstsabit set fiat_birimi = 1, satis_fiat1 = %2, sat_dov_tip = sign(%1), dov_satis_fiat = %1"
             " where stok_kodu = 'STK-001'")
-                .arg(each.onCard));
+                .arg(each.onCard, each.lira));
         Run("delete from tblteklifmas; delete from tbltekliftra");
         TSampleDocument before(each.kind);
         before.Head("000000000000009");
