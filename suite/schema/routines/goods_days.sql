@@ -27,5 +27,10 @@ create or replace procedure k_date_billed_goods(branch int, invoice bpchar, numb
         order by inckeyno, sthar_tarih, source)
     update tblsthar l set maltarihi = tied.sthar_tarih, malsirasi = tied.source
     from own left join tied using (inckeyno)
-    where l.inckeyno = own.inckeyno and (l.maltarihi, l.malsirasi) is distinct from (tied.sthar_tarih, tied.source)
+    where l.inckeyno = own.inckeyno and (l.maltarihi, l.malsirasi) is distinct from (tied.sthar_tarih, tied.source);
+
+    update tblsthar l set irsaliye_tarih = w.sthar_tarih  -- lines that were made of them
+    from tblsthar w
+    where l.sube_kodu = branch and l.sthar_ftirsip = invoice and l.fisno = number and l.sthar_aciklama = customer
+        and w.inckeyno = nullif(l.irs_inckeyno, 0) and w.fisno = l.irsaliye_no and l.irsaliye_tarih <> w.sthar_tarih
 $$;

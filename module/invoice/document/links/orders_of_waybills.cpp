@@ -371,16 +371,34 @@ void FollowWarehouses(TGnlFat& invoice)
     DateByWaybills(invoice);
 }
 
-void DateByWaybills(const TGnlFat& invoice)
+static void DateInvoice(int branch, QChar kind, const QString& number, const QString& customer)
 {
-    Database().run(Bind("call k_date_billed_goods(%1, %2, %3, %4)", int(invoice.FSube_Kodu),
-        QString(QChar(AltFatKod[invoice.FAltFat])), QString(invoice.Ust.FatIrs_No), QString(invoice.Ust.Cari.Kod)));
+    Database().run(Bind("call k_date_billed_goods(%1, %2, %3, %4)", branch, kind, number, customer));
     if (NeededSession().Company().SeriTakibi != 'E')
         return;
     const CachedRows rows(Database().run(
-        Sql("select inckeyno from tblsthar where %1 and coalesce(irs_inckeyno,0)=0", OwnLines(invoice)).toStdString()));
+        Sql("select inckeyno from tblsthar where sube_kodu=%1 and sthar_ftirsip=%2 and fisno=%3 and sthar_aciklama=%4",
+            branch, kind, number, customer)
+            .toStdString()));
     QList<int> lines;
     for (int row = 0; row < rows.RowCount(); row++)
         lines += rows.Integer("inckeyno", row);
     RefreshLineSerials(lines);
+}
+
+void DateByWaybills(const TGnlFat& invoice)
+{
+    DateInvoice(invoice.FSube_Kodu, QChar(AltFatKod[invoice.FAltFat]), invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod);
+}
+
+void DateInvoicesOf(const TGnlFat& waybill)
+{
+    const bool sale = waybill.FAltFat == afSIrs;
+    const CachedRows invoices(Database().run(
+        Sql("select distinct irsaliye_no number from tblsthar where sube_kodu=%1 and sthar_ftirsip in %2 and fisno=%3 "
+            "and sthar_aciklama=%4 and irsaliye_no<>'' order by 1",
+            int(waybill.FSube_Kodu), SetAsideKinds(sale), waybill.Ust.FatIrs_No, waybill.Ust.Cari.Kod)
+            .toStdString()));
+    for (int row = 0; row < invoices.RowCount(); row++)
+        DateInvoice(waybill.FSube_Kodu, sale ? '1' : '2', invoices.Text("number", row), waybill.Ust.Cari.Kod);
 }

@@ -23,3 +23,4 @@ void FollowWarehouses(TGnlFat& invoice);
 // Behind all changes to what is set aside, or to the lines: their goods moved on the days of those waybills. Costs and
 // lots go by that (k_goods_day).
 void DateByWaybills(const TGnlFat& invoice);
+void DateInvoicesOf(const TGnlFat& waybill);  // of those that have some of its goods: it has another day

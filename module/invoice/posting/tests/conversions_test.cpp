@@ -843,6 +843,29 @@ static void SerialsAndExport(const db::TestDatabase& database)
     Expect("cells", cells, "0000000000000W1 3 STK-001,0000000000000W1 3 STK-002");
 }
 
+// Six of ten lamps are billed, and then their waybill gets the day before: they left on that, too.
+static void DayPutRight()
+{
+    TSampleDocument waybill(afSIrs), part(afSIrs), rest(afSIrs);
+    waybill.Head("W1");
+    waybill.Line("STK-001", 10, 100);
+    CHECK((waybill.Save() || waybill.Tell()) && part.Load("0000000000000W1"));
+    part.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = 6;
+    TFaturaDocNumber next(&part.errors);
+    TGnlFatNo number = "A00000000000001", slip;
+    TXQuery q;
+    CHECK(part.fat.IrsParcali_Fat(afSFat, number, &next, Today(), slip, q) || part.Tell());
+    CHECK(rest.Load("0000000000000W1"));
+    rest.fat.Ust.Tarih = Today().addDays(-1);
+    CHECK(rest.Save() || rest.Tell());
+    Expect("the day of its goods",
+        "select (current_date-irsaliye_tarih::date)::text from sthar where sthar_ftirsip='1'", "1");
+    for (const auto& [kind, document] : {std::pair(afSFat, "A00000000000001"), {afSIrs, "0000000000000W1"}}) {
+        TSampleDocument d(kind);
+        CHECK((d.Load(document) && d.fat.Iptal(nullptr, true, false, true, fiFromDorbex)) || d.Tell());
+    }
+}
+
 // Customs hold five lamps, and two more are given away. Three of them go on an invoice, one of those for nothing.
 static void PartThatCustomsHold()
 {
@@ -987,6 +1010,7 @@ int main()
     Bought();
     LabelOfLine();
     InParts();
+    DayPutRight();
     PartThatCustomsHold();
     TwoUsers(database);
     AsStockAllows();
