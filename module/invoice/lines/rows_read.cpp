@@ -88,7 +88,8 @@ void TGnlKalemler::KalemDoldur(TXQuery& q, TGnlKalem& Kalem, bool Temizle)
     ReadFirstDiscount(row, Kalem);
     Kalem.IncKeyNo = row.Integer("INCKEYNO");
     Kalem.Yed_Bf = Kalem.STra_BF;
-    if (const QChar kind = row.Letter("STHAR_FTIRSIP"); (kind == '8' || kind == '9') && Kalem.STra_IAF == Kalem.STra_NF)
+    if (const QChar kind = row.Letter("STHAR_FTIRSIP");
+        (kind == '8' || kind == '9') && Kalem.STra_IAF != 0 && Kalem.STra_IAF == Kalem.STra_NF)
         Kalem.STra_IAF = Kalem.STra_BF;  // it moved at its cost (at_cost.h)
     Kalem.S_Yedek1 = Kalem.ReferansKodu;
     Kalem.C_Yedek6 = row.Letter("C_YEDEK6", ' ');

@@ -89,11 +89,12 @@ void TGnlFatFrm::TakeHeader()
             if (const TKorDBMemo* field = DescriptionField(n))
                 GnlFat->Ek.Acik[n] = TextOf(field);
 
-    if (!ConditionsApply())
+    const bool hasNoPage = !ConditionsApply() && !KosulTS->TabVisible();  // for the days of its terms
+    if (hasNoPage)
         header.KosulTarihi = {};
     if (FiyatTarihi)
         header.FiyatTarihi = FiyatTarihi->Date();
-    else if (!ConditionsApply() && !KosulTS->TabVisible())  // it stands on no page
+    else if (hasNoPage)
         header.FiyatTarihi = {};
     if (isNew && GnlFat->Prm.vade_gun != 'E' && !GnlFat->FGnlKalemler.KalemAdedi() && !GnlFat->VadeDegistirilmis)
         TakeDueDays();

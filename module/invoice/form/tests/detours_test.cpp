@@ -60,7 +60,9 @@ static const TDocumentKind kKinds[] = {{"sale", afSFat, kCustomers, {"Açık", "
     {"purchase waybill", afAIrs, kSuppliers}, {"customer's order", afSSip, kCustomers},
     {"order to a supplier", afASip, kSuppliers}, {"offer", afSatTeklif, kCustomers},
     {"supplier's offer", afAlTeklif, kSuppliers}, {"return to a supplier", afSFat, kSuppliers, {"İade"}},
-    {"return of a customer", afAFat, kCustomers, {"İade"}}};
+    {"return of a customer", afAFat, kCustomers, {"İade"}}, {"issue slip", afAmbarC, {"OFIS", "TANITIM"}},
+    {"receipt slip", afAmbarG, {"OFIS", "TANITIM"}}, {"customer's request", afSatTalep, kCustomers},
+    {"request to a supplier", afAlTalep, kSuppliers}};
 
 static const TNext kNext[] = {{"customer's order", "sales waybill", "SiparisNo"},
     {"customer's order", "sale", "SiparisNo"}, {"order to a supplier", "purchase waybill", "SiparisNo"},
@@ -375,8 +377,8 @@ void TPlanner::Rename()
 void TPlanner::Begin(const TDocumentKind& kind, bool isSource)
 {
     plan.papers.push_back(&kind);
-    TPaper paper{
-        HeaderEntries(kind), LineEntries(dice.Toss(1, 3), dice.Toss(1, 3), kind.kind == afAFat && kind.IsReturn())};
+    const bool dollars = dice.Toss(1, 3) && !IsSlip(kind.kind);  // these go by cost
+    TPaper paper{HeaderEntries(kind), LineEntries(dollars, dice.Toss(1, 3), kind.kind == afAFat && kind.IsReturn())};
     paper.totals = kTotalsEntries;
     if (plan.feature) {
         if (paper.line[0].texts[0] == "STK-001")  // not those in dollars
@@ -408,7 +410,10 @@ bool TPlanner::Continue()
 {
     std::vector<const TNext*> ways;
     for (const TNext& each : kNext)
-        if (!qstrcmp(each.of, plan.papers.back()->name))
+        if (!qstrcmp(each.of, plan.papers.back()->name)
+            && std::ranges::none_of(plan.papers, [&](const TDocumentKind* paper) {
+                   return !qstrcmp(each.kind, paper->name);  // it would have the same numbers
+               }))
             ways.push_back(&each);
     if (ways.empty())
         return false;

@@ -926,6 +926,21 @@ inline const char* const kToldDetours[] = {
   line 2 Miktar '12' Ctrl+Tab
   line 2 Kod 'STK-003' Enter
   line 2 Miktar '12' Enter)",
+    // the price of a slip that was typed later stays one that somebody has typed
+    R"(receipt slip
+  header Numara '72' Enter
+  header CariKod 'OFIS' Enter
+  line 1 Kod 'STK-003' Enter
+  line 1 Miktar '10' Ctrl+Tab
+  line 1 Fiyat '12,34' Enter
+  set aside)",
+    // who opens a request has changed nothing yet
+    R"(with conditions: request to a supplier
+  header Numara '71' Enter, first '79'
+  header CariKod '320002' Enter
+  line 1 Kod 'STK-003' Enter
+  line 1 Miktar '10' Enter
+  renumber to 71)",
     // a copy knows that its gift is one: it goes with the goods that earned it
     R"(with gifts: sale
   header Numara '71' Enter, first '79'
