@@ -6,6 +6,7 @@
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/reports/screens/invoice_summary_form.h"
+#include "module/ui/tools/record_log.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
 #include "suite/cards/movement_forms.h"
@@ -59,7 +60,7 @@ int main()
     const TPreparedAnswers answers(user.Answers());
     Save(afAFat, "000000000000001", "320001", 60);
     Save(afSFat, "000000000000002", "120001", 100);
-    const std::vector<TProgramNo> sales{{1, 1}, {1, 25}, {4, 18}};
+    const std::vector<TProgramNo> sales{{1, 1}, {1, 25}, {4, 18}, {27, 99}};
     for (const bool purchasesToo : {true, false}) {
         std::vector<TProgramNo> programs = sales;
         if (purchasesToo)
@@ -68,6 +69,9 @@ int main()
 
         const QString prices = PricesOfMovements(user);
         CHECK(prices.contains("100,0000") && prices.contains("60,0000") == purchasesToo);
+
+        const TStrings& histories = Program<TKayitGecmisiFrm>(user, 27, 99).cbProgram->Items;
+        CHECK(histories.IndexOf("Satış Faturası") >= 0 && (histories.IndexOf("Alış Faturası") >= 0) == purchasesToo);
 
         auto& report = Program<TFatura_irsaliye_icmali>(user, 1, 25);
         for (const int kind : {0, 1}) {  // sales, purchases

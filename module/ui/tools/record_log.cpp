@@ -3,6 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/sql/literals.h"
 #include "module/data/writing/deleted_records.h"
 #include "platform/base/errors.h"
@@ -22,8 +23,10 @@ TKayitGecmisiFrm::TKayitGecmisiFrm(TComponent* owner)
     TXQuery logged;
     for (logged.RecSQL("SELECT DISTINCT MODUL_NO, PROGRAM_NO FROM KORVANLOG_MAPPING ORDER BY 1, 2"); !logged.Eof();
          logged.Next()) {
-        const auto [module, program] = programs.emplace_back(
-            logged.Fields(0).AsInteger(), logged.Fields(1).AsInteger());
+        const int module = logged.Fields(0).AsInteger(), program = logged.Fields(1).AsInteger();
+        if (!CheckDateLockForDate({module, program}, poView))
+            continue;
+        programs.emplace_back(module, program);
         const QString name = GetProgramName({module, program}).remove('&');
         cbProgram->Items.Add(name.isEmpty() ? QString("%1/%2").arg(module).arg(program) : name);
     }
