@@ -1,14 +1,17 @@
 #include "module/invoice/lines/waiting_orders.h"
+#include "module/conditions/line_terms.h"
 #include "module/conditions/terms_now.h"
 #include "module/core/format/numbers.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/fifo_split.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_serials.h"
+#include "module/invoice/lines/who_said.h"
 
 static bool NamesNoSource(const TGnlKalem& line)
 {
@@ -125,4 +128,51 @@ std::vector<TGnlKalem> TWaitingOrders::Divide(const TGnlKalem& line)
     if (pieces.size() > 1)
         DivideSerials(line, pieces);
     return pieces;
+}
+
+static void TakeAgreedTerms(TGnlFat& document, const std::vector<TGnlKalem*>& tied)
+{
+    const std::vector<std::optional<TGnlKalem>> wholes = AgreedWholes(document, {tied.begin(), tied.end()});
+    TTermsNow now(document);
+    for (size_t i = 0; i < tied.size(); i++) {
+        TGnlKalem& line = *tied[i];
+        if (!wholes[i] || !now.IsAgreed(line))
+            continue;
+        line.TakePrice(*wholes[i]);
+        line.Yed_Bf = line.STra_BF;
+        NoteWhere(line, LineTerm::Price, ' ');  // there
+        for (int slot = 1; slot <= 6; slot++)
+            if (LineDiscount(line, slot) == 0 || WhoSaid(line, slot) != SaidBy::User)
+                TakeDiscount(line, *wholes[i], slot);
+        for (int n = 1; n <= 3; n++)  // off its whole
+            line.KalemGenIskOran[n] = HasTypedDiscount(document.Ust, n) ? 0 : wholes[i]->KalemGenIskOran[n];
+    }
+}
+
+std::vector<TGnlKalem> TWaitingOrders::Tie(TGnlFat& document)
+{
+    std::vector<TGnlKalem> others;
+    std::vector<TGnlKalem*> tied;
+    const auto takesTerms = [](const TGnlKalem& line) {
+        return !line.STra_SIPNUM.isEmpty() && !line.IsTypedAsGift() && WhoSaidPrice(line) != SaidBy::User;
+    };
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        if (!NamesNoSource(*line))
+            continue;
+        std::vector<TGnlKalem> pieces = Divide(*line);
+        if (pieces.size() > 1)
+            ShareSentGoods(pieces);
+        *line = pieces.front();
+        others.insert(others.end(), pieces.begin() + 1, pieces.end());
+        if (takesTerms(*line))
+            tied.push_back(line.get());
+    }
+    for (TGnlKalem& piece : others) {
+        piece.IncKeyNo = 0;
+        if (takesTerms(piece))
+            tied.push_back(&piece);
+    }
+    if (!tied.empty())
+        TakeAgreedTerms(document, tied);
+    return others;
 }

@@ -19,6 +19,10 @@ public:
     // Its serials go with the goods, free ones with the first. What none has stays without an order. So do goods that
     // can't be divided where no order line has them all.
     std::vector<TGnlKalem> Divide(const TGnlKalem& line);
+    // The document's own lines. What somebody said of them stays; where nobody has said what the goods cost, it is what
+    // the order agreed, unless a condition renews that. The answer is lines to be added, where several orders have the
+    // goods of one.
+    std::vector<TGnlKalem> Tie(TGnlFat& document);
 private:
     std::map<QString, double> goods;
     TSipKalanListe open;  // Miktar is what is left

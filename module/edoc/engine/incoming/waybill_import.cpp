@@ -162,16 +162,8 @@ static void TieToOrders(TPurchaseInMaking& making)
     AskForOrders(waybill, ordered);
     if (ordered.Open().empty())
         return;
-    std::vector<TGnlKalem> others;  // where several orders have the goods of a line
-    for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList()) {
-        std::vector<TGnlKalem> pieces = ordered.Divide(*line);
-        if (pieces.size() > 1)
-            for (TGnlKalem& piece : pieces)
-                piece.KalemDetay.GelenMiktar = piece.STra_GCMIK;
-        *line = pieces.front();
-        others.insert(others.end(), pieces.begin() + 1, pieces.end());
-    }
-    for (TGnlKalem& piece : others)
+    const std::vector<TGnlKalem> others = ordered.Tie(waybill);
+    for (TGnlKalem piece : others)
         making.AddLine(piece);
     making.CalculateTotals();
 }

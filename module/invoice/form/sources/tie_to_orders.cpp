@@ -11,20 +11,7 @@ QStringList TLineSources::OrdersToTie() const
     return TWaitingOrders(*GnlFat).Numbers();
 }
 
-// What was typed of it stays as it is, its price above all.
 bool TLineSources::TieToOrders()
 {
-    return form.Edit->Change([this] {
-        TWaitingOrders ordered(*GnlFat);
-        std::vector<TGnlKalem> others;  // where several orders have the goods of a line
-        for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
-            std::vector<TGnlKalem> pieces = ordered.Divide(*line);
-            *line = pieces.front();
-            for (size_t i = 1; i < pieces.size(); i++) {
-                pieces[i].IncKeyNo = 0;
-                others.push_back(pieces[i]);
-            }
-        }
-        return form.Feed->AddComplete(others);
-    });
+    return form.Edit->Change([this] { return form.Feed->AddComplete(TWaitingOrders(*GnlFat).Tie(*GnlFat)); });
 }

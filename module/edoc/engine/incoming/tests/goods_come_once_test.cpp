@@ -232,6 +232,13 @@ int main()
             lines);
     }
 
+    // Its waybill names no price, and the order does
+    Play("ordered for 100", {{Order, 9, {{lamp, 4}}}, {Order, 8, {{lamp, 6}}}, {EWaybill, 1, {{lamp, 10}}}}, "=");
+    Expect("ordered for 100",
+        "select string_agg(concat_ws(' at ', trim_scale(sthar_gcmik), trim_scale(sthar_bf)), ', ' order by sira) from "
+        "tblsthar where sthar_gcmik > 0",
+        "4 at 100, 6 at 100");
+
     // The invoice has told it, and goes: its waybills have brought the goods all the same, each for its order
     const struct {
         const char* what;
