@@ -4,7 +4,8 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/key_list.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/array_values.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
@@ -219,10 +220,9 @@ QStringList StockCodesOf(const TGnlFat& document)
 QHash<QString, QString> CustomerItemCodes(const TGnlFat& document)
 {
     const CachedRows rows(Database().run(
-        Sql("Select STOK_KODU, CARISTOK_KODU From CARISTOK Where CARI_KOD = %1 And STOK_KODU In %2"
-            " And CARISTOK_KODU Is Not Null Order By Case When BASTAR Is Null Then 0 Else 1 End, BASTAR",
-            QString(document.Ust.Cari.Kod), StockCodesOf(document))
-            .toStdString()));
+        Bind("Select STOK_KODU, CARISTOK_KODU From CARISTOK Where CARI_KOD = %1 And STOK_KODU = Any(%2::text[])"
+             " And CARISTOK_KODU Is Not Null Order By Case When BASTAR Is Null Then 0 Else 1 End, BASTAR",
+            document.Ust.Cari.Kod, ArrayCell(StockCodesOf(document)))));
     QHash<QString, QString> codes;
     for (int i = 0; i < rows.RowCount(); i++)  // the newest row counts
         codes[rows.Text("STOK_KODU", i)] = rows.Text("CARISTOK_KODU", i);

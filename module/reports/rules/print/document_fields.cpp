@@ -7,7 +7,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/approved.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/costing/rules/stockcost/stock_costs.h"
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
@@ -297,11 +297,10 @@ private:
         std::vector<TDesignRow>& dues = data.Lists["Vadeler"];
         if (!IsInvoice(Kind()))
             return;
-        const CachedRows rows(Database().run(Sql(
+        const CachedRows rows(Database().run(Bind(
             "Select ODEMEGUNU, Sum(TUTAR) TUTAR From TBLFATUVADE Where SUBE_KODU = %1 And FKOD = %2 And FATIRSNO = %3"
             " And CKOD = %4 Group By ODEMEGUNU Order By ODEMEGUNU",
-            u.Sube, AltFatKod[u.FtIrSip], QString(u.FatIrs_No), QString(u.Cari.Kod))
-                                                 .toStdString()));
+            u.Sube, AltFatKod[u.FtIrSip], u.FatIrs_No, u.Cari.Kod)));
         for (int i = 0; rows.RowCount() > 1 && i < rows.RowCount(); i++)
             dues.push_back(
                 {{"Vade", u.Tarih.addDays(rows.Integer("ODEMEGUNU", i))}, {"Tutar", Money(rows.Float("TUTAR", i))}});

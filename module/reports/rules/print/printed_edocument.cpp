@@ -2,7 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/edoc/rules/model/ubl_node.h"
 #include "module/edoc/rules/routines/on_paper.h"
 #include "module/invoice/document/header_record.h"
@@ -12,16 +12,15 @@
 // An e-waybill comes before the e-invoice of the same export waybill. The invoice was sent as that e-invoice.
 static CachedRows StoredEDocument(const TUstBilgiler& u)
 {
-    return CachedRows(Database().run(
-        Sql("Select * From (Select 1 KIND, INCKEYNO, GIB_FATIRS_NO, UUID, XMLVERI, EARSIVID Is Null DRAFT,"
-            " Exists (Select 1 From TBLEARSIV C Where C.UUID = A.UUID And C.TIP = '1') CANCELLED From TBLEARSIV A"
-            " Where SUBE_KODU = %1 And FTIRSIP = %2 And FATIRS_NO = %3 And TIP Not In ('1', '2')"
-            " Union All Select Case When YEDEK4 = 3 Then 0 Else 2 End, INCKEYNO, GIB_FATIRS_NO, UUID, XMLVERI,"
-            " Coalesce(ZARFID, '') = '', YEDEK7 Is Not Null From TBLEFATURA"
-            " Where SUBE_KODU = %1 And (FTIRSIP = %2 Or %2 = '1' And FTIRSIP = '3' And Coalesce(YEDEK4, 0) <> 3)"
-            " And FATIRS_NO = %3) E Order By KIND, INCKEYNO Desc Limit 1",
-            int(u.Sube), QChar(AltFatKod[u.FtIrSip]), QString(u.FatIrs_No))
-            .toStdString()));
+    return CachedRows(Database().run(Bind(
+        "Select * From (Select 1 KIND, INCKEYNO, GIB_FATIRS_NO, UUID, XMLVERI, EARSIVID Is Null DRAFT,"
+        " Exists (Select 1 From TBLEARSIV C Where C.UUID = A.UUID And C.TIP = '1') CANCELLED From TBLEARSIV A"
+        " Where SUBE_KODU = %1 And FTIRSIP = %2 And FATIRS_NO = %3 And TIP Not In ('1', '2')"
+        " Union All Select Case When YEDEK4 = 3 Then 0 Else 2 End, INCKEYNO, GIB_FATIRS_NO, UUID, XMLVERI,"
+        " Coalesce(ZARFID, '') = '', YEDEK7 Is Not Null From TBLEFATURA"
+        " Where SUBE_KODU = %1 And (FTIRSIP = %2 Or %2 = '1' And FTIRSIP = '3' And Coalesce(YEDEK4, 0) <> 3)"
+        " And FATIRS_NO = %3) E Order By KIND, INCKEYNO Desc Limit 1",
+        u.Sube, AltFatKod[u.FtIrSip], u.FatIrs_No)));
 }
 
 // By its number; the tax authority does not know it yet.
