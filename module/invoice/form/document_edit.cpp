@@ -7,6 +7,7 @@
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/form/feed/line_loader.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/lines/stock_balance.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/vat_in_price.h"
 #include "module/invoice/posting/save/typed_document.h"
@@ -36,7 +37,7 @@ struct TDocumentEdit::TBefore {
 
     const bool corrected = form.FDegistirildi, added = form.YeniKalemEklendi;
     const TDiscountBases discountsFor = form.DiscountsFor;
-    const QMap<QString, QString> warnings = form.StockWarnings;
+    const QMap<QString, QString> warnings = form.Balance->Warnings;
     const int active = document.FGnlKalemler.KalemIndex(form.FAktifKalem);
     const TGnlKalem typed = form.FGnlKalem;
     std::vector<QVariant> row;  // of the editor
@@ -111,7 +112,7 @@ void TDocumentEdit::TakeBack(TBefore& before)
     form.FDegistirildi = before.corrected;
     form.YeniKalemEklendi = before.added;
     form.DiscountsFor = before.discountsFor;
-    form.StockWarnings = before.warnings;
+    form.Balance->Warnings = before.warnings;
 
     // Lines that are still there keep their addresses.
     TGnlKalemler& lines = GnlFat->FGnlKalemler;

@@ -14,8 +14,11 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/totals/given.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/feed/line_loader.h"
+#include "module/invoice/form/header/document_choice.h"
 #include "module/invoice/form/header/header_parts.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/lines/line_list.h"
@@ -27,8 +30,6 @@
 
 static const TSpecialParam unfinishedKeepsForm{
     "FATURA", "BELGESIL", 44411, "The window does not close before an unfinished sales document"};
-
-bool TGnlFatFrm::HasTypedHeader() const { return !shownHeader.isEmpty() && TypedHeader() != shownHeader; }
 
 // A line, or a value in the field in use, that has not reached the document yet.
 static bool IsTyping(TGnlFatFrm& f)
@@ -47,7 +48,7 @@ int TGnlFatFrm::UnfinishedBecause()
     const bool typed = GnlFat->FGnlKalemler.KalemAdedi() > 0;
     if (!WasOpened(*GnlFat) && typed)
         return 1680;
-    if (FDegistirildi || (FEnable && GnlFat->Onaylandimi() && (IsTyping(*this) || HasTypedHeader())))
+    if (FDegistirildi || (FEnable && GnlFat->Onaylandimi() && (IsTyping(*this) || Choice->HasTypedHeader())))
         return 1681;
     const bool incomplete = WasOpened(*GnlFat) && !GnlFat->Onaylandimi(),
                purchase = AltFat == afAFat || AltFat == afAIrs;  // received, and not in the books yet
@@ -105,7 +106,7 @@ static bool KeepsFields(TGnlFatFrm& f)
     const bool seen = (WasOpened(*f.GnlFat) && stored.BrutTutar != 0)
         || SameCode(f.fIskontoCarisi, f.GnlFat->Ust.Cari.Kod);  // his totals
     if (seen)
-        f.GiveConditionDiscounts();  // for the goods that there are by now
+        f.Kosullar->GiveDiscounts();  // for the goods that there are by now
     TUstBilgiler header = f.GnlFat->Ust;
     if (!GivenOf(*f.GnlFat).withheld) {  // which is read from the VAT; else nobody has agreed to other sums
         header.KDV = stored.KDV;
@@ -159,7 +160,7 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
     const int reason = UnfinishedBecause();
     const bool waits = GnlFat && IsStored(*GnlFat) && !GnlFat->Onaylandimi() && !IsBulkDocument() && !FSystemClose;
     const bool isShown = waits && TextOf(Numara) == GnlFat->Ust.FatIrs_No;
-    if (!reason && waits && (WentOn || (isShown && (IsTyping(*this) || HasTypedHeader())))
+    if (!reason && waits && (WentOn || (isShown && (IsTyping(*this) || Choice->HasTypedHeader())))
         && IsStoredAsKnown(*GnlFat)) {  // for the same user
         canClose = LeavesForLater(*this);
         return;
@@ -214,7 +215,7 @@ bool TGnlFatFrm::CancelDocument(bool asked)
         HataForm->Kontrol();
         return false;
     }
-    if (!CallIntegrationEvent(true, false))
+    if (!Locks->VoucherMayChange(true, false))
         return false;
     TFaturaDocNumber number(HataForm.get());
     GnlFat->Flagler += fgFromGFatFrm;

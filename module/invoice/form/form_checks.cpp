@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
@@ -9,6 +10,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/checks/sent_document.h"
+#include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/entry_form.h"
@@ -57,6 +59,12 @@ bool TGnlFatFrm::FirstLineFlag() const
         && !first->STra_SIPNUM.isEmpty();
 }
 
+bool TGnlFatFrm::IsViewOnlyUser() const
+{
+    const TBasisClass& session = NeededSession();
+    return CheckDateLock({session.Module(), session.Program()}) == prView;
+}
+
 QStringList TGnlFatFrm::GetLogKeyData() const
 {
     const bool named = GnlFat && IsStored(*GnlFat)
@@ -65,37 +73,6 @@ QStringList TGnlFatFrm::GetLogKeyData() const
 }
 
 // --- what forbids a change
-
-// Part of an export file: its reference names one, as "FILE@...". For the foreign-trade program any reference does.
-bool TGnlFatFrm::CheckExportFile(bool skip)
-{
-    const TUstBilgiler& header = GnlFat->Ust;
-    const bool waybill = OneOf(header.FtIrSip, {afSIrs, afAIrs, afSBirIrs}) && GnlFat->Onaylandimi();
-    const qsizetype end = header.Exportrefno.indexOf('@');
-    if (skip || !waybill || (header.Tipi != ftIhracat && header.Tipi != ftYurtDisi) || header.Exportrefno.isEmpty())
-        return false;
-    if (FDisTicBelgesi)
-        return true;
-    if (end <= 0 || !db::CatalogueOf("TBLIHRDOSYAMAS"))  // foreign trade is a part of its own
-        return false;
-    return session->Connection()
-        .run("select 1 from tblihrdosyamas where dosyano=$1", {header.Exportrefno.left(end).toStdString()})
-        ->rows();
-}
-
-bool TGnlFatFrm::FreeTransferDone() { return GnlFat->SerbestVirmanYapilmis(*Query); }
-bool TGnlFatFrm::DocumentFlag() { return GnlFat->DepoOnay(); }  // a transfer that waits for its approval
-
-bool TGnlFatFrm::HasLockedStockLines() const
-{
-    return std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(),
-        [this](const TGnlKalemPtr& line) { return StokKilitli(GnlFat->Ust.FtIrSip, *line); });
-}
-
-bool TGnlFatFrm::DocumentLocked()
-{
-    return FisEfatura && GnlFat->Onaylandimi() && GnlFat->Ust.EBelgeKont == 0 && !EfatDurumKontrol(*GnlFat, poChange);
-}
 
 // A stored invoice does not move into a month whose ledger was handed in.
 bool TGnlFatFrm::CheckLedgerPeriodOnDateChange()
@@ -112,29 +89,6 @@ bool TGnlFatFrm::CheckLedgerPeriodOnDateChange()
     return true;
 }
 
-static const TSpecialParam deliveryNotBefore{
-    "FATURA", "TESLIMTARKUCUKOLMASIN", 43110, "The day of delivery cannot be before the date of the document."};
-
-void TGnlFatFrm::TeslimTarihiExit(TComponent*)
-{
-    if (deliveryNotBefore.IsOn() && DateOf(TeslimTarihi) < DateOf(Tarih))
-        Refuse(TeslimTarihi, 3699);
-}
-
-static const TSpecialParam sharedTransferBalance{
-    "FATURA", "DATORTAKBAKIYE", 43817, "Transfers between two warehouses with a common balance are"};
-
-// Both warehouses of a transfer draw on one balance.
-bool TGnlFatFrm::CheckWarehouseBalance()
-{
-    if (!sharedTransferBalance.IsOn() || !TransferKinds.contains(AltFat) || !DepoKod || !GDKod)
-        return false;
-    QString from, to;
-    GetDepoSYedek2(*Query2, KalemQ->FieldByName("DEPO_KODU").AsInteger(), from);
-    GetDepoSYedek2(*Query2, KalemQ->FieldByName("I_YEDEK8").AsInteger(), to);
-    return !from.isEmpty() && SameCode(from, to);
-}
-
 bool TGnlFatFrm::ParcelLineModeMatches()
 {
     return !ParamFlagSet() || FKalemEditeGirme == (FAktifKalem && FAktifKalem->KoliStok);
@@ -144,57 +98,6 @@ void TGnlFatFrm::CheckMrpBeforeLineDelete(int index)
 {
     if (!GnlFat->MRPRezerveSaticiSipKontrol(mrpsktKalemDelete, 0, index))
         Abort();
-}
-
-// --- codes
-
-static bool Exists(
-    TXQuery* query, const QString& table, const char* column, const QString& code, const QString& more = {})
-{
-    return query->RecSQL("Select * From " + table + " Where " + column + " = " + QuotedSQLStr(code) + more);
-}
-
-bool TGnlFatFrm::CheckAccountingRefCode(TXQuery* query, const QString& code)
-{
-    return Exists(query, "MUHAREF", "GRUP_KOD", code, QString(" And SUBE_KODU In (-1,%1)").arg(session->Branch()));
-}
-bool TGnlFatFrm::CheckProjectCode(TXQuery* query, const QString& code)
-{
-    return Exists(query, "PROJE", "PROJE_KODU", code, " And TUR = 'M'");
-}
-bool TGnlFatFrm::CheckConditionCode(TXQuery* query, const QString& code)
-{
-    return Exists(query, "KOSULMAS", "KOSUL_KOD", code);
-}
-bool TGnlFatFrm::CheckOzelKod1(TXQuery* query, const QString& code)
-{
-    return Exists(query, "OZELKOD1", "OZELKOD", code);
-}
-bool TGnlFatFrm::CustomerCodeExists(TXQuery* query, const QString& code)
-{
-    const bool prospects = session->Module() == 40 || session->Module() == 42;  // offers, customer relations
-    return prospects ? Exists(query, "CASABITTEK", "CARI_KOD", code) : CariKodVarMi(code, *query);
-}
-
-bool TGnlFatFrm::ReadOzelKod2(TXQuery* query, const QString& code, bool& givesPoints)
-{
-    if (code.trimmed().isEmpty() || !Exists(query, "OZELKOD2", "OZELKOD", code))
-        return false;
-    if (TradeKinds.contains(AltFat) && !OfferKinds.contains(AltFat))
-        givesPoints = query->FieldByName("ACIKLAMA").AsString().toUpper() == "PUAN";
-    return true;
-}
-
-int TGnlFatFrm::FirstDepotOfBranch(TXQuery* query, int branch)
-{
-    // Another branch takes goods in the warehouses marked for it.
-    const QString receiving =
-        branch == session->Branch() ? QString() : QString(" And I_YEDEK1 = 1 And DEPO_KODU <> %1").arg(FDep1);
-    return query->RecSQL(QString("Select DEPO_KODU From TBLSTOKDP Where SUBE_KODU = %1%2 Order By DEPO_KODU")
-                             .arg(branch)
-                             .arg(receiving))
-        ? query->Fields(0).AsInteger()
-        : 0;
 }
 
 // --- what may be typed into a line
@@ -222,11 +125,30 @@ void TGnlFatFrm::SetLineEntryEnabled(bool on)
                 quantity->SetReadOnly(!on);
 }
 
-void TGnlFatFrm::EnableUserSelectionFields(bool user, bool group)
+// --- messages
+
+bool TGnlFatFrm::HataMesajiGetir(QString& text)
 {
-    for (const auto& [field, on] : {std::pair<TEdit*, bool>{KullaniciNo, user}, {KulGrupKod, group}}) {
-        ApplyControlRight(field, on, &NFDList);
-        OpenPicker(field, on);
-        Allow(LabelOf(field), on);
+    text.clear();
+    for (const THataKayit& entry : HataForm->Mesajlar())
+        if (entry.HataTip == THataTip::htIkaz) {
+            text = entry.Aciklama + ' ';
+            break;
+        }
+    if (!text.isEmpty())
+        HataForm->HataMesajiGetir();  // empties the list
+    return !text.isEmpty();
+}
+
+// From here on nothing can undo the save: what goes wrong is told as a warning, and the next step follows.
+void TGnlFatFrm::FollowUp(const char* what, const std::function<void()>& step)
+{
+    try {
+        step();
+    } catch (const EAbort&) {
+    } catch (const std::exception& error) {
+        HataForm->Ekle(false, 0, 0, THataTip::htAcik,
+            Msg(9164, "The document is saved, but a later step") + ' ' + QString::fromUtf8(what) + ": "
+                + QString::fromUtf8(error.what()));
     }
 }

@@ -29,6 +29,16 @@ inline void Choose(TComboBox* list, int item)
     if (list)
         list->SetItemIndex(item);
 }
+inline void FillList(TComboBox* list, const QStringList& items)
+{
+    if (!list)
+        return;
+    list->SetStyle(csDropDownList);
+    list->Items.Clear();
+    for (const QString& item : items)
+        list->Items.Add(item);
+    list->SetItemIndex(items.isEmpty() ? -1 : 0);
+}
 inline void ChooseByLetter(TComboBox* list, QChar letter)
 {
     for (int i = 0; list && i < list->Items.Count(); i++)

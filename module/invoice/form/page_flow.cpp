@@ -5,6 +5,8 @@
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/feed/line_loader.h"
 #include "module/invoice/form/header/document_files.h"
+#include "module/invoice/form/header/header_change.h"
+#include "module/invoice/form/header/header_parts.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/totals/due_tab.h"
@@ -27,7 +29,36 @@ void TGnlFatFrm::KalemlereGecEdit2Enter(TComponent*)
         SayfaKontrol->SelectNextPage(true);
 }
 
-void TGnlFatFrm::ToplamlariYaz(bool recompute) { Toplamlar->ToplamlariYaz(recompute); }
+void TGnlFatFrm::bdyaChanging(TComponent* wanted, bool& allowChange)
+{
+    if (SayfaKontrol->ActivePage() == VadelereBolTS)
+        allowChange = DueDatesAddUp();
+    if (SayfaKontrol->ActivePage() == KalemTS && GnlFat && !IsBulkDocument())
+        allowChange = LeaveLine() && (!Grid || Grid->LeavePage());
+    if (SayfaKontrol->ActivePage() == KosulTS && GnlFat && !IsBulkDocument())
+        allowChange = Kosullar->KosulTSExit();
+    if (SayfaKontrol->ActivePage() != UstTS || !GnlFat || IsBulkDocument())
+        return;
+    if (wanted == SipTS && !IsStored(*GnlFat) && TextOf(CariKod).isEmpty())  // the order will bring the customer
+        return;
+    const TProfiled section("TGnlFatFrm.UstTSChanging");
+    // a locked document is only looked at
+    allowChange = !FEnable || (Checks->Pass() && Sahalar->TakeHeader() && CarryHeaderChanges(*this));
+    if (allowChange)
+        CopyHeaderToDocument();
+}
+
+// The split is complete when its amounts make the total, or when nothing is split.
+bool TGnlFatFrm::DueDatesAddUp()
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    const PARAM& prm = GnlFat->Prm;
+    double total = header.GenelToplam;
+    if (!prm.KDV_OZEL_KODU.isNull() && (prm.KDV_OZEL_KODU == header.Kod1 || prm.KDV_OZEL_KODU == header.Kod2))
+        total -= (prm.KDV_AYRILSIN == 'E' ? header.KDV : 0) + (prm.Otv_Ayrilsin == 'E' ? header.OTV : 0);
+    const double split = ParseAmount(Vadeler->VadeBolSB->Panel(1));
+    return split == 0 || RoundToDecimals(total - split, 2) == 0;
+}
 
 void TGnlFatFrm::bdyaChange(TComponent*)
 {

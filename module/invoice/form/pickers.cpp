@@ -58,7 +58,6 @@ void TGnlFatFrm::SetPickers()
         static_cast<TRehberBtn*>(FindComponent("TeslimCariKodurehbtn"))->LUTableName = cards;
     if (const int module = session->Module(); module == 40 || module == 42)  // offers go to prospects too
         static_cast<TRehberBtn*>(FindComponent("CariRehBtn"))->LUTableName = "CASABITTEK";
-    static_cast<TRehberBtn*>(FindComponent("NumRehBtn"))->OnClick = Method(this, &TGnlFatFrm::NumRehBtnClick);
     if (SlipKinds.contains(AltFat))
         CikisYeriExit(CikisYeri);
 }

@@ -45,3 +45,23 @@ void TGnlFatFrm::ForgetRefusal(TComponent*, TWinControl*, TWinControl* now)
     UstSB->SetSimplePanel(false);
     UstSB->SetFontColor(clDefault);
 }
+
+bool TGnlFatFrm::Refuse(TWinControl* field, int message)
+{
+    RefuseField(field, message);
+    return false;
+}
+
+bool TGnlFatFrm::ControlOrderCheck(const TWinControl* left) const
+{
+    return left && ActiveControl() && TabPosition(ActiveControl()) > TabPosition(left);
+}
+
+void TGnlFatFrm::OpenPicker(TWinControl* field, bool on)
+{
+    if (!field)
+        return;
+    for (TControl* part : field->Parent()->Controls())
+        if (auto* picker = dynamic_cast<TRehberBtn*>(part); picker && picker->LUCustomEdit == field)
+            picker->SetEnabled(on);
+}

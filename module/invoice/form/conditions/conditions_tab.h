@@ -45,6 +45,11 @@ public:
     void DeleteRelatedLines(const TGnlKalem* earner, std::vector<TGnlKalem*>& gifts);
     void ShowTerms(const TGnlKalem& line, const TLineTerms& terms);  // these values of it, in the editor
 
+    // document_discounts.cpp
+    void GiveDiscounts();         // that the goods earn by now
+    void TakeDiscounts();         // of the condition, but for those that somebody typed
+    bool CameWithTotals() const;  // those of one that was left before they were shown are still to be made
+
     // clang-format off
     Ctl<TGroupBox> GroupBox3{form.KosulTS, "GroupBox3"};
     Ctl<TEdit> Kosul_Kodu{GroupBox3, "Kosul_Kodu", {.text = "Koşul Kodu", .chars = 12, .max = 8, .button = "RehberBtn7",
@@ -55,6 +60,7 @@ public:
     Ctl<TEdit> OdemeKod{GroupBox3, "OdemeKod", {.text = "Ödeme Kodu"}};
     // clang-format on
 private:
+    bool GivesDiscounts();
     bool Locked() const;
     bool IsStoredAgain(const TGnlKalem& line) const;
     bool KeepsDates() const;

@@ -9,8 +9,10 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/document_edit.h"
+#include "module/invoice/form/editor/discounts.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/field_rules.h"
+#include "module/invoice/form/known_codes.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/price_now.h"
@@ -59,12 +61,12 @@ void TKosulTab::ShowTerms(const TGnlKalem& line, const TLineTerms& terms)
         if (waste)
             row.Set(DiscountColumn(slot), LineDiscount(line, slot));
         else
-            form.GiveDiscount(slot, LineDiscount(line, slot));
+            form.Discounts->Give(slot, LineDiscount(line, slot));
         row.Set(DiscountKindColumn(slot), line.Sat_IskTipleri[slot]);
     }
     if (terms.Discounts[1]) {
         form.FGnlKalem.Isk_Flag = line.Isk_Flag;
-        form.ShowFirstDiscount();
+        form.Discounts->ShowFirst();
         Tick(form.Tutarmi, line.Isk_Flag == itTutar);
     }
     if (!terms.Price || form.Kosuldetay.KalemBrutFiyat <= 0)
@@ -142,7 +144,7 @@ void TKosulTab::stra_PlasKodExit(TComponent*)
 {
     const QString code = TextOf(form.stra_PlasKod);
     if (form.KalemQ->Active() && form.ControlOrderCheck(form.stra_PlasKod)
-        && (code.isEmpty() || !form.FindSalesperson(form.Query2, code)))
+        && (code.isEmpty() || !SalespersonExists(*form.Query2, code)))
         form.RefuseField(form.stra_PlasKod, 5258);
 }
 
@@ -657,5 +659,3 @@ void TKosulTab::DeleteRelatedLines(const TGnlKalem* earner, std::vector<TGnlKale
         form.DeleteLine(GnlFat->FGnlKalemler.KalemIndex(earner));
     TakeBackGifts(gifts, FreeGoodsOf(gifts), [this](TGnlKalem& gift, double left) { LeaveFreeGoods(gift, left); });
 }
-
-void TGnlFatFrm::ApplyLineRelationLock() { Kosullar->ApplyLineRelationLock(); }

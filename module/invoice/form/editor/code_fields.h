@@ -27,6 +27,10 @@ class TDepotFields : public TEditorFields {  // depot_fields.cpp
 public:
     explicit TDepotFields(TGnlFatFrm& entry);
 private:
+    void DepoKodChange(TComponent*);
+    void DepoKodEnter(TComponent*);
+    void DepoKodExit(TComponent*);
+    void GDKodExit(TComponent*);
     int ReceivingBranch() const;
     void DepoKodRehBtnClick(TComponent*);
     void GDKodRehBtnClick(TComponent*);

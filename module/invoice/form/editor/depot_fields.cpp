@@ -1,16 +1,28 @@
 // Pickers of warehouses; those that the header names for all lines; the warehouse of another branch that ships a line.
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/editor/code_fields.h"
+#include "module/invoice/form/known_codes.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/lines/line_in_hand.h"
+#include "module/invoice/form/totals/totals_tab.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/stock_reads.h"
 #include "platform/ui/chosen_field.h"
 
 TDepotFields::TDepotFields(TGnlFatFrm& entry) : TEditorFields(entry)
 {
     using Self = TDepotFields;
+    form.DepoKod->OnEnter = Method(this, &Self::DepoKodEnter);
+    form.DepoKod->OnExit = Method(this, &Self::DepoKodExit);
+    form.DepoKod->OnChange = Method(this, &Self::DepoKodChange);
+    form.GDKod->OnExit = Method(this, &Self::GDKodExit);
     form.TOPLUDEPOKODU->OnExit = Method(this, &Self::TOPLUDEPOKODUExit);
     form.TopluGDepo->OnExit = Method(this, &Self::TopluGDepoExit);
     form.edtsevksubedepo->OnExit = Method(this, &Self::edtsevksubedepoExit);
@@ -19,6 +31,88 @@ TDepotFields::TDepotFields(TGnlFatFrm& entry) : TEditorFields(entry)
     Picker("topludeporehbtn").OnClick = Method(this, &Self::topludeporehbtnClick);
     Picker("TopluGDepoRehbtn").OnClick = Method(this, &Self::TopluGDepoRehbtnClick);
     Picker("edtsevksubeDeporeh").OnClick = Method(this, &Self::edtsevksubeDeporehClick);
+}
+
+// ---- Warehouse of a line
+
+void TDepotFields::DepoKodChange(TComponent*)
+{
+    form.Toplamlar->Trace("Depo Change :Girilen Kod:" + form.DepoKod->Text() + "->");
+}
+
+// Goods leave the first warehouse that has some of them.
+void TDepotFields::DepoKodEnter(TComponent*)
+{
+    form.Toplamlar->Trace("Depo kod Giriş:");
+    if ((AltFat != afSFat && AltFat != afSIrs) || !form.KalemQ->Active() || !row.IsNew()
+        || GnlPrm->stok_lokal_depo == 'E' || GnlPrm->satis_depo_kodu == 'E' || row.Integer("DEPO_KODU") != form.FDep1
+        || !row.Text("STHAR_SIPNUM").isEmpty() || (WarehouseRepeats.IsOn() && GnlFat->FGnlKalemler.KalemAdedi() > 0))
+        return;
+    QString sql = "Select B.DEPO_KODU From STOKPH B Inner Join TBLSTOKDP D On (D.SUBE_KODU = B.SUBE_KODU And "
+                  "D.DEPO_KODU = B.DEPO_KODU) Where B.STOK_KODU = "
+        + QuotedSQLStr(row.Text("STOK_KODU"))
+        + " And B.TOP_GIRIS_MIK - B.TOP_CIKIS_MIK - B.STOK_DAGITIM > 0 And D.DEPO_KODU > 0 And D.SUBE_KODU = "
+        + QString::number(NeededSession().Branch());
+    if (NeededSession().Company().EsnekYap)
+        sql += row.Text("YAPKOD").isEmpty()
+            ? QString(" And B.YAPKOD Is Null")
+            : " And B.YAPKOD = " + QuotedSQLStr(row.Text("YAPKOD"));
+    if (form.Query2->RecSQL(TXQuery::SQLWithNoLock(sql + " Order By B.DEPO_KODU"))) {
+        row.Set("DEPO_KODU", form.Query2->Fields(0).AsInteger());
+        form.DepoKod->SelectAll();
+    }
+}
+
+void TDepotFields::DepoKodExit(TComponent*)
+{
+    form.Toplamlar->Trace("Depo Çıkış focus control öncesi:");
+    if (!form.KalemQ->Active() || !form.ControlOrderCheck(form.DepoKod))
+        return;
+    const int depot = row.Integer("DEPO_KODU");
+    const bool otherBranch = form.Farklisube && form.Farklisube->Checked();
+    if (!std::in_range<int16_t>(depot)
+        || !GnlFat->FGnlKalemler.GetLocalDepo(*form.Query2, int16_t(depot),
+            int16_t(form.Farklisube ? row.Integer("SUBE_KODU") : 0), otherBranch, false, false)) {
+        FocusAndSelect(form.DepoKod, true);
+        HataForm->Ekle(true, 0, 0, form.ImportDataFlag ? THataTip::htIkaz : THataTip::htAcik,
+            Msg(1703, "There is no such warehouse."));
+        return;
+    }
+    form.ShowLineNote(Msg(694, "Warehouse:") + ' ' + TEditedRow{*form.Query2}.Text("DEPO_ISMI"));
+    form.Toplamlar->Trace(QString("Depo Çıkış focus control sonrası:Depo kod%1:").arg(depot));
+    if (const QString reference = TEditedRow{*form.Query2}.Text("S_YEDEK1");
+        row.IsNew() && form.MuhRefKod && !reference.isEmpty())
+        row.Set("S_YEDEK1", reference);
+    if (!row.IsNew() && NeededSession().Company().SeriTakibi == 'E' && GnlFat->FSeriListe
+        && depot != form.FGnlKalem.DEPO_KODU) {
+        const bool ignored = GnlPrm->SeriDDepoda == 'H';
+        // serials cannot follow
+        if (GetDepoCYedek1(*form.Query2, depot, ignored)
+            != GetDepoCYedek1(*form.Query2, form.FGnlKalem.DEPO_KODU, ignored)) {
+            row.Set("DEPO_KODU", int(form.FGnlKalem.DEPO_KODU));
+            FocusAndSelect(form.DepoKod, true);
+            HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(2130, "Serial numbers cannot follow into this"));
+            return;
+        }
+    }
+    ShowBalance(form, form.Line->Record(), depot);
+}
+
+void TDepotFields::GDKodExit(TComponent*)
+{
+    if (!form.KalemQ->Active() || !form.ControlOrderCheck(form.GDKod))
+        return;
+    const int target = row.Integer("I_YEDEK8");
+    int why = 0;
+    if (target == row.Integer("DEPO_KODU"))
+        why = 1797;
+    else if (!GnlFat->FGnlKalemler.GetLocalDepo(
+                 *form.Query2, int16_t(target), GnlFat->Ust.GirisCikisKod.Giris, AltFat == afDepo, false, false))
+        why = 1798;
+    if (!why)
+        return;
+    HataForm->Ekle(true, 0, 0, THataTip::htAcik, GetModuleMessageText(why, 1));
+    FocusAndSelect(form.GDKod, true);
 }
 
 // ---- Pickers
@@ -63,8 +157,7 @@ void TDepotFields::topludeporehbtnClick(TComponent*)
 void TDepotFields::TopluGDepoRehbtnClick(TComponent*)
 {
     const int branch = ReceivingBranch();
-    PickDepot(
-        form.TopluGDepo, DepotsOf(form.BranchUsesLocalDepots(form.Query2, branch) ? branch : NeededSession().Branch()));
+    PickDepot(form.TopluGDepo, DepotsOf(UsesLocalDepots(*form.Query2, branch) ? branch : NeededSession().Branch()));
 }
 
 // ---- Warehouses of all lines

@@ -2,6 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/invoice/document/links/waybill_links.h"
 #include "module/invoice/form/editor/code_fields.h"
+#include "module/invoice/form/known_codes.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/posting/ledger/accounts.h"
 
@@ -23,7 +24,7 @@ void TDocumentCodeFields::ProjeUstExit(TComponent*)
     if (!form.ControlOrderCheck(form.ProjeUst))
         return;
     const QString code = TextOf(form.ProjeUst);
-    if (!form.CheckProjectCode(form.Query2, code))
+    if (!ProjectExists(*form.Query2, code))
         return form.RefuseField(form.ProjeUst, 1724);
     if (code != GnlFat->Ust.Proje_Kodu && HasLinkedWaybills(*GnlFat))
         form.RefuseField(form.ProjeUst, 1869);
@@ -33,7 +34,7 @@ void TDocumentCodeFields::PrjKodExit(TComponent* sender)
 {
     auto* field = static_cast<TWinControl*>(sender);
     const bool needed = NeededSession().State().ProjeUygulamasiVar == 'E' && form.ControlOrderCheck(field);
-    if ((needed || !TextOf(field).isEmpty()) && !form.CheckProjectCode(form.Query2, TextOf(field)))
+    if ((needed || !TextOf(field).isEmpty()) && !ProjectExists(*form.Query2, TextOf(field)))
         form.RefuseField(field, 1724);
 }
 

@@ -6,6 +6,7 @@
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/shown_units.h"
+#include "module/invoice/form/lines/stock_balance.h"
 #include "module/invoice/form/sources/line_sources.h"
 
 TFreeGoodsFields::TFreeGoodsFields(TGnlFatFrm& entry) : TEditorFields(entry)
@@ -70,20 +71,20 @@ bool TFreeGoodsFields::CoversDelivered()
 void TFreeGoodsFields::WarnOfNegativeBalance()
 {
     const double free = row.Number("STHAR_MALFISK");
-    if (free == 0 || GnlPrm->EKSI_BAKIYE_GOSTERIM != 'E' || !GoesOut(AltFat) || form.CheckWarehouseBalance())
+    if (free == 0 || GnlPrm->EKSI_BAKIYE_GOSTERIM != 'E' || !GoesOut(AltFat) || form.Balance->SharesBalance())
         return;
     const QString stock = row.Text("STOK_KODU");
     double left = GnlFat->KalemBakiye(false, *form.Query2, stock, row.Integer("SUBE_KODU"), row.Integer("DEPO_KODU"),
-        row.Text("YAPKOD"), form.SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false);
+        row.Text("YAPKOD"), form.Balance->IsReserved(row.Text("STHAR_SIP_TURU")), false);
     const double taken = row.Number("STHAR_GCMIK") + free,
                  old = row.IsNew() ? 0 : TakenBefore(form, stock, row.Text("YAPKOD"), row.Integer("DEPO_KODU"));
     left += old - taken;
-    form.StockWarnings.remove(stock);
+    form.Balance->Warnings.remove(stock);
     if (RoundToDecimals(left, 8) >= 0 || taken <= old)  // who gives some back makes it no worse
         return;
     const QString figure =
         form.SBakiye ? FormatAmount(left, {.decimals = GnlFat->NDSVal[ndstMiktar]}) + ' ' : QString();
-    form.WarnOfStock(stock, figure + Msg(1729, "is left in stock: the balance becomes"));
+    form.Balance->Warn(stock, figure + Msg(1729, "is left in stock: the balance becomes"));
 }
 
 // A line of parcels, whose quantity field is closed, needs parcels or free parcels.

@@ -4,6 +4,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/editor/code_fields.h"
+#include "module/invoice/form/known_codes.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/pickers.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -40,7 +41,7 @@ void TLineCodeFields::ProjeExit(TComponent*)
 {
     if (!LeftForward(form.Proje))
         return;
-    if (!form.CheckProjectCode(form.Query2, TextOf(form.Proje)))
+    if (!ProjectExists(*form.Query2, TextOf(form.Proje)))
         return form.RefuseField(form.Proje, 1724);
     form.ShowLineNote(Msg(2256, "Project name") + ' ' + TEditedRow{*form.Query2}.Text("PROJE_ACIKLAMA"));
 }
@@ -74,7 +75,7 @@ void TLineCodeFields::MuhRefKodExit(TComponent*)
     if (!LeftForward(form.MuhRefKod))
         return;
     const QString code = TextOf(form.MuhRefKod);
-    if (form.CheckAccountingRefCode(form.Query2, code))
+    if (LedgerReferenceExists(*form.Query2, code))
         return form.ShowLineNote(Msg(1345, "Reference:") + ' ' + TEditedRow{*form.Query2}.Text("GRUP_ISIM"));
     const bool needed = GnlPrm->ServicesHaveAccounts() && IsHizmetKodu(form.FGnlKalem.STra_KOD)
         && row.Text("MUH_KODU").isEmpty() && !IsOrder(AltFat);

@@ -6,6 +6,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/editor/editor_fields.h"
+#include "module/invoice/form/known_codes.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/header/header_parts.h"
 
@@ -54,7 +55,7 @@ void TLinePartyFields::saticikoduExit(TComponent*)
     const QString supplier = typed.isEmpty() ? QString(form.FGnlKalem.Satici_Kodu) : typed;
     if (const QString before = row.Text("EKALAN"); before.startsWith('E') && before.mid(1, 15).trimmed() == supplier)
         return;  // what follows him tells that the goods are ordered: they must not be ordered twice
-    if (typed.isEmpty() ? !supplier.isEmpty() : form.CustomerCodeExists(form.Query2, typed))
+    if (typed.isEmpty() ? !supplier.isEmpty() : CustomerExists(*form.Query2, typed))
         return row.Set("EKALAN", QString('E' + supplier));
     Put(form.saticikodu, QString());
     form.RefuseField(form.saticikodu, typed.isEmpty() ? 22700 : 22701);

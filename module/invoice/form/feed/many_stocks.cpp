@@ -2,7 +2,9 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/form/editor/discounts.h"
 #include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/known_codes.h"
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/list_prices.h"
@@ -57,7 +59,7 @@ constexpr TStockFilter StockFilters[] = {{"STOK_KODU", 500, nullptr}, {"GRUP_KOD
 int TManyStocks::DiscountCount() const
 {
     int count = 0;
-    while (TermsMayChange(d.prm, d.kind) && count < 6 && d.form.DiscountField(count + 1))
+    while (TermsMayChange(d.prm, d.kind) && count < 6 && d.form.Discounts->Field(count + 1))
         count++;
     return count;
 }
@@ -152,9 +154,8 @@ TFedLine TManyStocks::LineOf(const TPickedRow& row) const
             Sql("Select DEPO_KODU From STOKDP Where Coalesce(DEPO_KILITLE, 'H') <> 'E' And DEPO_KODU = %1"
                 " And SUBE_KODU = %2",
                 depot, NeededSession().Branch()));
-    const QString project = projects && form.CheckProjectCode(form.Query2, row["PROJE_KODU"])
-        ? row["PROJE_KODU"]
-        : QString(d.header.Proje_Kodu);
+    const QString project =
+        projects && ProjectExists(*form.Query2, row["PROJE_KODU"]) ? row["PROJE_KODU"] : QString(d.header.Proje_Kodu);
     const auto overwrite = [=, this, &form](const TEditedRow& edited) {
         // as the field of the price takes it
         const double typed = form.PriceEntryAllowed() ? ParseAmount(row["STHAR_BF"]) : 0;

@@ -13,6 +13,7 @@
 #include "module/invoice/form/extras/line_variants.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/lines/stock_balance.h"
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/lines/vat_rate.h"
@@ -256,7 +257,7 @@ static void AddMaterials(std::vector<TReceteKalem>& materials, const std::vector
 // It is not to be moved itself, whatever becomes of its materials.
 static void DropProduct(TMenuContext& d, const QString& stock)
 {
-    d.form.StockWarnings.remove(stock);
+    d.form.Balance->Warnings.remove(stock);
     d.form.StartNewLine();
     d.form.KalemOkumalari(false);
     FocusAndSelect(d.form.Kod, true);

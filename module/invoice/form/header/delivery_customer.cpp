@@ -5,6 +5,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/form/header/customer_fields.h"
 #include "module/invoice/form/header/header_parts.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
@@ -43,7 +44,7 @@ static int DeliveryRefusal(TGnlFatFrm& form)
         return 9231;
     if (DeliveryCustomersAreBound() && receiver.TesBagliCari != header.Cari.Kod && NamesDeliveryCard(form))
         return 5311;
-    if (!LockedMayReceive.IsOn() && !form.CustomerFree(receiver.Kod))
+    if (!LockedMayReceive.IsOn() && !form.Customer->IsFree(receiver.Kod))
         return 2348;
     if (GetCariKilit(*form.Query2, receiver.Kod, DateOf(form.Tarih)))
         return 2348;

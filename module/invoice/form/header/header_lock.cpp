@@ -5,6 +5,7 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/document_edit.h"
+#include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/header/header_parts.h"
 #include "module/invoice/form/header_access.h"
@@ -87,9 +88,9 @@ static bool BelongsToForeignTrade(TGnlFatFrm& form)
 
 void TGnlFatFrm::DeleteShownDocument()
 {
-    if (CheckPriceDifferenceInvoice())
+    if (Locks->IsPriceDifference())
         return Report(3550);
-    if (PrintedChangeDenied())
+    if (Locks->RefusesPrinted(*GnlFat))
         return Report(3151);
     if (BelongsToForeignTrade(*this)) {
         Report(2026);

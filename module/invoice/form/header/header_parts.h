@@ -18,6 +18,49 @@ private:
     void FarklisubeClick(TComponent*);
     void GidDepoSelect(TComponent*);
     void CariKoduExit(TComponent*);
+    void TeslimTarihiExit(TComponent*);
+    void OzelKod2Exit(TComponent*);
+    void OfferVatRates();
+    void fiilitarihiEnter(TComponent*);
+    void AciklamaExit(TComponent*);
+    void Transit_irsClick(TComponent*);
+    void UstTSEnter(TComponent*);
+    void fiyat_artirimiExit(TComponent*);
+    void Bolgf_iskEnter(TComponent*);
+    void Bolgf_iskExit(TComponent*);
+    void TarihExit(TComponent*);
+};
+
+// What must hold before the header is left. The first thing that does not is told, and the focus stands on it.
+class THeaderChecks : public TFormPart {  // leave_header_checks.cpp
+public:
+    explicit THeaderChecks(TGnlFatFrm& entry) : TFormPart(entry) {}
+    bool Pass();
+private:
+    bool NumberAndTypeFit();
+    bool CustomerFits();
+    bool DatesFit();
+    bool CodesFit();
+    bool EDocumentFits();  // edocument_checks.cpp
+    bool NumberInOrder();
+    bool CustomerMayOwe();
+    bool UsesEInvoiceSeries() const;
+};
+
+// Who may see a request: everybody, the users of a group, or one user. Groups stand among the users, with numbers below
+// -1.
+class TUserAccess : public TFormPart {  // user_access.cpp
+public:
+    explicit TUserAccess(TGnlFatFrm& entry);
+    void Arrange();
+    void Show(bool stored);  // else as a new request begins
+    int Chosen() const;      // -1 and 0: everybody
+    bool Check();
+private:
+    bool Read(const QString& column, const QString& value);
+    void cbKulSecimChange(TComponent*);
+    void KullaniciNoExit(TComponent*);
+    void KulGrupKodExit(TComponent*);
 };
 
 // The customer whom the goods go to, where that is not the one who pays.

@@ -15,7 +15,10 @@
 #include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/header/customer_fields.h"
+#include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/header/header_controls.h"
+#include "module/invoice/form/header/header_parts.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
@@ -53,7 +56,7 @@ void TGnlFatFrm::TakeHeader()
     else if (header.Tarih != before.Tarih || IsZeroDate(header.Entegre_Trh))  // one of its own stays
         header.Entegre_Trh = header.Tarih;
     header.Siparis_Test = TeslimTarihi ? TeslimTarihi->Date() : FatEntTar ? header.Entegre_Trh : QDateTime();
-    if (const TFatTip type = ChosenType();
+    if (const TFatTip type = DocumentType->Chosen();
         Tipi && (AltFat < afDepo || (header.Tipi != ftKapali && header.Tipi != ftMuhtelIf)))
         header.Tipi = type;
     if (IthIhr_tipi && TradeKinds.contains(AltFat))  // of a transfer it says whether it waits for its receiver
@@ -81,7 +84,7 @@ void TGnlFatFrm::TakeHeader()
     if (before.HalFaturasi != THalFatTip::ftHalBos && header.HalFaturasi == THalFatTip::ftHalBos)
         gone(3);
     if (gbKullanici)
-        header.KullaniciNo = ChosenUserOrGroup();
+        header.KullaniciNo = Access->Chosen();
     if (Farklisube)
         header.SipIrsFatFlag = Farklisube->Checked() ? 'P' : 'S';
     if (GnlFat->EkAciklamalar())
@@ -104,7 +107,7 @@ void TGnlFatFrm::TakeHeader()
 void TGnlFatFrm::TakeCustomer()
 {
     TUstBilgiler& header = GnlFat->Ust;
-    if (IsWalkIn()) {  // has no card: what was typed is all that is known of him
+    if (Customer->IsWalkIn()) {  // has no card: what was typed is all that is known of him
         header.Cari.Isim = TextOf(CariIsim);
         header.Cari.Adres = TextOf(CariAdres);
         header.Cari.Ilce = TextOf(CariIlce);

@@ -7,6 +7,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/form/header/document_choice.h"
 #include "module/invoice/form/header/header_parts.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
@@ -123,7 +124,7 @@ static QString GivenFor(const std::vector<TControlValue>& values, const char* na
 void TGnlFatFrm::TakeLinkValues(const QString& json)
 {
     if (!GivenFor(ControlValues(json), "Numara").isEmpty())
-        lastNumber.clear();
+        Choice->ForgetLastNumber();
     TFormChild::TakeLinkValues(json);
 }
 
@@ -134,8 +135,8 @@ void TGnlFatFrm::ApplyLinkValues(const std::vector<TControlValue>& values)
         return;
     if (SayfaKontrol->ActivePage() == SipTS)
         SayfaKontrol->SelectPage(UstTS);
-    if (!GivenFor(values, "Numara").isEmpty() && opened.isEmpty())
-        OpenNumber();
+    if (!GivenFor(values, "Numara").isEmpty() && !Choice->Open())
+        Choice->OpenNumber();
     if (WasOpened(*GnlFat)) {
         if (!GnlFat->Onaylandimi() && HasUnknownGoods(*GnlFat))
             SayfaKontrol->SelectPage(KalemTS);

@@ -2,6 +2,7 @@
 #include "module/core/text/text.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 
@@ -13,7 +14,7 @@ QString OfficialNumber(const TGnlFatFrm& form, bool onPaper)
     if (TextOf(form.Numara).remove('0').isEmpty())
         return number;
     GetGibFatIrsNo(form.AltFat, *form.GnlPrm, form.GnlFat->Ust.Cari, number, onPaper, ChosenExportType(form),
-        form.ChosenType(), TextOf(form.Numara), DateOf(form.Tarih));
+        form.DocumentType->Chosen(), TextOf(form.Numara), DateOf(form.Tarih));
     return number;
 }
 
@@ -31,7 +32,7 @@ void GuardOfficialNumber(TGnlFatFrm& form)
 {
     if (form.Gib_Numara)
         form.Gib_Numara->SetReadOnly(EfatNumaraKontrol(form.AltFat, *form.GnlPrm, form.GnlFat->Ust.Cari,
-            ChosenExportType(form), form.ChosenType(), TextOf(form.Numara), DateOf(form.Tarih)));
+            ChosenExportType(form), form.DocumentType->Chosen(), TextOf(form.Numara), DateOf(form.Tarih)));
 }
 
 static void RenewOfficialNumber(TGnlFatFrm& form, const QDateTime& before)
@@ -46,7 +47,7 @@ static void RenewOfficialNumber(TGnlFatFrm& form, const QDateTime& before)
     const bool waybill = !invoice && form.AltFat != afAIrs && newYear && TextOf(form.Gib_Numara) == ofWaybill;
     const bool renewed = !WasOpened(document)
         ? (invoice && !(form.AltFat == afAFat && HoldsTypedNumber(form.Gib_Numara))) || waybill
-        : newYear && ((form.AltFat == afSFat && invoice && !onPaper) || form.IsExportWaybill() || waybill)
+        : newYear && ((form.AltFat == afSFat && invoice && !onPaper) || form.DocumentType->IsExportWaybill() || waybill)
             && ShowMessageDialog(Msg(4062, "The date moved into another year. Give a"), mkYesNo) == mrYes;
     QString number = renewed ? OfficialNumber(form, onPaper) : QString();
     if (renewed && waybill)

@@ -11,8 +11,9 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/numbers/number_series.h"
-#include "module/invoice/form/header/proposed_number.h"
+#include "module/invoice/form/header/document_choice.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/header/header_parts.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/params/param_record.h"
@@ -172,7 +173,7 @@ void TGnlFatFrm::ShowHeaderFields()
     ApplyHeaderRights();
     baglantino->SetEnabled(false);  // a contract is chosen with the customer
     if (gbKullanici->Visible())
-        ArrangeUserAccess();
+        Access->Arrange();
 }
 
 void TGnlFatFrm::ApplyHeaderRights()

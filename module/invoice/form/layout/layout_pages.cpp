@@ -9,6 +9,7 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/grid/line_grid.h"
+#include "module/invoice/form/header/document_choice.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -50,8 +51,7 @@ void TGnlFatFrm::EkranDuzenle()
     if (GnlPrm->FATURADA_SERI_VARMI == 'E') {
         QString next;
         GetDefaultSeri(AltFat, next);
-        Put(Numara, next);
-        offered = next;
+        Choice->Propose(next);
     }
 }
 

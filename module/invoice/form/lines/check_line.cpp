@@ -12,7 +12,9 @@
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/form/known_codes.h"
 #include "module/invoice/form/lines/line_store.h"
+#include "module/invoice/form/lines/stock_balance.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -215,7 +217,7 @@ void LineStore::CheckDepots() const
     if (f.GDKod->Enabled() && f.DepoKod)
         Require(line.Gir_Depo_Kodu != line.DEPO_KODU, 1704, f.GDKod);
     const int16_t target = header.FtIrSip == afDepo ? int16_t(header.GirisCikisKod.Giris) : branch;
-    if (!known && IsTransfer(kind) && f.BranchUsesLocalDepots(f.Query, target))
+    if (!known && IsTransfer(kind) && UsesLocalDepots(*f.Query, target))
         Require(DepotExists(line.Gir_Depo_Kodu, target, kind == afDepo), 1706, f.GDKod);
 }
 
@@ -280,14 +282,14 @@ void LineStore::CheckCodes() const
         if (header.CikisYeri == 'M' && f.MuhasebeKodu && NeededSession().Company().MhHesEnt == 'E')
             account(1714);
         if (header.CikisYeri == 'M' && f.MuhRefKod)
-            Require(f.CheckAccountingRefCode(f.Query, line.ReferansKodu), 1716, f.MuhRefKod);
+            Require(LedgerReferenceExists(*f.Query, line.ReferansKodu), 1716, f.MuhRefKod);
     }
     if (f.Proje)
-        Require(Known("project", line.ProjeKodu, [&] { return f.CheckProjectCode(f.Query, line.ProjeKodu); }), 1724,
-            f.Proje);
+        Require(
+            Known("project", line.ProjeKodu, [&] { return ProjectExists(*f.Query, line.ProjeKodu); }), 1724, f.Proje);
     if (f.stra_PlasKod)
         Require(
-            Known("salesperson", line.Plasiyer_Kodu, [&] { return f.FindSalesperson(f.Query, line.Plasiyer_Kodu); }),
+            Known("salesperson", line.Plasiyer_Kodu, [&] { return SalespersonExists(*f.Query, line.Plasiyer_Kodu); }),
             5258, f.stra_PlasKod);
 }
 
@@ -341,7 +343,7 @@ void LineStore::CheckServiceReference() const
     const bool service = IsHizmetKodu(line.STra_KOD);
     const auto known = [&] {
         return !line.ReferansKodu.isEmpty() && Known("reference", line.ReferansKodu, [&] {
-            return f.CheckAccountingRefCode(f.Query, line.ReferansKodu);
+            return LedgerReferenceExists(*f.Query, line.ReferansKodu);
         });
     };
     const bool serviceWithoutAccount = prm.ServicesHaveAccounts() && service && line.MuhasebeKodu.isEmpty()
@@ -409,7 +411,7 @@ void LineStore::CheckBalance() const
 {
     const int decimals = document.NDSVal[ndstMiktar], branch = NeededSession().Branch();
     const TGnlKalemler& lines = document.FGnlKalemler;
-    const bool reserved = f.SeparatedOrderStock(line.STra_SIP_TURU);
+    const bool reserved = f.Balance->IsReserved(line.STra_SIP_TURU);
     const auto balance = [&](const QString& stock, const QString& variant, int depot, int inBranch) {
         long double waiting = 0;  // what other lines without a row will take
         for (const TGnlKalemPtr& other : lines.KlmList())
@@ -433,7 +435,7 @@ void LineStore::CheckBalance() const
     if (watched && GoesOut(kind)
         && (prm.EKSIDE_CIKMA == 'E' || f.ParamFlagSet() || (f.FlagBarkod && prm.BarkodluIslem == 'E'))) {
         const bool orderOrOffer = OneOf(kind, {afSSip, afSatTalep, afSatTeklif});
-        if ((!orderOrOffer || ordersWatchStock.IsOn()) && !f.CheckWarehouseBalance()
+        if ((!orderOrOffer || ordersWatchStock.IsOn()) && !f.Balance->SharesBalance()
             && WatchesBalance(line.DEPO_KODU, branch))
             NegativeBalance(rounded(there(branch) - line.STra_GCMIK - line.STra_MALFISK), branch, !orderOrOffer);
     }

@@ -12,9 +12,11 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/storage/stored_state.h"
-#include "module/invoice/document/text_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/document_locks.h"
+#include "module/invoice/form/known_codes.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/lines/stock_balance.h"
 #include "module/invoice/lines/line_cells.h"
 #include "module/invoice/lines/line_marks.h"
 #include "module/invoice/lines/line_query.h"
@@ -28,8 +30,7 @@ using namespace line_editor;
 bool TGnlFatFrm::LineDeletionAllowed(int index)
 {
     return index >= 0 && index < KalemSayisi() && KalemQ->State() != dsInsert && FEnable && !GnlFat->SiparisMerkez()
-        && !IsPrintedLocked() && !CheckExportFile(IsIhracatIrsaliyeKilitleme()) && !DocumentLocked()
-        && !SpecialAccountClosed() && !FreeTransferDone() && !DocumentFlag();
+        && !Locks->OnHeader();
 }
 
 // Goods that came in with the line may have gone out again.
@@ -70,14 +71,14 @@ bool TGnlFatFrm::MayDeleteLine(int index)
     const TAltFat kind = GnlFat->Ust.FtIrSip;
     const int key = line->IncKeyNo;
     CheckMrpBeforeLineDelete(index);
-    if (!CallIntegrationEvent(false, true))
+    if (!Locks->VoucherMayChange(false, true))
         return false;
     const auto refuse = [&](const QString& text) {
         HataForm->Ekle(true, 0, 0, THataTip::htAcik, text);
         return false;
     };
     if (GnlFat->Onaylandimi() && (GnlFat->Ust.Tipi == ftIade || OneOf(kind, {afAIrs, afDepo, afLokalDepo}))
-        && LineHasQualityControl(GnlFat->Ust.FatIrs_No, key))
+        && IsInspected(*Query2, GnlFat->Ust.FatIrs_No, key))
         return refuse("Kalite kontrol kaydı yapılmış belge kalemi silinemez!");
     const bool waybillsCells = GnlFat->IsFatura() && line->Irs_Inckeyno > 0;  // they go back to it
     if (GnlFat->CheckDinamikDepoUstTip() && !waybillsCells && HasCells(*line))
@@ -128,7 +129,7 @@ bool TGnlFatFrm::DeleteLine(int index)
     bool deleted = false;
     try {
         if (line)
-            StockWarnings.remove(line->STra_KOD);
+            Balance->Warnings.remove(line->STra_KOD);
         const bool several = line && !whole && ((line->KoliStok && ParamFlagSet()) || IsAssortmentLine(*line));
         deleted = several ? AsortiKalemSilIslem(index) == 0 : GnlFat->FGnlKalemler.KalemSil(index);
     } catch (const EAbort&) {  // the list says why

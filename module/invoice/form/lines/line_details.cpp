@@ -2,6 +2,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/lines/line_editor.h"
 using namespace line_editor;
 
@@ -125,7 +126,7 @@ void TGnlFatFrm::KalemDetayIzleClick(TComponent*)
 {
     if (!KalemSayisi())
         return;
-    GiveConditionDiscounts();
+    Kosullar->GiveDiscounts();
     GnlFat->ToplamOlustur();
     const TGnlKalemler& lines = GnlFat->FGnlKalemler;
     const std::vector<TDetailColumn> columns = Columns(*this);

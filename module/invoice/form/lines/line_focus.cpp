@@ -175,21 +175,6 @@ bool TGnlFatFrm::Press(TControl& control)
 
 bool TGnlFatFrm::IsIntegrated() const { return GnlFat->IsFatura(); }
 
-// Whoever agreed to change the document's voucher is not asked at each further step.
-bool TGnlFatFrm::CallIntegrationEvent(bool first, bool ask)
-{
-    if (!CheckIntegratedChange(this, first, ask && voucherMayChange != opened, nullptr))
-        return false;
-    if (ask)
-        voucherMayChange = opened;
-    return true;
-}
-
-bool TGnlFatFrm::CheckPriceDifferenceInvoice()
-{
-    return GnlFat->IsFatura() && GnlFat->Onaylandimi() && HasPriceDifference(GnlFat->Ust);
-}
-
 // A transfer inside the branch has no account of its own.
 void TGnlFatFrm::DocumentAccountCode(QString& code) const
 {

@@ -6,6 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/form/lines/line_store.h"
+#include "module/invoice/form/lines/stock_balance.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/line_query.h"
@@ -63,7 +64,7 @@ bool TGnlFatFrm::IsTransitWaybill() const
 void LineStore::CheckSources() const
 {
     TakeWaybillPiece();
-    f.CheckSetQuantity();
+    f.Balance->CheckSets();
     if (!document.StokBazRezervasyonKontrol(&line, isNew ? nullptr : &f.FEskiKalem, *f.KalemQ)
         || (!isNew
             && !document.MRPRezerveSaticiSipKontrol(

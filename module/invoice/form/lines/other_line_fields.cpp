@@ -39,12 +39,6 @@ void TGnlFatFrm::Miktar2Enter(TComponent*)
     Miktar2->SelectAll();  // what is typed takes the place of what came
 }
 
-bool TGnlFatFrm::FindSalesperson(TXQuery* query, const QString& code)
-{
-    return query->RecSQL(
-        TXQuery::SQLWithNoLock("Select * From CARIPLASIYER Where PLASIYER_KODU = " + QuotedSQLStr(code)));
-}
-
 void TGnlFatFrm::SatKDVExit(TComponent*)
 {
     if (const double rate = ParseAmount(SatKDV->Text()); rate > 100 || rate < 0)

@@ -11,6 +11,8 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -209,7 +211,7 @@ void ShowRefusedLine(TGnlFatFrm& f, const TGnlKalem& typed, int index)
 bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
 {
     TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
-    if (!line || (line->Koli_Inc > 0 && !parcelAllowed) || CanAutoFill())
+    if (!line || (line->Koli_Inc > 0 && !parcelAllowed) || Locks->IsMadeForBranch())
         return false;
     if ((IsOrder(GnlFat->Ust.FtIrSip) || IsRequestOrOffer(GnlFat->Ust.FtIrSip)) && line->STra_HTUR == 'K') {
         StartNewLine();
@@ -246,7 +248,7 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
             editor.Discount();
         }
     }
-    ApplyLineRelationLock();
+    Kosullar->ApplyLineRelationLock();
     Sahalar->ShowLine(line);
     ShowLineAmount();
     ShowLinePlace();

@@ -4,6 +4,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/lines/line_list.h"
@@ -19,7 +20,7 @@ void TGnlFatFrm::SetAktifKalemNo(int index)
 {
     FAktifKalemNo = index;
     const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
-    if (index < 0 || !line || line->Koli_Inc > 0 || CanAutoFill())
+    if (index < 0 || !line || line->Koli_Inc > 0 || Locks->IsMadeForBranch())
         return;
     if (!KalemQ->Active()) {
         HataForm->Ekle(true, 0, 0, THataTip::htAcik, "Kalem Nesnesi Hazır Değil, İşlem Yapılmayacaktır!");

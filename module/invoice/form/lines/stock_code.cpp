@@ -6,6 +6,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/editor/discounts.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/grid/line_grid.h"
@@ -279,7 +280,7 @@ static void KeepTypedTerms(TGnlFatFrm& f, TGnlKalem& before, TGnlKalem given)
     const auto isTyped = [&](int term) { return WhoSaid(before, term) == SaidBy::User; };
     TLineTerms typed{.FreeGoods = f.Malfazlasi && isTyped(LineTerm::FreeGoods)};
     for (int slot = 1; slot <= 6; slot++)
-        typed.Discounts[slot] = f.DiscountField(slot) && isTyped(slot);
+        typed.Discounts[slot] = f.Discounts->Field(slot) && isTyped(slot);
     f.Kosullar->ShowTerms(before, typed);
     if (WhoSaidPrice(before) == SaidBy::User)
         f.Prices->Keep(before);

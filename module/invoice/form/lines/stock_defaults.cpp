@@ -11,8 +11,11 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/terms.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/known_codes.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/lines/stock_balance.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
@@ -111,10 +114,10 @@ struct StockDefaults {
         }
         if (f.dbyapkod)
             f.dbyapkod->MiktarDataField = f.QuantityColumn();
-        f.ApplyLineRelationLock();
+        f.Kosullar->ApplyLineRelationLock();
         f.LockDispatchedQuantity(false);
         if (kind == afAIrs && WasOpened(document)
-            && f.LineHasQualityControl(header.FatIrs_No, IntegerIn(row, "INCKEYNO")))
+            && IsInspected(*f.Query2, header.FatIrs_No, IntegerIn(row, "INCKEYNO")))
             for (TWinControl* quantity : {f.Miktar.get(), f.Malfazlasi.get()})
                 Open(quantity, false);
         f.LockWaybillFields();
@@ -264,8 +267,8 @@ struct StockDefaults {
             Set("I_YEDEK8", int(header.TopGirDepo));
         if (IsTransfer(kind)) {
             const int own = NeededSession().Branch();
-            Open(f.GDKod, f.BranchUsesLocalDepots(f.Query, kind == afLokalDepo ? own : header.GirisCikisKod.Giris));
-            Open(f.DepoKod, f.BranchUsesLocalDepots(f.Query, kind == afLokalDepo ? own : header.GirisCikisKod.Cikis));
+            Open(f.GDKod, UsesLocalDepots(*f.Query, kind == afLokalDepo ? own : header.GirisCikisKod.Giris));
+            Open(f.DepoKod, UsesLocalDepots(*f.Query, kind == afLokalDepo ? own : header.GirisCikisKod.Cikis));
         }
         if (f.DepoKod && kind == afAIrs && QualityLocksWarehouse.IsOn()) {
             const bool inspected = GetCariStokKilit(*f.Query, header.Cari.Kod, line.STra_KOD, header.Tarih);
@@ -343,7 +346,7 @@ void ShowBalance(TGnlFatFrm& f, const TGnlKalem& line, int depot)
     if (f.AltFat == afLokalDepo && f.GnlPrm->C_Yedek7 == 'H')
         depot = IntegerIn(*f.KalemQ, "DEPO_KODU");
     const double balance = document.KalemBakiye(false, *f.Query2, line.STra_KOD, NeededSession().Branch(), depot,
-        line.Yapkod, f.SeparatedOrderStock(line.STra_SIP_TURU), false);
+        line.Yapkod, f.Balance->IsReserved(line.STra_SIP_TURU), false);
     f.SBakiye->SetFloat(balance);
     f.MesajSB->SetPanel(15, FormatNDSValue(balance, document.NDSVal[ndstMiktar], document.NDSOndalikTipi));
 }

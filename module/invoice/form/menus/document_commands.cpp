@@ -9,6 +9,7 @@
 #include "module/invoice/document/links/revisions.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/invoice/lines/line_rules.h"
@@ -19,7 +20,8 @@
 
 static bool IsOwn(TMenuContext& d)
 {
-    return d.saved && !d.Is(WrittenByOthers) && !d.form.IsDifferentBranchOrder() && !d.form.PrintedChangeDenied();
+    return d.saved && !d.Is(WrittenByOthers) && !d.form.IsDifferentBranchOrder()
+        && !d.form.Locks->RefusesPrinted(d.document);
 }
 
 static bool IsUnlocked(TMenuContext& d) { return d.saved && d.form.FEnable && !d.PrintLocked(); }
@@ -67,7 +69,7 @@ static bool CustomerMayChange(TMenuContext& d)
 
 static bool MayCopy(TMenuContext& d)
 {
-    if (!IsOwn(d) || d.form.HasUnsavedChanges() || d.form.DocumentFlag())
+    if (!IsOwn(d) || d.form.HasUnsavedChanges() || d.document.DepoOnay())
         return false;
     if (!d.Is(OrderKinds))
         return CheckUserRight(-1, 0, poRecord, {}, {}, {}, nullptr);
@@ -191,7 +193,7 @@ static const TFormCommands documentCommands{TMenuOf::Document, {
         .shown = WHEN((d.Is(WaybillKinds) || d.Is(OrderKinds)) && d.form.DovBTar && IsUnlocked(d)),
         .enabled = LinesMayChange, .action = UpdateRates},
     {.name = "BasmYap1", .text = printCommand, .shortCut = "Ctrl+P",
-        .shown = WHEN(d.LastSaved() || (WasOpened(d.document) && !d.form.PrintedChangeDenied())),
+        .shown = WHEN(d.LastSaved() || (WasOpened(d.document) && !d.form.Locks->RefusesPrinted(d.document))),
         .enabled = WHEN(d.LastSaved() || d.saved || !printsSavedOnly.IsOn()), .caption = WithLastSaved<printCommand>},
     {.name = "BalantDetayListesi1", .text = "Bağlantı Detay Listesi", .shown = WHEN(IsLinked(d) && IsUnlocked(d)),
         .screen = TDocScreen::LinkDetails},

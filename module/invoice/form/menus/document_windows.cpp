@@ -7,6 +7,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/links/revisions.h"
 #include "module/invoice/form/document_edit.h"
+#include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/menus/shared_rules.h"
 
 static const TSpecialParam lockedStocksCopied{
@@ -28,7 +29,7 @@ template <TGnlFatIslem operation> static void ChangeKey(TMenuContext& d)
     if (document.Flagler.contains(fgKurFarkiFat) && operation < fiKopyala)
         return refuse(5399);
     form.Edit->LoadLines();
-    if (operation == fiKopyala && form.HasLockedStockLines() && !lockedStocksCopied.IsOn())
+    if (operation == fiKopyala && form.Locks->HasLockedStocks() && !lockedStocksCopied.IsOn())
         return refuse(5936);
     const bool byCompany = document.FirmaKrediKartiVar();
     if (bool bound = false; operation < fiKopyala && !document.IsKasayaIslemeFlagSet()

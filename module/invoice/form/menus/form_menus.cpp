@@ -1,4 +1,5 @@
 #include "module/invoice/document/stage.h"
+#include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/core/messages/catalogue.h"
@@ -71,17 +72,17 @@ QString TMenuContext::Stock() const
 
 bool TMenuContext::PrintLocked()
 {
-    return Once(printLocked, [&] { return form.IsPrintedLocked(); });
+    return Once(printLocked, [&] { return form.Locks->IsPrinted(document); });
 }
 
 bool TMenuContext::ExportLocked()
 {
-    return Once(exportLocked, [&] { return form.CheckExportFile(IsIhracatIrsaliyeKilitleme()); });
+    return Once(exportLocked, [&] { return form.Locks->IsExported(); });
 }
 
 bool TMenuContext::Settled()
 {
-    return Once(settled, [&] { return form.SpecialAccountClosed() || form.FreeTransferDone() || form.DocumentFlag(); });
+    return Once(settled, [&] { return form.Locks->IsSettled(); });
 }
 
 bool TMenuContext::EInvoiced()
@@ -107,7 +108,7 @@ bool TMenuContext::LinesOpen()
 {
     return Once(linesOpen, [&] {
         return form.FEnable && !form.Kod->ReadOnly() && !form.IsDifferentBranchOrder() && !PrintLocked()
-            && !ExportLocked() && !form.DocumentLocked() && !Settled() && !form.HasLockedStockLines();
+            && !ExportLocked() && !form.Locks->IsSent() && !Settled() && !form.Locks->HasLockedStocks();
     });
 }
 

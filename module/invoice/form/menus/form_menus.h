@@ -29,7 +29,7 @@ public:
     QString Stock() const;  // in the editor, else of the chosen line
     bool PrintLocked();
     bool ExportLocked();  // part of an export file
-    bool Settled();       // its special account is closed, it is part of a free transfer, or waits for an approval
+    bool Settled();       // its special account is closed, it is part of a free transfer, or was approved
     bool EInvoiced();
     bool HasChangeRight();                // a new document needs none
     const TLastSaved* LastSaved() const;  // while nothing else is open: it can be printed and mailed; null: none was

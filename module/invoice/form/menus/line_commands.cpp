@@ -11,6 +11,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/edited_row.h"
@@ -296,12 +297,12 @@ static const TFormCommands lineListCommands{TMenuOf::LineList, {
         .action = ChangeActualDate},
     {.name = "KonfigurasyonKoduDegistir", .text = "Konfigürasyon Kodu Değiştirme",
         .shown = WHEN(d.line && d.line->STra_KOD == "KONFIG" && BelgedeKonfigurasyonVarmi(d.kind)
-            && !d.form.HasLockedStockLines()),
+            && !d.form.Locks->HasLockedStocks()),
         .enabled = LinesMayChange},
     {.name = "YklemeTarihdeg", .text = "Yükleme Tarihi Değiştir", .shown = WHEN(d.line && LinesMayChange(d)),
         .action = ChangeLoadingDate},
     {.name = "KonfigurasyonIzleme", .text = "Konfigürasyon İzleme",
-        .shown = WHEN(d.line && d.line->STra_HTUR == 'K' && IsConfigured(d) && !d.form.HasLockedStockLines())},
+        .shown = WHEN(d.line && d.line->STra_HTUR == 'K' && IsConfigured(d) && !d.form.Locks->HasLockedStocks())},
     {.name = "EhracatAltMaliyetKalemi1", .text = "",
         .shown = WHEN(d.line && IsIhracatKayitli(d.document) && LinesMayChange(d)),
         .caption = [](TMenuContext& d) { return FormText(d.line->KalemDetay.IsCostOfExport() ? 4498 : 4497); },

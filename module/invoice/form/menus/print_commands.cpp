@@ -2,6 +2,7 @@
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/settings/declared_params.h"
 #include "module/invoice/document/links/after_save.h"
+#include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/lines/line_list.h"
@@ -53,7 +54,7 @@ void BetweenPrintEvents(TMenuContext& d, const std::function<void(TGnlFat&)>& wo
 void BasmYap1Click(TMenuContext& d)
 {
     BetweenPrintEvents(d, [&](TGnlFat& document) {
-        if (d.LastSaved() && d.form.PrintedChangeDenied(document))
+        if (d.LastSaved() && d.form.Locks->RefusesPrinted(document))
             RaiseWarning(Msg(3151, "A printed document cannot be changed."));
         BelgeYazdir(document, {}, -1, -1);
     });

@@ -2,6 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/switches.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/form/header/customer_fields.h"
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/framework/programs.h"
 #include "platform/system/suite_libraries.h"
@@ -40,15 +41,15 @@ bool HasMovementsWindow(TMenuContext&)
 
 bool ShowsCustomerCard(TMenuContext& d)
 {
-    if (d.form.IsWalkIn())
+    if (d.form.Customer->IsWalkIn())
         return d.prm.MuhtelifCariKaydet && (d.Is(InvoiceKinds) || d.Is(OfferKinds));
     return !d.Is(TransferKinds) && !d.Is(SlipKinds) && !d.header.Cari.Kod.isEmpty() && HasCardWindow("ShowCariKart");
 }
 
 void ShowCustomerCard(TMenuContext& d)
 {
-    if (d.form.IsWalkIn())
-        d.form.AskForWalkIn();
+    if (d.form.Customer->IsWalkIn())
+        d.form.Customer->AskForWalkIn();
     else
         ShowCariKart(d.header.Cari.Kod);
 }

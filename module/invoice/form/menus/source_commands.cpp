@@ -3,6 +3,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/revisions.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/header/document_choice.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/ui/controls/table_picker.h"
 
@@ -18,7 +19,7 @@ template <bool next> void OpenRevision(TMenuContext& d)
             return d.form.Report(Msg(22306, "That revision no longer exists."));
         request = {.GnlFatNo = q.Fields(0).AsString(), .CariKod = q.Fields(1).AsString()};
     }
-    if (d.form.LeaveDocument())
+    if (d.form.Choice->LeaveDocument())
         d.form.FormReFresh(&request);
 }
 

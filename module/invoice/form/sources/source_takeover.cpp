@@ -15,6 +15,7 @@
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/editor/discounts.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/kind_groups.h"
@@ -245,7 +246,7 @@ void TLineSources::TakeDiscounts(const TGnlKalem& line)
 {
     const TEditedRow row{*form.KalemQ};
     for (int slot = 1; slot <= 6; slot++) {
-        form.GiveDiscount(slot, LineDiscount(line, slot));
+        form.Discounts->Give(slot, LineDiscount(line, slot));
         row.Set(DiscountKindColumn(slot), line.Sat_IskTipleri[slot]);
     }
     form.FGnlKalem.Isk_Flag = line.Isk_Flag;

@@ -1,6 +1,7 @@
 // A line takes its price from another document. The goods cost what was agreed there, whether its prices hold VAT or
 // not.
 #include "module/core/settings/special_params.h"
+#include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/parcel.h"
 #include "module/invoice/form/tests/source_roads.h"
@@ -265,7 +266,7 @@ static void TaxedGoodsOfOthers(TTypingUser& user)
             Expect(terms, Total("fatuirs", sale), sold);
         }
         Start(user, afAFat, back, withVat);
-        user.Form()->ChooseType(ftIade);
+        user.Form()->DocumentType->Set(ftIade);
         Draw(user, "STK-002", "IadeFatNo", sale, "3");
         Finish(user);
         Expect("and back in those of the order", Total("fatuirs", back), returned);
@@ -293,7 +294,7 @@ static void FreeGoodsComeBack(TTypingUser& user)
     for (const auto& [back, pieces, total] :
         {std::tuple("421", "4", "659.34"), {"422", "7", "1153.86"}}) {  // 549.45 and 961.55, with VAT
         Start(user, afAFat, back, false);
-        user.Form()->ChooseType(ftIade);
+        user.Form()->DocumentType->Set(ftIade);
         Draw(user, "STK-001", "IadeFatNo", "420", pieces);
         Finish(user);
         Expect("a part of them", Total("fatuirs", back), total);
@@ -311,7 +312,7 @@ static void ScrewsComeBack(TTypingUser& user)
     Finish(user);
     Run("update tblsthar set sthar_bf = 0.49041699 where fisno like '%430' and sthar_ftirsip = '1'");
     Start(user, afAFat, "431", true);
-    user.Form()->ChooseType(ftIade);
+    user.Form()->DocumentType->Set(ftIade);
     Draw(user, "STK-002", "IadeFatNo", "430", "100000");
     Finish(user);
     Expect("all of them, for all that was paid", Total("fatuirs", "431"), "49041.7");
@@ -341,7 +342,7 @@ static void ParcelOfTwoRates(TTypingUser& user)
             Finish(user);
             Start(user, road.kind, to, !agreedWithVat);
             if (road.type == ftIade)
-                user.Form()->ChooseType(ftIade);
+                user.Form()->DocumentType->Set(ftIade);
             user.Enter("Kod", "KOLI\n");
             user.Enter(road.field, QString(from) + '\n');
             parcels(count);

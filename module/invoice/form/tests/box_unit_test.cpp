@@ -2,6 +2,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/grid/line_grid.h"
+#include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/source_roads.h"
@@ -251,7 +252,7 @@ static void SoldInOtherBoxes(TTypingUser& user)
     QString number = "131";
     for (const char* first : {"Miktar", "IadeFatNo"}) {
         Begin(user, 2, number.toLatin1());
-        user.Form()->ChooseType(ftIade);
+        user.Form()->DocumentType->Set(ftIade);
         user.Enter("Kod", "8695\n");
         const bool typed = !qstrcmp(first, "Miktar");
         user.Enter(first, typed ? "1\n" : "130\n");

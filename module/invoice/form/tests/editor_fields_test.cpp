@@ -2,6 +2,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "module/invoice/form/editor/dimensions.h"
+#include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/tests/demo_user.h"
 
@@ -190,8 +191,8 @@ static void Exported(TTypingUser& user)
     TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, afSIrs);
     ProcessMessages();
     user.Header("76");
-    form->ChooseType(ftIhracat);
-    form->TipiChange(form->Tipi);
+    form->DocumentType->Set(ftIhracat);
+    form->DocumentType->TipiChange(form->Tipi);
     Choose(form->IthIhr_tipi, 0);
     Put(form->exportrefnumara, "IHR-76");
     user.Line("STK-001", "7", "10");

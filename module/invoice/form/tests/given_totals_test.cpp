@@ -1,6 +1,7 @@
 // What somebody has said of the totals stays, whatever he looks at or corrects afterwards: -1 for withheld VAT, the VAT
 // of a supplier's paper, a term. Goods that come back withhold as their invoice did.
 #include "module/core/settings/special_params.h"
+#include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 
@@ -128,9 +129,9 @@ static void ReturnedGoods(TTypingUser& user)
     Save(user);
     Run("update tblfatuirs set kod2='T' where fatirs_no='000000000000904'; update tblsthar set depo_kodu=2 where "
         "fisno='000000000000904'");
-    Start(user, afSFat).ChooseType(ftIade);
+    Start(user, afSFat).DocumentType->Set(ftIade);
     user.Header("905", "320001");
-    user.Form()->ChooseType(ftIade);
+    user.Form()->DocumentType->Set(ftIade);
     user.Enter("Kod", "STK-001\n");
     user.Enter("Miktar", "5\n");
     user.Enter("IadeFatNo", "904\n");
@@ -179,9 +180,9 @@ static void ReturnedFee(TTypingUser& user)
         user.Totals();
         Save(user);
         ExpectSaved("a fee", invoice, "0 200 0 1000");
-        Start(user, other).ChooseType(ftIade);
+        Start(user, other).DocumentType->Set(ftIade);
         user.Header(back, "320001");
-        user.Form()->ChooseType(ftIade);
+        user.Form()->DocumentType->Set(ftIade);
         user.Enter("Kod", "STK-001\n");
         user.Enter("IadeFatNo", QString(invoice) + '\n');
         user.Enter("Miktar", "1\n");

@@ -5,6 +5,7 @@
 #include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/tests/typing_user.h"
@@ -404,7 +405,7 @@ static void BecomesAReturn(THeaderUser& user)
     const auto turn = [&](TFatTip type) {
         TGnlFatFrm& form = *user.Form();
         form.SayfaKontrol->SelectPage(form.UstTS);
-        form.ChooseType(type);
+        form.DocumentType->Set(type);
         user.Save();
     };
     TSampleDocument bought(afAFat);

@@ -6,8 +6,11 @@
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/header/document_choice.h"
 #include "module/invoice/form/header/document_files.h"
+#include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/sources/order_tab.h"
@@ -107,7 +110,7 @@ static void Series(TClerk& user)
     };
     for (const auto& c : cases) {
         TGnlFatFrm& form = user.Begin(c.kind, c.number, c.customer);
-        form.ChooseType(c.type);
+        form.DocumentType->Set(c.type);
         Choose(form.IthIhr_tipi, c.type == ftIhracat ? 0 : -1);
         Tick(form.Ebelge, c.eWaybill);
         CHECK(user.LeaveHeader() == c.passes);
@@ -247,13 +250,13 @@ static void ChosenBeforeTheNumber(TClerk& user)
         form.Tarih->SelectAll();
         form.Type("30122026");
         form.Tipi->SetFocus();
-        form.ChooseType(ftIade);
+        form.DocumentType->Set(ftIade);
         form.Numara->SetFocus();
         form.Numara->SelectAll();
         form.Type("77\n");
         user.Enter("CariKod", kind == afAFat || kind == afAIrs ? "320001\n" : "120001\n");
         CHECK(TextOf(form.Numara) == "000000000000077" && form.GnlFat->Ust.FatIrs_No == "000000000000077");
-        CHECK(DateOf(form.Tarih) == DateOf(2026, 12, 30) && form.ChosenType() == ftIade);
+        CHECK(DateOf(form.Tarih) == DateOf(2026, 12, 30) && form.DocumentType->Chosen() == ftIade);
     }
 }
 
@@ -367,8 +370,8 @@ static void StoredDocuments(TClerk& user)
     Run("update tblfatuirs set tipi=4 where ftirsip='1'");
     Run("update tblstsabitek set tur='F' where stok_kodu='STK-001'");
     TGnlFatFrm* form = &user.Start(afSFat, "6");
-    form->ChooseType(ftAcik);
-    CHECK(!user.LeaveHeader() && form->ChosenType() == ftIade);
+    form->DocumentType->Set(ftAcik);
+    CHECK(!user.LeaveHeader() && form->DocumentType->Chosen() == ftIade);
     EXPECT_TOLD(1980);
     Run("update tblstsabitek set tur=null where stok_kodu='STK-001'");
 
@@ -376,7 +379,7 @@ static void StoredDocuments(TClerk& user)
     Parameter("iadetesmik='E'");
     Run("update tblsthar set sthar_sipnum='1' where sthar_ftirsip='1'");
     form = &user.Start(afSFat, "6");
-    form->ChooseType(ftAcik);
+    form->DocumentType->Set(ftAcik);
     CHECK(!user.LeaveHeader());
     EXPECT_TOLD(4929);
     Run("update tblsthar set sthar_sipnum=null where sthar_ftirsip='1'");
@@ -396,7 +399,7 @@ static void StoredDocuments(TClerk& user)
     form->SetChangeLocked(true);
     CHECK(!form->FEnable && !form->Tipi->Enabled() && form->Tarih->ReadOnly() && form->Numara->Enabled());
     Put(form->Numara, "7");
-    form->OpenNumber();
+    form->Choice->OpenNumber();
     CHECK(form->FEnable && form->Tipi->Enabled() && !form->Tarih->ReadOnly() && !form->baglantino->Enabled());
 
     user.Begin(afAIrs, "8", "320001");
@@ -419,7 +422,7 @@ static void ImportedPurchase(TClerk& user)
     Run("insert into tblefatura (sube_kodu,ftirsip,fatirs_no,cari_kodu,zarfid) "
         "values (0,'2','000000000000019','320001','Z')");
     TGnlFatFrm& form = user.Start(afAFat, "19", "320001");
-    CHECK(!form.GnlFat->IsYeni() && form.FEnable && !form.DocumentLocked());
+    CHECK(!form.GnlFat->IsYeni() && form.FEnable && !form.Locks->IsSent());
     Run("delete from tblefatura");
 
     // Made of a waybill that is in the ledger: it stays as it is, once it was confirmed.
@@ -483,7 +486,7 @@ static void StoredWaybills(TClerk& user)
     EXPECT_TOLD(2088);
 
     form = &user.Begin(afSIrs, "IHR000000000021");
-    form->ChooseType(ftIhracat);
+    form->DocumentType->Set(ftIhracat);
     Choose(form->IthIhr_tipi, 0);
     Tick(form->Ebelge, false);
     form->SayfaKontrol->SelectPage(form->KalemTS);
@@ -678,7 +681,7 @@ static void Links(TClerk& user)
         form->SayfaKontrol->SelectPage(form->UstTS);
         FocusAndSelect(form->Numara, true);
         user.Header("11");
-        form->ChooseType(type);
+        form->DocumentType->Set(type);
         user.Enter("Kod", "STK-001\n");
         CHECK(click(form->SiparisNo, "1") == order && click(form->IrsaliyeNo, "3") == "1/3 Numara=3");
     }

@@ -3,6 +3,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/typing_user.h"
@@ -479,8 +480,8 @@ static void SpecialFields()
             "d.i_yedek1", "308", "308"},
         {"826", "tevkifatiade='E', kdvdegis='E'", "tevkifatiade='H'", 0, afSFat,
             [](TGnlFatFrm& f) {
-                f.ChooseType(ftIade);
-                f.TipiChange(f.Tipi);
+                f.DocumentType->Set(ftIade);
+                f.DocumentType->TipiChange(f.Tipi);
                 Tick(f.TevkifatIade, true);
             },
             {{"kdvTutar", "7"}}, {{"kdvTutar", "8"}}, "trim_scale(kdvtutar)", "7", "8"},
@@ -492,8 +493,8 @@ static void SpecialFields()
             "1234567890123456789 Ali", "1234567890123456789 Veli"},
         {"825", "ihrexportmik='E'", "ihrexportmik='H'", 0, afSIrs,
             [](TGnlFatFrm& f) {
-                f.ChooseType(ftIhracat);
-                f.TipiChange(f.Tipi);
+                f.DocumentType->Set(ftIhracat);
+                f.DocumentType->TipiChange(f.Tipi);
                 Choose(f.IthIhr_tipi, ftIhrKayit - 1);
                 Put(f.exportrefnumara, "IHR-825");
             },

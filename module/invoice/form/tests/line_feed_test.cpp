@@ -6,6 +6,7 @@
 #include "module/invoice/document/links/line_proposals.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/feed/line_loader.h"
+#include "module/invoice/form/lines/stock_balance.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -381,7 +382,7 @@ static void RecipeFromStock(TTypingUser& user)
     TGnlFatFrm& form = Begin(user, "24");
     form.Type("STK-001\n1\n");
     CHECK(form.Menus->Run("ReceteGetirme") && user.told.join(' ').contains("STK-005 eklenemedi"));
-    CHECK(form.FGnlKalem.STra_KOD.isEmpty() && form.StockWarnings.isEmpty());
+    CHECK(form.FGnlKalem.STra_KOD.isEmpty() && form.Balance->Warnings.isEmpty());
     ExpectFed("24", "");
     Parameter("uret_recete='H',eksi_bakiye_gosterim='H',ekside_cikma='H'");
 

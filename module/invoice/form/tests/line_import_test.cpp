@@ -1,5 +1,6 @@
 // Lines out of a workbook, typed into the wizard and pasted into it.
 #include "module/core/session/tests/as_program.h"
+#include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/ui/import/tests/importing_user.h"
@@ -168,7 +169,7 @@ static void ReturnedGoods(TTypingUser& user)
     Run("update tblstokotvkodtra set oran = 50");
     TGnlFatFrm& form = *user.Open(2);
     user.Header("A00000000000110");
-    form.ChooseType(ftIade);
+    form.DocumentType->Set(ftIade);
     user.Enter("Kod");
     ImportFields(form, {"FStokKodu", "FMiktar", "FFiyat", "FIadeMlyt", "FIadeFatNo"},
         {{"STK-003", 4.0, 100.0, 40.0, "A00000000000109"}});

@@ -5,6 +5,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/document/numbers/number_queries.h"
+#include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
@@ -189,7 +190,7 @@ static void Return(TTypingUser& user)
     Run("update tblafatuprm set fat_siparis_takibi='E', asipmaz='E', iadetesmik='E'");
     RefreshFatParams();
     Begin(user, 2, "40");
-    user.Form()->ChooseType(ftIade);
+    user.Form()->DocumentType->Set(ftIade);
     user.Enter("Kod", "STK-001\n");
     user.Enter("SiparisNo", "10\n");
     CHECK(user.Form()->Miktar->AsFloat() == 4);
@@ -210,7 +211,7 @@ static void ReturnedInvoices(TTypingUser& user)
     const auto giveBack =
         [&](int program, const char* number, const char* stock, const char* invoice, const char* quantity) {
             Begin(user, program, number);
-            user.Form()->ChooseType(ftIade);
+            user.Form()->DocumentType->Set(ftIade);
             user.Enter("Kod", QString(stock) + '\n');
             user.Enter("Miktar", QString(quantity) + '\n');
             user.Enter(program == 2 ? "IadeMlyt" : "Fiyat", "40\n");
@@ -287,7 +288,7 @@ static void ReturnedPrices(TTypingUser& user)
     user.Line("STK-002", "5", "50");
     Finish(user);
     Begin(user, 2, "65");
-    user.Form()->ChooseType(ftIade);
+    user.Form()->DocumentType->Set(ftIade);
     for (const char* quantity : {"5\n", "3\n"}) {
         user.Enter("Kod", "STK-002\n");
         CHECK(user.Form()->IadeFatNo->Focused());
@@ -317,7 +318,7 @@ static void LastDigitsOfTheInvoice(TTypingUser& user)
     Finish(user);
     for (const auto& [number, typed] : {std::pair("97", "95"), {"98", "zkl95"}}) {
         Begin(user, 2, number);
-        user.Form()->ChooseType(ftIade);
+        user.Form()->DocumentType->Set(ftIade);
         user.Enter("Kod", "STK-002\n");
         user.Enter("IadeFatNo", QString(typed) + '\n');
         user.Enter("Miktar", "1\n");
@@ -330,7 +331,7 @@ static void LastDigitsOfTheInvoice(TTypingUser& user)
     user.Line("STK-002", "2", "71");
     Finish(user);
     Begin(user, 2, "99");
-    user.Form()->ChooseType(ftIade);
+    user.Form()->DocumentType->Set(ftIade);
     user.Enter("Kod", "STK-002\n");
     PickFirst(user, "IadeFatNoRehBtn");
     CHECK(user.Form()->IadeFatNo->Text() != "ZKL000000000095");
@@ -363,7 +364,7 @@ static void TaxOfItsDay(TTypingUser& user)
     Finish(user);
     owes("1", "81", "1375");
     Begin(user, 2, "82");
-    user.Form()->ChooseType(ftIade);
+    user.Form()->DocumentType->Set(ftIade);
     user.Enter("Kod", "STK-003\n");
     user.Enter("IadeFatNo", "81\n");
     user.Enter("Miktar", "1\n");
@@ -385,7 +386,7 @@ static void TaxOfItsDay(TTypingUser& user)
     ProcessMessages();
     owes("1", "84", "2300");
     Begin(user, 2, "86");
-    user.Form()->ChooseType(ftIade);
+    user.Form()->DocumentType->Set(ftIade);
     user.Enter("Kod", "STK-003\n");
     user.Enter("IadeFatNo", "84\n");
     user.Enter("Miktar", "1\n");
@@ -426,7 +427,7 @@ static void CorrectedReturns(TTypingUser& user)
     user.Line("STK-002", "5", "90");
     Finish(user);
     Begin(user, 2, "64");
-    user.Form()->ChooseType(ftIade);
+    user.Form()->DocumentType->Set(ftIade);
     user.Enter("Kod", "STK-002\n");
     user.Enter("Miktar", "5\n");
     user.Enter("IadeMlyt", "40\n");
@@ -458,13 +459,13 @@ static void BilledReturn(TTypingUser& user)
     user.Line("STK-002", "5", "90");
     Finish(user);
     Begin(user, 4, "67");
-    user.Form()->ChooseType(ftIade);
+    user.Form()->DocumentType->Set(ftIade);
     Draw(user, "STK-002", "IadeFatNo", "56", "5");
     user.Enter("IadeMlyt", "40\n");
     Store(user);
     Finish(user);
     Begin(user, 2, "68");
-    user.Form()->ChooseType(ftIade);
+    user.Form()->DocumentType->Set(ftIade);
     Draw(user, "STK-002", "IrsaliyeNo", "67", "3");
     Store(user);
     Finish(user);
@@ -498,7 +499,7 @@ static void WithheldReturn(TTypingUser& user)
     Finish(user);
     Run("update tbltevkifatkod set pay=9 where ozelkod='T'");
     Begin(user, 2, "69");
-    user.Form()->ChooseType(ftIade);
+    user.Form()->DocumentType->Set(ftIade);
     Draw(user, "STK-001", "IadeFatNo", "57", "5");
     user.Enter("IadeMlyt", "40\n");
     Store(user);
@@ -838,7 +839,7 @@ static void BoughtInAnotherBranch(TTypingUser& user)
     sale.Line("STK-004", 3, 25);
     CHECK(sale.Save() || sale.Tell());
     Begin(user, 2, "66");
-    user.Form()->ChooseType(ftIade);
+    user.Form()->DocumentType->Set(ftIade);
     user.Enter("Kod", "STK-002\n");
     user.Enter("IadeFatNo", "54\n");
     user.Enter("Miktar", "2\n");
@@ -849,7 +850,7 @@ static void BoughtInAnotherBranch(TTypingUser& user)
         "194.4");  // 2 x 90, less 10 %, with 20 % VAT
 
     Begin(user, 2, "96");  // the list offers it, too
-    user.Form()->ChooseType(ftIade);
+    user.Form()->DocumentType->Set(ftIade);
     user.Enter("Kod", "STK-004\n");
     PickFirst(user, "IadeFatNoRehBtn");
     CHECK(user.Form()->IadeFatNo->Text() == "000000000000054");

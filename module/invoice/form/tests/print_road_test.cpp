@@ -1,5 +1,6 @@
 // Printing from the entry form: with the save, from the menu, and the lock that a print sets.
 #include "module/core/settings/special_params.h"
+#include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -107,7 +108,8 @@ static void Road(TTypingUser& user)
     CHECK(!form->Menus->Offered("BasmYap1"));
     form->Type("1\n");
     keepsPdf = true;
-    CHECK(!form->IsPrintedLocked() && form->Menus->Run("BasmYap1") && form->IsPrintedLocked());
+    CHECK(!form->Locks->IsPrinted(*form->GnlFat) && form->Menus->Run("BasmYap1")
+        && form->Locks->IsPrinted(*form->GnlFat));
     CHECK(previewed.contains("1.080,00") && !previewed.contains("KAYDEDİLMEMİŞ"));
 
     previewed.clear();

@@ -3,6 +3,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/parcel.h"
 
@@ -135,7 +136,7 @@ static void TypeParcel(TTypingUser& user, int program, const char* number, const
     user.Open(program);
     user.Header(number);
     if (program == 2)
-        user.Form()->ChooseType(ftIade);
+        user.Form()->DocumentType->Set(ftIade);
     user.Enter("Kod", QString(parcel) + '\n');
     user.Enter("Miktar2", QString(count) + '\n');
     if (program == 1)

@@ -4,6 +4,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/form/extras/line_extras.h"
+#include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -75,7 +76,7 @@ static void OfferedPrices(TTypingUser& user, const char* source)
             TGnlFatFrm& form = Start(user, each.kind);
             user.Header("1");
             if (each.type == ftIade)
-                form.ChooseType(ftIade);
+                form.DocumentType->Set(ftIade);
             user.Enter("Kod", "STK-001\n");
             user.Enter("Miktar", "3");
             if (walks)
@@ -236,8 +237,8 @@ static void ExportInEuros(TTypingUser& user, const char* price, int currency)
         "update tblstsabit set sat_dov_tip = 2 where stok_kodu = 'STK-002'");
     TGnlFatFrm& form = Start(user, afSIrs);
     user.Header("1");
-    form.ChooseType(ftIhracat);
-    form.TipiChange(form.Tipi);
+    form.DocumentType->Set(ftIhracat);
+    form.DocumentType->TipiChange(form.Tipi);
     form.IthIhr_tipi->SetItemIndex(0);
     form.exportrefnumara->SetText("IHR-1");
     {

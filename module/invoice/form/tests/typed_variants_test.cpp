@@ -3,6 +3,8 @@
 #include "module/conditions/dialogs/combination_form.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/form/extras/line_extras.h"
+#include "module/invoice/form/header/document_type.h"
+#include "module/invoice/form/lines/stock_balance.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "platform/base/tests/refusals.h"
@@ -118,7 +120,7 @@ static void Returned(TTypingUser& user)
     for (const bool typed : {false, true}) {  // though another size was sold before it
         TGnlFatFrm& form = *user.Open(2);
         user.Header("9");
-        form.ChooseType(ftIade);
+        form.DocumentType->Set(ftIade);
         user.Enter("Kod", "TSR-001\n");
         form.dbyapkod->sbYapKodSec->Click();
         Type(form, "B-M\n");
@@ -137,7 +139,7 @@ static void Returned(TTypingUser& user)
     CHECK(large.Save() || large.Tell());
     TGnlFatFrm& other = *user.Open(2);
     user.Header("12");
-    other.ChooseType(ftIade);
+    other.DocumentType->Set(ftIade);
     user.Enter("Kod", "TSR-001\n");
     other.dbyapkod->sbYapKodSec->Click();
     Type(other, "B-M\n");
@@ -460,7 +462,7 @@ static void BoxesInWindow(TTypingUser& user)
     user.Form()->dbyapkod->sbCombination->Click();
     user.Enter("Miktar");
     user.Enter("Kod");
-    const QString warning = user.Form()->StockWarnings.value("TSR-001");
+    const QString warning = user.Form()->Balance->Warnings.value("TSR-001");
     CHECK(warning.contains("B-M -1") && !warning.contains("B-L"));
 }
 

@@ -2,6 +2,7 @@
 // are there.
 #include "module/conditions/dialogs/combination_form.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "platform/database/test_database.h"
 
@@ -197,7 +198,7 @@ static void Returned(TVariantUser& user)
     CHECK(sale.Save() || sale.Tell());
     user.Open(2);
     user.Header("22");
-    user.Form()->ChooseType(ftIade);
+    user.Form()->DocumentType->Set(ftIade);
     user.Enter("Kod", "TSR-001\n");
     user.choose = [](TfrmComb& window) {
         window.tbSabitGec->Click();

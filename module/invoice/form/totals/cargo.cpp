@@ -32,10 +32,22 @@ bool TToplamTab::CarrierChosen()
     return !toChoose || cbKargoAd->ItemIndex() >= 0 || form.Refuse(cbKargoAd, 22706);
 }
 
+static void OpenCargo(const TGnlFat& document, uint8_t carrier, bool labels)
+{
+    // the library may set another one
+    const ProgramScope ownProgram(NeededSession().Module(), NeededSession().Program());
+    const TUstBilgiler& ust = document.Ust;
+    if (!HasSuiteLibrary("Kargo"))
+        AskUser("Kargo modülü yüklenemedi!", mkError);
+    else if (auto* open = GetModuleDLLProc<void(TBasisClass&, const QString&, const QString&, TAltFat, const QDateTime&,
+                 uint8_t, bool)>("Kargo", "OpenKargoForFatura"))
+        open(NeededSession(), ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, ust.Tarih, carrier, labels);
+}
+
 void TToplamTab::SendCargo()
 {
     try {
-        form.OpenCargoForDocument(GnlFat, uint8_t(std::max(cbKargoAd->ItemIndex(), 0)), cbKargoBasim->Checked());
+        OpenCargo(*GnlFat, uint8_t(std::max(cbKargoAd->ItemIndex(), 0)), cbKargoBasim->Checked());
     } catch (const EAbort&) {
     } catch (const std::exception& error) {
         throw EKorvanWarning(std::string("Kargo gönderimi esnasında hata oluştu!\r\n") + error.what());

@@ -80,7 +80,7 @@ void TToplamTab::FollowTerm(const TUstBilgiler& before)
         || std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(), isAgreed))
         return;
     form.Kosullar->PricesFollowTerm(before);
-    form.GiveConditionDiscounts();
+    form.Kosullar->GiveDiscounts();
     ToplamlariYaz(false);
 }
 

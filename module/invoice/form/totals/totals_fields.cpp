@@ -16,6 +16,7 @@
 #include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/document/totals/discount_base.h"
 #include "module/invoice/document/totals/given.h"
+#include "module/invoice/form/editor/discounts.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -271,8 +272,8 @@ void TToplamTab::KasKodExit(TComponent*)
 
 void TToplamTab::GenIsk1__2Enter(TComponent*) { form.FIskDegistimi = DiscountTyped = false; }
 
-void TToplamTab::Genisk1tipExit(TComponent*) { form.LeaveDiscountKind(Genisk1tip, -1); }
+void TToplamTab::Genisk1tipExit(TComponent*) { form.Discounts->LeaveKind(Genisk1tip, -1); }
 
-void TToplamTab::Genisk2tipExit(TComponent*) { form.LeaveDiscountKind(Genisk2tip, -2); }
+void TToplamTab::Genisk2tipExit(TComponent*) { form.Discounts->LeaveKind(Genisk2tip, -2); }
 
-void TToplamTab::Genisk3tipExit(TComponent*) { form.LeaveDiscountKind(Genisk3tip, -3); }
+void TToplamTab::Genisk3tipExit(TComponent*) { form.Discounts->LeaveKind(Genisk3tip, -3); }

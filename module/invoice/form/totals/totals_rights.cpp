@@ -6,8 +6,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/import_costs.h"
-#include "module/invoice/document/module_settings.h"
-#include "module/invoice/form/field_rules.h"
+#include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/header/header_parts.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
@@ -17,11 +16,7 @@
 
 bool TToplamTab::TotalsLocked()
 {
-    const bool invoiced = OneOf(GnlFat->Ust.FtIrSip, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs});
-    return invoiced || GnlFat->SiparisKapali() || GnlFat->SiparisMerkezSameBranch() || form.WarehouseApprovalLocked()
-        || form.IsPrintedLocked() || form.CheckExportFile(IsIhracatIrsaliyeKilitleme()) || form.SpecialAccountClosed()
-        || form.FreeTransferDone() || form.DocumentFlag() || (form.CanAutoFill() && GnlFat->Onaylandimi())
-        || form.DocumentLocked() || form.HasLockedStockLines();
+    return form.Locks->OnLines() || (form.Locks->IsMadeForBranch() && GnlFat->Onaylandimi());
 }
 
 void TToplamTab::EnableTotals()

@@ -236,6 +236,9 @@ public:
     bool QuickCollectionAllowed() const;
     void chbTahsilatClick(TComponent*);
 
+    // print_with_save.cpp
+    bool PrintAndAskSave(bool askSave);  // false: the user does not save it
+
     // confirm_and_save.cpp
     void ShowLine(int index);
     bool RefuseLine(int index, int why);

@@ -7,6 +7,7 @@
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
+#include "module/invoice/form/header/customer_fields.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/params/param_record.h"
@@ -135,6 +136,6 @@ void TToplamTab::KasKodChange(TComponent*) { Put(KasaAdi, FKasaIsim.value(KasKod
 
 void TToplamTab::ResmiBelgeNumarasiExit(TComponent*)
 {
-    if (GnlFat->EFaturaVar && form.TakesEInvoices() && !TextOf(ResmiBelgeNumarasi).isEmpty())
+    if (GnlFat->EFaturaVar && form.Customer->TakesEInvoices() && !TextOf(ResmiBelgeNumarasi).isEmpty())
         Put(ResmiBelgeNumarasi, PadLeftChar(TextOf(ResmiBelgeNumarasi), 16, '0'));
 }

@@ -1,4 +1,4 @@
-// What the stock balance says to a line.
+#include "module/invoice/form/lines/stock_balance.h"
 #include "module/conditions/conditions.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
@@ -10,6 +10,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
@@ -22,34 +23,45 @@
 #include "module/ui/framework/status_notice.h"
 #include "platform/base/errors.h"
 
-// ---- Stock balance
-
-bool TGnlFatFrm::SeparatedOrderStock(const QString& orderType) const
+bool TStockBalance::IsReserved(const QString& orderType) const
 {
     return (AltFat == afSFat || AltFat == afSIrs) && GnlPrm->STOK_AYIR == 'E' && orderType.startsWith('S');
 }
 
-void TGnlFatFrm::WarnOfStock(const QString& stock, const QString& text)
+void TStockBalance::Warn(const QString& stock, const QString& text)
 {
     const QString warning = Msg(1728, "Stock:") + ' ' + stock + "\r\n" + text;
-    StockWarnings[stock] = warning;
-    if (!Feed->IsFeeding())  // which tells what stands there as the reason of a refusal
-        TellInStatusLine(*this, QString(warning).replace("\r\n", "   "));
+    Warnings[stock] = warning;
+    if (!form.Feed->IsFeeding())  // which tells what stands there as the reason of a refusal
+        TellInStatusLine(form, QString(warning).replace("\r\n", "   "));
 }
 
-void TGnlFatFrm::TellStockWarnings()
+void TStockBalance::Tell()
 {
-    if (StockWarnings.isEmpty())
+    if (Warnings.isEmpty())
         return;
-    for (const QString& warning : std::exchange(StockWarnings, {}))
+    for (const QString& warning : std::exchange(Warnings, {}))
         HataForm->Ekle(false, 0, 0, THataTip::htAcik, warning);
     HataForm->Kontrol();
 }
 
-// False: the line was cut to what is there, and the quantity keeps the focus.
-bool TGnlFatFrm::CheckBalanceOfLine()
+static const TSpecialParam sharedTransferBalance{
+    "FATURA", "DATORTAKBAKIYE", 43817, "Transfers between two warehouses with a common balance are"};
+
+// Both warehouses of a transfer draw on one balance.
+bool TStockBalance::SharesBalance()
 {
-    const TEditedRow row{*KalemQ};
+    if (!sharedTransferBalance.IsOn() || !TransferKinds.contains(AltFat) || !form.DepoKod || !form.GDKod)
+        return false;
+    QString from, to;
+    GetDepoSYedek2(*form.Query2, form.KalemQ->FieldByName("DEPO_KODU").AsInteger(), from);
+    GetDepoSYedek2(*form.Query2, form.KalemQ->FieldByName("I_YEDEK8").AsInteger(), to);
+    return !from.isEmpty() && SameCode(from, to);
+}
+
+// False: the line was cut to what is there, and the quantity keeps the focus.
+bool TStockBalance::CheckLine()
+{
     const QString stock = row.Text("STOK_KODU");
     const int depot = row.Integer("DEPO_KODU");
     const double quantity = row.Number("STHAR_GCMIK");
@@ -60,39 +72,41 @@ bool TGnlFatFrm::CheckBalanceOfLine()
     const bool limits = GnlPrm->SIPTE_STOK_KONT == 'E' && (AltFat == afSFat || AltFat == afSIrs || AltFat == afDepo)
         && !row.Text("STHAR_SIPNUM").isEmpty() && !reserved;
     const bool watched = !fromWaybill && (warns || limits)
-        && GetDepoEksiBakiye(depot, *Query2, row.Integer("SUBE_KODU"));
+        && GetDepoEksiBakiye(depot, *form.Query2, row.Integer("SUBE_KODU"));
     const auto before = [&](const QString& variant) {
-        return watched && !row.IsNew() ? TakenBefore(*this, stock, variant, depot) : 0;
+        return watched && !row.IsNew() ? TakenBefore(form, stock, variant, depot) : 0;
     };
     const double old = before(row.Text("YAPKOD"));
     double left = 0;
-    StockWarnings.remove(stock);
-    if (watched && warns && !CheckWarehouseBalance()) {
+    Warnings.remove(stock);
+    if (watched && warns && !SharesBalance()) {
         const int decimals = GnlFat->NDSVal[ndstMiktar];
         QStringList lacking;
         const auto take = [&](const QString& variant, double taken, const QString& name) {
-            left = GnlFat->KalemBakiye(false, *Query2, stock, row.Integer("SUBE_KODU"), depot, variant,
-                       SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false)
+            left = GnlFat->KalemBakiye(false, *form.Query2, stock, row.Integer("SUBE_KODU"), depot, variant,
+                       IsReserved(row.Text("STHAR_SIP_TURU")), false)
                 - taken + before(variant);
             if (RoundToDecimals(left, decimals) < 0
                 && taken > before(variant))  // who gives some back makes it no worse
-                lacking += (name + ' ' + (SBakiye ? FormatAmount(left, {.decimals = decimals}) : QString())).trimmed();
+                lacking +=
+                    (name + ' ' + (form.SBakiye ? FormatAmount(left, {.decimals = decimals}) : QString())).trimmed();
         };
-        if (dbyapkod && dbyapkod->KombKalemler.size() > 1)  // each size leaves out of its own stock
-            for (const TKombinasyonKalemRec& size : dbyapkod->KombKalemler)
+        if (form.dbyapkod && form.dbyapkod->KombKalemler.size() > 1)  // each size leaves out of its own stock
+            for (const TKombinasyonKalemRec& size : form.dbyapkod->KombKalemler)
                 take(size.YapKod, size.Miktar, size.YapKod);
         else
             take(row.Text("YAPKOD"), quantity + row.Number("STHAR_MALFISK"), {});
         if (!lacking.isEmpty())
-            WarnOfStock(stock, lacking.join(", ") + ' ' + Msg(1729, "is left in stock: the balance becomes"));
+            Warn(stock, lacking.join(", ") + ' ' + Msg(1729, "is left in stock: the balance becomes"));
     }
     if (watched && limits) {
-        left = GnlFat->KalemBakiye(false, *Query2, stock, GnlFat->FSube_Kodu, depot, row.Text("YAPKOD"), false, false)
+        left =
+            GnlFat->KalemBakiye(false, *form.Query2, stock, GnlFat->FSube_Kodu, depot, row.Text("YAPKOD"), false, false)
             + old;
         if (quantity > left) {
             if (left >= 0)
                 row.Set("STHAR_GCMIK", left);
-            FocusAndSelect(Miktar, true);
+            FocusAndSelect(form.Miktar, true);
             HataForm->Ekle(true, 0, 0, THataTip::htAcik,
                 Msg(1734, "Quantity in the warehouse:") + ' ' + FormatAmount(left) + "\r\n"
                     + Msg(1735, "The quantity entered is larger."));
@@ -100,20 +114,19 @@ bool TGnlFatFrm::CheckBalanceOfLine()
         }
     }
     if (left >= 0 && GnlPrm->AsgariAzami == 'E' && !GnlFat->IsTalepTeklif())
-        CheckMinMaxStock(Query2);
+        CheckLimits(form.Query2);
     return true;
 }
 
 // The limits agreed with the customer go first, then those of the warehouse, then those of the stock card.
-void TGnlFatFrm::CheckMinMaxStock(TXQuery* query)
+void TStockBalance::CheckLimits(TXQuery* query)
 {
-    const TEditedRow row{*KalemQ};
     const QString stock = row.Text("STOK_KODU"), branch = QString::number(NeededSession().Branch()),
                   depot = QString::number(row.Integer("DEPO_KODU"));
     const bool out = GoesOut(AltFat);
     const double moved = row.Number("STHAR_GCMIK") + row.Number("STHAR_MALFISK");
     const double balance = GnlFat->KalemBakiye(false, *query, stock, NeededSession().Branch(), row.Integer("DEPO_KODU"),
-                               row.Text("YAPKOD"), SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false)
+                               row.Text("YAPKOD"), IsReserved(row.Text("STHAR_SIP_TURU")), false)
         + (out ? -moved : moved);
     const QString column = out ? "ASGARI_STOK" : "AZAMI_STOK";
     const auto limit = [&](const QString& table, const QString& more) {
@@ -125,26 +138,26 @@ void TGnlFatFrm::CheckMinMaxStock(TXQuery* query)
     double agreed = limit("CARISTOK", " And SUBE_KODU = " + branch);
     if (agreed <= 0)
         agreed = limit("STOK_MADABC", " And SUBE_KODU = " + branch + " And DEPO_KODU = " + depot);
-    if (agreed <= 0 && !DepoKod)
+    if (agreed <= 0 && !form.DepoKod)
         agreed = limit("STSABIT", {});
     const double beyond = out ? agreed - balance : balance - agreed;
     if (agreed > 0 && beyond > 0)
-        WarnOfStock(stock,
+        Warn(stock,
             FormatAmount(beyond, {.decimals = GnlFat->NDSVal[ndstMiktar]}) + ' '
                 + GetModuleMessageText(out ? 3270 : 3271, 1));
 }
 
 // Production sets leave the warehouse only as far as no other set needs them.
-void TGnlFatFrm::CheckSetQuantity()
+void TStockBalance::CheckSets()
 {
     const bool out = AltFat == afDepo || AltFat == afLokalDepo || AltFat == afAmbarC;
     if (!out || GnlPrm->URET_RECETE != 'E' || !DocumentsCountSets())
         return;
-    const double before = FAktifKalem ? FAktifKalem->STra_GCMIK : 0,
-                 added = ParseAmount(Miktar->Text()) - (TEditedRow{*KalemQ}.IsNew() ? 0 : before);
-    if (!GnlFat->UretimSerbestMiktarKontrol(Kod->Text(), dbyapkod ? dbyapkod->GetYapKod() : QString(),
-            DepoKod ? StrToIntNoSeparators(DepoKod->Text()) : 0, before, added)) {
-        FocusAndSelect(Miktar, true);
+    const double before = form.FAktifKalem ? form.FAktifKalem->STra_GCMIK : 0,
+                 added = ParseAmount(form.Miktar->Text()) - (row.IsNew() ? 0 : before);
+    if (!GnlFat->UretimSerbestMiktarKontrol(form.Kod->Text(), form.dbyapkod ? form.dbyapkod->GetYapKod() : QString(),
+            form.DepoKod ? StrToIntNoSeparators(form.DepoKod->Text()) : 0, before, added)) {
+        FocusAndSelect(form.Miktar, true);
         Abort();
     }
 }
