@@ -62,7 +62,7 @@ static const TDocumentKind kKinds[] = {{"sale", afSFat, kCustomers, {"Açık", "
     {"supplier's offer", afAlTeklif, kSuppliers}, {"return to a supplier", afSFat, kSuppliers, {"İade"}},
     {"return of a customer", afAFat, kCustomers, {"İade"}}, {"issue slip", afAmbarC, {"OFIS", "TANITIM"}},
     {"receipt slip", afAmbarG, {"OFIS", "TANITIM"}}, {"customer's request", afSatTalep, kCustomers},
-    {"request to a supplier", afAlTalep, kSuppliers}};
+    {"request to a supplier", afAlTalep, kSuppliers}, {"transfer", afLokalDepo, {}}};
 
 static const TNext kNext[] = {{"customer's order", "sales waybill", "SiparisNo"},
     {"customer's order", "sale", "SiparisNo"}, {"order to a supplier", "purchase waybill", "SiparisNo"},
@@ -74,7 +74,8 @@ static const TNext kNext[] = {{"customer's order", "sales waybill", "SiparisNo"}
 
 static std::vector<TEntry> HeaderEntries(const TDocumentKind& kind)
 {
-    return {{"Numara", {"71", "72", "75"}}, {"CariKod", kind.parties}, {"Tarih", {Day(0), Day(1), Day(10), Day(40)}, 2},
+    return {{"Numara", {"71", "72", "75"}}, {"CariKod", kind.parties, kind.parties.isEmpty() ? 0 : 4},
+        {"Tarih", {Day(0), Day(1), Day(10), Day(40)}, 2},
         {"Tipi", kind.types,
             kind.IsReturn()            ? 4
                 : kind.types.isEmpty() ? 0
@@ -270,7 +271,10 @@ bool TPlanner::ErrAndCorrectLater(TStep& step, const TStep& right)
     std::vector<TStep> changes{right};
     const int first = step.paper + 1;
     const TPaper& next = papers[size_t(first)];
-    const bool ofOrder = !next.ofWaybill && !next.ofInvoice,
+    const bool hasCosts = std::ranges::any_of(plan.steps, [&](const TStep& each) {
+        return each.paper == step.paper && each.field.startsWith("altm");  // what was delivered bore its share by then
+    });
+    const bool ofOrder = !next.ofWaybill && !next.ofInvoice && !hasCosts,
                counts = QStringList{"Miktar", "Malfazlasi"}.contains(step.field);
     if (next.whole || (step.field != "Aciklama" && !(step.field == "Miktar" && ofOrder))) {
         // A waybill shows what is open, and no invoice may say less than its returns: these go first. What is billed
@@ -355,7 +359,7 @@ void TPlanner::Deed(TDeed deed, int part)
 void TPlanner::Rename()
 {
     TStep& number = plan.steps[FirstOf(Last())];
-    if (number.detour)
+    if (number.detour || IsTransfer(plan.papers.back()->kind))  // whose number stays
         return;
     const QString right = number.text;
     number.detour = ++plan.detours;
@@ -377,7 +381,7 @@ void TPlanner::Rename()
 void TPlanner::Begin(const TDocumentKind& kind, bool isSource)
 {
     plan.papers.push_back(&kind);
-    const bool dollars = dice.Toss(1, 3) && !IsSlip(kind.kind);  // these go by cost
+    const bool dollars = dice.Toss(1, 3) && !OneOf(kind.kind, {afAmbarC, afAmbarG, afLokalDepo});  // these go by cost
     TPaper paper{HeaderEntries(kind), LineEntries(dollars, dice.Toss(1, 3), kind.kind == afAFat && kind.IsReturn())};
     paper.totals = kTotalsEntries;
     if (plan.feature) {
@@ -391,6 +395,8 @@ void TPlanner::Begin(const TDocumentKind& kind, bool isSource)
         paper.header[2] = {"Tarih", {Day(40), Day(10)}};
         paper.line[1].texts = {"10", "12"};
     }
+    if (IsTransfer(kind.kind))
+        paper.line.insert(paper.line.begin() + 1, {"GDKod", {"2"}});
     if (plan.feature)
         paper.line.insert(paper.line.begin() + 1, plan.feature->line.begin(), plan.feature->line.end());
     Add(kHeader, paper.header);
