@@ -22,7 +22,13 @@ QByteArray TXField::AsBytes() const
     return cell ? QByteArray(cell->data(), qsizetype(cell->size())) : QByteArray();
 }
 
-void TXField::Set(const QVariant& value)
+TWriter* TXField::Writer() const
+{
+    TXKorSet::Rows& rows = *set.rows;
+    return rows.state < dsEdit ? nullptr : &rows.written[size_t(index)].writer;
+}
+
+void TXField::Write(const QVariant& value, TWriter writer)
 {
     TXKorSet::Rows& rows = *set.rows;
     db::Cell cell = CellOf(value, rows.columns[size_t(index)].stored);
@@ -30,6 +36,7 @@ void TXField::Set(const QVariant& value)
         RaiseWarning(FieldName() + ": kayıt değiştirilemez.");
     TXKorSet::Rows::Write& written = rows.written[size_t(index)];
     written.set = true;
+    written.writer = writer;
     written.cell = std::move(cell);
     rows.untouched = false;
     set.Tell(DataEvent::FieldChanged, this);

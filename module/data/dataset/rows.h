@@ -5,6 +5,8 @@
 #include "module/data/dataset/xkorset.h"
 #include "platform/database/schema.h"
 
+enum class TWriter : uint8_t { Program, User, UserJustNow };  // of a value (typed_field.h)
+
 class TXField final : public TField {
 public:
     TXField(TXKorSet& owner, int place) : set(owner), index(place) {}
@@ -20,7 +22,9 @@ public:
     QDateTime AsDateTime() const override { return DateOf(Cell()); }
     QByteArray AsBytes() const override;
     QVariant Value() const override;
-    void Set(const QVariant& value) override;
+    void Set(const QVariant& value) override { Write(value, TWriter::Program); }
+    void Write(const QVariant& value, TWriter writer);
+    TWriter* Writer() const;  // null: no row is being edited
     void ShowTimes(double factor);
     double Times() const { return times; }
     TField* Shown() const { return shown.get(); }  // null: it is shown as it is held
@@ -79,6 +83,7 @@ struct TXKorSet::Rows {
     };
     struct Write {
         bool set = false;
+        TWriter writer = TWriter::Program;
         db::Cell cell;
     };
     struct Place {

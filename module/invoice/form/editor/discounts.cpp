@@ -23,7 +23,6 @@ TDiscountFields::TDiscountFields(TGnlFatFrm& entry) : TEditorFields(entry)
 {
     for (int n = 1; n <= 6; n++) {
         Field(n)->OnExit = Method(this, &TDiscountFields::RateExit);
-        Field(n)->OnChange = Method(this, &TDiscountFields::RateChange);
         KindField(n)->OnExit = Method(this, &TDiscountFields::KindExit);
         if (n > 1)
             Field(n)->OnKeyPress = Method(this, &TDiscountFields::RateKeyPress);
@@ -80,19 +79,13 @@ double TDiscountFields::RateFromAmount(int n)
     return base != 0 ? double(ParseAmount(Field(n)->Text()) / base * 100) : 0;
 }
 
-void TDiscountFields::RateChange(TComponent* field)
-{
-    const int n = NumberOf(field);
-    form.DiscountTyped[n] = form.DiscountTyped[n] || Field(n)->Modified;
-}
-
 void TDiscountFields::RateKeyPress(TComponent* field, char16_t& key)
 {
     if (key != '/')
         return;
     key = 0;
     const int n = NumberOf(field);
-    row.Set(DiscountColumn(n), RateFromAmount(n));
+    row.Type(DiscountColumn(n), RateFromAmount(n));
     form.SelectNext();
 }
 
@@ -180,12 +173,6 @@ void TDiscountFields::FollowLegalPrice()
     ShowFirst();
 }
 
-void TDiscountFields::Give(int slot, double rate)
-{
-    row.Set(DiscountColumn(slot), rate);
-    form.DiscountTyped[slot] = false;
-}
-
 void TDiscountFields::ShowFirst()
 {
     if (form.Iskonto1)
@@ -211,8 +198,10 @@ void TDiscountFields::TakeFirst()
         form.FGnlKalem.KalemDetay.Iskonto1DovTut = typed;
         discount = typed * ParseAmount(form.DovKur ? form.DovKur->Text() : QString());
     }
-    if (discount != row.Number("STHAR_SATISK"))
-        row.Set("STHAR_SATISK", discount);
+    if (std::exchange(form.Iskonto1->Modified, false))
+        row.Type("STHAR_SATISK", discount);
+    else if (discount != row.Number("STHAR_SATISK"))
+        row.Restate("STHAR_SATISK", discount);
 }
 
 void TDiscountFields::TutarmiClick(TComponent*)

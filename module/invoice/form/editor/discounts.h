@@ -6,7 +6,6 @@ class TDiscountFields : public TEditorFields {
 public:
     explicit TDiscountFields(TGnlFatFrm& entry);
     TTextControl* Field(int n) const;  // null: the layout has none
-    void Give(int slot, double rate);  // that nobody typed
     void ShowFirst();
     void TakeFirst();   // as its field shows it
     void FollowTerm();  // the condition has a rate for each number of days
@@ -17,7 +16,6 @@ private:
     int NumberOf(const TComponent* field) const;  // of a discount or its kind
     double RateFromAmount(int n);
     void RateExit(TComponent* field);
-    void RateChange(TComponent* field);
     void RateKeyPress(TComponent* field, char16_t& key);  // "/" turns the amount typed into a rate
     void KindExit(TComponent* field);
     void IskDovTipExit(TComponent*);

@@ -24,14 +24,11 @@ public:
     explicit TFreeGoodsFields(TGnlFatFrm& entry);
 private:
     void MalfazlasiEnter(TComponent*);
-    void MalfazlasiChange(TComponent*);
     void MalfazlasiExit(TComponent*);
     void KoliMalFazlasiExit(TComponent*);
     void KonVerOranExit(TComponent*);
     bool CoversDelivered();
     void WarnOfNegativeBalance();
-    double entered = 0;    // what stood there when the field was entered, in the main unit
-    bool retyped = false;  // since then: it may be the same number again
 };
 
 class TUnitFields : public TEditorFields {  // units.cpp

@@ -12,30 +12,19 @@
 TFreeGoodsFields::TFreeGoodsFields(TGnlFatFrm& entry) : TEditorFields(entry)
 {
     form.Malfazlasi->OnEnter = Method(this, &TFreeGoodsFields::MalfazlasiEnter);
-    form.Malfazlasi->OnChange = Method(this, &TFreeGoodsFields::MalfazlasiChange);
     form.Malfazlasi->OnExit = Method(this, &TFreeGoodsFields::MalfazlasiExit);
     form.KoliMalFazlasi->OnEnter = Method(this, &TFreeGoodsFields::MalfazlasiEnter);
-    form.KoliMalFazlasi->OnChange = Method(this, &TFreeGoodsFields::MalfazlasiChange);
     form.KoliMalFazlasi->OnExit = Method(this, &TFreeGoodsFields::KoliMalFazlasiExit);
     form.KonVerOran->OnExit = Method(this, &TFreeGoodsFields::KonVerOranExit);
 }
 
 void TFreeGoodsFields::MalfazlasiEnter(TComponent* field)
 {
-    retyped = false;
-    if (!HasLine())
+    if (!HasLine() || !form.FarkliBirim)
         return;
-    const bool parcels = field == form.KoliMalFazlasi;
-    entered = row.Number(parcels ? "KKMALF" : "STHAR_MALFISK");
-    if (!form.FarkliBirim)
-        return;
-    form.Units->Enter(static_cast<TWinControl*>(field));
-    (parcels ? form.KoliMalFazlasi : form.Malfazlasi)->SelectAll();
-}
-
-void TFreeGoodsFields::MalfazlasiChange(TComponent* field)
-{
-    retyped = retyped || static_cast<TDBNumber*>(field)->Modified;
+    auto* const number = static_cast<TDBNumber*>(field);
+    form.Units->Enter(number);
+    number->SelectAll();
 }
 
 void TFreeGoodsFields::MalfazlasiExit(TComponent*)
@@ -47,7 +36,7 @@ void TFreeGoodsFields::MalfazlasiExit(TComponent*)
     if (nothing && GnlPrm->MIKKONT == 'E' && GnlFat->Ust.Yedek != 'M' && !form.ParamFlagSet()
         && form.ControlOrderCheck(form.Malfazlasi) && form.AskForMissing(form.Malfazlasi, 9150))
         return;
-    form.Line->LeaveFreeGoods("STHAR_MALFISK", entered, retyped);
+    form.Line->LeaveFreeGoods("STHAR_MALFISK");
     form.Sources->TakeShares(false);
     form.FiyatExit(form.Malfazlasi);
     if (!CoversDelivered()) {
@@ -93,7 +82,7 @@ void TFreeGoodsFields::KoliMalFazlasiExit(TComponent*)
     if (!HasLine())
         return;
     form.Units->Leave(form.KoliMalFazlasi);
-    form.Line->LeaveFreeGoods("KKMALF", entered, retyped);
+    form.Line->LeaveFreeGoods("KKMALF");
     if (!form.ParamFlagSet() || GnlPrm->MIKKONT != 'E' || form.Miktar->Enabled())
         return;
     if (row.Number("STHAR_GCMIK2") == 0 && row.Number("KKMALF") == 0)

@@ -161,7 +161,7 @@ TFedLine TManyStocks::LineOf(const TPickedRow& row) const
         const double typed = form.PriceEntryAllowed() ? ParseAmount(row["STHAR_BF"]) : 0;
         form.Feed->TakePrice(form.GnlPrm->C_Yedek9 == 'E' ? typed : OfFirstUnit(form.FGnlKalem, typed));
         if (typed > 0)
-            form.FGnlKalem.TypedPrice = edited.Number("STHAR_BF");
+            edited.Type("STHAR_BF", edited.Number("STHAR_BF"));
         if (const int own = depotOpen ? depot : OwnWarehouse(*form.Query2, form.FGnlKalem.SabitDepKod); depots && own)
             edited.Set("DEPO_KODU", own);
         if (projects)
@@ -170,7 +170,7 @@ TFedLine TManyStocks::LineOf(const TPickedRow& row) const
             edited.Set("YAPKOD", row["YAPKOD"]);
         for (int n = 0; n < DiscountCount(); n++)
             if (const double typed = ParseAmount(row[DiscountColumns[n]]))  // else that of the customer's condition
-                edited.Set(DiscountColumns[n], typed);
+                edited.Type(DiscountColumns[n], typed);
     };
     const QString quantity = row["STHAR_GCMIK"];
     return {

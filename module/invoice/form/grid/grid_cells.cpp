@@ -336,7 +336,8 @@ void TLineGrid::ApplyGridDefault(int col)
     const double value = ParseAmount(ncKalemGrid->Cells(col, TLineCells::DefaultsRow));
     if (value == 0 || !field.Enabled() || field.ReadOnly())
         return;
-    AsShown(form.KalemQ->FieldByName(column)).Set(value);  // as if typed
+    TField& held = form.KalemQ->FieldByName(column);
+    Type(held, HeldOf(value, ShownTimes(held)));
     field.SelectAll();
 }
 

@@ -478,8 +478,8 @@ static void FillEmptyTerms(const TEditedRow& edited, const TGnlKalem& line)
         {"STHAR_SATISK2", line.STra_SatIsk2}, {"STRA_SATISK3", line.STra_SatIsk3}, {"STRA_SATISK4", line.STra_SatIsk4},
         {"STRA_SATISK5", line.STra_SatIsk5}, {"STRA_SATISK6", line.STra_SatIsk6}};
     for (const auto& [column, value] : terms)
-        if (edited.Number(column) == 0)
-            edited.Set(column, value);
+        if (value != 0 && edited.Number(column) == 0)  // a default that was typed
+            edited.Type(column, value);
 }
 
 bool TLineGrid::SaveRows(const std::vector<int>& chosen)

@@ -113,12 +113,6 @@ bool TGnlFatFrm::RenewRate()
     return DovKur->Text() != shown || before.FiyatEsasi == PriceBasis::Other;  // by the rate of that one, too
 }
 
-void TGnlFatFrm::CurrencyChange(TComponent*)
-{
-    CurrencyTyped = CurrencyTyped || (DovTip && DovTip->Modified);
-    ForeignTyped = ForeignTyped || (DovFiyat && DovFiyat->Modified);
-}
-
 void TGnlFatFrm::TakePriceAtRate()
 {
     const TEditedRow row{*KalemQ};
@@ -185,7 +179,7 @@ void TGnlFatFrm::TakeSaidPrice(const TListPrice& said)
     const double lira = InLira(said), rate = DovKur ? TextToFloat(DovKur->Text()) : 0;
     if (rate <= 0)
         return;
-    row.Set("STHAR_BF", lira);
+    row.Restate("STHAR_BF", lira);
     row.Set("STHAR_DOVFIAT", PriceOfRate = lira / rate);
     TGnlKalem line;
     NoteBasis(line, {lira / rate, row.Integer("STHAR_DOVTIP"), false, said.price, said.currency});
@@ -198,11 +192,11 @@ void TGnlFatFrm::DovTipExit(TComponent*)
         return;
     const TEditedRow row{*KalemQ};
     const int currency = row.Integer("STHAR_DOVTIP");
-    if (std::exchange(CurrencyTyped, false) && currency == fTempDovTip && RenewRate()) {
+    if (row.TakeTyped("STHAR_DOVTIP") && currency == fTempDovTip && RenewRate()) {
         TGnlKalem line = Line->Record();
         GiveRates(*GnlFat, line, currency, [this](int of) { return RateOn(RateDay(), of); });
-        row.Set("STHAR_BF", line.STra_BF);
-        row.Set("STHAR_DOVFIAT", PriceOfRate = line.STra_DOVFIAT);
+        row.Restate("STHAR_BF", line.STra_BF);
+        row.Restate("STHAR_DOVFIAT", PriceOfRate = line.STra_DOVFIAT);
         BasisColumns(ColumnWriter{*KalemQ}, line);
     }
     if (currency == fTempDovTip && !ControlOrderCheck(DovTip))  // another one counts whichever way he goes on
@@ -284,21 +278,19 @@ void TGnlFatFrm::DovFiyatExit(TComponent* Sender)
         return RefuseField(DovKur, 21900);
     if (Sender == DovFiyat && PriceEntryAllowed())
         FYeniKalemdeFiyatiBozma = false;
-    const bool typed = Sender == DovFiyat && std::exchange(ForeignTyped, false);
+    const bool typed = Sender == DovFiyat && row.TakeTyped("STHAR_DOVFIAT");
     if (typed)
         RenewRate();
     FollowCurrency();
     const double rate = TextToFloat(DovKur->Text()), foreign = row.Number("STHAR_DOVFIAT");
-    if (typed)
-        ForeignSaid = foreign;
-    if (typed && foreign == 0)
-        FGnlKalem.TypedPrice = 0;  // it costs nothing in lira, either
     const bool untouched = foreign != 0 && RoundToDecimals(foreign - PriceOfRate, 9) == 0
         && RoundToDecimals(row.Number("STHAR_BF") / foreign, GnlFat->NDSVal[ndstKur]) == rate;
     if (typed || !untouched) {
         foreign == 0 && !typed ? TakeSaidPrice({row.Number("STHAR_BF")}) : TakePriceAtRate();
         LastRate = {currency, rate, RateDay(), RateCustomer()};
     }
+    if (typed && foreign == 0)
+        row.Type("STHAR_BF", 0);  // it costs nothing in lira, either
     YDovtip = int16_t(currency);
     ShowLineAmount();
     if (Sender == DovFiyat)
@@ -404,9 +396,8 @@ void TGnlFatFrm::TutarExit(TComponent*)
         CountsParcels() ? row.Number("STHAR_GCMIK2") : row.Number("STHAR_GCMIK") + row.Number("EXPORTMIK");
     if (GnlPrm->TUTARDAN_BIRIM_FIATA != 'E' || quantity == 0)
         return;
-    row.Set("STHAR_BF",
+    row.Type("STHAR_BF",
         amount / (GnlPrm->MAL_FAZLASI_ISKONTOSU == 'E' ? quantity + row.Number("STHAR_MALFISK") : quantity));
-    FGnlKalem.TypedPrice = row.Number("STHAR_BF");
     RenewRate();
     CarryPriceToCurrency(true);
 }

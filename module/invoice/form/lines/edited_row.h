@@ -1,5 +1,6 @@
 // The row in the line editor, by column. A column that this kind of line lacks reads as empty and takes nothing.
 #pragma once
+#include "module/data/dataset/typed_field.h"
 #include "module/data/dataset/xquery.h"
 
 struct TEditedRow {
@@ -26,14 +27,25 @@ struct TEditedRow {
         return field ? field->AsDateTime() : QDateTime();
     }
     void Set(const char* column, const QVariant& value) const { q.SetFieldValueX(column, value); }
-    void Multiply(const char* column, double factor) const
+    // typed_field.h
+    void Type(const char* column, const QVariant& value) const
     {
-        if (const double value = Number(column); value != 0 && factor != 1)
-            Set(column, value * factor);
+        if (TField* field = q.FindField(column))
+            ::Type(*field, value);
     }
-    void Divide(const char* column, double factor) const
+    void Restate(const char* column, const QVariant& value) const
     {
-        if (const double value = Number(column); value != 0 && factor != 0 && factor != 1)
-            Set(column, value / factor);
+        if (TField* field = q.FindField(column))
+            ::Restate(*field, value);
+    }
+    bool IsTyped(const char* column) const
+    {
+        const TField* field = q.FindField(column);
+        return field && ::IsTyped(*field);
+    }
+    bool TakeTyped(const char* column) const
+    {
+        TField* field = q.FindField(column);
+        return field && ::TakeTyped(*field);
     }
 };

@@ -41,14 +41,11 @@ double TLineInHand::InFirstUnit(double said) const { return HeldOf(said, UnitFac
 
 // ---- Free goods
 
-void TLineInHand::LeaveFreeGoods(const char* column, double before, bool retyped)
+void TLineInHand::LeaveFreeGoods(const char* column)
 {
     const TEditedRow row{*form.KalemQ};
     const double goods = row.Number(column);
-    if (!retyped && RoundToDecimals(goods - before, 8) == 0)
-        return;
-    form.FreeGoodsTyped.reset();
-    if (retyped || !form.Kosullar->HasFreeGoodsAsGiven(Record()))
+    if (row.TakeTyped(column))
         form.FreeGoodsTyped = {goods, goods, Goods(), UnitFactor(), true};
 }
 

@@ -19,7 +19,7 @@ public:
     // Free goods that somebody has typed, here or in the source of the line; none: terms gave them.
     using TFreeGoods = TLineVisit::TFreeGoods;
     std::optional<TFreeGoods> TypedFreeGoods();
-    void LeaveFreeGoods(const char* column, double before, bool retyped);
+    void LeaveFreeGoods(const char* column);
     void CountFreeGoods(TFreeGoods typed);  // for the quantity and the unit that the line has by now
     void KeepFreeGoods(const TFreeGoods& typed);
 

@@ -77,8 +77,6 @@ void TGnlFatFrm::ShowLineAmount()
 static const TSpecialParam liraDropsCurrency{
     "FATURA", "DOVIZTIPIKONTROL", 43638, "A line with a price in lira alone loses its currency."};
 
-void TGnlFatFrm::FiyatChange(TComponent*) { PriceTyped = PriceTyped || Fiyat->Modified; }
-
 void TGnlFatFrm::FiyatExit(TComponent* Sender)
 {
     const TEditedRow row{*KalemQ};
@@ -96,18 +94,16 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
         return line;
     };
     if (GnlFat->IsFatura() && !amountFollows && row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0 && Fiyat
-        && !stillAhead && ControlOrderCheck(Fiyat) && !line_editor::CameForNothing(*this, asItCame(), PriceTyped)
-        && AskForMissing(Fiyat, 9151))
+        && !stillAhead && ControlOrderCheck(Fiyat)
+        && !line_editor::CameForNothing(*this, asItCame(), row.IsTyped("STHAR_BF")) && AskForMissing(Fiyat, 9151))
         return;
-    const bool left = Sender == Fiyat, typed = left && std::exchange(PriceTyped, false);
+    const bool left = Sender == Fiyat, typed = left && row.TakeTyped("STHAR_BF");
     if (OTVFiyat && Sender == OTVFiyat && OtvByOwnValue.IsOn() && row.Number("OTVFIYAT") == 0)
         row.Set("OTVFIYAT", 1);
     if (typed && GnlFat->IsDepoBelgesi())
         row.Set("STHAR_IAF", 0);  // typed, though the goods may have cost as much
     if (left)
         FYeniKalemdeFiyatiBozma = false;
-    if (typed)
-        FGnlKalem.TypedPrice = row.Number("STHAR_BF");
     if (left || (Miktar2 && Sender == Miktar2)) {
         if (liraDropsCurrency.IsOn() && row.Number("STHAR_DOVFIAT") == 0 && row.Number("STHAR_BF") != 0) {
             row.Set("STHAR_DOVTIP", 0);

@@ -276,7 +276,7 @@ void TPriceNow::KeepAmountAsSent(double before)
                         : TLinePrice{follows});
     form.TakeRate(shown.currency ? shown.lira / shown.foreign : 0);
     if (form.FGnlKalem.Isk_Flag == itTutar) {  // it comes off each of them
-        row.Set("STHAR_SATISK", RoundToDecimals(row.Number("STHAR_SATISK") * change, 8));
+        row.Restate("STHAR_SATISK", RoundToDecimals(row.Number("STHAR_SATISK") * change, 8));
         form.FGnlKalem.KalemDetay.Iskonto1DovTut *= change;
     }
     form.ShowLineAmount();

@@ -135,7 +135,6 @@ void TGnlFatFrm::TakeDimensions()
 
 void TGnlFatFrm::MiktarChange(TComponent*)
 {
-    QuantityRetyped = QuantityRetyped || (QuantityField() && QuantityField()->Modified);
     // fuel is sold by quantity or by amount, never both
     if (GnlPrm->BENZIN == 'E' && GnlPrm->TUTARDAN_BIRIM_FIATA != 'E' && Miktar)
         ApplyControlRight(Tutar, ParseAmount(Miktar->Text()) == 0, &NFDList);
@@ -241,7 +240,8 @@ bool TGnlFatFrm::AskFinancialGroup()
 void TGnlFatFrm::NoteTypedQuantity(bool changed)
 {
     const double quantity = Line->Goods();
-    if ((!std::exchange(QuantityRetyped, false) && !changed) || quantity == 0)  // it may stand in the free goods
+    if ((!TEditedRow{*KalemQ}.TakeTyped(QuantityColumn()) && !changed)
+        || quantity == 0)  // it may stand in the free goods
         return;
     QuantityTyped = quantity;
     if (UnitBy == TUnitBy::FormerSource)
@@ -357,7 +357,7 @@ void TGnlFatFrm::Miktar2Exit(TComponent*)
         FGnlKalem.BrCevrim[unit - 1] = now;
         if (!ConvertedPriceExact.IsOn()) {
             if (old != 0)
-                row.Multiply("STHAR_BF", now / old);
+                row.Restate("STHAR_BF", row.Number("STHAR_BF") * now / old);
             FiyatExit(Miktar2);
         }
     }

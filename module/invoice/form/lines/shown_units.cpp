@@ -20,7 +20,7 @@ void TShownUnits::Leave(const TWinControl* field)
     Show(nullptr);
     if (field && field == form.Miktar && IsTimber()) {
         const TEditedRow row{*form.KalemQ};
-        row.Set("STHAR_GCMIK", RoundToDecimals(row.Number("STHAR_GCMIK"), GnlFat->NDSVal[ndstMiktar]));
+        row.Restate("STHAR_GCMIK", RoundToDecimals(row.Number("STHAR_GCMIK"), GnlFat->NDSVal[ndstMiktar]));
     }
 }
 

@@ -299,7 +299,7 @@ void TLineSources::ShareWithFree()
     if (pieces == before || !agreed || (form.Feed->IsFeeding() && !splitting))
         return;
     if (line.Isk_Flag == itTutar) {
-        row.Set("STHAR_SATISK", RoundToDecimals(row.Number("STHAR_SATISK") * (before / pieces), 8));
+        row.Restate("STHAR_SATISK", RoundToDecimals(row.Number("STHAR_SATISK") * (before / pieces), 8));
         line.KalemDetay.Iskonto1DovTut *= before / pieces;
         Put(form.Iskonto1, line.KalemDetay.IskontoDovTip ? line.KalemDetay.Iskonto1DovTut : row.Number("STHAR_SATISK"));
     }

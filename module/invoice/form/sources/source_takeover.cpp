@@ -246,7 +246,7 @@ void TLineSources::TakeDiscounts(const TGnlKalem& line)
 {
     const TEditedRow row{*form.KalemQ};
     for (int slot = 1; slot <= 6; slot++) {
-        form.Discounts->Give(slot, LineDiscount(line, slot));
+        row.Set(DiscountColumn(slot), LineDiscount(line, slot));
         row.Set(DiscountKindColumn(slot), line.Sat_IskTipleri[slot]);
     }
     form.FGnlKalem.Isk_Flag = line.Isk_Flag;

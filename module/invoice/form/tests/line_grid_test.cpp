@@ -148,6 +148,8 @@ static void SupplierStocks(TTypingUser& user)
     user.Totals();
     user.Confirm();
     ExpectLines("2", "STK-002 3 7 7,STK-001 2 100 100,STK-003 2 7 7");
+    Expect("2", "select string_agg(left(soyleyen,1),'' order by sira) from sthar where fisno like '%2'",
+        "EHE");  // a default was typed
 }
 
 // Enter goes down a list of waiting stocks; a deleted line leaves the other rows where they are.
