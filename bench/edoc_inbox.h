@@ -22,9 +22,9 @@ inline void FillInbox()
             "insert into tblefatmastax (efatmasinc, name, taxtypecode, taxableamount, taxamount, taxpercent) "
             "select inckeyno, 'KDV', '0015', 1000, 200, 20 from tblefatmas where ftirsip = '2'",
             "insert into tblefatyanit (yanitid, zarfid, refzarfid, durum, yedek3) "
-            "select 'Y' || i, 'Z' || i, 'U' || i, i % 2, 1 from generate_series(1, 50000, 4) i",
-            "analyze"})
+            "select 'Y' || i, 'Z' || i, 'U' || i, i % 2, 1 from generate_series(1, 50000, 4) i"})
         Database().run(statement);
+    RunAsProgram("analyze");
 }
 
 inline int MeasureInbox()
