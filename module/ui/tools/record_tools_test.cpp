@@ -119,6 +119,24 @@ static void ChangedLines()
     }
 }
 
+// A line that comes or goes is kept with all that it held, as the server's own JSON says it.
+static void WholeLines()
+{
+    TXQuery q;
+    for (const SqlPiece& table : {SqlPiece{"tblsthar"}, SqlPiece{"tblsipatra"}}) {
+        q.Execute(Sql("insert into %1 (fisno, stok_kodu, sthar_gckod, sthar_gcmik, sthar_tarih, ekalan)"
+                      " values ('L3', 'VIDA', ' ', 1.50, '2026-03-04 05:06', %2)",
+            table, QString("\"şık\" \\ a\nb")));
+        CHECK(q.RecSQL(Sql("select jsonb_strip_nulls(to_jsonb(l))::text from %1 l where fisno = 'L3'", table)));
+        const QString line = q.Fields(0).AsString();
+        q.Execute(Sql("delete from %1 where fisno = 'L3'", table));
+        q.RecSQL(Sql("select string_agg(concat(islem, eski, yeni), ' ' order by sira) from tblkorvanlog"
+                     " where tablo = %1 and key1 = 'L3'",
+            table.text));
+        CHECK(q.Fields(0).AsString() == 'I' + line + " D" + line);
+    }
+}
+
 static void Tags()
 {
     TMasrafFrm* form = NewForm();
@@ -262,6 +280,7 @@ int main()
         return int(mrOk);
     }});
     Log();
+    WholeLines();
     ChangedLines();
     Tags();
     Links();

@@ -5,8 +5,9 @@ do $$ begin
     end if;
 end $$;
 
--- What an update has changed (name, value before, value after), and where the row stands. Lines change by the hundred: turning theirs into JSON
--- whole took half the time of such an update, so they are compared column by column. A column that came since then leads back to the long way.
+-- What an update has changed (name, value before, value after), where the row stands, and all that it holds. Lines change by the hundred: turning
+-- theirs into JSON whole took half the time of such an update, and a quarter of that of an insert, so they are read column by column. A column that came
+-- since then leads back to the long way.
 create or replace function k_changes(was anyelement, now anyelement) returns jsonb[] language plpgsql stable as $$
 declare
     before jsonb := to_jsonb(was);
@@ -14,13 +15,17 @@ begin
     return (select array_agg(jsonb_build_array(n.key, before->n.key, n.value)) from jsonb_each(to_jsonb(now)) n where n.value is distinct from before->n.key);
 end $$;
 create or replace function k_place(line anyelement) returns jsonb language sql stable as $$ select to_jsonb(line) $$;
+create or replace function k_content(line anyelement, place jsonb) returns text language sql stable as $$ select jsonb_strip_nulls(place)::text $$;
 do $do$
 declare
     line record;
 begin
     for line in
         select c.relname, c.relnatts, string_agg(format('case when was.%1$I%2$s is distinct from now.%1$I%2$s then jsonb_build_array(%1$L, was.%1$I, now.%1$I) end', a.attname,
-            case when exists (select from pg_operator where oprname = '=' and oprleft = a.atttypid and oprright = a.atttypid) then '' else '::text' end), ', ') as changes
+            case when exists (select from pg_operator where oprname = '=' and oprleft = a.atttypid and oprright = a.atttypid) then '' else '::text' end), ', ') as changes,
+            -- in the order of jsonb
+            string_agg(format(case when a.atttypid in ('int2'::regtype, 'int4'::regtype, 'int8'::regtype, 'numeric'::regtype) then '%L || line.%I' else '%L || to_json(line.%I)' end,
+                '"' || a.attname || '": ', a.attname), ', ' order by length(a.attname), a.attname collate "C") as content
         from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped
         where c.oid in ('tblsthar'::regclass, 'tblsipatra'::regclass) group by c.oid
     loop
@@ -36,17 +41,24 @@ begin
             begin
                 return jsonb_build_object('sube_kodu', line.sube_kodu, 'stok_kodu', line.stok_kodu, 'fisno', line.fisno, 'sthar_aciklama', line.sthar_aciklama,
                     'sthar_ftirsip', line.sthar_ftirsip);
+            end $$;
+            create or replace function k_content(line %1$I, place jsonb) returns text language plpgsql stable as $$
+            begin
+                if (select relnatts from pg_class where oid = %1$L::regclass) <> %2$s then
+                    return jsonb_strip_nulls(to_jsonb(line))::text;
+                end if;
+                return '{' || array_to_string(array[%4$s], ', ') || '}';
             end $$
-            $body$, line.relname, line.relnatts, line.changes);
+            $body$, line.relname, line.relnatts, line.changes, line.content);
     end loop;
 end $do$;
 
 -- Arguments: the column that names the row, then the columns of its key.
 create or replace function k_audit() returns trigger language plpgsql as $$
 declare
-    before jsonb := case when tg_op = 'DELETE' then jsonb_strip_nulls(to_jsonb(old)) end;
-    after jsonb := case when tg_op = 'INSERT' then jsonb_strip_nulls(to_jsonb(new)) end;
-    full_row jsonb := coalesce(after, before);
+    before text;
+    after text;
+    place jsonb;
     changes jsonb[];
     program text[] := string_to_array(nullif(current_setting('k.program', true), ''), '/');
 begin
@@ -55,23 +67,31 @@ begin
     end if;
     if tg_op = 'UPDATE' then                            -- only what differs; who wrote last says nothing
         changes := k_changes(old, new);
-        select jsonb_object_agg(change->>0, change->1), jsonb_object_agg(change->>0, change->2) into before, after
+        select jsonb_object_agg(change->>0, change->1)::text, jsonb_object_agg(change->>0, change->2)::text into before, after
             from unnest(changes) change
             where change->>0 not in ('duzeltmeyapankul', 'duzeltmetarihi', 'kayityapankul', 'kayittarihi', 'surum',
                 'cm_borct', 'cm_alact');        -- a customer's totals follow his movements
         if after is null then
             return null;
         end if;
-        full_row := k_place(new);
-        if not full_row ?& array_remove(tg_argv[0:5], '') then  -- the mapping names other columns
-            full_row := to_jsonb(new);
+    end if;
+    if tg_op = 'DELETE' then
+        place := k_place(old);
+        before := k_content(old, place);
+    else
+        place := k_place(new);
+        if tg_op = 'INSERT' then
+            after := k_content(new, place);
         end if;
     end if;
+    if not place ?& array_remove(tg_argv[0:5], '') then  -- the mapping names other columns
+        place := case tg_op when 'DELETE' then to_jsonb(old) else to_jsonb(new) end;
+    end if;
     insert into tblkorvanlog (sira, sube_kodu, tarih, kullanici, modno, prgno, tablo, islem, etiket, key1, key2, key3, key4, key5, eski, yeni)
-        values (extract(epoch from clock_timestamp()), coalesce((full_row->>'sube_kodu')::smallint, current_setting('k.sube')::smallint), localtimestamp, k_kullanici(),
-                program[1]::int, program[2]::int, tg_table_name, left(tg_op, 1), left(full_row->>tg_argv[0], 100),
-                left(full_row->>tg_argv[1], 50), left(full_row->>tg_argv[2], 50), left(full_row->>tg_argv[3], 50), left(full_row->>tg_argv[4], 50),
-                left(full_row->>tg_argv[5], 50), before::text, after::text);
+        values (extract(epoch from clock_timestamp()), coalesce((place->>'sube_kodu')::smallint, current_setting('k.sube')::smallint), localtimestamp, k_kullanici(),
+                program[1]::int, program[2]::int, tg_table_name, left(tg_op, 1), left(place->>tg_argv[0], 100),
+                left(place->>tg_argv[1], 50), left(place->>tg_argv[2], 50), left(place->>tg_argv[3], 50), left(place->>tg_argv[4], 50),
+                left(place->>tg_argv[5], 50), before, after);
     return null;
 end $$;
 
