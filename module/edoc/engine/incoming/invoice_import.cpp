@@ -1,3 +1,4 @@
+// A received e-invoice becomes a purchase: its header, its lines, and the total that its supplier asks for.
 #include "module/core/text/text.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
@@ -10,13 +11,13 @@
 #include "module/edoc/engine/incoming/delivered_goods.h"
 #include "module/edoc/engine/incoming/discounts.h"
 #include "module/edoc/engine/incoming/matching.h"
+#include "module/edoc/engine/incoming/stated_totals.h"
 #include "module/edoc/rules/codes/price_difference.h"
 #include "module/edoc/engine/incoming/purchase.h"
 #include "module/edoc/engine/incoming/special_tax.h"
 #include "module/edoc/engine/incoming/tracking.h"
 #include "module/edoc/engine/records/profiles.h"
 #include "module/edoc/rules/codes/code_lists.h"
-#include "module/edoc/rules/codes/packaging_charge.h"
 #include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/checks/document_checks.h"
@@ -42,78 +43,73 @@
 #include <set>
 
 namespace {
+// What only shows once the lines are read, though it decides how they are read: then the import runs once more.
+struct TKnownByNow {
+    bool areWaybillsAsked = false;
+    std::vector<TNamedWaybill> waybills{};  // that the user has named, or with goods that others have left
+    QStringList orders{};                   // that it delivers, as he says
+    // It bills no goods: its waybills were billed before, and it asks for more of their prices.
+    bool isPriceDifference = false;
+};
+
 class TInvoiceImport {
 public:
-    TInvoiceImport(const TIncomingImport& whole, const TReceivedDocument& document) : job(whole), received(document) {}
+    TInvoiceImport(const TIncomingImport& whole, const TReceivedDocument& document, TKnownByNow before = {})
+        : job(whole), received(document), known(std::move(before))
+    {}
     std::unique_ptr<TGnlFat> Run(const QString& supplier);
 
 private:
-    // Once more, as its waybills are others now: those that the user has named, or with goods that others have left. Or
-    // he has named the orders that it delivers.
-    TInvoiceImport(const TIncomingImport& whole, const TReceivedDocument& document, std::vector<TNamedWaybill> waybills,
-        QStringList delivers = {})
-        : job(whole), received(document), isFirst(false), orders(std::move(delivers)),
-          delivered(purchase, std::move(waybills))
-    {}
-    // Once more, as it bills no goods: its waybills were billed before, and it asks for more of their prices.
-    struct TPriceDifference {};
-    TInvoiceImport(const TIncomingImport& whole, const TReceivedDocument& document, TPriceDifference)
-        : job(whole), received(document), isPriceDifference(true)
-    {}
+    std::unique_ptr<TGnlFat> RunAgain(const QString& supplier, TKnownByNow now) const
+    {
+        return TInvoiceImport(job, received, std::move(now)).Run(supplier);
+    }
+
+    // the header
     void TakeProfile();
     void TakeTransactionNumber();
     void TakeDueDate();
     bool FindSupplier(QString code);
     void ProposeSupplierCard(const UblNode& party);
+    QString WaybillsRefuse();
+
+    // the lines
     bool TakeLines();
+    QStringList MappedStocks() const;
     std::optional<TDeliveredGoods::TBilledLine> ReadLine(const UblNode& invoiceLine, TGnlKalem line);
+    bool FitsProfile(const TGnlKalem& line) const;
+    void TakePrice(const UblNode& invoiceLine, const TStatedUnit& unit, TGnlKalem& line) const;
+    void TakeTaxes(const UblNode& invoiceLine, TGnlKalem& line);
+    std::optional<double> VatOfAll() const;
+    void TakeWithheldShare(const UblNode& invoiceLine, TGnlKalem& line) const;
+    void TakeItemDetails(const UblNode& item, TGnlKalem& line) const;
+    std::vector<UblNode> LeviesOf(const UblNode& owner) const;  // taxes that are a service of their own
+    void NoteLevy(
+        const UblNode& tax, const TIncomingItem& item, const QString& stock, const TGnlKalem& service, bool bearsVat);
     void AddInParts(std::vector<TDeliveredGoods::TBilledLine>& billed);
+    void AddLine(TGnlKalem& line, const UblNode& invoiceLine);
     bool HasRowsBeside() const;
     std::vector<TNamedWaybill> AskForWaybills() const;
     QStringList AskForItsOrders() const;
-    QStringList MappedStocks() const;
-    void AddLine(TGnlKalem& line, const UblNode& invoiceLine);
-    bool FitsProfile(const TGnlKalem& line) const;
-    double InLira(long double amount, const QString& currency) const;
-    void TakePrice(const UblNode& invoiceLine, const TStatedUnit& unit, TGnlKalem& line) const;
-    std::optional<double> VatOfAll() const;
-    void TakeTaxes(const UblNode& invoiceLine, TGnlKalem& line);
-    std::vector<UblNode> LeviesOf(const UblNode& owner) const;
-    void NoteLevy(
-        const UblNode& tax, const TIncomingItem& item, const QString& stock, const TGnlKalem& service, bool bearsVat);
-    void TakeItemDetails(const UblNode& item, TGnlKalem& line) const;
-    bool WithholdsByLine() const;
-    void TakeWithheldShare(const UblNode& invoiceLine, TGnlKalem& line) const;
+
+    // the whole
+    double InLira(long double amount, const QString& currency) const { return LiraOf(invoice, amount, currency); }
     void TakeWithheldVat() const;
     QStringList ReturnedInvoices() const;  // by their official numbers
     void TakeReturnCosts() const;
-    double Tolerance() const { return RoundToDecimals(0.01L * invoice.all("InvoiceLine").size(), 2); }
-    double Total() const { return inLira ? header.GenelToplam : header.DovizTut; }  // in the invoice's currency
-    double Vat() const { return inLira ? header.KDV : header.DovizKdvTut; }
-    double StatedVat() const;
-    QString TotalsMismatch() const;
-    bool NetIsStated() const;
-    void Calculate();
-    QString CalculateTotals();
-    QString CalculateWithPackaging();
-    std::optional<int> VatRateOfCharges(long double charges) const;
-    QString CalculateWithFreight();
-    QString CalculateWithLevies();
-    void TakeMoreVat(double more);
-    void TakeStatedTotals();
+    QString SettleTotals();
     void WriteDetails() const;
 
     const TIncomingImport& job;
     const TReceivedDocument& received;
-    const bool isFirst = true;
-    const QStringList orders;
+    const TKnownByNow known;
     const UblNode &invoice = received.root, totals = invoice.find("LegalMonetaryTotal");
     const QString profile = invoice.text("ProfileID"), type = invoice.text("InvoiceTypeCode");
     const bool isReturn = InvoiceTypeNumber(type) == eftIade;
     const bool exportRegistered = type == "IHRACKAYITLI";  // the goods are only passed on: it is entered as a waybill
-    const bool isPriceDifference = !exportRegistered && SaysPriceDifference(invoice);  // each line is an amount
+    const bool isPriceDifference = known.isPriceDifference
+        || (!exportRegistered && SaysPriceDifference(invoice));  // each line is an amount
     const UblNode due = totals.find(exportRegistered ? "TaxInclusiveAmount" : "PayableAmount");
-    const bool inLira = IsLiraCode(due.attribute({}, "currencyID"));
     const UblNode withheldOfAll = invoice.find("WithholdingTaxTotal");
     const bool linesSayWithheld = bool(invoice.find("InvoiceLine/WithholdingTaxTotal"));
     TPurchaseInMaking making{job, received, exportRegistered ? afAIrs : job.kind};
@@ -121,9 +117,10 @@ private:
     TUstBilgiler& header = purchase.Ust;
     const PARAM& prm = purchase.Prm;
     TIncomingDiscounts discounts{invoice, purchase, TSenderHabits::Of(received.senderTaxNumber)};
-    TDeliveredGoods delivered{purchase};
+    TDeliveredGoods delivered{purchase, known.waybills};
     const TCurrencyCodeList currencies;
     const std::optional<std::vector<TSentTax>> specialTaxes = SpecialTaxOfLines(invoice);
+    TStatedTotals asked{received, due, making, discounts, specialTaxes};
     std::vector<TGnlKalem> levies;
     bool asksForMore = false;  // it is a price difference, and nobody has said so
 };
@@ -138,30 +135,28 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
     discounts.TakeHeader();
     if (!invoice.find("InvoiceLine"))
         return making.Unsaved();
-    QString why = isPriceDifference ? QString() : delivered.Read(invoice);
-    if (why.isEmpty() && exportRegistered && delivered.Named())  // it would be a waybill, too
-        why = Msg(31415, "The goods of %1 were entered with the waybill %2. An")
-                  .arg(received.officialNumber, delivered.Waybills()[0]);
-    if (!why.isEmpty()) {
+    if (const QString why = WaybillsRefuse(); !why.isEmpty()) {
         making.Refuse(why);
         return nullptr;
     }
     if (!TakeLines())
         return nullptr;
+
     if (asksForMore)
-        return TInvoiceImport(job, received, TPriceDifference()).Run(supplier);
-    if (why = delivered.WhyNot(); !why.isEmpty()) {
+        return RunAgain(supplier, {.isPriceDifference = true});
+    if (const QString why = delivered.WhyNot(); !why.isEmpty()) {
         making.Refuse(why);
         return nullptr;
     }
-    if (isFirst) {
+    if (!known.areWaybillsAsked) {
         std::vector<TNamedWaybill> named = AskForWaybills();
         if (!named.empty() || (delivered.SomeAreMissing() && LeaveWaybillsTo(purchase, delivered.Waybills())))
-            return TInvoiceImport(job, received, std::move(named)).Run(supplier);
+            return RunAgain(supplier, {.areWaybillsAsked = true, .waybills = std::move(named)});
     }
-    if (orders.isEmpty())  // which goods of no waybill may deliver
+    if (known.orders.isEmpty())  // which goods of no waybill may deliver
         if (const QStringList ordered = AskForItsOrders(); !ordered.isEmpty())
-            return TInvoiceImport(job, received, delivered.Answered(), ordered).Run(supplier);
+            return RunAgain(supplier, {.areWaybillsAsked = true, .waybills = delivered.Answered(), .orders = ordered});
+
     discounts.TakeMarketFee();
     TakeWithheldVat();
 
@@ -169,26 +164,7 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
     const QStringList returned = ReturnedInvoices();
     const bool returnsAreNamed = returned.isEmpty() || isPriceDifference || NameReturnedInvoices(purchase, returned);
     TakeReturnCosts();
-    const QString currency = due.attribute({}, "currencyID");
-    header.Yuvarlama = InLira(totals.number("PayableRoundingAmount"), currency);
-    QString mismatch = CalculateWithLevies();
-    if (!isPriceDifference && making.OpenParcels()) {
-        if (specialTaxes && !exportRegistered)
-            BearTaxOfParcels(purchase);
-        TakeReturnCosts();
-        Calculate();
-        mismatch = TotalsMismatch();  // what they hold may withhold VAT, and their card not
-    }
-    const double withheld = header.Fat_AltM[2], tolerance = InLira(Tolerance(), currency);
-    if (!WithholdsByLine() && WithholdAsSent(purchase, tolerance)) {
-        purchase.ToplamOlustur({.first = false});
-        if (std::abs(header.Fat_AltM[2] - withheld) > tolerance) {  // freight on the lines bears VAT, too
-            WithholdAmount(purchase, withheld);
-            purchase.ToplamOlustur({.first = false});
-        }
-    }
-    if (mismatch.isEmpty())
-        TakeStatedTotals();
+    QString mismatch = SettleTotals();
     if (mismatch.isEmpty() && delivered.SomeAreMissing())
         mismatch = Msg(31955, "%1 bills goods that its waybills").arg(received.officialNumber);
     if (mismatch.isEmpty() && !returnsAreNamed)
@@ -204,6 +180,16 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
 }
 
 // ---- The header
+
+// Why it cannot come beside the waybills that it names.
+QString TInvoiceImport::WaybillsRefuse()
+{
+    const QString why = isPriceDifference ? QString() : delivered.Read(invoice);
+    if (why.isEmpty() && exportRegistered && delivered.Named())  // it would be a waybill, too
+        return Msg(31415, "The goods of %1 were entered with the waybill %2. An")
+            .arg(received.officialNumber, delivered.Waybills()[0]);
+    return why;
+}
 
 void TInvoiceImport::TakeProfile()
 {
@@ -337,13 +323,6 @@ std::vector<UblNode> TInvoiceImport::LeviesOf(const UblNode& owner) const
 
 // Not every sender writes the code in four digits, or at all. What is withheld has VAT in its name, too, and another
 // code.
-static bool IsVat(const UblNode& tax)
-{
-    const UblNode scheme = tax.find("TaxCategory/TaxScheme");
-    const QString code = scheme ? scheme.text("TaxTypeCode").trimmed() : QString();
-    return code.toInt() == 15 || (code.isEmpty() && scheme && scheme.text("Name").contains("KDV", Qt::CaseInsensitive));
-}
-
 // Those of electricity are, that of phone calls isn't.
 static bool IsInVatBase(const UblNode& levy, const UblNode& owner, double net)
 {
@@ -443,12 +422,12 @@ void TInvoiceImport::AddInParts(std::vector<TDeliveredGoods::TBilledLine>& bille
         for (const TGnlKalem& part : delivered.Divide(each, !HasRowsBeside() && each.line.Isk_Flag == itOran))
             parts.emplace_back(part, each.invoiceLine);
     TWaitingOrders ordered;
-    if (!orders.isEmpty()) {
+    if (!known.orders.isEmpty()) {
         std::vector<const TGnlKalem*> lines;
         for (const auto& [part, invoiceLine] : parts)
             lines.push_back(&part);
         ordered = TWaitingOrders(purchase, lines);
-        ordered.KeepOnly(orders);
+        ordered.KeepOnly(known.orders);
     }
     for (const auto& [part, invoiceLine] : parts)
         for (TGnlKalem& piece : ordered.Divide(part))
@@ -493,16 +472,6 @@ bool TInvoiceImport::FitsProfile(const TGnlKalem& line) const
     if (header.YatirimTesvik && (legislation < 9 || legislation > 12))
         return making.Refuse(Msg(5904, "The stock %s is not under").replace("%s", line.STra_KOD));
     return true;
-}
-
-double TInvoiceImport::InLira(long double amount, const QString& currency) const  // 0 without a rate
-{
-    if (IsLiraCode(currency))
-        return double(amount);
-    const UblNode exchange = invoice.find("PricingExchangeRate");
-    if (exchange.text("SourceCurrencyCode") != currency || !IsLiraCode(exchange.text("TargetCurrencyCode")))
-        return 0;
-    return RoundToDecimals(amount * std::max(exchange.number("CalculationRate"), 0.0), 8);
 }
 
 void TInvoiceImport::TakePrice(const UblNode& invoiceLine, const TStatedUnit& unit, TGnlKalem& line) const
@@ -582,15 +551,10 @@ void TInvoiceImport::TakeItemDetails(const UblNode& item, TGnlKalem& line) const
             line.Seriler = std::make_shared<TSeriListesi>(SerialsOf(units));
 }
 
-bool TInvoiceImport::WithholdsByLine() const
-{
-    return prm.FAT_ALTM2_VARMI == 'E' && NamesWithholding(prm) && IsSatirBaziTevkifat(header.FtIrSip);
-}
-
 // The card names the code, which has the account; the supplier says whether VAT is withheld, and how much of it.
 void TInvoiceImport::TakeWithheldShare(const UblNode& invoiceLine, TGnlKalem& line) const
 {
-    const bool byLine = WithholdsByLine();
+    const bool byLine = WithheldByLine(purchase);
     const UblNode withheld = byLine || linesSayWithheld ? invoiceLine.find("WithholdingTaxTotal") : withheldOfAll;
     const double percent = withheld.number("TaxSubtotal/Percent");
     if (percent > 0)
@@ -638,185 +602,27 @@ void TInvoiceImport::TakeReturnCosts() const
 
 // ---- Saving
 
-// What he owes for VAT. It may lie beside ours: free goods bear VAT as well, or the price before its discounts does.
-// Of several rates nobody knows which one has more, so there only some kurus may differ: the supplier typed his VAT, or
-// rounded otherwise.
-double TInvoiceImport::StatedVat() const
+// Answers what does not agree with the invoice.
+QString TInvoiceImport::SettleTotals()
 {
-    double stated = 0;
-    int rates = 0;
-    for (const UblNode& tax : invoice.all("TaxTotal/TaxSubtotal"))
-        if (IsVat(tax) && tax.number("TaxAmount") > 0) {
-            stated += tax.number("TaxAmount");
-            rates++;
-        }
-    const bool isRounding = RoundToDecimals(std::abs(stated - Vat()), 2) <= std::max(0.05, Tolerance());
-    return Vat() > 0 && (isRounding || rates == 1) ? RoundToDecimals(stated, 2) : Vat();
-}
-
-// Charges, withholding and discounts without a rate have found no place. Empty: nothing of the kind is missing.
-QString TInvoiceImport::TotalsMismatch() const
-{
-    const QString currency = due.attribute({}, "currencyID");
-    if (!inLira)  // the total in that currency would not show such a line
-        for (const UblNode& price : invoice.all("InvoiceLine/Price/PriceAmount"))
-            if (price.number() != 0 && price.attribute({}, "currencyID") != currency)
-                return Msg(31459, "%1 has prices in another currency").arg(received.officialNumber);
-    if (header.GenelToplam == 0 && Total() != 0)
-        return Msg(31458, "%1 names no exchange rate.").arg(received.officialNumber);
-    if (std::abs(RoundToDecimals((long double)Total() - Vat() + StatedVat() - due.number(), 2)) <= Tolerance())
-        return {};
-    const auto figure = [&](double amount) { return FormatNDSValue(amount, 2) + ' ' + currency; };
-    return Msg(31454, "%1 asks for %2").arg(received.officialNumber, figure(due.number()), figure(Total()));
-}
-
-// The lines are right, whatever else there may be.
-bool TInvoiceImport::NetIsStated() const
-{
-    const long double specialTax = inLira ? header.OTV : header.DovizOtvTut,
-                      net = (long double)Total() - Vat() - specialTax - totals.number("PayableRoundingAmount");
-    return std::abs(RoundToDecimals(net - totals.number("TaxExclusiveAmount"), 2)) <= Tolerance();
-}
-
-void TInvoiceImport::Calculate()
-{
-    making.CalculateTotals();
-    if (specialTaxes && BearSpecialTax(purchase))
-        making.CalculateTotals();
-    if (!WithholdsByLine())
-        return;
-    purchase.TevkifatOlustur(false);
-    purchase.ToplamOlustur({.first = false});
-}
-
-// Answers the mismatch that is left. Discounts that no rate tells show in what the lines amount to. Of the readings
-// with which the total agrees the one counts that leaves each line as stated, else the first.
-QString TInvoiceImport::CalculateTotals()
-{
-    int best = -1;
-    for (int read = 0; read < discounts.kReadings; read++) {
-        Calculate();
-        const QString mismatch = TotalsMismatch();
-        const bool agrees = mismatch.isEmpty() || NetIsStated();
-        if ((agrees && discounts.LeavesLinesAsStated()) || !discounts.CanGoByAmounts())
-            return mismatch;
-        if (agrees && best < 0)
-            best = read;
-        discounts.TakeNextReading();
+    header.Yuvarlama = InLira(totals.number("PayableRoundingAmount"), due.attribute({}, "currencyID"));
+    QString mismatch = asked.Settle();
+    if (!mismatch.isEmpty() && !levies.empty()) {  // lines of their own, where the total wants them
+        for (TGnlKalem& levy : levies)
+            AddLine(levy, {});
+        mismatch = asked.Settle();
     }
-    for (int read = 0; read < best; read++)
-        discounts.TakeNextReading();
-    Calculate();
-    return TotalsMismatch();
-}
-
-// The packaging contribution bears the VAT of the goods that it is for. Of several rates the totals tell which that is.
-QString TInvoiceImport::CalculateWithPackaging()
-{
-    long double packaging = 0;
-    for (const UblNode& charge : invoice.all("AllowanceCharge"))
-        if (charge.flag("ChargeIndicator") && charge.text("AllowanceChargeReason") == PackagingCharge)
-            packaging += InLira(charge.number("Amount"), charge.attribute("Amount", "currencyID"));
-    const TKalemListesi& lines = purchase.FGnlKalemler.KlmList();
-    if (packaging == 0 || lines.empty())
-        return CalculateTotals();
-    std::set<double> rates;
-    for (const TGnlKalemPtr& line : lines)
-        if (rates.insert(line->STra_KDV).second) {
-            line->KalemDetay.GEKAPTutar = double(packaging);
-            if (CalculateTotals().isEmpty())
-                return {};
-            line->KalemDetay.GEKAPTutar = 0;
-        }
-    lines.front()->KalemDetay.GEKAPTutar = double(packaging);
-    return CalculateTotals();
-}
-
-// The rate whose base holds them beside the lines. What comes off the whole, if the lines don't have it already, comes
-// off each of its goods. Nothing: the sender doesn't tell it, and what is usual counts.
-std::optional<int> TInvoiceImport::VatRateOfCharges(long double charges) const
-{
-    long double off = 0;
-    for (const UblNode& allowance : invoice.all("AllowanceCharge"))
-        if (!allowance.flag("ChargeIndicator"))
-            off += allowance.number("Amount");
-    const long double all = totals.number("LineExtensionAmount"), share = all > 0 ? off / all : 0;
-    for (const UblNode& tax : invoice.all("TaxTotal/TaxSubtotal")) {
-        long double beside = tax.number("TaxableAmount"), discount = 0;
-        for (size_t i = 0; const UblNode& line : invoice.all("InvoiceLine")) {
-            const double goods = line.number("LineExtensionAmount"),
-                         specialTax = specialTaxes ? (*specialTaxes)[i].amount : 0;
-            i++;
-            for (const UblNode& own : line.all("TaxTotal/TaxSubtotal"))
-                if (IsVat(own) && own.number("Percent") == tax.number("Percent")) {
-                    beside -= goods + specialTax;
-                    discount += goods * share;
-                }
-        }
-        if (IsVat(tax) && std::min(std::abs(beside - charges), std::abs(beside + discount - charges)) <= Tolerance())
-            return int(tax.number("Percent"));
+    if (!isPriceDifference && making.OpenParcels()) {
+        if (specialTaxes && !exportRegistered)
+            BearTaxOfParcels(purchase);
+        TakeReturnCosts();
+        asked.Calculate();
+        mismatch = asked.Mismatch();  // what they hold may withhold VAT, and their card not
     }
-    return {};
-}
-
-// What he asks for beside his goods is freight, if the total agrees then. It may be as much as what comes off the
-// whole: without either the total would agree, too.
-QString TInvoiceImport::CalculateWithFreight()
-{
-    long double charges = 0, stated = 0;
-    for (const UblNode& charge : invoice.all("AllowanceCharge"))
-        if (charge.flag("ChargeIndicator") && charge.text("AllowanceChargeReason") != PackagingCharge) {
-            charges += InLira(charge.number("Amount"), charge.attribute("Amount", "currencyID"));
-            stated += charge.number("Amount");
-        }
-    if (charges <= 0 || prm.FAT_ALTM1_VARMI != 'E' || header.Fat_AltM[1] != 0)
-        return CalculateWithPackaging();
-    header.Fat_AltM[1] = RoundToDecimals(charges, 2);
-    header.MasrafKdvOrani[1] = VatRateOfCharges(stated);
-    if (CalculateWithPackaging().isEmpty())
-        return {};
-    header.Fat_AltM[1] = 0;
-    header.MasrafKdvOrani[1].reset();
-    return CalculateWithPackaging();
-}
-
-// Each such tax is a line of its own, without VAT, where the total wants it.
-QString TInvoiceImport::CalculateWithLevies()
-{
-    const QString without = CalculateWithFreight();
-    if (without.isEmpty() || levies.empty())
-        return without;
-    for (TGnlKalem& levy : levies)
-        AddLine(levy, {});
-    return CalculateWithFreight();
-}
-
-void TInvoiceImport::TakeMoreVat(double more)
-{
-    const double total = Total(), vat = Vat();
-    const long double inOurs = InLira(more, due.attribute({}, "currencyID"));
-    TEkranToplamlari stated{
-        .AktifPara = {RoundToDecimals(header.KDV + inOurs, 2), header.GenelToplam}, .DovizPara = {}};
-    if (!inLira)
-        stated.DovizPara = {RoundToDecimals((long double)vat + more, 2), total};
-    purchase.ToplamOlustur({.first = !WithholdsByLine(), .screen = &stated});  // else it forgets what is withheld
-}
-
-// The supplier is owed what he asks for, to the kurus, and the VAT is the one that he states. What is withheld of it
-// follows before anybody knows what is left.
-void TInvoiceImport::TakeStatedTotals()
-{
-    if (const double more = RoundToDecimals((long double)StatedVat() - Vat(), 2); more != 0)
-        TakeMoreVat(more);
-    const double rest = RoundToDecimals((long double)due.number() - Total(), 2),
-                 rounding = RoundToDecimals((long double)header.Yuvarlama + rest, 2);
-    if (rest == 0)
-        return;
-    const bool isRounding = inLira && CanPostRounding(rounding);
-    if (isRounding)
-        header.Yuvarlama = rounding;
-    if (isRounding || Vat() > 0)
-        TakeMoreVat(isRounding ? 0 : rest);
+    asked.KeepWithheld();
+    if (mismatch.isEmpty())
+        asked.TakeOver();
+    return mismatch;
 }
 
 void TInvoiceImport::WriteDetails() const

@@ -4,6 +4,7 @@
 #include "module/entry/exports.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/sources/order_tab.h"
@@ -13,6 +14,7 @@
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/screen.h"
+#include <QScopedValueRollback>
 
 static QStringList told;  // what boxes have said
 
@@ -210,6 +212,7 @@ static void AsClerk(const db::Login& company)
     InvoiceModule()->InitDll(*clerk);
     {
         const SessionScope inForce(clerk);
+        ChoosePapers = nullptr;  // the same goods on two papers moved twice
         int number = 800;
         for (const TKind& kind : kKinds)
             TypeAsClerk(kind, QString::number(++number).rightJustified(15, '0'));
