@@ -2,6 +2,7 @@
 #pragma once
 #include "platform/database/connection.h"
 #include <map>
+#include <set>
 struct pg_conn;
 
 namespace db {
@@ -73,8 +74,8 @@ private:
     bool lost = false;                   // it is gone with its connection: nothing runs until it is given up
     std::map<std::string, Setting, std::less<>> settings;
     std::map<std::string, Channel, std::less<>> channels;
-    std::map<std::string, bool, std::less<>> copied;  // tables that take COPY; views do not
-    std::function<void()> copySource;                 // sends the rows when the server asks for them
+    std::set<std::string, std::less<>> views;  // they take no COPY
+    std::function<void()> copySource;          // sends the rows when the server asks for them
     // Texts that came with values, and the number of their prepared statement: none before the second time.
     std::map<std::string, size_t, std::less<>> repeated;
     size_t preparations = 0, dropped = 0;  // so many were made, and so many the server has let go

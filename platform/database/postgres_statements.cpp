@@ -504,35 +504,32 @@ static void AppendCopied(std::string& line, std::string_view value)
     line.append(run, size_t(end - run));
 }
 
+static Bound InsertOf(const std::string& into, std::span<const std::vector<Cell>> rows)
+{
+    Bound insert{"insert into " + into + " values "};
+    for (const std::vector<Cell>& row : rows) {
+        insert.sql += &row == rows.data() ? "(" : ",(";
+        for (const Cell& cell : row) {
+            insert.values.push_back(cell);
+            (insert.sql += &cell == row.data() ? "$" : ",$") += std::to_string(insert.values.size());
+        }
+        insert.sql += ')';
+    }
+    return insert;
+}
+
 void PostgresConnection::insertMany(
     std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows)
 {
-    if (rows.empty())
-        return;
-    std::string names;
+    std::string into = std::string(table) + '(';
     for (const std::string& column : columns)
-        (names += names.empty() ? "" : ",") += column;
-    const bool few = rows.size() <= kFewRows;
-    auto known = copied.find(table);
-    if (!few && known == copied.end()) {
-        const auto found = run("select relkind from pg_class where oid=to_regclass($1)", {std::string(table)});
-        known = copied.emplace(table, found->rows() && found->text(0, 0) != "v").first;
-    }
-    if (few || !known->second) {  // a view takes INSERT only
-        std::string text = "insert into " + std::string(table) + '(' + names + ") values ";
-        std::vector<Cell> values;
-        for (const std::vector<Cell>& row : rows) {
-            text += &row == rows.data() ? "(" : ",(";
-            for (const Cell& cell : row) {
-                text += &cell == row.data() ? "" : ",";
-                if (few)
-                    text += '$' + std::to_string((values.push_back(cell), values.size()));
-                else
-                    text += cell ? Quoted(*cell) : "null";
-            }
-            text += ')';
-        }
-        run(text, values);
+        (into += &column == columns.data() ? "" : ",") += column;
+    into += ')';
+    if (rows.size() <= kFewRows || views.contains(table)) {
+        std::vector<Bound> inserts;
+        for (; !rows.empty(); rows = rows.subspan(std::min(rows.size(), kFewRows)))
+            inserts.push_back(InsertOf(into, rows.first(std::min(rows.size(), kFewRows))));
+        runMany(inserts);
         return;
     }
     reviveIdle();
@@ -559,8 +556,15 @@ void PostgresConnection::insertMany(
         std::function<void()>& source;
         ~Done() { source = nullptr; }
     } done{copySource};
-    const std::string text = "copy " + std::string(table) + '(' + names + ") from stdin";
+    const std::string text = "copy " + into + " from stdin";
     const Part copy{text};
-    attempt({&copy, 1});
+    try {
+        attempt({&copy, 1});
+    } catch (const EKorDataBaseError& error) {
+        if (error.state != "42809")  // another kind of object
+            throw;
+        views.emplace(table);
+        insertMany(table, columns, rows);
+    }
 }
 }

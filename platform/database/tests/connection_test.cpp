@@ -44,15 +44,22 @@ static void Results(TKorvanBaseDbConnection& connection)
     CHECK(connection.run("update tblmuplan set hs_blkz='H'")->affected() > 10);
 
     const std::vector<std::string> columns = {"stok_kodu", "stok_adi", "kdv_orani"};
-    const std::vector<Row> rows = {{"A\\N\t1", "iki\r\nsatır \\", "20"}, {"\\.", std::nullopt, std::nullopt}};
-    connection.insertMany("tblstsabit", columns, rows);
-    connection.insertMany("stsabit", columns, std::vector<Row>{{"O'X", "'", "1"}});  // a view
-    const auto read = connection.run("select stok_kodu,stok_adi,kdv_orani from tblstsabit where stok_kodu in "
-                                     "($1,$2,'O''X') order by stok_kodu collate \"C\" desc",
-        {*rows[0][0], "\\."});
-    CHECK(read->rows() == 3 && read->text(2, 0) == rows[0][0] && read->text(2, 1) == rows[0][1]
-        && read->text(1, 0) == "O'X" + std::string() && !read->text(0, 1));
-    CHECK(StateOf([&] { connection.insertMany("tblstsabit", columns, rows); }) == "23505");
+    char key = '0';
+    for (const char* table : {"tblstsabit", "stsabit"})  // a view takes no COPY, which brings many rows
+        for (const int others : {0, 50}) {
+            std::vector<Row> rows = {{++key + std::string("\\N\t'1"), "iki\r\nsatır \\", "20"},
+                {key + std::string("\\."), std::nullopt, std::nullopt}};
+            for (int i = 0; i < others; i++)
+                rows.push_back({key + std::to_string(i), "'", "1"});
+            connection.insertMany(table, columns, rows);
+            const auto read = connection.run(
+                "select stok_kodu,stok_adi,kdv_orani from tblstsabit where left(stok_kodu,1)=$1 order by kdv_orani "
+                "desc nulls first",
+                {std::string(1, key)});
+            CHECK(read->rows() == rows.size() && read->text(0, 0) == rows[1][0] && !read->text(0, 1)
+                && read->text(1, 0) == rows[0][0] && read->text(1, 1) == rows[0][1]);
+            CHECK(StateOf([&] { connection.insertMany(table, columns, rows); }) == "23505");
+        }
 }
 
 // An error that the caller swallows in the middle of a save takes nothing else with it.
