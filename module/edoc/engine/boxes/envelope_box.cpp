@@ -151,6 +151,12 @@ bool TEnvelopeBoxRules::MayDelete(const QString& envelopeId) const
     return envelope.Found() ? MayDeleteAt(envelope.Integer("durum")) : IsAdministrator();
 }
 
+bool TEnvelopeBoxRules::MaySetStatus(const QString& envelopeId, int status) const
+{
+    return Box == boxSent && CheckDateLockForDate({1, Waybills ? 127 : 965}, poChange)
+        && (!IsRejectedStatus(status) || MayDelete(envelopeId));
+}
+
 bool TEnvelopeBoxRules::Delete(const TListedEnvelope& envelope) const
 {
     bool deleted = false;

@@ -47,6 +47,9 @@ struct TEnvelopeBoxRules {
 
     // Failed envelopes; where the settings allow it also those that were never sent. Administrators delete any.
     bool MayDelete(const QString& envelopeId) const;
+    // By hand, by whoever may change records of the box. A failed one can be deleted, with documents that have arrived:
+    // it becomes one only where it may be deleted as it is.
+    bool MaySetStatus(const QString& envelopeId, int status) const;
     bool Delete(const TListedEnvelope& envelope) const;  // false: it may not be deleted, or has changed meanwhile
     bool MayResend(const QString& envelopeId) const { return MayDo(baResend) && CanResendEnvelope(envelopeId); }
     bool Resend(const TListedEnvelope& envelope) const;  // false: its state forbids it by now

@@ -20,23 +20,28 @@
 void TEnvelopeBoxForm::ZarfPopupPopup(TComponent*)
 {
     const std::optional<TListedEnvelope> envelope = Focused();
-    for (TMenuItem* status : {Tamamlandi1.get(), YanitGelmedi1.get(), YanitBasarisiz1.get(), Gonderilemedi1.get()})
-        status->Visible = Sent();
+    for (TMenuItem* item : {Tamamlandi1.get(), YanitGelmedi1.get(), YanitBasarisiz1.get(), Gonderilemedi1.get()})
+        item->Visible = envelope && Rules.MaySetStatus(envelope->Id, StatusOf(item));
     ZarfSil1->Visible = Sent() && envelope && Rules.MayDelete(envelope->Id);
     ZarfTekrar1->Visible = Sent() && envelope && Rules.MayResend(envelope->Id);
     AraTabloda1->Visible = Rules.MayDo(baRebuild) && (Sent() || Rules.Waybills || !UsesKnownCodes.IsOn());
     SubeDegistir1->Visible = !(Sent() && Rules.Waybills) && Rules.MayDo(baMove);
 }
 
-void TEnvelopeBoxForm::StatusClick(TComponent* item)
+int TEnvelopeBoxForm::StatusOf(const TComponent* item) const
 {
-    const int status = item == Tamamlandi1.get() ? 1300
-        : item == YanitGelmedi1.get()            ? 1220
+    return item == Tamamlandi1.get()  ? 1300
+        : item == YanitGelmedi1.get() ? 1220
         : item == YanitBasarisiz1.get()
         ? 1230
         : 1210;
+}
+
+void TEnvelopeBoxForm::StatusClick(TComponent* item)
+{
     const std::optional<TListedEnvelope> envelope = Focused();
-    if (envelope && SetEnvelopeStatus(envelope->Id, status))
+    const int status = StatusOf(item);
+    if (envelope && Rules.MaySetStatus(envelope->Id, status) && SetEnvelopeStatus(envelope->Id, status))
         ListEnvelopes();
 }
 

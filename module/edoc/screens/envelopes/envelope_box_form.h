@@ -120,6 +120,7 @@ private:
     // envelope_box_actions.cpp
     void ZarfPopupPopup(TComponent*);
     void SystemPopupPopup(TComponent*);
+    int StatusOf(const TComponent* item) const;
     void StatusClick(TComponent* item);
     void AraTabloda1Click(TComponent*);
     void SubeDegistir1Click(TComponent*);

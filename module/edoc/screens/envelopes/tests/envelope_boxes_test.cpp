@@ -162,6 +162,21 @@ static void WhoMayDelete(const TTwoCompanies& companies)
         CHECK((TEnvelopeBoxRules{boxSent, true}.MayDelete("kural")) == c.waybills);
     }
     CHECK(!(TEnvelopeBoxRules{boxSent, false}.MayDelete("yok")));
+
+    // What has arrived doesn't become deletable by marking it as failed.
+    edoc::Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, duzeltme) "
+              "values (2, 0, 1, 965, 'E', 'E'), (2, 0, 1, 127, 'E', 'H')");
+    const auto settable = [](int state, bool waybills = false) {
+        edoc::Run("update tblefatzarf set durum = $1 where inckeyno = 901", {state});
+        QStringList states;
+        for (const int to : {1210, 1220, 1230, 1300})
+            if (TEnvelopeBoxRules{boxSent, waybills}.MaySetStatus("kural", to))
+                states << QString::number(to);
+        return states.join(' ');
+    };
+    CHECK_SAME(settable(1300), "1210 1220 1300");
+    CHECK_SAME(settable(1163), "1210 1220 1230 1300");
+    CHECK_SAME(settable(1163, true), "");
     CHECK(RefusalOf([] { TEnvelopeBoxRules{boxSent, false}.Rebuild(901); }) != "none");
     edoc::Run("delete from tblefatzarf where inckeyno = 901");
 }
