@@ -43,34 +43,41 @@ private:
     // save_lines.cpp
     void WriteLines();
     void CheckLocks(const TGnlKalem& line) const;
+    void PrepareLines();
     void AskRules();
     void NoteLeavingGoods();
-    void PrepareLines();
-    void OpenStoredLines();
+    void SendLines();
+    void ShareCosts();
+
+    // save_corrections.cpp
+    void FollowCorrectedLines(bool inEditor);
+    void CheckDeliveredLines();
+    void ReleaseStoredLines();
+    void MoveExpenses();
+    void FollowMaterials();
+    void RenewWaybillPieces();
+    void GiveBackOfGone(const QStringList& waybillLines) const;
+    bool DrawsMoreOnOrders() const;
+
+    // save_stocks.cpp
     void NoteMovement(const TMovement& movement);
+    void NoteGoodsOfWaybills();
     bool StocksFollow() const;
     void LockStocks();
     void LockAllStocks();
     void HoldStocksOfPieces() const;
-    void RenewWaybillPieces();
-    void GiveBackOfGone(const QStringList& waybillLines) const;
-    void FollowCorrectedLines(bool inEditor);
-    void ReleaseStoredLines();
-    void MoveExpenses();
-    void FollowMaterials();
-    void CheckDeliveredLines();
+
+    // save_rows.cpp
+    void OpenStoredLines();
     void UpdateStoredLines();
     void InsertNewLines();
-    void WriteCompanions(TGnlKalem& line, bool isNew);
     bool IsNew(const TGnlKalem& line) const;
     void Store(bool isNew);
     void Execute(const QString& sql);
-    void NoteGoodsOfWaybills();
-    void SendLines();
+    void WriteCompanions(TGnlKalem& line, bool isNew);
     QHash<int, int> KeysOfRows();
     void TakeKeys();
     void WriteSerialsAndCells();
-    void ShareCosts();
 
     // save_accounts.cpp
     bool PostsToAccount() const;
