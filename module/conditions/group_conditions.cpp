@@ -312,13 +312,7 @@ void GiveGroupTerms(TGnlFat& document)
         if (!gift)
             continue;
         const int currency = CurrencyForCustomer(document, *gift);
-        if (const double rate = currency
-                ? RateOn({.currency = currency,
-                    .day = RateDayOf(document.Ust),
-                    .customer = document.Ust.Cari.Kod,
-                    .kind = document.Prm.DOVIZ_TAKIP_HANGISI})
-                : 0;
-            rate > 0)
+        if (const double rate = currency ? RatesOn(document, RateDayOf(document.Ust))(currency) : 0; rate > 0)
             GivePrice(*gift, AskedInLira(gift->STra_BF, currency, rate), rate);
         AddGift(document, *gift);
     }

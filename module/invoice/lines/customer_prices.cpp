@@ -116,6 +116,24 @@ QDateTime RateDayOf(const TUstBilgiler& header)
     return IsZeroDate(header.DovBazTar) ? header.Tarih : header.DovBazTar;
 }
 
+static TRateOf RatesOn(const TGnlFat& document, const QDateTime& day, int kind, bool customersKind)
+{
+    return ReadOnce([=, &document](int currency) {
+        return RateOn({.currency = currency,
+            .day = day,
+            .customer = document.Ust.Cari.Kod,
+            .kind = kind,
+            .customersKind = customersKind});
+    });
+}
+
+TRateOf RatesOn(const TGnlFat& document, const QDateTime& day)
+{
+    return RatesOn(document, day, document.Prm.DOVIZ_TAKIP_HANGISI, true);
+}
+
+TRateOf RatesOn(const TGnlFat& document, const QDateTime& day, int kind) { return RatesOn(document, day, kind, false); }
+
 bool HasRate(const TGnlFat& document, const TGnlKalem& line, double rate)
 {
     return SamePrice(document, double((long double)line.STra_DOVFIAT * rate), line.STra_BF);
@@ -151,4 +169,11 @@ bool GiveRates(const TGnlFat& document, TGnlKalem& line, int currency, const TRa
     GivePrice(line, price, own);
     line.STra_BF = line.Yed_Bf = document.FiyatYuvarla(line.STra_BF);
     return true;
+}
+
+void RenewRate(const TGnlFat& document, TGnlKalem& line, const TRateOf& rate)
+{
+    if (line.STra_DOVTIP && line.STra_DOVFIAT != 0  // else the local price is all there is
+        && !GiveRates(document, line, line.STra_DOVTIP, rate))
+        NeedRate(0, line.STra_KOD);
 }

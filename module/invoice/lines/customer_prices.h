@@ -43,6 +43,10 @@ bool TakeAskedPrice(
     const TGnlFat& document, TGnlKalem& line, const TListPrice& asked, const TRateOf& rate, bool keepsCurrency = true);
 
 QDateTime RateDayOf(const TUstBilgiler& header);
+// What currencies are worth for a document on that day, of the kind that it follows, or its customer. Each is read
+// once.
+TRateOf RatesOn(const TGnlFat& document, const QDateTime& day);
+TRateOf RatesOn(const TGnlFat& document, const QDateTime& day, int kind);  // of the one that somebody has chosen
 // Its foreign price is worth its lira at that rate.
 bool HasRate(const TGnlFat& document, const TGnlKalem& line, double rate);
 // Somebody typed another one than that of the day, which may have been put right since.
@@ -55,3 +59,4 @@ bool GoesByRate(const TGnlFat& document, const TGnlKalem& line);
 // The rates of another day, or another currency: what was said of its price stays. False: one is missing, and so does
 // the whole line.
 bool GiveRates(const TGnlFat& document, TGnlKalem& line, int currency, const TRateOf& rate);
+void RenewRate(const TGnlFat& document, TGnlKalem& line, const TRateOf& rate);  // in its currency; raises without one

@@ -77,7 +77,6 @@ private:
     double CostOfPiece(const TContent& content, const QDateTime& day);
     void ShareCost(std::vector<TGnlKalem>& lines, double TGnlKalem::*cost);
     void ShareDiscount(std::vector<TGnlKalem>& lines) const;
-    double Rate(int currency) { return Reads().Now(fat).Rate(currency); }
     TParcelsRead& Reads();
 
     TGnlFat& fat;

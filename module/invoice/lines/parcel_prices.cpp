@@ -143,7 +143,7 @@ void ParcelContents::ShareByWorth(std::vector<TGnlKalem>& lines)
         [&](size_t i) { return priced ? at(lines[i], Reads().Now(fat).Alone(lines[i])) : lines[i].STra_BF; },
         [&](size_t i) { return CostOfPiece(contents[i], fat.Ust.Tarih); },
         [&](size_t i) {  // they were never bought before: as they will be sold
-            const int list = std::max(PriceNumberOf(fat.Ust, fat.Prm), 1);
+            const int list = Reads().Now(fat).List();
             return at(lines[i], Reads().SalesPrices(fat).ListPriceOf(lines[i], list, PriceDate(fat.Ust)));
         }};
     std::vector<double> worth;
@@ -171,8 +171,7 @@ void ParcelContents::ShareByWorth(std::vector<TGnlKalem>& lines)
 
 bool ParcelContents::TakeOwnPrice(TGnlKalem& line, const TListPrice& asked)
 {
-    return TakeAskedPrice(
-        fat, line, asked, [this](int currency) { return Rate(currency); }, fat.Prm.DOVIZ_TAKIP == 'E');
+    return TakeAskedPrice(fat, line, asked, Reads().Now(fat).Rates(), fat.Prm.DOVIZ_TAKIP == 'E');
 }
 
 void ParcelContents::Price(TGnlKalem& line, const TContent& content, bool renewsPrices)
@@ -204,8 +203,7 @@ void ParcelContents::Condition(TGnlKalem& line)
         return;
     TKosul& condition = Reads().Condition(fat);
     const TKosulDetay detail = TermsOf(condition, u, line);
-    ApplyConditionToLine(
-        condition, detail, fat, RenewedTerms(fat, line, detail, [this](int currency) { return Rate(currency); }), line);
+    ApplyConditionToLine(condition, detail, fat, RenewedTerms(fat, line, detail, Reads().Now(fat).Rates()), line);
     if (const auto fixed = DaysToFixedDate(detail.SabitVadeTar, u.Tarih)) {
         line.STra_ODEGUN = *fixed;
         line.Vadetar = u.Tarih.addDays(*fixed);

@@ -94,6 +94,8 @@ void TGroupInvoice::RenewLines(TGnlFat& waybill)
     const bool keepsDueDate = RunsKeepDueDate(prm) && w.OdemeGunu > 0;
     if (keepsDueDate)
         w.OdemeGunu = int16_t(fat.Ust.Tarih.daysTo(w.OdemeTarihi));
+    if (!rates)
+        rates = RatesOn(fat, fat.Ust.Tarih, options.KurTipi);
     const bool silver = options.KurTipi && IsGumusTevkifatDovizliOzelFiyat();
     for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList()) {
         KeepDiscountRates(*line, w);
@@ -102,7 +104,7 @@ void TGroupInvoice::RenewLines(TGnlFat& waybill)
         line->Vadetar = fat.Ust.Tarih.addDays(line->STra_ODEGUN);
         if (!options.KurTipi || !line->STra_DOVTIP)
             continue;
-        rates.PriceAt(*line, [&](int currency) { return rates.Rate(options.KurTipi, currency, false, fat.Ust.Tarih); });
+        RenewRate(fat, *line, rates);
         line->Yed_Bf = line->STra_BF = RoundToDecimals(line->STra_BF, fat.NDSVal[ndstFiyat]);
         if (silver && line->Kul_Mik != 0)
             line->Stra_OTVFiyat = RoundToDecimals(line->Stra_OTVFiyat, fat.NDSVal[ndstFiyat]);

@@ -50,7 +50,7 @@ private:
     TFaturaDocNumber numbers{&errors};
     TGnlFat fat;
     TCompletion completion;
-    Renewal rates{fat, nullptr};
+    TRateOf rates;  // of its day, where it takes them
     std::vector<TSource> sources;
     std::vector<TTaken> taken;
     QHash<QByteArray, TGnlKalem*> mergeable;

@@ -69,7 +69,7 @@ private:
     QDateTime orderDue;                 // of the last line's order
     int orderDays = 0;
     bool typedTerm = false;  // somebody has typed them, though they be none
-    std::map<int, double> rates;
+    const TRateOf rates{RatesOn(Fat, run.date)};
     QHash<int, QString> serviceAccounts;
     QHash<int, TGnlKalemDetay> details;  // that stand beside the lines of the orders, by their rows
 };

@@ -140,13 +140,10 @@ void TLoadingDocument::TakePlaces(TGnlKalem& line, const TGnlKalem& ordered)
 
 double TLoadingDocument::Rate(int currency)
 {
-    const auto [place, isNew] = rates.try_emplace(currency);
-    if (isNew)
-        place->second = RateOn(
-            {.currency = currency, .day = u.Tarih, .customer = u.Cari.Kod, .kind = prm.DOVIZ_TAKIP_HANGISI});
-    if (place->second == 0)
+    const double rate = rates(currency);
+    if (rate == 0)
         Refuse(Msg(32501, "There is no exchange rate").arg(currency).arg(DateText(u.Tarih)));
-    return place->second;
+    return rate;
 }
 
 void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
@@ -199,7 +196,7 @@ void TLoadingDocument::RenewTerms(const std::vector<TGnlKalem*>& lines)
             line->Stra_KosulK = u.KosulKodu;
         line->Stra_KosTar = u.KosulTarihi;
         line->Stra_FiyatTar = u.FiyatTarihi;
-        TakeLineTerm(u, renewal->Line(u, *line, u.Tarih), renewal->RenewsPrices(), *line);
+        TakeLineTerm(u, renewal->Line(u, *line, rates), renewal->RenewsPrices(), *line);
     }
     renewal->TakeDiscounts();
 }

@@ -180,11 +180,11 @@ void TCompletion::TakeSums()
 
 // ---- Condition
 
-static TKosulDetay RenewLine(Renewal& renewal, const TGnlFat& fat, TGnlKalem& line)
+static TKosulDetay RenewLine(Renewal& renewal, const TGnlFat& fat, const TRateOf& rate, TGnlKalem& line)
 {
     const auto prices = [&] { return std::tie(line.STra_BF, line.Yed_Bf, line.STra_DOVTIP, line.STra_DOVFIAT); };
     const std::tuple<double, double, int, double> agreed = prices();
-    const TKosulDetay detail = renewal.Line(fat.Ust, line, fat.Ust.Entegre_Trh);
+    const TKosulDetay detail = renewal.Line(fat.Ust, line, rate);
     if (line.STra_DOVTIP && prices() != agreed)
         line.Yed_Bf = line.STra_BF = RoundToDecimals(line.STra_BF, fat.NDSVal[ndstFiyat]);
     return detail;
@@ -220,8 +220,9 @@ void TCompletion::RenewTerms(bool withPrices)
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
         lines.push_back(line.get());
     const TKosul::TReadTogether together(renewal.Engine(), lines);
+    const TRateOf posted = RatesOn(fat, u.Entegre_Trh);
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-        TakeLineTerm(u, RenewLine(renewal, fat, *line), master.*renews, *line);
+        TakeLineTerm(u, RenewLine(renewal, fat, posted, *line), master.*renews, *line);
     renewal.TakeDiscounts();
 }
 

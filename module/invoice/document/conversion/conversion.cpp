@@ -407,24 +407,6 @@ void Renewal::TakeDiscounts()
         TakeConditionDiscounts(fat, kosul);
 }
 
-double Renewal::Rate(std::optional<int> kind, int currency, bool ownKind, const QDateTime& date)
-{
-    const auto [place, isNew] = rates.try_emplace({kind, currency, ownKind, date});
-    if (isNew)
-        place->second = RateOn(
-            {.currency = currency, .day = date, .customer = fat.Ust.Cari.Kod, .kind = kind, .customersKind = ownKind});
-    return place->second;
-}
-
-static void PriceAtRate(const TGnlFat& document, TGnlKalem& line, const TRateOf& rate)
-{
-    if (line.STra_DOVTIP && line.STra_DOVFIAT != 0  // else the local price is all there is
-        && !GiveRates(document, line, line.STra_DOVTIP, rate))
-        NeedRate(0, line.STra_KOD);
-}
-
-void Renewal::PriceAt(TGnlKalem& line, const TRateOf& rate) const { PriceAtRate(fat, line, rate); }
-
 static const TSpecialParam foreignPriceStays{
     "FATURA", "DOVFIYATGUNCELLEME", 43620, "Lines in a foreign currency keep their price, at the new rate"};
 
@@ -439,19 +421,17 @@ void RenewAgreedLine(const TGnlFat& document, const TKosul& condition, const TKo
         terms.Discounts = {};
     if (!inRun && line.STra_DOVTIP && foreignPriceStays.IsOn()) {  // the agreed price at the new rate
         if (std::exchange(terms.Price, false) && detail.KalemBrutFiyat > 0)
-            PriceAtRate(document, line, rate);
+            RenewRate(document, line, rate);
     }
     ApplyConditionToLine(condition, detail, document, terms, line);
 }
 
-TKosulDetay Renewal::Line(const TUstBilgiler& header, TGnlKalem& line, const QDateTime& rateDate)
+TKosulDetay Renewal::Line(const TUstBilgiler& header, TGnlKalem& line, const TRateOf& rate)
 {
     const auto whole = ordered.Held(line);
     const TKosulDetay detail = TermsOf(kosul, header, line);
     if (RenewsPrices())
-        RenewAgreedLine(
-            fat, kosul, detail,
-            [&](int currency) { return Rate(fat.Prm.DOVIZ_TAKIP_HANGISI, currency, true, rateDate); }, line, inRun);
+        RenewAgreedLine(fat, kosul, detail, rate, line, inRun);
     return detail;
 }
 

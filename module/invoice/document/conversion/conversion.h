@@ -77,8 +77,7 @@ void CheckDeliveries(TGnlFat& document);
 void RenewAgreedLine(const TGnlFat& document, const TKosul& condition, const TKosulDetay& detail, const TRateOf& rate,
     TGnlKalem& line, bool inRun = false);
 
-// Prices, discounts and terms that a sales condition renews, and exchange rates, each of which is read once. Without
-// "renews" prices and discounts stay.
+// Prices, discounts and terms that a sales condition renews. Without "renews" prices and discounts stay.
 class Renewal {
 public:
     // In runs over many documents the whole condition counts: what the company keeps of typed ones is not asked.
@@ -93,9 +92,7 @@ public:
     TKosul& Engine() { return kosul; }
     const TKosulGenel& General() const { return kosul.FKosulGenel; }
     // what the line gets; price and discounts stand in it already
-    TKosulDetay Line(const TUstBilgiler& header, TGnlKalem& line, const QDateTime& rateDate);
-    double Rate(std::optional<int> kind, int currency, bool ownKind, const QDateTime& date);  // as RateOn
-    void PriceAt(TGnlKalem& line, const TRateOf& rate) const;  // its price, and special tax
+    TKosulDetay Line(const TUstBilgiler& header, TGnlKalem& line, const TRateOf& rate);
 private:
     TGnlFat& fat;
     TKosul kosul;
@@ -103,7 +100,6 @@ private:
     const bool inRun;
     bool prepared = false;
     TWholeOrders ordered;
-    std::map<std::tuple<std::optional<int>, int, bool, QDateTime>, double> rates;
 };
 // The term that goes with it. A fixed due date that has passed leaves the line's own; days count where they are
 // "renewed".

@@ -75,6 +75,7 @@ private:
     const TUstBilgiler order;
     OrderLines lines;
     Renewal renewal{fat, &TKosulMas::SipFiyatGuncellensin};
+    const TRateOf rates{RatesOn(fat, newHeader.Tarih)};
     std::optional<TTermsNow> today;  // where its lists price the goods anew
     const PARAM& prm = fat.Prm;
     bool severalOrders = false;
@@ -159,8 +160,7 @@ void OrderConversion::Price(TGnlKalem& line)
     const bool sameDayParcel = NeededSession().Company().KarmaKoli == 'E' && line.Koli_Inc
         && header.Tarih == order.Tarih;
     if (prm.SipKurGuncelle == 'E' && line.STra_DOVTIP > 0 && !sameDayParcel) {
-        renewal.PriceAt(
-            line, [&](int currency) { return renewal.Rate(prm.DOVIZ_TAKIP_HANGISI, currency, true, header.Tarih); });
+        RenewRate(fat, line, rates);
         if (prm.Tl_Yuvarlansin == 'E')
             line.Yed_Bf = line.STra_BF = RoundToDecimals(line.STra_BF, fat.NDSVal[ndstFiyat]);
     }
@@ -213,7 +213,7 @@ bool OrderConversion::Lines()
         }
         std::optional<TKosulDetay> condition;
         if (renewal.Applies())
-            condition = renewal.Line(header, line, header.Tarih);
+            condition = renewal.Line(header, line, rates);
         Due(line, before, condition ? &*condition : nullptr);
         Price(line);
         if (sale && FreightSupport.IsOn())

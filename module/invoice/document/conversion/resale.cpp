@@ -24,14 +24,11 @@ void KalemFiyatlariniYenile(TGnlFat& made, const TGnlFat& source)
     const int list = PriceNumberOf(header, source.Prm);
     const QDateTime day = IsZeroDate(header.FiyatTarihi) ? header.Tarih : header.FiyatTarihi;
     TListPrices prices(made.Prm, header.Tipi == ftIade ? 'A' : 'S', header.Cari, StocksOf(made.FGnlKalemler));
-    Renewal rates(made, nullptr);
+    const TRateOf rateOf = RatesOn(made, made.Ust.Tarih);
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
         NoteWhoSaid(*line, LineTerm::Price, SaidBy::Offer);
         line->Listeno.clear();
         line->KalemDetay.GelenMiktar = 0;
-        const auto rateOf = [&](int currency) {
-            return rates.Rate(made.Prm.DOVIZ_TAKIP_HANGISI, currency, true, made.Ust.Tarih);
-        };
         const TListPrice price = AskedOfCustomer(made, *line, prices.ListPriceOf(*line, list, day), rateOf);
         if (!price && line->STra_BF != 0 && made.FHata)  // else it was free before
             made.FHata->Ekle(false, 0, 0, THataTip::htBilgi, Msg(21950, "Stock %1 has no price").arg(line->STra_KOD));

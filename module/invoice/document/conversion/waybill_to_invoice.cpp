@@ -174,6 +174,7 @@ void InvoiceOfWaybills::Renew(int rateKind)
     TUstBilgiler& u = made.Ust;
     Renewal renewal(made, &TKosulMas::IrsFiyatGuncellensin);
     renewal.Prepare(u, u.Tarih);
+    const TRateOf chosen = RatesOn(made, u.Tarih, rateKind), posted = RatesOn(made, u.Entegre_Trh);
     const auto fixed = DaysToFixedDate(renewal.General().SabitVadeTar, u.Tarih);
     if (renewal.Applies() && fixed && prm.vade_gun != 'E') {  // else its lines say when it is due
         u.OdemeGunu = *fixed;
@@ -182,12 +183,12 @@ void InvoiceOfWaybills::Renew(int rateKind)
     for (const TGnlKalemPtr& each : made.FGnlKalemler.KlmList()) {
         TGnlKalem& line = *each;
         if (rateKind && line.STra_DOVTIP) {
-            renewal.PriceAt(line, [&](int currency) { return renewal.Rate(rateKind, currency, false, u.Tarih); });
+            RenewRate(made, line, chosen);
             line.Yed_Bf = line.STra_BF = RoundToDecimals(line.STra_BF, made.NDSVal[ndstFiyat]);
         }
         if (!renewal.Applies())
             continue;
-        const TKosulDetay condition = renewal.Line(u, line, u.Entegre_Trh);
+        const TKosulDetay condition = renewal.Line(u, line, posted);
         TakeLineTerm(u, condition, renewal.RenewsPrices(), line);
     }
     renewal.TakeDiscounts();

@@ -203,11 +203,7 @@ bool DocumentCopy::Lines()
     const bool border = IsOrdered() && (u.Tipi == ftYurtDisi) != (source.Ust.Tipi == ftYurtDisi)
         && source.Ust.Tipi != ftKapali;
     const TVatRates vat(made, u);
-    const Renewal renewal(made, nullptr);
-    const TRateOf ofDay = ReadOnce([&](int currency) {
-        return RateOn(
-            {.currency = currency, .day = RateDayOf(u), .customer = u.Cari.Kod, .kind = made.Prm.DOVIZ_TAKIP_HANGISI});
-    });
+    const TRateOf ofDay = RatesOn(made, RateDayOf(u));
     KeepFreeGoodsLinked(source.Ust, made);
     for (int i = 0; TGnlKalem* line = lines.GetKalem(i); i++) {
         BeginAnew(*line, i + 1);
@@ -218,7 +214,7 @@ bool DocumentCopy::Lines()
                 line->KalemDetay.Withheld = {};
             line->STra_TAR = line->Stra_FiiliTar = u.Tarih;
             line->Vadetar = u.Tarih.addDays(line->STra_ODEGUN);
-            renewal.PriceAt(*line, ofDay);
+            RenewRate(made, *line, ofDay);
         }
         if (u.Cari.Kod != source.Ust.Cari.Kod) {
             line->STra_CARI_KOD.clear();

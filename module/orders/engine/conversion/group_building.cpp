@@ -116,6 +116,8 @@ void TGroupConversion::TakeHeader(const TGnlFat& order)
 void TGroupConversion::TakeLines(TGnlFat& order)
 {
     const QDateTime& day = fat.Ust.Tarih;
+    if (!rates)
+        rates = RatesOn(fat, day, options.FXUpdateType);
     TUstBilgiler& o = order.Ust;
     const bool keepsDueDate = o.OdemeGunu > 0 && RunsKeepDueDate(prm);
     if (keepsDueDate)
@@ -127,7 +129,7 @@ void TGroupConversion::TakeLines(TGnlFat& order)
             KeepDueDay(*line, fat.Prm, day, o.OdemeTarihi);
         line->Vadetar = day.addDays(line->STra_ODEGUN);
         if (options.FXUpdateType != futDontUpdate && line->STra_DOVTIP) {
-            rates.PriceAt(*line, [&](int currency) { return rates.Rate(options.FXUpdateType, currency, false, day); });
+            RenewRate(fat, *line, rates);
             line->Yed_Bf = line->STra_BF = RoundToDecimals(line->STra_BF, fat.NDSVal[ndstFiyat]);
         }
         fat.FGnlKalemler.KalemEkleDuzelt(*line, nullptr, true);

@@ -45,7 +45,7 @@ private:
     TFaturaDocNumber numbers{&errors};
     TGnlFat fat;
     TCompletion completion;
-    Renewal rates{fat, nullptr};
+    TRateOf rates;  // of its day, where it takes them
     TOrderClaims claims;
     std::vector<TUstBilgiler> ordersRead;
     TSourceParts parts{fat, filter.SourceDocType};

@@ -20,7 +20,7 @@ bool OffersTakeConditions() { return offersTakeConditions.IsOn(); }
 namespace {
 class TOrderTerms {
 public:
-    explicit TOrderTerms(TGnlFat& order) : fat(order), u(order.Ust), renewal(order, nullptr)
+    explicit TOrderTerms(TGnlFat& order) : fat(order), u(order.Ust)
     {
         for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
             lines.push_back(line.get());
@@ -35,21 +35,11 @@ public:
     void TakeCustomersTerm();
     void FollowRun(const TOfferRun& run);
 private:
-    double Rate(int currency);
     TGnlFat& fat;
     TUstBilgiler& u;
-    Renewal renewal;
     std::vector<TGnlKalem*> lines;
     QStringList stocks;
 };
-
-double TOrderTerms::Rate(int currency)
-{
-    const double rate = renewal.Rate(fat.Prm.DOVIZ_TAKIP_HANGISI, currency, true, u.Tarih);
-    if (rate <= 0)
-        RaiseWarning(Msg(32750, "Currency %1 has no rate on %2.").arg(currency).arg(DateText(u.Tarih)));
-    return rate;
-}
 
 // The newest row of customer and stock counts.
 void TOrderTerms::CheckStocks()
@@ -131,11 +121,18 @@ void TOrderTerms::TakeCustomersTerm()
 
 void TOrderTerms::FollowRun(const TOfferRun& run)
 {
+    const TRateOf known = RatesOn(fat, u.Tarih);
+    const TRateOf rates = [&](int currency) {
+        const double rate = known(currency);
+        if (rate <= 0)
+            RaiseWarning(Msg(32750, "Currency %1 has no rate on %2.").arg(currency).arg(DateText(u.Tarih)));
+        return rate;
+    };
     for (TGnlKalem* line : lines) {
         if (run.reserveStock)
             line->STra_SIP_TURU = 'S';
         if (run.renewRates && line->STra_DOVTIP)
-            renewal.PriceAt(*line, [&](int currency) { return Rate(currency); });
+            RenewRate(fat, *line, rates);
         if (run.deliveryToLines)
             line->STra_testar = run.delivery;
         if (run.loading.isValid())

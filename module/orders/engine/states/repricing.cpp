@@ -45,6 +45,7 @@ private:
     const TG_VClass& company = NeededSession().Company();
     const bool sales;  // a return takes the prices of the other side
     const int list;    // 0: none
+    const int ofDocument = list ? TTermsNow(fat).List() : 0;
     const QDateTime day;
     TListPrices prices;
     QSet<int> delivered;  // keys of lines
@@ -148,7 +149,7 @@ bool TDocumentRepricing::Give(TGnlKalem& line, TListPrice fresh)
     line.STra_BF = line.Yed_Bf = RoundToDecimals(line.STra_BF, 8);
     priced.push_back(&line);
     if (list)
-        ChooseList(line, list, std::max(PriceNumberOf(fat.Ust, fat.Prm), 1));
+        ChooseList(line, list, ofDocument);
     if (wanted.rateDate.date() != RateDayOf(fat.Ust).date())  // it was chosen, and is the line's own
         line.FiyatEsasi = {};
     if (line.STra_DOVTIP)

@@ -144,8 +144,7 @@ void TWaybillOfOrder::RenewPrices()
     TUstBilgiler u = irs.Ust;
     if (irs.Prm.Kosul_Uygula != 'E' || u.KosulKodu.isEmpty())
         return;
-    Renewal renewal(irs, nullptr);
-    TKosul& kosul = renewal.Engine();
+    TKosul kosul(irs);
     kosul.Hazirla(u.KosulKodu, irs);
     if (!kosul.FKosulMas.SipFiyatGuncellensin)
         return;
@@ -154,13 +153,13 @@ void TWaybillOfOrder::RenewPrices()
         lines.push_back(line.get());
     const TKosul::TReadTogether together(kosul, lines);
     const TWholeOrders ordered(irs, lines);
+    const TRateOf rates = RatesOn(irs, u.Tarih);
     u.KosulTarihi = wanted.conditionDate;
     u.FiyatTarihi = wanted.priceDate;
     for (const TGnlKalemPtr& line : irs.FGnlKalemler.KlmList()) {
         const auto whole = ordered.Held(*line);
         const TKosulDetay detail = TermsOf(kosul, u, *line);
-        TLineTerms terms = RenewedTerms(irs, *line, detail,
-            [&](int currency) { return renewal.Rate(irs.Prm.DOVIZ_TAKIP_HANGISI, currency, true, u.Tarih); });
+        TLineTerms terms = RenewedTerms(irs, *line, detail, rates);
         terms.Discounts = {};
         ApplyConditionToLine(kosul, detail, irs, terms, *line);
     }

@@ -100,8 +100,8 @@ private:
     TGnlFat customer, fat;
     TUstBilgiler& u = fat.Ust;
     const PARAM& prm = fat.Prm;
-    Renewal renewal{fat, nullptr};
-    TKosul& kosul = renewal.Engine();
+    TRateOf rates;
+    TKosul kosul{fat};
     TEmptyLines cards;
     std::optional<TListPrices> prices;
     QStringList unpriced;
@@ -196,10 +196,11 @@ void TSupplierOrder::CompleteHeader()
 
 void TSupplierOrder::SetPrice(TGnlKalem& line, const TListPrice& price)
 {
-    const auto rate = [this](int currency) { return renewal.Rate(prm.DOVIZ_TAKIP_HANGISI, currency, true, u.Tarih); };
+    if (!rates)
+        rates = RatesOn(fat, u.Tarih);
     line.TakePrice(TGnlKalem());  // where nothing asks one, its user is told
     line.Yed_Bf = 0;
-    TakeAskedPrice(fat, line, price, rate, TakesCurrency(fat));
+    TakeAskedPrice(fat, line, price, rates, TakesCurrency(fat));
 }
 
 static const TSpecialParam suppliersInLira{

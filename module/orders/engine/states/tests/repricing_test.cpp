@@ -99,6 +99,18 @@ static void OfCustomerInDollars()
     ForgetDocuments();
 }
 
+// Its condition sells at the second list. Who prices it by the first one says so of the line, which keeps to it.
+static void OtherListThanCondition()
+{
+    Database().run("insert into tblkosulmas (kosul_kod, vadeiskveyafaiz) values ('IKI', 'H'); insert into tblkosgenel"
+                   " (kosul_kod, baslangictar, listefiati) values ('IKI', '2020-01-01', 2);"
+                   "update tblcasabit set liste_fiati=0 where cari_kod='120001'");
+    SaveOrder("1", "120001", {{"STK-001", 10, 100}}, [](TGnlFat& order) { order.Ust.KosulKodu = "IKI"; });
+    CHECK(Reprice({.kind = afSSip, .priceKind = pkList1, .rateDate = Today()}).documents == 1);
+    Expect("its own list", "select liste_no::text from tblsipatra", "1");
+    ForgetDocuments();
+}
+
 // From A to Z there are the groups of Ç and Ş, too.
 static void GroupsInTurkishOrder()
 {
@@ -184,6 +196,7 @@ int main()
     VatInPrices();
     PriceOfTheUnit();
     ForgetDocuments();
+    OtherListThanCondition();
     GroupsInTurkishOrder();
     OfCustomerInDollars();
     StepsByAmount();
