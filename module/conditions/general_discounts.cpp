@@ -8,7 +8,7 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/list_prices.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/params/param_record.h"
 #include <set>
 

@@ -4,7 +4,7 @@
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/numbers/number.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 
 namespace bulk_invoicing {
 class TGroupInvoice {

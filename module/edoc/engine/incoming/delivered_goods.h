@@ -4,7 +4,7 @@
 #include "module/edoc/rules/model/ubl_node.h"
 #include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/lines/line_record.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include "platform/database/connection.h"
 
 class TDeliveredGoods {

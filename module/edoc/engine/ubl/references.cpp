@@ -7,7 +7,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/returns/sent_back.h"
 #include "module/invoice/lines/line_list.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include "platform/base/errors.h"
 
 // The schema asks for a date wherever a document is named.

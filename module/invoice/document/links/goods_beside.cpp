@@ -13,7 +13,7 @@
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/temporary_stock.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/params/params.h"
 #include "platform/ui/questions.h"
 

@@ -10,7 +10,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_list.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/stock/serials/serial_writer.h"
 #include "platform/base/errors.h"
 #include <numeric>

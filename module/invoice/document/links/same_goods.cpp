@@ -13,7 +13,7 @@
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/temporary_stock.h"
 #include "module/invoice/lines/waiting_orders.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 
 static constexpr double kNothing = 1e-6;  // pieces
 

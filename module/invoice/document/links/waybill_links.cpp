@@ -9,7 +9,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/storage/stored_state.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 

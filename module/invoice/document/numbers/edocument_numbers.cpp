@@ -11,7 +11,7 @@
 #include "module/invoice/document/links/moved_costs.h"
 #include "module/invoice/document/links/goods_beside.h"
 #include "module/invoice/document/numbers/number_series.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/shared_waybills.h"
 #include "platform/base/errors.h"

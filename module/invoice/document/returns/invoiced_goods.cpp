@@ -7,7 +7,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/import_costs.h"
 #include "module/core/settings/shared_params.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/params/param_record.h"
 
 namespace returned {

@@ -13,7 +13,7 @@
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_marks.h"
 #include "module/invoice/lines/line_query.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/posting/posting_key.h"
 #include "platform/database/schema.h"
 

@@ -12,7 +12,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/framework/cells.h"
 #include "platform/database/schema.h"

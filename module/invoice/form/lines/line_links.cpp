@@ -12,7 +12,8 @@
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/pieces.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/stock/reservations.h"
 #include "platform/base/errors.h"
 using namespace line_editor;

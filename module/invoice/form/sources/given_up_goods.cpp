@@ -10,7 +10,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include <QJsonArray>
 #include <set>
 

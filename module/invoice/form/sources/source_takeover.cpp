@@ -28,7 +28,7 @@
 #include "module/invoice/lines/row_columns.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/lines/who_said.h"
 
 // What stands beside the source's line goes with its goods. Its row, what a supplier has sent, the invoice that it

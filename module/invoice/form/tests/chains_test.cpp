@@ -8,6 +8,7 @@
 //     chains_test 7 1 2 5 9    of chain 7 the steps 2, 5 and 9: a failure is told like this, as short as it gets
 #include "module/core/session/login.h"
 #include "module/costing/rules/stockcost/stock_costs.h"
+#include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/form/tests/paper_clerk.h"
 #include "module/invoice/posting/tests/books.h"
 #include "platform/database/test_database.h"
@@ -656,6 +657,7 @@ int main(int count, char** arguments)
     const db::TestCase company(database);
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
+    ChoosePapers = nullptr;  // the same goods on two papers moved twice
     std::vector<int> numbers, steps;
     for (int i = 1; i < count; i++)
         numbers.push_back(std::atoi(arguments[i]));

@@ -21,7 +21,7 @@
 #include "module/invoice/lines/line_marks.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/line_serials.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/save_steps.h"
 #include "module/stock/connection_balance.h"

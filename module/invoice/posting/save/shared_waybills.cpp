@@ -8,7 +8,7 @@
 #include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/list_prices.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/params/params.h"
 #include "module/invoice/posting/save/stock_locks.h"
 #include "platform/database/joined_transaction.h"

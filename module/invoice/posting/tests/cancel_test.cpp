@@ -6,7 +6,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/lines/line_query.h"
-#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/questions.h"

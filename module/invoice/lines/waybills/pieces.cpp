@@ -1,0 +1,181 @@
+#include "module/invoice/lines/waybills/pieces.h"
+#include "module/invoice/lines/waybills/statements.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
+#include "module/core/containers/record_tree.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/declared_params.h"
+#include "module/core/sql/array_values.h"
+#include "module/core/sql/bound_sql.h"
+#include "module/core/sql/key_list.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/conversion/completion.h"
+#include "module/invoice/document/conversion/merging.h"
+#include "module/invoice/document/conversion/waybill_rest.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/billed_differences.h"
+#include "module/invoice/document/links/orders_of_waybills.h"
+#include "module/invoice/document/returns/returned_goods.h"
+#include "module/invoice/document/text_helpers.h"
+#include "module/invoice/lines/line_cells.h"
+#include "module/invoice/lines/line_costs.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/line_serials.h"
+#include "module/stock/serials/serial_writer.h"
+#include "platform/base/errors.h"
+#include "platform/database/schema.h"
+
+bool TGnlFat::FarkliFaturaVarmi(TXQuery& q, TUstBilgiler& Ust, TGnlFatNo& IrsNo)
+{
+    return q.RecSQL(
+        "Select 1 From TBLSTHAR Where STHAR_FTIRSIP = " + QuotedKindCode(Ust.FtIrSip == afSFat ? afSPSIrs : afSPAIrs)
+        + " And FISNO = " + QuotedSQLStr(IrsNo) + " And IRSALIYE_NO <> " + QuotedSQLStr(Ust.FatIrs_No)
+        + " And STHAR_ACIKLAMA = " + QuotedSQLStr(Ust.Cari.Kod) + " And SUBE_KODU = " + QString::number(FSube_Kodu));
+}
+
+void TGnlFat::IrsaliyeKalemBirlestir(const TGnlFatNo& IrsNo, TAltFat, TXQuery&)
+{
+    WaybillParking(*this, WaybillParking::Parts).Merge({IrsNo});
+}
+
+static void GiveBackPiece(TGnlFat& invoice, TGnlKalem& line)
+{
+    if (line.Irs_Inckeyno > 0)  // a part, or of a waybill that was taken whole
+        for (const auto extent : {WaybillParking::Whole, WaybillParking::Parts})
+            WaybillParking(invoice, extent).GiveBackOfGone({QString::number(line.Irs_Inckeyno)});
+    line.Irs_Inckeyno = 0;
+}
+
+// False: the waybill has no such line that is open.
+static bool TakePiece(TGnlFat& invoice, TGnlKalem& line, TAltFat waybillKind, double quantity, double free, TXQuery& q)
+{
+    const QString branch = QString::number(invoice.FSube_Kodu);
+    if (!q.RecSQL("Select INCKEYNO,STRA_IRSKONT From TBLSTHAR Where FISNO = " + QuotedSQLStr(line.Irsaliyeno)
+            + " And STHAR_FTIRSIP = " + QuotedKindCode(waybillKind) + " And STHAR_ACIKLAMA = "
+            + QuotedSQLStr(invoice.Ust.Cari.Kod) + " And STOK_KODU = " + QuotedSQLStr(line.STra_KOD)
+            + " And STRA_IRSKONT = " + QString::number(line.Stra_IrsKont) + " And SUBE_KODU = " + branch))
+        return false;
+    const int row = q.Fields(0).AsInteger();
+    const std::vector<TWaybillPart> part{{row, quantity, free}};
+    WaybillParking parking(invoice, WaybillParking::Parts);
+    parking.Lock(part, true);
+    parking.Park(part, true);
+    line.Irs_Inckeyno = row;
+    // Only a part has a row of its own; the others that name this one hold what other lines took.
+    if (parking.Divides(row)
+        && q.RecSQL("Select INCKEYNO From TBLSTHAR Where IRS_INCKEYNO = " + QString::number(row)
+            + " And STHAR_FTIRSIP = " + parking.parked + " And IRSALIYE_NO = " + QuotedSQLStr(invoice.Ust.FatIrs_No)
+            + " And SUBE_KODU = " + branch + " Order By INCKEYNO Desc"))
+        line.Irs_Inckeyno = q.Fields(0).AsInteger();
+    return true;
+}
+
+bool TGnlFat::IrsaliyeKalemSaklaGeriAl(TFaturaDocNumber*, TGnlKalem& Kalem, bool InTransaction, bool Sakla,
+    TAltFat IrsAltFat, TXQuery& q, bool Duzelt, TXQuery& kalemQ)
+{
+    if (!InTransaction && !BeginDocTransaction(q))
+        return false;
+    bool done = true;
+    try {
+        HoldWaybills(*this, {Kalem.Irsaliyeno});
+        if (!Sakla)
+            GiveBackPiece(*this, Kalem);
+        else if (Duzelt)  // as the row says it
+            done = TakePiece(*this, Kalem, IrsAltFat, kalemQ.FieldByName("STHAR_GCMIK").AsFloat(),
+                kalemQ.FieldByName("STHAR_MALFISK").AsFloat(), q);
+        else
+            done = TakePiece(*this, Kalem, IrsAltFat, Kalem.STra_GCMIK + Kalem.STra_MALFISK, Kalem.STra_MALFISK, q);
+        if (!InTransaction)
+            CommitTransaction(&q.DataBase());
+    } catch (...) {
+        if (!InTransaction)
+            RollbackTransaction(&q.DataBase());
+        throw;
+    }
+    return done;
+}
+
+static const TSpecialParam partsNotBeyondWaybill{
+    "FATURA", "PARCALIIRSTESKONTROL", 43536, "Invoices of parts of a waybill never take more than it has left."};
+
+void GiveBackPieceOfWaybill(TGnlFat& invoice, TGnlKalem& line)
+{
+    if (line.Irs_Inckeyno <= 0)
+        return;
+    HoldWaybills(invoice, {line.Irsaliyeno});
+    TXQuery q;
+    // The same line of the waybill has other goods by now: it had the wrong name. Its version (SURUM) rises as the
+    // piece is given back.
+    q.Execute(Sql("Update TBLSTHAR Set STOK_KODU = %1, YAPKOD = %2, STHAR_BF = %3, STHAR_NF = %3, STHAR_SIPNUM = "
+                  "Null, STRA_SIPKONT = 0 Where INCKEYNO = %4 And FISNO = %5 And STRA_IRSKONT = %6 And STOK_KODU "
+                  "<> %1",
+        line.STra_KOD, line.Yapkod, line.STra_BF, line.Irs_Inckeyno, line.Irsaliyeno, line.Stra_IrsKont));
+    invoice.IDISBilgiSil(QString::number(line.IncKeyNo));
+    invoice.IrsaliyeKalemSaklaGeriAl(
+        nullptr, line, true, false, invoice.IsSatisTarafi() ? afSIrs : afAIrs, q, false, q);
+}
+
+TJoinedGoods JoinedGoods(const TGnlFat& invoice, const QSet<int>& rows)
+{
+    TJoinedGoods joined;
+    if (rows.isEmpty())
+        return joined;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select M.FISNO, M.STRA_IRSKONT, W.FISNO, W.STRA_IRSKONT From TBLSTHAR W Join TBLSTHAR M On "
+                      "M.INCKEYNO = W.YEDEK13 Where W.STHAR_FTIRSIP In %1 And W.IRSALIYE_NO = %2 And "
+                      "W.STHAR_ACIKLAMA = %3 And W.YEDEK13 In %4 Order By W.INCKEYNO",
+             SetAsideKinds(invoice.IsSatisTarafi()), invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod,
+             SqlPiece{KeyList(rows)}));
+         !q.Eof(); q.Next())
+        joined[{q.Fields(0).AsString(), q.Fields(1).AsInteger()}].emplace_back(
+            q.Fields(2).AsString(), q.Fields(3).AsInteger());
+    return joined;
+}
+
+void TakePieceOfWaybill(TGnlFat& invoice, TGnlKalem& line, const TJoinedGoods& joined)
+{
+    if (line.Irsaliyeno.isEmpty())
+        return;
+    const TAltFat kind = invoice.IsSatisTarafi() ? afSIrs : afAIrs;
+    std::vector<TOrderPlace> places{{line.Irsaliyeno, line.Stra_IrsKont}};
+    if (const auto others = joined.find(places[0]); others != joined.end())
+        places.insert(places.end(), others->second.begin(), others->second.end());
+    QStringList waybills;
+    for (const auto& [number, place] : places)
+        waybills += number;
+    HoldWaybills(invoice, waybills);
+    double left = line.STra_GCMIK + line.STra_MALFISK;
+    bool found = false;
+    std::vector<TWaybillPart> parts;  // behind the first, which the line names
+    for (const auto& each : places)
+        for (const TSipKalanKalem& open :
+            invoice.SipTesKalMikGetir({.Transaction = true,
+            .GnlSipNo = each.first,
+            .StokKod = line.STra_KOD,
+            .SipKontNo = each.second,
+            .SipAltFat = kind,
+            .HTurControl = false,
+            .CariKod = invoice.Ust.Cari.Kod})) {
+            const double taken = std::min(left, open.Miktar + open.MalFazlasi);
+            left = RoundToDecimals(left - taken, 8);
+            found = true;
+            if (taken > 0 && each != places[0])
+                parts.push_back({open.IncKeyNo, taken, std::max(0.0, taken - open.Miktar)});
+        }
+    if (found && left > 0 && partsNotBeyondWaybill.IsOn())
+        RaiseWarning(GetModuleMessageText(3256, 1));
+    TXQuery q;
+    if (!invoice.IrsaliyeKalemSaklaGeriAl(nullptr, line, true, true, kind, q, false, q))
+        RaiseWarning(Msg(20111, "Waybill %s has no open line").replace("%s", line.Irsaliyeno));
+    if (parts.empty())
+        return;
+    for (TWaybillPart& part : parts)
+        part.joined = line.Irs_Inckeyno;
+    WaybillParking parking(invoice, WaybillParking::Parts);
+    parking.Lock(parts);
+    parking.Park(parts, true);
+}
