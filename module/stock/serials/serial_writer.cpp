@@ -5,6 +5,8 @@
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/shared_params.h"
+#include "module/core/sql/array_values.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/core/sql/bound_values.h"
 #include "module/core/text/text.h"
 #include "module/stock/serials/serial_balances.h"
@@ -284,14 +286,14 @@ void RefreshLineSerials(const QList<int>& lines)
 {
     if (lines.isEmpty())
         return;
-    const std::string statements[] = {
-        Sql("select s.stra_inc, min(s.tarih) filter (where s.gckod='G' and s.tarih<>%2) came"
-            " from tblseritra s join tblsthar h on h.inckeyno=s.stra_inc where s.stra_inc in %1"
-            " and (s.tarih,s.depokod,s.stok_kodu) is distinct from (%2,coalesce(h.depo_kodu,0),h.stok_kodu)"
-            " group by 1",
-            SqlPiece{KeyList(lines)}, kGoodsDay)
-            .toStdString(),
-        RefreshSerialsStatement(KeyList(lines)).toStdString()};
+    const db::Cell own = ArrayCell(lines, [](int line) { return QString::number(line); });
+    const db::Bound statements[] = {
+        Bind("select s.stra_inc, min(s.tarih) filter (where s.gckod='G' and s.tarih<>%2) came"
+             " from tblseritra s join tblsthar h on h.inckeyno=s.stra_inc where s.stra_inc=any(%1::int[])"
+             " and (s.tarih,s.depokod,s.stok_kodu) is distinct from (%2,coalesce(h.depo_kodu,0),h.stok_kodu)"
+             " group by 1",
+            own, kGoodsDay),
+        {RefreshSerialsStatement("(select unnest($1::int[]))").toStdString(), {own}}};
     TSerialTransaction transaction;
     const CachedRows moved(std::move(Database().runMany(statements).front()));
     QList<int> keys;

@@ -4,7 +4,8 @@ create index if not exists tblsthar_moved_day on tblsthar (stok_kodu, k_goods_da
 
 -- An invoice with lines of its own was tied to waybills: its goods moved with these, warehouse by warehouse and the oldest first, one line after the other. Each line takes the day by
 -- which half of its goods had moved, where waybills moved as many.
-create or replace procedure k_date_billed_goods(branch int, invoice bpchar, number varchar, customer varchar) language sql as $$
+create or replace procedure k_date_billed_goods(branch int, invoice bpchar, number varchar, customer varchar) language plpgsql as $$
+begin
     with own as (
         select inckeyno, stok_kodu, coalesce(yapkod, '') as variant, sthar_gcmik + coalesce(exportmik, 0) as pieces, depo_kodu, sira
         from tblsthar
@@ -32,5 +33,5 @@ create or replace procedure k_date_billed_goods(branch int, invoice bpchar, numb
     update tblsthar l set irsaliye_tarih = w.sthar_tarih  -- lines that were made of them
     from tblsthar w
     where l.sube_kodu = branch and l.sthar_ftirsip = invoice and l.fisno = number and l.sthar_aciklama = customer
-        and w.inckeyno = nullif(l.irs_inckeyno, 0) and w.fisno = l.irsaliye_no and l.irsaliye_tarih <> w.sthar_tarih
-$$;
+        and w.inckeyno = nullif(l.irs_inckeyno, 0) and w.fisno = l.irsaliye_no and l.irsaliye_tarih <> w.sthar_tarih;
+end $$;

@@ -4,6 +4,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/array_values.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/core/sql/bound_values.h"
 #include "module/data/dataset/xquery.h"
 
@@ -48,28 +49,22 @@ SqlPiece IsDocument(const TUstBilgiler& document)
         AltFatKod[document.FtIrSip], document.FatIrs_No, document.Cari.Kod)};
 }
 
-static QString LinksOf(const TUstBilgiler& document)
+// Asked in each correction.
+static db::Bound Asking(const QString& text, const TUstBilgiler& document)
 {
-    return "select 1 from tblfiyfarkmas where " + IsDocument(document).text;
+    return Bind(text, document.Sube, AltFatKod[document.FtIrSip], document.FatIrs_No, document.Cari.Kod);
 }
+static const QString kLinks = "select 1 from tblfiyfarkmas where sube_kodu=%1 and ftirsip=%2 and fatirs_no=%3 and "
+                              "cari_kodu=%4",
+                     kLinesWith = "from k_billed_after_difference where sube_kodu=%1 and sthar_ftirsip=%2 and fisno=%3 "
+                                  "and sthar_aciklama=%4";
 
-bool HasPriceDifference(const TUstBilgiler& document)
-{
-    return Database().run(LinksOf(document).toStdString())->rows();
-}
+bool HasPriceDifference(const TUstBilgiler& document) { return Database().run(Asking(kLinks, document))->rows(); }
 
-static QString LinesWith(const TUstBilgiler& invoice)
+db::Bound PriceDifferenceQuestion(const TUstBilgiler& document)
 {
-    return Sql("from k_billed_after_difference where sube_kodu=%1 and sthar_ftirsip=%2 and fisno=%3 and "
-               "sthar_aciklama=%4",
-        int(invoice.Sube), AltFatKod[invoice.FtIrSip], invoice.FatIrs_No, invoice.Cari.Kod);
-}
-
-QString PriceDifferenceQuestion(const TUstBilgiler& document)
-{
-    return IsInvoice(document.FtIrSip)
-        ? LinksOf(document) + " union all select 1 " + LinesWith(document) + " limit 1"
-        : LinksOf(document);
+    return Asking(
+        IsInvoice(document.FtIrSip) ? kLinks + " union all select 1 " + kLinesWith + " limit 1" : kLinks, document);
 }
 
 QSet<int> LinesWithDifference(const TUstBilgiler& invoice)
@@ -77,7 +72,7 @@ QSet<int> LinesWithDifference(const TUstBilgiler& invoice)
     QSet<int> keys;
     if (!IsInvoice(invoice.FtIrSip))
         return keys;
-    const CachedRows rows(Database().run(("select line " + LinesWith(invoice)).toStdString()));
+    const CachedRows rows(Database().run(Asking("select line " + kLinesWith, invoice)));
     for (int row = 0; row < rows.RowCount(); row++)
         keys += rows.Integer("LINE", row);
     return keys;

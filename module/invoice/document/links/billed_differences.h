@@ -24,7 +24,7 @@ SqlPiece IsDocument(const TUstBilgiler& document);
 // It stays as it is until the document that bills its difference is deleted.
 bool HasPriceDifference(const TUstBilgiler& document);
 // Whether that, or the same of a waybill that it bills, keeps it from being corrected: has rows then.
-QString PriceDifferenceQuestion(const TUstBilgiler& document);
+db::Bound PriceDifferenceQuestion(const TUstBilgiler& document);
 // Keys of an invoice's lines that have their difference from their waybill.
 QSet<int> LinesWithDifference(const TUstBilgiler& invoice);
 

@@ -1,6 +1,8 @@
 #include "module/invoice/document/links/former_terms.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/array_values.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/key_list.h"
 #include "module/invoice/document/checks/sent_document.h"
@@ -78,17 +80,20 @@ TFormerTerms::TFormerTerms(TGnlFat& document) : document(document)
     QList<int> keys;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         keys += line->IncKeyNo;
-    const SqlPiece own{KeyList(keys)};
-    const CachedRows rows(Database().run(
-        (order ? Sql("select o.inckeyno, l.inckeyno made from tblsipatra o join sthar l on l.sthar_sipnum=o.fisno and "
-                     "l.stra_sipkont=o.stra_sipkont and l.stok_kodu=o.stok_kodu and l.sthar_aciklama=o.sthar_aciklama "
-                     "and l.sthar_ftirsip in %1 where o.inckeyno in %2",
-             sale ? QStringList{"1", "3"} : QStringList{"2", "4"}, own)
-               : Sql("select i.inckeyno, l.inckeyno made from (select * from tblsthar where %1) l join tblkalemdetay d "
-                     "on d.refinckeyno=l.inckeyno and d.tablotipi=1 join tblsthar i on i.stok_kodu=l.stok_kodu and "
-                     "i.sira=d.iadesirano where l.sthar_ftirsip in %2 and i.inckeyno in %3",
-                   LinesReturning(document.EskiUst), sale ? QStringList{"2", "4"} : QStringList{"1", "3"}, own))
-            .toStdString()));
+    const db::Cell own = ArrayCell(keys, [](int key) { return QString::number(key); });
+    const TUstBilgiler& was = document.EskiUst;
+    const CachedRows rows(Database().run(order
+            ? Bind("select o.inckeyno, l.inckeyno made from tblsipatra o join sthar l on l.sthar_sipnum=o.fisno and "
+                   "l.stra_sipkont=o.stra_sipkont and l.stok_kodu=o.stok_kodu and l.sthar_aciklama=o.sthar_aciklama "
+                   "and l.sthar_ftirsip in (%1) where o.inckeyno=any(%2::int[])",
+                sale ? QStringList{"1", "3"} : QStringList{"2", "4"}, own)
+            : Bind(
+                "select i.inckeyno, l.inckeyno made from (select * from tblsthar where " + LinesReturning(was.FtIrSip)
+                    + ") l join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 join tblsthar i on "
+                      "i.stok_kodu=l.stok_kodu and i.sira=d.iadesirano where l.sthar_ftirsip in (%4) and "
+                      "i.inckeyno=any(%5::int[])",
+                was.FatIrs_No, was.Gib_Fatirs_No, was.Cari.Kod, sale ? QStringList{"2", "4"} : QStringList{"1", "3"},
+                own)));
     QList<int> others;
     for (int row = 0; row < rows.RowCount(); row++) {
         links.emplace_back(rows.Integer("inckeyno", row), rows.Integer("made", row));

@@ -377,9 +377,8 @@ static void DateInvoice(int branch, QChar kind, const QString& number, const QSt
     if (NeededSession().Company().SeriTakibi != 'E')
         return;
     const CachedRows rows(Database().run(
-        Sql("select inckeyno from tblsthar where sube_kodu=%1 and sthar_ftirsip=%2 and fisno=%3 and sthar_aciklama=%4",
-            branch, kind, number, customer)
-            .toStdString()));
+        Bind("select inckeyno from tblsthar where sube_kodu=%1 and sthar_ftirsip=%2 and fisno=%3 and sthar_aciklama=%4",
+            branch, kind, number, customer)));
     QList<int> lines;
     for (int row = 0; row < rows.RowCount(); row++)
         lines += rows.Integer("inckeyno", row);

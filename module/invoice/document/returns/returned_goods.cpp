@@ -434,8 +434,11 @@ std::map<TReturnedGoods, double> LeftToReturn(const TGnlFat& returning, const st
 
 SqlPiece LinesReturning(const TUstBilgiler& invoice)
 {
-    return {
-        Sql("inckeyno in (select l.inckeyno from %1 %2)", AsNamed(invoice), ReturningLines(invoice.FtIrSip, {}, true))};
+    return {Sql(LinesReturning(invoice.FtIrSip), invoice.FatIrs_No, invoice.Gib_Fatirs_No, invoice.Cari.Kod)};
+}
+QString LinesReturning(TAltFat invoice)
+{
+    return "inckeyno in (select l.inckeyno from " + kNamed + ' ' + ReturningLines(invoice, {}, true).text + ')';
 }
 
 QString RenameReturnedInvoice(const TUstBilgiler& from, const TUstBilgiler& to)

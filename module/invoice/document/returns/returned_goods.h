@@ -90,6 +90,7 @@ std::map<TReturnedGoods, double> LeftToReturn(const TGnlFat& returning, const st
 // What returns have left of each line of a loaded document, the free ones among them, by its key.
 QHash<int, double> PiecesLeft(const TGnlFat& document);
 SqlPiece LinesReturning(const TUstBilgiler& invoice);  // in TBLSTHAR, whatever became of their document
+QString LinesReturning(TAltFat invoice);  // the same for Bind: %1 is its number, %2 the official one, %3 its customer
 // The statement by which returns follow an invoice to another number.
 QString RenameReturnedInvoice(const TUstBilgiler& from, const TUstBilgiler& to);
 

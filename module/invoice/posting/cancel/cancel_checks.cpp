@@ -191,7 +191,7 @@ bool DocumentCancel::DecideOnWaybills()
                    Msg(2082, "Delete the waybills of the invoice too?") + PostedFreight(true), mkYesNoLoss)
                 != mrYes;
     }
-    if (!keepWaybills && Database().run(PriceDifferenceQuestion(fat.Ust).toStdString())->rows())
+    if (!keepWaybills && Database().run(PriceDifferenceQuestion(fat.Ust))->rows())
         return Refuse(3550);
     const TProgramNo program = KindProgram(sale ? afSIrs : afAIrs);
     if (keepWaybills)
