@@ -1,4 +1,6 @@
-// The state of an entry form whose editor holds a mixed parcel: its contents go through the same editor.
+// Mixed parcels (karma koli). A parcel is a line of the document, and so is each of its goods: these name it by its row
+// (Koli_Inc; -1: a parcel itself) and share its price, but for those that have one of their own. What a parcel holds
+// and costs is said here once, for typed lines, made documents and what comes back.
 #pragma once
 #include "module/invoice/lines/line_list.h"
 class TGnlFat;
@@ -74,6 +76,7 @@ TAgreedParcel AgreedParcel(TGnlFat& document, TAltFat kind, int key);
 // What goods that come back had cost on that day: one piece of them, or one parcel with all that it holds.
 double ReturnCost(TGnlFat& document, const TGnlKalem& line, const QDateTime& day, double quantity, int issue = 0);
 
+// The state of an entry form whose editor holds a parcel: its contents go through the same editor.
 struct TKarmaKoliForm {
     bool &FKalemEditeGirme, &FTranBaslatma;  // true while the contents are stored
     TGnlKalem &FGnlKalem, &FEskiKalem;       // the line in the editor, and as it was

@@ -164,7 +164,7 @@ void TotalsPass::WithholdByDocument()
 {
     const bool isWithheld = GoodsWithheld(doc), below = doc.TevkifatLimitAltinda(TevkifatMatrahi(doc));
     KeepShareWithoutSources(doc);
-    if (GivenOf(doc).whole != 0) {  // as the documents that the lines come from
+    if (GivenOf(doc).LinesTell()) {  // as the documents that the lines come from
         RenewSharesOfLines(doc);
         WithholdTypedLines(doc);
         const std::vector<long double> vatOf = VatOfLines(doc);

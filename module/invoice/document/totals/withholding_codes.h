@@ -23,13 +23,14 @@ struct TTevkifatKod {
 // so anew. Reached by GivenOf (totals/given.h).
 struct TGivenTotals {
     bool withheld = false;       // a share of the VAT, as -1 in the second extra cost asks for it
-    double part = 0, whole = 0;  // that share, where the lines tell it, each its own; else it is the document's
-    bool ofWhole = false;        // all that the document was made of has one: so has what takes its place
-    std::optional<double> vat;   // as a supplier's paper has it. It stands as long as the VAT that is calculated
-    double calculatedVat = 0;    // is the same as then
-    double vatOfLines = 0;       // the VAT that the last calculation yielded, whatever VAT took its place
-    bool specialTax = false;     // withheld, of the stocks whose cards say so
-    double rate = 1;             // of the currency that the totals are in: an e-invoice may have them in its own
+    double part = 0, whole = 0;  // that share, where the lines tell it, each its own; else both are 0
+    bool LinesTell() const { return whole != 0; }
+    bool ofWhole = false;       // all that the document was made of has one: so has what takes its place
+    std::optional<double> vat;  // as a supplier's paper has it. It stands as long as the VAT that is calculated
+    double calculatedVat = 0;   // is the same as then
+    double vatOfLines = 0;      // the VAT that the last calculation yielded, whatever VAT took its place
+    bool specialTax = false;    // withheld, of the stocks whose cards say so
+    double rate = 1;            // of the currency that the totals are in: an e-invoice may have them in its own
     // By cost, and by an order or offer that had agreed another amount: this one stays when lines of that change.
     std::map<std::pair<int, QString>, std::optional<double>> costs{};
 };
