@@ -13,6 +13,7 @@
 #include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/stock/serials/serial_writer.h"
 #include "platform/base/errors.h"
+#include <map>
 #include <numeric>
 
 namespace {
@@ -316,10 +317,11 @@ void BillBesideLines(TGnlFat& invoice, const QStringList& waybills)
 namespace {
 struct TLyingGoods {  // of a line, or of the waybills that the invoice bills beside its lines
     int line = 0, warehouse = 0;
-    QString stock, variant;
-    double stored = 0, pieces = stored;  // those that have found no place yet
+    QString stock, variant, lot;
+    double pieces = 0;  // those that have found no place yet
     bool IsSame(const TLyingGoods& other) const { return stock == other.stock && variant == other.variant; }
 };
+using TLots = std::map<QString, double>;  // pieces without a lot have none
 }
 
 static std::vector<TLyingGoods> ReadLyingGoods(const QString& statement)
@@ -328,45 +330,75 @@ static std::vector<TLyingGoods> ReadLyingGoods(const QString& statement)
     const CachedRows rows(Database().run(statement.toStdString()));
     for (int row = 0; row < rows.RowCount(); row++)
         goods.push_back({rows.Integer("line", row), rows.Integer("depo_kodu", row), rows.Text("stok_kodu", row),
-            rows.Text("variant", row), rows.Float("pieces", row)});
+            rows.Text("variant", row), rows.Text("lot", row), rows.Float("pieces", row)});
     return goods;
+}
+
+static void GiveLots(int line, int part, const TLots& lots)
+{
+    TSeriListesi left = LoadLineSerials(line), given;
+    if (left.empty())
+        return;
+    for (const auto& [lot, pieces] : lots) {
+        const auto others = std::ranges::stable_partition(
+            left, [&](const TSeri_Rec& each) { return each.SeriNo == lot; });
+        TSeriListesi same(left.begin(), others.begin());
+        const TSeriListesi taken = TakeSerials(same, pieces);
+        given.insert(given.end(), taken.begin(), taken.end());
+        same.insert(same.end(), others.begin(), others.end());
+        left = same;
+    }
+    ReplaceLineSerials({{line, left}, {part, given}});
 }
 
 void FollowWarehouses(TGnlFat& invoice)
 {
     const QString ofLines = Sql(
-        "select inckeyno line, depo_kodu, stok_kodu, coalesce(yapkod,'') variant, sthar_gcmik pieces from tblsthar "
-        "i where %1 and coalesce(irs_inckeyno,0)=0 and %2 order by sira",
+        "select i.inckeyno line, i.depo_kodu, i.stok_kodu, coalesce(i.yapkod,'') variant, s.seri_no lot, "
+        "coalesce(s.miktar,i.sthar_gcmik) pieces from tblsthar i left join tblseritra s on s.stra_inc=i.inckeyno and "
+        "s.miktar>0 where i.inckeyno in (select inckeyno from tblsthar i where %1 and coalesce(irs_inckeyno,0)=0 and "
+        "%2) order by i.sira, s.inckeyno",
         OwnLines(invoice), MayBeDivided());
     const QString ofWaybills = Sql(
-        "select 0 line, depo_kodu, stok_kodu, coalesce(yapkod,'') variant, sum(f_yedek3) pieces from tblsthar "
-        "where sube_kodu=%1 and sthar_ftirsip='B' and sthar_aciklama=%2 and irsaliye_no=%3 and yedek13=-1 group by "
-        "2, 3, 4 order by 2",
+        "select 0 line, w.depo_kodu, w.stok_kodu, coalesce(w.yapkod,'') variant, s.seri_no lot, "
+        "sum(coalesce(s.aktarilan_miktar,w.f_yedek3)) pieces from tblsthar w left join tblseritra s on "
+        "s.stra_inc=w.inckeyno and s.aktarilan_miktar>0 where w.sube_kodu=%1 and w.sthar_ftirsip='B' and "
+        "w.sthar_aciklama=%2 and w.irsaliye_no=%3 and w.yedek13=-1 group by 2, 3, 4, 5 order by 2",
         int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No);
     std::vector<TLyingGoods> lines = ReadLyingGoods(ofLines), billed = ReadLyingGoods(ofWaybills);
-    const auto match = [&](const auto& settle) {  // what has found no place yet
-        for (TLyingGoods& line : lines)
-            for (TLyingGoods& lying : billed)
-                if (const double both = std::min(line.pieces, lying.pieces);
-                    both > 1e-8 && line.IsSame(lying) && settle(line, lying.warehouse, both)) {
+    std::map<int, double> stored;
+    for (const TLyingGoods& line : lines)
+        stored[line.line] += line.pieces;
+    std::map<std::pair<int, int>, TLots> moved;  // lines, and the warehouses where some of their goods are
+    for (const bool sameLot : {true, false})
+        for (const bool stays : {true, false})
+            for (TLyingGoods& line : lines)
+                for (TLyingGoods& lying : billed) {
+                    const double both = std::min(line.pieces, lying.pieces);
+                    if (both <= 1e-8 || !line.IsSame(lying) || (sameLot && line.lot != lying.lot)
+                        || (stays && line.warehouse != lying.warehouse))
+                        continue;
+                    if (line.warehouse != lying.warehouse)
+                        moved[{line.line, lying.warehouse}][line.lot] += both;
                     line.pieces -= both;
                     lying.pieces -= both;
                 }
-    };
-    match([](const TLyingGoods& line, int warehouse, double) { return line.warehouse == warehouse; });
-    bool moved = false;
-    match([&](TLyingGoods& line, int warehouse, double both) {
-        if (both < line.stored - 1e-8)
-            DivideStoredLine(
-                invoice, line.line, both, {OwnLines(invoice), "sthar_gcmik", QString("'depo_kodu',%1").arg(warehouse)});
-        else
-            Database().run(
-                Sql("update tblsthar set depo_kodu=%1 where inckeyno=%2", warehouse, line.line).toStdString());
-        line.stored -= both;
-        return moved = true;
-    });
-    if (!moved)
+    if (moved.empty())
         return;
+    for (const auto& [to, lots] : moved) {
+        const auto& [line, warehouse] = to;
+        double pieces = 0;
+        for (const auto& [lot, some] : lots)
+            pieces += some;
+        if (pieces < stored[line] - 1e-8) {
+            const int part = DivideStoredLine(
+                invoice, line, pieces, {OwnLines(invoice), "sthar_gcmik", QString("'depo_kodu',%1").arg(warehouse)});
+            GiveLots(line, part, lots);
+        } else {
+            Database().run(Sql("update tblsthar set depo_kodu=%1 where inckeyno=%2", warehouse, line).toStdString());
+        }
+        stored[line] -= pieces;
+    }
     RaiseVersions("TBLSTHAR", OwnLines(invoice));  // whoever has it open, also here, reads it again
     DateByWaybills(invoice);
 }
