@@ -232,7 +232,8 @@ Verdict CheckOpenDay(TProgramNo program, const QDateTime& date)
         period = {session.State().KilitBaslangicTarih, session.State().KilitBitisTarih};
     if (IsAdministrator() || Covers(period, date))
         return {};
-    return {false, ClosedDay(date, period)};
+    const TLentRight lent = LentRight(program);
+    return lent.mask && Covers(lent.days, date) ? Verdict() : Verdict{false, ClosedDay(date, period)};
 }
 
 TDateLimits GetDateLockRange(TProgramNo program) { return Limits(OwnRights(program)); }

@@ -48,8 +48,10 @@ static void CorrectHeader(const TCorrectedDocument& known, int program, const ch
     QDateTime posted;
     const bool booked = IntegrationActive() && FindVoucherByKey(stored->IntegrationKey(), &posted);
     for (const QDateTime& day : {stored->date, booked ? posted : stored->date})
-        if (const Verdict verdict = CheckDateLockForDate({1, program}, poChange, day); !verdict)
-            RaiseWarning(verdict.reason);
+        for (const Verdict& verdict :
+            {CheckDateLockForDate({1, program}, poChange, day), CheckOpenDay(KindProgram(stored->kind), day)})
+            if (!verdict)
+                RaiseWarning(verdict.reason);
     const QString key = JoinKeyValues({stored->number, stored->customer});
     if (const Verdict verdict = MayChange(KindProgram(stored->kind), key, poChange); !verdict)
         RaiseWarning(verdict.reason);

@@ -6,11 +6,15 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/posting/ledger/accounts.h"
 
+static TProgramNo OrThatOfSession(TProgramNo program)
+{
+    return program.module == -1 ? TProgramNo{NeededSession().Module(), NeededSession().Program()} : program;
+}
+
 bool CheckUserRight(int Modul, int Program, TProgramOperation Islem, const QString& Anahtar, const QString& Aciklama,
     const QDateTime& Tarih, THataForm* Hata)
 {
-    const TProgramNo program =
-        Modul == -1 ? TProgramNo{NeededSession().Module(), NeededSession().Program()} : TProgramNo{Modul, Program};
+    const TProgramNo program = OrThatOfSession({Modul, Program});
     Verdict verdict = CheckDateLockForDate(program, Islem, Tarih);
     if (verdict)
         verdict = MayChange(program, Anahtar, Islem);
@@ -50,25 +54,34 @@ static QList<QDateTime> DaysInBooks(const TGnlFat& document, const TUstBilgiler&
     return days;
 }
 
-bool CheckDocumentDays(const TGnlFat& document)
+// A month is closed where documents of this kind are entered: that holds for the other programs that change them, too.
+static bool CheckDaysOfKind(TAltFat kind, const QList<QDateTime>& days, THataForm* errors)
 {
-    for (const QDateTime& day : DaysInBooks(document, document.Ust))
-        if (const Verdict open = CheckOpenDay(KindProgram(document.FAltFat), day); !open) {
-            if (document.FHata)
-                document.FHata->Ekle(false, 0, 0, THataTip::htAcik, open.reason);
+    for (const QDateTime& day : days)
+        if (const Verdict open = CheckOpenDay(KindProgram(kind), day); !open) {
+            if (errors)
+                errors->Ekle(false, 0, 0, THataTip::htAcik, open.reason);
             return false;
         }
     return true;
+}
+
+bool CheckDocumentDays(const TGnlFat& document)
+{
+    return CheckDaysOfKind(document.FAltFat, DaysInBooks(document, document.Ust), document.FHata);
 }
 
 bool CheckDocumentRight(const TGnlFat& document, const TUstBilgiler& header, TProgramOperation Islem,
     const QString& Anahtar, THataForm* Hata, TProgramNo program)
 {
     const QList<QDateTime> days = DaysInBooks(document, header);
-    return std::ranges::all_of(days, [&](const QDateTime& day) {  // one lock for all of them
-        return CheckUserRight(program.module, program.program, RightFor(document, Islem),
-            &day == &days.back() ? Anahtar : QString(), {}, day, Hata);
-    });
+    const TProgramNo asked = OrThatOfSession(program), own = KindProgram(document.FAltFat);
+    for (const QDateTime& day : days)  // one lock for all of them
+        if (!CheckUserRight(asked.module, asked.program, RightFor(document, Islem),
+                &day == &days.back() ? Anahtar : QString(), {}, day, Hata))
+            return false;
+    return (asked.module == own.module && asked.program == own.program)
+        || CheckDaysOfKind(document.FAltFat, days, Hata);
 }
 
 bool CheckDocumentRight(

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/stock/connection_balance.h"
 #include "platform/base/tests/refusals.h"
@@ -227,6 +228,21 @@ static void ClosedMonth(const db::TestDatabase& database)
         }
         if (done != c.allowed)
             std::printf("closed month, case %d: %d\n", int(&c - cases), done), failures++;
+        undone.Undo();
+    }
+
+    // It is closed where sales are entered. The program that ties waybills to them has no days of its own.
+    for (const bool inOpen : {true, false}) {
+        Run("update tblkullanprogp set yedek5=current_date-1, yedek6=current_date+1 where kullanici_no=2;"
+            "delete from tblkullanprogp where kullanici_no=2 and (modul_no, program_no) = (1, 23);"
+            "insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, duzeltme)"
+            " values (2, -1, 1, 23, 'E', 'E')");
+        CHECK(enter({inOpen, true}));
+        const SessionScope inForce(clerk.get());
+        const ProgramScope linking(1, 23);
+        TSampleDocument d;
+        CHECK(d.Load("Z00000000000001"));
+        CHECK(CheckDocumentRight(d.fat, poChange, {}, nullptr) == inOpen);
         undone.Undo();
     }
 }
