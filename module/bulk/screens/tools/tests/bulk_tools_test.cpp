@@ -122,7 +122,8 @@ static void CarryOver(TMenuUser& user)
 // The limit lies within the user's days, the order before them.
 static void BeforeTheUsersDays()
 {
-    RunSql("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, silme) values (77, -1, 1, 16, "
+    RunSql("insert into tblkullanp (kullanici_no, sube_kodu) values (77, 0);"
+           "insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, silme) values (77, -1, 1, 16, "
            "'E')");
     TSessionState state = NeededSession().State();
     state.AdminKullanici = false;
