@@ -51,6 +51,7 @@ public:
     {}
     bool Read();
     bool Header();
+    bool GoToAccount(const QString& account);
     bool Lines();
     bool Save(TFaturaDocNumber* controller);
 private:
@@ -88,6 +89,20 @@ bool DocumentCopy::Read()
     return true;
 }
 
+// A slip is made out to a customer, an expense or a stock.
+bool DocumentCopy::GoToAccount(const QString& account)
+{
+    const TUstBilgiler& from = source.Ust;
+    const QString before = from.TempUzunKod.isEmpty() ? QString(from.Cari.Kod) : QString(from.TempUzunKod);
+    if (account == before)
+        return true;
+    if (from.CikisYeri == 'F' && !CariBilgiGetir(account, u.Cari, made.FQuery2))
+        return Refuse(fat, account + ' ' + Msg(3235, "is not the code of a customer."));
+    u.Cari.Kod = u.TempUzunKod = account;
+    GiveLinesToAccount(made, {from.CikisYeri, before}, {from.CikisYeri, account});
+    return true;
+}
+
 bool DocumentCopy::Header()
 {
     const TUstBilgiler& from = source.Ust;
@@ -122,6 +137,8 @@ bool DocumentCopy::Header()
         if (made.IsFatura())
             FollowBuyer(u);
     }
+    if (IsSlip(from.FtIrSip) && !wanted.customer.isEmpty() && !GoToAccount(wanted.customer))
+        return false;
     if (IsOrdered() && (wanted.domestic || from.Tipi == ftKapali))
         u.Tipi = wanted.domestic.value_or(from.Exporttype == ftBosTip) ? ftYurtici : ftYurtDisi;
     if (wanted.formB)
@@ -264,7 +281,7 @@ bool DocumentCopy::Save(TFaturaDocNumber* controller)
     }
     if (wanted.adapt)
         wanted.adapt(made, source);
-    const bool another = made.Ust.Cari.Kod != source.Ust.Cari.Kod;
+    const bool another = made.Ust.Cari.Kod != source.Ust.Cari.Kod && !IsSlip(made.FAltFat);
     if (another) {
         TCustomerTerms terms(made, source.Ust);
         terms.Follow();

@@ -8,7 +8,7 @@ class TGnlFat;
 
 struct TKeyChange {
     TGnlFatNo number;            // empty: stays
-    TCariKodu customer;          // empty: stays; for slips the account that they are made out to
+    QString customer;            // empty: stays; for slips the account that they are made out to
     QString official;            // official number; empty: follows the number
     TCariKodu delivery;          // another delivery customer
     bool keepDelivery = false;   // the delivery customer stays, whoever pays
@@ -29,9 +29,9 @@ struct TSlipAccount {
 void GiveLinesToAccount(TGnlFat& slip, const TSlipAccount& from, const TSlipAccount& to, bool allLineTexts = false);
 
 struct TDocumentCopy {
-    TGnlFatNo number;    // on return that of the copy
-    TCariKodu customer;  // empty: the same
-    QDateTime date;      // invalid: the same
+    TGnlFatNo number;  // on return that of the copy
+    QString customer;  // empty: the same; an account, as above
+    QDateTime date;    // invalid: the same
     QString official;
     bool onlyOpen = false;         // orders, requests, offers: without what was delivered or is being loaded
     bool emptyLines = false;       // ... with the lines that have nothing left

@@ -274,7 +274,7 @@ bool TPlanner::ErrAndCorrectLater(TStep& step, const TStep& right)
     const bool hasCosts = std::ranges::any_of(plan.steps, [&](const TStep& each) {
         return each.paper == step.paper && each.field.startsWith("altm");  // what was delivered bore its share by then
     });
-    const bool ofOrder = !next.ofWaybill && !next.ofInvoice && !hasCosts,
+    const bool ofOrder = !next.ofWaybill && !next.ofInvoice && !next.isBeside && !hasCosts,
                counts = QStringList{"Miktar", "Malfazlasi"}.contains(step.field);
     if (next.whole || (step.field != "Aciklama" && !(step.field == "Miktar" && ofOrder))) {
         // A waybill shows what is open, and no invoice may say less than its returns: these go first. What is billed
@@ -364,7 +364,8 @@ void TPlanner::Rename()
     const QString right = number.text;
     number.detour = ++plan.detours;
     number.wrong = "79";
-    const bool copies = Last() == 0 && dice.Toss(1, 2);  // a copy is made of nothing, and has goods of its own
+    // A copy is made of nothing, and has goods of its own. What a receipt has brought costs something from then on.
+    const bool copies = Last() == 0 && plan.papers[0]->kind != afAmbarG && dice.Toss(1, 2);
     TStep again{.deed = copies ? TDeed::Copy : TDeed::Renumber, .text = right, .paper = Last()};
     const auto isTerm = [](const TStep& step) { return step.field.startsWith("Vade"); };  // it comes with the customer
     if (TStep& customer = plan.steps[1]; copies && customer.field == "CariKod" && !customer.detour && dice.Toss(1, 2)
@@ -460,10 +461,13 @@ bool TPlanner::Continue()
         else {
             paper.line = {
                 {"Kod", {stock}}, {next.field, {number}}, {"Miktar", {source ? "1" : "2", source ? "1" : "3"}}};
-            if (next.isBeside)
+            if (next.isBeside) {
                 paper.line = {{"Kod", {stock}}, {"Miktar", {"10", "12"}}};
+                if (plan.feature)
+                    paper.line.insert(paper.line.begin() + 1, plan.feature->line.begin(), plan.feature->line.end());
+            }
             for (const TStep& step : plan.steps)  // in the size that its source has
-                if (step.paper == source && step.part == part && step.field == kSize)
+                if (step.paper == source && step.part == part && step.field == kSize && !next.isBeside)
                     paper.line.insert(paper.line.begin() + 1, {kSize, {step.text}});
             Add(++lines, paper.line);
             paper.goods[lines] = stock;

@@ -941,6 +941,13 @@ inline const char* const kToldDetours[] = {
   line 1 Kod 'STK-003' Enter
   line 1 Miktar '10' Enter
   renumber to 71)",
+    // a copied slip goes to the account that was named for it
+    R"(issue slip
+  header Numara '71' Enter, first '79'
+  header CariKod 'TANITIM' Enter, first 'OFIS'
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '12' Enter
+  copy to 71 for TANITIM and delete the first)",
     // a copy knows that its gift is one: it goes with the goods that earned it
     R"(with gifts: sale
   header Numara '71' Enter, first '79'
