@@ -5,7 +5,7 @@
 #include "module/data/dataset/shown_field.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/editor/dimensions.h"
-#include "module/invoice/form/editor/editor_fields.h"
+#include "module/invoice/form/editor/quantity.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/line_editor.h"
 
@@ -89,7 +89,7 @@ static bool IsSoldByVolume(const TGnlFatFrm& form)
 
 static void MoveToExportQuantity(const TGnlFatFrm& form, const TEditedRow& row)
 {
-    if (!form.ExportQuantityField())
+    if (!form.Line->IsHeldApart())
         return;
     row.Set("EXPORTMIK", row.Number("STHAR_GCMIK"));
     row.Set("STHAR_GCMIK", 0.0);
@@ -166,31 +166,29 @@ void TUnitFields::CheckVolumeDimensions()
 }
 
 // Pieces were typed: they go into the second quantity, and their area or volume becomes the quantity.
-void TGnlFatFrm::QuantityFromDimensions()
+void TQuantityFields::TakePieces()
 {
-    const TEditedRow row{*KalemQ};
     const QString text = row.Text("EKALAN");
-    const int sides = SidesOfPiece(*this);
+    const int sides = SidesOfPiece(form);
     if (GnlPrm->MiktarNetlestirilsin != 'H' || !MayMeasureAgain(row) || !sides || !text.contains('X')
-        || IsMeasured(*this, row))
+        || IsMeasured(form, row))
         return;
     const double typed = row.Number("STHAR_GCMIK") + row.Number("EXPORTMIK");
     // The unit has converted it already; the second quantity counts that unit.
     if (GnlPrm->FARKLI_BIRIMDEN_GIRI == 'E') {
-        const double factor = row.Integer("OLCUBR") > 1 ? Line->UnitFactor() : FGnlKalem.BrCevrim[1];
+        const double factor = row.Integer("OLCUBR") > 1 ? form.Line->UnitFactor() : form.FGnlKalem.BrCevrim[1];
         return row.Set("STHAR_GCMIK2", RoundToDecimals(typed * factor, 8));
     }
     row.Set("STHAR_GCMIK2", typed);
     row.Set("STHAR_GCMIK", RoundToDecimals(typed * SizeOfPiece(text, sides, GnlPrm->EBATLAR_KACA_BOLUNSU), 8));
-    MoveToExportQuantity(*this, row);
-    ShowLineAmount();
+    MoveToExportQuantity(form, row);
+    form.ShowLineAmount();
 }
 
 // The gross quantity stays as the second.
-void TGnlFatFrm::ApplyQuantityNetting()
+void TQuantityFields::TakeNet()
 {
-    const TEditedRow row{*KalemQ};
-    const double factor = Line->IsSaidInUnit() ? Line->UnitFactor() : 1,
+    const double factor = form.Line->IsSaidInUnit() ? form.Line->UnitFactor() : 1,
                  gross = RoundToDecimals(row.Number("STHAR_GCMIK") * factor, 8);
     const QString percentages = row.Text("EKALAN").replace(',', '.');
     if (gross == 0 || percentages.trimmed().isEmpty() || GnlFat->Ust.FtIrSip >= afAmbarG

@@ -293,7 +293,7 @@ void TLineVariants::PriceAsShown(std::vector<TKombinasyonKalemRec>& chosen, cons
 
 void TLineVariants::TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line, bool atOwnPrice)
 {
-    (form.ExportQuantityField() && !line.KoliStok ? line.Stra_Exportmik : Goods(line)) = chosen.Miktar;
+    (form.Line->IsHeldApart() && !line.KoliStok ? line.Stra_Exportmik : Goods(line)) = chosen.Miktar;
     line.Yapkod = chosen.YapKod;
     line.AsortiKod = chosen.AsortiKod;
     line.KalemDetay.FIYATKODU = chosen.FiyatKodu;

@@ -124,7 +124,7 @@ std::optional<TGnlKalem> TLineFeed::TypedLine()
     if (field && form._KalemGrp->Contains(field))
         do
             before = form.FindNext(before, false);
-        while (before == form.QuantityField() || before == form.Malfazlasi || before == form.Fiyat
+        while (before == form.Line->GoodsField() || before == form.Malfazlasi || before == form.Fiyat
             || before == form.DovFiyat);
     form.FocusControl(before);
     if (form.ActiveControl() != before)

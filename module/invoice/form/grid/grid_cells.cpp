@@ -294,7 +294,7 @@ void TLineGrid::ReadAccountNames()
 const char* TLineGrid::DefaultColumn(int col) const
 {
     const TWinControl* field = col >= 0 && col < int(columns.size()) ? columns[size_t(col)].field.get() : nullptr;
-    const std::pair<const TWinControl*, const char*> taken[] = {{form.Miktar, form.QuantityColumn()},
+    const std::pair<const TWinControl*, const char*> taken[] = {{form.Miktar, form.Line->GoodsColumn()},
         {form.Fiyat, "STHAR_BF"}, {form.Iskonto1, "STHAR_SATISK"}, {form.Iskonto2, "STHAR_SATISK2"},
         {form.iskonto3, "STRA_SATISK3"}, {form.Iskonto4, "STRA_SATISK4"}, {form.iskonto5, "STRA_SATISK5"},
         {form.iskonto6, "STRA_SATISK6"}};

@@ -13,6 +13,7 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/terms.h"
 #include "module/invoice/document/totals/cost_vat.h"
+#include "module/invoice/form/editor/quantity.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header/customer_fields.h"
@@ -254,7 +255,7 @@ void TGnlFatFrm::OpenLineQuery()
             .Yalin = true},
         rows);
     KalemQ->Close();
-    BindQuantityField();
+    Quantity->Bind();
     KalemQ->TableName = KalemGorunumu(AltFat);
     KalemQ->MasterFields.SetText("INCKEYNO");
     KalemQ->SQL.SetText(rows);

@@ -210,7 +210,7 @@ struct Confirmation {
         const auto source = [](const TGnlKalem& of) {
             return std::tie(of.STra_KOD, of.Yapkod, of.STra_SIPNUM, of.Irsaliyeno);
         };
-        if (f.KalemQ->State() == dsEdit && f.LineHasLinkedDocument() && source(typed) == source(before)) {
+        if (f.KalemQ->State() == dsEdit && f.Line->HasSource() && source(typed) == source(before)) {
             const QChar free = WhoSaid(typed, LineTerm::FreeGoods);  // they follow the quantity
             NoteChanges(typed, before, SaidBy::User);
             NoteWhoSaid(typed, LineTerm::FreeGoods, free);
@@ -258,7 +258,7 @@ bool TGnlFatFrm::AddCombinationLines()
     const TGnlKalem typed = Confirmation{*this}.ToStore();
     if (const QString refusal = Yapilar->QuantityRefusal(typed); !refusal.isEmpty()) {
         HataForm->Ekle(false, 0, 0, THataTip::htIkaz, refusal);
-        throw ERefusedLine(QuantityField());
+        throw ERefusedLine(Line->GoodsField());
     }
     auto chosen = asChosen;
     Yapilar->PriceAsShown(chosen, typed);

@@ -11,10 +11,36 @@
 #include "module/invoice/form/lines/shown_units.h"
 #include "module/invoice/form/sources/line_sources.h"
 
-static const char* FreeGoodsColumn(const TGnlFatFrm& form) { return form.CountsParcels() ? "KKMALF" : "STHAR_MALFISK"; }
+static const char* FreeGoodsColumn(const TGnlFatFrm& form)
+{
+    return form.Line->CountsParcels() ? "KKMALF" : "STHAR_MALFISK";
+}
 
-double TLineInHand::Goods() const { return TEditedRow{*form.KalemQ}.Number(form.QuantityColumn()); }
-void TLineInHand::SetGoods(double goods) const { TEditedRow{*form.KalemQ}.Set(form.QuantityColumn(), goods); }
+// The number that is offered from the line before may turn out not to be of these goods.
+bool TLineInHand::HasSource() const
+{
+    const TEditedRow row{*form.KalemQ};
+    const bool ordered = !row.Text("STHAR_SIPNUM").isEmpty() && (!row.IsNew() || row.Integer("STRA_SIPKONT") > 0);
+    return ordered || NamesItsSource(GnlFat->Ust.FtIrSip, row.Text("IRSALIYE_NO")) || line_editor::ReturnsInvoice(form);
+}
+
+// ---- Its goods
+
+bool TLineInHand::CountsParcels() const { return form.FGnlKalem.KoliStok && form.ParamFlagSet(); }
+TDBNumber* TLineInHand::GoodsField() const { return CountsParcels() ? form.Miktar2 : form.Miktar; }
+
+bool TLineInHand::IsHeldApart() const
+{
+    return form.Miktar && form.Miktar->Field() && form.Miktar->Field()->FieldName() == "EXPORTMIK";
+}
+
+const char* TLineInHand::GoodsColumn() const
+{
+    return CountsParcels() ? "STHAR_GCMIK2" : IsHeldApart() ? "EXPORTMIK" : "STHAR_GCMIK";
+}
+
+double TLineInHand::Goods() const { return TEditedRow{*form.KalemQ}.Number(GoodsColumn()); }
+void TLineInHand::SetGoods(double goods) const { TEditedRow{*form.KalemQ}.Set(GoodsColumn(), goods); }
 
 void TLineInHand::Recount(double goods) const
 {
@@ -116,7 +142,7 @@ double TLineInHand::SizeOnCard(uint8_t unit)
 void TLineInHand::CountInSameUnit(TComponent* unitField)
 {
     if (!form.KalemQ->Active() || TEditedRow{*form.KalemQ}.IsNew() || form.FGnlKalem.STra_KOD.isEmpty()
-        || (!unitField && form.LineHasLinkedDocument()))
+        || (!unitField && HasSource()))
         return;
     if (const double size = SizeOnCard(uint8_t(Unit())); size != UnitFactor())
         CountIn(uint8_t(Unit()), size);
@@ -153,7 +179,7 @@ void TLineInHand::CountIn(uint8_t unit, std::optional<double> size)
     }
     if (free)
         CountFreeGoods(*free);
-    else if (byUser && row.IsNew() && form.LineHasLinkedDocument()) {  // else a condition gives them
+    else if (byUser && row.IsNew() && HasSource()) {  // else a condition gives them
         const double had = FreeGoods();
         SetFreeGoods(form.Sources->FreeGoodsUpTo(inNewUnit(had), had));
     }
@@ -164,7 +190,7 @@ void TLineInHand::CountIn(uint8_t unit, std::optional<double> size)
     if (byUser && form.FGnlKalem.Olcubr != before.Olcubr)
         form.Sources->FollowReturnedUnit();
     if (counted && form.ConditionsApply() && !line_editor::ReturnsInvoice(form))
-        form.ApplyConditionOfQuantity();
+        form.Kosullar->TakeTermsOfQuantity();
     if (auto* picker = dynamic_cast<TRehberBtn*>(form.FindComponent("FarkliBirimRehBtn")))
         picker->SetEnabled(unit > 1);
 }

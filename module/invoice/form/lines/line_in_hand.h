@@ -10,9 +10,15 @@ public:
 
     TGnlKalem Record() const;  // as far as it is typed
 
+    bool HasSource() const;  // it names an order, a waybill or a returned invoice
+
     double Goods() const;  // pieces, or parcels
     void SetGoods(double goods) const;
     void Recount(double goods) const;  // the same counted otherwise: what was typed is typed still
+    bool CountsParcels() const;        // in a field and a column of their own
+    bool IsHeldApart() const;          // its goods wait for customs, or for an approval
+    const char* GoodsColumn() const;   // that Goods reads
+    TDBNumber* GoodsField() const;     // in which they are typed, in the unit of the line
     double FreeGoods() const;
     void SetFreeGoods(double goods) const;
 

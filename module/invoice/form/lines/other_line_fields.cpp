@@ -29,16 +29,6 @@ void TGnlFatFrm::FiyatEnter(TComponent* Sender)
         Fiyat->SelectAll();
 }
 
-void TGnlFatFrm::Miktar2Enter(TComponent*)
-{
-    if (CountsParcels())
-        return MiktarEnter(Miktar2);
-    const TEditedRow row{*KalemQ};
-    if (ConvertedPriceExact.Value() == "T")
-        row.Set("STHAR_GCMIK2", Line->Goods());
-    Miktar2->SelectAll();  // what is typed takes the place of what came
-}
-
 void TGnlFatFrm::SatKDVExit(TComponent*)
 {
     if (const double rate = ParseAmount(SatKDV->Text()); rate > 100 || rate < 0)

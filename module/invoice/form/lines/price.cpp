@@ -115,7 +115,7 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
     }
     ShowLineAmount();
     if (left)
-        ApplyConditionOfPrice();
+        Kosullar->TakeTermsOfPrice();
     if (left && ConditionsApply())
         Kosullar->ApplyTurnover();
     if (IsEczaciBelgesi(GnlFat->Ust))

@@ -176,7 +176,7 @@ void TPriceNow::TakeOfStock(TGnlKalem& line)
 TListPrice TPriceNow::InLira()
 {
     const TEditedRow row{*form.KalemQ};
-    if (!form.PriceUpdateAllowed())  // it was agreed
+    if (!MayChange())  // it was agreed
         return {row.Number("STHAR_BF")};
     TGnlKalem line = form.FGnlKalem;
     line.Olcubr = uint8_t(row.Integer("OLCUBR"));
@@ -229,12 +229,32 @@ TLinePrice TPriceNow::AtCost(const TGnlKalem& line, double quantity, TLinePrice 
     return price;
 }
 
+static const TSpecialParam orderedQuantityPriceStays{
+    "FATURA", "KOSULMIKTARFIYATGUNCELLEME", 43640, "Lines of an order keep the price that depends on the quantity."},
+    linkedPriceRenewed{"FATURA", "BAGLIBELGEDE_FIYAT_GUNCELLE", 43641,
+        "Lines that came from another document can take new prices too."};
+
+bool TPriceNow::IsAgreed() const
+{
+    const TEditedRow row{*form.KalemQ};
+    return (form.PriceDueNotFixedPerLine(row.Text("STHAR_SIPNUM")) && form.FirstLineFlag())
+        || (form.Line->HasSource()
+            && (row.IsNew() ? !linkedPriceRenewed.IsOn()
+                            : StoredPriceStays.IsOn() && orderedQuantityPriceStays.IsOn()));
+}
+
+bool TPriceNow::MayChange() const
+{
+    return TEditedRow{*form.KalemQ}.IsNew()
+        || (!StoredPriceStays.IsOn() && (!form.Line->HasSource() || linkedPriceRenewed.IsOn()));
+}
+
 void TPriceNow::TakeCost()
 {
     const TEditedRow row{*form.KalemQ};
-    if (!GoesByCost(*GnlFat) || !(form.LineCodeChanged(row.Text("STOK_KODU")) || form.PriceUpdateAllowed()))
+    if (!GoesByCost(*GnlFat) || !(form.LineCodeChanged(row.Text("STOK_KODU")) || MayChange()))
         return;
-    Show(AtCost(form.FGnlKalem, row.Number(form.QuantityColumn()), Shown()));
+    Show(AtCost(form.FGnlKalem, row.Number(form.Line->GoodsColumn()), Shown()));
     if (!Shown().currency)
         form.FGnlKalem.Yed_Bf = Shown().lira;
     if (GnlFat->IsDepoBelgesi())
@@ -268,7 +288,7 @@ void TPriceNow::KeepAmountAsSent(double before)
         return isPack ? PriceAsSent(sent, goods) : sent.GelenFiyat;
     };
     const double price = shown.currency ? shown.foreign : shown.lira, asked = priceOf(before),
-                 follows = priceOf(row.Number(form.QuantityColumn()));
+                 follows = priceOf(row.Number(form.Line->GoodsColumn()));
     if (follows == asked || RoundToDecimals(price - asked, 7) != 0 || !CameWithEDocument(*GnlFat, form.FEskiKalem))
         return;
     const double change = follows / price;
@@ -411,8 +431,8 @@ void TPriceNow::Follow(const TGnlKalem& had)
         || IsTyped(before))
         return;
     const std::optional<TGnlKalem> whole = AgreedWholes(*GnlFat, {&line}).front();
-    const bool isNew = TEditedRow{*form.KalemQ}.IsNew();                               // its quantity may follow
-    if (whole ? whole->Olcubr != line.Olcubr : isNew && form.LineHasLinkedDocument())  // it was agreed for another unit
+    const bool isNew = TEditedRow{*form.KalemQ}.IsNew();                         // its quantity may follow
+    if (whole ? whole->Olcubr != line.Olcubr : isNew && form.Line->HasSource())  // it was agreed for another unit
         return;
     const TGnlKalem& stored = form.FEskiKalem;
     const auto goods = [](const TGnlKalem& of) { return std::tie(of.STra_KOD, of.Yapkod, of.Olcubr); };
@@ -424,7 +444,7 @@ void TPriceNow::Follow(const TGnlKalem& had)
     now.currency ? Show(now) : TakeLira(now.lira);
     form.FollowCurrency();
     form.ShowLineAmount();
-    form.ApplyConditionOfPrice();
+    form.Kosullar->TakeTermsOfPrice();
 }
 
 // ---- Goods that are entered
@@ -462,7 +482,7 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line)
             row.Set("KOSULKODU", QString(ust.KosulKodu));
         if (!compound || GnlFat->IsSiparis())
             try {
-                ApplyConditionTermsToLine(&line);
+                Kosullar->TakeTermsOfStock(line);
             } catch (const EAbort&) {
                 throw;
             } catch (const std::exception& error) {

@@ -33,6 +33,8 @@ public:
     void GoByList(int list);      // the one in the editor, whose price the caller gives; beyond 4: by none
     void TakeLira(double price);  // in the currency that the line is in, where its customer keeps one
 
+    bool IsAgreed() const;  // by the source of the one in the editor, whatever its quantity earns
+
     void TakeOfStock(TGnlKalem& line);  // that is new, and has just read its card, where no condition says its terms
     TListPrice InLira();                // of the one in the editor, whose user leaves its currency
     void TakeCost();                    // where documents go by it
@@ -47,6 +49,7 @@ public:
     TListPrice InCurrency(int currency) const;                   // that the lists name beside the one that the line got
     TFiyatSorgusu Question(const TGnlKalem& line, int list, const QString& group) const;
 private:
+    bool MayChange() const;  // of the one in the editor
     TLinePrice Shown() const;
     TLinePrice InCurrencyOf(const TLinePrice& shown, TLinePrice price) const;
     void Show(const TLinePrice& price);

@@ -81,7 +81,7 @@ void ShowLine(TGnlFatFrm& f, const TGnlKalem& line)
     f.Extras->ShowNotes(line.KalemSatirAc);
     // A waybill may have been written under other parameters: its quantity goes where the field shows it.
     if (OneOf(f.AltFat, {afSIrs, afAIrs}) && !line.KoliStok) {
-        Column(row, f.ExportQuantityField() ? "STHAR_GCMIK" : "EXPORTMIK").Set(0.0);
+        Column(row, f.Line->IsHeldApart() ? "STHAR_GCMIK" : "EXPORTMIK").Set(0.0);
         f.Line->SetGoods(line.STra_GCMIK + line.Stra_Exportmik);
     }
     const double foreign = ForeignPriceOf(*f.GnlFat, line);

@@ -32,7 +32,7 @@ void TShownUnits::Show(const TWinControl* field)
         if (TField* each = form.KalemQ->FindField(column))
             ShowTimes(*each, factor);
     };
-    const char* const counted = form.QuantityColumn();
+    const char* const counted = form.Line->GoodsColumn();
     for (const char* column : {"STHAR_GCMIK", "EXPORTMIK", "STHAR_GCMIK2"})
         show(column, qstrcmp(column, counted) ? 1 : shown.goods);
     for (const char* column : {"STHAR_MALFISK", "KKMALF"})
@@ -47,7 +47,7 @@ TShownUnits::TFactors TShownUnits::While(const TWinControl* field) const
 {
     TFactors shown;
     const double unit = form.Line->UnitFactor();
-    const bool ofGoods = field && field == form.QuantityField();
+    const bool ofGoods = field && field == form.Line->GoodsField();
     if (!field || unit == 0 || !(form.FarkliBirim || (ofGoods && form.UnitNamed())))
         return shown;
     const bool pricesFollow = form.FarkliBirim && form.FFiyatOlcuBirimeGoreDegissin
@@ -87,7 +87,8 @@ void TShownUnits::CountPrice(bool foreign, double unit, TFactors& shown) const
 bool TShownUnits::IsTimber() const
 {
     return GnlPrm->kereste == 'E' && GnlPrm->EBAT_GIRILECEK == 'E' && IsTradeKind(GnlFat->Ust.FtIrSip)
-        && !form.ExportQuantityField() && !form.CountsParcels() && !TEditedRow{*form.KalemQ}.Text("EKALAN").isEmpty();
+        && !form.Line->IsHeldApart() && !form.Line->CountsParcels()
+        && !TEditedRow{*form.KalemQ}.Text("EKALAN").isEmpty();
 }
 
 // ---- Units that are measured
@@ -124,12 +125,12 @@ void TShownUnits::ShowCaptions() const
 {
     const int number = TEditedRow{*form.KalemQ}.Integer("OLCUBR");
     const QString name = named && number >= 1 && number <= 5 ? '(' + form.FGnlKalem.OBR[number] + ')' : QString();
-    const TWinControl* const quantity = form.QuantityField();
+    const TWinControl* const quantity = form.Line->GoodsField();
     const struct {
         const TWinControl* field;
         int text;
     } captions[] = {
-        {quantity, form.CountsParcels() ? 502 : 501}, {form.Fiyat, 933}, {form.DovFiyat, named ? 5689 : 1614}};
+        {quantity, form.Line->CountsParcels() ? 502 : 501}, {form.Fiyat, 933}, {form.DovFiyat, named ? 5689 : 1614}};
     for (const auto& [field, text] : captions)  // where no unit is asked for, prices are those of a piece
         if (named && !form.FarkliBirim && field != quantity)
             continue;

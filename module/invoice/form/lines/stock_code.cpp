@@ -108,6 +108,13 @@ void TGnlFatFrm::KalemQDSDataChange(TComponent*, TField* field)
         Iskonto1->SetFloat(field->AsFloat());
 }
 
+bool TGnlFatFrm::IsScan() const
+{
+    return FlagBarkod && GnlPrm->BarkodluIslem == 'E' && KalemQ->State() == dsInsert && !Feed->IsFeeding();
+}
+
+bool TGnlFatFrm::BeginsWithOne() const { return GnlPrm->miktar_bir_gelsin == 'E' || IsScan(); }
+
 // The kind that the line is priced by: new goods as the document is.
 void TGnlFatFrm::OfferKindOfPrice()
 {
@@ -261,7 +268,7 @@ void TGnlFatFrm::KodExit(TComponent*)
     if (IsScan()) {
         if (!Sources->SplitOverOrders(true)) {
             if (ConditionsApply())  // a box or a weight may reach a step, and nobody leaves its quantity
-                ApplyConditionOfQuantity();
+                Kosullar->TakeTermsOfQuantity();
             Kosullar->CatchUpTurnover();
             StoreCurrentLine(Miktar);
         }
@@ -297,11 +304,11 @@ bool TGnlFatFrm::TakeOtherSize()
                back = asStored && IsAgreedElsewhere(*GnlFat, FEskiKalem);
     if (!entry.isNew && !asStored)
         entry.CheckExchange();
-    if (!IsTrade(AltFat) || (!back && !LineHasLinkedDocument()))  // slips and transfers go at cost
+    if (!IsTrade(AltFat) || (!back && !Line->HasSource()))  // slips and transfers go at cost
         return false;
     const TGnlKalem given = AsGiven.value_or(FEskiKalem);
     if (AsGiven)  // a source of its own has said the others
-        before.Soyleyen = LineHasLinkedDocument() ? QString() : TextIn(*KalemQ, "SOYLEYEN");
+        before.Soyleyen = Line->HasSource() ? QString() : TextIn(*KalemQ, "SOYLEYEN");
     static_cast<TStockVisit&>(*this) = {.FKodText = stock, .UnitBy = UnitBy, .OtherSize = !back};
     if (back) {
         entry.given = Line->Goods();
@@ -327,7 +334,7 @@ bool TGnlFatFrm::TakeOtherSize()
         }
     } else if (!ReturnsInvoice(*this)) {
         if (ConditionsApply())
-            ApplyConditionOfQuantity();
+            Kosullar->TakeTermsOfQuantity();
         KeepTypedTerms(*this, before, given);
     }
     ShowLineAmount();

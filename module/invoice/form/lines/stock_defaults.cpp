@@ -113,7 +113,7 @@ struct StockDefaults {
             Open(f.Malfazlasi, !ownFree);
         }
         if (f.dbyapkod)
-            f.dbyapkod->MiktarDataField = f.QuantityColumn();
+            f.dbyapkod->MiktarDataField = f.Line->GoodsColumn();
         f.Kosullar->ApplyLineRelationLock();
         f.LockDispatchedQuantity(false);
         if (kind == afAIrs && WasOpened(document)

@@ -220,7 +220,7 @@ QStringList StockEntry::KeptColumns(const TSent& sent) const
 // The quantity that stands in the line was counted for the goods before, or proposed.
 void StockEntry::CountGoods(const TSent& sent)
 {
-    if (f.CountsParcels()) {  // what was proposed, or typed for other goods, is so many of them
+    if (f.Line->CountsParcels()) {  // what was proposed, or typed for other goods, is so many of them
         const double proposed = NumberIn(row, "STHAR_GCMIK") + NumberIn(row, "EXPORTMIK");
         for (const char* column : {"STHAR_GCMIK", "EXPORTMIK"})
             Column(row, column).Set(0.0);
@@ -329,7 +329,7 @@ void StockEntry::KeepBoxes()
 // without prices. Whoever has counted the goods before he named them has done so in a unit of ours.
 void StockEntry::TakeWhatWasSent()
 {
-    const double sent = f.ExportQuantityField() ? old.Stra_Exportmik : old.STra_GCMIK;
+    const double sent = f.Line->IsHeldApart() ? old.Stra_Exportmik : old.STra_GCMIK;
     const bool byHand = given == f.QuantityTyped && given != sent;
     const TUnitCodeList units;
     const QString code = byHand ? QString() : QString(old.KalemDetay.UnknownUnit());

@@ -433,7 +433,7 @@ void TLineSources::TakeSource(TGnlKalem& line, const TGnlKalem& from) const
 // at, unless another price was typed for all. So do discounts, VAT and term.
 void TLineSources::TakeAsAgreed(std::vector<TGnlKalem>& variants, const TGnlKalem& typed)
 {
-    if (!form.LineHasLinkedDocument())
+    if (!form.Line->HasSource())
         return TakeOldestOrders(variants);
     if (!line_editor::IsTrade(AltFat))
         return;

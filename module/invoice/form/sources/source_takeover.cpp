@@ -376,7 +376,7 @@ void TLineSources::TakePrice(TGnlKalem line, bool atTodaysRate)
 void TLineSources::TakeQuantity(double goods, double freeGoods)
 {
     const TEditedRow row{*form.KalemQ};
-    const bool parcel = form.FGnlKalem.KoliStok, abroad = !parcel && form.ExportQuantityField();
+    const bool parcel = form.FGnlKalem.KoliStok, abroad = !parcel && form.Line->IsHeldApart();
     row.Set(parcel ? "STHAR_GCMIK2" : abroad ? "EXPORTMIK" : "STHAR_GCMIK", goods);
     row.Set(parcel ? "KKMALF" : "STHAR_MALFISK", freeGoods);
     if (abroad)

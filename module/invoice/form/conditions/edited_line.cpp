@@ -1,0 +1,121 @@
+// What the sales condition gives the line in the editor for its stock, its quantity and its price.
+#include "module/conditions/conditions.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/editor/discounts.h"
+#include "module/invoice/form/field_rules.h"
+#include "module/invoice/form/lines/edited_row.h"
+#include "module/invoice/form/lines/price_now.h"
+#include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/lines/parcels.h"
+
+void TKosulTab::TakePrice(const TGnlKalem& line)
+{
+    const TEditedRow row{*form.KalemQ};
+    const TListPrice price{form.Kosuldetay.KalemBrutFiyat, form.Kosuldetay.KalemDovTip};
+    if (price.currency && form.DovTip) {
+        if (auto* picker = dynamic_cast<TRehberBtn*>(form.FindComponent("DovTipRehBtn")))
+            ApplyPickerRight(picker, true, &form.NFDList);
+        ApplyControlRight(form.DovFiyat, form.DovTip->Enabled(), &form.NFDList);
+        ApplyControlRight(form.DovKur, form.DovTip->Enabled(), &form.NFDList);
+    }
+    const bool changed = row.IsNew() || form.LineCodeChanged(line.STra_KOD);
+    if (price.currency || (line.DOVTIP == 0 && changed))
+        form.OfferPrice(price, form.LinesTakeCurrency());
+    else
+        row.Set("STHAR_BF", price.price);
+    if (form.DovTip && row.Integer("STHAR_DOVTIP") == 0)
+        form.SetDovKurText("0");
+}
+
+void TKosulTab::TakeTermsOfStock(const TGnlKalem& line)
+{
+    const TEditedRow row{*form.KalemQ};
+    const TUstBilgiler& ust = GnlFat->Ust;
+    const auto ask = [&] {
+        TGnlKalem asked = line;
+        Goods(asked) = row.Number(asked.KoliStok ? form.Line->GoodsColumn() : "STHAR_GCMIK");
+        form.Kosul->DetayVer(
+            {.Kalem = &asked,
+                .OdemeGun = ust.OdemeGunu,
+                .Tarih = ust.KosulTarihi,
+                .VarsayilanFiyatTarihi = ust.FiyatTarihi,
+                .VarsayilanListeFiyat = uint8_t(form.Kosul->ListFor(ust)),
+                .FiyatManager = form.FiyManObj.get()},
+            form.Kosuldetay);
+    };
+    ask();
+    TLineTerms terms = AllTerms();
+    terms.Price = terms.Ranges = false;  // they follow the currency and the quantity
+    terms.FreeGoods = terms.FreeGoods && !form.Line->TypedFreeGoods();
+    TGnlKalem given = line;
+    Goods(given) = row.Number(given.KoliStok ? form.Line->GoodsColumn() : "STHAR_GCMIK");
+    if (!IsZeroDate(form.Kosuldetay.SabitVadeTar)
+        && form.Kosuldetay.SabitVadeTar < ust.Tarih) {  // told, and taken all the same
+        HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(2134, "The fixed due date of the condition lies"));
+        given.Vadetar = form.Kosuldetay.SabitVadeTar;
+        given.STra_ODEGUN = int16_t(ust.Tarih.daysTo(given.Vadetar));
+    }
+    ApplyConditionToLine(*form.Kosul, form.Kosuldetay, *GnlFat, terms, given);
+    ShowTerms(given, terms);
+    if (form.Iskonto1)
+        form.Discounts->TakeFirst();
+    if (form.ConditionsApply() && row.IsNew())
+        form.Discounts->FollowTerm();
+    const int unit = form.Kosuldetay.OlcuBr;  // one that was named goes first
+    if (form.FarkliBirim && unit > 1 && unit <= 5 && !line.OBR[unit].isEmpty() && row.Integer("OLCUBR") <= 1
+        && form.LineCodeChanged(line.STra_KOD) && !form.UnitNamed()) {
+        form.FarkliBirim->SetItemIndex(unit - 1);
+        form.FarkliBirimChange(nullptr);
+        ask();                     // it may have a price of its own
+        if (form.BeginsWithOne())  // of that unit
+            form.Line->SetGoods(form.Line->InFirstUnit(form.Line->Goods()));
+    }
+    TakePrice(line);
+    // Other goods on a line: the quantity may stay, and nothing would follow it.
+    const bool staysNew = row.IsNew() && form.Line->Goods() != 0;
+    if (staysNew || (!row.IsNew() && form.LineCodeChanged(line.STra_KOD))) {
+        form.QuantityOfTerms = 0;
+        TakeTermsOfQuantity();
+        form.Discounts->ShowFirst();
+    }
+}
+
+// It had the terms of another quantity, or price: those that nobody typed are the ones of this now.
+void TKosulTab::TakeTermsFor(double quantity)
+{
+    const double price = TEditedRow{*form.KalemQ}.Number("STHAR_BF");
+    const TGnlKalem typed = form.Line->Record();
+    TGnlKalem before = typed, line = typed;
+    Goods(before) = form.QuantityOfTerms;
+    before.STra_BF = form.PriceOfTerms;
+    Goods(line) = quantity;
+    FollowQuantity(line, before);
+    if (form.Prices->IsAgreed())
+        line.TakePrice(typed);
+    FreeGoods(line) = form.Sources->FreeGoodsUpTo(FreeGoods(line), FreeGoods(typed));
+    if (line.STra_BF != typed.STra_BF || line.STra_DOVFIAT != typed.STra_DOVFIAT) {
+        form.OfferPrice(line.STra_DOVTIP ? TListPrice{line.STra_DOVFIAT, line.STra_DOVTIP} : TListPrice{line.STra_BF},
+            line.STra_DOVTIP != 0);
+        form.FollowCurrency();
+        form.ShowLineAmount();
+    }
+    TLineTerms changed{.Term = line.STra_ODEGUN != typed.STra_ODEGUN, .FreeGoods = FreeGoods(line) != FreeGoods(typed)};
+    for (int slot = 1; slot <= 6; slot++)
+        changed.Discounts[slot] = LineDiscount(line, slot) != LineDiscount(before, slot);
+    ShowTerms(line, changed);
+    form.PriceOfTerms = price;
+    form.QuantityOfTerms = quantity;
+}
+
+void TKosulTab::TakeTermsOfQuantity() { TakeTermsFor(form.Line->Goods()); }
+
+// What another quantity earns follows when that is left.
+void TKosulTab::TakeTermsOfPrice()
+{
+    if (TEditedRow{*form.KalemQ}.Number("STHAR_BF") != form.PriceOfTerms && form.Kosul && form.ConditionsApply())
+        TakeTermsFor(form.QuantityOfTerms);
+}
