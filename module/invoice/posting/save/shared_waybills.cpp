@@ -59,11 +59,15 @@ static bool Share(TGnlFat& saved, const QStringList& numbers)
     LetCostsFollow(goods);  // from the first day on which any of them may have come
     for (TGnlFat* each : invoices)
         BillBesideLines(*each, WaybillsBeside(*each));
-    for (TGnlFat* each : invoices)
+    // Once these are open again, nothing else tells which a user has ticked for it.
+    for (TGnlFat* each : invoices) {
+        each->AnsweredPapers = WaybillsBeside(*each);
         GiveBackNamedWaybills(*each);
+    }
     // Those that name few waybills come first: the others can take their goods from further ones.
     for (TGnlFat* each : invoices)
         SetWaybillsAside(*each, WaybillsBeside(*each));
+    saved.AnsweredPapers.clear();  // they are tied by now
     sharing.commit();
     return true;
 }

@@ -20,17 +20,20 @@ struct TPaper {
     bool isReturn = false;
     int warehouse = 1;
     bool elsewhere = false;  // in another branch
+    int names = 0;           // of an invoice: the first, second ... typed paper, a waybill
 };
 }
 
 static THataForm errors;
 static int refused = 0;
+static QStringList typedNumbers;
 
 static void Type(const TPaper& paper, TAltFat kind, const QDate& day, int eInvoice = 0)
 {
     static int count = 0;
     TSampleDocument typed(kind);
-    typed.Head(qPrintable(QString::number(++count).rightJustified(15, '0')), "320100");
+    typedNumbers += QString::number(++count).rightJustified(15, '0');
+    typed.Head(qPrintable(typedNumbers.back()), "320100");
     typed.fat.Ust.Tarih = typed.fat.Ust.OdemeTarihi = day.startOfDay();
     typed.fat.Ust.Tipi = paper.isReturn ? ftIade : ftAcik;
     typed.fat.Ust.Siparis_Test = typed.fat.Ust.FiiliTarih = typed.fat.Ust.Tarih;
@@ -74,7 +77,14 @@ static void Enter(const TPaper& paper)
             total += 100 * pieces;
         }
         invoice.Totals(total, 1.2 * total);
+        const QString named = paper.names ? typedNumbers[paper.names - 1] : QString();
+        if (paper.names)
+            invoice.root.add("DespatchDocumentReference").set("ID", named).set("IssueDate", day);
         const TSampleReceived received = Receive(invoice.root);
+        if (paper.names)
+            edoc::Run("insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, $2, "
+                      "'IRSALIYE', $3 from tblefatmas where efatinckeyno=$1",
+                {received.key, named, day});
         if (paper.kind == TPaper::TypedInvoice)
             return Type(paper, afAFat, day, received.key);
         const TIncomingImport invoices{errors, afAFat, GetFatParam(afAFat)};
@@ -97,6 +107,7 @@ static void Play(const char* what, const std::vector<TPaper>& papers, const QStr
     for (const char* table :
         {"tblkalemdetay", "tblsthar", "tblfatuirs", "tblcahar", "tblbelgebaglanti", "tblsipatra", "tblsipamas"})
         Database().run(std::string("delete from ") + table);
+    typedNumbers.clear();
     int asked = 0;
     const TPreparedAnswers clerk({.Form = [&](TForm& window) {
         auto* list = dynamic_cast<TCheckListBox*>(window.FindComponent("Belgeler"));
@@ -163,6 +174,10 @@ int main()
         {"a return is no delivery", {{Typed, 1, {{lamp, 2}}, true}, {Invoice, 0, {{lamp, 2}}}}, "-", "4 2 0"},
         {"in two warehouses", {{Typed, 1, {{lamp, 6}}, false, 2}, {Typed, 1, {{lamp, 4}}}, {Invoice, 0, {{lamp, 10}}}},
             "=", "10 0 0"},
+        {"the first invoice keeps the second waybill, when another one names the first",
+            {{Invoice, 3, {{lamp, 4}, {desk, 2}}}, {Typed, 1, {{lamp, 4}}}, {Typed, 1, {{lamp, 4}, {desk, 2}}},
+                {Invoice, 1, {{lamp, 4}}, false, 1, false, 1}},
+            "==", "8 0 2"},
     };
     for (const auto& [what, papers, ticks, stock] : cases) {
         Play(what, papers, ticks);
