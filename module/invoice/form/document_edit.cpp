@@ -5,6 +5,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/totals/given.h"
+#include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/feed/line_loader.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/stock_balance.h"
@@ -142,7 +143,7 @@ void TDocumentEdit::TakeBack(TBefore& before)
         form.KalemQ->Fields(i).Set(before.row[size_t(i)]);
     Put(form.Isim, before.typed.MALADI);
     form.KalemOkumalari(true);
-    form.ShowLineAmount();
+    form.Price->ShowAmount();
 }
 
 void TDocumentEdit::ShowLines()

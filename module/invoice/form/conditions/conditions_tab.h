@@ -23,7 +23,6 @@ public:
     void TakeTurnover(TGnlKalem& line);                     // its share of the budget, for goods that have had none
     bool GiveBackTurnover(TGnlKalem& line);                 // it is the whole again; false: it has had none
     void RenewTurnover(TGnlKalem& line, TGnlKalem before);  // of another quantity than before
-    void NoteRelations(TGnlKalem& typed, bool isNew);       // before the line is stored
     // The terms of a line as it stands now. What the condition gave it for another quantity, "before", gives way to
     // what it gives for this one: free goods, discounts and prices in steps. What was typed stays, and a part of an
     // order has what the order has by now. Whoever changes the quantity of a line calls this.
@@ -33,16 +32,7 @@ public:
     bool GivesDiscount(const TGnlKalem& line, int slot);  // or the card of the customer does
     bool HasFreeGoodsAsGiven(const TGnlKalem& line);
     bool HasTypedFreeGoods(const TGnlKalem& line);  // as it is stored; those that stand alone are its quantity
-    void AddGifts(const std::vector<const TGnlKalem*>& earners);     // those of another condition, or customer
-    bool AddFreeGoodsLine(int index);                                // after a new line; true: there is one more
-    void CorrectFreeGoodsLine(int index, const TGnlKalem& earlier);  // after a changed one
-    bool AddFreeGoods(TGnlKalem& gift);                              // inside a change of the document
-    // New lines of one stock, with what the document's lines have earned of it apart and free; false: they have not.
-    bool AddWithGifts(const std::vector<TGnlKalem>& typed);
-    void CountGift(TGnlKalem& typed, const TGnlKalem& before);  // another number of them, in their line
-    void ApplyLineRelationLock();
-    // What belongs to a line that was deleted: the one that earned it, and other free goods of that. Asks.
-    void DeleteRelatedLines(const TGnlKalem* earner, std::vector<TGnlKalem*>& gifts);
+    TKosulDetay Evaluate(const TGnlKalem& line);
     void ShowTerms(const TGnlKalem& line, const TLineTerms& terms);  // these values of it, in the editor
 
     // edited_line.cpp: the line in the editor
@@ -83,21 +73,9 @@ private:
     bool KosulGuncelle();
     void TellExtraConditions();
 
-    std::pair<QString, double> GiftOf(const TGnlKalem& line);
-    struct TDueGift {
-        TGnlKalem* earner;  // or a group of lines
-        double pieces;
-        int group = 0;  // its condition row
-        QString condition{};
-    };
-    std::vector<TDueGift> GiftsDue(const QString& stock);
-    bool AddLine(TGnlKalem& line);
-    void LeaveFreeGoods(TGnlKalem& gift, double pieces);
-    bool AddGift(int index);
     // "whole": that of its order, which the line is a part of (AgreedWholes).
     void Follow(TGnlKalem& line, const TGnlKalem& before, const std::optional<TGnlKalem>& whole, bool isBack = false);
     TGnlKalem GivenTo(TGnlKalem line, TListPrice* price = nullptr);
-    TKosulDetay Evaluate(const TGnlKalem& line);
     TListPrice PriceBy(const TKosulDetay& detail, const TGnlKalem& line) const;
     TGnlKalem EditedLine() const;
     void ApplyLineCondition(const QString& code);

@@ -5,7 +5,9 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/editor/currency.h"
 #include "module/invoice/form/editor/discounts.h"
+#include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/price_now.h"
@@ -24,11 +26,11 @@ void TKosulTab::TakePrice(const TGnlKalem& line)
     }
     const bool changed = row.IsNew() || form.LineCodeChanged(line.STra_KOD);
     if (price.currency || (line.DOVTIP == 0 && changed))
-        form.OfferPrice(price, form.LinesTakeCurrency());
+        form.Prices->Offer(price, form.Currency->IsOfLines());
     else
         row.Set("STHAR_BF", price.price);
     if (form.DovTip && row.Integer("STHAR_DOVTIP") == 0)
-        form.SetDovKurText("0");
+        form.Currency->ShowRate("0");
 }
 
 void TKosulTab::TakeTermsOfStock(const TGnlKalem& line)
@@ -98,10 +100,11 @@ void TKosulTab::TakeTermsFor(double quantity)
         line.TakePrice(typed);
     FreeGoods(line) = form.Sources->FreeGoodsUpTo(FreeGoods(line), FreeGoods(typed));
     if (line.STra_BF != typed.STra_BF || line.STra_DOVFIAT != typed.STra_DOVFIAT) {
-        form.OfferPrice(line.STra_DOVTIP ? TListPrice{line.STra_DOVFIAT, line.STra_DOVTIP} : TListPrice{line.STra_BF},
+        form.Prices->Offer(
+            line.STra_DOVTIP ? TListPrice{line.STra_DOVFIAT, line.STra_DOVTIP} : TListPrice{line.STra_BF},
             line.STra_DOVTIP != 0);
-        form.FollowCurrency();
-        form.ShowLineAmount();
+        form.Currency->Follow();
+        form.Price->ShowAmount();
     }
     TLineTerms changed{.Term = line.STra_ODEGUN != typed.STra_ODEGUN, .FreeGoods = FreeGoods(line) != FreeGoods(typed)};
     for (int slot = 1; slot <= 6; slot++)

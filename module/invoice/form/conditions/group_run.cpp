@@ -1,6 +1,7 @@
 // "Grup Koşullarını Çalıştır": free goods and discounts of the groups go into the document, all or none.
 #include "module/invoice/dialogs/views/group_conditions_form.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/conditions/gifts.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/form_menus.h"
@@ -23,7 +24,7 @@ static void RunGroupConditions(TMenuContext& d)
                 continue;
             std::optional<TGnlKalem> gift = GroupGift(
                 d.document, groups[taken->group], taken->StokKodu, taken->Miktar, true);
-            if (gift && !d.form.Kosullar->AddFreeGoods(*gift))
+            if (gift && !d.form.Gifts->Add(*gift))
                 return false;
         }
         if (dialog->WantsDiscounts)

@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/editor/editor_fields.h"
+#include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/shown_units.h"
@@ -38,7 +39,7 @@ void TFreeGoodsFields::MalfazlasiExit(TComponent*)
         return;
     form.Line->LeaveFreeGoods("STHAR_MALFISK");
     form.Sources->TakeShares(false);
-    form.FiyatExit(form.Malfazlasi);
+    form.Price->FiyatExit(form.Malfazlasi);
     if (!CoversDelivered()) {
         HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(1739, "The free goods cannot be less than what"));
         return FocusAndSelect(form.Malfazlasi, true);

@@ -13,6 +13,7 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/editor/dimensions.h"
+#include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/field_rules.h"
@@ -231,7 +232,7 @@ void TQuantityFields::Leave(TComponent* field)
         && row.Number("STHAR_BF") == 0;  // it may be known now
     if (row.IsNew() || !left || changed || worthless)
         form.Prices->TakeCostOfQuantity();
-    form.FiyatExit(form.Miktar);
+    form.Price->FiyatExit(form.Miktar);
     if (missing || !form.ControlOrderCheck(form.Miktar)) {
         form.QuantityWaits = left && changed;
         return;
@@ -297,7 +298,7 @@ void TQuantityFields::LeaveSecond(TComponent*)
         if (!ConvertedPriceExact.IsOn()) {
             if (old != 0)
                 row.Restate("STHAR_BF", row.Number("STHAR_BF") * now / old);
-            form.FiyatExit(form.Miktar2);
+            form.Price->FiyatExit(form.Miktar2);
         }
     }
 }
@@ -313,7 +314,7 @@ void TQuantityFields::LeaveParcels()
         form.Prices->TakeCostOfQuantity();
     if (form.FarkliBirim)
         form.FarkliBirim->SetItemIndex(0);
-    form.ShowLineAmount();
+    form.Price->ShowAmount();
     if (form.ConditionsApply() && !line_editor::ReturnsInvoice(form))
         form.Kosullar->TakeTermsOfQuantity();
     if (form.ControlOrderCheck(form.Miktar2))

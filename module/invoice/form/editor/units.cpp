@@ -5,6 +5,7 @@
 #include "module/data/dataset/shown_field.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/editor/dimensions.h"
+#include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/editor/quantity.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -182,7 +183,7 @@ void TQuantityFields::TakePieces()
     row.Set("STHAR_GCMIK2", typed);
     row.Set("STHAR_GCMIK", RoundToDecimals(typed * SizeOfPiece(text, sides, GnlPrm->EBATLAR_KACA_BOLUNSU), 8));
     MoveToExportQuantity(form, row);
-    form.ShowLineAmount();
+    form.Price->ShowAmount();
 }
 
 // The gross quantity stays as the second.

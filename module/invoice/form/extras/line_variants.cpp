@@ -8,7 +8,9 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/conditions/gifts.h"
 #include "module/invoice/form/document_edit.h"
+#include "module/invoice/form/editor/currency.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/form_menus.h"
@@ -253,8 +255,8 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
         if (!each.DovTip)
             each.DovTip = row.Integer("STHAR_DOVTIP");
     if (chosen[0].Fiyat > 0) {
-        form.OfferPrice({chosen[0].Fiyat, chosen[0].DovTip}, form.LinesTakeCurrency());
-        form.FollowCurrency();
+        form.Prices->Offer({chosen[0].Fiyat, chosen[0].DovTip}, form.Currency->IsOfLines());
+        form.Currency->Follow();
         named = chosen[0].OwnPrice ? row.Number("STHAR_BF") : 0;
     }
     form.Sources->SplitOverOrders(false);  // the window has asked for the quantity
@@ -273,7 +275,9 @@ QString TLineVariants::QuantityRefusal(const TGnlKalem& typed) const
 // The window named its prices before the line got its last price and currency: what stands in the editor counts.
 void TLineVariants::PriceAsShown(std::vector<TKombinasyonKalemRec>& chosen, const TGnlKalem& shown) const
 {
-    const auto lira = [&](const TKombinasyonKalemRec& each) { return form.InLira({each.Fiyat, each.DovTip}); };
+    const auto lira = [&](const TKombinasyonKalemRec& each) {
+        return form.Currency->InLira({each.Fiyat, each.DovTip});
+    };
     const TKombinasyonKalemRec& first = chosen[0];
     const double more = first.DovTip && first.DovTip == shown.STra_DOVTIP
         ? first.Fiyat - shown.STra_DOVFIAT
@@ -413,7 +417,7 @@ void TLineVariants::RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen
     });
     for (const auto& [line, before] : changed)
         if (const int index = done ? lines.KalemIndex(line) : -1; index >= 0)
-            form.Kosullar->CorrectFreeGoodsLine(index, before);
+            form.Gifts->Follow(index, before);
     FocusAndSelect(form.Kod, true);
 }
 

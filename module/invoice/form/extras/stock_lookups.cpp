@@ -6,6 +6,8 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/checks/admission.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/form/lines/edited_row.h"
@@ -57,7 +59,7 @@ void TLineExtras::ChooseListPrice()
     if (!chosen || !(form.PriceEntryAllowed() || OneOf(AltFat, {afAFat, afAIrs, afASip, afSSip})))
         return;
     form.Prices->GoByList(chosen->FiyatNo);
-    form.OfferKindOfPrice();
+    form.Price->OfferKind();
     const TGrupFiyati& listed = chosen->Satir;
     const double ofUnit = listed.Fiyatlar[size_t(chosen->FiyatNo - 1)], ofPiece = OfFirstUnit(form.FGnlKalem, ofUnit);
     const auto inSize = [&](const QString& variant) {
@@ -77,11 +79,11 @@ void TLineExtras::ChooseListPrice()
         row.Set("STHAR_DOVTIP", listed.DovTip);
         row.Set("STHAR_DOVFIAT", price);
         if (form.ActiveControl() != form.DovFiyat)
-            form.DovFiyatExit(form.DovFiyat);
+            form.Currency->DovFiyatExit(form.DovFiyat);
     } else {
         row.Set("STHAR_BF", price);
         if (form.ActiveControl() != form.Fiyat)
-            form.FiyatExit(form.Fiyat);
+            form.Price->FiyatExit(form.Fiyat);
     }
 }
 

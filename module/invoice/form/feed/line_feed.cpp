@@ -3,7 +3,9 @@
 #include "module/core/format/numbers.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/conditions/gifts.h"
 #include "module/invoice/form/document_edit.h"
+#include "module/invoice/form/editor/currency.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/feed/equal_lines.h"
 #include "module/invoice/form/field_rules.h"
@@ -228,7 +230,8 @@ void TLineFeed::TakePrice(double price)
     const int currency = row.Integer("STHAR_DOVTIP");
     const double foreign = row.Number("STHAR_DOVFIAT");
     if (currency > 0 && foreign > 0)
-        row.Set("STHAR_BF", RoundToDecimals((long double)foreign * form.RateOfLine(), GnlFat->NDSVal[ndstFiyat]));
+        row.Set(
+            "STHAR_BF", RoundToDecimals((long double)foreign * form.Currency->RateOfLine(), GnlFat->NDSVal[ndstFiyat]));
     else if (price > 0)
         row.Set("STHAR_BF", price);
 }
@@ -287,7 +290,7 @@ bool TLineFeed::ChangeLines(const std::vector<std::pair<int, TGnlKalem>>& change
     }
     for (const auto& [line, earlier] : before)
         if (const int index = done ? GnlFat->FGnlKalemler.KalemIndex(line) : -1; index >= 0)  // a gift may be gone
-            form.Kosullar->CorrectFreeGoodsLine(index, earlier);
+            form.Gifts->Follow(index, earlier);
     HataForm->Kontrol();
     FocusAndSelect(form.Kod, true);
     return done;
@@ -334,6 +337,6 @@ bool TLineFeed::MergeIntoEqualLine(const TGnlKalem& typed)
         ShowRefusedLine(form, typed, -1);
         throw;
     }
-    form.Kosullar->CorrectFreeGoodsLine(index, before);
+    form.Gifts->Follow(index, before);
     return true;
 }

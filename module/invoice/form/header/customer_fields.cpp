@@ -24,6 +24,7 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/conditions/gifts.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header/document_choice.h"
@@ -172,7 +173,7 @@ bool GiveToCustomer(TGnlFatFrm& form, const TCariKodu& before, const TUstBilgile
         terms.Follow();
         terms.LeaveDiscounts();
         form.Kosullar->PrepareEngine();
-        form.Kosullar->AddGifts(terms.FollowGifts());
+        form.Gifts->AddAll(terms.FollowGifts());
         if (document.Prm.vade_gun != 'E')
             for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
                 line->STra_ODEGUN = 0;  // as those that are typed: they are due with the document

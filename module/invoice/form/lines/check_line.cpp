@@ -12,6 +12,8 @@
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/known_codes.h"
 #include "module/invoice/form/lines/line_store.h"
 #include "module/invoice/form/lines/stock_balance.h"
@@ -154,7 +156,7 @@ void LineStore::CheckQuantity() const
 void LineStore::CheckPrice() const
 {
     if (line.STra_BF == 0 && line.STra_DOVTIP && line.STra_DOVFIAT != 0) {
-        const double rate = f.RateToOffer();
+        const double rate = f.Currency->RateToOffer();
         if (rate <= 0)
             Refuse(Msg(32253, "There is no exchange rate for the line of stock %1.").arg(line.STra_KOD), f.DovKur);
         line.Yed_Bf = line.STra_BF = document.FiyatYuvarla(line.STra_DOVFIAT * rate);
@@ -258,7 +260,7 @@ void LineStore::CheckCodes() const
     if (f.MuhasebeKodu && service && !(line.MuhasebeKodu.isEmpty() && (IsOrder(kind) || IsRequestOrOffer(kind))))
         account(1714);
     if (OneOf(header.FtIrSip, {afSFat, afSIrs, afSSip, afSatTalep, afSatTeklif}) && prm.FIAT_KONTROLU == 'E')
-        f.CheckPriceAgainstLastPurchase(f.Query, line.STra_KOD, line.Yapkod);
+        f.Price->CheckAgainstLastPurchase(f.Query, line.STra_KOD, line.Yapkod);
     if (document.Hediye) {
         const bool any = f.Query->RecSQL(
             "Select Sum(F_Yedek1) From Cahar Where Cari_Kod = " + QuotedSQLStr(header.Cari.Kod));

@@ -14,6 +14,8 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/conditions/gifts.h"
+#include "module/invoice/form/editor/currency.h"
 #include "module/invoice/form/extras/line_packaging.h"
 #include "module/invoice/form/extras/line_variants.h"
 #include "module/invoice/form/extras/own_fields.h"
@@ -189,8 +191,8 @@ struct Confirmation {
         else if (!typed.STra_DOVTIP) {
             if (typed.STra_BF != f.LiraOfForeign)
                 typed.FiyatEsasi = {};
-        } else if (const int decimals = document.NDSVal[ndstKur];
-                   !HasRate(document, typed, RoundToDecimals(f.RateOfLine(), decimals)))  // it has a rate of its own
+        } else if (const int decimals = document.NDSVal[ndstKur]; !HasRate(document, typed,
+                       RoundToDecimals(f.Currency->RateOfLine(), decimals)))  // it has a rate of its own
             typed.FiyatEsasi = {};
         else if (typed.FiyatEsasi.isNull())
             typed.FiyatEsasi = PriceBasis::Foreign;
@@ -280,7 +282,7 @@ bool TGnlFatFrm::AddCombinationLines()
             Prices->GiveReturnCost(lines[i]);
         }
         Sahalar->TakeLine(lines[i]);
-        Kosullar->NoteRelations(lines[i], !edited || i > 0);
+        Gifts->NoteRelations(lines[i], !edited || i > 0);
     }
     ShareSentGoods(lines);
     TKarmaKoliForm editor{
@@ -289,7 +291,7 @@ bool TGnlFatFrm::AddCombinationLines()
         Sources->TakeAsAgreed(lines, asPriced.Yapkod.isEmpty() ? typed : asPriced);
         if (edited)
             std::for_each(lines.begin() + 1, lines.end(), BeginAnew);
-        if (edited || !Kosullar->AddWithGifts(lines))
+        if (edited || !Gifts->AddWithGifts(lines))
             StoreLinesTogether(*GnlFat, lines, SipAltFat, editor);
     } catch (...) {  // all wait for another try
         if (edited) {
@@ -389,11 +391,11 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     if (isNew && (sender != KalemEkleDuzeltEdit || Feed->IsFeeding()))
         Prices->TakeCustomersCurrency(typed);
     Sahalar->TakeLine(typed);
-    Kosullar->NoteRelations(typed, isNew);
+    Gifts->NoteRelations(typed, isNew);
     if (Configuration > 0)
         typed.Iliskiler.Konfigurasyon = Configuration;
     if (!isNew) {
-        Kosullar->CountGift(typed, before);
+        Gifts->Count(typed, before);
         RefreshLineGekap(*this, typed);
     }
     typed.KoliFiyatHesapla = parcel && Prices->IsTyped(typed);
@@ -404,7 +406,7 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
             several = combined = true;
         else if (DivideByDelivery(typed))
             several = true;
-        else if (isNew && !FKalemEditeGirme && !FEsnekTekKalem && Kosullar->AddWithGifts({typed}))
+        else if (isNew && !FKalemEditeGirme && !FEsnekTekKalem && Gifts->AddWithGifts({typed}))
             several = combined = true;
         else if (parcel) {
             if (!isNew || !Feed->MergeIntoEqualLine(typed)) {  // its contents follow it
@@ -441,14 +443,14 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         return;
     for (int added = combined ? KalemSayisi() : 0, i = firstNew; i < added; i++)
         if (GnlFat->FGnlKalemler.GetKalem(i)->Koli_Inc <= 0)  // what a parcel holds earns nothing
-            Kosullar->AddFreeGoodsLine(i);
+            Gifts->AddFor(i);
     if (!isNew) {
         if (!combined)
             Yapilar->CarryToOtherVariants(index);
-        Kosullar->CorrectFreeGoodsLine(index, before);
+        Gifts->Follow(index, before);
         TellOpenOrder(*this, before, typed);
     } else if (!several || (parcel && !combined && index < KalemSayisi()))
-        several |= Kosullar->AddFreeGoodsLine(index);
+        several |= Gifts->AddFor(index);
     const bool named = !isNew && OneOf(AltFat, {afAFat, afAIrs}) && LinesAreStored()
         && (before.STra_KOD == kTemporaryStock || (before.Yapkod.isEmpty() && !typed.Yapkod.isEmpty()));
     KalemIlerle(several || named ? KalemSayisi() - 1 : index, 1);  // after the last line an empty one

@@ -13,6 +13,7 @@
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/conditions/gifts.h"
 #include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/known_codes.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -119,7 +120,7 @@ void TGnlFatFrm::AskDeleteLine(int index)
     if (whole || KalemSayisi() == before)
         return;
     FGrpIskYansitildi = false;
-    Kosullar->DeleteRelatedLines(earner, gifts);
+    Gifts->DeleteWithLines(earner, gifts);
 }
 
 bool TGnlFatFrm::DeleteLine(int index)

@@ -9,6 +9,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/feed/line_feed.h"
@@ -35,7 +36,7 @@ void TGnlFatFrm::FocusChanged(TWinControl* old, TWinControl* now)
     if (!GnlFat || SayfaKontrol->ActivePage() != KalemTS)
         return;
     if (now != Tutar && KalemQ->State() >= dsEdit && !FGnlKalem.STra_KOD.isEmpty())
-        FiyatExit(this);
+        Price->FiyatExit(this);
     if (Grid)
         Grid->FollowEditor();
     else if (old == KalemListesi && now && _KalemGrp->Contains(now) && FAktifKalemNo >= 0)

@@ -1,12 +1,8 @@
 // Unit, entry of the price, second quantity, and the second extra cost of the document.
 #include "module/core/format/numbers.h"
-#include "module/core/settings/shared_params.h"
-#include "module/core/sql/literals.h"
 #include "module/invoice/document/document_rules.h"
-#include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/entry_form.h"
-#include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/lines/shown_units.h"
 #include "module/invoice/form/sources/line_sources.h"
@@ -18,15 +14,6 @@ void TGnlFatFrm::FarkliBirimChange(TComponent* sender)
     const auto unit = uint8_t(FarkliBirim->ItemIndex() + 1);
     if (KalemQ->Active() && unit > 0)
         sender ? Line->CountIn(unit, Line->SizeOnCard(unit)) : Line->CountIn(unit);
-}
-
-void TGnlFatFrm::FiyatEnter(TComponent* Sender)
-{
-    if (Sender != Fiyat || !FarkliBirim || !KalemQ->Active())
-        return;
-    Units->Enter(Fiyat);
-    if (Units->PriceFollowsSize())
-        Fiyat->SelectAll();
 }
 
 void TGnlFatFrm::SatKDVExit(TComponent*)

@@ -4,12 +4,15 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/document_edit.h"
+#include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -56,7 +59,7 @@ void TPriceNow::TakeLira(double price)
     const TLinePrice own = InCurrencyOf(Shown(), {price});
     Show(own);
     if (own.currency)
-        form.TakeSaidPrice({price});
+        form.Currency->TakeSaidPrice({price});
 }
 
 void TPriceNow::GoByList(int list)
@@ -70,26 +73,10 @@ static TLinePrice ForLine(TGnlFatFrm& f, const TListPrice& found, bool inCurrenc
 {
     return found.currency && inCurrency
         ? TLinePrice{0, found.price, found.currency, {found.said, found.saidIn}}
-        : TLinePrice{f.InLira(found)};
+        : TLinePrice{f.Currency->InLira(found)};
 }
 
-void TGnlFatFrm::OfferPrice(const TListPrice& found, bool inCurrency)
-{
-    const TEditedRow row{*KalemQ};
-    const TLinePrice price = ForLine(*this, found, inCurrency);
-    row.Set("STHAR_DOVTIP", price.currency);
-    row.Set("STHAR_DOVFIAT", price.foreign);
-    row.Set("STHAR_BF", price.lira);
-}
-
-double TGnlFatFrm::InLira(const TListPrice& price)
-{
-    return price && price.currency
-        ? GnlFat->FiyatYuvarla(price.price * NeedRate(RateOn(RateDay(), price.currency), FGnlKalem.STra_KOD))
-        : price.price;
-}
-
-bool TGnlFatFrm::LinesTakeCurrency() const { return DovTip && TakesCurrency(*GnlFat); }
+void TPriceNow::Offer(const TListPrice& found, bool inCurrency) { Show(ForLine(form, found, inCurrency)); }
 
 // ---- Lists and cards
 
@@ -135,18 +122,18 @@ TListPrice TPriceNow::InCurrency(int currency) const
 
 void TPriceNow::TakeCurrencyOfCard(TGnlKalem& line) const
 {
-    if (!form.DovTip || line.DOVTIP == 0 || form.LinesTakeCurrency())
+    if (!form.DovTip || line.DOVTIP == 0 || form.Currency->IsOfLines())
         return;
     if (line.Yed_Bf == 0) {  // the card has no other price than the foreign one
         const bool asSold = GoesOut(AltFat) != IsReturn(GnlFat->Ust.Tipi);  // what comes back costs what it went at
-        const double price = form.InLira({line.Fiyatlar[asSold ? 6 : 5], line.DOVTIP});
+        const double price = form.Currency->InLira({line.Fiyatlar[asSold ? 6 : 5], line.DOVTIP});
         for (int list = 1; list <= 4; list++)
             line.Fiyatlar[list] = price;
         line.STra_BF = line.Yed_Bf = CardPriceOf(line, 1);
     } else if (GnlPrm->satisfiat_dovfiat == 'E') {  // all its prices are meant in its currency
         for (int list = 1; list <= 4; list++)
-            line.Fiyatlar[list] = form.InLira({line.Fiyatlar[list], line.DOVTIP});
-        line.STra_BF = line.Yed_Bf = form.InLira({line.Yed_Bf, line.DOVTIP});
+            line.Fiyatlar[list] = form.Currency->InLira({line.Fiyatlar[list], line.DOVTIP});
+        line.STra_BF = line.Yed_Bf = form.Currency->InLira({line.Yed_Bf, line.DOVTIP});
     }
     line.DOVTIP = 0;
 }
@@ -160,13 +147,13 @@ void TPriceNow::TakeOfStock(TGnlKalem& line)
     *form.FiyManObj = now.Listed(line);
     const TListPrice& price = offer.price;
     const bool isClosed = form.DovTip && CurrencyClosed(line.DOVTIP > 0 || price.currency > 0);
-    Show(ForLine(form, price, form.LinesTakeCurrency() && !isClosed));
+    Show(ForLine(form, price, form.Currency->IsOfLines() && !isClosed));
     if (!form.DovTip)
         return;
     OpenCurrencyFields(line);
     if (price.said != 0) {
-        form.FollowCurrency();
-        form.TakeSaidPrice({price.said, price.saidIn});
+        form.Currency->Follow();
+        form.Currency->TakeSaidPrice({price.said, price.saidIn});
     }
     if (GnlFat->Ust.Tipi == ftIhracat && form.YDovtip && !isClosed && !OnlyMoves(*GnlFat))  // they have one currency
         TakeCurrency(form.YDovtip);
@@ -209,7 +196,7 @@ void TPriceNow::OpenCurrencyFields(const TGnlKalem& line)
         ApplyControlRight(field, form.DovTip->Enabled(), &form.NFDList);
     if (!CurrencyClosed(foreign))
         return;
-    form.SetDovKurText("0");
+    form.Currency->ShowRate("0");
     if (form.dovOTVFiyat)
         form.dovOTVFiyat->SetText("0");
 }
@@ -294,12 +281,12 @@ void TPriceNow::KeepAmountAsSent(double before)
     const double change = follows / price;
     Show(shown.currency ? TLinePrice{RoundToDecimals(shown.lira * change, 8), follows, shown.currency}
                         : TLinePrice{follows});
-    form.TakeRate(shown.currency ? shown.lira / shown.foreign : 0);
+    form.Currency->TakeRate(shown.currency ? shown.lira / shown.foreign : 0);
     if (form.FGnlKalem.Isk_Flag == itTutar) {  // it comes off each of them
         row.Restate("STHAR_SATISK", RoundToDecimals(row.Number("STHAR_SATISK") * change, 8));
         form.FGnlKalem.KalemDetay.Iskonto1DovTut *= change;
     }
-    form.ShowLineAmount();
+    form.Price->ShowAmount();
 }
 
 void TPriceNow::ShareAmountAsSent()
@@ -344,7 +331,7 @@ void TPriceNow::TakeReturnCost()
 
 TLinePrice TPriceNow::Of(const TGnlKalem& line)
 {
-    return ForLine(form, TTermsNow(*GnlFat, line, *form.Kosul).Of(line).price, form.LinesTakeCurrency());
+    return ForLine(form, TTermsNow(*GnlFat, line, *form.Kosul).Of(line).price, form.Currency->IsOfLines());
 }
 
 bool TPriceNow::IsTyped(const TGnlKalem& line)
@@ -370,7 +357,7 @@ void TPriceNow::Give(TGnlKalem& line, TLinePrice price)
         return;
     line.STra_DOVTIP = price.currency;
     line.STra_DOVFIAT = price.foreign;
-    line.Yed_Bf = line.STra_BF = inLira ? price.lira : form.InLira({price.foreign, price.currency});
+    line.Yed_Bf = line.STra_BF = inLira ? price.lira : form.Currency->InLira({price.foreign, price.currency});
     NoteBasis(line, {price.foreign, price.currency, false, inLira ? price.lira : 0});
     NotePrice(*GnlFat, line, SaidBy::Offer);
     if (GnlFat->IsDepoBelgesi() && GoesByCost(*GnlFat))
@@ -382,8 +369,8 @@ void TPriceNow::TakeCurrency(TGnlKalem& line, int currency) const
     if (currency == line.STra_DOVTIP || !form.DovTip)
         return;
     line.FiyatEsasi = {};  // it costs what stands there
-    GiveRates(
-        *GnlFat, line, currency, [&](int of) { return NeedRate(form.RateOn(form.RateDay(), of), line.STra_KOD); });
+    GiveRates(*GnlFat, line, currency,
+        [&](int of) { return NeedRate(form.Currency->RateOn(form.Currency->RateDay(), of), line.STra_KOD); });
 }
 
 void TPriceNow::TakeCurrency(int currency)
@@ -398,8 +385,8 @@ void TPriceNow::TakeCurrency(int currency)
     if (line.STra_DOVTIP == shown.currency)
         return;
     Show({line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP});
-    form.FollowCurrency();
-    form.TakeSaidPrice(asked);
+    form.Currency->Follow();
+    form.Currency->TakeSaidPrice(asked);
 }
 
 void TPriceNow::TakeCustomersCurrency(TGnlKalem& line) const
@@ -420,8 +407,8 @@ void TPriceNow::Keep(const TGnlKalem& before)
 {
     Show({before.STra_BF, before.STra_DOVFIAT, before.STra_DOVTIP});
     BasisColumns(ColumnWriter{*form.KalemQ}, before);
-    form.TakeRate(before.STra_DOVFIAT ? before.STra_BF / before.STra_DOVFIAT : 0);
-    form.ShowLineAmount();
+    form.Currency->TakeRate(before.STra_DOVFIAT ? before.STra_BF / before.STra_DOVFIAT : 0);
+    form.Price->ShowAmount();
 }
 
 void TPriceNow::Follow(const TGnlKalem& had)
@@ -442,8 +429,8 @@ void TPriceNow::Follow(const TGnlKalem& had)
     if (!isBack && !whole && SamePrice(now, Of(before)))  // what it has of old is not the reason
         return;
     now.currency ? Show(now) : TakeLira(now.lira);
-    form.FollowCurrency();
-    form.ShowLineAmount();
+    form.Currency->Follow();
+    form.Price->ShowAmount();
     form.Kosullar->TakeTermsOfPrice();
 }
 
@@ -464,7 +451,7 @@ static void TakeSpecialTaxPrice(TGnlFatFrm& f, TGnlKalem& line, const QString& g
         line.KalemDetay.DovOtvFiyat = found.price;
         f.dovOTVFiyat->SetFloat(found.price);
     }
-    row.Set("OTVFIYAT", foreign ? 0 : f.InLira(found));
+    row.Set("OTVFIYAT", foreign ? 0 : f.Currency->InLira(found));
 }
 
 void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line)

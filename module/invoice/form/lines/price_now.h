@@ -30,6 +30,7 @@ public:
     // The line in the editor was that one of the same goods: its price goes with it, unless somebody typed one.
     void Follow(const TGnlKalem& before);
 
+    void Offer(const TListPrice& found, bool inCurrency);  // to the one in the editor
     void GoByList(int list);      // the one in the editor, whose price the caller gives; beyond 4: by none
     void TakeLira(double price);  // in the currency that the line is in, where its customer keeps one
 

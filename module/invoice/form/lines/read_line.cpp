@@ -12,7 +12,10 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/conditions/gifts.h"
 #include "module/invoice/form/document_locks.h"
+#include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -87,7 +90,7 @@ void ShowLine(TGnlFatFrm& f, const TGnlKalem& line)
     const double foreign = ForeignPriceOf(*f.GnlFat, line);
     if (foreign != line.STra_DOVFIAT)
         Column(row, "STHAR_DOVFIAT").Set(foreign);
-    f.TakeRate(foreign ? line.STra_BF / foreign : 0);
+    f.Currency->TakeRate(foreign ? line.STra_BF / foreign : 0);
 }
 
 namespace {
@@ -234,7 +237,7 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
     Sources->ShowLine();
     editor.Names();
     BirimSecimiDoldur(&FEskiKalem);
-    OfferKindOfPrice();  // not the one that another line was priced by
+    Price->OfferKind();  // not the one that another line was priced by
     editor.Discount();
     editor.Boxes();
     LockDispatchedQuantity(false);
@@ -248,9 +251,9 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
             editor.Discount();
         }
     }
-    Kosullar->ApplyLineRelationLock();
+    Gifts->LockQuantities();
     Sahalar->ShowLine(line);
-    ShowLineAmount();
+    Price->ShowAmount();
     ShowLinePlace();
     FOkunanKalem = TypedLine();
     return true;

@@ -62,11 +62,6 @@ void TGnlFatFrm::LockDispatchedQuantity(bool forceEditable)
             field->SetReadOnly(loaded);
 }
 
-void TGnlFatFrm::SetDovKurText(const QString& text)
-{
-    if (DovKur)
-        DovKur->SetText(text);
-}
 void TGnlFatFrm::IsimEnter(TComponent*) {}
 
 // A name typed over that of the stock card goes with the line.

@@ -7,6 +7,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/editor/discounts.h"
+#include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/grid/line_grid.h"
@@ -65,7 +66,7 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
         {chkMusSevk.get(), Stoktan_Ayirma.get(), kaplama.get(), Tutarmi.get(), Kesin_Plan.get(), SatsipOlus.get()})
         Tick(box, false);
     FGnlKalem.Listeno.clear();  // it was chosen for the line before
-    OfferKindOfPrice();
+    Price->OfferKind();
 
     if (DepoKod && (WarehouseRepeats.IsOn() || GnlPrm->stok_lokal_depo != 'E' || GnlPrm->C_Yedek7 != 'E'))
         Column(row, "DEPO_KODU").Set(int(FDep1));
@@ -114,13 +115,6 @@ bool TGnlFatFrm::IsScan() const
 }
 
 bool TGnlFatFrm::BeginsWithOne() const { return GnlPrm->miktar_bir_gelsin == 'E' || IsScan(); }
-
-// The kind that the line is priced by: new goods as the document is.
-void TGnlFatFrm::OfferKindOfPrice()
-{
-    if (FiyatTipi)
-        FiyatTipi->SetItemIndex(KindOfPrice = ListOf(FGnlKalem, std::max(Kosul->ListOfCustomer(GnlFat->Ust), 1)) - 1);
-}
 
 // ---- Leaving the stock field
 
@@ -337,6 +331,21 @@ bool TGnlFatFrm::TakeOtherSize()
             Kosullar->TakeTermsOfQuantity();
         KeepTypedTerms(*this, before, given);
     }
-    ShowLineAmount();
+    Price->ShowAmount();
     return true;
+}
+
+void TGnlFatFrm::KodChange(TComponent*)
+{
+    StockTyped = Kod->Modified;
+    if (!MuhasebeKodu || AltFat == afAmbarG || AltFat == afAmbarC)
+        return;
+    if (auto* picker = dynamic_cast<TRehberBtn*>(FindComponent("MuhasebeKoduRehBtn"))) {
+        SetControlLockTag(MuhasebeKodu, false);
+        ApplyPickerRight(picker, IsHizmetKodu(Kod->Text()), &NFDList);
+    }
+    if (MuhRefKod) {
+        SetControlLockTag(MuhRefKod, false);
+        ApplyControlRight(MuhRefKod, true, &NFDList);
+    }
 }

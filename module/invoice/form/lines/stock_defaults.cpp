@@ -12,6 +12,9 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/terms.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/conditions/gifts.h"
+#include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/known_codes.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -92,7 +95,7 @@ struct StockDefaults {
                 Set("LISTE_FIAT", int(line.Fiat_birimi));
             }
             if (f.FiyatBirimi)
-                f.FillPriceUnitList();
+                f.Price->FillUnitList();
             Open(f.FarkliBirim, true);
             Picker("FarkliBirimRehBtn", f.FarkliBirim->Enabled());
         }
@@ -114,7 +117,7 @@ struct StockDefaults {
         }
         if (f.dbyapkod)
             f.dbyapkod->MiktarDataField = f.Line->GoodsColumn();
-        f.Kosullar->ApplyLineRelationLock();
+        f.Gifts->LockQuantities();
         f.LockDispatchedQuantity(false);
         if (kind == afAIrs && WasOpened(document)
             && IsInspected(*f.Query2, header.FatIrs_No, IntegerIn(row, "INCKEYNO")))
@@ -324,11 +327,11 @@ struct StockDefaults {
         const bool closed = (!entry && NumberIn(row, "STHAR_DOVFIAT") > 0 && !orderFixed)
             || (priceFixed && newStock && prm.kosuldegismesin == 'E');
         if (closed && IntegerIn(row, "STHAR_DOVTIP") > 0) {
-            const double rate = f.RateOfLine();
+            const double rate = f.Currency->RateOfLine();
             Set("STHAR_BF", document.FiyatYuvarla(NumberIn(row, "STHAR_DOVFIAT") * rate));
-            f.TakeRate(rate);
+            f.Currency->TakeRate(rate);
         } else if (!f.Feed->SharedReads())
-            f.FollowCurrency();
+            f.Currency->Follow();
     }
 };
 }

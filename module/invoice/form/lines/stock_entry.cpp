@@ -9,6 +9,7 @@
 #include "module/edoc/rules/codes/stock_units.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/totals/special_tax.h"
+#include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/lines/as_sent.h"
 #include "module/invoice/lines/line_cells.h"
@@ -278,7 +279,7 @@ void StockEntry::WriteCard()
 
 void StockEntry::TakeCard()
 {
-    f.OfferKindOfPrice();  // what was chosen for the goods before was theirs
+    f.Price->OfferKind();  // what was chosen for the goods before was theirs
     f.Prices->TakeCurrencyOfCard(f.FGnlKalem);
     WriteCard();
     f.Prices->TakeReturnCost();

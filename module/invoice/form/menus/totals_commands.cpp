@@ -10,6 +10,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/editor/currency.h"
 #include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/form/totals/due_tab.h"
@@ -76,7 +77,7 @@ static void UpdatePrices(TMenuContext& d)
             const bool known = line.STra_DOVTIP == price.currency && line.STra_DOVFIAT != 0 && line.STra_BF != 0;
             return GivePrice(line, price,
                 known ? line.STra_BF / line.STra_DOVFIAT : d.form.Kosullar->AllTerms().Rate(price.currency),
-                d.form.LinesTakeCurrency());
+                d.form.Currency->IsOfLines());
         }
         if (line.STra_DOVTIP && line.STra_DOVFIAT != 0 && line.STra_BF != 0) {
             const double rate = line.STra_BF / line.STra_DOVFIAT;  // which stays

@@ -17,6 +17,7 @@
 #include "module/invoice/document/returns/sent_back.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/document/totals/special_tax.h"
+#include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -274,7 +275,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
         row.Set("STHAR_IAF", form.FGnlKalem.KalemDetay.IadeMaliyeti = cost);
     if (GnlPrm->GEKAPUYGULAMASI)
         TakeReturnedLevy();
-    form.ShowLineAmount();
+    form.Price->ShowAmount();
     return true;
 }
 
@@ -310,7 +311,7 @@ void TLineSources::ShareWithFree()
         if (typed.STra_BF != price)
             TakePrice(typed, false);
     }
-    form.ShowLineAmount();
+    form.Price->ShowAmount();
 }
 
 void TLineSources::TakeReturnedLevy()

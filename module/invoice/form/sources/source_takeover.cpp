@@ -15,7 +15,9 @@
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/editor/currency.h"
 #include "module/invoice/form/editor/discounts.h"
+#include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/kind_groups.h"
@@ -84,7 +86,7 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
     }
     const bool atTodaysRate = source == Order && GnlPrm->SipKurGuncelle == 'E' && AltFat < afDepo;
     TakeVatTerms(*GnlFat, line, offer.line.KdvDahil,
-        atTodaysRate && line.STra_DOVTIP > 0 ? form.RateOn(form.RateDay(), line.STra_DOVTIP) : 0);
+        atTodaysRate && line.STra_DOVTIP > 0 ? form.Currency->RateOn(form.Currency->RateDay(), line.STra_DOVTIP) : 0);
     if (line.KoliStok && source != Request)
         TakePriceOfParcel(line, KindOf(source), offer.line.IncKeyNo);
     const bool isRenewed = RenewByCondition(source, line);
@@ -133,7 +135,7 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
     }
     if (!splitting && (row.IsNew() || source == Waybill))
         TakeShares(true);
-    form.ShowLineAmount();
+    form.Price->ShowAmount();
     return true;
 }
 
@@ -357,7 +359,8 @@ void TLineSources::TakePrice(TGnlKalem line, bool atTodaysRate)
     const TEditedRow row{*form.KalemQ};
     row.Set("STHAR_DOVTIP", line.STra_DOVTIP);
     const bool foreign = line.STra_DOVTIP > 0 && line.STra_DOVFIAT > 0;
-    const TRateOf today = ReadOnce([this](int currency) { return form.RateOn(form.RateDay(), currency); });
+    const TRateOf today = ReadOnce(
+        [this](int currency) { return form.Currency->RateOn(form.Currency->RateDay(), currency); });
     const bool renewed = atTodaysRate && foreign
         && GiveRates(*GnlFat, line, line.STra_DOVTIP, today);  // a day without a rate leaves the order's
     if (renewed) {
@@ -370,7 +373,7 @@ void TLineSources::TakePrice(TGnlKalem line, bool atTodaysRate)
     row.Set("OTVFIYAT", line.Stra_OTVFiyat);
     form.FGnlKalem.KalemDetay.DovOtvFiyat = line.KalemDetay.DovOtvFiyat;
     Put(form.dovOTVFiyat, line.KalemDetay.DovOtvFiyat);
-    form.TakeRate(renewed ? today(line.STra_DOVTIP) : foreign ? line.STra_BF / line.STra_DOVFIAT : 0);
+    form.Currency->TakeRate(renewed ? today(line.STra_DOVTIP) : foreign ? line.STra_BF / line.STra_DOVFIAT : 0);
 }
 
 void TLineSources::TakeQuantity(double goods, double freeGoods)

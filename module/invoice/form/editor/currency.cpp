@@ -1,0 +1,400 @@
+#include "module/invoice/form/editor/currency.h"
+#include "module/conditions/conditions.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/data_lock.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/shared_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/cards/customer.h"
+#include "module/data/cards/exchange_rates.h"
+#include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/stage.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/editor/discounts.h"
+#include "module/invoice/form/editor/price.h"
+#include "module/invoice/form/grid/line_grid.h"
+#include "module/invoice/form/header/document_type.h"
+#include "module/invoice/form/lines/edited_row.h"
+#include "module/invoice/form/editor/quantity.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/kind_groups.h"
+#include "module/invoice/form/field_rules.h"
+#include "module/invoice/form/header_access.h"
+#include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/lines/line_in_hand.h"
+#include "module/invoice/form/lines/price_now.h"
+#include "module/invoice/form/lines/shown_units.h"
+#include "module/invoice/lines/customer_prices.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/row_columns.h"
+#include "module/invoice/params/param_record.h"
+#include "module/stock/price_lists.h"
+
+TCurrencyFields::TCurrencyFields(TGnlFatFrm& entry) : TEditorFields(entry)
+{
+    form.DovBTar->OnExit = Method(this, &TCurrencyFields::DovBTarExit);
+    form.DovTip->OnEnter = Method(this, &TCurrencyFields::DovTipEnter);
+    form.DovTip->OnExit = Method(this, &TCurrencyFields::DovTipExit);
+    form.DovFiyat->OnEnter = Method(this, &TCurrencyFields::DovFiyatEnter);
+    form.DovFiyat->OnExit = Method(this, &TCurrencyFields::DovFiyatExit);
+    form.DovKur->OnEnter = Method(this, &TCurrencyFields::DovKurEnter);
+    form.DovKur->OnExit = Method(this, &TCurrencyFields::DovFiyatExit);
+    form.dovOTVFiyat->OnExit = Method(this, &TCurrencyFields::dovOTVFiyatExit);
+}
+
+// ---- Currency and rate
+
+// The delivery date of an order line where its rate stays, else the base date of the document.
+QDateTime TCurrencyFields::RateDay() const
+{
+    const bool ofOrder = GnlPrm->SipKurGuncelle != 'E' && GnlPrm->SSIPMAZ == 'E' && !row.Text("STHAR_SIPNUM").isEmpty();
+    QDateTime day = ofOrder ? row.Date("STHAR_TESTAR")
+        : form.DovBTar      ? ParseDate(form.DovBTar->Text()).value_or(QDateTime())
+                            : QDateTime();
+    if (IsZeroDate(day))
+        day = IsZeroDate(GnlFat->Ust.DovBazTar) ? GnlFat->Ust.Tarih : GnlFat->Ust.DovBazTar;
+    return day;
+}
+
+QString TCurrencyFields::RateCustomer() const
+{
+    QString customer = GnlFat->Ust.Cari.Kod;
+    GetDocTypeTexts(AltFat, form.CikisYeri ? form.CikisYeri->Text() : QString(), customer, customer,
+        form.DCariKodu ? form.DCariKodu->Text() : QString());
+    return customer;
+}
+
+bool TCurrencyFields::IsOfLine(const TKnownRate& known) const
+{
+    return known.rate != 0 && known.currency == row.Integer("STHAR_DOVTIP") && known.day == RateDay()
+        && known.customer == RateCustomer();
+}
+
+double TCurrencyFields::RateOfLine()
+{
+    const int currency = row.Integer("STHAR_DOVTIP");
+    if (!IsOfLine(form.RateOfDay))
+        form.RateOfDay = {currency, RateOn(RateDay(), currency), RateDay(), RateCustomer()};
+    return form.RateOfDay.rate;
+}
+
+double TCurrencyFields::RateOn(const QDateTime& day, int currency)
+{
+    return ::RateOn(
+        {.currency = currency, .day = day, .customer = RateCustomer(), .kind = GnlPrm->DOVIZ_TAKIP_HANGISI});
+}
+
+void TCurrencyFields::TakeRate(double rate)
+{
+    form.RateOf = row.Integer("STHAR_DOVTIP");
+    form.PriceOfRate = row.Number("STHAR_DOVFIAT");
+    Put(form.DovKur, rate);
+}
+
+// The one place that proposes a rate, whichever way a line has got its currency. Enter passes the field by: what the
+// line costs in lira is seen at once all the same. A rate that was agreed, stored or typed stays with its currency.
+void TCurrencyFields::Follow()
+{
+    const int currency = row.Integer("STHAR_DOVTIP");
+    if (currency == 0 || !form.DovKur)
+        return;
+    const bool known = form.RateOf == currency && ParseAmount(form.DovKur->Text()) != 0;
+    if (!known) {
+        form.RateOf = currency;
+        form.PriceOfRate = 0;
+        form.DovKur->SetFloat(RateToOffer());
+    }
+    if (row.Number("STHAR_DOVFIAT") != 0
+        && (row.Number("STHAR_BF") == 0 || (!known && form.DovFiyat && form.DovFiyat->Enabled())))
+        TakePriceAtRate();
+}
+
+// Who types the currency or a price of a line again means the rate of its day as it is by now. One that was typed, or
+// agreed elsewhere, stays.
+bool TCurrencyFields::RenewRate()
+{
+    const TGnlKalem& before = form.FEskiKalem;
+    if (!form.DovKur || before.FiyatEsasi.isNull() || before.STra_DOVTIP != row.Integer("STHAR_DOVTIP")
+        || IsAgreedElsewhere(*GnlFat, before)
+        || form.DovKur->AsFloat()
+            != RoundToDecimals(before.STra_BF / ForeignPriceOf(*GnlFat, before), GnlFat->NDSVal[ndstKur]))
+        return false;
+    const QString shown = form.DovKur->Text();
+    form.RateOfDay = {};
+    if (const double rate = RateOfLine(); rate > 0)
+        form.DovKur->SetFloat(rate);
+    return form.DovKur->Text() != shown || before.FiyatEsasi == PriceBasis::Other;  // by the rate of that one, too
+}
+
+void TCurrencyFields::TakePriceAtRate()
+{
+    row.Set("FIYATESASI", QString(PriceBasis::Foreign));
+    double price = double((long double)row.Number("STHAR_DOVFIAT") * TextToFloat(form.DovKur->Text()));
+    if (!ConvertedPriceExact.IsOn())
+        price = GnlFat->FiyatYuvarla(price);
+    if (form.FGnlKalem.STra_HTUR == 'E' && price <= 0)
+        price = -price;
+    row.Set("STHAR_BF", GnlPrm->Tl_Yuvarlansin == 'E' ? RoundToDecimals(price, GnlFat->NDSVal[ndstFiyat]) : price);
+}
+
+void TCurrencyFields::DovTipEnter(TComponent*) { form.fTempDovTip = int16_t(row.Integer("STHAR_DOVTIP")); }
+
+// Back to local currency: the price is looked up again. Where nothing names one in lira, the offered one counts at the
+// rate of its day. It comes back with its currency.
+void TCurrencyFields::ReturnToLira()
+{
+    const TListPrice offered{row.Number("STHAR_DOVFIAT"), form.fTempDovTip};
+    const bool saidInLira = row.Text("FIYATESASI") == QString(PriceBasis::Lira);
+    const int currency = form.FGnlKalem.DOVTIP;
+    const TListPrice inLira = GnlPrm->satisfiat_dovfiat == 'E' ? TListPrice() : form.Prices->InLira();
+    if (inLira || offered)
+        form.Prices->Offer(inLira ? inLira : offered, false);
+    {
+        const auto back = qScopeGuard([&] { form.FGnlKalem.DOVTIP = currency; });
+        form.FGnlKalem.DOVTIP = 0;
+        form.Quantity->Leave(form.DovTip);
+    }
+    TGnlKalem line;
+    line.STra_BF = row.Number("STHAR_BF");
+    line.STra_DOVFIAT = offered.price;
+    form.LiraOfForeign = !saidInLira && HasRate(*GnlFat, line, RateOn(RateDay(), offered.currency)) ? line.STra_BF : 0;
+    NoteBasis(line, {line.STra_BF, 0, false, offered.price, offered.currency});
+    BasisColumns(ColumnWriter{*form.KalemQ}, line);
+    row.Set("STHAR_DOVFIAT", 0);
+    row.Set("STHAR_DOVTIP", 0);
+    ShowRate("0");
+}
+
+static const TSpecialParam lockedForeignPriceCounts{
+    "FATURA", "DOVTLFIYATHESAPLA", 43633, "Stored lines work out the price in lira from the foreign one"};
+
+// What was said of a price stays in another currency: lira, also typed ones, of a customer who keeps a currency, and
+// the dollars of a list. Dollars that somebody typed are meant in the new one. None: that is so.
+TListPrice TCurrencyFields::SaidBefore()
+{
+    TGnlKalem before = form.Line->Record();
+    before.STra_DOVTIP = form.fTempDovTip;
+    if (!before.FiyatEsasi.isNull() && before.FiyatEsasi != PriceBasis::Foreign && !before.HasTypedPrice())
+        return SaidPrice(*GnlFat, before);
+    const bool typed = form.Prices->IsTyped(before);
+    if (form.fTempDovTip > 0)
+        return typed ? TListPrice() : TListPrice{before.STra_DOVFIAT, form.fTempDovTip};
+    return KeepsCurrency(GnlFat->Ust.Cari) && before.STra_DOVFIAT == 0 && typed
+        ? TListPrice{before.STra_BF}
+        : TListPrice();
+}
+
+void TCurrencyFields::TakeSaidPrice(const TListPrice& said)
+{
+    const double lira = InLira(said), rate = form.DovKur ? TextToFloat(form.DovKur->Text()) : 0;
+    if (rate <= 0)
+        return;
+    row.Restate("STHAR_BF", lira);
+    row.Set("STHAR_DOVFIAT", form.PriceOfRate = lira / rate);
+    TGnlKalem line;
+    NoteBasis(line, {lira / rate, row.Integer("STHAR_DOVTIP"), false, said.price, said.currency});
+    BasisColumns(ColumnWriter{*form.KalemQ}, line);
+}
+
+void TCurrencyFields::DovTipExit(TComponent*)
+{
+    if (!form.KalemQ->Active())
+        return;
+    const int currency = row.Integer("STHAR_DOVTIP");
+    if (row.TakeTyped("STHAR_DOVTIP") && currency == form.fTempDovTip && RenewRate()) {
+        TGnlKalem line = form.Line->Record();
+        GiveRates(*GnlFat, line, currency, [this](int of) { return RateOn(RateDay(), of); });
+        row.Restate("STHAR_BF", line.STra_BF);
+        row.Restate("STHAR_DOVFIAT", form.PriceOfRate = line.STra_DOVFIAT);
+        BasisColumns(ColumnWriter{*form.KalemQ}, line);
+    }
+    if (currency == form.fTempDovTip
+        && !form.ControlOrderCheck(form.DovTip))  // another one counts whichever way he goes on
+        return;
+    if (currency == 0) {
+        if (form.fTempDovTip != 0)
+            ReturnToLira();
+        if (TWinControl* next = form.DovKur ? form.FindNext(form.DovKur, true) : nullptr; next
+            && form.ControlOrderCheck(form.DovTip)
+            && form.TabPosition(form.ActiveControl()) <= form.TabPosition(form.DovKur))
+            form.KorFormFocus(next);  // foreign price and rate are passed over
+        if (form.FiyatTipi && form.FiyatTipi->Visible() && form.fTempDovTip != 0) {
+            const double price = row.Number("STHAR_BF");
+            form.Price->TakeOfKind();
+            const int named = row.Integer("STHAR_DOVTIP");  // that kind of price may have a currency, too
+            if (const double foreign = row.Number("STHAR_DOVFIAT"); foreign != 0)
+                form.Prices->Offer({foreign, named ? named : form.fTempDovTip}, false);
+            else if (row.Number("STHAR_BF") == 0)
+                row.Set("STHAR_BF", price);
+        }
+        return;
+    }
+    if (!GetDovizIsim(*form.Query2, currency)) {
+        if (form.ImportDataFlag)
+            HataForm->Ekle(true, 0, 0, THataTip::htIkaz, GetModuleMessageText(823, 255));
+        return form.RefuseField(form.DovTip, 9152);
+    }
+    if (currency > 0)
+        form.ShowLineNote(Msg(2481, "Currency:") + ' ' + TEditedRow{*form.Query2}.Text("ISIM"));
+
+    // An export document has one currency.
+    const TGnlKalemler& lines = GnlFat->FGnlKalemler;
+    const int count = lines.KalemAdedi();
+    if (IsTradeKind(AltFat) && AltFat != afDepo && AltFat != afLokalDepo && GnlFat->Ust.Tipi == ftIhracat
+        && (count > 1 || (count == 1 && lines.IlkKalem()->STra_KOD != form.FGnlKalem.STra_KOD))
+        && lines.IlkKalem()->STra_DOVTIP != 0 && lines.IlkKalem()->STra_DOVTIP != currency) {
+        HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Msg(1870, "All lines of an export document have one"));
+        row.Set("STHAR_DOVTIP", int(form.YDovtip));
+        return FocusAndSelect(form.DovTip, true);
+    }
+
+    TListPrice said = currency != form.fTempDovTip ? SaidBefore() : TListPrice();
+    if (const TListPrice listed = currency != form.fTempDovTip ? form.Prices->InCurrency(currency) : TListPrice()) {
+        row.Set("STHAR_DOVFIAT", listed.price);
+        if (said.currency)
+            said = {};
+    }
+    // Goods with a price in lira cost what they are worth on the day.
+    if (const double price = row.Number("STHAR_BF");
+        currency > 0 && form.fTempDovTip == 0 && price != 0 && row.Number("STHAR_DOVFIAT") == 0) {
+        if (GnlFat->Ust.Cari.DOVIZ_TIPI != 0)  // others may type the rate first
+            NeedRate(RateOfLine(), form.FGnlKalem.STra_KOD);
+        if (!said)
+            said = {price};
+    }
+    if (said.currency == currency)
+        row.Set("STHAR_DOVFIAT", said.price);
+    Follow();
+    if (said && said.currency != currency)
+        TakeSaidPrice(said);
+    if (form.DovFiyat && !form.DovFiyat->Enabled() && (!GnlFat->Onaylandimi() || lockedForeignPriceCounts.IsOn()))
+        DovFiyatExit(form.DovFiyat);
+}
+
+void TCurrencyFields::DovKurEnter(TComponent*) { Follow(); }
+
+// The local price is the foreign one times the rate. Where neither was typed, the one that came with them stays to
+// the last decimal, and their rate is not offered again.
+void TCurrencyFields::DovFiyatExit(TComponent* Sender)
+{
+    if (Sender == form.DovFiyat)
+        form.Units->Leave(form.DovFiyat);
+    const int currency = form.KalemQ->Active() ? row.Integer("STHAR_DOVTIP") : 0;
+    if (currency == 0 || !form.DovKur)
+        return;
+    if (!IsAmount(form.DovKur->Text()))
+        return form.RefuseField(form.DovKur, 9153);
+    if (TextToFloat(form.DovKur->Text()) < 0)
+        return form.RefuseField(form.DovKur, 21900);
+    if (Sender == form.DovFiyat && form.PriceEntryAllowed())
+        form.FYeniKalemdeFiyatiBozma = false;
+    const bool typed = Sender == form.DovFiyat && row.TakeTyped("STHAR_DOVFIAT");
+    if (typed)
+        RenewRate();
+    Follow();
+    const double rate = TextToFloat(form.DovKur->Text()), foreign = row.Number("STHAR_DOVFIAT");
+    const bool untouched = foreign != 0 && RoundToDecimals(foreign - form.PriceOfRate, 9) == 0
+        && RoundToDecimals(row.Number("STHAR_BF") / foreign, GnlFat->NDSVal[ndstKur]) == rate;
+    if (typed || !untouched) {
+        foreign == 0 && !typed ? TakeSaidPrice({row.Number("STHAR_BF")}) : TakePriceAtRate();
+        form.LastRate = {currency, rate, RateDay(), RateCustomer()};
+    }
+    if (typed && foreign == 0)
+        row.Type("STHAR_BF", 0);  // it costs nothing in lira, either
+    form.YDovtip = int16_t(currency);
+    form.Price->ShowAmount();
+    if (Sender == form.DovFiyat)
+        form.Kosullar->TakeTermsOfPrice();
+}
+
+void TCurrencyFields::dovOTVFiyatExit(TComponent*)
+{
+    const double foreign = TextToFloat(form.dovOTVFiyat->Text());
+    form.FGnlKalem.KalemDetay.DovOtvFiyat = foreign;
+    if (form.DovKur)
+        row.Set("OTVFIYAT",
+            GnlPrm->Tl_Yuvarlansin == 'E'
+                ? RoundToDecimals((long double)foreign * ParseAmount(form.DovKur->Text()), GnlFat->NDSVal[ndstFiyat])
+                : foreign * ParseAmount(form.DovKur->Text()));
+}
+
+// ---- Kind of price, amount of the line
+
+// ---- Fields that open others
+
+// Price, rate and foreign price hang together: the one that the user chose gives way.
+void TCurrencyFields::TakePriceInLira(bool typed)
+{
+    const double price = row.Number("STHAR_BF"), foreign = row.Number("STHAR_DOVFIAT"),
+                 rate = form.DovKur ? TextToFloat(form.DovKur->Text()) : 0;
+    if (price <= 0 || row.Integer("STHAR_DOVTIP") <= 0 || rate == 0)
+        return;
+    if (!typed && !row.IsNew() && price == form.FEskiKalem.STra_BF
+        && foreign == form.FEskiKalem.STra_DOVFIAT)  // nothing was typed
+        return;
+    switch (form.Sabitle ? form.Sabitle->ItemIndex() : 0) {
+    case 1:
+        if (foreign != 0)
+            form.DovKur->SetFloat(price / foreign);
+        break;
+    case 2: break;
+    default:
+        if (!typed  // the price may have come from it
+            && RoundToDecimals(foreign * rate, GnlFat->NDSVal[ndstFiyat])
+                == RoundToDecimals(price, GnlFat->NDSVal[ndstFiyat]))
+            return;
+        row.Set("STHAR_DOVFIAT", form.PriceOfRate = price / rate);
+        row.Set("FIYATESASI", QString(PriceBasis::Lira));
+    }
+}
+
+void TCurrencyFields::DovFiyatEnter(TComponent* Sender)
+{
+    if (Sender != form.DovFiyat)
+        return;
+    form.Units->Enter(form.DovFiyat);
+    if (form.Units->PriceFollowsSize())
+        form.DovFiyat->SelectAll();
+}
+
+// Another base date brings the rates of that day into the lines: into all of them when it was typed, and did not only
+// follow the date of the document.
+void TCurrencyFields::DovBTarExit(TComponent*)
+{
+    if (AltFat >= afSSIrs && !GnlFat->IsTalepTeklif())
+        return;
+    const TUstBilgiler& ust = GnlFat->Ust;
+    const std::optional<QDateTime> base = ParseDate(form.DovBTar->Text()), day = ParseDate(form.Tarih->Text());
+    const bool used = IsStored(*GnlFat) || GnlFat->FGnlKalemler.KalemAdedi() > 0;
+    const bool changed = used && base && base->date() != ust.DovBazTar.date();
+    const bool open = changed && !IsEfaturaRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, false, ust.TesCari.Kod)
+        && !IsEArsivRecord(ust.FatIrs_No, ust.FtIrSip, false)
+        && MayChange(KindProgram(AltFat), GetDocumentKeyText(*GnlFat), poChange);
+    if (open || IsBeingMadeOf(*GnlFat, Origin::Waybills)
+        || (IsBeingMadeOf(*GnlFat, Origin::Orders) && base && day && *base != *day))
+        form.UpdateExchangeRates(!open || form.DovBTar->Modified);
+}
+
+double TCurrencyFields::InLira(const TListPrice& price)
+{
+    return price && price.currency
+        ? GnlFat->FiyatYuvarla(price.price * NeedRate(RateOn(RateDay(), price.currency), form.FGnlKalem.STra_KOD))
+        : price.price;
+}
+
+bool TCurrencyFields::IsOfLines() const { return form.DovTip && TakesCurrency(*GnlFat); }
+
+void TCurrencyFields::ShowRate(const QString& text)
+{
+    if (form.DovKur)
+        form.DovKur->SetText(text);
+}

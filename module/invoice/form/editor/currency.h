@@ -1,0 +1,37 @@
+// The currency of the line in the editor, its price there, and the rate between that and lira. Of the three the one
+// that was typed last stays, and the header says which of the others gives way.
+#pragma once
+#include "module/invoice/form/editor/editor_fields.h"
+struct TListPrice;
+
+class TCurrencyFields : public TEditorFields {
+public:
+    explicit TCurrencyFields(TGnlFatFrm& entry);
+    bool IsOfLines() const;  // lines of this document may name one
+    void Follow();           // another one stands in the row
+    void DovFiyatExit(TComponent* field);
+
+    QDateTime RateDay() const;
+    double RateOn(const QDateTime& day, int currency);
+    double RateOfLine();  // read once for the goods that are typed
+    double RateToOffer() { return IsOfLine(form.LastRate) ? form.LastRate.rate : RateOfLine(); }  // of the line before
+    void TakeRate(double rate);                                                                   // with both prices
+    bool RenewRate();  // false: it is the same
+    void ShowRate(const QString&);
+
+    double InLira(const TListPrice&);
+    void TakePriceInLira(bool typed);            // the foreign one or the rate gives way
+    void TakeSaidPrice(const TListPrice& said);  // at the rate in its field
+private:
+    bool IsOfLine(const TKnownRate& known) const;  // of its currency, day and customer
+    QString RateCustomer() const;
+    TListPrice SaidBefore();
+    void TakePriceAtRate();
+    void ReturnToLira();
+    void DovTipEnter(TComponent*);
+    void DovTipExit(TComponent*);
+    void DovKurEnter(TComponent*);
+    void DovFiyatEnter(TComponent* field);
+    void dovOTVFiyatExit(TComponent*);
+    void DovBTarExit(TComponent*);
+};
