@@ -3,8 +3,6 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
-#include "module/core/sql/literals.h"
-#include "module/core/sql/scope.h"
 #include "module/data/dataset/shown_field.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
@@ -132,25 +130,6 @@ void TQuantityFields::Change(TComponent*)
 
 // ---- Leaving
 
-// A waybill or invoice made from an order carries its extra costs by the weight delivered.
-void TQuantityFields::AddFreightOfOrder()
-{
-    TUstBilgiler& ust = GnlFat->Ust;
-    const QString order = row.Text("STHAR_SIPNUM");
-    if (!row.IsNew() || order.isEmpty() || !FreightSupport.IsOn() || (ust.FtIrSip != afSFat && ust.FtIrSip != afSIrs))
-        return;
-    if (!form.Query->RecSQL(TXQuery::SQLWithNoLock("Select FAT_ALTM1,FAT_ALTM2,TOPLAM_MIK From SIPAMAS Where FTIRSIP = "
-            + QuotedSQLStr(QChar(AltFatKod[form.SipAltFat])) + " And CARI_KODU = " + QuotedSQLStr(ust.Cari.Kod)
-            + " And FATIRS_NO = " + QuotedSQLStr(order) + " And " + WhereXValue())))
-        return;
-    const TEditedRow header{*form.Query};
-    if (const double ordered = header.Number("TOPLAM_MIK"); ordered > 0) {
-        const double weight = form.Line->Goods() * form.FGnlKalem.ST_BRAGIR;
-        ust.Fat_AltM[1] += header.Number("FAT_ALTM1") / ordered * weight;
-        ust.Fat_AltM[2] += header.Number("FAT_ALTM2") / ordered * weight;
-    }
-}
-
 // What is bought for production is charged to a cost group, which the line keeps in the place of an account.
 bool TQuantityFields::AskCostGroup()
 {
@@ -221,7 +200,6 @@ void TQuantityFields::Leave(TComponent* field)
     const bool missing = IsMissing();
     if (missing && form.AskForMissing(form.Miktar, 9150))
         return;
-    AddFreightOfOrder();
     TakeExtraText();
     const bool changed = form.Line->Goods() != form.QuantityAsEntered || waited;
     if (!form.Line->HasSizeOfUnit())

@@ -18,7 +18,6 @@ private:
     bool IsMissing() const;
     bool GoesToFreeGoods() const;
     void TakeDimensions();
-    void AddFreightOfOrder();
     void TakeExtraText();
     void NoteTyped(bool changed);
     void TakeTerms(bool left);

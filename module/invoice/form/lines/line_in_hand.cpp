@@ -16,6 +16,18 @@ static const char* FreeGoodsColumn(const TGnlFatFrm& form)
     return form.Line->CountsParcels() ? "KKMALF" : "STHAR_MALFISK";
 }
 
+void TLineInHand::SetVariant(const QString& code) const
+{
+    form.FGnlKalem.Yapkod = code;
+    TEditedRow{*form.KalemQ}.Set("YAPKOD", code);
+}
+
+void TLineInHand::SetList(const QString& list) const
+{
+    form.FGnlKalem.Listeno = list;
+    TEditedRow{*form.KalemQ}.Set("LISTE_NO", list);
+}
+
 // The number that is offered from the line before may turn out not to be of these goods.
 bool TLineInHand::HasSource() const
 {

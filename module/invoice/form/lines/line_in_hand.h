@@ -10,7 +10,10 @@ public:
 
     TGnlKalem Record() const;  // as far as it is typed
 
-    bool HasSource() const;  // it names an order, a waybill or a returned invoice
+    // What is asked for its stock goes by these, too.
+    void SetVariant(const QString& code) const;
+    void SetList(const QString& list) const;  // of prices
+    bool HasSource() const;                   // it names an order, a waybill or a returned invoice
 
     double Goods() const;  // pieces, or parcels
     void SetGoods(double goods) const;

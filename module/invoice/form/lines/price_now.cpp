@@ -64,8 +64,9 @@ void TPriceNow::TakeLira(double price)
 
 void TPriceNow::GoByList(int list)
 {
-    ChooseList(form.FGnlKalem, list, form.ListOfLines());
-    TEditedRow{*form.KalemQ}.Set("LISTE_NO", QString(form.FGnlKalem.Listeno));
+    TGnlKalem line;
+    ChooseList(line, list, form.ListOfLines());
+    form.Line->SetList(line.Listeno);
 }
 
 // In its currency the lira follow from the rate, when that is known; else the line gets what it is worth on its day.

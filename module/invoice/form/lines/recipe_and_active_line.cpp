@@ -70,10 +70,8 @@ void TGnlFatFrm::IsimExit(TComponent*)
     const QString name = Isim->Text();
     if (!KalemQ->Active() || name == FGnlKalem.MALADI)
         return;
-    FGnlKalem.Ekalanneden = '1';
     FGnlKalem.MALADI = name;
-    FGnlKalem.Ekalan = name;
     const TEditedRow row{*KalemQ};
     row.Set("EKALAN_NEDEN", "1");
-    row.Set("EKALAN", QString(FGnlKalem.Ekalan));
+    row.Set("EKALAN", name);
 }

@@ -42,7 +42,7 @@ void StockEntry::CheckExchange() const
 {
     const auto keep = [&](const QString& text) {
         Column(row, "STOK_KODU").Set(QString(old.STra_KOD));
-        Column(row, "YAPKOD").Set(QString(f.FGnlKalem.Yapkod = old.Yapkod));
+        f.Line->SetVariant(old.Yapkod);
         Refuse(text);
     };
     if (f.ParamFlagSet() && old.KoliStok)

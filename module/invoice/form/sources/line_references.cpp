@@ -250,9 +250,8 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     DeferVatAsBilled(form, IsIhracKayitli(invoice));
     NameReturnedInvoice(billed.STra_FATIRSNO, billed.STra_TAR, billed.Sira);
     const TEditedRow row{*form.KalemQ};
-    form.FGnlKalem.Yapkod = billed.Yapkod;
     if (!billed.Yapkod.isEmpty())
-        row.Set("YAPKOD", billed.Yapkod);
+        form.Line->SetVariant(billed.Yapkod);
     if (kind == afAFat && IsHizmetKodu(billed.STra_KOD) && !billed.MuhasebeKodu.isEmpty())
         row.Set("MUH_KODU", QString(billed.MuhasebeKodu));  // the expense becomes less
     if (kind == afAFat && source.branch == GnlFat->FSube_Kodu && billed.DEPO_KODU > 0
