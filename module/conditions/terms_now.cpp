@@ -192,7 +192,8 @@ void TTermsNow::TakeListed(const TGnlKalem& line, TOffer& offer)
     const QDateTime day = PriceDate(header);
     const bool inLists = NeededSession().Company().FiatSistemi == 'E', onCard = !inLists && !ListOf(line, 0),
                isBack = IsReturn(header.Tipi), isBought = PriceSide(header) == 'A' && !isBack,
-               lastFirst = isBought && onCard && prm.ALIS_FIATI != 'E';
+               byLast = isBought && prm.FiyatlarListeden == 'H' && prm.satisfiat_dovfiat != 'E',
+               lastFirst = byLast && onCard && prm.ALIS_FIATI != 'E';
     TListPrice& price = offer.price;
     if (!lastFirst)
         price = prices.ListPriceOf(line, list, day);
@@ -202,7 +203,7 @@ void TTermsNow::TakeListed(const TGnlKalem& line, TOffer& offer)
         if (const TListPrice paid = last.OfCustomer(line))
             price = paid;
     const bool goesBack = isBack && PriceSide(header) == 'A' && !price.currency;
-    offer.isPaidLast = isBought && !price && prm.FiyatlarListeden == 'H' && prm.satisfiat_dovfiat != 'E';
+    offer.isPaidLast = byLast && !price;
     if (offer.isPaidLast && !readsPurchases)
         return;
     if (goesBack || offer.isPaidLast) {

@@ -288,7 +288,11 @@ void TCurrencyFields::DovFiyatExit(TComponent* Sender)
 {
     if (Sender == form.DovFiyat)
         form.Units->Leave(form.DovFiyat);
-    const int currency = form.KalemQ->Active() ? row.Integer("STHAR_DOVTIP") : 0;
+    if (!form.KalemQ->Active())
+        return;
+    if (row.Integer("STHAR_DOVTIP") == 0 && row.Number("STHAR_DOVFIAT") != 0)
+        row.Set("STHAR_DOVTIP", form.FGnlKalem.DOVTIP);  // he types one in the currency of its card
+    const int currency = row.Integer("STHAR_DOVTIP");
     if (currency == 0 || !form.DovKur)
         return;
     if (!IsAmount(form.DovKur->Text()))

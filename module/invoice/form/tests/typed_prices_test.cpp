@@ -265,13 +265,16 @@ static void CardInDollars(TTypingUser& user)
     const struct {
         const char *what, *cardsAreForeign, *lira, *dollars, *currency, *givenUp, *expected;
         bool buysInLira = false;
+        const char* typed = nullptr;
     } cases[] = {{"10 dollars", "H", "0", "10", "1", "", "400 1 10"},
         {"10 dollars, given up", "H", "0", "10", "1", "0\n", "400 0 0"},
         {"10 dollars, bought in lira", "H", "0", "10", "1", "", "400 0 0", true},
         {"foreign card", "E", "10", "0", "1", "", "400 1 10"},
         {"foreign card, given up", "E", "10", "0", "1", "0\n", "400 0 0"},
         {"foreign card, bought in lira", "E", "10", "0", "1", "", "400 0 0", true},
-        {"local card beside foreign ones", "E", "100", "0", "0", "", "100 0 0"}};
+        {"local card beside foreign ones", "E", "100", "0", "0", "", "100 0 0"},
+        {"lira on a card that names dollars", "H", "100", "0", "1", "", "100 0 0"},
+        {"the same, sold for 12 of these", "H", "100", "0", "1", "", "480 1 12", false, "12\n"}};
     for (int i = 0; i < 2 * int(std::size(cases)); i++) {  // the second time with a field for the kind of price
         const auto& each = cases[i / 2];
         ForgetDocuments();
@@ -288,6 +291,8 @@ static void CardInDollars(TTypingUser& user)
         user.Enter("Miktar", "3\n");
         if (*each.givenUp)
             user.Enter("DovTip", each.givenUp);
+        if (each.typed)
+            user.Enter("DovFiyat", each.typed);
         user.Enter("Kod");
         Expect(qPrintable(QString("%1, kind of price %2").arg(each.what).arg(i % 2)), kPrice, each.expected);
     }
