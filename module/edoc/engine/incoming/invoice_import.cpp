@@ -321,8 +321,6 @@ std::vector<UblNode> TInvoiceImport::LeviesOf(const UblNode& owner) const
     return levies;
 }
 
-// Not every sender writes the code in four digits, or at all. What is withheld has VAT in its name, too, and another
-// code.
 // Those of electricity are, that of phone calls isn't.
 static bool IsInVatBase(const UblNode& levy, const UblNode& owner, double net)
 {
