@@ -34,6 +34,7 @@ QString TDeliveredGoods::Read(const UblNode& invoice)
     ReadOpening(named, everywhere);
     // a note may also tell of one that was billed before
     std::ranges::copy_if(EnteredWaybills(inNotes, purchase), std::back_inserter(everywhere), &TEnteredWaybill::Open);
+    enteredNone = everywhere.empty();
     std::ranges::copy_if(everywhere, std::back_inserter(entered), &QString::isEmpty, &TEnteredWaybill::elsewhere);
     if (const auto other = std::ranges::find_if_not(everywhere, &QString::isEmpty, &TEnteredWaybill::elsewhere);
         other != everywhere.end())

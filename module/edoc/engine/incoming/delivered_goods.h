@@ -38,6 +38,7 @@ public:
     // what these forgot, and freight, is a bill of its own.
     const QString& WhyNot() const { return whyNot; }
     bool NamesNone() const { return namesNone; }
+    bool EnteredNone() const { return enteredNone; }  // of those that it names, if any
     // Before the save of the purchase, behind it, and at its end. Nothing, where it takes none.
     void Hold();
     void TakeOver();
@@ -62,7 +63,7 @@ private:
     };
     TGnlFat& purchase;
     const std::vector<TNamedWaybill> answered;
-    bool namesNone = false;
+    bool namesNone = false, enteredNone = false;
     std::vector<TEnteredWaybill> entered;
     QStringList waybills, forOthers;
     std::vector<TLine> lines;

@@ -438,8 +438,8 @@ bool TInvoiceImport::HasRowsBeside() const { return header.IlacFaturasi == TIlac
 std::vector<TNamedWaybill> TInvoiceImport::AskForWaybills() const
 {
     std::vector<TNamedWaybill> waybills;
-    if (!job.unattended && !exportRegistered && delivered.NamesNone())
-        for (const TOtherPaper& waybill : AskForSameGoods(purchase))
+    if (!job.unattended && !exportRegistered && delivered.EnteredNone())
+        for (const TOtherPaper& waybill : AskForSameGoods(purchase, !delivered.NamesNone()))
             waybills.push_back({waybill.official, waybill.day.date()});
     return waybills;
 }

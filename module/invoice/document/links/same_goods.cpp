@@ -111,43 +111,52 @@ static SqlPiece OfSameDirection(const TGnlFat& document)
         FatTipKod[ftZIade])};
 }
 
-static QString OpenWaybills(const TGnlFat& purchase, int branch)
+// The number of an e-waybill is right: whoever names another one doesn't mean it.
+static QString OpenWaybills(const TGnlFat& purchase, int branch, bool mayBeMistyped)
 {
+    const SqlPiece typed = mayBeMistyped
+        ? SqlPiece{"Not Exists (Select From TBLEFATURA E Where E.SUBE_KODU = F.SUBE_KODU And E.FTIRSIP = '4' And "
+                   "E.FATIRS_NO = F.FATIRS_NO And E.CARI_KODU = F.CARI_KODU)"}
+        : SqlPiece{"True"};
     return Sql(
-        "Select F.FATIRS_NO, Coalesce(F.GIB_FATIRS_NO, F.FATIRS_NO), F.TARIH, H.STOK_KODU, Sum(%3), False From "
+        "Select F.FATIRS_NO, Coalesce(F.GIB_FATIRS_NO, F.FATIRS_NO), F.TARIH, H.STOK_KODU, Sum(%3), %6 From "
         "TBLFATUIRS F Join TBLSTHAR H On H.SUBE_KODU = F.SUBE_KODU And H.STHAR_FTIRSIP = F.FTIRSIP And H.FISNO = "
         "F.FATIRS_NO And H.STHAR_ACIKLAMA = F.CARI_KODU Where F.SUBE_KODU = %1 And F.FTIRSIP = '4' And F.CARI_KODU = "
-        "%2 And %4 And Coalesce(F.UPDATE_KODU,'') <> 'Y' And %3 > 0 And Coalesce(H.L_YEDEK9,0) <= 0 Group By "
+        "%2 And %4 And %5 And Coalesce(F.UPDATE_KODU,'') <> 'Y' And %3 > 0 And Coalesce(H.L_YEDEK9,0) <= 0 Group By "
         "F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH, H.STOK_KODU Order By F.FATIRS_NO",
-        branch, purchase.Ust.Cari.Kod, SqlPiece{kStockOfRow}, OfSameDirection(purchase));
+        branch, purchase.Ust.Cari.Kod, SqlPiece{kStockOfRow}, OfSameDirection(purchase), typed,
+        SqlPiece{mayBeMistyped ? "True" : "False"});
 }
 
-// Purchases that name no waybill, with what no waybill has given them yet. One without an e-invoice of its supplier is
-// written within a month of its waybill, and seldom before.
-static QString InvoicesWithoutWaybill(const TGnlFat& waybill, int branch)
+// Purchases whose goods no waybill has given them yet. One without an e-invoice of its supplier is written within a
+// month of its waybill, and seldom before. So is one that names another waybill, and means this if it was mistyped.
+static QString InvoicesWithoutWaybill(const TGnlFat& waybill, int branch, bool mayBeMistyped)
 {
     const QDateTime& day = waybill.Ust.Tarih;
     return Sql(
-        "With F As (Select F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH, E.INCKEYNO Is Null ALONE From TBLFATUIRS F Left "
+        "With B As (Select F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH, E.INCKEYNO Is Null ONPAPER, Exists (Select From "
+        "TBLEFATMAS M Join TBLEFATDOCREF R On R.EFATMASINC = M.INCKEYNO And R.DOCREFTYPE = 'IRSALIYE' Where "
+        "M.EFATINCKEYNO = E.INCKEYNO) Or Exists (Select From TBLEFATMAS M Join TBLEFATKALEM K On K.EFATMASINC = "
+        "M.INCKEYNO And K.IRSALIYENO <> '' Where M.EFATINCKEYNO = E.INCKEYNO) NAMES From TBLFATUIRS F Left "
         "Join TBLEFATURA E On E.SUBE_KODU = F.SUBE_KODU And E.FTIRSIP = F.FTIRSIP And E.FATIRS_NO = F.FATIRS_NO And "
-        "E.CARI_KODU = F.CARI_KODU Where F.SUBE_KODU = %1 And F.FTIRSIP = '2' And F.CARI_KODU = %2 "
-        "And %3 And F.TARIH Between %5 And %6 And (E.INCKEYNO Is Not Null Or F.TARIH Between %7 And %8) And "
-        "Coalesce(F.UPDATE_KODU,'') <> 'Y' And Not Exists (Select From TBLEFATMAS M Join TBLEFATDOCREF R On "
-        "R.EFATMASINC = M.INCKEYNO And R.DOCREFTYPE = 'IRSALIYE' Where M.EFATINCKEYNO = E.INCKEYNO) And Not Exists "
-        "(Select From TBLEFATMAS M Join TBLEFATKALEM K On K.EFATMASINC = M.INCKEYNO And K.IRSALIYENO <> '' Where "
-        "M.EFATINCKEYNO = E.INCKEYNO)) Select F.FATIRS_NO, Coalesce(F.GIB_FATIRS_NO, F.FATIRS_NO), F.TARIH, "
+        "E.CARI_KODU = F.CARI_KODU Where F.SUBE_KODU = %1 And F.FTIRSIP = '2' And F.CARI_KODU = %2 And %3 And F.TARIH "
+        "Between %5 And %6 And Coalesce(F.UPDATE_KODU,'') <> 'Y'), F As (Select *, ONPAPER Or NAMES ALONE From B "
+        "Where (%9 Or Not NAMES) And (Not (ONPAPER Or NAMES) Or TARIH Between %7 And %8)) "
+        "Select F.FATIRS_NO, Coalesce(F.GIB_FATIRS_NO, F.FATIRS_NO), F.TARIH, "
         "H.STOK_KODU, Sum(%4), F.ALONE From F Join TBLSTHAR H On H.SUBE_KODU = %1 And H.STHAR_ACIKLAMA = %2 And "
         "(H.STHAR_FTIRSIP = '2' And H.FISNO = F.FATIRS_NO And Coalesce(H.IRSALIYE_NO,'') = '' Or H.STHAR_FTIRSIP In "
         "('B','F') And H.IRSALIYE_NO = F.FATIRS_NO And H.YEDEK13 = -1) And Coalesce(H.L_YEDEK9,0) <= 0 Group By "
         "F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH, F.ALONE, H.STOK_KODU Having Sum(%4) > 0.000001 Order By F.FATIRS_NO",
         branch, waybill.Ust.Cari.Kod, OfSameDirection(waybill),
         SqlPiece{QString("Case When H.STHAR_FTIRSIP = '2' Then %1 Else -Coalesce(H.F_YEDEK3,0) End").arg(kStockOfRow)},
-        day.addDays(-92), day.addDays(92), day.addDays(-6), day.addDays(31));
+        day.addDays(-92), day.addDays(92), day.addDays(-6), day.addDays(31),
+        SqlPiece{mayBeMistyped ? "True" : "False"});
 }
 
 // The mail of a company comes to one of its branches, and the goods may come to another. One by one: the tables are
 // sorted by them.
-static std::vector<TOtherPaper> InEveryBranch(const TGnlFat& document, QString (*select)(const TGnlFat&, int))
+static std::vector<TOtherPaper> InEveryBranch(
+    const TGnlFat& document, QString (*select)(const TGnlFat&, int, bool), bool mayBeMistyped)
 {
     const CachedRows branches(Database().run(
         Sql("select sube_kodu, case when sube_kodu<>%1 then coalesce(unvan, sube_kodu::text) end as elsewhere from "
@@ -156,7 +165,7 @@ static std::vector<TOtherPaper> InEveryBranch(const TGnlFat& document, QString (
             .toStdString()));
     std::vector<TOtherPaper> papers;
     for (int row = 0; row < branches.RowCount(); row++)
-        for (TOtherPaper& paper : ReadPapers(select(document, branches.Integer("sube_kodu", row)))) {
+        for (TOtherPaper& paper : ReadPapers(select(document, branches.Integer("sube_kodu", row), mayBeMistyped))) {
             paper.branch = branches.Integer("sube_kodu", row);
             paper.elsewhere = branches.Text("elsewhere", row);
             papers.push_back(std::move(paper));
@@ -217,14 +226,15 @@ static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document)
     return goods;
 }
 
-std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document)
+std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document, bool mayBeMistyped)
 {
     TPiecesByStock goods = GoodsWithoutPaper(document);
     if (goods.empty() || goods.contains(kTemporaryStock))  // somebody names them first
         return {};
     const bool bills = IsInvoice(document.Ust.FtIrSip);
-    std::vector<TOtherPaper> others = InEveryBranch(document, bills ? OpenWaybills : InvoicesWithoutWaybill);
-    if (bills && document.Onaylandimi()) {  // its own waybills give it more by themselves
+    std::vector<TOtherPaper> others = InEveryBranch(
+        document, bills ? OpenWaybills : InvoicesWithoutWaybill, mayBeMistyped);
+    if (bills && (document.Onaylandimi() || mayBeMistyped)) {  // its own waybills give it more by themselves
         const QStringList own = WaybillsBeside(document);
         for (const TOtherPaper& paper : others)
             if (own.contains(paper.number))
@@ -232,8 +242,8 @@ std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document)
         std::erase_if(others, [&](const TOtherPaper& paper) { return own.contains(paper.number); });
     }
     std::vector<TOtherPaper> papers = HoldingSameGoods(goods, document.Ust.Tarih, std::move(others));
-    const QString question = (bills ? Msg(31981, "%1 names no waybill. Which of these")
-                                    : Msg(31982, "These invoices name no waybill. Which of them"))
+    const QString question = (bills ? Msg(31981, "%1 names no waybill that was entered. Which")
+                                    : Msg(31982, "These invoices name no waybill that was entered"))
                                  .arg(KnownNumber(document.Ust));
     if (papers.empty() || !ChoosePapers || !ChoosePapers(question, papers))
         return {};
@@ -265,13 +275,13 @@ QString AskForSameGoodsByNow(TGnlFat& document)
     document.AnsweredPapers.clear();
     if (!OneOf(document.FAltFat, {afAFat, afAIrs}))
         return {};
+    bool mayBeMistyped = true;
     if (document.FAltFat == afAFat) {
         const int linked = document.fFatnoLinkedEfatnoId, eInvoice = linked > 0 ? linked : EInvoiceOf(document);
-        if (eInvoice && !WaybillsNamedBy(eInvoice).empty())
-            return {};
+        mayBeMistyped = eInvoice && !WaybillsNamedBy(eInvoice).empty();
     } else if (!InvoicesThatBill(document.Ust, TaxNumberOf(document.Ust)).empty())
         return {};
-    const std::vector<TOtherPaper> papers = AskForSameGoods(document);
+    const std::vector<TOtherPaper> papers = AskForSameGoods(document, mayBeMistyped);
     const QString own = KnownNumber(document.Ust);
     for (const TOtherPaper& paper : papers)
         if (!paper.elsewhere.isEmpty())

@@ -26,8 +26,9 @@ std::vector<TOtherPaper> HoldingSameGoods(
 inline bool (*ChoosePapers)(const QString& question, std::vector<TOtherPaper>& papers) = nullptr;
 
 // Of a purchase: the waybills whose goods it bills. Of a waybill: purchases whose goods no waybill has brought.
-// Nothing, where there are none or the user says so.
-std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document);
+// Nothing, where there are none or the user says so. Where the number of a waybill may be mistyped, the invoice names
+// one, and nobody has entered that: then those that have about as many may belong together all the same.
+std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document, bool mayBeMistyped = false);
 // The same before a save in the entry form that brings goods, unless the papers name each other: into its
 // AnsweredPapers. Returned is why it cannot be saved so: another branch has them.
 QString AskForSameGoodsByNow(TGnlFat& document);

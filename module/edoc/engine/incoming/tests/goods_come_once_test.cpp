@@ -20,7 +20,7 @@ struct TPaper {
     bool isReturn = false;
     int warehouse = 1;
     bool elsewhere = false;  // in another branch
-    int names = 0;           // of an invoice: the first, second ... typed paper, a waybill
+    int names = 0;           // of an invoice: the first, second ... typed paper, a waybill; -1: one that nobody entered
 };
 }
 
@@ -77,7 +77,7 @@ static void Enter(const TPaper& paper)
             total += 100 * pieces;
         }
         invoice.Totals(total, 1.2 * total);
-        const QString named = paper.names ? typedNumbers[paper.names - 1] : QString();
+        const QString named = paper.names > 0 ? typedNumbers[paper.names - 1] : QString("DMI2026000777777");
         if (paper.names)
             invoice.root.add("DespatchDocumentReference").set("ID", named).set("IssueDate", day);
         const TSampleReceived received = Receive(invoice.root);
@@ -178,6 +178,14 @@ int main()
             {{Invoice, 3, {{lamp, 4}, {desk, 2}}}, {Typed, 1, {{lamp, 4}}}, {Typed, 1, {{lamp, 4}, {desk, 2}}},
                 {Invoice, 1, {{lamp, 4}}, false, 1, false, 1}},
             "==", "8 0 2"},
+        {"its number was mistyped", {{Typed, 1, {{lamp, 10}}}, {Invoice, 0, {{lamp, 10}}, false, 1, false, -1}}, "=",
+            "10 0 0"},
+        {"and it comes last", {{Invoice, 1, {{lamp, 10}}, false, 1, false, -1}, {Typed, 0, {{lamp, 10}}}}, "=",
+            "10 0 0"},
+        {"that of an e-waybill is right",
+            {{EWaybill, 1, {{lamp, 10}}}, {Invoice, 0, {{lamp, 10}}, false, 1, false, -1}, {EWaybill, 0, {{lamp, 10}}}},
+            "-", "30 20 0"},
+        {"another delivery", {{Typed, 1, {{lamp, 3}}}, {Invoice, 0, {{lamp, 10}}, false, 1, false, -1}}, "-", "13 3 0"},
     };
     for (const auto& [what, papers, ticks, stock] : cases) {
         Play(what, papers, ticks);
