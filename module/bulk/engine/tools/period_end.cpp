@@ -72,7 +72,8 @@ public:
             RaiseWarning(Msg(36034, "Another user has just finished a document of this period."));
     }
 
-    // The user's days must hold all of them, from the oldest to the limit, and nobody may have locked one.
+    // The user's days must hold all of them, from the oldest to the limit, and nobody may have locked one. Orders are
+    // carried over after their year was closed where they are entered; what is closed there isn't deleted.
     void NeedRight(int program, TProgramOperation operation) const
     {
         TXQuery oldest;
@@ -81,8 +82,11 @@ public:
             if (const Verdict verdict = CheckDateLockForDate({1, program}, operation, date); !verdict)
                 RaiseWarning(verdict.reason);
         QStringList programs;
-        for (const TAltFat kind : {afSFat, afAFat, afSIrs, afAIrs, afDepo, afAmbarC, afAmbarG, afSSip, afASip})
+        for (const TAltFat kind : {afSFat, afAFat, afSIrs, afAIrs, afDepo, afAmbarC, afAmbarG, afSSip, afASip}) {
             programs += Sql("(%1, %2)", QChar(AltFatKod[kind]), KindProgram(kind).program);
+            if (operation == poDelete)
+                NeedOpenDays(kind);
+        }
         TXQuery locked;
         if (locked.RecSQL(
                 Sql("select h.fatirs_no from %1 h join (values %2) p (kind, program) on p.kind = k_open_kind(h.ftirsip)"
@@ -91,6 +95,17 @@ public:
                     IsLocked(1, {"p.program"}, {Sql("h.fatirs_no || %1 || h.cari_kodu", JoinKeyValues({"", ""}))},
                         operation))))
             RaiseWarning(locked.Fields(0).AsString() + ": " + GetModuleMessageText(6198, 255));
+    }
+
+    void NeedOpenDays(TAltFat kind) const
+    {
+        TXQuery ends;
+        ends.RecSQL(Sql("select min(h.tarih), max(h.tarih) from %1 h where %2 and k_open_kind(h.ftirsip) = %3"
+                        " having count(*) > 0",
+            table, chosen, QChar(AltFatKod[kind])));
+        for (int end = 0; end < 2 && !ends.Eof(); end++)
+            if (const Verdict open = CheckOpenDay(KindProgram(kind), ends.Fields(end).AsDateTime()); !open)
+                RaiseWarning(open.reason);
     }
 
     // Conditions on another table, which is called r.

@@ -119,22 +119,27 @@ static void CarryOver(TMenuUser& user)
     CHECK(order.Load(qPrintable(kOrder)) && order.fat.FGnlKalemler.KalemAdedi() == 2);
 }
 
-// The limit lies within the user's days, the order before them.
+// The limit lies within the user's days, the order before them: those of this program, or of that in which it was
+// typed.
 static void BeforeTheUsersDays()
 {
     RunSql("insert into tblkullanp (kullanici_no, sube_kodu) values (77, 0);"
            "insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, silme) values (77, -1, 1, 16, "
-           "'E')");
+           "'E'), (77, -1, 1, 7, 'H')");
     TSessionState state = NeededSession().State();
     state.AdminKullanici = false;
     state.KorvanUserId = 77;
-    state.KilitBaslangicTarih = Today().addMonths(6);
-    state.KilitBitisTarih = Today().addYears(2);
-    TBasisClass clerk(state, std::make_shared<TG_VClass>(NeededSession().Company()), NeededSession().Settings(),
-        NeededSession().Login());
-    const SessionScope inForce(&clerk);
-    DeleteOldOrders(Today().addYears(1), {afASip});  // there is none
-    CHECK_RAISES(EKorvanWarning, DeleteOldOrders(Today().addYears(1), {afSSip}));
+    for (const char* days : {"(1, 16)", "(1, 7)"}) {
+        RunSql(QString("update tblkullanprogp set yedek5 = null, yedek6 = null where kullanici_no = 77;"
+                       "update tblkullanprogp set yedek5 = current_date + 180, yedek6 = current_date + 730"
+                       " where kullanici_no = 77 and (modul_no, program_no) = ")
+            + days);
+        TBasisClass clerk(state, std::make_shared<TG_VClass>(NeededSession().Company()), NeededSession().Settings(),
+            NeededSession().Login());
+        const SessionScope inForce(&clerk);
+        DeleteOldOrders(Today().addYears(1), {afASip});  // there is none
+        CHECK_RAISES(EKorvanWarning, DeleteOldOrders(Today().addYears(1), {afSSip}));
+    }
 }
 
 // A supplier's order and a later invoice have the number of what goes.
