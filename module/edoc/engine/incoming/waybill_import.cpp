@@ -200,13 +200,16 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
                 .customer = header.Cari.Kod,
                 .branch = invoice.branch,
                 .elsewhere = invoice.elsewhere});
-    if (billing.empty() && kind == afAIrs && !unattended)
-        TieToOrders(making);
     for (const TBillingInvoice& each : billing)
         if (kind != afAIrs || !each.MayTake(header)) {
             making.Refuse(each.Explain(header, received->officialNumber));
             return nullptr;
         }
+    const auto hasInvoice = [&](const QString& stock) {  // then its invoice has told for which order it came
+        return std::ranges::any_of(billing, [&](const TBillingInvoice& each) { return each.Bills({stock}); });
+    };
+    if (kind == afAIrs && !unattended && !std::ranges::all_of(StocksOf(making.Document().FGnlKalemler), hasInvoice))
+        TieToOrders(making);
     // Its goods are in stock already, as far as they came with invoices.
     std::vector<std::unique_ptr<TGnlFat>> invoices;
     bool isBilled = false;

@@ -244,6 +244,9 @@ int main()
             "==", "0", "10 1"},
         {"the rest came with the invoice",
             {{Order, 9, {{lamp, 10}}}, {EWaybill, 2, {{lamp, 4}}}, {Invoice, 1, {{lamp, 10}}}}, "===", "0", "4 1, 6 1"},
+        {"a part was billed before its waybill came",
+            {{Order, 9, {{lamp, 20}, {desk, 5}}}, {Invoice, 2, {{lamp, 10}}}, {EWaybill, 1, {{lamp, 10}, {desk, 5}}}},
+            "===", "10", "10 1, 5 1"},
     };
     for (const auto& [what, papers, ticks, open, lines] : ordered) {
         Play(what, papers, ticks);
