@@ -251,8 +251,18 @@ bool TIncomingDiscounts::CanGoByAmounts() const
 
 bool TIncomingDiscounts::LeavesLinesAsStated() const
 {
-    for (size_t i = 0; !linesGoByAmounts && i < otherOfLines.size(); i++) {
-        long double left = 1;
+    if (linesGoByAmounts)
+        return true;
+    long double whole = 1;
+    for (int i = 1; i <= 3; i++)
+        whole *= 1 - purchase.Ust.Gen_Isk[i].Oran / 100.0L;
+    return LeavesLinesAsStated(1) || LeavesLinesAsStated(whole);
+}
+
+bool TIncomingDiscounts::LeavesLinesAsStated(long double whole) const
+{
+    for (size_t i = 0; i < otherOfLines.size(); i++) {
+        long double left = whole;
         for (double TGnlKalem::*rate : kLineRates)
             left *= 1 - purchase.FGnlKalemler.GetKalem(int(i))->*rate / 100.0L;
         const long double stated = 1 - otherOfLines[i][0] / 100.0L;

@@ -28,12 +28,14 @@ public:
     // comes off the whole may be in that already, or has an amount, too.
     void NoteAmount(const UblNode& invoiceLine);  // of the line that was added last
     bool CanGoByAmounts() const;
-    // Otherwise the total may agree all the same: what comes off one line alone would make all goods cheaper.
+    // Otherwise the total may agree all the same: what comes off one line alone would make all goods cheaper. Some
+    // senders state lines without what comes off the whole, some with it.
     bool LeavesLinesAsStated() const;
     static constexpr int kReadings = 4;
     void TakeNextReading();  // behind the last one the first again
 
 private:
+    bool LeavesLinesAsStated(long double whole) const;  // its part that is left
     bool IsMarketInvoice() const;
     void TakeMarketCharge(const UblNode& allowance) const;
     void TakeListedRates(const QList<double>& rates, TGnlKalem& line) const;

@@ -382,7 +382,8 @@ static void Tasks()
     ExpectBooks("by a late task", "AMBARMUH", slipsAtCost);
     Run("delete from tblmuhagec");
     {
-        Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, kayit) values"
+        Run("insert into tblkullanp (kullanici_no, sube_kodu) values (77, 0);"
+            "insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, kayit) values"
             " (77, -1, 1, 21, 'E')");
         TSessionState state = NeededSession().State();
         state.AdminKullanici = false;
