@@ -100,6 +100,7 @@ TTakenCosts::TTakenCosts(TGnlFat& document, const TGnlKalem* changing) : fat(doc
         kind = with;
         rowOf.clear();
         ReadSources(changing);
+        ReadPieces(changing);
         const TUstBilgiler share = Share(nullptr, false, shares);
         bool some = !HasCosts(u);
         for (int i = 1; i <= 3; i++) {  // whoever took the parts before it may have got the odd kurus
@@ -161,6 +162,49 @@ void TTakenCosts::ReadSources(const TGnlKalem* typed)
         rowOf[{q.Fields(0).AsString(), q.Fields(1).AsInteger()}] = q.Fields(2).AsInteger();
 }
 
+// A corrected line of a saved invoice holds its piece until the save, and may name another line of a waybill by now.
+void TTakenCosts::ReadPieces(const TGnlKalem* typed)
+{
+    placeOfPiece.clear();
+    openRow.clear();
+    if (!IsWaybill(kind) || !fat.Onaylandimi())
+        return;
+    QStringList waybills;
+    const auto note = [&](const TGnlKalem& line) {
+        if (&line == typed || line.Iliskiler.IrsaliyeDegisti)
+            waybills += line.Irsaliyeno;
+    };
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+        note(*line);
+    if (typed)
+        note(*typed);
+    waybills.removeAll(QString());
+    if (waybills.isEmpty())
+        return;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select FISNO, STRA_IRSKONT, INCKEYNO, STHAR_FTIRSIP = %1 From TBLSTHAR Where SUBE_KODU = %2 And "
+                      "STHAR_ACIKLAMA = %3 And FISNO In %4 And STHAR_FTIRSIP In %5",
+             AltFatKod[kind], int(fat.FSube_Kodu), fat.Ust.Cari.Kod, waybills,
+             SetAsideKinds(fat.IsSatisTarafi()) << QChar(AltFatKod[kind])));
+         !q.Eof(); q.Next()) {
+        const TPlace place{q.Fields(0).AsString(), q.Fields(1).AsInteger()};
+        const int row = q.Fields(2).AsInteger();
+        placeOfPiece[row] = place;
+        if (q.Fields(3).AsBoolean())
+            openRow[place] = row;
+    }
+}
+
+int TTakenCosts::RowOfWaybill(const TGnlKalem& line) const
+{
+    const TPlace named{line.Irsaliyeno, line.Stra_IrsKont};
+    const auto piece = placeOfPiece.find(line.Irs_Inckeyno);
+    const auto open = openRow.find(named);
+    return piece != placeOfPiece.end() && piece->second != named && open != openRow.end()
+        ? open->second
+        : line.Irs_Inckeyno;
+}
+
 // The header of a waybill has the costs of the whole, also of the parts that invoices hold.
 bool TTakenCosts::ReadInvoiced()
 {
@@ -183,7 +227,7 @@ TUstBilgiler TTakenCosts::Share(TGnlKalem* changed, bool isNew, TLineShares* sha
     const auto take = [&](TGnlKalem& line) {
         const bool ofWaybill = IsWaybill(kind) && (line.Irs_Inckeyno > 0 || !line.Irsaliyeno.isEmpty());
         const auto named = rowOf.find(PlaceOf(line));
-        const int row = ofWaybill ? line.Irs_Inckeyno : named == rowOf.end() ? 0 : named->second;
+        const int row = ofWaybill ? RowOfWaybill(line) : named == rowOf.end() ? 0 : named->second;
         if (row > 0)  // else it has another source, or none
             taken[ofWaybill ? kind : NamedKind()].emplace_back(&line, row);
     };

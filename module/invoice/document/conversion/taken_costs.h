@@ -23,11 +23,15 @@ private:
     TPlace PlaceOf(const TGnlKalem& line) const;
     TAltFat NamedKind() const;
     void ReadSources(const TGnlKalem* typed);
+    void ReadPieces(const TGnlKalem* typed);
+    int RowOfWaybill(const TGnlKalem& line) const;
     bool ReadInvoiced();
     TUstBilgiler Share(TGnlKalem* changed = nullptr, bool isNew = false, TLineShares* shares = nullptr) const;
     TGnlFat& fat;
     TAltFat kind;                         // of the sources
     std::map<TPlace, int> rowOf;          // of orders and offers
+    std::map<int, TPlace> placeOfPiece;   // of waybills, by the row
+    std::map<TPlace, int> openRow;        // what is left there
     Numbered<double, 3> invoicedCosts{};  // of a waybill: what invoices hold of it
     Numbered<bool, 3> agreed{}, follows{};
     Numbered<bool, 3> stays{};  // an amount of which each source bears its part

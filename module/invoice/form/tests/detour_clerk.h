@@ -356,7 +356,8 @@ inline void TDetourClerk::Fill(const TStep& step)
         click();
     if (!At(step.field) && step.field.startsWith("dbyapkod"))  // closed with the goods that were typed last
         return;
-    if (const char* const other = OfParcels(step.field); other && !At(step.field) && At(other)) {
+    if (const char* const other = OfParcels(step.field);
+        other && !At(step.field) && (At(other) || !field->CanFocus())) {
         TStep parcels = step;
         parcels.field = other;
         return Fill(parcels);

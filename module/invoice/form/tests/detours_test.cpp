@@ -396,10 +396,10 @@ void TPlanner::Begin(const TDocumentKind& kind, bool isSource)
         paper.header[2] = {"Tarih", {Day(40), Day(10)}};
         paper.line[1].texts = {"10", "12"};
     }
-    if (IsTransfer(kind.kind))
-        paper.line.insert(paper.line.begin() + 1, {"GDKod", {"2"}});
     if (plan.feature)
         paper.line.insert(paper.line.begin() + 1, plan.feature->line.begin(), plan.feature->line.end());
+    if (IsTransfer(kind.kind))
+        paper.line.insert(paper.line.begin() + 1, {"GDKod", {"2"}});
     Add(kHeader, paper.header);
     for (const int last = 1 + dice.Roll(isSource ? 2 : 3); lines < last;) {
         if (isSource)

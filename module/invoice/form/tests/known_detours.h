@@ -875,6 +875,25 @@ inline const char* const kToldDetours[] = {
   2: totals altm2 '-1' Enter
   2: save
   2: line 3 Miktar '2' Enter)",
+    // and of freight what its own goods bring, though others stood on the saved invoice
+    R"(sales waybill, sale
+  header Numara '72' Enter
+  header CariKod '120004' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '10' Enter
+  totals altm1 '50' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120004' Enter
+  2: line 3 Kod 'STK-001' Enter, first 'STK-003'
+  2: line 3 IrsaliyeNo '72' Enter
+  2: line 3 Miktar '2' Enter
+  2: save
+  2: line 3 Kod 'STK-001' Enter
+  2: line 3 IrsaliyeNo '72' Enter
+  2: line 3 Miktar '2' Enter)",
     // what a parcel holds is no new line that would end a typed term
     R"(with parcels: order to a supplier
   header Numara '72' Enter
