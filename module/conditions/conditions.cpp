@@ -244,6 +244,11 @@ int TKosul::ListFor(const TUstBilgiler& header)
     return std::max<int>(ofCustomer ? ofCustomer : FKosulGenel.ListeFiyat, 1);
 }
 
+int TKosul::ListOfLines(const TUstBilgiler& header)
+{
+    return IsUnderCondition(header) ? ListFor(header) : std::max(ListOfCustomer(header), 1);
+}
+
 TKosulFlag TKosul::ChosenDays() const
 {
     TKosulFlag flags;

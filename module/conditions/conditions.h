@@ -36,6 +36,7 @@ public:
     // customer or the condition itself.
     int ListFor(const TUstBilgiler& header);
     int ListOfCustomer(const TUstBilgiler& header);  // PriceNumberOf, which is read once
+    int ListOfLines(const TUstBilgiler& header);     // by which the lines go, under a condition or not
     TKosulFlag ChosenDays() const;  // its user chooses them: for their list (fgVade), or their discount (fgIskFaiz)
     // the newest valid row, of the document or of a line, is closed
     bool GenelKontrol(bool Genel, const QString& Kod, const QDateTime& Tarih);

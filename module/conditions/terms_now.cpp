@@ -47,13 +47,13 @@ TTermsNow::TTermsNow(
     : document(document), header(document.Ust), prm(document.Prm), prices(prm, SideOf(header), header.Cari, stocks),
       last(document, lines), rates(RatesOn(document, RateDayOf(header)))
 {
+    TKosul& conditions = ready ? *ready : own.emplace(document);
     if (IsUnderCondition(header)) {
-        engine = ready ? ready : &own.emplace(document);
+        engine = &conditions;
         if (!ready)
             engine->Hazirla(header.KosulKodu, document);
-        list = engine->ListFor(header);
-    } else
-        list = std::max(ready ? ready->ListOfCustomer(header) : PriceNumberOf(header, prm), 1);
+    }
+    list = conditions.ListOfLines(header);
 }
 
 TOffer TTermsNow::Asked(const TGnlKalem& line)

@@ -163,7 +163,7 @@ void TPriceFields::OfferKind()
 {
     if (form.FiyatTipi)
         form.FiyatTipi->SetItemIndex(
-            form.KindOfPrice = ListOf(form.FGnlKalem, std::max(form.Kosul->ListOfCustomer(GnlFat->Ust), 1)) - 1);
+            form.KindOfPrice = ListOf(form.FGnlKalem, form.Kosul->ListOfLines(GnlFat->Ust)) - 1);
 }
 
 // Whoever passes it without another choice keeps his price.

@@ -65,7 +65,7 @@ void TPriceNow::TakeLira(double price)
 void TPriceNow::GoByList(int list)
 {
     TGnlKalem line;
-    ChooseList(line, list, form.ListOfLines());
+    ChooseList(line, list, form.Kosul->ListOfLines(GnlFat->Ust));
     form.Line->SetList(line.Listeno);
 }
 
@@ -80,11 +80,6 @@ static TLinePrice ForLine(TGnlFatFrm& f, const TListPrice& found, bool inCurrenc
 void TPriceNow::Offer(const TListPrice& found, bool inCurrency) { Show(ForLine(form, found, inCurrency)); }
 
 // ---- Lists and cards
-
-int TGnlFatFrm::ListOfLines()
-{
-    return ConditionsApply() ? Kosul->ListFor(GnlFat->Ust) : std::max(Kosul->ListOfCustomer(GnlFat->Ust), 1);
-}
 
 static bool StoredPriceMayChange(const TGnlFatFrm& form)
 {

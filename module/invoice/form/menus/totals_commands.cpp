@@ -72,7 +72,7 @@ static void UpdatePrices(TMenuContext& d)
             return;
         TakeVatRateBack(d.document, line);
         priced.push_back(&line);
-        ChooseList(line, place, d.form.ListOfLines());
+        ChooseList(line, place, d.form.Kosul->ListOfLines(d.document.Ust));
         if (price.currency) {
             const bool known = line.STra_DOVTIP == price.currency && line.STra_DOVFIAT != 0 && line.STra_BF != 0;
             return GivePrice(line, price,
