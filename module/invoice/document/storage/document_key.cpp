@@ -131,11 +131,11 @@ public:
 private:
     bool Renumbered() const { return from.FatIrs_No != to.FatIrs_No; }
     bool Reassigned() const { return from.Cari.Kod != to.Cari.Kod; }
-    // "#" is the table; parts of the suite that are not installed have none
+    // The first "#" is the table, later ones belong to codes; parts of the suite that are not installed have none.
     void Add(const char* table, const QString& text)
     {
         if (db::CatalogueOf(table))
-            statements.push_back(QString(text).replace("#", table).toStdString());
+            statements.push_back(QString(text).replace(text.indexOf('#'), 1, table).toStdString());
     }
     void Renumber(const char* table, const char* column, const QString& more = {})
     {

@@ -102,7 +102,7 @@ static void WholeChain()
     Renumber(afSFat, "A00000000000001", "A00000000000007");
     Renumber(afSSip, "S00000000000001", "S00000000000007");
     Renumber(afSatTeklif, "O00000000000001", "O00000000000007");
-    Renumber(afSatTalep, "T00000000000001", "T00000000000007");
+    Renumber(afSatTalep, "T00000000000001", "T#0000000000007");
     Expect("delivered", "select string_agg(trim_scale(firma_dovtut)::text,',' order by sira) from sipatra", "10,4,5");
     Expect("ordered",
         "select string_agg(trim_scale(firma_dovtut)::text,',' order by sthar_ftirsip,sira) from tekliftra",
@@ -111,7 +111,7 @@ static void WholeChain()
     // Who is bound to others keeps his customer.
     const auto before = Rows();
     for (const auto& [kind, stored] : {std::pair{afSFat, "A00000000000007"}, {afSSip, "S00000000000007"},
-             {afSatTeklif, "O00000000000007"}, {afSatTalep, "T00000000000007"}}) {
+             {afSatTeklif, "O00000000000007"}, {afSatTalep, "T#0000000000007"}}) {
         TSampleDocument d(kind);
         TKeyChange change{.customer = "120002"};
         const QString told = !d.Load(stored) ? "not found"
