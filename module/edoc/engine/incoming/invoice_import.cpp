@@ -11,6 +11,7 @@
 #include "module/edoc/engine/incoming/delivered_goods.h"
 #include "module/edoc/engine/incoming/discounts.h"
 #include "module/edoc/engine/incoming/matching.h"
+#include "module/edoc/engine/incoming/parties.h"
 #include "module/edoc/engine/incoming/stated_totals.h"
 #include "module/edoc/rules/codes/price_difference.h"
 #include "module/edoc/engine/incoming/purchase.h"
@@ -70,7 +71,6 @@ private:
     void TakeTransactionNumber();
     void TakeDueDate();
     bool FindSupplier(QString code);
-    void ProposeSupplierCard(const UblNode& party);
     QString WaybillsRefuse();
 
     // the lines
@@ -242,15 +242,6 @@ void TInvoiceImport::TakeDueDate()
 
 // ---- The supplier
 
-QString LastIdentification(const UblNode& party, const QStringList& schemes)
-{
-    QString number;
-    for (const UblNode& id : party.all("PartyIdentification/ID"))
-        if (schemes.contains(id.attribute({}, "schemeID")))
-            number = id.text();
-    return number;
-}
-
 bool TInvoiceImport::FindSupplier(QString code)
 {
     const UblNode party = invoice.find("AccountingSupplierParty/Party");
@@ -270,25 +261,10 @@ bool TInvoiceImport::FindSupplier(QString code)
         && CheckDateLockForDate({5, 2}, poRecord, header.Tarih);
     if (!mayMakeCard || ShowMessageDialog(unknown + ' ' + Msg(5807, "Make one now?"), mkYesNo) != mrYes)
         return making.Refuse((code + ' ' + unknown).trimmed());
-    ProposeSupplierCard(party);
+    header.Cari = CardOf(party);
+    header.Cari.Tip = isReturn ? 'A' : 'S';  // who sends goods back has bought them
+    header.Cari.DovizliMi = !IsLiraCode(invoice.attribute("LegalMonetaryTotal/LineExtensionAmount", "currencyID"));
     return (AskForSupplierCard(header) && making.TakeSupplier(header.Cari.Kod)) || making.Refuse(unknown);
-}
-
-void TInvoiceImport::ProposeSupplierCard(const UblNode& party)
-{
-    TCariMas& card = header.Cari = {};
-    card.Tip = isReturn ? 'A' : 'S';  // who sends goods back has bought them
-    card.Vergi_Numarasi = LastIdentification(party, {"VKN"});
-    card.TCKimlikNo = LastIdentification(party, {"TCKN"});
-    card.Isim = party.text("PartyName/Name");
-    if (card.Isim.isEmpty())
-        card.Isim = (party.text("Person/FirstName") + ' ' + party.text("Person/FamilyName")).trimmed();
-    card.Adres = party.text("PostalAddress/StreetName");
-    card.Ilce = party.text("PostalAddress/CitySubdivisionName");
-    card.Il = party.text("PostalAddress/CityName");
-    card.ULKE_KODU = party.text("PostalAddress/Country/IdentificationCode");
-    card.Vergi_Dairesi = party.text("PartyTaxScheme/TaxScheme/Name");
-    card.DovizliMi = !IsLiraCode(invoice.attribute("LegalMonetaryTotal/LineExtensionAmount", "currencyID"));
 }
 
 // ---- Lines
@@ -643,27 +619,4 @@ std::unique_ptr<TGnlFat> TIncomingImport::EfaturaToFatura(
     if (!received)
         RaiseWarning(Msg(4625, "The e-invoice was not found."));
     return TInvoiceImport(*this, *received).Run(supplier);
-}
-
-TIncomingHeader EfaturaToAraTablo(const QByteArray& xml)
-{
-    const UblNode invoice = UblNode::FromXml(xml), totals = invoice.find("LegalMonetaryTotal");
-    const UblNode buyer = invoice.find("AccountingCustomerParty/Party");
-    const std::vector<UblNode> ids = buyer.all("PartyIdentification/ID");
-    const QString number = ids.empty() ? QString() : ids.back().text();
-    TIncomingHeader header{.FTarih = invoice.date("IssueDate"),
-        .FCariKod = FindCustomerByTaxNumber(number),
-        .FDovTip = OwnCurrencyOf(totals.attribute("LineExtensionAmount", "currencyID"), TCurrencyCodeList()),
-        .FDovTutar = totals.number("PayableAmount"),
-        .FGenelToplam = totals.number("TaxInclusiveAmount"),
-        .FBrutTutar = totals.number("LineExtensionAmount")};
-    if (header.FCariKod.isEmpty()) {
-        header.FCariKod = header.FVergi_Numarasi = number;
-        header.FAdres = buyer.text("PostalAddress/StreetName");
-        header.FVergi_Dairesi = buyer.text("PartyTaxScheme/TaxScheme/Name");
-        header.FCariUlkeAdi = buyer.text("PostalAddress/Country/Name");
-        header.FCariIl = buyer.text("PostalAddress/CityName");
-        header.FCariIlce = buyer.text("PostalAddress/CitySubdivisionName");
-    }
-    return header;
 }
