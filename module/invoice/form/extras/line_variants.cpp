@@ -363,6 +363,58 @@ TGnlKalem TLineVariants::InOtherSize(const TGnlKalem* line, const TKombinasyonKa
     return other;
 }
 
+// Nothing is changed yet, neither in the document nor in the editor.
+TLineVariants::TPlan TLineVariants::PlanLines(const std::vector<TKombinasyonKalemRec>& chosen)
+{
+    TPlan plan;
+    for (const TKombinasyonKalemRec& variant : chosen) {
+        if (!variant.KeyValue) {
+            plan.written.push_back({variant, nullptr});
+            continue;
+        }
+        const TGnlKalem* kept = offered[size_t(variant.KeyValue - 1)];
+        for (const TGnlKalem* other : offered)  // the window makes one of those that hold the same
+            if (CombinationKey(*other) == CombinationKey(*kept) && (other != kept || variant.Miktar == 0))
+                plan.gone.push_back(other);
+        TGnlKalem wanted = *kept;
+        TakeVariantAndPlace(variant, wanted, false);
+        if (variant.Miktar != 0
+            && (CombinationKey(wanted) != CombinationKey(*kept) || wanted.STra_GCMIK != kept->STra_GCMIK
+                || wanted.Stra_Exportmik != kept->Stra_Exportmik || wanted.STra_BF != kept->STra_BF))
+            plan.written.push_back({variant, kept});
+    }
+    return plan;
+}
+
+void TLineVariants::TakeVariantAndPlace(const TKombinasyonKalemRec& variant, TGnlKalem& line, bool atOwnPrice)
+{
+    TakeCombination(variant, line, atOwnPrice);
+    line.DEPO_KODU = int16_t(variant.DepoKodu);
+    line.ProjeKodu = variant.ProjeKodu;
+}
+
+// "like" has the terms that the new line begins with.
+void TLineVariants::AddLineOf(const TKombinasyonKalemRec& variant, const TGnlKalem& like, bool atOwnPrice)
+{
+    TGnlKalem line = like;
+    TakeVariantAndPlace(variant, line, atOwnPrice);
+    form.Kosullar->FollowQuantity(line, like);
+    form.StartNewLine();
+    ShowLine(form, form.FGnlKalem = line);
+    GnlFat->FGnlKalemler.KalemEkleDuzelt(line, form.KalemQ, true);
+}
+
+void TLineVariants::ChangeLineTo(const TKombinasyonKalemRec& variant, const TGnlKalem* line)
+{
+    ChangeLine(line, [&](TGnlKalem& changed) {
+        const TGnlKalem before = changed;
+        TakeVariantAndPlace(variant, changed, false);
+        form.Kosullar->FollowQuantity(changed, before);
+        if (changed.STra_GCMIK != before.STra_GCMIK)
+            form.Kosullar->RenewTurnover(changed, before);
+    });
+}
+
 void TLineVariants::RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen)
 {
     TGnlKalemler& lines = GnlFat->FGnlKalemler;
@@ -372,50 +424,24 @@ void TLineVariants::RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen
     TGnlKalem none = NewLineLike(*edited);  // each variant has the terms of its own quantity
     none.STra_GCMIK = 0;
     form.Kosullar->FollowQuantity(none, *edited);
-    std::vector<std::pair<const TGnlKalem*, TGnlKalem>> changed;  // as they were
+    std::vector<std::pair<const TGnlKalem*, TGnlKalem>> written;  // as they were
     const bool done = form.Edit->Change([&] {
-        std::vector<const TGnlKalem*> gone;
-        for (const TKombinasyonKalemRec& variant : chosen) {
-            const auto take = [&](TGnlKalem& line) {
-                TakeCombination(variant, line, atOwnPrice && !variant.KeyValue);
-                line.DEPO_KODU = int16_t(variant.DepoKodu);
-                line.ProjeKodu = variant.ProjeKodu;
-            };
-            if (!variant.KeyValue) {
-                TGnlKalem line = agreed ? InOtherSize(edited, variant) : none;
-                const TGnlKalem before = line;
-                take(line);
-                form.Kosullar->FollowQuantity(line, before);
-                form.StartNewLine();
-                ShowLine(form, form.FGnlKalem = line);
-                lines.KalemEkleDuzelt(line, form.KalemQ, true);
-                changed.emplace_back(lines.SonKalem(), none);
-                continue;
-            }
-            const TGnlKalem* kept = offered[size_t(variant.KeyValue - 1)];
-            for (const TGnlKalem* other : offered)
-                if (CombinationKey(*other) == CombinationKey(*kept) && (other != kept || variant.Miktar == 0))
-                    gone.push_back(other);
-            TGnlKalem wanted = *kept;
-            take(wanted);
-            if (variant.Miktar != 0
-                && (CombinationKey(wanted) != CombinationKey(*kept) || wanted.STra_GCMIK != kept->STra_GCMIK
-                    || wanted.Stra_Exportmik != kept->Stra_Exportmik || wanted.STra_BF != kept->STra_BF)) {
-                const TGnlKalem before = changed.emplace_back(kept, *kept).second;
-                ChangeLine(kept, [&](TGnlKalem& line) {
-                    take(line);
-                    form.Kosullar->FollowQuantity(line, before);
-                    if (line.STra_GCMIK != before.STra_GCMIK)
-                        form.Kosullar->RenewTurnover(line, before);
-                });
-            }
-        }
-        if (int(gone.size()) == form.KalemSayisi())
+        const TPlan plan = PlanLines(chosen);
+        if (plan.written.empty() && int(plan.gone.size()) == form.KalemSayisi())
             RaiseWarning(Msg(25026, "A document needs a line"));
+        for (const auto& [variant, line] : plan.written)
+            if (line) {
+                written.emplace_back(line, *line);
+                ChangeLineTo(variant, line);
+            } else {
+                AddLineOf(variant, agreed ? InOtherSize(edited, variant) : none, atOwnPrice);
+                written.emplace_back(lines.SonKalem(), none);
+            }
         form.StartNewLine();
-        return std::ranges::all_of(gone, [&](const TGnlKalem* line) { return lines.KalemSil(lines.KalemIndex(line)); });
+        return std::ranges::all_of(
+            plan.gone, [&](const TGnlKalem* line) { return lines.KalemSil(lines.KalemIndex(line)); });
     });
-    for (const auto& [line, before] : changed)
+    for (const auto& [line, before] : written)
         if (const int index = done ? lines.KalemIndex(line) : -1; index >= 0)
             form.Gifts->Follow(index, before);
     FocusAndSelect(form.Kod, true);

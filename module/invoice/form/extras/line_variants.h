@@ -29,8 +29,23 @@ private:
     void OfferLinesOfStock(TCombinationRequest& request);
     void CountInUnit(TCombinationRequest& request);
     struct TListPrice PriceOf(const QString& variant, const QString& priceGroup);
-    TGnlKalem InOtherSize(const TGnlKalem* line, const TKombinasyonKalemRec& size);
+
+    // What becomes of the lines of a stock whose variants were chosen anew.
+    struct TPlan {
+        struct TWritten {
+            const TKombinasyonKalemRec& variant;
+            const TGnlKalem* line;  // that changes; null: a new one comes
+        };
+        std::vector<TWritten> written;  // in the order of the window
+        std::vector<const TGnlKalem*> gone;
+    };
     void RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen);
+    TPlan PlanLines(const std::vector<TKombinasyonKalemRec>& chosen);
+    void AddLineOf(const TKombinasyonKalemRec& variant, const TGnlKalem& like, bool atOwnPrice);
+    void ChangeLineTo(const TKombinasyonKalemRec& variant, const TGnlKalem* line);
+    void TakeVariantAndPlace(const TKombinasyonKalemRec& variant, TGnlKalem& line, bool atOwnPrice);
+    TGnlKalem InOtherSize(const TGnlKalem* line, const TKombinasyonKalemRec& size);
+
     void ChangeLine(const TGnlKalem* line, const std::function<void(TGnlKalem&)>& change);
     void KalemStokKoduDegistir(int lineKey, const struct TConfiguredProduct& product);
     int CallKonfigAc(const TGnlKalem& line, bool viewOnly);
