@@ -334,25 +334,36 @@ bool AsksToKeepWithheld(const PARAM& prm, TAltFat kind, const QStringList& numbe
     return ShowMessageDialog(Msg(36052, "VAT is withheld on").arg(named), mkYesNo) == mrYes;
 }
 
+TCompletion::TWithheld TCompletion::WhatIsWithheld() const
+{
+    const bool likeOrder = options.withholding == tctCalcWithOrderValue;
+    if (options.withholding == tctCalcAll || (likeOrder && IsSatirBaziTevkifat(fat.FAltFat)))
+        return TWithheld::ShareOfVat;
+    if (!NamesWithholding(fat.Prm))  // the amount is a cost like any other
+        return TWithheld::AsItStands;
+    if (likeOrder || options.keepsWithheld || IsReturn(fat.Ust.Tipi))  // nobody gets VAT back that he never paid
+        return SourceWithholding() <= 0 ? TWithheld::AsInSources : TWithheld::AsItStands;
+    return fat.Ust.Fat_AltM[2] < 0 ? TWithheld::Nothing : TWithheld::AsItStands;
+}
+
 void TCompletion::Withhold()
 {
     double& withheld = fat.Ust.Fat_AltM[2];
     const double before = withheld;
-    const bool named = NamesWithholding(fat.Prm),
-               fromLines = options.withholding == tctCalcAll
-        || (options.withholding == tctCalcWithOrderValue && IsSatirBaziTevkifat(fat.FAltFat));
-    const TFatTip type = fat.Ust.Tipi;
-    const bool stays = options.keepsWithheld || IsReturn(type);  // nobody gets VAT back that he never paid
-    bool ofSources = false;
-    if (fromLines)
+    bool anew = false;
+    switch (WhatIsWithheld()) {
+    case TWithheld::ShareOfVat:
         WithholdShare(fat);
-    else if (options.withholding == tctDontCalc && named && withheld < 0 && !stays)
-        withheld = 0;
-    else if ((options.withholding == tctCalcWithOrderValue || stays) && named && SourceWithholding() <= 0) {
+        anew = true;
+        break;
+    case TWithheld::AsInSources:
         withheld = SourceWithholding();
-        ofSources = WithholdAsSources(fat, options.ofWaybills);
+        anew = WithholdAsSources(fat, options.ofWaybills);
+        break;
+    case TWithheld::Nothing: withheld = 0; break;
+    case TWithheld::AsItStands: return;
     }
-    if (withheld != before || fromLines || ofSources)
+    if (anew || withheld != before)
         fat.ToplamOlustur({.first = false});
 }
 

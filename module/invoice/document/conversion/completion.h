@@ -97,6 +97,9 @@ private:
     bool HasRates() const;
     void RenewTerms(bool withPrices);
     void DueOn(const QDateTime& wanted);
+    // Of the made document's VAT. AsItStands: the amount that it has already.
+    enum class TWithheld : uint8_t { ShareOfVat, AsInSources, Nothing, AsItStands };
+    TWithheld WhatIsWithheld() const;
     void Withhold();
     TGnlFat& fat;
     const TCompletionOptions options;
