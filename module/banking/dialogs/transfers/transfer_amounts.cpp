@@ -45,7 +45,7 @@ void TFrmBnkHavale::AskRatesAgain()
         if (charge->Kur->Known() && charge->DovizTutar->Field()->AsFloat() > 0)
             ChargeDovizTutarExit(charge->DovizTutar);
     }
-    taxedCharge = Field("GELGIDTUTAR").AsFloat();
+    memory.taxedCharge = Field("GELGIDTUTAR").AsFloat();
 }
 
 // Another rate, or a counterpart with another currency: what was typed last stands, and the other amount follows.
@@ -58,11 +58,11 @@ void TFrmBnkHavale::FollowRates()
     if (!own && !KarsiKur.Known()) {
         if (foreign != 0)
             Field("DOVIZTUTAR").Set(0);
-    } else if (CikHesKur.Kur > 0 && foreign > 0 && (own || foreignTyped))
+    } else if (CikHesKur.Kur > 0 && foreign > 0 && (own || memory.foreignTyped))
         Field("TUTAR").Set(RoundToDecimals(foreign * CikHesKur.Kur, FNDSVal[ndstTutar]));
     else if (CikHesKur.Kur > 0 && local > 0)
         Field("DOVIZTUTAR").Set(double(local / CikHesKur.Kur));
-    passed.Know(Field("DOVIZTUTAR"), Field("TUTAR"));
+    memory.passed.Know(Field("DOVIZTUTAR"), Field("TUTAR"));
 }
 
 // A correction goes on with the rates that the record was saved with.
@@ -75,7 +75,7 @@ void TFrmBnkHavale::TakeRatesOf(const THavaleKaydi& record)
         return TDovizKur{currency, typed ? record.Kur : local / foreign};  // as it was typed, without their rounding
     };
     KarsiKur = rateOf(record.KarsiDovizTipi, record.Tutar, record.KarsiDovizTutar);
-    staysInLira = record.KarsiDovizTipi == 0;
+    memory.staysInLira = record.KarsiDovizTipi == 0;
     CikHesKur =
         record.DovizTipi > 0 ? rateOf(record.DovizTipi, record.Tutar, record.DovizTutar) : TDovizKur{0, KarsiKur.Kur};
     const auto rateOfCharge = [&](const TMasrafGrubu& charge) {  // one that is still to come is the own account's
@@ -97,10 +97,10 @@ std::optional<TDovDegisenSaha> TFrmBnkHavale::Following() const
 void TFrmBnkHavale::DovizTutarExit(TComponent*)
 {
     if (!Typing()
-        || (!passed.IsNew(Field("DOVIZTUTAR"))
+        || (!memory.passed.IsNew(Field("DOVIZTUTAR"))
             && (Field("DOVIZTUTAR").AsFloat() == 0 || Field("TUTAR").AsFloat() != 0)))
         return;
-    foreignTyped = true;
+    memory.foreignTyped = true;
     CikHesKur.DovTip = Hesap.DovizTipi;
     if (Hesap.DovizTipi <= 0 || (Hesap.DovizTipi == KarsiKur.DovTip && KarsiKur.Kur != 0))
         CikHesKur.Kur = KarsiKur.Kur;
@@ -111,7 +111,7 @@ void TFrmBnkHavale::DovizTutarExit(TComponent*)
             KarsiKur = CikHesKur;
     }
     Field("TUTAR").Set(RoundToDecimals(Field("DOVIZTUTAR").AsExtended() * CikHesKur.Kur, FNDSVal[ndstTutar]));
-    passed.Know(Field("TUTAR"));
+    memory.passed.Know(Field("TUTAR"));
 }
 
 // Of foreign amount, rate and amount, the one that the user has chosen gives way.
@@ -119,8 +119,8 @@ void TFrmBnkHavale::TutarExit(TComponent*)
 {
     if (!Typing() || FIslemTipi != dtCariHvl)
         return;
-    if (passed.IsNew(Field("TUTAR")))
-        foreignTyped = false;
+    if (memory.passed.IsNew(Field("TUTAR")))
+        memory.foreignTyped = false;
     const long double local = Field("TUTAR").AsExtended(), foreign = Field("DOVIZTUTAR").AsExtended();
     if (!DovizTutar->Enabled()) {
         if (KarsiKur.Kur > 0)
@@ -129,7 +129,7 @@ void TFrmBnkHavale::TutarExit(TComponent*)
     }
     if (foreign == 0 && CikHesKur.Kur > 0) {
         Field("DOVIZTUTAR").Set(double(local / CikHesKur.Kur));
-        return passed.Know(Field("DOVIZTUTAR"));
+        return memory.passed.Know(Field("DOVIZTUTAR"));
     }
     const double byRate = RoundToDecimals(foreign * CikHesKur.Kur, FNDSVal[ndstTutar]);
     if (foreign > 0 && byRate == double(local))  // they agree: the rounding of the one must not change the other
@@ -142,7 +142,7 @@ void TFrmBnkHavale::TutarExit(TComponent*)
         CikHesKur.Kur = double(local / foreign);
     else if (Following() == ddsKur && local != 0)
         Return(DovizTutar, Msg(34074, "No rate follows from a foreign amount of 0"));
-    passed.Know(Field("DOVIZTUTAR"), Field("TUTAR"));
+    memory.passed.Know(Field("DOVIZTUTAR"), Field("TUTAR"));
 }
 
 // ---- Charges
@@ -264,7 +264,7 @@ void TFrmBnkHavale::GelGidDovizTutarExit(TComponent* sender)
     if (!Typing())
         return;
     ChargeDovizTutarExit(sender);
-    if (Field("GELGIDTUTAR").AsFloat() == taxedCharge)
+    if (Field("GELGIDTUTAR").AsFloat() == memory.taxedCharge)
         return;
     Field("VERGIDOVIZTUTAR1").Set(BsmvDovizTutari(Field("GELGIDDOVIZTUTAR").AsFloat()));
     GelGidTutarExit(sender);
@@ -274,7 +274,7 @@ void TFrmBnkHavale::GelGidDovizTutarExit(TComponent* sender)
 void TFrmBnkHavale::GelGidTutarExit(TComponent*)
 {
     const double charge = Field("GELGIDTUTAR").AsFloat();
-    if (!Typing() || std::exchange(taxedCharge, charge) == charge)
+    if (!Typing() || std::exchange(memory.taxedCharge, charge) == charge)
         return;
     Field("VERGITUTAR1").Set(BsmvTutari(charge, FNDSVal[ndstTutar]));
     ProposeCharges();

@@ -30,7 +30,7 @@ THavaleAciklamalari TFrmBnkHavale::UsualDescriptions() const
 // They follow what they are made of. Typed ones stay.
 void TFrmBnkHavale::SetDefaultDescriptions()
 {
-    const THavaleAciklamalari texts = UsualDescriptions(), before = std::exchange(described, texts);
+    const THavaleAciklamalari texts = UsualDescriptions(), before = std::exchange(memory.described, texts);
     const auto follow = [&](const char* column, const QString& was, const QString& now) {
         const QString text = Field(column).AsString();
         if (was != now && (text.isEmpty() || was.startsWith(text)))  // it may have been cut
@@ -49,10 +49,10 @@ void TFrmBnkHavale::pnlGenelExit(TComponent*)
 
 void TFrmBnkHavale::DekontNoExit(TComponent*)
 {
-    if (!Typing() || !passed.IsNew(Field("DEKONTNO")))
+    if (!Typing() || !memory.passed.IsNew(Field("DEKONTNO")))
         return;
-    described.YevAciklama = UsualDescriptions().YevAciklama;
-    SetTextField("YEVACIKLAMA", described.YevAciklama);
+    memory.described.YevAciklama = UsualDescriptions().YevAciklama;
+    SetTextField("YEVACIKLAMA", memory.described.YevAciklama);
 }
 
 // ---- Customer or account
@@ -83,14 +83,14 @@ std::optional<QString> TFrmBnkHavale::CheckCustomer(TKontrol mode)
         return {};
     if (GetCariKilitKey(code, TransferProgram(dtCariHvl)))
         return code + ' ' + Msg(-1369, "is locked for documents of this kind");
-    if (mode == TKontrol::Exit && passed.IsNew(Field("KARSIHESKOD"))) {
+    if (mode == TKontrol::Exit && memory.passed.IsNew(Field("KARSIHESKOD"))) {
         KarsiKur = {};
         ProposeForCustomer(card.Fields(1).AsString());
     }
     if (mode == TKontrol::Exit)
-        staysInLira = card.Fields(2).AsString() == "E" && Hesap.DovizTipi == 0
+        memory.staysInLira = card.Fields(2).AsString() == "E" && Hesap.DovizTipi == 0
             && StaysInLira(code, Gelen(), Field("ENTEGREFKEY").AsString());
-    if (card.Fields(2).AsString() != "E" || staysInLira) {
+    if (card.Fields(2).AsString() != "E" || memory.staysInLira) {
         KarsiKur = {};
         return {};
     }
@@ -138,7 +138,7 @@ std::optional<QString> TFrmBnkHavale::TakeCounterCurrency(TKontrol mode, int cur
 void TFrmBnkHavale::ProposeForCustomer(const QString& salesman)
 {
     const QString code = Field("KARSIHESKOD").AsString();
-    const std::optional<TVeren> before = VerenBul(std::exchange(proposedFor, code));
+    const std::optional<TVeren> before = VerenBul(std::exchange(memory.proposedFor, code));
     if (NeededSession().Company().PlasiyerVar == 'E'
         && Field("PLASIYERKODU").AsString() == (before ? before->PlasiyerKodu : QString()))  // else it was typed
         SetTextField("PLASIYERKODU", salesman);
@@ -334,7 +334,7 @@ void TFrmBnkHavale::MuhRefKodExit(TComponent* sender)
         return;
     if (!MuhRefKodKontrol(TKodGerekli::Hayir, edit->Field()->AsString()))
         Return(edit);
-    else if (edit == MuhRefKod && IsNew() && passed.IsNew(*edit->Field()))
+    else if (edit == MuhRefKod && IsNew() && memory.passed.IsNew(*edit->Field()))
         for (TDBKEdit* other : {Gid.RefKod, Vergi.RefKod})
             other->Field()->Set(edit->Field()->Value());
 }
@@ -346,7 +346,7 @@ void TFrmBnkHavale::ProjeKoduExit(TComponent* sender)
         return;
     if (!ProjeKoduKontrol(TKodGerekli::Hayir, edit->Field()->AsString()))
         Return(edit);
-    else if (edit == ProjeKodu && IsNew() && passed.IsNew(*edit->Field()))
+    else if (edit == ProjeKodu && IsNew() && memory.passed.IsNew(*edit->Field()))
         for (TDBKEdit* other : {Gid.ProjeKodu, Vergi.ProjeKodu})
             other->Field()->Set(edit->Field()->Value());
 }

@@ -433,7 +433,6 @@ void TFrmBnkHavale::SetDataModuleButtons(TComponent*)
 
 void TFrmBnkHavale::QBnkLogTraAfterInsert(TXKorSet&)
 {
-    taxedCharge = 0;
     Field("REFERANSNO").Set(SonrakiBankaLogRefNo(Seri));
     Field("BNKOPTARIH").Set(NeededSession().WorkDate());
     Field("EFFEKTIFTARIH").Set(NeededSession().WorkDate());
@@ -445,9 +444,6 @@ void TFrmBnkHavale::QBnkLogTraAfterInsert(TXKorSet&)
         SetTextField("PROJEKODU", FromHizliTah->ProjeKodu);
         SetTextField("PLASIYERKODU", FromHizliTah->PlasiyerKodu);
     }
-    KarsiKur = CikHesKur = {};
-    staysInLira = false;
-    GidHesKur = DigMasKur = {Hesap.DovizTipi, 0};
     ShowRecord();
     if (RGRehber->Enabled())
         RGRehber->SetItemIndex(0);
@@ -467,30 +463,28 @@ void TFrmBnkHavale::DSBnkLogTraDataChange(TComponent*, TField* field)
     if (!field && QBnkLogTra->State() == dsBrowse)
         ShowRecord();
     else if (auto* edit = dynamic_cast<TBoundNumberEdit*>(ActiveControl()); field && edit && edit->Field() == field)
-        lastChanged = edit;
+        memory.lastChanged = edit;
 }
 
 void TFrmBnkHavale::ShowRecord()
 {
     Gorulen = TransferOf(*QBnkLogTra);
-    lastChanged = nullptr;
-    passed.Forget();
-    taxedCharge = Gorulen.GelGid.Tutar;
+    memory = {.taxedCharge = Gorulen.GelGid.Tutar};
     ReferansNo->SetText(Gorulen.ReferansNo);
     Durum->SetItemIndex(Gorulen.Durum);
-    if (!IsNew())
+    if (IsNew()) {
+        KarsiKur = CikHesKur = {};
+        GidHesKur = DigMasKur = {Hesap.DovizTipi, 0};
+    } else
         TakeRatesOf(Gorulen);
     ShowIBANInfo();
     KarsiHesKodKontrol(TKontrol::Display);
     PnlBankaSubeExit(this);
-    passed.Know(Field("BNKOPTARIH"), Field("DOVIZTUTAR"), Field("TUTAR"));
-    foreignTyped = false;
-    described = {};
-    proposedFor.clear();
+    memory.passed.Know(Field("BNKOPTARIH"), Field("DOVIZTUTAR"), Field("TUTAR"));
     if (!IsNew()) {
-        passed.Know(Field("KARSIHESKOD"), Field("DEKONTNO"));
-        described = UsualDescriptions();
-        proposedFor = Gorulen.KarsiHesKod;
+        memory.passed.Know(Field("KARSIHESKOD"), Field("DEKONTNO"));
+        memory.described = UsualDescriptions();
+        memory.proposedFor = Gorulen.KarsiHesKod;
     }
     for (TMasrafAlanlari* charge : {&Gid, &Vergi, &Mas})
         ShowChargeLedger(*charge);
@@ -567,7 +561,7 @@ void TFrmBnkHavale::NRReferansNoClick(TComponent*)
 
 void TFrmBnkHavale::BnkOpTarihExit(TComponent*)
 {
-    if (!Typing() || !passed.IsNew(Field("BNKOPTARIH")))
+    if (!Typing() || !memory.passed.IsNew(Field("BNKOPTARIH")))
         return;
     Field("EFFEKTIFTARIH").Set(Field("BNKOPTARIH").Value());
     AskRatesAgain();

@@ -327,18 +327,20 @@ private:
     TMasrafAlanlari Mas{NEDigerMasHesKod, NEDigerMasrafMuhKod, NEDigerMasrafRefKod, NEDigerMasrafProjeKod,
         NEDigerMasrafMuhIsim, NEDigerMasrafDovTut, NEDigerMasrafTutar, &DigMasKur};
     const TNDSVal FNDSVal = GetNDSVal();
-    THavaleKaydi Gorulen;                // the record as it was shown, before anything was typed
-    THavaleKaydi checked;                // as it is to be saved
-    THavaleSonucu saved;                 // last
-    TWinControl* lastChanged = nullptr;  // by the user, in this record
-    double taxedCharge = 0;              // GELGIDTUTAR, when its tax was written
-    bool foreignTyped = false;           // last, and not the amount in lira
-    TPassedFields passed;                // fields of the record
-    bool staysInLira = false;            // the customer pays lira beside his own currency
-    THavaleAciklamalari described;       // as the descriptions were proposed last
-    QString proposedFor;                 // the customer whose salesperson was proposed
-    QString Seri;                        // of the reference number that was typed last
-    QString FIBANBnkCode, FIBANHesNo;    // what the IBAN says
-    bool FEnable = false;                // the record that is shown may be typed into
+    THavaleKaydi Gorulen;                    // the record as it was shown, before anything was typed
+    THavaleKaydi checked;                    // as it is to be saved
+    THavaleSonucu saved;                     // last
+    struct TMemory {                         // of the record that is shown: ShowRecord begins it anew
+        TWinControl* lastChanged = nullptr;  // by the user
+        double taxedCharge = 0;              // GELGIDTUTAR, when its tax was written
+        bool foreignTyped = false;           // last, and not the amount in lira
+        bool staysInLira = false;            // the customer pays lira beside his own currency
+        TPassedFields passed{};
+        THavaleAciklamalari described{};  // as the descriptions were proposed last
+        QString proposedFor{};            // the customer whose salesperson was proposed
+    } memory;
+    QString Seri;                      // of the reference number that was typed last
+    QString FIBANBnkCode, FIBANHesNo;  // what the IBAN says
+    bool FEnable = false;              // the record that is shown may be typed into
     bool ledgerLocked = false;
 };

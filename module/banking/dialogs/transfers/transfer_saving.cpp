@@ -40,7 +40,7 @@ static QString WhyRefused(const TWinControl& field)
 // lira of a foreign amount, the tax on a charge, the IBAN of a customer.
 void TFrmBnkHavale::SettleLastField()
 {
-    if (TWinControl* field = std::exchange(lastChanged, nullptr); field && field == ActiveControl())
+    if (TWinControl* field = std::exchange(memory.lastChanged, nullptr); field && field == ActiveControl())
         field->OnExit(field);
 }
 
