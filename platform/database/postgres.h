@@ -61,6 +61,9 @@ private:
     void sendBound(const std::vector<std::string>& before, std::span<const Part> parts);
     size_t prepared(const Part& part);
     bool forgetPrepared(std::span<const Part> parts, std::string_view state, size_t first);
+    struct Answers;
+    Answers collect(size_t before, std::string_view text);
+    [[noreturn]] void raise(const Answers& answers, const Part& failed) const;
     Results receive(const std::vector<std::string>& before, std::string_view text, std::span<const Part> parts);
     void undoStatement();
     std::optional<bool> outcomeOfLostCommit();

@@ -310,93 +310,99 @@ static bool ChangesTable(std::string_view done)
     return done == "CREATE TABLE" || done == "ALTER TABLE" || done == "DROP TABLE";
 }
 
-PostgresConnection::Results PostgresConnection::receive(
-    const std::vector<std::string>& before, std::string_view text, std::span<const Part> parts)
+struct PostgresConnection::Answers {
+    Results results{};
+    std::unique_ptr<PGresult, void (*)(PGresult*)> refusal{nullptr, PQclear};  // the first error, if there was one
+    bool tooLarge = false;
+};
+
+// All that comes back, up to the end of what was sent. Nobody asks for the answers to the statements "before" his own.
+PostgresConnection::Answers PostgresConnection::collect(size_t before, std::string_view text)
 {
-    Results results;
-    std::unique_ptr<PGresult, void (*)(PGresult*)> refusal(nullptr, PQclear);
+    Answers all;
     size_t answers = 0;
     Gathered rows;
-    bool tooLarge = false;
     const bool bound = PQpipelineStatus(server) != PQ_PIPELINE_OFF;
     for (bool between = false;;) {
         if (reading)
             PQsetSingleRowMode(server);  // counts for one statement
-        PGresult* answer = PQgetResult(server);
+        std::unique_ptr<PGresult, void (*)(PGresult*)> answer(PQgetResult(server), PQclear);
         if (!answer) {  // the end of a statement; in a pipeline the next one follows
             if (!bound || std::exchange(between, true) || PQstatus(server) != CONNECTION_OK)
-                break;
+                return all;
             continue;
         }
         between = false;
-        switch (PQresultStatus(answer)) {
+        switch (PQresultStatus(answer.get())) {
         case PGRES_FATAL_ERROR:
         case PGRES_BAD_RESPONSE:
-            if (!refusal)
-                refusal.reset(answer);
-            else
-                PQclear(answer);
+            if (!all.refusal)
+                all.refusal = std::move(answer);
             break;
-        case PGRES_PIPELINE_SYNC:
-            PQclear(answer);
-            PQexitPipelineMode(server);
-            goto complete;
+        case PGRES_PIPELINE_SYNC: PQexitPipelineMode(server); return all;
+        case PGRES_PIPELINE_ABORTED: break;
         case PGRES_COPY_IN:
-            PQclear(answer);
             if (copySource)
                 copySource();
             PQputCopyEnd(server, copySource ? nullptr : "rows are written with insertMany");
             break;
         case PGRES_COPY_OUT:
-            PQclear(answer);
             for (char* row; PQgetCopyData(server, &row, 0) > 0;)
                 PQfreemem(row);
             break;
-        case PGRES_PIPELINE_ABORTED: PQclear(answer); break;
         case PGRES_SINGLE_TUPLE:
-            if (!tooLarge && !rows.add(answer)) {
-                tooLarge = true;
+            if (!all.tooLarge && !rows.add(answer.get())) {
+                all.tooLarge = true;
                 CancelStatementOf(std::this_thread::get_id());
             }
-            PQclear(answer);
             break;
         default:
-            answer = rows.take(answer);
-            reshaped |= ChangesTable(PQcmdStatus(answer));
-            if ((PQresultStatus(answer) == PGRES_COMMAND_OK && !*PQcmdStatus(answer))  // a preparation
-                || answers++ < before.size())
-                PQclear(answer);
-            else
-                HearAnswer(text, *results.emplace_back(std::make_unique<PostgresResult>(answer)));
+            answer.reset(rows.take(answer.release()));
+            reshaped |= ChangesTable(PQcmdStatus(answer.get()));
+            const bool preparation = PQresultStatus(answer.get()) == PGRES_COMMAND_OK && !*PQcmdStatus(answer.get());
+            if (!preparation && answers++ >= before)
+                HearAnswer(text, *all.results.emplace_back(std::make_unique<PostgresResult>(answer.release())));
         }
     }
-complete:
+}
+
+// What went wrong, in words for whoever asked, and with the statement that failed.
+void PostgresConnection::raise(const Answers& answers, const Part& failed) const
+{
+    std::string statement = Named(failed.sql, failed.values);
+    if (answers.tooLarge)
+        RaiseTooLarge(std::move(statement));
+    const auto field = [&](int code) {
+        const char* text = PQresultErrorField(answers.refusal.get(), code);
+        return std::string(text ? text : "");
+    };
+    std::string message = field(PG_DIAG_MESSAGE_PRIMARY);
+    if (const std::string detail = field(PG_DIAG_MESSAGE_DETAIL); !detail.empty())
+        message += '\n' + detail;
+    const std::string state = field(PG_DIAG_SQLSTATE);
+    if (reading && state == "57014" && message.find("timeout") != message.npos)
+        message = "Sorgu bir dakikada bitmediği için durduruldu. Daha az kayıt isteyin.";
+    else if (state == "42501" && (reading || WorksApart(login))) {
+        statement += "\n-- " + message;
+        message = Refusal(message, reading);
+    }
+    RaiseDatabaseError(message, std::move(statement), state);
+}
+
+PostgresConnection::Results PostgresConnection::receive(
+    const std::vector<std::string>& before, std::string_view text, std::span<const Part> parts)
+{
+    const bool bound = PQpipelineStatus(server) != PQ_PIPELINE_OFF;
+    Answers answers = collect(before.size(), text);
     if (PQstatus(server) != CONNECTION_OK) {
         lost = started;
         throw EConnectionError("Veritabanı bağlantısı koptu. İşlemi yeniden deneyin.", std::string(text), "08006");
     }
-    if (refusal || tooLarge) {
-        const auto field = [&](int code) {
-            const char* text = PQresultErrorField(refusal.get(), code);
-            return std::string(text ? text : "");
-        };
-        std::string message = field(PG_DIAG_MESSAGE_PRIMARY);
-        if (const std::string detail = field(PG_DIAG_MESSAGE_DETAIL); !detail.empty())
-            message += '\n' + detail;
-        const Part& failed = parts[bound ? std::min(results.size(), parts.size() - 1)
-                                         : Culprit(refusal.get(), results.size(), before, parts)];
-        std::string statement = Named(failed.sql, failed.values);
-        const std::string state = field(PG_DIAG_SQLSTATE);
-        if (tooLarge)
-            RaiseTooLarge(std::move(statement));
-        if (reading && state == "57014" && message.find("timeout") != message.npos)
-            message = "Sorgu bir dakikada bitmediği için durduruldu. Daha az kayıt isteyin.";
-        else if (state == "42501" && (reading || WorksApart(login))) {
-            statement += "\n-- " + message;
-            message = Refusal(message, reading);
-        }
-        RaiseDatabaseError(message, std::move(statement), state);
-    }
+    Results results = std::move(answers.results);
+    if (answers.refusal || answers.tooLarge)
+        raise(answers,
+            parts[bound ? std::min(results.size(), parts.size() - 1)
+                        : Culprit(answers.refusal.get(), results.size(), before, parts)]);
     if (open)
         results.pop_back();  // of the savepoint's release
     else if (reading)
