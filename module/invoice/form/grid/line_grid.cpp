@@ -88,7 +88,7 @@ QString TLineGrid::Stock() const
 int TLineGrid::EditedRow() const
 {
     if (!form.FAktifKalem)
-        return openStock < 0 ? EmptyRow() : openStock;
+        return turn.open ? turn.row : EmptyRow();
     const int line = form.FAktifKalemNo;
     if (const TRow* usual = RowAt(FirstLineRow + line); usual && usual->line == line)
         return FirstLineRow + line;
@@ -103,7 +103,7 @@ void TLineGrid::TakeNewLines(size_t place)
         return;
     if (count < knownLines) {
         std::erase_if(rows, [&](const TRow& row) { return row.line >= count; });
-        openStock = nextStock = -1;
+        turn = {};
     }
     std::vector<TRow> gained;
     for (int line = knownLines; line < count; line++)
@@ -130,7 +130,8 @@ void TLineGrid::RebuildGrid()
     ShowRows();
     for (TControl* tool : pnlGridTools->Controls())
         tool->SetEnabled(!form.Kod->ReadOnly());
-    if (const int next = std::exchange(nextStock, -1); next >= 0 && form.Kod->Focused() && TextOf(form.Kod).isEmpty())
+    const int next = turn.open ? -1 : std::exchange(turn, {}).row;
+    if (next >= 0 && form.Kod->Focused() && TextOf(form.Kod).isEmpty())
         EditCell(ColumnOf(form.Miktar), next);
     FollowEditor();
 }
@@ -141,7 +142,7 @@ void TLineGrid::ClearLineGrid()
     totals.clear();
     netAmounts.clear();
     knownLines = 0;
-    openStock = nextStock = -1;
+    turn = {};
     ncKalemGrid->ClearRow(TLineCells::DefaultsRow);
     ShowRows();
 }
@@ -150,14 +151,17 @@ void TLineGrid::ClearLineGrid()
 void TLineGrid::LineStored()
 {
     storedLines++;
-    const int row = std::exchange(openStock, -1);
-    if (row < 0 || form.Feed->IsFeeding())
+    if (!turn.open)
+        return;
+    const int row = std::exchange(turn, {}).row;
+    if (form.Feed->IsFeeding())
         return;
     rows.erase(rows.begin() + (row - FirstLineRow));
     const int before = knownLines;
     TakeNewLines(size_t(row - FirstLineRow));
     const int next = row + knownLines - before;
-    nextStock = RowAt(next) && RowAt(next)->line < 0 ? next : -1;
+    if (RowAt(next) && RowAt(next)->line < 0)
+        turn = {.row = next};
     ShowRows();
 }
 
@@ -171,8 +175,8 @@ void TLineGrid::FollowEditor()
     TakeNewLines(rows.size());
     if (field && form._KalemGrp->Contains(field)) {
         lastField = field;
-        if (field == form.Kod && TextOf(form.Kod).isEmpty() && !steering)
-            openStock = -1;
+        if (turn.open && field == form.Kod && TextOf(form.Kod).isEmpty() && !steering)
+            turn = {};
         const int col = ColumnOf(field);
         ApplyGridDefault(col);
         ncKalemGrid->MoveTo(col < 0 ? ncKalemGrid->Col() : col, EditedRow());
@@ -222,7 +226,7 @@ bool TLineGrid::OpenRow(int row)
         return row == EmptyRow();
     const QScopedValueRollback busy(steering, true);
     const std::shared_ptr<const TGnlKalem> selected = shown->selected;
-    openStock = row;
+    turn = {.row = row, .open = true};
     if (!form.Feed->TypeStock(shown->stock))
         return false;
     if (selected)
@@ -271,10 +275,10 @@ bool TLineGrid::FinishRow()
     if (form.Line->Goods() != 0 || row.Number("STHAR_GCMIK2") != 0)
         return WalkToEnd();
     const TRow waiting{.stock = typed.STra_KOD, .name = typed.MALADI};
-    if (openStock < 0)
-        rows.push_back(waiting);
+    if (turn.open)
+        rows[size_t(turn.row - FirstLineRow)] = waiting;
     else
-        rows[size_t(openStock - FirstLineRow)] = waiting;
+        rows.push_back(waiting);
     ShowRows();
     return true;
 }
@@ -285,7 +289,7 @@ void TLineGrid::DropEditor()
     const QScopedValueRollback busy(steering, true);
     const TRef<TWinControl> field(form._KalemGrp->Contains(form.ActiveControl()) ? form.ActiveControl() : nullptr);
     const TNotifyEvent itsExit = field ? std::exchange(field->OnExit, {}) : TNotifyEvent();
-    openStock = nextStock = -1;
+    turn = {};
     form.StartNewLine();
     ncKalemGrid->SetFocus();
     if (field)

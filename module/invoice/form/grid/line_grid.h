@@ -25,12 +25,19 @@ public:
     static bool IsChosen(const TGnlFatFrm& form);  // by this user, for this kind of document
     static void SaveLineViewChoice(const TGnlFatFrm& form, bool grid);
 
-    // What the form tells.
-    void RebuildGrid();    // lines have changed
-    void ClearLineGrid();  // another document
-    void FollowEditor();   // the focus has moved
-    void PlaceEditor();
+    // What the form tells. A typed line goes through all of it, in this order:
+    //     FollowEditor    the focus goes from field to field
+    //     LineStored      the document has the line, and the editor still holds it: it takes the row of its stock, if
+    //                     that one waited
+    //     FollowEditor    the focus is back in the code, which is empty now
+    //     RebuildGrid     the form has shown the line, and the stock that waits below it is opened
+    // Deleted lines have no call of their own. FollowEditor comes while they go and drops the last rows in place of
+    // theirs, which AskDeleteGridRow puts right; then comes RebuildGrid.
+    void FollowEditor();
     void LineStored();
+    void RebuildGrid();
+    void ClearLineGrid();  // another document
+    void PlaceEditor();
     void ApplyGridDefaults();                // to the new line in the editor
     bool Key(uint16_t key, unsigned shift);  // true: taken
     bool Command(TNavAction action);         // the same
@@ -128,9 +135,11 @@ private:
 
     std::vector<TColumn> columns;
     std::vector<TRow> rows;
-    int knownLines = 0;                          // so many of the rows are lines
-    int openStock = -1;                          // row of the waiting stock that stands in the editor
-    int nextStock = -1;                          // row that is opened once the form has shown a stored line
+    int knownLines = 0;     // so many of the rows are lines
+    struct TTurn {          // of one waiting stock at a time
+        int row = -1;       // -1: none
+        bool open = false;  // it stands in the editor; else the next RebuildGrid opens it
+    } turn;
     int storedLines = 0;                         // counts, to tell that one went in
     bool steering = false;                       // the grid itself moves the focus
     TRef<TWinControl> lastField;                 // of the editor that had the focus
