@@ -231,8 +231,12 @@ TUstBilgiler TTakenCosts::Share(TGnlKalem* changed, bool isNew, TLineShares* sha
         if (row > 0)  // else it has another source, or none
             taken[ofWaybill ? kind : NamedKind()].emplace_back(&line, row);
     };
+    const auto isChanged = [&](const TGnlKalem& line) {  // lines that came since the save have no keys
+        return changed && !isNew && changed->IncKeyNo == line.IncKeyNo
+            && (line.IncKeyNo > 0 || changed->Sira == line.Sira);
+    };
     for (const TGnlKalemPtr& each : fat.FGnlKalemler.KlmList())
-        take(changed && !isNew && changed->IncKeyNo == each->IncKeyNo ? *changed : *each);
+        take(isChanged(*each) ? *changed : *each);
     if (changed && isNew)
         take(*changed);
     TUstBilgiler share = fat.Ust;

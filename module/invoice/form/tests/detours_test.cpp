@@ -309,7 +309,7 @@ void TPlanner::Exchange()
     TStep &first = plan.steps[at], &second = plan.steps[at + 1];
     const auto fits = [](const TStep& step) {
         return step.deed == TDeed::Type && !step.detour && !step.early && step.field != "Kod" && step.field != kSize
-            && !step.field.endsWith("No");  // which brings goods and prices of its own
+            && step.field != "GDKod" && !step.field.endsWith("No");  // which brings goods and prices of its own
     };
     if (first.part <= 0 || first.field == "Miktar" || first.part != second.part || first.paper != second.paper
         || !fits(first) || !fits(second))
@@ -398,8 +398,10 @@ void TPlanner::Begin(const TDocumentKind& kind, bool isSource)
     }
     if (plan.feature)
         paper.line.insert(paper.line.begin() + 1, plan.feature->line.begin(), plan.feature->line.end());
-    if (IsTransfer(kind.kind))
+    if (IsTransfer(kind.kind)) {  // from the first to the second
+        std::erase_if(paper.line, [](const TEntry& entry) { return !qstrcmp(entry.field, "DepoKod"); });
         paper.line.insert(paper.line.begin() + 1, {"GDKod", {"2"}});
+    }
     Add(kHeader, paper.header);
     for (const int last = 1 + dice.Roll(isSource ? 2 : 3); lines < last;) {
         if (isSource)

@@ -894,6 +894,28 @@ inline const char* const kToldDetours[] = {
   2: line 3 Kod 'STK-001' Enter
   2: line 3 IrsaliyeNo '72' Enter
   2: line 3 Miktar '2' Enter)",
+    // nor does a line that goes again take the freight of others along
+    R"(customer's order, sales waybill
+  header Numara '75' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '12' Enter
+  totals altm1 '50' Enter
+  save
+  2: header Numara '72' Enter
+  2: header CariKod '120001' Enter
+  2: line 3 Kod 'STK-001' Enter
+  2: line 3 SiparisNo '75' Enter
+  2: line 3 Miktar '3' Enter
+  2: save
+  2: line 4 Kod 'STK-003' Enter
+  2: line 4 Miktar '3' Enter
+  2: line 5 Kod 'STK-003' Enter
+  2: line 5 Miktar '2' Enter
+  2: totals GenIsk1__2 '10' Enter
+  2: delete line 5)",
     // what a parcel holds is no new line that would end a typed term
     R"(with parcels: order to a supplier
   header Numara '72' Enter
