@@ -242,6 +242,8 @@ bool TCustomerTerms::FollowPrice(
     if (document.IsDepoBelgesi() && GoesByCost(document))
         line.STra_IAF = line.STra_BF;
     NotePrice(document, line, SaidBy::Offer);
+    if (now.isHisLast)
+        NoteWhere(line, LineTerm::Price, SaidBy::LastPurchase);
     return true;
 }
 

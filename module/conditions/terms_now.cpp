@@ -200,13 +200,16 @@ void TTermsNow::TakeListed(const TGnlKalem& line, TOffer& offer)
     else if (prm.DOVIZ_TAKIP == 'E')
         price = prices.ForeignOnCard(line, day);
     if ((isBought ? !price && !onCard : !price || onCard) && TLastPrices::AreProposed(document))
-        if (const TListPrice paid = last.OfCustomer(line))
+        if (const TListPrice paid = last.OfCustomer(line)) {
             price = paid;
+            offer.isHisLast = true;
+        }
     const bool goesBack = isBack && PriceSide(header) == 'A' && !price.currency;
     offer.isPaidLast = byLast && !price;
     if (offer.isPaidLast && !readsPurchases)
         return;
     if (goesBack || offer.isPaidLast) {
+        offer.isHisLast = false;
         double& bought = offer.terms.SONGIRBFIAT;
         bought = last.OfPurchase(line).value_or(line.SONGIRBFIAT);
         const double paid = PriceInTermsOf(document, line, bought, PriceHolds::NoTax, line.STra_KDV);

@@ -17,6 +17,7 @@ std::vector<const TGnlKalem*> LinesOf(const TGnlFat& document);
 struct TOffer {
     TListPrice price;
     bool isPaidLast = false;  // for the goods, whoever brought them
+    bool isHisLast = false;   // what the customer of the document paid
     TGnlKalem terms;          // the line with the discounts and free goods that it gets
     QString gift;             // another stock
     double gifts = 0, giftPrice = 0;

@@ -22,8 +22,8 @@ void NoteWhoSaid(TGnlKalem& line, int term, QChar who);
 void NoteAllTerms(TGnlKalem& line, QChar who);
 // And where: the price, and the first discount, which may be an amount, hold VAT or don't, as the document has it in
 // which they were said. What is said over the terms of a source is noted by the letter of this kind of document, so
-// what is made of it has that as agreed elsewhere. A price may also come from the last purchase. No letter: a line has
-// what its source agreed, or was priced here if it has none.
+// what is made of it has that as agreed elsewhere. A price may also come from the last purchase, or be what the
+// customer paid last. No letter: a line has what its source agreed, or was priced here if it has none.
 QChar WhereSaid(const TGnlKalem& line, int term);
 bool IsSaidHere(const TGnlFat& document, const TGnlKalem& line, int term);
 void NoteWhere(TGnlKalem& line, int term, QChar document);

@@ -340,9 +340,16 @@ bool TPriceNow::IsTyped(const TGnlKalem& line)
 
 bool TPriceNow::IsPaidLast(TGnlKalem line)
 {
-    if (!line.Yapkod.isEmpty())  // what it knows is that of the stock
-        line.SONGIRBFIAT = TLastPrices(*GnlFat, {&line}).OfPurchase(line).value_or(line.SONGIRBFIAT);
-    return CostsAsPaidLast(*GnlFat, line);
+    if (PriceSide(GnlFat->Ust) == 'A') {
+        if (!line.Yapkod.isEmpty())  // what it knows is that of the stock
+            line.SONGIRBFIAT = TLastPrices(*GnlFat, {&line}).OfPurchase(line).value_or(line.SONGIRBFIAT);
+        if (CostsAsPaidLast(*GnlFat, line))
+            return true;
+    }
+    if (!TLastPrices::AreProposed(*GnlFat) || WhoSaidPrice(line) == SaidBy::User || IsMadeOfOthers(*GnlFat, line))
+        return false;
+    const auto offer = TTermsNow(*GnlFat, line, *form.Kosul).IfAny(line);
+    return offer && offer->isHisLast && HasPrice(*GnlFat, line, offer->price);
 }
 
 void TPriceNow::Give(TGnlKalem& line, TLinePrice price)

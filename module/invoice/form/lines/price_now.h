@@ -18,7 +18,7 @@ public:
     // At what the goods have cost where documents go by it; else under the condition, or in the lists and on the card.
     TLinePrice Of(const TGnlKalem& line);
     bool IsTyped(const TGnlKalem& line);  // it costs something else than it would by itself
-    bool IsPaidLast(TGnlKalem line);      // nobody has said its price: it is that of the last purchase
+    bool IsPaidLast(TGnlKalem line);      // nobody has said its price: it is that of the last purchase, or sale
     void Give(TGnlKalem& line) { Give(line, Of(line)); }
     void Give(TGnlKalem& line, TLinePrice price);
     // A stock in foreign currency is sold in lira to customers who have none.
