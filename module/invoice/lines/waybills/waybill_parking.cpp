@@ -187,10 +187,11 @@ void WaybillParking::MoveSerials(const QStringList& rows, bool serials, bool cel
     const QString of = '(' + rows.join(',') + ')';
     serials = serials && NeededSession().Company().SeriTakibi == 'E';
     QStringList statements;
-    if (serials)
-        statements += "update tblseritra set yedek4=stra_inc, belgeno=" + number
-            + ", stra_inc=" + lineOf("tblseritra.stra_inc") + " where stra_inc in " + of;
     if (serials) {
+        Run(fat,
+            {"update tblseritra set yedek4=stra_inc, belgeno=" + number + ", stra_inc=" + lineOf("tblseritra.stra_inc")
+                + " where stra_inc in " + of});
+        DivideSerials(of);
         const QString links = " in " + MultiValueToSqlList(rows);
         statements += RefreshSerialsStatement("(select stra_inc from tblseritra where yedek4" + links + ')');
         statements += TraceSerials(links);
@@ -200,6 +201,30 @@ void WaybillParking::MoveSerials(const QStringList& rows, bool serials, bool cel
             + ", stharinc=" + lineOf("tbldephar.stharinc") + " where stharinc in " + of;
     if (!statements.isEmpty())
         Run(fat, statements);
+}
+
+// Several lines of the invoice may be made of one of a waybill: what is paid for, and what came with it for nothing.
+// The last one has all of its serials so far.
+void WaybillParking::DivideSerials(const QString& rows) const
+{
+    const CachedRows lines(Database().run(
+        Sql("select * from (select inckeyno line, sthar_gcmik+coalesce(exportmik,0) pieces, max(inckeyno) over source"
+            " last, count(*) over source lines from tblsthar where irs_inckeyno in %1 and fisno=%2 and sthar_ftirsip=%3"
+            " and sube_kodu=%4 window source as (partition by irs_inckeyno)) l where lines>1 order by line",
+            SqlPiece{rows}, fat.Ust.FatIrs_No, SqlPiece{QuotedKindCode(fat.FAltFat)}, SqlPiece{branch})
+            .toStdString()));
+    QList<int> last;
+    for (int row = 0; row < lines.RowCount(); row++)
+        last += lines.Integer("LAST", row);
+    QHash<int, TSeriListesi> left = LoadLineSerials(last), divided;
+    for (int row = 0; row < lines.RowCount(); row++) {
+        const int line = lines.Integer("LINE", row);
+        if (const auto from = left.find(lines.Integer("LAST", row)); from != left.end()) {
+            divided[line] = line == from.key() ? *from : TakeSerials(*from, lines.Float("PIECES", row));
+            std::erase_if(*from, [](const TSeri_Rec& serial) { return !serial.Miktar; });
+        }
+    }
+    ReplaceLineSerials(divided);
 }
 
 // ---- The invoice stands for them

@@ -75,6 +75,7 @@ private:
     TGivenBack Shorten(const QString& rows, bool invoiceGoes);
     void GiveBackRows(const QString& rows, bool invoiceGoes = false);
     void MoveSerials(const QStringList& rows, bool serials, bool cells);
+    void DivideSerials(const QString& rows) const;
     QString OfInvoice(const char* alias = "") const;
     TGnlFat& fat;
     const QString customer, branch;

@@ -2117,6 +2117,49 @@ static void LotsOfItsWaybill()
     CHECK(stored.Load(qPrintable(QString(waybill->Ust.FatIrs_No))) && stored.fat.Onaylandimi());
 }
 
+// Ten and two for nothing came on one line of a waybill, and are two lines of its invoice: each has its own pieces.
+static void LotsOfFreeGoods()
+{
+    const auto lots = [](std::initializer_list<std::pair<const char*, double>> of) {
+        auto list = std::make_shared<TSeriListesi>();
+        for (const auto& [number, pieces] : of)
+            list->push_back(TSeri_Rec{.SeriNo = number, .Miktar = pieces, .GcKodu = 'G'});
+        return list;
+    };
+    const auto expect = [](const char* what, const char* expected) {
+        Expect(what,
+            "select string_agg(lots, '; ' order by pieces desc) from (select trim_scale(sthar_gcmik) pieces,"
+            " concat(trim_scale(sthar_gcmik), ':', (select string_agg(lot, '') from (select concat(' ', seri_no, ' ',"
+            " trim_scale(sum(miktar))) lot from tblseritra where stra_inc=l.inckeyno and miktar<>0 group by seri_no"
+            " order by seri_no) s)) lots from tblsthar l where sthar_gcmik>0 and exists (select from tblseritra where"
+            " stra_inc=l.inckeyno and seri_no in ('L8', 'L9'))) l",
+            expected);
+    };
+    TSampleDocument waybill(afAIrs);
+    waybill.Head("DMI000000000099", "320100");
+    waybill.Line("STK-003", 12, 100);
+    waybill.fat.FGnlKalemler.GetKalem(0)->Seriler = lots({{"L8", 4}, {"L9", 8}});
+    CHECK(waybill.Save() || waybill.Tell());
+    TSampleInvoice invoice;
+    invoice.root.make("DespatchDocumentReference").set("ID", "DMI000000000099").set("IssueDate", QDate::currentDate());
+    invoice.Line("STK-003", 10, 100);
+    invoice.Line("STK-003", 2, 0);
+    invoice.Totals(1000, 1200);
+    const QString number = Import(invoice)->Ust.FatIrs_No;
+    expect("billed", "10: L8 4 L9 6; 2: L9 2");
+
+    TSampleDocument purchase(afAFat);
+    CHECK(purchase.Load(qPrintable(number)));
+    ReleaseEfaturaRecord(purchase.fat);
+    TGnlKalem& paid = *purchase.fat.FGnlKalemler.GetKalem(0);
+    paid.STra_GCMIK = 9;
+    paid.Seriler = lots({{"L8", 4}, {"L9", 5}});
+    CHECK(purchase.Save() || purchase.Tell());
+    expect("one is missing", "9: L8 4 L9 5; 2: L9 2");
+    CHECK(purchase.fat.Iptal(nullptr, false, false, true, fiDefault) || purchase.Tell());
+    expect("without the invoice", "12: L8 4 L9 8");
+}
+
 static void SetStockParams(const char* change)
 {
     edoc::Run(change);
@@ -2312,5 +2355,6 @@ int main()
     TheProduceMarket();
     DrugsAndMachines();
     LotsOfItsWaybill();
+    LotsOfFreeGoods();
     return failures;
 }
