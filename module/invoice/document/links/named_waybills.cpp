@@ -95,7 +95,9 @@ static SqlPiece MayBeNamed(const std::vector<TNamedWaybill>& named, int year)
     for (const TNamedWaybill& each : named) {
         const auto [series, sequence] = PartsOf(each.number);
         const QString text = QString::number(sequence);
-        numbers << each.number << text.rightJustified(15, '0');
+        numbers << each.number << each.number.trimmed().rightJustified(15, '0') << text.rightJustified(15, '0');
+        for (qsizetype digits = text.size(); digits <= 8; digits++)  // of a printed form: "A 101", "A000101"
+            numbers << (series + text.rightJustified(digits, '0')).rightJustified(15, '0');
         if (series.isEmpty())
             days << each.day.toString(Qt::ISODate);
         else

@@ -1548,6 +1548,24 @@ static void ItsEDocumentFollows()
     CHECK(kept.Load("T00000000000078") && !kept.fat.Iptal(nullptr, true, false, true, fiDefault));
 }
 
+// The clerk types the number of a printed waybill as he reads it, and its sender names it as he writes it.
+static void PrintedWaybills()
+{
+    const char* const numbers[][2] = {{"A201", "A201"}, {"A000202", "A 202"}, {"B203", "B-000203"}, {"204", "A204"}};
+    for (const auto& [typed, named] : numbers) {
+        const QString number = QString(typed).rightJustified(15, '0');
+        TSampleDocument waybill(afAIrs);
+        waybill.Head(qPrintable(number), "320100");
+        waybill.Line("STK-001", 10, 100);
+        CHECK(waybill.Save() || waybill.Tell());
+        TSampleInvoice invoice;
+        invoice.root.make("DespatchDocumentReference").set("ID", named).set("IssueDate", QDate::currentDate());
+        invoice.Line("STK-001", 10, 100);
+        invoice.Totals(1000, 1200);
+        Same(named, LinesOf(*Import(invoice), "irsaliye_no"), number);
+    }
+}
+
 // What is corrected, cancelled or entered in another order.
 static void GoodsInOtherOrders()
 {
@@ -2338,6 +2356,7 @@ int main()
     AWaybillInDollars();
     GoodsComeOnce();
     PriceDifferences();
+    PrintedWaybills();
     GoodsInOtherOrders();
     GoodsNamedLater();
     OrderOfGoodsNamedLater();
