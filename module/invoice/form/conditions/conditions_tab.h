@@ -30,6 +30,7 @@ public:
     void FollowQuantities(  // of many lines, with what they held
         std::vector<TGnlKalem>& lines, const std::vector<std::pair<const TGnlKalem*, TGnlKalem>>& before);
     bool GivesDiscount(const TGnlKalem& line, int slot);  // or the card of the customer does
+    bool GivesFreeGoods(const TGnlKalem& line);
     bool HasFreeGoodsAsGiven(const TGnlKalem& line);
     bool HasTypedFreeGoods(const TGnlKalem& line);  // as it is stored; those that stand alone are its quantity
     TKosulDetay Evaluate(const TGnlKalem& line);

@@ -285,6 +285,11 @@ bool TKosulTab::GivesDiscount(const TGnlKalem& line, int slot)
                                   : slot == 1 && GnlPrm->SABISKMALBAZ == 'E' && GnlFat->Ust.Cari.ISKONTO_ORANI != 0;
 }
 
+bool TKosulTab::GivesFreeGoods(const TGnlKalem& line)
+{
+    return form.ConditionsApply() && form.Malfazlasi && FreeGoods(GivenTo(line)) != 0;
+}
+
 bool TKosulTab::HasFreeGoodsAsGiven(const TGnlKalem& line)
 {
     return !IsTyped(line, LineTerm::FreeGoods, [&] {

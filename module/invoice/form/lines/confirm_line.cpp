@@ -138,7 +138,8 @@ struct Confirmation {
         } else if (!f.Feed->IsFeeding()) {
             typed.KalemFlag += kfTypedHere;
         }
-        if (f.FreeGoodsTyped && f.FreeGoodsTyped->goods == FreeGoods(typed))
+        if (f.FreeGoodsTyped && f.FreeGoodsTyped->goods == FreeGoods(typed)
+            && (FreeGoods(typed) != 0 || f.Line->HasSource() || f.Kosullar->GivesFreeGoods(typed)))  // else taken back
             NoteWhoSaid(typed, LineTerm::FreeGoods, SaidBy::User);
         if (!f.Feed->TellsWhoSaid())
             NoteSpeakers(typed);
