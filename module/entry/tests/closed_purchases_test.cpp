@@ -6,6 +6,7 @@
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/reports/screens/invoice_summary_form.h"
+#include "module/ui/dashboards/engine/dashboard.h"
 #include "module/ui/tools/record_log.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
@@ -39,6 +40,12 @@ template <class F> static F& Program(const TTypingUser& user, int module, int pr
     return dynamic_cast<F&>(*Screen().ActiveForm());
 }
 
+static bool MayReadVisual(const QString& code)  // beside an invoice
+{
+    const int visual = Value(Sql("select inckeyno from dwgorsel where kod=%1", code)).toInt();
+    return TDWEngine(TFilterDic{{visual, {}}}).GetGorsel(visual)->VERISETI.YetkiVar;
+}
+
 static QString PricesOfMovements(const TTypingUser& user)
 {
     auto& list = Program<TStokHareketFrm>(user, 4, 18);
@@ -64,11 +71,13 @@ int main()
     for (const bool purchasesToo : {true, false}) {
         std::vector<TProgramNo> programs = sales;
         if (purchasesToo)
-            programs.push_back({1, 2});
+            programs.insert(programs.end(), {{1, 2}, {5, 9}});
         MayView(programs);
 
         const QString prices = PricesOfMovements(user);
         CHECK(prices.contains("100,0000") && prices.contains("60,0000") == purchasesToo);
+        for (const char* visual : {"CARISTOK", "CARIHAR"})
+            CHECK(MayReadVisual(visual) == purchasesToo);
 
         const TStrings& histories = Program<TKayitGecmisiFrm>(user, 27, 99).cbProgram->Items;
         CHECK(histories.IndexOf("Satış Faturası") >= 0 && (histories.IndexOf("Alış Faturası") >= 0) == purchasesToo);

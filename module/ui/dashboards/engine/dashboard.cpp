@@ -1,6 +1,15 @@
 #include "module/ui/dashboards/engine/dashboard.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/ui/links/link_actions.h"
+
+// The movements of an account, or of goods, are as closed here as in the programs that list them.
+static bool MayReadRowsOf(const QString& object)
+{
+    if (object == "CAHAR")
+        return CheckDateLockForDate({5, 9}, poView).allowed;
+    return object != "STHAR" || (MayReadDocuments("1") && MayReadDocuments("2"));
+}
 
 static TGorsel GorselFromRow(TDataSet& row)
 {
@@ -8,7 +17,8 @@ static TGorsel GorselFromRow(TDataSet& row)
     const auto number = [&](const char* column) { return row.FieldByName(column).AsFloat(); };
     const auto whole = [&](const char* column) { return row.FieldByName(column).AsInteger(); };
     TGorsel widget{.INCKEYNO = whole("GORSELID"),
-        .VERISETI = {.INCKEYNO = whole("VERISETIID"), .YetkiVar = !row.FieldByName("INCKEYNO").IsNull()},
+        .VERISETI = {.INCKEYNO = whole("VERISETIID"),
+            .YetkiVar = !row.FieldByName("INCKEYNO").IsNull() && MayReadRowsOf(text("VTOBJADI"))},
         .GORSELTIPI = TGorselTipi(whole("GORSELTIPI")),
         .BASLIK = text("BASLIK"),
         .SAHALAR1 = text("SAHALAR1"),
