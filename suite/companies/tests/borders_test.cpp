@@ -3,6 +3,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/edoc/engine/drafting/candidates.h"
 #include "module/edoc/engine/exchange/efatura_manager.h"
+#include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -45,7 +46,7 @@ static QString ExportWaybill(TTypingUser& user, const char* customer, TIhrIthTip
 {
     TGnlFatFrm& form = Begin(user, 3, "", customer);
     form.Tipi->SetFocus();
-    form.ChooseType(ftIhracat);
+    form.DocumentType->Set(ftIhracat);
     Type(form, "\n");
     Choose(form.IthIhr_tipi, terms - 1);
     Type(form, "\n");
@@ -216,7 +217,7 @@ static void Branches(TTypingUser& user)
         CHECK(OwnWarehouse(q, 1) == 0 && OwnWarehouse(q, 2) == 2);
 
         TGnlFatFrm& form = Begin(user, 2, "R1", "M1");
-        form.ChooseType(ftIade);
+        form.DocumentType->Set(ftIade);
         user.Enter("Kod", "MAL\n");
         user.Enter("IadeFatNo", sold + '\n');
         user.Enter("Miktar", "1\n");
