@@ -2,6 +2,7 @@
 #include "module/core/diagnostics/operation_log.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/modules/module_table.h"
 #include "module/core/rights/program_choice.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
@@ -126,6 +127,10 @@ static void WriteRight(int account, int group, const TProgramRights& right)
     const auto day = [](const QDateTime& date) {
         return IsZeroDate(date) ? db::Cell() : db::Cell(date.toString("yyyy-MM-dd").toStdString());
     };
+    const bool anyFirst = IsZeroDate(right.First), anyLast = IsZeroDate(right.Last);
+    if (anyFirst != anyLast || (!anyFirst && right.Last < right.First))
+        RaiseWarning(Msg(42099, "%1: type both days, the first not after the last.")
+                         .arg(GetProgramName({right.Module, right.Program}).remove('&')));
     const std::vector<db::Cell> key{WholeCell(account), WholeCell(right.Module), WholeCell(right.Program)};
     const bool known =
         Database()

@@ -195,6 +195,20 @@ static void HisDeputy(TTypingUser& user, const db::Login& login)
     CHECK(user.told.size() == 1 && user.told[0].contains("VELİ") && user.told[0].contains("SATIS"));
 }
 
+// Who closes a month types both days: one alone would leave it open.
+static void DaysComeInPairs()
+{
+    const auto refused = [](const char* first, const char* last) {
+        const auto day = [](const char* text) { return QDateTime::fromString(text, Qt::ISODate); };
+        const TProgramRights right{.Module = 1, .Program = 1, .View = true, .First = day(first), .Last = day(last)};
+        return Refusal([&] {
+            SaveAccount({.IsGroup = true, .Name = "GÜNLER"}, {}, {}, {right});
+        }).contains("Satış Faturası: ilk ve son gün birlikte yazılır");
+    };
+    CHECK(refused("2027-01-01", "") && refused("", "2027-12-31") && refused("2027-12-31", "2027-01-01"));
+    CHECK(!refused("2027-01-01", "2027-12-31"));
+}
+
 // Members that an older record ties to a group by its name stay when it is renamed; a deleted one leaves the next
 // nothing.
 static void AGroupIsRenamedAndDeleted()
@@ -429,6 +443,7 @@ int main()
         HisFirstDay(database.login());
         WalkingThroughRecords(user);
         HisDeputy(user, database.login());
+        DaysComeInPairs();
         AGroupIsRenamedAndDeleted();
         ARightThatWasAskedFor();
         WhatAnAdministratorCannotDo(database.login());
