@@ -1,15 +1,14 @@
 // Whoever may not open purchases reads their prices and totals in no list of the other programs, either.
 #include "module/core/rights/administrator.h"
+#include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/grid/past_summary.h"
 #include "module/invoice/form/menus/form_menus.h"
-#include "module/invoice/form/tests/typing_user.h"
 #include "module/reports/screens/invoice_summary_form.h"
 #include "module/ui/dashboards/engine/dashboard.h"
 #include "module/ui/tools/record_log.h"
 #include "platform/base/check.h"
-#include "platform/database/test_database.h"
 #include "suite/cards/movement_forms.h"
 
 static void Save(TAltFat kind, const char* number, const char* partner, double price)
@@ -57,14 +56,8 @@ static QString PricesOfMovements(const TTypingUser& user)
     return prices.join(' ');
 }
 
-int main()
+static void MayReadPrices(TTypingUser& user)
 {
-    const db::TestDatabase database;
-    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    InvoiceModule()->InitDll(*session);
-    const SessionScope inForce(session);
-    TTypingUser user{*session};
-    const TPreparedAnswers answers(user.Answers());
     Save(afAFat, "000000000000001", "320001", 60);
     Save(afSFat, "000000000000002", "120001", 100);
     const std::vector<TProgramNo> sales{{1, 1}, {1, 25}, {4, 18}, {27, 99}};
@@ -98,7 +91,6 @@ int main()
         ProcessMessages();
         CHECK(user.Open(1)->Grid->Summary->btnAlis->Visible() == purchasesToo);
     }
-    while (InvoiceModule()->CloseActiveModulForm(*session))
-        ProcessMessages();
-    return failures;
 }
+
+int main() { return WorkInDemo({MayReadPrices}); }
