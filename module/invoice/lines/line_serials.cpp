@@ -85,19 +85,6 @@ static TSeriListesi GivenUp(const TSeriListesi& passedOn, TSeriMiktar kept, doub
     return givenUp;
 }
 
-// Lines of its invoice that were made of the same waybill line, as that of the goods that came for nothing, and what
-// they have of it.
-static std::vector<std::pair<int, double>> OthersOfWaybillLine(const TGnlKalem& line)
-{
-    std::vector<std::pair<int, double>> others;
-    const CachedRows rows(Database().run("select inckeyno, sthar_gcmik+coalesce(exportmik,0) pieces from tblsthar where"
-                                         " irs_inckeyno=$1 and inckeyno<>$2 and sthar_ftirsip in ('1','2')",
-        {std::to_string(line.Irs_Inckeyno), std::to_string(line.IncKeyNo)}));
-    for (int row = 0; row < rows.RowCount(); row++)
-        others.emplace_back(rows.Integer("INCKEYNO", row), rows.Float("PIECES", row));
-    return others;
-}
-
 // The line and what is still open of its waybill line share their serials: what the one does not take, the other has.
 void TSerialLines::KopyaBelgeKontrol(const TGnlKalem& line, QHash<int, TSeriListesi>& serials) const
 {
@@ -114,13 +101,7 @@ void TSerialLines::KopyaBelgeKontrol(const TGnlKalem& line, QHash<int, TSeriList
         {std::to_string(line.Irs_Inckeyno)}));
     const int open = parked.Integer("OPEN");
     if (!open) {
-        double missing = parked.Float("TAKEN") - SerialQuantityOf(line);
-        for (const auto& [other, pieces] : OthersOfWaybillLine(line)) {
-            missing -= pieces;
-            for (const TSeri_Rec& serial : serials.contains(other) ? serials[other] : LoadLineSerials(other))
-                wanted[serial.SeriNo] += serial.Miktar;
-        }
-        if (missing > 0)
+        if (const double missing = parked.Float("TAKEN") - SerialQuantityOf(line); missing > 0)
             serials[line.Irs_Inckeyno] = GivenUp(
                 LoadLineSerials(line.Irs_Inckeyno), wanted, missing, line.Irs_Inckeyno);
         return;

@@ -121,10 +121,12 @@ begin
     from unnest(lines, parts) t (line, part) join tblstharsahaek d on d.refinckeyno = line cross join lateral jsonb_populate_record(d, jsonb_build_object('refinckeyno', part)) made;
 end $$;
 
--- "whole" lines, and pieces of other "lines", each with the row whose line of the invoice holds its goods, too, or 0. Lines of the invoice, if it has a kind here,
--- name what they took. Answers the rows of the parts, and whether there are serial numbers or cells to move.
-create or replace function k_set_aside(whole int[], whole_joined int[], lines int[], quantities numeric[], frees numeric[], joined int[], invoice varchar, kind bpchar,
-    aside bpchar, digits int, amount_digits int, out parts int[], out serials bool, out cells bool) language plpgsql set plan_cache_mode = force_generic_plan as $$
+-- "whole" lines, and pieces of other "lines", each with the row whose line of the invoice holds its goods, too, or 0. The line of the invoice, if it has a kind
+-- here, names what it took: where several name the same, that of as many pieces. Answers the rows of the parts with these lines, and whether there are serial
+-- numbers or cells to move.
+drop function if exists k_set_aside(int[], int[], int[], numeric[], numeric[], int[], varchar, bpchar, bpchar, int, int);
+create function k_set_aside(whole int[], whole_joined int[], lines int[], quantities numeric[], frees numeric[], joined int[], invoice varchar, kind bpchar,
+    aside bpchar, digits int, amount_digits int, out parts int[], out bearers int[], out serials bool, out cells bool) language plpgsql set plan_cache_mode = force_generic_plan as $$
 begin
     update tblsthar set f_yedek3 = case when l_yedek9 = -1 then sthar_gcmik2 else sthar_gcmik + coalesce(exportmik, 0) end,
         f_yedek4 = case when l_yedek9 = -1 then kkmalf else sthar_malfisk end, sakliexportmik = nullif(exportmik, 0),
@@ -161,11 +163,18 @@ begin
             cross join lateral k_pieces_of_line(l, pieces, free, digits, amount_digits) p
             cross join lateral k_pieces_of_line(l, p.whole - pieces, p.whole_free - free, digits, amount_digits) rest
         where o.inckeyno = line;
-        update tblsthar i set irs_inckeyno = key
-        from unnest(lines, parts) t (line, key) join tblsthar l on l.inckeyno = line
-        where i.irs_inckeyno = line and i.sube_kodu = l.sube_kodu and i.sthar_ftirsip = kind and i.fisno = invoice and i.sthar_aciklama = l.sthar_aciklama;
-        update tblsthar c set l_yedek9 = p.inckeyno from tblsthar p  -- what parcels hold goes with them
-        where c.inckeyno = any(parts) and c.l_yedek9 > 0 and p.irs_inckeyno = c.l_yedek9 and p.irsaliye_no = invoice and p.sthar_ftirsip in ('A', 'B', 'E', 'F', 'Z');
+        bearers := array(select bearer
+                         from (select distinct on (n) n, i.inckeyno as bearer
+                               from unnest(lines, quantities) with ordinality t (line, pieces, n) join tblsthar l on l.inckeyno = line
+                                   left join tblsthar i on i.irs_inckeyno = line and i.sube_kodu = l.sube_kodu and i.sthar_ftirsip = kind and i.fisno = invoice
+                                       and i.sthar_aciklama = l.sthar_aciklama
+                                   cross join lateral k_open_pieces(i) p
+                               order by n, abs(p.whole - pieces), i.inckeyno) b
+                         order by n);
+        update tblsthar set irs_inckeyno = key from unnest(bearers, parts) t (bearer, key) where inckeyno = bearer;
+        update tblsthar c set l_yedek9 = (select max(p.inckeyno) from tblsthar p  -- what parcels hold goes with them
+                                          where p.irs_inckeyno = c.l_yedek9 and p.irsaliye_no = invoice and p.sthar_ftirsip in ('A', 'B', 'E', 'F', 'Z'))
+        where c.inckeyno = any(parts) and c.l_yedek9 > 0;
         with dealt as (select s.*, key, least(s.miktar, pieces + s.miktar - sum(s.miktar) over (partition by s.stra_inc order by s.seri_no, s.inckeyno)) as taken
                        from unnest(lines, parts, quantities) t (line, key, pieces) join tblseritra s on s.stra_inc = line),  -- the first ones go; a lot is divided
         rest as (insert into tblseritra select made.* from dealt join tblseritra s using (inckeyno) cross join lateral jsonb_populate_record(s, jsonb_build_object(

@@ -99,39 +99,56 @@ void WaybillParking::Lock(const std::vector<TWaybillPart>& parts, bool more)
 
 void WaybillParking::Park(const std::vector<TWaybillPart>& parts, bool typed)
 {
-    std::map<int, TWaybillPart> whole;
-    for (const TWaybillPart& part : parts)
-        if (!partial.contains(part.key))
-            whole.emplace(part.key, part);
-    const auto column = [](const std::map<int, TWaybillPart>& of, auto TWaybillPart::*member) {
-        return ArrayCell(of, [&](const auto& each) { return FloatToSQLStr(each.second.*member); });
-    };
-    TXQuery& q = fat.FQuery2;
-    q.RecSQL(Bind("select serials, cells, line, part from k_set_aside(%1::int[], %2::int[], %3::int[], %4::numeric[],"
-                  " %5::numeric[], %6::int[], %7, %8, %9) left join lateral unnest(%3::int[], parts) t"
-                  " (line, part) on true",
-        column(whole, &TWaybillPart::key), column(whole, &TWaybillPart::joined), column(partial, &TWaybillPart::key),
-        column(partial, &TWaybillPart::quantity), column(partial, &TWaybillPart::free),
-        column(partial, &TWaybillPart::joined), fat.Ust.FatIrs_No,
-        typed ? QString() : QString(QChar(AltFatKod[fat.FAltFat])),
-        SqlPiece{QString("%1, %2, %3").arg(parked).arg(fat.NDSVal[ndstMiktar]).arg(fat.NDSVal[ndstTutar])}));
-    const bool serials = q.Fields(0).AsBoolean(), cells = q.Fields(1).AsBoolean();
-    QHash<int, int> rowOf;  // lines of the invoice name the row that holds what they took
-    for (; !partial.empty() && !q.Eof(); q.Next())
-        rowOf.insert(q.Fields(2).AsInteger(), q.Fields(3).AsInteger());
-    for (const TKalemListesi* list : {&fat.FGnlKalemler.KlmList(), &fat.FGnlKalemler.YedKlmList()})
-        for (const TGnlKalemPtr& line : *list)
-            line->Irs_Inckeyno = rowOf.value(line->Irs_Inckeyno, line->Irs_Inckeyno);
-    QStringList rows;
-    for (const auto& [line, part] : whole)
-        rows += QString::number(line);
-    for (const int row : rowOf)
-        rows += QString::number(row);
-    MoveSerials(rows, serials, cells);
+    std::vector<TWaybillPart> left = parts;
+    while (!left.empty()) {  // lines of the invoice that were made of the same one take theirs one behind the other
+        std::map<int, TWaybillPart> some, whole;
+        std::vector<TWaybillPart> later;
+        for (const TWaybillPart& part : left)
+            if (!some.try_emplace(part.key, part).second)
+                later.push_back(part);
+        for (auto each = some.begin(); each != some.end();) {
+            const auto current = each++;
+            if (!partial.contains(current->first)
+                && std::ranges::find(later, current->first, &TWaybillPart::key) == later.end())
+                whole.insert(some.extract(current));
+        }
+        SetAside(whole, some, typed);
+        left = std::move(later);
+    }
     if (!typed)
         ChargeRest();
     Settle(waybills, true);
     PostAgain(waybills);
+}
+
+void WaybillParking::SetAside(
+    const std::map<int, TWaybillPart>& whole, const std::map<int, TWaybillPart>& some, bool typed)
+{
+    const auto column = [](const std::map<int, TWaybillPart>& of, auto TWaybillPart::*member) {
+        return ArrayCell(of, [&](const auto& each) { return FloatToSQLStr(each.second.*member); });
+    };
+    TXQuery& q = fat.FQuery2;
+    q.RecSQL(Bind("select serials, cells, part, bearer from k_set_aside(%1::int[], %2::int[], %3::int[], %4::numeric[],"
+                  " %5::numeric[], %6::int[], %7, %8, %9) left join lateral unnest(parts, bearers) t"
+                  " (part, bearer) on true",
+        column(whole, &TWaybillPart::key), column(whole, &TWaybillPart::joined), column(some, &TWaybillPart::key),
+        column(some, &TWaybillPart::quantity), column(some, &TWaybillPart::free), column(some, &TWaybillPart::joined),
+        fat.Ust.FatIrs_No, typed ? QString() : QString(QChar(AltFatKod[fat.FAltFat])),
+        SqlPiece{QString("%1, %2, %3").arg(parked).arg(fat.NDSVal[ndstMiktar]).arg(fat.NDSVal[ndstTutar])}));
+    const bool serials = q.Fields(0).AsBoolean(), cells = q.Fields(1).AsBoolean();
+    QStringList rows;
+    for (const auto& [line, part] : whole)
+        rows += QString::number(line);
+    QHash<int, int> rowOf;  // lines of the invoice name the row that holds what they took
+    for (; !some.empty() && !q.Eof(); q.Next()) {
+        rows += q.Fields(2).AsString();
+        if (const int line = q.Fields(3).AsInteger())
+            rowOf.insert(line, q.Fields(2).AsInteger());
+    }
+    for (const TKalemListesi* list : {&fat.FGnlKalemler.KlmList(), &fat.FGnlKalemler.YedKlmList()})
+        for (const TGnlKalemPtr& line : *list)
+            line->Irs_Inckeyno = rowOf.value(line->IncKeyNo, line->Irs_Inckeyno);
+    MoveSerials(rows, serials, cells);
 }
 
 void WaybillParking::ParkWaybills(const QStringList& numbers)
@@ -188,10 +205,8 @@ void WaybillParking::MoveSerials(const QStringList& rows, bool serials, bool cel
     serials = serials && NeededSession().Company().SeriTakibi == 'E';
     QStringList statements;
     if (serials) {
-        Run(fat,
-            {"update tblseritra set yedek4=stra_inc, belgeno=" + number + ", stra_inc=" + lineOf("tblseritra.stra_inc")
-                + " where stra_inc in " + of});
-        DivideSerials(of);
+        statements += "update tblseritra set yedek4=stra_inc, belgeno=" + number
+            + ", stra_inc=" + lineOf("tblseritra.stra_inc") + " where stra_inc in " + of;
         const QString links = " in " + MultiValueToSqlList(rows);
         statements += RefreshSerialsStatement("(select stra_inc from tblseritra where yedek4" + links + ')');
         statements += TraceSerials(links);
@@ -201,30 +216,6 @@ void WaybillParking::MoveSerials(const QStringList& rows, bool serials, bool cel
             + ", stharinc=" + lineOf("tbldephar.stharinc") + " where stharinc in " + of;
     if (!statements.isEmpty())
         Run(fat, statements);
-}
-
-// Several lines of the invoice may be made of one of a waybill: what is paid for, and what came with it for nothing.
-// The last one has all of its serials so far.
-void WaybillParking::DivideSerials(const QString& rows) const
-{
-    const CachedRows lines(Database().run(
-        Sql("select * from (select inckeyno line, sthar_gcmik+coalesce(exportmik,0) pieces, max(inckeyno) over source"
-            " last, count(*) over source lines from tblsthar where irs_inckeyno in %1 and fisno=%2 and sthar_ftirsip=%3"
-            " and sube_kodu=%4 window source as (partition by irs_inckeyno)) l where lines>1 order by line",
-            SqlPiece{rows}, fat.Ust.FatIrs_No, SqlPiece{QuotedKindCode(fat.FAltFat)}, SqlPiece{branch})
-            .toStdString()));
-    QList<int> last;
-    for (int row = 0; row < lines.RowCount(); row++)
-        last += lines.Integer("LAST", row);
-    QHash<int, TSeriListesi> left = LoadLineSerials(last), divided;
-    for (int row = 0; row < lines.RowCount(); row++) {
-        const int line = lines.Integer("LINE", row);
-        if (const auto from = left.find(lines.Integer("LAST", row)); from != left.end()) {
-            divided[line] = line == from.key() ? *from : TakeSerials(*from, lines.Float("PIECES", row));
-            std::erase_if(*from, [](const TSeri_Rec& serial) { return !serial.Miktar; });
-        }
-    }
-    ReplaceLineSerials(divided);
 }
 
 // ---- The invoice stands for them

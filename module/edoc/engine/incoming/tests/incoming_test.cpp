@@ -17,6 +17,7 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/invoice/posting/tests/line_editor.h"
 #include "module/stock/serials/serial_records.h"
 #include "platform/ui/form.h"
 #include "platform/ui/questions.h"
@@ -2135,7 +2136,8 @@ static void LotsOfItsWaybill()
     CHECK(stored.Load(qPrintable(QString(waybill->Ust.FatIrs_No))) && stored.fat.Onaylandimi());
 }
 
-// Ten and two for nothing came on one line of a waybill, and are two lines of its invoice: each has its own pieces.
+// Ten and two for nothing came on one line of a waybill, and are two lines of its invoice: each has its own pieces, in
+// the lots and cells where they lie.
 static void LotsOfFreeGoods()
 {
     const auto lots = [](std::initializer_list<std::pair<const char*, double>> of) {
@@ -2144,38 +2146,62 @@ static void LotsOfFreeGoods()
             list->push_back(TSeri_Rec{.SeriNo = number, .Miktar = pieces, .GcKodu = 'G'});
         return list;
     };
-    const auto expect = [](const char* what, const char* expected) {
-        Expect(what,
-            "select string_agg(lots, '; ' order by pieces desc) from (select trim_scale(sthar_gcmik) pieces,"
-            " concat(trim_scale(sthar_gcmik), ':', (select string_agg(lot, '') from (select concat(' ', seri_no, ' ',"
-            " trim_scale(sum(miktar))) lot from tblseritra where stra_inc=l.inckeyno and miktar<>0 group by seri_no"
-            " order by seri_no) s)) lots from tblsthar l where sthar_gcmik>0 and exists (select from tblseritra where"
-            " stra_inc=l.inckeyno and seri_no in ('L8', 'L9'))) l",
-            expected);
+    const struct {
+        const char *number, *parts;  // whether invoices take parts of waybills
+        double delivered;
+        const char *billed, *cells, *shorter, *gone;
+    } waybills[] = {
+        {"DMI000000000099", "H", 12, "10: L8 4 L9 6; 2: L9 2", "10 2", "9: L8 4 L9 5; 2: L9 2", "12: L8 4 L9 8"},
+        {"DMI000000000098", "E", 20, "10: L8 4 L9 6; 8: L9 8; 2: L9 2", "10 8 2", "9: L8 4 L9 5; 9: L9 9; 2: L9 2",
+            "20: L8 4 L9 16"},
     };
-    TSampleDocument waybill(afAIrs);
-    waybill.Head("DMI000000000099", "320100");
-    waybill.Line("STK-003", 12, 100);
-    waybill.fat.FGnlKalemler.GetKalem(0)->Seriler = lots({{"L8", 4}, {"L9", 8}});
-    CHECK(waybill.Save() || waybill.Tell());
-    TSampleInvoice invoice;
-    invoice.root.make("DespatchDocumentReference").set("ID", "DMI000000000099").set("IssueDate", QDate::currentDate());
-    invoice.Line("STK-003", 10, 100);
-    invoice.Line("STK-003", 2, 0);
-    invoice.Totals(1000, 1200);
-    const QString number = Import(invoice)->Ust.FatIrs_No;
-    expect("billed", "10: L8 4 L9 6; 2: L9 2");
+    for (const auto& [waybillNumber, parts, delivered, billed, cells, shorter, gone] : waybills) {
+        Purchases(qPrintable(QString("irssaklansin='E', irsaliyeparcalama='%1'").arg(parts)));
+        TSampleDocument waybill(afAIrs);
+        waybill.Head(waybillNumber, "320100");
+        waybill.Line("STK-003", delivered, 100);
+        waybill.fat.FGnlKalemler.GetKalem(0)->Seriler = lots({{"L8", 4}, {"L9", delivered - 4}});
+        CHECK(waybill.Save() || waybill.Tell());
+        edoc::Run("insert into tbldephar (stokkodu, hucrekodu, gc, netmiktar, depoharfisno, stharinc) select stok_kodu,"
+                  " 'A1', 'G', sthar_gcmik, fisno, inckeyno from tblsthar where fisno=$1",
+            {QString(waybillNumber)});
+        TSampleInvoice invoice;
+        invoice.root.make("DespatchDocumentReference").set("ID", waybillNumber).set("IssueDate", QDate::currentDate());
+        invoice.Line("STK-003", 10, 100);
+        invoice.Line("STK-003", 2, 0);
+        invoice.Totals(1000, 1200);
+        const QString number = Import(invoice)->Ust.FatIrs_No;
+        const auto expect = [&, of = waybillNumber](const char* what, const char* expected) {
+            Expect(what,
+                Sql("select string_agg(lots, '; ' order by pieces desc, lots) from (select sthar_gcmik pieces,"
+                    " concat(trim_scale(sthar_gcmik), ':', (select string_agg(lot, '') from (select concat(' ',"
+                    " seri_no, ' ', trim_scale(sum(miktar))) lot from tblseritra where stra_inc=l.inckeyno and"
+                    " miktar<>0 group by seri_no order by seri_no) s)) lots from tblsthar l where sthar_gcmik>0 and"
+                    " fisno in (%1,%2)) l",
+                    QString(of), number),
+                expected);
+        };
+        expect("billed", billed);
+        Expect("in their cells",
+            "select string_agg(trim_scale(netmiktar)::text, ' ' order by netmiktar desc) from tbldephar join tblsthar "
+            "l "
+            "on l.inckeyno=stharinc and sthar_gcmik=netmiktar",
+            cells);
+        edoc::Run("delete from tbldephar");  // before they are corrected
 
-    TSampleDocument purchase(afAFat);
-    CHECK(purchase.Load(qPrintable(number)));
-    ReleaseEfaturaRecord(purchase.fat);
-    TGnlKalem& paid = *purchase.fat.FGnlKalemler.GetKalem(0);
-    paid.STra_GCMIK = 9;
-    paid.Seriler = lots({{"L8", 4}, {"L9", 5}});
-    CHECK(purchase.Save() || purchase.Tell());
-    expect("one is missing", "9: L8 4 L9 5; 2: L9 2");
-    CHECK(purchase.fat.Iptal(nullptr, false, false, true, fiDefault) || purchase.Tell());
-    expect("without the invoice", "12: L8 4 L9 8");
+        TSampleDocument purchase(afAFat);
+        const TLineEditor editor(purchase.fat);
+        CHECK(purchase.Load(qPrintable(number)));
+        ReleaseEfaturaRecord(purchase.fat);
+        TGnlKalem& paid = *purchase.fat.FGnlKalemler.GetKalem(0);
+        paid.STra_GCMIK = 9;
+        paid.Seriler = lots({{"L8", 4}, {"L9", 5}});
+        paid.Iliskiler.IrsaliyeDegisti = *parts == 'E';
+        CHECK(purchase.Save() || purchase.Tell());
+        expect("one is missing", shorter);
+        CHECK(purchase.fat.Iptal(nullptr, false, false, true, fiDefault) || purchase.Tell());
+        expect("without the invoice", gone);
+    }
 }
 
 static void SetStockParams(const char* change)
