@@ -30,6 +30,24 @@ from tblkalemdetay d
         and (f.fatirs_no = lpad(d.iadefaturano, 15, '0') or f.gib_fatirs_no = d.iadefaturano)
 where d.tablotipi = 1 and d.iadefaturano is not null;
 
+-- A link has the days of both documents: whoever changes one, it follows.
+create or replace function k_link_day() returns trigger language plpgsql set search_path from current as $$
+begin
+    update tblbelgebaglanti set kaynak_tarih = new.tarih
+    where kaynak_belge_no = new.fatirs_no and kaynak_carikodu = new.cari_kodu and k_flow_kind(kaynak_belge_tipi) = translate(new.ftirsip, 'AEBF', '3344');
+    update tblbelgebaglanti set hedef_tarih = new.tarih
+    where hedef_belge_no = new.fatirs_no and hedef_carikodu = new.cari_kodu and k_flow_kind(hedef_belge_tipi) = translate(new.ftirsip, 'AEBF', '3344');
+    return null;
+end $$;
+do $make$
+declare headers text;
+begin
+    foreach headers in array array['tblfatuirs', 'tblsipamas', 'tblteklifmas', 'tblproformamas'] loop
+        execute format('create or replace trigger k_link_day after update of tarih on %s for each row when (new.tarih is distinct from old.tarih)'
+            ' execute function k_link_day()', headers);
+    end loop;
+end $make$;
+
 -- "union" meets no link twice, so a circle ends. "offset 0" makes each step a look-up by index.
 create or replace function ksf_belgebaglantigetir(belge text, tip text, cari text) returns setof belgeakisbaglanti
 language sql stable set search_path from current as $$

@@ -10,6 +10,7 @@
 #include "module/edoc/rules/codes/stock_units.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/numbers/number_queries.h"
@@ -61,7 +62,7 @@ static void Remember(TGnlFatFrm& f, const TGnlKalem& line)
     if (f.DepoKod && !(f.IsDifferentBranchOrder() && line.Stra_SubeKodu != NeededSession().Branch()))
         OfferWarehousesOf(f, line);
     if (f.SiparisNo)
-        f.FSipNo = line.STra_SIPNUM;
+        f.FSipNo = NamedOrder(line);
     if (f.TalepNo)
         f.FTalepNo = line.Ambarkabulno;
     if (f.Odegun)

@@ -132,6 +132,7 @@ private:
     void Begin(const TDocumentKind& kind, bool isSource);
     bool Continue();
     void Detour();
+    void SaveOnceBilled();
     void Err();
     bool ErrAndCorrectLater(TStep& step, const TStep& right);
     void AddLine();
@@ -494,6 +495,20 @@ void TPlanner::Detour()
     }
 }
 
+// A waybill whose goods its supplier has billed already is closed as soon as it is saved.
+void TPlanner::SaveOnceBilled()
+{
+    const auto isBilled = [&](const TStep& step) {
+        return papers[size_t(step.paper)].isBeside && IsWaybill(plan.papers[size_t(step.paper)]->kind);
+    };
+    std::erase_if(plan.steps, [&](const TStep& step) {
+        return step.detour && isBilled(step) && (step.deed == TDeed::Save || step.deed == TDeed::Restore);
+    });
+    for (TStep& step : plan.steps)
+        if (step.part == kTotals && isBilled(step) && (step.key == TKey::F5 || step.key == TKey::Letter))
+            step.key = TKey::Enter;
+}
+
 TPlan TPlanner::Plan()
 {
     const bool continues = dice.Toss(1, 2);
@@ -503,6 +518,7 @@ TPlan TPlanner::Plan()
     for (int wanted = 1 + dice.Roll(5); wanted > 0; wanted--)
         Detour();
     plan.steps.insert(plan.steps.end(), corrections.begin(), corrections.end());
+    SaveOnceBilled();
     if (dice.Toss(1, 4) && !plan.feature)  // the first changes nothing that is typed
         plan.feature = Features().data();
     return plan;

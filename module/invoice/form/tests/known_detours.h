@@ -595,6 +595,35 @@ inline const char* const kToldDetours[] = {
   2: line 4 Miktar '2' Enter
   2: save
   2: header Tarih 'dün' Enter)",
+    // a link has the days of both papers, whichever is put right
+    R"(purchase waybill, purchase
+  header Numara '75' Enter
+  header CariKod '320001' Enter
+  line 1 Kod 'STK-005' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '320001' Enter
+  2: header Tarih 'bugün' Enter, first 'dün'
+  2: line 2 Kod 'STK-005' Enter
+  2: line 2 Miktar '10' Enter
+  2: save
+  2: header Tarih 'bugün' Enter)",
+    // and follows its source, too
+    R"(customer's order, sales waybill
+  header Numara '75' Enter
+  header CariKod '120001' Enter
+  header Tarih 'on gün önce' Enter, first 'dün'
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120001' Enter
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 SiparisNo '75' Enter
+  2: line 2 Miktar '2' Enter
+  2: save
+  header Tarih 'on gün önce' Enter)",
     // another customer's discount waits while the document is left twice
     R"(customer's order
   header Numara '71' Enter
@@ -853,6 +882,32 @@ inline const char* const kToldDetours[] = {
   2: header CariKod '320001' Enter
   2: line 2 Kod 'STK-001' Enter
   2: line 2 Miktar '3' Enter)",
+    // goods that join a saved purchase are not of the order that its waybill has brought
+    R"(order to a supplier, purchase waybill, purchase
+  header Numara '71' Enter
+  header CariKod '320001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '10' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '320001' Enter
+  2: line 3 Kod 'STK-001' Enter
+  2: line 3 SiparisNo '71' Enter
+  2: line 3 Miktar '2' Enter
+  2: line 4 Kod 'STK-003' Enter
+  2: line 4 SiparisNo '71' Enter
+  2: line 4 Miktar '2' Enter
+  2: save
+  3: header Numara '72' Enter
+  3: header CariKod '320001' Enter
+  3: line 5 Kod 'STK-001' Enter
+  3: line 5 Miktar '12' Enter
+  3: save
+  3: line 6 Kod 'STK-003' Enter
+  3: line 6 Miktar '10' Enter
+  3: save)",
     // what was withheld on the invoice shares out no freight of its waybill anew
     R"(with conditions: purchase waybill, purchase
   header Numara '72' Enter
