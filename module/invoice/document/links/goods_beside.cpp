@@ -212,7 +212,6 @@ static bool TieGoods(TGnlFat& invoice, const QStringList& waybills)  // false: t
         }
     // What lines were made of stays theirs, unless the e-invoice is tied to them only now.
     if (isLess || (!changed.isEmpty() && !SetAsideFor(invoice).isEmpty())) {
-        HandOrdersToWaybills(invoice);
         GiveBack(invoice, waybills,
             {isLess && invoice.fFatnoLinkedEfatnoId > 0 ? "true" : "w.yedek13=-1 and " + HoldsAny(changed)});
         billed = StillBilled(invoice);

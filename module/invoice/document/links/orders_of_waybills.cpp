@@ -18,9 +18,10 @@
 
 namespace {
 struct TOrderedGoods {  // a row that was set aside, or a line of the invoice that may deliver it
-    int key = 0, place = 0, waybillRow = 0;
+    int key = 0, place = 0;
     QString waybill, stock, variant, order;
     double pieces = 0;
+    bool mayBeDivided = false;
     bool HasSameGoods(const TOrderedGoods& line) const { return line.stock == stock && line.variant == variant; }
     bool IsForSameOrder(const TOrderedGoods& row) const
     {
@@ -28,6 +29,11 @@ struct TOrderedGoods {  // a row that was set aside, or a line of the invoice th
     }
 };
 using TGoodsOfOrders = std::vector<TOrderedGoods>;
+struct TServedOrder {  // so many pieces of a line deliver what this row of a waybill has brought for its order
+    int line = 0;
+    TOrderedGoods row;
+    double pieces = 0;
+};
 }
 
 static SqlPiece OwnLines(const TGnlFat& invoice)
@@ -36,126 +42,20 @@ static SqlPiece OwnLines(const TGnlFat& invoice)
         AltFatKod[invoice.FAltFat], invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod)};
 }
 
-static TGoodsOfOrders ReadGoods(const SqlPiece& pieces, const SqlPiece& condition)
+static TGoodsOfOrders ReadGoods(
+    const SqlPiece& pieces, const SqlPiece& condition, const SqlPiece& mayBeDivided = {"false"})
 {
     TGoodsOfOrders goods;
     const CachedRows rows(Database().run(
-        Sql("select inckeyno,fisno,stok_kodu,yapkod,sthar_sipnum,stra_sipkont,%1 pieces from tblsthar i where %2 order "
-            "by inckeyno",
-            pieces, condition)
+        Sql("select inckeyno,fisno,stok_kodu,yapkod,sthar_sipnum,stra_sipkont,%1 pieces, %3 divisible from tblsthar i "
+            "where %2 order by inckeyno",
+            pieces, condition, mayBeDivided)
             .toStdString()));
     for (int row = 0; row < rows.RowCount(); row++)
-        goods.push_back({rows.Integer("inckeyno", row), rows.Integer("stra_sipkont", row), 0, rows.Text("fisno", row),
+        goods.push_back({rows.Integer("inckeyno", row), rows.Integer("stra_sipkont", row), rows.Text("fisno", row),
             rows.Text("stok_kodu", row), rows.Text("yapkod", row), rows.Text("sthar_sipnum", row),
-            rows.Float("pieces", row)});
+            rows.Float("pieces", row), rows.Text("divisible", row) == "t"});
     return goods;
-}
-
-// All that one order line gets may stand in one line of the invoice, or waybill by waybill, or among further goods that
-// came with the invoice, or in several lines. A line that fits goes first, and much before little: each finds its own.
-static TGoodsOfOrders GoodsWithoutLine(const TGoodsOfOrders& delivered, TGoodsOfOrders& lines)
-{
-    const auto isFree = [](const TOrderedGoods& row, const TOrderedGoods& line) {
-        return line.order.isEmpty() && row.HasSameGoods(line);
-    };
-    const auto take = [](const TOrderedGoods& row, TOrderedGoods& line) {
-        line.order = row.order;
-        line.place = row.place;
-        line.waybillRow = row.key;
-        return line.pieces;
-    };
-    const auto give = [&](const TOrderedGoods& row, double pieces, bool more) {
-        TOrderedGoods* found = nullptr;
-        for (TOrderedGoods& line : lines)
-            if (isFree(row, line) && (more ? line.pieces > pieces : std::abs(line.pieces - pieces) < 1e-8)
-                && (!found || line.pieces < found->pieces))
-                found = &line;
-        return found && take(row, *found) > 0;
-    };
-    const auto all = [](const TGoodsOfOrders& rows) {
-        return std::accumulate(
-            rows.begin(), rows.end(), 0.0, [](double sum, const TOrderedGoods& row) { return sum + row.pieces; });
-    };
-    std::vector<TGoodsOfOrders> orders;  // what each order line got
-    for (const TOrderedGoods& row : delivered) {
-        const auto order = std::ranges::find_if(
-            orders, [&](const TGoodsOfOrders& rows) { return row.IsForSameOrder(rows[0]); });
-        (order == orders.end() ? orders.emplace_back() : *order).push_back(row);
-    }
-    std::erase_if(orders, [&](const TGoodsOfOrders& rows) { return give(rows[0], all(rows), false); });
-    for (TGoodsOfOrders& rows : orders)
-        std::erase_if(rows, [&](const TOrderedGoods& row) { return give(row, row.pieces, false); });
-    std::erase_if(orders, [](const TGoodsOfOrders& rows) { return rows.empty(); });
-    std::ranges::stable_sort(orders, std::greater(), all);
-    std::erase_if(orders, [&](const TGoodsOfOrders& rows) { return give(rows[0], all(rows), true); });
-    TGoodsOfOrders left;
-    for (const TGoodsOfOrders& rows : orders) {
-        double missing = all(rows);
-        for (TOrderedGoods& line : lines)
-            if (missing > 1e-8 && isFree(rows[0], line))
-                missing -= take(rows[0], line);
-        if (missing > 1e-8)
-            left.insert(left.end(), rows.begin(), rows.end());
-    }
-    return left;
-}
-
-// The lines were changed where they are stored. Whoever has the invoice open reads it again, and this object knows.
-static void FollowInMemory(TGnlFat& invoice, const auto& change)
-{
-    RaiseVersions("TBLSTHAR", OwnLines(invoice));
-    if (invoice.FSurum)
-        NoteHeaderWritten(invoice, invoice.Ust, *invoice.FSurum + 1, false);
-    for (const TKalemListesi* list : {&invoice.FGnlKalemler.KlmList(), &invoice.FGnlKalemler.YedKlmList()})
-        for (const TGnlKalemPtr& line : *list)
-            change(*line);
-}
-
-void DeliverOrders(TGnlFat& invoice, const QStringList& added)
-{
-    LeaveOrders(invoice);
-    const bool sale = invoice.IsSatisTarafi();
-    const TGoodsOfOrders delivered = ReadGoods({"f_yedek3"},
-        {Sql("sthar_sipnum<>'' and stra_sipkont>0 and coalesce(i_yedek8,0)<>255 and sube_kodu=%1 and sthar_ftirsip=%2 "
-             "and "
-             "sthar_aciklama=%3 and irsaliye_no=%4 and yedek13=-1",
-            int(invoice.FSube_Kodu), SetAsideKinds(sale)[0], invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No)});
-    if (delivered.empty())
-        return;
-    TGoodsOfOrders lines = ReadGoods({kPiecesOfRow}, {Sql("%1 and coalesce(irs_inckeyno,0)=0", OwnLines(invoice))});
-    for (const TOrderedGoods& row : GoodsWithoutLine(delivered, lines)) {
-        const auto told = [&](const QString& text) {
-            return text.arg(row.waybill, row.stock, FormatAmount(row.pieces), row.order);
-        };
-        if (sale && added.contains(row.waybill))
-            RaiseWarning(told(Msg(21991, "Waybill %1 delivers %3 of the stock %2 for order %4")));
-        const bool named =  // goods that came with the invoice are among them
-            std::ranges::any_of(lines, [&](const TOrderedGoods& line) { return row.IsForSameOrder(line); });
-        if (!named && invoice.FHata)
-            invoice.FHata->Ekle(false, 21992, 0, THataTip::htBilgi,
-                told(Msg(21992, "Waybill %1 has delivered %3 of the stock %2 for order %4")));
-    }
-    std::erase_if(lines, [](const TOrderedGoods& line) { return !line.waybillRow; });
-    if (lines.empty())
-        return;
-    const auto column = [&](auto text) { return ArrayCell(lines, text); };
-    Database().run(Bind(
-        "update tblsthar l set sthar_sipnum=d.number,stra_sipkont=d.place,yedek13=d.row from unnest(%1::int[],"
-        "%2::text[],%3::int[],%4::int[]) d (line,number,place,row) where l.inckeyno=d.line",
-        column([](const TOrderedGoods& line) { return QString::number(line.key); }),
-        column([](const TOrderedGoods& line) { return line.order; }),
-        column([](const TOrderedGoods& line) { return QString::number(line.place); }),
-        column([](const TOrderedGoods& line) { return QString::number(line.waybillRow); })));
-    QHash<int, const TOrderedGoods*> served;
-    for (const TOrderedGoods& line : lines)
-        served[line.key] = &line;
-    FollowInMemory(invoice, [&](TGnlKalem& line) {
-        if (const TOrderedGoods* order = served.value(line.IncKeyNo)) {
-            line.STra_SIPNUM = order->order;
-            line.STra_SIPKONT = order->place;
-            line.OrderOfWaybill = order->waybillRow;
-        }
-    });
 }
 
 // A line "i" stays whole where rows beside it don't tell which of its pieces they are for.
@@ -214,45 +114,202 @@ static int DivideStoredLine(const TGnlFat& invoice, int line, double pieces, con
     return CachedRows(Database().run(statement.toStdString())).Integer("made");
 }
 
-void HandOrdersToWaybills(const TGnlFat& invoice)
+// All that one order line gets may stand in one line of the invoice, or waybill by waybill, or among further goods that
+// came with the invoice, or in several lines. A line that fits goes first, and much before little: each finds its own.
+// Answers the rows that find none.
+static TGoodsOfOrders GoodsWithoutLine(
+    const TGoodsOfOrders& delivered, TGoodsOfOrders& lines, std::vector<TServedOrder>& served)
 {
-    TGoodsOfOrders lines = ReadGoods({kPiecesOfRow},
-        {Sql("%1 and sthar_sipnum<>'' and coalesce(i_yedek8,0)<>255 and coalesce(yedek13,0)=0 and "
-             "coalesce(irs_inckeyno,0)=0",
-            OwnLines(invoice))});
-    if (lines.empty())
-        return;
-    const SqlPiece tied{Sql("sube_kodu=%1 and sthar_ftirsip=%2 and sthar_aciklama=%3 and irsaliye_no=%4 and "
-                            "yedek13=-1 and coalesce(sthar_sipnum,'')=''",
-        int(invoice.FSube_Kodu), SetAsideKinds(invoice.IsSatisTarafi())[0], invoice.Ust.Cari.Kod,
-        invoice.Ust.FatIrs_No)};
-    TGoodsOfOrders rows = ReadGoods({"f_yedek3"}, tied);
-    const TGoodsOfOrders divisible = ReadGoods({"f_yedek3"},
-        {Sql("%1 and %2 and coalesce(f_yedek4,0)=0 and not exists (select from tblseritra where stra_inc=i.inckeyno)",
-            tied, MayBeDivided())});
-    const auto hand = [&](TOrderedGoods& row, TOrderedGoods& line) {
-        int key = row.key;
-        double pieces = row.pieces;
-        if (pieces > line.pieces + 1e-8 && std::ranges::find(divisible, key, &TOrderedGoods::key) != divisible.end()) {
-            const SqlPiece waybill{Sql("sube_kodu=%1 and fisno=%2 and sthar_aciklama=%3", int(invoice.FSube_Kodu),
-                row.waybill, invoice.Ust.Cari.Kod)};
-            pieces = line.pieces;
-            key = DivideStoredLine(invoice, key, pieces,
-                {waybill, "f_yedek3",
-                    Sql("'stra_irskont',(select max(stra_irskont)+1 from tblsthar where %1)", waybill)});
+    const auto isFree = [](const TOrderedGoods& row, const TOrderedGoods& line) {
+        return line.order.isEmpty() && line.pieces > 1e-8 && row.HasSameGoods(line);
+    };
+    const auto take = [&](const TOrderedGoods& row, TOrderedGoods& line, double pieces) {
+        const double taken = line.mayBeDivided ? std::min(pieces, line.pieces) : line.pieces;
+        served.push_back({line.key, row, taken});
+        line.pieces -= taken;
+        return taken;
+    };
+    const auto give = [&](const TOrderedGoods& row, double pieces, bool more) {
+        TOrderedGoods* found = nullptr;
+        for (TOrderedGoods& line : lines)
+            if (isFree(row, line) && (more ? line.pieces > pieces : std::abs(line.pieces - pieces) < 1e-8)
+                && (!found || line.pieces < found->pieces))
+                found = &line;
+        return found && take(row, *found, pieces) > 0;
+    };
+    const auto all = [](const TGoodsOfOrders& rows) {
+        return std::accumulate(
+            rows.begin(), rows.end(), 0.0, [](double sum, const TOrderedGoods& row) { return sum + row.pieces; });
+    };
+    std::vector<TGoodsOfOrders> orders;  // what each order line got
+    for (const TOrderedGoods& row : delivered) {
+        const auto order = std::ranges::find_if(
+            orders, [&](const TGoodsOfOrders& rows) { return row.IsForSameOrder(rows[0]); });
+        (order == orders.end() ? orders.emplace_back() : *order).push_back(row);
+    }
+    std::erase_if(orders, [&](const TGoodsOfOrders& rows) { return give(rows[0], all(rows), false); });
+    for (TGoodsOfOrders& rows : orders)
+        std::erase_if(rows, [&](const TOrderedGoods& row) { return give(row, row.pieces, false); });
+    std::erase_if(orders, [](const TGoodsOfOrders& rows) { return rows.empty(); });
+    std::ranges::stable_sort(orders, std::greater(), all);
+    std::erase_if(orders, [&](const TGoodsOfOrders& rows) { return give(rows[0], all(rows), true); });
+    TGoodsOfOrders left;
+    for (const TGoodsOfOrders& rows : orders) {
+        double missing = all(rows);
+        for (TOrderedGoods& line : lines)
+            if (missing > 1e-8 && isFree(rows[0], line))
+                missing -= take(rows[0], line, missing);
+        if (missing > 1e-8)
+            left.insert(left.end(), rows.begin(), rows.end());
+    }
+    return left;
+}
+
+// The lines were changed where they are stored. Whoever has the invoice open reads it again, and this object knows.
+static void FollowInMemory(TGnlFat& invoice, const auto& change)
+{
+    RaiseVersions("TBLSTHAR", OwnLines(invoice));
+    if (invoice.FSurum)
+        NoteHeaderWritten(invoice, invoice.Ust, *invoice.FSurum + 1, false);
+    for (const TKalemListesi* list : {&invoice.FGnlKalemler.KlmList(), &invoice.FGnlKalemler.YedKlmList()})
+        for (const TGnlKalemPtr& line : *list)
+            change(*line);
+}
+
+// Of a line that delivers only some of its pieces for an order, those become a line of their own.
+static void Serve(TGnlFat& invoice, const TGoodsOfOrders& lines, const std::vector<TServedOrder>& served)
+{
+    std::map<int, double> left;
+    for (const TOrderedGoods& line : lines)
+        left[line.key] = line.pieces;
+    QHash<int, const TOrderedGoods*> whole;  // lines that stay as they are
+    bool isDivided = false;
+    for (const auto& [line, row, pieces] : served) {
+        if (pieces > left[line] - 1e-8) {
+            whole[line] = &row;
+            continue;
         }
-        Database().run(
-            Sql("update tblsthar set sthar_sipnum=%1, stra_sipkont=%2 where inckeyno=%3", line.order, line.place, key)
-                .toStdString());
-        row.pieces -= pieces;
-        line.pieces -= pieces;
+        const int part = DivideStoredLine(invoice, line, pieces,
+            {OwnLines(invoice), "sthar_gcmik",
+                Sql("'sthar_sipnum',%1,'stra_sipkont',%2,'yedek13',%3", row.order, row.place, row.key)});
+        if (TSeriListesi lots = LoadLineSerials(line); !lots.empty()) {
+            const TSeriListesi ofPart = TakeSerials(lots, pieces);
+            ReplaceLineSerials({{line, lots}, {part, ofPart}});
+        }
+        left[line] -= pieces;
+        isDivided = true;
+    }
+    const auto column = [&](auto text) { return ArrayCell(whole.keys(), text); };
+    Database().run(Bind(
+        "update tblsthar l set sthar_sipnum=d.number,stra_sipkont=d.place,yedek13=d.row from unnest(%1::int[],"
+        "%2::text[],%3::int[],%4::int[]) d (line,number,place,row) where l.inckeyno=d.line",
+        column([](int line) { return QString::number(line); }), column([&](int line) { return whole[line]->order; }),
+        column([&](int line) { return QString::number(whole[line]->place); }),
+        column([&](int line) { return QString::number(whole[line]->key); })));
+    if (isDivided)
+        return RaiseVersions("TBLSTHAR", OwnLines(invoice));  // whoever has it open, also here, reads it again
+    FollowInMemory(invoice, [&](TGnlKalem& line) {
+        if (const TOrderedGoods* row = whole.value(line.IncKeyNo)) {
+            line.STra_SIPNUM = row->order;
+            line.STra_SIPKONT = row->place;
+            line.OrderOfWaybill = row->key;
+        }
+    });
+}
+
+// What lines of the invoice deliver of orders by themselves, rows that were set aside for it have brought: these get
+// the orders, as many pieces as the lines have. Both are divided where the other one is smaller, but not the lines of
+// an invoice that goes. Answers what its lines deliver for the rows.
+static std::vector<TServedOrder> HandOrders(const TGnlFat& invoice, TGoodsOfOrders lines, bool invoiceGoes)
+{
+    std::vector<TServedOrder> served;
+    if (lines.empty())
+        return served;
+    TGoodsOfOrders rows = ReadGoods({"f_yedek3"},
+        {Sql("sube_kodu=%1 and sthar_ftirsip=%2 and sthar_aciklama=%3 and irsaliye_no=%4 and yedek13=-1 and "
+             "coalesce(sthar_sipnum,'')=''",
+            int(invoice.FSube_Kodu), SetAsideKinds(invoice.IsSatisTarafi())[0], invoice.Ust.Cari.Kod,
+            invoice.Ust.FatIrs_No)},
+        {Sql("%1 and coalesce(f_yedek4,0)=0 and not exists (select from tblseritra where stra_inc=i.inckeyno)",
+            MayBeDivided())});
+    const auto hand = [&](TOrderedGoods& row, TOrderedGoods& line) {
+        const SqlPiece waybill{Sql("sube_kodu=%1 and fisno=%2 and sthar_aciklama=%3", int(invoice.FSube_Kodu),
+            row.waybill, invoice.Ust.Cari.Kod)};
+        const QString order = Sql("'sthar_sipnum',%1,'stra_sipkont',%2", line.order, line.place);
+        TServedOrder& each = served.emplace_back(line.key, row, std::min(row.pieces, line.pieces));
+        if (row.mayBeDivided && row.pieces > line.pieces + 1e-8)
+            each.row.key = DivideStoredLine(invoice, row.key, line.pieces,
+                {waybill, "f_yedek3",
+                    Sql("'irs_inckeyno',0,'stra_irskont',(select max(stra_irskont)+1 from tblsthar where %1),%2",
+                        waybill, SqlPiece{order})});
+        else  // what is left of its line is for none, or for another order: they don't come together again
+            Database().run(
+                Sql("update tblsthar w set sthar_sipnum=%1, stra_sipkont=%2, (irs_inckeyno,sira,stra_irskont)="
+                    "(select case when count(*) filter (where sira=w.sira)=1 then w.irs_inckeyno else 0 end,"
+                    "case when count(*) filter (where sira=w.sira)=1 then w.sira else max(sira)+1 end,"
+                    "case when count(*) filter (where sira=w.sira)=1 then w.stra_irskont else "
+                    "max(stra_irskont)+1 end from tblsthar where %4) where inckeyno=%3",
+                    line.order, line.place, row.key, waybill)
+                    .toStdString());
+        each.row.order = line.order;
+        each.row.place = line.place;
+        row.pieces -= each.row.key == row.key ? row.pieces : each.pieces;
+        line.pieces -= each.pieces;
     };
     for (const bool fits : {true, false})  // a line that fits goes first
         for (TOrderedGoods& row : rows)
             for (TOrderedGoods& line : lines)
                 if (row.pieces > 1e-8 && line.pieces > 1e-8 && row.HasSameGoods(line)
-                    && (!fits || std::abs(row.pieces - line.pieces) < 1e-8))
+                    && (!fits || std::abs(row.pieces - line.pieces) < 1e-8)
+                    && (invoiceGoes || line.mayBeDivided || line.pieces < row.pieces + 1e-8))
                     hand(row, line);
+    return served;
+}
+
+static TGoodsOfOrders LinesWithOrders(const TGnlFat& invoice)  // that no waybill has brought so far
+{
+    return ReadGoods({kPiecesOfRow},
+        {Sql("%1 and sthar_sipnum<>'' and coalesce(i_yedek8,0)<>255 and coalesce(yedek13,0)=0 and "
+             "coalesce(irs_inckeyno,0)=0",
+            OwnLines(invoice))},
+        MayBeDivided());
+}
+
+void HandOrdersToWaybills(const TGnlFat& invoice) { HandOrders(invoice, LinesWithOrders(invoice), true); }
+
+void DeliverOrders(TGnlFat& invoice, const QStringList& added)
+{
+    const bool sale = invoice.IsSatisTarafi();
+    if (const TGoodsOfOrders own = sale ? TGoodsOfOrders() : LinesWithOrders(invoice); !own.empty())
+        if (const std::vector<TServedOrder> served = HandOrders(invoice, own, false); !served.empty())
+            Serve(invoice, own, served);
+    LeaveOrders(invoice);
+    const TGoodsOfOrders delivered = ReadGoods({"f_yedek3"},
+        {Sql("sthar_sipnum<>'' and stra_sipkont>0 and coalesce(i_yedek8,0)<>255 and sube_kodu=%1 and sthar_ftirsip=%2 "
+             "and "
+             "sthar_aciklama=%3 and irsaliye_no=%4 and yedek13=-1",
+            int(invoice.FSube_Kodu), SetAsideKinds(sale)[0], invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No)});
+    if (delivered.empty())
+        return;
+    const TGoodsOfOrders lines = ReadGoods({kPiecesOfRow},
+        {Sql("%1 and coalesce(irs_inckeyno,0)=0", OwnLines(invoice))}, sale ? SqlPiece{"false"} : MayBeDivided());
+    TGoodsOfOrders free = lines;
+    std::vector<TServedOrder> served;
+    for (const TOrderedGoods& row : GoodsWithoutLine(delivered, free, served)) {
+        const auto told = [&](const QString& text) {
+            return text.arg(row.waybill, row.stock, FormatAmount(row.pieces), row.order);
+        };
+        if (sale && added.contains(row.waybill))
+            RaiseWarning(told(Msg(21991, "Waybill %1 delivers %3 of the stock %2 for order %4")));
+        const bool named =  // goods that came with the invoice are among them
+            std::ranges::any_of(lines, [&](const TOrderedGoods& line) { return row.IsForSameOrder(line); })
+            || std::ranges::any_of(served, [&](const TServedOrder& each) { return row.IsForSameOrder(each.row); });
+        if (!named && invoice.FHata)
+            invoice.FHata->Ekle(false, 21992, 0, THataTip::htBilgi,
+                told(Msg(21992, "Waybill %1 has delivered %3 of the stock %2 for order %4")));
+    }
+    if (!served.empty())
+        Serve(invoice, lines, served);
 }
 
 void LeaveOrders(TGnlFat& invoice)

@@ -292,6 +292,35 @@ int main()
         Expect(what, "select trim_scale(sum(sthar_gcmik - firma_dovtut))::text from tblsipatra", "0");
     }
 
+    // Invoices that came first bill more than was ordered. The waybills behind them bring it once, and keep what they
+    // brought for the order when the invoices go
+    const struct {
+        const char* what;
+        std::vector<TPaper> papers;
+        const char *ticks, *delivered;
+    } more[] = {
+        {"an invoice for three waybills",
+            {{Order, 9, {{lamp, 6}}}, {Invoice, 8, {{lamp, 22}}}, {EWaybill, 7, {{lamp, 1}}},
+                {EWaybill, 6, {{lamp, 10}}}, {EWaybill, 5, {{lamp, 11}}}},
+            "====", "6"},
+        {"a waybill for two invoices",
+            {{Order, 9, {{lamp, 12}}}, {Invoice, 8, {{lamp, 6}}}, {Invoice, 7, {{lamp, 19}}},
+                {EWaybill, 6, {{lamp, 25}}}},
+            "===", "12"},
+    };
+    for (const auto& [what, papers, ticks, delivered] : more) {
+        Play(what, papers, ticks);
+        const QString came = "select trim_scale(sum(firma_dovtut))::text from tblsipatra";
+        Expect(what, came, delivered);
+        for (QString number; (number = Value("select fatirs_no from tblfatuirs where ftirsip='2'")) != "none";) {
+            TSampleDocument invoice(afAFat);
+            CHECK(invoice.Load(qPrintable(number)));
+            ReleaseEfaturaRecord(invoice.fat);
+            CHECK(invoice.fat.Iptal(nullptr, true, false, true, fiFromDorbex) || invoice.Tell());
+            Expect(what, came, delivered);
+        }
+    }
+
     // Two mixed parcels, which hold two lamps and three desks each
     Database().run("update tblparam set karma_koli='E'");
     for (const std::string table : {"tblstsabit", "tblstsabitek"})
