@@ -180,19 +180,6 @@ TKosulDetay TermsOf(
     return detail;
 }
 
-TLineTerms RenewedTerms(const TGnlFat& document, const TGnlKalem& agreed, const TKosulDetay& detail,
-    std::function<double(int currency)> rate)
-{
-    const PARAM& prm = document.Prm;
-    const auto isTyped = [&](int term) { return WhoSaid(agreed, term) == SaidBy::User; };
-    TLineTerms terms{.Price = WhoSaidPrice(agreed) != SaidBy::User && (!agreed.STra_DOVTIP || detail.KalemDovTip),
-        .Currency = agreed.STra_DOVTIP || TakesCurrency(document),
-        .Rate = std::move(rate)};
-    for (int slot = 1; slot <= std::clamp(int(prm.KADEMELI), 1, 6); slot++)
-        terms.Discounts[slot] = prm.MAL_BAZI_ISKONTOSU == 'E' && !isTyped(slot);
-    return terms;
-}
-
 void ApplyConditionToLine(
     const TKosul& engine, const TKosulDetay& detail, const TGnlFat& document, const TLineTerms& terms, TGnlKalem& line)
 {

@@ -35,11 +35,6 @@ struct TLineTerms {  // what a condition may set of a line; all else stays
     std::function<double(int currency)> Rate;  // local money for one unit; needed with Price
 };
 
-// What a condition renews of a line that has its price: that, and the discounts that the document's kind has. A price
-// that was agreed in a foreign currency follows only another one, and what somebody typed stays.
-TLineTerms RenewedTerms(const TGnlFat& document, const TGnlKalem& agreed, const TKosulDetay& detail,
-    std::function<double(int currency)> rate);
-
 // What the prepared condition gives the line on the dates of the header. "byQuantity": its price, too, where the row
 // has steps of them; else it is that of the list.
 TKosulDetay TermsOf(TKosul& engine, const TUstBilgiler& header, const TGnlKalem& line, bool linesCondition = true,

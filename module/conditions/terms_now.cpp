@@ -44,15 +44,14 @@ static QChar SideOf(const TUstBilgiler& header)
 
 TTermsNow::TTermsNow(
     TGnlFat& document, const QStringList& stocks, const std::vector<const TGnlKalem*>& lines, TKosul* ready)
-    : document(document), header(document.Ust), prm(document.Prm), prices(prm, SideOf(header), header.Cari, stocks),
-      last(document, lines), rates(RatesOn(document, RateDayOf(header)))
+    : document(document), header(document.Ust), prm(document.Prm), conditions(ready ? *ready : own.emplace(document)),
+      prices(prm, SideOf(header), header.Cari, stocks), last(document, lines),
+      rates(RatesOn(document, RateDayOf(header)))
 {
-    TKosul& conditions = ready ? *ready : own.emplace(document);
-    if (IsUnderCondition(header)) {
+    if (IsUnderCondition(header))
         engine = &conditions;
-        if (!ready)
-            engine->Hazirla(header.KosulKodu, document);
-    }
+    if (!ready)
+        conditions.Hazirla(engine ? QString(header.KosulKodu) : QString(), document);
     list = conditions.ListOfLines(header);
 }
 
@@ -105,10 +104,35 @@ TListPrice TTermsNow::Alone(const TGnlKalem& line)
     return AskedOfCustomer(document, line, prices.ListPriceOf(line, list, PriceDate(header)), rates);
 }
 
-void TTermsNow::Renew(TGnlKalem& line)
+void TTermsNow::RenewByLists(TGnlKalem& line)
 {
     if (line.Koli_Inc == 0 && WhoSaidPrice(line) != SaidBy::User)
         TakeAskedPrice(document, line, Alone(line), rates, line.STra_DOVTIP || TakesCurrency(document));
+}
+
+static const TSpecialParam foreignPriceStays{
+    "FATURA", "DOVFIYATGUNCELLEME", 43620, "Lines in a foreign currency keep their price, at the new rate"};
+
+TKosulDetay TTermsNow::Renew(TGnlKalem& line, Renewed what)
+{
+    const TKosulDetay row = TermsOf(conditions, header, line);
+    const bool ofTyped = what == Renewed::TermsOfTyped, inParcel = what == Renewed::TermsInParcel;
+    if (line.Koli_Inc != 0 && !inParcel && !ParcelsTakePrices.IsOn())
+        return row;
+    // A price that was agreed in a foreign currency follows only another one.
+    TLineTerms terms{.Ranges = !inParcel,
+        .Price = WhoSaidPrice(line) != SaidBy::User && (!line.STra_DOVTIP || row.KalemDovTip),
+        .Currency = line.STra_DOVTIP || TakesCurrency(document),
+        .Rate = std::ref(rates)};
+    const bool hasDiscounts = prm.MAL_BAZI_ISKONTOSU == 'E' && what != Renewed::Price
+        && !(ofTyped && DiscountsStay.IsOn());
+    for (int slot = 1; slot <= std::clamp(int(prm.KADEMELI), 1, 6); slot++)
+        terms.Discounts[slot] = hasDiscounts && WhoSaid(line, slot) != SaidBy::User;
+    if (ofTyped && line.STra_DOVTIP && foreignPriceStays.IsOn() && std::exchange(terms.Price, false)
+        && row.KalemBrutFiyat > 0)
+        RenewRate(document, line, rates);
+    ApplyConditionToLine(conditions, row, document, terms, line);
+    return row;
 }
 
 TFiyatManager TTermsNow::Listed(const TGnlKalem& line) { return prices.RowsOf(line, list, PriceDate(header)); }

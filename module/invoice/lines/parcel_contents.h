@@ -1,6 +1,5 @@
 // What one mixed parcel holds, and what that costs. Private to the files parcel*.cpp: others ask parcels.h.
 #pragma once
-#include "module/conditions/conditions.h"
 #include "module/conditions/terms_now.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/lines/line_list.h"
@@ -22,12 +21,10 @@ struct TParcelsRead {
     {
         return sales ? *sales : sales.emplace(fat.Prm, 'S', fat.Ust.Cari, stocks);
     }
-    TKosul& Condition(const TGnlFat& fat);  // that of the document, if it has one
     const QStringList stocks;
     const TVatRates vat;
     TStocksRead costs;
 private:
-    std::optional<TKosul> condition;
     std::optional<TTermsNow> now;
     std::optional<TListPrices> sales;
     std::optional<QSet<std::pair<QString, QString>>> sharedByCard;  // parcel and its variant

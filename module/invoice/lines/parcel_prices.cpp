@@ -43,13 +43,6 @@ bool TParcelsRead::CardShares(const TGnlKalem& parcel)
     return sharedByCard->contains({parcel.STra_KOD, IsOfVariants(parcel) ? QString(parcel.Yapkod) : QString()});
 }
 
-TKosul& TParcelsRead::Condition(const TGnlFat& fat)
-{
-    if (!condition)
-        condition.emplace(fat).Hazirla(fat.Ust.KosulKodu, fat);
-    return *condition;
-}
-
 static const TSpecialParam freeParcelsAtOwnPrice{
     "FATURA", "KOLIMALFISK", 43826, "Stocks that a parcel holds as free goods alone have their own"},
     componentsAtParcelPrice{
@@ -201,10 +194,8 @@ void ParcelContents::Condition(TGnlKalem& line)
     if (!componentsTakeConditions.IsOn() || fat.Prm.Kosul_Uygula != 'E'
         || (u.KosulKodu.isEmpty() && line.Stra_KosulK.isEmpty()))
         return;
-    TKosul& condition = Reads().Condition(fat);
-    const TKosulDetay detail = TermsOf(condition, u, line);
-    ApplyConditionToLine(condition, detail, fat, RenewedTerms(fat, line, detail, Reads().Now(fat).Rates()), line);
-    if (const auto fixed = DaysToFixedDate(detail.SabitVadeTar, u.Tarih)) {
+    const TKosulDetay row = Reads().Now(fat).Renew(line, TTermsNow::Renewed::TermsInParcel);
+    if (const auto fixed = DaysToFixedDate(row.SabitVadeTar, u.Tarih)) {
         line.STra_ODEGUN = *fixed;
         line.Vadetar = u.Tarih.addDays(*fixed);
     }

@@ -189,14 +189,14 @@ void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
 
 void TLoadingDocument::RenewTerms(const std::vector<TGnlKalem*>& lines)
 {
-    renewal->Prepare(u, u.Tarih);
+    renewal->Prepare(u.Tarih, u.Tarih);
     const TKosul::TReadTogether together(renewal->Engine(), {lines.begin(), lines.end()});
     for (TGnlKalem* line : lines) {
         if (prm.satirbazikosul != 'E' || line->Stra_KosulK.isEmpty())
             line->Stra_KosulK = u.KosulKodu;
         line->Stra_KosTar = u.KosulTarihi;
         line->Stra_FiyatTar = u.FiyatTarihi;
-        TakeLineTerm(u, renewal->Line(u, *line, rates), renewal->RenewsPrices(), *line);
+        TakeLineTerm(u, renewal->Line(*line), renewal->RenewsPrices(), *line);
     }
     renewal->TakeDiscounts();
 }

@@ -180,11 +180,11 @@ void TCompletion::TakeSums()
 
 // ---- Condition
 
-static TKosulDetay RenewLine(Renewal& renewal, const TGnlFat& fat, const TRateOf& rate, TGnlKalem& line)
+static TKosulDetay RenewLine(Renewal& renewal, const TGnlFat& fat, TGnlKalem& line)
 {
     const auto prices = [&] { return std::tie(line.STra_BF, line.Yed_Bf, line.STra_DOVTIP, line.STra_DOVFIAT); };
     const std::tuple<double, double, int, double> agreed = prices();
-    const TKosulDetay detail = renewal.Line(fat.Ust, line, rate);
+    const TKosulDetay detail = renewal.Line(line);
     if (line.STra_DOVTIP && prices() != agreed)
         line.Yed_Bf = line.STra_BF = RoundToDecimals(line.STra_BF, fat.NDSVal[ndstFiyat]);
     return detail;
@@ -195,7 +195,7 @@ void TCompletion::RenewTerms(bool withPrices)
     TUstBilgiler& u = fat.Ust;
     const auto renews = options.ofWaybills ? &TKosulMas::IrsFiyatGuncellensin : &TKosulMas::SipFiyatGuncellensin;
     Renewal renewal(fat, withPrices ? renews : nullptr, true);
-    renewal.Prepare(u, u.Tarih);
+    renewal.Prepare(u.Tarih, u.Entegre_Trh);
     if (!renewal.Applies())
         return;
     const TKosulMas& master = renewal.Engine().FKosulMas;
@@ -216,13 +216,9 @@ void TCompletion::RenewTerms(bool withPrices)
         u.OdemeGunu = general.VadeGunu;
     u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu);
 
-    std::vector<const TGnlKalem*> lines;
+    const TKosul::TReadTogether together(renewal.Engine(), LinesOf(fat));
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-        lines.push_back(line.get());
-    const TKosul::TReadTogether together(renewal.Engine(), lines);
-    const TRateOf posted = RatesOn(fat, u.Entegre_Trh);
-    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-        TakeLineTerm(u, RenewLine(renewal, fat, posted, *line), master.*renews, *line);
+        TakeLineTerm(u, RenewLine(renewal, fat, *line), master.*renews, *line);
     renewal.TakeDiscounts();
 }
 

@@ -383,21 +383,19 @@ void CheckDeliveries(TGnlFat& document)
 
 // ---- Renewed terms
 
-void Renewal::Prepare(TUstBilgiler& header, const QDateTime& priceDate)
+void Renewal::Prepare(const QDateTime& priceDate, const QDateTime& rateDay)
 {
-    const PARAM& prm = fat.Prm;
-    if (prm.Kosul_Uygula != 'E')
+    TUstBilgiler& header = fat.Ust;
+    if (fat.Prm.Kosul_Uygula != 'E')
         return;
     if (header.KosulKodu.isEmpty() || !kosul.IsPreparedFor(header))
         kosul.Hazirla(header.KosulKodu, fat);
     prepared = true;
     fat.KosulFlag = kosul.ChosenDays();
-    if (!RenewsPrices())
+    if (!Applies() || !renews || !(kosul.FKosulMas.*renews))
         return;
-    std::vector<const TGnlKalem*> lines;
-    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-        lines.push_back(line.get());
-    ordered = {fat, lines};
+    now.emplace(fat, kosul, rateDay);
+    ordered = {fat, LinesOf(fat)};
     header.FiyatTarihi = priceDate;
 }
 
@@ -407,32 +405,11 @@ void Renewal::TakeDiscounts()
         TakeConditionDiscounts(fat, kosul);
 }
 
-static const TSpecialParam foreignPriceStays{
-    "FATURA", "DOVFIYATGUNCELLEME", 43620, "Lines in a foreign currency keep their price, at the new rate"};
-
-void RenewAgreedLine(const TGnlFat& document, const TKosul& condition, const TKosulDetay& detail, const TRateOf& rate,
-    TGnlKalem& line, bool inRun)
-{
-    if (line.Koli_Inc != 0 && !ParcelsTakePrices.IsOn())  // a parcel stays as it was agreed
-        return;
-    TLineTerms terms = RenewedTerms(document, line, detail, rate);
-    terms.Ranges = true;
-    if (!inRun && DiscountsStay.IsOn())
-        terms.Discounts = {};
-    if (!inRun && line.STra_DOVTIP && foreignPriceStays.IsOn()) {  // the agreed price at the new rate
-        if (std::exchange(terms.Price, false) && detail.KalemBrutFiyat > 0)
-            RenewRate(document, line, rate);
-    }
-    ApplyConditionToLine(condition, detail, document, terms, line);
-}
-
-TKosulDetay Renewal::Line(const TUstBilgiler& header, TGnlKalem& line, const TRateOf& rate)
+TKosulDetay Renewal::Line(TGnlKalem& line)
 {
     const auto whole = ordered.Held(line);
-    const TKosulDetay detail = TermsOf(kosul, header, line);
-    if (RenewsPrices())
-        RenewAgreedLine(fat, kosul, detail, rate, line, inRun);
-    return detail;
+    return now ? now->Renew(line, inRun ? TTermsNow::Renewed::Terms : TTermsNow::Renewed::TermsOfTyped)
+               : TermsOf(kosul, fat.Ust, line);
 }
 
 void TakeLineTerm(const TUstBilgiler& header, const TKosulDetay& detail, bool renewed, TGnlKalem& line)

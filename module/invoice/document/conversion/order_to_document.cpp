@@ -114,7 +114,7 @@ void OrderConversion::Terms()
         header.Gen_Isk[3].Oran = order.Bolge_Farki_Isk;
         FollowHeaderDiscount(fat.FGnlKalemler, 3);
     }
-    renewal.Prepare(header, PriceDateOfOrder.IsOn() ? order.FiyatTarihi : header.Tarih);
+    renewal.Prepare(PriceDateOfOrder.IsOn() ? order.FiyatTarihi : header.Tarih, header.Tarih);
     if (KeepsDueDate())
         header.OdemeGunu = int16_t(header.OdemeGunu - ordered.daysTo(header.Tarih));
     if (renewal.Applies())
@@ -165,7 +165,7 @@ void OrderConversion::Price(TGnlKalem& line)
             line.Yed_Bf = line.STra_BF = RoundToDecimals(line.STra_BF, fat.NDSVal[ndstFiyat]);
     }
     if (today)
-        today->Renew(line);
+        today->RenewByLists(line);
 }
 
 // The order's freight support is given by weight, and only for what is delivered.
@@ -213,7 +213,7 @@ bool OrderConversion::Lines()
         }
         std::optional<TKosulDetay> condition;
         if (renewal.Applies())
-            condition = renewal.Line(header, line, rates);
+            condition = renewal.Line(line);
         Due(line, before, condition ? &*condition : nullptr);
         Price(line);
         if (sale && FreightSupport.IsOn())

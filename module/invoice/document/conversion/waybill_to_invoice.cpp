@@ -173,8 +173,8 @@ void InvoiceOfWaybills::Renew(int rateKind)
 {
     TUstBilgiler& u = made.Ust;
     Renewal renewal(made, &TKosulMas::IrsFiyatGuncellensin);
-    renewal.Prepare(u, u.Tarih);
-    const TRateOf chosen = RatesOn(made, u.Tarih, rateKind), posted = RatesOn(made, u.Entegre_Trh);
+    renewal.Prepare(u.Tarih, u.Entegre_Trh);
+    const TRateOf chosen = RatesOn(made, u.Tarih, rateKind);
     const auto fixed = DaysToFixedDate(renewal.General().SabitVadeTar, u.Tarih);
     if (renewal.Applies() && fixed && prm.vade_gun != 'E') {  // else its lines say when it is due
         u.OdemeGunu = *fixed;
@@ -188,7 +188,7 @@ void InvoiceOfWaybills::Renew(int rateKind)
         }
         if (!renewal.Applies())
             continue;
-        const TKosulDetay condition = renewal.Line(u, line, posted);
+        const TKosulDetay condition = renewal.Line(line);
         TakeLineTerm(u, condition, renewal.RenewsPrices(), line);
     }
     renewal.TakeDiscounts();

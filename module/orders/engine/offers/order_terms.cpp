@@ -104,7 +104,7 @@ void TOrderTerms::TakeListPrices()
 {
     TTermsNow now(fat);
     for (TGnlKalem* line : lines)
-        now.Renew(*line);
+        now.RenewByLists(*line);
 }
 
 void TOrderTerms::TakeCustomersTerm()
