@@ -187,14 +187,14 @@ struct TSetFor {
 };
 }
 
-// "parcel": the key of one that is there already, and changes with what it holds; 0: all lines are new.
-static void AllOrNone(TGnlFat& fat, TKarmaKoliForm* form, int parcel, const std::function<void()>& store)
+// "stored": a line that is there already, and changes with what it holds; null: all are new.
+static void AllOrNone(TGnlFat& fat, TKarmaKoliForm* form, const TGnlKalem* stored, const std::function<void()>& store)
 {
     TGnlKalemler& lines = fat.FGnlKalemler;
     const int before = lines.KalemAdedi();
     std::map<const TGnlKalem*, TGnlKalem> held;
     for (const TGnlKalemPtr& line : lines.KlmList())
-        if (parcel && (line->IncKeyNo == parcel || line->Koli_Inc == parcel))
+        if (stored && (line.get() == stored || (line->Koli_Inc > 0 && line->Koli_Inc == stored->IncKeyNo)))
             held.emplace(line.get(), *line);
     const bool oneOfSeveral = form && form->EkrQ.DataBase().inTransaction();
     const bool transaction = form && !oneOfSeveral && BeginDocTransaction(form->EkrQ);
@@ -224,24 +224,20 @@ static void DeleteWhere(TGnlFat& fat, const std::function<bool(const TGnlKalem&)
             Abort();  // the error list says why
 }
 
+// "stored": the line that becomes it; null: it is new.
 static void Expand(
-    TGnlFat& fat, TGnlKalem& line, bool isNew, TAltFat orderKind, TKarmaKoliForm* form, bool rowIsOpen = true)
+    TGnlFat& fat, TGnlKalem& line, TGnlKalem* stored, TAltFat orderKind, TKarmaKoliForm* form, bool rowIsOpen = true)
 {
     const TProfiled timing("TGnlFat.KarmaKoli");
     line.KoliStok = true;
     line.Koli_Inc = -1;
     TGnlKalemler& lines = fat.FGnlKalemler;
     TStore store{fat, form};
-    TGnlKalem* stored = nullptr;
-    if (!isNew)
-        for (const TGnlKalemPtr& each : lines.KlmList())
-            if (each->IncKeyNo == line.IncKeyNo)
-                stored = each.get();
     ParcelContents parcel(fat, line, orderKind);
     line.KoliFiyatHesapla = false;                    // from now on the shares say it
     const bool anew = parcel.Read(stored) && stored;  // refuses before anything is written
     const TSerialLines serials(fat);
-    AllOrNone(fat, form, stored ? stored->IncKeyNo : 0, [&] {
+    AllOrNone(fat, form, stored, [&] {
         const int key = store.Put(line, stored, rowIsOpen);
         std::set<const TGnlKalem*> others;  // what the parcel held as another variant
         for (const TGnlKalemPtr& each : lines.KlmList())
@@ -270,22 +266,25 @@ static void Expand(
 void TGnlFat::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFat, TKarmaKoliForm& Form)
 {
     const TSetFor editing{Form.FKalemEditeGirme}, together{Form.FTranBaslatma};
-    Expand(*this, KKKlm, YeniKayitMi, SipAltFat, &Form);
+    Expand(*this, KKKlm, YeniKayitMi ? nullptr : Form.FAktifKalem, SipAltFat, &Form);
 }
 
 void TGnlFat::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFat)
 {
-    Expand(*this, KKKlm, YeniKayitMi, SipAltFat, nullptr);
+    const auto& lines = FGnlKalemler.KlmList();
+    const auto stored = std::ranges::find(
+        lines, KKKlm.IncKeyNo, [](const TGnlKalemPtr& each) { return each->IncKeyNo; });
+    Expand(*this, KKKlm, YeniKayitMi || stored == lines.end() ? nullptr : stored->get(), SipAltFat, nullptr);
 }
 
 void StoreLinesTogether(TGnlFat& document, std::vector<TGnlKalem> lines, TAltFat orderKind, TKarmaKoliForm& form)
 {
     TGnlKalem* const edited = form.EkrQ.State() == dsInsert ? nullptr : form.FAktifKalem;
     const TSetFor editing{form.FKalemEditeGirme}, together{form.FTranBaslatma};
-    AllOrNone(document, &form, 0, [&] {
+    AllOrNone(document, &form, nullptr, [&] {
         for (TGnlKalem& line : lines)
             if (const bool rowIsOpen = &line == lines.data(); line.KoliStok)
-                Expand(document, line, !rowIsOpen || !edited, orderKind, &form, rowIsOpen);
+                Expand(document, line, rowIsOpen ? edited : nullptr, orderKind, &form, rowIsOpen);
             else
                 TStore{document, &form}.Put(line, rowIsOpen ? edited : nullptr, rowIsOpen);
     });

@@ -1022,6 +1022,19 @@ inline const char* const kToldDetours[] = {
   line 2 Miktar '12' Ctrl+Tab
   line 2 Kod 'STK-003' Enter
   line 2 Miktar '12' Enter)",
+    // a new line that becomes a parcel takes nothing away from another one
+    R"(with parcels: customer's order
+  header Numara '71' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'STK-003' Enter
+  line 1 Miktar '1' Enter
+  save
+  line 2 Kod 'KOLI' Enter, first 'STK-003'
+  line 2 Miktar '1' Enter
+  line 3 Kod 'KOLI' Enter
+  line 3 Miktar '10' Enter
+  line 2 Kod 'KOLI' Enter
+  line 2 Miktar '1' Enter)",
     // the price of a slip that was typed later stays one that somebody has typed
     R"(receipt slip
   header Numara '72' Enter
