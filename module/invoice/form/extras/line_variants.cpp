@@ -353,8 +353,7 @@ TGnlKalem TLineVariants::InOtherSize(const TGnlKalem* line, const TKombinasyonKa
 {
     if (!form.KalemGetir(GnlFat->FGnlKalemler.KalemIndex(line), true))
         Abort();
-    const TEditedRow row{*form.KalemQ};
-    row.Set("YAPKOD", size.YapKod);
+    form.Line->SetVariant(size.YapKod);
     form.Line->SetGoods(size.Miktar);
     form.TakeOtherSize();
     const TGnlKalem typed = form.Line->Record();

@@ -167,7 +167,7 @@ TFedLine TManyStocks::LineOf(const TPickedRow& row) const
         if (projects)
             edited.Set("PROJE_KODU", project);
         if (variants)
-            edited.Set("YAPKOD", row["YAPKOD"]);
+            form.Line->SetVariant(row["YAPKOD"]);
         for (int n = 0; n < DiscountCount(); n++)
             if (const double typed = ParseAmount(row[DiscountColumns[n]]))  // else that of the customer's condition
                 edited.Type(DiscountColumns[n], typed);

@@ -50,7 +50,7 @@ static void TakePickedValues(TMenuContext& d, const TEditedRow& row, const THizl
     if (picked.fKdvOran > 0 && !TVatRates(d.document).AreFree())
         row.Set("STHAR_KDV", picked.fKdvOran);
     if (company.EsnekYap)
-        row.Set("YAPKOD", picked.fYapKod);
+        d.form.Line->SetVariant(picked.fYapKod);
     d.form.Feed->TakePrice(picked.fFiyat);
 }
 
@@ -211,7 +211,7 @@ static TFedLine ComponentLine(TMenuContext& d, const TGnlKalem& product, const T
     const auto overwrite = [&d, &product, &component, quantity](const TEditedRow& row) {
         TakeProductValues(d, row, product);
         if (NeededSession().Company().EsnekYap)
-            row.Set("YAPKOD", component.HamYapKod);
+            d.form.Line->SetVariant(component.HamYapKod);
         TakeCostPrice(d, row, quantity);
         if (componentsWithoutPrice.IsOn())
             for (const char* price : {"STHAR_BF", "STHAR_DOVFIAT"})
@@ -341,7 +341,7 @@ static void TakePlannedDeliveries(TMenuContext& d)
         const double inStock = QuantityInStock(d, asked.STra_KOD, asked.Yapkod, asked.DEPO_KODU, delivery.quantity),
                      quantity = inStock > 0 ? inStock : delivery.quantity;
         const auto overwrite = [&, quantity](const TEditedRow& row) {
-            row.Set("YAPKOD", QString(asked.Yapkod));
+            d.form.Line->SetVariant(asked.Yapkod);
             row.Set("DEPO_KODU", int(asked.DEPO_KODU));
             SetGiven(row, "PLASIYER_KODU", asked.Plasiyer_Kodu);
             row.Set("D_YEDEK10", Today());

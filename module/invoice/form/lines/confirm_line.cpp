@@ -370,7 +370,7 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     const bool isNew = KalemQ->State() == dsInsert;
     const int index = isNew ? KalemSayisi() : GnlFat->FGnlKalemler.KalemIndex(FAktifKalem);
     const Confirmation confirmation{*this};
-    FGnlKalem.Yapkod = TextIn(*KalemQ, "YAPKOD");
+    FGnlKalem.Yapkod = TextIn(*KalemQ, "YAPKOD");  // one that was refused, or several, stand there alone
     confirmation.CheckLocks();
     confirmation.CheckSaved();
     const bool parcel = FGnlKalem.KoliStok && !FKalemEditeGirme && ParamFlagSet();

@@ -164,7 +164,7 @@ static void TellUnknownStock(TGnlFatFrm& f, const StockEntry& entry, bool missin
         row.Fields(i).Set(sent[size_t(i)]);
     Column(row, "STOK_KODU").Set(entry.typed);
     if (entry.otherBefore)
-        Column(row, "YAPKOD").Set(QString());
+        f.Line->SetVariant({});
     FocusAndSelect(f.Kod, true);
     if (missing)
         f.HataForm->Ekle(

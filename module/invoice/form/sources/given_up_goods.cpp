@@ -199,7 +199,7 @@ void TLineSources::TakeGiftAgain(const TGnlKalem& earner, const QString& stock, 
                 return;
             TOffer offer = open[0];
             offer.freeGoods = std::min(missing, offer.freeGoods);
-            TEditedRow{*form.KalemQ}.Set("YAPKOD", QString(offer.line.YapKod));
+            form.Line->SetVariant(offer.line.YapKod);
             TakeGivenUp(source, offer);
             form.StoreCurrentLine(&form);
             missing -= offer.freeGoods;

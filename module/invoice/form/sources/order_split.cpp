@@ -178,10 +178,10 @@ bool TLineSources::SplitOverOrders(bool scanned)
     if (form.dbyapkod && !form.dbyapkod->KombKalemler.empty()) {
         const auto sizes = form.dbyapkod->KombKalemler;
         const bool ordered = std::ranges::any_of(sizes, [&](const TKombinasyonKalemRec& size) {
-            row.Set("YAPKOD", size.YapKod);
+            form.Line->SetVariant(size.YapKod);
             return !OrdersOfEditor().empty();
         });
-        row.Set("YAPKOD", sizes[0].YapKod);
+        form.Line->SetVariant(sizes[0].YapKod);
         if (ordered)
             form.StoreCurrentLine(&form);  // each of them is served as it goes into the document
         return ordered;
