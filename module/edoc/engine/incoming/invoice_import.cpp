@@ -415,7 +415,8 @@ std::vector<TNamedWaybill> TInvoiceImport::AskForWaybills() const
 {
     std::vector<TNamedWaybill> waybills;
     if (!job.unattended && !exportRegistered && delivered.EnteredNone())
-        for (const TOtherPaper& waybill : AskForSameGoods(purchase, !delivered.NamesNone()))
+        for (const TOtherPaper& waybill :
+            AskForSameGoods(purchase, delivered.NamesNone() ? TNamesPaper::None : TNamesPaper::Mistyped))
             waybills.push_back({waybill.official, waybill.day.date()});
     return waybills;
 }

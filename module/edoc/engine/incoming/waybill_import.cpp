@@ -194,21 +194,25 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
     making.CalculateTotals();
     std::vector<TBillingInvoice> billing = InvoicesThatBill(
         header, received->senderTaxNumber, StocksOf(making.Document().FGnlKalemler));
-    if (billing.empty() && kind == afAIrs && !unattended)
-        for (const TOtherPaper& invoice : AskForSameGoods(making.Document()))
+    const auto numbers = [&] {
+        QStringList invoices;
+        for (const TBillingInvoice& each : billing)
+            invoices += each.number;
+        return invoices;
+    };
+    const auto mayTake = [&](const TBillingInvoice& each) { return kind == afAIrs && each.MayTake(header); };
+    if (kind == afAIrs && !unattended && std::ranges::all_of(billing, mayTake))
+        for (const TOtherPaper& invoice : AskForSameGoods(making.Document(), TNamesPaper::None, numbers()))
             billing.push_back({.number = invoice.number,
                 .customer = header.Cari.Kod,
                 .branch = invoice.branch,
                 .elsewhere = invoice.elsewhere});
-    for (const TBillingInvoice& each : billing)
-        if (kind != afAIrs || !each.MayTake(header)) {
-            making.Refuse(each.Explain(header, received->officialNumber));
-            return nullptr;
-        }
-    const auto hasInvoice = [&](const QString& stock) {  // then its invoice has told for which order it came
-        return std::ranges::any_of(billing, [&](const TBillingInvoice& each) { return each.Bills({stock}); });
-    };
-    if (kind == afAIrs && !unattended && !std::ranges::all_of(StocksOf(making.Document().FGnlKalemler), hasInvoice))
+    if (const auto other = std::ranges::find_if_not(billing, mayTake); other != billing.end()) {
+        making.Refuse(other->Explain(header, received->officialNumber));
+        return nullptr;
+    }
+    // What came with invoices was asked there.
+    if (kind == afAIrs && !unattended && BringsMoreThan(making.Document(), numbers()))
         TieToOrders(making);
     // Its goods are in stock already, as far as they came with invoices.
     std::vector<std::unique_ptr<TGnlFat>> invoices;

@@ -175,13 +175,14 @@ struct TOpenGoods {           // of a waybill
 };
 }
 
+// Those for an order come last: the invoice may have told the order of its goods itself.
 static std::vector<TOpenGoods> ReadOpenGoods(const TGnlFat& invoice, const QStringList& waybills)
 {
     std::vector<TOpenGoods> open;
     TXQuery q;
     for (q.RecSQL(Sql("Select INCKEYNO, Coalesce(L_YEDEK9,0), FISNO, STHAR_TARIH, STOK_KODU, Coalesce(YAPKOD,''), %5, "
                       "%6 From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP = '4' And STHAR_ACIKLAMA = %2 And FISNO "
-                      "In %3 Order By FISNO In %4, STHAR_TARIH, FISNO, SIRA",
+                      "In %3 Order By FISNO In %4, STHAR_TARIH, FISNO, STHAR_SIPNUM Is Not Null, SIRA",
              int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, waybills, WaybillsForOthers(invoice, waybills),
              SqlPiece{kStockOfRow}, SqlPiece{kFreeOfRow}));
          !q.Eof(); q.Next())

@@ -104,6 +104,12 @@ static std::vector<TOtherPaper> ReadPapers(
     return papers;
 }
 
+// Of lines of purchases, and of what is set aside for them beside these: what no waybill has brought yet.
+static QString PiecesWithoutWaybill()
+{
+    return QString("Case When STHAR_FTIRSIP = '2' Then %1 Else -Coalesce(F_YEDEK3,0) End").arg(kStockOfRow);
+}
+
 // A return is one on both papers.
 static SqlPiece OfSameDirection(const TGnlFat& document)
 {
@@ -111,10 +117,27 @@ static SqlPiece OfSameDirection(const TGnlFat& document)
         FatTipKod[ftZIade])};
 }
 
+namespace {
+class TSearch {  // for the papers of its partner that may have brought the same goods
+public:
+    TSearch(const TGnlFat& document, TNamesPaper names)
+        : document(document), header(document.Ust), isMistyped(names == TNamesPaper::Mistyped)
+    {}
+    std::vector<TOtherPaper> InEveryBranch() const;
+
+private:
+    QString OpenWaybills(int branch) const;
+    QString InvoicesWithoutWaybill(int branch) const;
+    const TGnlFat& document;
+    const TUstBilgiler& header;
+    const bool isMistyped;
+};
+}
+
 // The number of an e-waybill is right: whoever names another one doesn't mean it.
-static QString OpenWaybills(const TGnlFat& purchase, int branch, bool mayBeMistyped)
+QString TSearch::OpenWaybills(int branch) const
 {
-    const SqlPiece typed = mayBeMistyped
+    const SqlPiece typed = isMistyped
         ? SqlPiece{"Not Exists (Select From TBLEFATURA E Where E.SUBE_KODU = F.SUBE_KODU And E.FTIRSIP = '4' And "
                    "E.FATIRS_NO = F.FATIRS_NO And E.CARI_KODU = F.CARI_KODU)"}
         : SqlPiece{"True"};
@@ -124,15 +147,15 @@ static QString OpenWaybills(const TGnlFat& purchase, int branch, bool mayBeMisty
         "F.FATIRS_NO And H.STHAR_ACIKLAMA = F.CARI_KODU Where F.SUBE_KODU = %1 And F.FTIRSIP = '4' And F.CARI_KODU = "
         "%2 And %4 And %5 And Coalesce(F.UPDATE_KODU,'') <> 'Y' And %3 > 0 And Coalesce(H.L_YEDEK9,0) <= 0 Group By "
         "F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH, H.STOK_KODU Order By F.FATIRS_NO",
-        branch, purchase.Ust.Cari.Kod, SqlPiece{kStockOfRow}, OfSameDirection(purchase), typed,
-        SqlPiece{mayBeMistyped ? "True" : "False"});
+        branch, header.Cari.Kod, SqlPiece{kStockOfRow}, OfSameDirection(document), typed,
+        SqlPiece{isMistyped ? "True" : "False"});
 }
 
 // Purchases whose goods no waybill has given them yet. One without an e-invoice of its supplier is written within a
 // month of its waybill, and seldom before. So is one that names another waybill, and means this if it was mistyped.
-static QString InvoicesWithoutWaybill(const TGnlFat& waybill, int branch, bool mayBeMistyped)
+QString TSearch::InvoicesWithoutWaybill(int branch) const
 {
-    const QDateTime& day = waybill.Ust.Tarih;
+    const QDateTime& day = header.Tarih;
     return Sql(
         "With B As (Select F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH, E.INCKEYNO Is Null ONPAPER, Exists (Select From "
         "TBLEFATMAS M Join TBLEFATDOCREF R On R.EFATMASINC = M.INCKEYNO And R.DOCREFTYPE = 'IRSALIYE' Where "
@@ -147,16 +170,13 @@ static QString InvoicesWithoutWaybill(const TGnlFat& waybill, int branch, bool m
         "(H.STHAR_FTIRSIP = '2' And H.FISNO = F.FATIRS_NO And Coalesce(H.IRSALIYE_NO,'') = '' Or H.STHAR_FTIRSIP In "
         "('B','F') And H.IRSALIYE_NO = F.FATIRS_NO And H.YEDEK13 = -1) And Coalesce(H.L_YEDEK9,0) <= 0 Group By "
         "F.FATIRS_NO, F.GIB_FATIRS_NO, F.TARIH, F.ALONE, H.STOK_KODU Having Sum(%4) > 0.000001 Order By F.FATIRS_NO",
-        branch, waybill.Ust.Cari.Kod, OfSameDirection(waybill),
-        SqlPiece{QString("Case When H.STHAR_FTIRSIP = '2' Then %1 Else -Coalesce(H.F_YEDEK3,0) End").arg(kStockOfRow)},
-        day.addDays(-92), day.addDays(92), day.addDays(-6), day.addDays(31),
-        SqlPiece{mayBeMistyped ? "True" : "False"});
+        branch, header.Cari.Kod, OfSameDirection(document), SqlPiece{PiecesWithoutWaybill()}, day.addDays(-92),
+        day.addDays(92), day.addDays(-6), day.addDays(31), SqlPiece{isMistyped ? "True" : "False"});
 }
 
 // The mail of a company comes to one of its branches, and the goods may come to another. One by one: the tables are
 // sorted by them.
-static std::vector<TOtherPaper> InEveryBranch(
-    const TGnlFat& document, QString (*select)(const TGnlFat&, int, bool), bool mayBeMistyped)
+std::vector<TOtherPaper> TSearch::InEveryBranch() const
 {
     const CachedRows branches(Database().run(
         Sql("select sube_kodu, case when sube_kodu<>%1 then coalesce(unvan, sube_kodu::text) end as elsewhere from "
@@ -164,12 +184,15 @@ static std::vector<TOtherPaper> InEveryBranch(
             int(document.FSube_Kodu), int(NeededSession().Company().IsletmeKodu))
             .toStdString()));
     std::vector<TOtherPaper> papers;
-    for (int row = 0; row < branches.RowCount(); row++)
-        for (TOtherPaper& paper : ReadPapers(select(document, branches.Integer("sube_kodu", row), mayBeMistyped))) {
-            paper.branch = branches.Integer("sube_kodu", row);
+    for (int row = 0; row < branches.RowCount(); row++) {
+        const int branch = branches.Integer("sube_kodu", row);
+        for (TOtherPaper& paper :
+            ReadPapers(IsInvoice(header.FtIrSip) ? OpenWaybills(branch) : InvoicesWithoutWaybill(branch))) {
+            paper.branch = branch;
             paper.elsewhere = branches.Text("elsewhere", row);
             papers.push_back(std::move(paper));
         }
+    }
     return papers;
 }
 
@@ -189,7 +212,7 @@ static void LeaveOut(const TPiecesByStock& known, TPiecesByStock& goods)
 }
 
 // Of its rows: those of the document itself, or of what is set aside for it.
-static TPiecesByStock StoredGoods(const TGnlFat& document, const char* pieces, const QString& which)
+static TPiecesByStock StoredGoods(const TGnlFat& document, const QString& pieces, const QString& which)
 {
     TPiecesByStock goods;
     TXQuery q;
@@ -226,21 +249,41 @@ static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document)
     return goods;
 }
 
-std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document, bool mayBeMistyped)
+static TPiecesByStock GoodsBeyond(const TGnlFat& waybill, const QStringList& invoices)
 {
-    TPiecesByStock goods = GoodsWithoutPaper(document);
+    TPiecesByStock goods = GoodsWithoutPaper(waybill);
+    if (invoices.isEmpty())
+        return goods;
+    const TPiecesByStock billed = StoredGoods(waybill, PiecesWithoutWaybill(),
+        Sql("(STHAR_FTIRSIP = '2' And FISNO In %1 And Coalesce(IRSALIYE_NO,'') = '' Or STHAR_FTIRSIP In ('B','F') And "
+            "IRSALIYE_NO In %1 And YEDEK13 = -1)",
+            invoices));
+    if (billed.contains(kTemporaryStock))  // these may be any
+        return {};
+    LeaveOut(billed, goods);
+    return goods;
+}
+
+bool BringsMoreThan(const TGnlFat& waybill, const QStringList& invoices)
+{
+    return !GoodsBeyond(waybill, invoices).empty();
+}
+
+std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document, TNamesPaper names, const QStringList& itsInvoices)
+{
+    const bool bills = IsInvoice(document.Ust.FtIrSip);
+    TPiecesByStock goods = GoodsBeyond(document, itsInvoices);
     if (goods.empty() || goods.contains(kTemporaryStock))  // somebody names them first
         return {};
-    const bool bills = IsInvoice(document.Ust.FtIrSip);
-    std::vector<TOtherPaper> others = InEveryBranch(
-        document, bills ? OpenWaybills : InvoicesWithoutWaybill, mayBeMistyped);
-    if (bills && (document.Onaylandimi() || mayBeMistyped)) {  // its own waybills give it more by themselves
-        const QStringList own = WaybillsBeside(document);
+    std::vector<TOtherPaper> others = TSearch(document, names).InEveryBranch();
+    QStringList own = itsInvoices;
+    if (bills && (document.Onaylandimi() || names == TNamesPaper::Mistyped)) {
+        own = WaybillsBeside(document);  // these give it more by themselves
         for (const TOtherPaper& paper : others)
             if (own.contains(paper.number))
                 LeaveOut(paper.goods, goods);
-        std::erase_if(others, [&](const TOtherPaper& paper) { return own.contains(paper.number); });
     }
+    std::erase_if(others, [&](const TOtherPaper& paper) { return own.contains(paper.number); });
     std::vector<TOtherPaper> papers = HoldingSameGoods(goods, document.Ust.Tarih, std::move(others));
     const QString question = (bills ? Msg(31981, "%1 names no waybill that was entered. Which")
                                     : Msg(31982, "These invoices name no waybill that was entered"))
@@ -275,13 +318,21 @@ QString AskForSameGoodsByNow(TGnlFat& document)
     document.AnsweredPapers.clear();
     if (!OneOf(document.FAltFat, {afAFat, afAIrs}))
         return {};
-    bool mayBeMistyped = true;
+    TNamesPaper names = TNamesPaper::Mistyped;
+    QStringList itsInvoices;
     if (document.FAltFat == afAFat) {
         const int linked = document.fFatnoLinkedEfatnoId, eInvoice = linked > 0 ? linked : EInvoiceOf(document);
-        mayBeMistyped = eInvoice && !WaybillsNamedBy(eInvoice).empty();
-    } else if (!InvoicesThatBill(document.Ust, TaxNumberOf(document.Ust)).empty())
-        return {};
-    const std::vector<TOtherPaper> papers = AskForSameGoods(document, mayBeMistyped);
+        if (!eInvoice || WaybillsNamedBy(eInvoice).empty())
+            names = TNamesPaper::None;
+    } else {
+        for (const TBillingInvoice& invoice : InvoicesThatBill(document.Ust, TaxNumberOf(document.Ust))) {
+            if (!invoice.MayTake(document.Ust))
+                return {};
+            itsInvoices += invoice.number;
+            names = TNamesPaper::None;
+        }
+    }
+    const std::vector<TOtherPaper> papers = AskForSameGoods(document, names, itsInvoices);
     const QString own = KnownNumber(document.Ust);
     for (const TOtherPaper& paper : papers)
         if (!paper.elsewhere.isEmpty())

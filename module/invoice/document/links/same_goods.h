@@ -25,10 +25,16 @@ std::vector<TOtherPaper> HoldingSameGoods(
 // The window in which he ticks them; false: it is none of these.
 inline bool (*ChoosePapers)(const QString& question, std::vector<TOtherPaper>& papers) = nullptr;
 
-// Of a purchase: the waybills whose goods it bills. Of a waybill: purchases whose goods no waybill has brought.
-// Nothing, where there are none or the user says so. Where the number of a waybill may be mistyped, the invoice names
-// one, and nobody has entered that: then those that have about as many may belong together all the same.
-std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document, bool mayBeMistyped = false);
+// Why two papers that belong together don't name each other: an invoice names no waybill, or one that nobody has
+// entered, whose number may be mistyped. Then those that have about as many may belong together all the same.
+enum class TNamesPaper { None, Mistyped };
+
+// Of a purchase: the waybills whose goods it bills. Of a waybill: purchases whose goods no waybill has brought, beside
+// those that name it, which take theirs by themselves. Nothing, where there are none or the user says so.
+std::vector<TOtherPaper> AskForSameGoods(
+    const TGnlFat& document, TNamesPaper names = TNamesPaper::None, const QStringList& itsInvoices = {});
+// Whether a waybill brings more than these purchases still wait for.
+bool BringsMoreThan(const TGnlFat& waybill, const QStringList& invoices);
 // The same before a save in the entry form that brings goods, unless the papers name each other: into its
 // AnsweredPapers. Returned is why it cannot be saved so: another branch has them.
 QString AskForSameGoodsByNow(TGnlFat& document);

@@ -20,7 +20,7 @@ struct TPaper {
     bool isReturn = false;
     int warehouse = 1;
     bool elsewhere = false;  // in another branch
-    int names = 0;           // of an invoice: the first, second ... typed paper, a waybill; -1: one that nobody entered
+    int names = 0;           // of an invoice: the first, second ... typed waybill; below 0 the one that has this number
 };
 }
 
@@ -28,12 +28,16 @@ static THataForm errors;
 static int refused = 0;
 static QStringList typedNumbers;
 
+static QString NumberOf(int waybill) { return "DMI2026000" + QString::number(777777 + waybill); }
+
 static void Type(const TPaper& paper, TAltFat kind, const QDate& day, int eInvoice = 0)
 {
     static int count = 0;
     TSampleDocument typed(kind);
     typedNumbers += QString::number(++count).rightJustified(15, '0');
     typed.Head(qPrintable(typedNumbers.back()), "320100");
+    if (paper.names < 0)
+        typed.fat.Ust.Gib_Fatirs_No = NumberOf(paper.names);
     typed.fat.Ust.Tarih = typed.fat.Ust.OdemeTarihi = day.startOfDay();
     typed.fat.Ust.Tipi = paper.isReturn ? ftIade : ftAcik;
     typed.fat.Ust.Siparis_Test = typed.fat.Ust.FiiliTarih = typed.fat.Ust.Tarih;
@@ -65,7 +69,8 @@ static void Enter(const TPaper& paper)
                 .set("Item/SellersItemIdentification/ID", stock)
                 .setQuantity("DeliveredQuantity", pieces, "C62");
         const TIncomingImport waybills{errors, afAIrs, GetFatParam(afAIrs)};
-        entered = bool(waybills.EirsaliyeToIrsaliye(Receive(waybill).envelope, -1, "320100", emfIrsMik));
+        entered = bool(waybills.EirsaliyeToIrsaliye(
+            Receive(waybill, paper.names ? NumberOf(paper.names) : QString()).envelope, -1, "320100", emfIrsMik));
     } else {
         TSampleInvoice invoice;
         invoice.root.set("IssueDate", day);
@@ -77,7 +82,7 @@ static void Enter(const TPaper& paper)
             total += 100 * pieces;
         }
         invoice.Totals(total, 1.2 * total);
-        const QString named = paper.names > 0 ? typedNumbers[paper.names - 1] : QString("DMI2026000777777");
+        const QString named = paper.names > 0 ? typedNumbers[paper.names - 1] : NumberOf(paper.names);
         if (paper.names)
             invoice.root.add("DespatchDocumentReference").set("ID", named).set("IssueDate", day);
         const TSampleReceived received = Receive(invoice.root);
@@ -185,6 +190,14 @@ int main()
         {"that of an e-waybill is right",
             {{EWaybill, 1, {{lamp, 10}}}, {Invoice, 0, {{lamp, 10}}, false, 1, false, -1}, {EWaybill, 0, {{lamp, 10}}}},
             "-", "30 20 0"},
+        {"one of two invoices names it",
+            {{Invoice, 3, {{lamp, 4}}, false, 1, false, -2}, {Invoice, 2, {{desk, 2}}},
+                {EWaybill, 1, {{lamp, 4}, {desk, 2}}, false, 1, false, -2}},
+            "=", "4 0 2"},
+        {"and it is typed",
+            {{Invoice, 3, {{lamp, 4}}, false, 1, false, -3}, {Invoice, 2, {{desk, 2}}},
+                {Typed, 1, {{lamp, 4}, {desk, 2}}, false, 1, false, -3}},
+            "=", "4 0 2"},
         {"another delivery", {{Typed, 1, {{lamp, 3}}}, {Invoice, 0, {{lamp, 10}}, false, 1, false, -1}}, "-", "13 3 0"},
     };
     for (const auto& [what, papers, ticks, stock] : cases) {
@@ -244,6 +257,8 @@ int main()
             "==", "0", "10 1"},
         {"the rest came with the invoice",
             {{Order, 9, {{lamp, 10}}}, {EWaybill, 2, {{lamp, 4}}}, {Invoice, 1, {{lamp, 10}}}}, "===", "0", "4 1, 6 1"},
+        {"more came than was billed before",
+            {{Order, 9, {{lamp, 8}}}, {Invoice, 3, {{lamp, 1}}}, {EWaybill, 1, {{lamp, 2}}}}, "===", "6", "1 1, 1 1"},
         {"a part was billed before its waybill came",
             {{Order, 9, {{lamp, 20}, {desk, 5}}}, {Invoice, 2, {{lamp, 10}}}, {EWaybill, 1, {{lamp, 10}, {desk, 5}}}},
             "===", "10", "10 1, 5 1"},
