@@ -47,7 +47,6 @@ public:
 private:
     QString WaybillOf(const UblNode& invoiceLine) const;
     QString SizeOf(const TGnlKalem& line) const;
-    void TakePosting(const QString& waybill) const;
     void ReadOpening(const std::vector<TNamedWaybill>& named, const std::vector<TEnteredWaybill>& everywhere);
     void ReadReceipts(const QStringList& receipts);
     void ReadBilled(const QStringList& billed, double total);

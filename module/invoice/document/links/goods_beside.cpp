@@ -9,6 +9,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/orders_of_waybills.h"
+#include "module/invoice/document/links/posted_waybills.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
@@ -372,6 +373,7 @@ void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)
     if (TieGoods(invoice, waybills))
         FollowWarehouses(invoice);
     DateByWaybills(invoice);
+    BalancePostedGoods(invoice);
 }
 
 void GiveBackNamedWaybills(TGnlFat& invoice)
@@ -382,6 +384,7 @@ void GiveBackNamedWaybills(TGnlFat& invoice)
     HoldWaybills(invoice, waybills);
     GiveBack(invoice, waybills, {"w.yedek13=-1"});
     DateByWaybills(invoice);
+    BalancePostedGoods(invoice);
 }
 
 std::vector<TBillingInvoice> SetAsideForItsInvoices(

@@ -118,8 +118,8 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
         return entered;
     const CachedRows rows(Database().run(
         Sql("select fatirs_no, cari_kodu, tarih, max(gib_fatirs_no) official, max(update_kodu) filter (where "
-            "ftirsip in ('4','9')) state, max(yedek) "
-            "posted, case when count(*) filter (where ftirsip='4')=0 then max(s_yedek1) end invoice, ftirsip='9' "
+            "ftirsip in ('4','9')) state, case when count(*) filter (where ftirsip='4')=0 then max(s_yedek1) end "
+            "invoice, ftirsip='9' "
             "receipt, (select coalesce(unvan,sube_kodu::text) from tblsubeler b where b.sube_kodu=f.sube_kodu and "
             "b.sube_kodu<>%1) elsewhere "
             "from tblfatuirs f where ftirsip in ('4','B','F','9') and (sube_kodu=%1 or sube_kodu in (select sube_kodu "
@@ -136,8 +136,8 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
         if (std::ranges::any_of(
                 named, [&](const TNamedWaybill& each) { return each.Is(number, official, day.date()); }))
             entered.push_back({number, official, rows.Text("cari_kodu", row), rows.Text("invoice", row), day,
-                rows.Flag("state", ' ', row) == 'Y', rows.Flag("posted", QChar(), row),
-                rows.Flag("receipt", 'f', row) == 't', rows.Text("elsewhere", row)});
+                rows.Flag("state", ' ', row) == 'Y', rows.Flag("receipt", 'f', row) == 't',
+                rows.Text("elsewhere", row)});
     }
     return entered;
 }

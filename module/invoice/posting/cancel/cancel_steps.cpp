@@ -17,6 +17,7 @@
 #include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/links/goods_beside.h"
+#include "module/invoice/document/links/posted_waybills.h"
 #include "module/invoice/document/links/waybill_links.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/conversion/merging.h"
@@ -156,6 +157,8 @@ void DocumentCancel::Delete()
         UpdateEfatNo(fat.FQuery, number.left(3), kind, number);
     }
     TakeBackLedger();  // last, as in a save: others wait for a voucher that many documents share
+    if (kind == afAIrs)
+        BalancePostedGoods(fat);
 }
 
 // Those that an invoice was tied to deliver their orders themselves again. Whoever restores it ties it to them anew.
@@ -207,8 +210,14 @@ void DocumentCancel::GiveBackWaybills()
 void DocumentCancel::FindPostedWaybills()
 {
     const TUstBilgiler& u = fat.Ust;
-    if (u.FtIrSip != afAFat || u.Yedek != 'F')
+    if (u.FtIrSip != afAFat)
         return;
+    if (u.Yedek != 'F') {
+        const QString goods = PostedGoodsKey(u);
+        if (!::Ask(PostedQuestion(goods)))
+            return;
+        postings += goods;
+    }
     const auto gone = fat.FQuery.DataBase().run(
         "select distinct kaynak_belge_no from tblbelgebaglanti where hedef_belge_no=$1 and hedef_carikodu=$2 and "
         "hedef_belge_tipi=2 and kaynak_belge_tipi=4"

@@ -156,6 +156,66 @@ static void Waybill()
     check("cancelled", "");
 }
 
+// An invoice with lines of its own costs what it says, whatever the waybill of its goods had posted for them.
+static void TypedInvoice()
+{
+    const ProgramScope purchases(1, 4);
+    NeededSession().Connection().run("insert into tblmuplan (hesap_kodu, agm) values ('159-01-001', 'M')");
+    const auto check = [](const char* step, const char* accounts) {
+        Expect(step,
+            "select string_agg(heskod||' '||trim_scale(sum),',' order by heskod) from (select heskod, sum(tutar) from "
+            "muhagec where kayittipi in (1,2,4) group by 1) a where sum<>0",
+            accounts);
+    };
+    const auto deliver = [](const char* number, const QStringList& invoices) {
+        TSampleDocument waybill(afAIrs);
+        waybill.Head(number, "320001");
+        waybill.Line("STK-001", 20, 100);
+        waybill.fat.Flagler += fgAlisIrsMuh;
+        waybill.fat.Ust.AlisIrsKarsiKod = "159-01-001";
+        waybill.fat.AnsweredPapers = invoices;
+        CHECK(waybill.Save() || waybill.Tell());
+    };
+    const auto bill = [](const char* number, const QStringList& waybills) {
+        TSampleDocument invoice(afAFat);
+        invoice.Head(number, "320001");
+        invoice.Line("STK-001", 12, 110);
+        invoice.fat.AnsweredPapers = waybills;
+        CHECK(invoice.Save() || invoice.Tell());
+    };
+    const auto correct = [](TAltFat kind, const char* number, double quantity, double price) {
+        TSampleDocument document(kind);
+        CHECK(Load(document, number));
+        TGnlKalem& line = *document.fat.FGnlKalemler.GetKalem(0);
+        line.STra_GCMIK = quantity;
+        line.STra_BF = line.Yed_Bf = price;
+        CHECK(document.Save() || document.Tell());
+    };
+    const auto cancel = [](TAltFat kind, const char* number) {
+        TSampleDocument document(kind);
+        CHECK(Load(document, number)
+            && (document.fat.Iptal(nullptr, true, false, true, fiFromDorbex) || document.Tell()));
+    };
+    const char *const waybill = "0000000000000W1", *const invoice = "0000000000000I1";
+    deliver("W1", {});
+    check("delivered", "153-01-001 2000,159-01-001 -2000");
+    bill("I1", {waybill});
+    check("12 of 20 are billed", "153-01-001 2120,159-01-001 -800,191-01-020 264,320-01-001 -1584");
+    correct(afAFat, invoice, 20, 110);
+    check("all are", "153-01-001 2200,191-01-020 440,320-01-001 -2640");
+    correct(afAFat, invoice, 5, 110);
+    check("five are", "153-01-001 2050,159-01-001 -1500,191-01-020 110,320-01-001 -660");
+    correct(afAIrs, waybill, 15, 120);
+    check("the waybill had said 120", "153-01-001 2350,159-01-001 -1800,191-01-020 110,320-01-001 -660");
+    cancel(afAIrs, waybill);
+    check("no more has come", "153-01-001 550,191-01-020 110,320-01-001 -660");
+    cancel(afAFat, invoice);
+    check("cancelled", "");
+    bill("I2", {});
+    deliver("W2", {"0000000000000I2"});
+    check("the waybill comes last", "153-01-001 2120,159-01-001 -800,191-01-020 264,320-01-001 -1584");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -197,7 +257,7 @@ int main()
     }
     const SessionScope inForce(demo.get());
     ForgetParamQueries();  // of the last case
-    for (const auto purchase : {Import, Waybill}) {
+    for (const auto purchase : {Import, Waybill, TypedInvoice}) {
         const db::TestCase alone(database);
         purchase();
     }

@@ -1,0 +1,11 @@
+// Purchase waybills may go to the ledger before their invoice: their goods wait on an account there. An invoice that
+// was made of such waybills alone posts its goods to that account, and its header says so. Any other posts them as
+// bought; a voucher beside its own then takes back what the waybills had posted for the goods that it bills.
+#pragma once
+#include "module/invoice/document/document.h"
+
+QString PostedGoodsKey(const TUstBilgiler& invoice);  // of that voucher
+
+// Inside a transaction, behind what posts: the save of an invoice or a waybill, whatever gives an invoice other goods
+// of waybills, and the end of a waybill.
+void BalancePostedGoods(const TGnlFat& document);
