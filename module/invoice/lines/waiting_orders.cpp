@@ -8,14 +8,15 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/lines/fifo_split.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_serials.h"
 #include "module/invoice/lines/who_said.h"
 
-static bool NamesNoSource(const TGnlKalem& line)
+static bool NamesNoSource(TAltFat kind, const TGnlKalem& line)
 {
-    return line.STra_SIPNUM.isEmpty() && line.Irsaliyeno.isEmpty() && line.Koli_Inc <= 0 && !line.KoliStok
+    return line.STra_SIPNUM.isEmpty() && !NamesItsSource(kind, line.Irsaliyeno) && line.Koli_Inc <= 0 && !line.KoliStok
         && Goods(line) > 0;
 }
 
@@ -40,10 +41,9 @@ static QStringList StocksThatWait(const TGnlFat& document, TAltFat orders, const
 
 TWaitingOrders::TWaitingOrders(TGnlFat& document) : TWaitingOrders(document, LinesOf(document)) {}
 
-TWaitingOrders::TWaitingOrders(TGnlFat& document, const std::vector<const TGnlKalem*>& lines)
+TWaitingOrders::TWaitingOrders(TGnlFat& document, const std::vector<const TGnlKalem*>& lines) : kind(document.FAltFat)
 {
     const TUstBilgiler& header = document.Ust;
-    const TAltFat kind = document.FAltFat;
     TSipKalanSorgu query{.SipAltFat = GoesOut(kind) ? afSSip : afASip,
         .CariKod = header.Cari.Kod,
         .FaturaTipi = header.Tipi,
@@ -51,7 +51,7 @@ TWaitingOrders::TWaitingOrders(TGnlFat& document, const std::vector<const TGnlKa
     if (!OneOf(kind, {afSFat, afAFat, afSIrs, afAIrs}) || IsReturn(header.Tipi))
         return;
     for (const TGnlKalem* line : lines)
-        if (NamesNoSource(*line))
+        if (NamesNoSource(kind, *line))
             goods[line->STra_KOD] += ::Goods(*line);
     query.Stoklar = StocksThatWait(document, query.SipAltFat, goods);
     if (query.Stoklar.isEmpty())
@@ -102,7 +102,7 @@ std::vector<TGnlKalem> TWaitingOrders::Divide(const TGnlKalem& line)
             orders.push_back(&order);
             places.push_back({order.TeslimTarihi, order.Tarih, order.Sira, order.Miktar});
         }
-    if (orders.empty() || !NamesNoSource(line))
+    if (orders.empty() || !NamesNoSource(kind, line))
         return {line};
     const auto take = [&](size_t place, double quantity) {
         TGnlKalem piece = line;
@@ -130,23 +130,34 @@ std::vector<TGnlKalem> TWaitingOrders::Divide(const TGnlKalem& line)
     return pieces;
 }
 
+static void TakeTermsOf(const TGnlFat& document, const TGnlKalem& whole, TGnlKalem& line)
+{
+    line.TakePrice(whole);
+    line.Yed_Bf = line.STra_BF;
+    NoteWhere(line, LineTerm::Price, ' ');  // there
+    for (int slot = 1; slot <= 6; slot++)
+        if (LineDiscount(line, slot) == 0 || WhoSaid(line, slot) != SaidBy::User)
+            TakeDiscount(line, whole, slot);
+    for (int n = 1; n <= 3; n++)  // off its whole
+        line.KalemGenIskOran[n] = HasTypedDiscount(document.Ust, n) ? 0 : whole.KalemGenIskOran[n];
+}
+
 static void TakeAgreedTerms(TGnlFat& document, const std::vector<TGnlKalem*>& tied)
 {
     const std::vector<std::optional<TGnlKalem>> wholes = AgreedWholes(document, {tied.begin(), tied.end()});
     TTermsNow now(document);
-    for (size_t i = 0; i < tied.size(); i++) {
-        TGnlKalem& line = *tied[i];
-        if (!wholes[i] || !now.IsAgreed(line))
-            continue;
-        line.TakePrice(*wholes[i]);
-        line.Yed_Bf = line.STra_BF;
-        NoteWhere(line, LineTerm::Price, ' ');  // there
-        for (int slot = 1; slot <= 6; slot++)
-            if (LineDiscount(line, slot) == 0 || WhoSaid(line, slot) != SaidBy::User)
-                TakeDiscount(line, *wholes[i], slot);
-        for (int n = 1; n <= 3; n++)  // off its whole
-            line.KalemGenIskOran[n] = HasTypedDiscount(document.Ust, n) ? 0 : wholes[i]->KalemGenIskOran[n];
-    }
+    for (size_t i = 0; i < tied.size(); i++)
+        if (wholes[i] && now.IsAgreed(*tied[i]))
+            TakeTermsOf(document, *wholes[i], *tied[i]);
+}
+
+// More has come than was ordered, and nobody knows another price for it.
+static void TakeTermsOfOrdered(const TGnlFat& document, const std::vector<TGnlKalem*>& tied, TGnlKalem& rest)
+{
+    const auto ordered = std::ranges::find_if(
+        tied, [&](const TGnlKalem* line) { return line->STra_KOD == rest.STra_KOD && line->Yapkod == rest.Yapkod; });
+    if (ordered != tied.end() && rest.STra_BF == 0 && rest.STra_DOVFIAT == 0)
+        TakeTermsOf(document, **ordered, rest);
 }
 
 std::vector<TGnlKalem> TWaitingOrders::Tie(TGnlFat& document)
@@ -154,25 +165,28 @@ std::vector<TGnlKalem> TWaitingOrders::Tie(TGnlFat& document)
     std::vector<TGnlKalem> others;
     std::vector<TGnlKalem*> tied;
     const auto takesTerms = [](const TGnlKalem& line) {
-        return !line.STra_SIPNUM.isEmpty() && !line.IsTypedAsGift() && WhoSaidPrice(line) != SaidBy::User;
+        return !line.IsTypedAsGift() && WhoSaidPrice(line) != SaidBy::User;
     };
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
-        if (!NamesNoSource(*line))
+        if (!NamesNoSource(kind, *line))
             continue;
         std::vector<TGnlKalem> pieces = Divide(*line);
         if (pieces.size() > 1)
             ShareSentGoods(pieces);
         *line = pieces.front();
         others.insert(others.end(), pieces.begin() + 1, pieces.end());
-        if (takesTerms(*line))
+        if (!line->STra_SIPNUM.isEmpty() && takesTerms(*line))
             tied.push_back(line.get());
     }
     for (TGnlKalem& piece : others) {
         piece.IncKeyNo = 0;
-        if (takesTerms(piece))
+        if (!piece.STra_SIPNUM.isEmpty() && takesTerms(piece))
             tied.push_back(&piece);
     }
     if (!tied.empty())
         TakeAgreedTerms(document, tied);
+    for (TGnlKalem& piece : others)
+        if (piece.STra_SIPNUM.isEmpty() && takesTerms(piece))
+            TakeTermsOfOrdered(document, tied, piece);
     return others;
 }

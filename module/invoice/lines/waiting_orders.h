@@ -20,10 +20,11 @@ public:
     // can't be divided where no order line has them all.
     std::vector<TGnlKalem> Divide(const TGnlKalem& line);
     // The document's own lines. What somebody said of them stays; where nobody has said what the goods cost, it is what
-    // the order agreed, unless a condition renews that. The answer is lines to be added, where several orders have the
-    // goods of one.
+    // the order agreed, unless a condition renews that. So does what came beyond it, if nothing else tells. The answer
+    // is lines to be added, where several orders have the goods of one.
     std::vector<TGnlKalem> Tie(TGnlFat& document);
 private:
+    TAltFat kind{};  // of the document
     std::map<QString, double> goods;
     TSipKalanListe open;  // Miktar is what is left
 };

@@ -3,6 +3,7 @@
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/key_list.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/kind_groups.h"
@@ -82,7 +83,7 @@ TSipKalanListe TLineSources::OrdersPassedBy()
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
         if (const QString number = LinkOf(source, *line).number; !number.isEmpty())
             own += number;
-        else if (line->Irsaliyeno.isEmpty() && line->Koli_Inc <= 0 && Goods(*line) > 0
+        else if (!NamesItsSource(AltFat, line->Irsaliyeno) && line->Koli_Inc <= 0 && Goods(*line) > 0
             && (!saved || line->IncKeyNo <= 0 || renamed.contains(line->IncKeyNo))
             && (source == Order || line->Ambarkabulno.isEmpty())) {
             lines.push_back(line.get());
