@@ -72,6 +72,14 @@ static SqlPiece MayBeDivided()
         + beside};
 }
 
+// Whoever typed a line finds it as it was.
+static SqlPiece MayServeInParts()
+{
+    return {Sql("%1 and exists (select from tblkalemdetay d where d.refinckeyno=i.inckeyno and d.tablotipi=1 and "
+                "d.gelenmiktar>0)",
+        MayBeDivided())};
+}
+
 // So many pieces of a stored line get one of their own, behind the others, with their share of what the line bears.
 // Answers its row.
 struct TDivision {
@@ -176,17 +184,19 @@ static void FollowInMemory(TGnlFat& invoice, const auto& change)
             change(*line);
 }
 
-// Of a line that delivers only some of its pieces for an order, those become a line of their own.
+// Of a line that delivers only some of its pieces for an order, those become a line of their own, where it may be
+// divided.
 static void Serve(TGnlFat& invoice, const TGoodsOfOrders& lines, const std::vector<TServedOrder>& served)
 {
     std::map<int, double> left;
     for (const TOrderedGoods& line : lines)
-        left[line.key] = line.pieces;
+        left[line.key] = line.mayBeDivided ? line.pieces : 0;
     QHash<int, const TOrderedGoods*> whole;  // lines that stay as they are
     bool isDivided = false;
     for (const auto& [line, row, pieces] : served) {
         if (pieces > left[line] - 1e-8) {
-            whole[line] = &row;
+            if (!whole.contains(line))
+                whole[line] = &row;
             continue;
         }
         const int part = DivideStoredLine(invoice, line, pieces,
@@ -256,12 +266,19 @@ static std::vector<TServedOrder> HandOrders(const TGnlFat& invoice, TGoodsOfOrde
         row.pieces -= each.row.key == row.key ? row.pieces : each.pieces;
         line.pieces -= each.pieces;
     };
+    const auto isBrought = [&](const TOrderedGoods& line) {
+        double pieces = 0;
+        for (const TOrderedGoods& row : rows)
+            pieces += row.HasSameGoods(line) ? row.pieces : 0;
+        return pieces > line.pieces - 1e-8;
+    };
+    if (!invoiceGoes)
+        std::erase_if(lines, [&](const TOrderedGoods& line) { return !line.mayBeDivided && !isBrought(line); });
     for (const bool fits : {true, false})  // a line that fits goes first
         for (TOrderedGoods& row : rows)
             for (TOrderedGoods& line : lines)
                 if (row.pieces > 1e-8 && line.pieces > 1e-8 && row.HasSameGoods(line)
-                    && (!fits || std::abs(row.pieces - line.pieces) < 1e-8)
-                    && (invoiceGoes || line.mayBeDivided || line.pieces < row.pieces + 1e-8))
+                    && (!fits || std::abs(row.pieces - line.pieces) < 1e-8))
                     hand(row, line);
     return served;
 }
@@ -272,7 +289,7 @@ static TGoodsOfOrders LinesWithOrders(const TGnlFat& invoice)  // that no waybil
         {Sql("%1 and sthar_sipnum<>'' and coalesce(i_yedek8,0)<>255 and coalesce(yedek13,0)=0 and "
              "coalesce(irs_inckeyno,0)=0",
             OwnLines(invoice))},
-        MayBeDivided());
+        MayServeInParts());
 }
 
 void HandOrdersToWaybills(const TGnlFat& invoice) { HandOrders(invoice, LinesWithOrders(invoice), true); }
@@ -292,7 +309,7 @@ void DeliverOrders(TGnlFat& invoice, const QStringList& added)
     if (delivered.empty())
         return;
     const TGoodsOfOrders lines = ReadGoods({kPiecesOfRow},
-        {Sql("%1 and coalesce(irs_inckeyno,0)=0", OwnLines(invoice))}, sale ? SqlPiece{"false"} : MayBeDivided());
+        {Sql("%1 and coalesce(irs_inckeyno,0)=0", OwnLines(invoice))}, sale ? SqlPiece{"false"} : MayServeInParts());
     TGoodsOfOrders free = lines;
     std::vector<TServedOrder> served;
     for (const TOrderedGoods& row : GoodsWithoutLine(delivered, free, served)) {
