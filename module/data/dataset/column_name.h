@@ -1,6 +1,7 @@
 // A column's name as a literal: a QString without its heap, for those who name the columns of thousands of rows.
 #pragma once
 #include <QString>
+#include <concepts>
 
 class ColumnName {
 public:
@@ -10,6 +11,7 @@ public:
         std::copy(literal, literal + N, letters);
     }
     ColumnName(const QString& text) : name(text) {}
+    template <std::same_as<const char*> Text> ColumnName(const Text& text) : name(text) {}
     ColumnName(const ColumnName&) = delete;
     operator const QString&() const { return name; }
 private:

@@ -96,6 +96,7 @@ struct TXKorSet::Rows {
     std::vector<Column> columns;
     std::vector<std::unique_ptr<TXField>> fields;
     TNameIndex names;
+    std::vector<std::pair<QString, TNameIndex>> behindPrefixes;  // of a table's own columns: FindField
     std::shared_ptr<const std::vector<db::Column>> storedColumns;
     std::vector<std::pair<int, int>> joins;  // key columns of the main row and of its supplement
     bool open = false, readInTransaction = false;
@@ -139,6 +140,7 @@ struct TXKorSet::Rows {
         return state >= dsEdit && written[size_t(column)].set ? CellView(written[size_t(column)].cell) : Stored(column);
     }
     bool Changed(int column) const;
+    TNameIndex& NamesBehind(const QString& prefix);
     int PlaceOf(std::string_view name, Part part, int likely) const;  // of a column of the database; -1 when missing
     // of a line of MasterFields; -1: no key, or not in the result
     int KeyPlace(const TXKorSet& set, const QString& line) const;

@@ -123,6 +123,27 @@ static std::vector<db::Column> SupplementColumns(const QString& table)
     return shape->columns;
 }
 
+static QString Capitals(const std::string& name)
+{
+    QString capitals(qsizetype(name.size()), Qt::Uninitialized);
+    for (QChar* into = capitals.data(); const char letter : name) {
+        if (letter & 0x80)
+            return QString::fromStdString(name).toUpper();
+        *into++ = QLatin1Char(letter >= 'a' && letter <= 'z' ? char(letter - 'a' + 'A') : letter);
+    }
+    return capitals;
+}
+
+TNameIndex& TXKorSet::Rows::NamesBehind(const QString& prefix)
+{
+    const auto known = std::ranges::find(behindPrefixes, prefix, &std::pair<QString, TNameIndex>::first);
+    if (known != behindPrefixes.end())
+        return known->second;
+    TNameIndex& added = behindPrefixes.emplace_back(prefix, TNameIndex()).second;
+    added.Clear(columns.size() + 1);  // a column may be asked for with its prefix and without
+    return added;
+}
+
 bool TXKorSet::Rows::SetColumns(const db::Result& result, const TXKorSet& set)
 {
     const std::span<const db::Column> read = result.columns();
@@ -139,12 +160,12 @@ bool TXKorSet::Rows::SetColumns(const db::Result& result, const TXKorSet& set)
     columns.clear();
     fields.clear();
     joins.clear();
+    behindPrefixes.clear();
     const size_t supplement = set.SuppTableName.isEmpty() ? 0 : SupplementColumns(set.SuppTableName).size();
     columns.reserve(read.size() + size_t(set.ExtraFields.count(';')) + 1);  // the index holds views of the names
     names.Clear(columns.capacity());
     for (size_t i = 0; i < read.size(); i++) {
-        Column column{
-            QString::fromStdString(read[i].name).toUpper(), read[i], i + supplement < read.size() ? Main : Supplement};
+        Column column{Capitals(read[i].name), read[i], i + supplement < read.size() ? Main : Supplement};
         if (supplement)
             column.name = (column.part == Main ? set.TableName : set.SuppTableName).toUpper() + '.' + column.name;
         const QString name = column.name;

@@ -45,6 +45,7 @@ public:
     void Delete();
     TDataSetState State() const override;
     TField* FindField(const QString& name) override;
+    TField* FindField(const QString& prefix, const QString& name);  // "PREFIXNAME", else "NAME"
     TField& Fields(int index) override;
     int FieldCount() const override;
     bool CanModify() const override;

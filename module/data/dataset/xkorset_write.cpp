@@ -47,6 +47,21 @@ TField* TXKorSet::FindField(const QString& name)
     return place < 0 || !r.open ? nullptr : r.fields[size_t(place)].get();
 }
 
+// Whoever reads rows asks for each of them again: after the first one the name alone finds its place.
+TField* TXKorSet::FindField(const QString& prefix, const QString& name)
+{
+    Rows& r = *rows;
+    TNameIndex& known = r.NamesBehind(prefix);
+    int place = known.Find(name);
+    if (place < 0) {
+        const int own = r.names.Find(prefix + name);
+        place = own < 0 ? r.names.Find(name) : own;
+        if (place >= 0)
+            known.Add(QStringView(r.columns[size_t(place)].name).sliced(own < 0 ? 0 : prefix.size()), place);
+    }
+    return place < 0 || !r.open ? nullptr : r.fields[size_t(place)].get();
+}
+
 TField& TXKorSet::Fields(int index)
 {
     if (!rows->open || index < 0 || index >= FieldCount())

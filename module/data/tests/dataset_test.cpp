@@ -240,6 +240,24 @@ static void JoinedColumns()
     CHECK(q.RecSQL("select * from casabit where cari_kod='120002' and vade_gunu=45"));
 }
 
+// Of the columns that tables share each table has its own one, row after row, also in the next statement.
+static void ColumnsOfOneTable()
+{
+    TXQuery q;
+    const auto number = [&](const char* name) {
+        const TField* field = q.FindField("KD_", name);
+        return field ? field->AsInteger() : 0;
+    };
+    q.RecSQL("select n price, 10*n kd_price, 100*n weight, 1000*n kd_cost from generate_series(1,2) n order by n");
+    for (int n : {1, 2}) {
+        CHECK(number("PRICE") == 10 * n && number("weight") == 100 * n && number("COST") == 1000 * n);
+        CHECK(number("KD_COST") == 1000 * n && number("KD_WEIGHT") == 0);
+        q.Next();
+    }
+    q.RecSQL("select 7 cost, 8 price");
+    CHECK(number("PRICE") == 8 && number("COST") == 7 && number("WEIGHT") == 0);
+}
+
 // A statement of any kind in steps: its rows stay as they were when it began, whoever writes meanwhile.
 static void Steps()
 {
@@ -336,7 +354,8 @@ int main()
         std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     TRowWriter::Clock = [] { return QDateTime(QDate(2026, 2, 3), QTime(10, 11, 12)); };
-    for (const auto test : {Moving, Values, Positions, Rights, JoinedColumns, Changes, WrittenByAnEngine}) {
+    for (const auto test :
+        {Moving, Values, Positions, Rights, JoinedColumns, ColumnsOfOneTable, Changes, WrittenByAnEngine}) {
         const db::TestCase testCase(database);
         test();
     }

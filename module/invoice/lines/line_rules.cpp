@@ -105,7 +105,7 @@ void GetOlcuBirimi(TXQuery& q, QString& Sonuc)
 double GetOlcuCarpan(TXQuery& q)
 {
     const LineRow card(q, "ST_");
-    const auto ratio = [&](const char* numerator, const char* denominator) {
+    const auto ratio = [&](const ColumnName& numerator, const ColumnName& denominator) {
         return card.Number(denominator) > 0 ? card.Number(numerator) / card.Number(denominator) : 1;
     };
     switch (q.FieldByName("OLCUBR").AsInteger()) {

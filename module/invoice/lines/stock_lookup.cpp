@@ -55,7 +55,8 @@ static bool IsPackaging(const LineRow& card)
     return UpperCaseForDB(card.Text(QString("KULL%1S").arg(column >= 1 && column <= 8 ? column : 1))).trimmed() == "P";
 }
 
-static double Ratio(const LineRow& card, const char* numerator, const char* denominator)  // 0 without a denominator
+static double Ratio(
+    const LineRow& card, const ColumnName& numerator, const ColumnName& denominator)  // 0 without a denominator
 {
     const double divisor = card.Number(denominator);
     return divisor ? card.Number(numerator) / divisor : 0;
@@ -80,7 +81,7 @@ static void FillUnits(TGnlKalem& line, const LineRow& card)
     line.BrCevrim[2] = Ratio(card, "PAY2", "PAYDA2");
     for (int i = 1; i <= 3; i++)
         line.OBR[i] = card.Text("OLCU_BR" + QString::number(i));
-    const auto package = [&](int unit, const char* key, const QString& table) {
+    const auto package = [&](int unit, const ColumnName& key, const QString& table) {
         if (card.Integer(key) && card.Number(table + "_PAYDA")) {
             line.OBR[unit] = card.Text(table + "_OLCUBIRIMI");
             line.BrCevrim[unit - 1] = card.Number(table + "_PAY") / card.Number(table + "_PAYDA");

@@ -419,9 +419,10 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
         line.KalemFlag += kfOkunuyor;
         read(line);
         const bool counted = CountAsBilled(*this, line);
-        if (FGnlKalemler.KalemEkleDuzelt(line, &FQuery, true) && !counted)
+        FGnlKalemler.KalemEkleDuzelt(line, &FQuery, true);
+        if (!counted && (FGnlKalemler.OnKalemEkleDuzelt || !line.OTVKod.isEmpty()))
             FGnlKalemler.KalemDoldur(
-                FQuery, *FGnlKalemler.SonKalem(), false);  // as stored, whatever a handler proposed
+                FQuery, *FGnlKalemler.SonKalem(), false);  // as stored, whatever a handler or today's tax proposed
         TGnlKalem* const last = FGnlKalemler.SonKalem();
         if (!last)
             continue;
