@@ -168,10 +168,13 @@ void LineStore::Store()
 {
     const TUstBilgiler before = header;
     const TGnlKalem& old = f.FEskiKalem;
-    const bool otherGoods =  // a supplier has said himself what he charges
-        !isNew && !SameStock() && !CameWithEDocument(document, old);
+    const auto source = [](const TGnlKalem& of) {
+        return std::tie(of.STra_KOD, of.STra_SIPNUM, of.STra_SIPKONT, of.Irsaliyeno, of.Stra_IrsKont);
+    };
+    const bool otherSource =  // a supplier has said himself what he charges
+        !isNew && source(line) != source(old) && !CameWithEDocument(document, old);
     if (isNew ? OriginOf(kind, line) != Origin::ByHand
-              : otherGoods || line.STra_GCMIK + line.STra_MALFISK != old.STra_GCMIK + old.STra_MALFISK)
+              : otherSource || line.STra_GCMIK + line.STra_MALFISK != old.STra_GCMIK + old.STra_MALFISK)
         costs.emplace(document, &line);
     Number();
     Weigh();

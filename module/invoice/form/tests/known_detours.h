@@ -1072,6 +1072,28 @@ inline const char* const kToldDetours[] = {
   line 3 Miktar '10' Enter, first '30'
   delete and restore
   line 3 Miktar '10' Enter)",
+    // goods whose waybill is named later bring their part of its freight
+    R"(sales waybill, sale
+  header Numara '72' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '10' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '10' Enter
+  totals altm1 '50' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120001' Enter
+  2: line 3 Kod 'STK-001' Enter, first 'STK-003'
+  2: line 3 IrsaliyeNo '72' Enter
+  2: line 3 Miktar '3' Enter
+  2: line 4 Kod 'STK-003' Enter
+  2: line 4 IrsaliyeNo '72' Enter
+  2: line 4 Miktar '3' Enter
+  2: line 3 Kod 'STK-001' Enter
+  2: look at totals
+  2: line 3 IrsaliyeNo '72' Enter
+  2: line 3 Miktar '3' Enter)",
     // a part of an order has the discount that its whole quantity earned
     R"(with steps: customer's order, sale
   header Numara '71' Enter
