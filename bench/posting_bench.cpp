@@ -25,7 +25,7 @@ static int Saves(int lines, double limitOfNew, std::optional<double> limitOfType
         if (!limitOfTyped)
             continue;
         incomplete.push_back(CopyOf(*source));  // as typing leaves it
-        incomplete.back()->fat.FStaysUnfinished = true;
+        incomplete.back()->fat.Save.StaysUnfinished = true;
         Post(*incomplete.back());
         incomplete.back()->fat.Ust.Gen_Isk[1].Oran = 5;  // changes the net price of each line
         incomplete.back()->fat.ToplamOlustur();

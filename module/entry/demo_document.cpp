@@ -3,6 +3,7 @@
 #include "module/core/format/dates.h"
 #include "module/data/cards/customer.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/params.h"
 #include "module/orders/engine/states/order_states.h"
@@ -78,7 +79,7 @@ void TDemoDocument::Save(TDemoTerms terms)
 {
     fat.ToplamOlustur();
     if (terms == TDemoTerms::Withheld) {
-        fat.TevkifatOlustur(false);
+        fat.Withholding.TevkifatOlustur(false);
         fat.ToplamOlustur({.first = false});
     }
     TKartListe paid{

@@ -4,6 +4,7 @@
 // all" shows these, too.
 #include "module/bulk/engine/transfer/archive.h"
 #include "module/core/settings/param_rows.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/source_roads.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
@@ -308,7 +309,7 @@ static void Finish(const TPaper& paper)
 {
     TSampleDocument d(paper.kind);
     CHECK(d.Load(qPrintable(paper.number)) || d.Tell());
-    if (d.fat.CarideBolunsun) {
+    if (d.fat.DueDates.CarideBolunsun) {
         FatuVadeOku(d.fat);
         VadeleriUsteYaz(d.fat);
     }

@@ -13,6 +13,7 @@
 #include "module/costing/rules/distribution/cost_spreading.h"
 #include "module/entry/demo_documents.h"
 #include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/posting/tests/typed_documents.h"
 #include "module/logistics/engine/transport/freight_posting.h"
 #include "platform/base/errors.h"
@@ -482,7 +483,7 @@ static void Reopen(QString& what)
                .arg(one.document->name, one.number,
                    (const char*[]){"cancelled", "renumbered", "corrected", "dated"}[deed]);
     CHECK(d.Load(qPrintable(one.number)) || d.Tell());
-    if (d.fat.CarideBolunsun) {
+    if (d.fat.DueDates.CarideBolunsun) {
         FatuVadeOku(d.fat);
         VadeleriUsteYaz(d.fat);
     }

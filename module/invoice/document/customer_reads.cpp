@@ -15,6 +15,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/terms.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
@@ -230,9 +231,9 @@ TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, 
 
 void TakeDueRows(TGnlFat& Fat, TXQuery& Rows)
 {
-    Fat.VadeTop->Clear();
+    Fat.DueDates.VadeTop.Clear();
     for (int row = 0; !Rows.Eof(); Rows.Next(), row++)
-        Fat.VadeTop->Add(Fat.VadeProjeKey(row, {}),
+        Fat.DueDates.VadeTop.Add(Fat.DueDates.VadeProjeKey(row, {}),
             {.VadeGunu = Rows.Fields(0).AsInteger(),
                 .ProjeKodu = Rows.Fields(2).AsString(),
                 .Tutar = Rows.Fields(1).AsFloat(),

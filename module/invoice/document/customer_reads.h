@@ -2,8 +2,9 @@
 #pragma once
 #include "module/invoice/document/document.h"
 #include <map>
-struct PARAM;
 struct TNDSVal;
+struct TNakliyeYapi;
+struct TVadeListe;
 
 void GetCariMuhKod(TXQuery& q, const TCariKodu& CariKod, QString& Kod);  // ledger account
 // Stock barred for the customer

@@ -8,9 +8,11 @@
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/returns/returned_goods.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
 #include "platform/system/suite_libraries.h"
 
 static bool AnyLine(const TGnlKalemler& lines, const auto& is)
@@ -69,7 +71,7 @@ bool IsIhracKayitli(const TGnlFat& Fat)
     const TUstBilgiler& u = Fat.Ust;
     if (IsReturn(u.Tipi))
         return Fat.IsFatura() && HeaderJson(u)[kReturnsDeferredVat].toBool();
-    return Fat.IsExportInvoice() && (u.Exporttype == ftIhrKayit || u.Exporttype == ftIhrKurFarki);
+    return Fat.Totals.IsExportInvoice() && (u.Exporttype == ftIhrKayit || u.Exporttype == ftIhrKurFarki);
 }
 
 double OdenecekTutar(const TGnlFat& Fat)
@@ -82,8 +84,8 @@ bool KdvAyriIslenir(const TGnlFat& Fat)
 {
     const PARAM& prm = Fat.Prm;
     return prm.KDV_AYRILSIN == 'E' && prm.KDV_OZEL_KODU > ' '
-        && (prm.KDV_OZEL_KODU == Fat.Ust.Kod1 || prm.KDV_OZEL_KODU == Fat.Ust.Kod2) && !Fat.SiparisCariyeIslenirMi()
-        && !IsIhracKayitli(Fat);
+        && (prm.KDV_OZEL_KODU == Fat.Ust.Kod1 || prm.KDV_OZEL_KODU == Fat.Ust.Kod2)
+        && !Fat.Accounts.SiparisCariyeIslenirMi() && !IsIhracKayitli(Fat);
 }
 
 bool KdvSifirVar(const TGnlFat& Fat)
@@ -132,7 +134,7 @@ bool IsGeciciKdvSifirlama(const TGnlFat& Fat)
     return Fat.Prm.GEC_KDV_SIF_EKMAL == 'E' && FreesOfVat(Fat.Ust.Kod2, Fat.Prm);
 }
 
-bool HasDovizliKalem(const TGnlFat& Fat) { return Fat.Prm.DOVIZ_TAKIP == 'E' && Fat.DovizliKalemVarMi(); }
+bool HasDovizliKalem(const TGnlFat& Fat) { return Fat.Prm.DOVIZ_TAKIP == 'E' && Fat.Totals.DovizliKalemVarMi(); }
 
 // The document's own code before that of the line before the first one on any line. -1 on the document: none at all.
 int GetLineExemptionCode(const TGnlFat& Fat, int KalemIndex)

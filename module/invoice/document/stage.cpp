@@ -22,13 +22,13 @@ QString FinishedAs(const TGnlFat& document)
 bool SaveLeavesUnfinished(const TGnlFat& document)
 {
     const TFlagler& flags = document.Flagler;
-    return document.FStaysUnfinished || (flags.contains(fgEfatura) && !flags.contains(fgEfaturaSakla));
+    return document.Save.StaysUnfinished || (flags.contains(fgEfatura) && !flags.contains(fgEfaturaSakla));
 }
 
 bool ConvertsWaybills(const TGnlFat& document)
 {
-    return document.FConverts == Origin::Waybills
-        || (document.Flagler.contains(fgTopluFat) && document.FConverts != Origin::Orders);
+    return document.Save.Converts == Origin::Waybills
+        || (document.Flagler.contains(fgTopluFat) && document.Save.Converts != Origin::Orders);
 }
 
 bool WaitsForItsUser(const TGnlFat& transfer)

@@ -27,8 +27,8 @@ bool IsAgreedElsewhere(const TGnlFat& document, const TGnlKalem& line);  // its 
 bool IsMadeOfDeliveries(const TGnlFat& document);                        // converted from orders or waybills
 bool IsBeingMadeOf(const TGnlFat& document, Origin from);                // right now: nothing of it is stored
 
-// Whoever makes a document in the place of a user says how: FConverts and FStaysUnfinished. Both belong to that one
-// save, and are forgotten with its commit.
+// Whoever makes a document in the place of a user says how in its Save (document.h): that belongs to one save, and is
+// forgotten with its commit.
 bool SaveLeavesUnfinished(const TGnlFat& document);  // somebody is still to go on in it and to confirm its totals
 bool ConvertsWaybills(const TGnlFat& document);      // one by one, or in a bulk run
 bool WaitsForItsUser(const TGnlFat& transfer);       // made for another branch, and not yet on its account

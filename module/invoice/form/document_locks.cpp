@@ -1,3 +1,4 @@
+#include "module/invoice/document/links/document_links.h"
 #include "module/invoice/form/document_locks.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
@@ -10,6 +11,7 @@
 #include "module/invoice/form/header/document_choice.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
 #include "module/reports/rules/print/document_fields.h"
 #include "platform/database/schema.h"
 
@@ -65,7 +67,7 @@ bool TDocumentLocks::IsSent() const
 
 bool TDocumentLocks::IsSettled() const
 {
-    return GnlFat->OzelhesapKapatmaYapilmis(*form.Query) || GnlFat->SerbestVirmanYapilmis(*form.Query)
+    return GnlFat->Accounts.OzelhesapKapatmaYapilmis(*form.Query) || GnlFat->Links.SerbestVirmanYapilmis(*form.Query)
         || GnlFat->DepoOnay();
 }
 

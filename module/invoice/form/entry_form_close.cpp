@@ -3,6 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/literals.h"
 #include "module/core/settings/declared_params.h"
+#include "module/invoice/document/checks/customer_risk.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/error_list.h"
@@ -12,6 +13,7 @@
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
@@ -70,7 +72,7 @@ static const TSpecialParam riskAskedOnClose{
 static bool ExceedsCustomerRisk(TGnlFat& document)
 {
     return riskAskedOnClose.IsOn()
-        && !document.MusteriRiskKontrol(true, false, document.Ust.Cari.Kod, document.Ust.Tipi, false);
+        && !document.Risk.MusteriRiskKontrol(true, false, document.Ust.Cari.Kod, document.Ust.Tipi, false);
 }
 
 // The lines of a document that is left unfinished have the discounts that are to be taken from them.
@@ -81,7 +83,7 @@ static void StoreForLater(TGnlFat& document, TUstBilgiler* header = nullptr)
         if (const Numbered<double, 3>& own = line->KalemGenIskOran; line->IncKeyNo > 0)
             discounts += Sql("(%1,%2,%3,%4)", line->IncKeyNo, own[1], own[2], own[3]);
     WriteTypedDocument(document, [&] {
-        if (header && !document.UstBilgileriDuzelt(false, header))
+        if (header && !document.HeaderRows.UstBilgileriDuzelt(false, header))
             Abort();
         if (!discounts.isEmpty())
             Database().run(

@@ -9,6 +9,7 @@
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
@@ -96,7 +97,7 @@ bool TGnlFatFrm::ParcelLineModeMatches()
 
 void TGnlFatFrm::CheckMrpBeforeLineDelete(int index)
 {
-    if (!GnlFat->MRPRezerveSaticiSipKontrol(mrpsktKalemDelete, 0, index))
+    if (!GnlFat->GoodsChecks.MRPRezerveSaticiSipKontrol(mrpsktKalemDelete, 0, index))
         Abort();
 }
 

@@ -1,4 +1,5 @@
 // Prices that were agreed in other documents, as this one says them: theirs may hold VAT, and its own not.
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/conditions/line_terms.h"
 #include "module/core/format/numbers.h"
@@ -47,7 +48,7 @@ double PriceInTermsOf(const TGnlFat& document, const TGnlKalem& goods, double pr
     const long double net = held == PriceHolds::NoTax ? price : price / withVat;
     const bool hasTax = held == PriceHolds::AllTaxes;
     const long double tax = SpecialTaxOfPiece(document, goods, net * lira, hasTax) / lira
-        * (document.KalemOtvOranli(goods) ? 1 : piecesForEachPaid);
+        * (document.Totals.KalemOtvOranli(goods) ? 1 : piecesForEachPaid);
     if (wanted == PriceHolds::NoTax)
         return RoundedPrice(document, hasTax ? net - tax : net, rate > 0);
     return held == PriceHolds::Vat && tax == 0 ? price : RoundedPrice(document, (net + tax) * withVat, rate > 0);
@@ -57,7 +58,7 @@ double PriceInTermsOf(const TGnlFat& document, const TGnlKalem& goods, double pr
 static long double WithSpecialTax(const TGnlFat& document, const TGnlKalem& line, bool held)
 {
     const long double price = held ? line.STra_BF / (1 + line.STra_KDV / 100.0L) : line.STra_BF;
-    const long double tax = document.KalemOtvOranli(line) ? SpecialTaxOfPiece(document, line, price, held) : 0;
+    const long double tax = document.Totals.KalemOtvOranli(line) ? SpecialTaxOfPiece(document, line, price, held) : 0;
     return tax == 0 ? 1 : held ? price / (price - tax) : (price + tax) / price;
 }
 
@@ -358,7 +359,7 @@ void FollowVatTerms(TGnlFat& document)
 void FollowFreeGoods(const TGnlFat& document, TGnlKalem& line, double piecesForEachPaidBefore)
 {
     const double said = line.EsasKuru;
-    if (line.OtvFlag == 0 || document.KalemOtvOranli(line) || line.FiyatEsasi == PriceBasis::Other || said == 0)
+    if (line.OtvFlag == 0 || document.Totals.KalemOtvOranli(line) || line.FiyatEsasi == PriceBasis::Other || said == 0)
         return;
     const auto with = [&](double piecesForEachPaid) {
         TGnlKalem agreed = line;

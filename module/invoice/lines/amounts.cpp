@@ -7,6 +7,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
@@ -147,7 +148,7 @@ double TGnlKalemler::GetkalemOtvTutar(const TGnlKalem& GnlKalem) const
     const QStringList bands = GnlKalem.OtvDilimleri.split(' ');
     for (int i = 0; i + 2 < bands.size(); i += 3)
         if (bands[i].toDouble() <= tested && tested <= bands[i + 1].toDouble())
-            return std::fabs(bands[i + 2].toDouble()) / FFatObj.GetOtvOranPayda();
+            return std::fabs(bands[i + 2].toDouble()) / FFatObj.Totals.GetOtvOranPayda();
     return 0;
 }
 

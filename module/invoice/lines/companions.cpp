@@ -14,9 +14,11 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/storage/header_columns.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/lines/line_companions.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/line_rows.h"
 #include "module/invoice/lines/line_serials.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/database/errors.h"
@@ -81,27 +83,27 @@ static void Prepare(
 
 // Notes
 
-void TGnlFat::DeleteSatirAc(const TUstBilgiler& Ust, bool)
+void TLineRows::DeleteSatirAc(const TUstBilgiler& Ust, bool)
 {
-    Delete(*this,
+    Delete(document,
         "DELETE FROM TBLSSATIRAC WHERE BGTIP = " + QuotedSQLStr(QChar(AltFatKod[Ust.FtIrSip]))
             + " AND FATNO = " + QuotedSQLStr(Ust.FatIrs_No) + " AND CKOD = " + QuotedSQLStr(Ust.Cari.Kod)
-            + (SubeFiltresiz() ? QString() : AndBranchOfLines(Ust)));
+            + (document.SubeFiltresiz() ? QString() : AndBranchOfLines(Ust)));
 }
 
-void TGnlFat::InsertOrderedSatirAc(TGnlKalem& Kalem, bool)
+void TLineRows::InsertOrderedSatirAc(TGnlKalem& Kalem, bool)
 {
     const TProfiled timing("GnlFat.HesaplaraIsle.InsertOrderedSatirAc");
-    if (SiparisMerkez())
+    if (document.SiparisMerkez())
         return;
-    if (FQuery3.TableName != "TBLSSATIRAC" || !FQuery3.Active())
-        Prepare(*this, FQuery3, "TBLSSATIRAC", {"SUBE_KODU", "BGTIP", "FATNO", "CKOD", "SIRANO"}, "1=2");
-    FQuery3.Insert();
-    FGnlKalemler.AciklamaYaz(FQuery3, Kalem);
-    Store(*this, FQuery3);
+    if (document.FQuery3.TableName != "TBLSSATIRAC" || !document.FQuery3.Active())
+        Prepare(document, document.FQuery3, "TBLSSATIRAC", {"SUBE_KODU", "BGTIP", "FATNO", "CKOD", "SIRANO"}, "1=2");
+    document.FQuery3.Insert();
+    FGnlKalemler.AciklamaYaz(document.FQuery3, Kalem);
+    Store(document, document.FQuery3);
 }
 
-void TGnlFat::InsertSatirAc(TGnlKalem& Kalem, bool UpdateMod) { InsertOrderedSatirAc(Kalem, UpdateMod); }
+void TGnlFat::InsertSatirAc(TGnlKalem& Kalem, bool UpdateMod) { LineRows.InsertOrderedSatirAc(Kalem, UpdateMod); }
 
 // Details
 
@@ -267,42 +269,42 @@ static void ReadDetails(TGnlFat& fat, const TGnlKalem& first)
             GetBelgeGrubu(first), ArrayCell(keys, [](int key) { return QString::number(key); })));
 }
 
-void TGnlFat::InsertOrderedKalemDetay(TGnlKalem& Kalem, bool, bool InitDetayValues)
+void TLineRows::InsertOrderedKalemDetay(TGnlKalem& Kalem, bool, bool InitDetayValues)
 {
     const TProfiled timing("GnlFat.HesaplaraIsle.InsertOrderedKalemDetay");
     if (InitDetayValues)
         KalemDetayFobCifAta(Kalem);
-    const auto forget = [query = TRef<TXQuery>(&FQuery4)] {  // what a transaction wrote may be rolled back
+    const auto forget = [query = TRef<TXQuery>(&document.FQuery4)] {  // what a transaction wrote may be rolled back
         if (query) {
             query->Close();
             query->TableName.clear();
         }
     };
-    TKorvanBaseDbConnection& connection = FQuery4.DataBase();
-    if (FQuery4.TableName != "TBLKALEMDETAY" || !FQuery4.Active()) {
-        ReadDetails(*this, Kalem);
+    TKorvanBaseDbConnection& connection = document.FQuery4.DataBase();
+    if (document.FQuery4.TableName != "TBLKALEMDETAY" || !document.FQuery4.Active()) {
+        ReadDetails(document, Kalem);
         if (connection.inTransaction())
             connection.atEnd([forget](bool) { forget(); });
     }
-    const TFatBatchInsertUpdate* batch = Batch(*this);
+    const TFatBatchInsertUpdate* batch = Batch(document);
     const bool newLine = batch && !batch->fVarForInckeyNO.isEmpty();  // its key is not known before the batch runs
     const bool stored = !newLine && Kalem.IncKeyNo > 0
-        && FQuery4.FindKey({QString::number(GetBelgeGrubu(Kalem)), QString::number(Kalem.IncKeyNo)});
-    stored ? void(FQuery4.Edit()) : FQuery4.Insert();
-    FGnlKalemler.KalemDetayYaz(FQuery4, Kalem);
-    Store(*this, FQuery4);
+        && document.FQuery4.FindKey({QString::number(GetBelgeGrubu(Kalem)), QString::number(Kalem.IncKeyNo)});
+    stored ? void(document.FQuery4.Edit()) : document.FQuery4.Insert();
+    FGnlKalemler.KalemDetayYaz(document.FQuery4, Kalem);
+    Store(document, document.FQuery4);
     if (!connection.inTransaction())
         forget();
 
     // The document is linked to the waybill behind the line, and to its order where no waybill stands between them. A
     // conversion links the two itself, and an order is no delivery of the one that it names.
-    if (FConverts != Origin::ByHand || IsOrder(Ust.FtIrSip) || IsRequestOrOffer(Ust.FtIrSip))
+    if (document.Save.Converts != Origin::ByHand || IsOrder(Ust.FtIrSip) || IsRequestOrOffer(Ust.FtIrSip))
         return;
     const auto link = [this](const QString& number, const char* kind, const QDateTime& date) {
         if (!number.isEmpty())
             BelgeBagListEkle(number, Ust.FatIrs_No, kind, QChar(AltFatKod[Ust.FtIrSip]), Ust.Cari.Kod, date, Ust.Tarih);
     };
-    const bool ofWaybill = IsFatura() && !Kalem.Irsaliyeno.isEmpty(),
+    const bool ofWaybill = document.IsFatura() && !Kalem.Irsaliyeno.isEmpty(),
                backToOrder = Ust.FtIrSip <= afAIrs && Kalem.IsBackToOrder();  // open again in it
     if (ofWaybill)
         link(Kalem.Irsaliyeno, Ust.FtIrSip == afSFat ? "3" : "4", Kalem.Irsaliyetar);
@@ -310,7 +312,7 @@ void TGnlFat::InsertOrderedKalemDetay(TGnlKalem& Kalem, bool, bool InitDetayValu
         link(Kalem.STra_SIPNUM, GoesOut(Ust.FtIrSip) != backToOrder ? "6" : "7", {});
 }
 
-void TGnlFat::KalemDetayFobCifAta(TGnlKalem& Kalem)
+void TLineRows::KalemDetayFobCifAta(TGnlKalem& Kalem)
 {
     if (Ust.Tipi != ftIhracat && Ust.Tipi != ftYurtDisi)
         return;
@@ -341,15 +343,15 @@ void TGnlFat::KalemDetayFobCifAta(TGnlKalem& Kalem)
 
 // Links between documents
 
-void TGnlFat::BelgeBagListEkle(const QString& KaynakNo, const QString& No, const QString& KaynakKod, const QString& Kod,
-    const QString& CariKod, const QDateTime& KaynakTarih, const QDateTime& Tarih)
+void TLineRows::BelgeBagListEkle(const QString& KaynakNo, const QString& No, const QString& KaynakKod,
+    const QString& Kod, const QString& CariKod, const QDateTime& KaynakTarih, const QDateTime& Tarih)
 {
     const QString link = JoinPipeList({KaynakNo, No, KaynakKod, Kod, CariKod, DateText(KaynakTarih), DateText(Tarih)});
     if (!FBelgeBagList.contains(link))
         FBelgeBagList += link;
 }
 
-void TGnlFat::BelgeBagListYaz()
+void TLineRows::BelgeBagListYaz()
 {
     const auto kind = [](const QString& code) { return code.toInt(nullptr, 36); };  // letters follow the digits
     std::set<std::pair<QString, int>> written;
@@ -385,7 +387,7 @@ static void FillUserFields(TXQuery& row, const TGnlKalem& line, TAltFat kind)
     row.FieldByName("REFINCKEYNO").Set(line.IncKeyNo);
 }
 
-void TGnlFat::DeleteKalemSahaEk(const TUstBilgiler& Ust)
+void TLineRows::DeleteKalemSahaEk(const TUstBilgiler& Ust)
 {
     const char* table = KalemSahaEkTablosu(Ust.FtIrSip);
     if (!table || !HasUserFields(FGnlKalemler))
@@ -397,29 +399,29 @@ void TGnlFat::DeleteKalemSahaEk(const TUstBilgiler& Ust)
             .CariKod = Ust.Cari.Kod,
             .Yedek = Ust.Yedek,
             .Secim = "INCKEYNO",
-            .Sube = SubeFiltresiz() ? QString() : QString::number(FSube_Kodu),
+            .Sube = document.SubeFiltresiz() ? QString() : QString::number(FSube_Kodu),
             .SubeFiltresiz = Ust.SipIrsFatFlag == 'P',
             .Yalin = true},
         lines);
-    Delete(*this, QString("DELETE FROM %1 WHERE REFINCKEYNO IN (%2)").arg(table, lines), 5822, 5823);
+    Delete(document, QString("DELETE FROM %1 WHERE REFINCKEYNO IN (%2)").arg(table, lines), 5822, 5823);
 }
 
-void TGnlFat::InsertOrderedKalemSahaEk(TGnlKalem& Kalem)
+void TLineRows::InsertOrderedKalemSahaEk(TGnlKalem& Kalem)
 {
     const char* table = KalemSahaEkTablosu(Ust.FtIrSip);
     if (!table || Kalem.KulTanimSahaJson.isEmpty())
         return;
-    if (FQuery5.TableName != table || !FQuery5.Active())
-        Prepare(*this, FQuery5, table, {"REFINCKEYNO"}, "1=2");
-    FQuery5.Insert();
-    FillUserFields(FQuery5, Kalem, Ust.FtIrSip);
-    Store(*this, FQuery5);
+    if (document.FQuery5.TableName != table || !document.FQuery5.Active())
+        Prepare(document, document.FQuery5, table, {"REFINCKEYNO"}, "1=2");
+    document.FQuery5.Insert();
+    FillUserFields(document.FQuery5, Kalem, Ust.FtIrSip);
+    Store(document, document.FQuery5);
 }
 
 void TGnlKalemler::InsertKulTanimSahalar(const TGnlKalem& aGnlKalem)
 {
     const char* table = KalemSahaEkTablosu(FFatObj.Ust.FtIrSip);
-    if (!table || aGnlKalem.KulTanimSahaJson.isEmpty() || !FFatObj.KulTanimSahaBelgeler(FFatObj.Ust.FtIrSip))
+    if (!table || aGnlKalem.KulTanimSahaJson.isEmpty() || !FFatObj.HeaderRows.KulTanimSahaBelgeler(FFatObj.Ust.FtIrSip))
         return;
     TXQuery row;
     Prepare(FFatObj, row, table, {"REFINCKEYNO"}, "REFINCKEYNO = " + QString::number(aGnlKalem.IncKeyNo));

@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 #include <set>
+struct TCariMas;
 
 struct TListPrice {
     double price = 0;        // of the stock's first unit, as in lines; 0: there is none

@@ -12,6 +12,7 @@
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 #include <set>
@@ -85,7 +86,7 @@ static QStringList HeaderConditions(const TGnlFat& fat, const TSipKalanSorgu& s)
     return where;
 }
 
-TSipKalanListe TGnlFat::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
+TSipKalanListe TDocumentSources::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
 {
     const TAltFat kind = Sorgu.SipAltFat;
     const bool setAside = OneOf(kind, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs});
@@ -97,7 +98,7 @@ TSipKalanListe TGnlFat::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
                parcels = session.Company().KarmaKoli == 'E';
     const QString lineNumber = IsWaybill(kind) || setAside ? "L.STRA_IRSKONT" : "L.STRA_SIPKONT",
                   lines = KalemTablosu(kind);
-    const QStringList ofLines = LineConditions(*this, Sorgu, lineNumber);
+    const QStringList ofLines = LineConditions(document, Sorgu, lineNumber);
 
     QString sql = "Select L.*," + lineNumber + " KONTNO,H.GEN_ISK1O,H.GEN_ISK2O,H.GEN_ISK3O,H.KDV_DAHILMI";
     if (kind == afSSip)
@@ -108,7 +109,7 @@ TSipKalanListe TGnlFat::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
     sql += " From " + QString(AltFatUstTablo[kind]) + " H, " + lines + " L";
     if (variants)
         sql += " Left Outer Join ESNYAPMAS V On (V.YAPKOD = L.YAPKOD)";
-    sql += " Where " + (ofLines + HeaderConditions(*this, Sorgu)).join(" And ")
+    sql += " Where " + (ofLines + HeaderConditions(document, Sorgu)).join(" And ")
         + " Order By L.FISNO,L.STRA_SIPKONT,L.STOK_KODU,L.DEPO_KODU,KONTNO,L.INCKEYNO";
 
     TXQuery own;
@@ -120,7 +121,7 @@ TSipKalanListe TGnlFat::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
     const auto number = [&](const char* column) { return q.FieldByName(column).AsFloat(); };
     const auto integer = [&](const char* column) { return q.FieldByName(column).AsInteger(); };
     const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
-    const TDeliveries seen = SeenBy(*this, Sorgu);
+    const TDeliveries seen = SeenBy(document, Sorgu);
     for (; !q.Eof(); q.Next()) {
         const bool parcel = parcels && integer("L_YEDEK9") == -1;
         const double all = number(setAside ? "F_YEDEK3"

@@ -1,5 +1,6 @@
 // Mixed parcels and assortments: one line that stands for several stocks. A parcel line stays on the document, its
 // contents name its row and carry quantities, prices and taxes; an assortment is replaced by a line for each variant.
+#include "module/invoice/lines/document_parcels.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/conditions/variants/assortments.h"
 #include "module/core/diagnostics/profiler.h"
@@ -263,18 +264,18 @@ static void Expand(
     });
 }
 
-void TGnlFat::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFat, TKarmaKoliForm& Form)
+void TDocumentParcels::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFat, TKarmaKoliForm& Form)
 {
     const TSetFor editing{Form.FKalemEditeGirme}, together{Form.FTranBaslatma};
-    Expand(*this, KKKlm, YeniKayitMi ? nullptr : Form.FAktifKalem, SipAltFat, &Form);
+    Expand(document, KKKlm, YeniKayitMi ? nullptr : Form.FAktifKalem, SipAltFat, &Form);
 }
 
-void TGnlFat::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFat)
+void TDocumentParcels::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFat)
 {
     const auto& lines = FGnlKalemler.KlmList();
     const auto stored = std::ranges::find(
         lines, KKKlm.IncKeyNo, [](const TGnlKalemPtr& each) { return each->IncKeyNo; });
-    Expand(*this, KKKlm, YeniKayitMi || stored == lines.end() ? nullptr : stored->get(), SipAltFat, nullptr);
+    Expand(document, KKKlm, YeniKayitMi || stored == lines.end() ? nullptr : stored->get(), SipAltFat, nullptr);
 }
 
 void StoreLinesTogether(TGnlFat& document, std::vector<TGnlKalem> lines, TAltFat orderKind, TKarmaKoliForm& form)
@@ -344,19 +345,19 @@ void FitAllContents(TGnlFat& document, const std::vector<std::pair<const TGnlKal
             fitter.FitAgain(*line);
 }
 
-void TGnlFat::KarmaKoliSil(int Index)
+void TDocumentParcels::KarmaKoliSil(int Index)
 {
     const TGnlKalem* line = FGnlKalemler.GetKalem(Index);
     if (!line || !line->KoliStok)
         return;
     const int key = line->IncKeyNo;
-    DeleteWhere(
-        *this, [&](const TGnlKalem& each) { return each.Koli_Inc == key || (each.KoliStok && each.IncKeyNo == key); });
+    DeleteWhere(document,
+        [&](const TGnlKalem& each) { return each.Koli_Inc == key || (each.KoliStok && each.IncKeyNo == key); });
 }
 
 // ---- Assortments
 
-void TGnlFat::AsortiKalemIsle(
+void TDocumentParcels::AsortiKalemIsle(
     TGnlKalem& fklm, const QString& AsortiKod, const QString& AozdegerKod, int SetMiktar, double Fiyat)
 {
     if (!NeededSession().Company().EsnekYap || !AssortmentField.IsOn())
@@ -398,11 +399,12 @@ void TGnlFat::AsortiKalemIsle(
     }
 }
 
-void TGnlFat::AsortiKalemSil(int Index)
+void TDocumentParcels::AsortiKalemSil(int Index)
 {
     const TGnlKalem* line = FGnlKalemler.GetKalem(Index);
     if (!line)
         return;
     const QString stock = line->STra_KOD, assortment = line->AsortiKod;
-    DeleteWhere(*this, [&](const TGnlKalem& each) { return each.STra_KOD == stock && each.AsortiKod == assortment; });
+    DeleteWhere(
+        document, [&](const TGnlKalem& each) { return each.STra_KOD == stock && each.AsortiKod == assortment; });
 }

@@ -13,11 +13,14 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/line_rows.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/vat_in_price.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
@@ -45,7 +48,7 @@ struct TLinePreparation {
     // Unless each line has days of its own, they come with the totals that finish the document.
     bool DaysFollow() const
     {
-        return prm.vade_gun != 'E' && target.Update_Kodu == 'Y' && fat.FConverts != Origin::Orders;
+        return prm.vade_gun != 'E' && target.Update_Kodu == 'Y' && fat.Save.Converts != Origin::Orders;
     }
 
     void Codes() const
@@ -100,14 +103,15 @@ struct TLinePreparation {
                 line.Vadetar = {};  // goes by the new term
             line.STra_ODEGUN = target.OdemeGunu;
         }
-        const bool hasInstalments = fat.VadeTop->Count() || fat.BolorToplam() != 0;  // returns have none
-        if (fat.CarideBolunsun && hasInstalments && prm.vade_gun == 'H' && prm.vade_tar == 'H') {
-            line.STra_ODEGUN = int16_t(fat.ortalamavade());
+        const bool hasInstalments = fat.DueDates.VadeTop.Count()
+            || fat.DueDates.BolorToplam() != 0;  // returns have none
+        if (fat.DueDates.CarideBolunsun && hasInstalments && prm.vade_gun == 'H' && prm.vade_tar == 'H') {
+            line.STra_ODEGUN = int16_t(fat.DueDates.ortalamavade());
             if (fat.Ust.Bolor[1] != 0)
                 line.Vadetar = {};
         }
         // The goods left on the day of the waybill.
-        if (line.Irsaliyetar.isValid() && !line.Irsaliyeno.isEmpty() && fat.FConverts != Origin::Orders
+        if (line.Irsaliyetar.isValid() && !line.Irsaliyeno.isEmpty() && fat.Save.Converts != Origin::Orders
             && IsInvoice(kind) && prm.IRS_TARIHI_KALSIN == 'E')
             line.STra_TAR = line.Irsaliyetar;
     }
@@ -327,11 +331,11 @@ TUstBilgiler TGnlFat::KarsiUst()
         other.Cari = Ust.TesCari;
         other.FtIrSip = afSIrs;
         other.OdemeGunu = int16_t(Ust.TesCari.VADE_GUNU);
-        if (FYeniIrsNo.isEmpty()) {  // its own number, marked
-            FYeniIrsNo = Ust.FatIrs_No.rightJustified(15, '0');
-            FYeniIrsNo[1] = 'T';
+        if (Waybills.FYeniIrsNo.isEmpty()) {  // its own number, marked
+            Waybills.FYeniIrsNo = Ust.FatIrs_No.rightJustified(15, '0');
+            Waybills.FYeniIrsNo[1] = 'T';
         }
-        other.FatIrs_No = FYeniIrsNo;
+        other.FatIrs_No = Waybills.FYeniIrsNo;
     }
     return other;
 }
@@ -354,24 +358,24 @@ static TKalemSorgusu StoredLines(const TGnlFat& fat, const TXQuery& q, TAltFat k
         .Yalin = true};
 }
 
-int TGnlFat::IncKeyNoAl(
+int TLineRows::IncKeyNoAl(
     TXQuery& q, TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariKodu& CariKod, QChar Yedek, int Sira)
 {
     QString sql;
-    BuildKalemSelect(StoredLines(*this, q, AltFat, GnlFatNo, CariKod, Yedek, "INCKEYNO"), sql);
+    BuildKalemSelect(StoredLines(document, q, AltFat, GnlFatNo, CariKod, Yedek, "INCKEYNO"), sql);
     sql += "And SIRA = " + QString::number(Sira);
-    if (batchInsUpd && fEnableBatchInsUpd) {  // known once the batch runs
-        batchInsUpd->AddToExpressionList("SET " + batchInsUpd->fVarForInckeyNO + "=(" + sql + ')');
+    if (document.batchInsUpd && document.fEnableBatchInsUpd) {  // known once the batch runs
+        document.batchInsUpd->AddToExpressionList("SET " + document.batchInsUpd->fVarForInckeyNO + "=(" + sql + ')');
         return -9999;
     }
     return q.RecSQL(TXQuery::SQLWithNoLock(sql)) ? q.Fields(0).AsInteger() : -1;
 }
 
-void TGnlFat::GetAllInckeyNo(
+void TLineRows::GetAllInckeyNo(
     TXQuery& q, TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariKodu& CariKod, QChar Yedek, bool aDatKarsi)
 {
-    TKalemSorgusu lines = StoredLines(*this, q, AltFat, GnlFatNo, CariKod, Yedek, "INCKEYNO,SIRA");
-    if (aDatKarsi && AltFat == afAmbarG && Yedek <= ' ' && !SubeFiltresiz())
+    TKalemSorgusu lines = StoredLines(document, q, AltFat, GnlFatNo, CariKod, Yedek, "INCKEYNO,SIRA");
+    if (aDatKarsi && AltFat == afAmbarG && Yedek <= ' ' && !document.SubeFiltresiz())
         lines.Sube = QString::number(Ust.GirisCikisKod.Giris);
     q.RecSQL(BoundLines(lines));
 }
@@ -389,7 +393,7 @@ static void CarryOver(TXQuery& q, const QString& table, const QString& columns, 
                       QuotedSQLStr(number), more));
 }
 
-void TGnlFat::YatirimTesvikIrs2Fat(const QString& aDestFatNo)
+void TLineRows::YatirimTesvikIrs2Fat(const QString& aDestFatNo)
 {
     if (Ust.YatirimTesvik)
         CarryOver(FQuery, "TBLYATTESVIKDETAY", "MAKINEID,MAKINESIRANO", "STHAR", 1, aDestFatNo);
@@ -402,7 +406,7 @@ void IlacBilgiIrs2Fat(TGnlFat& invoice)
             invoice.Ust.FatIrs_No);
 }
 
-void TGnlFat::IDISBilgiIrs2Fat(const QString& aDestFatNo, bool isProforma, bool isParcali)
+void TLineRows::IDISBilgiIrs2Fat(const QString& aDestFatNo, bool isProforma, bool isParcali)
 {
     const QString split = " AND I.STHAR_GCMIK = 0 AND NOT EXISTS (SELECT 1 FROM STHAR P WHERE P.FISNO = I.FISNO AND "
                           "P.SIRA = I.SIRA AND P.INCKEYNO <> I.INCKEYNO)";
@@ -411,7 +415,7 @@ void TGnlFat::IDISBilgiIrs2Fat(const QString& aDestFatNo, bool isProforma, bool 
             isProforma ? 4 : 1, aDestFatNo, isParcali ? split : QString());
 }
 
-void TGnlFat::IDISBilgiSil(const QString& aKalemInckey)
+void TLineRows::IDISBilgiSil(const QString& aKalemInckey)
 {
     if (Ust.IDIS)
         FQuery.Execute("DELETE FROM TBLIDISDETAY WHERE REFINCKEYNO = " + QString::number(aKalemInckey.toInt()));

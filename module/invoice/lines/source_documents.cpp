@@ -10,9 +10,10 @@
 #include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/source_documents.h"
 #include "module/invoice/params/param_record.h"
 
-bool TGnlFat::TalebeBagliTeklifVar(TXQuery& q, const QString& StokKod, int SipKont)
+bool TDocumentSources::TalebeBagliTeklifVar(TXQuery& q, const QString& StokKod, int SipKont)
 {
     QString sql = "Select 1 From TEKLIFTRA Where AMBAR_KABULNO = " + QuotedSQLStr(Ust.FatIrs_No)
         + " And STHAR_FTIRSIP = " + QuotedKindCode(Ust.FtIrSip == afSatTalep ? afSatTeklif : afAlTeklif);
@@ -23,13 +24,13 @@ bool TGnlFat::TalebeBagliTeklifVar(TXQuery& q, const QString& StokKod, int SipKo
     return q.RecSQL(TXQuery::SQLWithNoLock(sql));
 }
 
-bool TGnlFat::SipariseBagliSevkVar(TXQuery& q, const QString& SipNo)
+bool TDocumentSources::SipariseBagliSevkVar(TXQuery& q, const QString& SipNo)
 {
     return q.RecSQL(
         TXQuery::SQLWithNoLock("Select SIPNO From SEVKTRA Where SIPNO = " + QuotedSQLStr(SipNo) + " And TIP = 1"));
 }
 
-bool TGnlFat::TalepBul(
+bool TDocumentSources::TalepBul(
     TXQuery& q, TAltFat TalepAltFat, const TGnlFatNo& GnlTalepNo, const TCariKodu& CariKod, bool TipControl)
 {
     QString sql = "Select FATIRS_NO,TARIH,TIPI,BAG_TUTAR,SIPARIS_TEST From " + QString(AltFatUstKaynak[TalepAltFat])
@@ -55,7 +56,7 @@ static QString OpenLine(const TGnlFat& fat, TAltFat kind, const TGnlKalem& line)
         + delivered.free + "))";
 }
 
-bool TGnlFat::SiparisBul(TXQuery& q, TAltFat SipAltFat, const TGnlFatNo& GnlFatNo, const TCariKodu& CariKod,
+bool TDocumentSources::SiparisBul(TXQuery& q, TAltFat SipAltFat, const TGnlFatNo& GnlFatNo, const TCariKodu& CariKod,
     bool Irsaliyemi, const QString&, bool TipControl, bool Lokal, const TGnlKalem* Kalem)
 {
     QString sql = "Select H.FATIRS_NO,H.TARIH,H.TIPI,H.BAG_TUTAR,H.SIPARIS_TEST,H.UPDATE_KODU From "
@@ -70,7 +71,7 @@ bool TGnlFat::SiparisBul(TXQuery& q, TAltFat SipAltFat, const TGnlFatNo& GnlFatN
     if (Irsaliyemi)
         sql += " And Coalesce(H.FATURALASMAYACAK,'H') = 'H' And H.UPDATE_KODU Is Distinct From 'Y'";
     else if (Kalem)
-        sql += OpenLine(*this, SipAltFat, *Kalem);
+        sql += OpenLine(document, SipAltFat, *Kalem);
     return q.RecSQL(TXQuery::SQLWithNoLock(sql + " Order By H.TARIH"));
 }
 
@@ -81,7 +82,7 @@ int WhyNoOrder(TAltFat kind, const QString& number)
     return waits ? 947 : 1783;
 }
 
-bool TGnlFat::SiparisKontrol(bool Header, QChar Tipi, bool MesajVer)
+bool TDocumentSources::SiparisKontrol(bool Header, QChar Tipi, bool MesajVer)
 {
     if (!Header || (Tipi != '1' && Tipi != '3'))
         return true;
@@ -106,7 +107,7 @@ bool IsRevised(const TGnlFat& document)
     return RevisionExists(document.Ust.FtIrSip, "S_YEDEK1", document.Ust.FatIrs_No);
 }
 
-bool TGnlFat::SonRevizyonluSip()
+bool TDocumentSources::SonRevizyonluSip()
 {
-    return RevisionExists(Ust.FtIrSip, "FATIRS_NO", Ust.RevisedOrder()) && !IsRevised(*this);
+    return RevisionExists(Ust.FtIrSip, "FATIRS_NO", Ust.RevisedOrder()) && !IsRevised(document);
 }

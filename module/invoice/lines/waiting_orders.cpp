@@ -1,3 +1,4 @@
+#include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/waiting_orders.h"
 #include "module/conditions/line_terms.h"
 #include "module/conditions/terms_now.h"
@@ -56,7 +57,7 @@ TWaitingOrders::TWaitingOrders(TGnlFat& document, const std::vector<const TGnlKa
     query.Stoklar = StocksThatWait(document, query.SipAltFat, goods);
     if (query.Stoklar.isEmpty())
         return;
-    for (TSipKalanKalem& order : document.SipTesKalMikGetir(query)) {
+    for (TSipKalanKalem& order : document.Sources.SipTesKalMikGetir(query)) {
         order.Miktar = RoundToDecimals((long double)order.Miktar - order.KalanMiktar, 8);
         if (order.LYedek9 == 0 && order.Miktar > 0 && order.BaglantiNo == header.BaglantiNo)
             open.push_back(order);

@@ -1,12 +1,18 @@
 #include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/declared_params.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/storage/header_rows.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/invoice/posting/ledger/printed_voucher.h"
 
 bool TGnlFat::HesaplaraOtoIsle(bool pTransaction)
@@ -15,13 +21,13 @@ bool TGnlFat::HesaplaraOtoIsle(bool pTransaction)
     return HesaplaraIsle(&number, {.ownTransaction = pTransaction});
 }
 
-void TGnlFat::PrintMuhFis()
+void TDocumentLedger::PrintMuhFis()
 {
     if (FCanPrintMuhFis)
         PrintIntegrationVoucher({FMuhFisYilKod, FMuhFisAyKod, FMuhFisNo});
 }
 
-double TGnlFat::PuanToplami(bool Hediyemi) const
+double TDocumentAccounts::PuanToplami(bool Hediyemi) const
 {
     long double sum = 0;
     for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
@@ -30,9 +36,9 @@ double TGnlFat::PuanToplami(bool Hediyemi) const
     return double(sum);
 }
 
-TGnlFatNo TGnlFat::SonNumaraKontrol(const TGnlFatNo& Numara)
+TGnlFatNo THeaderRows::SonNumaraKontrol(const TGnlFatNo& Numara)
 {
-    return BasimSonNumara.isEmpty() ? Numara : BasimSonNumara;
+    return document.Save.BasimSonNumara.isEmpty() ? Numara : document.Save.BasimSonNumara;
 }
 
 bool TGnlFat::UzunKodaCikis() const
@@ -66,13 +72,13 @@ void TGnlFat::PrepareXQueryObjectsForThread()
         query->RecSQL("Select * From TBLFATUIRS Where 1=2");
 }
 
-bool TGnlFat::SiparisCariyeIslenirMi() const { return IsSiparis() && Ust.Yedek == 'S'; }
+bool TDocumentAccounts::SiparisCariyeIslenirMi() const { return document.IsSiparis() && Ust.Yedek == 'S'; }
 bool TGnlFat::PosBelgesiMi() const { return Flagler.contains(fgPosFisi) || Flagler.contains(fgPosFat); }
 
 // The mask takes the customer's characters at its "_".
-QString TGnlFat::KdvCariHesapKodu() const
+QString TDocumentAccounts::KdvCariHesapKodu() const
 {
-    if (!KdvAyriIslenir(*this))
+    if (!KdvAyriIslenir(document))
         return {};
     QString code = Prm.KdvCkodMaske;
     for (qsizetype i = 0; i < std::min(code.size(), Ust.Cari.Kod.size()); i++)
@@ -81,10 +87,36 @@ QString TGnlFat::KdvCariHesapKodu() const
     return code;
 }
 
-int TGnlFat::CariVadeGunu() const
+int TDueDates::CariVadeGunu() const
 {
     if (CarideBolunsun && Prm.vade_gun == 'H' && Prm.vade_tar == 'H')
         return int(ortalamavade());
     const TGnlKalem* first = FGnlKalemler.IlkKalem();
     return Ust.Cari.yedek1 == 'E' && first && first->STra_DOVTIP ? 0 : Ust.OdemeGunu;
+}
+
+QString TDocumentLedger::GetMuhDetayMuhasebeKodu(int MuhDetKod, const QString& MuhHesapAdi)
+{
+    const TBasisClass& session = NeededSession();
+    const CachedRows detail(
+        session.Connection().run("select * from tblstmuhdetay where sube_kodu=$1 and muh_detaykod=$2",
+            {std::to_string(session.Branch()), std::to_string(MuhDetKod)}));
+    return detail.Text(MuhHesapAdi);
+}
+
+static const TSpecialParam returnAccountStays{"FATURA", "IADE_ISE_OZEL_KOD1_OLDUGUNDA_HESAP_DEGISMESIN", 43720,
+    "Special code 1 leaves the ledger account of returns. The value", TSpecialParam::Text};
+
+bool TDocumentLedger::IadeOzelKod1HesapDegismesin() const
+{
+    const QStringList companies = returnAccountStays.Value().split(';', Qt::SkipEmptyParts);
+    return companies.contains("0") || companies.contains(NeededSession().State().DatabaseName);
+}
+
+static const TSpecialParam vatByDetail{"FATURA", "SATISKDVDETAY", 43719,
+    "Sales with this special code 2 post their VAT by the accounts", TSpecialParam::Text};
+
+bool TDocumentLedger::SatisKDVDetayli() const
+{
+    return !document.IsDepoBelgesi() && vatByDetail.IsOn() && vatByDetail.Value() == QString(Ust.Kod2);
 }

@@ -3,6 +3,7 @@
 #include "module/dispatch/engine/open_orders.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/core/format/dates.h"
+#include "module/invoice/lines/source_documents.h"
 #include "module/orders/engine/conversion/order_list.h"
 #include "module/reports/engine/accounts/vat_summary.h"
 #include "module/ui/approval/online_approval.h"
@@ -74,7 +75,7 @@ static bool OfferedForDelivery()
 {
     TSampleDocument waybill(afSIrs);
     TXQuery found(nullptr);
-    const bool typed = waybill.fat.SiparisBul(
+    const bool typed = waybill.fat.Sources.SiparisBul(
         found, afSSip, "S00000000000001", "120001", false, {}, true, false, nullptr);
     const QString list = bulk_conversion::OrderListStatement(waybill.fat.Prm, {}, {});
     CHECK(typed == (Database().run(list.toStdString())->rows() > 0));

@@ -8,6 +8,7 @@
 #include "module/edoc/engine/exchange/efatura_manager.h"
 #include "module/edoc/engine/exchange/stored_envelopes.h"
 #include "module/edoc/engine/exchange/tests/trading.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/lines/temporary_stock.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
@@ -169,7 +170,7 @@ static QString Sell(const TDeal& deal, int n)
     if (deal.withheld) {  // as the totals page does
         header.Kod2 = 'T';
         sale.fat.ToplamOlustur();
-        sale.fat.TevkifatOlustur(false);
+        sale.fat.Withholding.TevkifatOlustur(false);
     }
     CHECK(sale.Save() || sale.Tell());
     TEfaturaManager drafts;

@@ -7,6 +7,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/posting/accounts/document_cards.h"
 #include "module/ui/framework/modal.h"
 
 template <class F>
@@ -56,7 +57,7 @@ static TTahsilatFormInput FormInputOf(const TGnlFat& document)
         .BagNo = u.BaglantiNo,
         .HesapBak = u.Cari.CM_BORCT - u.Cari.CM_ALACT,
         .AcikFaturaTah = u.AcikFaturaTahsilat,
-        .IadeCaride = document.AlisIadeTahsilat(),
+        .IadeCaride = document.Cards.AlisIadeTahsilat(),
         .YeniProje = IsCarried(document, &TUstBilgiler::Proje_Kodu, &TGnlKalem::ProjeKodu),
         .YeniPlasiyer = IsCarried(document, &TUstBilgiler::Pla_Kodu, &TGnlKalem::Plasiyer_Kodu)};
 }
@@ -79,8 +80,9 @@ static TTahsilatList InCash(const TGnlFat& document, const TTahsilatFormInput& i
 
 static TKartListe PaymentWithoutUser(const TGnlFat& document, const TTahsilatFormInput& input, bool mustAddUp)
 {
-    TKartListe stored{
-        .Satirlar = document.KrediKartiVar() ? TahsilatKayitlariOku(input) : OdemeKayitlariOku(input.Entegrefkey)};
+    TKartListe stored{.Satirlar = document.Cards.KrediKartiVar()
+            ? TahsilatKayitlariOku(input)
+            : OdemeKayitlariOku(input.Entegrefkey)};
     long double left = input.TopTutar;
     for (const TTahsilatList& line : stored.Satirlar)
         left -= line.Tutar;
@@ -97,11 +99,11 @@ std::optional<TKartListe> AskDocumentPayment(TComponent* owner, TGnlFat& documen
     const bool mustAddUp = document.Ust.Tipi == ftKapali || document.Ust.Tipi == ftMuhtelIf;
     if (NeededSession().State().NoUIMode)
         return PaymentWithoutUser(document, input, mustAddUp);
-    auto rows = (document.KrediKartiVar() ? HizliTahsilatYap : HizliOdemeYap)(input, mustAddUp, owner);
+    auto rows = (document.Cards.KrediKartiVar() ? HizliTahsilatYap : HizliOdemeYap)(input, mustAddUp, owner);
     if (rows) {
-        document.KKYeniBelgeMi = input.YeniBelgeMi;
-        document.TahsilatBasim = input.Basim;
-        document.TahsilatCekSenNo = input.CekSenNo;
+        document.Cards.KKYeniBelgeMi = input.YeniBelgeMi;
+        document.Cards.TahsilatBasim = input.Basim;
+        document.Cards.TahsilatCekSenNo = input.CekSenNo;
     }
     return rows;
 }

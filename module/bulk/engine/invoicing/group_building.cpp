@@ -5,6 +5,7 @@
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/shared_params.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/document/conversion/gathered_header.h"
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/extension_records.h"
@@ -12,6 +13,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/terms.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
@@ -193,7 +195,7 @@ bool TGroupInvoice::MayGoOut(TGnlFat& waybill)
         return true;
     QStringList orders;
     waybill.FGnlKalemler.NumaraListesi(orders, false, nullptr);
-    return fat.CheckPayerInternetEArchiveSerial(prm, fat.Ust.FatIrs_No, orders, {})
+    return fat.GoodsChecks.CheckPayerInternetEArchiveSerial(prm, fat.Ust.FatIrs_No, orders, {})
         || refuse(Msg(5883, "Orders of a marketplace need a series for"));
 }
 
@@ -267,7 +269,7 @@ TGroupInvoice::TOutcome TGroupInvoice::Complete()
     if (!options.IrsBir && invoiceNumberOfWaybill.IsOn())  // the company numbers an invoice as its waybill
         options.FatNo = sources[0].header.FatIrs_No;
     if (eArchive)
-        fat.SetExemptionCodeForPayerMarketPlace();
+        fat.Totals.SetExemptionCodeForPayerMarketPlace();
     return completion.TakeTerms() ? Done : Stopped;
 }
 }

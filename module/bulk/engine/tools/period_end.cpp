@@ -14,6 +14,7 @@
 #include "module/invoice/document/conversion/waybill_rest.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
@@ -268,7 +269,7 @@ void RenewTotals(const TOrderKey& key)
     }
     order.FGnlKalemler.KalemleriSil(kfSil);
     CalculateOpenPart(order);
-    if (!order.UstBilgileriDuzelt(false, nullptr))
+    if (!order.HeaderRows.UstBilgileriDuzelt(false, nullptr))
         RaiseWarning(errors.HataMesajiGetir());
 }
 

@@ -10,6 +10,7 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/document_approval.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/terms.h"
 #include "module/invoice/lines/line_list.h"
@@ -182,7 +183,7 @@ int TPrimFatura::FaturaKaydet()
     KalemHazirla();
     fat.ToplamOlustur();
     SumQuantities(fat);
-    if (!fat.AskApprovalPath())
+    if (!fat.Approval.AskApprovalPath())
         Abort();
 
     // One premium may leave out what earned another: they are paid one after the other.

@@ -45,7 +45,7 @@ void TLoadingDocument::TakeTransferPlaces()
     if (run.kind == afDepo || !run.counterAccount.isEmpty())
         u.Cari_Kod2 = run.counterAccount;
     u.GirisCikisKod = {.Cikis = u.Sube, .Giris = int16_t(run.kind == afDepo ? run.toBranch : u.Sube)};
-    Fat.FStaysUnfinished = WaitsForItsUser(Fat);
+    Fat.Save.StaysUnfinished = WaitsForItsUser(Fat);
 }
 
 // The driver that the loading order names; else one of the truck's.

@@ -23,6 +23,7 @@
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/stock/balance.h"
 #include "module/stock/cost_prices.h"
 
@@ -134,7 +135,7 @@ void TLoadingDocument::TakePlaces(TGnlKalem& line, const TGnlKalem& ordered)
     if (run.kind != afSFat || prm.c_yedek1 != 'E' || !IsHizmetKodu(line.STra_KOD))
         return;
     if (prm.HizmetMuhDetay == 'E' && !serviceAccounts.contains(line.STMUHDKOD))
-        serviceAccounts[line.STMUHDKOD] = Fat.GetMuhDetayMuhasebeKodu(line.STMUHDKOD, "SATIS_HESABI");
+        serviceAccounts[line.STMUHDKOD] = Fat.Ledger.GetMuhDetayMuhasebeKodu(line.STMUHDKOD, "SATIS_HESABI");
     line.MuhasebeKodu = serviceAccounts.value(line.STMUHDKOD, ordered.MuhasebeKodu);
 }
 
@@ -267,7 +268,7 @@ void TLoadingDocument::WaitForSerials()
         return;
     Fat.Flagler += fgSeriBakma;
     if (run.kind != afSIrs || prm.IRS_CARI != 'E')
-        Fat.FStaysUnfinished = true;
+        Fat.Save.StaysUnfinished = true;
 }
 
 static const TSpecialParam parcelsWithoutCondition{

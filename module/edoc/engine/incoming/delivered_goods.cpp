@@ -311,7 +311,7 @@ void TDeliveredGoods::Hold()
 {
     if (parts.empty())
         return;
-    purchase.FConverts = Origin::Waybills;
+    purchase.Save.Converts = Origin::Waybills;
     HoldWaybills(purchase, waybills);
     parking.emplace(purchase, purchase.Prm.IrsaliyeParcalama == 'E' ? WaybillParking::Parts : WaybillParking::Whole);
     parking->Lock(parts);

@@ -31,6 +31,7 @@
 #include "module/invoice/document/returns/sent_back.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/given.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/waiting_orders.h"
@@ -548,8 +549,8 @@ void TInvoiceImport::TakeWithheldVat() const
         return;
     header.Fat_AltM[2] = -InLira(withheld.number(), withheld.attribute({}, "currencyID"));
     const QString code = invoice.text("WithholdingTaxTotal/TaxSubtotal/TaxCategory/TaxScheme/TaxTypeCode");
-    if (header.Kod2 <= ' ' && purchase.TevkifatQ->FindOfEDocument(header.Sube, code.toInt(), header.Tarih))
-        header.Kod2 = FirstCharOrDefault(purchase.TevkifatQ->FAktifTevKod.FKod, {});
+    if (header.Kod2 <= ' ' && purchase.Withholding.TevkifatQ.FindOfEDocument(header.Sube, code.toInt(), header.Tarih))
+        header.Kod2 = FirstCharOrDefault(purchase.Withholding.TevkifatQ.FAktifTevKod.FKod, {});
 }
 
 QStringList TInvoiceImport::ReturnedInvoices() const

@@ -25,6 +25,7 @@
 #include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/given.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/waiting_orders.h"
@@ -72,7 +73,7 @@ void TStatedTotals::Calculate()
         making.CalculateTotals();
     if (!WithheldByLine(purchase))
         return;
-    purchase.TevkifatOlustur(false);
+    purchase.Withholding.TevkifatOlustur(false);
     purchase.ToplamOlustur({.first = false});
 }
 

@@ -8,6 +8,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/cost_vat.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/engine/export/export_data.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -107,7 +108,7 @@ bool IsExtraCostUsed(const TGnlFat& document, int cost)
     const double amount = document.Ust.Fat_AltM[cost];
     if (HoldsAccommodationTax(document, cost))
         return false;
-    return cost == IncomeTaxCost(document) && document.HasStopaj() ? amount > 0 : amount != 0;
+    return cost == IncomeTaxCost(document) && document.Totals.HasStopaj() ? amount > 0 : amount != 0;
 }
 }
 

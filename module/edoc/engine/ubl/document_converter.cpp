@@ -14,7 +14,9 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/document/totals/given.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/reports/rules/print/stored_documents.h"
@@ -105,7 +107,7 @@ static void LoadCompleteDocument(TGnlFat& document, const QString& number)
 static void CalculateAsSaved(TGnlFat& document, bool showsVat)
 {
     if (document.Ust.Fat_AltM[2] == 0 && IsSatirBaziTevkifat(document.FAltFat))
-        document.TevkifatOlustur(true);
+        document.Withholding.TevkifatOlustur(true);
     const double vat = document.Ust.KDV, ofLines = CalculateStoredTotals(document);
     if (showsVat && IsMoreThanRounding(document, (long double)vat - ofLines)) {
         const int decimals = document.NDSVal[ndstTutar];
@@ -142,7 +144,7 @@ static void KeepBandedTaxRates(TGnlFat& document)
         TGnlKalem& copy = *lines.GetYedekKalem(i);
         if (copy.OTVKod.isEmpty())
             continue;
-        copy.Otvtut = -lines.GetkalemOtvTutar(*document.OtvKaynakKalem(i));  // a rate is negative
+        copy.Otvtut = -lines.GetkalemOtvTutar(*document.Totals.OtvKaynakKalem(i));  // a rate is negative
         copy.OTVKod.clear();
     }
 }
@@ -154,7 +156,7 @@ static void RecastIntoOwnCurrency(TGnlFat& document)
     TGnlKalemler& lines = document.FGnlKalemler;
     const TUstBilgiler local = document.Ust;
     for (const TGnlKalemPtr& line : lines.KlmList()) {
-        if (line->STra_BF != 0 && (!document.DovizliKalem(*line) || line->STra_DOVTIP != local.DovizTip))
+        if (line->STra_BF != 0 && (!document.Totals.DovizliKalem(*line) || line->STra_DOVTIP != local.DovizTip))
             RaiseWarning(
                 Msg(31151, "A document whose lines are not all in its currency") + " (" + local.FatIrs_No + ')');
         line->KalemDetay.STHAR_DOVNF = line->STra_BF;
@@ -165,16 +167,16 @@ static void RecastIntoOwnCurrency(TGnlFat& document)
         GivenOf(document).rate = double(rate);
 
     const auto restored = qScopeGuard([&, decimals = document.NDSVal] { document.NDSVal = decimals; });
-    const auto convert = &TGnlFat::DovizBilgileriniAktifParaSistemineCevir;
+    const auto convert = &TDocumentTotals::DovizBilgileriniAktifParaSistemineCevir;
     // VAT that was typed holds here as well. That of extra costs comes with them.
     const double vat = TaxedExtraCosts(document) == 0 ? local.DovizKdvTut : 0;
-    const TYuvFarklari differences = document.YTLToplamOlustur(true, local.DovizTut, vat, nullptr, convert);
-    document.YTLToplamOlustur(true, local.DovizTut, vat, &differences, convert);
+    const TYuvFarklari differences = document.Totals.YTLToplamOlustur(true, local.DovizTut, vat, nullptr, convert);
+    document.Totals.YTLToplamOlustur(true, local.DovizTut, vat, &differences, convert);
 
     TUstBilgiler foreign = std::exchange(document.Ust, local);
     foreign.Fat_AltM = {};  // the runs left them out
     foreign.Yuvarlama = 0;
-    document.DovizliAltMaliyetDuzenle(foreign);
+    document.Totals.DovizliAltMaliyetDuzenle(foreign);
     foreign.NakTevKod = local.NakTevKod;  // withheld of the freight: its part of the second one
     foreign.NakTevTutar = local.NakTevTutar == 0
         ? 0
@@ -274,7 +276,7 @@ TDesignValues TDocumentConverter::DesignValuesOf(const TGnlFat& document, const 
 
 static bool CanShowOwnCurrency(const TGnlFat& document)
 {
-    return document.Ust.DovizTip != 0 && document.DovizliKalemVarMi();
+    return document.Ust.DovizTip != 0 && document.Totals.DovizliKalemVarMi();
 }
 
 TDocumentConverter::TPrepared TDocumentConverter::Prepare(const QString& fatirsNo, int sube_kodu)

@@ -4,6 +4,7 @@
 #include "module/core/settings/declared_params.h"
 #include "module/edoc/engine/ubl/invoice_build.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "platform/base/errors.h"
 
 // Preparation
@@ -25,7 +26,7 @@ TInvoiceBuild::TInvoiceBuild(TEDocConversion& conversion, TGnlFat& document)
     : conversion(conversion), options(conversion.Options), settings(conversion.Settings), design(conversion.Design),
       document(document), ust(document.Ust), lines(document.FGnlKalemler), exportData(ExportDataOf(document, options)),
       tobacco(IsTobaccoInvoice(document, options)), exemptionCode(GetLineExemptionCode(document, -1)),
-      diplomatic(document.DiplomatikFat()), shown(CollectLineInfo(document, conversion)),
+      diplomatic(document.Totals.DiplomatikFat()), shown(CollectLineInfo(document, conversion)),
       levies(CollectOsbLevies(document, settings)), stopaj(CollectStopaj(document)),
       otv(CollectOtvGroups(document, settings)), orders(document, design), waybills(document, design),
       idis(ust.IDIS ? LoadIdisDetails(document) : TRecordsByLine<TIDISInfo>()), invoice(NewUblInvoice({}))

@@ -6,6 +6,8 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/cost_vat.h"
+#include "module/invoice/document/totals/document_totals.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
@@ -40,7 +42,7 @@ bool HasWithholdingCost(const TGnlFat& document)
 // The totals keep only the codes that reach the limit.
 static bool IsLineWithholdingApplicable(const TGnlFat& document, const TGnlKalem& line)
 {
-    return document.KalemTevkifatGecerli(line) && document.TevkifatTop->Find(line.TDKod2);
+    return document.Withholding.KalemTevkifatGecerli(line) && document.Withholding.TevkifatTop.Find(line.TDKod2);
 }
 
 bool HasInvoiceWithholding(const TGnlFat& document, int lineIndex)
@@ -117,11 +119,11 @@ static QString TypeByTrade(const TGnlFat& document, const TEDocOptions& options)
         return options.IsEArsiv ? "HKSSATIS" : "SATIS";
     if (u.SarjFaturasi != TSarjTip::ftSarjBos)
         return u.SarjFaturasi == TSarjTip::ftSarj ? "SARJ" : "SARJANLIK";
-    if (document.KonaklamaVergisiSatiriVar())
+    if (document.Totals.KonaklamaVergisiSatiriVar())
         return "KONAKLAMAVERGISI";
-    if (document.DiplomatikFat())
+    if (document.Totals.DiplomatikFat())
         return "ISTISNA";
-    return document.IsOTVTevkifatBelge() ? "TEVKIFAT" : "";
+    return document.Withholding.IsOTVTevkifatBelge() ? "TEVKIFAT" : "";
 }
 
 static QString IncentiveType(const QString& type, const TEDocOptions& options)

@@ -4,6 +4,7 @@
 #include "module/edoc/engine/ubl/deliveries.h"
 #include "module/edoc/engine/ubl/invoice_build.h"
 #include "module/edoc/rules/codes/stock_units.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "platform/base/errors.h"
 
 namespace {
@@ -18,7 +19,7 @@ public:
     explicit TInvoiceLines(TInvoiceBuild& build)
         : build(build), settings(build.settings), options(build.options), document(build.document), ust(build.ust),
           extraCosts(document, build.conversion, build.shown), deliveries(build.conversion, document), items(build),
-          older(options.OlderRules()), accommodationOnly(!older && document.KonaklamaVergisiSatiriVar()),
+          older(options.OlderRules()), accommodationOnly(!older && document.Totals.KonaklamaVergisiSatiriVar()),
           priceInSecondQuantity(settings.FreightInSecondPrice && (options.Ihracat || options.YurtDisiEArsiv))
     {
         GatherParcels();

@@ -5,6 +5,8 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/cost_vat.h"
+#include "module/invoice/document/totals/document_totals.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "platform/base/errors.h"
 
@@ -14,7 +16,7 @@ void RefuseMissingExemption() { RaiseWarning("Özel/İstisna kodu girilmelidir!"
 
 static const TTevkifatKod* FindWithholdingCode(const TInvoiceBuild& build, const QString& key)
 {
-    TTevkifatManager& codes = *build.document.TevkifatQ;
+    TTevkifatManager& codes = build.document.Withholding.TevkifatQ;
     const bool known = !key.trimmed().isEmpty() && key != QChar()
         && codes.FindKey(build.ust.Sube, key, build.ust.Tarih);
     return known ? &codes.FAktifTevKod : nullptr;
@@ -135,7 +137,7 @@ static long double RoundingOfConvertedWithholding(const TInvoiceBuild& build)
     if (!build.conversion.InForeignCurrency())
         return 0;
     long double rest = WithheldOfGoods(build.ust);
-    for (const auto& [key, sum] : *build.document.TevkifatTop)
+    for (const auto& [key, sum] : build.document.Withholding.TevkifatTop)
         rest += sum.Tutar;
     return rest;
 }
@@ -146,7 +148,7 @@ double WithholdingShareOfSum(const TInvoiceBuild& build, const TTevkifatDetay& s
     double share = 0.9;
     long double vat = 0, withheld = 0;
     for (const TGnlKalemPtr& line : build.lines.YedKlmList())
-        if (build.document.TevkifatTop->Find(line->TDKod2) == &sum && line->KalemDetay.Withheld.whole != 0) {
+        if (build.document.Withholding.TevkifatTop.Find(line->TDKod2) == &sum && line->KalemDetay.Withheld.whole != 0) {
             share = ShareOfLine(*line);
             vat += line->SatirKdvTutari;
             withheld += (long double)share * line->SatirKdvTutari;
@@ -158,7 +160,7 @@ static std::vector<TUblSubtotal> WithholdingByCodes(TInvoiceBuild& build)
 {
     std::vector<TUblSubtotal> subtotals;
     long double rest = RoundingOfConvertedWithholding(build);
-    build.document.TevkifatTop->InKeyOrder([&](const QString&, const TTevkifatDetay& sum) {
+    build.document.Withholding.TevkifatTop.InKeyOrder([&](const QString&, const TTevkifatDetay& sum) {
         const double tax = build.Amount(std::exchange(rest, 0) - sum.Tutar);
         const double share = WithholdingShareOfSum(build, sum);
         subtotals.push_back(WithholdingSubtotal(build, sum.TevkifatKod, tax, share));
@@ -306,7 +308,7 @@ private:
             subtotal.Tax = build.conversion.DocumentAmount(group.fOTVTutar, (long double)group.fOTVTutar + group.Gekap);
             Add(subtotal);
         }
-        if (build.document.IsOTVTevkifatBelge())
+        if (build.document.Withholding.IsOTVTevkifatBelge())
             Add({.Taxable = build.Amount(ust.OTV),
                 .Tax = build.Amount(-ust.OTVTevTutar),
                 .Percent = 100,
@@ -339,7 +341,7 @@ void WriteInvoiceTaxes(TInvoiceBuild& build)
 long double RoundingOf(const TInvoiceBuild& build)
 {
     return build.Amount(
-        (long double)build.ust.GenelToplam - build.document.IskDusulmusTop(true, false) - build.ust.KDV);
+        (long double)build.ust.GenelToplam - build.document.Totals.IskDusulmusTop(true, false) - build.ust.KDV);
 }
 
 static long double GrossOfLines(const TInvoiceBuild& build, long double stopaj)
@@ -361,7 +363,7 @@ static long double TotalBeforeDeductions(const TInvoiceBuild& build, long double
         total -= u.Fat_AltM[2];
     if (u.HalFaturasi == THalFatTip::ftHalKomisyon && u.Fat_AltM[3] < 0 && build.document.Prm.FAT_ALTM3_VARMI)
         total -= u.Fat_AltM[3];  // the agent's fees
-    return build.document.HasStopaj() ? total + stopaj : total;
+    return build.document.Totals.HasStopaj() ? total + stopaj : total;
 }
 
 static long double PayableOf(const TInvoiceBuild& build)

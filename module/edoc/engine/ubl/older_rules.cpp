@@ -7,6 +7,7 @@
 #include "module/edoc/rules/routines/small_routines.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/cost_vat.h"
+#include "module/invoice/document/totals/withholding.h"
 
 QString OlderExemptionReason(const TUstBilgiler& header, double vatRate)
 {
@@ -127,7 +128,7 @@ private:
         if (!HasWithholdingCost(document))
             return;
         if (IsSatirBaziTevkifat(ust.FtIrSip))
-            document.TevkifatTop->InKeyOrder(
+            document.Withholding.TevkifatTop.InKeyOrder(
                 [&](const QString&, const TTevkifatDetay& sum) { add(-sum.Tutar, WithholdingShareOfSum(build, sum)); });
         else if (HasInvoiceWithholding(document, -1))
             add(WithheldOfGoods(ust), FindWithholdingShare(build));

@@ -7,6 +7,7 @@
 #include "module/edoc/rules/codes/special_tax.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -109,7 +110,7 @@ static double LineSpecialTaxRate(const TGnlFat& document, const TGnlKalem& line)
 {
     const TGnlKalemler& lines = document.FGnlKalemler;
     if (lines.GetKalemOtvOran(line))
-        return RoundAmount(6, (long double)lines.GetkalemOtvTutar(line) * document.GetOtvOranPayda());
+        return RoundAmount(6, (long double)lines.GetkalemOtvTutar(line) * document.Totals.GetOtvOranPayda());
     const double price = line.STra_NF != 0 ? line.STra_NF : line.STra_BF;
     return price == 0 ? 0 : RoundAmount(2, line.SpecialTaxOfPiece * 100.0L / price);
 }

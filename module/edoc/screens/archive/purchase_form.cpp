@@ -8,6 +8,7 @@
 #include "module/edoc/engine/exchange/efatura_manager.h"
 #include "module/edoc/engine/records/rows.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/document_links.h"
 #include "module/ui/links/link_actions.h"
 #include "module/ui/pickers/card_pickers.h"
 #include "platform/system/paths.h"
@@ -200,7 +201,7 @@ void TfrmEArs2Afat::MakePurchase(TEfaturaManager& manager, const TImportGridData
         .Total = header.GenelToplam,
         .Booked = complete}));
     if (complete)
-        purchase->IndKDVBilgiGiris();
+        purchase->Links.IndKDVBilgiGiris();
 }
 
 void TfrmEArs2Afat::grdInvoicesButton(TComponent*, int record, TGridCol*)

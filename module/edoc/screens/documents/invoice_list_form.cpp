@@ -17,6 +17,7 @@
 #include "module/edoc/screens/vouchers/voucher_form.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/document_links.h"
 #include "module/invoice/form/windows/date_dialog.h"
 #include "module/invoice/form/windows/error_list_form.h"
 #include "module/invoice/params/param_record.h"
@@ -142,7 +143,7 @@ void TFaturaBazliListeleme::AlisFaturasiOlustur_1_93Click(TComponent*)
             RaiseWarning(Msg(3761, "No purchase invoice was made."));
         TellPurchase(*purchase, purchase->Ust.FatIrs_No + ' ' + Msg(3762, "The purchase was made."), manager.Missing);
         if (purchase->Flagler.contains(fgEfaturaSakla))
-            purchase->IndKDVBilgiGiris();
+            purchase->Links.IndKDVBilgiGiris();
         return true;
     });
     if (purchase)

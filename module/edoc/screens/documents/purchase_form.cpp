@@ -7,6 +7,7 @@
 #include "module/edoc/engine/exchange/efatura_manager.h"
 #include "module/edoc/engine/showing/stored_documents.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/document_links.h"
 #include "module/invoice/document/links/moved_costs.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/form/windows/error_list_form.h"
@@ -177,7 +178,7 @@ void TfrmEfat2Afat::Convert(const TPurchaseCandidate& candidate)
         .Durum = manager.Missing.isEmpty() ? (QStringList(Msg(-6822, "Complete")) + CostsToldOf(errors)).join(". ")
                                            : Msg(30430, "To be completed") + ": " + manager.Missing}));
     if (made->Flagler.contains(fgEfaturaSakla))
-        made->IndKDVBilgiGiris();
+        made->Links.IndKDVBilgiGiris();
 }
 
 void TfrmEfat2Afat::TbProcessClick(TComponent*)

@@ -7,6 +7,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
 #include "module/ui/framework/modal.h"
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -83,7 +84,7 @@ TOKCGirisForm::TOKCGirisForm(TComponent* owner, TGnlFat& invoice)
     const TUstBilgiler& header = document.Ust;
     TXQuery q;
     if (IsEfaturaRecord(header.FatIrs_No, header.Cari.Kod, header.FtIrSip, false, {})
-        || document.OzelhesapKapatmaYapilmis(q))
+        || document.Accounts.OzelhesapKapatmaYapilmis(q))
         for (TControl* part :
             std::initializer_list<TControl*>{Fisno, Tarih, dbSaat, Tipi, ZRaporNo, OKCSerino, TamamBtn})
             part->SetEnabled(false);

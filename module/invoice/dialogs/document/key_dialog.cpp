@@ -19,6 +19,7 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/links/label_link.h"
 
@@ -316,7 +317,7 @@ bool TGnlFatExt::AskForPapers(TKeyChange& change)
     if (!CariBilgiGetir(change.customer, his.Ust.Cari, *Query))
         return true;
     const QString elsewhere = AskForSameGoodsByNow(his);
-    change.papers = his.AnsweredPapers;
+    change.papers = his.Waybills.AnsweredPapers;
     return elsewhere.isEmpty() || Refuse(CariKod, elsewhere);
 }
 

@@ -9,6 +9,7 @@
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/list.h"
 #include "platform/ui/controls/menu.h"
+struct TCariMas;
 
 struct TKeyChange;
 

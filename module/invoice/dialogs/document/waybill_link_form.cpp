@@ -7,6 +7,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/numbers/number_queries.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"
@@ -39,8 +40,8 @@ bool TIrsSorFrm::Choose(TComponent* owner, TGnlFat& invoice)
     const QStringList before = dialog->Chosen();
     const bool any = dialog->Irsaliyeler->Items.Count() || dialog->IrsListe->Items.Count(),
                changed = any && dialog->ShowModal() == mrOk && dialog->Chosen() != before;
-    invoice.EskiIrsListe = dialog->linked;
-    invoice.YeniIrsListe = changed ? dialog->Chosen() : before;
+    invoice.Waybills.EskiIrsListe = dialog->linked;
+    invoice.Waybills.YeniIrsListe = changed ? dialog->Chosen() : before;
     dialog->Free();
     return changed;
 }
@@ -76,11 +77,11 @@ void TIrsSorFrm::ShowWaybills()
     CariIsim->SetText(invoice ? QString(invoice->Ust.Cari.Isim) : Msg(23305, "There is no such sales invoice."));
     if (!invoice)
         return;
-    const bool chosen = invoice->YeniIrsListe != invoice->EskiIrsListe;
+    const bool chosen = invoice->Waybills.YeniIrsListe != invoice->Waybills.EskiIrsListe;
     for (const TLinkableWaybill& waybill : ReadLinkableWaybills(invoice->Ust)) {
         if (waybill.linked)
             linked += waybill.number;
-        const bool right = chosen ? invoice->YeniIrsListe.contains(waybill.number) : waybill.linked;
+        const bool right = chosen ? invoice->Waybills.YeniIrsListe.contains(waybill.number) : waybill.linked;
         (right ? IrsListe : Irsaliyeler)->Items.Add(waybill.number + "   " + DateText(waybill.date));
     }
 }

@@ -5,6 +5,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/dialogs/market/expenses_form.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/ui/framework/modal.h"
 #include "module/invoice/dialogs/packaging/gekap_form.h"
 #include "module/invoice/dialogs/price_difference/wizard.h"
@@ -445,7 +446,7 @@ static void MarketExpenses(TDialogUser& user)
     Expect("the ledger", "select sum(tutar)::float from muhagec where kayittipi in (1,2)", "0");
     TSampleDocument stored(afAFat);
     Load(stored, "801");
-    stored.fat.HalEkMalOlustur(false);  // 100 is a third of a per cent, and stays 100
+    stored.fat.Ledger.HalEkMalOlustur(false);  // 100 is a third of a per cent, and stays 100
     CHECK(stored.fat.Ust.Fat_AltM[3] == -2987);
 }
 

@@ -17,6 +17,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/accounts/document_cards.h"
 #include "module/invoice/posting/posting_key.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
@@ -223,7 +224,7 @@ bool IadeEslemeKontrol(const TGnlFat& Fat, bool& Bagli)
     const TUstBilgiler& u = Fat.Ust;
     const std::string key = PostingKey(u).toStdString(), number = u.FatIrs_No.toStdString();
     Bagli = false;
-    if (Fat.FirmaKrediKartiVar()) {
+    if (Fat.Cards.FirmaKrediKartiVar()) {
         Bagli = Database()
                     .run("select 1 from fatiadeesleme where fatno=$1 and cari_kodu=$2 and fattip='1' union all select "
                          "1 from fatiadeesleme where entegrefkey=$3",
@@ -236,7 +237,7 @@ bool IadeEslemeKontrol(const TGnlFat& Fat, bool& Bagli)
                        {key})
                    ->rows();
     }
-    return Fat.KrediKartiVar()
+    return Fat.Cards.KrediKartiVar()
         && Database().run("select 1 from bnkhestra where entegrefkey=$1 and yedek1='E'", {key})->rows();
 }
 

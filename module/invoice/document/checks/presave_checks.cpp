@@ -10,13 +10,17 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/admission.h"
+#include "module/invoice/document/checks/customer_risk.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/storage/header_rows.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/list_prices.h"
@@ -157,7 +161,7 @@ bool PresaveChecks::Lines()
 void PresaveChecks::Serials()
 {
     int line = 0;
-    if (!fat.HesapOncesiSeriKontrol(line))
+    if (!fat.GoodsChecks.HesapOncesiSeriKontrol(line))
         Stop(Msg(2107, "Line without serial numbers") + ':' + fat.FGnlKalemler.GetKalem(line)->STra_KOD);
 }
 
@@ -213,9 +217,9 @@ bool TGnlFat::HesapOncesiKontroller(const TChecksHow& how)
             FHata->Kontrol();
         return passed;
     };
-    if (!MusteriRiskKontrol(how.countsTotal, false, Ust.Cari.Kod, ftBos, !how.creditLimit) && !FRiskOnay)
+    if (!Risk.MusteriRiskKontrol(how.countsTotal, false, Ust.Cari.Kod, ftBos, !how.creditLimit) && !Risk.FRiskOnay)
         return answer(false);
-    RiskAsimVadeBol();  // known from here on: what exceeds the risk falls due apart
+    Totals.RiskAsimVadeBol();  // known from here on: what exceeds the risk falls due apart
     PresaveChecks checks(*this);
     if (how.groupConditions)
         checks.GroupConditions(how.groupDiscount);
@@ -230,6 +234,6 @@ bool TGnlFat::HesapOncesiKontroller(const TChecksHow& how)
     checks.OrderLinks();
     checks.SpecialInvoices();
     if (Ust.EHODBS)
-        Ust.EHODBS = EnableEHODBS();
+        Ust.EHODBS = HeaderRows.EnableEHODBS();
     return answer(checks.passed);
 }

@@ -5,6 +5,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
@@ -15,10 +16,10 @@
 static double Quantity(const TGnlKalem& line) { return line.STra_GCMIK + line.Stra_Exportmik + line.STra_MALFISK; }
 
 // A line that grows takes the difference alone.
-bool TGnlFat::StokBazRezervasyonKontrol(const TGnlKalem* aAktifKalem, const TGnlKalem* aEskiKalem, TXQuery& aQuery)
+bool TGoodsChecks::StokBazRezervasyonKontrol(const TGnlKalem* aAktifKalem, const TGnlKalem* aEskiKalem, TXQuery& aQuery)
 {
-    if (!Prm.MRP_REZERVASYON_SISTEMI || !Prm.REZERVASYON_BAKIYE_TAKIP || IsSiparis() || IsTalepTeklif()
-        || AltFatGC[FAltFat] != 'C')
+    if (!Prm.MRP_REZERVASYON_SISTEMI || !Prm.REZERVASYON_BAKIYE_TAKIP || document.IsSiparis()
+        || document.IsTalepTeklif() || AltFatGC[FAltFat] != 'C')
         return true;
     TGnlKalem stored;
     if (!aAktifKalem)
@@ -42,7 +43,8 @@ bool TGnlFat::StokBazRezervasyonKontrol(const TGnlKalem* aAktifKalem, const TGnl
 }
 
 // Material planning counts on the order: whoever lowers or deletes it knows that.
-bool TGnlFat::MRPRezerveSaticiSipKontrol(TMRPRezerveSiparisKontrolTip KontrolTip, double UpdateMiktar, int KalemIndex)
+bool TGoodsChecks::MRPRezerveSaticiSipKontrol(
+    TMRPRezerveSiparisKontrolTip KontrolTip, double UpdateMiktar, int KalemIndex)
 {
     const TProfiled timing("TGnlFat.MRPRezerveKontrol");
     if (FAltFat != afASip || !GetCachedParamQuery(PRM_MRP)->IsOn("SAT_SIP_DENGELE"))
@@ -61,7 +63,7 @@ bool TGnlFat::MRPRezerveSaticiSipKontrol(TMRPRezerveSiparisKontrolTip KontrolTip
         return true;
     const QString quantity = KontrolTip == mrpsktKalemUpdate
         ? Msg(3370, "Quantity set aside by planning: %s")
-                .replace("%s", FormatNDSValue(counted, NDSVal[ndstMiktar], NDSOndalikTipi))
+                .replace("%s", FormatNDSValue(counted, document.NDSVal[ndstMiktar], document.NDSOndalikTipi))
             + ".\r\n"
         : QString();
     return ShowMessageDialog(Msg(3369, "Material planning counts on this") + "\r\n" + quantity
@@ -70,7 +72,7 @@ bool TGnlFat::MRPRezerveSaticiSipKontrol(TMRPRezerveSiparisKontrolTip KontrolTip
         == 6;
 }
 
-bool TGnlFat::UretimSerbestMiktarKontrol(
+bool TGoodsChecks::UretimSerbestMiktarKontrol(
     const QString& StokKodu, const QString& YapKod, int DepoKodu, double Miktar, double)
 {
     if (Miktar <= GetUretimSerbestMiktar(StokKodu, YapKod, DepoKodu))

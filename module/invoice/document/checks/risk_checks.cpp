@@ -11,6 +11,7 @@
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/checks/customer_risk.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
@@ -82,7 +83,7 @@ static SqlPiece CountedInRisk(const TGnlFat& fat)
 {
     const bool saved = fat.Onaylandimi();
     QStringList orders, waybills;
-    if (saved || fat.FConverts == Origin::Orders || fat.Flagler.contains(fgYukToIrs))
+    if (saved || fat.Save.Converts == Origin::Orders || fat.Flagler.contains(fgYukToIrs))
         fat.FGnlKalemler.NumaraListesi(orders, false, nullptr);
     if (saved && fat.FAltFat == afSFat)
         fat.FGnlKalemler.NumaraListesi(waybills, true, nullptr);
@@ -163,10 +164,10 @@ QString RiskCheck::Explanation(double amount, double position, bool approval) co
 bool RiskCheck::Evaluate(int behaviour, double limit, double position)
 {
     TXQuery& q = fat.FQuery;
-    const bool dynamic = fat.DinamikRiskVarMi(), saved = fat.Onaylandimi() && !customerChanged,
-               told = std::exchange(fat.FRiskOnay, false);
-    fat.FMusteriRisk = 0;
-    fat.FDinamikBelgeToplam = !dynamic && withTotal;
+    const bool dynamic = fat.Risk.DinamikRiskVarMi(), saved = fat.Onaylandimi() && !customerChanged,
+               told = std::exchange(fat.Risk.FRiskOnay, false);
+    fat.Risk.FMusteriRisk = 0;
+    fat.Risk.FDinamikBelgeToplam = !dynamic && withTotal;
     int furtherDays = 0;
     if (!preliminary && (u.FtIrSip == afSFat || u.FtIrSip == afSIrs) && !u.KosulKodu.isEmpty()
         && q.RecSQL("Select RISKSIZICINVADE From KOSGENEL Where KOSUL_KOD = " + QuotedSQLStr(u.KosulKodu)))
@@ -181,7 +182,7 @@ bool RiskCheck::Evaluate(int behaviour, double limit, double position)
         position -= fat.EskiUst.GenelToplam;  // its stored total is in the position
     if (AlreadyInProforma())
         amount = 0;
-    fat.FMusteriRisk = position;
+    fat.Risk.FMusteriRisk = position;
     if (behaviour == rbLongerTerm) {
         if (position < 0)
             u.RiskYapisi = {.ArtiVade = furtherDays, .RiskDegeri = -position};
@@ -189,11 +190,11 @@ bool RiskCheck::Evaluate(int behaviour, double limit, double position)
     }
     const bool grew = !saved || switched || u.GenelToplam > fat.EskiUst.GenelToplam;
     if (dynamic)
-        fat.FDinamikBelgeToplam = !grew;  // nothing new to ask about after the save
+        fat.Risk.FDinamikBelgeToplam = !grew;  // nothing new to ask about after the save
     const bool within = !grew || amount + position - RiskLimitTutar(u.FtIrSip, u.Cari.kull6n, limit) <= 0;
     if (!within && !told)
         Stop(Explanation(fat.Flagler.contains(fgYukToIrs) ? u.GenelToplam : amount, position, behaviour == rbApproval));
-    fat.FRiskOnay = behaviour == rbApproval && !within;
+    fat.Risk.FRiskOnay = behaviour == rbApproval && !within;
     return within;
 }
 
@@ -217,7 +218,7 @@ bool RiskCheck::ByCard()
     return u.FtIrSip == afSSip;
 }
 
-bool TGnlFat::MusteriRiskKontrol(
+bool TCustomerRisk::MusteriRiskKontrol(
     bool BelgeToplaminiDahilEt, bool OnKontrol, const TCariKodu& CKod, TFatTip FatTipi, bool RiskKontroluYapma)
 {
     Ust.RiskYapisi = {};
@@ -233,7 +234,7 @@ bool TGnlFat::MusteriRiskKontrol(
         FRiskOnay = false;  // whoever had the document before
         return true;
     }
-    RiskCheck check(*this, CKod, BelgeToplaminiDahilEt, OnKontrol, switched);
+    RiskCheck check(document, CKod, BelgeToplaminiDahilEt, OnKontrol, switched);
     try {
         return check.ByLimits();
     } catch (const EKorDataBaseError&) {  // behind a savepoint: an open transaction goes on
@@ -244,13 +245,13 @@ bool TGnlFat::MusteriRiskKontrol(
 static const TSpecialParam riskOfOpenItems{"FATURA", "DINAMIKRISK", 44402,
     "The dynamic risk is checked on sales waybills too, and not only", TSpecialParam::Text};
 
-bool TGnlFat::DinamikRiskVarMi() const
+bool TCustomerRisk::DinamikRiskVarMi() const
 {
     return Ust.FtIrSip == afSSip || (Ust.FtIrSip == afSIrs && riskOfOpenItems.IsOn())
         || (Ust.FtIrSip == afSFat && riskOfOpenItems.Value() == "FAT");
 }
 
-bool TGnlFat::DinamikRiskKontrol()
+bool TCustomerRisk::DinamikRiskKontrol()
 {
     const TAltFat kind = Ust.FtIrSip;
     const bool asked = !FDinamikBelgeToplam
@@ -276,7 +277,7 @@ bool TGnlFat::DinamikRiskKontrol()
     return within;
 }
 
-bool TGnlFat::RiskAsanlariVadele() const
+bool TCustomerRisk::RiskAsanlariVadele() const
 {
     return (Ust.FtIrSip == afSFat || Ust.FtIrSip == afSIrs) && Ust.RiskYapisi.ArtiVade > 0
         && Ust.RiskYapisi.RiskDegeri > 0 && Ust.OdeKod.trimmed().isEmpty();

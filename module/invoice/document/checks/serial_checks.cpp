@@ -4,6 +4,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
@@ -34,14 +35,14 @@ static int LineWithout(
     return -1;
 }
 
-bool TGnlFat::HesapOncesiSeriKontrol(int& KalemInd)
+bool TGoodsChecks::HesapOncesiSeriKontrol(int& KalemInd)
 {
     const TProfiled timing("TGnlFat.HesapOncesiSeriKontrol");
-    if (NeededSession().Company().SeriTakibi != 'E' || !FSeriListe
-        || (FConverts == Origin::Waybills && Prm.IrsSaklansin == 'E') || Flagler.contains(fgSeriBakma)
+    if (NeededSession().Company().SeriTakibi != 'E' || !document.FSeriListe
+        || (document.Save.Converts == Origin::Waybills && Prm.IrsSaklansin == 'E') || Flagler.contains(fgSeriBakma)
         || !GetKKParam(FQuery2, Ust.FtIrSip, Ust.Tipi))
         return true;
-    const TSerialLines serials(*this);
+    const TSerialLines serials(document);
     std::vector<std::pair<int, int>> stored;
     int emptied = -1;
     for (int i = 0; i < FGnlKalemler.KalemAdedi() && emptied < 0; i++) {
@@ -60,19 +61,19 @@ bool TGnlFat::HesapOncesiSeriKontrol(int& KalemInd)
     return missing < 0;
 }
 
-bool TGnlFat::CheckDinamikDepoUstTip() const
+bool TGoodsChecks::CheckDinamikDepoUstTip() const
 {
     return OneOf(Ust.FtIrSip, {afSFat, afAFat, afSIrs, afAIrs, afLokalDepo, afAmbarG, afAmbarC});
 }
 
-bool TGnlFat::DinamikDepoMu(int DepoKod, int SubeKodu)
+bool TGoodsChecks::DinamikDepoMu(int DepoKod, int SubeKodu)
 {
     return ReadDepot(FQuery2, "C_YEDEK1", DepoKod, SubeKodu) && FQuery2.Fields(0).AsString().startsWith('E');
 }
 
 // Goods that move in or out of a warehouse with cells have their place there. A local transfer into one is followed on
 // its receiving side.
-bool TGnlFat::HesapOncesiDinamikDepoKontrol(int& KalemInd)
+bool TGoodsChecks::HesapOncesiDinamikDepoKontrol(int& KalemInd)
 {
     const TProfiled timing("TGnlFat.HesapOncesiDinamikDepoKontrol");
     const TGnlKalem* first = FGnlKalemler.GetKalem(KalemInd);
@@ -123,7 +124,7 @@ bool TGnlFat::HesapOncesiGiibBakiyeKontrol(int& KalemInd, const QStringList& fDi
 }
 
 // Orders of marketplaces are invoiced with the series of internet sales.
-bool TGnlFat::CheckPayerInternetEArchiveSerial(
+bool TGoodsChecks::CheckPayerInternetEArchiveSerial(
     const PARAM& aGnlPrm, const QString& aInvoiceNo, const QStringList& aOrderNoList, const QString& aIsSerialValid)
 {
     if (aOrderNoList.isEmpty() || aGnlPrm.EARSIVUYGULANSIN != 'E' || !db::CatalogueOf("TBLPAZARYERISIPARISLER")
@@ -139,7 +140,7 @@ bool TGnlFat::CheckPayerInternetEArchiveSerial(
         : aIsSerialValid == "E";
 }
 
-bool TGnlFat::CheckPayerInternetEArchiveSerial(
+bool TGoodsChecks::CheckPayerInternetEArchiveSerial(
     const PARAM& aGnlPrm, const QString& aInvoiceNo, const QString& aOrderNo, const QString& aIsSerialValid)
 {
     return CheckPayerInternetEArchiveSerial(aGnlPrm, aInvoiceNo, QStringList{aOrderNo}, aIsSerialValid);

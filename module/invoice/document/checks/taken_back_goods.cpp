@@ -2,6 +2,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/document_links.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -13,7 +14,7 @@ static QList<int> RowsThatCame(TGnlFat& document, bool waybillsStay)
     const bool transfer = IsTransfer(kind);
     const bool staying = kind == afAFat && waybillsStay && document.Prm.IrsSaklansin == 'E';
     if ((!transfer && kind != afAFat && kind != afAIrs && kind != afAmbarG)
-        || (staying && document.SaklananIrsaliyeVar()))
+        || (staying && document.Links.SaklananIrsaliyeVar()))
         return {};
     QList<int> rows = document.FGnlKalemler.SilinenSatirlar.values();
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())

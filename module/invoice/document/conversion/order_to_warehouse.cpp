@@ -8,6 +8,7 @@
 #include "module/invoice/document/conversion/order_lines.h"
 #include "module/invoice/lines/at_cost.h"
 #include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 
@@ -21,8 +22,8 @@ public:
     {
         made.Assign(order);
         made.Flagler = {};
-        made.FConverts = Origin::Orders;
-        made.FStaysUnfinished = WaitsForItsUser(made);
+        made.Save.Converts = Origin::Orders;
+        made.Save.StaysUnfinished = WaitsForItsUser(made);
         header.Siparis_Numarasi = order.Ust.FatIrs_No;
     }
     bool TakeLines(bool watchStock);  // false: nothing is left to deliver
@@ -102,7 +103,7 @@ bool TGnlFat::Sip_DepTrans(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaD
     const QDateTime& YeniTarih, const TGnlFatNo&, bool AutoTransaction, void (*SerileriAl)(TGnlFat&))
 {
     if (SiparisKapali())
-        return SiparisKontrol(true, '1', true);
+        return Sources.SiparisKontrol(true, '1', true);
     WarehouseConversion transfer(*this, YeniAltFat, YeniNo, YeniTarih);
     TUstBilgiler& header = transfer.header;
     header.AmbHarTur = 'B';
@@ -114,7 +115,7 @@ bool TGnlFat::Sip_Ambar(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocN
     const TGnlFatNo&, bool AutoTransaction, void (*SerileriAl)(TGnlFat&))
 {
     if (SiparisKapali())
-        return SiparisKontrol(true, '1', true);
+        return Sources.SiparisKontrol(true, '1', true);
     WarehouseConversion slip(*this, YeniAltFat, YeniNo, YeniTarih);
     slip.header.Tipi = ftKapali;
     if (!slip.TakeLines(YeniAltFat == afAmbarC))

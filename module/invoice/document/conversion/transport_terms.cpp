@@ -5,6 +5,7 @@
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/conversion/transport_terms.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
@@ -17,7 +18,7 @@
 
 // Of the agreements that fit, the nearest one with travelling days gives these, and the nearest one that names days of
 // delivery gives those. Where the company delivers by the terms of delivery customers, they come first.
-double TGnlFat::NakliyeSuresi(
+double TTransportTerms::NakliyeSuresi(
     QString& teslimatTipi, int& teslimatGunu, QString& extraInfo, const QString& kalemCariKodu, const QString& StokKodu)
 {
     teslimatTipi.clear();
@@ -65,7 +66,8 @@ static const TSpecialParam loadingNotBefore{
     "FATURA", "YUKLEME_GUNU_GECIKMESIN", 44305, "The day of loading is never before the date of the document."};
 
 // The last loading day from which goods arrive in time. Terms that name no such day are told, and change no date.
-QDateTime TGnlFat::BelgeYuklemeTarihi(const QString& kalemCariKodu, const QString& stokKodu, const QDateTime& sipTesTar)
+QDateTime TTransportTerms::BelgeYuklemeTarihi(
+    const QString& kalemCariKodu, const QString& stokKodu, const QDateTime& sipTesTar)
 {
     if (IsZeroDate(sipTesTar) || (Ust.FtIrSip != afASip && Ust.FtIrSip != afSSip))
         return sipTesTar;
@@ -97,7 +99,7 @@ QDateTime TGnlFat::BelgeYuklemeTarihi(const QString& kalemCariKodu, const QStrin
 }
 
 // Each line brings its part of the freight of its order, by weight.
-void TGnlFat::NakliyeDestegi()
+void TTransportTerms::NakliyeDestegi()
 {
     if (Ust.FtIrSip != afSFat && Ust.FtIrSip != afSIrs)
         return;

@@ -2,6 +2,7 @@
 #pragma once
 #include "module/invoice/document/document.h"
 #include <functional>
+class TBaseARProvider;
 struct TSessionData;
 
 // The document is saved, whatever becomes of it: its user is told of a failure.

@@ -1,6 +1,7 @@
 // The e-document that belongs to a document.
 #pragma once
 #include "module/invoice/document/document.h"
+struct TCariMas;
 struct PARAM;
 enum TEBelge : uint8_t { ebEFatura, ebEArsiv, ebEIrsaliye, ebEMustahsil, ebYok, ebPortal };
 

@@ -11,9 +11,11 @@
 #include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/links/posted_waybills.h"
 #include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/lines/line_rows.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/temporary_stock.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/params/params.h"
 #include "platform/ui/questions.h"
@@ -84,7 +86,7 @@ QStringList WaybillsBeside(const TGnlFat& invoice)
     if (invoice.FAltFat != afAFat)
         return {};
     const int eInvoice = linked ? invoice.fFatnoLinkedEfatnoId : EInvoiceOf(invoice);
-    QStringList numbers = invoice.AnsweredPapers;
+    QStringList numbers = invoice.Waybills.AnsweredPapers;
     if (!linked)  // also where it has another number by now
         numbers += SetAsideFor(invoice);
     for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(eInvoice), invoice))
@@ -393,7 +395,7 @@ std::vector<TBillingInvoice> SetAsideForItsInvoices(
     TUstBilgiler received = waybill.Ust;
     received.Gib_Fatirs_No = official;
     std::vector<TBillingInvoice> billing = InvoicesThatBill(received, senderTaxNumber, StocksOf(waybill.FGnlKalemler));
-    for (const QString& number : waybill.AnsweredPapers)
+    for (const QString& number : waybill.Waybills.AnsweredPapers)
         billing.push_back({.number = number, .customer = received.Cari.Kod, .branch = waybill.FSube_Kodu});
     std::erase_if(billing, [&](const TBillingInvoice& each) {  // what is gone meanwhile
         if (!each.MayTake(waybill.Ust))
@@ -432,11 +434,11 @@ void LinkWaybillsBeside(TGnlFat& purchase)
                                              .toStdString()));
     for (int row = 0; row < held.RowCount(); row++) {
         const QString order = held.Text("sthar_sipnum", row);
-        purchase.FBelgeBagList.removeIf([&](const QString& link) {
+        purchase.LineRows.FBelgeBagList.removeIf([&](const QString& link) {
             const QStringList part = SplitPipeListEx(link);
             return !order.isEmpty() && part[0] == order && part[2] == "7";
         });
-        purchase.BelgeBagListEkle(
+        purchase.LineRows.BelgeBagListEkle(
             held.Text("fisno", row), u.FatIrs_No, "4", "2", u.Cari.Kod, held.Date("sthar_tarih", row), u.Tarih);
     }
 }

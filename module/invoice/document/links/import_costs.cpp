@@ -5,6 +5,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_json.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include <QJsonArray>
@@ -197,24 +198,24 @@ void IthalatYenile(TGnlFat& Fat)
     if (Fat.EskiUst.FtIrSip == afAFat)  // else it is just being made of its waybill, which has another rate
         FollowCorrectedRate(Fat);
     Count(Fat);
-    Fat.Ithalat_Dagit();
+    Fat.Totals.Ithalat_Dagit();
     Keep(header, kept["CariyeYazma"].toBool());  // whatever is left unfinished has that flag
 }
 
 // Each price is raised by the same factor, so that every line bears its share of the costs. The lines themselves stay:
 // the working copies change.
-void TGnlFat::Ithalat_Dagit()
+void TDocumentTotals::Ithalat_Dagit()
 {
     const TIthalat& import = Ust.Ithalat;
     const auto number = [](double value) { return QString::number(value, 'g', 15); };
     Keep(Ust, Flagler.contains(fgCariyeYazma));
-    Ek.Acik[4] = number(import.Kur);
+    document.Ek.Acik[4] = number(import.Kur);
     for (int row = 0; row < 2; row++) {
-        Ek.Acik[5 + row] =
+        document.Ek.Acik[5 + row] =
             QStringList{import.Masraf[row * 3 + 1], import.Masraf[row * 3 + 2], import.Masraf[row * 3 + 3]}.join(' ');
-        Ek.Acik[7 + row] = QStringList{number(import.Tutar[row * 3 + 1]), number(import.Tutar[row * 3 + 2]),
+        document.Ek.Acik[7 + row] = QStringList{number(import.Tutar[row * 3 + 1]), number(import.Tutar[row * 3 + 2]),
             number(import.Tutar[row * 3 + 3])}
-                               .join(' ');
+                                        .join(' ');
     }
 
     if (const TGnlKalem* first = FGnlKalemler.IlkKalem())
@@ -222,8 +223,8 @@ void TGnlFat::Ithalat_Dagit()
     long double freeGoods = 0;
     for (const TGnlKalemPtr& line : FGnlKalemler.YedKlmList())
         freeGoods += line->STra_DOVFIAT * (long double)line->STra_MALFISK;
-    Ust.MFaz_IskDovT = RoundToDecimals(freeGoods, NDSVal[ndstDovTutar]);
-    Ust.MFaz_IskT = TutarYuvarla(double(freeGoods * import.Kur));
+    Ust.MFaz_IskDovT = RoundToDecimals(freeGoods, document.NDSVal[ndstDovTutar]);
+    Ust.MFaz_IskT = document.TutarYuvarla(double(freeGoods * import.Kur));
     Ust.GenelToplam = import.TLFob;
     Ust.BrutTutar = import.TLFob + Ust.MFaz_IskT;
     Ust.KDV = Ust.DovizKdvTut = Ust.OTV = Ust.Sat_IskT = Ust.Sat_IskDovT = 0;  // the price is what was agreed
@@ -235,8 +236,8 @@ void TGnlFat::Ithalat_Dagit()
 
     const long double factor = Factor(import);
     for (const TGnlKalemPtr& line : FGnlKalemler.YedKlmList()) {
-        const long double price = line->STra_DOVFIAT, all = Pieces(*this, *line),
-                          paid = line->STra_MALFISK != 0 && all != 0 ? PaidPieces(*this, *line) / all : 1;
+        const long double price = line->STra_DOVFIAT, all = Pieces(document, *line),
+                          paid = line->STra_MALFISK != 0 && all != 0 ? PaidPieces(document, *line) / all : 1;
         line->STra_NF = line->STra_BF = double(price * import.Kur * factor * paid);
         line->Yed_Bf = double(price * import.Kur);  // without the costs
         line->STra_DOVFIAT = double(price * factor);

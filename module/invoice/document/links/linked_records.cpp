@@ -5,14 +5,16 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/document_links.h"
 #include "module/invoice/document/links/linked_records.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/stock/reservations.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/questions.h"
 
-void TGnlFat::IsEmriStatusGuncelle()
+void TLinkedRecords::IsEmriStatusGuncelle()
 {
     QStringList orders;
     for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
@@ -20,7 +22,7 @@ void TGnlFat::IsEmriStatusGuncelle()
             UpdateIsEmriStatus(orders.emplace_back(order));
 }
 
-bool TGnlFat::SeriOnayGuncelle()
+bool TLinkedRecords::SeriOnayGuncelle()
 {
     const bool withSide = Ust.FtIrSip < afDepo;
     NeededSession().Connection().run(std::string("update tblseritra set onaytipi=$1, onaynum=$2 where sube_kodu=$3 and "
@@ -34,7 +36,7 @@ bool TGnlFat::SeriOnayGuncelle()
 }
 
 // Sales that a marketplace sends abroad in small parcels carry the code of exports.
-void TGnlFat::SetExemptionCodeForPayerMarketPlace()
+void TDocumentTotals::SetExemptionCodeForPayerMarketPlace()
 {
     const TGnlKalem* first = FGnlKalemler.GetKalem(0);
     if (!first || first->KalemDetay.ExemptionCode >= 1 || !GetKullaniciSifre())
@@ -131,7 +133,7 @@ std::vector<TIndKDVKayit> IndKDVKayitlari(const TGnlFat& Fat)
     return records;
 }
 
-void TGnlFat::IndKDVBilgiGiris()
+void TLinkedRecords::IndKDVBilgiGiris()
 {
     if (!IsWanted(Ust))
         return;
@@ -140,6 +142,6 @@ void TGnlFat::IndKDVBilgiGiris()
             "IndKDVFatGiris");
     if (!enter)
         return;
-    for (TIndKDVKayit& record : IndKDVKayitlari(*this))
+    for (TIndKDVKayit& record : IndKDVKayitlari(document))
         enter(NeededSession(), Ust.FatIrs_No, QChar(AltFatKod[Ust.FtIrSip]), record, Ust.Cari.Kod);
 }

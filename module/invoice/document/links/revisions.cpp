@@ -44,8 +44,8 @@ static QString NextBackupNumber(TAltFat kind)
 // A backup is finished and closed: it asks for no goods, and takes nothing of a request or a contract.
 static void CloseAsBackup(TGnlFat& backup, const TGnlFat& source)
 {
-    backup.FStaysUnfinished = false;
-    backup.Sonnoyazma = true;  // no series goes on from its number
+    backup.Save.StaysUnfinished = false;
+    backup.Save.Sonnoyazma = true;  // no series goes on from its number
     backup.Ust.Tipi = ftKapali;
     backup.Ust.Update_Kodu = QChar();
     backup.Ust.BaglantiNo = 0;

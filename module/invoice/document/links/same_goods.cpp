@@ -13,6 +13,7 @@
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/temporary_stock.h"
 #include "module/invoice/lines/waiting_orders.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"
 
 static constexpr double kNothing = 1e-6;  // pieces
@@ -315,7 +316,7 @@ void AskForOrders(const TGnlFat& document, TWaitingOrders& ordered)
 
 QString AskForSameGoodsByNow(TGnlFat& document)
 {
-    document.AnsweredPapers.clear();
+    document.Waybills.AnsweredPapers.clear();
     if (!OneOf(document.FAltFat, {afAFat, afAIrs}))
         return {};
     TNamesPaper names = TNamesPaper::Mistyped;
@@ -340,6 +341,6 @@ QString AskForSameGoodsByNow(TGnlFat& document)
                 ? TEnteredWaybill{.number = paper.official, .elsewhere = paper.elsewhere}.ExplainBranch(own)
                 : TBillingInvoice{.number = paper.official, .elsewhere = paper.elsewhere}.Explain(document.Ust, own);
     for (const TOtherPaper& paper : papers)
-        document.AnsweredPapers += paper.number;
+        document.Waybills.AnsweredPapers += paper.number;
     return {};
 }

@@ -1,4 +1,6 @@
 // Approval of records, and orders that belong to another branch.
+#include "module/invoice/document/checks/customer_risk.h"
+#include "module/invoice/document/links/document_approval.h"
 #include "module/invoice/document/links/workflow_step.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
@@ -16,9 +18,11 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/paid_in_cash.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
 #include "module/reports/rules/print/stored_documents.h"
 #include "module/ui/approval/process.h"
 #include "platform/base/errors.h"
@@ -43,12 +47,12 @@ static QString ApprovalTables(const TGnlFat& fat, const TUstBilgiler& u, bool to
     if (fat.IsTalepTeklif())
         return "TblTeklifMas,TblTeklifTra" + extras;
     const bool order = fat.IsSiparis(), posted = order && u.Yedek == 'S', invoice = fat.IsFatura(),
-               ofWaybills = fat.FConverts == Origin::Waybills, cash = IsPaidInCash(u);
+               ofWaybills = fat.Save.Converts == Origin::Waybills, cash = IsPaidInCash(u);
     const bool waybill = (kind == afSIrs || kind == afAIrs) && u.Tipi != ftKapali && prm.IRS_CARI == 'E'
         && IsIrsIhrCariIsle(u.Tipi, kind);
     QString tables = order ? "TblSipamas,TblSipatra" : "TblFatuIrs,TblStHar";
     if ((kind == afDepo && TransferCariyeIslenir(prm, u) && !toBranch) || (invoice && !cash && u.Tipi != ftBos)
-        || posted || fat.KapaliFaturaCariyeYaz() || (ofWaybills && u.Tipi != ftKapali) || waybill
+        || posted || fat.Accounts.KapaliFaturaCariyeYaz() || (ofWaybills && u.Tipi != ftKapali) || waybill
         || IsSalesWaybillOption(prm, kind))
         tables += ",TblCahar";
     if (NeededSession().Company().MhHesEnt == 'E'
@@ -117,38 +121,38 @@ static bool WaitsForApproval(const TGnlFat& fat, const TUstBilgiler& u, bool isN
     return (!isNew || IsStored(fat)) && u.OnayTipi > ' ' && u.OnayTipi != 'A';
 }
 
-bool TGnlFat::AskApprovalPath()
+bool TDocumentApproval::AskApprovalPath()
 {
-    FOnayYolu.clear();
-    const bool first = StageOf(*this) != Stage::Finished;
-    if (!NeededSession().State().DeskhubVarmi || SaveLeavesUnfinished(*this) || WaitsForApproval(*this, Ust, first)
-        || Flagler.contains(fgDorbex) || Flagler.contains(fgWeb))
+    chosenPath.clear();
+    const bool first = StageOf(document) != Stage::Finished;
+    if (!NeededSession().State().DeskhubVarmi || SaveLeavesUnfinished(document)
+        || WaitsForApproval(document, Ust, first) || Flagler.contains(fgDorbex) || Flagler.contains(fgWeb))
         return true;
     try {
-        FOnayYolu = ShowWorkflowPath(
-            KindProgram(Ust.FtIrSip), AltFatUstTablo[Ust.FtIrSip], *CreateHeaderQuery(), first, {.risk = FRiskOnay});
+        chosenPath = ShowWorkflowPath(KindProgram(Ust.FtIrSip), AltFatUstTablo[Ust.FtIrSip],
+            *document.HeaderRows.CreateHeaderQuery(), first, {.risk = document.Risk.FRiskOnay});
         return true;
     } catch (const EAbort&) {
         return false;
     }
 }
 
-void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)
+void TDocumentApproval::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)
 {
     const TBasisClass& session = NeededSession();
     if (!session.State().DeskhubVarmi)
         return;
-    if (WaitsForApproval(*this, *Ust, YeniMi)) {
-        if (!HasSameTerms(*this, *Ust))
-            DecideAgain(*this, *Ust, KindProgram(Ust->FtIrSip));
+    if (WaitsForApproval(document, *Ust, YeniMi)) {
+        if (!HasSameTerms(document, *Ust))
+            DecideAgain(document, *Ust, KindProgram(Ust->FtIrSip));
         return;
     }
     const TProgramNo program = KindProgram(Ust->FtIrSip);  // made of others or typed, it goes the same way
-    const auto row = CreateHeaderQuery();
+    const auto row = document.HeaderRows.CreateHeaderQuery();
     const QString path = ShowWorkflowPath(program, AltFatUstTablo[Ust->FtIrSip], *row, YeniMi,
-        {.risk = FRiskOnay, .silent = true, .chosen = std::exchange(FOnayYolu, {})});
+        {.risk = document.Risk.FRiskOnay, .silent = true, .chosen = std::exchange(chosenPath, {})});
     if (path.isEmpty()) {
-        if (!FRiskOnay)
+        if (!document.Risk.FRiskOnay)
             return;
         if (FHata)
             FHata->Ekle(false, 0, 0, THataTip::htIkaz,
@@ -161,10 +165,11 @@ void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)
         .PROGRAMNO = program.program,
         .DURUMU = wfDBeklemede,
         .DBOPTYPE = YeniMi ? wfOpInsert : wfOpUpdate,
-        .WFONTABLES = ApprovalTables(*this, *Ust, SubeMerkezDon != 0),
+        .WFONTABLES = ApprovalTables(document, *Ust, SubeMerkezDon != 0),
         .WFPROCESSTYPE = wfProInsert,
-        .RISKONAY = FRiskOnay};
-    approval.ILKACIKLAMA = Description(*Ust, approval, FRiskOnay ? "[Risk Onay:Evet] " : "[Risk Onay:Hayır] ") + ' '
+        .RISKONAY = document.Risk.FRiskOnay};
+    approval.ILKACIKLAMA =
+        Description(*Ust, approval, document.Risk.FRiskOnay ? "[Risk Onay:Evet] " : "[Risk Onay:Hayır] ") + ' '
         + session.State().TamParaBr + " / ";
     approval.ExecMainProcess(wfProNone);
     Ust->OnayNum = approval.Number();
@@ -202,4 +207,11 @@ bool TGnlFat::SiparisMerkezSameBranch() const
     return !onlyMixedOrdersAreCentral.IsOn() || std::ranges::any_of(lines, [&](const TGnlKalemPtr& line) {
         return line->Stra_SubeKodu != lines.front()->Stra_SubeKodu;
     });
+}
+
+bool TDocumentApproval::OnayUygulanirMi() const
+{
+    return OneOf(FAltFat, {afSSip, afSatTalep, afSatTeklif})
+        ? Prm.ALISLAR_BASILSIN == 'E'
+        : FAltFat == afASip && Prm.MusSipSatSipOlus == 'E';
 }

@@ -1,4 +1,4 @@
-// What approvers decide on, beside TGnlFat::WFIslem.
+// What approvers decide on, beside TDocumentApproval.
 #pragma once
 #include "module/invoice/document/document.h"
 

@@ -2,6 +2,7 @@
 #pragma once
 #include "module/invoice/document/document.h"
 #include "platform/database/connection.h"
+struct TCariMas;
 struct PARAM;
 
 // Last or next e-number

@@ -2,6 +2,7 @@
 #pragma once
 #include "module/invoice/document/document.h"
 #include <QJsonObject>
+struct TCariMas;
 
 // Header row. Reading also decodes the kind and the type; with Yedekkontrol the mark tells slips and transfers apart.
 void ReadUstRecord(TXQuery& q, TUstBilgiler& Ust, bool Yedekkontrol);

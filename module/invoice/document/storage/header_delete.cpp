@@ -14,6 +14,7 @@
 #include "module/invoice/document/links/attached_files.h"
 #include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_list.h"
@@ -43,20 +44,20 @@ int KalemEvrakTipi(TAltFat AltFat)
 
 QString BelgeEvrakKodu(const TUstBilgiler& Ust) { return QChar(AltFatKod[Ust.FtIrSip]) + Ust.FatIrs_No + Ust.Cari.Kod; }
 
-bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
+bool THeaderRows::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
 {
     const TUstBilgiler& u = UstBilgi ? *UstBilgi : Ust;
-    if (WasOpened(*this) && !CheckDocumentRight(*this, u, poDelete, {}, FHata))
+    if (WasOpened(document) && !CheckDocumentRight(document, u, poDelete, {}, FHata))
         return false;
     if (Transaction && !BeginDocTransaction(FQuery))
         return false;
 
     const bool isOrder = IsOrder(u.FtIrSip);
     std::vector<db::Bound> statements;
-    const auto remove = [&](const char* table, const char* document, const QString& more = {}) {
+    const auto remove = [&](const char* table, const char* key, const QString& more = {}) {
         const QString customer = u.Cari.Kod.isEmpty() ? " is null" : "=%3";
-        statements.push_back(Bind("delete from " + QString(table) + " where " + document + customer + " and sube_kodu"
-                + HeaderBranches(*this, u) + more,
+        statements.push_back(Bind("delete from " + QString(table) + " where " + key + customer + " and sube_kodu"
+                + HeaderBranches(document, u) + more,
             AltFatKod[u.FtIrSip], u.FatIrs_No, u.Cari.Kod, u.Yedek));
     };
     static const char header[] = "ftirsip=%1 and fatirs_no=%2 and cari_kodu",
@@ -81,7 +82,7 @@ bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
 }
 
 // Documents of suppliers are found by their supplier, too.
-void TGnlFat::SilinenKayitYaz(const QString& Json)
+void THeaderRows::SilinenKayitYaz(const QString& Json)
 {
     const bool purchase = IsCariKeyedKind(Ust.FtIrSip);
     const QString customer = Ust.Cari.Kod;
@@ -92,10 +93,10 @@ void TGnlFat::SilinenKayitYaz(const QString& Json)
     FQuery.DataBase().run(ArchiveFiles(Ust, archived));
 }
 
-bool TGnlFat::GirisIptalBakiyeKontrol(bool FormGoster)
+bool THeaderRows::GirisIptalBakiyeKontrol(bool FormGoster)
 {
     QString shortfalls;
-    const bool allowed = TTakenBackGoods(*this, true).MayGo(Flagler.contains(fgFromGFatFrm), shortfalls);
+    const bool allowed = TTakenBackGoods(document, true).MayGo(Flagler.contains(fgFromGFatFrm), shortfalls);
     if (FHata && !shortfalls.isEmpty())
         FHata->Ekle(FormGoster, 0, 0, THataTip::htAcik, shortfalls);
     return allowed;

@@ -11,8 +11,12 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/storage/header_columns.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/storage/header_rows.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_rows.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "platform/database/schema.h"
 #include <QRegularExpression>
 
@@ -36,24 +40,24 @@ static bool HasWaybillExtras(const TGnlFat& fat)
         && (kind == afSIrs || kind == afDepo || kind == afLokalDepo || kind == afAmbarC);
 }
 
-void TGnlFat::DeleteEIrsaliyeEkBilgiler()
+void THeaderRows::DeleteEIrsaliyeEkBilgiler()
 {
-    if (HasWaybillExtras(*this))
+    if (HasWaybillExtras(document))
         Database().run("delete from tbleirsek where gib_fatirs_no=$1", {Ust.Gib_Fatirs_No.toStdString()});
 }
 
-void TGnlFat::InsertEIrsaliyeEkBilgiler()
+void THeaderRows::InsertEIrsaliyeEkBilgiler()
 {
-    if (!HasWaybillExtras(*this) || Ust.Gib_Fatirs_No.isEmpty())
+    if (!HasWaybillExtras(document) || Ust.Gib_Fatirs_No.isEmpty())
         return;
-    if (EIrsEkBilgiler.GIB_FATIRS_NO.isEmpty() && Prm.CARISABLON && !Ust.Cari.SablonKodu.isEmpty()) {
+    if (document.EIrsEkBilgiler.GIB_FATIRS_NO.isEmpty() && Prm.CARISABLON && !Ust.Cari.SablonKodu.isEmpty()) {
         TXQuery q;
         q.SQL.SetText("Select * From EIRSABLON Where TEMPLATEID = $0");
         if (q.RecParam({Ust.Cari.SablonKodu}))
-            ReadEIrsSablonRecord(q, EIrsEkBilgiler);
+            ReadEIrsSablonRecord(q, document.EIrsEkBilgiler);
     }
     DeleteEIrsaliyeEkBilgiler();
-    Append("TBLEIRSEK", Ust.Sube, [&](TXQuery& q) { WriteEIrsEkRecord(q, EIrsEkBilgiler, Ust); });
+    Append("TBLEIRSEK", Ust.Sube, [&](TXQuery& q) { WriteEIrsEkRecord(q, document.EIrsEkBilgiler, Ust); });
 }
 
 static bool HasExchangeCosts(const TGnlFat& fat)
@@ -61,20 +65,20 @@ static bool HasExchangeCosts(const TGnlFat& fat)
     return fat.Prm.HALFATURASI && fat.Ust.HalFaturasi == THalFatTip::ftHalKomisyon && fat.IsFatura();
 }
 
-void TGnlFat::DeleteHalMasrafEk()
+void THeaderRows::DeleteHalMasrafEk()
 {
-    if (HasExchangeCosts(*this))
+    if (HasExchangeCosts(document))
         Database().run("delete from tblhalmasrafek where sube_kodu=$1 and fatirsno=$2 and ckod=$3 and fkod=$4",
             {std::to_string(Ust.Sube), Ust.FatIrs_No.toStdString(), Ust.Cari.Kod.toStdString(),
                 std::string(1, AltFatKod[Ust.FtIrSip])});
 }
 
-void TGnlFat::InsertHalMasrafEk()
+void THeaderRows::InsertHalMasrafEk()
 {
-    if (!HasExchangeCosts(*this))
+    if (!HasExchangeCosts(document))
         return;
     DeleteHalMasrafEk();
-    Append("TBLHALMASRAFEK", Ust.Sube, [&](TXQuery& q) { WriteHalEkRecord(q, FatHalEkBilgiler, Ust); });
+    Append("TBLHALMASRAFEK", Ust.Sube, [&](TXQuery& q) { WriteHalEkRecord(q, document.FatHalEkBilgiler, Ust); });
 }
 
 // ---- Foreign trade and direct debit are parts of their own: where their tables are missing there is nothing to delete
@@ -85,9 +89,9 @@ static void DeleteFrom(const char* table, const std::string& condition, std::ini
         Database().run(std::string("delete from ") + table + " where " + condition, values);
 }
 
-void TGnlFat::IhracatDosyasiSil()
+void THeaderRows::IhracatDosyasiSil()
 {
-    if (!IsIhracatKayitli(*this))
+    if (!IsIhracatKayitli(document))
         return;
     DeleteFrom("TBLIHRDOSYAMAS", "dosyano=$1", {Ust.FatIrs_No.toStdString()});
     for (const char* table : {"TBLCEKILIST", "TBLIHRNAKLIYETRA", "TBLIHRAKREDATIF"})
@@ -95,13 +99,13 @@ void TGnlFat::IhracatDosyasiSil()
             {Ust.FatIrs_No.toStdString(), std::string(1, AltFatKod[Ust.FtIrSip]), Ust.Cari.Kod.toStdString()});
 }
 
-void TGnlFat::DeleteIhracatEfatCekilist(int KalemInckeyno)
+void TLineRows::DeleteIhracatEfatCekilist(int KalemInckeyno)
 {
     DeleteFrom("TBLCEKILIST", "i_yedek1=$1", {std::to_string(KalemInckeyno)});
 }
 
 // What the bank has processed stays, and is reported.
-void TGnlFat::DeleteEHODBS(bool DBSKontrol)
+void THeaderRows::DeleteEHODBS(bool DBSKontrol)
 {
     const TUstBilgiler& u = EskiUst.FatIrs_No.isEmpty() ? Ust : EskiUst;
     const db::Cell number = u.FatIrs_No.toStdString(), customer = u.Cari.Kod.toStdString(),
@@ -116,7 +120,7 @@ void TGnlFat::DeleteEHODBS(bool DBSKontrol)
         "TBLEHODBS", "fatura_no=$1 and cari_kodu=$2 and sube_kodu=$3 and dbs_durum=0", {number, customer, branch});
 }
 
-bool TGnlFat::EnableEHODBS() const
+bool THeaderRows::EnableEHODBS() const
 {
     if (FAltFat != afSFat || (Ust.Tipi != ftAcik && Ust.Tipi != ftMuhtelIf) || !Ust.Cari.EHODBSCarisi)
         return false;
@@ -139,7 +143,7 @@ static std::vector<TDebit> DebitsOf(const TGnlFat& fat)
     const QChar split = fat.Prm.CARIDE_BOLUNSUN;
     std::vector<TDebit> debits;
     if (split == 'E' || split == 'K')
-        for (int number = 0; const auto& due : *fat.VadeTop)
+        for (int number = 0; const auto& due : fat.DueDates.VadeTop)
             debits.push_back({u.Tarih.addDays(due.value.VadeGunu), due.value.ProjeKodu, number += due.value.Tutar > 0});
     else if (split > ' ' && split != 'H')
         return debits;
@@ -176,7 +180,7 @@ static void LeaveOutProcessed(const TGnlFat& fat, std::vector<TDebit>& debits)
 
 // The invoice loses its mark when the rows cannot be written: nobody waits for a payment that the bank does not know
 // of.
-void TGnlFat::SaveEHODBSInfo()
+void THeaderRows::SaveEHODBSInfo()
 {
     if (FAltFat != afSFat)
         return;
@@ -187,8 +191,8 @@ void TGnlFat::SaveEHODBSInfo()
         DeleteEHODBS(true);
         std::vector<TDebit> debits;
         if (Ust.EHODBS) {
-            debits = DebitsOf(*this);
-            LeaveOutProcessed(*this, debits);
+            debits = DebitsOf(document);
+            LeaveOutProcessed(document, debits);
         }
         for (const TDebit& debit : debits)
             Database().run("insert into tblehodbs "
@@ -209,7 +213,7 @@ void TGnlFat::SaveEHODBSInfo()
 
 // ---- User-defined fields of the header: columns that the company adds to a table beside it
 
-bool TGnlFat::KulTanimSahaBelgeler(TAltFat aAltFat) const { return aAltFat < afAlTalep; }
+bool THeaderRows::KulTanimSahaBelgeler(TAltFat aAltFat) const { return aAltFat < afAlTalep; }
 
 static QString UserFieldText(const TUstBilgiler& u)  // %1 to %4: branch, kind, number, customer
 {
@@ -226,7 +230,7 @@ static db::Bound UserFieldRow(const TUstBilgiler& u)
     return Bind(TXQuery::SQLWithNoLock(UserFieldText(u)), u.Sube, AltFatKod[u.FtIrSip], u.FatIrs_No, u.Cari.Kod);
 }
 
-void TGnlFat::KulTanimSahaOku()
+void THeaderRows::KulTanimSahaOku()
 {
     if (Flagler.contains(fgDorbex) || !KulTanimSahaBelgeler(Ust.FtIrSip))
         return;
@@ -261,7 +265,7 @@ void KulTanimSahaJsonAnahtarYaz(TUstBilgiler& Ust)
     Ust.KulTanimSahaJson = QString::fromUtf8(QJsonDocument(fields).toJson(QJsonDocument::Compact));
 }
 
-void TGnlFat::KulTanimSahaUstYaz(TUstBilgiler& Ust)
+void THeaderRows::KulTanimSahaUstYaz(TUstBilgiler& Ust)
 {
     if (Ust.KulTanimSahaJson.isEmpty() || !KulTanimSahaBelgeler(Ust.FtIrSip))
         return;
@@ -282,12 +286,4 @@ void TGnlFat::KulTanimSahaUstYaz(TUstBilgiler& Ust)
     q.FieldByName("YEDEK").Set(Ust.FtIrSip == afAmbarG || Ust.FtIrSip == afAmbarC ? "X" : "");
     q.MasterFields.SetText("SUBE_KODU\nFTIRSIP\nFATIRS_NO\nCARI_KODU\nYEDEK");
     q.Post();
-}
-
-static const TSpecialParam vatByDetail{"FATURA", "SATISKDVDETAY", 43719,
-    "Sales with this special code 2 post their VAT by the accounts", TSpecialParam::Text};
-
-bool TGnlFat::SatisKDVDetayli() const
-{
-    return !IsDepoBelgesi() && vatByDetail.IsOn() && vatByDetail.Value() == QString(Ust.Kod2);
 }

@@ -8,6 +8,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/data/writing/batch.h"
 #include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/links/document_approval.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/checks/entry_rights.h"
@@ -19,6 +20,7 @@
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_list.h"
@@ -175,7 +177,7 @@ void THeaderSave::FindStored()
         return;
     // It was completed meanwhile: somebody else typed on in this incomplete document.
     if (!riskyOrderSavedTwice.IsOn() || (fat.IsSiparis() && !stored.startsWith('X'))) {
-        fat.SonHataKodu = 999;
+        fat.Save.SonHataKodu = 999;
         Refuse(Msg(3200, "The document was completed meanwhile."));
     }
 }
@@ -185,7 +187,7 @@ void THeaderSave::WriteOrderType()
 {
     const bool byBorder = fat.Flagler.contains(fgYurticiYurtdisi);
     const auto set = [&](int type) { q.FieldByName("TIPI").Set(type); };
-    if (fat.OnayUygulanirMi() || byBorder) {
+    if (fat.Approval.OnayUygulanirMi() || byBorder) {
         q.FieldByName("C_YEDEK6").Set(u.Tipi == ftYurtDisi ? "E" : "X");
         if (!byBorder && !(u.FtIrSip == afASip && fat.Flagler.contains(fgSiparisOnayCaridenPasif)))
             set(3);
@@ -210,7 +212,8 @@ void THeaderSave::WriteHeader(bool update)
     if (update) {
         FindStored();
         q.Edit();
-        if (fat.Onaylandimi() && (IsOrder() || IsRequestOrOffer()) && !fat.OnayUygulanirMi() && unapprovedStays.IsOn())
+        if (fat.Onaylandimi() && (IsOrder() || IsRequestOrOffer()) && !fat.Approval.OnayUygulanirMi()
+            && unapprovedStays.IsOn())
             keptType = q.FieldByName("TIPI").Value();
     } else {
         q.RecSQL("Select * From " + q.TableName + " Where 1=2");
@@ -243,9 +246,9 @@ void THeaderSave::WriteHeader(bool update)
 // The last number of each series, as the next document will be offered it.
 void THeaderSave::RecordNumbers(bool update)
 {
-    if (fat.Sonnoyazma || (update && (WasOpened(fat) || fat.BasimSonNumara.isEmpty())))
+    if (fat.Save.Sonnoyazma || (update && (WasOpened(fat) || fat.Save.BasimSonNumara.isEmpty())))
         return;
-    const TGnlFatNo last = fat.SonNumaraKontrol(u.FatIrs_No);
+    const TGnlFatNo last = fat.HeaderRows.SonNumaraKontrol(u.FatIrs_No);
     StoreFaturaNo(last.isEmpty() ? QChar() : last[0],
         fat.Flagler.contains(fgIrsaliyeBirlesmis) || fat.Prm.FATURADA_SERI_VARMI == 'E', u.FtIrSip, last);
     if (NumberedAsEDocument(fat, u.FtIrSip))
@@ -336,17 +339,17 @@ static void PlaceOrder(const TGnlFat& document, TUstBilgiler& header)
 
 // ---- What the document offers
 
-bool TGnlFat::UstBilgileriKaydet(bool StartTrn, TUstBilgiler* UstBilgi, TFaturaDocNumber* FatDocNumberController)
+bool THeaderRows::UstBilgileriKaydet(bool StartTrn, TUstBilgiler* UstBilgi, TFaturaDocNumber* FatDocNumberController)
 {
     return InternalUstBilgileriIsle(StartTrn, UstBilgi, false, FatDocNumberController);
 }
 
-bool TGnlFat::UstBilgileriDuzelt(bool StartTrn, TUstBilgiler* UstBilgi)
+bool THeaderRows::UstBilgileriDuzelt(bool StartTrn, TUstBilgiler* UstBilgi)
 {
     return InternalUstBilgileriIsle(StartTrn, UstBilgi, true, nullptr);
 }
 
-bool TGnlFat::InternalUstBilgileriIsle(
+bool THeaderRows::InternalUstBilgileriIsle(
     bool StartTrn, TUstBilgiler* UstBilgi, bool Duzelt, TFaturaDocNumber* FatDocNumberController)
 {
     TUstBilgiler& header = UstBilgi ? *UstBilgi : Ust;
@@ -355,12 +358,12 @@ bool TGnlFat::InternalUstBilgileriIsle(
             FHata->Ekle(false, 0, 0, THataTip::htIkaz, reason);
         return false;
     };
-    PlaceOrder(*this, header);
-    THeaderSave save(*this, header);
+    PlaceOrder(document, header);
+    THeaderSave save(document, header);
     if (!save.Allowed())
         return false;
     // Written by the bulk run that makes it, and never changed; one that came back is confirmed by its user.
-    if (SubeFiltresiz() && !Flagler.contains(fgTopluFat) && StageOf(*this) == Stage::Finished)
+    if (document.SubeFiltresiz() && !Flagler.contains(fgTopluFat) && StageOf(document) == Stage::Finished)
         return refuse(Msg(21973, "The head office made this invoice for several branches."));
     const bool hasType = header.FtIrSip <= afAIrs || header.FtIrSip == afASip || header.FtIrSip == afSSip
         || (header.FtIrSip >= afAlTalep && header.FtIrSip <= afSatTeklif);
@@ -385,4 +388,15 @@ bool TGnlFat::InternalUstBilgileriIsle(
             RollbackTransaction(&FQuery.DataBase());
         return refuse(QString::fromUtf8(error.what()));
     }
+}
+
+std::unique_ptr<TXQuery> THeaderRows::CreateHeaderQuery()
+{
+    auto row = std::make_unique<TXQuery>();
+    row->TableName = AltFatUstTablo[Ust.FtIrSip];
+    row->RightChecking = false;
+    row->RecSQL("Select * From " + row->TableName + " Where 1 = 2");
+    row->Insert();
+    WriteUstRecord(*row, Ust, document);
+    return row;
 }

@@ -8,6 +8,7 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/storage/json_members.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/lines/line_companions.h"
 #include "module/invoice/lines/line_list.h"
 #include <QJsonArray>
@@ -189,7 +190,7 @@ QString TextOfStored(TGnlFat& document, bool letters)
         KeepDiscountRates(*line, document.Ust);
     ReadDetailRows(document);
     KeepFreeGoodsLinked(document.Ust, document);
-    if (document.CarideBolunsun) {
+    if (document.DueDates.CarideBolunsun) {
         FatuVadeOku(document);
         VadeleriUsteYaz(document);
     }

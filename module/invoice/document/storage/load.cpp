@@ -12,6 +12,7 @@
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
 #include "module/edoc/rules/codes/stock_units.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/document/terms.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/kind_rules.h"
@@ -26,13 +27,18 @@
 #include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/totals/document_totals.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/lines/as_sent.h"
 #include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/line_rows.h"
 #include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/accounts/document_cards.h"
 #include "platform/base/errors.h"
 
 static QString CodeOf(TAltFat kind) { return QuotedSQLStr(QChar(AltFatKod[kind])); }
@@ -175,19 +181,19 @@ struct THeaderLoad {
     // How it was paid, where the company asks for no such payments any more.
     void Payment() const
     {
-        fat.FKKObject->Kayitli = fat.FirmaKKObject->Kayitli = fat.FirmaKKIadeObject->Kayitli = false;
+        fat.Cards.FKKObject.Kayitli = fat.Cards.FirmaKKObject.Kayitli = fat.Cards.FirmaKKIadeObject.Kayitli = false;
         const bool returned = IsReturn(u.Tipi);
-        if (!fat.IsFatura() || !(returned || u.Tipi == ftKapali || u.Tipi == ftMuhtelIf) || fat.KrediKartiVar()
-            || fat.FirmaKrediKartiVar() || fat.FirmaKrediKartiIadeVar()
+        if (!fat.IsFatura() || !(returned || u.Tipi == ftKapali || u.Tipi == ftMuhtelIf) || fat.Cards.KrediKartiVar()
+            || fat.Cards.FirmaKrediKartiVar() || fat.Cards.FirmaKrediKartiIadeVar()
             || !Row(
                 Sql("Select (Select Count(*) From TAHSILAT Where ENTEGREFKEY = %1), (Select Count(*) From ODEME Where "
                     "ENTEGREFKEY = %1), (Select Count(*) From FATIADEESLEME Where FATTIP = '1' And FATNO = %2 And "
                     "CARI_KODU = %3 And IADEFATNO Is Not Null)",
                     fat.BelgeEntegrefkey(), u.FatIrs_No, u.Cari.Kod)))
             return;
-        fat.FKKObject->Kayitli = q.Fields(0).AsInteger() > 0;
-        fat.FirmaKKObject->Kayitli = q.Fields(1).AsInteger() > 0;
-        fat.FirmaKKIadeObject->Kayitli = u.FtIrSip == afSFat && q.Fields(2).AsInteger() > 0;
+        fat.Cards.FKKObject.Kayitli = q.Fields(0).AsInteger() > 0;
+        fat.Cards.FirmaKKObject.Kayitli = q.Fields(1).AsInteger() > 0;
+        fat.Cards.FirmaKKIadeObject.Kayitli = u.FtIrSip == afSFat && q.Fields(2).AsInteger() > 0;
     }
 
     void ForeignCurrency() const
@@ -225,7 +231,7 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
     Ust = {};
     ReadUstRecord(FQuery, Ust, Yedekkontrol);
     FSurum = std::make_shared<int>(FQuery.FieldByName("SURUM").AsInteger());
-    Ust.DisTicEkMalYeni = EkMaliyetYeniMi(Ust.ExternalAppId);
+    Ust.DisTicEkMalYeni = Totals.EkMaliyetYeniMi(Ust.ExternalAppId);
 
     const THeaderLoad load{*this};
     load.Customers(CRMCariKontrol);
@@ -239,17 +245,17 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
 
     const TFlagler before = Flagler;
     Flagler = {fgDuzeltme};
-    FConverts = Origin::ByHand;
-    FStaysUnfinished = false;
+    Save.Converts = Origin::ByHand;
+    Save.StaysUnfinished = false;
     for (const TFlag wish : {fgIgnoreEPosta, fgKopyalama})  // of the caller, for what he is going to do
         if (before.contains(wish))
             Flagler += wish;
     if (EkAciklamalar() && !Ek.OKCSeriNo.isEmpty())
         Flagler += fgOkcBilgi;
-    FYeniIrsNo.clear();
+    Waybills.FYeniIrsNo.clear();
     if (load.WentStraightOn()) {
         Flagler += fgTransIrs;
-        FYeniIrsNo = Ust.Aciklama.mid(4);
+        Waybills.FYeniIrsNo = Ust.Aciklama.mid(4);
         Ust.TesCari.NAKLIYE_KATSAYISI = TransitRise(Ust);
     }
     if (Ust.ExternalRefId.contains("fgKurFarkiFat"))
@@ -261,7 +267,7 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
         Ust.Entegre_Trh = Ust.Siparis_Test;
     load.Payment();
     GivenOf(*this) = {};
-    CarideBolunsun = IsOwedInInstalments(*this);
+    DueDates.CarideBolunsun = IsOwedInInstalments(*this);
     if (Prm.vade_gun == 'E' && IsUnderCondition(Ust)) {
         TKosul condition(*this);
         condition.Hazirla(Ust.KosulKodu, *this);
@@ -271,7 +277,7 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
     ReadVatOfPaper(*this);
     EskiUst = Ust;
     EskiEk = Ek;
-    KulTanimSahaOku();
+    HeaderRows.KulTanimSahaOku();
     fOnBulveGetirComplated(nullptr);
     return true;
 }
@@ -283,7 +289,7 @@ static QHash<int, int> ReceivingKeys(TGnlFat& fat)
 {
     QHash<int, int> keys;
     const TUstBilgiler slip = fat.KarsiUst();
-    for (fat.GetAllInckeyNo(fat.FQuery2, afAmbarG, fat.Ust.FatIrs_No, slip.Cari.Kod, fat.Ust.Yedek, true);
+    for (fat.LineRows.GetAllInckeyNo(fat.FQuery2, afAmbarG, fat.Ust.FatIrs_No, slip.Cari.Kod, fat.Ust.Yedek, true);
          !fat.FQuery2.Eof(); fat.FQuery2.Next())
         keys.insert(fat.FQuery2.Fields(1).AsInteger(), fat.FQuery2.Fields(0).AsInteger());
     return keys;
@@ -365,7 +371,8 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
 {
     const TAltFat kind = Ust.FtIrSip;
     const bool anyBranch = SubeKontrol || SubeFiltresiz();
-    const bool ownFields = !Flagler.contains(fgDorbex) && KulTanimSahaBelgeler(kind) && KalemSahaEkTablosu(kind);
+    const bool ownFields = !Flagler.contains(fgDorbex) && HeaderRows.KulTanimSahaBelgeler(kind)
+        && KalemSahaEkTablosu(kind);
     const TKalemSorgusu wanted{.AltFat = kind,
         .No = Ust.FatIrs_No,
         .CariKod = Ust.Cari.Kod,

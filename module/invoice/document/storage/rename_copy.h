@@ -14,7 +14,7 @@ struct TKeyChange {
     bool keepDelivery = false;   // the delivery customer stays, whoever pays
     bool allLineTexts = false;   // slips: lines with an account of their own get the new one, too
     int contract = 0;            // of the new customer
-    QStringList papers{};        // of his that have the same goods: TGnlFat::AnsweredPapers
+    QStringList papers{};        // of his that have the same goods: TInvoicedWaybills::AnsweredPapers
     bool ownTransaction = true;  // else the caller's
 };
 // With everything that refers to it, and posted again. False: nothing was written, and the error list says why.

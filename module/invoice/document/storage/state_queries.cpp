@@ -2,30 +2,17 @@
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/approved.h"
-#include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/approved_transfers.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/stage.h"
-#include "module/invoice/document/storage/header_columns.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/line_rows.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/params/param_record.h"
-#include "module/ui/framework/cells.h"
-#include "platform/database/schema.h"
-
-// Tables that come with another part of the suite hold nothing while it is not there.
-static bool HasRow(const char* table, const std::string& condition, std::initializer_list<db::Cell> values)
-{
-    return db::CatalogueOf(table)
-        && NeededSession()
-               .Connection()
-               .run(std::string("select 1 from ") + table + " where " + condition, values)
-               ->rows();
-}
 
 bool TGnlFat::IrsaliyeMi() const
 {
@@ -104,108 +91,6 @@ QString TGnlFat::BranchCondition(bool AndIle) const
     return SubeFiltresiz() ? QString() : (AndIle ? "And" : "") + QString(" Sube_Kodu = %1").arg(FSube_Kodu);
 }
 
-// ---- What other rows say about the stored document
-
-bool TGnlFat::IrsaliyeSaklanmis()
-{
-    if (Prm.IrsaliyeParcalama == 'H' || !(IsFatura() || (IrsaliyeMi() && FAltFat != afSBirIrs)))
-        return false;
-    const char* const kinds = FAltFat == afSFat ? "in ('A','E')"
-        : FAltFat == afSIrs                     ? "='1'"
-        : FAltFat == afAIrs                     ? "='2'"
-                                                : "in ('B','F')";
-    return HasRow("TBLSTHAR",
-        std::string("irsaliye_no=$1 and sthar_aciklama=$2 and sube_kodu=$3 and sthar_ftirsip ") + kinds,
-        {Ust.FatIrs_No.toStdString(), Ust.Cari.Kod.toStdString(), std::to_string(FSube_Kodu)});
-}
-
-bool TGnlFat::SaklananIrsaliyeVar()
-{
-    return HasRow("FATUIRS", "s_yedek1=$1 and cari_kodu=$2 and ftirsip=$3",
-        {Ust.FatIrs_No.toStdString(), Ust.Cari.Kod.toStdString(), FAltFat == afSFat ? "A" : "B"});
-}
-
-bool TGnlFat::DepHarTasinsinmi()
-{
-    return Prm.IrsaliyeParcalama != 'H' && Prm.IrsSaklansin == 'E' && IsFatura() && SaklananIrsaliyeVar();
-}
-
-bool TGnlFat::BelgeyeBagliDepoKaydiVar()
-{
-    if (FAltFat >= afASip && !OneOf(FAltFat, {afAmbarG, afAmbarC}))
-        return false;
-    const auto givenUp = [](const TGnlKalemPtr& line) { return line->Hucreler && line->Hucreler->empty(); };
-    if (FGnlKalemler.KalemAdedi() && std::ranges::all_of(FGnlKalemler.KlmList(), givenUp))
-        return false;
-    if (!db::CatalogueOf("TBLDEPHAR"))
-        return false;
-    if (!FGnlKalemler.KalemAdedi() && !IsTransfer(FAltFat)) {  // a transfer has two sides
-        const db::Bound question = BoundLines(
-            {.AltFat = Ust.FtIrSip,
-                .No = Ust.FatIrs_No,
-                .CariKod = Ust.Cari.Kod,
-                .Yedek = Ust.Yedek,
-                .Sube = SubeFiltresiz() ? QString() : QString::number(FSube_Kodu),
-                .FizikiTablo = true,
-                .Yalin = true,
-                .SadeceSart = true},
-            "select 1 from tbldephar where stharinc in (select inckeyno from tblsthar", ") limit 1");
-        return Database().run(question)->rows();
-    }
-    if (!FGnlKalemler.KalemAdedi() && !KalemleriGetir(false))
-        return false;
-    QList<int> keys;  // another document may have the same number
-    for (const TGnlKalemPtr& line : FGnlKalemler.KlmList()) {
-        keys += line->IncKeyNo;
-        if (OneOf(FAltFat, {afDepo, afLokalDepo}))
-            keys += line->IncKeyNo2;
-    }
-    keys.removeAll(0);
-    return !keys.isEmpty() && HasRow("TBLDEPHAR", ("stharinc in " + KeyList(keys)).toStdString(), {});
-}
-
-bool TGnlFat::IsEmriVarMi()
-{
-    return FAltFat == afSSip && HasRow("ISEMRI", "siparis_no=$1", {Ust.FatIrs_No.toStdString()});
-}
-
-bool TGnlFat::SerbestVirmanYapilmis(TXQuery&)
-{
-    return OneOf(FAltFat, {afAmbarG, afAmbarC}) && IsStored(*this) && !Flagler.contains(fgVirman)
-        && Ust.CikisYeri == 'S' && Ust.AmbHarTur == 'A'
-        && HasRow("STOKVIRMAN", FAltFat == afAmbarG ? "ambargiris_fis_no=$1" : "ambarcikis_fis_no=$1",
-            {Ust.FatIrs_No.toStdString()});
-}
-
-bool TGnlFat::KaliteKontrolYapilmis(TXQuery&)
-{
-    if (!OneOf(FAltFat, {afAIrs, afDepo, afAmbarG}))
-        return false;
-    const char* const code = Ust.Tipi == ftIade ? "" : FAltFat == afAIrs ? "I" : FAltFat == afDepo ? "D" : "A";
-    return HasRow("KKMAS", "coalesce(v_yedek10,'')=$1 and irsaliyeno=$2 and ($3='' or sthar_aciklama=$3)",
-        {code, Ust.FatIrs_No.toStdString(), FAltFat == afAIrs ? Ust.Cari.Kod.toStdString() : ""});
-}
-
-static const TSpecialParam returnAccountStays{"FATURA", "IADE_ISE_OZEL_KOD1_OLDUGUNDA_HESAP_DEGISMESIN", 43720,
-    "Special code 1 leaves the ledger account of returns. The value", TSpecialParam::Text};
-
-bool TGnlFat::IadeOzelKod1HesapDegismesin() const
-{
-    const QStringList companies = returnAccountStays.Value().split(';', Qt::SkipEmptyParts);
-    return companies.contains("0") || companies.contains(NeededSession().State().DatabaseName);
-}
-
-std::unique_ptr<TXQuery> TGnlFat::CreateHeaderQuery()
-{
-    auto row = std::make_unique<TXQuery>();
-    row->TableName = AltFatUstTablo[Ust.FtIrSip];
-    row->RightChecking = false;
-    row->RecSQL("Select * From " + row->TableName + " Where 1 = 2");
-    row->Insert();
-    WriteUstRecord(*row, Ust, *this);
-    return row;
-}
-
 bool TGnlFat::UkraynaFaturasiMi() const { return false; }
 bool TGnlFat::UkraynaIhracatFaturasiMi() const { return Ust.FtIrSip == afAIrs && Ust.Tipi == ftIhracat; }
 QString TGnlFat::UkraynaSipNum() const
@@ -218,8 +103,8 @@ QString TGnlFat::UkraynaSipNum() const
 void TGnlFat::FillKalemInckeyNo(bool aKarsiUst, const TUstBilgiler& aUst)
 {
     QHash<int, int> keys;
-    for (GetAllInckeyNo(FQuery2, aUst.FtIrSip, aUst.FatIrs_No, aUst.Cari.Kod, aUst.Yedek, aKarsiUst); !FQuery2.Eof();
-         FQuery2.Next())
+    for (LineRows.GetAllInckeyNo(FQuery2, aUst.FtIrSip, aUst.FatIrs_No, aUst.Cari.Kod, aUst.Yedek, aKarsiUst);
+         !FQuery2.Eof(); FQuery2.Next())
         keys.insert(FQuery2.Fields(1).AsInteger(), FQuery2.Fields(0).AsInteger());
     for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++) {
         TGnlKalem& line = *FGnlKalemler.GetKalem(i);

@@ -5,6 +5,7 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/check.h"
 
@@ -21,7 +22,7 @@ static void NewDocument()
     CHECK(invoice.Ust.KDV_Dahilmi && invoice.IsFatura() && invoice.IsSatisTarafi() && !invoice.IsDepoBelgesi());
     invoice.Ust.BrutTutar = 100.10, invoice.Ust.Sat_IskT = 10, invoice.Ust.Gen_Isk[2].Tutar = 5,
     invoice.Ust.Fat_AltM[3] = 7, invoice.Ust.OTV = 1;
-    CHECK(invoice.IskDusulmusTop(false, true) == 85.10 && invoice.IskDusulmusTop(true, false) == 93.10);
+    CHECK(invoice.Totals.IskDusulmusTop(false, true) == 85.10 && invoice.Totals.IskDusulmusTop(true, false) == 93.10);
     invoice.Yenile();
     CHECK(invoice.Ust.BrutTutar == 0 && invoice.Ust.Gen_Isk[2].Tutar == 0 && invoice.IsYeni());
 }

@@ -4,8 +4,12 @@
 #include "module/core/plugins/services.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
+#include "module/invoice/document/checks/customer_risk.h"
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/links/document_approval.h"
+#include "module/invoice/document/links/document_links.h"
 #include "module/invoice/document/links/linked_records.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -50,7 +54,7 @@ static void Reservations()
         RefreshParamQuery(PRM_URETIM);
         line.STra_GCMIK = quantity;
         d.errors.HataMesajiGetir();
-        return d.fat.StokBazRezervasyonKontrol(&line, before, d.fat.FQuery);
+        return d.fat.GoodsChecks.StokBazRezervasyonKontrol(&line, before, d.fat.FQuery);
     };
     CHECK(fits('E', 700));  // reservations are not followed
     d.fat.Prm.MRP_REZERVASYON_SISTEMI = d.fat.Prm.REZERVASYON_BAKIYE_TAKIP = true;
@@ -83,7 +87,7 @@ static void Reservations()
     }
 
     line.Irsaliyeno = "IE2";
-    d.fat.IsEmriStatusGuncelle();
+    d.fat.Links.IsEmriStatusGuncelle();
     Expect("work orders",
         "select string_agg(coalesce(rezervasyon_status,'-'),'' order by isemrino) from isemri where isemrino<'IE3'",
         "-K");
@@ -95,7 +99,7 @@ static void Reservations()
     order.fat.FGnlKalemler.GetKalem(0)->STra_SIPKONT = 1;
     int asked = 0, answer = mrNo;
     const TPreparedAnswers answers({.Question = [&](const QString&, int) { return asked++, answer; }});
-    CHECK(order.fat.MRPRezerveSaticiSipKontrol(mrpsktBelgeDelete, 0, -1) && asked == 0);
+    CHECK(order.fat.GoodsChecks.MRPRezerveSaticiSipKontrol(mrpsktBelgeDelete, 0, -1) && asked == 0);
     Run("delete from tblmrp2param");
     Run("insert into tblmrp2param (sat_sip_dengele) values ('E')");
     Run("insert into tblmgpmas (isletme_kodu,calismazamani) values (1,'2026-01-05 10:20:30')");
@@ -104,10 +108,10 @@ static void Reservations()
         "insert into tblmrpsipbelgelog (mgpmas_id,sat_sip_sube_kodu,belgeno,sipkont,oneri,ayrilan_miktar) values "
         "($1,0,'P00000000000001',1,'I',6)",
         {GetMgpMasId().toStdString()});
-    CHECK(order.fat.MRPRezerveSaticiSipKontrol(mrpsktKalemUpdate, 6, 0) && asked == 0
-        && !order.fat.MRPRezerveSaticiSipKontrol(mrpsktKalemUpdate, 5, 0) && asked == 1);
+    CHECK(order.fat.GoodsChecks.MRPRezerveSaticiSipKontrol(mrpsktKalemUpdate, 6, 0) && asked == 0
+        && !order.fat.GoodsChecks.MRPRezerveSaticiSipKontrol(mrpsktKalemUpdate, 5, 0) && asked == 1);
     answer = mrYes;
-    CHECK(order.fat.MRPRezerveSaticiSipKontrol(mrpsktBelgeDelete, 0, -1) && asked == 2);
+    CHECK(order.fat.GoodsChecks.MRPRezerveSaticiSipKontrol(mrpsktBelgeDelete, 0, -1) && asked == 2);
 }
 
 static void Serials()
@@ -127,7 +131,7 @@ static void Serials()
     CHECK(given.size() == 1 && given[0].SeriNo == "B" && given[0].Miktar == 3);
     d.fat.Ust.OnayTipi = 'A';
     d.fat.Ust.OnayNum = 5;
-    CHECK(d.fat.SeriOnayGuncelle());
+    CHECK(d.fat.Links.SeriOnayGuncelle());
     Expect("approval", "select string_agg(seri_no||onaynum,',') from seritra where onaynum>0", "B5");
 }
 
@@ -143,18 +147,18 @@ static void Approvals()
     TSampleDocument d;
     d.Head("O1");
     d.fat.Ust.GenelToplam = 10;
-    d.fat.WFIslem(&d.fat.Ust, true, 0);
+    d.fat.Approval.WFIslem(&d.fat.Ust, true, 0);
     CHECK(d.fat.Ust.OnayNum == 0);  // no library, no path
-    d.fat.FRiskOnay = true;
-    CHECK_RAISES(EAbort, d.fat.WFIslem(&d.fat.Ust, true, 0));
+    d.fat.Risk.FRiskOnay = true;
+    CHECK_RAISES(EAbort, d.fat.Approval.WFIslem(&d.fat.Ust, true, 0));
     RegisterExport("IsAkis", "PathGoster", &ChoosePath);
-    d.fat.WFIslem(&d.fat.Ust, true, 0);
+    d.fat.Approval.WFIslem(&d.fat.Ust, true, 0);
     CHECK(d.fat.Ust.OnayTipi == 'I' && d.fat.Ust.OnayNum > 0);
     Expect("approval",
         "select pathkodu||durumu||dboptype||riskonay||(onaynumarasi=inckeyno)||wfontables from workflowtra",
         "YOLBIEtrueTblFatuIrs,TblStHar,TblCahar,TblMuhagec,TblSeritra");
     d.fat.Ust.GenelToplam = 77;
-    d.fat.WFIslem(&d.fat.Ust, false, 0);
+    d.fat.Approval.WFIslem(&d.fat.Ust, false, 0);
     Expect("amount", "select count(*)||' '||(max(ilkaciklama) like '%:77 %') from workflowtra", "1 true");
 }
 

@@ -8,6 +8,7 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
@@ -105,8 +106,8 @@ static void PaymentPlans()
                 std::printf("plan %s, %zu: %s %.2f\n", c.plan, i, qPrintable(list[i].Tarih.toString("yyyy-MM-dd")),
                     list[i].Tutar),
                     failures++;
-        document.VadeTopAktar(list);
-        CHECK(document.VadeTop->Count() == int(list.size()));
+        document.DueDates.VadeTopAktar(list);
+        CHECK(document.DueDates.VadeTop.Count() == int(list.size()));
     }
 }
 
@@ -123,20 +124,21 @@ static void DueDates()
     for (const auto& c : cases) {
         document.Ust.Bolor[1] = c.first, document.Ust.Gunler[1] = c.firstDays;
         document.Ust.Bolor[2] = c.second, document.Ust.Gunler[2] = c.secondDays;
-        CHECK(document.ortalamavade() == c.average && document.BolorToplam() == c.first + c.second);
+        CHECK(document.DueDates.ortalamavade() == c.average && document.DueDates.BolorToplam() == c.first + c.second);
     }
-    CHECK(document.VadeProjeKey(30, "P1") == "030             P1" && document.VadeProjeKey(1200, "").size() == 19);
+    CHECK(document.DueDates.VadeProjeKey(30, "P1") == "030             P1"
+        && document.DueDates.VadeProjeKey(1200, "").size() == 19);
 
     document.Ust.FatIrs_No = "F'1";
     document.Ust.Cari.Kod = "120001";
     TFatuVade due{
         .SiraNo = 1, .OdemeGun = 30, .Oran = 0.25, .Tutar = 10.5, .RaporKod = "R", .PrjKod = "", .DovTutar = 0};
-    CHECK(document.FatuVadeInsert(document.FQuery, due, false));
+    CHECK(document.DueDates.FatuVadeInsert(document.FQuery, due, false));
     due.Tutar = 12.5;  // posted again: the row is replaced
-    CHECK(document.FatuVadeInsert(document.FQuery, due, false));
+    CHECK(document.DueDates.FatuVadeInsert(document.FQuery, due, false));
     FatuVadeOku(document);
-    CHECK(document.VadeTop->Count() == 1 && document.VadeTop->At(0).value.Tutar == 12.5
-        && document.VadeTop->At(0).value.VadeGunu == 30);
+    CHECK(document.DueDates.VadeTop.Count() == 1 && document.DueDates.VadeTop.At(0).value.Tutar == 12.5
+        && document.DueDates.VadeTop.At(0).value.VadeGunu == 30);
 }
 
 int main()

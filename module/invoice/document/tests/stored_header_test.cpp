@@ -11,6 +11,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
@@ -27,9 +28,9 @@ struct TDocument {  // with its error list
         fat.Ust.FatIrs_No = number;
         fat.Ust.Cari.Kod = customer;
         TFaturaDocNumber controller(&errors);
-        return fat.UstBilgileriKaydet(true, nullptr, &controller) && (CommitTransaction(), true);
+        return fat.HeaderRows.UstBilgileriKaydet(true, nullptr, &controller) && (CommitTransaction(), true);
     }
-    bool Correct() { return fat.UstBilgileriDuzelt(true, nullptr) && (CommitTransaction(), true); }
+    bool Correct() { return fat.HeaderRows.UstBilgileriDuzelt(true, nullptr) && (CommitTransaction(), true); }
     bool Load(const char* number, const char* customer = "")
     {
         return fat.BulVeGetir(fat.FAltFat, number, customer, true, false, false);
@@ -75,7 +76,7 @@ static void EveryColumn()
 
     TDocument loaded;
     CHECK(loaded.Load("K1"));
-    const auto written = loaded.fat.CreateHeaderQuery();
+    const auto written = loaded.fat.HeaderRows.CreateHeaderQuery();
     // Columns of other kinds, those that follow from others, those that the database layer fills, and the marks of who
     // counts the goods now.
     static const QStringList elsewhere{"C_YEDEK6", "YEDEK22", "I_YEDEK8", "FATURALASMAYACAK", "ODEMETARIHI", "EBELGE",
@@ -110,7 +111,7 @@ static void SaveAndCorrect()
     CHECK(!CurrentConnection()->inTransaction());
 
     // What a rolled-back save wrote is forgotten.
-    CHECK(theirs.fat.UstBilgileriDuzelt(true, nullptr));
+    CHECK(theirs.fat.HeaderRows.UstBilgileriDuzelt(true, nullptr));
     RollbackTransaction();
     CHECK(theirs.Correct());
 
@@ -188,7 +189,7 @@ static void Extras()
     CurrentConnection()->run("insert into evrak (tablotipi,kod) values "
                              "(11,'1E_1000000000000000'),(29,'1E_1000000000000000_5'),(29,'1EX1000000000000000_5'),(29,"
                              "'1E_10000000000000001')");
-    CHECK(again.fat.UstBilgileriSil(true, nullptr));
+    CHECK(again.fat.HeaderRows.UstBilgileriSil(true, nullptr));
     CommitTransaction();
     CHECK(!again.Load("E_1") && Stored("select count(*) from fatuek") == "0"
         && Stored("select count(*) from evrak") == "2");
@@ -201,7 +202,7 @@ static void OtherKinds()
     CHECK(order.Save("P1"));
     order.fat.Ust.SipIrsFatFlag = 'P';  // partly closed: any branch may deliver the rest
     CHECK(order.Correct() && Stored("select sube_kodu from tblsipamas") == "-1" && order.Correct() && order.Load("P1")
-        && order.Correct() && order.fat.UstBilgileriSil(true, nullptr));
+        && order.Correct() && order.fat.HeaderRows.UstBilgileriSil(true, nullptr));
     CommitTransaction();
     for (int kind = afSFat; kind <= afAKProforma; kind++) {
         const auto prm = GetFatParam(TAltFat(kind));
@@ -215,7 +216,7 @@ static void OtherKinds()
         saved.fat.Ust.DovizTip = 0;
         const bool stored = saved.Save("T0001", slip ? "" : "120001") && loaded.Load("T0001")
             && loaded.fat.Ust.FtIrSip == kind && loaded.fat.Ust.Tipi == saved.fat.Ust.Tipi && loaded.Correct()
-            && loaded.fat.UstBilgileriSil(false, nullptr) && !loaded.Load("T0001");
+            && loaded.fat.HeaderRows.UstBilgileriSil(false, nullptr) && !loaded.Load("T0001");
         if (!stored)
             std::printf("kind %d: %s %s\n", kind, qPrintable(saved.errors.HataMesajiGetir()),
                 qPrintable(loaded.errors.HataMesajiGetir())),
@@ -281,7 +282,7 @@ static void FailingServer()
         CHECK(!document.errors.HataMesajiGetir().isEmpty() && !CurrentConnection()->inTransaction());
         if (const QString after = Stored(kRows); after != before)
             std::printf("call %d: %s rows before, %s after\n", n, qPrintable(before), qPrintable(after)), failures++;
-        if (!document.Save("F00000000000001") || !document.fat.UstBilgileriSil(true, nullptr)) {
+        if (!document.Save("F00000000000001") || !document.fat.HeaderRows.UstBilgileriSil(true, nullptr)) {
             std::printf("call %d, next try: %s\n", n, qPrintable(document.errors.HataMesajiGetir())), failures++;
             continue;
         }
@@ -299,7 +300,7 @@ static void Rights(const db::Login& login)
     CHECK(document.Load("A00000000000007"));
     document.errors.HataMesajiGetir();
     clerk->SetWorkingPeriod(DateOf(2020, 1, 1), DateOf(2020, 12, 31));
-    CHECK(!document.Correct() && document.Said("2020") && !document.fat.UstBilgileriSil(true, nullptr)
+    CHECK(!document.Correct() && document.Said("2020") && !document.fat.HeaderRows.UstBilgileriSil(true, nullptr)
         && !CurrentConnection()->inTransaction());
 }
 

@@ -5,6 +5,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/params.h"
 #include "platform/base/check.h"
@@ -79,14 +80,14 @@ static void ReceiptTakenBack()
     add("STK-001", 4, 900001);
     add("STK-001", 3, 900002);
     add("STK-001", 99, 0);  // nobody has stored it yet
-    CHECK(receipt.GirisIptalBakiyeKontrol(false));
+    CHECK(receipt.HeaderRows.GirisIptalBakiyeKontrol(false));
     add("STK-001", 0.5, 900003);
     add("STK-002", 5, 900004);
-    CHECK(!receipt.GirisIptalBakiyeKontrol(false) && errors.Mesajlar().size() == 1
+    CHECK(!receipt.HeaderRows.GirisIptalBakiyeKontrol(false) && errors.Mesajlar().size() == 1
         && errors.HataMesajiGetir().contains("STK-001, depo 1: bakiye -0,5"));
     receipt.Prm.IrsSaklansin = 'E';  // those came with a waybill, which stays
     receipt.FGnlKalemler.GetKalem(3)->Irs_Inckeyno = 1;
-    CHECK(receipt.GirisIptalBakiyeKontrol(false));
+    CHECK(receipt.HeaderRows.GirisIptalBakiyeKontrol(false));
 }
 
 int main()

@@ -2,6 +2,7 @@
 #include "module/core/containers/record_tree.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/check.h"
@@ -55,7 +56,7 @@ static void Invoice(const TCase& c)
         line.Isk_Flag = typed.kind;
         document.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
     }
-    const TYuvFarklari carry = document.YTLToplamOlustur(true, 0, 0, nullptr, nullptr);
+    const TYuvFarklari carry = document.Totals.YTLToplamOlustur(true, 0, 0, nullptr, nullptr);
     CHECK(Near(carry.YuvGenIsk, c.differences) && Near(carry.YuvGenkIskTop, c.discountsBefore));
     document.ToplamOlustur();
 

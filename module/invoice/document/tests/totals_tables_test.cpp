@@ -4,6 +4,7 @@
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/invoice/document/document.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -66,9 +67,9 @@ static void Withholding()
     TGnlKalem line = Goods(1, 1000);
     document.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
     document.ToplamOlustur();
-    document.TevkifatOlustur(false);
-    CHECK(document.Ust.Fat_AltM[2] == -180 && document.TevkifatKdvTop->TryGetValue({"20", ""})
-        && document.TevkifatKdvTop->ResultArray[0]->MuhKod == "391-02");
+    document.Withholding.TevkifatOlustur(false);
+    CHECK(document.Ust.Fat_AltM[2] == -180 && document.Withholding.TevkifatKdvTop.TryGetValue({"20", ""})
+        && document.Withholding.TevkifatKdvTop.ResultArray[0]->MuhKod == "391-02");
     QString account;
     GetTevkifatHesapKodu("T", 'G', account);
     CHECK(account == "191-09");

@@ -6,6 +6,8 @@
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/totals/discount_base.h"
+#include "module/invoice/document/totals/document_totals.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/check.h"
@@ -580,24 +582,26 @@ static void DueDates()
         .set =
             [](TGnlFat& d) {
                 d.Ust.Gen_Isk[1].Oran = 0.1;
-                d.CarideBolunsun = true;
+                d.DueDates.CarideBolunsun = true;
             },
         .prm = {.vade_gun = 'E'}});
     for (int i = 0; i < 2; i++) {
         d.document.ToplamOlustur();
-        CHECK(d.document.VadeTop->Count() == 2 && d.document.VadeTop->At(0).value.VadeGunu == 30
-            && d.document.VadeTop->At(0).value.Tutar == 239.76);
-        CHECK(d.document.VadeTop->At(1).value.Tutar == 120.89 && d.document.Ust.GenelToplam == 360.65
+        CHECK(d.document.DueDates.VadeTop.Count() == 2 && d.document.DueDates.VadeTop.At(0).value.VadeGunu == 30
+            && d.document.DueDates.VadeTop.At(0).value.Tutar == 239.76);
+        CHECK(d.document.DueDates.VadeTop.At(1).value.Tutar == 120.89 && d.document.Ust.GenelToplam == 360.65
             && d.document.Ust.OdemeGunu == 40);
     }
     // A payment plan stays, and follows the total.
     d.document.Ust.OdeKod = "P";
-    d.document.VadeTop->Clear();
+    d.document.DueDates.VadeTop.Clear();
     for (int i = 0; i < 3; i++)
-        d.document.VadeTop->Add(QString::number(i), {.VadeGunu = i, .ProjeKodu = {}, .Tutar = 100, .RaporKodu = {}});
+        d.document.DueDates.VadeTop.Add(
+            QString::number(i), {.VadeGunu = i, .ProjeKodu = {}, .Tutar = 100, .RaporKodu = {}});
     d.document.ToplamOlustur();
-    CHECK(d.document.VadeTop->At(0).value.Tutar == 120.21 && d.document.VadeTop->At(1).value.Tutar == 120.22
-        && d.document.VadeTop->At(2).value.Tutar == 120.22);
+    CHECK(d.document.DueDates.VadeTop.At(0).value.Tutar == 120.21
+        && d.document.DueDates.VadeTop.At(1).value.Tutar == 120.22
+        && d.document.DueDates.VadeTop.At(2).value.Tutar == 120.22);
 }
 
 static void ScreenTotals()
@@ -620,7 +624,7 @@ static void RatesOfTypedDiscounts()
             .prm = {.Isk_Farkli_Hesap = method}});
         d.document.Ust.Gen_Isk[1].Tutar = 100;
         d.document.Ust.Gen_Isk[2].Tutar = 90;
-        d.document.GenelIskOranHesapla();
+        d.document.Totals.GenelIskOranHesapla();
         CHECK(std::fabs(d.document.Ust.Gen_Isk[1].Oran - first) < 1e-9
             && std::fabs(d.document.Ust.Gen_Isk[2].Oran - second) < 1e-9 && d.document.Ust.Gen_Isk[3].Oran == 0);
         d.document.ToplamOlustur();
@@ -683,7 +687,8 @@ static void ExemptionLimit()
             .prm = {},
             .settings = {{"FATURA/KDVISTISNASAHA", "KOD2"}, {"FATURA/KDVISTISNA_K", "200"}}});
         d.document.ToplamOlustur();
-        CHECK(d.document.Ust.KDV == (price == 100 ? 60 : 20) && d.document.KdvTop->Find("K")->NetToplam == 100 + price);
+        CHECK(d.document.Ust.KDV == (price == 100 ? 60 : 20)
+            && d.document.Totals.KdvTop->Find("K")->NetToplam == 100 + price);
     }
 }
 

@@ -5,6 +5,8 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/totals/document_totals.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -27,9 +29,10 @@ struct TWithheld {
     {
         document.Ust.KDV_Dahilmi = false;
         document.Ust.Tarih = QDateTime(QDate(2026, 1, 5), QTime(14, 30));
-        *document.TevkifatQ = TTevkifatManager({{.FKod = "A", .FPay = 5, .FPayda = 10, .FEDevletTevKod = 601},
-            {.FKod = "B", .FPay = 9, .FPayda = 10, .FEDevletTevKod = 602}, {.FKod = "N", .FPay = 2, .FPayda = 10},
-            {.FKod = "0", .FPay = 5, .FPayda = 0}});
+        document.Withholding.TevkifatQ = TTevkifatManager(
+            {{.FKod = "A", .FPay = 5, .FPayda = 10, .FEDevletTevKod = 601},
+                {.FKod = "B", .FPay = 9, .FPayda = 10, .FEDevletTevKod = 602}, {.FKod = "N", .FPay = 2, .FPayda = 10},
+                {.FKod = "0", .FPay = 5, .FPayda = 0}});
         for (const TLineCase& c : lines) {
             TGnlKalem line;
             line.STra_GCMIK = 1;
@@ -52,7 +55,7 @@ struct TWithheld {
     {
         double amount = 0;
         for (int i = 0; i < times; i++) {
-            document.TevkifatOlustur(false);
+            document.Withholding.TevkifatOlustur(false);
             CHECK(i == 0 || amount == document.Ust.Fat_AltM[2]);
             amount = document.Ust.Fat_AltM[2];
             document.ToplamOlustur({.first = false});
@@ -70,11 +73,12 @@ static void ByDocument()
     TWithheld code({{5000, 20}, {100, 10}}, {}, {.TEV_KDV_KOD_DEGIS = 'E'});
     code.document.Ust.Kod2 = 'a';
     CHECK(code.Withhold() == -505);
-    CHECK(code.document.TevkifatKdvTop->TryGetValue({"20"})
-        && code.document.TevkifatKdvTop->ResultArray[0]->Tutar == -500);
-    CHECK(code.document.TevkifatKdvTop->TryGetValue({}) && code.document.TevkifatKdvTop->ResultArray.size() == 2);
-    code.document.TevkifatOlustur(true);
-    CHECK(code.document.Ust.Fat_AltM[2] == 0 && !code.document.TevkifatKdvTop->Count());
+    CHECK(code.document.Withholding.TevkifatKdvTop.TryGetValue({"20"})
+        && code.document.Withholding.TevkifatKdvTop.ResultArray[0]->Tutar == -500);
+    CHECK(code.document.Withholding.TevkifatKdvTop.TryGetValue({})
+        && code.document.Withholding.TevkifatKdvTop.ResultArray.size() == 2);
+    code.document.Withholding.TevkifatOlustur(true);
+    CHECK(code.document.Ust.Fat_AltM[2] == 0 && !code.document.Withholding.TevkifatKdvTop.Count());
 
     TWithheld wrongCode({{5000, 20}}, {});
     wrongCode.document.Ust.Kod2 = '0';
@@ -109,7 +113,8 @@ static void OfFreight()
     CHECK(both.Withhold() == -198);  // 9/10 of 220
     both.document.Ust.NakTevKod = 'N';
     CHECK(both.Withhold() == -184 && both.document.Ust.GenelToplam == 1136);
-    CHECK(both.document.TevkifatKdvTop->TryGetValue({}) && both.document.TevkifatKdvTop->ResultArray[0]->Tutar == -184);
+    CHECK(both.document.Withholding.TevkifatKdvTop.TryGetValue({})
+        && both.document.Withholding.TevkifatKdvTop.ResultArray[0]->Tutar == -184);
 }
 
 static void ByLine()
@@ -119,7 +124,7 @@ static void ByLine()
     const std::vector<TLineCase> lines{
         {1000, 20, "A"}, {3000, 10, "b"}, {500, 20, "b", true}, {100, 20}, {200, 20, "X"}};
     const auto sum = [](const TGnlFat& document, const char* code) {
-        const TTevkifatDetay* found = document.TevkifatTop->Find(code);
+        const TTevkifatDetay* found = document.Withholding.TevkifatTop.Find(code);
         return found ? found->Tutar : 0;
     };
 
@@ -127,14 +132,14 @@ static void ByLine()
     CHECK(all.Withhold() == -370 && sum(all.document, "A") == -100 && sum(all.document, "b") == -270);
     CHECK(all.OfLine(0) == -100 && all.OfLine(1) == -270 && all.OfLine(2) == 0 && all.OfLine(3) == 0
         && all.OfLine(4) == 0);
-    const TTevkifatDetay& detail = *all.document.TevkifatTop->Find("A");
+    const TTevkifatDetay& detail = *all.document.Withholding.TevkifatTop.Find("A");
     CHECK(detail.TevkifatKod == 601 && detail.TevkifatHesapTutar == 1200
         && all.document.Ust.GenelToplam == 4800 + 360 + 300 - 370);
-    CHECK(all.document.TevkifatKdvTop->TryGetValue({"10", "b"})
-        && all.document.TevkifatKdvTop->ResultArray[0]->Tutar == -270);
+    CHECK(all.document.Withholding.TevkifatKdvTop.TryGetValue({"10", "b"})
+        && all.document.Withholding.TevkifatKdvTop.ResultArray[0]->Tutar == -270);
     all.document.Ust.Kod2 = 'F';  // it bills a price difference: that is no code of withheld VAT
     all.document.Ust.Yedek = 'M';
-    CHECK(all.Withhold() == -370 && all.document.TevkifatKdvTop->TryGetValue({"10", "b"}));
+    CHECK(all.Withhold() == -370 && all.document.Withholding.TevkifatKdvTop.TryGetValue({"10", "b"}));
 
     // Each code has to reach the limit by itself, unless the customer's card decides.
     TWithheld limited(lines, byLine, {.FAT_ALT_LIMIT = 2000});
@@ -197,7 +202,7 @@ static void ForeignCurrency()
     const TGnlKalemDetay& detail = document.FGnlKalemler.GetKalem(1)->KalemDetay;
     CHECK(std::fabs(detail.STHAR_DOVNF - 3.6) < 1e-9 && detail.Sthar_Kur == 31 && detail.SatDovIsk1 == 1
         && detail.GenDovIsk1 == 0.4);
-    CHECK(document.NDSVal[ndstTutar] == 2 && document.BrutDovTopBul() == 25);
+    CHECK(document.NDSVal[ndstTutar] == 2 && document.Totals.BrutDovTopBul() == 25);
 
     // A line in the company's currency counts nothing in the other one. Extra costs are converted by the document's
     // rate, here 34.2.

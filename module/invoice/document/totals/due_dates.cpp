@@ -7,25 +7,26 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/params/param_record.h"
 
-QString TGnlFat::VadeProjeKey(int OdeGun, const QString& ProjeKodu) const
+QString TDueDates::VadeProjeKey(int OdeGun, const QString& ProjeKodu) const
 {
     return PadLeftChar(QString::number(OdeGun), 3, '0') + PadLeftChar(ProjeKodu, 15);
 }
 
-void TGnlFat::VadeTopAktar(const TVadeListe& L)
+void TDueDates::VadeTopAktar(const TVadeListe& L)
 {
-    VadeTop->Clear();
+    VadeTop.Clear();
     for (size_t i = 0; i < L.size(); i++)  // by its place, so that two instalments of one day stay two
-        VadeTop->Add(VadeProjeKey(int(i), Ust.Proje_Kodu),
+        VadeTop.Add(VadeProjeKey(int(i), Ust.Proje_Kodu),
             {.VadeGunu = int(Ust.Tarih.daysTo(L[i].Tarih)),
                 .ProjeKodu = Ust.Proje_Kodu,
                 .Tutar = L[i].Tutar,
                 .RaporKodu = {}});
 }
 
-double TGnlFat::BolorToplam() const
+double TDueDates::BolorToplam() const
 {
     long double sum = 0;
     for (const double part : Ust.Bolor.items)
@@ -59,7 +60,7 @@ void VadeleriUsteYaz(TGnlFat& Fat)
 {
     TUstBilgiler& u = Fat.Ust;
     int i = 0;
-    Fat.VadeTop->InKeyOrder([&](const QString&, const TVadeProje& due) {
+    Fat.DueDates.VadeTop.InKeyOrder([&](const QString&, const TVadeProje& due) {
         if (++i > 30)
             return;
         u.Gunler[i] = due.VadeGunu;
@@ -69,7 +70,7 @@ void VadeleriUsteYaz(TGnlFat& Fat)
     });
 }
 
-double TGnlFat::ortalamavade() const
+double TDueDates::ortalamavade() const
 {
     if (Prm.vade_gun == 'E' || Prm.vade_tar == 'E')  // each line has a term of its own
         return 0;
@@ -82,16 +83,16 @@ double TGnlFat::ortalamavade() const
         for (int i = 1; i <= 30; i++)
             add(Ust.Gunler[i], Ust.Bolor[i]);
     } else
-        for (const auto& due : *VadeTop)
+        for (const auto& due : VadeTop)
             if (due.value.Tutar > 0)
                 add(due.value.VadeGunu, due.value.Tutar);
     return total != 0 ? double(std::trunc(days / total + 0.5L)) : 0;
 }
 
 // While a batch writer is on, the row joins it.
-bool TGnlFat::FatuVadeInsert(TXQuery& q, TFatuVade& FatuVade, bool KarsiUste)
+bool TDueDates::FatuVadeInsert(TXQuery& q, TFatuVade& FatuVade, bool KarsiUste)
 {
-    const TUstBilgiler counterpart = KarsiUste ? KarsiUst() : TUstBilgiler();
+    const TUstBilgiler counterpart = KarsiUste ? document.KarsiUst() : TUstBilgiler();
     const TUstBilgiler& header = KarsiUste ? counterpart : Ust;
     const QString branch = QString::number(header.Sube == -1 ? -1 : FSube_Kodu),
                   code = QuotedSQLStr(QChar(AltFatKod[header.FtIrSip])), number = QuotedSQLStr(header.FatIrs_No),
@@ -106,9 +107,9 @@ bool TGnlFat::FatuVadeInsert(TXQuery& q, TFatuVade& FatuVade, bool KarsiUste)
                 text(FatuVade.PrjKod), FloatToSQLStr(FatuVade.DovTutar)}
                   .join(',')
             + ')'};
-    if (batchInsUpd && fEnableBatchInsUpd) {
+    if (document.batchInsUpd && document.fEnableBatchInsUpd) {
         for (const QString& sql : statements)
-            batchInsUpd->AddToExpressionList(sql);
+            document.batchInsUpd->AddToExpressionList(sql);
         return true;
     }
     try {

@@ -2,6 +2,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/cost_vat.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/document/totals/totals_pass.h"
 #include "module/invoice/lines/line_rules.h"
 #include <QJsonDocument>
@@ -23,7 +24,7 @@ static void WithoutForeignPrice(TGnlKalem& line, bool taxIsRate)
 long double InCurrencyOfDocument(const TGnlFat& document, const TGnlKalem& line)
 {
     for (const TGnlKalemPtr& first : document.FGnlKalemler.KlmList())
-        if (document.DovizliKalem(*first) && first->STra_BF != 0)
+        if (document.Totals.DovizliKalem(*first) && first->STra_BF != 0)
             return first->STra_DOVTIP == line.STra_DOVTIP || line.STra_BF == 0 || line.STra_DOVFIAT == 0
                 ? 1
                 : (long double)line.STra_BF / ForeignPriceOf(document, line) * ForeignPriceOf(document, *first)
@@ -31,10 +32,10 @@ long double InCurrencyOfDocument(const TGnlFat& document, const TGnlKalem& line)
     return 1;
 }
 
-void TGnlFat::DovizBilgileriniAktifParaSistemineCevir(TGnlFat*)
+void TDocumentTotals::DovizBilgileriniAktifParaSistemineCevir(TGnlFat*)
 {
-    NDSVal[ndstTutar] = NDSVal[ndstDovTutar];
-    NDSVal[ndstFiyat] = NDSVal[ndstDovFiyat];
+    document.NDSVal[ndstTutar] = document.NDSVal[ndstDovTutar];
+    document.NDSVal[ndstFiyat] = document.NDSVal[ndstDovFiyat];
     for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++) {
         TGnlKalem& line = *FGnlKalemler.GetYedekKalem(i);
         const bool taxIsRate = KalemOtvOranli(line);
@@ -44,12 +45,12 @@ void TGnlFat::DovizBilgileriniAktifParaSistemineCevir(TGnlFat*)
             continue;
         }
         // Everything else of the line follows its own rate, whatever the official one is.
-        const double foreign = ForeignPriceOf(*this, line);
-        const long double unit = InCurrencyOfDocument(*this, line), local = line.STra_BF,
+        const double foreign = ForeignPriceOf(document, line);
+        const long double unit = InCurrencyOfDocument(document, line), local = line.STra_BF,
                           inverse = Share(foreign, line.STra_BF) * unit;
         const auto convert = [&](double& amount) { amount = double(amount * inverse); };
         if (foreign > 0)
-            line.KalemDetay.Sthar_Kur = RoundToDecimals(local / foreign, NDSVal[ndstKur]);
+            line.KalemDetay.Sthar_Kur = RoundToDecimals(local / foreign, document.NDSVal[ndstKur]);
         line.STra_BF = line.Yed_Bf = double(foreign * unit);
         convert(line.KartonBF);
         convert(line.BolgFarr);
@@ -90,11 +91,11 @@ static double TypedCost(const QString& json, const char* kind)
     return cost.FFatAltMTip == kind ? cost.FDovTut : 0;
 }
 
-void TGnlFat::DovizliAltMaliyetDuzenle(TUstBilgiler& DovizUst)
+void TDocumentTotals::DovizliAltMaliyetDuzenle(TUstBilgiler& DovizUst)
 {
     if (DovizUst.BrutTutar <= 0 || Ust.BrutTutar == 0)
         return;
-    const auto round = [&](long double amount) { return RoundToDecimals(amount, NDSVal[ndstDovTutar]); };
+    const auto round = [&](long double amount) { return RoundToDecimals(amount, document.NDSVal[ndstDovTutar]); };
     const auto costs = [](const TUstBilgiler& header) {
         return (long double)header.Fat_AltM[1] + header.Fat_AltM[2] + header.Fat_AltM[3];
     };
@@ -102,7 +103,7 @@ void TGnlFat::DovizliAltMaliyetDuzenle(TUstBilgiler& DovizUst)
     const bool anyTyped = typed[0] != 0 || typed[1] != 0;
     const long double rate = (long double)Ust.BrutTutar / DovizUst.BrutTutar;
     long double total = DovizUst.GenelToplam - costs(DovizUst) - DovizUst.Yuvarlama - DovizUst.OTVTevTutar;
-    const auto taxed = [&](int cost) { return CostVatRate(*this, cost) > 0 && Ust.Fat_AltM[cost] != 0; };
+    const auto taxed = [&](int cost) { return CostVatRate(document, cost) > 0 && Ust.Fat_AltM[cost] != 0; };
     if (taxed(1) || taxed(2) || taxed(3)) {
         total -= DovizUst.KDV;
         DovizUst.KDV = round(Ust.KDV / rate);
@@ -110,9 +111,17 @@ void TGnlFat::DovizliAltMaliyetDuzenle(TUstBilgiler& DovizUst)
     }
     for (int k = 1; k <= 3; k++)
         DovizUst.Fat_AltM[k] = round(anyTyped && k < 3 ? (long double)typed[k - 1] : Ust.Fat_AltM[k] / rate);
-    DovizUst.Yuvarlama = IsRounded(*this) ? round(Ust.Yuvarlama / rate) : 0;
+    DovizUst.Yuvarlama = IsRounded(document) ? round(Ust.Yuvarlama / rate) : 0;
     DovizUst.OTVTevTutar = round(Ust.OTVTevTutar / rate);
     DovizUst.GenelToplam = round(total + costs(DovizUst) + DovizUst.Yuvarlama + DovizUst.OTVTevTutar);
 }
 
-double TGnlFat::BrutDovTopBul() const { return Ust.DovizBrutToplam; }
+double TDocumentTotals::BrutDovTopBul() const { return Ust.DovizBrutToplam; }
+
+bool TDocumentTotals::DovizliKalem(const TGnlKalem& Klm) const { return Klm.STra_DOVTIP >= 1 && Klm.STra_DOVFIAT != 0; }
+
+bool TDocumentTotals::DovizliKalemVarMi() const
+{
+    return std::any_of(FGnlKalemler.KlmList().begin(), FGnlKalemler.KlmList().end(),
+        [&](const TGnlKalemPtr& line) { return DovizliKalem(*line); });
+}

@@ -1,8 +1,10 @@
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include <QJsonArray>
@@ -49,7 +51,7 @@ static void PutVat(TGnlFat& document, double vat)
         u.DovizKdvTut *= vat / before;
     else
         for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-            if (document.DovizliKalem(*line) && line->STra_BF != 0) {
+            if (document.Totals.DovizliKalem(*line) && line->STra_BF != 0) {
                 u.DovizKdvTut = vat / (line->STra_BF / line->STra_DOVFIAT);
                 break;
             }
@@ -133,6 +135,6 @@ bool FollowWithheldShare(TGnlFat& document)
     if (!GivenOf(document).withheld || IsSatirBaziTevkifat(document.FAltFat))
         return false;
     const double before = document.Ust.Fat_AltM[2];
-    document.TevkifatOlustur(false);
+    document.Withholding.TevkifatOlustur(false);
     return document.Ust.Fat_AltM[2] != before;
 }

@@ -2,10 +2,11 @@
 // paper shows. Each calculation follows it.
 #pragma once
 #include "module/invoice/document/document.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/invoice/lines/line_record.h"
 
-inline TGivenTotals& GivenOf(const TGnlFat& document) { return document.TevkifatQ->Given; }
+inline TGivenTotals& GivenOf(const TGnlFat& document) { return document.Withholding.TevkifatQ.Given; }
 
 void FollowVatOfPaper(TGnlFat& document);
 bool FollowWithheldShare(

@@ -1,3 +1,4 @@
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/document/totals/special_tax.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
@@ -69,7 +70,7 @@ static QString OneBand(double percent)  // for any price
 void KeepBand(const TGnlFat& document, TGnlKalem& line)
 {
     if (!line.OTVKod.isEmpty())
-        line.OtvDilimleri = OneBand(document.FGnlKalemler.GetkalemOtvTutar(line) * document.GetOtvOranPayda());
+        line.OtvDilimleri = OneBand(document.FGnlKalemler.GetkalemOtvTutar(line) * document.Totals.GetOtvOranPayda());
 }
 
 void BearTaxShare(TGnlKalem& line, long double share)
@@ -88,10 +89,10 @@ long double TaxedUnits(const TGnlKalem& line)
 
 long double TaxShareAt(const TGnlFat& document, TGnlKalem line, long double price)
 {
-    if (!document.KalemOtvOranli(line))
+    if (!document.Totals.KalemOtvOranli(line))
         return 0;
     line.STra_BF = double(price);
-    return document.FGnlKalemler.GetkalemOtvTutar(line) * (long double)document.GetOtvOranPayda() / 100;
+    return document.FGnlKalemler.GetkalemOtvTutar(line) * (long double)document.Totals.GetOtvOranPayda() / 100;
 }
 
 // The part of a price without VAT; bands ask for it as the document will say it.
@@ -115,7 +116,7 @@ long double SpecialTaxOfPiece(const TGnlFat& document, const TGnlKalem& line, lo
 {
     if (!BearsSpecialTax(document, line) || WaivesSpecialTax(document) || ChargesCommunicationTax.IsOn())
         return 0;
-    if (!document.KalemOtvOranli(line))
+    if (!document.Totals.KalemOtvOranli(line))
         return document.FGnlKalemler.GetkalemOtvTutar(line) * (SpecialTaxWithoutWeight.IsOn() ? 1 : TaxedUnits(line));
     const long double share = holdsTax ? ShareInside(document, line, price) : ShareOfNet(document, line, price),
                       least = IsOtvAlisFiyat() && document.IsSatisTarafi() ? line.Stra_OTVFiyat : 0;
@@ -133,7 +134,7 @@ TRise RiseOfPiece(const TGnlFat& document, const TGnlKalem& line, long double pr
 {
     const bool holdsTax = document.Ust.KDV_Dahilmi,
                taxed = BearsSpecialTax(document, line) && line.SpecialTaxOfPiece != 0;
-    const bool byRate = taxed && document.KalemOtvOranli(line);
+    const bool byRate = taxed && document.Totals.KalemOtvOranli(line);
     const long double vat = holdsTax ? 1 + line.STra_KDV / 100.0L : 1,
                       off = line.Isk_Flag == itTutar ? line.STra_SatIsk * PiecesForEachPaid(line) : 0;  // it stays
     const auto share = [&](long double at) { return byRate ? TaxShareAt(document, line, at) : 0; };

@@ -8,24 +8,18 @@
 #include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/totals/discount_base.h"
+#include "module/invoice/document/totals/document_totals.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/document/totals/totals_pass.h"
 #include "module/ui/framework/neighbours.h"
 #include <numeric>
 
-bool TGnlFat::DovizliKalem(const TGnlKalem& Klm) const { return Klm.STra_DOVTIP >= 1 && Klm.STra_DOVFIAT != 0; }
-
-bool TGnlFat::DovizliKalemVarMi() const
+TYuvFarklari TDocumentTotals::YTLToplamOlustur(bool IlkAtama, double EkrGnlTop, double EkrKdvTop,
+    const TYuvFarklari* YuvFarklari, AfterCopies AfterItemBackUpOperation)
 {
-    return std::any_of(FGnlKalemler.KlmList().begin(), FGnlKalemler.KlmList().end(),
-        [&](const TGnlKalemPtr& line) { return DovizliKalem(*line); });
-}
-
-TYuvFarklari TGnlFat::YTLToplamOlustur(bool IlkAtama, double EkrGnlTop, double EkrKdvTop,
-    const TYuvFarklari* YuvFarklari, void (TGnlFat::*AfterItemBackUpOperation)(TGnlFat*))
-{
-    return TotalsPass(*this, IlkAtama, YuvFarklari, AfterItemBackUpOperation)
+    return TotalsPass(document, IlkAtama, YuvFarklari, AfterItemBackUpOperation)
         .Run(EkrGnlTop, EkrKdvTop, AfterItemBackUpOperation);
 }
 
@@ -58,11 +52,12 @@ static void SpreadDiscountDifferences(TGnlFat& document)
 }
 
 // The second run evens out what the first one lost by rounding.
-static void RunTwice(TGnlFat& document, bool first, const TEkranToplam& screen, void (TGnlFat::*afterCopies)(TGnlFat*))
+static void RunTwice(
+    TGnlFat& document, bool first, const TEkranToplam& screen, TDocumentTotals::AfterCopies afterCopies)
 {
-    const TYuvFarklari differences = document.YTLToplamOlustur(
+    const TYuvFarklari differences = document.Totals.YTLToplamOlustur(
         first, screen.GenelToplam, screen.KDVToplam, nullptr, afterCopies);
-    document.YTLToplamOlustur(first, screen.GenelToplam, screen.KDVToplam, &differences, afterCopies);
+    document.Totals.YTLToplamOlustur(first, screen.GenelToplam, screen.KDVToplam, &differences, afterCopies);
     SpreadDiscountDifferences(document);
 }
 
@@ -92,11 +87,11 @@ static TUstBilgiler ForeignTotals(TGnlFat& document, bool first, const TEkranTop
         ~Restore() { to = from; }
     } restore{document.NDSVal, decimals};
     TUstBilgiler header = document.Ust;
-    RunTwice(document, first, screen, &TGnlFat::DovizBilgileriniAktifParaSistemineCevir);
+    RunTwice(document, first, screen, &TDocumentTotals::DovizBilgileriniAktifParaSistemineCevir);
     for (int i = 0; i < document.FGnlKalemler.KalemAdedi(); i++) {
         TGnlKalem& line = *document.FGnlKalemler.GetKalem(i);
         TakeForeignAmounts(line.KalemDetay,
-            document.DovizliKalem(line) ? document.FGnlKalemler.GetYedekKalem(i) : nullptr,
+            document.Totals.DovizliKalem(line) ? document.FGnlKalemler.GetYedekKalem(i) : nullptr,
             InCurrencyOfDocument(document, line));
     }
     TUstBilgiler totals = std::exchange(document.Ust, std::move(header));
@@ -109,22 +104,23 @@ static TUstBilgiler ForeignTotals(TGnlFat& document, bool first, const TEkranTop
 static void SplitDueAmounts(TGnlFat& document)
 {
     long double planned = 0;
-    document.VadeTop->InKeyOrder([&](const QString&, const TVadeProje& due) { planned += due.Tutar; });
+    document.DueDates.VadeTop.InKeyOrder([&](const QString&, const TVadeProje& due) { planned += due.Tutar; });
     if (planned <= 0)
         return;
     const long double payable = OdenecekTutar(document);
     long double left = payable;
     QString first;
-    for (auto& [key, due] : *document.VadeTop)
+    for (auto& [key, due] : document.DueDates.VadeTop)
         if (due.Tutar > 0) {
             due.Tutar = document.TutarYuvarla(double(due.Tutar * payable / planned));
             if (due.Tutar > 0 && (first.isNull() || key < first))
                 first = key;
         }
-    for (const auto& [key, due] : *document.VadeTop)
+    for (const auto& [key, due] : document.DueDates.VadeTop)
         left -= due.Tutar;
     if (!first.isNull())
-        (*document.VadeTop)[first].Tutar = document.TutarYuvarla(double((*document.VadeTop)[first].Tutar + left));
+        document.DueDates.VadeTop[first].Tutar = document.TutarYuvarla(
+            double(document.DueDates.VadeTop[first].Tutar + left));
 }
 
 static const TSpecialParam riskFreeTerm{
@@ -132,7 +128,7 @@ static const TSpecialParam riskFreeTerm{
 
 static void Calculate(TGnlFat& document, bool first, const TEkranToplamlari& screen)
 {
-    const bool foreign = document.DovizliKalemVarMi();
+    const bool foreign = document.Totals.DovizliKalemVarMi();
     TUstBilgiler inForeign;
     if (foreign)
         inForeign = ForeignTotals(document, first, screen.DovizPara);
@@ -140,10 +136,10 @@ static void Calculate(TGnlFat& document, bool first, const TEkranToplamlari& scr
         for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
             TakeForeignAmounts(line->KalemDetay, nullptr);
 
-    document.InvoiceTraceLogWrite("9", "MAKECALC");
+    document.Totals.InvoiceTraceLogWrite("9", "MAKECALC");
     RunTwice(document, first, screen.AktifPara, nullptr);
     if (foreign)
-        document.DovizliAltMaliyetDuzenle(inForeign);
+        document.Totals.DovizliAltMaliyetDuzenle(inForeign);
     TUstBilgiler& u = document.Ust;
     u.Sat_IskDovT = inForeign.Sat_IskT;
     u.MFaz_IskDovT = inForeign.MFaz_IskT;
@@ -160,7 +156,7 @@ static void Calculate(TGnlFat& document, bool first, const TEkranToplamlari& scr
 
 void TGnlFat::ToplamOlustur(const TTotalsHow& how)
 {
-    InvoiceTraceLogWrite("1", "MAKECALC");
+    Totals.InvoiceTraceLogWrite("1", "MAKECALC");
     const TEkranToplamlari screen = how.screen ? *how.screen : TEkranToplamlari();
     Calculate(*this, how.first, screen);
     const bool withheld = FollowWithheldShare(*this);
@@ -169,15 +165,15 @@ void TGnlFat::ToplamOlustur(const TTotalsHow& how)
     IthalatYenile(*this);
 
     if (riskFreeTerm.IsOn())
-        RisksizArtiVadeUygula();
-    if (CarideBolunsun)
+        Totals.RisksizArtiVadeUygula();
+    if (DueDates.CarideBolunsun)
         SplitDueAmounts(*this);
-    RiskAsimVadeBol();
-    KdvIstisnaLimitKontrol(how.first && !withheld);
-    InvoiceTraceLogWrite("14", "MAKECALC");
+    Totals.RiskAsimVadeBol();
+    Totals.KdvIstisnaLimitKontrol(how.first && !withheld);
+    Totals.InvoiceTraceLogWrite("14", "MAKECALC");
 }
 
-void TGnlFat::InvoiceTraceLogWrite(const QString& Header, const QString& LogMessage)
+void TDocumentTotals::InvoiceTraceLogWrite(const QString& Header, const QString& LogMessage)
 {
     if (DetailLog.IsOn())
         WriteDetailLog(
@@ -185,11 +181,11 @@ void TGnlFat::InvoiceTraceLogWrite(const QString& Header, const QString& LogMess
 }
 
 // A condition may give customers without open risk some days more.
-void TGnlFat::RisksizArtiVadeUygula()
+void TDocumentTotals::RisksizArtiVadeUygula()
 {
     const bool given = Ust.RiskYapisi.ArtiVade > 0 && Ust.Tarih.daysTo(Ust.OdemeTarihi) == Ust.OdemeGunu;
-    if ((FAltFat != afSFat && FAltFat != afSIrs) || Ust.KosulKodu.isEmpty() || Onaylandimi()
-        || SaveLeavesUnfinished(*this) || given)
+    if ((FAltFat != afSFat && FAltFat != afSIrs) || Ust.KosulKodu.isEmpty() || document.Onaylandimi()
+        || SaveLeavesUnfinished(document) || given)
         return;
     if (!FQuery.RecSQL(TXQuery::SQLWithNoLock(
             "SELECT RISKSIZICINVADE FROM KOSGENEL WHERE KOSUL_KOD = " + QuotedSQLStr(Ust.KosulKodu)))
@@ -220,7 +216,7 @@ static long double TaxOutsideDiscounts(const TGnlFat& document, int number, bool
         const double earlier[] = {d.SatIsk1, d.SatIsk2, d.SatIsk3, d.SatIsk4, d.SatIsk5, d.SatIsk6,
             number > 1 ? d.GenIsk1 : 0, number > 2 ? d.GenIsk2 : 0};
         outside += inCurrency
-            * (document.KalemOtvOranli(*line)
+            * (document.Totals.KalemOtvOranli(*line)
                     ? TaxShareAt(document, *line, line->STra_BF) * std::accumulate(earlier, std::end(earlier), 0.0L)
                     : line->SpecialTaxOfPiece * quantity * (1 + line->STra_KDV / 100.0L));
     }
@@ -243,13 +239,13 @@ long double BaseOfGeneralDiscount(const TGnlFat& document, int number, bool fore
 }
 
 // Rates of general discounts that were typed as amounts.
-void TGnlFat::GenelIskOranHesapla()
+void TDocumentTotals::GenelIskOranHesapla()
 {
     if (!FGnlKalemler.KalemAdedi())
         return;
     for (int k = 1; k <= 3; k++)
         if (TGenIsk& discount = Ust.Gen_Isk[k]; discount.Tutar != 0) {
-            const long double base = BaseOfGeneralDiscount(*this, k);
+            const long double base = BaseOfGeneralDiscount(document, k);
             discount.Oran = double(
                 Share(discount.Tutar, double(DiscountsFromPrice(Prm) ? base : base - discount.Tutar)) * 100);
         }

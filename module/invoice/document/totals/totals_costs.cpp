@@ -1,5 +1,6 @@
 // What lines add to the extra costs, the net price, and the special consumption tax.
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/document/totals/totals_pass.h"
 
 // Freight by weight, and the insurance fund.
@@ -52,16 +53,17 @@ void TotalsPass::NetPrice(Line& line)
 
 long double TotalsPass::SpecialTax(const Line& line, long double net) const
 {
-    if (doc.KalemOtvOranli(line.copy))
+    if (doc.Totals.KalemOtvOranli(line.copy))
         return TaxShare(line) * std::max(net, LeastTaxed(line));
-    return settings.taxByUnit ? lines.GetkalemOtvTutar(*doc.OtvKaynakKalem(line.index))
-                              : doc.KalemOtvTutari(line.index);
+    return settings.taxByUnit ? lines.GetkalemOtvTutar(*doc.Totals.OtvKaynakKalem(line.index))
+                              : doc.Totals.KalemOtvTutari(line.index);
 }
 
 long double TotalsPass::TaxShare(const Line& line) const
 {
-    return doc.KalemOtvOranli(line.copy)
-        ? lines.GetkalemOtvTutar(*doc.OtvKaynakKalem(line.index)) * (long double)doc.GetOtvOranPayda() / 100
+    return doc.Totals.KalemOtvOranli(line.copy)
+        ? lines.GetkalemOtvTutar(*doc.Totals.OtvKaynakKalem(line.index)) * (long double)doc.Totals.GetOtvOranPayda()
+            / 100
         : 0;
 }
 

@@ -5,9 +5,11 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/totals/cost_vat.h"
+#include "module/invoice/document/totals/document_totals.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/document/totals/totals_pass.h"
 
-bool TGnlFat::IsExportInvoice() const
+bool TDocumentTotals::IsExportInvoice() const
 {
     return Ust.Tipi == ftIhracat && (FAltFat == afSFat || (FAltFat == afAFat && Prm.TECTERKULLAN));
 }
@@ -23,7 +25,7 @@ void TotalsPass::DueDate(const Line& line)
     if (!dueDatesFromLines)
         return;
     Trace(65);
-    TVadeProje& due = (*doc.VadeTop)[doc.VadeProjeKey(line.copy.STra_ODEGUN, line.copy.ProjeKodu)];
+    TVadeProje& due = doc.DueDates.VadeTop[doc.DueDates.VadeProjeKey(line.copy.STra_ODEGUN, line.copy.ProjeKodu)];
     due.VadeGunu = line.copy.STra_ODEGUN;
     due.ProjeKodu = line.copy.ProjeKodu;
     due.Tutar += double(IsIhracKayitli(doc) ? line.copy.STra_NF * line.quantity : line.total);
@@ -41,9 +43,9 @@ void TotalsPass::FreightRules()
         Trace(66);
         if (!firstRun)  // the customer pays a part of it up to a weight, and nothing from there on
             GetCasabitekValues(
-                ust.TesCari.Kod, freightTonnageColumn.Value(), freightRateColumn.Value(), doc.FNakliyeDeger);
-        freight = doc.FNakliyeDeger.Tonaj > lines.ToplamMiktar('1', true)
-            ? Round((long double)freight * doc.FNakliyeDeger.Oran)
+                ust.TesCari.Kod, freightTonnageColumn.Value(), freightRateColumn.Value(), doc.Totals.FNakliyeDeger);
+        freight = doc.Totals.FNakliyeDeger.Tonaj > lines.ToplamMiktar('1', true)
+            ? Round((long double)freight * doc.Totals.FNakliyeDeger.Oran)
             : 0;
     }
     if (doc.FAltFat == afSSip && settings.freightSupport) {  // support is a deduction, and no more than the freight
@@ -60,7 +62,7 @@ void TotalsPass::FreightRules()
 static bool IsUntaxed(const TGnlFat& document, int cost)
 {
     const TUstBilgiler& u = document.Ust;
-    const bool exported = document.IsExportInvoice()
+    const bool exported = document.Totals.IsExportInvoice()
         || (document.IsSatisTarafi() && (u.Tipi == ftIhracat || u.Tipi == ftYurtDisi));
     return cost != 3 && exported && !IsRegisteredExport(u);
 }
@@ -68,7 +70,7 @@ static bool IsUntaxed(const TGnlFat& document, int cost)
 // What is withheld of an income is no part of what its VAT is taken from. No other amount stands beside it.
 static bool IsIncomeTax(const TGnlFat& document, int cost)
 {
-    return document.Ust.Fat_AltM[cost] < 0 && IncomeTaxCost(document) == cost && document.HasStopaj();
+    return document.Ust.Fat_AltM[cost] < 0 && IncomeTaxCost(document) == cost && document.Totals.HasStopaj();
 }
 
 int CostVatRate(const TGnlFat& document, int cost)

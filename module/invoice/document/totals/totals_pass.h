@@ -5,6 +5,7 @@
 #include "module/core/containers/record_tree.h"
 #include "module/core/format/numbers.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -28,7 +29,7 @@ struct TotalsSettings {  // of the group FATURA, read once a run
 class TotalsPass {
 public:
     TotalsPass(TGnlFat& document, bool firstAssignment, const TYuvFarklari* firstRun, bool foreign);
-    TYuvFarklari Run(double screenTotal, double screenVat, void (TGnlFat::*afterCopies)(TGnlFat*));
+    TYuvFarklari Run(double screenTotal, double screenVat, TDocumentTotals::AfterCopies afterCopies);
 private:
     struct Line {  // on its way through the steps; prices and taxes are those of one unit
         const int index;
@@ -121,7 +122,7 @@ private:
     void Trace(int step) const
     {
         if (tracing)
-            doc.InvoiceTraceLogWrite(QString::number(step), "MAKECALC");
+            doc.Totals.InvoiceTraceLogWrite(QString::number(step), "MAKECALC");
     }
 
     TGnlFat& doc;

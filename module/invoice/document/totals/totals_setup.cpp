@@ -10,8 +10,11 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/totals/document_totals.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/document/totals/totals_pass.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/lines/line_rules.h"
 
 static bool OneOf(auto value, auto... values) { return ((value == values) || ...); }
@@ -75,12 +78,12 @@ void TotalsPass::Reset()
         ust.GekapTutar = ust.DovizTut = 0;
     for (TGenIsk& discount : ust.Gen_Isk.items)
         discount.Tutar = 0;
-    doc.TevkifatTop->Clear();
-    doc.TevkifatTopYedek->Clear();
+    doc.Withholding.TevkifatTop.Clear();
+    doc.Withholding.TevkifatTopYedek.Clear();
     if (byLine)
-        doc.TevkifatKdvTop->Clear();
-    if (doc.KdvTop)
-        doc.KdvTop->Clear();
+        doc.Withholding.TevkifatKdvTop.Clear();
+    if (doc.Totals.KdvTop)
+        doc.Totals.KdvTop->Clear();
 
     if (RebuildsCost(1))
         ust.Fat_AltM[1] = 0;
@@ -90,12 +93,12 @@ void TotalsPass::Reset()
         if (number >= 1 && number <= 3)
             ust.Fat_AltM[number] = 0;
     };
-    if (doc.HasStopaj() || IncomeTaxIsLeft())
+    if (doc.Totals.HasStopaj() || IncomeTaxIsLeft())
         clear(incomeTaxCost);
     clear(stayTax.cost);
     dueDatesFromLines = ust.OdeKod.trimmed().isEmpty() && prm.vade_gun == 'E';
     if (dueDatesFromLines)
-        doc.VadeTop->Clear();
+        doc.DueDates.VadeTop.Clear();
 }
 
 bool TotalsPass::SupportsFreight() const { return settings.freightSupport && doc.FAltFat == afSSip; }
@@ -256,12 +259,12 @@ bool HasOwnNetPrice(const TGnlFat& Fat, const TGnlKalem& Line)
     const auto none = [](double rate) { return rate == 0; };
     return std::ranges::all_of(Fat.Ust.Gen_Isk.items, none, &TGenIsk::Oran)
         && std::ranges::all_of(Line.KalemGenIskOran.items, none) && Fat.Prm.ISKONTO5_HESAPLANSI != 'E'
-        && !IsSalesWaybillOption(Fat.Prm, Fat.FAltFat) && !Fat.KdvTop;
+        && !IsSalesWaybillOption(Fat.Prm, Fat.FAltFat) && !Fat.Totals.KdvTop;
 }
 
 double TGnlFat::TutarYuvarla(double Value) const { return RoundToDecimals(Value, NDSVal[ndstTutar]); }
 
-bool TGnlFat::KalemOtvOranli(const TGnlKalem& Line) const
+bool TDocumentTotals::KalemOtvOranli(const TGnlKalem& Line) const
 {
     const bool priceDifference = FAltFat == afSFat && Ust.Kod2 == 'F' && Ust.Yedek == 'M'
         && MakesPriceDifferences.IsOn();
@@ -270,16 +273,16 @@ bool TGnlFat::KalemOtvOranli(const TGnlKalem& Line) const
 
 // A rate stands on the entered line, whose prices are in the company's currency; an amount on the copy, which may have
 // been converted.
-TGnlKalem* TGnlFat::OtvKaynakKalem(int Index)
+TGnlKalem* TDocumentTotals::OtvKaynakKalem(int Index)
 {
     TGnlKalem* const entered = FGnlKalemler.GetKalem(Index);
     TGnlKalem* const copy = FGnlKalemler.GetYedekKalem(Index);
-    return entered && KalemOtvOranli(*entered) && !(IsOtvAlisFiyat() && IsSatisTarafi()) ? entered
-        : copy                                                                           ? copy
-                                                                                         : entered;
+    return entered && KalemOtvOranli(*entered) && !(IsOtvAlisFiyat() && document.IsSatisTarafi()) ? entered
+        : copy                                                                                    ? copy
+                                                                                                  : entered;
 }
 
-double TGnlFat::KalemOtvTutari(int Index)
+double TDocumentTotals::KalemOtvTutari(int Index)
 {
     const TGnlKalem *source = OtvKaynakKalem(Index), *copy = FGnlKalemler.GetYedekKalem(Index);
     return source ? double(FGnlKalemler.GetkalemOtvTutar(*source) * TaxedUnits(copy ? *copy : *source)) : 0;

@@ -5,8 +5,10 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/totals/cost_vat.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/document/totals/totals_pass.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/lines/vat_in_price.h"
 
 void TotalsPass::Vat(Line& line)
@@ -69,12 +71,12 @@ QString ExemptionCodeOfLine(const TGnlKalem& line)
 
 void TotalsPass::Exemption(const Line& line)
 {
-    if (!doc.KdvTop || ust.Tipi == ftIhracat)
+    if (!doc.Totals.KdvTop || ust.Tipi == ftIhracat)
         return;
     Trace(63);
     const QString code = ExemptionCodeOfLine(line.copy);
-    const bool isNew = !doc.KdvTop->Find(code);
-    TKdvOzelRec& sum = (*doc.KdvTop)[code];
+    const bool isNew = !doc.Totals.KdvTop->Find(code);
+    TKdvOzelRec& sum = (*doc.Totals.KdvTop)[code];
     if (isNew) {
         sum.Deger = code;
         sum.KdvOran = line.copy.STra_KDV;
@@ -106,7 +108,10 @@ void TotalsPass::LineTaxes(Line& line)
     holdingTax += amount * copy.HoldingTax / 100;
 }
 
-bool TGnlFat::DiplomatikFat() const { return AccommodationTax(*this).cost && GetLineExemptionCode(*this, -1) == 1; }
+bool TDocumentTotals::DiplomatikFat() const
+{
+    return AccommodationTax(document).cost && GetLineExemptionCode(document, -1) == 1;
+}
 
 // Withheld VAT. Lines with a code are gathered first; whether the limit is reached shows at the end.
 
@@ -119,15 +124,15 @@ static void Withhold(TGnlKalem& line, long double part, double share, double who
 
 void TotalsPass::Withholding(Line& line)
 {
-    if (!byLine || !doc.KalemTevkifatGecerli(line.copy))
+    if (!byLine || !doc.Withholding.KalemTevkifatGecerli(line.copy))
         return;
-    const TTevkifatKod& code = doc.TevkifatQ->FAktifTevKod;
+    const TTevkifatKod& code = doc.Withholding.TevkifatQ.FAktifTevKod;
     const TGnlKalemDetay& detail = line.copy.KalemDetay;
     const TWithheldShare& sold = detail.Withheld;  // a stored line keeps the share it was sold with
     const bool kept = sold.part > 0 && sold.whole > 0;
     const double part = kept ? sold.part : code.FPay, whole = kept ? sold.whole : code.FPayda;
     Withhold(line.copy, Share(part, whole), part, whole);
-    TTevkifatDetay& sum = (*doc.TevkifatTopYedek)[line.copy.TDKod2];
+    TTevkifatDetay& sum = doc.Withholding.TevkifatTopYedek[line.copy.TDKod2];
     sum.TDKod2 = line.copy.TDKod2;
     sum.TevkifatKod = code.FEDevletTevKod;
     sum.Tutar += detail.STHAR_TEVKIFAT;
@@ -145,16 +150,16 @@ void TotalsPass::CloseWithholding()
 void TotalsPass::WithholdByLine()
 {
     long double total = 0;
-    for (auto& [key, code] : *doc.TevkifatTopYedek) {
+    for (auto& [key, code] : doc.Withholding.TevkifatTopYedek) {
         code.Tutar = Round(code.Tutar);
         total += code.TevkifatHesapTutar;
     }
-    const bool none = doc.TevkifatLimitAltinda(double(total));
-    for (const auto& [key, code] : *doc.TevkifatTopYedek)
+    const bool none = doc.Withholding.TevkifatLimitAltinda(double(total));
+    for (const auto& [key, code] : doc.Withholding.TevkifatTopYedek)
         if (!none && IsWithheld(doc, code))
-            doc.TevkifatTop->Add(key, code);
+            doc.Withholding.TevkifatTop.Add(key, code);
     for (const TGnlKalemPtr& line : lines.YedKlmList())
-        if (!doc.TevkifatTop->Find(line->TDKod2) || !doc.KalemTevkifatGecerli(*line))
+        if (!doc.Withholding.TevkifatTop.Find(line->TDKod2) || !doc.Withholding.KalemTevkifatGecerli(*line))
             Withhold(*line, 0, 0, 0);
     if (prm.TEV_KDV_KOD_DEGIS == 'E' && firstRun && !foreign)
         WithheldByRate();
@@ -162,7 +167,7 @@ void TotalsPass::WithholdByLine()
 
 void TotalsPass::WithholdByDocument()
 {
-    const bool isWithheld = GoodsWithheld(doc), below = doc.TevkifatLimitAltinda(TevkifatMatrahi(doc));
+    const bool isWithheld = GoodsWithheld(doc), below = doc.Withholding.TevkifatLimitAltinda(TevkifatMatrahi(doc));
     KeepShareWithoutSources(doc);
     if (GivenOf(doc).LinesTell()) {  // as the documents that the lines come from
         RenewSharesOfLines(doc);
@@ -183,7 +188,7 @@ void TotalsPass::WithholdByDocument()
     }
     double part = 0, whole = 0;
     if (isWithheld && !below)
-        doc.BelgeTevkifatOrani(part, whole);
+        doc.Withholding.BelgeTevkifatOrani(part, whole);
     for (const TGnlKalemPtr& line : lines.YedKlmList())
         if (line->KalemDetay.IsNotWithheld())
             Withhold(*line, 0, 0, 0);
@@ -194,7 +199,7 @@ void TotalsPass::WithholdByDocument()
 // The same amounts by VAT rate, for accounts that differ by it. They add up to those by code.
 void TotalsPass::WithheldByRate()
 {
-    TTevkifatKdvIndex& index = *doc.TevkifatKdvTop;
+    TTevkifatKdvIndex& index = doc.Withholding.TevkifatKdvTop;
     const QString side(QChar(AltFatGC[doc.FAltFat])), ofDocument = WithholdingCodeOf(ust);
     for (const TGnlKalemPtr& line : lines.YedKlmList()) {
         if (line->KalemDetay.STHAR_TEVKIFAT == 0)
@@ -208,7 +213,7 @@ void TotalsPass::WithheldByRate()
         index.ResultArray[0]->Tutar += line->KalemDetay.STHAR_TEVKIFAT;
     }
     long double difference = 0;
-    for (const auto& [key, code] : *doc.TevkifatTop)
+    for (const auto& [key, code] : doc.Withholding.TevkifatTop)
         difference += code.Tutar;
     if (!index.TryGetValue({}))
         return;

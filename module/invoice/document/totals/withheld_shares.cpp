@@ -8,6 +8,7 @@
 #include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/document/totals/totals_pass.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/document/totals/withholding_terms.h"
 
 TWithheldShare WithheldShareOf(const TGnlFat& invoice)
@@ -16,7 +17,7 @@ TWithheldShare WithheldShareOf(const TGnlFat& invoice)
     if (!GoodsWithheld(invoice))
         return share;
     if (GivenOf(invoice).withheld)
-        invoice.BelgeTevkifatOrani(share.part, share.whole);
+        invoice.Withholding.BelgeTevkifatOrani(share.part, share.whole);
     else  // an amount that somebody typed
         share = {WithheldOfGoods(invoice.Ust), double(invoice.Ust.KDV - FreightVatApart(invoice))};
     return share;
@@ -94,7 +95,7 @@ void TellWithheldShare(TGnlFat& document)
         return;
     TWithheldShare share;
     if (given.withheld)
-        document.BelgeTevkifatOrani(share.part, share.whole);
+        document.Withholding.BelgeTevkifatOrani(share.part, share.whole);
     share.belowLimit = share.part > 0 && document.Ek.LimitAltiTevkifatHesaplandi;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         line->KalemDetay.Withheld = share;
@@ -258,7 +259,7 @@ void ReadWithheldShare(TGnlFat& document)
         return;
     }
     const auto isShare = [&] {
-        return !document.TevkifatLimitAltinda(TevkifatMatrahi(document))
+        return !document.Withholding.TevkifatLimitAltinda(TevkifatMatrahi(document))
             && document.TutarYuvarla(WithheldOfGoods(document.Ust) - WithheldByShare(document)) == 0;
     };
     // Nothing is withheld below the limit, or without VAT. What is corrected may withhold it again.

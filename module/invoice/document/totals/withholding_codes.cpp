@@ -1,9 +1,11 @@
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/core/sql/scope.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 
 static bool HasDatabase() { return CurrentSession() && !CurrentSession()->Login().database.empty(); }
 
@@ -65,8 +67,9 @@ void GetTevkifatHesapKodu(const QString& Kod, QChar GC, QString& Hesap)
 void GetTevkifatHesapFromDoc(
     const QString& Kod, QString& Hesap, QChar GC, const QString& Varsayilan, const TGnlFat& Fat)
 {
-    Hesap =
-        Fat.TevkifatQ->FindKey(Fat.Ust.Sube, Kod, Fat.Ust.Tarih) ? Fat.TevkifatQ->FAktifTevKod.Hesap(GC) : Varsayilan;
+    Hesap = Fat.Withholding.TevkifatQ.FindKey(Fat.Ust.Sube, Kod, Fat.Ust.Tarih)
+        ? Fat.Withholding.TevkifatQ.FAktifTevKod.Hesap(GC)
+        : Varsayilan;
 }
 
 void GetTevkifatKdvHesapKodu(const QString& Taraf, int Modul, const QString& TevKod, QString& Hesap, double KdvOrani)
@@ -90,9 +93,9 @@ void GetTecilTerkinMuhKod(TXQuery& q, bool Satis, const QString& BorcAlacak, QSt
     Hesap = found ? q.Fields(0).AsString() : QString();
 }
 
-void TGnlFat::OzelKod2KdvHesapKodDictDoldur()
+void TDocumentLedger::OzelKod2KdvHesapKodDictDoldur()
 {
-    TOzelKod2KdvSozluk& accounts = *OzelKod2KdvHesapKodDict;
+    TOzelKod2KdvSozluk& accounts = OzelKod2KdvHesapKodDict;
     accounts.clear();
     if (!HasDatabase() || !CurrentSession()->Company().Ent_F.SpecialCode2BasedVAT)
         return;

@@ -7,6 +7,7 @@
 #include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/document/totals/totals_pass.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/document/totals/withholding_terms.h"
 
 // Settings may be written with a Turkish İ or with a plain I; either counts.
@@ -45,6 +46,6 @@ static bool PostedAs(const TGnlFat& document, QChar side, const char* form)
         && SwitchOf(side).Is(form);
 }
 
-bool TGnlFat::TevkifatOzelPrmVarMi(QChar IO) { return SwitchOf(IO).IsOn(); }
-bool TGnlFat::TevkivatCOzelPrmVarMi(QChar IO) { return PostedAs(*this, IO, "C"); }
-bool TGnlFat::TevkivatKOzelPrmVarMi(QChar IO) { return PostedAs(*this, IO, "K"); }
+bool TWithholding::TevkifatOzelPrmVarMi(QChar IO) { return SwitchOf(IO).IsOn(); }
+bool TWithholding::TevkivatCOzelPrmVarMi(QChar IO) { return PostedAs(document, IO, "C"); }
+bool TWithholding::TevkivatKOzelPrmVarMi(QChar IO) { return PostedAs(document, IO, "K"); }

@@ -7,6 +7,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/posting/accounts/document_cards.h"
 
 // What the line adds to the return, with VAT: its discounts were never paid, so they are not refunded.
 static double Refundable(const TGnlFat& document, const TGnlKalem& line, double netPrice)
@@ -22,7 +23,7 @@ static double Refundable(const TGnlFat& document, const TGnlKalem& line, double 
 
 TReturnMatching::TReturnMatching(const TGnlFat& returned) : document(returned)
 {
-    const TKartListe stored = document.IadeKartListesiGetir();
+    const TKartListe stored = document.Cards.IadeKartListesiGetir();
     const TGnlKalemler& lines = document.FGnlKalemler;
     QHash<const TGnlKalem*, double> netPrices;  // the calculated copies may stand in another order
     for (int i = 0; const TGnlKalem* copy = lines.GetYedekKalem(i); i++)

@@ -16,6 +16,7 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/lines/document_parcels.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/row_columns.h"
 #include "module/invoice/lines/who_said.h"
@@ -156,7 +157,7 @@ bool TLineGifts::AddLine(TGnlKalem& line)
 {
     if (!line.KoliStok || !form.ParamFlagSet())
         return GnlFat->FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
-    GnlFat->KarmaKoliIsle(line, true, form.SipAltFat);
+    GnlFat->Parcels.KarmaKoliIsle(line, true, form.SipAltFat);
     return true;
 }
 

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/conversion/transport_terms.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
@@ -196,6 +197,7 @@ void TLinePartyFields::YuklemeTarExit(TComponent*)
         return;
     QString kind, remark;
     int weekday = 0;
-    const double days = GnlFat->NakliyeSuresi(kind, weekday, remark, row.Text("STHAR_CARIKOD"), row.Text("STOK_KODU"));
+    const double days = GnlFat->Transport.NakliyeSuresi(
+        kind, weekday, remark, row.Text("STHAR_CARIKOD"), row.Text("STOK_KODU"));
     row.Set("STHAR_TESTAR", loading.addDays(qint64(days)));
 }

@@ -1,6 +1,7 @@
 // The cells of a line: asked before it is stored, or by a command.
 #include "module/core/format/numbers.h"
 #include "module/core/rights/program_rights.h"
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/feed/line_feed.h"
@@ -21,9 +22,12 @@ constexpr TProgramNo CellCancellation{33, 12};
 
 static TCellSides CellSidesOf(TGnlFat& document, const TGnlKalem& line)
 {
-    if (!document.CheckDinamikDepoUstTip() || line.KoliStok || line.Koli_Inc > 0 || IsHizmetKodu(line.STra_KOD))
+    if (!document.GoodsChecks.CheckDinamikDepoUstTip() || line.KoliStok || line.Koli_Inc > 0
+        || IsHizmetKodu(line.STra_KOD))
         return {};
-    const auto withCells = [&](int depot) { return document.DinamikDepoMu(depot, document.FSube_Kodu) ? depot : 0; };
+    const auto withCells = [&](int depot) {
+        return document.GoodsChecks.DinamikDepoMu(depot, document.FSube_Kodu) ? depot : 0;
+    };
     if (document.Ust.FtIrSip == afLokalDepo)
         return {withCells(line.DEPO_KODU), withCells(line.Gir_Depo_Kodu)};
     if (AltFatGC[document.Ust.FtIrSip] == 'G')
@@ -81,7 +85,7 @@ static auto WhatCellsHold(const TGnlKalem& line)
 void TLineExtras::AskCells(TGnlKalem& line, bool isNew) const
 {
     const TGnlKalem* stored = isNew ? nullptr : form.FAktifKalem;
-    if (!GnlFat->CheckDinamikDepoUstTip())
+    if (!GnlFat->GoodsChecks.CheckDinamikDepoUstTip())
         return;
     if (isNew)
         line.Hucreler.reset();  // a copy has those of its original

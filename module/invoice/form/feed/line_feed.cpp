@@ -10,6 +10,7 @@
 #include "module/invoice/form/feed/equal_lines.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/lines/document_parcels.h"
 #include "module/invoice/lines/parcels.h"
 #include <QScopedValueRollback>
 
@@ -330,7 +331,7 @@ bool TLineFeed::MergeIntoEqualLine(const TGnlKalem& typed)
         if (merged.KoliStok && form.ParamFlagSet()) {
             TKarmaKoliForm editor{
                 form.FKalemEditeGirme, form.FTranBaslatma, form.FGnlKalem, form.FEskiKalem, form.FAktifKalem, row};
-            GnlFat->KarmaKoliIsle(merged, false, form.SipAltFat, editor);
+            GnlFat->Parcels.KarmaKoliIsle(merged, false, form.SipAltFat, editor);
         } else
             GnlFat->FGnlKalemler.KalemEkleDuzelt(merged, &row, false);
     } catch (...) {

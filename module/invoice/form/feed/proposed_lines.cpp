@@ -6,6 +6,7 @@
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/dialogs/lines/priority_dialog.h"
+#include "module/invoice/document/conversion/transport_terms.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/line_proposals.h"
 #include "module/invoice/document/module_settings.h"
@@ -333,7 +334,7 @@ static void TakePlannedDeliveries(TMenuContext& d)
     QString period, extra;
     int deliveryDay = 0;
     const int daysOnTheWay = int(
-        d.document.NakliyeSuresi(period, deliveryDay, extra, asked.STra_CARI_KOD, asked.STra_KOD));
+        d.document.Transport.NakliyeSuresi(period, deliveryDay, extra, asked.STra_CARI_KOD, asked.STra_KOD));
     std::vector<TFedLine> lines;
     for (const TPlannedDelivery& delivery : proposals.deliveries) {
         if (!delivery.date.isValid())

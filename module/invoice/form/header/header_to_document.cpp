@@ -13,6 +13,7 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/terms.h"
 #include "module/invoice/document/totals/cost_vat.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/form/editor/quantity.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/entry_form.h"
@@ -100,7 +101,8 @@ void TGnlFatFrm::TakeHeader()
         header.FiyatTarihi = FiyatTarihi->Date();
     else if (hasNoPage)
         header.FiyatTarihi = {};
-    if (isNew && GnlFat->Prm.vade_gun != 'E' && !GnlFat->FGnlKalemler.KalemAdedi() && !GnlFat->VadeDegistirilmis)
+    if (isNew && GnlFat->Prm.vade_gun != 'E' && !GnlFat->FGnlKalemler.KalemAdedi()
+        && !GnlFat->DueDates.VadeDegistirilmis)
         TakeDueDays();
     CarryToLines(before);
 }

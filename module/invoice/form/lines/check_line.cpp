@@ -19,7 +19,9 @@
 #include "module/invoice/form/lines/stock_balance.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/lines/line_query.h"
@@ -133,7 +135,8 @@ void LineStore::CheckQuantity() const
     const bool nothing = parcel ? line.STra_GCMIK2 + line.KKMalF == 0 : Quantity() + line.STra_MALFISK == 0;
     if (differences && !nothing)
         Refuse(Msg(22798, "A price difference moves no goods"), f.Miktar);
-    const bool revision = document.SonRevizyonluSip();  // keeps the lines that are no longer wanted, without a quantity
+    const bool revision =
+        document.Sources.SonRevizyonluSip();  // keeps the lines that are no longer wanted, without a quantity
     if (nothing && !revision)
         Require(zeroAllowed && !parcel, 1699, parcel ? f.Miktar2.get() : f.Miktar.get());
     // Lines with and without quantity do not stand in one document.
@@ -265,7 +268,7 @@ void LineStore::CheckCodes() const
         const bool any = f.Query->RecSQL(
             "Select Sum(F_Yedek1) From Cahar Where Cari_Kod = " + QuotedSQLStr(header.Cari.Kod));
         const double given = any ? std::abs(f.Query->Fields(0).AsFloat()) : 0,
-                     needed = document.PuanToplami(true) + line.STra_GCMIK * line.PuanDeger;
+                     needed = document.Accounts.PuanToplami(true) + line.STra_GCMIK * line.PuanDeger;
         if (given < needed)
             Refuse(Msg(2074, "There are not enough points for the") + "\r\n" + Msg(2072, "Points needed") + ':'
                 + FormatAmount(needed) + "\r\n" + Msg(2075, "Points available") + ':' + FormatAmount(given));

@@ -26,8 +26,10 @@
 #include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/customer_prices.h"
+#include "module/invoice/lines/document_parcels.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/lines/temporary_stock.h"
 #include "module/invoice/lines/who_said.h"
@@ -91,7 +93,7 @@ struct Confirmation {
         for (const char* column : {"STHAR_GCMIK", "STHAR_GCMIK2", "STHAR_MALFISK", "EXPORTMIK"})
             own += NumberIn(*f.KalemQ, column);
         const bool mixed = (theirs == 0 && own > 0) || (theirs > 0 && own == 0);
-        return !mixed || f.GnlFat->SonRevizyonluSip() || IsRevised(document);
+        return !mixed || f.GnlFat->Sources.SonRevizyonluSip() || IsRevised(document);
     }
 
     // An import file may fix what a line costs: another quantity then changes its price.
@@ -414,7 +416,7 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
                 TKarmaKoliForm editor{FKalemEditeGirme, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
                 const TGnlKalem asTyped = typed;
                 try {
-                    GnlFat->KarmaKoliIsle(typed, isNew, SipAltFat, editor);
+                    GnlFat->Parcels.KarmaKoliIsle(typed, isNew, SipAltFat, editor);
                 } catch (...) {  // the editor holds one of its contents
                     ShowRefusedLine(*this, asTyped, isNew ? -1 : index);
                     throw;

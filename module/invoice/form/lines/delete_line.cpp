@@ -5,12 +5,14 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/conditions/gifts.h"
@@ -21,8 +23,11 @@
 #include "module/invoice/lines/line_cells.h"
 #include "module/invoice/lines/line_marks.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/line_rows.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/ui/framework/message_numbers.h"
 #include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
@@ -82,11 +87,11 @@ bool TGnlFatFrm::MayDeleteLine(int index)
         && IsInspected(*Query2, GnlFat->Ust.FatIrs_No, key))
         return refuse("Kalite kontrol kaydı yapılmış belge kalemi silinemez!");
     const bool waybillsCells = GnlFat->IsFatura() && line->Irs_Inckeyno > 0;  // they go back to it
-    if (GnlFat->CheckDinamikDepoUstTip() && !waybillsCells && HasCells(*line))
+    if (GnlFat->GoodsChecks.CheckDinamikDepoUstTip() && !waybillsCells && HasCells(*line))
         return refuse(Msg(4767, "A line with cell movements cannot be") + HowCellsAreGivenUp());
     if (!StockAllowsDeletion(*this, *line))
         return false;
-    if (IsRevised(*GnlFat) || GnlFat->SonRevizyonluSip())
+    if (IsRevised(*GnlFat) || GnlFat->Sources.SonRevizyonluSip())
         return refuse(RevisionRefusal(kind));
     return true;
 }
@@ -174,7 +179,7 @@ struct Deletion {
                     Refuse(order ? Msg(1691, "Goods of this line were delivered: it") : GetModuleMessageText(100, 40));
         }
         if (OneOf(f.AltFat, {afAlTalep, afSatTalep})
-            && document.TalebeBagliTeklifVar(*f.Query2, line.STra_KOD, line.STra_SIPKONT))
+            && document.Sources.TalebeBagliTeklifVar(*f.Query2, line.STra_KOD, line.STra_SIPKONT))
             Refuse(GetModuleMessageText(102, 40));
         if (IsInvoiceOrWaybill(f.AltFat) && !line.STra_SIPNUM.isEmpty()
             && SiparisHareketVar(line.STra_SIPKONT, line.STra_SIPNUM, f.AltFat)
@@ -212,7 +217,7 @@ struct Deletion {
         if (!line.Irsaliyeno.isEmpty() && document.IsFatura() && f.GnlPrm->IrsaliyeParcalama == 'E') {
             TFaturaDocNumber number(f.HataForm.get());
             TGnlKalem copy = line;
-            if (!document.IrsaliyeKalemSaklaGeriAl(
+            if (!document.Waybills.IrsaliyeKalemSaklaGeriAl(
                     &number, copy, true, false, f.IrsAltFat, *f.Query2, false, *f.KalemQ))
                 Abort();
         }
@@ -223,10 +228,10 @@ struct Deletion {
         f.KalemQ->Delete();
         f.KalemQ->DataBase().runMany(Companions());
         if (IsIhracatKayitli(document))
-            document.DeleteIhracatEfatCekilist(line.IncKeyNo);
+            document.LineRows.DeleteIhracatEfatCekilist(line.IncKeyNo);
         if (!last)
             return;
-        if (!document.UstBilgileriSil(false, nullptr))
+        if (!document.HeaderRows.UstBilgileriSil(false, nullptr))
             Refuse(Msg(1693, "The header of the document could not be"));
         NoteHeaderDeleted(document, document.Ust);
     }
@@ -255,7 +260,7 @@ void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
         try {
             WriteTypedDocument(*GnlFat, [&] {
                 deletion.DeleteRows();
-                if (!last && costs.Follow(&gone) && !GnlFat->UstBilgileriDuzelt(false, nullptr))
+                if (!last && costs.Follow(&gone) && !GnlFat->HeaderRows.UstBilgileriDuzelt(false, nullptr))
                     Abort();
             });
         } catch (const std::exception& error) {

@@ -9,6 +9,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/extras/own_fields.h"
@@ -74,7 +75,7 @@ void TGnlFatFrm::MoveToNextPage()
     if (Offered && (Kod->Text().trimmed().isEmpty() || !LineWaits()))
         StartNewLine();
     const bool empty = KalemQ->State() == dsInsert && Kod->Text().trimmed().isEmpty();
-    if (empty && (KayitTS->TabVisible() || GnlFat->CarideBolunsun) && KalemSayisi())
+    if (empty && (KayitTS->TabVisible() || GnlFat->DueDates.CarideBolunsun) && KalemSayisi())
         SayfaKontrol->SelectNextPage(true);
     else if (ActiveControl() == Kod && KalemQ->State() == dsInsert)
         SelectNext(true);

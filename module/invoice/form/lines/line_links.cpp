@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/form/lines/line_store.h"
 #include "module/invoice/form/lines/stock_balance.h"
@@ -11,6 +12,7 @@
 #include "module/invoice/lines/deliveries.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/lines/waybills/pieces.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"
@@ -73,9 +75,9 @@ void LineStore::CheckSources() const
 {
     TakeWaybillPiece();
     f.Balance->CheckSets();
-    if (!document.StokBazRezervasyonKontrol(&line, isNew ? nullptr : &f.FEskiKalem, *f.KalemQ)
+    if (!document.GoodsChecks.StokBazRezervasyonKontrol(&line, isNew ? nullptr : &f.FEskiKalem, *f.KalemQ)
         || (!isNew
-            && !document.MRPRezerveSaticiSipKontrol(
+            && !document.GoodsChecks.MRPRezerveSaticiSipKontrol(
                 mrpsktKalemUpdate, line.STra_GCMIK, document.FGnlKalemler.KalemIndex(f.FAktifKalem))))
         Abort();
     if (IsOrder(kind))
@@ -130,7 +132,7 @@ struct TSourceGoods {  // of a line of an order, request or offer, without its f
 static TSourceGoods ReadSource(TGnlFat& document, const TSipKalanSorgu& query)
 {
     TSourceGoods sum;
-    for (const TSipKalanKalem& line : document.SipTesKalMikGetir(query))
+    for (const TSipKalanKalem& line : document.Sources.SipTesKalMikGetir(query))
         sum = {true, sum.held + line.Miktar, sum.delivered + line.KalanMiktar, sum.dispatched + line.SevkKalanMiktar};
     return sum;
 }
@@ -172,7 +174,8 @@ void LineStore::CheckOrder() const
     if (query.SipAltFat == afASip && IsInvoiceOrWaybill(kind))  // each supplier has numbers of his own
         query.CariKod = header.Cari.Kod;
     if (!document.Onaylandimi() && !givesBack
-        && document.SiparisBul(q, query.SipAltFat, query.GnlSipNo, query.CariKod, false, {}, false, false, nullptr)) {
+        && document.Sources.SiparisBul(
+            q, query.SipAltFat, query.GnlSipNo, query.CariKod, false, {}, false, false, nullptr)) {
         Require(TextIn(q, "UPDATE_KODU") != "Y", 3257, f.SiparisNo);
         Require(TextIn(q, "TIPI") != "1", 946, f.SiparisNo);  // closed
         Require(TextIn(q, "TIPI") != "3", 947, f.SiparisNo);  // not approved yet
@@ -231,7 +234,7 @@ void LineStore::CheckRequestState() const
 {
     TXQuery& q = *f.Query2;
     if (line.Ambarkabulno.isEmpty() || document.Onaylandimi()
-        || !document.TalepBul(q, f.TalepAltFat, line.Ambarkabulno, header.Cari.Kod, false))
+        || !document.Sources.TalepBul(q, f.TalepAltFat, line.Ambarkabulno, header.Cari.Kod, false))
         return;
     if (const QString type = TextIn(q, "TIPI"); type == "1" || type == "3")
         Refuse(GetModuleMessageText(type == "1" ? 122 : 123, 40), f.TalepNo);

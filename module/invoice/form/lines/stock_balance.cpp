@@ -1,3 +1,4 @@
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/form/lines/stock_balance.h"
 #include "module/conditions/conditions.h"
 #include "module/core/format/numbers.h"
@@ -155,7 +156,8 @@ void TStockBalance::CheckSets()
         return;
     const double before = form.FAktifKalem ? form.FAktifKalem->STra_GCMIK : 0,
                  added = ParseAmount(form.Miktar->Text()) - (row.IsNew() ? 0 : before);
-    if (!GnlFat->UretimSerbestMiktarKontrol(form.Kod->Text(), form.dbyapkod ? form.dbyapkod->GetYapKod() : QString(),
+    if (!GnlFat->GoodsChecks.UretimSerbestMiktarKontrol(form.Kod->Text(),
+            form.dbyapkod ? form.dbyapkod->GetYapKod() : QString(),
             form.DepoKod ? StrToIntNoSeparators(form.DepoKod->Text()) : 0, before, added)) {
         FocusAndSelect(form.Miktar, true);
         Abort();

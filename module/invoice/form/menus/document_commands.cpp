@@ -5,10 +5,12 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/conversion/request_to_order.h"
+#include "module/invoice/document/links/document_links.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/revisions.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
@@ -57,9 +59,9 @@ static const TSpecialParam invoicedKeyChanges{
 
 static bool CustomerMayChange(TMenuContext& d)
 {
-    if (!KeyMayChange(d) || IsPlanned(d) || d.Settled() || d.document.IsUSKAmbarFisi())
+    if (!KeyMayChange(d) || IsPlanned(d) || d.Settled() || d.document.Links.IsUSKAmbarFisi())
         return false;
-    if (d.document.IrsaliyeSaklanmis() && !invoicedKeyChanges.IsOn())
+    if (d.document.Links.IrsaliyeSaklanmis() && !invoicedKeyChanges.IsOn())
         return false;
     if (archivedKeyStays.IsOn() && IsArchived(d))
         return false;
@@ -143,7 +145,7 @@ static void ConvertRequest(const TMenuContext& d, TAltFat kind)
 static void UpdateRates(TMenuContext& d)
 {
     d.form.Edit->LoadLines();
-    if (d.document.DovizliKalemVarMi())
+    if (d.document.Totals.DovizliKalemVarMi())
         d.form.UpdateExchangeRates(true);
     else
         ShowMessageDialog(Msg(22001, "No line has a price in foreign currency."), mkNotice);

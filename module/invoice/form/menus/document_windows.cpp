@@ -9,6 +9,7 @@
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/menus/shared_rules.h"
+#include "module/invoice/posting/accounts/document_cards.h"
 
 static const TSpecialParam lockedStocksCopied{
     "FATURA", "KILITLI_STOKLAR_KOPYALANSIN", 43823, "Documents with locked stocks can be copied too."};
@@ -31,9 +32,9 @@ template <TGnlFatIslem operation> static void ChangeKey(TMenuContext& d)
     form.Edit->LoadLines();
     if (operation == fiKopyala && form.Locks->HasLockedStocks() && !lockedStocksCopied.IsOn())
         return refuse(5936);
-    const bool byCompany = document.FirmaKrediKartiVar();
+    const bool byCompany = document.Cards.FirmaKrediKartiVar();
     if (bool bound = false; operation < fiKopyala && !document.IsKasayaIslemeFlagSet()
-        && (byCompany || document.KrediKartiVar()) && IadeEslemeKontrol(document, bound))
+        && (byCompany || document.Cards.KrediKartiVar()) && IadeEslemeKontrol(document, bound))
         return refuse(!byCompany ? 5676 : bound ? 5679 : 5675);
     const double total = document.Ust.GenelToplam;
     const auto money = [decimals = document.NDSVal[ndstTutar]](double amount) {

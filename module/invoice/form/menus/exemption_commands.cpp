@@ -1,4 +1,5 @@
 // The code of a document stands in the detail of each of its lines.
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/form/menus/exemption_commands.h"
 #include "module/invoice/dialogs/details/short_questions.h"
 #include "module/invoice/dialogs/export/special_code_dialog.h"
@@ -30,14 +31,14 @@ int PickExemptionCode(TComponent* owner, const TGnlFat& document)
 // Some codes take the VAT out of the totals.
 static void SetExemption(TMenuContext& d, int code, const QString& reason = {})
 {
-    const bool counted = d.document.DiplomatikFat() || d.header.YatirimTesvik;
+    const bool counted = d.document.Totals.DiplomatikFat() || d.header.YatirimTesvik;
     d.ChangeLines([&](TGnlKalem& line) {
         line.KalemDetay.ExemptionCode = code;
         line.KalemDetay.ExemptionReason = reason;
     });
     d.document.Flagler += fgKalemDetay;
     d.form.ExemptionChosen = true;
-    if (counted || d.document.DiplomatikFat())
+    if (counted || d.document.Totals.DiplomatikFat())
         d.form.Toplamlar->Recalculate();
     d.form.Toplamlar->ShowLabels();
     if (code != NoRateCheck)

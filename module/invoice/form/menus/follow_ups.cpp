@@ -1,11 +1,15 @@
 // What follows a save, in its order, and the boxes of the totals page that ask for it.
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
+#include "module/invoice/document/links/document_links.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "platform/system/suite_libraries.h"
 
 int SendingProgram(TMenuContext& d)
@@ -61,7 +65,7 @@ static void NameCarrier(TMenuContext& d)
         return;
     db::Transaction whole(Database());
     LockStoredDocument(d.document, d.header);
-    d.document.InsertEIrsaliyeEkBilgiler();
+    d.document.HeaderRows.InsertEIrsaliyeEkBilgiler();
     whole.commit();
 }
 
@@ -125,11 +129,11 @@ static const TFormCommands saveAndSendWithDueDates{TMenuOf::DueDates, {
 
 static const TFollowUps followUps{
     {.place = 20, .what = "İş emri", .shown = WHEN(d.Is(TransferKinds)),
-        .action = [](TMenuContext& d) { d.document.IsEmriStatusGuncelle(); }},
-    {.place = 30, .what = "Muhasebe fişi", .action = [](TMenuContext& d) { d.document.PrintMuhFis(); }},
+        .action = [](TMenuContext& d) { d.document.Links.IsEmriStatusGuncelle(); }},
+    {.place = 30, .what = "Muhasebe fişi", .action = [](TMenuContext& d) { d.document.Ledger.PrintMuhFis(); }},
     {.place = 40, .what = "Özel hesap", .shown = WHEN(!d.document.Flagler.contains(fgKurFarkiFat)),
-        .action = [](TMenuContext& d) { d.document.OzelHesapKapat(nullptr); }},
-    {.place = 50, .what = "KDV", .action = [](TMenuContext& d) { d.document.IndKDVBilgiGiris(); }},
+        .action = [](TMenuContext& d) { d.document.Accounts.OzelHesapKapat(nullptr); }},
+    {.place = 50, .what = "KDV", .action = [](TMenuContext& d) { d.document.Links.IndKDVBilgiGiris(); }},
     {.place = 60, .what = "Maliyet Dağ.", .box = "cbMaliyetDagitim", .shown = DistributesCosts,
         .screen = TDocScreen::CostDistribution},
     {.place = 70, .what = "Fiyat Farkı", .box = "chbfiyatFarki", .shown = WHEN(d.kind == afAFat),
@@ -147,6 +151,6 @@ static const TFollowUps followUps{
     {.place = 130, .what = "E-Tahsilat İle Ödeme Al", .box = "chkETahsilatKaydi", .shown = ECollectionApplies,
         .screen = TDocScreen::ECollection, .action = TakeECollectionPayment},
     {.place = 140, .what = "EHÖ DBS", .shown = WHEN(d.header.Cari.EHODBSCarisi),
-        .action = [](TMenuContext& d) { d.document.SaveEHODBSInfo(); }},
+        .action = [](TMenuContext& d) { d.document.HeaderRows.SaveEHODBSInfo(); }},
 };
 // clang-format on

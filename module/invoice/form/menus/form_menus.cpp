@@ -1,4 +1,5 @@
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/menus/form_menus.h"
@@ -239,14 +240,14 @@ void TFormMenus::ItemClick(TComponent* sender)
         return;
     const QString caption = clicked.item->Caption;
     const TRef<TComponent> alive(this);  // a command may put another form in the place of this one
-    GnlFat->InvoiceTraceLogWrite("PopUpStart", caption);
+    GnlFat->Totals.InvoiceTraceLogWrite("PopUpStart", caption);
     TMenuContext context(form, LineOf(clicked.menu));
     if (const TMenuAction action = ActionOf(row))
         action(context);
     else
         context.Open(row.screen);
     if (alive)
-        GnlFat->InvoiceTraceLogWrite("PopUpEnd", caption);
+        GnlFat->Totals.InvoiceTraceLogWrite("PopUpEnd", caption);
 }
 
 bool TFormMenus::Offered(const char* name)

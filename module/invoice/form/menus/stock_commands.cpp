@@ -1,6 +1,7 @@
 // Commands about the stock of a line: its serials, its balances, and finding it.
 #include "module/core/session/session.h"
 #include "module/core/messages/catalogue.h"
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/feed/line_feed.h"
@@ -25,7 +26,7 @@ static void GiveOldestSerials(TMenuContext& d)
         give();
         transaction.commit();
     }
-    if (int left = 0; !d.document.HesapOncesiSeriKontrol(left))
+    if (int left = 0; !d.document.GoodsChecks.HesapOncesiSeriKontrol(left))
         ShowMessageDialog(
             Msg(2107, "Line without serial numbers") + ':' + d.document.FGnlKalemler.GetKalem(left)->STra_KOD,
             mkNotice);

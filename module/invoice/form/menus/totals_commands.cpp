@@ -9,6 +9,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/cost_vat.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/editor/currency.h"
 #include "module/invoice/form/lines/price_now.h"
@@ -17,6 +18,7 @@
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/dialogs/lines/line_order_form.h"
 #include "module/invoice/lines/list_prices.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
 #include "module/stock/dialogs/stock_pickers.h"
 #include "module/ui/framework/small_windows.h"
 #include "module/ui/pickers/own_codes.h"
@@ -147,7 +149,7 @@ static void DropCurrency(TMenuContext& d)
 {
     d.header.DovizTip = 0;
     d.header.DovizTut = 0;
-    d.document.DovizTutarSifirla = true;
+    d.document.Accounts.DovizTutarSifirla = true;
     Put(d.form.Toplamlar->GDovTop, 0.0);
     d.form.MarkCorrected();
 }
@@ -194,7 +196,7 @@ static void DropWithholding(TMenuContext& d)
     if (IsSatirBaziTevkifat(d.kind) && withholdingDropsLines.IsOn())
         d.ChangeLines([](TGnlKalem& line) { line.KalemDetay.SetNotWithheld(true); });
     d.document.Ek.LimitAltiTevkifatHesaplandi = false;
-    d.document.TevkifatOlustur(true);
+    d.document.Withholding.TevkifatOlustur(true);
     d.form.Toplamlar->TotalsChanged();
 }
 
@@ -202,7 +204,7 @@ static void WithholdBelowLimit(TMenuContext& d)
 {
     d.document.Ek.LimitAltiTevkifatHesaplandi = true;
     d.form.Toplamlar->TotalsChanged();
-    if (IsSatirBaziTevkifat(d.kind) && d.document.TevkifatTop->Count())
+    if (IsSatirBaziTevkifat(d.kind) && d.document.Withholding.TevkifatTop.Count())
         return void(ShowMessageDialog(Msg(5476, "The lines have withholding codes:"), mkNotice));
     const QScopedValueRollback limit(d.document.Prm.FAT_ALT_LIMIT, 0.0);
     d.form.Toplamlar->Withhold();
@@ -218,7 +220,7 @@ static void WithholdOnFreight(TMenuContext& d)
     if (!code || code->Key().isEmpty())
         return;
     d.header.NakTevKod = code->Key()[0];
-    d.document.TevkifatOlustur(false);
+    d.document.Withholding.TevkifatOlustur(false);
     d.form.Toplamlar->TotalsChanged();
 }
 
@@ -227,7 +229,7 @@ static void DropFreightWithholding(TMenuContext& d)
     const double withheld = std::exchange(d.header.NakTevTutar, 0);
     d.header.NakTevKod = QChar();
     if (IsSatirBaziTevkifat(d.kind))
-        d.document.TevkifatOlustur(false);
+        d.document.Withholding.TevkifatOlustur(false);
     else
         d.header.Fat_AltM[2] = d.document.TutarYuvarla(d.header.Fat_AltM[2] - withheld);
     d.form.Toplamlar->TotalsChanged();
@@ -235,7 +237,7 @@ static void DropFreightWithholding(TMenuContext& d)
 
 template <bool drop> static void WithholdSpecialTax(TMenuContext& d)
 {
-    d.document.OTVTevkifatOlustur(drop);
+    d.document.Withholding.OTVTevkifatOlustur(drop);
     d.form.Toplamlar->TotalsChanged();
 }
 

@@ -10,6 +10,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"
 #include <QJsonArray>
 #include <set>
@@ -116,7 +117,7 @@ TSipKalanListe TLineSources::OpenAgain(TSipKalanSorgu query) const
     const bool sale = GnlFat->IsSatisTarafi();
     for (const TAltFat kind : {sale ? afSSIrs : afSAIrs, sale ? afSPSIrs : afSPAIrs}) {
         query.SipAltFat = kind;
-        for (TSipKalanKalem& line : GnlFat->SipTesKalMikGetir(query))
+        for (TSipKalanKalem& line : GnlFat->Sources.SipTesKalMikGetir(query))
             if (const auto piece = pieces.find(line.IncKeyNo); piece != pieces.end()) {
                 line.Miktar += piece->goods;
                 line.MalFazlasi += piece->freeGoods;

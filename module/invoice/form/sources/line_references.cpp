@@ -6,6 +6,7 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/conversion/merging.h"
+#include "module/invoice/document/conversion/transport_terms.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
@@ -17,6 +18,7 @@
 #include "module/invoice/document/returns/sent_back.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/document/totals/special_tax.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/edited_row.h"
@@ -261,7 +263,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     TaxStayAsBilled(form, billed.KalemDetay, invoice);
     const bool incomeTax = billed.KalemDetay.StopajTutar != 0;  // nobody gets it back who never paid it
     Put(form.stopajOran, form.FGnlKalem.KalemDetay.StopajOran = incomeTax ? billed.KalemDetay.StopajOran : 0);
-    if (invoice.IsOTVTevkifatBelge())
+    if (invoice.Withholding.IsOTVTevkifatBelge())
         GivenOf(*GnlFat).specialTax = true;
     TakeDiscounts(billed);
     TakePrice(billed, false);
@@ -512,7 +514,8 @@ void TLineSources::SipTesTarExit(TComponent*)
     const TEditedRow row{*form.KalemQ};
     if (row.IsNew() && IsZeroDate(row.Date("IRSALIYE_TARIH")) && !IsZeroDate(row.Date("STHAR_TESTAR")))
         row.Set("IRSALIYE_TARIH",
-            GnlFat->BelgeYuklemeTarihi(row.Text("STHAR_CARIKOD"), row.Text("STOK_KODU"), row.Date("STHAR_TESTAR")));
+            GnlFat->Transport.BelgeYuklemeTarihi(
+                row.Text("STHAR_CARIKOD"), row.Text("STOK_KODU"), row.Date("STHAR_TESTAR")));
 }
 
 void TLineSources::SatsipOlusClick(TComponent*)

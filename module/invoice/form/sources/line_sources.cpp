@@ -1,4 +1,5 @@
 // Finding the source line: by the number that is typed, and by the picker beside it.
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/key_list.h"
@@ -18,6 +19,7 @@
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/stock_reads.h"
 #include <QScopedValueRollback>
 
@@ -183,7 +185,7 @@ std::vector<TLineSources::TOffer> TLineSources::OpenLines(
         : 0;
     const bool answers = source == Request && !IsOrder(AltFat);  // whole, by any number of offers
     const TWaiting waiting = source == Waybill || answers ? TWaiting() : WaitingOn(source, false);
-    TSipKalanListe lines = GnlFat->SipTesKalMikGetir(query);
+    TSipKalanListe lines = GnlFat->Sources.SipTesKalMikGetir(query);
     if (source == Waybill)
         for (const TSipKalanKalem& piece : OpenAgain(query)) {
             const auto rest = std::ranges::find_if(lines,
@@ -278,14 +280,15 @@ bool TLineSources::OrderUsable(const QString& number)
     TXQuery& q = *form.Query2;
     if (!CustomerFree(Order))
         return false;
-    if (AltFat == afSFat && !GnlFat->CheckPayerInternetEArchiveSerial(*GnlPrm, header.FatIrs_No, number, QString()))
+    if (AltFat == afSFat
+        && !GnlFat->GoodsChecks.CheckPayerInternetEArchiveSerial(*GnlPrm, header.FatIrs_No, number, QString()))
         return Refuse(form.SiparisNo, Msg(5883, "Orders of a marketplace need a series for"));
     const bool anyCustomer = AltFat == afLokalDepo || SlipKinds.contains(AltFat);
-    if (!GnlFat->SiparisBul(q, OrderKind(), number, header.Cari.Kod, false, {}, false, anyCustomer, nullptr))
+    if (!GnlFat->Sources.SiparisBul(q, OrderKind(), number, header.Cari.Kod, false, {}, false, anyCustomer, nullptr))
         return Refuse(form.SiparisNo, InvoiceText(WhyNoOrder(OrderKind(), number)));
     const TEditedRow order{q};
     const int contract = order.Integer("BAG_TUTAR");
-    if (!IadedeSaticiSipGetir() && !GnlFat->SiparisKontrol(true, (order.Text("TIPI") + ' ').at(0), !quiet)) {
+    if (!IadedeSaticiSipGetir() && !GnlFat->Sources.SiparisKontrol(true, (order.Text("TIPI") + ' ').at(0), !quiet)) {
         if (!quiet)
             FocusAndSelect(form.SiparisNo, true);
         return false;
@@ -304,7 +307,7 @@ bool TLineSources::WaybillUsable(const QString& number)
     const bool given = std::ranges::any_of(
         givenUp, [&](const TGivenUp& one) { return one.link.number == number && WaitsForSave(one); });
     if (!given
-        && !GnlFat->SiparisBul(
+        && !GnlFat->Sources.SiparisBul(
             *form.Query2, form.IrsAltFat, number, GnlFat->Ust.Cari.Kod, true, {}, false, false, nullptr))
         return Refuse(form.IrsaliyeNo, Msg(2155, "There is no such waybill."));
     if (form.IrsAltFat != afSIrs)
@@ -316,7 +319,7 @@ bool TLineSources::WaybillUsable(const QString& number)
 
 bool TLineSources::RequestUsable(const QString& number)
 {
-    return GnlFat->TalepBul(*form.Query2, form.TalepAltFat, number, GnlFat->Ust.Cari.Kod, false)
+    return GnlFat->Sources.TalepBul(*form.Query2, form.TalepAltFat, number, GnlFat->Ust.Cari.Kod, false)
         || Refuse(form.TalepNo, FormText(140, 40));
 }
 
@@ -470,7 +473,7 @@ void TLineSources::Pick(TSource source)
     std::vector<TOffer> offers = OpenLines(source, QueryOf(source, {}), true);
     if (source == Order && OrderKind() == afSSip)  // orders of a marketplace need a series of internet sales
         std::erase_if(offers, [&](const TOffer& offer) {
-            return !GnlFat->CheckPayerInternetEArchiveSerial(
+            return !GnlFat->GoodsChecks.CheckPayerInternetEArchiveSerial(
                 *GnlPrm, GnlFat->Ust.FatIrs_No, offer.line.FisNo, QString());
         });
     const bool otherContract = source == Order

@@ -1,3 +1,4 @@
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
@@ -23,6 +24,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/open_quantities.h"
 #include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/approval/process.h"
@@ -133,7 +135,7 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
         QHash<int, TSipKalanKalem> open;
         if (!waybills)
             for (const TSipKalanKalem& line :
-                source.SipTesKalMikGetir({.GnlSipNo = pick.BelgeNo,
+                source.Sources.SipTesKalMikGetir({.GnlSipNo = pick.BelgeNo,
                 .SipAltFat = source.FAltFat,
                 .MasterBilesen = true,
                 .CariKod = pick.CariKod,
@@ -304,7 +306,7 @@ bool TSipOnaylama::SeriesFitsOrders()
     for (const auto& line : lines)
         orders += WaybillKinds.contains(source.FAltFat) ? QString(line->Kalem->STra_SIPNUM) : line->BelgeNo;
     orders.removeDuplicates();
-    return source.CheckPayerInternetEArchiveSerial(source.Prm, UstNo->Text(), orders, {});
+    return source.GoodsChecks.CheckPayerInternetEArchiveSerial(source.Prm, UstNo->Text(), orders, {});
 }
 
 bool TSipOnaylama::NumberFits()

@@ -12,6 +12,7 @@
 #include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/fifo_split.h"
+#include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/stock/serials/serial_records.h"
 #include <QScopedValueRollback>
@@ -97,7 +98,7 @@ TSipKalanListe TLineSources::OrdersPassedBy()
     TSipKalanListe passed;
     if (!anyOrder && own.isEmpty())
         return passed;
-    const TSipKalanListe ordered = GnlFat->SipTesKalMikGetir(query);
+    const TSipKalanListe ordered = GnlFat->Sources.SipTesKalMikGetir(query);
     for (const TGnlKalem* line : lines) {
         const auto order = std::ranges::find_if(ordered, [&](const TSipKalanKalem& one) {
             return one.StokKodu == line->STra_KOD && one.YapKod == line->Yapkod

@@ -7,10 +7,12 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/cards/exchange_rates.h"
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/links/after_save.h"
+#include "module/invoice/document/links/document_links.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/checks/entry_rights.h"
@@ -23,6 +25,9 @@
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/numbers/own_series.h"
+#include "module/invoice/document/storage/header_rows.h"
+#include "module/invoice/document/totals/document_totals.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header/official_number.h"
 #include "module/invoice/form/header_access.h"
@@ -34,6 +39,8 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/ui/controls/posting_day.h"
 #include "module/ui/framework/programs.h"
@@ -65,7 +72,7 @@ void TIrsFatTab::ShowInvoiceButton(bool open)
         && CheckUserRight(program.module, program.program, poRecord, {}, {}, {}, nullptr));
     const bool approved = IsApproved(GnlFat->Ust.OnayTipi);
     FaturalastirBtn->SetEnabled(open && approved && MayBeInvoiced());
-    IthalatBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && GnlFat->DovizliKalemVarMi());
+    IthalatBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && GnlFat->Totals.DovizliKalemVarMi());
     MuhKayitBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && NeededSession().Company().MhHesEnt == 'E'
         && !IsIrsMuhLastir() && CheckUserRight(form.KorMdlNo, form.KorPrgNo, poDelete, {}, {}, {}, nullptr));
     IthalatBtn->SetEnabled(open && approved);
@@ -99,7 +106,7 @@ static void TakeNoteOfEWaybill(TGnlFatFrm& form)
 
 void TIrsFatTab::FaturalastirBtnClick(TComponent* sender)
 {
-    GnlFat->InvoiceTraceLogWrite("MakeInvoice", "button click start");
+    GnlFat->Totals.InvoiceTraceLogWrite("MakeInvoice", "button click start");
     FIrsNeOlacak = sender == IthalatBtn ? IthalatBtn : FaturalastirBtn;
     if (!GnlFat->FGnlKalemler.KalemAdedi())
         return;
@@ -132,8 +139,8 @@ void TIrsFatTab::FaturalastirBtnClick(TComponent* sender)
     }
     if (!unsaved)  // told early; the invoice itself is checked when it is made
         GnlFat->HesapOncesiKontroller({.countsTotal = false, .serials = false, .showsReasons = true});
-    GnlFat->InvoiceTraceLogWrite("MakeInvoice", "button click end");
-    if (GnlFat->CarideBolunsun && sender == FaturalastirBtn)
+    GnlFat->Totals.InvoiceTraceLogWrite("MakeInvoice", "button click end");
+    if (GnlFat->DueDates.CarideBolunsun && sender == FaturalastirBtn)
         form.Vadeler->Open(TVadeTab::TThen::Invoice);
     else
         Open();
@@ -159,7 +166,7 @@ void TIrsFatTab::ShowInvoiceFields()
 {
     const TUstBilgiler& waybill = GnlFat->Ust;
     const bool invoice = FIrsNeOlacak != MuhKayitBtn, paid = waybill.Tipi == ftKapali || waybill.Tipi == ftMuhtelIf;
-    const bool foreign = FIrsNeOlacak == FaturalastirBtn && GnlFat->DovizliKalemVarMi();
+    const bool foreign = FIrsNeOlacak == FaturalastirBtn && GnlFat->Totals.DovizliKalemVarMi();
     const bool withheld = GnlPrm->FAT_ALTM2_TANIM == "TEVKİFAT" && waybill.Fat_AltM[2] < 0;
     auto* codes = static_cast<TRehberBtn*>(form.FindComponent("rhbrIstisna"));
     codes->OnClick = Method(this, &TIrsFatTab::rhbrIstisnaClick);
@@ -326,7 +333,7 @@ bool TIrsFatTab::SeriesFits()
         return refuse("Bu Seri İhracat Tipli İrsaliye Belgelerinde Kullanılmaktadır!");
     QStringList orders;
     GnlFat->FGnlKalemler.NumaraListesi(orders, false, nullptr);
-    return GnlFat->CheckPayerInternetEArchiveSerial(*GnlPrm, number, orders, {})
+    return GnlFat->GoodsChecks.CheckPayerInternetEArchiveSerial(*GnlPrm, number, orders, {})
         || refuse(Msg(5883, "Orders of a marketplace need a series for"));
 }
 
@@ -415,7 +422,7 @@ void TIrsFatTab::TakePage(TGnlFat& waybill)
     header.EHODBS = chkEHODBSYeniFat->Checked();
     int code = TextOf(edtIstisna).toInt();
     if (!code && AltFat == afSIrs && GetKullaniciSifre() && CheckEArchiveSeries(TextOf(YenFatNo).left(3)))
-        waybill.SetExemptionCodeForPayerMarketPlace();
+        waybill.Totals.SetExemptionCodeForPayerMarketPlace();
     if (!code && edtIstisna->Visible() && GetLineExemptionCode(waybill, -1) <= 0 && IstisnaGerekli(waybill))
         code = ProposedExemptionCode(waybill);
     if (code) {
@@ -423,9 +430,9 @@ void TIrsFatTab::TakePage(TGnlFat& waybill)
             line->KalemDetay.ExemptionCode = code;
         waybill.Flagler += fgKalemDetay;
     }
-    if (GnlFat->CarideBolunsun && FIrsNeOlacak == FaturalastirBtn) {  // as the page before has split it
+    if (GnlFat->DueDates.CarideBolunsun && FIrsNeOlacak == FaturalastirBtn) {  // as the page before has split it
         form.Vadeler->VadeIslemleri(true, DateOf(FatTar));
-        *waybill.VadeTop = *GnlFat->VadeTop;
+        waybill.DueDates.VadeTop = GnlFat->DueDates.VadeTop;
     }
 }
 
@@ -441,15 +448,15 @@ void TIrsFatTab::AfterInvoice(TGnlFat& invoice)
 {
     if (InvoiceKind() == afAFat && invoice.Ust.Tipi == ftIhracat)
         form.FollowUp("İthalat", [&] { KeepImportPrices(*form.Query2, invoice); });
-    form.FollowUp("Muhasebe fişi", [&] { invoice.PrintMuhFis(); });
-    form.FollowUp("Özel hesap", [&] { invoice.OzelHesapKapat(nullptr); });
-    form.FollowUp("KDV", [&] { invoice.IndKDVBilgiGiris(); });
+    form.FollowUp("Muhasebe fişi", [&] { invoice.Ledger.PrintMuhFis(); });
+    form.FollowUp("Özel hesap", [&] { invoice.Accounts.OzelHesapKapat(nullptr); });
+    form.FollowUp("KDV", [&] { invoice.Links.IndKDVBilgiGiris(); });
     if (IsTicked(form.Toplamlar->Basim))
         form.FollowUp("Basım", [&] { BelgeYazdir(invoice, {}, -1, -1); });
     if (InvoiceKind() == afAFat && invoice.EFaturaCarisiMi() && !GnlPrm->ESLFATGOSTERME && !EInvoicesUnmatched.IsOn())
         form.FollowUp("E-Belge", [&] { form.Menus->LinkIncomingEDocument(invoice, false); });
     if (chkEHODBSYeniFat->Checked())
-        form.FollowUp("EHÖ DBS", [&] { invoice.SaveEHODBSInfo(); });
+        form.FollowUp("EHÖ DBS", [&] { invoice.HeaderRows.SaveEHODBSInfo(); });
 }
 
 void TIrsFatTab::IrsFatlastirBtnClick(TComponent*)

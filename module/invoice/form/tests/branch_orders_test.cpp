@@ -8,6 +8,7 @@
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/form/tests/window_user.h"
 #include "module/invoice/lines/open_quantities.h"
+#include "module/invoice/lines/source_documents.h"
 #include "module/orders/engine/conversion/order_list.h"
 #include "module/orders/engine/offers/offer_conversion.h"
 #include "module/orders/engine/revision/order_revision.h"
@@ -103,7 +104,7 @@ static void Listed(TTypingUser&)
         CHECK(ListOpenOrders(prm, {}).rows.size() == 1);
         TSampleDocument waybill(afSIrs);
         waybill.Head("W9");
-        CHECK(int(waybill.fat.SipTesKalMikGetir({.GnlSipNo = "0000000000000C1"}).size()) == lines);
+        CHECK(int(waybill.fat.Sources.SipTesKalMikGetir({.GnlSipNo = "0000000000000C1"}).size()) == lines);
         Expect("pickers", "select count(*) from sipackaparehber where fisno='0000000000000C1'", "1");
         Expect("quick lines", "select count(*) from hizlikalemtra where fatirs_no='0000000000000C1'",
             QString::number(lines));

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/typing_user.h"
@@ -99,7 +100,7 @@ static void NotArrived(TCorrector& user)
     CHECK(user.Change(0, "5"));
     Expect("corrected", typed, "C B 5");
     user.Enter("Kod");
-    CHECK(form.KalemGetir(0, true) && form.MayDeleteLine(0) && form.GnlFat->GirisIptalBakiyeKontrol(false));
+    CHECK(form.KalemGetir(0, true) && form.MayDeleteLine(0) && form.GnlFat->HeaderRows.GirisIptalBakiyeKontrol(false));
     user.Save();
     Expect("saved", typed, "C B 5, G B 5");
     user.Start(afLokalDepo, "32");

@@ -3,6 +3,7 @@
 #include "module/core/containers/record_tree.h"
 #include "module/core/settings/special_params.h"
 #include "module/entry/exports.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
@@ -550,8 +551,8 @@ static void Instalments(TUser& user)
         TSampleDocument order(afSSip);
         order.Head("0000000000000S8");
         order.Line("STK-001", 10, 100);
-        order.fat.VadeTop->Add(order.fat.VadeProjeKey(1, {}), {.VadeGunu = 30, .Tutar = 300});
-        order.fat.VadeTop->Add(order.fat.VadeProjeKey(2, {}), {.VadeGunu = 90, .Tutar = 900});
+        order.fat.DueDates.VadeTop.Add(order.fat.DueDates.VadeProjeKey(1, {}), {.VadeGunu = 30, .Tutar = 300});
+        order.fat.DueDates.VadeTop.Add(order.fat.DueDates.VadeProjeKey(2, {}), {.VadeGunu = 90, .Tutar = 900});
         CHECK(order.Save() || order.Tell());
     }
     TGnlFatFrm& form = user.Open(3);

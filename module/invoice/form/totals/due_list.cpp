@@ -4,10 +4,12 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/checks/customer_risk.h"
 #include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/totals/due_tab.h"
@@ -27,10 +29,10 @@ static const TSpecialParam newTermClearsDues{
 // Another term makes the stored instalments worthless. Their rows go with the save.
 bool TVadeTab::DropStoredDueDates()
 {
-    if (!GnlFat->VadeDegistirilmis || GnlPrm->vade_gun == 'E' || !newTermClearsDues.IsOn()
-        || GnlFat->RiskAsanlariVadele() || !HasStoredTerms(*GnlFat) || !GnlFat->CarideBolunsun)
+    if (!GnlFat->DueDates.VadeDegistirilmis || GnlPrm->vade_gun == 'E' || !newTermClearsDues.IsOn()
+        || GnlFat->Risk.RiskAsanlariVadele() || !HasStoredTerms(*GnlFat) || !GnlFat->DueDates.CarideBolunsun)
         return false;
-    GnlFat->VadeTop->Clear();
+    GnlFat->DueDates.VadeTop.Clear();
     return true;
 }
 
@@ -55,27 +57,27 @@ bool TVadeTab::DueDateEntryTag() const { return CariVadeGun && CariVadeGun->Tag;
 static void FollowTotal(TGnlFat& document)
 {
     long double stored = 0, left = OdenecekTutar(document);
-    for (const auto& due : *document.VadeTop)
+    for (const auto& due : document.DueDates.VadeTop)
         stored += due.value.Tutar;
     if (stored == 0 || stored == left)
         return;
     const long double ratio = left / stored;
-    for (auto& due : *document.VadeTop)
+    for (auto& due : document.DueDates.VadeTop)
         left -= due.value.Tutar = RoundToDecimals(due.value.Tutar * ratio, document.NDSVal[ndstTutar]);
-    document.VadeTop->At(0).value.Tutar = RoundToDecimals(
-        document.VadeTop->At(0).value.Tutar + left, document.NDSVal[ndstTutar]);
+    document.DueDates.VadeTop.At(0).value.Tutar = RoundToDecimals(
+        document.DueDates.VadeTop.At(0).value.Tutar + left, document.NDSVal[ndstTutar]);
 }
 
 // Amounts that were typed one by one stay. The last one takes what the total has moved since, as long as something is
 // left of it.
 static void LastFollowsTotal(TGnlFat& document)
 {
-    if (!document.VadeTop->Count())
+    if (!document.DueDates.VadeTop.Count())
         return;
     long double rest = OdenecekTutar(document);
-    for (const auto& due : *document.VadeTop)
+    for (const auto& due : document.DueDates.VadeTop)
         rest -= due.value.Tutar;
-    double& last = document.VadeTop->At(document.VadeTop->Count() - 1).value.Tutar;
+    double& last = document.DueDates.VadeTop.At(document.DueDates.VadeTop.Count() - 1).value.Tutar;
     if (const double now = RoundToDecimals(last + rest, document.NDSVal[ndstTutar]); now > 0)
         last = now;
     else
@@ -84,12 +86,12 @@ static void LastFollowsTotal(TGnlFat& document)
 
 void TVadeTab::ReadDueRows()
 {
-    GnlFat->VadeTop->Clear();
+    GnlFat->DueDates.VadeTop.Clear();
     for (int row = 1; row < VadeGunGrid->RowCount(); row++)
         if (const double amount = ParseAmount(VadeGunGrid->Cells(4, row)); amount != 0) {
             const int days = StrToIntNoSeparators(VadeGunGrid->Cells(1, row));
             const QString project = VadeGunGrid->Cells(colVadePrjKod, row);
-            (*GnlFat->VadeTop)[GnlFat->VadeProjeKey(days, project)] = {
+            GnlFat->DueDates.VadeTop[GnlFat->DueDates.VadeProjeKey(days, project)] = {
                 .VadeGunu = days, .ProjeKodu = project, .Tutar = amount, .RaporKodu = VadeGunGrid->Cells(5, row)};
         }
 }
@@ -98,9 +100,9 @@ void TVadeTab::ReadDueRows()
 static void ReadStoredDueDates(TGnlFat& document)
 {
     FatuVadeOku(document);
-    if (document.VadeTop->Count() != 1)
+    if (document.DueDates.VadeTop.Count() != 1)
         return;
-    TVadeProje& due = document.VadeTop->At(0).value;
+    TVadeProje& due = document.DueDates.VadeTop.At(0).value;
     if (due.VadeGunu == document.EskiUst.OdemeGunu)
         due.VadeGunu = document.Ust.OdemeGunu;
 }
@@ -109,34 +111,35 @@ void TVadeTab::FillDueDates()
 {
     TUstBilgiler& ust = GnlFat->Ust;
     PrepareDueGrid();
-    const bool dropped = DropStoredDueDates(), risk = GnlFat->RiskAsanlariVadele();
-    const bool planned = GnlFat->CarideBolunsun && !ust.OdeKod.trimmed().isEmpty() && ust.GenelToplam != 0;
+    const bool dropped = DropStoredDueDates(), risk = GnlFat->Risk.RiskAsanlariVadele();
+    const bool planned = GnlFat->DueDates.CarideBolunsun && !ust.OdeKod.trimmed().isEmpty() && ust.GenelToplam != 0;
     if (planned) {
         const QScopedValueRollback day(ust.Tarih);
         if (!IsZeroDate(ust.Siparis_Tar) && GnlFat->IsSiparis()
             && !form.OrderDueChangeAllowed(GnlPrm->SiparisVadeDegis, AltFat))
             ust.Tarih = ust.Siparis_Tar;  // the plan runs from the order
         TVadeListe plan = OdemePlaniOku(*form.Query2, ust, *GnlPrm, GnlFat->NDSVal);
-        GnlFat->VadeTopAktar(plan);
+        GnlFat->DueDates.VadeTopAktar(plan);
         FollowTotal(*GnlFat);  // the plan leaves out taxes that are owed apart, and they have its instalments as well
-    } else if (!dropped && !risk && GnlFat->CarideBolunsun && GnlPrm->vade_gun != 'E') {
+    } else if (!dropped && !risk && GnlFat->DueDates.CarideBolunsun && GnlPrm->vade_gun != 'E') {
         if (form.DueDatesTyped)
             ReadDueRows();
         else if (HasStoredTerms(*GnlFat))
             ReadStoredDueDates(*GnlFat);
-        else if (!form.IsBulkDocument() || GnlFat->VadeTop->Count() < 2)  // it brings the instalments of its source
-            ProposeInstalments(*GnlFat);  // without what the lines made of the document as it was before
+        else if (!form.IsBulkDocument()
+            || GnlFat->DueDates.VadeTop.Count() < 2)  // it brings the instalments of its source
+            ProposeInstalments(*GnlFat);              // without what the lines made of the document as it was before
         form.DueDatesTyped && !sharedOut ? LastFollowsTotal(*GnlFat) : FollowTotal(*GnlFat);
     }
     // Instalments are typed into an empty list. One that stays empty falls due by the term of the document.
-    if (GnlFat->VadeTop->Count() == 0 && !planned && (GnlPrm->vade_gun == 'E' || newTermClearsDues.IsOn()))
+    if (GnlFat->DueDates.VadeTop.Count() == 0 && !planned && (GnlPrm->vade_gun == 'E' || newTermClearsDues.IsOn()))
         SplitDueDatesByLines();
-    const bool given = (planned && GnlFat->VadeTop->Count()) || GnlPrm->vade_gun == 'E';
+    const bool given = (planned && GnlFat->DueDates.VadeTop.Count()) || GnlPrm->vade_gun == 'E';
     LockDueDateEntry(given, given);
 
     VadeGunGrid->ClearAllLines();
     const int decimals = GnlFat->NDSVal[ndstTutar];
-    GnlFat->VadeTop->InKeyOrder([&](const QString&, const TVadeProje& due) {
+    GnlFat->DueDates.VadeTop.InKeyOrder([&](const QString&, const TVadeProje& due) {
         if (due.Tutar > 0)
             AddDueRow(due.VadeGunu, RoundToDecimals(due.Tutar, decimals), due.RaporKodu,
                 due.ProjeKodu.isEmpty() ? QString(ust.Proje_Kodu) : QString(due.ProjeKodu));

@@ -5,6 +5,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/declared_params.h"
+#include "module/invoice/document/checks/customer_risk.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/checks/entry_rights.h"
@@ -13,6 +14,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/terms.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
@@ -27,7 +29,7 @@ static const TSpecialParam dueListRequired{
 
 bool HasDueDatePage(const TGnlFat& document)
 {
-    return document.CarideBolunsun && !document.Hediye && IsTradeKind(document.Ust.FtIrSip)
+    return document.DueDates.CarideBolunsun && !document.Hediye && IsTradeKind(document.Ust.FtIrSip)
         && !IsTransfer(document.Ust.FtIrSip);
 }
 
@@ -44,7 +46,7 @@ void TVadeTab::TakeTypedDueList(bool useHook, const QDateTime& baseDate)
     TUstBilgiler& ust = GnlFat->Ust;
     const int rows = std::min(VadeGunGrid->RowCount() - 1, 30);
     long double sum = 0;
-    GnlFat->VadeTop->Clear();
+    GnlFat->DueDates.VadeTop.Clear();
     for (int i = 1; i <= rows; i++) {
         ust.Gunler[i] = StrToIntNoSeparators(VadeGunGrid->Cells(1, i));
         ust.Bolor[i] = TextToFloat(VadeGunGrid->Cells(4, i));
@@ -63,7 +65,7 @@ void TVadeTab::TakeTypedDueList(bool useHook, const QDateTime& baseDate)
             }
     for (int i = 1; i <= rows; i++)
         if (ust.Bolor[i] != 0) {
-            TVadeProje& due = (*GnlFat->VadeTop)[GnlFat->VadeProjeKey(ust.Gunler[i], ust.VProjeKodu[i])];
+            TVadeProje& due = GnlFat->DueDates.VadeTop[GnlFat->DueDates.VadeProjeKey(ust.Gunler[i], ust.VProjeKodu[i])];
             due = {.VadeGunu = ust.Gunler[i],
                 .ProjeKodu = ust.VProjeKodu[i],
                 .Tutar = due.Tutar + ust.Bolor[i],
@@ -84,20 +86,20 @@ void TVadeTab::SplitDueDatesByLines()
         const long double quantity = amountLine ? 1 : lines.GCMFMik(*line),
                           vat = withoutVat && !amountLine ? 1 : 1 + line->STra_KDV / 100;
         const int days = amountLine || GnlPrm->vade_gun == 'E' ? line->STra_ODEGUN : ust.OdemeGunu;
-        TVadeProje& due = (*GnlFat->VadeTop)[GnlFat->VadeProjeKey(days, line->ProjeKodu)];
+        TVadeProje& due = GnlFat->DueDates.VadeTop[GnlFat->DueDates.VadeProjeKey(days, line->ProjeKodu)];
         due.VadeGunu = days;
         due.ProjeKodu = line->ProjeKodu;
         due.Tutar += double(quantity * line->STra_NF * vat);
         sum += quantity * line->STra_NF * vat;
     }
-    if (GnlFat->VadeTop->Count() == 0 || sum == 0 || std::abs(sum - ust.GenelToplam) <= 0.00001L)
+    if (GnlFat->DueDates.VadeTop.Count() == 0 || sum == 0 || std::abs(sum - ust.GenelToplam) <= 0.00001L)
         return;
     long double left = ust.GenelToplam;
-    for (auto& [key, due] : *GnlFat->VadeTop) {
+    for (auto& [key, due] : GnlFat->DueDates.VadeTop) {
         due.Tutar = double(due.Tutar * ust.GenelToplam / sum);
         left -= due.Tutar;
     }
-    GnlFat->VadeTop->At(0).value.Tutar += double(left);
+    GnlFat->DueDates.VadeTop.At(0).value.Tutar += double(left);
 }
 
 static const TSpecialParam meanTermInHeader{
@@ -110,20 +112,20 @@ void TVadeTab::VadeIslemleri(bool useHook, const QDateTime& baseDate)
     ust.Gunler = {};
     ust.RaporKodu = {};
     ust.VProjeKodu = {};
-    const bool typed = VadeGunGrid && GnlFat->CarideBolunsun && !VadeGunGrid->Cells(1, 1).isEmpty();
-    if (!GnlFat->CarideBolunsun && GnlPrm->vade_gun != 'E' && !GnlFat->RiskAsanlariVadele())
-        GnlFat->VadeTop->Clear();  // what an earlier try has left
+    const bool typed = VadeGunGrid && GnlFat->DueDates.CarideBolunsun && !VadeGunGrid->Cells(1, 1).isEmpty();
+    if (!GnlFat->DueDates.CarideBolunsun && GnlPrm->vade_gun != 'E' && !GnlFat->Risk.RiskAsanlariVadele())
+        GnlFat->DueDates.VadeTop.Clear();  // what an earlier try has left
     if (typed && GnlPrm->vade_gun != 'E')
         TakeTypedDueList(useHook, baseDate);
-    if (GnlFat->VadeTop->Count() == 0 && NeedsDueList(*GnlFat)) {
+    if (GnlFat->DueDates.VadeTop.Count() == 0 && NeedsDueList(*GnlFat)) {
         HataForm->Ekle(true, 0, 0, THataTip::htAcik, "Vade Listesi Boş Geçilemez!..");
         Abort();
     }
-    if (GnlFat->VadeTop->Count() == 0 && !typed)
+    if (GnlFat->DueDates.VadeTop.Count() == 0 && !typed)
         SplitDueDatesByLines();
     if (meanTermInHeader.IsOn()) {
-        const int16_t average = int16_t(GnlFat->ortalamavade());
-        if (GnlFat->CarideBolunsun && GnlFat->Prm.vade_gun == 'H' && GnlFat->Prm.vade_tar == 'H')
+        const int16_t average = int16_t(GnlFat->DueDates.ortalamavade());
+        if (GnlFat->DueDates.CarideBolunsun && GnlFat->Prm.vade_gun == 'H' && GnlFat->Prm.vade_tar == 'H')
             for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.YedKlmList())
                 line->STra_ODEGUN = average;
         ust.OdemeGunu = average;

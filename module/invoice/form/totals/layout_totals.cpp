@@ -3,6 +3,7 @@
 #include "module/core/settings/shared_params.h"
 #include "module/core/messages/catalogue.h"
 #include "module/invoice/document/paid_in_cash.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/header_access.h"
@@ -17,7 +18,7 @@ static bool Speaks(const TKorEdit* field) { return field && (field->Enabled() ||
 void TToplamTab::ShowTotalsFields()
 {
     const PARAM& prm = *GnlPrm;
-    const bool foreign = prm.DOVIZ_TAKIP == 'E' && GnlFat->DovizliKalemVarMi(),
+    const bool foreign = prm.DOVIZ_TAKIP == 'E' && GnlFat->Totals.DovizliKalemVarMi(),
                discountKinds = GetCachedParamQueryBySQL("ISKONTIP")->Found();
     const auto show = [](TControl* field, bool on) {
         if (field)

@@ -3,6 +3,7 @@
 #include "module/core/settings/shared_params.h"
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -31,6 +32,6 @@ bool TToplamTab::PrintAndAskSave(bool askSave)
     if (!askSave || fKaydetVeBasimYap || SavesAfterPrint.IsOn())
         return true;
     const bool save = ShowMessageDialog(Msg(1755, "Save the document?"), mkYesNo) == mrYes;
-    GnlFat->InvoiceTraceLogWrite("PrintAndSaveMessage", save ? "choice:save" : "choice:do not save");
+    GnlFat->Totals.InvoiceTraceLogWrite("PrintAndSaveMessage", save ? "choice:save" : "choice:do not save");
     return save;
 }

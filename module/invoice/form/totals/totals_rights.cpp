@@ -6,6 +6,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/import_costs.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/header/header_parts.h"
 #include "module/invoice/form/kind_groups.h"
@@ -96,10 +97,10 @@ void TToplamTab::EnableForeignFields()
 {
     const TUstBilgiler& ust = GnlFat->Ust;
     const bool foreign = !IsFarkliDovKontYapma(ust.FtIrSip) && NeededSession().Company().DovizTakibi == 'E'
-        && GnlFat->DovizliKalemVarMi();
+        && GnlFat->Totals.DovizliKalemVarMi();
 
     // Withheld income tax and the accommodation tax each stand in one of the three extra costs.
-    const bool withheld = GnlFat->HasStopaj();
+    const bool withheld = GnlFat->Totals.HasStopaj();
     const int stay = AccommodationTax(*GnlFat).cost;
     const int incomeTax = IncomeTaxCost(*GnlFat);
     const bool firstIsTax = (withheld && incomeTax == 1) || (stay == 1);

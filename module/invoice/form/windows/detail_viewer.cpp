@@ -1,3 +1,4 @@
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/form/windows/detail_viewer.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
@@ -340,12 +341,12 @@ void TFatDetFrm::ShowTotals()
         add(QString("altm%1").arg(i).toLatin1(), names[i - 1]->isEmpty() ? Words(costs[i - 1]) : QString(*names[i - 1]),
             u.Fat_AltM[i]);
     add("AraToplam2", Words(822),
-        fat.IskDusulmusTop(u.Fat_AltM[1] > 0 || u.Fat_AltM[3] > 0 || u.Fat_AltM[2] != 0, true), true);
+        fat.Totals.IskDusulmusTop(u.Fat_AltM[1] > 0 || u.Fat_AltM[3] > 0 || u.Fat_AltM[2] != 0, true), true);
     add("OTV", Words(3102), u.OTV);
     add("toplamkdv", Words(1650), u.KDV, true);
     add("Yuvarlama", Words(1813), u.Yuvarlama);
     add("geneltoplam", Words(824), u.GenelToplam, true);
-    add("BDovTop", Words(9770), fat.BrutDovTopBul(), false, ndstDovTutar);
+    add("BDovTop", Words(9770), fat.Totals.BrutDovTopBul(), false, ndstDovTutar);
     add("GDovTop", Words(1133), u.DovizTut, false, ndstDovTutar);
     AddField(Toplamlar1Grp, "Vadegun", Words(924), QString::number(u.OdemeGunu), 16);
     AddField(Toplamlar1Grp, "VadeTarih", Words(521), DateText(u.OdemeTarihi), 16);

@@ -7,6 +7,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/line_rows.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/check.h"
@@ -120,8 +121,8 @@ static void DetailsFollowTheirLine()
         lines.KalemYaz(document.FQuery, *line, document.Prm);
         batch.GetFromXQuery(document.FQuery, false, dsInsert);
         batch.AddToExpressionList("set @ITEMINCKEYNO=currval(STHAR_SEQ)");
-        document.InsertOrderedSatirAc(*line, false);
-        document.InsertOrderedKalemDetay(*line, false, true);
+        document.LineRows.InsertOrderedSatirAc(*line, false);
+        document.LineRows.InsertOrderedKalemDetay(*line, false, true);
         batch.AddToQueryList();
     }
     batch.Execute();
@@ -133,19 +134,20 @@ static void DetailsFollowTheirLine()
         && q.Fields(0).AsInteger() == 3);
 
     // Stored lines have keys; a correction changes the row that is there.
-    document.GetAllInckeyNo(q, afSFat, document.Ust.FatIrs_No, "120001", QChar(), false);
+    document.LineRows.GetAllInckeyNo(q, afSFat, document.Ust.FatIrs_No, "120001", QChar(), false);
     CHECK(q.RowCount() == 3);
     for (; !q.Eof(); q.Next())
         lines.GetKalem(q.FieldByName("SIRA").AsInteger() - 1)->IncKeyNo = q.FieldByName("INCKEYNO").AsInteger();
-    CHECK(document.IncKeyNoAl(q, afSFat, document.Ust.FatIrs_No, "120001", QChar(), 2) == lines.GetKalem(1)->IncKeyNo);
-    CHECK(document.IncKeyNoAl(q, afSFat, document.Ust.FatIrs_No, "120001", QChar(), 4) == -1);
+    CHECK(document.LineRows.IncKeyNoAl(q, afSFat, document.Ust.FatIrs_No, "120001", QChar(), 2)
+        == lines.GetKalem(1)->IncKeyNo);
+    CHECK(document.LineRows.IncKeyNoAl(q, afSFat, document.Ust.FatIrs_No, "120001", QChar(), 4) == -1);
     lines.GetKalem(1)->KalemDetay.BRUTKG = 20;
     for (const TGnlKalemPtr& line : lines.KlmList())
-        document.InsertOrderedKalemDetay(*line, false, false);
+        document.LineRows.InsertOrderedKalemDetay(*line, false, false);
     CHECK(q.RecSQL("select count(*),sum(brutkg) from kalemdetay") && q.Fields(0).AsInteger() == 3
         && q.Fields(1).AsInteger() == 24);
     NeededSession().Connection().runMany(KalemEkleriniSil(afSFat, QString::number(lines.GetKalem(0)->IncKeyNo)));
-    document.DeleteSatirAc(document.Ust, false);
+    document.LineRows.DeleteSatirAc(document.Ust, false);
     CHECK(q.RecSQL("select (select count(*) from kalemdetay),(select count(*) from ssatirac)")
         && q.Fields(0).AsInteger() == 2 && q.Fields(1).AsInteger() == 0);
 
@@ -153,10 +155,10 @@ static void DetailsFollowTheirLine()
     document.EskiUst.FatIrs_No = document.Ust.FatIrs_No;
     for (const TGnlKalemPtr& line : lines.KlmList()) {
         line->STra_SIPNUM = "S00000000000001";
-        document.InsertOrderedKalemDetay(*line, false, false);
+        document.LineRows.InsertOrderedKalemDetay(*line, false, false);
     }
-    document.BelgeBagListYaz();
-    document.BelgeBagListYaz();
+    document.LineRows.BelgeBagListYaz();
+    document.LineRows.BelgeBagListYaz();
     CHECK(q.RecSQL("select * from belgebaglanti") && q.RowCount() == 1
         && q.FieldByName("KAYNAK_BELGE_NO").AsString() == "S00000000000001"
         && q.FieldByName("KAYNAK_BELGE_TIPI").AsInteger() == 6 && q.FieldByName("HEDEF_BELGE_TIPI").AsInteger() == 1);

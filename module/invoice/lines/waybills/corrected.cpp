@@ -1,4 +1,6 @@
 // A waybill that is corrected although invoices hold a part of it, and rows of one that had the wrong name.
+#include "module/invoice/document/storage/header_rows.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/lines/waybills/statements.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/core/containers/record_tree.h"
@@ -77,8 +79,8 @@ std::unique_ptr<TGnlFat> WaybillParking::KeepWhole()
     TGnlFat& waybill = *whole;
     if (!waybill.BulVeGetir(openKind, u.FatIrs_No, u.Cari.Kod, true, false, false) || !waybill.KalemleriGetir(false))
         Abort();
-    waybill.CarideBolunsun = fat.CarideBolunsun;
-    *waybill.VadeTop = *fat.VadeTop;
+    waybill.DueDates.CarideBolunsun = fat.DueDates.CarideBolunsun;
+    waybill.DueDates.VadeTop = fat.DueDates.VadeTop;
     waybill.Ust.Bolor = u.Bolor;
     waybill.Ust.Gunler = u.Gunler;
     waybill.Ust.RaporKodu = u.RaporKodu;
@@ -89,11 +91,11 @@ std::unique_ptr<TGnlFat> WaybillParking::KeepWhole()
     CalculateWhole(waybill, before);
     if (!calculated)  // who changes nothing stores the totals of the whole as he found them
         waybill.Ust = saved;
-    if (waybill.CarideBolunsun)  // a payment plan shares out the whole
+    if (waybill.DueDates.CarideBolunsun)  // a payment plan shares out the whole
         TakeInstalments(waybill, nullptr, {});
     waybill.FSurum = fat.FSurum;
     waybill.Flagler = fat.Flagler;
-    if (!waybill.UstBilgileriDuzelt(false, nullptr))
+    if (!waybill.HeaderRows.UstBilgileriDuzelt(false, nullptr))
         Abort();
     Run(fat,
         {Sql("update tblfatuirs a set (%1)=(select %1 from tblfatuirs o where o.sube_kodu=%2 and o.ftirsip=%3 and"

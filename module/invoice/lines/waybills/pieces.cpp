@@ -1,3 +1,6 @@
+#include "module/invoice/lines/line_rows.h"
+#include "module/invoice/lines/source_documents.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/lines/waybills/pieces.h"
 #include "module/invoice/lines/waybills/statements.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"
@@ -74,21 +77,21 @@ static bool TakePiece(TGnlFat& invoice, TGnlKalem& line, TAltFat waybillKind, do
     return true;
 }
 
-bool TGnlFat::IrsaliyeKalemSaklaGeriAl(TFaturaDocNumber*, TGnlKalem& Kalem, bool InTransaction, bool Sakla,
+bool TInvoicedWaybills::IrsaliyeKalemSaklaGeriAl(TFaturaDocNumber*, TGnlKalem& Kalem, bool InTransaction, bool Sakla,
     TAltFat IrsAltFat, TXQuery& q, bool Duzelt, TXQuery& kalemQ)
 {
     if (!InTransaction && !BeginDocTransaction(q))
         return false;
     bool done = true;
     try {
-        HoldWaybills(*this, {Kalem.Irsaliyeno});
+        HoldWaybills(document, {Kalem.Irsaliyeno});
         if (!Sakla)
-            GiveBackPiece(*this, Kalem);
+            GiveBackPiece(document, Kalem);
         else if (Duzelt)  // as the row says it
-            done = TakePiece(*this, Kalem, IrsAltFat, kalemQ.FieldByName("STHAR_GCMIK").AsFloat(),
+            done = TakePiece(document, Kalem, IrsAltFat, kalemQ.FieldByName("STHAR_GCMIK").AsFloat(),
                 kalemQ.FieldByName("STHAR_MALFISK").AsFloat(), q);
         else
-            done = TakePiece(*this, Kalem, IrsAltFat, Kalem.STra_GCMIK + Kalem.STra_MALFISK, Kalem.STra_MALFISK, q);
+            done = TakePiece(document, Kalem, IrsAltFat, Kalem.STra_GCMIK + Kalem.STra_MALFISK, Kalem.STra_MALFISK, q);
         if (!InTransaction)
             CommitTransaction(&q.DataBase());
     } catch (...) {
@@ -114,8 +117,8 @@ void GiveBackPieceOfWaybill(TGnlFat& invoice, TGnlKalem& line)
                   "Null, STRA_SIPKONT = 0 Where INCKEYNO = %4 And FISNO = %5 And STRA_IRSKONT = %6 And STOK_KODU "
                   "<> %1",
         line.STra_KOD, line.Yapkod, line.STra_BF, line.Irs_Inckeyno, line.Irsaliyeno, line.Stra_IrsKont));
-    invoice.IDISBilgiSil(QString::number(line.IncKeyNo));
-    invoice.IrsaliyeKalemSaklaGeriAl(
+    invoice.LineRows.IDISBilgiSil(QString::number(line.IncKeyNo));
+    invoice.Waybills.IrsaliyeKalemSaklaGeriAl(
         nullptr, line, true, false, invoice.IsSatisTarafi() ? afSIrs : afAIrs, q, false, q);
 }
 
@@ -153,7 +156,7 @@ void TakePieceOfWaybill(TGnlFat& invoice, TGnlKalem& line, const TJoinedGoods& j
     std::vector<TWaybillPart> parts;  // behind the first, which the line names
     for (const auto& each : places)
         for (const TSipKalanKalem& open :
-            invoice.SipTesKalMikGetir({.Transaction = true,
+            invoice.Sources.SipTesKalMikGetir({.Transaction = true,
             .GnlSipNo = each.first,
             .StokKod = line.STra_KOD,
             .SipKontNo = each.second,
@@ -169,7 +172,7 @@ void TakePieceOfWaybill(TGnlFat& invoice, TGnlKalem& line, const TJoinedGoods& j
     if (found && left > 0 && partsNotBeyondWaybill.IsOn())
         RaiseWarning(GetModuleMessageText(3256, 1));
     TXQuery q;
-    if (!invoice.IrsaliyeKalemSaklaGeriAl(nullptr, line, true, true, kind, q, false, q))
+    if (!invoice.Waybills.IrsaliyeKalemSaklaGeriAl(nullptr, line, true, true, kind, q, false, q))
         RaiseWarning(Msg(20111, "Waybill %s has no open line").replace("%s", line.Irsaliyeno));
     if (parts.empty())
         return;

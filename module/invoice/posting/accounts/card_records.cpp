@@ -11,6 +11,8 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
+#include "module/invoice/posting/accounts/document_cards.h"
 #include "module/invoice/posting/posting_key.h"
 #include "platform/base/errors.h"
 
@@ -22,35 +24,35 @@ static bool PaysAsBefore(bool stored, const TGnlFat& fat, const TUstBilgiler& he
     return stored && IsStored(fat) && header.Tipi == fat.EskiUst.Tipi;
 }
 
-bool TGnlFat::KrediKartiVar(const TUstBilgiler& aUst) const
+bool TDocumentCards::KrediKartiVar(const TUstBilgiler& aUst) const
 {
     if (Flagler.contains(fgTahsilatIsleme))
         return false;
-    return PaysAsBefore(FKKObject->Kayitli, *this, aUst)
+    return PaysAsBefore(FKKObject.Kayitli, document, aUst)
         || (Prm.HIZLITAHSILAT == 'E'
             && ((aUst.FtIrSip == afSFat && aUst.Tipi == ftKapali) || (aUst.FtIrSip == afAFat && aUst.Tipi == ftIade)))
         || (Prm.MuhtelifHizliTahsilat == 'E' && aUst.FtIrSip == afSFat && aUst.Tipi == ftMuhtelIf)
         || aUst.AcikFaturaTahsilat;
 }
 
-bool TGnlFat::FirmaKrediKartiVar(const TUstBilgiler& aUst) const
+bool TDocumentCards::FirmaKrediKartiVar(const TUstBilgiler& aUst) const
 {
-    return PaysAsBefore(FirmaKKObject->Kayitli, *this, aUst)
+    return PaysAsBefore(FirmaKKObject.Kayitli, document, aUst)
         || (aUst.FtIrSip == afAFat
             && ((Prm.HIZLIODEME == 'E' && aUst.Tipi == ftKapali)
                 || (Prm.MuhtelifHizliTahsilat == 'E' && aUst.Tipi == ftMuhtelIf)));
 }
 
-bool TGnlFat::KrediKartiVar() const { return KrediKartiVar(Ust); }
-bool TGnlFat::FirmaKrediKartiVar() const { return FirmaKrediKartiVar(Ust); }
-bool TGnlFat::FirmaKrediKartiIadeVar() const
+bool TDocumentCards::KrediKartiVar() const { return KrediKartiVar(Ust); }
+bool TDocumentCards::FirmaKrediKartiVar() const { return FirmaKrediKartiVar(Ust); }
+bool TDocumentCards::FirmaKrediKartiIadeVar() const
 {
-    return Ust.FtIrSip == afSFat && IsReturn(Ust.Tipi) && (Prm.ALISIADEDET == 'E' || FirmaKKIadeObject->Kayitli);
+    return Ust.FtIrSip == afSFat && IsReturn(Ust.Tipi) && (Prm.ALISIADEDET == 'E' || FirmaKKIadeObject.Kayitli);
 }
-bool TGnlFat::AlisIadeTahsilat() const
+bool TDocumentCards::AlisIadeTahsilat() const
 {
     return Ust.FtIrSip == afAFat && Ust.Tipi == ftIade
-        && (Prm.HIZLITAHSILAT == 'E' || PaysAsBefore(FKKObject->Kayitli, *this, Ust));
+        && (Prm.HIZLITAHSILAT == 'E' || PaysAsBefore(FKKObject.Kayitli, document, Ust));
 }
 
 static const TSpecialParam archiveNamesNoReceipt{
@@ -119,7 +121,7 @@ static bool MayGoWithout(const TGnlFat& fat)
 // account by itself, and pays nothing where the invoice does not stand there.
 static void CheckTotal(const TGnlFat& fat, const std::vector<TTahsilatList>& lines)
 {
-    const bool onAccount = fat.KapaliFaturaCariyeYaz() || fat.AlisIadeTahsilat();
+    const bool onAccount = fat.Accounts.KapaliFaturaCariyeYaz() || fat.Cards.AlisIadeTahsilat();
     long double paid = 0;
     for (const TTahsilatList& line : lines)
         if (onAccount || line.TahTipi == ttNakit || line.TahTipi == ttKrediKarti)
@@ -130,70 +132,72 @@ static void CheckTotal(const TGnlFat& fat, const std::vector<TTahsilatList>& lin
                          .replace("%s", FormatAmount(left, {.decimals = fat.NDSVal[ndstTutar], .fixed = true})));
 }
 
-bool TGnlFat::KrediKartiKayitlariOlustur(QString& ErrMes, TKartListe& Liste, bool Zorla)
+bool TDocumentCards::KrediKartiKayitlariOlustur(QString& ErrMes, TKartListe& Liste, bool Zorla)
 {
     if (!KrediKartiVar() || Ust.GenelToplam == 0)
         return true;
     return Try(ErrMes, [&] {
         if (Liste.Satirlar.empty()) {
-            if (!MayGoWithout(*this))
+            if (!MayGoWithout(document))
                 RaiseWarning(Msg(3116, "The card payments were not entered."));
-            if (KayitliOdemeVar(BelgeEntegrefkey()).Tahsilat) {  // its rows were deleted
-                FKKObject->FInputRec = SourceOf(*this);
-                FKKObject->KKIptal(false, false);
+            if (KayitliOdemeVar(document.BelgeEntegrefkey()).Tahsilat) {  // its rows were deleted
+                FKKObject.FInputRec = SourceOf(document);
+                FKKObject.KKIptal(false, false);
             }
-            FKKObject->AlisIadeBosGecilsin = true;
+            FKKObject.AlisIadeBosGecilsin = true;
             return;
         }
-        CheckTotal(*this, Liste.Satirlar);
-        FKKObject->AlisIadeBosGecilsin = false;
-        const QString before = FKKObject->FInputRec.BelgeNo;
-        if (PosBelgesiMi() && !before.isEmpty() && before != Ust.FatIrs_No) {  // the receipt got another number
+        CheckTotal(document, Liste.Satirlar);
+        FKKObject.AlisIadeBosGecilsin = false;
+        const QString before = FKKObject.FInputRec.BelgeNo;
+        if (document.PosBelgesiMi() && !before.isEmpty()
+            && before != Ust.FatIrs_No) {  // the receipt got another number
             TUstBilgiler old = Ust;
             old.FatIrs_No = before;
             NeededSession().Connection().run("update tbltahsilat set entegrefkey=$1 where entegrefkey=$2",
-                {BelgeEntegrefkey().toStdString(), PostingKey(old).toStdString()});
+                {document.BelgeEntegrefkey().toStdString(), PostingKey(old).toStdString()});
         }
-        FKKObject->FInputRec = SourceOf(*this);
-        FKKObject->FInputList = Liste.Satirlar;
-        FKKObject->FaturaCariyeYaz = KapaliFaturaCariyeYaz() || AlisIadeTahsilat();  // as the invoice itself
-        if (!PosBelgesiMi() || Zorla) {
-            TahsilatKayitlariYaz(BelgeEntegrefkey(), Ust.Cari.Kod, FKKObject->FInputList);
-            FKKObject->KKKayitlariOlustur(false);
+        FKKObject.FInputRec = SourceOf(document);
+        FKKObject.FInputList = Liste.Satirlar;
+        FKKObject.FaturaCariyeYaz = document.Accounts.KapaliFaturaCariyeYaz()
+            || AlisIadeTahsilat();  // as the invoice itself
+        if (!document.PosBelgesiMi() || Zorla) {
+            TahsilatKayitlariYaz(document.BelgeEntegrefkey(), Ust.Cari.Kod, FKKObject.FInputList);
+            FKKObject.KKKayitlariOlustur(false);
         }
     });
 }
 
-bool TGnlFat::FirmaKrediKartiKayitlariOlustur(QString& ErrMes, TKartListe& Liste, bool Zorla)
+bool TDocumentCards::FirmaKrediKartiKayitlariOlustur(QString& ErrMes, TKartListe& Liste, bool Zorla)
 {
     if (!FirmaKrediKartiVar() || Ust.GenelToplam == 0)
         return true;
     return Try(ErrMes, [&] {
         if (Liste.Satirlar.empty())
             RaiseWarning(Msg(3116, "The card payments were not entered."));
-        CheckTotal(*this, Liste.Satirlar);
-        FirmaKKObject->FInputRec = SourceOf(*this);
-        FirmaKKObject->FInputList = Liste.Satirlar;
-        FirmaKKObject->FaturaCariyeYaz = KapaliFaturaCariyeYaz();
-        if (!PosBelgesiMi() || Zorla) {
-            OdemeKayitlariYaz(BelgeEntegrefkey(), FirmaKKObject->FInputList);
-            FirmaKKObject->KKKayitlariOlustur(true);
+        CheckTotal(document, Liste.Satirlar);
+        FirmaKKObject.FInputRec = SourceOf(document);
+        FirmaKKObject.FInputList = Liste.Satirlar;
+        FirmaKKObject.FaturaCariyeYaz = document.Accounts.KapaliFaturaCariyeYaz();
+        if (!document.PosBelgesiMi() || Zorla) {
+            OdemeKayitlariYaz(document.BelgeEntegrefkey(), FirmaKKObject.FInputList);
+            FirmaKKObject.KKKayitlariOlustur(true);
         }
     });
 }
 
-bool TGnlFat::IadeFirmaKrediKayitlariOlustur(QString& ErrMes, TKartListe& Liste, bool)
+bool TDocumentCards::IadeFirmaKrediKayitlariOlustur(QString& ErrMes, TKartListe& Liste, bool)
 {
     if (!FirmaKrediKartiIadeVar() || Ust.GenelToplam == 0)
         return true;
     return Try(ErrMes, [&] {
-        FirmaKKIadeObject->FInputRec = SourceOf(*this);
-        FirmaKKIadeObject->IadeList = Liste.Iadeler;
-        for (TIadeKalemBilgi& item : FirmaKKIadeObject->IadeList)
+        FirmaKKIadeObject.FInputRec = SourceOf(document);
+        FirmaKKIadeObject.IadeList = Liste.Iadeler;
+        for (TIadeKalemBilgi& item : FirmaKKIadeObject.IadeList)
             for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
                 if (!item.Kalem && line->Sira == item.Sira)
                     item.Kalem = line.get();
-        FirmaKKIadeObject->FCariyeYaz = true;  // the return stands on the supplier's account, and so does its refund
+        FirmaKKIadeObject.FCariyeYaz = true;  // the return stands on the supplier's account, and so does its refund
     });
 }
 
@@ -203,35 +207,35 @@ static void Post(TGnlFat& fat, TKKObject& payment, bool company, bool replaced, 
 {
     payment.FInputRec.EntegBulundu = replaced;
     payment.FInputRec.InputARP = provider;
-    const bool first = std::exchange(fat.KKYeniBelgeMi, false);  // the next save of this object is a correction
+    const bool first = std::exchange(fat.Cards.KKYeniBelgeMi, false);  // the next save of this object is a correction
     payment.KKHesaplaraIsle(first || fat.EskiUst.FatIrs_No.isEmpty(), company, false);
 }
 
-bool TGnlFat::KrediKartiHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP)
+bool TDocumentCards::KrediKartiHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP)
 {
-    if (!KrediKartiVar() || Ust.GenelToplam == 0 || (MayGoWithout(*this) && FKKObject->AlisIadeBosGecilsin))
+    if (!KrediKartiVar() || Ust.GenelToplam == 0 || (MayGoWithout(document) && FKKObject.AlisIadeBosGecilsin))
         return true;
-    return Try(ErrMes, [&] { Post(*this, *FKKObject, false, EntegBulundu, ARP); });
+    return Try(ErrMes, [&] { Post(document, FKKObject, false, EntegBulundu, ARP); });
 }
 
-bool TGnlFat::FirmaKrediKartiHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP)
+bool TDocumentCards::FirmaKrediKartiHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP)
 {
     return !FirmaKrediKartiVar() || Ust.GenelToplam == 0
-        || Try(ErrMes, [&] { Post(*this, *FirmaKKObject, true, EntegBulundu, ARP); });
+        || Try(ErrMes, [&] { Post(document, FirmaKKObject, true, EntegBulundu, ARP); });
 }
 
-bool TGnlFat::IadeFirmaKrediHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP)
+bool TDocumentCards::IadeFirmaKrediHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP)
 {
     if (!FirmaKrediKartiIadeVar() || Ust.GenelToplam == 0)
         return true;
     return Try(ErrMes, [&] {
-        FirmaKKIadeObject->FInputRec.EntegBulundu = EntegBulundu;
-        FirmaKKIadeObject->FInputRec.InputARP = ARP;
-        for (TIadeKalemBilgi& item : FirmaKKIadeObject->IadeList)
+        FirmaKKIadeObject.FInputRec.EntegBulundu = EntegBulundu;
+        FirmaKKIadeObject.FInputRec.InputARP = ARP;
+        for (TIadeKalemBilgi& item : FirmaKKIadeObject.IadeList)
             for (const TGnlKalemPtr& written : FGnlKalemler.YedKlmList())
                 if (item.Kalem && written->GercekKalem == item.Kalem)
                     item.Sira = written->Sira;
-        FirmaKKIadeObject->IadeHesaplaraIsle();
+        FirmaKKIadeObject.IadeHesaplaraIsle();
     });
 }
 
@@ -243,26 +247,26 @@ static void Cancel(TGnlFat& fat, TKKObject& payment, bool company)
     payment.KKIptal(company, false);
 }
 
-bool TGnlFat::KrediKayitlariIptal(QString& ErrMes, bool KontrolYap)
+bool TDocumentCards::KrediKayitlariIptal(QString& ErrMes, bool KontrolYap)
 {
-    return (KontrolYap && !KrediKartiVar()) || Try(ErrMes, [&] { Cancel(*this, *FKKObject, false); });
+    return (KontrolYap && !KrediKartiVar()) || Try(ErrMes, [&] { Cancel(document, FKKObject, false); });
 }
-bool TGnlFat::FirmaKrediKayitlariIptal(QString& ErrMes, bool KontrolYap)
+bool TDocumentCards::FirmaKrediKayitlariIptal(QString& ErrMes, bool KontrolYap)
 {
-    return (KontrolYap && !FirmaKrediKartiVar()) || Try(ErrMes, [&] { Cancel(*this, *FirmaKKObject, true); });
+    return (KontrolYap && !FirmaKrediKartiVar()) || Try(ErrMes, [&] { Cancel(document, FirmaKKObject, true); });
 }
 
-bool TGnlFat::IadeFirmaKrediKayitlariIptal(QString& ErrMes, bool KontrolYap)
+bool TDocumentCards::IadeFirmaKrediKayitlariIptal(QString& ErrMes, bool KontrolYap)
 {
     return (KontrolYap && !FirmaKrediKartiIadeVar()) || Try(ErrMes, [&] {
-        FirmaKKIadeObject->FInputRec = SourceOf(*this);
-        FirmaKKIadeObject->IadeIptal();
+        FirmaKKIadeObject.FInputRec = SourceOf(document);
+        FirmaKKIadeObject.IadeIptal();
     });
 }
 
 // The lines of a return that give back a purchase, each with the refunds that it brought. A match follows its line
 // wherever a correction has moved it; that of a line which was deleted, or has another stock now, has no Kalem.
-TKartListe TGnlFat::IadeKartListesiGetir() const
+TKartListe TDocumentCards::IadeKartListesiGetir() const
 {
     const CachedRows rows(NeededSession().Connection().run(
         "select e.inckeyno, e.fatsirano, e.iadefatno, e.iadefatsirano, r.iadeturu, r.iadetutari, r.puaniadesi,"

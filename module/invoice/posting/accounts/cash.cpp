@@ -7,6 +7,8 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
+#include "module/invoice/posting/accounts/document_cards.h"
 #include "module/invoice/posting/posting_key.h"
 #include "platform/base/errors.h"
 
@@ -50,9 +52,11 @@ void NeedCashTakenBack(const TGnlFat& fat, const std::vector<TCashTakenBack>& ta
 }
 
 // An invoice whose returned goods are worth more than the others pays out instead of taking in.
-bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar, const TGnlFatNo& BelgeNo, double Tutar, bool LimitsizMi)
+bool TDocumentAccounts::KasaHareketiIsle(
+    const QString& KasaKodu, QChar, const TGnlFatNo& BelgeNo, double Tutar, bool LimitsizMi)
 {
-    if (Tutar == 0 || Flagler.contains(fgKasayaIsleme) || IsTalepTeklif() || KrediKartiVar() || FirmaKrediKartiVar())
+    if (Tutar == 0 || Flagler.contains(fgKasayaIsleme) || document.IsTalepTeklif() || document.Cards.KrediKartiVar()
+        || document.Cards.FirmaKrediKartiVar())
         return true;
     const TBasisClass& session = NeededSession();
     try {

@@ -7,13 +7,18 @@
 #include "module/core/settings/shared_params.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/data/writing/procedure_call.h"
+#include "module/invoice/document/checks/customer_risk.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/totals/document_totals.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/accounts/customer_movement.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
+#include "module/invoice/posting/accounts/document_cards.h"
 #include "module/invoice/posting/ledger/own_texts.h"
 
 namespace {
@@ -67,7 +72,7 @@ bool CurrentAccountPosting::NothingToPost() const
 // account is kept in a currency.
 void CurrentAccountPosting::Currency()
 {
-    if (fat.Prm.DOVIZ_TAKIP != 'E' || fat.DovizTutarSifirla)
+    if (fat.Prm.DOVIZ_TAKIP != 'E' || fat.Accounts.DovizTutarSifirla)
         return;
     const TKalemListesi& lines = fat.FGnlKalemler.KlmList();
     const auto foreign = std::ranges::find_if(lines, [](const TGnlKalemPtr& line) { return line->STra_DOVTIP != 0; });
@@ -220,10 +225,11 @@ void CurrentAccountPosting::Write()
     if (freight && move.ALACAK == 0)                              // or none
         return;
     const bool apart = freight || fat.Hediye || isOtv || (isVat && prm.kdv_vade_tar == 'E' && prm.KDV_AYRILSIN == 'E');
-    if (fat.CarideBolunsun && fat.BolorToplam() != 0 && !apart)
+    if (fat.DueDates.CarideBolunsun && fat.DueDates.BolorToplam() != 0 && !apart)
         return WriteInstalments();
-    if (fat.CarideBolunsun && fat.VadeTop->Count()
-        && (fat.RiskAsanlariVadele() || prm.vade_gun == 'E' || prm.vade_tar == 'E') && fat.FAltFat <= afAIrs && !apart)
+    if (fat.DueDates.CarideBolunsun && fat.DueDates.VadeTop.Count()
+        && (fat.Risk.RiskAsanlariVadele() || prm.vade_gun == 'E' || prm.vade_tar == 'E') && fat.FAltFat <= afAIrs
+        && !apart)
         return WriteDueDates();
     if (ByProject() && u.Cari.ProjeDetay && !freight && !fat.Hediye && !isOtv)
         return WriteProjects();
@@ -242,13 +248,13 @@ void CurrentAccountPosting::DueRow(
         .RaporKod = report,
         .PrjKod = project,
         .DovTutar = move.DOVIZ_TUTAR};
-    if (withDueRows && !fat.FatuVadeInsert(fat.FQuery, row, false))
+    if (withDueRows && !fat.DueDates.FatuVadeInsert(fat.FQuery, row, false))
         throw std::runtime_error(Msg(1490, "The notes of the lines could not be").toStdString());
 }
 
 void CurrentAccountPosting::WriteInstalments()
 {
-    const long double sum = fat.BolorToplam();
+    const long double sum = fat.DueDates.BolorToplam();
     for (const auto& [i, amount] : VadeTutarlari(u, std::abs(u.GenelToplam), fat.NDSVal[ndstTutar])) {
         Part(amount);
         move.VADE_TARIHI = u.Tarih.addDays(u.Gunler[i]);
@@ -267,19 +273,20 @@ void CurrentAccountPosting::WriteDueDates()
     std::map<QString, long double> ofLines;
     if (netAmounts)
         for (const TGnlKalemPtr& line : fat.FGnlKalemler.YedKlmList())
-            ofLines[fat.VadeProjeKey(line->STra_ODEGUN, line->ProjeKodu)] += Owed(*line);
-    const bool byLine = !ofLines.empty()
-        && std::ranges::all_of(ofLines, [&](const auto& part) { return fat.VadeTop->Find(part.first) != nullptr; });
+            ofLines[fat.DueDates.VadeProjeKey(line->STra_ODEGUN, line->ProjeKodu)] += Owed(*line);
+    const bool byLine = !ofLines.empty() && std::ranges::all_of(ofLines, [&](const auto& part) {
+        return fat.DueDates.VadeTop.Find(part.first) != nullptr;
+    });
     const auto weight = [&](const QString& key, const TVadeProje& due) {
         return due.Tutar <= 0 ? 0 : byLine ? ofLines[key] : due.Tutar;
     };
     long double planned = 0, up = 0;
-    for (const auto& [key, due] : *fat.VadeTop)
+    for (const auto& [key, due] : fat.DueDates.VadeTop)
         planned += weight(key, due);
     const long double total = std::abs(u.GenelToplam);
     const auto share = [&] { return planned != 0 ? RoundToDecimals(up / planned * total, fat.NDSVal[ndstTutar]) : 0; };
     int number = 0;
-    fat.VadeTop->InKeyOrder([&](const QString& key, const TVadeProje& due) {
+    fat.DueDates.VadeTop.InKeyOrder([&](const QString& key, const TVadeProje& due) {
         number++;
         const double before = share();
         up += weight(key, due);
@@ -338,25 +345,27 @@ void CurrentAccountPosting::CaharSatiriYaz()
 {
     if (Has(fgBedelsizFat)) {  // a free invoice shows only that it was made
         move.BORC = move.ALACAK = 0;
-        fat.DovizTutarSifirla = true;
+        fat.Accounts.DovizTutarSifirla = true;
     }
-    if (fat.DovizTutarSifirla)
+    if (fat.Accounts.DovizTutarSifirla)
         move.DOVIZ_TUTAR = 0;
     move.BORC = RoundToDecimals(move.BORC, fat.NDSVal[ndstTutar]);
     move.ALACAK = RoundToDecimals(move.ALACAK, fat.NDSVal[ndstTutar]);
     move.DOVIZ_TUTAR = RoundToDecimals(move.DOVIZ_TUTAR, fat.NDSVal[ndstDovTutar]);
-    const bool closedLater = !u.AcikFaturaTahsilat || !fat.AlisIadeTahsilat() || fat.AcikFaturaTahsilatOzelHesap();
+    const bool closedLater = !u.AcikFaturaTahsilat || !fat.Cards.AlisIadeTahsilat()
+        || fat.Accounts.AcikFaturaTahsilatOzelHesap();
     const auto write = [&](TCariHareketRecord row) {
         row.ACIKLAMA = ownTexts.Al(Returned() ? 10 : 9, row.ACIKLAMA);
-        if (fat.IsExportInvoice() && Has(fgDekIhrIth) && !u.CaMuhAcik[1].isEmpty())
+        if (fat.Totals.IsExportInvoice() && Has(fgDekIhrIth) && !u.CaMuhAcik[1].isEmpty())
             row.ACIKLAMA = u.CaMuhAcik[1];
         CariHareketParametreleri(fat.FKSPCall, row);
         const int key = CaharDbOpCalistir(fat.FKSPCall);
         if (closedLater)
-            fat.FCariIncKeyList += QString::number(key);
+            fat.Accounts.FCariIncKeyList += QString::number(key);
     };
     write(move);
-    if (Has(fgKasayaIsleme) || !fat.KapaliFaturaCariyeYaz() || fat.KrediKartiVar() || fat.FirmaKrediKartiVar())
+    if (Has(fgKasayaIsleme) || !fat.Accounts.KapaliFaturaCariyeYaz() || fat.Cards.KrediKartiVar()
+        || fat.Cards.FirmaKrediKartiVar())
         return;
     TCariHareketRecord payment = move;  // of a cash invoice
     std::swap(payment.BORC, payment.ALACAK);
@@ -365,10 +374,10 @@ void CurrentAccountPosting::CaharSatiriYaz()
     write(payment);
 }
 
-bool TGnlFat::CariyeIsle(const QString& EntegreKey, const TGnlFatNo& BelgeNo, const TUstBilgiler& Ust,
+bool TDocumentAccounts::CariyeIsle(const QString& EntegreKey, const TGnlFatNo& BelgeNo, const TUstBilgiler& Ust,
     const TCariKodu& CariKod, bool VadeSatirlari, bool NetTutarlar, bool KdvSatiri)
 {
-    CurrentAccountPosting posting(*this, Ust, VadeSatirlari, NetTutarlar, KdvSatiri);
+    CurrentAccountPosting posting(document, Ust, VadeSatirlari, NetTutarlar, KdvSatiri);
     if (posting.NothingToPost())
         return true;
     try {

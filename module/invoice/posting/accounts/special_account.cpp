@@ -12,6 +12,8 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
+#include "module/invoice/posting/accounts/document_cards.h"
 #include "platform/base/errors.h"
 
 static bool IsSpecialAccount(const TGnlFat& fat) { return fat.Ust.Cari.hesaptutmasekli.toUpper() == 'K'; }
@@ -19,17 +21,21 @@ static bool IsSpecialAccount(const TGnlFat& fat) { return fat.Ust.Cari.hesaptutm
 static const TSpecialParam collectionClosesItems{
     "FATURA", "ACIKFATURAOZELHESAP", 43418, "A payment that comes with an open invoice asks which items it"};
 
-bool TGnlFat::KapaliFaturaCariyeYaz() const
+bool TDocumentAccounts::KapaliFaturaCariyeYaz() const
 {
-    return (Prm.KAPALIFATURACARI == 'E' && IsFatura() && Ust.Tipi == ftKapali) || Ust.AcikFaturaTahsilat;
+    return (Prm.KAPALIFATURACARI == 'E' && document.IsFatura() && Ust.Tipi == ftKapali) || Ust.AcikFaturaTahsilat;
 }
-bool TGnlFat::AcikFaturaTahsilatOzelHesap() const { return Ust.AcikFaturaTahsilat && collectionClosesItems.IsOn(); }
+bool TDocumentAccounts::AcikFaturaTahsilatOzelHesap() const
+{
+    return Ust.AcikFaturaTahsilat && collectionClosesItems.IsOn();
+}
 
 // What its payment closes by itself. A correction may have left the invoice's movements as they were.
 static QStringList ClosedMovements(const TGnlFat& fat)
 {
-    QStringList keys = fat.FCariIncKeyList;
-    if (!keys.isEmpty() || !IsSpecialAccount(fat) || (fat.Ust.Tipi != ftKapali && !fat.AcikFaturaTahsilatOzelHesap()))
+    QStringList keys = fat.Accounts.FCariIncKeyList;
+    if (!keys.isEmpty() || !IsSpecialAccount(fat)
+        || (fat.Ust.Tipi != ftKapali && !fat.Accounts.AcikFaturaTahsilatOzelHesap()))
         return keys;
     TXQuery q;
     for (q.RecSQL(Sql("Select INC_KEY_NUMBER From CAHAR Where ENT_REF_KEY = %1 And HAREKET_TURU <> 'D'",
@@ -41,14 +47,14 @@ static QStringList ClosedMovements(const TGnlFat& fat)
 
 // What closes an open invoice is chosen in the program of the special accounts. A payment that came with the document
 // closes it by itself.
-bool TGnlFat::OzelHesapKapat(TComponent* owner)
+bool TDocumentAccounts::OzelHesapKapat(TComponent* owner)
 {
-    if (IsFatura() && IsSpecialAccount(*this) && !FCariIncKeyList.isEmpty() && Ust.Tipi != ftKapali
+    if (document.IsFatura() && IsSpecialAccount(document) && !FCariIncKeyList.isEmpty() && Ust.Tipi != ftKapali
         && !AcikFaturaTahsilatOzelHesap())
         return ::OzelHesapKapat(Ust.Cari.Kod, AltFatGC[Ust.FtIrSip] == 'C', -1, FCariIncKeyList, owner);
-    if (const bool collected = KrediKartiVar(); collected || FirmaKrediKartiVar()) {
-        TKKObject& payment = collected ? *FKKObject : *FirmaKKObject;
-        payment.FInputRec.CariIncKeyNoList = ClosedMovements(*this);
+    if (const bool collected = document.Cards.KrediKartiVar(); collected || document.Cards.FirmaKrediKartiVar()) {
+        TKKObject& payment = collected ? document.Cards.FKKObject : document.Cards.FirmaKKObject;
+        payment.FInputRec.CariIncKeyNoList = ClosedMovements(document);
         payment.OzelHesapKapatmaIslemleri();
         return true;
     }
@@ -56,9 +62,9 @@ bool TGnlFat::OzelHesapKapat(TComponent* owner)
 }
 
 // Each movement of a cash invoice is closed by its payment, which was written behind it.
-bool TGnlFat::KapaliFaturaOtoOzelHesKapYap()
+bool TDocumentAccounts::KapaliFaturaOtoOzelHesKapYap()
 {
-    if (!IsSpecialAccount(*this) || FCariIncKeyList.isEmpty() || FCariIncKeyList.size() % 2)
+    if (!IsSpecialAccount(document) || FCariIncKeyList.isEmpty() || FCariIncKeyList.size() % 2)
         return false;
     std::vector<TPaidMovement> rows;
     for (int i = 0; i < FCariIncKeyList.size(); i += 2)
@@ -67,9 +73,9 @@ bool TGnlFat::KapaliFaturaOtoOzelHesKapYap()
     return true;
 }
 
-bool TGnlFat::OzelhesapKapatmaYapilmis(TXQuery& q)
+bool TDocumentAccounts::OzelhesapKapatmaYapilmis(TXQuery& q)
 {
-    return IsStored(*this) && IsFatura() && IsSpecialAccount(*this) && Prm.OzelhesapKontrol == 'E'
-        && q.RecSQL("Select CARI_KOD From CAHAR Where ENT_REF_KEY = " + QuotedSQLStr(BelgeEntegrefkey())
+    return IsStored(document) && document.IsFatura() && IsSpecialAccount(document) && Prm.OzelhesapKontrol == 'E'
+        && q.RecSQL("Select CARI_KOD From CAHAR Where ENT_REF_KEY = " + QuotedSQLStr(document.BelgeEntegrefkey())
             + " And KAPATILMIS_TUTAR > 0");
 }

@@ -7,12 +7,14 @@
 #include "module/core/sql/bound_sql.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/checks/taken_back_goods.h"
+#include "module/invoice/document/links/document_links.h"
 #include "module/invoice/document/links/moved_costs.h"
 #include "module/invoice/document/links/moved_lots.h"
 #include "module/invoice/document/links/edocument_records.h"
@@ -20,12 +22,16 @@
 #include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_cells.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/open_quantities.h"
+#include "module/invoice/lines/source_documents.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
+#include "module/invoice/posting/accounts/document_cards.h"
 #include "module/invoice/posting/cancel/cancel_steps.h"
 #include "module/invoice/posting/transit_sale.h"
 #include "module/logistics/rules/warehouse/posting_period.h"
@@ -92,7 +98,7 @@ bool DocumentCancel::MayChange() const
         return Refuse(9961);
     if (fat.SiparisMerkez())
         return Refuse(9962);
-    return (!IsCariKilitli(fat.FQuery2, u.Cari.Kod, 1, u.FtIrSip, 0) && !fat.DepoCariKilit(u)) || Refuse(9239);
+    return (!IsCariKilitli(fat.FQuery2, u.Cari.Kod, 1, u.FtIrSip, 0) && !fat.Links.DepoCariKilit(u)) || Refuse(9239);
 }
 
 // Orders that were delivered, and requests and offers that became other documents, stay.
@@ -101,7 +107,7 @@ QString DocumentCancel::Successors() const
     const TUstBilgiler& u = fat.Ust;
     const bool request = OneOf(u.FtIrSip, {afAlTalep, afSatTalep});
     if ((fat.IsSiparis() || fat.IsTalepTeklif())
-        && !fat
+        && !fat.Sources
                 .SipTesKalMikGetir({.GnlSipNo = u.FatIrs_No,
                     .TesMik = true,
                     .SipAltFat = u.FtIrSip,
@@ -112,9 +118,9 @@ QString DocumentCancel::Successors() const
                     .PlanKontrol = false})
                 .empty())
         return fat.IsSiparis() ? InvoiceText(1816) : GetModuleMessageText(request ? 107 : 108, 40);
-    if (u.FtIrSip == afSSip && fat.SipariseBagliSevkVar(fat.FQuery2, u.FatIrs_No))
+    if (u.FtIrSip == afSSip && fat.Sources.SipariseBagliSevkVar(fat.FQuery2, u.FatIrs_No))
         return InvoiceText(3666);
-    if (request && fat.TalebeBagliTeklifVar(fat.FQuery2, {}, -1))
+    if (request && fat.Sources.TalebeBagliTeklifVar(fat.FQuery2, {}, -1))
         return GetModuleMessageText(110, 40);
     if (OneOf(u.FtIrSip, {afASip, afSSip, afAlTeklif, afSatTeklif})
         && HasRow(AltFatUstTablo[u.FtIrSip], "S_YEDEK1 = %1 And FTIRSIP = %3 And SUBE_KODU = %4"))
@@ -217,18 +223,18 @@ bool DocumentCancel::Allowed()
 {
     const TUstBilgiler& u = fat.Ust;
     const TAltFat kind = u.FtIrSip;
-    if (!fat.MRPRezerveSaticiSipKontrol(mrpsktBelgeDelete, 0, -1))
+    if (!fat.GoodsChecks.MRPRezerveSaticiSipKontrol(mrpsktBelgeDelete, 0, -1))
         return false;
-    if (!fat.Flagler.contains(fgFromKaynak) && fat.IsUSKAmbarFisi())
+    if (!fat.Flagler.contains(fgFromKaynak) && fat.Links.IsUSKAmbarFisi())
         return Refuse(5418);
     if (YkdvFaturaKullanildi(fat))
         return Refuse(5175);
     if (OneOf(kind, {afSFat, afAFat, afSIrs, afAIrs}) && HasPriceDifference(u))
         return Refuse(3550);
-    if (bool bound = false; !fat.IsKasayaIslemeFlagSet() && (fat.KrediKartiVar() || fat.FirmaKrediKartiVar())
-        && IadeEslemeKontrol(fat, bound))
-        return Refuse(fat.FirmaKrediKartiVar() ? 5604 : 5605);
-    if (!workOrdersDoNotHold.IsOn() && fat.IsEmriVarMi())
+    if (bool bound = false; !fat.IsKasayaIslemeFlagSet()
+        && (fat.Cards.KrediKartiVar() || fat.Cards.FirmaKrediKartiVar()) && IadeEslemeKontrol(fat, bound))
+        return Refuse(fat.Cards.FirmaKrediKartiVar() ? 5604 : 5605);
+    if (!workOrdersDoNotHold.IsOn() && fat.Links.IsEmriVarMi())
         return Refuse(4726);
     if (OneOf(kind, {afSFat, afSIrs}) && !u.Exportrefno.isEmpty()
         && fat.FQuery2.RecSQL(Sql("Select 1 From PROFORMAMAS Where EXPORTREFNO = %1", u.Exportrefno)))
@@ -255,7 +261,7 @@ bool DocumentCancel::Allowed()
         return false;
     if (OneOf(kind, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG})) {
         LoadLines();
-        if (!fat.GirisIptalBakiyeKontrol(shown))
+        if (!fat.HeaderRows.GirisIptalBakiyeKontrol(shown))
             return false;
     }
     if (!MayChange())
@@ -269,14 +275,14 @@ bool DocumentCancel::Allowed()
     const QString periods = shown && fat.Onaylandimi() ? PostPeriodsAgain(u) : QString();
     if (shown && !Ask(outcome + PostedFreight(false) + periods + "\r\n" + Msg(1777, "Go on?")))
         return false;
-    if (withChecks && fat.OzelhesapKapatmaYapilmis(fat.FQuery2))
+    if (withChecks && fat.Accounts.OzelhesapKapatmaYapilmis(fat.FQuery2))
         return Refuse(3196);
-    if (withChecks && fat.SerbestVirmanYapilmis(fat.FQuery2))
+    if (withChecks && fat.Links.SerbestVirmanYapilmis(fat.FQuery2))
         return Refuse(5249);
     if (IsMailOn() || fat.SubeFiltresiz())  // mails name the goods; the branches of the lines take back their waybills
         LoadLines();
-    if (fat.BelgeyeBagliDepoKaydiVar()) {
-        if (!fat.DepHarTasinsinmi())
+    if (fat.Links.BelgeyeBagliDepoKaydiVar()) {
+        if (!fat.Links.DepHarTasinsinmi())
             return Refuse(GetModuleMessageText(4725, 1) + HowCellsAreGivenUp());
         if (mode != fiFromDorbex && !Ask(Msg(5816, "Move the cell movements of the document")))
             return false;
@@ -284,7 +290,7 @@ bool DocumentCancel::Allowed()
     }
     if (const QString made = Successors(); !made.isEmpty())
         return Refuse(made);
-    return !(fat.KaliteKontrolYapilmis(fat.FQuery2) && !Refuse(4730)) && DecideOnWaybills();
+    return !(fat.Links.KaliteKontrolYapilmis(fat.FQuery2) && !Refuse(4730)) && DecideOnWaybills();
 }
 
 bool TGnlFat::Iptal(TFaturaDocNumber* DN, bool KontrolYap, bool FormGoster, bool Transaction, TFaturaIptal IptalTip)

@@ -7,19 +7,24 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/totals/document_totals.h"
+#include "module/invoice/document/totals/due_dates.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
+#include "module/invoice/posting/accounts/document_cards.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 
-bool TGnlFat::EntegreyeIsle(QChar Direction, TXQuery& DetailQuery, bool KeepOldType, const QString& IntegrationKey,
-    bool, bool, TBaseARProvider& Provider)
+bool TDocumentLedger::EntegreyeIsle(QChar Direction, TXQuery& DetailQuery, bool KeepOldType,
+    const QString& IntegrationKey, bool, bool, TBaseARProvider& Provider)
 {
     const TG_VClass& company = NeededSession().Company();
-    const bool posted = IsDepoBelgesi() ? company.Ent_F.WarehouseTransferIntegration
-        : Direction == 'G'              ? company.Ent_F.PurchaseInvoiceIntegration
-                                        : company.Ent_F.SalesInvoiceIntegration;
-    if (company.MhHesEnt == 'H' || !posted || IsTalepTeklif() || Flagler.contains(fgBedelsizFat))
+    const bool posted = document.IsDepoBelgesi() ? company.Ent_F.WarehouseTransferIntegration
+        : Direction == 'G'                       ? company.Ent_F.PurchaseInvoiceIntegration
+                                                 : company.Ent_F.SalesInvoiceIntegration;
+    if (company.MhHesEnt == 'H' || !posted || document.IsTalepTeklif() || Flagler.contains(fgBedelsizFat))
         return true;
-    return JournalBuilder(*this, Direction, DetailQuery, IntegrationKey, KeepOldType).Yaz(Provider);
+    return JournalBuilder(document, Direction, DetailQuery, IntegrationKey, KeepOldType).Yaz(Provider);
 }
 
 JournalBuilder::JournalBuilder(
@@ -35,7 +40,7 @@ JournalBuilder::JournalBuilder(
     Ortak.EvrakTarihi = Ust.Tarih.isValid() ? Ust.Tarih : Ust.Entegre_Trh;
     Ortak.Kull_Id = int16_t(Oturum.User());
     Ortak.KayitTipi = KayitTipi();
-    Ortak.RefKod = Fat.Flagler.contains(fgDekIhrIth) && Fat.IsExportInvoice()
+    Ortak.RefKod = Fat.Flagler.contains(fgDekIhrIth) && Fat.Totals.IsExportInvoice()
         ? QString("IH")
         : BelgeIslemTipi(Ust.FtIrSip, Ust.Tipi);
     Ortak.yontem = 'E';
@@ -67,8 +72,8 @@ bool JournalBuilder::Yaz(TBaseARProvider& Provider)
 void JournalBuilder::FaturaSatirlari()
 {
     // Paid in cash, by a supplier or by a customer. What cards paid is posted on accounts.
-    const bool card = Fat.KrediKartiVar() || Fat.FirmaKrediKartiVar(),
-               cash = !CariyeYazilir() || Fat.KapaliFaturaCariyeYaz(),
+    const bool card = Fat.Cards.KrediKartiVar() || Fat.Cards.FirmaKrediKartiVar(),
+               cash = !CariyeYazilir() || Fat.Accounts.KapaliFaturaCariyeYaz(),
                supplier = Ust.Cari.Tip == 'M' || Ust.Cari.Tip == 'S';
     const QChar source = card ? 'C' : cash ? 'K' : supplier ? 'S' : 'C';
     Ortak.MGecDK = Fat.Flagler.contains(fgAlisIrsMuh) && Ust.FtIrSip == afAIrs
@@ -115,7 +120,9 @@ void JournalBuilder::FisSatiriEkle(const TSatirTuru& Tur, const TFisYeri& Yer, d
     line.proje_kodu = Yer.Proje;
     line.Tutar = amount;
     line.Miktar = Sirket.Ent_F.QuantityToLedger ? Miktar : 0;
-    line.VadeGunu = int16_t(Tur.Vadeli ? Fat.CariVadeGunu() : Fat.CarideBolunsun ? Fat.ortalamavade() : 0);
+    line.VadeGunu = int16_t(Tur.Vadeli    ? Fat.DueDates.CariVadeGunu()
+            : Fat.DueDates.CarideBolunsun ? Fat.DueDates.ortalamavade()
+                                          : 0);
     // a document of several branches
     if (Yer.Sube != Oturum.Branch() && (IsTransfer() || (Fat.SubeFiltresiz() && !oneBranchInLedger.IsOn()))) {
         line.Yedek5 = 'E';

@@ -7,6 +7,7 @@
 #include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/core/messages/catalogue.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 
 static bool HasCode(QChar code) { return code > ' '; }
@@ -142,7 +143,7 @@ QString JournalBuilder::DetayHesabi(const TGnlKalem& Kalem)
         return !again ? GenelMalHesabi() : incoming ? Sirket.Ent_S.SalesReturnAcc : Sirket.Ent_S.PurchaseReturnAcc;
     const TSDetay& detail = StokDetayi(Kalem, Fat.SubeFiltresiz() ? Sube(Kalem) : -1);
     const bool byCode = HasCode(Ust.Kod1) && (incoming ? Prm.OKOD1_ALMUHKODD == 'E' : Sirket.Ent_F.SpecialCode1SalesAcc)
-        && !(IadeMi() && Fat.IadeOzelKod1HesapDegismesin());
+        && !(IadeMi() && Fat.Ledger.IadeOzelKod1HesapDegismesin());
     // A return stays one where the code names no other account.
     QString account = IadeMi() ? (incoming != again ? detail.Satis_Iade : detail.Alis_Iade)
         : incoming             ? detail.Alis_Kodu
@@ -153,7 +154,7 @@ QString JournalBuilder::DetayHesabi(const TGnlKalem& Kalem)
         if (const QString& own = OzelKod1Hesabi(); !own.isEmpty())
             account = own;
     }
-    if (Fat.SatisKDVDetayli() && account.size() > 2)  // accounts of each VAT rate end in it
+    if (Fat.Ledger.SatisKDVDetayli() && account.size() > 2)  // accounts of each VAT rate end in it
         account = account.chopped(2) + QString("%1").arg(KdvOranMetni(Kalem.STra_KDV), 2, '0');
     return account;
 }
@@ -164,9 +165,9 @@ QString JournalBuilder::KdvHesabi(double Oran, bool incoming) const
 {
     const TFatura_entegre& ent = Sirket.Ent_F;
     const TOzelKod2KdvHesap* own = nullptr;  // accounts of the document's special code 2
-    if (ent.SpecialCode2BasedVAT && HasCode(Ust.Kod2) && Fat.OzelKod2KdvHesapKodDict)
-        if (const auto found = Fat.OzelKod2KdvHesapKodDict->find(QString(Ust.Kod2));
-            found != Fat.OzelKod2KdvHesapKodDict->end())
+    if (ent.SpecialCode2BasedVAT && HasCode(Ust.Kod2))
+        if (const auto found = Fat.Ledger.OzelKod2KdvHesapKodDict.find(QString(Ust.Kod2));
+            found != Fat.Ledger.OzelKod2KdvHesapKodDict.end())
             own = &found->second;
     for (int n = 1; n <= (ent.MultipleVAT ? std::min<int>(ent.VATCount, 7) : 1); n++) {  // or one account for all rates
         if (ent.MultipleVAT && ent.VATRatio[n] != Oran)

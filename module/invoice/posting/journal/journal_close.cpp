@@ -5,6 +5,9 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
+#include "module/invoice/posting/accounts/document_cards.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 #include "module/invoice/posting/ledger/printed_voucher.h"
@@ -24,17 +27,17 @@ bool JournalBuilder::FisiKapat(TBaseARProvider& Provider)
         Hata.Ekle(false, 0, 0, THataTip::htIkaz, refusal.what());
         return false;
     }
-    Fat.FMuhFisNo = Provider.GetFisNo();
-    Fat.FMuhFisAyKod = Provider.FPrintAyKodu;
-    Fat.FMuhFisYilKod = Provider.FPrintYilKodu;
-    Fat.FCanPrintMuhFis = !Provider.GetFisNo().isEmpty() && CanPrintVouchers();
+    Fat.Ledger.FMuhFisNo = Provider.GetFisNo();
+    Fat.Ledger.FMuhFisAyKod = Provider.FPrintAyKodu;
+    Fat.Ledger.FMuhFisYilKod = Provider.FPrintYilKodu;
+    Fat.Ledger.FCanPrintMuhFis = !Provider.GetFisNo().isEmpty() && CanPrintVouchers();
     return true;
 }
 
 // Card entries bring the other side themselves.
 double JournalBuilder::KartlaOdenen() const
 {
-    return (Fat.KrediKartiVar() || Fat.FirmaKrediKartiVar()) && !CariyeYazilir() ? Ust.GenelToplam : 0;
+    return (Fat.Cards.KrediKartiVar() || Fat.Cards.FirmaKrediKartiVar()) && !CariyeYazilir() ? Ust.GenelToplam : 0;
 }
 
 static const TSpecialParam roundingLine{
@@ -72,7 +75,7 @@ void JournalBuilder::DovizYaz()
 {
     const auto foreign = std::ranges::find_if(
         Kalemler, [](const TGnlKalemPtr& line) { return line->STra_DOVTIP != 0; });
-    if (foreign == Kalemler.end() || IsTransfer() || (Fat.DovizTutarSifirla && noForeignAfterReset.IsOn()))
+    if (foreign == Kalemler.end() || IsTransfer() || (Fat.Accounts.DovizTutarSifirla && noForeignAfterReset.IsOn()))
         return;
     const TGnlKalem& first = **foreign;
     const bool orLocal = std::ranges::all_of(Kalemler,
@@ -88,7 +91,7 @@ void JournalBuilder::DovizYaz()
     const auto exchanged = [&](long double amount) { return RoundToDecimals(amount / rate, decimals); };
     long double customer = 0;
     for (TSatir& line : Fis) {
-        line.Kayit.Doviz_Tipi = Fat.DovizTutarSifirla ? 0 : uint8_t(first.STra_DOVTIP);
+        line.Kayit.Doviz_Tipi = Fat.Accounts.DovizTutarSifirla ? 0 : uint8_t(first.STra_DOVTIP);
         if (rate <= 0)
             continue;
         const long double before = line.Tur->Kind == 6 ? std::exchange(customer, customer + line.Kayit.Tutar) : 0;

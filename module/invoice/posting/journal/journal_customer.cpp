@@ -5,6 +5,8 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/paid_in_cash.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
+#include "module/invoice/posting/accounts/document_cards.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 
 static constexpr TSatirTuru kCari{6, 1540, 'M'}, kCariTevkifat{2, 1540, 'F'}, kKasa{9, 1540, 'M'};
@@ -12,7 +14,7 @@ static constexpr TSatirTuru kCari{6, 1540, 'M'}, kCariTevkifat{2, 1540, 'F'}, kK
 bool JournalBuilder::CariyeYazilir() const
 {
     const bool open = Ust.Tipi == ftAcik || IsReturn(Ust.Tipi) || Ust.Tipi == ftIhracat;
-    return (open && !IsPaidInCash(Ust)) || Fat.KapaliFaturaCariyeYaz();
+    return (open && !IsPaidInCash(Ust)) || Fat.Accounts.KapaliFaturaCariyeYaz();
 }
 
 static const TSpecialParam customerShowsWithheld{
@@ -37,7 +39,7 @@ void JournalBuilder::CariSatirlari()
         total = Ust.Ithalat.TLFob;
 
     TCariPay part = TCariPay::Toplam;
-    if (const QString vatCustomer = Fat.KdvCariHesapKodu(); !vatCustomer.isEmpty()) {
+    if (const QString vatCustomer = Fat.Accounts.KdvCariHesapKodu(); !vatCustomer.isEmpty()) {
         QString vatAccount;
         GetCariMuhKod(Fat.FQuery, vatCustomer, vatAccount);
         if (vatAccount.isEmpty())
@@ -82,7 +84,7 @@ void JournalBuilder::CariSatirlariniBol(const QString& Hesap, double Tutar, doub
         }
     if (shares.Bos())
         shares.Ekle(BelgeYeri(Hesap), Tutar);
-    if (Fat.KapaliFaturaCariyeYaz() && !Fat.KrediKartiVar() && !Fat.FirmaKrediKartiVar())
+    if (Fat.Accounts.KapaliFaturaCariyeYaz() && !Fat.Cards.KrediKartiVar() && !Fat.Cards.FirmaKrediKartiVar())
         Satirlar(kCari, shares.Paylastir(Yuvarla(Odenecek), Ondalik));  // paid at once: the account shows both sides
     Satirlar(kCari, shares.Paylastir(Yuvarla(Tutar), Ondalik), -1);
 }
@@ -90,8 +92,8 @@ void JournalBuilder::CariSatirlariniBol(const QString& Hesap, double Tutar, doub
 // Card entries bring their own lines.
 void JournalBuilder::KasaSatiri()
 {
-    const bool cash = !CariyeYazilir() || Fat.KapaliFaturaCariyeYaz();
-    if (!cash || Fat.Flagler.contains(fgAlisIrsMuh) || Fat.KrediKartiVar() || Fat.FirmaKrediKartiVar())
+    const bool cash = !CariyeYazilir() || Fat.Accounts.KapaliFaturaCariyeYaz();
+    if (!cash || Fat.Flagler.contains(fgAlisIrsMuh) || Fat.Cards.KrediKartiVar() || Fat.Cards.FirmaKrediKartiVar())
         return;
     const auto register_ = Oturum.Connection().run("select muh_kod from tblkasamas where sube_kodu=$1 and ksmas_kod=$2",
         {std::to_string(Fat.FSube_Kodu), Ust.KasaKodu.toStdString()});

@@ -5,6 +5,8 @@
 #include "module/core/settings/declared_params.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/document_totals.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/posting/journal/journal_steps.h"
@@ -24,7 +26,7 @@ static const TSpecialParam incomeTaxOwed{
 // Withheld income tax stands in the place of one extra cost, and on an account of its own. Empty: on that of the cost.
 QString JournalBuilder::StopajHesabi(int Sira) const
 {
-    if (Sira != IncomeTaxCost(Fat) || !Fat.HasStopaj())
+    if (Sira != IncomeTaxCost(Fat) || !Fat.Totals.HasStopaj())
         return {};
     const bool ofSupplier = (Direction == 'G') != IsReturn(Ust.Tipi);
     return (ofSupplier ? incomeTaxOwed : incomeTaxPaid).Value().trimmed();
@@ -114,14 +116,14 @@ void JournalBuilder::TevkifatSatirlari(double Tutar)
         left -= Ust.NakTevTutar;
     }
     if (IsSatirBaziTevkifat(Ust.FtIrSip))
-        Fat.TevkifatTop->InKeyOrder([&](const QString&, const TTevkifatDetay& code) {
+        Fat.Withholding.TevkifatTop.InKeyOrder([&](const QString&, const TTevkifatDetay& code) {
             // the totals left out what is below the limit
-            if (Fat.TevkifatQ->FindKey(Ust.Sube, code.TDKod2, Ust.Tarih))
-                shares.Ekle(BelgeYeri(Fat.TevkifatQ->FAktifTevKod.Hesap(side)), code.Tutar);
+            if (Fat.Withholding.TevkifatQ.FindKey(Ust.Sube, code.TDKod2, Ust.Tarih))
+                shares.Ekle(BelgeYeri(Fat.Withholding.TevkifatQ.FAktifTevKod.Hesap(side)), code.Tutar);
         });
     if (const QString code = WithholdingCodeOf(Ust); shares.Bos() && !code.isEmpty()
-        && !(
-            Direction == 'G' && !usual.isEmpty() && (Fat.TevkivatCOzelPrmVarMi('G') || Fat.TevkivatKOzelPrmVarMi('G'))))
+        && !(Direction == 'G' && !usual.isEmpty()
+            && (Fat.Withholding.TevkivatCOzelPrmVarMi('G') || Fat.Withholding.TevkivatKOzelPrmVarMi('G'))))
         GetTevkifatHesapFromDoc(code, usual, side, QString(usual), Fat);
     if (shares.Bos())
         shares.Ekle(BelgeYeri(usual), left);

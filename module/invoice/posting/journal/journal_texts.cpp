@@ -8,6 +8,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/text_helpers.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 
 static QString Number(const TUstBilgiler& header)
@@ -36,7 +37,7 @@ QString JournalBuilder::SatirAciklamasi(char Harf) const
 {
     if (Fat.IsDepoBelgesi())
         return DepoAciklamasi();
-    if (Fat.Flagler.contains(fgDekIhrIth) && Fat.IsExportInvoice())
+    if (Fat.Flagler.contains(fgDekIhrIth) && Fat.Totals.IsExportInvoice())
         return Ust.CaMuhAcik[2];
     if (Harf == 'T')  // what an import cost
         return Ust.FatIrs_No + ' ' + Msg(1533, "COSTS OF IMPORT");

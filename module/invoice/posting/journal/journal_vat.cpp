@@ -6,6 +6,7 @@
 #include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/cost_vat.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 
@@ -28,14 +29,15 @@ double JournalBuilder::BelgeTevkifati() const { return Prm.FAT_ALTM2_TANIM == "T
 bool JournalBuilder::KdvdenDusulur()
 {
     return !KdvMaliyette() && BelgeTevkifati() != 0 && Ust.KDV + BelgeTevkifati() >= 0
-        && Fat.TevkifatOzelPrmVarMi(Direction)
-        && (Fat.TevkivatCOzelPrmVarMi(Direction) || Fat.TevkivatKOzelPrmVarMi(Direction)) && !IsTevkifatUygulanir(Fat);
+        && Fat.Withholding.TevkifatOzelPrmVarMi(Direction)
+        && (Fat.Withholding.TevkivatCOzelPrmVarMi(Direction) || Fat.Withholding.TevkivatKOzelPrmVarMi(Direction))
+        && !IsTevkifatUygulanir(Fat);
 }
 
 // What is left of the VAT goes to accounts of the withholding codes on the lines.
 bool JournalBuilder::KodBazindaTevkifat()
 {
-    return KdvdenDusulur() && Fat.TevkivatKOzelPrmVarMi(Direction) && IsSatirBaziTevkifat(Ust.FtIrSip);
+    return KdvdenDusulur() && Fat.Withholding.TevkivatKOzelPrmVarMi(Direction) && IsSatirBaziTevkifat(Ust.FtIrSip);
 }
 
 // VAT accounts may stand in the ledger detail of the stocks.
@@ -128,7 +130,8 @@ QString JournalBuilder::OranHesabi(double Oran)
     if (account.isEmpty())
         Durdur(1539, '%' + KdvOranMetni(Oran) + "\r\n");
     if (const QString code = WithholdingCodeOf(Ust); BelgeTevkifati() != 0 && !code.isEmpty()
-        && Fat.TevkivatKOzelPrmVarMi(Direction) && !IsTevkifatUygulanir(Fat) && !IsSatirBaziTevkifat(Ust.FtIrSip))
+        && Fat.Withholding.TevkivatKOzelPrmVarMi(Direction) && !IsTevkifatUygulanir(Fat)
+        && !IsSatirBaziTevkifat(Ust.FtIrSip))
         GetTevkifatHesapFromDoc(code, account, Direction, QString(account), Fat);
     return account;
 }
@@ -172,9 +175,9 @@ static const TSpecialParam returnVatOfStock{
 
 TFisYeri JournalBuilder::KalemKdvYeri(const TGnlKalem& Kalem)
 {
-    if (KodBazindaTevkifat() && Kalem.KalemDetay.STHAR_TEVKIFAT != 0 && Fat.KalemTevkifatGecerli(Kalem))
-        return BelgeYeri(Fat.TevkifatQ->FAktifTevKod.Hesap(Direction));
-    if (KdvdenDusulur() && Fat.TevkivatKOzelPrmVarMi(Direction))
+    if (KodBazindaTevkifat() && Kalem.KalemDetay.STHAR_TEVKIFAT != 0 && Fat.Withholding.KalemTevkifatGecerli(Kalem))
+        return BelgeYeri(Fat.Withholding.TevkifatQ.FAktifTevKod.Hesap(Direction));
+    if (KdvdenDusulur() && Fat.Withholding.TevkivatKOzelPrmVarMi(Direction))
         return OranYeri(Kalem.STra_KDV);
     if (IadeMi() && !returnVatOfStock.IsOn())
         return Yer(OranHesabi(Kalem.STra_KDV), Kalem.ReferansKodu, Kalem.ProjeKodu);
@@ -207,12 +210,12 @@ void JournalBuilder::KalemKdvSatirlari(double Toplam)
 // Withheld VAT by rate. The amount itself follows below the invoice.
 void JournalBuilder::AyriTevkifatSatirlari()
 {
-    TTevkifatKdvIndex& index = *Fat.TevkifatKdvTop;
+    TTevkifatKdvIndex& index = Fat.Withholding.TevkifatKdvTop;
     const bool byLine = IsSatirBaziTevkifat(Ust.FtIrSip);
     if (!IsTevkifatUygulanir(Fat) || Ust.KDV + BelgeTevkifati() < 0)
         return;
     if (!byLine && index.Count() == 0)  // of a stored document that no form shows
-        Fat.TevkifatKDVDetayOlustur();
+        Fat.Withholding.TevkifatKDVDetayOlustur();
     if (!index.TryGetValue({}))
         return;
     for (const TTevkifatKdvDetay* ofRate : index.ResultArray)

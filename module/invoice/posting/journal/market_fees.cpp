@@ -1,3 +1,4 @@
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/invoice/posting/journal/market_fees.h"
 #include "module/core/format/numbers.h"
 #include "module/invoice/document/document.h"
@@ -36,11 +37,11 @@ void SumMarketFees(TGnlFatHalEk& record)
 }
 
 // A fee without a rate keeps the amount that was typed. Transport is shown, but neither counted nor reset.
-void TGnlFat::HalEkMalOlustur(bool Sifirla)
+void TDocumentLedger::HalEkMalOlustur(bool Sifirla)
 {
-    TGnlFatHalEk& f = FatHalEkBilgiler;
+    TGnlFatHalEk& f = document.FatHalEkBilgiler;
     const bool reset = Sifirla || Ust.HalFaturasi == THalFatTip::ftSatici;
-    const int decimals = NDSVal[ndstTutar];
+    const int decimals = document.NDSVal[ndstTutar];
     for (const TMarketFee& fee : MarketFees(f))
         if (reset)
             fee.rate = fee.vatRate = fee.amount = fee.vat = 0;

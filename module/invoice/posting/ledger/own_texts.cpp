@@ -1,3 +1,4 @@
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/posting/ledger/own_texts.h"
 #include "module/core/session/session.h"
 #include "platform/system/suite_libraries.h"
@@ -23,13 +24,13 @@ QString TKendiMetinleri::Al(uint8_t Tur, const QString& Metin)
     if (!HasOwnTexts())
         return Metin;
     if (!BaslikSatiri)
-        BaslikSatiri = Fat.CreateHeaderQuery();
+        BaslikSatiri = Fat.HeaderRows.CreateHeaderQuery();
     // A document made by another program is described as if it had been typed.
     TProgramNo program{NeededSession().Module(), NeededSession().Program()};
     const TFlagler& flags = Fat.Flagler;
     if (flags.contains(fgSeriBakma))
         program.program = 1;
-    else if (Fat.FConverts == Origin::Waybills && (program.program == 3 || program.program == 4))
+    else if (Fat.Save.Converts == Origin::Waybills && (program.program == 3 || program.program == 4))
         program.program -= 2;
     else if (flags.contains(fgTopluFat) && (program.program == 5 || program.program == 6))
         program.program -= 4;

@@ -3,9 +3,10 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/document_links.h"
 
 // A new order or offer shows among the activities of its customer, once.
-bool TGnlFat::WriteCrmSalesActivity(QString& ErrorText)
+bool TLinkedRecords::WriteCrmSalesActivity(QString& ErrorText)
 {
     const TBasisClass& session = NeededSession();
     const bool order = Ust.FtIrSip == afSSip;

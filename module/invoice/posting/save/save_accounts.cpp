@@ -14,15 +14,19 @@
 #include "module/data/writing/procedure_call.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/admission.h"
+#include "module/invoice/document/checks/customer_risk.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/paid_in_cash.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/accounts/cash.h"
 #include "module/invoice/posting/accounts/customer_lists.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
+#include "module/invoice/posting/accounts/document_cards.h"
 #include "module/invoice/posting/ledger/posted.h"
 #include "module/invoice/posting/posting_key.h"
 #include "module/invoice/posting/save/save_steps.h"
@@ -52,8 +56,8 @@ static bool SameTerms(const TGnlFat& fat)
         && a.Tarih == b.Tarih && a.OdemeTarihi == b.OdemeTarihi && a.Tipi == b.Tipi && a.Pla_Kodu == b.Pla_Kodu
         && a.Proje_Kodu == b.Proje_Kodu && a.AcikFaturaTahsilat == b.AcikFaturaTahsilat && a.DovizTut == b.DovizTut
         && a.DovizTip == b.DovizTip && a.BaglantiNo == b.BaglantiNo && a.Kod1 == b.Kod1 && a.Kod2 == b.Kod2
-        && a.KosulKodu == b.KosulKodu && a.Aciklama == b.Aciklama && !fat.CarideBolunsun && fat.Prm.KDV_AYRILSIN != 'E'
-        && NeededSession().State().ProjeUygulamasiVar != 'E';
+        && a.KosulKodu == b.KosulKodu && a.Aciklama == b.Aciklama && !fat.DueDates.CarideBolunsun
+        && fat.Prm.KDV_AYRILSIN != 'E' && NeededSession().State().ProjeUygulamasiVar != 'E';
 }
 
 // The payment of a document that is no longer paid so, is on trial now, or has another key. It goes before anything new
@@ -70,22 +74,22 @@ void DocumentSave::GiveUpCards()
             Refuse(reason);
     };
     const TKayitliOdeme known = KayitliOdemeVar(PostingKey(fat.Ust));
-    const bool refunded = fat.FirmaKrediKartiIadeVar();
+    const bool refunded = fat.Cards.FirmaKrediKartiIadeVar();
     if ((known.Tahsilat || known.Odeme || refunded) && (IsTrial() || PostingKey(old) != PostingKey(fat.Ust)))
         KartHareketleriniGeriAl(PostingKey(old));
-    if (known.Tahsilat && !fat.KrediKartiVar())
-        need(fat.KrediKayitlariIptal(reason, false));
-    if (known.Odeme && !fat.FirmaKrediKartiVar())
-        need(fat.FirmaKrediKayitlariIptal(reason, false));
+    if (known.Tahsilat && !fat.Cards.KrediKartiVar())
+        need(fat.Cards.KrediKayitlariIptal(reason, false));
+    if (known.Odeme && !fat.Cards.FirmaKrediKartiVar())
+        need(fat.Cards.FirmaKrediKayitlariIptal(reason, false));
     const bool noReturnAnyMore = !refunded && fat.FAltFat == afSFat && old.Tipi != fat.Ust.Tipi && IsReturn(old.Tipi);
     if ((refunded && IsTrial()) || noReturnAnyMore)
-        need(fat.IadeFirmaKrediKayitlariIptal(reason, false));
+        need(fat.Cards.IadeFirmaKrediKayitlariIptal(reason, false));
 }
 
 // The customer, and who takes his VAT, before the save and after it.
 QStringList DocumentSave::PostedCustomers() const
 {
-    QStringList customers{fat.Ust.Cari.Kod, fat.KdvCariHesapKodu()};
+    QStringList customers{fat.Ust.Cari.Kod, fat.Accounts.KdvCariHesapKodu()};
     if (posted) {
         customers += fat.EskiUst.Cari.Kod;
         if (fat.Prm.KDV_AYRILSIN == 'E')
@@ -107,7 +111,7 @@ void DocumentSave::HoldCustomer()
     if (pass || fat.FQuery.DataBaseType() != dtPostgreSQL)
         return;
     // Returns may have been refunded while the purchase was still open.
-    const bool refundable = posted && (fat.FirmaKrediKartiVar(fat.EskiUst) || fat.FirmaKrediKartiVar());
+    const bool refundable = posted && (fat.Cards.FirmaKrediKartiVar(fat.EskiUst) || fat.Cards.FirmaKrediKartiVar());
     if (const QStringList customers = PostedCustomers(); customers.size() > 1 || refundable || entered.refunded)
         HoldCustomers(customers);
     if (refundable && entered.paid)
@@ -122,7 +126,7 @@ void DocumentSave::KeepWithinLimit() const
                grows = !posted || IsPaidInCash(old) || now.Cari.Kod != old.Cari.Kod
         || now.GenelToplam > old.GenelToplam;
     if (!OneOf(fat.FAltFat, {afSFat, afSIrs, afSSip}) || IsPaidInCash(now) || (returned && fat.IsFatura()) || !grows
-        || fat.FRiskOnay || Has(fgYukToIrs) || SaveLeavesUnfinished(fat)
+        || fat.Risk.FRiskOnay || Has(fgYukToIrs) || SaveLeavesUnfinished(fat)
         || !IsCariRisk(fat.Prm.MUSTERI_RISK_UYARISI, {}, now.Cari.RiskCari)
         || fat.FQuery.DataBaseType() != dtPostgreSQL)
         return;
@@ -163,7 +167,7 @@ void DocumentSave::KeepDeliveriesWithinStock() const
 {
     const bool automatic = entered.road == Road::AutomaticWaybills;
     if (fat.Prm.SIPTE_STOK_KONT != 'E' || !GoesOut(fat.FAltFat)
-        || (fat.FConverts != Origin::Orders && entered.road != Road::Loading))
+        || (fat.Save.Converts != Origin::Orders && entered.road != Road::Loading))
         return;
     std::vector<TBakiyeSorgusu> places;
     for (const TGnlKalemPtr& line : given) {
@@ -265,8 +269,9 @@ bool DocumentSave::PostsToAccount() const
     const TFatTip type = u.Tipi;
     const TAltFat kind = fat.FAltFat;
     return (kind == afDepo && TransferCariyeIslenir(fat.Prm, u) && pass == 0)
-        || (IsInvoice() && OnAccount(type) && !IsPaidInCash(u) && !Has(fgSeriBakma)) || fat.KapaliFaturaCariyeYaz()
-        || fat.SiparisCariyeIslenirMi() || (fat.FConverts == Origin::Waybills && type != ftKapali)
+        || (IsInvoice() && OnAccount(type) && !IsPaidInCash(u) && !Has(fgSeriBakma))
+        || fat.Accounts.KapaliFaturaCariyeYaz() || fat.Accounts.SiparisCariyeIslenirMi()
+        || (fat.Save.Converts == Origin::Waybills && type != ftKapali)
         || (fat.Prm.IRS_CARI == 'E' && OneOf(kind, {afSIrs, afAIrs, afSBirIrs}) && type != ftKapali
             && IsIrsIhrCariIsle(type, kind))
         || IsSalesWaybillOption(fat.Prm, kind);
@@ -280,13 +285,13 @@ void DocumentSave::PostCurrentAccount()
         return;
     const QString key = PostingKey(fat.Ust);
     TGnlFatNo waybill;
-    if ((fat.FConverts == Origin::Waybills && OneOf(old.FtIrSip, {afSIrs, afAIrs}))
+    if ((fat.Save.Converts == Origin::Waybills && OneOf(old.FtIrSip, {afSIrs, afAIrs}))
         || (Has(fgDekIhrIth) && old.FtIrSip == afSBirIrs))
         waybill = old.FatIrs_No;
     else if (const TGnlKalem* first = fat.FGnlKalemler.IlkKalem(); first && IsInvoice())
         waybill = first->Irsaliyeno;
 
-    const bool order = fat.SiparisCariyeIslenirMi();
+    const bool order = fat.Accounts.SiparisCariyeIslenirMi();
     if (KdvAyriIslenir(fat)) {
         PostSeparateTaxes(key, waybill);
         if (IsInvoice())
@@ -304,9 +309,9 @@ void DocumentSave::PostCurrentAccount()
     if (Has(fgTopluFat) && Has(fgIthalat))
         header.GenelToplam = header.Ithalat.TLFob;
     const auto post = [&](const QString& under) {
-        Require(fat.CariyeIsle(under, waybill, header, {}, true, false, false), 1553, 1554);
+        Require(fat.Accounts.CariyeIsle(under, waybill, header, {}, true, false, false), 1553, 1554);
     };
-    if (header.GenelToplam != 0 || CariHareketGerekli(fat) || (fat.Hediye && fat.PuanToplami(true) != 0)) {
+    if (header.GenelToplam != 0 || CariHareketGerekli(fat) || (fat.Hediye && fat.Accounts.PuanToplami(true) != 0)) {
         if (order) {  // from the customer to his account for orders
             header.GenelToplam = -header.GenelToplam;
             post(key);
@@ -327,7 +332,7 @@ void DocumentSave::PostCurrentAccount()
 void DocumentSave::PostSeparateTaxes(const QString& key, const TGnlFatNo& waybill)
 {
     const TUstBilgiler& whole = fat.Ust;
-    const TCariKodu taxAccount = fat.KdvCariHesapKodu();
+    const TCariKodu taxAccount = fat.Accounts.KdvCariHesapKodu();
     const long double vat = whole.KDV + (fat.Prm.FAT_ALTM2_TANIM == "TEVKİFAT" ? whole.Fat_AltM[2] : 0),
                       otv = fat.Prm.Otv_Ayrilsin == 'E' ? whole.OTV : 0;
     const auto foreign = [&](long double amount) {
@@ -341,7 +346,7 @@ void DocumentSave::PostSeparateTaxes(const QString& key, const TGnlFatNo& waybil
         part.GenelToplam = RoundToDecimals(amount, fat.NDSVal[ndstTutar]);
         part.DovizTut = inForeign;
         if (part.GenelToplam != 0)
-            Require(fat.CariyeIsle(key, waybill, part, customer, false, net, ofVat), 1553, 1554);
+            Require(fat.Accounts.CariyeIsle(key, waybill, part, customer, false, net, ofVat), 1553, 1554);
     };
     post(whole.GenelToplam - vat - otv, whole.DovizTut - foreign(vat + otv), {}, true, false);
     post(vat, foreign(vat), taxAccount, true, true);
@@ -350,7 +355,7 @@ void DocumentSave::PostSeparateTaxes(const QString& key, const TGnlFatNo& waybil
 
 void DocumentSave::MarkLoyaltyPoints(const QString& key)
 {
-    const double points = fat.PuanToplami(fat.Hediye);
+    const double points = fat.Accounts.PuanToplami(fat.Hediye);
     if (points == 0)
         return;
     const bool spent = (fat.FAltFat == afSFat) == fat.Hediye;
@@ -367,15 +372,15 @@ bool DocumentSave::WritesDueDates() const
 {
     const TAltFat kind = fat.FAltFat;
     if (IsInvoice())  // while it is typed, and where its taxes are owed apart
-        return fat.CarideBolunsun
+        return fat.DueDates.CarideBolunsun
             && (u.Update_Kodu == 'Y'
                 || (KdvAyriIslenir(fat) && PostsToAccount()
-                    && (fat.BolorToplam() != 0 || fat.Prm.vade_gun == 'E' || fat.Prm.vade_tar == 'E'
-                        || fat.RiskAsanlariVadele())));
+                    && (fat.DueDates.BolorToplam() != 0 || fat.Prm.vade_gun == 'E' || fat.Prm.vade_tar == 'E'
+                        || fat.Risk.RiskAsanlariVadele())));
     const bool waybill = OneOf(kind, {afSIrs, afAIrs})
         && ((fat.Prm.IRS_CARI == 'H' && u.Tipi != ftKapali)
             || (fat.Prm.IRS_CARI == 'E' && IsIrsIhrCariIsle(u.Tipi, kind)));
-    return waybill || (fat.IsSiparis() && !fat.SiparisCariyeIslenirMi()) || fat.IsTalepTeklif();
+    return waybill || (fat.IsSiparis() && !fat.Accounts.SiparisCariyeIslenirMi()) || fat.IsTalepTeklif();
 }
 
 void DocumentSave::RemoveOldDueDates()
@@ -401,11 +406,11 @@ void DocumentSave::WriteDueDates(TGnlFat& document)
         const double before = foreign();
         written += row.Tutar;
         row.DovTutar = RoundToDecimals(foreign() - before, fat.NDSVal[ndstDovTutar]);  // the parts add up
-        fat.FatuVadeInsert(fat.FQuery2, row, counterpart);
+        fat.DueDates.FatuVadeInsert(fat.FQuery2, row, counterpart);
     };
     int number = 0;
-    if (document.VadeTop->Count()) {
-        document.VadeTop->InKeyOrder([&](const QString&, const TVadeProje& due) {
+    if (document.DueDates.VadeTop.Count()) {
+        document.DueDates.VadeTop.InKeyOrder([&](const QString&, const TVadeProje& due) {
             write({.SiraNo = ++number,
                       .OdemeGun = int16_t(due.VadeGunu),
                       .Oran = total > 0 ? due.Tutar / total : 0,
@@ -416,7 +421,7 @@ void DocumentSave::WriteDueDates(TGnlFat& document)
         });
         return;
     }
-    const double sum = document.BolorToplam();
+    const double sum = document.DueDates.BolorToplam();
     for (const auto& [i, amount] : VadeTutarlari(document.Ust, std::abs(total), fat.NDSVal[ndstTutar])) {
         write({.SiraNo = i,
                   .OdemeGun = int16_t(document.Ust.Gunler[i]),

@@ -11,8 +11,12 @@
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/document_links.h"
 #include "module/invoice/document/paid_in_cash.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
+#include "module/invoice/posting/accounts/document_cards.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/invoice/posting/posting_key.h"
 #include "module/invoice/posting/ledger/ledger_provider.h"
 #include "module/invoice/posting/save/save_steps.h"
@@ -24,10 +28,10 @@ bool DocumentSave::IsTrial() const { return u.Kod2 == 'X' && fat.ThreadDisinda()
 
 bool DocumentSave::PostsToLedger() const
 {
-    if (IsInvoice() || fat.SiparisCariyeIslenirMi() || (fat.FAltFat == afAIrs && Has(fgAlisIrsMuh)))
+    if (IsInvoice() || fat.Accounts.SiparisCariyeIslenirMi() || (fat.FAltFat == afAIrs && Has(fgAlisIrsMuh)))
         return true;
     return NeededSession().Company().Ent_F.WarehouseTransferIntegration && fat.IsDepoBelgesi()
-        && fat.FAltFat != afLokalDepo && (stored || fat.FConverts != Origin::Orders);
+        && fat.FAltFat != afLokalDepo && (stored || fat.Save.Converts != Origin::Orders);
 }
 
 void DocumentSave::CheckLineAccounts() const
@@ -60,7 +64,7 @@ void DocumentSave::PostLedger()
     if (!posts && !inLedger)
         return;
     const BranchScope sender(transfer ? int(fat.Ust.Sube) : branch);
-    const bool order = fat.SiparisCariyeIslenirMi(), complete = posts && u.Update_Kodu != 'Y';
+    const bool order = fat.Accounts.SiparisCariyeIslenirMi(), complete = posts && u.Update_Kodu != 'Y';
     const auto provider = createARProvider(
         {.ExactSearchForEnRefKey = !fat.IsSiparis(), .LinesFollow = complete && !order && !IsTrial()});
     const bool replaced = TakeBackOldVoucher(*provider);
@@ -89,8 +93,8 @@ void DocumentSave::PostLedger()
     details.SQL.SetText(
         "Select * From TBLSTMUHDETAY" + (allBranches ? QString() : " Where SUBE_KODU = " + QString::number(branch)));
     const auto post = [&](TGnlFat& document) {
-        Require(
-            document.EntegreyeIsle(direction, details, replaced, PostingKey(fat.Ust), pass > 0, otherBranch, *provider),
+        Require(document.Ledger.EntegreyeIsle(
+                    direction, details, replaced, PostingKey(fat.Ust), pass > 0, otherBranch, *provider),
             1557, 1558);
         provider->Finish();
     };
@@ -145,21 +149,21 @@ void DocumentSave::PostCards(bool replaced, TBaseARProvider& provider)
             Refuse(reason);
     };
     if (fat.PosBelgesiMi() && entered.collected && !Has(fgKasayaIsleme))
-        need(fat.KrediKartiKayitlariOlustur(reason, *entered.collected, true));
+        need(fat.Cards.KrediKartiKayitlariOlustur(reason, *entered.collected, true));
     if (!Has(fgKasayaIsleme))
-        need(fat.KrediKartiHesaplaraIsle(reason, replaced, &provider));
+        need(fat.Cards.KrediKartiHesaplaraIsle(reason, replaced, &provider));
     if (!Has(fgKasayaIsleme))
-        need(fat.FirmaKrediKartiHesaplaraIsle(reason, replaced, &provider));
+        need(fat.Cards.FirmaKrediKartiHesaplaraIsle(reason, replaced, &provider));
     if (entered.refunded && !Has(fgKasayaIsleme))
-        need(fat.IadeFirmaKrediHesaplaraIsle(reason, replaced, &provider));
+        need(fat.Cards.IadeFirmaKrediHesaplaraIsle(reason, replaced, &provider));
 }
 
 void DocumentSave::PostCash()
 {
     if (!rewriteCash || IsTrial() || u.Update_Kodu == 'Y' || !IsInvoice() || !IsPaidInCash(u))
         return;
-    Require(
-        fat.KasaHareketiIsle(u.KasaKodu, QChar(AltFatKod[fat.FAltFat]), u.FatIrs_No, u.GenelToplam, false), 1559, 1560);
+    Require(fat.Accounts.KasaHareketiIsle(u.KasaKodu, QChar(AltFatKod[fat.FAltFat]), u.FatIrs_No, u.GenelToplam, false),
+        1559, 1560);
 }
 
 static const TSpecialParam serialsWaitForApproval{
@@ -171,9 +175,9 @@ void DocumentSave::CloseDocument()
     const bool activity = !posted && session.Module() != 42
         && ((fat.FAltFat == afSSip && fat.Prm.SIPSATAKTOLUS == 'E')
             || (fat.FAltFat == afSatTeklif && fat.Prm.TEKSATAKTOLUS == 'E'));
-    if (QString reason; activity && !fat.WriteCrmSalesActivity(reason))
+    if (QString reason; activity && !fat.Links.WriteCrmSalesActivity(reason))
         Refuse(reason);
     if (session.Company().SeriTakibi == 'E' && fat.FAltFat < afASip && session.State().DeskhubVarmi
-        && serialsWaitForApproval.IsOn() && u.OnayNum && !fat.SeriOnayGuncelle())
+        && serialsWaitForApproval.IsOn() && u.OnayNum && !fat.Links.SeriOnayGuncelle())
         Refuse(Msg(1548, "The header was not saved."));
 }

@@ -21,6 +21,7 @@
 #include "module/invoice/lines/line_marks.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/line_serials.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/save_steps.h"
@@ -77,7 +78,7 @@ void DocumentSave::LockAllStocks()
 void DocumentSave::NoteGoodsOfWaybills()
 {
     QStringList waybills;
-    for (const QString& waybill : fat.EskiIrsListe + fat.YeniIrsListe)
+    for (const QString& waybill : fat.Waybills.EskiIrsListe + fat.Waybills.YeniIrsListe)
         waybills += waybill.left(15);
     if (!waybills.isEmpty())
         stocks.AddStored(

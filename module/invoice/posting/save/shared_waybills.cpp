@@ -1,3 +1,4 @@
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/posting/save/shared_waybills.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
@@ -61,13 +62,13 @@ static bool Share(TGnlFat& saved, const QStringList& numbers)
         BillBesideLines(*each, WaybillsBeside(*each));
     // Once these are open again, nothing else tells which a user has ticked for it.
     for (TGnlFat* each : invoices) {
-        each->AnsweredPapers = WaybillsBeside(*each);
+        each->Waybills.AnsweredPapers = WaybillsBeside(*each);
         GiveBackNamedWaybills(*each);
     }
     // Those that name few waybills come first: the others can take their goods from further ones.
     for (TGnlFat* each : invoices)
         SetWaybillsAside(*each, WaybillsBeside(*each));
-    saved.AnsweredPapers.clear();  // they are tied by now
+    saved.Waybills.AnsweredPapers.clear();  // they are tied by now
     sharing.commit();
     return true;
 }

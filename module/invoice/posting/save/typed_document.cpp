@@ -1,3 +1,4 @@
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/posting/save/typed_document.h"
 #include "module/invoice/document/checks/approved_transfers.h"
 #include "module/invoice/document/kind_rules.h"
@@ -41,7 +42,7 @@ void RewriteTypedDocument(TGnlFat& document)
             document.Ust.Yedek = document.YedekGetir(nullptr);
         }
         TFaturaDocNumber number(document.FHata);
-        if (!document.InternalUstBilgileriIsle(false, nullptr, stored, &number))
+        if (!document.HeaderRows.InternalUstBilgileriIsle(false, nullptr, stored, &number))
             Abort();
         DocumentSave(document, nullptr, {}).WriteTypedLines();
     });

@@ -5,8 +5,10 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/questions.h"
@@ -49,7 +51,7 @@ static void Slip(TSampleDocument& d)
 }
 static void Instalments(TSampleDocument& d)
 {
-    d.fat.CarideBolunsun = true;
+    d.fat.DueDates.CarideBolunsun = true;
     for (int i = 1; i <= 3; i++)
         d.fat.Ust.Bolor[i] = 1, d.fat.Ust.Gunler[i] = 10 * i;
 }
@@ -348,7 +350,7 @@ static void Restores(const TLedger& ledger, const TCase& c, bool corrected)
             c.typed(*d);
         if (!done("saved", save(*d), *d))
             return;
-        d->fat.OzelHesapKapat(nullptr);
+        d->fat.Accounts.OzelHesapKapat(nullptr);
     }
     RunFor(c.kind, c.later);
     if (ledger.made)

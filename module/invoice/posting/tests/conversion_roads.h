@@ -7,6 +7,7 @@
 #include "module/dispatch/rules/risk.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/parcels.h"
@@ -153,7 +154,7 @@ inline bool Confirm(TAltFat kind, const QString& number)
         TSampleDocument made(kind);
         if (!made.Load(qPrintable(number)))
             return false;
-        if (made.fat.CarideBolunsun) {  // the page of due dates shows what is stored
+        if (made.fat.DueDates.CarideBolunsun) {  // the page of due dates shows what is stored
             FatuVadeOku(made.fat);
             VadeleriUsteYaz(made.fat);
         }

@@ -2,6 +2,7 @@
 #include "module/bulk/engine/tools/period_end.h"
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/conversion/taken_costs.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
 #include "module/orders/engine/states/repricing.h"
 #include <QScopedValueRollback>
@@ -466,7 +467,7 @@ static void OwedInInstalments()
 {
     SetParameters("irs_cari='E', caride_bolunsun='E', vade_gun='H', vade_tar='H'");
     SaveWaybill("S00000000000001", {{"STK-001", 10, 100}}, "120001", [](TGnlFat& waybill) {
-        waybill.CarideBolunsun = true;
+        waybill.DueDates.CarideBolunsun = true;
         waybill.Ust.Bolor[1] = 1, waybill.Ust.Gunler[1] = 30;
         waybill.Ust.Bolor[2] = 3, waybill.Ust.Gunler[2] = 90;
     });

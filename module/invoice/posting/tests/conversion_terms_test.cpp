@@ -3,6 +3,7 @@
 #include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/tests/foreign_trade.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
 
 static void Prepare(const char* parameters)
@@ -278,10 +279,10 @@ int main()
     Walk(
         "instalments",
         [](TGnlFat& source) {
-            source.CarideBolunsun = true;
-            source.VadeTop->Clear();
-            source.VadeTop->Add(source.VadeProjeKey(1, {}), {.VadeGunu = 30, .Tutar = 100});
-            source.VadeTop->Add(source.VadeProjeKey(2, {}), {.VadeGunu = 90, .Tutar = 300});
+            source.DueDates.CarideBolunsun = true;
+            source.DueDates.VadeTop.Clear();
+            source.DueDates.VadeTop.Add(source.DueDates.VadeProjeKey(1, {}), {.VadeGunu = 30, .Tutar = 100});
+            source.DueDates.VadeTop.Add(source.DueDates.VadeProjeKey(2, {}), {.VadeGunu = 90, .Tutar = 300});
         },
         [](const TRoad& road) {
             return Value(QString("select string_agg(odemegunu||':'||round(tutar/(select sum(tutar) from tblfatuvade "

@@ -2,7 +2,11 @@
 #include "module/core/session/login.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/storage/header_rows.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/lines/open_quantities.h"
+#include "module/invoice/lines/source_documents.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 #include <thread>
@@ -633,7 +637,7 @@ static void RowsTakenOver()
         "top_cikis_mik<>0",
         "10,4");
     Expect("owed", "select trim_scale(sum(borc))::text from cahar", "2400");
-    CHECK(waybill.fat.UstBilgileriSil(false, nullptr));
+    CHECK(waybill.fat.HeaderRows.UstBilgileriSil(false, nullptr));
     Cancel("rows taken over", afSFat, "A00000000000001", before);
 }
 
@@ -655,9 +659,9 @@ static void TypedFromWaybill()
     TXQuery q, none;
     const auto take = [&](double quantity) {
         CHECK(line.Irs_Inckeyno == 0
-            || d.fat.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, false, afSIrs, q, false, none));
+            || d.fat.Waybills.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, false, afSIrs, q, false, none));
         line.STra_GCMIK = quantity;
-        return d.fat.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, true, afSIrs, q, false, none);
+        return d.fat.Waybills.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, true, afSIrs, q, false, none);
     };
     for (const auto& [quantity, expected] : {std::pair(6.0, "3 4 0,E 0 6"), {2.0, "3 8 0,E 0 2"}, {10.0, "E 0 10"},
              {12.0, "E 0 10"}, {3.0, "3 7 0,E 0 3"}}) {
@@ -672,13 +676,14 @@ static void TypedFromWaybill()
             "update tblfatuirs set s_yedek1=nullif($1,'') where ftirsip='3'", {std::string(invoice)});
     };
     billedBy("A00000000000002");
-    CHECK(
-        d.fat.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, false, afSIrs, q, false, none) && line.Irs_Inckeyno == 0);
+    CHECK(d.fat.Waybills.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, false, afSIrs, q, false, none)
+        && line.Irs_Inckeyno == 0);
     Expect("still billed by another invoice", "select ftirsip||s_yedek1 from tblfatuirs", "3A00000000000002");
     billedBy("");
     Same("typed and given back", before);
     line.Stra_IrsKont = 7;
-    CHECK(!d.fat.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, true, afSIrs, q, false, none));  // no such line
+    CHECK(
+        !d.fat.Waybills.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, true, afSIrs, q, false, none));  // no such line
     Cancel("waybill", afSIrs, "0000000000000W1", nothing);
 }
 
@@ -702,7 +707,7 @@ static void OpenOrders()
     const auto lines = [&](TSipKalanSorgu wanted) {
         QStringList shown;
         wanted.GnlSipNo = "S00000000000001";
-        for (const TSipKalanKalem& line : reader.fat.SipTesKalMikGetir(wanted))
+        for (const TSipKalanKalem& line : reader.fat.Sources.SipTesKalMikGetir(wanted))
             shown += QString("%1 %2+%3 %4+%5")
                          .arg(line.KontNo)
                          .arg(line.Miktar)
@@ -717,7 +722,8 @@ static void OpenOrders()
     NeededSession().Connection().run("insert into tblsevktra (tip,sipno,sipkont,belgeno,sira,miktar,malfisk) values "
                                      "(1,'S00000000000001',3,'D1',1,3,0),(3,'D1',1,'Y1',1,1,0)");
     NeededSession().Connection().run("update tblsevktra set irsflag=1 where tip=3");
-    CHECK(lines({.StokKod = "STK-003"}) == "3 5+0 2+0" && reader.fat.SipariseBagliSevkVar(q, "S00000000000001"));
+    CHECK(
+        lines({.StokKod = "STK-003"}) == "3 5+0 2+0" && reader.fat.Sources.SipariseBagliSevkVar(q, "S00000000000001"));
     NeededSession().Connection().run("update tblsevktra set sipkont=1, miktar=4, malfisk=1 where tip=1");
     CHECK(lines({.StokKod = "STK-001"}) == "1 10+2 6+2");  // 3 wait, and one of them is free
     NeededSession().Connection().run("delete from tblsevktra");
@@ -725,16 +731,16 @@ static void OpenOrders()
     TGnlKalem line;
     for (const auto& [stock, open] : {std::pair("STK-001", true), {"STK-002", false}, {"STK-003", true}}) {
         line.STra_KOD = stock;
-        CHECK(reader.fat.SiparisBul(q, afSSip, {}, "120001", false, {}, true, false, &line) == open);
+        CHECK(reader.fat.Sources.SiparisBul(q, afSSip, {}, "120001", false, {}, true, false, &line) == open);
     }
     const auto waybillFound = [&] {
-        return reader.fat.SiparisBul(q, afSIrs, {}, "120001", true, {}, true, false, nullptr);
+        return reader.fat.Sources.SiparisBul(q, afSIrs, {}, "120001", true, {}, true, false, nullptr);
     };
     CHECK(!waybillFound());  // its user has not confirmed it yet
     NeededSession().Connection().run("update tblfatuirs set update_kodu=null where fatirs_no='0000000000000W1'");
-    CHECK(waybillFound() && !reader.fat.SiparisBul(q, afSSip, {}, "120002", false, {}, true, false, nullptr));
-    CHECK(reader.fat.SiparisKontrol(true, '2', true) && !reader.fat.SiparisKontrol(true, '1', true)
-        && !reader.fat.SiparisKontrol(true, '3', false));
+    CHECK(waybillFound() && !reader.fat.Sources.SiparisBul(q, afSSip, {}, "120002", false, {}, true, false, nullptr));
+    CHECK(reader.fat.Sources.SiparisKontrol(true, '2', true) && !reader.fat.Sources.SiparisKontrol(true, '1', true)
+        && !reader.fat.Sources.SiparisKontrol(true, '3', false));
     for (const auto& [kind, number] : {std::pair(afSIrs, "0000000000000W1"), {afSSip, "S00000000000001"}}) {
         TSampleDocument last(kind);
         CHECK((last.Load(number) && last.fat.Iptal(nullptr, true, false, true, fiDefault)) || last.Tell());
@@ -754,7 +760,7 @@ static void ImportCosts()
         import.Kur = 10;
         import.Tutar.items = {100, 50, 0, 0, 0, 999};
         d.fat.FGnlKalemler.KalemBackUp();
-        d.fat.Ithalat_Dagit();
+        d.fat.Totals.Ithalat_Dagit();
         const TGnlKalem& line = *d.fat.FGnlKalemler.GetYedekKalem(0);
         const double factor = value ? 1.15 : 1;
         CHECK(std::fabs(line.STra_NF - 20 * factor) < 1e-9 && line.Yed_Bf == 20
@@ -767,7 +773,7 @@ static void ImportCosts()
     withFree.fat.FGnlKalemler.GetKalem(0)->STra_MALFISK = 1;
     withFree.fat.Ust.Ithalat = {.Fob = 20, .TLFob = 200, .Kur = 10};
     withFree.fat.FGnlKalemler.KalemBackUp();
-    withFree.fat.Ithalat_Dagit();
+    withFree.fat.Totals.Ithalat_Dagit();
     const TUstBilgiler& header = withFree.fat.Ust;
     CHECK(std::fabs(withFree.fat.FGnlKalemler.GetYedekKalem(0)->STra_NF - 200 / 11.0) < 1e-9 && header.BrutTutar == 220
         && header.MFaz_IskT == 20 && header.GenelToplam == 200);
@@ -960,14 +966,14 @@ static void Linked()
     d.Head("A00000000000001");
     d.Line("STK-001", 4, 90);
     d.Line("STK-001", 6, 90);
-    d.fat.YeniIrsListe = {"0000000000000W1", "0000000000000W2"};
+    d.fat.Waybills.YeniIrsListe = {"0000000000000W1", "0000000000000W2"};
     CHECK(d.Save() || d.Tell());
     Expect("linked", goods, "10");
     delivered("by the invoice", "10");
     TSampleDocument edited;
     CHECK(edited.Load("A00000000000001"));
-    edited.fat.EskiIrsListe = d.fat.YeniIrsListe;
-    edited.fat.YeniIrsListe = {"0000000000000W1"};
+    edited.fat.Waybills.EskiIrsListe = d.fat.Waybills.YeniIrsListe;
+    edited.fat.Waybills.YeniIrsListe = {"0000000000000W1"};
     CHECK(edited.Save() || edited.Tell());
     Expect("one let go", goods, "15");
     delivered("by the waybill again, and by a line of the invoice", "11");

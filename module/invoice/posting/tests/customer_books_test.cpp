@@ -5,6 +5,9 @@
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/totals/due_dates.h"
+#include "module/invoice/document/totals/withholding.h"
+#include "module/invoice/posting/accounts/document_cards.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 #include <random>
@@ -79,7 +82,7 @@ static void TakeParameters(TGnlFat& fat, const Terms& t)
     prm.FAT_ALTM2_TANIM = t.withheld ? "TEVKİFAT" : "";
     prm.TevkifatOraniPay = 5;
     prm.TevkifatOraniPayda = 10;
-    fat.CarideBolunsun = t.due != Due::None;
+    fat.DueDates.CarideBolunsun = t.due != Due::None;
 }
 
 static void Type(TGnlFat& fat, const Terms& t)
@@ -115,7 +118,7 @@ static bool Save(TSampleDocument& d, const Terms& t)
     TUstBilgiler& u = d.fat.Ust;
     d.fat.ToplamOlustur();
     if (t.withheld) {
-        d.fat.TevkifatOlustur(false);
+        d.fat.Withholding.TevkifatOlustur(false);
         d.fat.ToplamOlustur({.first = false});
     }
     u.Bolor = {}, u.Gunler = {};
@@ -150,7 +153,8 @@ static bool Save(TSampleDocument& d, const Terms& t)
     }
     TFaturaDocNumber number(&d.errors);
     return d.fat.HesaplaraIsle(&number,
-        {.collected = d.fat.KrediKartiVar() ? &paid : nullptr, .paid = d.fat.FirmaKrediKartiVar() ? &paid : nullptr});
+        {.collected = d.fat.Cards.KrediKartiVar() ? &paid : nullptr,
+            .paid = d.fat.Cards.FirmaKrediKartiVar() ? &paid : nullptr});
 }
 
 // ---- What the tables say

@@ -1,7 +1,9 @@
 // Rows beside the header: fields that the company has added, and amounts that the bank collects.
 #include "module/core/session/login.h"
 #include "module/core/session/tests/as_program.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 #include <QJsonDocument>
@@ -55,19 +57,19 @@ static void DirectDebit()
     d.First();
     d.fat.Ust.Cari.EHODBSCarisi = d.fat.Ust.EHODBS = true;
     d.fat.Prm.CARIDE_BOLUNSUN = 'H';
-    CHECK(d.fat.EnableEHODBS() && (d.Save() || d.Tell()));
-    d.fat.SaveEHODBSInfo();
+    CHECK(d.fat.HeaderRows.EnableEHODBS() && (d.Save() || d.Tell()));
+    d.fat.HeaderRows.SaveEHODBSInfo();
     Expect("one", rows, "A00000000000001 30 0 0");
     d.fat.Prm.CARIDE_BOLUNSUN = 'E';
-    d.fat.VadeTopAktar({{{.Tarih = d.fat.Ust.Tarih.addDays(10), .Tutar = 1000},
+    d.fat.DueDates.VadeTopAktar({{{.Tarih = d.fat.Ust.Tarih.addDays(10), .Tutar = 1000},
         {.Tarih = d.fat.Ust.Tarih.addDays(20), .Tutar = 0}, {.Tarih = d.fat.Ust.Tarih.addDays(40), .Tutar = 1584}}});
-    d.fat.SaveEHODBSInfo();
+    d.fat.HeaderRows.SaveEHODBSInfo();
     Expect("instalments", rows, "A00000000000001 10 0 1,A00000000000001 20 0 1,A00000000000001 40 0 2");
     database.run("update tblehodbs set dbs_durum=1 where sirano=2");
-    d.fat.SaveEHODBSInfo();
+    d.fat.HeaderRows.SaveEHODBSInfo();
     Expect("collected once", rows, "A00000000000001 40 1 2,A00000000000001 10 0 1,A00000000000001 20 0 1");
     d.fat.Ust.EHODBS = false;
-    d.fat.SaveEHODBSInfo();  // what the bank has stays with it, and the user learns it
+    d.fat.HeaderRows.SaveEHODBSInfo();  // what the bank has stays with it, and the user learns it
     Expect("given up", rows, "A00000000000001 40 1 2");
     CHECK(!d.errors.HataMesajiGetir().isEmpty());
 }

@@ -2,7 +2,9 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/login.h"
 #include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/params/params.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/invoice/posting/tests/sample_journal.h"
 #include "platform/database/test_database.h"
 #include <random>
@@ -704,9 +706,9 @@ static void WithheldAgain(const TBasisClass& demo)
     stored.prm.TEV_KDV_KOD_DEGIS = 'E';
     TJournal withheld(demo, stored);
     const QString first = withheld.Text();
-    withheld.document.TevkifatKdvTop->Clear();
+    withheld.document.Withholding.TevkifatKdvTop.Clear();
     TXQuery details;
-    CHECK(withheld.document.EntegreyeIsle('C', details, false, "key", false, false, withheld.ledger)
+    CHECK(withheld.document.Ledger.EntegreyeIsle('C', details, false, "key", false, false, withheld.ledger)
         && withheld.Text() == first && first.contains("391-002 A 100"));
 }
 
@@ -751,7 +753,7 @@ static void Refusals(const TBasisClass& demo)
     TJournal journal(demo, {.lines = {Goods(1, 100, 20)}});
     TXQuery details;
     journal.document.Ust.GenelToplam = 121;
-    CHECK(!journal.document.EntegreyeIsle('C', details, false, "key", false, false, journal.ledger)
+    CHECK(!journal.document.Ledger.EntegreyeIsle('C', details, false, "key", false, false, journal.ledger)
         && journal.errors.HataMesajiGetir().contains("1,00"));
 }
 
@@ -771,7 +773,8 @@ static bool Post(TGnlFat& document)
     db::Transaction saved(*CurrentConnection());
     const auto ledger = createARProvider();
     ledger->ProcessOldRecord("key");
-    const bool posted = document.EntegreyeIsle('C', details, ledger->GetOldRecFound(), "key", false, false, *ledger);
+    const bool posted = document.Ledger.EntegreyeIsle(
+        'C', details, ledger->GetOldRecFound(), "key", false, false, *ledger);
     if (posted)
         saved.commit();
     return posted;

@@ -3,6 +3,7 @@
 #include "module/bulk/engine/transfer/archive.h"
 #include "module/bulk/engine/transfer/transfer_file.h"
 #include "module/invoice/document/conversion/taken_costs.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
 #include <QTemporaryDir>
 
@@ -504,7 +505,7 @@ static void OfTheirOwn()
             order.FGnlKalemler.GetKalem(i)->STra_SIPKONT = i + 1;
         order.Flagler += fgKalemDetay;
         order.ToplamOlustur();
-        order.TevkifatOlustur(false);
+        order.Withholding.TevkifatOlustur(false);
     });
     Expect("half of the lamps' VAT", "select trim_scale(geneltoplam)::text from tblsipamas", "1220");
     const auto lamps = [](const TGnlKalem& line, double pieces, double free) {
@@ -514,7 +515,7 @@ static void OfTheirOwn()
     CHECK(OnOrderPage(afSIrs, afSFat, {{Number("W", "2")}, 0, Number("F", "2"), {}, lamps}));
     TSampleDocument chairs(afSIrs);  // the totals page withholds nothing of them
     CHECK(chairs.Load(qPrintable(Number("W", "2"))));
-    chairs.fat.TevkifatOlustur(false);
+    chairs.fat.Withholding.TevkifatOlustur(false);
     CHECK(chairs.Save() || chairs.Tell());
     Expect("the waybill of both",
         "select string_agg(distinct trim_scale(geneltoplam)::text, ' ') from tblfatuirs where ftirsip in ('3', 'E')",

@@ -8,6 +8,7 @@
 //     order_walk_test 7 500    500 walks from there
 #include "module/bulk/engine/transfer/archive.h"
 #include "module/invoice/document/conversion/taken_costs.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/tests/agreeing_user.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
@@ -123,7 +124,7 @@ void TWalk::Order()
             if (withheld)
                 made.ToplamOlustur();
             if (byLine)
-                made.TevkifatOlustur(false);
+                made.Withholding.TevkifatOlustur(false);
             else if (withheld)
                 made.Ust.Fat_AltM[2] = -made.Ust.KDV / 2;
         },

@@ -4,6 +4,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/lines/customer_prices.h"
+#include "module/invoice/lines/document_parcels.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -38,7 +39,7 @@ static void Parcel(TSampleDocument& d, double parcels, double free, double price
     if (dollar > 0)
         GivePrice(line, {price, 1}, dollar);
     line.DEPO_KODU = 1;
-    d.fat.KarmaKoliIsle(line, true, afSSip);
+    d.fat.Parcels.KarmaKoliIsle(line, true, afSSip);
 }
 
 // A lamp at a quarter of the price, two in each; the chairs cost the rest.
@@ -65,12 +66,12 @@ static void Parcels()
     line.STra_GCMIK2 = 1;
     line.KKMalF = 0;
     line.STra_BF = line.Yed_Bf = 10;  // a third does not come out even
-    read.fat.KarmaKoliIsle(line, false, afSSip);
+    read.fat.Parcels.KarmaKoliIsle(line, false, afSSip);
     Same("corrected", Lines(read.fat), "KOLI 1+0 10, -STK-001 2+0 1.25, -STK-002 3+0 2.5, STK-003 1+0 50");
     Parcel(read, 1, 0, 7);  // a second parcel of the same kind keeps its own contents
     CHECK(read.fat.FGnlKalemler.KalemAdedi() == 7 && (read.Save() || read.Tell()));
     CHECK(read.Load("A00000000000001"));
-    read.fat.KarmaKoliSil(0);
+    read.fat.Parcels.KarmaKoliSil(0);
     Same("one taken out", Lines(read.fat), "STK-003 1+0 50, KOLI 1+0 7, -STK-001 2+0 0.875, -STK-002 3+0 1.75");
     CHECK(read.Save() || read.Tell());
     Expect("total", "select trim_scale(bruttutar)::text from fatuirs where fatirs_no='A00000000000001'", "57");
@@ -126,7 +127,7 @@ static void Assortments()
     d.Head("A00000000000009");
     d.Line("STK-001", 1, 100);
     d.Line("STK-003", 1, 100);
-    d.fat.AsortiKalemIsle(*d.fat.FGnlKalemler.GetKalem(0), "YAZ", {}, 3, 40);
+    d.fat.Parcels.AsortiKalemIsle(*d.fat.FGnlKalemler.GetKalem(0), "YAZ", {}, 3, 40);
     const auto variants = [&] {
         QStringList texts;
         for (const TGnlKalemPtr& line : d.fat.FGnlKalemler.KlmList())
@@ -134,7 +135,7 @@ static void Assortments()
         return texts.join(", ");
     };
     Same("assortment", variants(), "STK-001 K-S 3, STK-003  1, STK-001 K-M 6, STK-001 M-S 3");
-    d.fat.AsortiKalemSil(2);
+    d.fat.Parcels.AsortiKalemSil(2);
     Same("taken out", variants(), "STK-003  1");
 }
 
@@ -212,7 +213,7 @@ static void MissingChair()
         "KOLI 0 1000, STK-001 2 125, STK-002 2 250");
     TGnlKalem two = *read.fat.FGnlKalemler.GetKalem(0);
     two.STra_GCMIK2 = 2;
-    read.fat.KarmaKoliIsle(two, false, afSSip);
+    read.fat.Parcels.KarmaKoliIsle(two, false, afSSip);
     Same("two boxes of them", Lines(read.fat), "KOLI 2+0 1000, -STK-001 4+0 125, -STK-002 4+0 250");
     Database().run("delete from tblsthar; delete from tblfatuirs; delete from tblcahar; delete from tblfatuno");
 }

@@ -4,7 +4,11 @@
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/checks/customer_risk.h"
+#include "module/invoice/document/conversion/transport_terms.h"
 #include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/totals/due_dates.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 
@@ -155,19 +159,19 @@ static void Risk()
             d.fat.Prm.TEV_RISKEDAHILETME = c.withheldOut;
             d.fat.Ust.Fat_AltM[2] = -200;
         }
-        const bool passed = d.fat.MusteriRiskKontrol(true, false, d.fat.Ust.Cari.Kod, ftBos, false);
-        if (passed != c.passes || d.fat.FRiskOnay != c.approval || passed != d.errors.HataMesajiGetir().isEmpty())
-            std::printf("risk %s: %d, approval %d\n", c.name, passed, d.fat.FRiskOnay), failures++;
+        const bool passed = d.fat.Risk.MusteriRiskKontrol(true, false, d.fat.Ust.Cari.Kod, ftBos, false);
+        if (passed != c.passes || d.fat.Risk.FRiskOnay != c.approval || passed != d.errors.HataMesajiGetir().isEmpty())
+            std::printf("risk %s: %d, approval %d\n", c.name, passed, d.fat.Risk.FRiskOnay), failures++;
     }
     TSampleDocument changed;  // from a customer whose sales are approved to one without control
     changed.Head("R00000000000001", "120002");
     changed.fat.Prm.MUSTERI_RISK_UYARISI = 'C';
-    changed.fat.FRiskOnay = true;
-    CHECK(changed.fat.MusteriRiskKontrol(true, false, "120002", ftBos, false) && !changed.fat.FRiskOnay);
+    changed.fat.Risk.FRiskOnay = true;
+    CHECK(changed.fat.Risk.MusteriRiskKontrol(true, false, "120002", ftBos, false) && !changed.fat.Risk.FRiskOnay);
     TSampleDocument unknown;
     unknown.Head("R00000000000001", "120002");
     unknown.fat.Prm.MUSTERI_RISK_UYARISI = 'E';
-    CHECK(!unknown.fat.MusteriRiskKontrol(true, false, "120002", ftBos, false)
+    CHECK(!unknown.fat.Risk.MusteriRiskKontrol(true, false, "120002", ftBos, false)
         && unknown.errors.HataMesajiGetir().startsWith("120002 kodlu carinin risk kaydı yok."));
 
     // Half of an open order of 600 counts, unless it is the one that is asked about: 1000 + 300 - 3000.
@@ -227,27 +231,27 @@ static void FreightAndFees()
     d.Head("S1");
     QString type, info;
     int day = 0;
-    CHECK(d.fat.NakliyeSuresi(type, day, info, "120001", "STK-001") == 3 && type == "H" && day == 2);
+    CHECK(d.fat.Transport.NakliyeSuresi(type, day, info, "120001", "STK-001") == 3 && type == "H" && day == 2);
     // he takes goods on Mondays; three days before the 7th
-    CHECK(d.fat.BelgeYuklemeTarihi("120001", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 4)
-        && !d.fat.BelgeYuklemeTarihi("120001", "STK-001", {}).isValid());
+    CHECK(d.fat.Transport.BelgeYuklemeTarihi("120001", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 4)
+        && !d.fat.Transport.BelgeYuklemeTarihi("120001", "STK-001", {}).isValid());
     Run("update tblcasabit set nakliye_katsayisi=0.9 where cari_kod='120002'");
     d.fat.Prm.SATIRBAZITESLIMCARI = 'E';  // 2.7 days take three
-    CHECK(d.fat.BelgeYuklemeTarihi("120002", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 4));
+    CHECK(d.fat.Transport.BelgeYuklemeTarihi("120002", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 4));
     d.fat.Prm.SATIRBAZITESLIMCARI = 'H';
     // The delivery customer takes goods on Wednesdays, a day away.
     Run("insert into tblcasabit (cari_kod,sube_kodu,isletme_kodu,nakliye_suresi,teslimat_periyod_tipi,teslimat_gunu) "
         "values ('TES-1',-1,-3,1,'H',4)");
     WriteSetting("CARI", "TESLIMCARIGOSTERME", "1");
     d.fat.Ust.TesCari.Kod = "TES-1";
-    CHECK(d.fat.BelgeYuklemeTarihi("120001", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 4));
+    CHECK(d.fat.Transport.BelgeYuklemeTarihi("120001", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 4));
     d.fat.Prm.TeslimCariBaziYuklemeGunu = true;
-    CHECK(d.fat.BelgeYuklemeTarihi("120001", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 8));
+    CHECK(d.fat.Transport.BelgeYuklemeTarihi("120001", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 8));
     d.fat.Prm.TeslimCariBaziYuklemeGunu = false;
     RemoveSetting("CARI", "TESLIMCARIGOSTERME");
     // Without a day it is the Saturday before, the 5th.
     Run("update tblcaristok set teslimat_gunu=0 where cari_kod='120001' and stok_kodu is null");
-    CHECK(d.fat.BelgeYuklemeTarihi("120001", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 2));
+    CHECK(d.fat.Transport.BelgeYuklemeTarihi("120001", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 2));
 
     TSampleDocument market;
     market.fat.Ust.BrutTutar = 1000;
@@ -255,14 +259,14 @@ static void FreightAndFees()
     market.fat.FatHalEkBilgiler.HKSKOMISYONKDVORAN = 20;
     market.fat.FatHalEkBilgiler.HKSNAKLIYE = 5;
     market.fat.FatHalEkBilgiler.HKSHAMMALIYETUTAR = 7;
-    market.fat.HalEkMalOlustur(false);
+    market.fat.Ledger.HalEkMalOlustur(false);
     CHECK(market.fat.Ust.Fat_AltM[3] == -103 && market.fat.FatHalEkBilgiler.HKSNAKLIYETUTAR == 50);
     market.fat.Ust.BrutTutar = 123.45;  // 9.88 and 1.98, as they are printed
-    market.fat.HalEkMalOlustur(false);
+    market.fat.Ledger.HalEkMalOlustur(false);
     CHECK(market.fat.Ust.Fat_AltM[3] == -18.86 && market.fat.FatHalEkBilgiler.HKSKOMISYONTUTAR == 9.88);
     market.fat.Ust.BrutTutar = 1000;
-    market.fat.HalEkMalOlustur(false);
-    market.fat.HalEkMalOlustur(true);
+    market.fat.Ledger.HalEkMalOlustur(false);
+    market.fat.Ledger.HalEkMalOlustur(true);
     CHECK(market.fat.FatHalEkBilgiler.MasrafToplamTutar == 0 && market.fat.FatHalEkBilgiler.HKSNAKLIYETUTAR == 50
         && market.fat.Ust.Fat_AltM[3] == -103);
 }
@@ -314,12 +318,12 @@ static void OwedOnce()
         TSampleDocument made(afSIrs);  // by a run over many orders
         made.First("W00000000000001");
         made.fat.FGnlKalemler.IlkKalem()->STra_SIPNUM = "O00000000000001";
-        made.fat.FConverts = Origin::Orders;
+        made.fat.Save.Converts = Origin::Orders;
         made.fat.ToplamOlustur();
-        CHECK(made.fat.MusteriRiskKontrol(true, false, "120001", ftBos, false) || made.Tell());
-        made.fat.FConverts = Origin::ByHand;
+        CHECK(made.fat.Risk.MusteriRiskKontrol(true, false, "120001", ftBos, false) || made.Tell());
+        made.fat.Save.Converts = Origin::ByHand;
         made.fat.Flagler += fgYukToIrs;  // or of what was loaded
-        CHECK(made.fat.MusteriRiskKontrol(true, false, "120001", ftBos, false) || made.Tell());
+        CHECK(made.fat.Risk.MusteriRiskKontrol(true, false, "120001", ftBos, false) || made.Tell());
         TSampleDocument again(afSSip);
         TFaturaDocNumber next(&again.errors);
         TXQuery q;
@@ -394,7 +398,7 @@ static void LongerWithinLimit()
     d.fat.ToplamOlustur();
     CHECK(d.fat.HesapOncesiKontroller() || d.Tell());
     QStringList dues;
-    for (const auto& due : *d.fat.VadeTop)
+    for (const auto& due : d.fat.DueDates.VadeTop)
         dues += QString("%1 %2").arg(due.value.VadeGunu - d.fat.Ust.OdemeGunu).arg(due.value.Tutar);
     CHECK(dues.join(',') == "20 1000,0 200");
 }

@@ -3,6 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/invoice/posting/ledger/printed_voucher.h"
 #include "module/invoice/posting/ledger/provider_factory.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -140,8 +141,8 @@ static void AfterTheSave()
         sale.First(c.number);
         CHECK(sale.Save() || sale.Tell());
         shown.clear();
-        sale.fat.PrintMuhFis();
-        if (shown != (c.printed ? "Mahsup Fişi " + sale.fat.FMuhFisNo : QString()))
+        sale.fat.Ledger.PrintMuhFis();
+        if (shown != (c.printed ? "Mahsup Fişi " + sale.fat.Ledger.FMuhFisNo : QString()))
             std::printf("%s: %s\n", c.settings, qPrintable(shown)), failures++;
     }
     RegisterExport<void(TBasisClass&, QString, int, int)>(

@@ -265,7 +265,7 @@ static void OthersAtWork()
     Says("in the branch", save(*begin(6001, 1, 1)), "saved");
     const auto unfinished = begin(6002, -1, 3);
     unfinished->fat.Ust.Update_Kodu = 'Y';
-    unfinished->fat.FStaysUnfinished = true;
+    unfinished->fat.Save.StaysUnfinished = true;
     Says("unfinished", save(*unfinished), "saved");
     Says("two others", save(*begin(6003, -1, 2)), "başka iadelerle 4");
     Says("one other", save(*begin(6003, -1, 1)), "saved");

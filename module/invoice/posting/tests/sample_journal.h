@@ -9,9 +9,12 @@
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/totals/document_totals.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/invoice/posting/ledger/provider_factory.h"
 #include "platform/base/check.h"
 #include <functional>
@@ -78,15 +81,15 @@ struct TJournal {
             document.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
         document.ToplamOlustur();
         if (document.Prm.FAT_ALTM2_TANIM == "TEVKİFAT") {
-            document.TevkifatOlustur(false);
+            document.Withholding.TevkifatOlustur(false);
             document.ToplamOlustur({.first = false});
         }
         if (document.Flagler.contains(fgIthalat))
-            document.Ithalat_Dagit();
+            document.Totals.Ithalat_Dagit();
         TXQuery details;
         details.SQL.SetText("SELECT * FROM TBLSTMUHDETAY");
         details.DefaultDBValues.Add("Sube_Kodu=0");
-        posted = document.EntegreyeIsle(AltFatGC[c.kind], details, false, "key", false, false, ledger);
+        posted = document.Ledger.EntegreyeIsle(AltFatGC[c.kind], details, false, "key", false, false, ledger);
     }
     static TSessionState State(const TBasisClass& demo, bool projects)
     {

@@ -3,7 +3,9 @@
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/invoice/posting/save/stock_locks.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/ui/mail/send.h"
@@ -138,9 +140,9 @@ static void Incomplete()
             TSampleDocument typed;
             typed.Head("I7");
             TFaturaDocNumber number(&typed.errors);
-            CHECK(typed.fat.UstBilgileriKaydet(true, nullptr, &number) && (CommitTransaction(), true));
+            CHECK(typed.fat.HeaderRows.UstBilgileriKaydet(true, nullptr, &number) && (CommitTransaction(), true));
             typed.First("I7");
-            typed.fat.FStaysUnfinished = true;
+            typed.fat.Save.StaysUnfinished = true;
             CHECK(typed.Save() || typed.Tell());
             CheckBalance("cancelled", "0");
             Expect("incomplete",
@@ -163,7 +165,7 @@ static void Incomplete()
     transfer.fat.Ust.Cari = {};
     transfer.Line("STK-001", 3, 10);
     transfer.fat.FGnlKalemler.GetKalem(0)->Gir_Depo_Kodu = 2;
-    transfer.fat.FStaysUnfinished = true;
+    transfer.fat.Save.StaysUnfinished = true;
     CHECK(transfer.Save() || transfer.Tell());
     for (const char* sql :
         {"delete from tblkalemdetay where refinckeyno in (select inckeyno from tblsthar where sthar_ftirsip='9')",
@@ -335,9 +337,9 @@ static void Ledgers()
                     amount);
                 Expect(where.c_str(),
                     QString("select count(*) from tblmuhmas where mas_fisno='%1' and ay_kodu=%2 and yil_kodu=%3")
-                        .arg(document.FMuhFisNo)
-                        .arg(document.FMuhFisAyKod)
-                        .arg(document.FMuhFisYilKod),
+                        .arg(document.Ledger.FMuhFisNo)
+                        .arg(document.Ledger.FMuhFisAyKod)
+                        .arg(document.Ledger.FMuhFisYilKod),
                     ledger.atOnce && (ledger.reversed || QString(step) != "cancelled") ? "1" : "0");
             };
             const bool slip = kind == afAmbarC || kind == afAmbarG;

@@ -8,6 +8,7 @@
 #include "module/core/sql/document_lines.h"
 #include "module/invoice/document/conversion/resale.h"
 #include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/schema_files.h"
@@ -98,7 +99,8 @@ static void DiscountOfAnExport()
     order.fat.Ust.Tipi = ftYurtDisi;
     order.fat.Ust.Gen_Isk[1].Tutar = 27.1;
     TFaturaDocNumber number(&order.errors);
-    CHECK((order.fat.UstBilgileriKaydet(true, nullptr, &number) && (CommitTransaction(), true)) || order.Tell());
+    CHECK((order.fat.HeaderRows.UstBilgileriKaydet(true, nullptr, &number) && (CommitTransaction(), true))
+        || order.Tell());
     Expect("in yen",
         "select trim_scale(round(gen_isk1t,2))::text from fatuirsdovinfo where fatirs_no='E00000000000001'", "100");
 }

@@ -4,6 +4,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 
@@ -79,7 +80,7 @@ static void WithheldVat()
         if (!byLine)
             sale.fat.Ust.Kod2 = 'D';
         sale.fat.ToplamOlustur();
-        sale.fat.TevkifatOlustur(false);
+        sale.fat.Withholding.TevkifatOlustur(false);
         CHECK(sale.Save() || sale.Tell());
         Run("update tbltevkifatkod set pay=7 where ozelkod='D'");
         Copy("A00000000000001", "A00000000000002");
@@ -102,7 +103,7 @@ static void WithheldOfOrder()
         order.Head("S00000000000001");
         order.Line("STK-001", 10, 100);
         order.fat.ToplamOlustur();
-        order.fat.TevkifatOlustur(false);
+        order.fat.Withholding.TevkifatOlustur(false);
         CHECK(order.Save() || order.Tell());
         Expect("ordered", "select trim_scale(fat_altm2)::text from sipamas", "-100");
         Run("update tbltevkifatkod set pay=7 where ozelkod='D'");
@@ -117,7 +118,7 @@ static void WithheldOfOrder()
     TSampleDocument invoice;  // its user confirms the totals
     CHECK(invoice.Load("A00000000000001"));
     invoice.fat.ToplamOlustur();
-    invoice.fat.TevkifatOlustur(false);
+    invoice.fat.Withholding.TevkifatOlustur(false);
     CHECK(invoice.fat.Ust.Fat_AltM[2] == -140);
 }
 

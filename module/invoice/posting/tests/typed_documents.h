@@ -8,6 +8,9 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/totals/due_dates.h"
+#include "module/invoice/document/totals/withholding.h"
+#include "module/invoice/posting/accounts/document_cards.h"
 #include "module/invoice/posting/tests/books.h"
 
 inline constexpr char kNumber[] = "B00000000000001";
@@ -172,13 +175,13 @@ inline bool Confirm(TSampleDocument& d)
     TGnlFat& fat = d.fat;
     fat.ToplamOlustur();
     if (IsTevkifatUygulanir(fat)) {
-        fat.TevkifatKDVDetayOlustur();
+        fat.Withholding.TevkifatKDVDetayOlustur();
         fat.ToplamOlustur({.first = false});
     }
     TKartListe paid;
     const double total = std::fabs(fat.Ust.GenelToplam), cash = RoundToDecimals(total / 3, 2);
     paid.Satirlar = {{.Tutar = cash, .TahTipi = ttNakit},
-        {.SozKodu = fat.FirmaKrediKartiVar() ? "FKART" : "POS",
+        {.SozKodu = fat.Cards.FirmaKrediKartiVar() ? "FKART" : "POS",
             .TaksitSay = 3,
             .Tutar = RoundToDecimals(total - cash, 2),
             .KrtSozMasIncKeyNo = 1,
@@ -187,7 +190,8 @@ inline bool Confirm(TSampleDocument& d)
     TFaturaDocNumber number(&d.errors);
     return fat.HesapOncesiKontroller()
         && fat.HesaplaraIsle(&number,
-            {.collected = fat.KrediKartiVar() ? &paid : nullptr, .paid = fat.FirmaKrediKartiVar() ? &paid : nullptr});
+            {.collected = fat.Cards.KrediKartiVar() ? &paid : nullptr,
+                .paid = fat.Cards.FirmaKrediKartiVar() ? &paid : nullptr});
 }
 
 inline bool Type(const TDocument& document, const std::function<void(TGnlFat&)>& correct = {})
@@ -213,7 +217,7 @@ inline bool Open(TSampleDocument& d)
 {
     if (!d.Load(kNumber))
         return d.Tell();
-    if (d.fat.CarideBolunsun) {
+    if (d.fat.DueDates.CarideBolunsun) {
         FatuVadeOku(d.fat);
         VadeleriUsteYaz(d.fat);
     }

@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/invoice/document/totals/withholding_codes.h"
 #include "module/invoice/params/params.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/invoice/setup/code_forms.h"
 #include "module/invoice/setup/ledger_form.h"
@@ -228,9 +229,9 @@ static void WayToTheLedger()
     TSampleDocument d;
     d.First();
     choose(TMuhasebeAktarimFrm::AtOnce, true);
-    CHECK((d.Save() || d.Tell()) && d.fat.FCanPrintMuhFis && Rows(posted) == "0 4");
+    CHECK((d.Save() || d.Tell()) && d.fat.Ledger.FCanPrintMuhFis && Rows(posted) == "0 4");
     choose(TMuhasebeAktarimFrm::Rows, false);
-    CHECK((d.Save() || d.Tell()) && !d.fat.FCanPrintMuhFis && Rows(posted) == "4 0");
+    CHECK((d.Save() || d.Tell()) && !d.fat.Ledger.FCanPrintMuhFis && Rows(posted) == "4 0");
 
     const auto clerk = LogIn({"memur", "memur"}, NeededSession().Login());
     const SessionScope inForce(clerk.get());

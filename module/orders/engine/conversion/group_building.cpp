@@ -11,7 +11,9 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/terms.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/accounts/document_cards.h"
 #include "module/orders/engine/conversion/group_conversion.h"
 
 namespace bulk_conversion {
@@ -27,7 +29,7 @@ TGroupConversion::TGroupConversion(
               .keepsWithheld = options.KeepsWithheld})
 {
     fat.Flagler = {fgTopluFat};
-    fat.FConverts = Origin::Orders;
+    fat.Save.Converts = Origin::Orders;
     if (options.NotAskDesignCode)
         fat.Flagler += fgIgnoreEPosta;
 }
@@ -53,7 +55,7 @@ bool TGroupConversion::BeginHeader()
     u.BForm = options.BForm ? "E" : "H";
     if (IsInvoice(kind) && u.Tipi == ftKapali)
         u.KasaKodu = options.InvoiceSafeCode;
-    if (IsInvoice(kind) && fat.KrediKartiVar())
+    if (IsInvoice(kind) && fat.Cards.KrediKartiVar())
         return Refuse(Msg(5597, "Invoices that are paid by card"));
     if (engine.ReportCurrentProcess)
         engine.ReportCurrentProcess(options.DocNo);
@@ -219,7 +221,7 @@ bool TGroupConversion::Build()
     if (eDocument && !completion.GiveExemptionCode(options.ExceptionCode.toInt()))
         options.ApproveDocs = true;
     if (eArchive)
-        fat.SetExemptionCodeForPayerMarketPlace();
+        fat.Totals.SetExemptionCodeForPayerMarketPlace();
     return completion.TakeTerms();
 }
 }

@@ -1,3 +1,4 @@
+#include "module/invoice/document/totals/due_dates.h"
 #include "module/orders/engine/revision/order_revision.h"
 #include "module/conditions/line_relations.h"
 #include "module/core/format/dates.h"
@@ -44,7 +45,7 @@ bool TRevisionWork::Copy()
 {
     if (!made.BulVeGetir(old.FtIrSip, old.FatIrs_No, old.Cari.Kod, true, false, true) || !made.KalemleriGetir(false))
         return Refuse(Msg(3186, "The document to copy could not be read."));
-    if (made.CarideBolunsun)
+    if (made.DueDates.CarideBolunsun)
         FatuVadeOku(made);
     made.Flagler = {};
     made.EskiUst = {};

@@ -1,3 +1,5 @@
+#include "module/invoice/document/totals/document_totals.h"
+#include "module/invoice/lines/source_documents.h"
 #include "module/orders/engine/states/repricing.h"
 #include "module/conditions/customer_terms.h"
 #include "module/core/format/dates.h"
@@ -77,7 +79,7 @@ void TDocumentRepricing::ReadDelivered()
     question.CariKod = fat.Ust.Cari.Kod;
     question.SipAltFat = wanted.kind;
     question.HTurControl = question.PlanKontrol = false;
-    for (const TSipKalanKalem& line : fat.SipTesKalMikGetir(question))
+    for (const TSipKalanKalem& line : fat.Sources.SipTesKalMikGetir(question))
         if (line.KalanMiktar != 0)
             delivered += line.IncKeyNo;
 }
@@ -96,7 +98,7 @@ std::optional<TListPrice> TDocumentRepricing::PriceOf(TGnlKalem line)
     TListPrice price;
     if (wanted.priceKind >= pkList1)
         price = prices.InLists(line, list, day, line.STra_DOVTIP);
-    else if (fat.DovizliKalem(line) != (wanted.priceKind >= pkLineCurrency))
+    else if (fat.Totals.DovizliKalem(line) != (wanted.priceKind >= pkLineCurrency))
         return std::nullopt;
     else if (wanted.priceKind == pkLineCurrency)
         price = {line.STra_DOVFIAT, line.STra_DOVTIP};

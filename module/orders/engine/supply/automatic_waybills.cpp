@@ -83,7 +83,7 @@ void TWaybillOfOrder::BeginHeader(const QString& number)
     u.Siparis_Numarasi = sip.Ust.FatIrs_No;
     irs.Ek = sip.Ek;
     irs.Flagler = {};
-    irs.FConverts = Origin::Orders;
+    irs.Save.Converts = Origin::Orders;
     irs.Prm.SIPTE_STOK_KONT = wanted.cutToStock ? 'E' : 'H';  // the save looks again
     if (wanted.eWaybill) {
         QString official;

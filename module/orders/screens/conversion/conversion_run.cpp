@@ -5,8 +5,10 @@
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/after_save.h"
+#include "module/invoice/document/links/document_links.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/numbers/own_series.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
 #include "module/orders/screens/conversion/conversion_form.h"
 #include "module/ui/links/link_actions.h"
 #include "module/ui/pickers/grid_box.h"
@@ -134,9 +136,11 @@ void TfrmSipToIrsFat::InstallHooks()
     };
     sipToIrsFat.PrintDoc = [=, this](TGnlFat& document) { beforeUser(document, [&] { PrintDocument(document); }); };
     sipToIrsFat.OzelHesapKapat = [=](TGnlFat& document) {
-        beforeUser(document, [&] { document.OzelHesapKapat(nullptr); });
+        beforeUser(document, [&] { document.Accounts.OzelHesapKapat(nullptr); });
     };
-    sipToIrsFat.IndKDVGiris = [=](TGnlFat& document) { beforeUser(document, [&] { document.IndKDVBilgiGiris(); }); };
+    sipToIrsFat.IndKDVGiris = [=](TGnlFat& document) {
+        beforeUser(document, [&] { document.Links.IndKDVBilgiGiris(); });
+    };
 }
 
 void TfrmSipToIrsFat::bgWorkerWork(TKorBackgroundWorker&)

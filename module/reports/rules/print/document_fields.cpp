@@ -1,3 +1,6 @@
+#include "module/invoice/document/totals/document_totals.h"
+#include "module/invoice/document/totals/withholding.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/reports/rules/print/document_fields.h"
 #include "module/core/containers/record_tree.h"
 #include "module/core/format/amount_in_words.h"
@@ -268,7 +271,7 @@ private:
         waybills.removeDuplicates();
         orders.removeDuplicates();
         if (waybills.isEmpty())
-            waybills = document.EskiIrsListe;
+            waybills = document.Waybills.EskiIrsListe;
         const bool movesGoods = std::ranges::any_of(lines.KlmList(),
             [&](const TGnlKalemPtr& line) { return MovesStock(document, *line) && line->STra_GCMIK > 0; });
         Add({{"Irsaliyeler", waybills.join(", ")},
@@ -319,7 +322,7 @@ private:
             QString share = std::abs(tenths - std::round(tenths)) < 0.05
                 ? QString("%1/10").arg(std::round(tenths))
                 : '%' + FormatAmount(RoundToDecimals(10 * tenths, 2));
-            if (TTevkifatManager& codes = *document.TevkifatQ; !code.trimmed().isEmpty() && code != QChar()
+            if (TTevkifatManager& codes = document.Withholding.TevkifatQ; !code.trimmed().isEmpty() && code != QChar()
                 && codes.FindKey(u.Sube, code, u.Tarih) && codes.FAktifTevKod.FEDevletTevKod)
                 share += QString(" (%1)").arg(codes.FAktifTevKod.FEDevletTevKod);
             if (!shares.contains(share))
@@ -330,7 +333,8 @@ private:
             add(share.part, share.whole, QString(u.Kod2));
         } else {
             for (const TGnlKalemPtr& line : lines.KlmList())
-                if (document.KalemTevkifatGecerli(*line) && document.TevkifatTop->Find(line->TDKod2))
+                if (document.Withholding.KalemTevkifatGecerli(*line)
+                    && document.Withholding.TevkifatTop.Find(line->TDKod2))
                     add(line->KalemDetay.Withheld.part ? line->KalemDetay.Withheld.part : 9,
                         line->KalemDetay.Withheld.whole ? line->KalemDetay.Withheld.whole : 10, line->TDKod2);
         }
@@ -343,9 +347,9 @@ private:
         const TGnlKalem* first = nullptr;
         bool alike = true;
         for (const TGnlKalemPtr& line : lines.KlmList()) {
-            if (!first && document.DovizliKalem(*line))
+            if (!first && document.Totals.DovizliKalem(*line))
                 first = line.get();
-            alike &= document.DovizliKalem(*line) && line->STra_DOVTIP == first->STra_DOVTIP;
+            alike &= document.Totals.DovizliKalem(*line) && line->STra_DOVTIP == first->STra_DOVTIP;
         }
         const double rate = !first ? 0
             : first->KalemDetay.Sthar_Kur > 0
@@ -378,10 +382,10 @@ private:
         const double payable = OdenecekTutar(document);
         Add({{"SatirToplami", Money(lines.ToplamTutar(false))}, {"Brut", Money(u.BrutTutar)},
             {"MalFazlasiIskontosu", Money(u.MFaz_IskT)}, {"SatirIskontosu", Money(u.Sat_IskT)},
-            {"AraToplam", Money(document.IskDusulmusTop(false, true))}, {"Otv", Money(u.OTV)},
+            {"AraToplam", Money(document.Totals.IskDusulmusTop(false, true))}, {"Otv", Money(u.OTV)},
             {"OtvTevkifati", Money(u.OTVTevTutar)}, {"Gekap", Money(u.GekapTutar)}, {"Kdv", Money(u.KDV)},
             {"Yuvarlama",
-                Money((long double)u.GenelToplam + owedToOthers - document.IskDusulmusTop(true, false) - u.KDV)},
+                Money((long double)u.GenelToplam + owedToOthers - document.Totals.IskDusulmusTop(true, false) - u.KDV)},
             {"VergilerDahil", Money(beforeWithholding)},
             {"KesintiVar", DesignFlag(Money(beforeWithholding).Value != Money(payable).Value)},
             {"GenelToplam", Money(u.GenelToplam)}, {"IhracKayitli", DesignFlag(payable != Money(u.GenelToplam).Value)},
@@ -428,7 +432,8 @@ private:
         const double quantity =
             line.KoliStok ? line.STra_GCMIK2 + line.KKMalF : line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik;
         const double amount = quantity == 0 && lines.HesMik(line) == 1 ? line.STra_BF : lines.KalemTutar(line);
-        const bool named = line.Ekalanneden == '1' && !line.Ekalan.isEmpty(), foreign = document.DovizliKalem(line);
+        const bool named = line.Ekalanneden == '1' && !line.Ekalan.isEmpty(),
+                   foreign = document.Totals.DovizliKalem(line);
         QStringList notes;
         for (const QString& note : line.KalemSatirAc.Aciklamalar.items)
             if (!note.isEmpty())

@@ -1,3 +1,4 @@
+#include "module/invoice/document/links/document_approval.h"
 #include "module/reports/rules/print/run_mails.h"
 #include "module/core/messages/catalogue.h"
 #include "module/invoice/document/document.h"
@@ -11,7 +12,7 @@ static bool ReachesNobody(const TGnlFat& document)
 {
     TFaturaBasimObj mail(document, true);
     const bool left = document.Flagler.contains(fgIgnoreEPosta);
-    if (!left && (document.OnayUygulanirMi() || !document.BildirimGonderilsin() || mail.HasRecipient()))
+    if (!left && (document.Approval.OnayUygulanirMi() || !document.BildirimGonderilsin() || mail.HasRecipient()))
         return false;
     mail.OnRequest = true;
     return mail.DoEPostaOperations() && mail.MailedTo.isEmpty();

@@ -1,3 +1,4 @@
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/reports/rules/print/stored_documents.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
@@ -65,9 +66,9 @@ static void ReadInvoicedWaybills(TGnlFat& document)
         Sql("Select FATIRS_NO, TARIH From TBLFATUIRS Where SUBE_KODU = %1 And FTIRSIP = '3'"
             " And CARI_KODU = %2 And S_YEDEK1 = %3 Order By FATIRS_NO",
             u.Sube, QString(u.Cari.Kod), QString(u.FatIrs_No)));
-    document.EskiIrsListe.clear();
+    document.Waybills.EskiIrsListe.clear();
     for (int i = 0; i < waybills.RowCount(); i++)
-        document.EskiIrsListe += waybills.Text("FATIRS_NO", i) + ' ' + DateText(waybills.Date("TARIH", i));
+        document.Waybills.EskiIrsListe += waybills.Text("FATIRS_NO", i) + ' ' + DateText(waybills.Date("TARIH", i));
 }
 
 static void LoadInto(TGnlFat& document, TAltFat kind, const TStoredDocument& key)

@@ -8,6 +8,7 @@
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/engine/price_difference/differences.h"
 #include "module/invoice/form/tests/parcel.h"
+#include "module/invoice/lines/document_parcels.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/dialogs/incomplete_documents.h"
@@ -449,7 +450,7 @@ static void PriceDifferenceOfParcel(const db::TestDatabase& database)
         parcel.DEPO_KODU = 1;
         parcel.STra_IAF = document.fat.Ust.Tipi == ftIade ? 350 : 0;
         parcel.KalemDetay.IadeFaturaNo = document.fat.Ust.Tipi == ftIade ? "P00000000000001" : "";
-        document.fat.KarmaKoliIsle(parcel, true, afSSip);
+        document.fat.Parcels.KarmaKoliIsle(parcel, true, afSSip);
         CHECK(document.Save() || document.Tell());
     };
     TSampleDocument sale, back(afAFat);

@@ -7,6 +7,7 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/document/returns/returned_goods.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/engine/accounts/vat_summary.h"
 #include "module/reports/screens/accounts/vat_summary_form.h"
@@ -24,7 +25,7 @@ static void Withhold(TGnlFat& d)  // half of the VAT
     d.Prm.TevkifatOraniPay = 5;
     d.Prm.TevkifatOraniPayda = 10;
     d.ToplamOlustur();
-    d.TevkifatOlustur(false);
+    d.Withholding.TevkifatOlustur(false);
 }
 
 // 1,000 less 10 % and 1,000, both at 20 %; 400 at 10 %; 5 % off all. Bases 1,805 and 380; VAT 361 and 38.

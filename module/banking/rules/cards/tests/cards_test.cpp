@@ -6,6 +6,7 @@
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/posting/accounts/document_cards.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 
@@ -254,7 +255,7 @@ static void CompanyCard()
         "select string_agg(trim_scale(odenentutar)||' '||odendi||c_yedek1||coalesce(c_yedek2,'-'),',' order by "
         "hesozettarih) from kartodemetra";
     Expect("refund", statements, "360 HEI,360 HEI");
-    const TKartListe read = back.fat.IadeKartListesiGetir();
+    const TKartListe read = back.fat.Cards.IadeKartListesiGetir();
     CHECK(read.Iadeler.size() == 1 && read.Iadeler[0].Stok == "STK-001" && read.Iadeler[0].Satirlar.size() == 1
         && read.Iadeler[0].Satirlar[0].Tutar == 720 && read.Iadeler[0].Satirlar[0].TaksitSay == 2);
     Expect("balance", kBalance, "0");

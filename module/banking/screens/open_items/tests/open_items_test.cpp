@@ -13,6 +13,7 @@
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/posting/accounts/document_accounts.h"
 #include "platform/database/test_database.h"
 #include <QScopedValueRollback>
 #include <latch>
@@ -172,7 +173,7 @@ static void PaidAtOnce()
             d.fat.FGnlKalemler.GetKalem(0)->STra_DOVFIAT = 100;
         }
         TKartListe payments{.Satirlar = c.payments};
-        CHECK((d.Save(c.payments.empty() ? nullptr : &payments) && d.fat.OzelHesapKapat(nullptr)) || d.Tell());
+        CHECK((d.Save(c.payments.empty() ? nullptr : &payments) && d.fat.Accounts.OzelHesapKapat(nullptr)) || d.Tell());
         const QString what = QString("paid at once, %1").arg(number);
         Expect(qPrintable(what),
             "select string_agg(tutar::float8||'/'||tutar_alacak::float8, ' ' order by alacakno) from ozelhesap",
@@ -190,7 +191,8 @@ static void PaidAndCorrected()
         const auto save = [&](TSampleDocument& d, std::vector<TTahsilatList> ways) {
             TKartListe list{.Satirlar = std::move(ways)};
             TKartListe* const paid = list.Satirlar.empty() ? nullptr : &list;
-            CHECK((d.Save(sale ? paid : nullptr, sale ? nullptr : paid) && d.fat.OzelHesapKapat(nullptr)) || d.Tell());
+            CHECK((d.Save(sale ? paid : nullptr, sale ? nullptr : paid) && d.fat.Accounts.OzelHesapKapat(nullptr))
+                || d.Tell());
         };
         const auto set = [&](PARAM& prm) {
             prm.KAPALIFATURACARI = prm.HIZLITAHSILAT = prm.HIZLIODEME = 'E';
@@ -239,7 +241,7 @@ static void CollectedAndCorrected()
     CHECK(d.Save(&part) || d.Tell());
     SaveClosings({{Value("select inc_key_number from cahar where borc > 0").toInt(),
         Value("select inc_key_number from cahar where alacak > 0").toInt(), 400, 400}});
-    CHECK((d.Save() && !d.fat.FCariIncKeyList.size()) || d.Tell());
+    CHECK((d.Save() && !d.fat.Accounts.FCariIncKeyList.size()) || d.Tell());
     Expect("the user's pair", "select string_agg(tutar::float8::text, ' ') from ozelhesap", "400");
 }
 

@@ -5,6 +5,8 @@
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/totals/due_dates.h"
+#include "module/invoice/lines/document_parcels.h"
 #include "module/invoice/lines/line_serials.h"
 
 namespace {
@@ -23,7 +25,7 @@ TGnlKalem& AddLine(TGnlFat& waybill, const char* stock, double quantity, double 
     line.STra_BF = line.Yed_Bf = price;
     line.DEPO_KODU = 1;
     if (line.KoliStok)
-        waybill.KarmaKoliIsle(line, true, afSSip);
+        waybill.Parcels.KarmaKoliIsle(line, true, afSSip);
     else
         waybill.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
     return *waybill.FGnlKalemler.SonKalem();
@@ -53,8 +55,10 @@ void Instalments(TGnlFat& w)
 {
     w.ToplamOlustur();
     const double total = w.Ust.GenelToplam;
-    w.VadeTop->Add(w.VadeProjeKey(1, {}), {.VadeGunu = 10, .ProjeKodu = {}, .Tutar = 400, .RaporKodu = {}});
-    w.VadeTop->Add(w.VadeProjeKey(2, {}), {.VadeGunu = 40, .ProjeKodu = {}, .Tutar = total - 400, .RaporKodu = {}});
+    w.DueDates.VadeTop.Add(
+        w.DueDates.VadeProjeKey(1, {}), {.VadeGunu = 10, .ProjeKodu = {}, .Tutar = 400, .RaporKodu = {}});
+    w.DueDates.VadeTop.Add(
+        w.DueDates.VadeProjeKey(2, {}), {.VadeGunu = 40, .ProjeKodu = {}, .Tutar = total - 400, .RaporKodu = {}});
     VadeleriUsteYaz(w);
 }
 void Plan(TGnlFat& w) { w.Ust.OdeKod = QString("IKI"); }

@@ -8,6 +8,7 @@
 #include "module/edoc/engine/tests/two_companies.h"
 #include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/stock/serials/serial_records.h"
 #include "platform/base/errors.h"
 #include "platform/system/files.h"
@@ -296,7 +297,7 @@ static void Imports(const QString& file)
     import.fat.ToplamOlustur();
     import.fat.Ust.Ithalat = {.Kur = 40, .Masraf = {{"770-01-010"}}, .Tutar = {{240}}};
     BeginImport(import.fat);
-    import.fat.Ithalat_Dagit();
+    import.fat.Totals.Ithalat_Dagit();
     CHECK(import.Save() || import.Tell());
     const auto check = [](const char* step, const char* owed) {
         Expect(step,

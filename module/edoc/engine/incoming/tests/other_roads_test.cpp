@@ -6,6 +6,7 @@
 #include "module/edoc/engine/tests/two_companies.h"
 #include "module/edoc/engine/ubl/document_converter.h"
 #include "module/edoc/rules/model/tests/judges.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
 #include <random>
 
@@ -60,7 +61,7 @@ void TRoads::SaveSource(TAltFat kind, const QString& number)
     if (withheld) {
         header.Kod2 = 'T';
         source.fat.ToplamOlustur();
-        source.fat.TevkifatOlustur(false);
+        source.fat.Withholding.TevkifatOlustur(false);
     }
     CHECK(source.Save() || source.Tell());
 }

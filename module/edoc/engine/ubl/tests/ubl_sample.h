@@ -5,6 +5,7 @@
 #include "module/core/sql/literals.h"
 #include "module/edoc/engine/ubl/document_converter.h"
 #include "module/edoc/rules/model/validation.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/base/errors.h"
 
@@ -61,7 +62,7 @@ struct TUblSample : TSampleDocument {
         prm.FAT_ALTM2_VARMI = 'E';
         prm.FAT_ALTM2_TANIM = "TEVKİFAT";
         fat.ToplamOlustur();
-        fat.TevkifatOlustur(false);
+        fat.Withholding.TevkifatOlustur(false);
     }
 
     std::function<void()> whenKeyed = [] {};  // writes the rows that name lines by their keys

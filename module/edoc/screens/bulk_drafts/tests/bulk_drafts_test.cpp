@@ -11,6 +11,7 @@
 #include "module/edoc/screens/drafts/archive_list.h"
 #include "module/edoc/screens/drafts/invoice_list.h"
 #include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/ui/framework/modal.h"
 #include "module/ui/schedule/predefined_jobs.h"
@@ -390,7 +391,7 @@ static void InvoicedInTwoSteps()
     line.Irsaliyeno = Waybill(36);
     line.Stra_IrsKont = 1;
     TXQuery q, none;
-    CHECK(first.fat.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, true, afSIrs, q, false, none));
+    CHECK(first.fat.Waybills.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, true, afSIrs, q, false, none));
 
     TBatchEDocParams params{.EDocType = ebEIrsaliye, .BasTarihi = Today(), .BitTarihi = Today()};
     params.BasBelgeNo = params.BitBelgeNo = Waybill(36);

@@ -5,6 +5,7 @@
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/lines/document_parcels.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/logistics/engine/warehouse/depot_control.h"
 #include "module/logistics/engine/warehouse/receipt_of_issue.h"
@@ -444,7 +445,7 @@ static void AddParcels(TGnlFat& document, double parcels, double free)
     line.KKMalF = free;
     line.STra_BF = line.Yed_Bf = 100;
     line.DEPO_KODU = 1;
-    document.KarmaKoliIsle(line, true, afSSip);
+    document.Parcels.KarmaKoliIsle(line, true, afSSip);
 }
 
 static void Parcels()

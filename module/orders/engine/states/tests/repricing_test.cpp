@@ -1,5 +1,6 @@
 // Ten lamps of 100 get the second price of their card, 200: what the waybill holds beside its lines follows them.
 #include "module/invoice/form/tests/parcel.h"
+#include "module/invoice/lines/document_parcels.h"
 #include "module/orders/engine/conversion/tests/sample_orders.h"
 #include "module/orders/engine/states/repricing.h"
 
@@ -137,7 +138,7 @@ static void Parcels(const db::Login& company)
         parcel.STra_GCMIK2 = 4;
         parcel.DEPO_KODU = 1;
         parcel.STra_testar = order.Ust.Tarih;
-        order.KarmaKoliIsle(parcel, true, afSSip);
+        order.Parcels.KarmaKoliIsle(parcel, true, afSSip);
     });
     const TRepriced done = Reprice({.kind = afSSip, .priceKind = pkCard1 + 1, .rateDate = Today()});
     CHECK(done.documents == 1 && done.problems.isEmpty());

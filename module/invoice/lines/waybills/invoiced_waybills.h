@@ -1,0 +1,22 @@
+// The waybills of an invoice. How their lines are divided, waybill_parking.h says.
+#pragma once
+#include "module/invoice/document/document_part.h"
+
+class TInvoicedWaybills : public TDocumentPart {
+public:
+    explicit TInvoicedWaybills(TGnlFat& whole) : TDocumentPart(whole) {}
+
+    QStringList EskiIrsListe, YeniIrsListe;  // their numbers, as stored and as typed
+    QStringList AnsweredPapers;              // waybills of an invoice, invoices of a waybill, as the user says
+    TText<15> FYeniIrsNo;                    // number of the counter waybill of a transit waybill
+
+    // Sets a line of a waybill aside for one of this invoice, or gives it back. InTransaction: the caller has one.
+    bool IrsaliyeKalemSaklaGeriAl(TFaturaDocNumber* DN, TGnlKalem& Kalem, bool InTransaction, bool Sakla,
+        TAltFat IrsAltFat, TXQuery& q, bool Duzelt, TXQuery& kalemQ);
+
+    // posting/cancel/cancel_waybills.cpp: steps of a cancellation
+    void RestoreSourceWaybills(
+        TFaturaDocNumber* DocNumber, bool Restore, bool InvoicedWaybills, bool MoveDepotMovements, int Branch);
+    void ResetShipmentFlags(TXQuery& Query);
+    void RestoreMergedWaybills(TXQuery& Query);  // of an export
+};
