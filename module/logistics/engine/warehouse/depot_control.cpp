@@ -108,7 +108,7 @@ QStringList TDepotControl::Take(TAltFat wantedKind, const std::vector<TOpenWaybi
 
     q.RecSQL(Sql("Select L.FISNO, L.STHAR_ACIKLAMA, L.STOK_KODU, S.STOK_ADI, S.OLCU_BR1, L.INCKEYNO,"
                  " Case When L.L_YEDEK9 = -1 Then 1 Else 0 End,"
-                 " Case When L.L_YEDEK9 = -1 Then L.STHAR_GCMIK2 Else L.STHAR_GCMIK End"
+                 " Case When L.L_YEDEK9 = -1 Then L.STHAR_GCMIK2 Else L.STHAR_GCMIK End, L.YAPKOD"
                  " From TBLSTHAR L Left Join TBLSTSABIT S On S.STOK_KODU = L.STOK_KODU"
                  " Where L.SUBE_KODU = %1 And L.STHAR_FTIRSIP = %2 And %3 And (%4)"
                  " Order By L.FISNO, L.STHAR_ACIKLAMA, L.STHAR_MALFISK, L.SIRA",
@@ -122,7 +122,8 @@ QStringList TDepotControl::Take(TAltFat wantedKind, const std::vector<TOpenWaybi
         found.push_back(std::make_unique<TCountedLine>(TCountedLine{.BelgeNo = text(0),
             .CariKodu = text(1),
             .StokKodu = text(2),
-            .StokAdi = text(3),
+            .YapKod = text(8),
+            .StokAdi = QString(text(3) + ' ' + text(8)).trimmed(),
             .Birim = text(4),
             .Miktar = quantity,
             .Kalan = quantity,
@@ -162,11 +163,14 @@ static double PiecesPerCode(const QString& code, const QString& stock)
 
 TCount TDepotControl::Count(const QString& code, int pieces, int* row)
 {
-    const QString text = code.trimmed(), stock = FindStokKoduByCode(text);
-    const auto isIt = [&](const auto& line) { return line->StokKodu == stock; };
-    if (stock.isEmpty() || std::ranges::none_of(lines, isIt))
+    const QString text = code.trimmed();
+    const TStokBulunan goods = FindStokByBarkod(text);
+    const auto isIt = [&](const auto& line) {
+        return line->StokKodu == goods.StokKodu && (goods.YapKod.isEmpty() || line->YapKod == goods.YapKod);
+    };
+    if (!goods || std::ranges::none_of(lines, isIt))
         return TCount::UnknownStock;
-    const double quantity = pieces * PiecesPerCode(text, stock);
+    const double quantity = pieces * PiecesPerCode(text, goods.StokKodu);
     const int decimals = GetNDSVal()[ndstMiktar];
     const auto rounded = [&](double value) { return RoundToDecimals(value, decimals); };
     for (size_t i = 0; i < lines.size(); i++) {

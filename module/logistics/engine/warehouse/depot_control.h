@@ -21,7 +21,7 @@ std::vector<std::unique_ptr<TOpenWaybill>> ListOpenWaybills(
     TAltFat kind, const QString& number, const QString& customer);
 
 struct TCountedLine {
-    QString BelgeNo, CariKodu, StokKodu, StokAdi, Birim;
+    QString BelgeNo, CariKodu, StokKodu, YapKod, StokAdi, Birim;  // the name with the variant
     double Miktar = 0, Sayilan = 0, Kalan = 0;  // on the waybill, counted, missing
     int Inckeyno = 0;                           // key of the line
     bool Koli = false;                          // a parcel; its contents follow it
@@ -38,8 +38,8 @@ public:
     std::vector<std::unique_ptr<TCountedLine>>& Lines() { return lines; }
     bool AnythingCounted() const;
 
-    // So many more pieces of what a code stands for: a stock, or a barcode, which may mean a larger unit. The first
-    // line with room takes them; "row" tells which.
+    // So many more pieces of what a code stands for: a stock, or a barcode, which may mean a larger unit or a variant.
+    // The first line with room takes them; "row" tells which.
     TCount Count(const QString& code, int pieces, int* row = nullptr);
 
     // A line that came short has more serials than goods, and the user tells which of them are there. The list holds

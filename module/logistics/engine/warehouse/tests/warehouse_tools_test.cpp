@@ -470,6 +470,23 @@ static void Parcels()
         "KOLI 5 0, STK-001 10 0, STK-002 15 0, KOLI 2 0, STK-001 4 0, STK-002 6 0");
 }
 
+// The barcode of a size counts that one.
+static void Sizes()
+{
+    MakeWaybill("R00000000000008", {{"STK-002", 10, 100}, {"STK-002", 5, 100}}, "320001");
+    Run("update tblsthar set yapkod = case sthar_gcmik when 10 then 'L' else 'M' end where fisno = 'R00000000000008'");
+    Run("insert into tblstokbar (barkod, stok_kodu, yapkod) values ('8690000000791', 'STK-002', 'M'),"
+        " ('8690000000792', 'STK-002', 'S')");
+    const ProgramScope program(1, 55);
+    TDepotControl control;
+    CHECK(Take(control, "320001").isEmpty() && control.Lines().size() == 2);
+    int row = -1;
+    CHECK(control.Count("8690000000791", 3, &row) == TCount::Done && control.Lines()[size_t(row)]->YapKod == "M");
+    CHECK(control.Count("8690000000791", 3) == TCount::NoRoom);
+    CHECK(control.Count("8690000000792", 1) == TCount::UnknownStock);  // none came
+    CHECK(control.Count("STK-002", 2, &row) == TCount::Done && row == 0);
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -487,7 +504,7 @@ int main()
     CellsComeShort();
     OnTheirWay();
 
-    Run("update tblparam set karma_koli = 'E'");
+    Run("update tblparam set karma_koli = 'E'; update tblstokparam set esnekyap = 'E'");
     for (const char* table : {"tblstsabit", "tblstsabitek"})
         Run(Sql(
             "insert into %1 select (jsonb_populate_record(t, '{\"stok_kodu\": \"KOLI\", \"b_yedek7\": 1}')).* from %1 t"
@@ -498,5 +515,6 @@ int main()
     const auto withParcels = LogIn({.user = "demo", .password = "demo"}, database.login());
     const SessionScope instead(withParcels.get());
     Parcels();
+    Sizes();
     return failures;
 }
