@@ -22,10 +22,10 @@ std::vector<std::unique_ptr<TOpenWaybill>> ListOpenWaybills(
 
 struct TCountedLine {
     QString BelgeNo, CariKodu, StokKodu, YapKod, StokAdi, Birim;  // the name with the variant
-    double Miktar = 0, Sayilan = 0, Kalan = 0;  // on the waybill, counted, missing
-    int Inckeyno = 0;                           // key of the line
-    bool Koli = false;                          // a parcel; its contents follow it
-    std::shared_ptr<TSeriListesi> Seriler{};    // those that are there, when the line had more
+    double Miktar = 0, Sayilan = 0, Kalan = 0;                    // on the waybill, counted, missing
+    int Inckeyno = 0;                                             // key of the line
+    bool Koli = false;                                            // a parcel; its contents follow it
+    std::shared_ptr<TSeriListesi> Seriler{};                      // those that are there, when the line had more
 };
 
 enum class TCount : uint8_t { Done, UnknownStock, NoRoom };
