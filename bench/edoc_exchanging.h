@@ -1,6 +1,7 @@
 // Saved invoices of 20 lines, drafted, sent and received, against the plain work of their rows and files.
 #pragma once
 #include "module/core/session/tests/as_program.h"
+#include "module/core/sql/one_run.h"
 #include "module/edoc/engine/exchange/efatura_manager.h"
 #include "module/edoc/engine/exchange/tests/trading.h"
 #include "module/edoc/engine/ubl/tests/ubl_sample.h"
@@ -109,6 +110,7 @@ inline int MeasureExchanging(const TTwoCompanies& companies, int invoices)  // a
     }
     RunAsProgram("analyze");
 
+    const TOneRun drafts;  // as lists and tasks make them
     TEfaturaManager manager;
     TEnvelopeManager envelopes;
     const double own[] = {SecondsOf([&] {
@@ -122,13 +124,13 @@ inline int MeasureExchanging(const TTwoCompanies& companies, int invoices)  // a
         SecondsOf([&] { companies.InPartner(Transfer); })};
     CHECK(companies.InPartner([] { return Cells("select count(*) from tblefatkalem"); }).toInt() == 20 * invoices);
 
-    const TPlainDrafts drafts;
+    const TPlainDrafts plainDrafts;
     TPlainDrafts::MakeTables();
     companies.InPartner(TPlainDrafts::MakeTables);
     QStringList files;
-    const double plain[] = {SecondsOf([&] { PlainDrafting(numbers, drafts); }),
+    const double plain[] = {SecondsOf([&] { PlainDrafting(numbers, plainDrafts); }),
         SecondsOf([&] { files = PlainSending(invoices, companies.authority.path()); }),
-        SecondsOf([&] { companies.InPartner([&] { PlainReceiving(files, invoices, drafts); }); })};
+        SecondsOf([&] { companies.InPartner([&] { PlainReceiving(files, invoices, plainDrafts); }); })};
 
     for (int step = 0; const char* name : {"drafted", "sent", "received"}) {
         std::printf("%d invoices %-8s plain %7.2f s   own %7.2f s\n", invoices, name, plain[step], own[step]);

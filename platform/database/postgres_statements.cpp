@@ -11,6 +11,7 @@
 #include <libpq-fe.h>
 #include <mutex>
 #include <thread>
+#include <unordered_map>
 
 namespace db {
 static const char kGuard[] = "savepoint k", kGuardEnd[] = "release k";
@@ -127,6 +128,22 @@ private:
 };
 
 // ---- Statements
+
+// What comes with values comes again, with others.
+static std::string RewrittenOnce(std::string_view given, bool withValues)
+{
+    struct THash : std::hash<std::string_view> {
+        using is_transparent = void;
+    };
+    thread_local std::unordered_map<std::string, std::string, THash, std::equal_to<>> known;
+    if (!withValues)
+        return PgRewrite(given);
+    if (const auto found = known.find(given); found != known.end())
+        return found->second;
+    if (known.size() >= 2 * kMostRepeated)
+        known.clear();
+    return known.emplace(given, PgRewrite(given)).first->second;
+}
 
 static std::string PreparedName(size_t number) { return 'k' + std::to_string(number); }
 
@@ -456,7 +473,7 @@ void PostgresConnection::undoStatement()
 
 std::unique_ptr<Result> PostgresConnection::run(std::string_view given, std::span<const Cell> parameters)
 {
-    const std::string sql = PgRewrite(given);
+    const std::string sql = RewrittenOnce(given, !parameters.empty());
     const Part part{sql, parameters};
     reviveIdle();
     Results results;
@@ -483,7 +500,7 @@ std::vector<std::unique_ptr<Result>> PostgresConnection::runMany(std::span<const
     reviveIdle();
     std::vector<std::string> texts;
     for (const Bound& statement : statements)
-        texts.push_back(PgRewrite(statement.sql));
+        texts.push_back(RewrittenOnce(statement.sql, !statement.values.empty()));
     std::vector<Part> parts;
     for (size_t i = 0; i < texts.size(); i++)
         parts.push_back({texts[i], statements[i].values});

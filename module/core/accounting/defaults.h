@@ -8,17 +8,6 @@
 // the first one of the session's branch, "00" when it has none
 TQuestion<QString> DefaultCashRegisterQuestion();
 QString GetDefaultCashRegisterCode();
-// A run begins many documents: while this lives, they share one answer.
-class TOneCashRegister {
-public:
-    TOneCashRegister();
-    ~TOneCashRegister();
-    TOneCashRegister(const TOneCashRegister&) = delete;
-private:
-    friend QString GetDefaultCashRegisterCode();
-    QHash<int, QString> ofBranch;
-    TOneCashRegister* const outer;
-};
 
 struct TRefProje {
     QString ReferansKodu, ProjeKodu;

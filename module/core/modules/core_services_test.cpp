@@ -9,6 +9,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/settings/switches.h"
+#include "module/core/sql/one_run.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
@@ -21,6 +22,14 @@ static void Defaults(TBasisClass& session)
     CHECK(GetDefaultCashRegisterCode() == "00");
     run("insert into tblkasamas (sube_kodu, ksmas_kod) values (0, '02'), (0, '01'), (9, '00A')");
     CHECK(GetDefaultCashRegisterCode() == "01");
+    {
+        const TOneRun documents;
+        for (int round = 0; round < 2; round++) {  // whatever happens to the cards meanwhile
+            CHECK(GetDefaultCashRegisterCode() == "01");
+            run("delete from tblkasamas where ksmas_kod='01'");
+        }
+    }
+    CHECK(GetDefaultCashRegisterCode() == "02");
 
     run("insert into tblrefproje values (null, null, null, 'R0', 'P0'), ('120', null, null, 'R1', 'P1'), ('120', null, "
         "'S1', null, 'P2'), (null, null, 'S1', 'R3', 'P3')");

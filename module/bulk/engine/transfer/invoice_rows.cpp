@@ -1,5 +1,5 @@
 #include "module/bulk/engine/transfer/invoice_rows.h"
-#include "module/core/accounting/defaults.h"
+#include "module/core/sql/one_run.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/data/dataset/xquery.h"
@@ -59,7 +59,7 @@ static QString CancellationRefusal(const TFaturaData& row)  // empty: it is canc
 
 TBulkCancellation DeleteDocuments(TFaturaDataList& invoices, const std::function<bool(int)>& goOn)
 {
-    const TOneCashRegister shared;
+    const TOneRun run;
     const NoDialogScope unattended;
     TBulkCancellation counts;
     for (int place = 0; place < int(invoices.size()); place++) {

@@ -1,7 +1,7 @@
 // The list of waybills, and the run with what it asks of the user.
 #include "module/bulk/screens/invoicing/invoicing_dialogs.h"
 #include "module/bulk/screens/invoicing/invoicing_form.h"
-#include "module/core/accounting/defaults.h"
+#include "module/core/sql/one_run.h"
 #include "module/core/format/numbers.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/shared_params.h"
@@ -217,7 +217,7 @@ void TTopFatFrm::Run(TInvoicingRun& run, TInvoicingOptions& options)
     std::optional<TBulkPrint> printJob;
     if (options.DizaynKodSorma)
         printJob.emplace();
-    const TOneCashRegister shared;
+    const TOneRun shared;
     const auto next = [&] {
         const ProgramScope program(1, FatTip == afSFat ? 5 : 6);
         return run.TopluFatOlustur();

@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
+#include "module/core/sql/one_run.h"
 #include "module/edoc/engine/drafting/candidates.h"
 #include "module/edoc/engine/exchange/efatura_manager.h"
 #include "module/edoc/engine/records/rows.h"
@@ -64,6 +65,7 @@ static void Tell(const auto& event, const auto&... values)
 int TDraftRun::Make(const std::vector<TDraftSource>& documents) const
 {
     int made = 0;
+    const TOneRun shared;
     std::optional<BranchScope> inBranch;  // a branch has its own title, series and parameters
     std::optional<TEfaturaManager> manager;
     for (const TDraftSource& document : documents) {

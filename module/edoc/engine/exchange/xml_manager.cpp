@@ -2,7 +2,9 @@
 #include "module/core/diagnostics/operation_log.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/bound_values.h"
 #include "module/edoc/engine/exchange/envelope_intake.h"
+#include "module/edoc/engine/records/name_lock.h"
 #include "module/edoc/engine/records/source_state.h"
 #include "module/edoc/rules/model/validation.h"
 #include "module/invoice/document/document.h"
@@ -10,6 +12,7 @@
 #include "platform/system/files.h"
 #include <QFileInfo>
 #include <QMimeDatabase>
+#include <QScopeGuard>
 
 static void AttachChosenFiles(UblNode document, const QString& list)
 {
@@ -25,16 +28,16 @@ static void AttachChosenFiles(UblNode document, const QString& list)
 // Locks its header and raises its version: whoever opened it while it had no draft cannot save or cancel it unchecked.
 // Answers when it was last saved, and nothing when it is no longer as it was loaded. The header in memory may name the
 // delivery customer, so its customer is not compared.
-static std::optional<QString> ClaimConvertedDocument(const TGnlFat& document)
+static TQuestion<std::optional<QString>> ClaimOfConvertedDocument(const TGnlFat& document)
 {
     const TUstBilgiler& header = document.Ust;
-    const CachedRows claimed = edoc::Read(
-        QString("update %1 set surum = coalesce(surum, 0) + 1 where sube_kodu = $1 and ftirsip = $2 "
-                "and fatirs_no = $3 and coalesce(surum, 0) = coalesce($4, surum, 0) returning %2 saved")
-            .arg(AltFatUstTablo[header.FtIrSip], kSourceSaved),
-        {int(header.Sube), QString(QChar(AltFatKod[header.FtIrSip])), QString(header.FatIrs_No),
-            document.FSurum ? edoc::Value(*document.FSurum) : nullptr});
-    return claimed.Found() ? std::optional(claimed.Text("saved")) : std::nullopt;
+    return {Bind("update %1 set surum = coalesce(surum, 0) + 1 where sube_kodu = %2 and ftirsip = %3 and fatirs_no = %4"
+                 " and coalesce(surum, 0) = coalesce(%5, surum, 0) returning %6 saved",
+                SqlPiece{AltFatUstTablo[header.FtIrSip]}, int(header.Sube), AltFatKod[header.FtIrSip], header.FatIrs_No,
+                document.FSurum ? db::Cell(std::to_string(*document.FSurum)) : db::Cell(), SqlPiece{kSourceSaved}),
+        [](const CachedRows& claimed) {
+            return claimed.Found() ? std::optional(claimed.Text("saved")) : std::nullopt;
+        }};
 }
 
 [[noreturn]] static void RaiseChangedMeanwhile(const QString& number)
@@ -48,17 +51,23 @@ static std::optional<QString> ClaimConvertedDocument(const TGnlFat& document)
 }
 
 // An invoice goes out once, as an e-invoice or as an e-archive invoice. `number`, `official`: what must be unused.
-static void RefuseSecondDraft(const TStoredEDocument& draft, const QString& number, const QString& official)
+// Answers what it is already.
+static TQuestion<const char*> DraftsOfIt(const TStoredEDocument& draft, const QString& number, const QString& official)
 {
     const bool waybill = draft.Document.kind() == UblKind::DespatchAdvice;
     const QString same =
-        "ftirsip not in ('2', '4') and (gib_fatirs_no = $1 or ftirsip = $2 and fatirs_no = $3 and sube_kodu = $4)";
-    const CachedRows known = edoc::Read("select 0 archive from tblefatura where (coalesce(yedek4, 0) = 3) = $5 and "
-            + same + " union all select 1 from tblearsiv where not $5 and " + same,
-        {official, draft.Kind, number, draft.Branch, waybill});
-    if (known.Found())
-        RaiseSecondDraft(waybill ? "E-İrsaliye" : known.Integer("archive") ? "E-Arşiv" : "E-Fatura", draft.Number);
+        "ftirsip not in ('2', '4') and (gib_fatirs_no = %1 or ftirsip = %2 and fatirs_no = %3 and sube_kodu = %4)";
+    return {Bind("select 0 archive from tblefatura where (coalesce(yedek4, 0) = 3) = %5 and " + same
+                    + " union all select 1 from tblearsiv where not %5 and " + same,
+                TextCell(official), draft.Kind, TextCell(number), draft.Branch, waybill),
+        [waybill](const CachedRows& known) {
+            return !known.Found() ? "" : waybill ? "E-İrsaliye" : known.Integer("archive") ? "E-Arşiv" : "E-Fatura";
+        }};
 }
+
+// For whom nothing is asked.
+static const TQuestion<std::optional<QString>> kNothingToClaim{"select 1", [](const CachedRows&) { return QString(); }};
+static const TQuestion<const char*> kNoDraftOfIt{"select 1", [](const CachedRows&) { return ""; }};
 
 static void TakeApiHeader(const QString& table, const QString& link, int apiKey, int key, const TStoredEDocument& draft)
 {
@@ -136,30 +145,37 @@ static int StoreProducerReceipt(const TStoredEDocument& draft, const QByteArray&
 
 QByteArray TXmlManager::PrepareXml(TBuiltDocument& built, const TEDocOptions& options, int apiKey)
 {
-    const auto log = [&](const QString& stage) { WriteInternalLog("EFATURA", built.Fatirsno + stage); };
+    const QString& number = built.Fatirsno;
     const UblKind kind = built.Document.kind();
     const bool receipt = kind == UblKind::CreditNote, archive = options.IsEArsiv && kind == UblKind::Invoice;
     AttachChosenFiles(built.Document, built.AttachList);
-    log(Msg(4739, ": the XML has been made."));
-    log(Msg(4740, ": the XML is left to the service for sealing."));
-    const QByteArray xml = receipt || archive ? built.Document.toXml() : ValidatedXml(built.Document);
-    log(Msg(4741, ": the XML has been checked."));
+    const auto checked = [&] {
+        QStringList stages{number + Msg(4739, ": the XML has been made."),
+            number + Msg(4740, ": the XML is left to the service for sealing.")};
+        const auto log = qScopeGuard([&] { WriteInternalLog("EFATURA", stages); });  // also of one that is refused
+        const QByteArray xml = receipt || archive ? built.Document.toXml() : ValidatedXml(built.Document);
+        stages += number + Msg(4741, ": the XML has been checked.");
+        return xml;
+    };
+    const QByteArray xml = checked();
 
     const TGnlFat* const saved = built.GnlFat;
     TStoredEDocument draft{.Branch = saved ? int(saved->Ust.Sube) : NeededSession().Branch(),
         .Kind = QChar(saved                       ? AltFatKod[saved->Ust.FtIrSip]
                 : kind == UblKind::DespatchAdvice ? '3'
                                                   : '1'),
-        .Number = built.Fatirsno,
+        .Number = number,
         .Customer = built.CariKod,
         .Draft = true,
         .Document = built.Document};
     edoc::Atomically([&] {
-        const std::optional<QString> lastSave = saved ? ClaimConvertedDocument(*saved) : QString();
         const QString official = archive && options.IsGIBEArsiv ? QString() : built.Document.text("ID");
-        edoc::LockName("draft of " + (official.isEmpty() ? draft.Number : official));
-        if (!receipt && !(archive && options.Iptal))
-            RefuseSecondDraft(draft, apiKey ? QString() : draft.Number, official);
+        const bool mayBeSecond = receipt || (archive && options.Iptal);
+        const auto [lastSave, locked, known] = AskTogether(saved ? ClaimOfConvertedDocument(*saved) : kNothingToClaim,
+            edoc::NameLock("draft of " + (official.isEmpty() ? draft.Number : official)),
+            mayBeSecond ? kNoDraftOfIt : DraftsOfIt(draft, apiKey ? QString() : draft.Number, official));
+        if (*known)
+            RaiseSecondDraft(known, draft.Number);
         if (!lastSave)
             RaiseChangedMeanwhile(draft.Number);
         draft.SourceSaved = *lastSave;
@@ -167,6 +183,6 @@ QByteArray TXmlManager::PrepareXml(TBuiltDocument& built, const TEDocOptions& op
             : archive     ? StoreArchiveDraft(draft, xml, options, built.CariEposta, apiKey)
                           : StoreEDocument(draft, xml, apiKey);
     });
-    log(Msg(4742, ": the XML has been stored."));
+    WriteInternalLog("EFATURA", number + Msg(4742, ": the XML has been stored."));
     return xml;
 }

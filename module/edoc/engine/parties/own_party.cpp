@@ -1,14 +1,16 @@
 #include "module/edoc/engine/parties/party_pieces.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/param_rows.h"
+#include "module/core/sql/bound_sql.h"
+#include "module/core/sql/one_run.h"
 #include "module/edoc/engine/ubl/conversion.h"
 #include "platform/base/errors.h"
 
 TOwnParty::TOwnParty(TEDocCodes& codes)
 {
     const TBasisClass& session = NeededSession();
-    const CachedRows row(Database().run("Select * From TBLSUBELER Where SUBE_KODU = $1 And ISLETME_KODU = $2",
-        {std::to_string(session.Branch()), std::to_string(session.Company().IsletmeKodu)}));
+    const auto card = ReadOnce(Bind("Select * From TBLSUBELER Where SUBE_KODU = %1 And ISLETME_KODU = %2",
+        session.Branch(), session.Company().IsletmeKodu));
+    const CachedRows& row = *card;
     branch = {.Isim = row.Text("UNVAN"),
         .Vergi_Numarasi = row.Text("VNO"),
         .TCKimlikNo = row.Text("TCNO"),

@@ -1,6 +1,7 @@
 #include "module/edoc/engine/records/rows.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/bound_values.h"
+#include "module/edoc/engine/records/name_lock.h"
 #include "platform/database/errors.h"
 #include "platform/database/postgres.h"
 #include "platform/database/schema.h"
@@ -104,10 +105,7 @@ void Atomically(const std::function<void()>& work)
     server.plain("release edocument");
 }
 
-void LockName(const QString& name)
-{
-    Run("select pg_advisory_xact_lock(hashtext(current_schema), hashtext($1))", {name});
-}
+void LockName(const QString& name) { Ask(NameLock(name)); }
 
 QString UserName() { return NeededSession().State().KorvanUserName.left(12); }
 

@@ -3,7 +3,8 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/param_rows.h"
+#include "module/core/sql/bound_sql.h"
+#include "module/core/sql/one_run.h"
 #include "module/invoice/document/header_record.h"
 #include "module/reports/rules/print/document_fields.h"
 #include "module/ui/designs/design_library.h"
@@ -195,11 +196,10 @@ TDesignValues GetDesignFieldValues(const char* routine, int type, const TDesignD
 TDesignData EDocDesignDataOf(const TGnlFat& document)
 {
     const TCariMas& customer = document.Ust.Cari;
-    const CachedRows card(
-        Database().run("Select EMAIL From CASABIT Where CARI_KOD = $1", {QString(customer.Kod).toStdString()}));
+    const auto card = ReadOnce(Bind("Select EMAIL From CASABIT Where CARI_KOD = %1", customer.Kod));
     TDesignData data = DesignDataOf(document);
     data.Values.insert(data.Values.end(),
-        {{"Cari.EPosta", card.Text("EMAIL")}, {"Cari.Faks", customer.Fax},
+        {{"Cari.EPosta", card->Text("EMAIL")}, {"Cari.Faks", customer.Fax},
             {"Cari.Kamu", DesignFlag(customer.MuhasebatCari)}});
     return data;
 }

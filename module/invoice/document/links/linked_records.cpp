@@ -4,6 +4,8 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
+#include "module/core/sql/one_run.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_links.h"
 #include "module/invoice/document/links/linked_records.h"
@@ -61,12 +63,10 @@ void TDocumentTotals::SetExemptionCodeForPayerMarketPlace()
 bool IndKDVParametreVarMi(bool Dekont, bool Satis, bool IhrKayitli)
 {
     const bool exported = !Dekont && Satis && IhrKayitli;
-    return NeededSession()
-        .Connection()
-        .run(std::string("select 1 from indkdvprm where c_yedek1='E' and modultipi=$1 and indtip=$2")
-                + (exported ? " and ihrkayitligetir='E'" : ""),
-            {Dekont ? "D" : "F", Satis ? "A" : "B"})
-        ->rows();
+    return ReadOnce(Bind(QString("select 1 from indkdvprm where c_yedek1='E' and modultipi=%1 and indtip=%2")
+                            + (exported ? " and ihrkayitligetir='E'" : ""),
+                        Dekont ? "D" : "F", Satis ? "A" : "B"))
+        ->Found();
 }
 
 void IndKDVYokUyarisi()

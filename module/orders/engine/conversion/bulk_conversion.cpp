@@ -1,5 +1,5 @@
 #include "module/orders/engine/conversion/bulk_conversion.h"
-#include "module/core/accounting/defaults.h"
+#include "module/core/sql/one_run.h"
 #include "module/core/messages/catalogue.h"
 #include "module/orders/engine/conversion/group_conversion.h"
 #include "platform/base/errors.h"
@@ -25,7 +25,7 @@ void TSipToIrsFat::CreateIrsFat(TNewDocOptions& options, const TSipToIrsFatFilte
     if (options.TransitDispatch && options.DeliveryCustomerCode.isEmpty())
         RaiseWarning(Msg(5600, "A transit waybill needs a delivery customer."));
     const std::vector<TOrder> orders = std::exchange(sortedOrders, {});
-    const TOneCashRegister shared;
+    const TOneRun run;
     for (TOrderGroup rest = orders; !rest.empty() && !(Cancelled && Cancelled());) {
         const TOrderGroup group = FirstGroup(rest, options);
         rest = rest.subspan(group.size());

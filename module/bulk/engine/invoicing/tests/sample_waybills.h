@@ -1,7 +1,7 @@
 // Waybills made in code, and a bulk run over all that are open.
 #pragma once
 #include "module/bulk/engine/invoicing/invoicing_run.h"
-#include "module/core/accounting/defaults.h"
+#include "module/core/sql/one_run.h"
 #include "module/orders/engine/conversion/tests/sample_orders.h"
 
 inline void SaveWaybill(const QString& number, const std::vector<TSampleLine>& lines, const char* customer = "120001",
@@ -50,7 +50,7 @@ struct TSampleInvoicing {
     int Finish()  // how many invoices were saved
     {
         const ProgramScope program(1, options.FatTip == afSFat ? 5 : 6);
-        const TOneCashRegister shared;
+        const TOneRun shared;
         while (run->TopluFatOlustur()) {
         }
         return int(run->Faturalasanlar.size());
