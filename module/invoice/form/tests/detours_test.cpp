@@ -132,7 +132,7 @@ private:
     void Begin(const TDocumentKind& kind, bool isSource);
     bool Continue();
     void Detour();
-    void SaveOnceBeside();
+    void SaveOnceBilled();
     void Err();
     bool ErrAndCorrectLater(TStep& step, const TStep& right);
     void AddLine();
@@ -495,19 +495,17 @@ void TPlanner::Detour()
     }
 }
 
-// A waybill whose goods its supplier has billed already is closed as soon as it is saved, and a purchase beside a
-// waybill then divides its lines by the order of that.
-void TPlanner::SaveOnceBeside()
+// A waybill whose goods its supplier has billed already is closed as soon as it is saved.
+void TPlanner::SaveOnceBilled()
 {
-    const auto isSavedOnce = [&](const TStep& step) {
-        const size_t paper = size_t(step.paper);
-        return papers[paper].isBeside && (IsWaybill(plan.papers[paper]->kind) || paper > 1);
+    const auto isBilled = [&](const TStep& step) {
+        return papers[size_t(step.paper)].isBeside && IsWaybill(plan.papers[size_t(step.paper)]->kind);
     };
     std::erase_if(plan.steps, [&](const TStep& step) {
-        return step.detour && isSavedOnce(step) && (step.deed == TDeed::Save || step.deed == TDeed::Restore);
+        return step.detour && isBilled(step) && (step.deed == TDeed::Save || step.deed == TDeed::Restore);
     });
     for (TStep& step : plan.steps)
-        if (step.part == kTotals && isSavedOnce(step) && (step.key == TKey::F5 || step.key == TKey::Letter))
+        if (step.part == kTotals && isBilled(step) && (step.key == TKey::F5 || step.key == TKey::Letter))
             step.key = TKey::Enter;
 }
 
@@ -520,7 +518,7 @@ TPlan TPlanner::Plan()
     for (int wanted = 1 + dice.Roll(5); wanted > 0; wanted--)
         Detour();
     plan.steps.insert(plan.steps.end(), corrections.begin(), corrections.end());
-    SaveOnceBeside();
+    SaveOnceBilled();
     if (dice.Toss(1, 4) && !plan.feature)  // the first changes nothing that is typed
         plan.feature = Features().data();
     return plan;

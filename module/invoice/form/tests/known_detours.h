@@ -903,10 +903,11 @@ inline const char* const kToldDetours[] = {
   3: header Numara '72' Enter
   3: header CariKod '320001' Enter
   3: line 5 Kod 'STK-001' Enter
-  3: line 5 Miktar '2' Enter
+  3: line 5 Miktar '12' Enter
   3: save
   3: line 6 Kod 'STK-003' Enter
-  3: line 6 Miktar '10' Enter)",
+  3: line 6 Miktar '10' Enter
+  3: save)",
     // what was withheld on the invoice shares out no freight of its waybill anew
     R"(with conditions: purchase waybill, purchase
   header Numara '72' Enter
