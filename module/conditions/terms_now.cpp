@@ -59,6 +59,8 @@ TOffer TTermsNow::Asked(const TGnlKalem& line)
 {
     TOffer offer = Offered(line);
     TListPrice& price = offer.price;
+    if (hidesPrices)
+        price.price = offer.terms.SONGIRBFIAT = 0;
     if (price.currency && TakesCurrency(document))  // he may take another one, and somebody may have named one
         price = AskedOfCustomer(document, line, InCurrencyOf(document, line, price, rates), rates);
     else if (price.currency && (!price || rates(price.currency) > 0))  // without a rate nobody knows its worth
@@ -135,7 +137,10 @@ TKosulDetay TTermsNow::Renew(TGnlKalem& line, Renewed what)
     return row;
 }
 
-TFiyatManager TTermsNow::Listed(const TGnlKalem& line) { return prices.RowsOf(line, list, PriceDate(header)); }
+TFiyatManager TTermsNow::Listed(const TGnlKalem& line)
+{
+    return hidesPrices ? TFiyatManager() : prices.RowsOf(line, list, PriceDate(header));
+}
 
 TIskontolar TTermsNow::Discounts() const { return OfferedDiscounts(document, engine); }
 

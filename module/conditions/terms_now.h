@@ -78,6 +78,7 @@ private:
     TGnlFat& document;
     const TUstBilgiler& header;
     const PARAM& prm;
+    const bool hidesPrices = HidesPrices(header);
     int list = 1;
     bool readsPurchases = true;
     std::optional<TKosul> own;

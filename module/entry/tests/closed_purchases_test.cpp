@@ -1,6 +1,7 @@
 // Whoever may not open purchases reads their prices and totals in no list of the other programs, either.
 #include "module/core/rights/administrator.h"
 #include "module/invoice/form/tests/demo_user.h"
+#include "module/invoice/form/header/document_type.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/grid/past_summary.h"
@@ -60,6 +61,7 @@ static void MayReadPrices(TTypingUser& user)
 {
     Save(afAFat, "000000000000001", "320001", 60);
     Save(afSFat, "000000000000002", "120001", 100);
+    Parameter("alis_fiati='E'");
     const std::vector<TProgramNo> sales{{1, 1}, {1, 25}, {4, 18}, {27, 99}};
     for (const bool purchasesToo : {true, false}) {
         std::vector<TProgramNo> programs = sales;
@@ -90,6 +92,14 @@ static void MayReadPrices(TTypingUser& user)
             CHECK(user.Form()->Menus->Run("GridGrnmDeitir1"));
         ProcessMessages();
         CHECK(user.Open(1)->Grid->Summary->btnAlis->Visible() == purchasesToo);
+
+        if (user.Form()->IsLineGridActive())
+            CHECK(user.Form()->Menus->Run("GridGrnmDeitir1"));
+        user.Open(1);
+        user.Header(purchasesToo ? "77" : "78", "320001");
+        user.Form()->DocumentType->Set(ftIade);  // what goes back costs what was paid for it
+        user.Enter("Kod", "STK-001\n");
+        CHECK(user.Form()->Fiyat->Text() == (purchasesToo ? "60,0000" : "0,0000"));
     }
 }
 

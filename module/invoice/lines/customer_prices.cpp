@@ -10,6 +10,12 @@
 #include "module/invoice/lines/vat_in_price.h"
 #include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
+#include "module/ui/links/link_actions.h"
+
+bool HidesPrices(const TUstBilgiler& ust)
+{
+    return OneOf(ust.FtIrSip, {afSFat, afSIrs}) && PriceSide(ust) == 'A' && !MayReadDocuments("2");
+}
 
 static double ForeignFor(const TGnlFat& document, double lira, double rate)  // as its field shows it
 {

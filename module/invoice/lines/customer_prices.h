@@ -13,6 +13,9 @@ inline QChar PriceSide(const TUstBilgiler& ust)
         || kind == afSatTalep || kind == afSatTeklif;
     return sales != IsReturn(ust.Tipi) ? 'S' : 'A';
 }
+// Goods that are sent back cost what they were bought at: whoever may not look at purchases is told no such price, and
+// types it.
+bool HidesPrices(const TUstBilgiler& ust);
 inline QDateTime PriceDate(const TUstBilgiler& ust)
 {
     return IsZeroDate(ust.FiyatTarihi) ? ust.Tarih : ust.FiyatTarihi;

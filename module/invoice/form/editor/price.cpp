@@ -192,7 +192,7 @@ bool TPriceFields::OfferOfKind(int kind)
     const bool dispatched = AltFat < afDepo || GnlFat->IsSiparis() || AltFat == afSatTeklif,
                ofCard = GnlPrm->satisfiat_dovfiat == 'E' && dispatched && form.FGnlKalem.DOVTIP != 0;
     bool taken = false, missing = row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0;
-    if (listed && !form.ConditionLockedForLine(row.Text("KOSULKODU"))
+    if (listed && !HidesPrices(GnlFat->Ust) && !form.ConditionLockedForLine(row.Text("KOSULKODU"))
         && (row.IsNew() || row.Number("STHAR_BF") == 0 || renew
             || (foreignField && row.Number("STHAR_DOVFIAT") == 0))) {
         const TListPrice price = PriceInLists(form.FGnlKalem, form.Prices->Question(form.FGnlKalem, kind + 1, {}));

@@ -103,6 +103,8 @@ TFiyatSorgusu TPriceNow::Question(const TGnlKalem& line, int list, const QString
 
 TListPrice TPriceNow::OnCard(const TGnlKalem& line, int number) const
 {
+    if (HidesPrices(GnlFat->Ust))
+        return {};
     const bool foreign = number > 4 || GnlPrm->satisfiat_dovfiat == 'E';
     return WithFeatures(
         {CardPriceOf(line, number), foreign ? line.DOVTIP : 0}, line, Question(line, std::min(number, 4), {}));
