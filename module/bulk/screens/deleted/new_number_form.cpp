@@ -31,6 +31,7 @@ TGnlFatGeriAl::TGnlFatGeriAl(TGnlFat& document)
     if (BelgeNoVar(number))
         GetLastFaturaNo(fat.FQuery, number[0], fat.Prm.FATURADA_SERI_VARMI == 'E', number, true, fat.FAltFat);
     edtYeniBelgeNo->SetText(number);
+    ResmiBelgeNo->SetText(proposedOfficial = fat.Ust.Gib_Fatirs_No);  // where nobody is asked, it stays
     edtYeniBelgeNoExit(this);
 }
 

@@ -415,6 +415,25 @@ static void Settings(TMenuUser& user)
         "1E30E 2E30E 3E90H 4H365HH");
 }
 
+// A supplier's invoice names his waybill by the number that he gave it.
+static void WaybillOfASupplier(TMenuUser& user)
+{
+    RunSql("update silinenkayitlar_belgetipi set aktif = 'E' where program_no = 4");
+    ForgetParamQueries();
+    TSampleDocument waybill(afAIrs);
+    waybill.Head("EGI026000000007", "320100");
+    waybill.fat.Ust.Gib_Fatirs_No = "EGI2026000000007";
+    waybill.Line("STK-001", 1, 10);
+    CHECK(waybill.Save() && waybill.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
+    auto& form = user.Open<TfrmSilinenBelgelerFatura>(136);
+    form.pcgSilinenBelgeProgramlari->SelectPage(form.pcgSilinenBelgeProgramlari->Pages(3));
+    form.ActiveGrid().ToggleMark(0);
+    user.inDialog = [](TForm& dialog) { dialog.Click(*dynamic_cast<TGnlFatGeriAl&>(dialog).TamamBtn); };
+    form.Click(*form.btnBelgeyiGeriAl);
+    Expect("of its supplier", "select gib_fatirs_no from tblfatuirs where fatirs_no = 'EGI026000000007'",
+        "EGI2026000000007");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -443,6 +462,7 @@ int main()
     OtherParameters(folder.filePath("locked.json"));
     Serials(companies, folder.filePath("serials.json"));
     Settings(user);
+    WaybillOfASupplier(user);
     TFaturaMainForm::End(NeededSession());
     return failures;
 }
