@@ -206,6 +206,32 @@ void WaybillParking::GiveBackOfGone(const QStringList& lineKeys)
     GiveBackRows(OfInvoice() + " and (inckeyno in " + keys + " or yedek13 in " + keys + ')');
 }
 
+// A waybill that was entered behind its invoice may have left the lots to that: they go back with their goods.
+void WaybillParking::LeaveSerials(const QString& rows) const
+{
+    const CachedRows goods(Database().run(
+        Sql("select w.inckeyno own, w.sthar_gcmik pieces, i.inckeyno line from tblsthar w join tblsthar i on "
+            "i.sube_kodu=w.sube_kodu and i.sthar_ftirsip=%1 and i.fisno=%2 and i.sthar_aciklama=w.sthar_aciklama and "
+            "i.stok_kodu=w.stok_kodu and coalesce(i.yapkod,'')=coalesce(w.yapkod,'') and coalesce(i.irs_inckeyno,0)=0 "
+            "where w.inckeyno in %3 and not exists (select from tblseritra where stra_inc=w.inckeyno) and exists "
+            "(select from tblseritra where stra_inc=i.inckeyno) order by own, i.depo_kodu<>w.depo_kodu, line",
+            QChar(AltFatKod[fat.FAltFat]), fat.Ust.FatIrs_No, SqlPiece{rows})
+            .toStdString()));
+    QList<int> lines;
+    for (int row = 0; row < goods.RowCount(); row++)
+        lines += goods.Integer("LINE", row);
+    QHash<int, TSeriListesi> serials = LoadLineSerials(lines);
+    for (int row = 0; row < goods.RowCount(); row++) {
+        const int own = goods.Integer("OWN", row);
+        const double missing = goods.Float("PIECES", row) - serials.value(own).Toplam();
+        const TSeriListesi taken = TakeSerials(serials[goods.Integer("LINE", row)], missing);
+        std::ranges::copy(taken, std::back_inserter(serials[own]));
+    }
+    for (TSeriListesi& each : serials)
+        std::erase_if(each, [](const TSeri_Rec& serial) { return !serial.Miktar; });
+    ReplaceLineSerials(serials);
+}
+
 void WaybillParking::GiveBackRows(const QString& rows, bool invoiceGoes)
 {
     const auto [numbers, shorter, withoutCosts] = Shorten(rows, invoiceGoes);
@@ -225,6 +251,8 @@ void WaybillParking::GiveBackRows(const QString& rows, bool invoiceGoes)
         statements.push_back({RefreshSerialsStatement(of).toStdString()});
     }
     Run(fat, statements);
+    if (invoiceGoes && NeededSession().Company().SeriTakibi == 'E')
+        LeaveSerials(of);
     Merge(numbers);
     const QStringList divided = Column(q,
         Sql("select distinct fisno from tblsthar where sthar_ftirsip in %1 and fisno in %2 and sthar_aciklama=%3 and"

@@ -76,6 +76,7 @@ private:
     void GiveBackRows(const QString& rows, bool invoiceGoes = false);
     void SetAside(const std::map<int, TWaybillPart>& whole, const std::map<int, TWaybillPart>& some, bool typed);
     void MoveSerials(const QStringList& rows, bool serials, bool cells);
+    void LeaveSerials(const QString& rows) const;
     QString OfInvoice(const char* alias = "") const;
     TGnlFat& fat;
     const QString customer, branch;

@@ -2134,6 +2134,15 @@ static void LotsOfItsWaybill()
     CHECK(waybill && missing.isEmpty());
     TSampleDocument stored(afAIrs);
     CHECK(stored.Load(qPrintable(QString(waybill->Ust.FatIrs_No))) && stored.fat.Onaylandimi());
+    TSampleDocument mistaken(afAFat);
+    CHECK(mistaken.Load("T00000000000096"));
+    ReleaseEfaturaRecord(mistaken.fat);
+    CHECK(mistaken.fat.Iptal(nullptr, false, false, true, fiDefault) || mistaken.Tell());
+    Expect("with their goods",
+        Sql("select concat_ws(' ', fisno=%1, seri_no, trim_scale(miktar)) from tblseritra join tblsthar l on "
+            "l.inckeyno=stra_inc where fisno<>'000000000000095' and seri_no='L7'",
+            waybill->Ust.FatIrs_No),
+        "t L7 5");
 }
 
 // Ten and two for nothing came on one line of a waybill, and are two lines of its invoice: each has its own pieces, in
