@@ -17,8 +17,6 @@
 #include "module/invoice/posting/posting_key.h"
 #include "platform/database/schema.h"
 
-static QString Quoted(const QString& text) { return QuotedSQLStr(text); }
-
 // ---- Lines of other documents that name this one, as conditions
 
 // Of an order, in TBLSTHAR. Goods that came back stand on the other side.
@@ -28,7 +26,7 @@ static SqlPiece DeliveriesOf(const TUstBilgiler& order, const char* line)
                 "('1','2','3','4')) and %4",
         SqlPiece{line}, order.FatIrs_No, AltFatGC[order.FtIrSip],
         DeliveredFor(line + QString(".sube_kodu"), QString::number(order.Sube), QuotedKindCode(order.FtIrSip),
-            Quoted(order.FatIrs_No)))};
+            QuotedSQLStr(order.FatIrs_No)))};
 }
 
 SqlPiece PurchasesFor(const TUstBilgiler& order, const QStringList& lines)
@@ -112,7 +110,7 @@ namespace {
 struct TCompanion {
     const char *table, *kind, *number, *customer;
 };
-constexpr TCompanion Companions[] = {{"TBLFATUEK", "FKOD", "FATIRSNO", "CKOD"},
+constexpr TCompanion kCompanions[] = {{"TBLFATUEK", "FKOD", "FATIRSNO", "CKOD"},
     {"TBLFATUVADE", "FKOD", "FATIRSNO", "CKOD"}, {"TBLHALMASRAFEK", "FKOD", "FATIRSNO", "CKOD"},
     {"TBLFATUIRSDOVINFO", "FTIRSIP", "FATIRS_NO", "CARI_KODU"}, {"TBLSSATIRAC", "BGTIP", "FATNO", "CKOD"},
     {"TBLFATUREV", "FTIRSIP", "FATIRS_NO", "CARI_KODU"}, {"TBLGECERSIZBELGE", "FTIRSIP", "FATIRS_NO", "CARI_KODU"},
@@ -131,19 +129,30 @@ public:
 private:
     bool Renumbered() const { return from.FatIrs_No != to.FatIrs_No; }
     bool Reassigned() const { return from.Cari.Kod != to.Cari.Kod; }
-    // The first "#" is the table, later ones belong to codes; parts of the suite that are not installed have none.
-    void Add(const char* table, const QString& text)
+
+    // Parts of the suite that are not installed have no tables. "change" begins behind the table's name.
+    void Update(const char* table, const QString& change)
     {
         if (db::CatalogueOf(table))
-            statements.push_back(QString(text).replace(text.indexOf('#'), 1, table).toStdString());
+            statements.push_back("update " + std::string(table) + ' ' + change.toStdString());
     }
-    void Renumber(const char* table, const char* column, const QString& more = {})
+    void Delete(const char* table, const QString& rows)
     {
-        Add(table,
-            QString("update # set %1=%2 where %1=%3 %4")
-                .arg(column, Quoted(to.FatIrs_No), Quoted(from.FatIrs_No), more));
+        if (db::CatalogueOf(table))
+            statements.push_back("delete from " + std::string(table) + " where " + rows.toStdString());
     }
+    void Renumber(const char* table, const char* column, const QString& further = {})
+    {
+        Update(table,
+            Sql("set %1=%2 where %1=%3", SqlPiece{column}, to.FatIrs_No, from.FatIrs_No)
+                + (further.isEmpty() ? further : " and " + further));
+    }
+
     void Header();
+    void Companions();
+    void ExportFile();
+    void Payments();
+    void Costs();
     void EDocuments();
     void PriceDifferencesAndPackaging();
     void Files();
@@ -154,90 +163,107 @@ private:
     void Inspections();
     void Revisions();
     void Orders();
+    void Plans();
     void Offers();
     void Others();
+
     TGnlFat& fat;
     const TUstBilgiler &from, &to;
     const TAltFat kind = from.FtIrSip;
-    const QString ownBranch = " and sube_kodu=" + QString::number(from.Sube);
+    const QString ownBranch = Sql(" and sube_kodu=%1", from.Sube);
     std::vector<std::string> statements;
 };
+
+SqlPiece IsCustomer(const char* column, const TUstBilgiler& of)  // some documents have none
+{
+    return {Sql("coalesce(%1,'')=%2", SqlPiece{column}, of.Cari.Kod)};
+}
 }
 
 void KeyMove::Header()
 {
-    const auto is = [&](const char* customer, const TUstBilgiler& u) {
-        return QString("coalesce(%1,'')=%2").arg(customer, Quoted(u.Cari.Kod));
-    };
-    const auto orNull = [](const QString& text) { return text.isEmpty() ? QString("null") : Quoted(text); };
-    Add(AltFatUstTablo[kind],
-        "update # set fatirs_no=" + Quoted(to.FatIrs_No) + ", cari_kodu=" + orNull(to.Cari.Kod)
-            + ", cari_kod2=" + orNull(to.Cari_Kod2) + ", gib_fatirs_no=" + orNull(to.Gib_Fatirs_No)
-            + ", bag_tutar=" + QString::number(to.BaglantiNo) + " where ftirsip=" + QuotedKindCode(kind)
-            + " and fatirs_no=" + Quoted(from.FatIrs_No) + " and " + is("cari_kodu", from) + ownBranch);
-    for (const TCompanion& c : Companions) {
-        const bool byBranch = db::CatalogueOf(c.table)->column("sube_kodu");
-        const auto rows = [&](const TUstBilgiler& u) {
-            return QString(" where %1=%2 and %3=%4 and %5")
-                       .arg(c.kind, QuotedKindCode(kind), c.number, Quoted(u.FatIrs_No), is(c.customer, u))
-                + (!byBranch                                         ? QString()
-                        : c.table == std::string_view("TBLSSATIRAC") ? AndBranchOfLines(from)
-                                                                     : ownBranch);
+    Update(AltFatUstTablo[kind],
+        Sql("set fatirs_no=%1, cari_kodu=nullif(%2,''), cari_kod2=nullif(%3,''), gib_fatirs_no=nullif(%4,''),"
+            " bag_tutar=%5 where ftirsip=%6 and fatirs_no=%7 and %8",
+            to.FatIrs_No, to.Cari.Kod, to.Cari_Kod2, to.Gib_Fatirs_No, to.BaglantiNo, AltFatKod[kind], from.FatIrs_No,
+            IsCustomer("cari_kodu", from))
+            + ownBranch);
+    if (Reassigned() && from.Cari.Kod == QString(15, '0'))  // its customer had no card, and was written down with it
+        Delete("TBLMUHTELIFCASABIT", Sql("fatirs_no=%1 and ftirsip=%2", from.FatIrs_No, AltFatKod[kind]) + ownBranch);
+    Renumber("TBLMUHTELIFCASABIT", "fatirs_no", Sql("ftirsip=%1", AltFatKod[kind]) + ownBranch);
+    if (!from.Gib_Fatirs_No.isEmpty() && from.Gib_Fatirs_No != to.Gib_Fatirs_No && from.EBelgeKont == 1) {
+        Delete("TBLEIRSEK", Sql("gib_fatirs_no=%1", to.Gib_Fatirs_No));
+        Update("TBLEIRSEK", Sql("set gib_fatirs_no=%1 where gib_fatirs_no=%2", to.Gib_Fatirs_No, from.Gib_Fatirs_No));
+    }
+}
+
+void KeyMove::Companions()
+{
+    for (const TCompanion& c : kCompanions) {
+        const QString branch = !db::CatalogueOf(c.table)->column("sube_kodu") ? QString()
+            : c.table == std::string_view("TBLSSATIRAC")
+            ? AndBranchOfLines(from)
+            : ownBranch;
+        const auto rowsOf = [&](const TUstBilgiler& u) {
+            return Sql("%1=%2 and %3=%4 and %5", SqlPiece{c.kind}, AltFatKod[kind], SqlPiece{c.number}, u.FatIrs_No,
+                       IsCustomer(c.customer, u))
+                + branch;
         };
-        Add(c.table, "delete from #" + rows(to));  // left behind by a document that is gone
-        Add(c.table,
-            QString("update # set %1=%2, %3=%4").arg(c.number, Quoted(to.FatIrs_No), c.customer, orNull(to.Cari.Kod))
-                + rows(from));
+        Delete(c.table, rowsOf(to));  // left behind by a document that is gone
+        Update(c.table,
+            Sql("set %1=%2, %3=nullif(%4,'') where %5", SqlPiece{c.number}, to.FatIrs_No, SqlPiece{c.customer},
+                to.Cari.Kod, SqlPiece{rowsOf(from)}));
     }
     // What joins lines to conditions for groups of them.
-    Add("TBLFATKALEMILISKI", "delete from # where " + BelgeIliskileri(to));
-    Add("TBLFATKALEMILISKI",
-        "update # set anahtar=" + Quoted(to.FatIrs_No + QChar(AltFatKod[kind]) + to.Cari.Kod) + " where "
-            + BelgeIliskileri(from));
-    // An export document's own dossier bears its number.
-    for (const char* table : {"TBLIHRDOSYAMAS", "TBLIHRNAKLIYETRA", "TBLIHRAKREDATIF", "TBLCEKILIST"}) {
-        const QString list = table == std::string_view("TBLCEKILIST") ? ", cekilistno=%1, irsaliyeno=%1" : "";
-        Add(table,
-            ("update # set dosyano=%1, fatirs_no=%1, cari_kod=%2" + list
-                + " where dosyano=%3 and fatirs_no=%3 and ftirsip=%4 and %5")
-                .arg(Quoted(to.FatIrs_No), orNull(to.Cari.Kod), Quoted(from.FatIrs_No), QuotedKindCode(kind),
-                    is("cari_kod", from)));
-    }
-    const QString sundry = "ftirsip=" + QuotedKindCode(kind) + ownBranch;
-    if (Reassigned() && from.Cari.Kod == QString(15, '0'))
-        Add("TBLMUHTELIFCASABIT", "delete from # where fatirs_no=" + Quoted(from.FatIrs_No) + " and " + sundry);
-    Renumber("TBLMUHTELIFCASABIT", "fatirs_no", "and " + sundry);
-    if (!from.Gib_Fatirs_No.isEmpty() && from.Gib_Fatirs_No != to.Gib_Fatirs_No && from.EBelgeKont == 1) {
-        Add("TBLEIRSEK", "delete from # where gib_fatirs_no=" + Quoted(to.Gib_Fatirs_No));
-        Add("TBLEIRSEK",
-            "update # set gib_fatirs_no=" + Quoted(to.Gib_Fatirs_No)
-                + " where gib_fatirs_no=" + Quoted(from.Gib_Fatirs_No));
-    }
+    Delete("TBLFATKALEMILISKI", BelgeIliskileri(to));
+    Update("TBLFATKALEMILISKI",
+        Sql("set anahtar=%1 where %2", to.FatIrs_No + QChar(AltFatKod[kind]) + to.Cari.Kod,
+            SqlPiece{BelgeIliskileri(from)}));
+}
+
+// An export document's own file bears its number.
+void KeyMove::ExportFile()
+{
+    for (const char* table : {"TBLIHRDOSYAMAS", "TBLIHRNAKLIYETRA", "TBLIHRAKREDATIF", "TBLCEKILIST"})
+        Update(table,
+            Sql("set dosyano=%1, fatirs_no=%1, cari_kod=nullif(%2,'')%3 where dosyano=%4 and fatirs_no=%4 and"
+                " ftirsip=%5 and %6",
+                to.FatIrs_No, to.Cari.Kod,
+                SqlPiece{table == std::string_view("TBLCEKILIST") ? Sql(", cekilistno=%1, irsaliyeno=%1", to.FatIrs_No)
+                                                                  : QString()},
+                from.FatIrs_No, AltFatKod[kind], IsCustomer("cari_kod", from)));
+}
+
+void KeyMove::Payments()
+{
     for (const char* cards : {"TBLTAHSILAT", "TBLODEME", "TBLKARTODEMETRA"})
-        Add(cards,
-            "update # set entegrefkey=" + Quoted(PostingKey(to)) + " where entegrefkey=" + Quoted(PostingKey(from)));
+        Update(cards, Sql("set entegrefkey=%1 where entegrefkey=%2", PostingKey(to), PostingKey(from)));
     if (kind == afSFat)  // refunds of a return
-        Add("TBLFATIADEESLEME",
-            "update # set fatno=" + Quoted(to.FatIrs_No) + ", cari_kodu=" + Quoted(to.Cari.Kod)
-                + " where fattip='1' and fatno=" + Quoted(from.FatIrs_No) + " and cari_kodu=" + Quoted(from.Cari.Kod)
-                + ownBranch);
-    if (IsInvoice(kind) || fat.IsSiparis())  // the premium that it pays
-        Add("TBLHIZMETMALIYETMAS",
-            Sql("update # set kaynakfatura=%1, carikodu=%2 where kaynakfatura=%3 and carikodu=%4"
-                " and kaynakfaturatipi=%5",
-                to.FatIrs_No, to.Cari.Kod, from.FatIrs_No, from.Cari.Kod, AltFatKod[kind])
+        Update("TBLFATIADEESLEME",
+            Sql("set fatno=%1, cari_kodu=%2 where fattip='1' and fatno=%3 and cari_kodu=%4", to.FatIrs_No, to.Cari.Kod,
+                from.FatIrs_No, from.Cari.Kod)
                 + ownBranch);
     if (kind == afAFat) {  // returns that give this purchase back
         const SqlPiece matches{Sql("entegrefkey=%1", PostingKey(from)) + ownBranch};
         Renumber("TBLFIRMAKKIADE", "iadebelgeno",
-            Sql("and iadeeslemeinckey in (select inckeyno from tblfatiadeesleme where %1)", matches));
-        Add("TBLFATIADEESLEME",
-            Sql("update # set iadefatno=%1, entegrefkey=%2 where %3", to.FatIrs_No, PostingKey(to), matches));
-        Add("TBLMAKBKMMASRAFFAT",  // its lines are expenses of maintenance orders
-            Sql("update # set fisno=%1, sthar_aciklama=%2 where fisno=%3 and sthar_aciklama=%4", to.FatIrs_No,
-                to.Cari.Kod, from.FatIrs_No, from.Cari.Kod)
-                + ownBranch);
+            Sql("iadeeslemeinckey in (select inckeyno from tblfatiadeesleme where %1)", matches));
+        Update("TBLFATIADEESLEME",
+            Sql("set iadefatno=%1, entegrefkey=%2 where %3", to.FatIrs_No, PostingKey(to), matches));
     }
+}
+
+void KeyMove::Costs()
+{
+    if (IsInvoice(kind) || fat.IsSiparis())  // the premium that it pays
+        Update("TBLHIZMETMALIYETMAS",
+            Sql("set kaynakfatura=%1, carikodu=%2 where kaynakfatura=%3 and carikodu=%4 and kaynakfaturatipi=%5",
+                to.FatIrs_No, to.Cari.Kod, from.FatIrs_No, from.Cari.Kod, AltFatKod[kind])
+                + ownBranch);
+    if (kind == afAFat)  // its lines are expenses of maintenance orders
+        Update("TBLMAKBKMMASRAFFAT",
+            Sql("set fisno=%1, sthar_aciklama=%2 where fisno=%3 and sthar_aciklama=%4", to.FatIrs_No, to.Cari.Kod,
+                from.FatIrs_No, from.Cari.Kod)
+                + ownBranch);
 }
 
 // The record of its e-document, and the copy of the header of one that was received. What was booked as a voucher may
@@ -245,62 +271,58 @@ void KeyMove::Header()
 void KeyMove::EDocuments()
 {
     const bool received = OneOf(kind, {afAFat, afAIrs, afAmbarG});
-    const auto own = [&](const char* kinds) {
-        return Sql("e.fatirs_no=%1 and e.cari_kodu=%2 and e.sube_kodu=%3 and %4", from.FatIrs_No, from.Cari.Kod,
-            int(from.Sube), SqlPiece{kinds ? QString(kinds) : "e.ftirsip=" + QuotedKindCode(kind)});
-    };
-    const char* const kinds = kind == afAIrs ? "(e.ftirsip='4' or e.ftirsip='2' and e.yedek2='4')"
-        : kind == afAmbarG                   ? "e.ftirsip='4'"
-                                             : nullptr;
-    const auto move = [&](const char* table, const char* copy, const char* key, const QString& rows) {
+    const SqlPiece ofKind{Sql("e.ftirsip=%1", AltFatKod[kind])};
+    const auto move = [&](const char* table, const char* copy, const char* key, const SqlPiece& further) {
+        const SqlPiece rows{Sql("e.fatirs_no=%1 and e.cari_kodu=%2 and e.sube_kodu=%3 and %4", from.FatIrs_No,
+            from.Cari.Kod, from.Sube, further)};
         if (received)
-            Add(copy,
-                Sql("update # m set fatirs_no=%1, carikod=%2 from %3 e where m.%4=e.inckeyno and %5", to.FatIrs_No,
-                    to.Cari.Kod, SqlPiece{table}, SqlPiece{key}, SqlPiece{rows}));
-        Add(table,
-            Sql("update # e set fatirs_no=%1, cari_kodu=%2 where %3", to.FatIrs_No, to.Cari.Kod, SqlPiece{rows}));
+            Update(copy,
+                Sql("m set fatirs_no=%1, carikod=%2 from %3 e where m.%4=e.inckeyno and %5", to.FatIrs_No, to.Cari.Kod,
+                    SqlPiece{table}, SqlPiece{key}, rows));
+        Update(table, Sql("e set fatirs_no=%1, cari_kodu=%2 where %3", to.FatIrs_No, to.Cari.Kod, rows));
     };
-    const QString invoices = own(kinds) + " and e.yedek10 is null";
-    move("TBLEFATURA", OneOf(kind, {afAIrs, afAmbarG}) ? "TBLEIRSMAS" : "TBLEFATMAS", "efatinckeyno", invoices);
+    const QString invoices = kind == afAIrs ? "(e.ftirsip='4' or e.ftirsip='2' and e.yedek2='4')"
+        : kind == afAmbarG                  ? "e.ftirsip='4'"
+                                            : ofKind.text;
+    move("TBLEFATURA", OneOf(kind, {afAIrs, afAmbarG}) ? "TBLEIRSMAS" : "TBLEFATMAS", "efatinckeyno",
+        {invoices + " and e.yedek10 is null"});
     if (fat.IsFatura())
-        move("TBLEARSIV", "TBLEARSIVMAS", "earsinckeyno", own(nullptr));
+        move("TBLEARSIV", "TBLEARSIVMAS", "earsinckeyno", ofKind);
 }
 
 // Each end of a price difference has its own customer.
 void KeyMove::PriceDifferencesAndPackaging()
 {
-    const auto move = [&](const char* table, const char* number, const QString& condition, const char* more = "") {
-        Add(table,
-            Sql("update # set %1=%2, cari_kodu=%3 %7 where %1=%4 and cari_kodu=%5 and %6", SqlPiece{number},
-                to.FatIrs_No, to.Cari.Kod, from.FatIrs_No, from.Cari.Kod, SqlPiece{condition}, SqlPiece{more}));
-    };
-    Add("TBLFIYFARKMAS",
-        Sql("update # set farkfatno=%1, farkcari_kodu=%2 where farkfatno=%3 and farkftirsip=%4"
+    Update("TBLFIYFARKMAS",
+        Sql("set farkfatno=%1, farkcari_kodu=%2 where farkfatno=%3 and farkftirsip=%4"
             " and coalesce(farkcari_kodu,cari_kodu)=%5",
             to.FatIrs_No, to.Cari.Kod, from.FatIrs_No, AltFatKod[kind], from.Cari.Kod)
             + ownBranch);
-    Add("TBLSTHAR",  // its goods name the invoice whose price they change
-        Sql("update # l set ekalan1=%1 from tblfiyfarkmas m where m.sube_kodu=%2 and m.ftirsip=%3 and m.fatirs_no in"
-            " (%1,%4) and m.cari_kodu in (%5,%6) and l.sube_kodu=%2 and l.sthar_ftirsip=m.farkftirsip"
-            " and l.fisno=m.farkfatno and l.ekalan1=%4",
-            to.FatIrs_No, int(from.Sube), AltFatKod[kind], from.FatIrs_No, from.Cari.Kod, to.Cari.Kod));
-    move("TBLFIYFARKMAS", "fatirs_no", "ftirsip=" + QuotedKindCode(kind) + ownBranch,
-        ", farkcari_kodu=coalesce(farkcari_kodu,cari_kodu)");
+    Update("TBLSTHAR",  // its goods name the invoice whose price they change
+        Sql("l set ekalan1=%1 from tblfiyfarkmas m where m.sube_kodu=%2 and m.ftirsip=%3 and m.fatirs_no in (%1,%4)"
+            " and m.cari_kodu in (%5,%6) and l.sube_kodu=%2 and l.sthar_ftirsip=m.farkftirsip and l.fisno=m.farkfatno"
+            " and l.ekalan1=%4",
+            to.FatIrs_No, from.Sube, AltFatKod[kind], from.FatIrs_No, from.Cari.Kod, to.Cari.Kod));
+    Update("TBLFIYFARKMAS",
+        Sql("set fatirs_no=%1, cari_kodu=%2, farkcari_kodu=coalesce(farkcari_kodu,cari_kodu) where fatirs_no=%3"
+            " and cari_kodu=%4 and ftirsip=%5",
+            to.FatIrs_No, to.Cari.Kod, from.FatIrs_No, from.Cari.Kod, AltFatKod[kind])
+            + ownBranch);
     if (IsInvoice(kind))
-        move("TBLGEKAPBELGELER", "belgeno", kind == afSFat ? "tip=2" : "tip in (0,1)");
+        Update("TBLGEKAPBELGELER",
+            Sql("set belgeno=%1, cari_kodu=%2 where belgeno=%3 and cari_kodu=%4 and tip in %5", to.FatIrs_No,
+                to.Cari.Kod, from.FatIrs_No, from.Cari.Kod, SqlPiece{kind == afSFat ? "(2)" : "(0,1)"}));
 }
 
 // Those of a line have "_" and its row behind the code of the document.
 void KeyMove::Files()
 {
-    const QString before = BelgeEvrakKodu(from), after = BelgeEvrakKodu(to), length = QString::number(before.size());
-    Add("TBLEVRAK",
-        "update # set kod=" + Quoted(after) + " where kod=" + Quoted(before)
-            + " and tablotipi=" + QString::number(FileGroup(kind)));
-    if (const int files = KalemEvrakTipi(kind))
-        Add("TBLEVRAK",
-            "update # set kod=" + Quoted(after) + "||substr(kod," + length + "+1) where left(kod," + length
-                + "+1)=" + Quoted(before + '_') + " and tablotipi=" + QString::number(files));
+    const QString before = BelgeEvrakKodu(from), after = BelgeEvrakKodu(to);
+    Update("TBLEVRAK", Sql("set kod=%1 where kod=%2 and tablotipi=%3", after, before, FileGroup(kind)));
+    if (const int ofLines = KalemEvrakTipi(kind))
+        Update("TBLEVRAK",
+            Sql("set kod=%1||substr(kod,%2+1) where left(kod,%2+1)=%3 and tablotipi=%4", after, before.size(),
+                before + '_', ofLines));
 }
 
 void KeyMove::Lines()
@@ -318,36 +340,32 @@ void KeyMove::Lines()
             .Yalin = true,
             .SadeceSart = true},
         rows);
-    const QString number = Quoted(to.FatIrs_No), customer = Quoted(to.Cari.Kod), earlier = Quoted(from.Cari.Kod);
-    Add("TBLSERITRA",
-        "update # set belgeno=" + number + " where belgeno=" + Quoted(from.FatIrs_No)
-            + " and stra_inc in (select inckeyno from " + table + rows + ')');
-    QString values = "fisno=" + number;
+    Update("TBLSERITRA",
+        Sql("set belgeno=%1 where belgeno=%2 and stra_inc in (select inckeyno from %3%4)", to.FatIrs_No, from.FatIrs_No,
+            SqlPiece{table}, SqlPiece{rows}));
+    QString values = Sql("fisno=%1", to.FatIrs_No);
     if (OneOf(kind, {afSIrs, afAIrs}))  // waybill lines name their own waybill
-        values += ", irsaliye_no=case when irsaliye_no=" + Quoted(from.FatIrs_No) + " then " + number
-            + " else irsaliye_no end";
+        values += Sql(
+            ", irsaliye_no=case when irsaliye_no=%1 then %2 else irsaliye_no end", from.FatIrs_No, to.FatIrs_No);
     if (!fat.IsDepoBelgesi())
-        values += ", sthar_aciklama=" + customer;
-    const bool ownDelivery = from.Cari_Kod2 != to.Cari_Kod2 || to.Cari_Kod2.isEmpty();
-    if (Reassigned() && ownDelivery)
-        values += ", sthar_carikod=case when sthar_carikod=" + earlier + " then "
-            + Quoted(to.Cari_Kod2.isEmpty() ? QString(to.Cari.Kod) : QString(to.Cari_Kod2)) + " else sthar_carikod end";
+        values += Sql(", sthar_aciklama=%1", to.Cari.Kod);
+    if (Reassigned() && (from.Cari_Kod2 != to.Cari_Kod2 || to.Cari_Kod2.isEmpty()))  // who takes the goods
+        values += Sql(", sthar_carikod=case when sthar_carikod=%1 then %2 else sthar_carikod end", from.Cari.Kod,
+            to.Cari_Kod2.isEmpty() ? QString(to.Cari.Kod) : QString(to.Cari_Kod2));
     if (Reassigned())
         values += ", baglanti_no=0";  // the contract was one of the earlier customer
-    Add(table, "update # set " + values + rows);
+    Update(table, "set " + values + rows);
 }
 
 void KeyMove::Links()
 {
-    const QString type = QString::number(QString(QChar(AltFatKod[kind])).toInt(nullptr, 36));
+    const int type = QString(QChar(AltFatKod[kind])).toInt(nullptr, 36);
     for (const char* end : {"kaynak", "hedef"})
-        Add("TBLBELGEBAGLANTI",
-            QString("update # set %1_belge_no=%2, %1_carikodu=%3 where %1_belge_no=%4 and %1_carikodu=%5 and "
-                    "%1_belge_tipi=%6")
-                .arg(end, Quoted(to.FatIrs_No), Quoted(to.Cari.Kod), Quoted(from.FatIrs_No), Quoted(from.Cari.Kod),
-                    type));
+        Update("TBLBELGEBAGLANTI",
+            Sql("set %1_belge_no=%2, %1_carikodu=%3 where %1_belge_no=%4 and %1_carikodu=%5 and %1_belge_tipi=%6",
+                SqlPiece{end}, to.FatIrs_No, to.Cari.Kod, from.FatIrs_No, from.Cari.Kod, type));
     if (IsInvoice(kind))
-        Add("TBLKALEMDETAY", RenameReturnedInvoice(from, to));
+        statements.push_back(RenameReturnedInvoice(from, to).toStdString());
 }
 
 // Waybills that were set aside for an invoice know it, and an invoice knows its waybills. A waybill that was invoiced
@@ -355,24 +373,26 @@ void KeyMove::Links()
 void KeyMove::Waybills()
 {
     const bool sale = AltFatGC[kind] == 'C';
-    const QString aside = sale ? "('A','E','Z')" : "('B','F')", number = Quoted(to.FatIrs_No),
-                  before = Quoted(from.FatIrs_No), customer = Quoted(from.Cari.Kod);
+    const SqlPiece aside{sale ? "('A','E','Z')" : "('B','F')"};
     if (fat.IsFatura()) {
-        Add("TBLFATUIRS",
-            "update # set surum=coalesce(surum,0)+1, s_yedek1=" + number + " where s_yedek1=" + before
-                + " and ftirsip in " + (sale ? "('3','A','E','Z')" : "('4','B','F')") + " and cari_kodu=" + customer
+        Update("TBLFATUIRS",
+            Sql("set surum=coalesce(surum,0)+1, s_yedek1=%1 where s_yedek1=%2 and ftirsip in %3 and cari_kodu=%4",
+                to.FatIrs_No, from.FatIrs_No, SqlPiece{sale ? "('3','A','E','Z')" : "('4','B','F')"}, from.Cari.Kod)
                 + ownBranch);
-        Add("TBLSTHAR",
-            "update # set irsaliye_no=" + number + " where irsaliye_no=" + before + " and sthar_ftirsip in " + aside
-                + " and sthar_aciklama=" + customer + ownBranch);
+        Update("TBLSTHAR",
+            Sql("set irsaliye_no=%1 where irsaliye_no=%2 and sthar_ftirsip in %3 and sthar_aciklama=%4", to.FatIrs_No,
+                from.FatIrs_No, aside, from.Cari.Kod)
+                + ownBranch);
     } else if (OneOf(kind, {afSIrs, afAIrs})) {
-        Add("TBLFATUIRS",
-            "update # set fatirs_no=" + number + " where fatirs_no=" + before + " and ftirsip in " + aside
-                + " and cari_kodu=" + customer + ownBranch);
-        Add("TBLSTHAR",
-            "update # set fisno=" + number + " where fisno=" + before + " and sthar_ftirsip in " + aside
-                + " and sthar_aciklama=" + customer + ownBranch);
-        Add("TBLSTHAR", Sql("update # set irsaliye_no=%1 where %2", to.FatIrs_No, InvoicedOfWaybill(from)));
+        Update("TBLFATUIRS",
+            Sql("set fatirs_no=%1 where fatirs_no=%2 and ftirsip in %3 and cari_kodu=%4", to.FatIrs_No, from.FatIrs_No,
+                aside, from.Cari.Kod)
+                + ownBranch);
+        Update("TBLSTHAR",
+            Sql("set fisno=%1 where fisno=%2 and sthar_ftirsip in %3 and sthar_aciklama=%4", to.FatIrs_No,
+                from.FatIrs_No, aside, from.Cari.Kod)
+                + ownBranch);
+        Update("TBLSTHAR", Sql("set irsaliye_no=%1 where %2", to.FatIrs_No, InvoicedOfWaybill(from)));
     }
 }
 
@@ -380,39 +400,37 @@ void KeyMove::Waybills()
 QString WeighingsOf(const TUstBilgiler& document)
 {
     const TAltFat kind = document.FtIrSip;
-    const bool waybill = kind == afSIrs || kind == afAIrs;
-    return "irsaliye_no=" + Quoted(document.FatIrs_No)
-        + (OneOf(kind, {afSIrs, afAmbarC}) ? " and son>ilk" : " and son<=ilk")
-        + (waybill ? " and cari_kodu=" + Quoted(document.Cari.Kod)
-                   : QString(" and not exists (select 1 from tblfatuirs w where w.ftirsip in ('3','4') and "
-                             "w.fatirs_no=irsaliye_no and w.cari_kodu=tbltartimblg.cari_kodu)"));
+    const bool waybill = kind == afSIrs || kind == afAIrs, out = kind == afSIrs || kind == afAmbarC;
+    return Sql("irsaliye_no=%1 and %2 and ", document.FatIrs_No, SqlPiece{out ? "son>ilk" : "son<=ilk"})
+        + (waybill ? Sql("cari_kodu=%1", document.Cari.Kod)
+                   : QString("not exists (select 1 from tblfatuirs w where w.ftirsip in ('3','4') and"
+                             " w.fatirs_no=irsaliye_no and w.cari_kodu=tbltartimblg.cari_kodu)"));
 }
 
 void KeyMove::Weighings()
 {
-    if (OneOf(kind, {afSIrs, afAIrs, afAmbarG, afAmbarC}))
-        Add("TBLTARTIMBLG",
-            "update # set irsaliye_no=" + Quoted(to.FatIrs_No)
-                + (OneOf(kind, {afSIrs, afAIrs}) ? ", cari_kodu=" + Quoted(to.Cari.Kod) : QString()) + " where "
-                + WeighingsOf(from));
+    if (OneOf(kind, {afSIrs, afAIrs}))
+        Update("TBLTARTIMBLG",
+            Sql("set irsaliye_no=%1, cari_kodu=%2 where %3", to.FatIrs_No, to.Cari.Kod, SqlPiece{WeighingsOf(from)}));
+    else if (OneOf(kind, {afAmbarG, afAmbarC}))
+        Update("TBLTARTIMBLG", Sql("set irsaliye_no=%1 where %2", to.FatIrs_No, SqlPiece{WeighingsOf(from)}));
 }
 
 // Each supplier has numbers of his own.
 void KeyMove::Inspections()
 {
     if (kind == afAIrs)
-        Add("TBLKKMAS",
-            Sql("update # set irsaliyeno=%1, sthar_aciklama=%2 where irsaliyeno=%3 and sthar_aciklama=%4"
-                " and v_yedek10='I'",
+        Update("TBLKKMAS",
+            Sql("set irsaliyeno=%1, sthar_aciklama=%2 where irsaliyeno=%3 and sthar_aciklama=%4 and v_yedek10='I'",
                 to.FatIrs_No, to.Cari.Kod, from.FatIrs_No, from.Cari.Kod));
 }
 
 // They name the document that they have replaced.
 void KeyMove::Revisions()
 {
-    Add(AltFatUstTablo[kind],
-        Sql("update # set s_yedek1=%1, surum=coalesce(surum,0)+1 where s_yedek1=%2 and ftirsip=%3", to.FatIrs_No,
-            from.FatIrs_No, AltFatKod[kind])
+    Update(AltFatUstTablo[kind],
+        Sql("set s_yedek1=%1, surum=coalesce(surum,0)+1 where s_yedek1=%2 and ftirsip=%3", to.FatIrs_No, from.FatIrs_No,
+            AltFatKod[kind])
             + ownBranch);
 }
 
@@ -422,29 +440,33 @@ void KeyMove::Orders()
 {
     if (!fat.IsSiparis())
         return;
-    const QString number = Quoted(to.FatIrs_No), before = Quoted(from.FatIrs_No);
     statements.push_back("set local korvan.deliveries_stay = 'on'");
     if (kind == afSSip)  // the receiving side of a transfer repeats the issuing one
-        Add("TBLSTHAR",
-            "update # r set sthar_sipnum=" + number + " where sthar_ftirsip='9' and sthar_sipnum=" + before
-                + " and exists (select 1 from tblsthar i where i.fisno=r.fisno and i.sira=r.sira and "
-                  "i.sthar_ftirsip='8' and i.sthar_sipnum=r.sthar_sipnum and i.sthar_gckod='C')");
-    Add("TBLSTHAR", Sql("update # r set sthar_sipnum=%1 where %2", to.FatIrs_No, DeliveriesOf(from, "r")));
+        Update("TBLSTHAR",
+            Sql("r set sthar_sipnum=%1 where sthar_ftirsip='9' and sthar_sipnum=%2 and exists (select 1 from tblsthar i"
+                " where i.fisno=r.fisno and i.sira=r.sira and i.sthar_ftirsip='8' and i.sthar_sipnum=r.sthar_sipnum"
+                " and i.sthar_gckod='C')",
+                to.FatIrs_No, from.FatIrs_No));
+    Update("TBLSTHAR", Sql("r set sthar_sipnum=%1 where %2", to.FatIrs_No, DeliveriesOf(from, "r")));
     statements.push_back("set local korvan.deliveries_stay = 'off'");
     Revisions();
+    if (kind == afSSip) {
+        Update("TBLSIPATRA", Sql("set sthar_sipnum=%1 where %2", to.FatIrs_No, PurchasesFor(from)));
+        Renumber("TBLSEVKTRA", "sipno", "tip=1");
+        Delete("TBLKUMGENEL",  // totals that were kept for it
+            Sql("strpos(anahtar,%1)>0 and functionid=1", from.FatIrs_No));
+    }
+    Plans();
+}
+
+// What production has planned for the order of a customer, or to order from a supplier.
+void KeyMove::Plans()
+{
     if (kind != afSSip)
-        return Add("TBLMRPSIPBELGELOG",
-            "update # set belgeno=" + number + " where belgeno=" + before
-                + " and sat_sip_sube_kodu=" + QString::number(from.Sube) + " and sipkont is not null");
-    Add("TBLSIPATRA", Sql("update # set sthar_sipnum=%1 where %2", to.FatIrs_No, PurchasesFor(from)));
-    Renumber("TBLSEVKTRA", "sipno", "and tip=1");
-    // totals that were kept for it
-    Add("TBLKUMGENEL", "delete from # where strpos(anahtar," + before + ")>0 and functionid=1");
-    for (const char* column : {"siparis_no", "tepesipno"})
-        Renumber("TBLISEMRI", column);
-    for (const auto& [table, column] :
-        {std::pair{"MRPPLAN", "sipno"}, {"MRPSIP", "tepesipno"}, {"MRP_DETAIL", "tepesipno"}, {"BCK_MRPPLAN", "sipno"},
-            {"BCK_MRPSIP", "tepesipno"}, {"BCK_MRP_DETAIL", "tepesipno"}})
+        return Renumber("TBLMRPSIPBELGELOG", "belgeno", Sql("sat_sip_sube_kodu=%1 and sipkont is not null", from.Sube));
+    for (const auto& [table, column] : {std::pair{"TBLISEMRI", "siparis_no"}, {"TBLISEMRI", "tepesipno"},
+             {"MRPPLAN", "sipno"}, {"MRPSIP", "tepesipno"}, {"MRP_DETAIL", "tepesipno"}, {"BCK_MRPPLAN", "sipno"},
+             {"BCK_MRPSIP", "tepesipno"}, {"BCK_MRP_DETAIL", "tepesipno"}})
         Renumber(table, column);
 }
 
@@ -453,13 +475,14 @@ void KeyMove::Offers()
 {
     if (!fat.IsTalepTeklif())
         return;
-    Add("TBLTEKLIFTRA",
-        "update # set firma_dovtut=0, firma_dovmal=0 where fisno=" + Quoted(to.FatIrs_No)
-            + " and sthar_ftirsip=" + QuotedKindCode(kind) + ownBranch);
+    Update("TBLTEKLIFTRA",
+        Sql("set firma_dovtut=0, firma_dovmal=0 where fisno=%1 and sthar_ftirsip=%2", to.FatIrs_No, AltFatKod[kind])
+            + ownBranch);
     const auto follow = [&](const char* table, TAltFat made) {
-        Add(table, "select 1 from # where " + MadeOfOffer(from, made).text + " order by inckeyno for update");
-        Add(table,
-            Sql("update # set %1=%2 where %3", SqlPiece{ColumnOfOffer(kind)}, to.FatIrs_No, MadeOfOffer(from, made)));
+        const SqlPiece rows = MadeOfOffer(from, made);
+        statements.push_back(
+            Sql("select 1 from %1 where %2 order by inckeyno for update", SqlPiece{table}, rows).toStdString());
+        Update(table, Sql("set %1=%2 where %3", SqlPiece{ColumnOfOffer(kind)}, to.FatIrs_No, rows));
     };
     follow("TBLSIPATRA", OrderOfOffer(kind));
     if (IsRequest(kind))
@@ -470,13 +493,13 @@ void KeyMove::Offers()
 void KeyMove::Others()
 {
     if (kind == afDepo)
-        Add("TBLKALEMDETAY", Sql("update # set sevkbelgeno=%1 where %2", to.FatIrs_No, SentByTransfer(from)));
+        Update("TBLKALEMDETAY", Sql("set sevkbelgeno=%1 where %2", to.FatIrs_No, SentByTransfer(from)));
     if (OneOf(kind, {afAmbarC, afAlTalep}))
-        Renumber("TBLBKMSBISSTOKTRA", "belgeno", "and " + MaterialsOnDocument(from));
+        Renumber("TBLBKMSBISSTOKTRA", "belgeno", MaterialsOnDocument(from));
     if (fat.IsFatura() || OneOf(kind, {afSIrs, afAIrs, afDepo, afLokalDepo, afAmbarG, afAmbarC}))
         Renumber("TBLDEPHAR", "depoharfisno",
-            "and stharinc in (select inckeyno from tblsthar where fisno=" + Quoted(to.FatIrs_No)
-                + " and sthar_ftirsip=" + QuotedKindCode(kind) + ownBranch + ')');
+            Sql("stharinc in (select inckeyno from tblsthar where fisno=%1 and sthar_ftirsip=%2%3)", to.FatIrs_No,
+                AltFatKod[kind], SqlPiece{ownBranch}));
 }
 
 void KeyMove::Run()
@@ -485,6 +508,10 @@ void KeyMove::Run()
     Weighings();  // while their waybill has its old key
     Lines();      // found by it, too
     Header();
+    Companions();
+    ExportFile();
+    Payments();
+    Costs();
     EDocuments();
     PriceDifferencesAndPackaging();
     Files();
@@ -509,7 +536,7 @@ void FollowInArchive(const TUstBilgiler& from, const TUstBilgiler& to, int delet
     const TAltFat kind = from.FtIrSip;
     const char* const branch = "tblsilinenkayitlar.sube_kodu";
     SqlPiece rows = IsOrder(kind)
-        ? DeliveredFor(branch, QString::number(from.Sube), QuotedKindCode(kind), Quoted(from.FatIrs_No))
+        ? DeliveredFor(branch, QString::number(from.Sube), QuotedKindCode(kind), QuotedSQLStr(from.FatIrs_No))
         : SqlPiece{Sql("%1=%2", SqlPiece{branch}, int(from.Sube))};
     if (deletedAs)
         rows.text += Sql(" and inckeyno<%1", deletedAs);
