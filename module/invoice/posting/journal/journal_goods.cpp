@@ -89,15 +89,40 @@ double JournalBuilder::MalToplami() const
 static const TSpecialParam quantityAccounts{"FATURA", "MIKTARNAZIMHESAP", 43730,
     "Short name of the company that also posts the quantities", TSpecialParam::Text};
 
+// What the goods of this total had cost on the waybills that they were posted with. Another rate, a new price and
+// customs make them dearer.
+double JournalBuilder::PostedWithWaybills(double total) const
+{
+    QStringList rows;
+    for (const TGnlKalemPtr& line : Kalemler)
+        rows += QString::number(line->Irs_Inckeyno);
+    const CachedRows waybills(
+        Database().run(Sql("select inckeyno, sthar_nf from tblsthar where inckeyno in %1", rows).toStdString()));
+    QHash<int, double> prices;
+    for (int row = 0; row < waybills.RowCount(); row++)
+        prices[waybills.Integer("inckeyno", row)] = waybills.Float("sthar_nf", row);
+    long double posted = 0;
+    for (size_t i = 0; i < Kalemler.size(); i++) {
+        const TGnlKalem& line = *Kalemler[i];
+        const double price = prices.value(line.Irs_Inckeyno, line.STra_NF);
+        posted += line.STra_NF == 0 ? 0 : MalTutari(i) * price / line.STra_NF;
+    }
+    return std::abs(double(total - posted)) < 0.01 * double(Kalemler.size()) ? total : Yuvarla(posted);
+}
+
 void JournalBuilder::MalSatirlari()
 {
-    const double total = MalToplami();
+    double total = MalToplami();
     // the waybills of this invoice were posted: their account is balanced
-    if (Ust.Yedek == 'F' && !Fat.Flagler.contains(fgAlisIrsMuh)) {
+    const bool posted = Ust.Yedek == 'F' && !Fat.Flagler.contains(fgAlisIrsMuh);
+    if (posted) {
         if (Ust.FtIrSip == afAFat && Fat.Onaylandimi())
             Hata.Ekle(false, 0, 0, THataTip::htBilgi, Msg(1865, "This invoice was made of a waybill that"));
-        FisSatiriEkle(kDetayli, Yer(Ust.AlisIrsKarsiKod), total);
-        return;
+        const double waited = PostedWithWaybills(total);
+        FisSatiriEkle(kDetayli, Yer(Ust.AlisIrsKarsiKod), waited);
+        total = Yuvarla((long double)total - waited);
+        if (total == 0)
+            return;
     }
     const bool byPlace = DetayliEntegre(), byDetail = DetayHesapli();
     const bool services = std::ranges::any_of(
@@ -126,8 +151,8 @@ void JournalBuilder::MalSatirlari()
         shares.Ekle(place, MalTutari(i) - GiderPayi(i) + (withVat ? KalemKdv(i) : 0), Miktar(line));
     }
     Satirlar(byPlace || services || !byDetail ? kYerli : kDetayli,
-        withVat || import ? shares.Paylastir(total, Ondalik)
-                          : shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
+        withVat || import || posted ? shares.Paylastir(total, Ondalik)
+                                    : shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
     if (byDetail && quantityAccounts.IsOn()
         && quantityAccounts.Value().compare(Oturum.State().DatabaseName, Qt::CaseInsensitive) == 0)
         MiktarSatirlari();

@@ -95,6 +95,7 @@ private:
     void MalSatirlari();
     void MiktarSatirlari();
     double MalToplami() const;
+    double PostedWithWaybills(double total) const;
     long double MalTutari(size_t Index) const;
     long double Miktar(const TGnlKalem& Kalem) const;  // in the unit that the ledger counts
     int Sube(const TGnlKalem& Kalem) const;

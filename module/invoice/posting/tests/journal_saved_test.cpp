@@ -3,6 +3,7 @@
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 #include <functional>
@@ -156,6 +157,32 @@ static void Waybill()
     check("cancelled", "");
 }
 
+// Only what the waybill has posted waits: the goods themselves bear what they cost more since.
+static void DearerGoods()
+{
+    const ProgramScope purchases(1, 4);
+    NeededSession().Connection().run("insert into tblmuplan (hesap_kodu, agm) values ('159-01-001', 'M')");
+    TSampleDocument waybill(afAIrs), part(afAIrs);
+    waybill.Head("W1", "320001");
+    waybill.Line("STK-001", 10, 100);
+    waybill.fat.Flagler += fgAlisIrsMuh;
+    waybill.fat.Ust.AlisIrsKarsiKod = "159-01-001";
+    CHECK(waybill.Save() || waybill.Tell());
+    CHECK(Load(part, "0000000000000W1"));
+    TGnlKalem& line = *part.fat.FGnlKalemler.GetKalem(0);
+    line.STra_GCMIK = 4;
+    line.STra_BF = line.Yed_Bf = 110;
+    TFaturaDocNumber next(&part.errors);
+    TGnlFatNo number = "0000000000000I1", slip;
+    TXQuery q;
+    CHECK(part.fat.IrsParcali_Fat(afAFat, number, &next, Today(), slip, q) || part.Tell());
+    TSampleDocument invoice(afAFat);
+    CHECK(Load(invoice, "0000000000000I1") && (invoice.Save() || invoice.Tell()));
+    Expect("dearer",
+        "select string_agg(heskod||' '||trim_scale(tutar),',' order by sira) from muhagec where kayittipi in (1,2,4)",
+        "153-01-001 1000,159-01-001 -1000,159-01-001 400,153-01-001 40,191-01-020 88,320-01-001 -528");
+}
+
 // An invoice with lines of its own costs what it says, whatever the waybill of its goods had posted for them.
 static void TypedInvoice()
 {
@@ -173,14 +200,14 @@ static void TypedInvoice()
         waybill.Line("STK-001", 20, 100);
         waybill.fat.Flagler += fgAlisIrsMuh;
         waybill.fat.Ust.AlisIrsKarsiKod = "159-01-001";
-        waybill.fat.AnsweredPapers = invoices;
+        waybill.fat.Waybills.AnsweredPapers = invoices;
         CHECK(waybill.Save() || waybill.Tell());
     };
     const auto bill = [](const char* number, const QStringList& waybills) {
         TSampleDocument invoice(afAFat);
         invoice.Head(number, "320001");
         invoice.Line("STK-001", 12, 110);
-        invoice.fat.AnsweredPapers = waybills;
+        invoice.fat.Waybills.AnsweredPapers = waybills;
         CHECK(invoice.Save() || invoice.Tell());
     };
     const auto correct = [](TAltFat kind, const char* number, double quantity, double price) {
@@ -257,7 +284,7 @@ int main()
     }
     const SessionScope inForce(demo.get());
     ForgetParamQueries();  // of the last case
-    for (const auto purchase : {Import, Waybill, TypedInvoice}) {
+    for (const auto purchase : {Import, Waybill, DearerGoods, TypedInvoice}) {
         const db::TestCase alone(database);
         purchase();
     }
