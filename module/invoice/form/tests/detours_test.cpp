@@ -124,13 +124,17 @@ private:
         std::vector<TEntry> header, line, totals;
         bool ofWaybill = false, ofInvoice = false, whole = false;  // how it was made of the one before
         bool takesAll = false;                                     // nothing is left for another line
-        bool isBeside = false;
+        bool isBeside = false, isSavedOnce = false;
         std::map<int, QString> goods{};  // by line
     };
     void Add(int part, const std::vector<TEntry>& entries);
     void AddTotals(std::vector<TEntry>& entries);
     void Begin(const TDocumentKind& kind, bool isSource);
     bool Continue();
+    bool IsBesideContract() const  // what was offered is of none; his number names what is of the customer's
+    {
+        return plan.feature == FeatureNamed("contracts") && IsRequestOrOffer(plan.papers[0]->kind);
+    }
     void Detour();
     void SaveOnceBilled();
     void Err();
@@ -266,7 +270,8 @@ void TPlanner::Err()
 bool TPlanner::ErrAndCorrectLater(TStep& step, const TStep& right)
 {
     const auto isDueDate = [&](const TStep& each) { return each.paper == step.paper && each.field == "VadeTarih"; };
-    if (QStringList{"Kod", "CariKod", "FarkliBirim", kSize}.contains(step.field)
+    if (papers[size_t(step.paper)].isSavedOnce
+        || QStringList{"Kod", "CariKod", "FarkliBirim", kSize}.contains(step.field)
         || (step.field == "Tarih" && std::ranges::any_of(plan.steps, isDueDate)))
         return false;
     std::vector<TStep> changes{right};
@@ -443,9 +448,10 @@ bool TPlanner::Continue()
         .totals = kTotalsEntries,
         .ofWaybill = IsWaybill(plan.papers[size_t(source)]->kind),
         .ofInvoice = ofInvoice,
-        .whole = !next.isBeside && (!next.field || (!ofInvoice && dice.Toss(1, 3))),
+        .whole = !next.isBeside && (!next.field || (!ofInvoice && (dice.Toss(1, 3) || IsBesideContract()))),
         .takesAll = source > (ofInvoice ? 0 : 1),
-        .isBeside = next.isBeside};
+        .isBeside = next.isBeside,
+        .isSavedOnce = next.isBeside && (IsWaybill(kind->kind) || source > 0)};
     paper.totals[1].texts = {"70", "9,5"};  // what is its source's would follow it as its share
     if (paper.ofInvoice)                    // which says the rest
         paper.totals = {{"Vadegun", {"10", "50"}, 1}};
@@ -498,14 +504,12 @@ void TPlanner::Detour()
 // A waybill whose goods its supplier has billed already is closed as soon as it is saved.
 void TPlanner::SaveOnceBilled()
 {
-    const auto isBilled = [&](const TStep& step) {
-        return papers[size_t(step.paper)].isBeside && IsWaybill(plan.papers[size_t(step.paper)]->kind);
-    };
+    const auto isSavedOnce = [&](const TStep& step) { return papers[size_t(step.paper)].isSavedOnce; };
     std::erase_if(plan.steps, [&](const TStep& step) {
-        return step.detour && isBilled(step) && (step.deed == TDeed::Save || step.deed == TDeed::Restore);
+        return step.detour && isSavedOnce(step) && (step.deed == TDeed::Save || step.deed == TDeed::Restore);
     });
     for (TStep& step : plan.steps)
-        if (step.part == kTotals && isBilled(step) && (step.key == TKey::F5 || step.key == TKey::Letter))
+        if (step.part == kTotals && isSavedOnce(step) && (step.key == TKey::F5 || step.key == TKey::Letter))
             step.key = TKey::Enter;
 }
 
