@@ -36,13 +36,18 @@ bool WaitsForItsUser(const TGnlFat& transfer)
     return transfer.FAltFat == afDepo && !TransferCariyeIslenir(transfer.Prm, transfer.Ust);
 }
 
+QString NamedOrder(TAltFat kind, const TGnlKalem& line)
+{
+    return IsInvoice(kind) && line.OrderOfWaybill > 0 ? QString() : QString(line.STra_SIPNUM);
+}
+
 Origin OriginOf(TAltFat kind, const TGnlKalem& line)
 {
     if (IsOrder(kind) || IsRequestOrOffer(kind))
         return line.Irsaliyeno.isEmpty() && line.Ambarkabulno.isEmpty() ? Origin::ByHand : Origin::Offers;
     if (IsInvoice(kind) && !line.Irsaliyeno.isEmpty())  // the line of a waybill names the waybill itself
         return Origin::Waybills;
-    return line.STra_SIPNUM.isEmpty() ? Origin::ByHand : Origin::Orders;
+    return NamedOrder(kind, line).isEmpty() ? Origin::ByHand : Origin::Orders;
 }
 
 Origin OriginOf(const TGnlFat& document)
@@ -55,7 +60,9 @@ bool NamesItsSource(TAltFat kind, const QString& waybillNo) { return !IsWaybill(
 
 QString SourceNumber(const TGnlFat& document, const TGnlKalem& line)
 {
-    return NamesItsSource(document.Ust.FtIrSip, line.Irsaliyeno) ? line.Irsaliyeno : line.STra_SIPNUM;
+    return NamesItsSource(document.Ust.FtIrSip, line.Irsaliyeno)
+        ? QString(line.Irsaliyeno)
+        : NamedOrder(document.Ust.FtIrSip, line);
 }
 
 bool ReturnsGoodsOfInvoice(const TGnlFat& document, const TGnlKalem& line)

@@ -20,6 +20,8 @@ Origin OriginOf(const TGnlFat& document);
 Origin OriginOf(TAltFat kind, const TGnlKalem& line);
 Origin ConvertedFrom(const TGnlFat& document);  // as a whole: nobody is typing it here, and takes lines over
 // A line keeps the waybill or the offer that it comes from. That of a waybill names the waybill itself.
+// That of an invoice names no order where it only delivers what its waybill has brought for one.
+QString NamedOrder(TAltFat kind, const TGnlKalem& line);
 bool NamesItsSource(TAltFat kind, const QString& waybillNo);
 QString SourceNumber(const TGnlFat& document, const TGnlKalem& line);  // the number of the order, waybill or offer
 bool ReturnsGoodsOfInvoice(const TGnlFat& document, const TGnlKalem& line);

@@ -24,9 +24,3 @@ void FollowWarehouses(TGnlFat& invoice);
 // lots go by that (k_goods_day).
 void DateByWaybills(const TGnlFat& invoice);
 void DateInvoicesOf(const TGnlFat& waybill);  // of those that have some of its goods: it has another day
-
-// That somebody named for the line itself, which goods that follow it may be of, too.
-inline QString NamedOrder(const TGnlKalem& line)
-{
-    return line.OrderOfWaybill > 0 ? QString() : QString(line.STra_SIPNUM);
-}

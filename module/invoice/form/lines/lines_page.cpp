@@ -6,7 +6,6 @@
 #include "module/core/settings/shared_params.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/form_helpers.h"
-#include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/document_locks.h"
@@ -234,7 +233,7 @@ static void TakeDefaults(TGnlFatFrm& f)
             for (const TGnlKalemPtr& line : f.GnlFat->FGnlKalemler.KlmList() | std::views::reverse)
                 OfferWarehousesOf(f, *line);
         if (f.SiparisNo)
-            f.FSipNo = NamedOrder(*first);
+            f.FSipNo = NamedOrder(f.AltFat, *first);
         if (f.TalepNo)
             f.FTalepNo = first->Ambarkabulno;
         if (f.Odegun && stored)

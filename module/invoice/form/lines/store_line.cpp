@@ -10,10 +10,10 @@
 #include "module/edoc/rules/codes/stock_units.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/links/edocument_records.h"
-#include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/numbers/number_queries.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
@@ -64,7 +64,7 @@ static void Remember(TGnlFatFrm& f, const TGnlKalem& line)
     if (f.DepoKod && !(f.IsDifferentBranchOrder() && line.Stra_SubeKodu != NeededSession().Branch()))
         OfferWarehousesOf(f, line);
     if (f.SiparisNo)
-        f.FSipNo = NamedOrder(line);
+        f.FSipNo = NamedOrder(f.AltFat, line);
     if (f.TalepNo)
         f.FTalepNo = line.Ambarkabulno;
     if (f.Odegun)

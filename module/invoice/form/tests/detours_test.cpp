@@ -451,7 +451,7 @@ bool TPlanner::Continue()
         .whole = !next.isBeside && (!next.field || (!ofInvoice && (dice.Toss(1, 3) || IsBesideContract()))),
         .takesAll = source > (ofInvoice ? 0 : 1),
         .isBeside = next.isBeside,
-        .isSavedOnce = next.isBeside && (IsWaybill(kind->kind) || source > 0)};
+        .isSavedOnce = next.isBeside && IsWaybill(kind->kind)};
     paper.totals[1].texts = {"70", "9,5"};  // what is its source's would follow it as its share
     if (paper.ofInvoice)                    // which says the rest
         paper.totals = {{"Vadegun", {"10", "50"}, 1}};

@@ -971,6 +971,22 @@ inline const char* const kToldDetours[] = {
   2: line 5 Miktar '2' Enter
   2: totals GenIsk1__2 '10' Enter
   2: delete line 5)",
+    // the price of goods whose waybill was of an order is asked of the lists, not of that order
+    R"(order to a supplier, purchase waybill, purchase
+  header Numara '75' Enter
+  header CariKod '320002' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: made as 72 of the one before
+  2: save
+  3: header Numara '72' Enter
+  3: header CariKod '320002' Enter
+  3: header KDVDahil '' Enter, first 'x'
+  3: line 3 Kod 'STK-001' Enter
+  3: line 3 Miktar '10' Enter
+  3: save
+  3: header KDVDahil '' Enter)",
     // what a parcel holds is no new line that would end a typed term
     R"(with parcels: order to a supplier
   header Numara '72' Enter
