@@ -19,7 +19,6 @@ struct TKosulDetaySorgusu {
     QString Kod;
     double IncKeyNo = -1;
     bool AnaKosulKullan = false;  // the line's own condition code does not count
-    TFiyatManager* FiyatManager = nullptr;
 };
 
 bool IsUnderCondition(const TUstBilgiler& header);
@@ -71,6 +70,7 @@ public:
 
     // Of one of the stocks that are read together, or alone.
     TStokFiyati ListedPrice(const TFiyatSorgusu& wanted) const;
+    TFiyatManager ListedFor(const TKosulDetay& terms, const TGnlKalem& line) const;  // in every currency
     // What was read for a line counts for its next questions, until another one is asked for or this says that it has
     // become old: whoever types a line leaves several fields that its terms go by.
     void ForgetLine();

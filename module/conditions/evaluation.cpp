@@ -26,6 +26,24 @@ static const TSpecialParam conditionPriceDecimals{"FATURA", "KOSULFIYATYUVARLA",
     termsByScript{"FATURA", "KOSULDETAYSCRIPT", 43611, "The script of a condition decides which terms count"},
     priceListOfShop{"B2B", "", 43658, "The price list of documents with this word as their note", TSpecialParam::Each};
 
+static TFiyatSorgusu PriceQuestion(const TUstBilgiler& header, const TKosulDetay& terms, const QString& stock)
+{
+    // a return goes back at the prices of the other side
+    return {.A_S = (AltFatGC[header.FtIrSip] == 'C') != (header.Tipi == ftIade) ? 'S' : 'A',
+        .StokKodu = stock,
+        .CariKodu = header.Cari.Kod,
+        .Tarih = terms.FiyatTarihi,
+        .FiyatNo = terms.ListeFiyat ? terms.ListeFiyat : 1,
+        .FiyatGrubu = terms.FIYATGRUBU,
+        .FiyatGrubuKullan = true,
+        .SubeKodu = NeededSession().Branch()};
+}
+
+TFiyatManager TKosul::ListedFor(const TKosulDetay& terms, const TGnlKalem& line) const
+{
+    return ListedPrice(PriceQuestion(*FatUst, terms, line.STra_KOD)).Satirlar;
+}
+
 struct TKosul::Evaluation {
     TKosul& k;
     const TKosulDetaySorgusu& asked;
@@ -174,19 +192,7 @@ struct TKosul::Evaluation {
             result.KalemMFBrutFiyat = PriceOfGift(result.MalFazlasi.StokKod);
     }
 
-    TFiyatSorgusu Question(const QString& stock) const
-    {
-        const TUstBilgiler& header = *k.FatUst;
-        // a return goes back at the prices of the other side
-        return {.A_S = (AltFatGC[header.FtIrSip] == 'C') != (header.Tipi == ftIade) ? 'S' : 'A',
-            .StokKodu = stock,
-            .CariKodu = header.Cari.Kod,
-            .Tarih = result.FiyatTarihi,
-            .FiyatNo = result.ListeFiyat ? result.ListeFiyat : 1,
-            .FiyatGrubu = result.FIYATGRUBU,
-            .FiyatGrubuKullan = true,
-            .SubeKodu = NeededSession().Branch()};
-    }
+    TFiyatSorgusu Question(const QString& stock) const { return PriceQuestion(*k.FatUst, result, stock); }
 
     bool CardsCount() const
     {
@@ -195,8 +201,7 @@ struct TKosul::Evaluation {
 
     TListPrice PriceOfStock() const
     {
-        TFiyatSorgusu wanted = Question(line->STra_KOD);
-        wanted.FiyatManager = asked.FiyatManager;
+        const TFiyatSorgusu wanted = Question(line->STra_KOD);
         const TListPrice listed = PriceForLine(*line, reads.Price(wanted));
         return listed || !CardsCount() ? listed : PriceOnCard(*k.GnlPrm, wanted.A_S, *line, wanted.FiyatNo);
     }

@@ -137,9 +137,11 @@ TKosulDetay TTermsNow::Renew(TGnlKalem& line, Renewed what)
     return row;
 }
 
-TFiyatManager TTermsNow::Listed(const TGnlKalem& line)
+TFiyatManager TTermsNow::Listed(const TGnlKalem& line, const TOffer& offer)
 {
-    return hidesPrices ? TFiyatManager() : prices.RowsOf(line, list, PriceDate(header));
+    return hidesPrices ? TFiyatManager()
+        : engine       ? engine->ListedFor(offer.row, line)
+                       : prices.RowsOf(line, list, PriceDate(header));
 }
 
 TIskontolar TTermsNow::Discounts() const { return OfferedDiscounts(document, engine); }
@@ -197,7 +199,7 @@ TOffer TTermsNow::Offered(const TGnlKalem& line)
             FreeGoods(terms) = 0;
         return offer;
     }
-    const TKosulDetay detail = TermsOf(*engine, header, line, prm.satirbazikosul == 'E');
+    const TKosulDetay& detail = offer.row = TermsOf(*engine, header, line, prm.satirbazikosul == 'E');
     offer.price = {detail.KalemBrutFiyat, detail.KalemDovTip};
     TLineTerms given{.Term = true,
         .FreeGoods = prm.MAL_FAZLASI_ISKONTOSU == 'E' && !FreeGoodsStay.IsOn(),

@@ -37,9 +37,9 @@ public:
     void ShowTerms(const TGnlKalem& line, const TLineTerms& terms);  // these values of it, in the editor
 
     // edited_line.cpp: the line in the editor
-    void TakeTermsOfStock(const TGnlKalem& line);  // that it has just got
-    void TakeTermsOfQuantity();                    // free goods, discounts and prices in steps
-    void TakeTermsOfPrice();                       // steps by amount: another price may earn another discount
+    void TakeTermsOfStock(TGnlKalem& line);  // that it has just got
+    void TakeTermsOfQuantity();              // free goods, discounts and prices in steps
+    void TakeTermsOfPrice();                 // steps by amount: another price may earn another discount
 
     // document_discounts.cpp
     void GiveDiscounts();         // that the goods earn by now
@@ -80,7 +80,6 @@ private:
     TListPrice PriceBy(const TKosulDetay& detail, const TGnlKalem& line) const;
     TGnlKalem EditedLine() const;
     void ApplyLineCondition(const QString& code);
-    void TakePrice(const TGnlKalem& line);
     void TakeTermsFor(double quantity);
     void RecogniseTurnover();
     void TakeBackTurnover();

@@ -14,42 +14,11 @@
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/parcels.h"
 
-void TKosulTab::TakePrice(const TGnlKalem& line)
-{
-    const TEditedRow row{*form.KalemQ};
-    const TListPrice price{form.Kosuldetay.KalemBrutFiyat, form.Kosuldetay.KalemDovTip};
-    if (price.currency && form.DovTip) {
-        if (auto* picker = dynamic_cast<TRehberBtn*>(form.FindComponent("DovTipRehBtn")))
-            ApplyPickerRight(picker, true, &form.NFDList);
-        ApplyControlRight(form.DovFiyat, form.DovTip->Enabled(), &form.NFDList);
-        ApplyControlRight(form.DovKur, form.DovTip->Enabled(), &form.NFDList);
-    }
-    const bool changed = row.IsNew() || form.LineCodeChanged(line.STra_KOD);
-    if (price.currency || (line.DOVTIP == 0 && changed))
-        form.Prices->Offer(price, form.Currency->IsOfLines());
-    else
-        row.Set("STHAR_BF", price.price);
-    if (form.DovTip && row.Integer("STHAR_DOVTIP") == 0)
-        form.Currency->ShowRate("0");
-}
-
-void TKosulTab::TakeTermsOfStock(const TGnlKalem& line)
+void TKosulTab::TakeTermsOfStock(TGnlKalem& line)
 {
     const TEditedRow row{*form.KalemQ};
     const TUstBilgiler& ust = GnlFat->Ust;
-    const auto ask = [&] {
-        TGnlKalem asked = line;
-        Goods(asked) = row.Number(asked.KoliStok ? form.Line->GoodsColumn() : "STHAR_GCMIK");
-        form.Kosul->DetayVer(
-            {.Kalem = &asked,
-                .OdemeGun = ust.OdemeGunu,
-                .Tarih = ust.KosulTarihi,
-                .VarsayilanFiyatTarihi = ust.FiyatTarihi,
-                .VarsayilanListeFiyat = uint8_t(form.Kosul->ListFor(ust)),
-                .FiyatManager = form.FiyManObj.get()},
-            form.Kosuldetay);
-    };
-    ask();
+    form.Prices->TakeOfStock(line);
     TLineTerms terms = AllTerms();
     terms.Price = terms.Ranges = false;  // they follow the currency and the quantity
     terms.FreeGoods = terms.FreeGoods && !form.Line->TypedFreeGoods();
@@ -72,11 +41,10 @@ void TKosulTab::TakeTermsOfStock(const TGnlKalem& line)
         && form.LineCodeChanged(line.STra_KOD) && !form.UnitNamed()) {
         form.FarkliBirim->SetItemIndex(unit - 1);
         form.FarkliBirimChange(nullptr);
-        ask();                     // it may have a price of its own
-        if (form.BeginsWithOne())  // of that unit
+        form.Prices->TakeOfStock(line);  // it may have a price of its own
+        if (form.BeginsWithOne())        // of that unit
             form.Line->SetGoods(form.Line->InFirstUnit(form.Line->Goods()));
     }
-    TakePrice(line);
     // Other goods on a line: the quantity may stay, and nothing would follow it.
     const bool staysNew = row.IsNew() && form.Line->Goods() != 0;
     if (staysNew || (!row.IsNew() && form.LineCodeChanged(line.STra_KOD))) {

@@ -138,11 +138,14 @@ void TPriceNow::TakeCurrencyOfCard(TGnlKalem& line) const
 
 void TPriceNow::TakeOfStock(TGnlKalem& line)
 {
-    TTermsNow now(*GnlFat, line, *form.Kosul);
-    now.KnowCard(line);
-    const TOffer offer = now.Asked(line);
+    TGnlKalem asked = line;
+    Goods(asked) = form.Line->Goods();
+    TTermsNow now(*GnlFat, asked, *form.Kosul);
+    now.KnowCard(asked);
+    const TOffer offer = now.Asked(asked);
     line.SONGIRBFIAT = offer.terms.SONGIRBFIAT;  // the card may have that of another variant, or of this document
-    *form.FiyManObj = now.Listed(line);
+    *form.FiyManObj = now.Listed(asked, offer);
+    form.Kosuldetay = offer.row;
     const TListPrice& price = offer.price;
     const bool isClosed = form.DovTip && CurrencyClosed(line.DOVTIP > 0 || price.currency > 0);
     Show(ForLine(form, price, form.Currency->IsOfLines() && !isClosed));

@@ -36,7 +36,7 @@ public:
 
     bool IsAgreed() const;  // by the source of the one in the editor, whatever its quantity earns
 
-    void TakeOfStock(TGnlKalem& line);  // that is new, and has just read its card, where no condition says its terms
+    void TakeOfStock(TGnlKalem& line);  // that is new, and has just read its card
     TListPrice InLira();                // of the one in the editor, whose user leaves its currency
     void TakeCost();                    // where documents go by it
     void TakeCostOfQuantity();          // the same, of a line that may have its price

@@ -248,7 +248,8 @@ static void RepricedParcel(TTypingUser& user)
     Expect("its contents follow", prices, "800 100 200");
 }
 
-// A lamp is 100, and 90 from the eleventh on; nobody has said what it is from the 21st on. A typed price stays.
+// A lamp is 100, and 90 from the eleventh on; nobody has said what it is from the 21st on. A typed price stays. Five
+// cost 500 under a condition that goes by the second list otherwise, too.
 static void PriceOfAQuantity(TTypingUser& user)
 {
     Run("insert into tblkosulmas (kosul_kod,vadeiskveyafaiz) values ('ADET','H')");
@@ -264,6 +265,10 @@ static void PriceOfAQuantity(TTypingUser& user)
         prices += user.Form()->KalemQ->FieldByName("STHAR_BF").AsString();
     }
     CHECK(prices.join(' ') == "90 100 77 77 77 66 66" || (std::printf("%s\n", qPrintable(prices.join(' '))), false));
+    Run("update tblkosdetay set listefiati=2 where kosul_kod='ADET'");
+    Begin(user, "8", "ADET");
+    Article(user, "STK-001", "5");
+    CHECK(user.Form()->KalemQ->FieldByName("STHAR_BF").AsFloat() == 100);
 }
 
 // Five pieces are typed for one customer, who is put right on the header page: one has the condition, one has none.
