@@ -78,7 +78,8 @@ static constexpr double TGnlKalem::*kDiscounts[] = {&TGnlKalem::STra_SatIsk, &TG
 double& LineDiscount(TGnlKalem& line, int slot) { return line.*kDiscounts[slot - 1]; }
 double LineDiscount(const TGnlKalem& line, int slot) { return line.*kDiscounts[slot - 1]; }
 
-int QuantityPriceList(const TKosulDetay& detail, double quantity)
+// The list that a quantity earns: 1 up to the first step, 4 beyond the third; 0: the row has no steps.
+static int QuantityPriceList(const TKosulDetay& detail, double quantity)
 {
     const Numbered<double, 3>& steps = detail.MiktarAraligi;
     if (steps[1] + steps[2] + steps[3] == 0)
@@ -133,7 +134,9 @@ static void TakeDiscounts(
         JoinDiscounts(document, earned, line);
 }
 
-TListPrice QuantityPrice(
+// What that list asks for the line. None: the row has no steps, or the list no such price, and that of the condition
+// holds.
+static TListPrice QuantityPrice(
     const TKosul& engine, const TUstBilgiler& header, const TKosulDetay& detail, const TGnlKalem& line)
 {
     const int list = QuantityPriceList(detail, Goods(line));
@@ -153,13 +156,6 @@ TListPrice QuantityPrice(
     return price;
 }
 
-TListPrice PriceByCondition(
-    const TKosul& engine, const TUstBilgiler& header, const TKosulDetay& detail, const TGnlKalem& line)
-{
-    const TListPrice ofQuantity = QuantityPrice(engine, header, detail, line);
-    return ofQuantity ? ofQuantity : TListPrice{detail.KalemBrutFiyat, detail.KalemDovTip};
-}
-
 TKosulDetay TermsOf(
     TKosul& engine, const TUstBilgiler& header, const TGnlKalem& line, bool linesCondition, bool byQuantity)
 {
@@ -172,8 +168,7 @@ TKosulDetay TermsOf(
             .VarsayilanListeFiyat = uint8_t(engine.ListFor(header)),
             .AnaKosulKullan = !linesCondition},
         detail);
-    if (byQuantity) {
-        const TListPrice price = PriceByCondition(engine, header, detail, line);
+    if (const TListPrice price = byQuantity ? QuantityPrice(engine, header, detail, line) : TListPrice()) {
         detail.KalemBrutFiyat = price.price;
         detail.KalemDovTip = price.currency;
     }

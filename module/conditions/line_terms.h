@@ -55,11 +55,3 @@ bool HasTerm(const TGnlKalem& line, const TGnlKalem& given, int term);  // that,
 double& LineDiscount(TGnlKalem& line, int slot);  // 1 to 6
 void LeaveDiscounts(TGnlKalem& line);             // its own, and its share of those of the document
 double LineDiscount(const TGnlKalem& line, int slot);
-// the list price that a quantity earns: 1 up to the first step, 4 beyond the third; 0: the row has no steps
-int QuantityPriceList(const TKosulDetay& detail, double quantity);
-// What that list asks for the line. None: the row has no steps, or the list no such price, and that of the condition
-// holds.
-TListPrice QuantityPrice(
-    const TKosul& engine, const TUstBilgiler& header, const TKosulDetay& detail, const TGnlKalem& line);
-TListPrice PriceByCondition(  // that, or else the condition's
-    const TKosul& engine, const TUstBilgiler& header, const TKosulDetay& detail, const TGnlKalem& line);

@@ -77,7 +77,6 @@ private:
     // "whole": that of its order, which the line is a part of (AgreedWholes).
     void Follow(TGnlKalem& line, const TGnlKalem& before, const std::optional<TGnlKalem>& whole, bool isBack = false);
     TGnlKalem GivenTo(TGnlKalem line, TListPrice* price = nullptr);
-    TListPrice PriceBy(const TKosulDetay& detail, const TGnlKalem& line) const;
     TGnlKalem EditedLine() const;
     void ApplyLineCondition(const QString& code);
     void TakeTermsFor(double quantity);

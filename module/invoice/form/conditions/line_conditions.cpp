@@ -36,13 +36,7 @@ TGnlKalem TKosulTab::EditedLine() const
     return line;
 }
 
-TKosulDetay TKosulTab::Evaluate(const TGnlKalem& line) { return TermsOf(*form.Kosul, GnlFat->Ust, line, true, false); }
-
-// Its steps by quantity go before its list.
-TListPrice TKosulTab::PriceBy(const TKosulDetay& detail, const TGnlKalem& line) const
-{
-    return PriceByCondition(*form.Kosul, GnlFat->Ust, detail, line);
-}
+TKosulDetay TKosulTab::Evaluate(const TGnlKalem& line) { return TermsOf(*form.Kosul, GnlFat->Ust, line); }
 
 void TKosulTab::ShowTerms(const TGnlKalem& line, const TLineTerms& terms)
 {
@@ -275,7 +269,7 @@ TGnlKalem TKosulTab::GivenTo(TGnlKalem line, TListPrice* price)
     const TKosulDetay detail = Evaluate(line);
     ApplyConditionToLine(*form.Kosul, detail, *GnlFat, terms, line);
     if (price)
-        *price = PriceBy(detail, line);
+        *price = {detail.KalemBrutFiyat, detail.KalemDovTip};
     return line;
 }
 

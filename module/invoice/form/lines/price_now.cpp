@@ -488,7 +488,7 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line)
         return;
     }
     if (conditions)  // what follows goes by them, where the company wants it
-        Kosuldetay = TermsRenewedAlways.IsOn() ? TermsOf(*Kosul, ust, line, true, false) : TKosulDetay();
+        Kosuldetay = TermsRenewedAlways.IsOn() ? Kosullar->Evaluate(line) : TKosulDetay();
     else if (MeanTermAnyway.IsOn() && ust.Cari.VADE_GUNU != 0)
         FGun = int16_t(ust.Cari.VADE_GUNU);
 

@@ -248,8 +248,8 @@ static void RepricedParcel(TTypingUser& user)
     Expect("its contents follow", prices, "800 100 200");
 }
 
-// A lamp is 100, and 90 from the eleventh on; nobody has said what it is from the 21st on. A typed price stays. Five
-// cost 500 under a condition that goes by the second list otherwise, too.
+// A lamp is 100, and 90 from the eleventh on; nobody has said what it is from the 21st on. A typed price stays. So it
+// is where the line alone has that condition, or this goes by the second list otherwise.
 static void PriceOfAQuantity(TTypingUser& user)
 {
     Run("insert into tblkosulmas (kosul_kod,vadeiskveyafaiz) values ('ADET','H')");
@@ -265,10 +265,18 @@ static void PriceOfAQuantity(TTypingUser& user)
         prices += user.Form()->KalemQ->FieldByName("STHAR_BF").AsString();
     }
     CHECK(prices.join(' ') == "90 100 77 77 77 66 66" || (std::printf("%s\n", qPrintable(prices.join(' '))), false));
+    const auto price = [&] { return user.Form()->KalemQ->FieldByName("STHAR_BF").AsFloat(); };
+    Parameter("satirbazikosul='E'");
+    Begin(user, "8", "PESIN");
+    Article(user, "STK-001", "15");
+    FocusAndSelect(user.Form()->Stra_Kosul, true);
+    user.Enter("Stra_Kosul", "ADET\n");
+    CHECK(price() == 90);
+    Parameter("satirbazikosul='H'");
     Run("update tblkosdetay set listefiati=2 where kosul_kod='ADET'");
-    Begin(user, "8", "ADET");
+    Begin(user, "9", "ADET");
     Article(user, "STK-001", "5");
-    CHECK(user.Form()->KalemQ->FieldByName("STHAR_BF").AsFloat() == 100);
+    CHECK(price() == 100);
 }
 
 // Five pieces are typed for one customer, who is put right on the header page: one has the condition, one has none.

@@ -228,7 +228,7 @@ static const TSpecialParam suppliersByQuantity{
 
 void TSupplierOrder::TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line)
 {
-    const TKosulDetay detail = TermsOf(kosul, u, line, true, false);
+    const TKosulDetay detail = TermsOf(kosul, u, line, true, suppliersByQuantity.IsOn());
     TLineTerms terms{.Term = true, .Waste = true};
     for (int i = 1; i <= 6; i++)
         terms.Discounts[i] = i <= 3 || (prm.MAL_BAZI_ISKONTOSU == 'E' && i <= prm.KADEMELI);
@@ -237,9 +237,7 @@ void TSupplierOrder::TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line
         && customer.Prm.satirbazikosul == 'E';
     line.Stra_KosulK = ownCondition ? wanted.Stra_KosulK : u.KosulKodu;
 
-    if (const TListPrice price = suppliersByQuantity.IsOn() ? QuantityPrice(kosul, u, detail, line) : TListPrice())
-        SetPrice(line, price);
-    else if (detail.KalemBrutFiyat == 0 && line.DOVTIP)
+    if (detail.KalemBrutFiyat == 0 && line.DOVTIP)
         SetPrice(line, CardPrice(line));
     else
         SetPrice(line, {detail.KalemBrutFiyat, detail.KalemDovTip});
