@@ -278,12 +278,16 @@ void TKullaniciFrm::RightEdited(TComponent*, int record, TGridCol* col)
     Yetkiler->ApplyChanges();
 }
 
-// Who gives all programs of a list has not thought of those that are given by name.
+// Those that the search and the filter of the list leave. Who gives all programs of a list has not thought of those
+// that are given by name.
 void TKullaniciFrm::SetShown(bool on)
 {
+    std::vector<TRightRow*> seen;
+    for (const int record : Yetkiler->View().Records())
+        seen.push_back(shownRights[size_t(record)]);
     const auto byName = [](const TRightRow* row) { return IsGivenByName({row->Module, row->Program}); };
-    const bool meant = !on || std::ranges::all_of(shownRights, byName);
-    for (TRightRow* row : shownRights) {
+    const bool meant = !on || std::ranges::all_of(seen, byName);
+    for (TRightRow* row : seen) {
         if (!meant && byName(row))
             continue;
         row->View = row->Record = row->Change = row->Delete = row->Excel = row->Print = row->All = on;

@@ -81,6 +81,34 @@ static void AGroupAndItsUser(TTypingUser& user)
         "-2 1 1 EEH");
 }
 
+// What the filter of the list hides is not given.
+static void OnlyWhatIsShown(TTypingUser& user)
+{
+    auto& form = OpenAs<TKullaniciFrm>(user, 992);
+    form.Click(*form.btnYeniGrup);
+    ProcessMessages();
+    form.Type("süzülen");
+    form.Sayfalar->SelectPage(form.YetkiTS);
+    form.Ara->SetFocus();
+    form.Type("irsaliye");
+    TGridView& shown = form.Yetkiler->View();
+    const size_t found = shown.Records().size();
+    shown.SetFilter(*form.Yetkiler->GetColumnByPropName("Name"), "Satış İrsaliyesi");
+    const size_t left = shown.Records().size();
+    CHECK(left > 0 && left < found);
+    form.Click(*form.btnHepsi);
+    form.Key(VK_F5);
+    Leave(form);
+    Expect("what is given",
+        "select count(*)::text from tblkullanprogp p join tblkullanp u using (kullanici_no) where u.kullanici_isim "
+        "ilike "
+        "'süzülen'",
+        QString::number(left));
+    Run("delete from tblkullanprogp p using tblkullanp u where u.kullanici_no=p.kullanici_no and u.kullanici_isim "
+        "ilike "
+        "'süzülen'");
+}
+
 static void HisFirstDay(const db::Login& login)
 {
     TBasisClass* session = InvoiceModule()->OpenSession(
@@ -440,6 +468,7 @@ int main()
         Run("insert into tblstsabitek (stok_kodu) values ('LAMBA')");
         AFurtherVatRate(user);
         AGroupAndItsUser(user);
+        OnlyWhatIsShown(user);
         HisFirstDay(database.login());
         WalkingThroughRecords(user);
         HisDeputy(user, database.login());
