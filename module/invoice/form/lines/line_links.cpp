@@ -40,7 +40,7 @@ bool TGnlFatFrm::CheckProcessedQuantity(bool lock, bool freeGoods, int lineKey, 
     const QString row = "IncKeyNo = " + QString::number(lineKey), table = KalemTablosu(AltFat);
     const QString columns =
         "Firma_DovTut,Firma_DovMal,F_Yedek3,F_Yedek4,Sira,FisNo,Sthar_Gcmik,Sthar_Gcmik2,Sthar_Malfisk,"
-        "L_Yedek9,";
+        "Kkmalf,L_Yedek9,";
     if (!Query2->RecSQL("Select " + columns + OnDispatchOrders(AltFat) + " From " + table + " Where " + row,
             lock ? table : QString(), lock ? row : QString()))
         return true;
@@ -48,13 +48,13 @@ bool TGnlFatFrm::CheckProcessedQuantity(bool lock, bool freeGoods, int lineKey, 
     all += Query2->FieldByName("WAITING").AsFloat();
     free += Query2->FieldByName("FREE_WAITING").AsFloat();
     const auto stored = [this](const char* column) { return Query2->FieldByName(column).AsFloat(); };
-    const double ordered =
-        stored("L_YEDEK9") == -1 ? stored("STHAR_GCMIK2") : stored("STHAR_GCMIK") - stored("STHAR_MALFISK");
+    const bool isParcel = stored("L_YEDEK9") == -1;
+    const double freeOrdered = stored(isParcel ? "KKMALF" : "STHAR_MALFISK"),
+                 ordered = isParcel ? stored("STHAR_GCMIK2") : stored("STHAR_GCMIK") - freeOrdered;
     // More may have come than was ordered: a quantity that stays is no obstacle to other corrections.
-    const double least = std::min(ordered, double((long double)all - free));
+    const double least = freeGoods ? std::min(freeOrdered, free) : std::min(ordered, double((long double)all - free));
     const int decimals = GnlFat->NDSVal[ndstMiktar];
-    bool enough =
-        freeGoods ? quantity >= free : RoundToDecimals(quantity, decimals) >= RoundToDecimals(least, decimals);
+    bool enough = RoundToDecimals(quantity, decimals) >= RoundToDecimals(least, decimals);
     if (enough && IsRequestOrOffer(AltFat) && offersWithDeliveriesStay.IsOn())
         enough = !Query2->RecSQL(
             "Select 1 From TblSipaTra Where I_Yedek8 = " + QString::number(Query2->FieldByName("SIRA").AsInteger())
