@@ -53,8 +53,10 @@ static void GiveLedgerAccount(
     if (const QString free = accounts.Text("FREE"); !free.isEmpty())
         return card.Field(column).Set(free);
     const QString last = accounts.Text("LAST"), next = NextAccount(last, main);
-    if (next.isEmpty() || !CheckDateLockForDate(lookups::Accounts.program, poRecord))
+    if (next.isEmpty())
         card.RefuseValue(column, Msg(22, 167, "Must not be empty"));
+    if (!CheckDateLockForDate(lookups::Accounts.program, poRecord))
+        card.RefuseValue(column, Msg(30560, "Other cards have all accounts of %1").arg(main));
     card.SetWithRow(column, next,
         {"insert into tblmuplan (hesap_kodu, hs_adi, agm, hs_grkod, calis_tip, calis_bag, hs_blkz, isletme_kodu,"
          " sube_kodu) select $1, $2, agm, hs_grkod, calis_tip, calis_bag, hs_blkz, isletme_kodu, sube_kodu"
