@@ -61,7 +61,7 @@ static void RestorePickers(TScheduleTaskSettings& settings)
 
 bool EditTask(const TSchedulerTask& task)
 {
-    CheckRunnable(task);  // before anybody fills in a form for it
+    CheckMayWrite(task);
     return ShowModalForm<TGorevFrm>(task) == mrOk;
 }
 

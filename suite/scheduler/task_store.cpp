@@ -1,7 +1,7 @@
 #include "suite/scheduler/task_store.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
+#include "module/core/rights/demand_right.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/bound_values.h"
@@ -65,12 +65,16 @@ std::vector<TSchedulerTaskHistory> LoadTaskHistory(int task)
     return runs;
 }
 
+void CheckMayWrite(const TSchedulerTask& task)
+{
+    DemandRight(kSchedulerProgram, task.ID > 0 ? poChange : poRecord);
+    CheckRunnable(task);
+}
+
 static void CheckTask(const TSchedulerTask& task)
 {
     static const QRegularExpression address(R"(\A[^\s@;]+@[^\s@;]+\z)");
-    if (const Verdict right = CheckDateLockForDate(kSchedulerProgram, poView); !right)
-        RaiseWarning(right.reason);
-    CheckRunnable(task);
+    CheckMayWrite(task);
     if (task.TITLE.isEmpty() || !task.STARTTIME.isValid() || task.RECURRENCE < 1)
         RaiseWarning(Msg(33103, "A task needs a title, a start and an interval of at least 1."));
     const bool byDays = task.RECURRENCETYPE == rtDaysOfTheWeek || task.RECURRENCETYPE == rtDaysOfTheMonth;
@@ -122,6 +126,7 @@ int SaveTask(TSchedulerTask task, const QDateTime& now)
 
 void DeleteTask(int task)
 {
+    DemandRight(kSchedulerProgram, poDelete);
     db::Transaction transaction(Database());
     LockedTask(task);
     TaskRows(Sql("Delete From TBLSCHEDULERTASKTRA Where TASKID = %1", task));
@@ -137,6 +142,7 @@ static void SetDue(int task, const QDateTime& now)  // one that is overdue stays
 
 void MakeTaskDue(int task, const QDateTime& now)
 {
+    DemandRight(kSchedulerProgram, poRecord);  // who may enter one that runs now may as well run this
     db::Transaction transaction(Database());
     LockedTask(task);
     SetDue(task, now);

@@ -15,6 +15,8 @@ struct TStoredTask : TSchedulerTask {
 std::vector<TStoredTask> LoadTasks();
 std::vector<TSchedulerTaskHistory> LoadTaskHistory(int task);  // the latest runs, newest first
 
+// Raises: he may not add or change it, or it could never run. Before anybody fills in a form for it.
+void CheckMayWrite(const TSchedulerTask& task);
 // Answers its ID. EKorvanWarning says why it could never run.
 int SaveTask(TSchedulerTask task, const QDateTime& now);
 void DeleteTask(int task);  // with its history

@@ -156,10 +156,21 @@ static void Runs()
     CHECK(RunAt(weekLater.addDays(1)).Failures.isEmpty() && History() == "23");
     CHECK(LoadTasks().at(0).LASTERROR.startsWith("Çalışma yarıda kesildi"));
 
-    const TAs clerk(kClerk);
-    CHECK(LoadTasks().empty());
-    CHECK_RAISES(EKorvanWarning, MakeTaskDue(task, weekLater));
-    CHECK_RAISES(EKorvanWarning, DeleteTask(task));
+    {
+        const TAs clerk(kClerk);
+        CHECK(LoadTasks().empty());
+        CHECK_RAISES(EKorvanWarning, MakeTaskDue(task, weekLater));
+        CHECK_RAISES(EKorvanWarning, DeleteTask(task));
+    }
+    const auto mayEnter = [](const char* right) {
+        Run(QString("update tblkullanprogp set kayit='%1' where modul_no=9 and program_no=27").arg(right));
+    };
+    mayEnter("H");
+    {
+        const TAs reader(kClerk);
+        CHECK_RAISES(EKorvanWarning, SaveJob(rtDay));
+    }
+    mayEnter("E");
 }
 
 // Started on the 2nd to ask for the day before. A run that comes late asks for all days since it was due.
