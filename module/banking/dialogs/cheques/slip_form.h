@@ -57,6 +57,7 @@ public:
 
     QStringList GetLogKeyData() const override;
     void SetChangeLocked(bool Kilitli) override;
+    QString WhyClosed(const TWinControl&) override { return WhyChangeLocked(this); }
     QString IntegrationKey() const override;
     bool IsIntegrated() const override { return true; }
     std::optional<TBasimKey> BasimListesi() override;

@@ -186,8 +186,10 @@ void TQuickCashForm::basimClick(TComponent*)
 
 void TQuickCashForm::Tell(const QString& text, bool refusal)
 {
-    lblInfo1->SetCaption(text.isEmpty() ? InLanguage(names.advice) : QString(text).replace('\n', ' '));
-    lblInfo1->SetFontColor(refusal ? clRed : clDefault);
+    const bool closed = text.isEmpty() && !whyLocked.isEmpty();
+    const QString shown = closed ? whyLocked : text;
+    lblInfo1->SetCaption(shown.isEmpty() ? InLanguage(names.advice) : QString(shown).replace('\n', ' '));
+    lblInfo1->SetFontColor(refusal || closed ? clRed : clDefault);
     refused = nullptr;
 }
 
@@ -228,9 +230,11 @@ bool TQuickCashForm::MayWork()
 void TQuickCashForm::SetChangeLocked(bool Kilitli)
 {
     locked = Kilitli;
+    whyLocked = locked ? WhyChangeLocked(this) : QString();
     for (TControl* part :
         std::initializer_list<TControl*>{pnlEntry.get(), pnlTutar.get(), btnSil.get(), btnTamam.get()})
         part->SetEnabled(!locked);
+    Tell({}, false);
 }
 
 // ---- Navigator

@@ -30,6 +30,7 @@ public:
     bool CloseQuery() override;
     void KorDSMes(TNavAction action) override;
     void SetChangeLocked(bool Kilitli) override;
+    QString WhyClosed(const TWinControl&) override { return whyLocked; }
     QString IntegrationKey() const override { return input.Entegrefkey; }
     bool IsIntegrated() const override { return true; }
 
@@ -116,6 +117,7 @@ protected:
     std::optional<TQuickReceipt> receipt;  // without a document, once the header was left
     bool FBelgeDegistimi = false;
     bool locked = false;  // by the ledger, or because the bank has settled it
+    QString whyLocked;    // what the ledger says
 private:
     // quick_form.cpp
     void PrepareFields();

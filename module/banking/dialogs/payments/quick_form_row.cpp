@@ -420,9 +420,9 @@ void TQuickCashForm::DeleteRow(TComponent*)
     if (index >= rows.size() || !MayWork())
         return;
     if (locked) {
-        ShowMessageDialog(names.payment ? "belge ile ilgili ödeme işlemi yapıldığı için silemezsiniz."
-                                        : "belge ile ilgili tahsilat işlemi yapıldığı için silemezsiniz.",
-            mkNotice);
+        const char* const settled = names.payment ? "belge ile ilgili ödeme işlemi yapıldığı için silemezsiniz."
+                                                  : "belge ile ilgili tahsilat işlemi yapıldığı için silemezsiniz.";
+        ShowMessageDialog(whyLocked.isEmpty() ? settled : whyLocked, mkNotice);
         return;
     }
     if (ShowMessageDialog(Msg(-1398, "Delete the record?"), mkYesNoLoss) != mrYes)

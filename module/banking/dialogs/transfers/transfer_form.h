@@ -36,6 +36,7 @@ public:
 
     QStringList GetLogKeyData() const override { return {ReferansNo->Text()}; }
     void SetChangeLocked(bool Kilitli) override { ledgerLocked = Kilitli; }
+    QString WhyClosed(const TWinControl&) override { return WhyChangeLocked(this); }
     QString IntegrationKey() const override;
     bool IsIntegrated() const override { return true; }
     std::optional<TBasimKey> BasimListesi() override;

@@ -24,7 +24,6 @@
 #include "module/invoice/lines/temporary_stock.h"
 #include "module/ui/framework/message_numbers.h"
 #include "module/ui/framework/control_rights.h"
-#include "platform/ui/closed_field.h"
 #include "platform/ui/layout/layout.h"
 #include <ranges>
 using namespace line_editor;
@@ -66,10 +65,6 @@ void TGnlFatFrm::WndProc(TMessage& message)
         NFDList.Add(control.name.toUpper(), control.right);
         return;
     }
-    case WM_TYPEDINCLOSED:
-        if (const QString reason = WhyClosed(*reinterpret_cast<TWinControl*>(message.LParam)); !reason.isEmpty())
-            return Event([&] { ShowMessageDialog(reason, mkNotice); });
-        [[fallthrough]];
     default: TFormChild::WndProc(message);
     }
 }

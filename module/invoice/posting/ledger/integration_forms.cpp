@@ -61,6 +61,11 @@ static Verdict MayChangeVoucher(bool& posts, const QDateTime& date)
     return CheckDateLockForDate(program, poChange, date);
 }
 
+static QString HandedIn(const QDateTime& date)
+{
+    return GetModuleMessageText(-6312).replace("%s", QString::number(date.date().month()));
+}
+
 bool CheckIntegratedChange(TForm* Form, bool, bool Sor, Connect_Rec*)
 {
     const IIntegration& record = Needed(Form);
@@ -69,7 +74,7 @@ bool CheckIntegratedChange(TForm* Form, bool, bool Sor, Connect_Rec*)
         || !FindVoucherByKey(PostedKey(Form), &date))
         return true;
     if (!IsLedgerPeriodOpen(date))
-        RaiseWarning(GetModuleMessageText(-6312).replace("%s", QString::number(date.date().month())));
+        RaiseWarning(HandedIn(date));
     bool posts = false;
     const Verdict may = MayChangeVoucher(posts, date);
     if (!posts && !may) {
@@ -81,15 +86,19 @@ bool CheckIntegratedChange(TForm* Form, bool, bool Sor, Connect_Rec*)
     return !posts || !may || !Sor || ShowMessageDialog(Msg(9117, "This document has a ledger voucher."), 1) == 6;
 }
 
-bool IsIntegratedChangeLocked(const TForm* Form)
+QString WhyChangeLocked(const TForm* Form)
 {
     QDateTime date;
     if (!IntegrationActive() || !FindVoucherByKey(PostedKey(Form), &date))
-        return false;
+        return {};
+    if (!IsLedgerPeriodOpen(date))
+        return HandedIn(date);
     bool posts = false;
     const Verdict may = MayChangeVoucher(posts, date);
-    return !IsLedgerPeriodOpen(date) || (!posts && !may);
+    return posts ? QString() : may.reason;
 }
+
+bool IsIntegratedChangeLocked(const TForm* Form) { return !WhyChangeLocked(Form).isEmpty(); }
 
 void SetIntegrationChangeState(TForm* Form)
 {

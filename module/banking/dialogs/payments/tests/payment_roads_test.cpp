@@ -634,6 +634,42 @@ static void CorrectReceipt(TDialogUser& user)
     Expect("given back", "select trim_scale(sum(borc)) from cahar where cari_kod='120002' and borc>0", "40");
 }
 
+// Whoever may enter receipts, and not change saved ones, reads that where he would correct one.
+static void ReadWhatIsSaved(TDialogUser& user)
+{
+    Run(Sql("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
+            " values (%1, 0, 6, 15, 'E', 'E')",
+        user.session.User()));
+    const auto isAdministrator = [&](const char* yes) {
+        Run(Sql("update tblkullanp set adminmi = %1 where kullanici_no = %2", yes, user.session.User()));
+    };
+    isAdministrator("H");
+    Run("update tblparam set muhenteg=1, muhcevrimici=1");
+    user.session.ParamDoldur();
+    auto& form = FromMenu<TfrmHizliTahsilat>(user, 15);
+    const auto type = [&](const char* text) {
+        form.Type(text);
+        form.Key(VK_F5);
+        while (ProcessMessages()) {
+        }
+    };
+    type("75\n120001\n");
+    type("30");
+    const auto toldWhy = [&] { return form.lblInfo1->Caption().contains("Düzeltme"); };
+    CHECK(!toldWhy());
+    type("75\n120001\n");
+    CHECK(toldWhy());
+    user.told.clear();
+    form.Key(VK_F7);
+    CHECK(user.told.join(' ').contains("Düzeltme"));
+    type("40");
+    CHECK(!toldWhy() && form.CariKodu->Text().isEmpty());  // the next one
+    Expect("as it was", "select trim_scale(alacak) from cahar where belge_no like '%75'", "30");
+    Run("update tblparam set muhenteg=0, muhcevrimici=0");
+    user.session.ParamDoldur();
+    isAdministrator("E");
+}
+
 // Where nobody is asked, an invoice in dollars is paid in dollars, too.
 static void DollarsWithoutUser()
 {
@@ -696,6 +732,7 @@ int main()
         PayBouncedCheque(user);
         CollectDollars(user);
         CorrectReceipt(user);
+        ReadWhatIsSaved(user);
         DollarsWithoutUser();
     }
     InvoiceModule()->ModulKapat(session);
