@@ -420,8 +420,9 @@ void TQuickCashForm::DeleteRow(TComponent*)
     if (index >= rows.size() || !MayWork())
         return;
     if (locked) {
-        const char* const settled = names.payment ? "belge ile ilgili ödeme işlemi yapıldığı için silemezsiniz."
-                                                  : "belge ile ilgili tahsilat işlemi yapıldığı için silemezsiniz.";
+        const char* const settled = names.payment
+            ? "belge ile ilgili ödeme işlemi yapıldığı için silemezsiniz."
+            : "belge ile ilgili tahsilat işlemi yapıldığı için silemezsiniz.";
         ShowMessageDialog(whyLocked.isEmpty() ? settled : whyLocked, mkNotice);
         return;
     }

@@ -21,10 +21,10 @@ bool FindVoucherByKey(const QString& Anahtar, QDateTime* Tarih);  // voucher exi
 std::optional<TFisNo> NewestVoucherOf(const QString& Anahtar);
 // False: the user may not, or would rather not. EKorvanWarning: its month was handed in
 bool CheckIntegratedChange(TForm* Form, bool Bayrak, bool Sor, Connect_Rec* Giris);  // posted record may be changed
-void SetIntegrationChangeState(TForm* Form);       // locks the form, marks its caption
-QString WhyChangeLocked(const TForm* Form);        // why its posted record may not be changed; empty: it may
+void SetIntegrationChangeState(TForm* Form);  // locks the form, marks its caption
+QString WhyChangeLocked(const TForm* Form);   // why its posted record may not be changed; empty: it may
 bool IsIntegratedChangeLocked(const TForm* Form);
-void ShowIntegrationLines(const TForm& Form);      // what went to the ledger, and what waits for it
-bool OpenIntegrationVoucher(TForm* Form);          // opens the voucher; false: there is none yet
+void ShowIntegrationLines(const TForm& Form);  // what went to the ledger, and what waits for it
+bool OpenIntegrationVoucher(TForm* Form);      // opens the voucher; false: there is none yet
 // the voucher of a link, where the ledger's own program is not installed
 void ShowLinkedVoucher(const QString& LinkValues);
