@@ -2143,6 +2143,7 @@ static void LotsOfItsWaybill()
             "l.inckeyno=stra_inc where fisno<>'000000000000095' and seri_no='L7'",
             waybill->Ust.FatIrs_No),
         "t L7 5");
+    CHECK(stored.Load(qPrintable(QString(waybill->Ust.FatIrs_No))) && stored.fat.Onaylandimi());
 }
 
 // Ten and two for nothing came on one line of a waybill, and are two lines of its invoice: each has its own pieces, in
