@@ -2,8 +2,10 @@
 #include "module/bulk/engine/invoicing/tests/sample_waybills.h"
 #include "module/dispatch/engine/open_orders.h"
 #include "module/invoice/document/conversion/conversion.h"
+#include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/document/links/waybill_links.h"
 #include "module/invoice/form/sources/order_list.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/orders/engine/supply/automatic_waybills.h"
 #include "module/orders/engine/supply/supplier_orders.h"
 #include <ranges>
@@ -99,6 +101,15 @@ int main()
         CHECK(waybill.BulVeGetir(afSIrs, QString(number).rightJustified(15, '0'), "120001", false, false, false));
         CHECK(MayConvert(waybill, afSFat) == may && MayCopy(waybill, afSIrs));
         CHECK(errors.HataMesajiGetir().contains("onaylanmadı") == !may);
+
+        TSampleDocument invoice(afAFat);  // that somebody types, or that names the waybill
+        invoice.Head(qPrintable('F' + QString(number)), "320001");
+        invoice.Line("STK-001", 10, 100);
+        invoice.fat.Waybills.AnsweredPapers = {QString(number).rightJustified(15, '0')};
+        const auto entered = EnteredWaybills(
+            {{invoice.fat.Waybills.AnsweredPapers[0], QDate::currentDate()}}, invoice.fat);
+        CHECK(entered.size() == 1 && entered[0].waits == !may);
+        CHECK(invoice.Save() == may && invoice.errors.HataMesajiGetir().contains("onaylanmadı") == !may);
     }
     return failures;
 }

@@ -61,6 +61,8 @@ QString TDeliveredGoods::Read(const UblNode& invoice)
         }
         if (each.unfinished)
             return Msg(31954, "The waybill %2, which %1 names, is not finished").arg(official, each.number);
+        if (each.waits)
+            return Msg(21926, "%1 is not approved yet").arg(each.number);
         isOpen = true;
     }
     if (!receipts.isEmpty())

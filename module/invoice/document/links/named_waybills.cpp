@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/approved.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
@@ -118,7 +119,8 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
         return entered;
     const CachedRows rows(Database().run(
         Sql("select fatirs_no, cari_kodu, tarih, max(gib_fatirs_no) official, max(update_kodu) filter (where "
-            "ftirsip in ('4','9')) state, case when count(*) filter (where ftirsip='4')=0 then max(s_yedek1) end "
+            "ftirsip in ('4','9')) state, bool_or(ftirsip='4' and not (%5)) waits, case when count(*) filter (where "
+            "ftirsip='4')=0 then max(s_yedek1) end "
             "invoice, ftirsip='9' "
             "receipt, (select coalesce(unvan,sube_kodu::text) from tblsubeler b where b.sube_kodu=f.sube_kodu and "
             "b.sube_kodu<>%1) elsewhere "
@@ -128,7 +130,7 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
             "o.vergi_numarasi=c.vergi_numarasi where c.cari_kod=%3) group by sube_kodu, fatirs_no, cari_kodu, tarih, "
             "ftirsip='9' order by tarih, fatirs_no",
             int(invoice.FSube_Kodu), MayBeNamed(named, invoice.Ust.Tarih.date().year()), invoice.Ust.Cari.Kod,
-            int(NeededSession().Company().IsletmeKodu))
+            int(NeededSession().Company().IsletmeKodu), Approved("f"))
             .toStdString()));
     for (int row = 0; row < rows.RowCount(); row++) {
         const QString number = rows.Text("fatirs_no", row), official = rows.Text("official", row);
@@ -136,8 +138,8 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
         if (std::ranges::any_of(
                 named, [&](const TNamedWaybill& each) { return each.Is(number, official, day.date()); }))
             entered.push_back({number, official, rows.Text("cari_kodu", row), rows.Text("invoice", row), day,
-                rows.Flag("state", ' ', row) == 'Y', rows.Flag("receipt", 'f', row) == 't',
-                rows.Text("elsewhere", row)});
+                rows.Flag("state", ' ', row) == 'Y', rows.Flag("waits", 'f', row) == 't',
+                rows.Flag("receipt", 'f', row) == 't', rows.Text("elsewhere", row)});
     }
     return entered;
 }

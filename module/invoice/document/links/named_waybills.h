@@ -15,6 +15,7 @@ struct TEnteredWaybill {
     QString number, official, customer, invoice;  // the invoice that took all of it
     QDateTime day;
     bool unfinished = false;
+    bool waits = false;    // for its approval
     bool receipt = false;  // a warehouse receipt: no invoice takes its goods over
     QString elsewhere;     // the other branch where it was entered: invoices take nothing from there
     bool Open() const { return invoice.isEmpty() && !receipt; }

@@ -34,6 +34,7 @@ private:
     void BeginPass(int number);
     void WriteHeader();
     void HoldItsWaybills();
+    void NeedApprovedWaybills(const QStringList& waybills) const;
     bool Has(TFlag flag) const { return fat.Flagler.contains(flag); }
     bool IsInvoice() const { return fat.IsFatura(); }
     void Note(const QString& text) const;                 // information for the error list
