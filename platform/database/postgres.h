@@ -12,6 +12,8 @@ std::string Quoted(std::string_view text);         // 'text', inner quotes doubl
 std::string QuotedName(std::string_view name);     // "name", inner quotes doubled
 std::string SearchPath(std::string_view company);  // the company's schema, the common one, helper functions
 std::pair<std::string, std::string> HostAndPort(const std::string& host);  // no port: the usual one
+// "insert into table(columns) values ($1,$2),($3,$4)"
+Bound InsertOf(std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows);
 // "login password '...'", as the program will log in as that role; no log of the server gets the password itself.
 std::string LoginText(const Login& program, const std::string& role);
 

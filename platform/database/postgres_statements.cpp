@@ -527,9 +527,17 @@ static void AppendCopied(std::string& line, std::string_view value)
     line.append(run, size_t(end - run));
 }
 
-static Bound InsertOf(const std::string& into, std::span<const std::vector<Cell>> rows)
+static std::string TableAndColumns(std::string_view table, std::span<const std::string> columns)
 {
-    Bound insert{"insert into " + into + " values "};
+    std::string into = std::string(table) + '(';
+    for (const std::string& column : columns)
+        (into += &column == columns.data() ? "" : ",") += column;
+    return into += ')';
+}
+
+Bound InsertOf(std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows)
+{
+    Bound insert{"insert into " + TableAndColumns(table, columns) + " values "};
     for (const std::vector<Cell>& row : rows) {
         insert.sql += &row == rows.data() ? "(" : ",(";
         for (const Cell& cell : row) {
@@ -544,14 +552,10 @@ static Bound InsertOf(const std::string& into, std::span<const std::vector<Cell>
 void PostgresConnection::insertMany(
     std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows)
 {
-    std::string into = std::string(table) + '(';
-    for (const std::string& column : columns)
-        (into += &column == columns.data() ? "" : ",") += column;
-    into += ')';
     if (rows.size() <= kFewRows || views.contains(table)) {
         std::vector<Bound> inserts;
         for (; !rows.empty(); rows = rows.subspan(std::min(rows.size(), kFewRows)))
-            inserts.push_back(InsertOf(into, rows.first(std::min(rows.size(), kFewRows))));
+            inserts.push_back(InsertOf(table, columns, rows.first(std::min(rows.size(), kFewRows))));
         runMany(inserts);
         return;
     }
@@ -579,7 +583,7 @@ void PostgresConnection::insertMany(
         std::function<void()>& source;
         ~Done() { source = nullptr; }
     } done{copySource};
-    const std::string text = "copy " + into + " from stdin";
+    const std::string text = "copy " + TableAndColumns(table, columns) + " from stdin";
     const Part copy{text};
     try {
         attempt({&copy, 1});

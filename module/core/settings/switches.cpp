@@ -1,5 +1,6 @@
 #include "module/core/settings/switches.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/one_run.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/declared_params.h"
 #include "platform/database/schema.h"
@@ -62,11 +63,7 @@ bool IsPlainGridProgram(TProgramNo program)
 static bool HasRow(const char* table, const std::string& condition)
 {
     return CurrentSession() && db::CatalogueOf(table)
-        && NeededSession()
-               .Connection()
-               .run("select 1 from " + std::string(table) + " where " + condition + " limit 1")
-               ->rows()
-        > 0;
+        && ReadOnce(db::Bound{"select 1 from " + std::string(table) + " where " + condition + " limit 1"})->Found();
 }
 
 static const TSpecialParam cargoWanted{

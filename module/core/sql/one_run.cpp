@@ -15,13 +15,27 @@ static std::string KeyOf(const db::Bound& statement)
     return key;
 }
 
-std::shared_ptr<const CachedRows> ReadOnce(const db::Bound& statement)
+std::vector<std::shared_ptr<const CachedRows>> ReadOnce(const std::vector<db::Bound>& statements)
 {
-    const auto read = [&] { return std::make_shared<const CachedRows>(Database().run(statement)); };
-    if (!current)
-        return read();
-    std::shared_ptr<const CachedRows>& rows = current->known[KeyOf(statement)];
-    if (!rows)
-        rows = read();
+    std::map<std::string, std::shared_ptr<const CachedRows>> ofThese;
+    auto& known = current ? current->known : ofThese;
+    std::vector<std::string> keys;
+    std::vector<db::Bound> asked;
+    for (const db::Bound& statement : statements)
+        if (!known.contains(keys.emplace_back(KeyOf(statement))))
+            asked.push_back(statement);
+    const auto keep = [&](const db::Bound& statement, std::unique_ptr<db::Result> rows) {
+        known[KeyOf(statement)] = std::make_shared<const CachedRows>(std::move(rows));
+    };
+    if (asked.size() == 1)  // a single one is sent again when the server has gone away meanwhile
+        keep(asked[0], Database().run(asked[0]));
+    else {
+        auto answers = Database().runMany(asked);
+        for (size_t i = 0; i < asked.size(); i++)
+            keep(asked[i], std::move(answers[i]));
+    }
+    std::vector<std::shared_ptr<const CachedRows>> rows;
+    for (const std::string& key : keys)
+        rows.push_back(known[key]);
     return rows;
 }

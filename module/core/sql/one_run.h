@@ -1,4 +1,4 @@
-// A run works on many documents: while this lives, it asks once what the company's own cards and settings say.
+// A run works on many documents: while this lives, it asks once what cards and settings say.
 //
 //     const TOneRun run;
 //     for (const QString& number : numbers)  // AskOnce(DefaultCashRegisterQuestion()) goes to the server once
@@ -13,11 +13,23 @@ public:
     ~TOneRun();
     TOneRun(const TOneRun&) = delete;
 private:
-    friend std::shared_ptr<const CachedRows> ReadOnce(const db::Bound& statement);
+    friend std::vector<std::shared_ptr<const CachedRows>> ReadOnce(const std::vector<db::Bound>& statements);
     std::map<std::string, std::shared_ptr<const CachedRows>> known;
     TOneRun* const outer;
 };
 
-// For rows that no document changes, and that no save relies on. Outside a run they are read each time.
-std::shared_ptr<const CachedRows> ReadOnce(const db::Bound& statement);
-template <class T> T AskOnce(const TQuestion<T>& question) { return question.Answer(*ReadOnce(question.Statement)); }
+// For rows that no document changes, and that may be as old as the run. Outside a run they are read each time. What
+// isn't known yet goes to the server together.
+std::vector<std::shared_ptr<const CachedRows>> ReadOnce(const std::vector<db::Bound>& statements);
+inline std::shared_ptr<const CachedRows> ReadOnce(const db::Bound& statement)
+{
+    return ReadOnce(std::vector{statement})[0];
+}
+
+template <class... T> std::tuple<T...> AskTogetherOnce(const TQuestion<T>&... questions)
+{
+    const auto rows = ReadOnce(std::vector{questions.Statement...});
+    auto next = rows.begin();
+    return {questions.Answer(**next++)...};
+}
+template <class T> T AskOnce(const TQuestion<T>& question) { return std::get<0>(AskTogetherOnce(question)); }

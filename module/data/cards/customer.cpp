@@ -2,6 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/bound_sql.h"
+#include "module/core/sql/one_run.h"
 #include "module/data/writing/procedure_call.h"
 #include "module/data/dataset/statement.h"
 #include "platform/database/errors.h"
@@ -179,7 +180,7 @@ static void ReadRegistrations(TCariMas& card, const QString& code, const QString
         Bind(TXQuery::SQLWithNoLock("Select KORCARI From EIRSCARIEKR Where KORCARI=%1"), code),
         [](const CachedRows& user) { return user.Found(); }};
     QDateTime start;
-    std::tie(card.EFaturaCari, start, card.EIrsaliyeCari) = AskTogether(ofInvoices, ownStart, ofWaybills);
+    std::tie(card.EFaturaCari, start, card.EIrsaliyeCari) = AskTogetherOnce(ofInvoices, ownStart, ofWaybills);
     if (start.isValid() && (!card.EFaturaTarih.isValid() || card.EFaturaTarih < start))
         card.EFaturaTarih = start;
 }

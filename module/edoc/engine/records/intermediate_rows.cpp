@@ -257,7 +257,6 @@ QStringList TIntermediateRows::Write(const std::vector<TStoredEDocument>& docume
             references.Add(std::move(reference));
         }
     }
-    for (edoc::Block* block : {&headers, &lines, &taxes, &references})
-        block->Insert();
+    edoc::Block::InsertTogether({&headers, &lines, &taxes, &references});
     return problems;
 }

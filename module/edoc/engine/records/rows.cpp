@@ -61,6 +61,21 @@ void Block::Insert()
         NeededSession().Connection().insertMany(table, columns, std::exchange(rows, {}));
 }
 
+void Block::InsertTogether(std::initializer_list<Block*> blocks)
+{
+    constexpr size_t few = 20;  // more go faster as bulk rows, one block after the other
+    if (std::ranges::any_of(blocks, [](const Block* block) { return block->rows.size() > few; })) {
+        for (Block* block : blocks)
+            block->Insert();
+        return;
+    }
+    std::vector<db::Bound> inserts;
+    for (Block* block : blocks)
+        if (const auto rows = std::exchange(block->rows, {}); !rows.empty())
+            inserts.push_back(db::InsertOf(block->table, block->columns, rows));
+    NeededSession().Connection().runMany(inserts);
+}
+
 std::vector<int> NewKeys(const char* table, size_t count)
 {
     std::vector<int> keys;

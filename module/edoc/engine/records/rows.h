@@ -33,6 +33,7 @@ public:
     explicit Block(std::string table) : table(std::move(table)) {}
     void Add(Fields row);
     void Insert();
+    static void InsertTogether(std::initializer_list<Block*> blocks);  // those of a single document in one round trip
 private:
     std::string table;
     std::vector<std::string> columns;
