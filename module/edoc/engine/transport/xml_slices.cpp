@@ -1,6 +1,7 @@
 #include "module/edoc/engine/transport/xml_slices.h"
 #include <QRegularExpression>
 #include <map>
+#include <set>
 
 namespace {
 struct XmlTag {
@@ -50,22 +51,37 @@ void AddDeclarations(XmlDeclarations& all, const XmlTag& tag)
             all[name] = found.captured().toUtf8();
 }
 
+// Of tags and attributes: what stands between their start and a colon.
+std::set<std::string_view> PrefixesIn(std::string_view xml)
+{
+    std::set<std::string_view> prefixes;
+    size_t start = 0;  // of the name at hand, behind its "<" or blank; 0: this is none
+    for (size_t i = 0; i < xml.size(); i++)
+        switch (xml[i]) {
+        case '<':
+        case ' ':
+        case '\t':
+        case '\r':
+        case '\n': start = i + 1; break;
+        case ':':
+            if (start)
+                prefixes.insert(xml.substr(start, i - start));
+            start = 0;
+        }
+    return prefixes;
+}
+
 QByteArray StandingAlone(QByteArray element, const XmlTag& start, const std::vector<XmlTag>& ancestors)
 {
     XmlDeclarations inherited, own;
     for (const XmlTag& ancestor : ancestors)
         AddDeclarations(inherited, ancestor);
     AddDeclarations(own, start);
+    const std::set<std::string_view> used = PrefixesIn({element.constData(), size_t(element.size())});
     QByteArray lacking;
-    for (const auto& [name, declaration] : inherited) {
-        const QByteArray prefix = name.mid(6) + ':';
-        const auto used = [&] {
-            return std::ranges::any_of(
-                "< \t\r\n", [&](char before) { return before && element.contains(before + prefix); });
-        };
-        if (!own.contains(name) && (name == "xmlns" || used()))
+    for (const auto& [name, declaration] : inherited)
+        if (!own.contains(name) && (name == "xmlns" || used.contains(name.mid(6).toStdString())))
             lacking += declaration;
-    }
     return element.insert(qsizetype(1 + start.name().size()), lacking);
 }
 }
