@@ -123,8 +123,10 @@ static QString GivenFor(const std::vector<TControlValue>& values, const char* na
 // It may name the very document whose number the form shows.
 void TGnlFatFrm::TakeLinkValues(const QString& json)
 {
-    if (!GivenFor(ControlValues(json), "Numara").isEmpty())
+    if (const QString number = GivenFor(ControlValues(json), "Numara"); !number.isEmpty()) {
         Choice->ForgetLastNumber();
+        FFormAcInfo.GnlFatNo = number;
+    }
     TFormChild::TakeLinkValues(json);
 }
 

@@ -19,6 +19,7 @@
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/reports/rules/print/document_fields.h"
 #include "module/ui/framework/control_rights.h"
+#include "module/ui/links/link_actions.h"
 #include "platform/database/test_database.h"
 #include "platform/system/suite_libraries.h"
 
@@ -268,6 +269,10 @@ static void LastYearsPurchase(TClerk& user)
     CHECK(IsStored(*user.Begin(afAFat, "78", "320001").GnlFat));
     CHECK(std::exchange(user.told, {}).join(' ').contains("10.01.2019"));
     CHECK(IsStored(*user.Start(afAFat, "78", "320001").GnlFat));  // picked from a list
+    EXPECT_TOLD(0);
+    TKorFormlinkFactory::GetKorLink(ActAlisFat, {"000000000000078", "320001"}).LinkExecute();
+    ProcessMessages();
+    CHECK(IsStored(*user.Form()->GnlFat));
     EXPECT_TOLD(0);
     Run("delete from tblfatuirs where fatirs_no = '000000000000078'");
 }
