@@ -24,12 +24,15 @@ static void Defaults(TBasisClass& session)
     CHECK(GetDefaultCashRegisterCode() == "01");
     {
         const TOneRun documents;
-        for (int round = 0; round < 2; round++) {  // whatever happens to the cards meanwhile
-            CHECK(GetDefaultCashRegisterCode() == "01");
-            run("delete from tblkasamas where ksmas_kod='01'");
+        CHECK(GetDefaultCashRegisterCode() == "01");
+        run("delete from tblkasamas where ksmas_kod='01'");
+        CHECK(GetDefaultCashRegisterCode() == "01");
+        {
+            const SessionScope window(&session);  // that works in between
+            CHECK(GetDefaultCashRegisterCode() == "02");
         }
+        CHECK(GetDefaultCashRegisterCode() == "02");
     }
-    CHECK(GetDefaultCashRegisterCode() == "02");
 
     run("insert into tblrefproje values (null, null, null, 'R0', 'P0'), ('120', null, null, 'R1', 'P1'), ('120', null, "
         "'S1', null, 'P2'), (null, null, 'S1', 'R3', 'P3')");

@@ -17,8 +17,12 @@ static std::string KeyOf(const db::Bound& statement)
 
 std::vector<std::shared_ptr<const CachedRows>> ReadOnce(const std::vector<db::Bound>& statements)
 {
+    const TSessionTurn turn = SessionTurn();
+    const bool ofRun = current && current->turn.depth == turn.depth;
+    if (ofRun && std::exchange(current->turn.begun, turn.begun) != turn.begun)
+        current->known.clear();
     std::map<std::string, std::shared_ptr<const CachedRows>> ofThese;
-    auto& known = current ? current->known : ofThese;
+    auto& known = ofRun ? current->known : ofThese;
     std::vector<std::string> keys;
     std::vector<db::Bound> asked;
     for (const db::Bound& statement : statements)

@@ -1,10 +1,12 @@
-// A run works on many documents: while this lives, it asks once what cards and settings say.
+// A run works on many documents: while this lives, it asks once what cards and settings say. Windows that work in
+// between ask for themselves, and the run asks anew behind them.
 //
 //     const TOneRun run;
 //     for (const QString& number : numbers)  // AskOnce(DefaultCashRegisterQuestion()) goes to the server once
 //         Convert(number);
 #pragma once
 #include "module/core/sql/questions.h"
+#include "platform/base/session_turns.h"
 #include <map>
 
 class TOneRun {
@@ -15,6 +17,7 @@ public:
 private:
     friend std::vector<std::shared_ptr<const CachedRows>> ReadOnce(const std::vector<db::Bound>& statements);
     std::map<std::string, std::shared_ptr<const CachedRows>> known;
+    TSessionTurn turn = SessionTurn();
     TOneRun* const outer;
 };
 
