@@ -6,6 +6,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
+#include "module/core/sql/one_run.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
@@ -104,6 +105,7 @@ static bool PrintStoredDocument(TAltFat kind, const TStoredDocument& key, TGnlFa
 TBulkPrintResult PrintStoredDocuments(const TBulkPrintRequest& request)
 {
     TBulkPrintResult result;
+    const TOneRun run;
     TBulkPrint job;
     TGnlFat document(nullptr, GetFatParam(request.Kind), request.Kind, true, nullptr);
     for (size_t done = 0; const TStoredDocument& key : request.Documents) {
