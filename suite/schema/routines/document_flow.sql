@@ -34,9 +34,9 @@ where d.tablotipi = 1 and d.iadefaturano is not null;
 create or replace function k_link_day() returns trigger language plpgsql set search_path from current as $$
 begin
     update tblbelgebaglanti set kaynak_tarih = new.tarih
-    where kaynak_belge_no = new.fatirs_no and kaynak_carikodu = new.cari_kodu and k_flow_kind(kaynak_belge_tipi) = translate(new.ftirsip, 'AEBF', '3344');
+    where kaynak_belge_no = new.fatirs_no and coalesce(kaynak_carikodu, '') = coalesce(new.cari_kodu, '') and k_flow_kind(kaynak_belge_tipi) = translate(new.ftirsip, 'AEBF', '3344');
     update tblbelgebaglanti set hedef_tarih = new.tarih
-    where hedef_belge_no = new.fatirs_no and hedef_carikodu = new.cari_kodu and k_flow_kind(hedef_belge_tipi) = translate(new.ftirsip, 'AEBF', '3344');
+    where hedef_belge_no = new.fatirs_no and coalesce(hedef_carikodu, '') = coalesce(new.cari_kodu, '') and k_flow_kind(hedef_belge_tipi) = translate(new.ftirsip, 'AEBF', '3344');
     return null;
 end $$;
 do $make$
