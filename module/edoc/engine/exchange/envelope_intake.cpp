@@ -105,10 +105,9 @@ void TEnvelopeIntake::AddDocuments(const TEnvelopeRow& row, const std::vector<TE
         block.Add(std::move(fields));
     }
     RefuseKnownDocuments(stored, row.Header.Sender.TaxNumber);
-    block.Insert();
     if (!intermediate)
         intermediate.emplace();
-    Notes += intermediate->Write(stored);
+    Notes += intermediate->Write(stored, false, &block);
 }
 
 // ---- Responses. Each must come from the one whom we sent the thing that it answers.

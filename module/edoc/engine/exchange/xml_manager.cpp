@@ -68,6 +68,7 @@ static TQuestion<const char*> DraftsOfIt(const TStoredEDocument& draft, const QS
 // For whom nothing is asked.
 static const TQuestion<std::optional<QString>> kNothingToClaim{"select 1", [](const CachedRows&) { return QString(); }};
 static const TQuestion<const char*> kNoDraftOfIt{"select 1", [](const CachedRows&) { return ""; }};
+static const TQuestion<int> kNoCopy{"select 1", [](const CachedRows&) { return 0; }};
 
 static void TakeApiHeader(const QString& table, const QString& link, int apiKey, int key, const TStoredEDocument& draft)
 {
@@ -77,19 +78,21 @@ static void TakeApiHeader(const QString& table, const QString& link, int apiKey,
         RaiseChangedMeanwhile(draft.Number);
 }
 
-int TXmlManager::StoreEDocument(TStoredEDocument draft, const QByteArray& xml, int apiKey)
+void TXmlManager::StoreEDocument(const TStoredEDocument& draft, const QByteArray& xml, int apiKey)
 {
-    draft.Key = edoc::Insert("tblefatura", EDocumentFields(draft, xml, {}));
+    edoc::Fields fields = EDocumentFields(draft, xml, {});
+    fields.push_back({"inckeyno", draft.Key});
+    edoc::Block own("tblefatura");
+    own.Add(std::move(fields));
     if (apiKey) {
-        TakeApiHeader(GetSourceLinkTable(draft.Document.kind() == UblKind::DespatchAdvice), "efatinckeyno", apiKey,
-            draft.Key, draft);
-        return draft.Key;
+        own.Insert();
+        return TakeApiHeader(GetSourceLinkTable(draft.Document.kind() == UblKind::DespatchAdvice), "efatinckeyno",
+            apiKey, draft.Key, draft);
     }
     if (!intermediate)
         intermediate.emplace();
-    if (const QStringList problems = intermediate->Write({draft}); !problems.isEmpty())
+    if (const QStringList problems = intermediate->Write({draft}, false, &own); !problems.isEmpty())
         RaiseWarning(problems[0]);
-    return draft.Key;
 }
 
 // What the rows of e-archive invoices and producer receipts share.
@@ -118,7 +121,7 @@ static QString UuidOfCancelledInvoice(const TStoredEDocument& draft)
     return rows.Text("uuid");
 }
 
-static int StoreArchiveDraft(
+static void StoreArchiveDraft(
     const TStoredEDocument& draft, const QByteArray& xml, const TEDocOptions& options, const QString& email, int apiKey)
 {
     edoc::Fields fields = UnenvelopedFields(
@@ -126,21 +129,20 @@ static int StoreArchiveDraft(
     fields.insert(fields.end(),
         {{"earsivtip", options.IsGIBEArsiv}, {"yedek2", options.EpostaBas ? "E" : "H"},
             {"yedek3", options.IsEarsivInternet}, {"yedek12", email}, {"kaynakzamani", draft.SourceSaved}});
-    const int key = edoc::Insert("tblearsiv", std::move(fields));
+    edoc::Insert("tblearsiv", std::move(fields), draft.Key);
     if (apiKey && !options.Iptal)  // the header stays with the invoice that is cancelled
-        TakeApiHeader("tblearsivmas", "earsinckeyno", apiKey, key, draft);
-    return key;
+        TakeApiHeader("tblearsivmas", "earsinckeyno", apiKey, draft.Key, draft);
 }
 
 // A draft that was not sent yet gives way: the receipt may have been corrected.
-static int StoreProducerReceipt(const TStoredEDocument& draft, const QByteArray& xml, bool cancelled)
+static void StoreProducerReceipt(const TStoredEDocument& draft, const QByteArray& xml, bool cancelled)
 {
     const QString number = draft.Number.left(15), type = cancelled ? "1" : "0";
     edoc::Run("delete from tblemustahsil where durum = 1 and fatirs_no = $1 and tip = $2 and sube_kodu = $3",
         {number, type, draft.Branch});
     if (edoc::Read("select 1 from emustahsil where fatirs_no = $1 and tip = $2", {number, type}).Found())
         RaiseSecondDraft("E-Müstahsil", draft.Number);
-    return edoc::Insert("tblemustahsil", UnenvelopedFields(draft, xml, draft.Document.text("UUID"), cancelled));
+    edoc::Insert("tblemustahsil", UnenvelopedFields(draft, xml, draft.Document.text("UUID"), cancelled), draft.Key);
 }
 
 QByteArray TXmlManager::PrepareXml(TBuiltDocument& built, const TEDocOptions& options, int apiKey)
@@ -171,17 +173,29 @@ QByteArray TXmlManager::PrepareXml(TBuiltDocument& built, const TEDocOptions& op
     edoc::Atomically([&] {
         const QString official = archive && options.IsGIBEArsiv ? QString() : built.Document.text("ID");
         const bool mayBeSecond = receipt || (archive && options.Iptal);
-        const auto [lastSave, locked, known] = AskTogether(saved ? ClaimOfConvertedDocument(*saved) : kNothingToClaim,
+        const auto [lastSave, locked, known, key, copy] = AskTogether(
+            saved ? ClaimOfConvertedDocument(*saved) : kNothingToClaim,
             edoc::NameLock("draft of " + (official.isEmpty() ? draft.Number : official)),
-            mayBeSecond ? kNoDraftOfIt : DraftsOfIt(draft, apiKey ? QString() : draft.Number, official));
+            mayBeSecond ? kNoDraftOfIt : DraftsOfIt(draft, apiKey ? QString() : draft.Number, official),
+            edoc::NewKey(receipt ? "tblemustahsil"
+                    : archive    ? "tblearsiv"
+                                 : "tblefatura"),
+            receipt || archive || apiKey ? kNoCopy
+                                         : edoc::NewKey(kind == UblKind::DespatchAdvice ? "tbleirsmas" : "tblefatmas"));
         if (*known)
             RaiseSecondDraft(known, draft.Number);
         if (!lastSave)
             RaiseChangedMeanwhile(draft.Number);
         draft.SourceSaved = *lastSave;
-        LastKey = receipt ? StoreProducerReceipt(draft, xml, options.Iptal)
-            : archive     ? StoreArchiveDraft(draft, xml, options, built.CariEposta, apiKey)
-                          : StoreEDocument(draft, xml, apiKey);
+        draft.Key = key;
+        draft.CopyKey = copy;
+        if (receipt)
+            StoreProducerReceipt(draft, xml, options.Iptal);
+        else if (archive)
+            StoreArchiveDraft(draft, xml, options, built.CariEposta, apiKey);
+        else
+            StoreEDocument(draft, xml, apiKey);
+        LastKey = key;
     });
     WriteInternalLog("EFATURA", number + Msg(4742, ": the XML has been stored."));
     return xml;

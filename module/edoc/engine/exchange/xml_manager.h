@@ -12,6 +12,6 @@ public:
     int LastKey = 0;  // of the row just stored: in TBLEFATURA, TBLEARSIV or TBLEMUSTAHSIL
 
 private:
-    int StoreEDocument(TStoredEDocument draft, const QByteArray& xml, int apiKey);
+    void StoreEDocument(const TStoredEDocument& draft, const QByteArray& xml, int apiKey);
     std::optional<TIntermediateRows> intermediate;
 };

@@ -221,7 +221,8 @@ TIntermediateRows::TRows TIntermediateRows::WaybillRows(const TStoredEDocument& 
     return rows;
 }
 
-QStringList TIntermediateRows::Write(const std::vector<TStoredEDocument>& documents, bool archive) const
+QStringList TIntermediateRows::Write(
+    const std::vector<TStoredEDocument>& documents, bool archive, edoc::Block* own) const
 {
     if (documents.empty())
         return {};
@@ -230,7 +231,12 @@ QStringList TIntermediateRows::Write(const std::vector<TStoredEDocument>& docume
     const char* const toHeader = waybills ? "eirsmasinc" : archive ? "earsmasinc" : "efatmasinc";
     edoc::Block headers(family + "mas"), lines(family + "kalem"), taxes(family + "mastax"),
         references(family + "docref");
-    const std::vector<int> keys = edoc::NewKeys((family + "mas").c_str(), documents.size());
+    std::vector<int> keys;
+    for (const TStoredEDocument& document : documents)
+        if (document.CopyKey)
+            keys.push_back(document.CopyKey);
+    if (keys.empty())
+        keys = edoc::NewKeys((family + "mas").c_str(), documents.size());
 
     QStringList problems;
     for (size_t i = 0; i < documents.size(); ++i) {
@@ -257,6 +263,7 @@ QStringList TIntermediateRows::Write(const std::vector<TStoredEDocument>& docume
             references.Add(std::move(reference));
         }
     }
-    edoc::Block::InsertTogether({&headers, &lines, &taxes, &references});
+    edoc::Block none("");
+    edoc::Block::InsertTogether({own ? own : &none, &headers, &lines, &taxes, &references});
     return problems;
 }

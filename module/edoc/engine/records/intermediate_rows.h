@@ -16,14 +16,21 @@ struct TStoredEDocument {
     bool Draft = false;
     UblNode Document;
     QString SourceSaved = {};  // when the module's document was last saved
+    int CopyKey = 0;           // of its header among these rows; 0, with all of them: a new one
     bool Received() const { return Kind == "2" || Kind == "4"; }
 };
+
+namespace edoc {
+class Block;
+}
 
 class TIntermediateRows {  // reads the matches of units and currencies once
 public:
     // The documents are of one kind. One whose currency is not matched, or that has no number where one belongs, gets
-    // no rows: the answer has a sentence for each.
-    [[nodiscard]] QStringList Write(const std::vector<TStoredEDocument>& documents, bool archive = false) const;
+    // no rows: the answer has a sentence for each. `own`: the rows of the documents themselves, which are written
+    // first.
+    [[nodiscard]] QStringList Write(
+        const std::vector<TStoredEDocument>& documents, bool archive = false, edoc::Block* own = nullptr) const;
 private:
     struct TRows;
     TRows InvoiceRows(const TStoredEDocument& stored) const;

@@ -89,9 +89,16 @@ std::vector<int> NewKeys(const char* table, size_t count)
     return keys;
 }
 
-int Insert(const char* table, Fields row)
+TQuestion<int> NewKey(const char* table)
 {
-    const int key = NewKeys(table, 1)[0];
+    return {Bind("select nextval(%1) id", db::CatalogueOf(table)->sequence.c_str()),
+        [](const CachedRows& rows) { return rows.Integer("id"); }};
+}
+
+int Insert(const char* table, Fields row, int key)
+{
+    if (!key)
+        key = Ask(NewKey(table));
     row.push_back({"inckeyno", key});
     Block block(table);
     block.Add(std::move(row));

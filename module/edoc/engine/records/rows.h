@@ -1,6 +1,6 @@
 // Statements on the tables of e-documents, on the session's connection, with bound values.
 #pragma once
-#include "module/core/settings/param_rows.h"
+#include "module/core/sql/questions.h"
 #include <QDateTime>
 
 namespace edoc {
@@ -41,7 +41,8 @@ private:
     std::vector<std::vector<db::Cell>> rows;
 };
 std::vector<int> NewKeys(const char* table, size_t count);  // of its column INCKEYNO
-int Insert(const char* table, Fields row);                  // under a new key, which it answers
+TQuestion<int> NewKey(const char* table);
+int Insert(const char* table, Fields row, int key = 0);  // under this key, or a new one, which it answers
 
 // All or nothing: in a transaction of its own, or within the caller's, which goes on after a failure.
 void Atomically(const std::function<void()>& work);
