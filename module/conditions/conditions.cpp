@@ -269,7 +269,6 @@ bool TKosul::Hazirla(const QString& Kod, const TGnlFat& GnlFat)
     const TProfiled timing("TKosul.Hazirla");
     *GnlPrm = GnlFat.Prm;
     *FatUst = GnlFat.Ust;
-    Satismi = GnlFat.IsSatisTarafi();
     FEkKosulMas = TKosulMas();
     FKosulDetay = FSatirKosulDetay = TKosulDetay();
     FEkListe.clear();

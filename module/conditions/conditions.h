@@ -105,7 +105,6 @@ private:
     QHash<QString, TKosulMas> extraMasters;  // of the further conditions: read once for the document, as its own is
     Reads& ReadsOf(const TGnlKalem* line);
     std::unique_ptr<Reads> together, alone;
-    bool Satismi = false;
     std::vector<TIlaveSartlar> FEkListe;
     uint8_t listeFiyat = 0;
     std::map<std::pair<QChar, int>, int> customersLists;  // by special code 1 and the customer's list

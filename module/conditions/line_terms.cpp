@@ -175,6 +175,17 @@ TKosulDetay TermsOf(
     return detail;
 }
 
+TLineTerms TermsOfLines(const TGnlFat& document)
+{
+    const PARAM& prm = document.Prm;
+    const bool mayLower = !IsTransfer(document.FAltFat) || prm.DEPODA_ISKONTO == 'E';
+    TLineTerms terms{
+        .Term = true, .FreeGoods = mayLower && prm.MAL_FAZLASI_ISKONTOSU == 'E', .Waste = true, .Ranges = true};
+    for (int slot = 1; slot <= 6; slot++)
+        terms.Discounts[slot] = mayLower && prm.MAL_BAZI_ISKONTOSU == 'E' && slot <= std::max(int(prm.KADEMELI), 1);
+    return terms;
+}
+
 void ApplyConditionToLine(
     const TKosul& engine, const TKosulDetay& detail, const TGnlFat& document, const TLineTerms& terms, TGnlKalem& line)
 {

@@ -35,6 +35,9 @@ struct TLineTerms {  // what a condition may set of a line; all else stays
     std::function<double(int currency)> Rate;  // local money for one unit; needed with Price
 };
 
+// Whatever lines of the document can take from a condition, but for its price.
+TLineTerms TermsOfLines(const TGnlFat& document);
+
 // What the prepared condition gives the line on the dates of the header. "byQuantity": its price, too, where the row
 // has steps of them; else it is that of the list.
 TKosulDetay TermsOf(TKosul& engine, const TUstBilgiler& header, const TGnlKalem& line, bool linesCondition = true,

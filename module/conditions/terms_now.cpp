@@ -201,12 +201,8 @@ TOffer TTermsNow::Offered(const TGnlKalem& line)
     }
     const TKosulDetay& detail = offer.row = TermsOf(*engine, header, line, prm.satirbazikosul == 'E');
     offer.price = {detail.KalemBrutFiyat, detail.KalemDovTip};
-    TLineTerms given{.Term = true,
-        .FreeGoods = prm.MAL_FAZLASI_ISKONTOSU == 'E' && !FreeGoodsStay.IsOn(),
-        .Waste = true,
-        .Ranges = true};
-    for (int slot = 1; slot <= 6; slot++)
-        given.Discounts[slot] = prm.MAL_BAZI_ISKONTOSU == 'E' && slot <= std::max(int(prm.KADEMELI), 1);
+    TLineTerms given = TermsOfLines(document);
+    given.FreeGoods = given.FreeGoods && !FreeGoodsStay.IsOn();
     ApplyConditionToLine(*engine, detail, document, given, terms);
     if (const TMalFazlasi& bonus = detail.MalFazlasi; bonus.StokKod != line.STra_KOD) {
         offer.gift = bonus.StokKod;

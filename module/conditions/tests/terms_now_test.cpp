@@ -53,5 +53,15 @@ int main()
         if (offer.price.price != each.price || offer.isPaidLast != each.isPaidLast || now.IsAgreed(line))
             std::printf("%s: %g\n", each.what, offer.price.price), failures++;
     }
+    for (const auto& [given, discount] : {std::pair(QChar('H'), 0), {QChar('E'), 5}}) {  // to what is moved
+        TSampleDocument document(afLokalDepo);
+        document.Head("000000000000998");
+        document.Line("STK-001", 1, 100);
+        document.fat.Ust.KosulKodu = "BAYI";
+        document.fat.Ust.KosulTarihi = document.fat.Ust.FiyatTarihi = document.fat.Ust.Tarih;
+        document.fat.Prm.MAL_BAZI_ISKONTOSU = 'E';
+        document.fat.Prm.DEPODA_ISKONTO = given;
+        CHECK(TTermsNow(document.fat).Of(*document.fat.FGnlKalemler.IlkKalem()).terms.STra_SatIsk == discount);
+    }
     return failures;
 }

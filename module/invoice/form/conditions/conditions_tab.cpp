@@ -348,14 +348,9 @@ void TKosulTab::TellExtraConditions()
 
 TLineTerms TKosulTab::AllTerms()
 {
-    TLineTerms terms{.Term = true,
-        .FreeGoods = bool(form.Malfazlasi),
-        .Waste = true,
-        .Ranges = true,
-        .Price = true,
-        .Currency = form.Currency->IsOfLines()};
-    for (int slot = 1; slot <= 6; slot++)
-        terms.Discounts[slot] = form.Discounts->Field(slot);
+    TLineTerms terms = TermsOfLines(*GnlFat);
+    terms.Price = true;
+    terms.Currency = form.Currency->IsOfLines();
     terms.Rate = [this](int currency) {
         const QDateTime day = IsZeroDate(DateOf(form.DovBTar)) ? GnlFat->Ust.Tarih : DateOf(form.DovBTar);
         const double rate = form.Currency->RateOn(day, currency);
