@@ -367,103 +367,169 @@ static bool CountAsBilled(const TGnlFat& purchase, TGnlKalem& line)
     return true;
 }
 
-bool TGnlFat::KalemleriGetir(bool SubeKontrol)
-{
-    const TAltFat kind = Ust.FtIrSip;
-    const bool anyBranch = SubeKontrol || SubeFiltresiz();
-    const bool ownFields = !Flagler.contains(fgDorbex) && HeaderRows.KulTanimSahaBelgeler(kind)
+namespace {
+// The lines of a header that was loaded.
+class TLinesLoad {
+public:
+    TLinesLoad(TGnlFat& document, bool inAnyBranch) : fat(document), anyBranch(inAnyBranch) {}
+    bool Run();
+private:
+    bool Ask();
+    bool ReadRow();
+    void Fill(TGnlKalem& line) const;
+    void TakeDelivered(TGnlKalem& line) const;
+    void ForgetProduce() const;
+    void TakeGeneralRates() const;
+
+    TGnlFat& fat;
+    const bool anyBranch;
+    TUstBilgiler& u = fat.Ust;
+    TXQuery& row = fat.FQuery;
+    TGnlKalemler& lines = fat.FGnlKalemler;
+    const TAltFat kind = u.FtIrSip;
+    const bool hasNotes = fat.Prm.c_yedek3 == 'E' && !fat.IsDepoBelgesi()
+        && !OneOf(kind, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs});
+    const bool hasOwnFields = !fat.Flagler.contains(fgDorbex) && fat.HeaderRows.KulTanimSahaBelgeler(kind)
         && KalemSahaEkTablosu(kind);
+    const bool hasParcels = CurrentSession()->Company().KarmaKoli == 'E';
+    QStringList ownColumns;
+    QHash<int, int> receiving;
+};
+
+bool TLinesLoad::Run()
+{
+    if (!Ask())
+        return false;
+    for (; !row.Eof(); row.Next())
+        if (!ReadRow()) {
+            lines.KalemleriSil();
+            return false;
+        }
+    ForgetProduce();
+    TakeGeneralRates();
+    if (IsSlip(kind) && lines.KalemAdedi())
+        u.TempUzunKod = lines.IlkKalem()->STra_ACIK.trimmed();
+    return true;
+}
+
+bool TLinesLoad::Ask()
+{
+    row.Close();
+    row.TableName.clear();
+    row.MasterFields.Clear();
+    lines.KalemleriSil();
     const TKalemSorgusu wanted{.AltFat = kind,
-        .No = Ust.FatIrs_No,
-        .CariKod = Ust.Cari.Kod,
-        .Yedek = Ust.Yedek,
-        .Sube = anyBranch ? QString() : QString::number(FSube_Kodu),
+        .No = u.FatIrs_No,
+        .CariKod = u.Cari.Kod,
+        .Yedek = u.Yedek,
+        .Sube = anyBranch ? QString() : QString::number(fat.FSube_Kodu),
         .Tam = true,
         .KalemDetay = true,
-        .SahaEk = ownFields,
+        .SahaEk = hasOwnFields,
         .FizikiTablo = true,
-        .SubeFiltresiz = Ust.SipIrsFatFlag == 'P'};
-    FQuery.Close();
-    FQuery.TableName.clear();
-    FQuery.MasterFields.Clear();
-    FGnlKalemler.KalemleriSil();
-    if (!FQuery.RecSQL(BoundLines(wanted, {}, QString("Order By ") + KalemTablosu(kind) + ".SIRA")))
+        .SubeFiltresiz = u.SipIrsFatFlag == 'P'};
+    if (!row.RecSQL(BoundLines(wanted, {}, QString("Order By ") + KalemTablosu(kind) + ".SIRA")))
         return false;
+    if (hasOwnFields)
+        ownColumns = OwnFieldColumns(row);
+    if (IsTransfer(kind))
+        receiving = ReceivingKeys(fat);
+    return true;
+}
 
-    const QHash<int, int> receiving = IsTransfer(kind) ? ReceivingKeys(*this) : QHash<int, int>();
-    const bool notes = Prm.c_yedek3 == 'E' && !IsDepoBelgesi() && !OneOf(kind, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs});
-    const bool parcels = CurrentSession()->Company().KarmaKoli == 'E';
-    const QStringList ownColumns = ownFields ? OwnFieldColumns(FQuery) : QStringList();
-    for (; !FQuery.Eof(); FQuery.Next()) {
-        TGnlKalem line;
-        const QString stock = FQuery.FieldByName("STOK_KODU").AsString();
-        // A line whose card is gone stays on the document: without it the next save would store a smaller total.
-        if (!KalemBulVeGetir(stock, 0, false, line, &FQuery) && FHata)
-            FHata->Ekle(false, 0, 0, THataTip::htIkaz,
-                stock + " kodlu stok kartı bulunamadı. Kalemi düzeltmeden belgeyi kaydetmeyin.");
-        if (IsTransfer(kind)) {
-            line.IncKeyNo2 = receiving.value(FQuery.FieldByName("SIRA").AsInteger(), -1);
-            // the other side is written when the document is complete
-            if (line.IncKeyNo2 <= 0 && Ust.Update_Kodu != 'Y') {
-                if (FHata)
-                    FHata->Ekle(false, 0, 0, THataTip::htAcik,
-                        Msg(1728, "Stock:") + stock + "\r\n" + Msg(1474, "The receipt slip lacks this line."));
-                FGnlKalemler.KalemleriSil();
-                return false;
-            }
-        }
-        const auto read = [&](TGnlKalem& into) {
-            FGnlKalemler.KalemDoldur(FQuery, into, false);
-            if (notes)
-                FGnlKalemler.AciklamaDoldur(FQuery, into.KalemSatirAc, true);
-            FGnlKalemler.KalemDetayDoldur(FQuery, into.KalemDetay, true, kind == afSFat || kind == afSProforma);
-            FGnlKalemler.KulTanimSahaJsonDoldur(FQuery, into, ownColumns);
-            if (into.Olcubr >= 2 && into.Olcubr <= 5 && into.CEVRIM > 0)
-                into.BrCevrim[into.Olcubr - 1] = into.CEVRIM;
-            into.KoliStok &= parcels;
-            into.GekapStok |= into.KalemDetay.GEKAPTutar != 0;  // whatever the cards say now
-        };
-        line.KalemFlag += kfOkunuyor;
-        read(line);
-        const bool counted = CountAsBilled(*this, line);
-        FGnlKalemler.KalemEkleDuzelt(line, &FQuery, true);
-        if (!counted && (FGnlKalemler.OnKalemEkleDuzelt || !line.OTVKod.isEmpty()))
-            FGnlKalemler.KalemDoldur(
-                FQuery, *FGnlKalemler.SonKalem(), false);  // as stored, whatever a handler or today's tax proposed
-        TGnlKalem* const last = FGnlKalemler.SonKalem();
-        if (!last)
-            continue;
-        last->KalemFlag -= kfOkunuyor;
-        if (IsOrder(kind) || IsRequestOrOffer(kind)) {
-            const TDelivered delivered = DeliveredOf(DeliveriesSeenBy(kind, kind, Prm), FQuery);
-            last->TesMik = delivered.goods - delivered.free;
-            last->TesMFMik = delivered.free;
+// False: a transfer lacks its other side.
+bool TLinesLoad::ReadRow()
+{
+    TGnlKalem line;
+    const QString stock = row.FieldByName("STOK_KODU").AsString();
+    // A line whose card is gone stays on the document: without it the next save would store a smaller total.
+    if (!fat.KalemBulVeGetir(stock, 0, false, line, &row) && fat.FHata)
+        fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz,
+            stock + " kodlu stok kartı bulunamadı. Kalemi düzeltmeden belgeyi kaydetmeyin.");
+    if (IsTransfer(kind)) {
+        line.IncKeyNo2 = receiving.value(row.FieldByName("SIRA").AsInteger(), -1);
+        const bool isWritten = u.Update_Kodu != 'Y';  // the other side is, when the document is complete
+        if (line.IncKeyNo2 <= 0 && isWritten) {
+            if (fat.FHata)
+                fat.FHata->Ekle(false, 0, 0, THataTip::htAcik,
+                    Msg(1728, "Stock:") + stock + "\r\n" + Msg(1474, "The receipt slip lacks this line."));
+            return false;
         }
     }
+    line.KalemFlag += kfOkunuyor;
+    Fill(line);
+    const bool counted = CountAsBilled(fat, line);
+    lines.KalemEkleDuzelt(line, &row, true);
+    TGnlKalem* const added = lines.SonKalem();
+    if (!added)
+        return true;
+    if (!counted && (lines.OnKalemEkleDuzelt || !line.OTVKod.isEmpty()))
+        lines.KalemDoldur(row, *added, false);  // as stored, whatever a handler or today's tax proposed
+    added->KalemFlag -= kfOkunuyor;
+    TakeDelivered(*added);
+    return true;
+}
 
-    for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++) {
-        TGnlKalem& line = *FGnlKalemler.GetKalem(i);
-        if (Ust.HalFaturasi != THalFatTip::ftSatici) {
-            line.KalemDetay.MalSahibi.clear();
-            line.KalemDetay.MalSahibiTCKNO.clear();
+void TLinesLoad::Fill(TGnlKalem& line) const
+{
+    lines.KalemDoldur(row, line, false);
+    if (hasNotes)
+        lines.AciklamaDoldur(row, line.KalemSatirAc, true);
+    lines.KalemDetayDoldur(row, line.KalemDetay, true, kind == afSFat || kind == afSProforma);
+    lines.KulTanimSahaJsonDoldur(row, line, ownColumns);
+    if (line.Olcubr >= 2 && line.Olcubr <= 5 && line.CEVRIM > 0)
+        line.BrCevrim[line.Olcubr - 1] = line.CEVRIM;
+    line.KoliStok &= hasParcels;
+    line.GekapStok |= line.KalemDetay.GEKAPTutar != 0;  // whatever the cards say now
+}
+
+void TLinesLoad::TakeDelivered(TGnlKalem& line) const
+{
+    if (!IsOrder(kind) && !IsRequestOrOffer(kind))
+        return;
+    const TDelivered delivered = DeliveredOf(DeliveriesSeenBy(kind, kind, fat.Prm), row);
+    line.TesMik = delivered.goods - delivered.free;
+    line.TesMFMik = delivered.free;
+}
+
+// Tags of produce stand on invoices of its exchange alone, and its owner on those of a seller.
+void TLinesLoad::ForgetProduce() const
+{
+    for (const TGnlKalemPtr& line : lines.KlmList()) {
+        if (u.HalFaturasi != THalFatTip::ftSatici) {
+            line->KalemDetay.MalSahibi.clear();
+            line->KalemDetay.MalSahibiTCKNO.clear();
         }
-        if (Ust.HalFaturasi == THalFatTip::ftHalBos)
-            line.KalemDetay.KunyeNo.clear();
+        if (u.HalFaturasi == THalFatTip::ftHalBos)
+            line->KalemDetay.KunyeNo.clear();
     }
-    const bool unfinished = !Onaylandimi();  // its totals are still to take them
-    for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
-        if (unfinished)
+}
+
+// Rates of the general discounts: the lines of an unfinished document have theirs until its totals take them. Where
+// lines have rates of their own, that of the header is their average.
+void TLinesLoad::TakeGeneralRates() const
+{
+    const bool unfinished = !fat.Onaylandimi();
+    if (unfinished)
+        for (const TGnlKalemPtr& line : lines.KlmList())
             line->KalemGenIskOran = std::exchange(line->KalemDetay.GenIskOran, {});
-    const Numbered<double, 3> rates = RatesWithoutSource(*this);
-    for (int n = 1; n <= 3; n++) {  // where lines have rates of their own, the header's is their average
-        for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
-            if (double& own = line->KalemGenIskOran[n]; unfinished && own == 0 && rates[n] != Ust.Gen_Isk[n].Oran)
-                own = Ust.Gen_Isk[n].Oran;  // by which it has been calculated
-        Ust.Gen_Isk[n].OrtalamaOran = Ust.Gen_Isk[n].Oran;
-        Ust.Gen_Isk[n].GirilenOran = rates[n];
+    const Numbered<double, 3> rates = RatesWithoutSource(fat);
+    for (int n = 1; n <= 3; n++) {
+        TGenIsk& ofHeader = u.Gen_Isk[n];
+        if (unfinished && rates[n] != ofHeader.Oran)
+            for (const TGnlKalemPtr& line : lines.KlmList())
+                if (double& own = line->KalemGenIskOran[n]; own == 0)
+                    own = ofHeader.Oran;  // by which it has been calculated
+        ofHeader.OrtalamaOran = ofHeader.Oran;
+        ofHeader.GirilenOran = rates[n];
     }
-    if (IsSlip(kind) && FGnlKalemler.KalemAdedi())
-        Ust.TempUzunKod = FGnlKalemler.IlkKalem()->STra_ACIK.trimmed();
+}
+}
+
+bool TGnlFat::KalemleriGetir(bool SubeKontrol)
+{
+    if (!TLinesLoad(*this, SubeKontrol || SubeFiltresiz()).Run())
+        return false;
     RenewTermsOfInvoices(*this);
     TellWithheldShare(*this);
     IthalatGetir(*this);
