@@ -62,20 +62,72 @@ static double Ratio(
     return divisor ? card.Number(numerator) / divisor : 0;
 }
 
-// The prices stay as they are on the card, for whatever unit (CardPriceOf). The line gets that of its first unit.
-static void FillPrices(TGnlKalem& line, const LineRow& card, bool salesPrices, uint8_t HangiFiat, bool setPrice)
-{
-    for (int i = 1; i <= 4; i++)
-        line.Fiyatlar[i] = card.Number((salesPrices ? "SATIS_FIAT" : "ALIS_FIAT") + QString::number(i));
-    line.Fiyatlar[5] = card.Number("DOV_ALIS_FIAT");
-    line.Fiyatlar[6] = card.Number("DOV_SATIS_FIAT");
-    line.Fiyatlar[7] = card.Number("DOV_MAL_FIAT");
-    line.Fiat_birimi = uint8_t(card.Integer("FIAT_BIRIMI"));
-    if (setPrice)
-        line.STra_BF = line.Yed_Bf = CardPriceOf(line, HangiFiat >= 1 && HangiFiat <= 4 ? HangiFiat : 1);
+static const TSpecialParam tobaccoStockColumn{"FATURA", "SIGARA_STOK", 43832,
+    "Column of the stock card that marks tobacco with the word SIGARA.", TSpecialParam::Text},
+    holdingTaxColumn{"FATURA", "HOLDINGTAXSAHA", 43341, "Column of the stock card that holds the levy of a stock.",
+        TSpecialParam::Text};
+
+namespace {
+// What a new line has of its stock's card.
+struct TCardIntoLine {
+    TGnlKalem& line;
+    const LineRow& card;
+    const TGnlFat& document;
+    const bool sale;
+    const TUstBilgiler& header = document.Ust;
+    const TG_VClass& company = NeededSession().Company();
+    const bool asSold = sale != IsReturn(header.Tipi);  // what comes back has the price that it went at
+
+    void Goods() const;
+    void Locks() const;
+    void Units() const;
+    void Prices() const;
+    void VatAndSerials() const;
+    void Points() const;
+    void OtherTaxes() const;
+};
 }
 
-static void FillUnits(TGnlKalem& line, const LineRow& card)
+void TCardIntoLine::Goods() const
+{
+    line.MALADI = card.Text("STOK_ADI");
+    line.STOK_KOD1 = card.Text("KOD_1");
+    line.STOK_KOD2 = card.Text("KOD_2");
+    line.STOK_KOD3 = card.Text("KOD_3");
+    line.STOK_KOD4 = card.Text("KOD_4");
+    line.STOK_KOD5 = card.Text("KOD_5");
+    line.STOK_GRKOD = card.Text("GRUP_KODU");
+    line.STOK_FIYATKODU = card.Text("FIYATKODU");
+    line.ST_BRAGIR = card.Number("BIRIM_AGIRLIK");
+    line.STMUHDKOD = card.Integer("MUH_DETAYKODU");
+    line.ST_NAKT = card.Number("NAKLIYET_TUT");
+    line.StokKartGTip = line.KalemDetay.STHAR_GTIP = card.Text("GUMRUKTARIFEKODU");
+    line.Mamulmu = card.Letter("MAMULMU", 'H');
+    line.SabitDepKod = int16_t(card.Integer("DEPO_KODU"));
+    line.Kul_Mik = card.Number("KUL_MIK");
+    line.Satici_Kodu = card.Text("SATICI_KODU");
+    line.SATREF_KOD = card.Text("URETICI_KODU");
+    line.KoliStok = company.KarmaKoli == 'E' && card.Integer("B_YEDEK7") == 1;
+    line.Stok_SubeKod = int16_t(card.Integer("SUBE_KODU"));
+    line.Stok_IsletmeKod = int16_t(card.Integer("ISLETME_KODU"));
+    line.Tur = card.Letter("TUR");
+    line.Kull1S = card.Text("KULL1S");
+    if (company.EsnekYap)
+        line.Yapilandir = card.Letter("YAPILANDIR");
+}
+
+void TCardIntoLine::Locks() const
+{
+    line.Kilit = card.Letter("KILIT", 'H');
+    line.SaticiSipKilit = card.Letter("SATICISIPKILIT", 'H');
+    line.MusteriSipKilit = card.Letter("MUSTERISIPKILIT", 'H');
+    line.SatinAlmaKilit = card.Letter("SATINALMAKILIT", 'H');
+    line.SatisKilit = card.Letter("SATISKILIT", 'H');
+    line.AlisTalTekKilit = card.Letter("ALISTALTEKKILIT", 'H');
+    line.SatisTalTekKilit = card.Letter("SATISTALTEKKILIT", 'H');
+}
+
+void TCardIntoLine::Units() const
 {
     line.BrCevrim[1] = Ratio(card, "PAY_1", "PAYDA_1");
     line.BrCevrim[2] = Ratio(card, "PAY2", "PAYDA2");
@@ -91,10 +143,68 @@ static void FillUnits(TGnlKalem& line, const LineRow& card)
     package(5, "L_YEDEK1", "LBR");
 }
 
-static const TSpecialParam tobaccoStockColumn{"FATURA", "SIGARA_STOK", 43832,
-    "Column of the stock card that marks tobacco with the word SIGARA.", TSpecialParam::Text},
-    holdingTaxColumn{"FATURA", "HOLDINGTAXSAHA", 43341, "Column of the stock card that holds the levy of a stock.",
-        TSpecialParam::Text};
+// They stay as they are on the card, for whatever unit (CardPriceOf).
+void TCardIntoLine::Prices() const
+{
+    for (int i = 1; i <= 4; i++)
+        line.Fiyatlar[i] = card.Number((asSold ? "SATIS_FIAT" : "ALIS_FIAT") + QString::number(i));
+    line.Fiyatlar[5] = card.Number("DOV_ALIS_FIAT");
+    line.Fiyatlar[6] = card.Number("DOV_SATIS_FIAT");
+    line.Fiyatlar[7] = card.Number("DOV_MAL_FIAT");
+    line.Fiat_birimi = uint8_t(card.Integer("FIAT_BIRIMI"));
+    line.DOVIZ_TURU = uint8_t(card.Integer("DOV_TUR"));
+    line.DOVTIP = card.Integer(asSold ? "SAT_DOV_TIP" : "ALIS_DOV_TIP");
+}
+
+// Those of the document's own side, also for returns.
+void TCardIntoLine::VatAndSerials() const
+{
+    line.AlisKDVOran = card.Number("ALIS_KDV_KODU");
+    line.SatisKDVOran = card.Number("KDV_ORANI");
+    line.STra_KDV = sale ? line.SatisKDVOran : line.AlisKDVOran;
+    line.SeriTakibi = card.Letter(sale ? "CIKIS_SERI" : "GIRIS_SERI", 'H');
+    const bool comesBack = !sale && (IsReturn(header.Tipi) || header.FtIrSip == afAmbarG);
+    if (comesBack && line.SeriTakibi == 'H' && card.Letter("CIKIS_SERI") == 'E' && IsIadeSeri())
+        line.SeriTakibi = 'E';
+}
+
+void TCardIntoLine::Points() const
+{
+    line.BirimPuan = card.Integer("L_YEDEK9");
+    line.PuanDeger = card.Number("F_YEDEK4");
+}
+
+void TCardIntoLine::OtherTaxes() const
+{
+    line.OtvFlag = card.Integer("B_YEDEK1");
+    line.Otvtut = card.Number("F_YEDEK1");
+    line.OTVKod = card.Text("OTVKOD");
+    line.OtvTevkifat = card.Text("OTVTEVKIFAT") == "E";
+    if (line.Otvtut > 0 && IsOtvBirimAgirlik())
+        line.Stra_OTVFiyat = line.ST_BRAGIR;
+    line.SigaraStok = TobaccoHasOwnVat.IsOn() && NamedColumn(card, tobaccoStockColumn) == "SIGARA";
+    if (holdingTaxColumn.IsOn())
+        line.HoldingTax = card.Number(holdingTaxColumn.Value().trimmed());
+    if (IsSatirBaziTevkifat(header.FtIrSip)) {
+        QString column;
+        GetSatirBaziTevkifatParam(header.FtIrSip, column);
+        line.TDKod2 = card.Text(column.trimmed());
+    }
+    line.StokMevzuat = card.Integer("STOKMEVZUAT");
+    line.GekapStok = document.Prm.GEKAPUYGULAMASI && (line.StokMevzuat == 5 || line.StokMevzuat == 6)
+        && header.Cari.GekapCari;
+}
+
+// A stored line that is a part of a parcel, whose list says that it has no discounts.
+static bool IsUndiscountedPart(TXQuery& stored, const TUstBilgiler& header, const QString& stock, TXQuery& q)
+{
+    return NeededSession().Company().KarmaKoli == 'E' && stored.FindField("STHAR_FTIRSIP")
+        && stored.FieldByName("L_YEDEK9").AsInteger() > 0 && stored.FieldByName("ISKONTOMUAF").IsNull()
+        && q.RecSQL(Sql("SELECT K.BILESENISKONTO FROM STOKKOLI K INNER JOIN %1 P ON (P.STOK_KODU = K.KOLISTOK_KODU)"
+                        " WHERE P.INCKEYNO = %2 AND K.BILESENSTOK_KODU = %3",
+            SqlPiece{KalemTablosu(header.FtIrSip)}, stored.FieldByName("L_YEDEK9").AsInteger(), stock))
+        && q.Fields(0).AsString().startsWith('E');
+}
 
 bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t HangiFiat, bool Kontrol,
     TGnlKalem& GnlKalem, bool Hediye, TXQuery& xqTemp, TXQuery* SabitQuery)
@@ -104,9 +214,6 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
     TGnlKalem& line = GnlKalem = TGnlKalem();
     if (stock.isEmpty())
         return false;
-    const TUstBilgiler& header = FFatObj.Ust;
-    const PARAM& prm = FFatObj.Prm;
-    const TG_VClass& company = NeededSession().Company();
     const QString customer = LockingCustomer(FFatObj);
     if (!SabitQuery)
         FStQuery->RecSQL(CardStatement(stock, customer));
@@ -121,100 +228,29 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
         return false;
     }
 
-    line.MALADI = card.Text("STOK_ADI");
-    line.STOK_KOD1 = card.Text("KOD_1");
-    line.STOK_KOD2 = card.Text("KOD_2");
-    line.STOK_KOD3 = card.Text("KOD_3");
-    line.STOK_KOD4 = card.Text("KOD_4");
-    line.STOK_KOD5 = card.Text("KOD_5");
-    line.STOK_GRKOD = card.Text("GRUP_KODU");
-    line.STOK_FIYATKODU = card.Text("FIYATKODU");
-    line.ST_BRAGIR = card.Number("BIRIM_AGIRLIK");
-    line.STMUHDKOD = card.Integer("MUH_DETAYKODU");
-    line.ST_NAKT = card.Number("NAKLIYET_TUT");
-    line.DOVIZ_TURU = uint8_t(card.Integer("DOV_TUR"));
-    line.Kilit = card.Letter("KILIT", 'H');
-    line.SaticiSipKilit = card.Letter("SATICISIPKILIT", 'H');
-    line.MusteriSipKilit = card.Letter("MUSTERISIPKILIT", 'H');
-    line.SatinAlmaKilit = card.Letter("SATINALMAKILIT", 'H');
-    line.SatisKilit = card.Letter("SATISKILIT", 'H');
-    line.AlisTalTekKilit = card.Letter("ALISTALTEKKILIT", 'H');
-    line.SatisTalTekKilit = card.Letter("SATISTALTEKKILIT", 'H');
-    line.StokKartGTip = line.KalemDetay.STHAR_GTIP = card.Text("GUMRUKTARIFEKODU");
-    line.Mamulmu = card.Letter("MAMULMU", 'H');
-
-    // A return goes back at the prices of the other side; serial numbers, VAT and currency stay those of its own.
-    FillUnits(line, card);
-    FillPrices(line, card, Satis != IsReturn(FFatObj.Ust.Tipi), HangiFiat, Kontrol);
-
-    line.IskontoMuaf = '0';
-    if (company.KarmaKoli == 'E' && SabitQuery && SabitQuery->FindField("STHAR_FTIRSIP")
-        && SabitQuery->FieldByName("L_YEDEK9").AsInteger() > 0 && SabitQuery->FieldByName("ISKONTOMUAF").IsNull()
-        && xqTemp.RecSQL(QString("SELECT K.BILESENISKONTO FROM STOKKOLI K INNER JOIN %1 P ON (P.STOK_KODU = "
-                                 "K.KOLISTOK_KODU) WHERE P.INCKEYNO = %2 AND K.BILESENSTOK_KODU = %3")
-                             .arg(KalemTablosu(header.FtIrSip))
-                             .arg(SabitQuery->FieldByName("L_YEDEK9").AsInteger())
-                             .arg(QuotedSQLStr(stock)))
-        && xqTemp.Fields(0).AsString().startsWith('E'))
-        line.IskontoMuaf = '1';  // a component of a mixed parcel
-    if (IsPackaging(card))
-        line.IskontoMuaf = '1';
-
-    line.AlisKDVOran = card.Number("ALIS_KDV_KODU");
-    line.SatisKDVOran = card.Number("KDV_ORANI");
-    if (Satis) {
-        line.SeriTakibi = card.Letter("CIKIS_SERI", 'H');
-        line.STra_KDV = line.SatisKDVOran;
-    } else {
-        line.SeriTakibi = card.Letter("GIRIS_SERI", 'H');
-        if (line.SeriTakibi == 'H' && card.Letter("CIKIS_SERI") == 'E'
-            && (IsReturn(FFatObj.Ust.Tipi) || header.FtIrSip == afAmbarG) && IsIadeSeri())
-            line.SeriTakibi = 'E';
-        line.STra_KDV = line.AlisKDVOran;
-    }
-    const bool asSold = Satis != IsReturn(header.Tipi);  // what comes back has the price that it went at
-    line.DOVTIP = card.Integer(asSold ? "SAT_DOV_TIP" : "ALIS_DOV_TIP");
-
-    line.SabitDepKod = int16_t(card.Integer("DEPO_KODU"));
-    line.Kul_Mik = card.Number("KUL_MIK");
-    line.Satici_Kodu = card.Text("SATICI_KODU");
-    line.SATREF_KOD = card.Text("URETICI_KODU");
-    line.KoliStok = company.KarmaKoli == 'E' && card.Integer("B_YEDEK7") == 1;
-    line.BirimPuan = card.Integer("L_YEDEK9");
-    line.PuanDeger = card.Number("F_YEDEK4");
-    line.Stok_SubeKod = int16_t(card.Integer("SUBE_KODU"));
-    line.Stok_IsletmeKod = int16_t(card.Integer("ISLETME_KODU"));
-    line.Tur = card.Letter("TUR");
-    line.OtvFlag = card.Integer("B_YEDEK1");
-    line.Otvtut = card.Number("F_YEDEK1");
-    line.OTVKod = card.Text("OTVKOD");
-    line.OtvTevkifat = card.Text("OTVTEVKIFAT") == "E";
-    line.Kull1S = card.Text("KULL1S");
-    if (company.EsnekYap)
-        line.Yapilandir = card.Letter("YAPILANDIR");
+    const TCardIntoLine take{line, card, FFatObj, Satis};
+    take.Goods();
+    take.Locks();
+    take.Units();
+    take.Prices();
+    if (Kontrol)  // the line begins with that of its first unit
+        line.STra_BF = line.Yed_Bf = CardPriceOf(line, HangiFiat >= 1 && HangiFiat <= 4 ? HangiFiat : 1);
+    const bool undiscounted = IsPackaging(card)
+        || (SabitQuery && IsUndiscountedPart(*SabitQuery, FFatObj.Ust, stock, xqTemp));
+    line.IskontoMuaf = undiscounted ? '1' : '0';
+    take.VatAndSerials();
+    take.Points();
     if (Hediye && line.PuanDeger <= 0) {
         Note(uint8_t(THataTip::htIkaz), Msg(2071, "No point value is set for this stock: it"));
         return false;
     }
-
-    line.SigaraStok = TobaccoHasOwnVat.IsOn() && NamedColumn(card, tobaccoStockColumn) == "SIGARA";
-    if (holdingTaxColumn.IsOn())
-        line.HoldingTax = card.Number(holdingTaxColumn.Value().trimmed());
-    if (IsSatirBaziTevkifat(header.FtIrSip)) {
-        QString column;
-        GetSatirBaziTevkifatParam(header.FtIrSip, column);
-        line.TDKod2 = card.Text(column.trimmed());
-    }
+    take.OtherTaxes();
     line.KodTuru = card.Letter("KODTURU");
     line.Eczaci_Kari = card.Number("ECZACI_KARI");
     line.Sonraki_Kod = card.Text("SONRAKI_KOD");
-    if (line.Otvtut > 0 && IsOtvBirimAgirlik())
-        line.Stra_OTVFiyat = line.ST_BRAGIR;
     line.CariStokKilit = card.Has("CARISTOKKILIT")
         ? card.Text("CARISTOKKILIT") == "E"
         : !customer.isEmpty() && CariStokKilitli(customer, stock);
-    line.StokMevzuat = card.Integer("STOKMEVZUAT");
-    line.GekapStok = prm.GEKAPUYGULAMASI && (line.StokMevzuat == 5 || line.StokMevzuat == 6) && header.Cari.GekapCari;
     return true;
 }
 
