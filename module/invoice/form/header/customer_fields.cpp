@@ -188,11 +188,58 @@ void TCustomerFields::CariKodExit(TComponent*)
         TakeTyped();
 }
 
+// The customer's card into the header. False: nobody has that code, and the user was told, or has another one by now.
+static bool FindCustomer(TGnlFatFrm& form)
+{
+    if (CariBilgiGetir(TextOf(form.CariKod), form.GnlFat->Ust.Cari, *form.Query))
+        return true;
+    FocusAndSelect(form.CariKod, true);
+    const TTypedName found = form.Visible() ? FindTypedCode(form) : TTypedName::None;
+    if (found == TTypedName::Taken)
+        form.FocusControl(ChosenOr(form.FindNext(form.CariKod, true)));
+    else if (found == TTypedName::None)
+        form.Refuse(form.CariKod, 9231);
+    return false;
+}
+
+// Another customer has other contracts, and other sub-codes.
+static void LeaveCustomer(TGnlFatFrm& form, const TCariKodu& before)
+{
+    TUstBilgiler& header = form.GnlFat->Ust;
+    form.Kosullar->ForgetCustomer(before);
+    header.BaglantiNo = 0;
+    if (header.Yedek == 'S' && !WasOpened(*form.GnlFat)) {
+        header.Yedek = QChar();
+        header.Siparis = {};
+    }
+}
+
+// A supplier has numbers of his own: his document of this number may be opened now. "stood": the header with the one
+// before. False: the document stays with another supplier than was typed.
+static bool OpenHisDocument(TGnlFatFrm& form, const TUstBilgiler& stood, TFatTip ofWalkIn)
+{
+    TUstBilgiler& header = form.GnlFat->Ust;
+    const TCariMas supplier = header.Cari;
+    const bool walkIn = TextOf(form.CariKod) == kWalkIn;
+    form.Choice->LeaveSupplier(stood);
+    const bool stays = !SameCode(TextOf(form.CariKod), supplier.Kod);
+    if (stays && SameCode(TextOf(form.CariKod), stood.Cari.Kod))
+        header = stood;
+    else if (stays)
+        CariBilgiGetir(TextOf(form.CariKod), header.Cari, *form.Query);
+    else if (!walkIn)
+        header.Cari = supplier;
+    else if (!WasOpened(*form.GnlFat))
+        form.DocumentType->Set(ofWalkIn);
+    TakeTermsOfContract(header);  // of one that was opened
+    return !stays;
+}
+
 void TCustomerFields::TakeTyped()
 {
     if (SlipKinds.contains(AltFat))
         return TakeAccount();
-    const bool invoice = InvoiceKinds.contains(AltFat);
+    const bool invoice = InvoiceKinds.contains(AltFat), purchase = AltFat == afAFat || AltFat == afAIrs;
     if (TextOf(form.CariKod).isEmpty() && (invoice || OfferKinds.contains(AltFat)))
         Put(form.CariKod, kWalkIn);
     const bool walkIn = TextOf(form.CariKod) == kWalkIn;
@@ -206,24 +253,11 @@ void TCustomerFields::TakeTyped()
     else if (invoice && another && form.DocumentType->Chosen() == ftMuhtelIf)
         form.DocumentType->Set(ftAcik);
 
-    if (!CariBilgiGetir(TextOf(form.CariKod), header.Cari, *form.Query)) {
-        FocusAndSelect(form.CariKod, true);
-        const TTypedName found = form.Visible() ? FindTypedCode(form) : TTypedName::None;
-        if (found == TTypedName::Taken)
-            form.FocusControl(ChosenOr(form.FindNext(form.CariKod, true)));
-        else if (found == TTypedName::None)
-            form.Refuse(form.CariKod, 9231);
+    if (!FindCustomer(form))
         return;
-    }
     auto back = qScopeGuard([&] { header = stood; });  // whoever is refused leaves it with the one before
-    if (another) {                                     // he has other contracts
-        form.Kosullar->ForgetCustomer(before);
-        header.BaglantiNo = 0;
-        if (header.Yedek == 'S' && !WasOpened(*GnlFat)) {  // and other sub-codes
-            header.Yedek = QChar();
-            header.Siparis = {};
-        }
-    }
+    if (another)
+        LeaveCustomer(form, before);
     if ((AltFat == afSFat || AltFat == afSIrs || IsOrder(AltFat)) && (another || !WasOpened(*GnlFat)))
         TakeContract();  // a stored document keeps the one that it was made under
     else
@@ -236,33 +270,17 @@ void TCustomerFields::TakeTyped()
     ShowContract(form);
     Show();
 
-    if (AltFat == afAFat || AltFat == afAIrs) {
-        const TCariMas supplier = header.Cari;
-        form.Choice->LeaveSupplier(stood);
-        const bool stays = !SameCode(TextOf(form.CariKod), supplier.Kod);  // the document, with the one before
-        if (stays && SameCode(TextOf(form.CariKod), before))
-            header = stood;
-        else if (stays)
-            CariBilgiGetir(TextOf(form.CariKod), header.Cari, *form.Query);
-        else if (!walkIn)
-            header.Cari = supplier;
-        else if (!WasOpened(*GnlFat))
-            form.DocumentType->Set(ofWalkIn);
-        TakeTermsOfContract(header);  // of one that was opened
-        if (stays)
-            return;
-    } else if (!GiveToCustomer(form, before, &stood)) {
+    if (purchase ? !OpenHisDocument(form, stood, ofWalkIn) : !GiveToCustomer(form, before, &stood))
         return;
-    }
     if (!WasOpened(*GnlFat)) {
-        if (AltFat == afAFat || AltFat == afAIrs) {
+        if (purchase) {
             const TUstBilgiler without = header;
             TakeContract();
             if (!GiveToCustomer(form, without.Cari.Kod, &without))
                 return;
         }
-        if (std::exchange(form.DefaultsOf, header.Cari.Kod)
-            != header.Cari.Kod)  // who passes his code keeps what he typed
+        const TCariKodu filledFor = std::exchange(form.DefaultsOf, header.Cari.Kod);
+        if (filledFor != header.Cari.Kod)  // who passes his code keeps what he typed
             TakeDefaults();
     } else if (another && !GnlFat->Onaylandimi()) {
         ShowFollowedDefaults();

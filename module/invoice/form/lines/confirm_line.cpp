@@ -356,6 +356,68 @@ static void TellOpenOrder(TGnlFatFrm& f, const TGnlKalem& before, const TGnlKale
                      .arg(before.STra_SIPNUM, (before.STra_KOD + ' ' + before.Yapkod).trimmed()));
 }
 
+// Lines with and without a quantity do not stand together. False: the user was told, and stands in a field for it.
+static bool HasFittingQuantity(const Confirmation& confirmation)
+{
+    if (confirmation.LineQuantitySignValid())
+        return true;
+    const TGnlFatFrm& f = confirmation.f;
+    f.HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Msg(3057, "Lines with and without a quantity cannot"));
+    for (TWinControl* field : {static_cast<TWinControl*>(f.Miktar), static_cast<TWinControl*>(f.Miktar2),
+             static_cast<TWinControl*>(f.Malfazlasi)})
+        if (field && field->CanFocus()) {
+            FocusAndSelect(field, true);
+            break;
+        }
+    return false;
+}
+
+// As it stands in the fields, with what the parts of the form know of it.
+static TGnlKalem WithItsParts(const Confirmation& confirmation, const TComponent* sender)
+{
+    TGnlFatFrm& f = confirmation.f;
+    const bool byCursor = sender == f.KalemEkleDuzeltEdit && !f.Feed->IsFeeding();
+    const bool isNew = f.KalemQ->State() == dsInsert;
+    const TGnlKalem before = f.FEskiKalem;
+    if (byCursor)
+        f.Kosullar->CatchUpTurnover();
+    TGnlKalem typed = confirmation.ToStore();
+    if (isNew && !byCursor)
+        f.Prices->TakeCustomersCurrency(typed);
+    f.Sahalar->TakeLine(typed);
+    f.Gifts->NoteRelations(typed, isNew);
+    if (f.Configuration > 0)
+        typed.Iliskiler.Konfigurasyon = f.Configuration;
+    if (!isNew) {
+        f.Gifts->Count(typed, before);
+        RefreshLineGekap(f, typed);
+    }
+    return typed;
+}
+
+// With the lines of what is in it.
+static void StoreParcel(TGnlFatFrm& f, TGnlKalem& typed, int index)
+{
+    const bool isNew = f.KalemQ->State() == dsInsert;
+    if (isNew && f.Feed->MergeIntoEqualLine(typed))  // its contents follow it
+        return;
+    TKarmaKoliForm editor{f.FKalemEditeGirme, f.FTranBaslatma, f.FGnlKalem, f.FEskiKalem, f.FAktifKalem, *f.KalemQ};
+    const TGnlKalem asTyped = typed;
+    try {
+        f.GnlFat->Parcels.KarmaKoliIsle(typed, isNew, f.SipAltFat, editor);
+    } catch (...) {  // the editor holds one of its contents
+        ShowRefusedLine(f, asTyped, isNew ? -1 : index);
+        throw;
+    }
+}
+
+// The goods of a line that its supplier had sent have a name now, or a size: the next ones that wait stand at the end.
+static bool HasNamedGoods(const TGnlFatFrm& f, const TGnlKalem& before, const TGnlKalem& now)
+{
+    return OneOf(f.AltFat, {afAFat, afAIrs}) && f.LinesAreStored()
+        && (before.STra_KOD == kTemporaryStock || (before.Yapkod.isEmpty() && !now.Yapkod.isEmpty()));
+}
+
 void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
 {
     const TProfiled timing("TGnlFatFrm.KalemEkle");
@@ -376,32 +438,15 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     confirmation.CheckLocks();
     confirmation.CheckSaved();
     const bool parcel = FGnlKalem.KoliStok && !FKalemEditeGirme && ParamFlagSet();
-    if (!parcel && !confirmation.LineQuantitySignValid()) {
-        HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Msg(3057, "Lines with and without a quantity cannot"));
-        for (TWinControl* field : {static_cast<TWinControl*>(Miktar), static_cast<TWinControl*>(Miktar2),
-                 static_cast<TWinControl*>(Malfazlasi)})
-            if (field && field->CanFocus())
-                return FocusAndSelect(field, true);
+    if (!parcel && !HasFittingQuantity(confirmation))
         return;
-    }
     if (index < 0)
         confirmation.Refuse(Msg(1782, "The line being changed is not in the"));
 
     const TGnlKalem before = FEskiKalem;
-    if (sender == KalemEkleDuzeltEdit && !Feed->IsFeeding())
-        Kosullar->CatchUpTurnover();
-    TGnlKalem typed = confirmation.ToStore();
-    if (isNew && (sender != KalemEkleDuzeltEdit || Feed->IsFeeding()))
-        Prices->TakeCustomersCurrency(typed);
-    Sahalar->TakeLine(typed);
-    Gifts->NoteRelations(typed, isNew);
-    if (Configuration > 0)
-        typed.Iliskiler.Konfigurasyon = Configuration;
-    if (!isNew) {
-        Gifts->Count(typed, before);
-        RefreshLineGekap(*this, typed);
-    }
+    TGnlKalem typed = WithItsParts(confirmation, sender);
     typed.KoliFiyatHesapla = parcel && Prices->IsTyped(typed);
+    const bool alone = isNew && !FKalemEditeGirme && !FEsnekTekKalem;  // not one of those that another line makes
     bool several = parcel && isNew, combined = false;
     const int firstNew = KalemSayisi();
     try {
@@ -409,20 +454,11 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
             several = combined = true;
         else if (DivideByDelivery(typed))
             several = true;
-        else if (isNew && !FKalemEditeGirme && !FEsnekTekKalem && Gifts->AddWithGifts({typed}))
+        else if (alone && Gifts->AddWithGifts({typed}))
             several = combined = true;
-        else if (parcel) {
-            if (!isNew || !Feed->MergeIntoEqualLine(typed)) {  // its contents follow it
-                TKarmaKoliForm editor{FKalemEditeGirme, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
-                const TGnlKalem asTyped = typed;
-                try {
-                    GnlFat->Parcels.KarmaKoliIsle(typed, isNew, SipAltFat, editor);
-                } catch (...) {  // the editor holds one of its contents
-                    ShowRefusedLine(*this, asTyped, isNew ? -1 : index);
-                    throw;
-                }
-            }
-        } else if (isNew && !FKalemEditeGirme && !FEsnekTekKalem && Feed->MergeIntoEqualLine(typed))
+        else if (parcel)
+            StoreParcel(*this, typed, index);
+        else if (alone && Feed->MergeIntoEqualLine(typed))
             several = true;
         else
             GnlFat->FGnlKalemler.KalemEkleDuzelt(typed, KalemQ, isNew);
@@ -439,6 +475,7 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         FocusAndSelect(Kod, true);
         throw;
     }
+
     SetDegistirildi(true);
     if (Grid)
         Grid->LineStored();
@@ -454,9 +491,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         TellOpenOrder(*this, before, typed);
     } else if (!several || (parcel && !combined && index < KalemSayisi()))
         several |= Gifts->AddFor(index);
-    const bool named = !isNew && OneOf(AltFat, {afAFat, afAIrs}) && LinesAreStored()
-        && (before.STra_KOD == kTemporaryStock || (before.Yapkod.isEmpty() && !typed.Yapkod.isEmpty()));
-    KalemIlerle(several || named ? KalemSayisi() - 1 : index, 1);  // after the last line an empty one
+    const bool toEnd = several || (!isNew && HasNamedGoods(*this, before, typed));
+    KalemIlerle(toEnd ? KalemSayisi() - 1 : index, 1);  // after the last line an empty one
     if (sender != this || !HataForm->Mesajlar().empty())
         HataForm->Kontrol();
     PostMessage(Handle(), ToEntryForm::RefreshStatus);
