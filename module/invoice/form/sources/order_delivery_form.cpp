@@ -1,5 +1,5 @@
-#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
@@ -13,6 +13,7 @@
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/error_list.h"
+#include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
@@ -21,7 +22,6 @@
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/pickers.h"
-#include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/open_quantities.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/source_documents.h"
@@ -113,8 +113,6 @@ QDateTime TSipOnaylama::YeniTarih() const { return UstTarih->Date().isValid() ? 
 
 bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
 {
-    const bool waybills = WaybillKinds.contains(source.FAltFat), transfer = TransferKinds.contains(AltFat),
-               sale = AltFat == afSFat || AltFat == afSIrs, purchase = AltFat == afAFat || AltFat == afAIrs;
     const auto refuse = [&](const QString& text) {
         return source.FHata->Ekle(true, 0, 0, THataTip::htAcik, text), false;
     };
@@ -126,86 +124,110 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
         if (!source.BulVeGetir(source.FAltFat, pick.BelgeNo, pick.CariKod, true, false, false)
             || !source.KalemleriGetir(false))
             continue;
-        const TUstBilgiler& header = source.Ust;
-        if (const int why = taken.empty() ? 0 : WhyApart(terms, SharedTermsOf(header), AltFat < afDepo))
+        if (const int why = taken.empty() ? 0 : WhyApart(terms, SharedTermsOf(source.Ust), AltFat < afDepo))
             return refuse(FormText(why) + '\n' + Msg(2002, "They cannot go into one document."));
-        terms = SharedTermsOf(header);
+        terms = SharedTermsOf(source.Ust);
         belowLimit |= source.Ek.LimitAltiTevkifatHesaplandi;
-
-        QHash<int, TSipKalanKalem> open;
-        if (!waybills)
-            for (const TSipKalanKalem& line :
-                source.Sources.SipTesKalMikGetir({.GnlSipNo = pick.BelgeNo,
-                .SipAltFat = source.FAltFat,
-                .MasterBilesen = true,
-                .CariKod = pick.CariKod,
-                .Local_Depo = transfer || SlipKinds.contains(AltFat)}))
-                open[line.IncKeyNo] = line;
-        const bool mayExceed = source.Prm.c_yedek6 == 'E' && !waybills, staysOpen = source.Prm.FAZTESORANKONT;
-        QHash<QString, double> tolerances;
-        TKalemListesi all = std::exchange(source.FGnlKalemler.KlmList(), {});
-        if (mayExceed) {
-            QStringList stocks;
-            for (const TGnlKalemPtr& line : all)
-                stocks += line->STra_KOD;
-            tolerances = GetFazTesOranlari(query, header.Cari.Kod, stocks, source.Prm, header.Tarih);
-        }
-        for (TGnlKalemPtr& each : all) {
-            TGnlKalem& line = *each;
-            const bool picked = pick.Kalemler.isEmpty() || pick.Kalemler.contains(line.IncKeyNo)
-                || pick.Kalemler.contains(line.Koli_Inc);
-            const bool goesThere = pick.TeslimCariler.isEmpty() || pick.TeslimCariler.contains(line.STra_CARI_KOD);
-            if (!picked || !goesThere || (!waybills && !open.contains(line.IncKeyNo)))
-                continue;
-            if (line.Kilit == 'E' || (sale && line.SatisKilit == 'E') || (purchase && line.SatinAlmaKilit == 'E'))
-                continue;
-            if (!waybills) {
-                line.TesMik = open[line.IncKeyNo].KalanMiktar;
-                line.TesMFMik = open[line.IncKeyNo].KalanMalFazlasi;
-            }
-            const double held = Goods(line), free = FreeGoods(line);
-            const double rate = tolerances.value(line.STra_KOD), rest = RoundQuantity(held - line.TesMik),
-                         most = RoundQuantity(held * (1 + rate / 100) - line.TesMik), left = staysOpen ? most : rest,
-                         freeRest = std::max(free - line.TesMFMik, 0.0);
-            if (left <= 0 && freeRest <= 0)
-                continue;
-            KeepDiscountRates(line, header);
-            if (line.Koli_Inc <= 0) {  // what a parcel holds goes with it
-                const double proposed = rest > 0 ? rest : std::clamp(left, 0.0, 1.0);
-                lines.push_back(std::make_unique<TAktarilanKalem>(TAktarilanKalem{.BelgeNo = pick.BelgeNo,
-                    .KN = waybills ? line.Stra_IrsKont : line.STra_SIPKONT,
-                    .StokKodu = line.STra_KOD,
-                    .StokAdi = line.MALADI,
-                    .YapKod = line.Yapkod,
-                    .Acik = proposed,
-                    .Miktar = proposed,
-                    .MalFazlasi = freeRest,
-                    .BirimFiyat = line.STra_BF,
-                    .SipTuru = line.STra_SIP_TURU > ' ' ? QString(line.STra_SIP_TURU) : QString(),
-                    .EnFazla = mayExceed && rate == 0 ? HUGE_VAL : std::max(most, 0.0),
-                    .MalFazAcik = freeRest,
-                    .Kalem = &line}));
-            }
-            taken.push_back(std::move(each));
-        }
+        TakeOpenLines(pick, taken);
     }
     source.FGnlKalemler.KlmList() = std::move(taken);
     source.Ek.LimitAltiTevkifatHesaplandi = belowLimit;
     YeniCari->SetText(source.Ust.Cari.Kod);
     OfferNumberInSeries();
-    SipKalemListesi->View().FindCol("MalFazlasi")->Visible = std::ranges::any_of(
-        lines, [](const auto& line) { return line->MalFazAcik > 0; });
-    SipKalemListesi->View().FindCol("YapKod")->Visible = std::ranges::any_of(
-        lines, [](const auto& line) { return !line->YapKod.isEmpty(); });
-    SipKalemListesi->ApplyChanges();
-    SipKalemListesi->FocusRow(0);  // who comes with Tab types the first quantity
-    SipKalemListesi->FocusCol(SipKalemListesi->View().FindCol("Miktar"));
+    ShowLines();
     ProposeOfficialNumber();
     if (!lines.empty())
         return true;
     const QString approval = WFObjProcess::MarkOf(source.Ust.OnayTipi, source.Ust.OnayNum);
     return refuse(
         approval.isEmpty() ? Msg(2000, "No line is left to take over.") : source.Ust.FatIrs_No + ": " + approval);
+}
+
+// The user has picked it, or all, and nobody has locked its stock for what is made.
+bool TSipOnaylama::MayGo(const TSecilenBelge& pick, const TGnlKalem& line) const
+{
+    const bool sale = AltFat == afSFat || AltFat == afSIrs, purchase = AltFat == afAFat || AltFat == afAIrs;
+    const bool picked = pick.Kalemler.isEmpty() || pick.Kalemler.contains(line.IncKeyNo)
+        || pick.Kalemler.contains(line.Koli_Inc);
+    const bool goesThere = pick.TeslimCariler.isEmpty() || pick.TeslimCariler.contains(line.STra_CARI_KOD);
+    return picked && goesThere && line.Kilit != 'E' && !(sale && line.SatisKilit == 'E')
+        && !(purchase && line.SatinAlmaKilit == 'E');
+}
+
+// What is left of each line of the document that was loaded. Waybills go as a whole.
+void TSipOnaylama::TakeOpenLines(const TSecilenBelge& pick, TKalemListesi& taken)
+{
+    const bool waybills = WaybillKinds.contains(source.FAltFat);
+    TKalemListesi all = std::exchange(source.FGnlKalemler.KlmList(), {});
+    QHash<int, TSipKalanKalem> open;
+    if (!waybills)
+        for (const TSipKalanKalem& line :
+            source.Sources.SipTesKalMikGetir({.GnlSipNo = pick.BelgeNo,
+            .SipAltFat = source.FAltFat,
+            .MasterBilesen = true,
+            .CariKod = pick.CariKod,
+            .Local_Depo = TransferKinds.contains(AltFat) || SlipKinds.contains(AltFat)}))
+            open[line.IncKeyNo] = line;
+    const bool mayExceed = source.Prm.c_yedek6 == 'E' && !waybills;
+    QHash<QString, double> tolerances;
+    if (mayExceed) {
+        QStringList stocks;
+        for (const TGnlKalemPtr& line : all)
+            stocks += line->STra_KOD;
+        tolerances = GetFazTesOranlari(query, source.Ust.Cari.Kod, stocks, source.Prm, source.Ust.Tarih);
+    }
+    for (TGnlKalemPtr& line : all) {
+        if (!MayGo(pick, *line) || (!waybills && !open.contains(line->IncKeyNo)))
+            continue;
+        if (!waybills) {
+            line->TesMik = open[line->IncKeyNo].KalanMiktar;
+            line->TesMFMik = open[line->IncKeyNo].KalanMalFazlasi;
+        }
+        const double rate = tolerances.value(line->STra_KOD);
+        if (OfferRest(pick.BelgeNo, *line, mayExceed && rate == 0 ? std::nullopt : std::optional(rate)))
+            taken.push_back(std::move(line));
+    }
+}
+
+// False: nothing is left of it. "tolerance": by how many per cent the order may be exceeded; none: by any quantity.
+bool TSipOnaylama::OfferRest(const QString& number, TGnlKalem& line, std::optional<double> tolerance)
+{
+    const double held = Goods(line), rest = RoundQuantity(held - line.TesMik),
+                 most = RoundQuantity(held * (1 + tolerance.value_or(0) / 100) - line.TesMik),
+                 left = source.Prm.FAZTESORANKONT ? most : rest,  // an order may stay open for that
+        freeRest = std::max(FreeGoods(line) - line.TesMFMik, 0.0);
+    if (left <= 0 && freeRest <= 0)
+        return false;
+    KeepDiscountRates(line, source.Ust);
+    if (line.Koli_Inc > 0)  // what a parcel holds goes with it
+        return true;
+    const double proposed = rest > 0 ? rest : std::clamp(left, 0.0, 1.0);
+    lines.push_back(std::make_unique<TAktarilanKalem>(TAktarilanKalem{.BelgeNo = number,
+        .KN = WaybillKinds.contains(source.FAltFat) ? line.Stra_IrsKont : line.STra_SIPKONT,
+        .StokKodu = line.STra_KOD,
+        .StokAdi = line.MALADI,
+        .YapKod = line.Yapkod,
+        .Acik = proposed,
+        .Miktar = proposed,
+        .MalFazlasi = freeRest,
+        .BirimFiyat = line.STra_BF,
+        .SipTuru = line.STra_SIP_TURU > ' ' ? QString(line.STra_SIP_TURU) : QString(),
+        .EnFazla = tolerance ? std::max(most, 0.0) : HUGE_VAL,
+        .MalFazAcik = freeRest,
+        .Kalem = &line}));
+    return true;
+}
+
+void TSipOnaylama::ShowLines()
+{
+    TGridView& view = SipKalemListesi->View();
+    view.FindCol("MalFazlasi")->Visible = std::ranges::any_of(
+        lines, [](const auto& line) { return line->MalFazAcik > 0; });
+    view.FindCol("YapKod")->Visible = std::ranges::any_of(
+        lines, [](const auto& line) { return !line->YapKod.isEmpty(); });
+    SipKalemListesi->ApplyChanges();
+    SipKalemListesi->FocusRow(0);  // who comes with Tab types the first quantity
+    SipKalemListesi->FocusCol(view.FindCol("Miktar"));
 }
 
 // Not more than is open, with what the company delivers beyond an order: whatever was weighed, where it names no rate.
