@@ -84,6 +84,20 @@ void DocumentCancel::Archive()
         stored.HeaderRows.SilinenKayitYaz(text);
 }
 
+void DocumentCancel::TakeBackPayments()
+{
+    QString reason;
+    const auto need = [&](bool done) {
+        if (!done)
+            throw std::runtime_error(reason.toStdString());
+    };
+    const TKayitliOdeme paid = fat.IsFatura() ? KayitliOdemeVar(PostingKey(fat.Ust)) : TKayitliOdeme();
+    need(!paid.Tahsilat || fat.Cards.KrediKayitlariIptal(reason, false));
+    need(!paid.Odeme || fat.Cards.FirmaKrediKayitlariIptal(reason, false));
+    if (fat.Cards.FirmaKrediKartiIadeVar())
+        need(fat.Cards.IadeFirmaKrediKayitlariIptal(reason, true));
+}
+
 void DocumentCancel::Delete()
 {
     const TUstBilgiler& u = fat.Ust;
@@ -144,16 +158,7 @@ void DocumentCancel::Delete()
         return;
     HoldReturnedPurchase();
     TakeBackAccount();
-    QString reason;
-    const auto need = [&](bool done) {
-        if (!done)
-            throw std::runtime_error(reason.toStdString());
-    };
-    const TKayitliOdeme paid = fat.IsFatura() ? KayitliOdemeVar(PostingKey(u)) : TKayitliOdeme();
-    need(!paid.Tahsilat || fat.Cards.KrediKayitlariIptal(reason, false));
-    need(!paid.Odeme || fat.Cards.FirmaKrediKayitlariIptal(reason, false));
-    if (fat.Cards.FirmaKrediKartiIadeVar())
-        need(fat.Cards.IadeFirmaKrediKayitlariIptal(reason, true));
+    TakeBackPayments();
     if (kind == afSFat && u.EHODBS)
         fat.HeaderRows.DeleteEHODBS(true);
     if (kind == afSFat && fat.EFaturaVar && fat.EFaturaCarisiMi() && LastNumberInUse.IsOn()) {

@@ -48,6 +48,7 @@ private:
     void RemoveMarks();
     void HoldReturnedPurchase() const;
     void TakeBackAccount();
+    void TakeBackPayments();
     void TakeBackLedger();
 
     TGnlFat& fat;

@@ -356,7 +356,8 @@ void DocumentSave::NeedApprovedWaybills(const QStringList& waybills) const
         Refuse(Msg(21926, "%1 is not approved yet").arg(q.Fields(0).AsString()));
 }
 
-void DocumentSave::Run()
+// What a purchase waybill is to be, beside its own goods.
+void DocumentSave::MarkPurchaseWaybill()
 {
     fat.Waybills.FYeniIrsNo.clear();
     RemoveTransitSale();
@@ -366,71 +367,95 @@ void DocumentSave::Run()
         fat.Ust.Aciklama.clear();
     if (fat.FAltFat == afAIrs && fat.Ust.Yedek == 'F')  // in the ledger already: what stands there is corrected as well
         fat.Flagler += fgAlisIrsMuh;
-    const bool newCosts = entered.road == Road::NewCosts;  // whoever agreed to the document has agreed to them
-    if (newCosts)
+}
+
+// Cells and parcels keep their lines as they stand.
+void DocumentSave::SortLines()
+{
+    const QChar order = fat.Prm.SIRALAMA_TURU;
+    if (order == 'G' || fat.FAltFat == afSProforma || NeededSession().Company().KarmaKoli != 'H'
+        || fat.Links.BelgeyeBagliDepoKaydiVar())
+        return;
+    const bool newOrder = !posted && OneOf(fat.FAltFat, {afASip, afSSip, afSSIrs, afSAIrs, afAlTalep, afAlTeklif});
+    fat.FGnlKalemler.KalemleriSirala(stParametre, given, order, newOrder, true);
+}
+
+void DocumentSave::Run()
+{
+    MarkPurchaseWaybill();
+    if (entered.road == Road::NewCosts)  // whoever agreed to the document has agreed to them
         KeepDecisions(fat);
     else if (!SaveLeavesUnfinished(fat))  // whoever approves it decides on what was confirmed
         fat.Approval.WFIslem(&fat.Ust, !posted, 0);
     CheckCards();
-    const QChar order = fat.Prm.SIRALAMA_TURU;
-    if (order != 'G' && fat.FAltFat != afSProforma && NeededSession().Company().KarmaKoli == 'H'
-        && !fat.Links.BelgeyeBagliDepoKaydiVar()) {
-        const bool newOrder = !posted && OneOf(fat.FAltFat, {afASip, afSSip, afSSIrs, afSAIrs, afAlTalep, afAlTeklif});
-        fat.FGnlKalemler.KalemleriSirala(stParametre, given, order, newOrder, true);
-    }
+    SortLines();
     if (const QList<int> gone = fat.FGnlKalemler.SilinenSatirlar.values(); stored && !gone.isEmpty())
         HoldOrdersServed(fat, gone);
     const bool twoSides = OneOf(fat.FAltFat, {afDepo, afLokalDepo})
         || (fat.FAltFat == afAIrs && Has(fgTransIrs) && !saleBilled && !SaveLeavesUnfinished(fat));
-    for (int number = 0; number < (twoSides ? 2 : 1); number++) {
-        BeginPass(number);
-        const BranchScope there(branch);  // the rows, parameters and accounts of that side
-        fat.FQuery4.Close();              // details that were read for the other one
-        if (number)
-            FollowReceivingCustomer();
-        if (number && fat.FAltFat == afAIrs)
-            ValueTransitSale();
-        if (!number && fat.FAltFat == afAIrs && !SaveLeavesUnfinished(fat))
-            if (const QStringList invoices = HoldInvoicesThatBill(u, fat.Waybills.AnsweredPapers); !invoices.isEmpty())
-                stocks.AddStored(Sql("sube_kodu=%1 and sthar_ftirsip='2' and sthar_aciklama=%2 and fisno in "
-                                     "%3",
-                    branch, u.Cari.Kod, invoices));  // which follow it into its warehouse
-        WriteHeader();
-        if (IsInvoice())
-            HoldItsWaybills();
-        if (!number)
-            HoldReturnedInvoices(fat, given);
-        WriteLines();
-        if (!number && posted && compare && (otherGoods || inserted) && !newCosts && !SaveLeavesUnfinished(fat))
-            DecideOnChangedLines(fat);
-        fat.fEnableBatchInsUpd = true;  // due dates go in one block
-        HoldCustomer();
-        RemoveOldMovements();
-        PostCurrentAccount();
-        WriteDueDates(fat);
+    WritePass(0);
+    if (twoSides)
+        WritePass(1);
+}
+
+// The document, or its other side. Whatever others may wait for is taken in the same order by all.
+void DocumentSave::WritePass(int number)
+{
+    const bool newCosts = entered.road == Road::NewCosts;
+    BeginPass(number);
+    const BranchScope there(branch);  // the rows, parameters and accounts of that side
+    fat.FQuery4.Close();              // details that were read for the other one
+    if (number)
+        FollowReceivingCustomer();
+    if (number && fat.FAltFat == afAIrs)
+        ValueTransitSale();
+    if (!number && fat.FAltFat == afAIrs && !SaveLeavesUnfinished(fat))
+        if (const QStringList invoices = HoldInvoicesThatBill(u, fat.Waybills.AnsweredPapers); !invoices.isEmpty())
+            stocks.AddStored(Sql("sube_kodu=%1 and sthar_ftirsip='2' and sthar_aciklama=%2 and fisno in "
+                                 "%3",
+                branch, u.Cari.Kod, invoices));  // which follow it into its warehouse
+    WriteHeader();
+    if (IsInvoice())
+        HoldItsWaybills();
+    if (!number)
+        HoldReturnedInvoices(fat, given);
+    WriteLines();
+    if (!number && posted && compare && (otherGoods || inserted) && !newCosts && !SaveLeavesUnfinished(fat))
+        DecideOnChangedLines(fat);
+    fat.fEnableBatchInsUpd = true;  // due dates go in one block
+    HoldCustomer();
+    RemoveOldMovements();
+    PostCurrentAccount();
+    WriteDueDates(fat);
+    batch.Execute(500);
+    PostCash();
+    NeedCashTakenBack(fat, cashTakenBack);
+    CloseDocument();
+    FollowItsWaybills();
+    if (divided && !number) {
+        whole = WaybillParking(fat, WaybillParking::Parts, branch).KeepWhole();
+        WriteDueDates(*whole);
         batch.Execute(500);
-        PostCash();
-        NeedCashTakenBack(fat, cashTakenBack);
-        CloseDocument();
-        if (IsInvoice())
-            LinkWaybills(fat, stored ? fat.Waybills.EskiIrsListe : QStringList(), fat.Waybills.YeniIrsListe);
-        if (fat.FAltFat == afAFat && compare && billsWaybills && !newCosts)
-            PutHeldGoodsRight(fat);
-        if (IsInvoice() && posted && compare && !newCosts)  // the waybills that it is tied to stay
-            DateByWaybills(fat);
-        if (billsWaybills && compare)
-            WaybillParking(fat, WaybillParking::Parts).OweRest();
-        if (IsInvoice() && stored && fat.Prm.GEKAPUYGULAMASI)
-            FollowStoredInvoice(u.FatIrs_No, u.Cari.Kod);
-        if (divided && !number) {
-            whole = WaybillParking(fat, WaybillParking::Parts, branch).KeepWhole();
-            WriteDueDates(*whole);
-            batch.Execute(500);
-        }
-        if (!number) {
-            KeepWithinLimit();
-            KeepStocksAboveZero();
-        }
-        PostLedger();  // last: others wait for a voucher that many documents share
     }
+    if (!number) {
+        KeepWithinLimit();
+        KeepStocksAboveZero();
+    }
+    PostLedger();  // last: others wait for a voucher that many documents share
+}
+
+// What an invoice changes in its waybills, and takes over from them.
+void DocumentSave::FollowItsWaybills()
+{
+    const bool newCosts = entered.road == Road::NewCosts;
+    if (IsInvoice())
+        LinkWaybills(fat, stored ? fat.Waybills.EskiIrsListe : QStringList(), fat.Waybills.YeniIrsListe);
+    if (fat.FAltFat == afAFat && compare && billsWaybills && !newCosts)
+        PutHeldGoodsRight(fat);
+    if (IsInvoice() && posted && compare && !newCosts)  // the waybills that it is tied to stay
+        DateByWaybills(fat);
+    if (billsWaybills && compare)
+        WaybillParking(fat, WaybillParking::Parts).OweRest();
+    if (IsInvoice() && stored && fat.Prm.GEKAPUYGULAMASI)
+        FollowStoredInvoice(u.FatIrs_No, u.Cari.Kod);
 }

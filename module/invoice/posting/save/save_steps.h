@@ -31,10 +31,14 @@ private:
     void FollowReceivingCustomer();
     void KeepPayments();
     void CheckCards();
+    void MarkPurchaseWaybill();
+    void SortLines();
+    void WritePass(int number);
     void BeginPass(int number);
     void WriteHeader();
     void HoldItsWaybills();
     void NeedApprovedWaybills(const QStringList& waybills) const;
+    void FollowItsWaybills();
     bool Has(TFlag flag) const { return fat.Flagler.contains(flag); }
     bool IsInvoice() const { return fat.IsFatura(); }
     void Note(const QString& text) const;                 // information for the error list
