@@ -1,5 +1,5 @@
-#include "module/invoice/document/links/document_links.h"
 #include "module/invoice/form/document_locks.h"
+#include "module/invoice/document/links/document_links.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
 #include "module/invoice/document/checks/approved_transfers.h"

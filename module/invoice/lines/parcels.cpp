@@ -1,7 +1,7 @@
 // Mixed parcels and assortments: one line that stands for several stocks. A parcel line stays on the document, its
 // contents name its row and carry quantities, prices and taxes; an assortment is replaced by a line for each variant.
-#include "module/invoice/lines/document_parcels.h"
 #include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/document_parcels.h"
 #include "module/conditions/variants/assortments.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/numbers.h"

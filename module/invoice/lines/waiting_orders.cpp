@@ -1,5 +1,5 @@
-#include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/waiting_orders.h"
+#include "module/invoice/lines/source_documents.h"
 #include "module/conditions/line_terms.h"
 #include "module/conditions/terms_now.h"
 #include "module/core/format/numbers.h"

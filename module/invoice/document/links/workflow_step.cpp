@@ -1,7 +1,7 @@
 // Approval of records, and orders that belong to another branch.
+#include "module/invoice/document/links/workflow_step.h"
 #include "module/invoice/document/checks/customer_risk.h"
 #include "module/invoice/document/links/document_approval.h"
-#include "module/invoice/document/links/workflow_step.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
 #include "module/core/plugins/services.h"

@@ -1,6 +1,6 @@
 // A stored document gets another number or another customer: its rows move, and it is posted again under its new key.
-#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/document/storage/key_and_copy.h"
 #include "module/banking/rules/cards/payment_lines.h"
 #include "module/conditions/customer_terms.h"

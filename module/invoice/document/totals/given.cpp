@@ -1,5 +1,5 @@
-#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/document/totals/given.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/document/header_record.h"

@@ -1,5 +1,5 @@
-#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/document/totals/special_tax.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"

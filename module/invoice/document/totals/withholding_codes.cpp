@@ -1,5 +1,5 @@
-#include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/document/totals/withholding_codes.h"
+#include "module/invoice/document/totals/withholding.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/core/sql/scope.h"

@@ -1,5 +1,5 @@
-#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/form/lines/stock_balance.h"
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/conditions/conditions.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"

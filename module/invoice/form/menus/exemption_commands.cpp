@@ -1,6 +1,6 @@
 // The code of a document stands in the detail of each of its lines.
-#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/form/menus/exemption_commands.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/dialogs/details/short_questions.h"
 #include "module/invoice/dialogs/export/special_code_dialog.h"
 #include "module/invoice/document/document_rules.h"

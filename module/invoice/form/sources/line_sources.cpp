@@ -1,6 +1,6 @@
 // Finding the source line: by the number that is typed, and by the picker beside it.
-#include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/document/checks/goods_checks.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"

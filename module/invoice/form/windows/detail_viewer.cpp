@@ -1,5 +1,5 @@
-#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/form/windows/detail_viewer.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"

@@ -1,7 +1,7 @@
+#include "module/invoice/lines/waybills/pieces.h"
 #include "module/invoice/lines/line_rows.h"
 #include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/waybills/invoiced_waybills.h"
-#include "module/invoice/lines/waybills/pieces.h"
 #include "module/invoice/lines/waybills/statements.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/core/containers/record_tree.h"

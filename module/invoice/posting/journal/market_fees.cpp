@@ -1,5 +1,5 @@
-#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/invoice/posting/journal/market_fees.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/core/format/numbers.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"

@@ -1,5 +1,5 @@
-#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/posting/ledger/own_texts.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/core/session/session.h"
 #include "platform/system/suite_libraries.h"
 

@@ -1,5 +1,5 @@
-#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/posting/save/shared_waybills.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/header_record.h"

@@ -1,5 +1,5 @@
-#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/posting/save/typed_document.h"
+#include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/document/checks/approved_transfers.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/numbers/number.h"

@@ -1,6 +1,6 @@
+#include "module/orders/engine/states/repricing.h"
 #include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/lines/source_documents.h"
-#include "module/orders/engine/states/repricing.h"
 #include "module/conditions/customer_terms.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"

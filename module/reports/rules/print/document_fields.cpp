@@ -1,7 +1,7 @@
+#include "module/reports/rules/print/document_fields.h"
 #include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/lines/waybills/invoiced_waybills.h"
-#include "module/reports/rules/print/document_fields.h"
 #include "module/core/containers/record_tree.h"
 #include "module/core/format/amount_in_words.h"
 #include "module/core/format/dates.h"

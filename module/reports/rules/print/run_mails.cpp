@@ -1,5 +1,5 @@
-#include "module/invoice/document/links/document_approval.h"
 #include "module/reports/rules/print/run_mails.h"
+#include "module/invoice/document/links/document_approval.h"
 #include "module/core/messages/catalogue.h"
 #include "module/invoice/document/document.h"
 #include "module/reports/rules/print/print_object.h"

@@ -1,5 +1,5 @@
-#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/reports/rules/print/stored_documents.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
