@@ -48,6 +48,8 @@ public:
     // line_references.cpp
     void TakeAsAgreed(std::vector<TGnlKalem>& variants, const TGnlKalem& typed);
     void TakeSource(TGnlKalem& line, const TGnlKalem& from) const;  // the order, waybill or invoice line that it names
+
+    // returned_lines.cpp
     void FollowReturnedUnit();
     void CheckReturnedPrice(const TGnlKalem& typed, const TGnlKalem* replaced);
     void StayWithInvoice(const QString& number);  // that the line named: it may have billed its other goods, too
@@ -176,14 +178,16 @@ private:
     void ConnectReferences();
     void IsemriExit(TComponent*);
     void IsemriEditInRehberClick(TComponent*);
+    void SipTesTarExit(TComponent*);
+    void SatsipOlusClick(TComponent*);
+
+    // returned_lines.cpp
     void NameReturnedInvoice(const QString& number, const QDateTime& date, int place);
     bool ReadReturned(const TReturnableLine& source, TGnlFat& invoice, TGnlKalem& billed);
     bool TakeReturnedLine(const TReturnableLine& source);
     void IadeFatNoExit(TComponent*);
     void IadeFatTarihExit(TComponent*);
     void IadeFatNoRehBtnClick(TComponent*);
-    void SipTesTarExit(TComponent*);
-    void SatsipOlusClick(TComponent*);
 
     std::array<TLink, 4> taken;  // by TSource: passing the fields again leaves what was typed since
     std::vector<TGivenUp> givenUp;
