@@ -228,8 +228,8 @@ static void Serve(TGnlFat& invoice, const TGoodsOfOrders& lines, const std::vect
 }
 
 // What lines of the invoice deliver of orders by themselves, rows that were set aside for it have brought: these get
-// the orders, as many pieces as the lines have. Both are divided where the other one is smaller, but not the lines of
-// an invoice that goes. Answers what its lines deliver for the rows.
+// the orders, as many pieces as the lines have, and are divided where they have more. So are the lines; those that must
+// stay whole wait until all of them was brought, unless the invoice goes. Answers what the lines deliver for the rows.
 static std::vector<TServedOrder> HandOrders(const TGnlFat& invoice, TGoodsOfOrders lines, bool invoiceGoes)
 {
     std::vector<TServedOrder> served;
@@ -253,14 +253,14 @@ static std::vector<TServedOrder> HandOrders(const TGnlFat& invoice, TGoodsOfOrde
                     Sql("'irs_inckeyno',0,'stra_irskont',(select max(stra_irskont)+1 from tblsthar where %1),%2",
                         waybill, SqlPiece{order})});
         else  // what is left of its line is for none, or for another order: they don't come together again
-            Database().run(
-                Sql("update tblsthar w set sthar_sipnum=%1, stra_sipkont=%2, (irs_inckeyno,sira,stra_irskont)="
-                    "(select case when count(*) filter (where sira=w.sira)=1 then w.irs_inckeyno else 0 end,"
-                    "case when count(*) filter (where sira=w.sira)=1 then w.sira else max(sira)+1 end,"
-                    "case when count(*) filter (where sira=w.sira)=1 then w.stra_irskont else "
-                    "max(stra_irskont)+1 end from tblsthar where %4) where inckeyno=%3",
-                    line.order, line.place, row.key, waybill)
-                    .toStdString());
+            Database().runMany(std::vector{Sql("update tblsthar set sthar_sipnum=%1, stra_sipkont=%2 where inckeyno=%3",
+                                               line.order, line.place, row.key)
+                                               .toStdString(),
+                Sql("update tblsthar w set irs_inckeyno=0, (sira,stra_irskont)=(select max(sira)+1,max(stra_irskont)+1 "
+                    "from tblsthar where %1) where inckeyno=%2 and exists (select from tblsthar where %1 and "
+                    "sira=w.sira and inckeyno<>%2)",
+                    waybill, row.key)
+                    .toStdString()});
         each.row.order = line.order;
         each.row.place = line.place;
         row.pieces -= each.row.key == row.key ? row.pieces : each.pieces;
