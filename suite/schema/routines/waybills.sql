@@ -16,9 +16,8 @@ begin
     for kind, other in values (opened, aside), (aside, opened) loop  -- lines whose kind has no header get that of the other kind, or a copy
         with moved as (
             update tblfatuirs o
-            set ftirsip = kind, update_kodu = case when kind = opened then update_kodu end,  -- what an invoice took is finished, whatever becomes of the rest
-                s_yedek1 = case kind when aside then (select min(l.irsaliye_no || '') from tblsthar l
-                                                      where l.sube_kodu = branch and l.sthar_ftirsip = aside and l.fisno = o.fatirs_no and l.sthar_aciklama = customer) end
+            set ftirsip = kind, s_yedek1 = case kind when aside then (select min(l.irsaliye_no || '') from tblsthar l
+                                                                      where l.sube_kodu = branch and l.sthar_ftirsip = aside and l.fisno = o.fatirs_no and l.sthar_aciklama = customer) end
             where o.sube_kodu = branch and o.cari_kodu = customer and o.fatirs_no = any(numbers) and o.ftirsip = other
                 and not exists (select from tblfatuirs p where p.sube_kodu = branch and p.ftirsip = kind and p.fatirs_no = o.fatirs_no and p.cari_kodu = customer)
                 and exists (select from tblsthar l where l.sube_kodu = branch and l.sthar_ftirsip = kind and l.fisno = o.fatirs_no and l.sthar_aciklama = customer)
@@ -33,7 +32,7 @@ begin
             h.ftirsip := kind;
             h.s_yedek1 := null;
             if kind = aside then
-                h.update_kodu := null;
+                h.update_kodu := null;  -- what an invoice took of a waybill is finished, whatever becomes of the rest
             end if;
             insert into tblfatuirs values (h.*);
         end loop;

@@ -206,7 +206,8 @@ void WaybillParking::GiveBackOfGone(const QStringList& lineKeys)
     GiveBackRows(OfInvoice() + " and (inckeyno in " + keys + " or yedek13 in " + keys + ')');
 }
 
-// A waybill that was entered behind its invoice may have left the lots to that: they go back with their goods.
+// A waybill that was entered behind its invoice may have left the lots to that: they go back with their goods, and it
+// waits for its user no longer.
 void WaybillParking::LeaveSerials(const QString& rows) const
 {
     const CachedRows goods(Database().run(
@@ -230,6 +231,15 @@ void WaybillParking::LeaveSerials(const QString& rows) const
     for (TSeriListesi& each : serials)
         std::erase_if(each, [](const TSeri_Rec& serial) { return !serial.Miktar; });
     ReplaceLineSerials(serials);
+    if (!lines.isEmpty())
+        Run(fat,
+            {Sql("update tblfatuirs h set update_kodu=null from tblsthar w where w.inckeyno in %1 and "
+                 "h.sube_kodu=w.sube_kodu and h.ftirsip in %2 and h.fatirs_no=w.fisno and h.cari_kodu=w.sthar_aciklama "
+                 "and h.update_kodu='Y' and not exists (select from tblsthar l join tblstsabit k on "
+                 "k.stok_kodu=l.stok_kodu where l.sube_kodu=w.sube_kodu and l.sthar_ftirsip=w.sthar_ftirsip and "
+                 "l.fisno=w.fisno and l.sthar_aciklama=w.sthar_aciklama and l.sthar_gcmik>0 and k.giris_seri='E' and "
+                 "not exists (select from tblseritra where stra_inc=l.inckeyno))",
+                SqlPiece{rows}, SetAsideKinds(fat.IsSatisTarafi()) + QStringList{QChar(AltFatKod[openKind])})});
 }
 
 void WaybillParking::GiveBackRows(const QString& rows, bool invoiceGoes)
