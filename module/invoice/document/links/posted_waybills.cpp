@@ -12,31 +12,42 @@
 
 QString PostedGoodsKey(const TUstBilgiler& invoice) { return PostingKey(invoice, invoice.Cari.Kod, "W"); }
 
-// Waybills in the ledger whose goods an invoice bills that is there, too, and the part of their worth that it has
-// taken.
-static CachedRows PostedWaybills(const TGnlFat& invoice)
+// Waybills in the ledger, and the part of their worth that a document has: an invoice of what it bills, a waybill of
+// itself, beside what invoices have taken.
+static CachedRows PostedWaybills(const TGnlFat& document, const SqlPiece& condition)
 {
-    const TUstBilgiler& u = invoice.Ust;
+    const TUstBilgiler& u = document.Ust;
+    const SqlPiece own{u.FtIrSip == afAIrs ? Sql("sthar_ftirsip='4' and fisno=%1", u.FatIrs_No)
+                                           : Sql("sthar_ftirsip in ('B','F') and irsaliye_no=%1", u.FatIrs_No)};
     return CachedRows(Database().run(
-        Sql("select fisno, sum(worth) filter (where sthar_ftirsip<>'4' and irsaliye_no=%3)/nullif(sum(worth),0) as "
-            "part from (select *, sthar_nf*case when sthar_ftirsip='4' then %4 else coalesce(f_yedek3,0) end as worth "
-            "from tblsthar where sube_kodu=%1 and sthar_aciklama=%2 and sthar_ftirsip in ('4','B','F') and "
-            "coalesce(l_yedek9,0)<=0 and fisno in (select w.fisno from tblsthar w join tblfatuirs h on "
-            "h.sube_kodu=w.sube_kodu and h.ftirsip=w.sthar_ftirsip and h.fatirs_no=w.fisno and "
-            "h.cari_kodu=w.sthar_aciklama where w.sube_kodu=%1 and w.sthar_aciklama=%2 and w.sthar_ftirsip in "
-            "('B','F') and w.irsaliye_no=%3 and h.yedek='F')) l where %5 group by fisno order by fisno",
-            int(invoice.FSube_Kodu), u.Cari.Kod, u.FatIrs_No, SqlPiece{kPiecesOfRow},
-            IsPosted(QuotedSQLStr(PostingKey(u)).toUtf8()))
+        Sql("select fisno, sum(worth) filter (where %3)/nullif(sum(worth),0) as part from (select *, sthar_nf*case "
+            "when sthar_ftirsip='4' then %4 else coalesce(f_yedek3,0) end as worth from tblsthar where sube_kodu=%1 "
+            "and sthar_aciklama=%2 and sthar_ftirsip in ('4','B','F') and coalesce(l_yedek9,0)<=0 and fisno in "
+            "(select fisno from tblsthar w where sube_kodu=%1 and sthar_aciklama=%2 and %3 and exists (select from "
+            "tblfatuirs h where h.sube_kodu=w.sube_kodu and h.ftirsip=w.sthar_ftirsip and h.fatirs_no=w.fisno and "
+            "h.cari_kodu=w.sthar_aciklama and h.yedek='F'))) l where %5 group by fisno order by fisno",
+            int(document.FSube_Kodu), u.Cari.Kod, own, SqlPiece{kPiecesOfRow}, condition)
             .toStdString()));
+}
+
+static QString WaybillKey(const TGnlFat& document, const QString& waybill)  // of its partner
+{
+    TUstBilgiler header = document.Ust;
+    header.FtIrSip = afAIrs;
+    header.FatIrs_No = waybill;
+    return PostingKey(header);
 }
 
 static std::vector<Enteg_rec> LinesOfVoucher(const QString& key, int branch)
 {
     const CachedRows rows(Database().run(Sql(
-        "select hes_kod as account, tarih, aciklama, ref_kod, proje_kodu, doviztip, doviztut, case ba when '1' then "
-        "tutar else -tutar end as amount from tblmuhfis f where entegrefkey=%1 and sube_kodu=%2 and %3 union all "
-        "select heskod, tarih, aciklama, muhrefkod, proje_kodu, doviztipi, abs(dovtut), tutar from tblmuhagec w "
-        "where entegrefkey=%1 and sube_kodu=%2 and %4 and not exists (select from tblmuhfis where entegrefkey=%1)",
+        "select f.hes_kod as account, f.tarih, f.aciklama, f.ref_kod, f.proje_kodu, f.doviztip, f.doviztut, case f.ba "
+        "when '1' then f.tutar else -f.tutar end as amount, f.evraktarihi, e.belge_no, e.tarih as belge_tarih from "
+        "tblmuhfis f left join tblmuhfisek e on e.muhyil_kodu=f.yil_kodu and e.muhay_kodu=f.ay_kodu and "
+        "e.muhfisno=f.fisno and e.muhsira=f.sira and e.sube_kodu=f.sube_kodu where f.entegrefkey=%1 and "
+        "f.sube_kodu=%2 and %3 union all select heskod, tarih, aciklama, muhrefkod, proje_kodu, doviztipi, "
+        "abs(dovtut), tutar, evraktarihi, belge_no, belge_tarih from tblmuhagec w where entegrefkey=%1 and "
+        "sube_kodu=%2 and %4 and not exists (select from tblmuhfis where entegrefkey=%1)",
         key, branch, StandsInLedger("f"), StandsAmongWaiting("w"))
                                              .toStdString()));
     std::vector<Enteg_rec> lines(size_t(rows.RowCount()));
@@ -50,35 +61,55 @@ static std::vector<Enteg_rec> LinesOfVoucher(const QString& key, int branch)
         line.Doviz_Tipi = uint8_t(rows.Integer("doviztip", row));
         line.DovTut = rows.Float("doviztut", row);
         line.Tutar = rows.Float("amount", row);
+        line.EvrakTarihi = rows.Date("evraktarihi", row);
+        line.Belge_No = rows.Text("belge_no", row);
+        line.Belge_Tarih = rows.Date("belge_tarih", row);
     }
+    return lines;
+}
+
+static std::vector<Enteg_rec> PartOfVoucher(const TGnlFat& document, const QString& key, double part)
+{
+    std::vector<Enteg_rec> lines = LinesOfVoucher(key, document.FSube_Kodu);
+    long double left = 0;  // by rounding
+    for (Enteg_rec& line : lines) {
+        line.MGecDK = "DD";
+        line.EntegrefKey = key;
+        line.Belge_Tipi = "Fatura";
+        line.Kull_Id = int16_t(NeededSession().User());
+        line.KayitTipi = 1;
+        line.yontem = 'E';
+        line.DovTut *= std::abs(part);
+        line.Tutar = RoundToDecimals(line.Tutar * part, document.NDSVal[ndstTutar]);
+        left -= line.Tutar;
+    }
+    if (!lines.empty())
+        lines.front().Tutar = RoundToDecimals(lines.front().Tutar + left, document.NDSVal[ndstTutar]);
     return lines;
 }
 
 static std::vector<Enteg_rec> OppositeLines(const TGnlFat& invoice, const QString& waybill, double part)
 {
     const TUstBilgiler& u = invoice.Ust;
-    TUstBilgiler source = u;
-    source.FtIrSip = afAIrs;
-    source.FatIrs_No = waybill;
-    std::vector<Enteg_rec> lines = LinesOfVoucher(PostingKey(source), invoice.FSube_Kodu);
-    long double left = 0;  // by rounding
+    std::vector<Enteg_rec> lines = PartOfVoucher(invoice, WaybillKey(invoice, waybill), -part);
     for (Enteg_rec& line : lines) {
-        line.MGecDK = "DD";
         line.EntegrefKey = PostedGoodsKey(u);
         line.Tarih = IsZeroDate(u.Entegre_Trh) ? u.Tarih : u.Entegre_Trh;
         line.EvrakTarihi = line.Belge_Tarih = u.Tarih;
-        line.Belge_No = u.FatIrs_No;
-        line.Belge_Tipi = "Fatura";
-        line.Kull_Id = int16_t(NeededSession().User());
-        line.KayitTipi = 1;
-        line.yontem = 'E';
-        line.DovTut *= part;
-        line.Tutar = RoundToDecimals(-line.Tutar * part, invoice.NDSVal[ndstTutar]);
-        left -= line.Tutar;
+        line.Belge_No = u.Gib_Fatirs_No.isEmpty() ? QString(u.FatIrs_No) : QString(u.Gib_Fatirs_No);
     }
-    if (!lines.empty())
-        lines.front().Tutar = RoundToDecimals(lines.front().Tutar + left, invoice.NDSVal[ndstTutar]);
     return lines;
+}
+
+static void ReplaceVoucher(const QString& former, const std::vector<Enteg_rec>& lines, int branch)
+{
+    const auto provider = createARProvider({.LinesFollow = !lines.empty()});
+    provider->ProcessOldRecord(former);
+    for (const Enteg_rec& line : lines)
+        provider->AddToAccList(line);
+    if (!lines.empty())
+        provider->ProcessNewRecord(QString::number(branch));
+    provider->Finish();
 }
 
 static std::vector<std::tuple<QString, QDate, double>> Amounts(const std::vector<Enteg_rec>& lines)
@@ -94,7 +125,7 @@ static void TakeBackPostedGoods(const TGnlFat& invoice)
 {
     std::vector<Enteg_rec> lines;
     if (invoice.Ust.Yedek != 'F') {
-        const CachedRows waybills = PostedWaybills(invoice);
+        const CachedRows waybills = PostedWaybills(invoice, IsPosted(QuotedSQLStr(PostingKey(invoice.Ust)).toUtf8()));
         for (int row = 0; row < waybills.RowCount(); row++)
             std::ranges::move(OppositeLines(invoice, waybills.Text("fisno", row), waybills.Float("part", row)),
                 std::back_inserter(lines));
@@ -104,13 +135,7 @@ static void TakeBackPostedGoods(const TGnlFat& invoice)
     const std::vector<Enteg_rec> standing = LinesOfVoucher(former, invoice.FSube_Kodu);
     if (Amounts(standing) == Amounts(lines) && (former == key || lines.empty()))
         return;
-    const auto provider = createARProvider({.LinesFollow = !lines.empty()});
-    provider->ProcessOldRecord(former);
-    for (const Enteg_rec& line : lines)
-        provider->AddToAccList(line);
-    if (!lines.empty())
-        provider->ProcessNewRecord(QString::number(invoice.FSube_Kodu));
-    provider->Finish();
+    ReplaceVoucher(former, lines, invoice.FSube_Kodu);
 }
 
 // What they took of the waybill has another worth by now, or its posting is gone.
@@ -135,4 +160,20 @@ void BalancePostedGoods(const TGnlFat& document)
         TakeBackPostedGoods(document);
     else if (document.FAltFat == afAIrs && (document.Ust.Yedek == 'F' || document.Flagler.contains(fgAlisIrsMuh)))
         FollowWaybill(document);
+}
+
+TShrunkPostings::TShrunkPostings(const TGnlFat& deleted) : branch(deleted.FSube_Kodu)
+{
+    const CachedRows waybills = PostedWaybills(deleted, {"true"});
+    for (int row = 0; row < waybills.RowCount(); row++)
+        if (const double part = waybills.Float("part", row); part < 1) {
+            const QString key = WaybillKey(deleted, waybills.Text("fisno", row));
+            vouchers.emplace_back(key, PartOfVoucher(deleted, key, 1 - part));
+        }
+}
+
+void TShrunkPostings::Post() const
+{
+    for (const auto& [key, lines] : vouchers)
+        ReplaceVoucher(key, lines, branch);
 }

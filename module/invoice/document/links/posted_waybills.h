@@ -3,9 +3,22 @@
 // bought; a voucher beside its own then takes back what the waybills had posted for the goods that it bills.
 #pragma once
 #include "module/invoice/document/document.h"
+#include "module/invoice/posting/ledger/posting_record.h"
 
 QString PostedGoodsKey(const TUstBilgiler& invoice);  // of that voucher
 
 // Inside a transaction, behind what posts: the save of an invoice or a waybill, whatever gives an invoice other goods
 // of waybills, and the end of a waybill.
 void BalancePostedGoods(const TGnlFat& document);
+
+// Waybills that lose a part of their goods with a deleted document: their own rest, or what an invoice had billed. The
+// others stay posted.
+class TShrunkPostings {
+public:
+    explicit TShrunkPostings(const TGnlFat& deleted);  // while its lines are there
+    void Post() const;                                 // behind its own posting
+
+private:
+    const int branch;
+    std::vector<std::pair<QString, std::vector<Enteg_rec>>> vouchers;
+};

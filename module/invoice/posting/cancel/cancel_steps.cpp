@@ -124,6 +124,9 @@ void DocumentCancel::Delete()
     LeaveTiedWaybills();
     Archive();
     const QStringList openAgain = keepWaybills && billsWaybills ? BilledWaybills().numbers : QStringList();
+    std::optional<TShrunkPostings> shrunk;
+    if (kind == afAIrs ? u.Yedek == 'F' : kind == afAFat && billsWaybills && !keepWaybills)
+        shrunk.emplace(fat);
     GiveBackWaybills();
     FindPostedWaybills();
     if (kind == afASip)
@@ -166,6 +169,8 @@ void DocumentCancel::Delete()
         UpdateEfatNo(fat.FQuery, number.left(3), kind, number);
     }
     TakeBackLedger();  // last, as in a save: others wait for a voucher that many documents share
+    if (shrunk)
+        shrunk->Post();
     if (kind == afAIrs)
         BalancePostedGoods(fat);
 }

@@ -157,30 +157,50 @@ static void Waybill()
     check("cancelled", "");
 }
 
-// Only what the waybill has posted waits: the goods themselves bear what they cost more since.
-static void DearerGoods()
+static void CheckAccounts(const char* step, const char* accounts)
+{
+    Expect(step,
+        "select string_agg(heskod||' '||trim_scale(sum),',' order by heskod) from (select heskod, sum(tutar) from "
+        "muhagec where kayittipi in (1,2,4) group by 1) a where sum<>0",
+        accounts);
+}
+
+// Only what the waybill has posted waits: the goods themselves bear what they cost more since. What is deleted of it
+// leaves the others there.
+static void BilledInParts()
 {
     const ProgramScope purchases(1, 4);
     NeededSession().Connection().run("insert into tblmuplan (hesap_kodu, agm) values ('159-01-001', 'M')");
-    TSampleDocument waybill(afAIrs), part(afAIrs);
+    TSampleDocument waybill(afAIrs);
     waybill.Head("W1", "320001");
     waybill.Line("STK-001", 10, 100);
     waybill.fat.Flagler += fgAlisIrsMuh;
     waybill.fat.Ust.AlisIrsKarsiKod = "159-01-001";
     CHECK(waybill.Save() || waybill.Tell());
-    CHECK(Load(part, "0000000000000W1"));
-    TGnlKalem& line = *part.fat.FGnlKalemler.GetKalem(0);
-    line.STra_GCMIK = 4;
-    line.STra_BF = line.Yed_Bf = 110;
-    TFaturaDocNumber next(&part.errors);
-    TGnlFatNo number = "0000000000000I1", slip;
-    TXQuery q;
-    CHECK(part.fat.IrsParcali_Fat(afAFat, number, &next, Today(), slip, q) || part.Tell());
-    TSampleDocument invoice(afAFat);
-    CHECK(Load(invoice, "0000000000000I1") && (invoice.Save() || invoice.Tell()));
-    Expect("dearer",
-        "select string_agg(heskod||' '||trim_scale(tutar),',' order by sira) from muhagec where kayittipi in (1,2,4)",
-        "153-01-001 1000,159-01-001 -1000,159-01-001 400,153-01-001 40,191-01-020 88,320-01-001 -528");
+    const auto bill = [](TGnlFatNo number, double quantity, double price) {
+        TSampleDocument part(afAIrs), invoice(afAFat);
+        CHECK(Load(part, "0000000000000W1"));
+        TGnlKalem& line = *part.fat.FGnlKalemler.GetKalem(0);
+        line.STra_GCMIK = quantity;
+        line.STra_BF = line.Yed_Bf = price;
+        TFaturaDocNumber next(&part.errors);
+        TGnlFatNo slip;
+        TXQuery q;
+        CHECK(part.fat.IrsParcali_Fat(afAFat, number, &next, Today(), slip, q) || part.Tell());
+        CHECK(Load(invoice, qPrintable(QString(number))) && (invoice.Save() || invoice.Tell()));
+    };
+    const auto cancel = [](TAltFat kind, const char* number) {
+        TSampleDocument document(kind);
+        CHECK(
+            Load(document, number) && (document.fat.Iptal(nullptr, true, false, true, fiDeleteAll) || document.Tell()));
+    };
+    bill("0000000000000I1", 4, 110);
+    CheckAccounts("dearer", "153-01-001 1040,159-01-001 -600,191-01-020 88,320-01-001 -528");
+    bill("0000000000000I2", 3, 100);
+    cancel(afAIrs, "0000000000000W1");
+    CheckAccounts("the rest is deleted", "153-01-001 740,191-01-020 148,320-01-001 -888");
+    cancel(afAFat, "0000000000000I1");
+    CheckAccounts("an invoice is, with its goods", "153-01-001 300,191-01-020 60,320-01-001 -360");
 }
 
 // An invoice with lines of its own costs what it says, whatever the waybill of its goods had posted for them.
@@ -188,12 +208,6 @@ static void TypedInvoice()
 {
     const ProgramScope purchases(1, 4);
     NeededSession().Connection().run("insert into tblmuplan (hesap_kodu, agm) values ('159-01-001', 'M')");
-    const auto check = [](const char* step, const char* accounts) {
-        Expect(step,
-            "select string_agg(heskod||' '||trim_scale(sum),',' order by heskod) from (select heskod, sum(tutar) from "
-            "muhagec where kayittipi in (1,2,4) group by 1) a where sum<>0",
-            accounts);
-    };
     const auto deliver = [](const char* number, const QStringList& invoices) {
         TSampleDocument waybill(afAIrs);
         waybill.Head(number, "320001");
@@ -225,22 +239,24 @@ static void TypedInvoice()
     };
     const char *const waybill = "0000000000000W1", *const invoice = "0000000000000I1";
     deliver("W1", {});
-    check("delivered", "153-01-001 2000,159-01-001 -2000");
+    CheckAccounts("delivered", "153-01-001 2000,159-01-001 -2000");
     bill("I1", {waybill});
-    check("12 of 20 are billed", "153-01-001 2120,159-01-001 -800,191-01-020 264,320-01-001 -1584");
+    CheckAccounts("12 of 20 are billed", "153-01-001 2120,159-01-001 -800,191-01-020 264,320-01-001 -1584");
     correct(afAFat, invoice, 20, 110);
-    check("all are", "153-01-001 2200,191-01-020 440,320-01-001 -2640");
+    CheckAccounts("all are", "153-01-001 2200,191-01-020 440,320-01-001 -2640");
     correct(afAFat, invoice, 5, 110);
-    check("five are", "153-01-001 2050,159-01-001 -1500,191-01-020 110,320-01-001 -660");
+    CheckAccounts("five are", "153-01-001 2050,159-01-001 -1500,191-01-020 110,320-01-001 -660");
     correct(afAIrs, waybill, 15, 120);
-    check("the waybill had said 120", "153-01-001 2350,159-01-001 -1800,191-01-020 110,320-01-001 -660");
+    CheckAccounts("the waybill had said 120", "153-01-001 2350,159-01-001 -1800,191-01-020 110,320-01-001 -660");
     cancel(afAIrs, waybill);
-    check("no more has come", "153-01-001 550,191-01-020 110,320-01-001 -660");
+    CheckAccounts("no more has come", "153-01-001 550,191-01-020 110,320-01-001 -660");
     cancel(afAFat, invoice);
-    check("cancelled", "");
+    CheckAccounts("its five wait again", "153-01-001 600,159-01-001 -600");
+    cancel(afAIrs, waybill);
+    CheckAccounts("cancelled", "");
     bill("I2", {});
     deliver("W2", {"0000000000000I2"});
-    check("the waybill comes last", "153-01-001 2120,159-01-001 -800,191-01-020 264,320-01-001 -1584");
+    CheckAccounts("the waybill comes last", "153-01-001 2120,159-01-001 -800,191-01-020 264,320-01-001 -1584");
 }
 
 int main()
@@ -284,7 +300,7 @@ int main()
     }
     const SessionScope inForce(demo.get());
     ForgetParamQueries();  // of the last case
-    for (const auto purchase : {Import, Waybill, DearerGoods, TypedInvoice}) {
+    for (const auto purchase : {Import, Waybill, BilledInParts, TypedInvoice}) {
         const db::TestCase alone(database);
         purchase();
     }
