@@ -62,6 +62,8 @@ static void MayReadPrices(TTypingUser& user)
     Save(afAFat, "000000000000001", "320001", 60);
     Save(afSFat, "000000000000002", "120001", 100);
     Parameter("alis_fiati='E'");
+    Run("delete from tblstokfiat where stokkodu='STK-001' and a_s='A'; insert into tblstokfiat (stokkodu, a_s, bastar,"
+        " sube_kodu, fiyat1, fiyatdoviztipi, olcubr) values ('STK-001', 'A', '2020-01-01', -1, 55, 0, 1)");
     const std::vector<TProgramNo> sales{{1, 1}, {1, 25}, {4, 18}, {27, 99}};
     for (const bool purchasesToo : {true, false}) {
         std::vector<TProgramNo> programs = sales;
@@ -100,6 +102,18 @@ static void MayReadPrices(TTypingUser& user)
         user.Form()->DocumentType->Set(ftIade);  // what goes back costs what was paid for it
         user.Enter("Kod", "STK-001\n");
         CHECK(user.Form()->Fiyat->Text() == (purchasesToo ? "60,0000" : "0,0000"));
+
+        Parameter("c_yedek16='E', satirbazikosul='E'");
+        user.Open(1);
+        user.Header(purchasesToo ? "79" : "80", "320001");
+        user.Form()->DocumentType->Set(ftIade);
+        user.Enter("Kosul_Kodu", "BAYI\n");
+        user.Enter("Kod", "STK-001\n");
+        CHECK(user.Form()->Fiyat->Text() == (purchasesToo ? "55,0000" : "0,0000"));
+        FocusAndSelect(user.Form()->Stra_Kosul, true);
+        user.Enter("Stra_Kosul", "PESIN\n");  // of the line alone
+        CHECK(user.Form()->Fiyat->Text() == (purchasesToo ? "55,0000" : "0,0000"));
+        Parameter("c_yedek16='H', satirbazikosul='H'");
     }
 }
 

@@ -349,7 +349,7 @@ void TKosulTab::TellExtraConditions()
 TLineTerms TKosulTab::AllTerms()
 {
     TLineTerms terms = TermsOfLines(*GnlFat);
-    terms.Price = true;
+    terms.Price = !HidesPrices(GnlFat->Ust);
     terms.Currency = form.Currency->IsOfLines();
     terms.Rate = [this](int currency) {
         const QDateTime day = IsZeroDate(DateOf(form.DovBTar)) ? GnlFat->Ust.Tarih : DateOf(form.DovBTar);
