@@ -94,16 +94,17 @@ TOutboxRow TOutboxRow::Read(int key)
 
 static bool HasOutboxRight(int program) { return CheckDateLockForDate({1, program}, poView).allowed; }
 // Programs that only the full product of the suite has.
-static bool HasFullRight(int program, TProgramOperation operation)
+static Verdict FullRight(int program, TProgramOperation operation)
 {
-    return NeededSession().State().KorvanUrunNumarasi == 0 && CheckDateLockForDate({1, program}, operation).allowed;
+    return NeededSession().State().KorvanUrunNumarasi == 0 ? CheckDateLockForDate({1, program}, operation)
+                                                           : Verdict{.allowed = false};
 }
-bool MayCancelEArchive() { return HasFullRight(139, poDelete); }
-bool MayObjectToEArchive() { return HasFullRight(158, poDelete); }
+Verdict MayCancelEArchive() { return FullRight(139, poDelete); }
+Verdict MayObjectToEArchive() { return FullRight(158, poDelete); }
 
 TOutboxRights TOutboxRights::OfUser()
 {
-    return {HasOutboxRight(104), HasOutboxRight(105), IsAdministrator() || HasFullRight(111, poDelete)};
+    return {HasOutboxRight(104), HasOutboxRight(105), IsAdministrator() || FullRight(111, poDelete).allowed};
 }
 
 TSetOf<TOutboxCommand> OutboxCommands(const TOutboxRow& row, const TOutboxRights& rights, bool portal)

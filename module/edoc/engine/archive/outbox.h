@@ -1,6 +1,7 @@
 // The e-archive outbox: the statement of its list, and what a user may do with a row. Doing it is the work of
 // records/archive_records.h and exchange/facade.h.
 #pragma once
+#include "module/core/rights/program_rights.h"
 #include "module/edoc/engine/records/archive_records.h"
 #include "platform/base/value_types.h"
 
@@ -36,6 +37,6 @@ TSetOf<TOutboxCommand> OutboxCommands(const TOutboxRow& row, const TOutboxRights
 TSetOf<TOutboxCommand> OutboxCommands(int key);        // for the session's user
 void NeedOutboxCommand(int key, TOutboxCommand wish);  // raises when somebody has been at the row meanwhile
 
-bool MayCancelEArchive();  // and take a cancellation back
-bool MayObjectToEArchive();
+Verdict MayCancelEArchive();  // and take a cancellation back
+Verdict MayObjectToEArchive();
 QDate CancellationDay(int key);  // of the invoice with this row's UUID; invalid: it is not cancelled

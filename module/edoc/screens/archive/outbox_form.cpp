@@ -229,10 +229,15 @@ static void AskToGoOn(const QString& question)
         Abort();
 }
 
+static void Need(const Verdict& right, const QString& refusal)
+{
+    if (!right)
+        RaiseWarning((refusal + '\n' + right.reason).trimmed());
+}
+
 static void NeedCancellationRight()
 {
-    if (!MayCancelEArchive())
-        RaiseWarning(Msg(5054, "You may not cancel e-archive invoices."));
+    Need(MayCancelEArchive(), Msg(5054, "You may not cancel e-archive invoices."));
 }
 
 void TEArsivGidenKutusuForm::IptalFaturasiOlutur1Click(TComponent*)
@@ -281,8 +286,7 @@ void TEArsivGidenKutusuForm::EArsivIptalGeriAlClick(TComponent*)
 
 void TEArsivGidenKutusuForm::eArsivItirazFaturasiOlusturClick(TComponent*)
 {
-    if (!MayObjectToEArchive())
-        RaiseWarning(Msg(5450, "You may not record objections to e-archive invoices."));
+    Need(MayObjectToEArchive(), Msg(5450, "You may not record objections to e-archive invoices."));
     const int key = KeyFor(ocObject);
     if (FindEArchiveKeyTip2(key))
         AskToGoOn(Msg(5451, "The invoice has an objection already."));

@@ -1,5 +1,6 @@
 // E-archive invoices of both directions, from the menu: sent ones are cancelled and objected to, received ones become
 // purchases.
+#include "module/core/rights/administrator.h"
 #include "module/dispatch/screens/tests/menu_user.h"
 #include "module/edoc/engine/archive/tests/sold_by_archive.h"
 #include "module/edoc/screens/archive/incoming_form.h"
@@ -70,6 +71,11 @@ static void Outbox(TMenuUser& user)
     edoc::Run("update tblearsiv set responsecode = 20, durum = 1 where tip = '0'");
     choose(1);
     CHECK(RefusalOf([&] { form.IptalFaturasiOlutur1->Click(); }).contains("bu arada"));
+
+    edoc::Run("update tblkullanp set adminmi = 'H'");  // whoever lacks the right reads what he has to ask for
+    CHECK(RefusalOf([&] { form.IptalFaturasiOlutur1->Click(); }).contains("\"E-Arşiv Faturası İptali\""));
+    edoc::Run(Sql("update tblkullanp set adminmi = 'E' where kullanici_no = %1", NeededSession().User()));
+    CHECK(IsStillAdministrator());
     form.Close();
 
     auto& log = user.Open<TEArsivLogKayitlariForm>(118);
