@@ -96,8 +96,9 @@ static bool HasOutboxRight(int program) { return CheckDateLockForDate({1, progra
 // Programs that only the full product of the suite has.
 static Verdict FullRight(int program, TProgramOperation operation)
 {
-    return NeededSession().State().KorvanUrunNumarasi == 0 ? CheckDateLockForDate({1, program}, operation)
-                                                           : Verdict{.allowed = false};
+    return NeededSession().State().KorvanUrunNumarasi == 0
+        ? CheckDateLockForDate({1, program}, operation)
+        : Verdict{.allowed = false};
 }
 Verdict MayCancelEArchive() { return FullRight(139, poDelete); }
 Verdict MayObjectToEArchive() { return FullRight(158, poDelete); }

@@ -235,10 +235,7 @@ static void Need(const Verdict& right, const QString& refusal)
         RaiseWarning((refusal + '\n' + right.reason).trimmed());
 }
 
-static void NeedCancellationRight()
-{
-    Need(MayCancelEArchive(), Msg(5054, "You may not cancel e-archive invoices."));
-}
+static void NeedCancellationRight() { Need(MayCancelEArchive(), Msg(5054, "You may not cancel e-archive invoices.")); }
 
 void TEArsivGidenKutusuForm::IptalFaturasiOlutur1Click(TComponent*)
 {
