@@ -365,7 +365,7 @@ void TPlanner::Deed(TDeed deed, int part)
 void TPlanner::Rename()
 {
     TStep& number = plan.steps[FirstOf(Last())];
-    if (number.detour || IsTransfer(plan.papers.back()->kind))  // whose number stays
+    if (number.detour || papers.back().isSavedOnce || IsTransfer(plan.papers.back()->kind))  // whose number stays
         return;
     const QString right = number.text;
     number.detour = ++plan.detours;
