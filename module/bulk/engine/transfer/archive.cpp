@@ -185,29 +185,44 @@ static void RejoinOrders(TGnlFat& document)
     RefuseOtherGoods(document, orders);
 }
 
-// The cancellation gave them back: they move the goods now, or another invoice of theirs does. Each stands in the
-// branch of its goods. A waybill that went to another customer since still holds them; suppliers have numbers of their
-// own.
-static void RefuseLivingWaybills(TGnlFat& document)
+namespace {
+struct TFormerWaybills {
+    QStringList waybills, goods;  // each in the branch of its goods
+};
+}
+
+// What an invoice had billed. A purchase brings its goods itself now: whoever types their waybill again is asked for
+// it.
+static TFormerWaybills TakeFormerWaybills(TGnlFat& document)
 {
-    QStringList waybills, goods;
+    TFormerWaybills former;
+    const bool sale = GoesOut(document.FAltFat);
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        if (!line->Irsaliyeno.isEmpty()) {
-            waybills += Sql("(%1,%2)", line->Stra_SubeKodu, line->Irsaliyeno);
-            goods += line->STra_KOD;
+        if (document.IsFatura() && !line->Irsaliyeno.isEmpty()) {
+            former.waybills += Sql("(%1,%2)", line->Stra_SubeKodu, line->Irsaliyeno);
+            former.goods += line->STra_KOD;
+            if (!sale)
+                line->Irsaliyeno.clear();
         }
-    if (!GoesOut(document.FAltFat))  // sales are tied to theirs again
+    if (document.IsFatura() && !sale)  // sales are tied to theirs again
         for (const QString& waybill : std::exchange(document.Waybills.YeniIrsListe, {}))
-            waybills += Sql("(%1,%2)", int(document.FSube_Kodu), waybill);
-    waybills.removeDuplicates();
+            former.waybills += Sql("(%1,%2)", int(document.FSube_Kodu), waybill);
+    former.waybills.removeDuplicates();
+    return former;
+}
+
+// The cancellation gave them back: they move the goods now, or another invoice of theirs does. A waybill that went to
+// another customer since still holds them; suppliers have numbers of their own.
+static void RefuseLivingWaybills(const TGnlFat& document, const TFormerWaybills& former)
+{
     TXQuery q;
-    if (document.IsFatura() && !waybills.isEmpty()
+    if (!former.waybills.isEmpty()
         && q.RecSQL(Sql("Select FATIRS_NO From TBLFATUIRS W Where FTIRSIP In %1"
                         " And (CARI_KODU = %2 Or FTIRSIP In ('3', 'A', 'E') And Exists (Select 1 From TBLSTHAR L Where"
                         " L.SUBE_KODU = W.SUBE_KODU And L.STHAR_FTIRSIP = W.FTIRSIP And L.FISNO = W.FATIRS_NO And"
                         " L.STOK_KODU In %4)) And (SUBE_KODU, FATIRS_NO) In (%3)",
             GoesOut(document.FAltFat) ? QStringList{"3", "A", "E"} : QStringList{"4", "B", "F"},
-            QString(document.Ust.Cari.Kod), SqlPiece{waybills.join(',')}, goods)))
+            QString(document.Ust.Cari.Kod), SqlPiece{former.waybills.join(',')}, former.goods)))
         RaiseWarning(Msg(36008, "The waybill %1 of this invoice is open again, or has another invoice.")
                          .arg(q.Fields(0).AsString()));
 }
@@ -254,12 +269,13 @@ void RestoreDocument(const TSilinenKayit& row, TRevivedDocument& document)
     if (document.Fat().Ust.Yedek == 'M')  // its invoice may have another one by now
         RaiseWarning(Msg(36039, "Invoices of price differences are not restored").arg(document.Fat().Ust.FatIrs_No));
     document.LeaveUnfinished();
+    const TFormerWaybills former = TakeFormerWaybills(document.Fat());
     const auto claim = [&] {
         if (!Database()
                  .run("delete from tblsilinenkayitlar where inckeyno = $1", {std::to_string(row.Inckeyno)})
                  ->affected())
             RaiseWarning(Msg(36009, "Somebody else has restored this document."));
-        RefuseLivingWaybills(document.Fat());
+        RefuseLivingWaybills(document.Fat(), former);
         RejoinWaybills(document.Fat());
         RejoinOrders(document.Fat());
         RefuseReturnsOfNothing(document.Fat());

@@ -7,9 +7,11 @@
 #include "module/dispatch/screens/tests/menu_user.h"
 #include "module/edoc/engine/tests/two_companies.h"
 #include "module/invoice/document/links/import_costs.h"
+#include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/document/totals/document_totals.h"
 #include "module/stock/serials/serial_records.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "platform/base/errors.h"
 #include "platform/system/files.h"
 #include <QTemporaryDir>
@@ -434,6 +436,39 @@ static void WaybillOfASupplier(TMenuUser& user)
         "EGI2026000000007");
 }
 
+// It went with its invoice, which alone comes back. Whoever types it again may say that this has its goods.
+static void WaybillOfARestoredPurchase(TMenuUser& user)
+{
+    const QString stock = "select sum(case sthar_gckod when 'G' then sthar_gcmik else -sthar_gcmik end) from tblsthar "
+                          "where stok_kodu='STK-003'";
+    const int before = Value(stock).toInt();
+    const auto deliver = [] {
+        TSampleDocument waybill(afAIrs);
+        waybill.Head("EGI026000000008", "320100");
+        waybill.Line("STK-003", 5, 10);
+        for (const TOtherPaper& invoice : AskForSameGoods(waybill.fat))
+            waybill.fat.Waybills.AnsweredPapers += invoice.number;
+        CHECK(waybill.Save() || waybill.Tell());
+    };
+    deliver();
+    TSampleDocument waybill(afAIrs), invoice(afAFat);
+    CHECK(waybill.Load("EGI026000000008"));
+    TFaturaDocNumber next(&waybill.errors);
+    TGnlFatNo number = "EGE026000000008";
+    CHECK(waybill.fat.Irs_Fat(number, afAFat, &next, Today(), Today(), false, 0) || waybill.Tell());
+    CHECK(invoice.Load("EGE026000000008") && invoice.fat.Iptal(nullptr, true, false, true, fiDeleteAll));
+    auto& form = user.Open<TfrmSilinenBelgelerFatura>(136);
+    form.pcgSilinenBelgeProgramlari->SelectPage(form.pcgSilinenBelgeProgramlari->Pages(1));
+    form.ActiveGrid().ToggleMark(0);
+    user.inDialog = [](TForm& dialog) { dialog.Click(*dynamic_cast<TGnlFatGeriAl&>(dialog).TamamBtn); };
+    form.Click(*form.btnBelgeyiGeriAl);
+    TSampleDocument restored(afAFat);
+    CHECK(restored.Load("EGE026000000008") && (restored.Save() || restored.Tell()));
+    ChoosePapers = [](const QString&, std::vector<TOtherPaper>&) { return true; };  // as they are ticked
+    deliver();
+    Expect("goods come once", stock, QString::number(before + 5));
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -463,6 +498,7 @@ int main()
     Serials(companies, folder.filePath("serials.json"));
     Settings(user);
     WaybillOfASupplier(user);
+    WaybillOfARestoredPurchase(user);
     TFaturaMainForm::End(NeededSession());
     return failures;
 }
