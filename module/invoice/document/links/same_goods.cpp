@@ -292,6 +292,8 @@ std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document, TNamesPaper na
     if (papers.empty() || !ChoosePapers || !ChoosePapers(question, papers))
         return {};
     std::erase_if(papers, [](const TOtherPaper& each) { return !each.chosen; });
+    // Of several invoices that wait for more than has come, those that it holds wholly are served first.
+    std::ranges::stable_partition(papers, [&](const TOtherPaper& each) { return IsWithin(each.goods, goods); });
     return papers;
 }
 

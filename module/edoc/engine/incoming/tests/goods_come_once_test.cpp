@@ -216,6 +216,13 @@ int main()
         "sthar_gcmik > 0",
         "1 6, 2 4");
 
+    Play("two invoices wait for more than has come",
+        {{Invoice, 3, {{lamp, 10}}}, {Invoice, 2, {{lamp, 4}}}, {EWaybill, 1, {{lamp, 4}}}}, "xx");
+    Expect("it goes to the one that bills just that",
+        "select trim_scale(sum(sthar_gcmik))::text from tblsthar where sthar_ftirsip='2' and fisno in (select "
+        "irsaliye_no from tblsthar where sthar_ftirsip='B')",
+        "4");
+
     // Another branch has them: nobody enters them here, unless they are others
     Database().run("insert into tblsubeler (sube_kodu, isletme_kodu, unvan) values (8, 1, 'Kıyı')");
     const TPaper there{Typed, 3, {{lamp, 10}}, false, 1, true}, billedThere{Invoice, 3, {{lamp, 10}}, false, 1, true};
