@@ -354,8 +354,12 @@ inline void TDetourClerk::Fill(const TStep& step)
     };
     if (click())  // he knows what was wrong, and goes on
         click();
-    if (!At(step.field) && step.field.startsWith("dbyapkod"))  // closed with the goods that were typed last
-        return;
+    // closed with the goods that were typed last: what he types next is for the field in use
+    if (!At(step.field) && step.field.startsWith("dbyapkod"))
+        return Do([](TGnlFatFrm& window) {
+            if (TWinControl* field = window.ActiveControl())
+                window.Press(*field);
+        });
     if (const char* const other = OfParcels(step.field);
         other && !At(step.field) && (At(other) || !field->CanFocus())) {
         TStep parcels = step;
