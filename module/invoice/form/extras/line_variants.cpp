@@ -1,7 +1,6 @@
 #include "module/invoice/form/extras/line_variants.h"
 #include "module/conditions/conditions.h"
 #include "module/conditions/dialogs/flexible_change.h"
-#include "module/conditions/variants/configuration.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
@@ -13,16 +12,13 @@
 #include "module/invoice/form/editor/currency.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
-#include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/lines/who_said.h"
-#include "module/mrp/dialogs/configuration/code_change_form.h"
 #include "module/stock/price_lists.h"
-#include "platform/system/suite_libraries.h"
 #include <QScopedValueRollback>
 #include <set>
 
@@ -496,74 +492,3 @@ void TLineVariants::CarryToOtherVariants(int index)
         return true;
     });
 }
-
-// ---- The configurator of the production library
-
-int TLineVariants::CallKonfigAc(const TGnlKalem& line, bool viewOnly)
-{
-    const auto open = GetModuleDLLProc<int(TBasisClass&, int lineKey, const QString& number, int order, int kind,
-        const QString& customer, TComponent* form, const QString& stock, int mode, const QString& variant)>(
-        "Uretim", "KonfigAc");
-    if (!open)
-        RaiseWarning("KonfigAc Methodu  bulunamadı");
-    return open(NeededSession(), line.IncKeyNo, GnlFat->Ust.FatIrs_No, line.Sira, AltFat, GnlFat->Ust.Cari.Kod, &form,
-        line.STra_KOD, viewOnly, line.Yapkod);
-}
-
-void TLineVariants::ShowConfiguration(const TGnlKalem& line) { CallKonfigAc(line, true); }
-
-static const TSpecialParam deliveredStaysOpen{
-    "KONFIG", "TESLIMATKONTROLYAPMA", 43814, "Lines that were delivered can still be configured."};
-
-void TLineVariants::OpenConfigurator()
-{
-    const TEditedRow row{*form.KalemQ};
-    if (!row.IsNew() && row.Number("FIRMA_DOVTUT") > 0 && !deliveredStaysOpen.IsOn())
-        RaiseWarning(GetModuleMessageText(AltFat == afSSip ? -4906 : AltFat == afSatTeklif ? -4914 : -4922));
-    TGnlKalem line = form.FGnlKalem;
-    line.STra_KOD = TextOf(form.Kod);
-    line.Yapkod = row.Text("YAPKOD");
-    if (const TGnlKalem* last = GnlFat->FGnlKalemler.SonKalem(); row.IsNew())
-        line.Sira = last ? last->Sira + 1 : 1;
-    form.Configuration = CallKonfigAc(line, false);
-    FocusAndSelect(form.Kod, false);
-}
-
-void TLineVariants::ChangeConfiguredCode(const TGnlKalem& line)
-{
-    const int key = line.IncKeyNo;
-    TForm::New<TKonfigKodDegistirFrm>(
-        &form, AltFat, key, [this, key](const TConfiguredProduct& product) { KalemStokKoduDegistir(key, product); });
-}
-
-// The document may have changed since the window was opened.
-void TLineVariants::KalemStokKoduDegistir(int lineKey, const TConfiguredProduct& product)
-{
-    const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
-    const auto found = std::ranges::find(lines, lineKey, [](const TGnlKalemPtr& line) { return line->IncKeyNo; });
-    if (found == lines.end())
-        return form.Report(Msg(39500, "The line is no longer in the document."));
-    form.Edit->Change([&] {
-        TGnlKalem& line = **found;
-        if (line.STra_KOD == "KONFIG") {  // the product stood in the extra text
-            line.Ekalanneden = QChar();
-            line.Ekalan.clear();
-            line.MALADI = product.StokAdi;
-        }
-        line.STra_KOD = product.StokKodu;
-        line.Yapkod = product.YapKod;
-        return true;
-    });
-    form.BringToFront();
-    FocusAndSelect(form.Kod, false);
-}
-
-bool TGnlFatFrm::LoadConfiguredItem(TAltFat kind, const QString& stock, const QString&, int lineKey)
-{
-    return !BelgedeKonfigurasyonVarmi(kind) || FitsConfiguration(kind, lineKey, stock);
-}
-
-static const TFormActions configuratorActions{
-    {"KonfigurasyonKoduDegistir", [](TMenuContext& d) { d.form.Yapilar->ChangeConfiguredCode(*d.line); }},
-    {"mnUrunKonfiguratoru", [](TMenuContext& d) { d.form.Yapilar->OpenConfigurator(); }},
-    {"KonfigurasyonIzleme", [](TMenuContext& d) { d.form.Yapilar->ShowConfiguration(*d.line); }}};

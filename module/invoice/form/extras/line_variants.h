@@ -14,9 +14,6 @@ public:
     void TakeSize(const QString& variant);             // as if it were typed into its field
     TGnlKalem AsPriced(TGnlKalem line) const;          // the one in the editor, in the variant that its price is for
     void CarryToOtherVariants(int index);              // after that line was changed, where the company wants it
-    void ChangeConfiguredCode(const TGnlKalem& line);  // asks in a window that stays open beside the document
-    void OpenConfigurator();                           // for the line in the editor
-    void ShowConfiguration(const TGnlKalem& line);
 private:
     void dbYapKodEnter(TComponent*) { entered = form.dbyapkod->GetYapKod(); }
     void dbYapKodExit(TComponent*);
@@ -47,8 +44,6 @@ private:
     TGnlKalem InOtherSize(const TGnlKalem* line, const TKombinasyonKalemRec& size);
 
     void ChangeLine(const TGnlKalem* line, const std::function<void(TGnlKalem&)>& change);
-    void KalemStokKoduDegistir(int lineKey, const struct TConfiguredProduct& product);
-    int CallKonfigAc(const TGnlKalem& line, bool viewOnly);
 
     QString entered;  // the code when its field got the focus
     QString priced;
