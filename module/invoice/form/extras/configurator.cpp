@@ -1,11 +1,15 @@
 // The configurator of the production library: opened and shown again for a line, whose product may get another code.
 #include "module/conditions/variants/configuration.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/document_edit.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/header_access.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/menus/form_menus.h"
+#include "module/invoice/lines/line_list.h"
 #include "module/mrp/dialogs/configuration/code_change_form.h"
 #include "platform/system/suite_libraries.h"
 
@@ -65,8 +69,8 @@ static void TakeProduct(TGnlFatFrm& form, int lineKey, const TConfiguredProduct&
 static void ChangeConfiguredCode(TGnlFatFrm& form, const TGnlKalem& line)
 {
     const int key = line.IncKeyNo;
-    TForm::New<TKonfigKodDegistirFrm>(&form, form.AltFat, key,
-        [&form, key](const TConfiguredProduct& product) { TakeProduct(form, key, product); });
+    TForm::New<TKonfigKodDegistirFrm>(
+        &form, form.AltFat, key, [&form, key](const TConfiguredProduct& product) { TakeProduct(form, key, product); });
 }
 
 bool TGnlFatFrm::LoadConfiguredItem(TAltFat kind, const QString& stock, const QString&, int lineKey)

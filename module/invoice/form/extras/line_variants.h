@@ -11,9 +11,9 @@ public:
     // Variant, quantity and price: the one that was chosen, else that of the line, or of the variant itself.
     void TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line, bool atOwnPrice);
     void PriceAsShown(std::vector<TKombinasyonKalemRec>& chosen, const TGnlKalem& shown) const;  // of new lines
-    void TakeSize(const QString& variant);             // as if it were typed into its field
-    TGnlKalem AsPriced(TGnlKalem line) const;          // the one in the editor, in the variant that its price is for
-    void CarryToOtherVariants(int index);              // after that line was changed, where the company wants it
+    void TakeSize(const QString& variant);     // as if it were typed into its field
+    TGnlKalem AsPriced(TGnlKalem line) const;  // the one in the editor, in the variant that its price is for
+    void CarryToOtherVariants(int index);      // after that line was changed, where the company wants it
 private:
     void dbYapKodEnter(TComponent*) { entered = form.dbyapkod->GetYapKod(); }
     void dbYapKodExit(TComponent*);
