@@ -9,17 +9,13 @@
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/conditions/gifts.h"
 #include "module/invoice/form/document_edit.h"
-#include "module/invoice/form/editor/currency.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/sources/line_sources.h"
-#include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/lines/who_said.h"
-#include "module/stock/price_lists.h"
-#include <QScopedValueRollback>
 #include <set>
 
 TLineVariants::TLineVariants(TGnlFatFrm& entry) : TFormPart(entry)
@@ -101,22 +97,13 @@ static auto CombinationKey(const TGnlKalem& line)
         QString(line.ProjeKodu));
 }
 
-TGnlKalem TLineVariants::AsPriced(TGnlKalem line) const
-{
-    if (form.dbyapkod && !form.dbyapkod->KombKalemler.empty())  // the row shows the first of them
-        line.Yapkod = priced;
-    return line;
-}
-
 void TLineVariants::dbYapKodBeforeCombination(TComponent*)
 {
     const TEditedRow row{*form.KalemQ};
     const TUstBilgiler& header = GnlFat->Ust;
     TCombinationRequest& request = form.dbyapkod->Request;
-    if (form.dbyapkod->KombKalemler.empty()) {
-        priced = row.Text("YAPKOD");
-        named = 0;
-    }
+    if (form.dbyapkod->KombKalemler.empty())
+        Prices.NoteShown();
     if (ChoosesAnew())
         OfferTyped(request);
     request.DepoKodu = row.Integer("DEPO_KODU");
@@ -126,24 +113,13 @@ void TLineVariants::dbYapKodBeforeCombination(TComponent*)
         .CheckBalance = GnlPrm->EKSI_BAKIYE_GOSTERIM == 'E' && GoesOut(AltFat) && !IsOrder(AltFat)
             && !IsRequestOrOffer(AltFat)};
     request.PriceOf = [this](const QString& variant, const QString& priceGroup) {
-        const TListPrice price = PriceOf(variant, priceGroup);
+        const TListPrice price = Prices.Ask(variant, priceGroup);
         return std::pair(price.price * priceUnit, price.currency);
     };
     offered.clear();
     if (!row.IsNew() && form.FAktifKalem && !form.Kod->ReadOnly() && !ChoosesAnew())
         OfferLinesOfStock(request);
     CountInUnit(request);
-}
-
-TListPrice TLineVariants::PriceOf(const QString& variant, const QString& priceGroup)
-{
-    TGnlKalem line = form.Line->Record();
-    line.Yapkod = variant;
-    auto& group = GnlFat->Ust.Cari.FIYATGRUBU;
-    const QScopedValueRollback own(group);
-    group = priceGroup;
-    const TLinePrice price = form.Prices->Of(line);
-    return price.foreign != 0 ? TListPrice{price.foreign, price.currency} : TListPrice{price.lira};
 }
 
 // What is typed there counts as it does in the fields of the line: in its unit, unless other lines of the stock have
@@ -235,26 +211,7 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
         row.Set("DEPO_KODU", chosen[0].DepoKodu);
         row.Set("PROJE_KODU", chosen[0].ProjeKodu);
     }
-    const bool somePriced = std::ranges::any_of(chosen, [](const auto& each) { return each.Fiyat > 0; }),
-               onlyByThemselves = row.Number("STHAR_BF") == named  // only their features have any
-        && (named != 0 || row.Number("STHAR_DOVFIAT") == 0),
-               ownPrices = (somePriced || onlyByThemselves)
-        && !CameWithEInvoice(*GnlFat, form.FEskiKalem);  // else their supplier asks for none
-    for (TKombinasyonKalemRec& each : chosen)
-        if (ownPrices && each.Fiyat <= 0) {
-            const TListPrice own = PriceOf(each.YapKod, GnlFat->Ust.Cari.FIYATGRUBU);
-            each.Fiyat = own.price;
-            each.DovTip = own.currency;
-            each.OwnPrice = true;
-        }
-    for (TKombinasyonKalemRec& each : chosen)
-        if (!each.DovTip)
-            each.DovTip = row.Integer("STHAR_DOVTIP");
-    if (chosen[0].Fiyat > 0) {
-        form.Prices->Offer({chosen[0].Fiyat, chosen[0].DovTip}, form.Currency->IsOfLines());
-        form.Currency->Follow();
-        named = chosen[0].OwnPrice ? row.Number("STHAR_BF") : 0;
-    }
+    Prices.Show(chosen);
     form.Sources->SplitOverOrders(false);  // the window has asked for the quantity
 }
 
@@ -268,30 +225,7 @@ QString TLineVariants::QuantityRefusal(const TGnlKalem& typed) const
         : QString();
 }
 
-// The window named its prices before the line got its last price and currency: what stands in the editor counts.
-void TLineVariants::PriceAsShown(std::vector<TKombinasyonKalemRec>& chosen, const TGnlKalem& shown) const
-{
-    const auto lira = [&](const TKombinasyonKalemRec& each) {
-        return form.Currency->InLira({each.Fiyat, each.DovTip});
-    };
-    const TKombinasyonKalemRec& first = chosen[0];
-    const double more = first.DovTip && first.DovTip == shown.STra_DOVTIP
-        ? first.Fiyat - shown.STra_DOVFIAT
-        : lira(first) - shown.STra_BF;
-    const bool other = RoundToDecimals(more, GnlFat->NDSVal[ndstFiyat]) != 0,
-               typed = shown.HasTypedPrice()  // be it that of the first, which may have none of its own, too
-        || (other && (first.Fiyat > 0 || form.Prices->IsTyped(shown)));
-    for (TKombinasyonKalemRec& each : chosen)
-        if (typed)
-            each.Fiyat = 0;
-        else if (each.Fiyat > 0 && each.DovTip != shown.STra_DOVTIP) {
-            each.Fiyat =
-                shown.STra_DOVTIP && shown.STra_DOVFIAT ? lira(each) / shown.STra_BF * shown.STra_DOVFIAT : lira(each);
-            each.DovTip = shown.STra_DOVTIP;
-        }
-}
-
-void TLineVariants::TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line, bool atOwnPrice)
+void TLineVariants::TakeCombination(const TKombinasyonKalemRec& chosen, const TVariantPrice& price, TGnlKalem& line)
 {
     (form.Line->IsHeldApart() && !line.KoliStok ? line.Stra_Exportmik : Goods(line)) = chosen.Miktar;
     line.Yapkod = chosen.YapKod;
@@ -299,23 +233,7 @@ void TLineVariants::TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKale
     line.KalemDetay.FIYATKODU = chosen.FiyatKodu;
     if (!chosen.DegerRenkKod.isEmpty())
         line.KalemDetay.REJIMKODU = chosen.DegerRenkKod;
-    const int currency = chosen.DovTip ? chosen.DovTip : line.STra_DOVTIP;
-    const bool isOther = chosen.Fiyat > 0
-        && chosen.Fiyat
-            != (line.STra_DOVTIP ? line.STra_DOVFIAT
-                    : currency   ? 0
-                                 : line.STra_BF);
-    if (isOther) {
-        if (currency && currency == line.STra_DOVTIP && line.STra_DOVFIAT != 0) {  // said as that of the first
-            line.STra_BF = RoundToDecimals(line.STra_BF / line.STra_DOVFIAT * chosen.Fiyat, 8);
-            line.Yed_Bf = line.STra_BF;
-            line.STra_DOVFIAT = chosen.Fiyat;
-        } else
-            GivePrice(line, {chosen.Fiyat, currency}, currency ? form.Kosullar->AllTerms().Rate(currency) : 1);
-    } else if (atOwnPrice && chosen.Fiyat <= 0)
-        form.Prices->Give(line);
-    if (isOther || (chosen.Fiyat > 0 && !chosen.KeyValue))
-        NoteWhoSaid(line, LineTerm::Price, chosen.OwnPrice ? SaidBy::Offer : SaidBy::User);
+    Prices.Give(price, line);
 }
 
 // Through the editor, so that the line meets the checks of a typed change.
@@ -383,7 +301,7 @@ TLineVariants::TPlan TLineVariants::PlanLines(const std::vector<TKombinasyonKale
 
 void TLineVariants::TakeVariantAndPlace(const TKombinasyonKalemRec& variant, TGnlKalem& line, bool atOwnPrice)
 {
-    TakeCombination(variant, line, atOwnPrice);
+    TakeCombination(variant, TVariantPrices::PriceOf(variant, line, atOwnPrice), line);
     line.DEPO_KODU = int16_t(variant.DepoKodu);
     line.ProjeKodu = variant.ProjeKodu;
 }

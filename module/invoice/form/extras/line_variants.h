@@ -1,19 +1,16 @@
-// Configurable stocks in the editor: the price of a variant, several variants at once, and the lines of a stock changed
-// together.
+// Configurable stocks in the editor: one variant, several at once, and the lines of a stock changed together.
 #pragma once
-#include "module/invoice/form/form_part.h"
+#include "module/invoice/form/extras/variant_prices.h"
 
 class TLineVariants : public TFormPart {
 public:
     explicit TLineVariants(TGnlFatFrm& entry);
+    TVariantPrices Prices{form};
     // Empty while the quantity of the line is that of the variants chosen for it.
     QString QuantityRefusal(const TGnlKalem& typed) const;
-    // Variant, quantity and price: the one that was chosen, else that of the line, or of the variant itself.
-    void TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line, bool atOwnPrice);
-    void PriceAsShown(std::vector<TKombinasyonKalemRec>& chosen, const TGnlKalem& shown) const;  // of new lines
-    void TakeSize(const QString& variant);     // as if it were typed into its field
-    TGnlKalem AsPriced(TGnlKalem line) const;  // the one in the editor, in the variant that its price is for
-    void CarryToOtherVariants(int index);      // after that line was changed, where the company wants it
+    void TakeCombination(const TKombinasyonKalemRec& chosen, const TVariantPrice& price, TGnlKalem& line);
+    void TakeSize(const QString& variant);  // as if it were typed into its field
+    void CarryToOtherVariants(int index);   // after that line was changed, where the company wants it
 private:
     void dbYapKodEnter(TComponent*) { entered = form.dbyapkod->GetYapKod(); }
     void dbYapKodExit(TComponent*);
@@ -25,7 +22,6 @@ private:
     void OfferTyped(TCombinationRequest& request);
     void OfferLinesOfStock(TCombinationRequest& request);
     void CountInUnit(TCombinationRequest& request);
-    struct TListPrice PriceOf(const QString& variant, const QString& priceGroup);
 
     // What becomes of the lines of a stock whose variants were chosen anew.
     struct TPlan {
@@ -45,9 +41,7 @@ private:
 
     void ChangeLine(const TGnlKalem* line, const std::function<void(TGnlKalem&)>& change);
 
-    QString entered;  // the code when its field got the focus
-    QString priced;
-    double named = 0;                       // what the line costs because its variants alone have prices
+    QString entered;                        // the code when its field got the focus
     std::vector<const TGnlKalem*> offered;  // the lines that the window knows, by their keys from 1
     // So many pieces make one of what it counts, and of what its prices are for.
     double quantityUnit = 1, priceUnit = 1;

@@ -136,18 +136,17 @@ bool TGnlFatFrm::AddCombinationLines()
         HataForm->Ekle(false, 0, 0, THataTip::htIkaz, refusal);
         throw ERefusedLine(Line->GoodsField());
     }
-    auto chosen = asChosen;
-    Yapilar->PriceAsShown(chosen, typed);
-    const TGnlKalem asPriced = Yapilar->AsPriced(typed);  // before the window named the first
+    const TGnlKalem asPriced = Yapilar->Prices.AsPriced(typed);  // before the window named the first
     // Its currency, chosen later, named that of the first.
     const bool atOwnPrice = !Prices->IsTyped(asPriced) || (typed.STra_DOVTIP && !Prices->IsTyped(typed)),
                freeGoodsTyped = FreeGoods(typed) != 0 && !Kosullar->HasFreeGoodsAsGiven(typed);  // for all together
     TGnlKalem none = typed;  // each variant has the terms of its own quantity
     Goods(none) = 0;
     Kosullar->FollowQuantity(none, typed);
-    std::vector<TGnlKalem> lines(chosen.size(), none);
+    const std::vector<TVariantPrice> prices = Yapilar->Prices.PricesOf(asChosen, typed, atOwnPrice);
+    std::vector<TGnlKalem> lines(asChosen.size(), none);
     for (size_t i = 0; i < lines.size(); i++) {
-        Yapilar->TakeCombination(chosen[i], lines[i], atOwnPrice);
+        Yapilar->TakeCombination(asChosen[i], prices[i], lines[i]);
         Kosullar->FollowQuantity(lines[i], none);
         if (freeGoodsTyped)
             FreeGoods(lines[i]) = i == 0 ? FreeGoods(typed) : 0;

@@ -421,7 +421,8 @@ void TPriceNow::Keep(const TGnlKalem& before)
 
 void TPriceNow::Follow(const TGnlKalem& had)
 {
-    const TGnlKalem line = form.Yapilar->AsPriced(form.Line->Record()), before = form.Yapilar->AsPriced(had);
+    const TGnlKalem line = form.Yapilar->Prices.AsPriced(form.Line->Record()),
+                    before = form.Yapilar->Prices.AsPriced(had);
     if (NeededSession().Company().FiatSistemi != 'E' || line_editor::ReturnsInvoice(form) || !StoredPriceMayChange(form)
         || IsTyped(before))
         return;
