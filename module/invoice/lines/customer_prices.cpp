@@ -66,6 +66,13 @@ TListPrice AskedOfCustomer(const TGnlFat& document, const TGnlKalem& line, const
     return asked && own ? InCurrency(document, asked, own, rate) : asked;
 }
 
+void TakeCustomersCurrency(const TGnlFat& document, TGnlKalem& line, const TRateOf& rate)
+{
+    const int own = line.STra_DOVTIP ? 0 : CurrencyForCustomer(document, line);
+    if (const double worth = own ? rate(own) : 0; worth > 0)
+        GivePrice(line, AskedInLira(line.STra_BF, own, worth), worth);
+}
+
 bool TakeAskedPrice(
     const TGnlFat& document, TGnlKalem& line, const TListPrice& asked, const TRateOf& rate, bool keepsCurrency)
 {

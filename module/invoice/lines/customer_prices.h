@@ -40,6 +40,10 @@ int CurrencyForCustomer(const TGnlFat& document, const TGnlKalem& line);
 TListPrice AskedOfCustomer(
     const TGnlFat& document, const TGnlKalem& line, const TListPrice& asked, const TRateOf& rate);
 
+// Who is owed dollars has his goods in them, though his paper names lira or no price: his lira stay to the last digit.
+// Without a rate the whole line stays.
+void TakeCustomersCurrency(const TGnlFat& document, TGnlKalem& line, const TRateOf& rate);
+
 // What lists or a condition ask becomes the price of the line: in a currency that its customer takes, at its rate, and
 // said by nobody else. False: they ask nothing, and it keeps its own. Raises where the rate is missing.
 bool TakeAskedPrice(

@@ -164,6 +164,10 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
     // so that the goods are credited once, whether a return is typed or comes like this
     const QStringList returned = ReturnedInvoices();
     const bool returnsAreNamed = returned.isEmpty() || isPriceDifference || NameReturnedInvoices(purchase, returned);
+    for (const TGnlKalemPtr& line : purchase.FGnlKalemler.KlmList()) {  // what came back has that of its sale by now
+        making.TakeOwedCurrency(*line);
+        NoteAsSent(*line);
+    }
     TakeReturnCosts();
     QString mismatch = SettleTotals();
     if (mismatch.isEmpty() && delivered.SomeAreMissing())
@@ -507,6 +511,7 @@ void TInvoiceImport::NoteLevy(
     levy.STra_KDV = bearsVat ? service.STra_KDV : 0;
     levy.IskontoMuaf = '1';  // it was worked out behind the discounts of the whole
     levy.Soyleyen = service.Soyleyen;
+    making.TakeOwedCurrency(levy);
 }
 
 void TInvoiceImport::TakeItemDetails(const UblNode& item, TGnlKalem& line) const

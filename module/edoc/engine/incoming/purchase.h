@@ -4,6 +4,7 @@
 #include "module/edoc/engine/incoming/matching.h"
 #include "module/edoc/rules/codes/stock_units.h"
 #include "module/edoc/rules/model/ubl_node.h"
+#include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/posting/save/made_document.h"
 
@@ -36,6 +37,8 @@ public:
     TGnlKalem NewLine(const QString& stock, const TIncomingItem& item, const QString& variant) const;  // that was read
     // What nobody can count yet keeps the code as UnknownUnit, until somebody names its goods or their unit.
     TStatedUnit TakeUnit(const QString& code, TGnlKalem& line);
+    double RateOf(int currency) const { return rateOf(currency); }  // as his paper names it, else of its day
+    void TakeOwedCurrency(TGnlKalem& line) const { TakeCustomersCurrency(*purchase, line, rateOf); }
     void AddLine(TGnlKalem& line) const;
     // Behind everything that goes by the sender's lines: a mixed parcel is one of them. Ours holds lines for its goods,
     // too, which share its price. True: the totals are to be calculated again.
@@ -56,6 +59,7 @@ private:
     const TReceivedDocument& received;
     std::unique_ptr<TGnlFat> purchase;
     QHash<QString, TGnlKalem> cards;  // an empty line for each stock
+    const TRateOf rateOf;
     const TUnitCodeList units;
     QStringList unknownUnits;  // of their stocks
 };

@@ -41,7 +41,7 @@ static QHash<int, double> AnsweredQuantities(const QString& waybillUuid, TEirsMi
 
 // Without a price the line keeps that of the stock.
 static void TakeWaybillPrice(const UblNode& despatchLine, const TStatedUnit& unit, TGnlKalem& line,
-    const TCurrencyCodeList& currencies, const auto& rateOf)
+    const TCurrencyCodeList& currencies, const TPurchaseInMaking& making)
 {
     for (const UblNode& stated : despatchLine.all("Shipment/GoodsItem/InvoiceLine/Price/PriceAmount")) {
         const double price = unit.Price(stated.number());
@@ -49,7 +49,7 @@ static void TakeWaybillPrice(const UblNode& despatchLine, const TStatedUnit& uni
         line.STra_DOVFIAT = line.STra_DOVTIP ? price : 0;
         line.STra_BF = line.Yed_Bf = line.STra_DOVFIAT == 0
             ? price
-            : RoundToDecimals((long double)price * NeedRate(rateOf(line.STra_DOVTIP), line.STra_KOD), 8);
+            : RoundToDecimals((long double)price * NeedRate(making.RateOf(line.STra_DOVTIP), line.STra_KOD), 8);
     }
 }
 
@@ -110,17 +110,6 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
         return false;
 
     const TCurrencyCodeList currencies;
-    const int kind = purchase.Prm.DOVIZ_TAKIP_HANGISI;
-    std::map<int, double> rates;
-    const auto rateOf = [&](int currency) {  // of its day, as where it is typed: a waybill names none
-        const auto [rate, isNew] = rates.try_emplace(currency);
-        if (isNew)
-            rate->second = RateOn({.currency = currency,
-                .day = purchase.Ust.Tarih,
-                .customer = purchase.Ust.Cari.Kod,
-                .kind = kind ? std::optional(kind) : std::nullopt});
-        return rate->second;
-    };
     const auto hasPrice = [](const UblNode& despatchLine) {
         return bool(despatchLine.find("Shipment/GoodsItem/InvoiceLine/Price/PriceAmount"));
     };
@@ -130,7 +119,7 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
         i++;
         const TStatedUnit unit = making.TakeUnit(despatchLine.attribute("DeliveredQuantity", "unitCode"), line);
         line.STra_GCMIK = unit.Quantity(quantity);
-        TakeWaybillPrice(despatchLine, unit, line, currencies, rateOf);
+        TakeWaybillPrice(despatchLine, unit, line, currencies, making);
         NoteAllTerms(line, SaidBy::User);  // its terms stay, whatever lists say
         if (!hasPrice(despatchLine))
             NoteWhoSaid(line, LineTerm::Price, SaidBy::Offer);
@@ -140,12 +129,7 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
             line.STra_BF = line.Yed_Bf = paid;
             NoteWhoSaid(line, LineTerm::Price, SaidBy::LastPurchase);
         }
-        // Who is owed dollars has his goods in them, though his waybill names no price.
-        const int owed = purchase.Prm.DOVIZ_TAKIP == 'E' ? purchase.Ust.Cari.DOVIZ_TIPI : 0;
-        if (const double rate = owed && !line.STra_DOVTIP ? rateOf(owed) : 0; rate > 0) {
-            line.STra_DOVTIP = owed;
-            line.STra_DOVFIAT = RoundToDecimals((long double)line.STra_BF / rate, 8);
-        }
+        making.TakeOwedCurrency(line);
         NoteAsSent(line);
         if (!hasPrice(despatchLine))
             line.KalemDetay.GelenFiyat = 0;

@@ -854,9 +854,9 @@ static void CurrenciesAndTypes()
         Same("returned", LinesOf(*Import(returned), "sthar_htur, trim_scale(sthar_iaf)"), cost);
     }
 
-    // Whose account is in dollars is not owed lira.
+    // Whose account is in dollars is owed so many of them, at the rate that his invoice names.
     edoc::Run("update tblcasabit set dovizlimi='E', doviz_tipi=1 where cari_kod='320100'");
-    for (const auto& [currency, state] : {std::pair{"TRY", "open"}, {"USD", "done"}}) {
+    for (const auto& [currency, owed] : {std::pair{"TRY", "120 3"}, {"USD", "4800 120"}}) {
         TSampleInvoice sold(currency);
         sold.root.make("PricingExchangeRate")
             .set("SourceCurrencyCode", "USD")
@@ -864,7 +864,12 @@ static void CurrenciesAndTypes()
             .set("CalculationRate", 40);
         sold.Line("STK-001", 1, 100);
         sold.Totals(100, 120);
-        Same(currency, Stored(*Import(sold)).section(' ', 0, 0), state);
+        const auto purchase = Import(sold);
+        CHECK(Stored(*purchase).startsWith("done"));
+        Expect(currency,
+            Sql("select concat_ws(' ', trim_scale(alacak), trim_scale(doviz_tutar)) from tblcahar where belge_no=%1",
+                QString(purchase->Ust.FatIrs_No)),
+            owed);
     }
     edoc::Run("update tblcasabit set dovizlimi='H', doviz_tipi=0 where cari_kod='320100'");
 }
@@ -927,6 +932,29 @@ static void ServiceAccounts()
     Purchases("hizmetmuhdetay='E'");
     CHECK(LedgerOf(*Import(invoice)).startsWith("153-01-001 100"));
     Purchases("c_yedek1='H'");
+}
+
+// His account is in dollars, and his invoices are in lira: he is owed what they ask for, at the rate of their day.
+static void LiraOfWhoIsOwedDollars()
+{
+    Purchases("doviz_takip='E', doviz_takip_hangisi=2");  // selling
+    edoc::Run("update tblcasabit set doviz_tipi=1 where cari_kod='320100'");
+    TSampleInvoice invoice;
+    invoice.Allowance(invoice.Line("STK-001", 10, 423.8), 0.1, 423.8);
+    invoice.Line("STK-002", 1, 42.38);
+    invoice.Line("STK-003", 1, 0);
+    invoice.Totals(4280.38, 4627.9);  // 3856.58 and its VAT
+    const auto purchase = Import(invoice);
+    Same("lira", Stored(*purchase), "done 4627.9 1 true");
+    Same("its lines", LinesOf(*purchase, "sthar_dovtip, trim_scale(sthar_dovfiat), trim_scale(sthar_bf)"),
+        "1 10 423.8, 1 1 42.38, 1 0 0");  // at 42.38
+    Expect("of his account",
+        Sql("select concat_ws(' ', trim_scale(alacak), doviz_turu, trim_scale(doviz_tutar)) from tblcahar where "
+            "belge_no=%1",
+            QString(purchase->Ust.FatIrs_No)),
+        "4627.9 1 109.2");
+    edoc::Run("update tblcasabit set doviz_tipi=0 where cari_kod='320100'");
+    Purchases("doviz_takip_hangisi=0");
 }
 
 static void StocksThatTheUserChose()
@@ -2380,6 +2408,7 @@ int main()
     SpecialTax();
     VatWithheldByLine();
     CurrenciesAndTypes();
+    LiraOfWhoIsOwedDollars();
     AccommodationTax();
     ServiceAccounts();
     StocksThatTheUserChose();
