@@ -41,15 +41,17 @@ begin
     line as (
         select place, n, l.inckeyno, l.sira, decimals, cost, share, is_open,
             l.sthar_nf * case when l.l_yedek9 = -1 then 0 when is_open then coalesce(l.sthar_gcmik, 0) + coalesce(l.exportmik, 0) else l.f_yedek3 end as value,
-            case DETAILS when 1 then concat_ws(' ', nullif(l.irsaliye_no, l.fisno), l.sthar_sipnum, offer) else concat_ws(' ', l.irsaliye_no, l.ambar_kabulno) end as source,
-            cost > 0 and DETAILS = 1 and (l.sthar_sipnum is not null or share <> 0 and nullif(l.irsaliye_no, l.fisno) is not null) as settles,
+            case DETAILS when 1 then concat_ws(' ', nullif(l.irsaliye_no, l.fisno), ordered, offer) else concat_ws(' ', l.irsaliye_no, l.ambar_kabulno) end as source,
+            cost > 0 and DETAILS = 1 and (ordered is not null or share <> 0 and nullif(l.irsaliye_no, l.fisno) is not null) as settles,
             cost < 0 and n = vat as follows, case when cost < 0 and n = vat then l.sthar_kdv else 1 end as taxed,
             coalesce(case when cost >= 0 then 0 when n = vat and d.sthar_tevkifat <> 0 then l.sthar_kdv * d.f_yedek1 / nullif(d.f_yedek2, 0) when n = income then d.stopajoran end, 0) as withheld
         from document join LINES l on l.sube_kodu = any(stores) and l.sthar_ftirsip = any(k_stored_kinds(kind)) and l.fisno = number and l.sthar_aciklama = customer
             left join tblkalemdetay d on d.refinckeyno = l.inckeyno and d.tablotipi = DETAILS
+            cross join lateral (  -- what an invoice delivers for its waybill is not of that order
+                select case when l.sthar_ftirsip in ('1', '2') and l.yedek13 > 0 then null else l.sthar_sipnum end as ordered) r
             left join lateral (  -- the one behind its order, which may hold several
                 select concat_ws(' ', o.irsaliye_no, o.ambar_kabulno) as offer from tblsipatra o
-                where DETAILS = 1 and o.fisno = l.sthar_sipnum and o.stra_sipkont = l.stra_sipkont and o.sthar_ftirsip = (case l.sthar_gckod when 'C' then '6' else '7' end)::bpchar
+                where DETAILS = 1 and o.fisno = ordered and o.stra_sipkont = l.stra_sipkont and o.sthar_ftirsip = (case l.sthar_gckod when 'C' then '6' else '7' end)::bpchar
                     and o.sube_kodu in (l.sube_kodu, -1)
                 order by o.sube_kodu desc limit 1) o on true
             cross join generate_series(1, 3) n

@@ -996,6 +996,25 @@ inline const char* const kToldDetours[] = {
   totals Vadegun '50' Enter
   line 2 Kod 'KOLI' Enter
   line 2 Miktar '1' Enter)",
+    // freight that is typed later is shared by all goods of a purchase, whatever its waybill has brought of an order
+    R"(order to a supplier, purchase waybill, purchase
+  header Numara '72' Enter
+  header CariKod '320001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '12' Enter
+  save
+  2: made as 72 of the one before
+  2: save
+  3: header Numara '71' Enter
+  3: header CariKod '320001' Enter
+  3: line 3 Kod 'STK-001' Enter
+  3: line 3 Miktar '12' Enter
+  3: save
+  3: line 4 Kod 'STK-003' Enter
+  3: line 4 Miktar '12' Enter
+  3: totals altm1 '70' Enter)",
     // who goes on in a return that was brought back finds its discount there, too
     R"(purchase, return to a supplier
   header Numara '75' Enter
