@@ -25,12 +25,12 @@ void TIrsFatTab::IthalatBtnClick(TComponent*)
         return form.Report(1809);
     if (std::ranges::any_of(lines, [&](const TGnlKalemPtr& line) { return line->STra_DOVTIP != currency; }))
         return form.Report(1810);
-    FaturalastirBtnClick(IthalatBtn);
+    Begin(TMakes::Import);
 }
 
 void TIrsFatTab::ShowImport()
 {
-    IthalatGrp->SetVisible(FIrsNeOlacak == IthalatBtn);
+    IthalatGrp->SetVisible(makes == TMakes::Import);
     if (!IthalatGrp->Visible())
         return;
     const TGnlKalem& first = *GnlFat->FGnlKalemler.KlmList().front();

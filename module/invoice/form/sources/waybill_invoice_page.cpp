@@ -104,10 +104,12 @@ static void TakeNoteOfEWaybill(TGnlFatFrm& form)
     form.Toplamlar->EnableTotals();
 }
 
-void TIrsFatTab::FaturalastirBtnClick(TComponent* sender)
+void TIrsFatTab::FaturalastirBtnClick(TComponent*) { Begin(TMakes::Invoice); }
+
+void TIrsFatTab::Begin(TMakes what)
 {
     GnlFat->Totals.InvoiceTraceLogWrite("MakeInvoice", "button click start");
-    FIrsNeOlacak = sender == IthalatBtn ? IthalatBtn : FaturalastirBtn;
+    makes = what;
     if (!GnlFat->FGnlKalemler.KalemAdedi())
         return;
     if (form.FDegistirildi && AltFat == afAIrs && GnlFat->Ust.Yedek == 'F' && IsIrsMuhLastir())
@@ -140,7 +142,7 @@ void TIrsFatTab::FaturalastirBtnClick(TComponent* sender)
     if (!unsaved)  // told early; the invoice itself is checked when it is made
         GnlFat->HesapOncesiKontroller({.countsTotal = false, .serials = false, .showsReasons = true});
     GnlFat->Totals.InvoiceTraceLogWrite("MakeInvoice", "button click end");
-    if (GnlFat->DueDates.CarideBolunsun && sender == FaturalastirBtn)
+    if (GnlFat->DueDates.CarideBolunsun && what == TMakes::Invoice)
         form.Vadeler->Open(TVadeTab::TThen::Invoice);
     else
         Open();
@@ -165,8 +167,8 @@ bool TIrsFatTab::GoesElectronic() const
 void TIrsFatTab::ShowInvoiceFields()
 {
     const TUstBilgiler& waybill = GnlFat->Ust;
-    const bool invoice = FIrsNeOlacak != MuhKayitBtn, paid = waybill.Tipi == ftKapali || waybill.Tipi == ftMuhtelIf;
-    const bool foreign = FIrsNeOlacak == FaturalastirBtn && GnlFat->Totals.DovizliKalemVarMi();
+    const bool invoice = makes != TMakes::Posting, paid = waybill.Tipi == ftKapali || waybill.Tipi == ftMuhtelIf;
+    const bool foreign = makes == TMakes::Invoice && GnlFat->Totals.DovizliKalemVarMi();
     const bool withheld = GnlPrm->FAT_ALTM2_TANIM == "TEVKİFAT" && waybill.Fat_AltM[2] < 0;
     auto* codes = static_cast<TRehberBtn*>(form.FindComponent("rhbrIstisna"));
     codes->OnClick = Method(this, &TIrsFatTab::rhbrIstisnaClick);
@@ -192,60 +194,81 @@ void TIrsFatTab::ShowInvoiceFields()
 static const TSpecialParam usualSeriesOffered{
     "FATURA", "FATSERIDEGER", 43532, "Invoices of waybills begin with a number of the usual series"};
 
+QString TIrsFatTab::ProposedNumber()
+{
+    const TAltFat kind = InvoiceKind();
+    const TUstBilgiler& waybill = GnlFat->Ust;
+    const bool inSeries = GnlPrm->FATURADA_SERI_VARMI == 'E';
+    QString next;
+    if (inSeries && usualSeriesOffered.IsOn())
+        GetDefaultSeri(kind, next);
+    if (kind == afAFat)  // its supplier says the rest
+        return next;
+    if (next.isEmpty()) {
+        TGnlFatNo number;
+        GetLastFaturaNo(
+            *form.Query2, inSeries ? QString(waybill.FatIrs_No)[0] : QChar('0'), inSeries, number, true, kind);
+        next = number;
+    }
+    return InOwnSeries(*GnlPrm, kind, waybill.Cari.EFaturaCari, next);
+}
+
+void TIrsFatTab::OfferRates()
+{
+    if (!grpkurtip->Items.Count()) {
+        grpkurtip->SetStyle(csDropDownList);
+        for (int message = 3006; message <= 3009; message++)
+            grpkurtip->Items.Add(FormText(message));
+        const int ofCustomer = GetCariDovizCevrim(GnlFat->Ust.Cari.Kod);
+        grpkurtip->SetItemIndex(std::max(ofCustomer > 0 ? ofCustomer - 2 : GnlPrm->DOVIZ_TAKIP_HANGISI - 1, 0));
+    }
+    Dov_UpdateClick(nullptr);
+}
+
+void TIrsFatTab::OfferCashCodes()
+{
+    if (!KasaKodu->Visible())
+        return;
+    QStringList codes;
+    FillKasaList(*form.Query2, codes, nullptr);
+    KasaKodu->SetStyle(csDropDownList);
+    KasaKodu->Items.SetText(codes.join('\n'));
+    KasaKodu->SetItemIndex(codes.isEmpty() ? -1 : std::max(0, int(codes.indexOf(GnlFat->Ust.KasaKodu))));
+}
+
+void TIrsFatTab::BeginPosting()
+{
+    const TUstBilgiler& waybill = GnlFat->Ust;
+    Put(MuhKod, waybill.AlisIrsKarsiKod.isEmpty() ? GetIrsMuhKod() : QString(waybill.AlisIrsKarsiKod));
+    Put(EntTar, std::max(GetWorkDate(), waybill.Tarih));
+    FocusAndSelect(MuhKod, true);
+}
+
 void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)
 {
     const TUstBilgiler& waybill = GnlFat->Ust;
-    const TAltFat kind = InvoiceKind();
     // an electronic export keeps its number
-    const bool sale = kind == afSFat, ownNumber = sale && waybill.EBelgeKont != 1 && form.StoredEDocument() != ebYok;
+    const bool ownNumber = InvoiceKind() == afSFat && waybill.EBelgeKont != 1 && form.StoredEDocument() != ebYok;
     if (ownNumber) {
         Put(YenFatNo, waybill.FatIrs_No);
         Put(GibIrsFat, waybill.Gib_Fatirs_No);
     }
     ShowInvoiceFields();
-    if (FIrsNeOlacak == MuhKayitBtn) {
-        Put(MuhKod, waybill.AlisIrsKarsiKod.isEmpty() ? GetIrsMuhKod() : QString(waybill.AlisIrsKarsiKod));
-        Put(EntTar, std::max(GetWorkDate(), waybill.Tarih));
-        return FocusAndSelect(MuhKod, true);
-    }
+    if (makes == TMakes::Posting)
+        return BeginPosting();
     YenFatNo->SetReadOnly(ownNumber);
     GibIrsFat->SetReadOnly(ownNumber);
     if (DateOf(FatTar).isValid())  // he comes back to it
         return;
-    QString next;
-    if (GnlPrm->FATURADA_SERI_VARMI == 'E' && usualSeriesOffered.IsOn())
-        GetDefaultSeri(kind, next);
-    if (next.isEmpty() && sale) {
-        TGnlFatNo number;
-        GetLastFaturaNo(*form.Query2, GnlPrm->FATURADA_SERI_VARMI == 'E' ? QString(waybill.FatIrs_No)[0] : QChar('0'),
-            GnlPrm->FATURADA_SERI_VARMI == 'E', number, true, kind);
-        next = number;
-    }
-    if (sale && !ownNumber)
-        next = InOwnSeries(*GnlPrm, kind, waybill.Cari.EFaturaCari, next);
     if (!ownNumber)
-        Put(YenFatNo, next);
+        Put(YenFatNo, ProposedNumber());
     invoiceDay = std::max(GetWorkDate(), waybill.Tarih);
     for (TKorMaskEdit* date : {FatTar.get(), EntTar.get()})
         Put(date, invoiceDay);
     Put(MuhKod,
         waybill.AlisIrsKarsiKod.isEmpty() && IsIrsMuhLastir() ? GetIrsMuhKod() : QString(waybill.AlisIrsKarsiKod));
-
-    if (!grpkurtip->Items.Count()) {
-        grpkurtip->SetStyle(csDropDownList);
-        for (int message = 3006; message <= 3009; message++)
-            grpkurtip->Items.Add(FormText(message));
-        const int ofCustomer = GetCariDovizCevrim(waybill.Cari.Kod);
-        grpkurtip->SetItemIndex(std::max(ofCustomer > 0 ? ofCustomer - 2 : GnlPrm->DOVIZ_TAKIP_HANGISI - 1, 0));
-    }
-    Dov_UpdateClick(nullptr);
-    if (KasaKodu->Visible()) {
-        QStringList codes;
-        FillKasaList(*form.Query2, codes, nullptr);
-        KasaKodu->SetStyle(csDropDownList);
-        KasaKodu->Items.SetText(codes.join('\n'));
-        KasaKodu->SetItemIndex(codes.isEmpty() ? -1 : std::max(0, int(codes.indexOf(waybill.KasaKodu))));
-    }
+    OfferRates();
+    OfferCashCodes();
     YenFatNoExit(nullptr);
     FocusAndSelect(YenFatNo, true);
 }
@@ -337,55 +360,74 @@ bool TIrsFatTab::SeriesFits()
         || refuse(Msg(5883, "Orders of a marketplace need a series for"));
 }
 
+bool TIrsFatTab::CustomerHasEInvoices() const
+{
+    const auto& customer = GnlFat->Ust.Cari;
+    return customer.EFaturaCari && DateOf(FatTar) >= customer.EFaturaTarih;
+}
+
+// Its supplier has given the official number; one who sends e-invoices sends this one, too.
+bool TIrsFatTab::PurchaseFits()
+{
+    if (TextOf(GibIrsFat).isEmpty())
+        return form.Refuse(GibIrsFat, 4752);
+    return !CustomerHasEInvoices() || NoWarningOnPurchases.IsOn()
+        || Agreed(Msg(4751, "The customer or supplier is registered for e-invoices.") + '\n'
+            + Msg(3044, "Do you want to continue?"));
+}
+
+// E-invoices have series of their own.
+bool TIrsFatTab::SeriesFitsCustomer(const TGnlFatNo& number, bool electronic)
+{
+    if (!GnlFat->EFaturaVar || IsNumaraKontrolYapma() || YenFatNo->ReadOnly()
+        || electronic == IsEfatSeri(*GnlPrm, number, nullptr, false, false, false, false))
+        return true;
+    if (!electronic)
+        return form.Refuse(YenFatNo, 4038);
+    TGnlFatNo next;  // the next number of its series is proposed
+    GetLastEfatNo(*form.Query2, GnlPrm->EFATBIRIMKOD, afSFat, next, true);
+    if (!next.isEmpty())
+        Put(YenFatNo, next);
+    return form.Refuse(YenFatNo, 4040);
+}
+
+// Numbers of electronic documents follow each other: the company has its users asked about a gap, or refused.
+bool TIrsFatTab::LeavesNoGap(const TGnlFatNo& number, bool electronic)
+{
+    const bool archive = !electronic && GnlPrm->EARSIVUYGULANSIN == 'E' && CheckEArchiveSeries(QString(number).left(3));
+    const int mode = electronic ? GnlPrm->EFatBelgeKont : archive ? GnlPrm->EARSIVBELGEKONT : 0;
+    const bool asks = mode == 1, refuses = mode == 2;
+    QString missing;
+    if ((!asks && !refuses)
+        || BelgeTarihKontrol(number, missing, electronic ? ebEFatura : ebEArsiv, afSFat, DateOf(FatTar)))
+        return true;
+    const QString gap = Msg(5302, "The series lacks the number %s").replace("%s", missing) + '\n';
+    if (asks && Agreed(gap + Msg(3044, "Do you want to continue?")))
+        return true;
+    if (refuses)
+        form.Report(gap + FormText(6808, 255));
+    FocusAndSelect(YenFatNo, true);
+    return false;
+}
+
 // The new number, against other documents and the rules of electronic ones.
 bool TIrsFatTab::InvoiceNumberFits()
 {
-    const TUstBilgiler& waybill = GnlFat->Ust;
     const TAltFat kind = InvoiceKind();
     const TGnlFatNo number = TextOf(YenFatNo);
-    const QDateTime date = DateOf(FatTar);
     if (QString(number).remove('0').isEmpty())
         return form.Refuse(YenFatNo, 9233);
     for (TKorMaskEdit* field : {FatTar.get(), EntTar.get()})
         if (!field->Date().isValid())
             return form.Refuse(field, 9256);
-    if (CheckDocumentExists(*form.Query2, kind, number, false, kind == afSFat ? TCariKodu() : waybill.Cari.Kod))
+    if (CheckDocumentExists(*form.Query2, kind, number, false, kind == afSFat ? TCariKodu() : GnlFat->Ust.Cari.Kod))
         return form.Refuse(YenFatNo, 2003);
-    if (kind == afAFat) {
-        if (TextOf(GibIrsFat).isEmpty())
-            return form.Refuse(GibIrsFat, 4752);
-        const bool electronic = waybill.Cari.EFaturaCari && date >= waybill.Cari.EFaturaTarih;
-        return !electronic || NoWarningOnPurchases.IsOn()
-            || Agreed(Msg(4751, "The customer or supplier is registered for e-invoices.") + '\n'
-                + Msg(3044, "Do you want to continue?"));
-    }
+    if (kind == afAFat)
+        return PurchaseFits();
     if (const int taken = NumberTakenMessage(afSFat, number))
         return form.Refuse(YenFatNo, taken);
-    if (!SeriesFits())
-        return false;
-    const bool electronic = GnlFat->EFaturaVar && waybill.Cari.EFaturaCari && date >= waybill.Cari.EFaturaTarih,
-               archive = GnlPrm->EARSIVUYGULANSIN == 'E' && !electronic && CheckEArchiveSeries(QString(number).left(3));
-    if (GnlFat->EFaturaVar && !IsNumaraKontrolYapma() && !YenFatNo->ReadOnly()
-        && electronic != IsEfatSeri(*GnlPrm, number, nullptr, false, false, false, false)) {
-        if (!electronic)
-            return form.Refuse(YenFatNo, 4038);
-        TGnlFatNo next;  // the next number of its series is proposed
-        GetLastEfatNo(*form.Query2, GnlPrm->EFATBIRIMKOD, afSFat, next, true);
-        if (!next.isEmpty())
-            Put(YenFatNo, next);
-        return form.Refuse(YenFatNo, 4040);
-    }
-    const int mode = electronic ? GnlPrm->EFatBelgeKont : archive ? GnlPrm->EARSIVBELGEKONT : 0;  // ask, refuse
-    QString missing;
-    if ((mode != 1 && mode != 2) || BelgeTarihKontrol(number, missing, electronic ? ebEFatura : ebEArsiv, afSFat, date))
-        return true;
-    const QString gap = Msg(5302, "The series lacks the number %s").replace("%s", missing) + '\n';
-    if (mode == 1 && Agreed(gap + Msg(3044, "Do you want to continue?")))
-        return true;
-    if (mode == 2)
-        form.Report(gap + FormText(6808, 255));
-    FocusAndSelect(YenFatNo, true);
-    return false;
+    const bool electronic = GnlFat->EFaturaVar && CustomerHasEInvoices();
+    return SeriesFits() && SeriesFitsCustomer(number, electronic) && LeavesNoGap(number, electronic);
 }
 
 // Goods are in the ledger before their invoice: what it will be answered on is an account of its own.
@@ -393,7 +435,7 @@ void TIrsFatTab::MuhKayitBtnClick(TComponent*)
 {
     if (!GnlFat->FGnlKalemler.KalemAdedi())
         return;
-    FIrsNeOlacak = MuhKayitBtn;
+    makes = TMakes::Posting;
     Open();
 }
 
@@ -430,7 +472,7 @@ void TIrsFatTab::TakePage(TGnlFat& waybill)
             line->KalemDetay.ExemptionCode = code;
         waybill.Flagler += fgKalemDetay;
     }
-    if (GnlFat->DueDates.CarideBolunsun && FIrsNeOlacak == FaturalastirBtn) {  // as the page before has split it
+    if (GnlFat->DueDates.CarideBolunsun && makes == TMakes::Invoice) {  // as the page before has split it
         form.Vadeler->VadeIslemleri(true, DateOf(FatTar));
         waybill.DueDates.VadeTop = GnlFat->DueDates.VadeTop;
     }
@@ -461,7 +503,7 @@ void TIrsFatTab::AfterInvoice(TGnlFat& invoice)
 
 void TIrsFatTab::IrsFatlastirBtnClick(TComponent*)
 {
-    if (FIrsNeOlacak == MuhKayitBtn)
+    if (makes == TMakes::Posting)
         PostWaybill();
     else
         MakeInvoice();
@@ -469,44 +511,51 @@ void TIrsFatTab::IrsFatlastirBtnClick(TComponent*)
 
 void TIrsFatTab::MakeAndSend()
 {
-    if (FIrsNeOlacak == MuhKayitBtn || !GoesElectronic())
+    if (makes == TMakes::Posting || !GoesElectronic())
         ShowMessageDialog(Msg(22351, "It cannot be sent as an e-document"), mkNotice);
     else if (TGnlFatFrm* made = MakeInvoice())
         made->Key(VK_F9);  // sends what is shown, or says why not
 }
 
-TGnlFatFrm* TIrsFatTab::MakeInvoice()
+bool TIrsFatTab::MayBePosted()
 {
-    YenFatNoExit(nullptr);
-    if (!InvoiceNumberFits() || !ExemptionFits())
-        return nullptr;
-    const TAltFat kind = InvoiceKind();
-    const TProgramNo program = KindProgram(kind);
+    const TProgramNo program = KindProgram(InvoiceKind());
     for (TKorMaskEdit* date : {EntTar.get(), FatTar.get()})
         if (!CheckUserRight(program.module, program.program, poRecord, {}, {}, date->Date(), HataForm)) {
             HataForm->Kontrol();
             FocusAndSelect(date, true);
-            return nullptr;
+            return false;
         }
-    if (MuhKod->Visible()
-        && !form.Query2->RecSQL(
-            "Select 1 From MUPLAN Where AGM = 'M' And HESAP_KODU = " + QuotedSQLStr(TextOf(MuhKod)))) {
-        form.Refuse(MuhKod, 1801);
-        return nullptr;
-    }
+    return !MuhKod->Visible()
+        || form.Query2->RecSQL("Select 1 From MUPLAN Where AGM = 'M' And HESAP_KODU = " + QuotedSQLStr(TextOf(MuhKod)))
+        || form.Refuse(MuhKod, 1801);
+}
 
+// Somebody else may have made its invoice meanwhile.
+bool TIrsFatTab::ReadStored(TGnlFat& waybill)
+{
+    const TUstBilgiler& shown = GnlFat->Ust;
+    if (waybill.BulVeGetir(AltFat, shown.FatIrs_No, shown.Cari.Kod, true, false, false)
+        && waybill.KalemleriGetir(false))
+        return true;
+    const TAltFat closed = AltFat == afSIrs ? afSSIrs : afSAIrs;
+    form.Report(
+        FormText(CheckDocumentExists(*form.Query2, closed, shown.FatIrs_No, false, shown.Cari.Kod) ? 5770 : 5771)
+            .replace("%s", shown.FatIrs_No));
+    return false;
+}
+
+TGnlFatFrm* TIrsFatTab::MakeInvoice()
+{
+    YenFatNoExit(nullptr);
+    if (!InvoiceNumberFits() || !ExemptionFits() || !MayBePosted())
+        return nullptr;
+    const TAltFat kind = InvoiceKind();
     // Of the stored waybill: what a failure leaves behind is not what the form shows.
     TGnlFat invoice(HataForm, *GnlPrm, AltFat, false, nullptr);
-    const TUstBilgiler& shown = GnlFat->Ust;
-    if (!invoice.BulVeGetir(AltFat, shown.FatIrs_No, shown.Cari.Kod, true, false, false)
-        || !invoice.KalemleriGetir(false)) {
-        const TAltFat closed = AltFat == afSIrs ? afSSIrs : afSAIrs;
-        form.Report(
-            FormText(CheckDocumentExists(*form.Query2, closed, shown.FatIrs_No, false, shown.Cari.Kod) ? 5770 : 5771)
-                .replace("%s", shown.FatIrs_No));
+    if (!ReadStored(invoice))
         return nullptr;
-    }
-    if (FIrsNeOlacak == IthalatBtn && !TakeImport(invoice))
+    if (makes == TMakes::Import && !TakeImport(invoice))
         return nullptr;
     TakePage(invoice);
     if (!HasWhatIsSent(invoice))

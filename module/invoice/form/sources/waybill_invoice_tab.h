@@ -10,9 +10,10 @@ public:
         form.IrsFatlastirTS->OnEnter = Method(this, &TIrsFatTab::IrsFatlastirTSEnter);
     }
 
-    TWinControl* const buttons;       // where those stand that open the page
-    TButton* FIrsNeOlacak = nullptr;  // that opened the page: an invoice, an import, or only a posting
-    QDateTime invoiceDay;             // as FatTar was left: the day of posting follows a new one
+    enum class TMakes { Invoice, Import, Posting };  // a posting leaves the waybill one
+    TMakes makes = TMakes::Invoice;                  // what the page was opened for
+    TWinControl* const buttons;                      // where those stand that open it
+    QDateTime invoiceDay;                            // as FatTar was left: the day of posting follows a new one
 
     // clang-format off
     Ctl<TButton> FaturalastirBtn{buttons, "FaturalastirBtn", {.msg = 2556, .click = ON(FaturalastirBtnClick)}};
@@ -80,13 +81,24 @@ public:
     void AfterInvoice(TGnlFat& invoice);
     int NotInvoicedBecause();
     void FaturalastirBtnClick(TComponent*);
+    void Begin(TMakes what);  // saves the waybill before, where it was changed
     void ShowInvoiceFields();
     void IrsFatlastirTSEnter(TComponent*);
+    QString ProposedNumber();
+    void OfferRates();
+    void OfferCashCodes();
+    void BeginPosting();
     void Dov_UpdateClick(TComponent*);
     void YenFatNoChange(TComponent*);
     void YenFatNoExit(TComponent*);
     void FatTarExit(TComponent*);
     bool InvoiceNumberFits();
+    bool CustomerHasEInvoices() const;  // on the day of the invoice; so may its supplier
+    bool PurchaseFits();
+    bool SeriesFitsCustomer(const TGnlFatNo& number, bool electronic);
+    bool LeavesNoGap(const TGnlFatNo& number, bool electronic);
+    bool MayBePosted();                 // on its days, to its account
+    bool ReadStored(TGnlFat& waybill);  // false: it is no longer there
     void MuhKayitBtnClick(TComponent*);
     void PostWaybill();
     void IrsFatlastirBtnClick(TComponent*);
