@@ -44,11 +44,10 @@ void TDesktopSettingItem::SaveSettingItem()
 {
     const db::Cell value = RegData.trimmed().isEmpty() ? db::Cell() : RegData.toStdString();
     const db::Cell key = RegKey().toStdString(), own = name.toStdString();
-    if (!Registry()
-             .run("UPDATE " + Table() + " SET REGBLOBVAL = $3 WHERE REGKEY = $1 AND REGNAME = $2", {key, own, value})
-             ->affected())
-        Registry().run(
-            "INSERT INTO " + Table() + " (REGKEY, REGNAME, REGBLOBVAL) VALUES ($1, $2, $3)", {key, own, value});
+    Registry().run("INSERT INTO " + Table()
+            + " (REGKEY, REGNAME, REGBLOBVAL) VALUES ($1, $2, $3) ON CONFLICT (REGKEY, REGNAME) DO UPDATE SET "
+              "REGBLOBVAL = $3",
+        {key, own, value});
     isNew = false;
 }
 

@@ -1,5 +1,6 @@
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
+#include "module/core/session/worker_thread.h"
 #include "module/core/settings/desktop_settings.h"
 #include "module/data/cards/users_directory.h"
 #include "platform/base/check.h"
@@ -60,6 +61,18 @@ static void DesktopSettings(const db::Login& login)
     CHECK(db::Connect(login)->run("select 1 from korvan.korvanregistry where regname = 'DENEME'")->rows() == 1);
     CHECK(!SaveDesktopSetting(dsInfo, "") && SaveDesktopSetting(dsInfo, "son")
         && GetDesktopSettingItem(dsInfo).RegData == "son");
+
+    // Of two users who log in at the same moment each is the first to keep it.
+    const auto other = db::Connect(login), watcher = db::Connect(login);
+    other->begin();
+    other->run("insert into korvan.korvanregistry (regkey, regname) values ($1, 'SHARED')",
+        {TDesktopSettingItem::GetFullKeyString("SHARED", false).toStdString()});
+    TCoreThread second([] { SaveDesktopSetting(dsInfo, "ikinci", "SHARED"); });
+    while (!second.Finished() && !watcher->run("select 1 from pg_locks where not granted limit 1")->rows()) {
+    }
+    other->commit();
+    second.Wait();
+    CHECK(GetDesktopSettingItem(dsInfo, "SHARED").RegData == "ikinci");
 
     // What the shell keeps survives the rollback of the user's work.
     BeginTransaction();
