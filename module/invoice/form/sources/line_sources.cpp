@@ -172,63 +172,89 @@ TSipKalanSorgu TLineSources::QueryOf(TSource source, const QString& number) cons
     return query;
 }
 
-// tolerance: an order line stays open for what may be delivered beyond it
-std::vector<TLineSources::TOffer> TLineSources::OpenLines(
+std::vector<TLineSources::TOffer> TLineSources::OpenOnOrders(
     TSource source, const TSipKalanSorgu& query, bool tolerance) const
 {
     const TUstBilgiler& header = GnlFat->Ust;
-    const TGnlKalem& old = form.FEskiKalem;
-    const QString variant = TEditedRow{*form.KalemQ}.Text("YAPKOD");
     const bool givesBack = source == Order && IadedeSaticiSipGetir();
     const double beyond = tolerance && source == Order && GnlPrm->FAZTESORANKONT && !givesBack
         ? GetFazTesOran(*form.Query2, header.Cari.Kod, query.StokKod, *GnlPrm, header.Tarih) / 100
         : 0;
-    const bool answers = source == Request && !IsOrder(AltFat);  // whole, by any number of offers
-    const TWaiting waiting = source == Waybill || answers ? TWaiting() : WaitingOn(source, false);
-    TSipKalanListe lines = GnlFat->Sources.SipTesKalMikGetir(query);
-    if (source == Waybill)
-        for (const TSipKalanKalem& piece : OpenAgain(query)) {
-            const auto rest = std::ranges::find_if(lines,
-                [&](const TSipKalanKalem& line) { return line.FisNo == piece.FisNo && line.KontNo == piece.KontNo; });
-            if (rest == lines.end()) {
-                lines.push_back(piece);
-                continue;
-            }
-            rest->Miktar += piece.Miktar;
-            rest->MalFazlasi += piece.MalFazlasi;
-        }
+    const TWaiting waiting = WaitingOn(source, false);
     std::vector<TOffer> offers;
-    for (const TSipKalanKalem& line : lines) {
-        if (!variant.isEmpty() && line.YapKod != variant)
-            continue;
-        TOffer offer{line, line.Miktar, line.MalFazlasi};
+    for (const TSipKalanKalem& line : GnlFat->Sources.SipTesKalMikGetir(query)) {
+        TOffer offer{line, line.Acik() + line.Miktar * beyond, line.AcikMalFazlasi() + line.MalFazlasi * beyond};
         if (givesBack)
             offer = {line, line.KalanMiktar - line.SevkKalanMiktar, line.KalanMalFazlasi};
-        else if (!answers)
-            offer = {line, line.Acik() + line.Miktar * beyond, line.AcikMalFazlasi() + line.MalFazlasi * beyond};
         if (const auto taken = waiting.find({line.FisNo, line.KontNo}); taken != waiting.end()) {
             offer.goods -= taken->second.goods;
             offer.freeGoods -= taken->second.freeGoods;
         }
-        for (const TGnlKalemPtr& other : GnlFat->FGnlKalemler.KlmList())  // that have not set their pieces aside yet
-            if (source == Waybill && (other->Irs_Inckeyno <= 0 || other->IncKeyNo <= 0)
-                && other.get() != form.FAktifKalem
-                && TLink{other->Irsaliyeno, other->Stra_IrsKont} == TLink{line.FisNo, line.KontNo}) {
+        offers.push_back(offer);
+    }
+    return offers;
+}
+
+static void AddPieces(TSipKalanListe& lines, const TSipKalanListe& pieces)
+{
+    for (const TSipKalanKalem& piece : pieces) {
+        const auto rest = std::ranges::find_if(lines,
+            [&](const TSipKalanKalem& line) { return line.FisNo == piece.FisNo && line.KontNo == piece.KontNo; });
+        if (rest == lines.end()) {
+            lines.push_back(piece);
+            continue;
+        }
+        rest->Miktar += piece.Miktar;
+        rest->MalFazlasi += piece.MalFazlasi;
+    }
+}
+
+// Waybills know what stored lines of invoices have set aside. The document in the form knows better: what its deleted
+// lines held is open again, what its new ones hold is taken, and the line in the editor may have its own piece again.
+std::vector<TLineSources::TOffer> TLineSources::OpenOnWaybills(const TSipKalanSorgu& query) const
+{
+    TSipKalanListe lines = GnlFat->Sources.SipTesKalMikGetir(query);
+    AddPieces(lines, OpenAgain(query));
+    const TGnlKalem& old = form.FEskiKalem;
+    std::vector<TOffer> offers;
+    for (const TSipKalanKalem& line : lines) {
+        const TLink link{line.FisNo, line.KontNo};
+        TOffer& offer = offers.emplace_back(TOffer{line, line.Acik(), line.AcikMalFazlasi()});
+        for (const TGnlKalemPtr& other : GnlFat->FGnlKalemler.KlmList())
+            if ((other->Irs_Inckeyno <= 0 || other->IncKeyNo <= 0) && other.get() != form.FAktifKalem
+                && LinkOf(Waybill, *other) == link) {
                 offer.goods -= other->STra_GCMIK;
                 offer.freeGoods -= other->STra_MALFISK;
             }
-        if (source == Waybill && old.IncKeyNo > 0
-            && LinkOf(source, old) == TLink{line.FisNo, line.KontNo}) {  // its share is open again
-            offer.goods += old.KoliStok ? old.STra_GCMIK2
-                                        : StoredGoods(form, "STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0)", old.STra_GCMIK);
-            offer.freeGoods +=
-                old.KoliStok ? old.KKMalF : StoredGoods(form, "Coalesce(STHAR_MALFISK, 0)", old.STra_MALFISK);
-        }
+        if (old.IncKeyNo <= 0 || LinkOf(Waybill, old) != link)
+            continue;
+        offer.goods += old.KoliStok ? old.STra_GCMIK2
+                                    : StoredGoods(form, "STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0)", old.STra_GCMIK);
+        offer.freeGoods +=
+            old.KoliStok ? old.KKMalF : StoredGoods(form, "Coalesce(STHAR_MALFISK, 0)", old.STra_MALFISK);
+    }
+    return offers;
+}
+
+std::vector<TLineSources::TOffer> TLineSources::OpenLines(
+    TSource source, const TSipKalanSorgu& query, bool tolerance) const
+{
+    const bool answers = source == Request && !IsOrder(AltFat);  // whole, by any number of offers
+    std::vector<TOffer> offers;
+    if (answers)
+        for (const TSipKalanKalem& line : GnlFat->Sources.SipTesKalMikGetir(query))
+            offers.push_back({line, line.Miktar, line.MalFazlasi});
+    else
+        offers = source == Waybill ? OpenOnWaybills(query) : OpenOnOrders(source, query, tolerance);
+    for (TOffer& offer : offers) {
         offer.goods = std::max(RoundToDecimals(offer.goods, 8), 0.0);
         offer.freeGoods = std::max(RoundToDecimals(offer.freeGoods, 8), 0.0);
-        if (answers || offer.goods + offer.freeGoods > 0)
-            offers.push_back(offer);
     }
+    const QString variant = TEditedRow{*form.KalemQ}.Text("YAPKOD");
+    std::erase_if(offers, [&](const TOffer& offer) {
+        const bool isOther = !variant.isEmpty() && offer.line.YapKod != variant;
+        return isOther || (!answers && offer.goods + offer.freeGoods <= 0);
+    });
     std::ranges::stable_sort(offers, {}, &TOffer::OnlyFree);  // what is paid goes first
     return offers;
 }
@@ -323,6 +349,11 @@ bool TLineSources::RequestUsable(const QString& number)
         || Refuse(form.TalepNo, FormText(140, 40));
 }
 
+bool TLineSources::Usable(TSource source, const QString& number)
+{
+    return source == Order ? OrderUsable(number) : source == Waybill ? WaybillUsable(number) : RequestUsable(number);
+}
+
 // ---- Typing
 
 // The general discount that was agreed there. The line has that of the document from now on.
@@ -366,47 +397,60 @@ void TLineSources::ListLineNumbers(TSource source, const std::vector<TOffer>& of
     TEditedRow{*form.KalemQ}.Set(FieldsOf(source).lineColumn, offers.front().line.KontNo);
 }
 
+void TLineSources::LeaveWithoutNumber(TSource source)
+{
+    std::erase_if(givenUp, [&](const TGivenUp& one) { return one.source == source && one.link == taken[source]; });
+    if (taken[source].lineNo > 0)
+        Unlink(source);
+}
+
+// The open lines of that document: only the first where the company doesn't let its users choose among them.
+std::vector<TLineSources::TOffer> TLineSources::LinesToChoose(TSource source, const QString& number) const
+{
+    const TSipKalanSorgu query = QueryOf(source, number);
+    std::vector<TOffer> offers = OpenLines(source, query);
+    if (offers.empty() && source == Order && GnlPrm->FAZTESORANKONT)
+        offers = OpenLines(source, query, true);
+    const bool chooses = source == Request || (source == Order ? GnlPrm->SIPKN : GnlPrm->IRSKN) == 'E';
+    if (!chooses && !offers.empty())
+        offers.resize(1);
+    return offers;
+}
+
+// With the line before, and nobody has typed over it.
+bool TLineSources::IsProposed(TSource source, const QString& number) const
+{
+    const auto* field = dynamic_cast<const TTextControl*>(FieldsOf(source).number);
+    return source != Waybill && number == (source == Request ? form.FTalepNo : form.FSipNo) && field
+        && !field->Modified;
+}
+
 // Whoever goes back from a number that he has typed takes its line over, too: the fields that he types into next may
 // lie before this one. Only what is wrong with it waits until he goes on.
 void TLineSources::LeaveNumber(TSource source)
 {
-    const TEditedRow row{*form.KalemQ};
     const TFields fields = FieldsOf(source);
     if (form.KalemQ->State() < dsEdit || form.FGnlKalem.STra_KOD.isEmpty()
         || (source == Order && !TextOf(form.IrsaliyeNo).isEmpty()))
         return;
-    if (TextOf(fields.number).isEmpty()) {
-        std::erase_if(givenUp, [&](const TGivenUp& one) { return one.source == source && one.link == taken[source]; });
-        return taken[source].lineNo > 0 ? Unlink(source) : void();
-    }
+    if (TextOf(fields.number).isEmpty())
+        return LeaveWithoutNumber(source);
     const QString number = PadLeftChar(InSeries(KindOf(source), TextOf(fields.number), GnlFat->Ust.Cari.Kod), 15, '0');
-    const bool back = !form.ControlOrderCheck(fields.number);
-    const QScopedValueRollback heard(quiet, back);
-    row.Set(fields.numberColumn, number);
-    if (taken[source].number == number && taken[source].lineNo > 0)
+    const QScopedValueRollback heard(quiet, !form.ControlOrderCheck(fields.number));
+    TEditedRow{*form.KalemQ}.Set(fields.numberColumn, number);
+    const bool isTaken = taken[source].number == number && taken[source].lineNo > 0;
+    if (isTaken || !Usable(source, number))
         return;
-    if (!(source == Order ? OrderUsable(number) : source == Waybill ? WaybillUsable(number) : RequestUsable(number)))
-        return;
-    std::vector<TOffer> offers = OpenLines(source, QueryOf(source, number));
-    if (offers.empty() && source == Order && GnlPrm->FAZTESORANKONT)
-        offers = OpenLines(source, QueryOf(source, number), true);
-    const auto* field = dynamic_cast<const TTextControl*>(fields.number);
-    const bool offered = number == (source == Request ? form.FTalepNo : form.FSipNo) && source != Waybill && field
-        && !field->Modified;
-    if (offers.empty() && offered)  // with the line before: these goods are not of it
-        return Unlink(source);
-    if (offers.empty()) {
+    const std::vector<TOffer> offers = LinesToChoose(source, number);
+    if (!offers.empty()) {
+        ListLineNumbers(source, offers);
+        if (offers.size() == 1 || !fields.lineNo || form.ActiveControl() != fields.lineNo)  // else when that is left
+            TakeOver(source, offers.front());
+    } else if (IsProposed(source, number))  // these goods are not of it
+        Unlink(source);
+    else
         Refuse(fields.number,
             source == Request ? FormText(141, 40) : Msg(1795, "The document has no open line of this stock."));
-        return;
-    }
-    const bool chooses =
-        source == Request ? offers.size() > 1 : (source == Order ? GnlPrm->SIPKN : GnlPrm->IRSKN) == 'E';
-    if (!chooses)
-        offers.resize(1);
-    ListLineNumbers(source, offers);
-    if (offers.size() == 1 || !fields.lineNo || form.ActiveControl() != fields.lineNo)  // else when that is left
-        TakeOver(source, offers.front());
 }
 
 void TLineSources::TakeProposed()
@@ -435,7 +479,7 @@ bool TLineSources::StayWithSource(const TGnlKalem& before)
         return false;
     const QScopedValueRollback heard(quiet, true);
     form.QuantityTyped = form.Line->Goods();
-    if (source == Waybill ? WaybillUsable(number) : OrderUsable(number))
+    if (Usable(source, number))
         for (const TOffer& offer : OpenLines(source, QueryOf(source, number)))
             if (offer.goods >= form.QuantityTyped) {
                 ListLineNumbers(source, {offer});

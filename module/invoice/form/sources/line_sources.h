@@ -110,13 +110,20 @@ private:
     static TLink LinkOf(TSource source, const TGnlKalem& line);
     TSource SourceOf(const TGnlKalem& line) const;  // that its goods are taken of
     TSipKalanSorgu QueryOf(TSource source, const QString& number) const;
+    // What the line in the editor may take. tolerance: with what may be delivered beyond an order
     std::vector<TOffer> OpenLines(TSource source, const TSipKalanSorgu& query, bool tolerance = false) const;
+    std::vector<TOffer> OpenOnOrders(TSource source, const TSipKalanSorgu& query, bool tolerance) const;
+    std::vector<TOffer> OpenOnWaybills(const TSipKalanSorgu& query) const;
     std::optional<TOffer> Linked() const;                 // that the editor names: nothing is open where it is gone
     bool Refuse(TWinControl* field, const QString& why);  // false
     bool CustomerFree(TSource source);
     bool OrderUsable(const QString& number);
     bool WaybillUsable(const QString& number);
     bool RequestUsable(const QString& number);
+    bool Usable(TSource source, const QString& number);
+    std::vector<TOffer> LinesToChoose(TSource source, const QString& number) const;
+    bool IsProposed(TSource source, const QString& number) const;
+    void LeaveWithoutNumber(TSource source);
     void LeaveNumber(TSource source);
     void LeaveLineNumber(TSource source);
     void Unlink(TSource source);
