@@ -183,6 +183,8 @@ void LineStore::CheckOrderGiven() const
 
 void LineStore::CheckCurrency() const
 {
+    const bool isLost = line.STra_BF == 0 && line.STra_DOVFIAT != 0 && !line.STra_DOVTIP;  // nobody says of what
+    Require(!isLost, 1866, f.DovTip);
     if (IsInvoiceOrWaybill(header.FtIrSip)) {
         if (line.STOK_GRKOD != "KURFARKI"
             && !FarkliDovizKontrol(document, header, isNew ? line : *f.FAktifKalem, true, line.STra_DOVTIP))

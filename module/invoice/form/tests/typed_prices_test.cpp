@@ -259,6 +259,34 @@ static void ExportInEuros(TTypingUser& user, const char* price, int currency)
     Run("delete from doviz where sira = 2; update tblstsabit set sat_dov_tip = 0 where stok_kodu = 'STK-002'");
 }
 
+// Goods without a price, of who is owed dollars or any currency: two and a half of what, he has to say.
+static void ForeignPriceWithoutCurrency(TTypingUser& user)
+{
+    Run("update tblafatuprm set doviz_takip = 'E', doviz_takip_hangisi = 1; update tblsfatuprm set doviz_takip = 'E',"
+        " doviz_takip_hangisi = 1; delete from tblstokfiat where stokkodu = 'STK-005';"
+        "update tblstsabit set alis_fiat1 = 0, satis_fiat1 = 0 where stok_kodu = 'STK-005'");
+    RefreshFatParams();
+    int number = 70;
+    for (const char* keeps : {"1", "99"})
+        for (const TAltFat kind : {afSSip, afASip, afSIrs, afAIrs}) {
+            Run(QString("update tblcasabit set doviz_tipi = %1 where cari_kod = '120001'").arg(keeps));
+            TGnlFatFrm& form = Start(user, kind);
+            user.Header(qPrintable(QString::number(number++)));
+            user.Enter("Kod", "STK-005\n");
+            user.Enter("Miktar", "10\n");
+            user.told.clear();
+            user.Enter("DovFiyat", "2,5\n");
+            form.Press(*form.Kod);
+            const TGnlKalemler& lines = form.GnlFat->FGnlKalemler;
+            CHECK(lines.KalemAdedi() == 0 && user.told.join(' ').contains("dövizli giriş"));
+            CHECK(form.ActiveControl() == form.DovTip);
+            form.Type("1\n");
+            form.Press(*form.Kod);
+            CHECK(lines.KalemAdedi() == 1 && lines.GetKalem(0)->STra_BF == 100);  // at 40
+        }
+    Run("update tblcasabit set doviz_tipi = 0 where cari_kod = '120001'");
+}
+
 // A card has a price in lira and one in dollars; a company may mean both in the currency of the card.
 static void CardInDollars(TTypingUser& user)
 {
@@ -625,6 +653,7 @@ int main()
                 " (current_date, 1, 40, 40, 40, 40);"
                 "insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, olcubr) values ('STK-001', 'A', "
                 "'2020-01-01', -1, 1)");
+            ForeignPriceWithoutCurrency(user);
             WorthOfDollars(user, source == QString("lists"));
             OfferedPrices(user, source);
             if (source == QString("lists"))
