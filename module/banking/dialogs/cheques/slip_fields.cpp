@@ -376,7 +376,7 @@ void TMusGiris::cekseriExit(TComponent*)
 // A foreign amount is typed with its rate in a window of its own, and gives the amount in lira.
 void TMusGiris::tutarEnter(TComponent*)
 {
-    if (kaydediliyor || !Degisebilir() || !tutar->Enabled() || NeededSession().Company().DovizTakibi != 'E'
+    if (rows == TRows::Outdated || !Degisebilir() || !tutar->Enabled() || NeededSession().Company().DovizTakibi != 'E'
         || SadeceTL())
         return;
     if (IsZeroDate(Alan("VADETRH").AsDateTime()))

@@ -363,7 +363,7 @@ void TMusGiris::SonIslemGoster(const TCekSenetSonIslem& last)
 void TMusGiris::BordroAc(const QString& BordroNo, const QString& ScNo)
 {
     const QString table = CekSenetTabloAdi(mcs);
-    const QString rows = Sql("SC_ALB_NO = %1 And GIRILDIGIYER = 2 Order By SC_ALB_NO, SC_NO", BordroNo);
+    const QString ofSlip = Sql("SC_ALB_NO = %1 And GIRILDIGIYER = 2 Order By SC_ALB_NO, SC_NO", BordroNo);
     if (BordroNo != acikBordro) {
         const TIslenmisBordro credited = IslenmisBordro(mcs, BordroNo);
         HarAcikList = Parametre("SC_CARIDETAY") ? credited.HarAcikList : QHash<QString, QString>();
@@ -373,18 +373,15 @@ void TMusGiris::BordroAc(const QString& BordroNo, const QString& ScNo)
     giriz_input->Close();
     giriz_input->AfterOpenOpr = ScNo.isEmpty() ? aoInsert : aoFirst;
     CekSenet->SQL.SetText(
-        Sql("Select * From %1EKR Where SUBE_KODU = %2 And ", SqlPiece{table}, NeededSession().Branch()) + rows);
-    giriz_input->SQL.SetText("Select * From " + table + " Where " + rows);
-    aciliyor = true;
-    try {
+        Sql("Select * From %1EKR Where SUBE_KODU = %2 And ", SqlPiece{table}, NeededSession().Branch()) + ofSlip);
+    giriz_input->SQL.SetText("Select * From " + table + " Where " + ofSlip);
+    {
+        rows = TRows::Opening;
+        const auto shown = qScopeGuard([this] { rows = TRows::Shown; });
         giriz_input->Open();
         if (!ScNo.isEmpty())
             giriz_input->FindKey({ScNo});
-    } catch (...) {
-        aciliyor = false;
-        throw;
     }
-    aciliyor = false;
     if (!IsNew())
         Eski_kayit();
 }
@@ -401,23 +398,19 @@ bool TMusGiris::ScNoAc(const QString& ScNo)
 
 void TMusGiris::girisDSDataChange(TComponent*, TField* field)
 {
-    if (!field && !aciliyor && !kaydediliyor && giriz_input->State() == dsBrowse)
+    if (!field && rows == TRows::Shown && giriz_input->State() == dsBrowse)
         Eski_kayit();
 }
 
 // ---- A new row
 
-// It goes on with the slip of the row that is shown. After a save that is known already, with what was typed.
+// It goes on with the row that is shown. A slip that opens again goes on with the row that was saved last.
 void TMusGiris::giriz_inputBeforeInsert(TXKorSet&)
 {
-    uyariver = false;
-    if (Tasinan.value("SC_ALB_NO").toString() == acikBordro && aciliyor)
-        return;
-    Tasinan.clear();
-    if (giriz_input->IsEmpty())
-        return;
-    uyariver = !bordro_cikis && !aciliyor;
-    Tasinan = SatirDegerleri(*giriz_input);
+    const bool opening = rows == TRows::Opening, first = giriz_input->IsEmpty();
+    uyariver = !first && !opening && !bordro_cikis;
+    if (!opening || rowBefore.value("SC_ALB_NO").toString() != acikBordro)
+        rowBefore = first ? TSatirDegerleri() : SatirDegerleri(*giriz_input);
 }
 
 void TMusGiris::yeni_kayit(TXKorSet&)
@@ -435,10 +428,10 @@ void TMusGiris::yeni_kayit(TXKorSet&)
     Alan("AS_C").Set("A");
     SetIntegrationChangeState(this);
     read_only_ayarla(true);
-    if (Tasinan.isEmpty())
+    if (rowBefore.isEmpty())
         YeniBordro();
     else
-        DevamEt();
+        DevamEt(rowBefore);
     if (FromHizliTah) {
         Alan("SC_VERENK").Set(FromHizliTah->CariKod);
         Alan("PLASIYER_KODU").Set(FromHizliTah->PlasiyerKodu);
@@ -454,7 +447,7 @@ void TMusGiris::yeni_kayit(TXKorSet&)
     ResimGoster();
     if (FromHizliTah)
         FocusLater(vadetrh);
-    else if (!Tasinan.isEmpty())
+    else if (!rowBefore.isEmpty())
         FocusLater(as_c);
     else
         FocusLater(FSecBordroNo.isEmpty() ? static_cast<TWinControl*>(sc_alb_no) : sc_giristrh);
@@ -472,30 +465,30 @@ void TMusGiris::YeniBordro()
 }
 
 // Cheques of one customer are much alike: what the last one had is proposed.
-void TMusGiris::DevamEt()
+void TMusGiris::DevamEt(TSatirDegerleri before)
 {
     if (uyariver)
         ShowMessageDialog(Metin(856), mkNotice);
     for (const char* column : {"SC_ALB_NO", "SC_VERENK", "SC_GIRTRH"})
-        Alan(column).Set(Tasinan.value(column));
+        Alan(column).Set(before.value(column));
     SetControlEnabled(sc_giristrh, false);
     SetControlEnabled(sc_verenk, false);
     if (BaglantiNo == 0 && Parametre("SC_CARIDETAY") && ChequesServeContracts.IsOn())
         BaglantiSor();
 
-    if (Tasinan.value("RAP_KOD").toString() == SharedOutCode)  // marks of a slip that was shared out
-        Tasinan["RAPOR_KODU"] = Tasinan["RAP_KOD"] = QVariant();
+    if (before.value("RAP_KOD").toString() == SharedOutCode)  // marks of a slip that was shared out
+        before["RAPOR_KODU"] = before["RAP_KOD"] = QVariant();
     const std::pair<TWinControl*, const char*> proposed[] = {{rapor_kodu, "RAPOR_KODU"}, {rap_kod, "RAP_KOD"},
         {cekSube, "CEK_SUBE"}, {cekIl, "CEK_IL"}, {cekIlce, "CEK_ILCE"}, {c_numara, "C_NUMARA"}, {nedtIBAN, "IBANNO"},
         {cekseri, "CEKSERI"}, {proje_kodu, "PROJE_KODU"}, {PLASIYER_KODU, "PLASIYER_KODU"}};
     for (const auto& [field, column] : proposed)
         if (field->Visible() && field->Enabled())
-            Alan(column).Set(Tasinan.value(column));
+            Alan(column).Set(before.value(column));
     static const QRegularExpression number("^[0-9]+$");
     if (const QString last = Yazi("CEKSERI"); last.contains(number))
         Alan("CEKSERI").Set(KopyaSerisi(last, 1));  // the next leaf of his book
     if (Cek())
-        Alan("YERI").Set(Tasinan.value("YERI"));
+        Alan("YERI").Set(before.value("YERI"));
 }
 
 // ---- A stored row

@@ -175,7 +175,7 @@ private:
     void SetDataModuleButtons(TComponent* = nullptr);
     void giriz_inputBeforeInsert(TXKorSet&);
     void yeni_kayit(TXKorSet&);
-    void DevamEt();
+    void DevamEt(TSatirDegerleri before);
     void YeniBordro();
     void Eski_kayit();
     void CekSenetDblClick(TComponent*);
@@ -267,20 +267,22 @@ private:
     TCekSenetNumaralari numaralar;  // the next ones, as they were when the row began
     QString acikBordro;             // the slip in the list
     TBordroOzeti ozet;
-    TSatirDegerleri
-        Tasinan;  // the slip that a new row goes on with, and what it takes from the row before; empty: a new slip
-    TSatirDegerleri Gorulen;  // the row as it was shown, before anything was typed
-    QString okunan_alb;       // slip number that was proposed for the row
-    QString sc_alb;           // slip number as the field was entered
-    QDateTime vade;           // due date that the payment date has followed
-    QString uyar;             // other numbers than those that were shown
-    QString kaydedilen;       // row that was corrected last
-    QString gidilecek;        // row to go to once the new one is cancelled
-    int BaglantiNo = 0;       // contract of the giver
-    QString onerilenVeren;    // the giver whose project and name were proposed
-    bool bordro = true;       // nothing was saved since the slip was last completed
-    bool bordro_cikis = false, uyariver = false, AciklamaDegistiMi = false;
-    bool kaydediliyor = false, aciliyor = false;
+    TSatirDegerleri rowBefore;  // a new row goes on with its slip and takes much of it over; empty: a new slip
+    TSatirDegerleri Gorulen;    // the row as it was shown, before anything was typed
+    QString okunan_alb;         // slip number that was proposed for the row
+    QString sc_alb;             // slip number as the field was entered
+    QDateTime vade;             // due date that the payment date has followed
+    QString uyar;               // other numbers than those that were shown
+    QString kaydedilen;         // row that was corrected last
+    QString gidilecek;          // row to go to once the new one is cancelled
+    int BaglantiNo = 0;         // contract of the giver
+    QString onerilenVeren;      // the giver whose project and name were proposed
+    bool bordro = true;         // nothing was saved since the slip was last completed
+    bool bordro_cikis = false;  // the form begins anew with an empty slip
+    bool uyariver = false;      // the new row was begun from another one: the user is told that it joins its slip
+    bool AciklamaDegistiMi = false;
+    // Opening: the rows of a slip are being read. Outdated: one was saved or deleted, and they will be read again.
+    enum class TRows { Shown, Opening, Outdated } rows = TRows::Shown;
     bool backAtDue = false;     // a refusal, not the user, leads to the due date
     bool satirDegisir = false;  // the row that is shown may be changed and deleted
 };

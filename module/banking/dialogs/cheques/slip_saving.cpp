@@ -84,7 +84,7 @@ void TMusGiris::giriz_inputWriteRow(TXKorSet&)
     const TKayitNo shown{row["SC_NO"].toString(), row["SC_ALB_NO"].toString()};
     TKayitNo saved = shown;
     if (isNew)
-        saved = CekSenetEkle(mcs, row, Tasinan.isEmpty() ? std::optional(okunan_alb) : std::nullopt);
+        saved = CekSenetEkle(mcs, row, rowBefore.isEmpty() ? std::optional(okunan_alb) : std::nullopt);
     else
         CekSenetDegistir(mcs, Gorulen, row);
 
@@ -93,7 +93,7 @@ void TMusGiris::giriz_inputWriteRow(TXKorSet&)
         HarAcikList[saved.ScNo] = HarAcikList.take(shown.ScNo);
     row["SC_NO"] = saved.ScNo;
     row["SC_ALB_NO"] = saved.BordroNo;
-    Tasinan = row;
+    rowBefore = row;
     NumaraUyarisi(shown, saved);
     acikBordro = saved.BordroNo;
     kaydedilen = isNew ? QString() : saved.ScNo;
@@ -101,7 +101,7 @@ void TMusGiris::giriz_inputWriteRow(TXKorSet&)
     if (contracts)
         BaglantiNo = 0;  // each has its own
     bordro = false;
-    kaydediliyor = true;
+    rows = TRows::Outdated;
     PostMessage(Handle(), ToChequeForm::RefreshSlips, isNew);
 }
 
@@ -144,7 +144,7 @@ void TMusGiris::WndProc(TMessage& message)
 // After a new row comes the next one; after a correction the row below, unless the user has gone elsewhere.
 void TMusGiris::bordro_listesini_yenile(bool isNew)
 {
-    kaydediliyor = false;
+    rows = TRows::Shown;
     if (const QString warning = std::exchange(uyar, {}); !warning.isEmpty())
         ShowMessageDialog(warning, mkWarning);
     if (FromHizliTah)
@@ -168,7 +168,7 @@ void TMusGiris::bordro_listesini_yenile(bool isNew)
 void TMusGiris::giriz_inputBeforeCancel(TXKorSet&)
 {
     gidilecek.clear();
-    if (kaydediliyor || !IsNew())
+    if (rows == TRows::Outdated || !IsNew())
         return;
     if (FromHizliTah) {  // other slips are no matter of the collection
         ModalResult = mrCancel;
@@ -190,7 +190,7 @@ void TMusGiris::giriz_inputBeforeCancel(TXKorSet&)
 
 void TMusGiris::giriz_inputAfterCancel(TXKorSet&)
 {
-    if (!kaydediliyor && !gidilecek.isEmpty())
+    if (rows != TRows::Outdated && !gidilecek.isEmpty())
         ScNoAc(std::exchange(gidilecek, {}));
 }
 
@@ -208,8 +208,8 @@ void TMusGiris::giriz_inputBeforeDelete(TXKorSet&)
         CekSenetSil(mcs, acikBordro, Yazi("SC_NO"));
         HarAcikList.remove(Yazi("SC_NO"));
         bordro = false;
-        Tasinan.clear();
-        kaydediliyor = true;
+        rowBefore.clear();
+        rows = TRows::Outdated;
         PostMessage(Handle(), ToChequeForm::RefreshSlips, true);
     }
     Abort();  // the row is gone already
@@ -232,7 +232,7 @@ void TMusGiris::BordroyuIptalEt()
 
 void TMusGiris::BastanBasla(TComponent*)
 {
-    Tasinan.clear();
+    rowBefore.clear();
     HarAcikList.clear();
     kaydedilen.clear();
     AciklamaDegistiMi = false;
