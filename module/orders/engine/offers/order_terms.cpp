@@ -95,7 +95,7 @@ void TOrderTerms::ApplyCondition()
             KeepTypedTerm(u, true);  // else the customer's own days take its place
     }
     TCustomerTerms(fat, u).FollowLines(
-        {.prices = engine.FKosulMas.SipFiyatGuncellensin, .anew = true, .agreed = true, .days = true});
+        TCustomerTerms::TOccasion::OrderOfOffer, {.prices = !engine.FKosulMas.SipFiyatGuncellensin});
     TakeConditionDiscounts(fat, engine);
 }
 
