@@ -16,6 +16,7 @@
 #include "module/ui/controls/posting_day.h"
 #include "module/ui/pickers/column_values.h"
 #include "module/ui/reports/prequery/invoice_prequery_form.h"
+#include "module/invoice/document/totals/withheld_amount.h"
 
 namespace bulk_invoicing {
 using namespace run_fields;

@@ -15,6 +15,7 @@
 #include "module/ui/designs/design_library.h"
 #include "module/ui/framework/made_documents.h"
 #include "module/ui/links/link_actions.h"
+#include "module/invoice/document/totals/withheld_amount.h"
 #include <QElapsedTimer>
 #include <QScopeGuard>
 

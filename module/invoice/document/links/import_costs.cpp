@@ -1,11 +1,11 @@
 #include "module/invoice/document/links/import_costs.h"
 #include "module/conditions/line_terms.h"
 #include "module/core/format/numbers.h"
-#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/document/totals/document_totals.h"
+#include "module/invoice/document/totals/withheld_amount.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include <QJsonArray>

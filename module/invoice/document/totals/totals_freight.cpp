@@ -1,13 +1,13 @@
 // Due dates by line, rules over the freight of the whole document, and the VAT of extra costs.
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
-#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/totals/cost_vat.h"
 #include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/document/totals/totals_pass.h"
+#include "module/invoice/document/totals/withheld_amount.h"
 
 bool TDocumentTotals::IsExportInvoice() const
 {

@@ -3,7 +3,6 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/shared_params.h"
 #include "module/data/cards/exchange_rates.h"
-#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
@@ -14,6 +13,7 @@
 #include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/document/totals/totals_pass.h"
+#include "module/invoice/document/totals/withheld_amount.h"
 #include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/lines/line_rules.h"
 

@@ -5,7 +5,7 @@
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/checks/customer_risk.h"
-#include "module/invoice/document/conversion/completion.h"
+#include "module/invoice/document/conversion/instalments.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/stage.h"

@@ -14,7 +14,6 @@
 #include "module/core/sql/key_list.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
-#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/conversion/waybill_rest.h"
 #include "module/invoice/document/header_record.h"

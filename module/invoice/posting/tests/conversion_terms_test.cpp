@@ -1,9 +1,9 @@
 // What a document keeps of the terms of its source, and what is as of today, on every road.
 #include "module/core/containers/record_tree.h"
-#include "module/invoice/document/conversion/completion.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "module/invoice/document/totals/due_dates.h"
+#include "module/invoice/document/totals/withheld_amount.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
 
 static void Prepare(const char* parameters)

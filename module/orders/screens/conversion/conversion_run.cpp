@@ -12,6 +12,7 @@
 #include "module/orders/screens/conversion/conversion_form.h"
 #include "module/ui/links/link_actions.h"
 #include "module/ui/pickers/grid_box.h"
+#include "module/invoice/document/totals/withheld_amount.h"
 #include <QScopeGuard>
 
 namespace bulk_conversion {
