@@ -15,7 +15,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/price_now.h"
-#include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/form/sources/given_up_goods.h"
 #include "module/invoice/lines/document_parcels.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/row_columns.h"
@@ -127,7 +127,7 @@ void TLineGifts::Follow(int index, const TGnlKalem& earlier)
         return;
     if (before == 0) {
         if (AgreedWholes(*GnlFat, {&line}).front())
-            form.Sources->TakeGiftAgain(line, stock, now);
+            form.Sources->GivenUp->TakeGiftAgain(line, stock, now);
         else
             AddGift(index);
         return;

@@ -19,7 +19,7 @@
 #include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/lines/shown_units.h"
 #include "module/invoice/form/lines/stock_balance.h"
-#include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/form/sources/given_up_goods.h"
 #include "module/invoice/form/windows/cost_group_form.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/ui/framework/status_notice.h"
@@ -154,7 +154,7 @@ void TQuantityFields::NoteTyped(bool changed)
         form.UnitBy = TUnitBy::Stock;
     if (const auto free = form.Line->TypedFreeGoods())  // they stand beside it
         form.Line->CountFreeGoods(*free);
-    form.Sources->FollowQuantity();
+    form.Sources->GivenUp->FollowQuantity();
     form.Sources->TakeTyped();
 }
 

@@ -20,6 +20,7 @@
 #include "module/invoice/form/known_codes.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/stock_balance.h"
+#include "module/invoice/form/sources/given_up_goods.h"
 #include "module/invoice/lines/line_cells.h"
 #include "module/invoice/lines/line_marks.h"
 #include "module/invoice/lines/line_query.h"
@@ -272,7 +273,7 @@ void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
         if (last)
             GnlFat->FSurum.reset();  // its header is gone too
     }
-    Sources->NoteGivenBack(line, nullptr);
+    Sources->GivenUp->NoteGivenBack(line, nullptr);
     if (!last && OneOf(AltFat, {afAFat, afAIrs}) && !line.Ekalan1.isEmpty() && line.STra_KOD != kTemporaryStock)
         SaidCodes.push_back({line.Ekalan1, line.STra_KOD, {}});
     if (!last && line.KalemDetay.GelenMiktar > 0)

@@ -1,5 +1,4 @@
-// Goods that a document has given up, because their line was deleted or had a wrong code: typed again, in the same
-// visit or days later, they are their order's or waybill's as before.
+#include "module/invoice/form/sources/given_up_goods.h"
 #include "module/core/format/numbers.h"
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
@@ -9,7 +8,6 @@
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
-#include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"
 #include <QJsonArray>
@@ -17,24 +15,36 @@
 
 // ---- Noting them
 
-void TLineSources::NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now)
+void TGivenUpGoods::NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now)
 {
-    const TSource source = SourceOf(before);
-    const TLink link = LinkOf(source, before);
+    const TSource source = form.Sources->SourceOf(before);
+    const TLink link = TLineSources::LinkOf(source, before);
     const bool other = !now || now->STra_KOD != before.STra_KOD || now->Yapkod != before.Yapkod,
-               less = other || LinkOf(source, *now) != link
+               less = other || TLineSources::LinkOf(source, *now) != link
         || line_editor::GoodsOf(*now) < line_editor::GoodsOf(before),
-               beside = source == Waybill && !other;  // what is typed beside a line that stays didn't come with it
+               beside = source == TLineSources::Waybill
+        && !other;  // what is typed beside a line that stays didn't come with it
     if (less && !beside && (IsInvoice(AltFat) || IsWaybill(AltFat) || IsOrder(AltFat)) && !link.number.isEmpty()
         && link.lineNo > 0 && before.Koli_Inc <= 0)
-        GiveUp({before.STra_KOD, source, link, before.IncKeyNo});
+        Note({before.STra_KOD, source, link, before.IncKeyNo});
 }
 
-void TLineSources::GiveUp(const TGivenUp& given)
+void TGivenUpGoods::Note(const TGoods& given)
 {
-    RecallGivenUp();
+    Recall();
     if (std::ranges::find(givenUp, given) == givenUp.end())
         givenUp.push_back(given);
+}
+
+void TGivenUpGoods::Forget(TSource source, const TLink& link)
+{
+    std::erase_if(givenUp, [&](const TGoods& one) { return one.source == source && one.link == link; });
+}
+
+const std::vector<TGivenUpGoods::TGoods>& TGivenUpGoods::All()
+{
+    Recall();
+    return givenUp;
 }
 
 static constexpr char kGivenUp[] = "GivenUp";
@@ -43,7 +53,7 @@ static constexpr char kGivenUp[] = "GivenUp";
 static QString KeyOfGivenUp(TAltFat kind, const QString& number) { return QChar(AltFatKod[kind]) + number; }
 static QString KeyOfGivenUp(const TUstBilgiler& document) { return KeyOfGivenUp(document.FtIrSip, document.FatIrs_No); }
 
-void TLineSources::RecallGivenUp()
+void TGivenUpGoods::Recall()
 {
     const TUstBilgiler& header = GnlFat->Ust;
     if (std::exchange(givenUpBy, header.FatIrs_No) == header.FatIrs_No)
@@ -60,7 +70,7 @@ void TLineSources::RecallGivenUp()
             waybills += line->Irsaliyeno;
     if (waybills.isEmpty())
         return;
-    const TAltFat kind = KindOf(Waybill);  // what its waybills had given up, the invoice lacks as well
+    const TAltFat kind = form.IrsAltFat;  // what its waybills had given up, the invoice lacks as well
     TXQuery q;
     for (q.RecSQL(Sql("Select FATIRS_NO, EXTERNALREFID From TBLFATUIRS Where SUBE_KODU = %1 And FTIRSIP In %2 And "
                       "FATIRS_NO In %3 And CARI_KODU = %4 And EXTERNALREFID Is Not Null",
@@ -70,14 +80,14 @@ void TLineSources::RecallGivenUp()
         recall(q.Fields(1).AsString(), KeyOfGivenUp(kind, q.Fields(0).AsString()));
 }
 
-void TLineSources::KeepGivenUp()
+void TGivenUpGoods::Keep()
 {
-    RecallGivenUp();
+    Recall();
     QJsonArray kept;
     for (const auto& [stock, source, link, gone] : givenUp) {
         const QJsonArray each{stock, int(source), link.number, link.lineNo};
         if (!kept.contains(each) && std::ranges::none_of(GnlFat->FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) {
-                return LinkOf(source, *line) == link;
+                return TLineSources::LinkOf(source, *line) == link;
             }))
             kept.append(each);
     }
@@ -86,26 +96,32 @@ void TLineSources::KeepGivenUp()
 
 // ---- What is open of them
 
-bool TLineSources::WaitsForSave(const TGivenUp& one) const
+bool TGivenUpGoods::WaitsForSave(const TGoods& one) const
 {
     const auto stays = [&](const TGnlKalemPtr& line) {
-        return line->IncKeyNo == one.row && LinkOf(Waybill, *line) == one.link;
+        return line->IncKeyNo == one.row && TLineSources::LinkOf(TLineSources::Waybill, *line) == one.link;
     };
-    return one.source == Waybill && one.row > 0 && !form.LinesAreStored()
+    return one.source == TLineSources::Waybill && one.row > 0 && !form.LinesAreStored()
         && std::ranges::none_of(GnlFat->FGnlKalemler.KlmList(), stays);
 }
 
+bool TGivenUpGoods::WaitFrom(const QString& waybill) const
+{
+    return std::ranges::any_of(
+        givenUp, [&](const TGoods& one) { return one.link.number == waybill && WaitsForSave(one); });
+}
+
 // What lines that are gone held of waybills is open again as soon as a saved invoice is saved: until then for it alone.
-TSipKalanListe TLineSources::OpenAgain(TSipKalanSorgu query) const
+TSipKalanListe TGivenUpGoods::OpenAgain(TSipKalanSorgu query) const
 {
     TSipKalanListe lines;
     QSet<int> rows;
-    for (const TGivenUp& one : givenUp)
+    for (const TGoods& one : givenUp)
         if (one.stock == query.StokKod && WaitsForSave(one))
             rows += one.row;
     if (rows.isEmpty())
         return lines;
-    QHash<int, TPieces> pieces;  // with what was joined
+    QHash<int, TLineSources::TPieces> pieces;  // with what was joined
     TXQuery q;
     for (q.RecSQL(Sql("Select L.IRS_INCKEYNO, Coalesce(Sum(W.F_YEDEK3 - Coalesce(W.F_YEDEK4, 0)), 0), "
                       "Coalesce(Sum(W.F_YEDEK4), 0) From TBLSTHAR L Left Join TBLSTHAR W On W.YEDEK13 = L.IRS_INCKEYNO "
@@ -129,21 +145,31 @@ TSipKalanListe TLineSources::OpenAgain(TSipKalanSorgu query) const
 
 // ---- Typed again
 
-void TLineSources::FollowQuantity()
+void TGivenUpGoods::Take()
+{
+    Recall();
+    // A saved line that needs more could neither be stored then nor leave its order: he is asked before the save.
+    const double needed = TEditedRow{*form.KalemQ}.IsNew() ? 0 : form.Line->Goods();
+    for (const auto& [source, offer] : Open())
+        if (form.Sources->HasField(source) || RoundToDecimals(needed - offer.Pieces(), 8) <= 0)
+            return form.Sources->TakeAgain(source, offer);
+}
+
+void TGivenUpGoods::FollowQuantity()
 {
     if (form.Feed->IsFeeding() || !form.LineCodeChanged(TEditedRow{*form.KalemQ}.Text("STOK_KODU")))
         return;
-    RecallGivenUp();
+    Recall();
     const auto wasNamed = [&](const TLink& link) {
-        return link.lineNo > 0 && std::ranges::none_of(givenUp, [&](const TGivenUp& one) { return one.link == link; });
+        return link.lineNo > 0 && std::ranges::none_of(givenUp, [&](const TGoods& one) { return one.link == link; });
     };
-    if (givenUp.empty() || std::ranges::any_of(taken, wasNamed) || form.Line->Record().HasTypedPrice())
+    if (givenUp.empty() || std::ranges::any_of(form.Sources->Taken(), wasNamed) || form.Line->Record().HasTypedPrice())
         return;
-    const auto isTaken = [&](const TGivenUpOffer& each) {
-        return taken[each.source] == TLink{each.offer.line.FisNo, each.offer.line.KontNo};
+    const auto isTaken = [&](const TOpen& each) {
+        return form.Sources->Taken()[each.source] == TLink{each.offer.line.FisNo, each.offer.line.KontNo};
     };
-    std::optional<TGivenUpOffer> fits;
-    for (const TGivenUpOffer& each : OpenGivenUp()) {
+    std::optional<TOpen> fits;
+    for (const TOpen& each : Open()) {
         const double left = RoundToDecimals(each.offer.Pieces() - form.QuantityTyped, 8);
         if (left == 0 || (left > 0 && (!fits || isTaken(each))))
             fits = each;
@@ -151,57 +177,49 @@ void TLineSources::FollowQuantity()
             break;
     }
     if (fits && !isTaken(*fits))
-        TakeGivenUp(fits->source, fits->offer);
+        form.Sources->TakeAgain(fits->source, fits->offer);
 }
 
-std::vector<TLineSources::TGivenUpOffer> TLineSources::OpenGivenUp() const
+std::vector<TGivenUpGoods::TOpen> TGivenUpGoods::Open() const
 {
     const TEditedRow row{*form.KalemQ};
     const bool sent = line_editor::StaysAsSent(form);  // with its waybill
-    std::vector<TGivenUpOffer> open;
+    std::vector<TOpen> open;
     for (const auto& [stock, source, link, gone] : givenUp) {
-        const bool proposes = row.IsNew() && source != Waybill && FieldsOf(source).number;  // its own
-        if (stock != row.Text("STOK_KODU") || proposes || (sent && source == Waybill))
+        const bool proposes = row.IsNew() && source != TLineSources::Waybill
+            && form.Sources->HasField(source);  // its own
+        if (stock != row.Text("STOK_KODU") || proposes || (sent && source == TLineSources::Waybill))
             continue;
-        TSipKalanSorgu query = QueryOf(source, link.number);
+        TSipKalanSorgu query = form.Sources->QueryOf(source, link.number);
         query.SipKontNo = link.lineNo;
-        if (const std::vector<TOffer> offers = OpenLines(source, query); !offers.empty())
+        if (const std::vector<TOffer> offers = form.Sources->OpenLines(source, query); !offers.empty())
             open.push_back({source, offers.front()});
     }
     return open;
 }
 
-void TLineSources::TakeGivenUp(TSource source, const TOffer& offer)
+void TGivenUpGoods::TakeGiftAgain(const TGnlKalem& earner, const QString& stock, double missing)
 {
-    ListLineNumbers(source, {offer});
-    if (line_editor::StaysAsSent(form))  // at the price of its supplier
-        TakeLink(source, offer, {});
-    else
-        TakeOver(source, offer);
-}
-
-void TLineSources::TakeGiftAgain(const TGnlKalem& earner, const QString& stock, double missing)
-{
-    RecallGivenUp();
-    const TSource source = SourceOf(earner);
-    const QString number = LinkOf(source, earner).number;
+    Recall();
+    const TSource source = form.Sources->SourceOf(earner);
+    const QString number = TLineSources::LinkOf(source, earner).number;
     std::set<int> places;  // several, where it is of several variants
-    for (const TGivenUp& one : givenUp)
+    for (const TGoods& one : givenUp)
         if (one.stock == stock && one.source == source && one.link.number == number)
             places.insert(one.link.lineNo);
     for (const int place : places)
         form.Feed->AddEach(missing > 0, [&](size_t) {
             if (!form.Feed->TypeStock(stock))
                 return;
-            TSipKalanSorgu query = QueryOf(source, number);
+            TSipKalanSorgu query = form.Sources->QueryOf(source, number);
             query.SipKontNo = place;
-            const std::vector<TOffer> open = OpenLines(source, query);
+            const std::vector<TOffer> open = form.Sources->OpenLines(source, query);
             if (open.empty() || !open[0].OnlyFree())
                 return;
             TOffer offer = open[0];
             offer.freeGoods = std::min(missing, offer.freeGoods);
             form.Line->SetVariant(offer.line.YapKod);
-            TakeGivenUp(source, offer);
+            form.Sources->TakeAgain(source, offer);
             form.StoreCurrentLine(&form);
             missing -= offer.freeGoods;
         });

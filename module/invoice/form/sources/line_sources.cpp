@@ -15,6 +15,7 @@
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/sources/given_up_goods.h"
 #include "module/invoice/form/sources/order_line_picker.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
@@ -23,7 +24,7 @@
 #include "module/invoice/lines/stock_reads.h"
 #include <QScopedValueRollback>
 
-TLineSources::TLineSources(TGnlFatFrm& entry) : TFormPart(entry)
+TLineSources::TLineSources(TGnlFatFrm& entry) : TFormPart(entry), GivenUp(new TGivenUpGoods(entry))
 {
     const auto picker = [&](const char* name) { return static_cast<TRehberBtn*>(form.FindComponent(name)); };
     form.SiparisNo->OnExit = Method(this, &TLineSources::SiparisNoExit);
@@ -214,7 +215,7 @@ static void AddPieces(TSipKalanListe& lines, const TSipKalanListe& pieces)
 std::vector<TLineSources::TOffer> TLineSources::OpenOnWaybills(const TSipKalanSorgu& query) const
 {
     TSipKalanListe lines = GnlFat->Sources.SipTesKalMikGetir(query);
-    AddPieces(lines, OpenAgain(query));
+    AddPieces(lines, GivenUp->OpenAgain(query));
     const TGnlKalem& old = form.FEskiKalem;
     std::vector<TOffer> offers;
     for (const TSipKalanKalem& line : lines) {
@@ -330,9 +331,7 @@ bool TLineSources::WaybillUsable(const QString& number)
 {
     if (!CustomerFree(Waybill))
         return false;
-    const bool given = std::ranges::any_of(
-        givenUp, [&](const TGivenUp& one) { return one.link.number == number && WaitsForSave(one); });
-    if (!given
+    if (!GivenUp->WaitFrom(number)
         && !GnlFat->Sources.SiparisBul(
             *form.Query2, form.IrsAltFat, number, GnlFat->Ust.Cari.Kod, true, {}, false, false, nullptr))
         return Refuse(form.IrsaliyeNo, Msg(2155, "There is no such waybill."));
@@ -399,7 +398,7 @@ void TLineSources::ListLineNumbers(TSource source, const std::vector<TOffer>& of
 
 void TLineSources::LeaveWithoutNumber(TSource source)
 {
-    std::erase_if(givenUp, [&](const TGivenUp& one) { return one.source == source && one.link == taken[source]; });
+    GivenUp->Forget(source, taken[source]);
     if (taken[source].lineNo > 0)
         Unlink(source);
 }
@@ -460,15 +459,9 @@ void TLineSources::TakeProposed()
         if (const TFields fields = FieldsOf(source);
             row.IsNew() && taken[source].lineNo == 0 && fields.number && fields.number->Visible())
             LeaveNumber(source);
-    if (!form.LineCodeChanged(row.Text("STOK_KODU"))
-        || std::ranges::any_of(taken, [](const TLink& link) { return link.lineNo > 0; }))
-        return;
-    RecallGivenUp();
-    // A saved line that needs more could neither be stored then nor leave its order: he is asked before the save.
-    const double needed = row.IsNew() ? 0 : form.Line->Goods();
-    for (const auto& [source, offer] : OpenGivenUp())
-        if (FieldsOf(source).number || RoundToDecimals(needed - offer.Pieces(), 8) <= 0)
-            return TakeGivenUp(source, offer);
+    if (form.LineCodeChanged(row.Text("STOK_KODU"))
+        && std::ranges::none_of(taken, [](const TLink& link) { return link.lineNo > 0; }))
+        GivenUp->Take();
 }
 
 bool TLineSources::StayWithSource(const TGnlKalem& before)

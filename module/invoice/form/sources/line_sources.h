@@ -9,6 +9,30 @@ struct TReturnableLine;
 class TLineSources : public TFormPart {
 public:
     explicit TLineSources(TGnlFatFrm& entry);
+    class TGivenUpGoods* const GivenUp;  // given_up_goods.h
+
+    enum TSource { Order, Waybill, Request, Offer };  // documents keep the numbers
+    struct TLink {
+        QString number;
+        int lineNo = 0;
+        bool operator==(const TLink&) const = default;
+    };
+    struct TOffer {  // a source line, and what the line in the editor may take of it
+        TSipKalanKalem line;
+        double goods = 0, freeGoods = 0;
+        // as others have earned in its document
+        bool OnlyFree() const { return line.Miktar == 0 && goods == 0 && freeGoods > 0; }
+        double Pieces() const { return OnlyFree() ? freeGoods : goods; }
+    };
+    static TLink LinkOf(TSource source, const TGnlKalem& line);
+    TSource SourceOf(const TGnlKalem& line) const;  // that its goods are taken of
+    bool HasField(TSource source) const { return FieldsOf(source).number; }
+    const std::array<TLink, 4>& Taken() const { return taken; }  // by the line in the editor, by TSource
+    TSipKalanSorgu QueryOf(TSource source, const QString& number) const;
+    // What the line in the editor may take. tolerance: with what may be delivered beyond an order
+    std::vector<TOffer> OpenLines(TSource source, const TSipKalanSorgu& query, bool tolerance = false) const;
+    bool TakeOver(TSource source, const TOffer& offer);   // false: the source line is gone
+    void TakeAgain(TSource source, const TOffer& offer);  // goods that came from there before
 
     // line_sources.cpp
     void ShowLine();  // the editor has another line, or another stock
@@ -16,7 +40,6 @@ public:
     void TakeProposed();
     bool IadedeSaticiSipGetir() const;  // a return gives back what an order of the other side delivered
     TAltFat OrderKind() const;
-    enum TSource { Order, Waybill, Request, Offer };  // documents keep the numbers
     struct TPieces {
         double goods = 0, freeGoods = 0;
     };
@@ -31,15 +54,6 @@ public:
     double FreeGoodsUpTo(double wanted, double had) const;  // more than it has only as far as the source has them left
 
     bool StayWithSource(const TGnlKalem& before);  // its order or waybill may have that other size, too
-
-    // given_up_goods.cpp
-    // What a line has no longer, or less of (now; null: it is deleted), is its source's as before when it is typed
-    // again.
-    void NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now);
-    void KeepGivenUp();  // with the document: a wrong code may be put right, or a line be missed, days later
-    // What goods earn of another stock, after the document had given it up: as far as their source still has it.
-    void TakeGiftAgain(const TGnlKalem& earner, const QString& stock, double missing);
-    void FollowQuantity();  // where several orders may have them, they are of the one that has just as many
 
     // source_takeover.cpp
     void TakeShares(bool quantityChanged);
@@ -70,29 +84,6 @@ public:
     QStringList OrdersToTie() const;  // open ones of the same customer or supplier, with goods that no line has of them
     bool TieToOrders();
 private:
-    struct TLink {
-        QString number;
-        int lineNo = 0;
-        bool operator==(const TLink&) const = default;
-    };
-    struct TGivenUp {  // a stock, and its source line when it is typed again
-        QString stock;
-        TSource source;
-        TLink link;
-        int row = 0;  // of the line that is gone
-        bool operator==(const TGivenUp&) const = default;
-    };
-    struct TOffer {  // a source line, and what the line in the editor may take of it
-        TSipKalanKalem line;
-        double goods = 0, freeGoods = 0;
-        // as others have earned in its document
-        bool OnlyFree() const { return line.Miktar == 0 && goods == 0 && freeGoods > 0; }
-        double Pieces() const { return OnlyFree() ? freeGoods : goods; }
-    };
-    struct TGivenUpOffer {
-        TSource source;
-        TOffer offer;
-    };
     struct TServed {
         std::vector<TOffer> pieces;
         size_t linked = 0;  // those behind them go without an order
@@ -107,11 +98,6 @@ private:
     // line_sources.cpp
     TFields FieldsOf(TSource source) const;
     TAltFat KindOf(TSource source) const;
-    static TLink LinkOf(TSource source, const TGnlKalem& line);
-    TSource SourceOf(const TGnlKalem& line) const;  // that its goods are taken of
-    TSipKalanSorgu QueryOf(TSource source, const QString& number) const;
-    // What the line in the editor may take. tolerance: with what may be delivered beyond an order
-    std::vector<TOffer> OpenLines(TSource source, const TSipKalanSorgu& query, bool tolerance = false) const;
     std::vector<TOffer> OpenOnOrders(TSource source, const TSipKalanSorgu& query, bool tolerance) const;
     std::vector<TOffer> OpenOnWaybills(const TSipKalanSorgu& query) const;
     std::optional<TOffer> Linked() const;                 // that the editor names: nothing is open where it is gone
@@ -140,16 +126,7 @@ private:
     void IrsaliyeNoRehBtnClick(TComponent*) { Pick(Waybill); }
     void TalepNoRehBtnClick(TComponent*) { Pick(Request); }
 
-    // given_up_goods.cpp
-    bool WaitsForSave(const TGivenUp& one) const;  // with its piece of a waybill
-    TSipKalanListe OpenAgain(TSipKalanSorgu query) const;
-    void GiveUp(const TGivenUp& given);
-    void RecallGivenUp();
-    std::vector<TGivenUpOffer> OpenGivenUp() const;  // of the stock in the editor
-    void TakeGivenUp(TSource source, const TOffer& offer);
-
     // source_takeover.cpp
-    bool TakeOver(TSource source, const TOffer& offer);  // false: the source line is gone
     void TakeLink(TSource source, const TOffer& offer, const TGnlKalem& line);
     bool RenewByCondition(TSource source, TGnlKalem& line);  // true: its terms are those of today
     bool KeepSaid(TGnlKalem& line, bool isSent) const;
@@ -197,8 +174,6 @@ private:
     void IadeFatNoRehBtnClick(TComponent*);
 
     std::array<TLink, 4> taken;  // by TSource: passing the fields again leaves what was typed since
-    std::vector<TGivenUp> givenUp;
-    QString givenUpBy;    // the document
-    double sharedBy = 1;  // the pieces for which what was agreed stands in price and discount
+    double sharedBy = 1;         // the pieces for which what was agreed stands in price and discount
     bool splitting = false, quiet = false;
 };

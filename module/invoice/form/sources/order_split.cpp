@@ -10,7 +10,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/price_now.h"
-#include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/form/sources/given_up_goods.h"
 #include "module/invoice/lines/fifo_split.h"
 #include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -70,8 +70,7 @@ TSipKalanListe TLineSources::OrdersPassedBy()
         return {};
     std::vector<const TGnlKalem*> lines;  // without an order
     QSet<QString> own;
-    RecallGivenUp();
-    for (const TGivenUp& one : givenUp)
+    for (const TGivenUpGoods::TGoods& one : GivenUp->All())
         if (one.source == source)
             own += one.link.number;
     TSipKalanSorgu query = source == Order ? QueryOfOldest() : QueryOf(source, {});
@@ -127,7 +126,7 @@ bool TLineSources::MayPassOrders()
     if (ShowMessageDialog(told + "\r\n" + Msg(1777, "Go on?"), mkYesNo) == mrYes)
         return true;
     for (const TSipKalanKalem& order : passed)
-        GiveUp({order.StokKodu, source, {order.FisNo, order.KontNo}});
+        GivenUp->Note({order.StokKodu, source, {order.FisNo, order.KontNo}});
     return false;
 }
 

@@ -196,6 +196,15 @@ void TLineSources::TakeWithheldShare(TSource source, TGnlKalem line)
         Put(form.OzelKod2, QString(code));
 }
 
+void TLineSources::TakeAgain(TSource source, const TOffer& offer)
+{
+    ListLineNumbers(source, {offer});
+    if (line_editor::StaysAsSent(form))  // at the price of its supplier
+        TakeLink(source, offer, {});
+    else
+        TakeOver(source, offer);
+}
+
 void TLineSources::TakeLink(TSource source, const TOffer& offer, const TGnlKalem& line)
 {
     const TEditedRow row{*form.KalemQ};

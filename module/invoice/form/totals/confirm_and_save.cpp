@@ -33,7 +33,7 @@
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/menus/form_menus.h"
-#include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/form/sources/given_up_goods.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -276,7 +276,7 @@ void TToplamTab::ConfirmTotals(TComponent* sender)
         return;
     TakeTotalsPage();
     if (!ShowsWhatIsStored())
-        form.Sources->KeepGivenUp();
+        form.Sources->GivenUp->Keep();
     OrderLines();
     if (form.IsBulkDocument())
         return HandOverToBulkRun();
