@@ -13,7 +13,6 @@ public:
     explicit TDeliveredGoods(TGnlFat& purchase, std::vector<TNamedWaybill> answered = {})
         : purchase(purchase), answered(std::move(answered))
     {}
-    const std::vector<TNamedWaybill>& Answered() const { return answered; }
     QString Read(const UblNode& invoice);  // why the invoice cannot be entered now; empty: nothing stands against it
     struct TBilledLine {
         TGnlKalem line;
