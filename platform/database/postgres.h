@@ -57,16 +57,21 @@ private:
     void connect();
     bool takeNotifications();  // false: there was none
     void reviveIdle();         // an idle connection that the server has closed is replaced before anything is sent
-    std::vector<std::string> preparation();  // what has to run before the next statement
-    Results attempt(std::span<const Part> parts);
-    void sendText(const std::vector<std::string>& before, std::string_view sql);
-    void sendBound(const std::vector<std::string>& before, std::span<const Part> parts);
+    // What runs around the next statements of a caller, who gets no answers to it.
+    struct Frame {
+        std::vector<std::string> before, after;
+    };
+    using SendRows = std::function<void()>;  // called when the server asks for the rows of a COPY
+    Frame frame();
+    Results attempt(std::span<const Part> parts, const SendRows& sendRows = {});
+    void sendText(const Frame& around, std::string_view sql);
+    void sendBound(const Frame& around, std::span<const Part> parts);
     size_t prepared(const Part& part);
     bool forgetPrepared(std::span<const Part> parts, std::string_view state, size_t first);
     struct Answers;
-    Answers collect(size_t before, std::string_view text);
+    Answers collect(size_t before, std::string_view text, const SendRows& sendRows);
     [[noreturn]] void raise(const Answers& answers, const Part& failed) const;
-    Results receive(const std::vector<std::string>& before, std::string_view text, std::span<const Part> parts);
+    Results receive(const Frame& around, std::string_view text, std::span<const Part> parts, const SendRows& sendRows);
     void undoStatement();
     std::optional<bool> outcomeOfLostCommit();
     void end(bool committed);
@@ -80,7 +85,6 @@ private:
     std::map<std::string, Setting, std::less<>> settings;
     std::map<std::string, Channel, std::less<>> channels;
     std::set<std::string, std::less<>> views;  // they take no COPY
-    std::function<void()> copySource;          // sends the rows when the server asks for them
     // Texts that came with values, and the number of their prepared statement: none before the second time.
     std::map<std::string, size_t, std::less<>> repeated;
     size_t preparations = 0, dropped = 0;  // so many were made, and so many the server has let go

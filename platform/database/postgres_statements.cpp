@@ -147,9 +147,10 @@ static std::string RewrittenOnce(std::string_view given, bool withValues)
 
 static std::string PreparedName(size_t number) { return 'k' + std::to_string(number); }
 
-std::vector<std::string> PostgresConnection::preparation()
+PostgresConnection::Frame PostgresConnection::frame()
 {
-    std::vector<std::string> before;
+    Frame around;
+    std::vector<std::string>& before = around.before;
     // the server also keeps those of texts that were forgotten after an error
     if (std::exchange(reshaped, false) || repeated.size() >= kMostRepeated || preparations - dropped >= kMostRepeated) {
         before.emplace_back("deallocate all");
@@ -161,32 +162,34 @@ std::vector<std::string> PostgresConnection::preparation()
     for (auto& [name, setting] : settings)
         if (!std::exchange(setting.sent, true))
             before.push_back("select set_config(" + Quoted(name) + ',' + Quoted(setting.value) + ",false)");
-    if (open)
+    if (open) {
         before.push_back(kGuard);
-    return before;
+        around.after = {kGuardEnd};
+    } else if (reading)
+        around.after.assign(kReadEnd.begin(), kReadEnd.end());
+    return around;
 }
 
-void PostgresConnection::sendText(const std::vector<std::string>& before, std::string_view sql)
+void PostgresConnection::sendText(const Frame& around, std::string_view sql)
 {
     std::string text;
     text.reserve(sql.size() + 200);
-    for (const std::string& statement : before)
+    for (const std::string& statement : around.before)
         (text += statement) += ';';
     text += sql;
-    if (open)
-        (text += "\n;") += kGuardEnd;  // the text may end in a comment
+    for (const std::string& statement : around.after)
+        (text += "\n;") += statement;  // the text may end in a comment
     PQsendQuery(server, text.c_str());
 }
 
 // One statement in each: the server takes no more where values come along.
-void PostgresConnection::sendBound(const std::vector<std::string>& before, std::span<const Part> parts)
+void PostgresConnection::sendBound(const Frame& around, std::span<const Part> parts)
 {
-    const auto bare = [&](const char* statement) {
-        PQsendQueryParams(server, statement, 0, nullptr, nullptr, nullptr, nullptr, 0);
+    const auto bare = [&](const std::string& statement) {
+        PQsendQueryParams(server, statement.c_str(), 0, nullptr, nullptr, nullptr, nullptr, 0);
     };
     PQenterPipelineMode(server);  // all of them in one round trip
-    for (const std::string& statement : before)
-        bare(statement.c_str());
+    std::ranges::for_each(around.before, bare);
     std::vector<const char*> values;
     for (const Part& part : parts) {
         values.clear();
@@ -199,10 +202,7 @@ void PostgresConnection::sendBound(const std::vector<std::string>& before, std::
             PQsendQueryParams(
                 server, std::string(part.sql).c_str(), int(values.size()), nullptr, values.data(), nullptr, nullptr, 0);
     }
-    if (open)
-        bare(kGuardEnd);
-    else if (reading)
-        std::ranges::for_each(kReadEnd, bare);
+    std::ranges::for_each(around.after, bare);
     PQpipelineSync(server);
 }
 
@@ -334,7 +334,7 @@ struct PostgresConnection::Answers {
 };
 
 // All that comes back, up to the end of what was sent. Nobody asks for the answers to the statements "before" his own.
-PostgresConnection::Answers PostgresConnection::collect(size_t before, std::string_view text)
+PostgresConnection::Answers PostgresConnection::collect(size_t before, std::string_view text, const SendRows& sendRows)
 {
     Answers all;
     size_t answers = 0;
@@ -359,9 +359,9 @@ PostgresConnection::Answers PostgresConnection::collect(size_t before, std::stri
         case PGRES_PIPELINE_SYNC: PQexitPipelineMode(server); return all;
         case PGRES_PIPELINE_ABORTED: break;
         case PGRES_COPY_IN:
-            if (copySource)
-                copySource();
-            PQputCopyEnd(server, copySource ? nullptr : "rows are written with insertMany");
+            if (sendRows)
+                sendRows();
+            PQputCopyEnd(server, sendRows ? nullptr : "rows are written with insertMany");
             break;
         case PGRES_COPY_OUT:
             for (char* row; PQgetCopyData(server, &row, 0) > 0;)
@@ -407,10 +407,10 @@ void PostgresConnection::raise(const Answers& answers, const Part& failed) const
 }
 
 PostgresConnection::Results PostgresConnection::receive(
-    const std::vector<std::string>& before, std::string_view text, std::span<const Part> parts)
+    const Frame& around, std::string_view text, std::span<const Part> parts, const SendRows& sendRows)
 {
     const bool bound = PQpipelineStatus(server) != PQ_PIPELINE_OFF;
-    Answers answers = collect(before.size(), text);
+    Answers answers = collect(around.before.size(), text, sendRows);
     if (PQstatus(server) != CONNECTION_OK) {
         lost = started;
         throw EConnectionError("Veritabanı bağlantısı koptu. İşlemi yeniden deneyin.", std::string(text), "08006");
@@ -419,15 +419,12 @@ PostgresConnection::Results PostgresConnection::receive(
     if (answers.refusal || answers.tooLarge)
         raise(answers,
             parts[bound ? std::min(results.size(), parts.size() - 1)
-                        : Culprit(answers.refusal.get(), results.size(), before, parts)]);
-    if (open)
-        results.pop_back();  // of the savepoint's release
-    else if (reading)
-        results.resize(results.size() - kReadEnd.size());
+                        : Culprit(answers.refusal.get(), results.size(), around.before, parts)]);
+    results.resize(results.size() - around.after.size());
     return results;
 }
 
-PostgresConnection::Results PostgresConnection::attempt(std::span<const Part> parts)
+PostgresConnection::Results PostgresConnection::attempt(std::span<const Part> parts, const SendRows& sendRows)
 {
     const bool bound = reading || std::ranges::any_of(parts, [](const Part& part) { return !part.values.empty(); });
     std::string text;
@@ -435,15 +432,15 @@ PostgresConnection::Results PostgresConnection::attempt(std::span<const Part> pa
         (text += text.empty() ? "" : "\n;") += part.sql;
     HearCall(text);
     const size_t firstPreparation = preparations + 1;
-    const std::vector<std::string> before = preparation();
+    const Frame around = frame();
     std::optional<Waiting> waiting(std::in_place, server);  // before the server can begin: whoever cancels finds it
     if (bound)
-        sendBound(before, parts);
+        sendBound(around, parts);
     else
-        sendText(before, text);
+        sendText(around, text);
     started = open;
     try {
-        Results results = receive(before, text, parts);
+        Results results = receive(around, text, parts, sendRows);
         if (reading && !open)
             forgetSettings();  // the rollback has taken them back
         return results;
@@ -455,7 +452,7 @@ PostgresConnection::Results PostgresConnection::attempt(std::span<const Part> pa
         if (!forgetPrepared(parts, error.state, firstPreparation) || lost)
             throw;
     }
-    return attempt(parts);  // nothing of it was kept, and now it runs as it is
+    return attempt(parts, sendRows);  // nothing of it was kept, and now it runs as it is
 }
 
 void PostgresConnection::undoStatement()
@@ -560,7 +557,7 @@ void PostgresConnection::insertMany(
         return;
     }
     reviveIdle();
-    copySource = [&] {
+    const auto sendRows = [&] {
         std::string block;
         for (const std::vector<Cell>& row : rows) {
             for (const Cell& cell : row) {
@@ -579,14 +576,10 @@ void PostgresConnection::insertMany(
             }
         }
     };
-    struct Done {
-        std::function<void()>& source;
-        ~Done() { source = nullptr; }
-    } done{copySource};
     const std::string text = "copy " + TableAndColumns(table, columns) + " from stdin";
     const Part copy{text};
     try {
-        attempt({&copy, 1});
+        attempt({&copy, 1}, sendRows);
     } catch (const EKorDataBaseError& error) {
         if (error.state != "42809")  // another kind of object
             throw;
