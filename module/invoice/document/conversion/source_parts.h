@@ -34,9 +34,11 @@ public:
     void LeaveShare(TUstBilgiler& source) const;  // in a header that is a source: only what was taken of its costs
     // Of sources that were taken wholly: what no document charges of their costs, and the last of these documents.
     std::pair<Numbered<double, 3>, QString> Uncharged() const;
-    // Inside the transaction, with the sources locked: raises when somebody else has taken a part since Read.
+    // Inside the transaction, with the sources locked: raises when somebody else has taken a part since Read, or what
+    // is taken of an order since its lines were loaded.
     void CheckUntouched() const;
 private:
+    void CheckLeft() const;
     struct TPieces {
         long double all = 0, paid = 0;  // costs go with those that are paid
         TPieces& operator+=(const TPieces& more) { return all += more.all, paid += more.paid, *this; }
@@ -85,6 +87,10 @@ private:
     std::map<QString, TDocument> documents;
     std::map<QString, TLine> lines;  // what invoices took of a waybill line stands in rows of its own
     std::map<int, TLine*> lineOf;    // by row
+    struct TSeen {
+        double delivered = 0, taken = 0;
+    };
+    std::map<int, TSeen> seen;  // of an order by row, as its user saw it
 };
 
 // The header of several sources is that of the last one that was picked, whichever lines the user kept.

@@ -571,6 +571,46 @@ static void Instalments(TUser& user)
     Parameter("caride_bolunsun='H'");
 }
 
+// Where more may be delivered than was ordered, a second clerk still hears that somebody else took the goods that his
+// window shows as open.
+static void TwoClerks(TUser& user)
+{
+    Parameter("fat_siparis_takibi='E',c_yedek6='E'");
+    const auto order = [](TSampleDocument& document, const char* number, double pieces) {
+        document.Head(number);
+        document.Line("STK-001", pieces, 100);
+    };
+    for (const auto& [number, meanwhile, delivered] : {std::tuple("1", 0, "100"), {"2", 40, "40"}, {"3", 100, "100"}}) {
+        const QByteArray name = QByteArray("0000000000000T") + number;
+        {
+            const ProgramScope orders(KindProgram(afSSip));
+            TSampleDocument document(afSSip);
+            order(document, name, 100);
+            CHECK(document.Save() || document.Tell());
+        }
+        TGnlFatFrm& form = user.Open(3);
+        user.Enter("SiparisNumarasi", name + '\n');
+        user.deliver = [&](TSipOnaylama& box) {
+            box.UstNo->SetText(QString("T1") + number);
+            if (!meanwhile)
+                return;
+            TSampleDocument other(afSIrs);
+            order(other, "0000000000000U" + QByteArray(number), meanwhile);
+            TGnlKalem& line = *other.fat.FGnlKalemler.SonKalem();
+            line.STra_SIPNUM = QString(name);
+            line.STra_SIPKONT = 1;
+            CHECK(other.Save() || other.Tell());
+        };
+        form.Siparisler->SipAktarBtn->Click();
+        ProcessMessages();
+        CHECK(std::exchange(user.told, {}).join(' ').contains("Başka bir kullanıcı almış") == (meanwhile > 0));
+        Expect("delivered",
+            QString("select trim_scale(firma_dovtut)::text from tblsipatra where fisno='%1'").arg(QString(name)),
+            delivered);
+    }
+    Parameter("c_yedek6='H'");
+}
+
 // Ten lamps for 1,000 and ten chairs for 500 bear a freight of 60. A waybill that is corrected bears what is left of
 // its share, until somebody types another one, and the rest of the order bears the rest.
 static void ShareOfFreight(TUser& user)
@@ -791,6 +831,7 @@ int main()
         Import(user);
         PostedWaybill(user);
         Instalments(user);
+        TwoClerks(user);
         ShareOfFreight(user);
         SameNumbers(user);
     }
