@@ -20,6 +20,7 @@
 #include "module/invoice/form/lines/shown_units.h"
 #include "module/invoice/form/lines/stock_balance.h"
 #include "module/invoice/form/sources/given_up_goods.h"
+#include "module/invoice/form/sources/unnamed_orders.h"
 #include "module/invoice/form/windows/cost_group_form.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/ui/framework/status_notice.h"
@@ -216,7 +217,7 @@ void TQuantityFields::Leave(TComponent* field)
         return;
     }
     TakeTerms(left);
-    if (left && form.Balance->CheckLine() && !form.Sources->SplitOverOrders(false))
+    if (left && form.Balance->CheckLine() && !form.Sources->Orders->Split(false))
         TakeGoods(changed);
 }
 
@@ -296,5 +297,5 @@ void TQuantityFields::LeaveParcels()
     if (form.ConditionsApply() && !line_editor::ReturnsInvoice(form))
         form.Kosullar->TakeTermsOfQuantity();
     if (form.ControlOrderCheck(form.Miktar2))
-        form.Sources->SplitOverOrders(false);
+        form.Sources->Orders->Split(false);
 }

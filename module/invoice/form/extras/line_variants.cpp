@@ -12,7 +12,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/price_now.h"
-#include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/form/sources/unnamed_orders.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/lines/who_said.h"
@@ -212,7 +212,7 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
         row.Set("PROJE_KODU", chosen[0].ProjeKodu);
     }
     Prices.Show(chosen);
-    form.Sources->SplitOverOrders(false);  // the window has asked for the quantity
+    form.Sources->Orders->Split(false);  // the window has asked for the quantity
 }
 
 QString TLineVariants::QuantityRefusal(const TGnlKalem& typed) const

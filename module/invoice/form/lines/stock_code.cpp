@@ -17,7 +17,7 @@
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/form/extras/line_extras.h"
-#include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/form/sources/unnamed_orders.h"
 #include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/lines/temporary_stock.h"
 #include "module/invoice/lines/who_said.h"
@@ -260,7 +260,7 @@ void TGnlFatFrm::KodExit(TComponent*)
         Grid->ApplyGridDefaults();
     // Scanned goods go into the document at once. Those of a feed have their own quantity.
     if (IsScan()) {
-        if (!Sources->SplitOverOrders(true)) {
+        if (!Sources->Orders->Split(true)) {
             if (ConditionsApply())  // a box or a weight may reach a step, and nobody leaves its quantity
                 Kosullar->TakeTermsOfQuantity();
             Kosullar->CatchUpTurnover();

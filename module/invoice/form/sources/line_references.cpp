@@ -15,7 +15,7 @@
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
-#include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/form/sources/unnamed_orders.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/who_said.h"
 #include "module/stock/reservations.h"
@@ -92,7 +92,7 @@ void TLineSources::ShareWithFree()
     const TEditedRow row{*form.KalemQ};
     const bool agreed = !row.Text("STHAR_SIPNUM").isEmpty()
         || (GnlFat->IsFatura() && !row.Text("IRSALIYE_NO").isEmpty()) || line_editor::ReturnsInvoice(form);
-    if (pieces == before || !agreed || (form.Feed->IsFeeding() && !splitting))
+    if (pieces == before || !agreed || (form.Feed->IsFeeding() && !Orders->IsSplitting()))
         return;
     if (line.Isk_Flag == itTutar) {
         row.Restate("STHAR_SATISK", RoundToDecimals(row.Number("STHAR_SATISK") * (before / pieces), 8));
@@ -125,7 +125,7 @@ void TLineSources::TakeSource(TGnlKalem& line, const TGnlKalem& from) const
 void TLineSources::TakeAsAgreed(std::vector<TGnlKalem>& variants, const TGnlKalem& typed)
 {
     if (!form.Line->HasSource())
-        return TakeOldestOrders(variants);
+        return Orders->SplitSizes(variants);
     if (!line_editor::IsTrade(AltFat))
         return;
     const auto inItsSize = [&](const TGnlKalem& line) {

@@ -17,6 +17,7 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/given_up_goods.h"
 #include "module/invoice/form/sources/order_line_picker.h"
+#include "module/invoice/form/sources/unnamed_orders.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
@@ -24,7 +25,8 @@
 #include "module/invoice/lines/stock_reads.h"
 #include <QScopedValueRollback>
 
-TLineSources::TLineSources(TGnlFatFrm& entry) : TFormPart(entry), GivenUp(new TGivenUpGoods(entry))
+TLineSources::TLineSources(TGnlFatFrm& entry)
+    : TFormPart(entry), GivenUp(new TGivenUpGoods(entry)), Orders(new TUnnamedOrders(entry))
 {
     const auto picker = [&](const char* name) { return static_cast<TRehberBtn*>(form.FindComponent(name)); };
     form.SiparisNo->OnExit = Method(this, &TLineSources::SiparisNoExit);

@@ -10,6 +10,7 @@ class TLineSources : public TFormPart {
 public:
     explicit TLineSources(TGnlFatFrm& entry);
     class TGivenUpGoods* const GivenUp;  // given_up_goods.h
+    class TUnnamedOrders* const Orders;  // unnamed_orders.h
 
     enum TSource { Order, Waybill, Request, Offer };  // documents keep the numbers
     struct TLink {
@@ -33,6 +34,7 @@ public:
     std::vector<TOffer> OpenLines(TSource source, const TSipKalanSorgu& query, bool tolerance = false) const;
     bool TakeOver(TSource source, const TOffer& offer);   // false: the source line is gone
     void TakeAgain(TSource source, const TOffer& offer);  // goods that came from there before
+    void Unlink(TSource source);
 
     // line_sources.cpp
     void ShowLine();  // the editor has another line, or another stock
@@ -69,26 +71,7 @@ public:
     void StayWithInvoice(const QString& number);  // that the line named: it may have billed its other goods, too
     bool FindSaleAsSent();  // among those that the e-invoice of a return names, once its goods have theirs
 
-    // order_split.cpp
-    // With SIPARISFIFO the quantity of a new line becomes a line for each open order line. True: nothing is left for
-    // the caller to do with it, also when the split was refused.
-    bool SplitOverOrders(bool scanned);
-    // Order lines that still wait for goods which the document has without an order: nobody asked these for lines of
-    // the grid view, nor for such as got other goods or another customer since. Without SIPARISFIFO, and on a saved
-    // document, only the orders that it was made of count: what was taken off may have been typed again. An order
-    // passes offers by in the same way.
-    TSipKalanListe OrdersPassedBy();
-    bool MayPassOrders();  // asks the user. False: what he deletes and types again is its order's
-
-    // tie_to_orders.cpp
-    QStringList OrdersToTie() const;  // open ones of the same customer or supplier, with goods that no line has of them
-    bool TieToOrders();
 private:
-    struct TServed {
-        std::vector<TOffer> pieces;
-        size_t linked = 0;  // those behind them go without an order
-        QString note;       // what no order covers
-    };
     struct TFields {
         TWinControl* number;
         TComboBox* lineNo;  // null: the first open line is taken
@@ -112,7 +95,6 @@ private:
     void LeaveWithoutNumber(TSource source);
     void LeaveNumber(TSource source);
     void LeaveLineNumber(TSource source);
-    void Unlink(TSource source);
     void LeaveDiscountOfSource();
     void ListLineNumbers(TSource source, const std::vector<TOffer>& offers);
     void Pick(TSource source);
@@ -147,17 +129,6 @@ private:
     void LeaveFree();
     void LockOrderedPrices(bool locked);
 
-    // order_split.cpp
-    QSet<int> RowsWithOtherGoods() const;
-    bool DeliversOldestOrders(bool scanned) const;
-    bool TakesOldestOrders(bool scanned) const;  // so does the line in the editor
-    TSipKalanSorgu QueryOfOldest() const;
-    std::vector<TOffer> OrdersOfEditor() const;  // of its stock and size
-    TServed ServeFrom(const std::vector<TOffer>& open, double quantity, bool scanned) const;
-    bool TakePiece(const TServed& served, size_t i);
-    bool StorePieces(const TServed& served);
-    void TakeOldestOrders(std::vector<TGnlKalem>& sizes);
-
     // line_references.cpp
     void ConnectReferences();
     void IsemriExit(TComponent*);
@@ -175,5 +146,5 @@ private:
 
     std::array<TLink, 4> taken;  // by TSource: passing the fields again leaves what was typed since
     double sharedBy = 1;         // the pieces for which what was agreed stands in price and discount
-    bool splitting = false, quiet = false;
+    bool quiet = false;
 };

@@ -1,7 +1,6 @@
 // First in, first out: a new line becomes a line for each open order line that its quantity reaches.
 #include "module/core/format/numbers.h"
 #include "module/core/settings/declared_params.h"
-#include "module/core/sql/key_list.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/extras/line_extras.h"
@@ -10,7 +9,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/price_now.h"
-#include "module/invoice/form/sources/given_up_goods.h"
+#include "module/invoice/form/sources/unnamed_orders.h"
 #include "module/invoice/lines/fifo_split.h"
 #include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -21,124 +20,35 @@ static const TSpecialParam transfersByFifo{
     "FATURA", "DATSIPARISFIFO", 43528, "Transfers take the oldest orders by themselves too."},
     fifoByDelivery{"FATURA", "FIFOTESTAR", 43529, "Orders that are taken by themselves leave out those that are"};
 
-bool TLineSources::DeliversOldestOrders(bool scanned) const
+bool TUnnamedOrders::DeliversOldest(bool scanned) const
 {
     return GnlPrm->SIPARISFIFO == 'E'
         && (AltFat < afDepo || (!scanned && TransferKinds.contains(AltFat) && transfersByFifo.IsOn()));
 }
 
-bool TLineSources::TakesOldestOrders(bool scanned) const
+bool TUnnamedOrders::TakesOldest(bool scanned) const
 {
-    return DeliversOldestOrders(scanned) && !splitting && TEditedRow{*form.KalemQ}.IsNew()
+    return DeliversOldest(scanned) && !splitting && TEditedRow{*form.KalemQ}.IsNew()
         && (!form.IsLineGridActive() || scanned) && TextOf(form.IrsaliyeNo).isEmpty();
 }
 
-TSipKalanSorgu TLineSources::QueryOfOldest() const
+TSipKalanSorgu TUnnamedOrders::QueryOfOldest() const
 {
-    TSipKalanSorgu query = QueryOf(Order, {});
+    TSipKalanSorgu query = form.Sources->QueryOf(TLineSources::Order, {});
     query.FaturaTipi = GnlFat->Ust.Tipi;
     query.TipKontrol = true;
     return query;
 }
 
-// Rows of the document whose lines hold other goods by now.
-QSet<int> TLineSources::RowsWithOtherGoods() const
+std::vector<TLineSources::TOffer> TUnnamedOrders::OrdersOfEditor() const
 {
-    QHash<int, const TGnlKalem*> lines;
-    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
-        if (line->IncKeyNo > 0)
-            lines[line->IncKeyNo] = line.get();
-    QSet<int> rows;
-    if (lines.isEmpty())
-        return rows;
-    TXQuery q;
-    for (q.RecSQL(Sql("Select INCKEYNO, STOK_KODU, YAPKOD From %1 Where INCKEYNO In %2", SqlPiece{KalemTablosu(AltFat)},
-             SqlPiece{KeyList(lines.keys())}));
-         !q.Eof(); q.Next())
-        if (const TGnlKalem& line = *lines[q.Fields(0).AsInteger()];
-            line.STra_KOD != q.Fields(1).AsString() || line.Yapkod != q.Fields(2).AsString())
-            rows += line.IncKeyNo;
-    return rows;
-}
-
-TSipKalanListe TLineSources::OrdersPassedBy()
-{
-    const TSource source = IsOrder(AltFat) ? Offer : Order;
-    const bool saved = GnlFat->Onaylandimi(), anyOrder = source == Order && DeliversOldestOrders(false) && !saved,
-               ownOrders = (IsInvoice(AltFat) || IsWaybill(AltFat) || IsOrder(AltFat)) && !FieldsOf(source).number;
-    if (IsReturn(GnlFat->Ust.Tipi) || (!anyOrder && !ownOrders))
-        return {};
-    std::vector<const TGnlKalem*> lines;  // without an order
-    QSet<QString> own;
-    for (const TGivenUpGoods::TGoods& one : GivenUp->All())
-        if (one.source == source)
-            own += one.link.number;
-    TSipKalanSorgu query = source == Order ? QueryOfOldest() : QueryOf(source, {});
-    query.StokKod.clear();
-    if (source == Offer) {
-        query.CariKod = GnlFat->Ust.Cari.Kod;
-        query.HTurControl = true;
-    }
-    const QSet<int> renamed = saved ? RowsWithOtherGoods() : QSet<int>();
-    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
-        if (const QString number = LinkOf(source, *line).number; !number.isEmpty())
-            own += number;
-        else if (!NamesItsSource(AltFat, line->Irsaliyeno) && line->Koli_Inc <= 0 && Goods(*line) > 0
-            && (!saved || line->IncKeyNo <= 0 || renamed.contains(line->IncKeyNo))
-            && (source == Order || line->Ambarkabulno.isEmpty())) {
-            lines.push_back(line.get());
-            query.Stoklar += line->STra_KOD;
-        }
-    if (lines.empty() || (!anyOrder && !saved && own.isEmpty()))
-        return {};
-    TWaiting taken = WaitingOn(source, true);
-    for (const auto& [order, pieces] : taken)  // of lines that are gone, too
-        own += order.first;
-    TSipKalanListe passed;
-    if (!anyOrder && own.isEmpty())
-        return passed;
-    const TSipKalanListe ordered = GnlFat->Sources.SipTesKalMikGetir(query);
-    for (const TGnlKalem* line : lines) {
-        const auto order = std::ranges::find_if(ordered, [&](const TSipKalanKalem& one) {
-            return one.StokKodu == line->STra_KOD && one.YapKod == line->Yapkod
-                && one.BaglantiNo == GnlFat->Ust.BaglantiNo && (anyOrder || own.contains(one.FisNo))
-                && RoundToDecimals(one.Acik() - taken[{one.FisNo, one.KontNo}].goods, 8) > 0;
-        });
-        if (order != ordered.end())
-            passed.push_back(*order);
-    }
-    return passed;
-}
-
-bool TLineSources::MayPassOrders()
-{
-    const TSipKalanListe passed = OrdersPassedBy();
-    if (passed.empty())
-        return true;
-    QStringList goods;
-    for (const TSipKalanKalem& order : passed)
-        goods += QString("%1 %2").arg(order.StokKodu, order.YapKod).trimmed() + " (" + order.FisNo + ')';
-    goods.removeDuplicates();
-    const TSource source = IsOrder(AltFat) ? Offer : Order;
-    const QString told = (source == Offer ? Msg(22373, "Offers of these goods stay open: %1")
-                                          : Msg(22366, "Orders of these goods stay open: %1"))
-                             .arg(goods.join(", "));
-    if (ShowMessageDialog(told + "\r\n" + Msg(1777, "Go on?"), mkYesNo) == mrYes)
-        return true;
-    for (const TSipKalanKalem& order : passed)
-        GivenUp->Note({order.StokKodu, source, {order.FisNo, order.KontNo}});
-    return false;
-}
-
-std::vector<TLineSources::TOffer> TLineSources::OrdersOfEditor() const
-{
-    std::vector<TOffer> open = OpenLines(Order, QueryOfOldest());
+    std::vector<TOffer> open = form.Sources->OpenLines(TLineSources::Order, QueryOfOldest());
     std::erase_if(open, [&](const TOffer& offer) { return offer.line.BaglantiNo != GnlFat->Ust.BaglantiNo; });
     return open;
 }
 
 // Of its pieces the last may lie beyond what was ordered.
-TLineSources::TServed TLineSources::ServeFrom(const std::vector<TOffer>& open, double quantity, bool scanned) const
+TUnnamedOrders::TServed TUnnamedOrders::ServeFrom(const std::vector<TOffer>& open, double quantity, bool scanned) const
 {
     std::vector<TFifoLine> lines;
     for (const TOffer& offer : open) {
@@ -170,11 +80,11 @@ TLineSources::TServed TLineSources::ServeFrom(const std::vector<TOffer>& open, d
     return served;
 }
 
-bool TLineSources::SplitOverOrders(bool scanned)
+bool TUnnamedOrders::Split(bool scanned)
 {
     const TEditedRow row{*form.KalemQ};
     const double quantity = row.Number(form.FGnlKalem.KoliStok ? "STHAR_GCMIK2" : "STHAR_GCMIK");
-    if (quantity <= 0 || !TakesOldestOrders(scanned))
+    if (quantity <= 0 || !TakesOldest(scanned))
         return false;
     if (form.dbyapkod && !form.dbyapkod->KombKalemler.empty()) {
         const auto sizes = form.dbyapkod->KombKalemler;
@@ -209,20 +119,20 @@ bool TLineSources::SplitOverOrders(bool scanned)
 }
 
 // False: the order line is gone.
-bool TLineSources::TakePiece(const TServed& served, size_t i)
+bool TUnnamedOrders::TakePiece(const TServed& served, size_t i)
 {
     const TEditedRow row{*form.KalemQ};
     const QString project = row.Text("PROJE_KODU");
     const int depot = row.Integer("DEPO_KODU");
     const bool keepsDepot = GnlPrm->SIPDEPOKODKULLAN == 'E' || (form.DepoKod && !form.DepoKod->Enabled());
-    if (!TakeOver(Order, served.pieces[i])) {
+    if (!form.Sources->TakeOver(TLineSources::Order, served.pieces[i])) {
         form.Report(Msg(1796, "The document has no such open line."));
         return false;
     }
     if (i >= served.linked)
-        Unlink(Order);
+        form.Sources->Unlink(TLineSources::Order);
     else
-        TakeShares(true);
+        form.Sources->TakeShares(true);
     if (form.Proje && !project.isEmpty())
         row.Set("PROJE_KODU", project);
     row.Set("DEPO_KODU", keepsDepot ? depot : served.pieces[i].line.DepoKodu);
@@ -230,7 +140,7 @@ bool TLineSources::TakePiece(const TServed& served, size_t i)
 }
 
 // The typed line, once for each piece: all of them or none. Those behind the linked ones go without an order.
-bool TLineSources::StorePieces(const TServed& served)
+bool TUnnamedOrders::StorePieces(const TServed& served)
 {
     TGnlKalem typed = form.FGnlKalem;
     if (!form.Feed->IsFeeding())
@@ -255,9 +165,9 @@ bool TLineSources::StorePieces(const TServed& served)
 }
 
 // Each of several sizes that were chosen together.
-void TLineSources::TakeOldestOrders(std::vector<TGnlKalem>& sizes)
+void TUnnamedOrders::SplitSizes(std::vector<TGnlKalem>& sizes)
 {
-    if (!TakesOldestOrders(false))
+    if (!TakesOldest(false))
         return;
     const QScopedValueRollback busy(splitting, true);
     std::vector<TGnlKalem> lines;

@@ -24,7 +24,7 @@
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
-#include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/form/sources/unnamed_orders.h"
 #include "module/invoice/lines/at_cost.h"
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/line_query.h"
@@ -104,7 +104,7 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
     LeaveFree();
     const double typed = form.QuantityTyped;  // before the source was found, as by whoever went back from its number
     const bool staysTyped = typed > 0 && typed <= offer.Pieces() && typed == form.Line->Goods(),
-               ofSizes = !splitting && form.dbyapkod
+               ofSizes = !Orders->IsSplitting() && form.dbyapkod
         && !form.dbyapkod->KombKalemler.empty();  // each will find its own source line
     if ((row.IsNew() || source == Waybill) && !staysTyped && !ofSizes) {
         TakeQuantity(offer.goods, offer.freeGoods);
@@ -134,7 +134,7 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
         sharedBy = PiecesForEachPaid(line);
         ShareWithFree();
     }
-    if (!splitting && (row.IsNew() || source == Waybill))
+    if (!Orders->IsSplitting() && (row.IsNew() || source == Waybill))
         TakeShares(true);
     form.Price->ShowAmount();
     return true;
@@ -331,7 +331,8 @@ void TLineSources::TakeUnit(const TGnlKalem& source)
 {
     const double count = form.Line->Said();
     const bool whole = form.Line->Unit() <= 1 || RoundToDecimals(count, 6) == RoundToDecimals(count, 0);
-    if (form.FarkliBirim && source.Olcubr >= 1 && source.Olcubr <= 5 && !(splitting ? whole : form.UnitNamed()))
+    if (form.FarkliBirim && source.Olcubr >= 1 && source.Olcubr <= 5
+        && !(Orders->IsSplitting() ? whole : form.UnitNamed()))
         form.Line->SetUnit(source.Olcubr);
 }
 
@@ -357,7 +358,7 @@ void TLineSources::TakeSizeOfUnit(const TGnlKalem& source)
         return;
     const double boxes = form.Line->Said();
     if (std::exchange(form.FGnlKalem.BrCevrim[unit - 1], source.CEVRIM) == source.CEVRIM || form.Line->Unit() != unit
-        || splitting)  // then its part is counted out already
+        || Orders->IsSplitting())  // then its part is counted out already
         return;
     form.Line->Recount(form.Line->InFirstUnit(boxes));
 }

@@ -7,7 +7,7 @@
 #include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/menus/form_menus.h"
-#include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/form/sources/unnamed_orders.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -172,7 +172,7 @@ static void OrderServedInParts(TTypingUser& user)
     Finish(user);
     Parameter("fat_siparis_takibi='H'");  // lines don't show their orders
     Reopen(user, 3, "94");
-    const auto passed = [&] { return user.Form()->Sources->OrdersPassedBy().size(); };
+    const auto passed = [&] { return user.Form()->Sources->Orders->PassedBy().size(); };
     user.Form()->KalemGetir(0, true);
     user.Form()->AskDeleteLine(0);
     user.Line("STK-004", "10", "25");  // the order's again
@@ -810,7 +810,7 @@ static void Fifo(TTypingUser& user)
     Store(user);
     {
         const db::ServerCalls heard;
-        CHECK(user.Form()->Sources->OrdersPassedBy().size() == 1);
+        CHECK(user.Form()->Sources->Orders->PassedBy().size() == 1);
         CHECK(heard.texts.size() == 1);  // for all stocks
     }
     user.told.clear();

@@ -31,7 +31,7 @@
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/menus/form_menus.h"
-#include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/form/sources/unnamed_orders.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -216,7 +216,7 @@ bool TToplamTab::CheckBeforeSave()
         HataForm->Ekle(true, 0, 0, THataTip::htIkaz, "Fatura  Kalemleri içinde Fiktif Efatura kalemi bulunmaktadır!");
     if (!ConfirmExemption() || !ConfirmsStay(*GnlFat))
         return false;
-    if (!form.Sources->MayPassOrders())
+    if (!form.Sources->Orders->MayPass())
         return false;
     int line = 0;
     if (!GnlFat->GoodsChecks.HesapOncesiDinamikDepoKontrol(line)) {
