@@ -21,6 +21,8 @@ long double BandedBorsaRate(const PARAM_Yapi& prm, long double value)
     switch (const TFeeBand band = FeeBandOf(prm, value); band.Oran) {
     case TFeeBand::Percent: return 100.0L * band.OranDeger;
     case TFeeBand::PerMille: return 10.0L * band.OranDeger;
+    // It falls on the whole receipt, and no price tells how much of it a piece bears. The amount itself counts: 75
+    // takes 0.75 % off. Only the base of the special deductions depends on that.
     case TFeeBand::Fixed: return band.OranDeger;
     default: return 0;
     }
@@ -60,7 +62,10 @@ public:
         feeMayChange = !rules.KeepsBorsa || rules.KeepsBagkur || sumChanged;
         bagkurMayChange = !rules.KeepsBagkur || Round(h.BRUTTUTAR) != oldGross;
 
-        // A first round finds the deductions that lie on top of what the farmer is to get.
+        // Prices that include the deductions are to leave the farmer what he was promised. A first round finds by how
+        // much they miss that, the gross amount gives way by as much, and a second round deducts from it anew. With
+        // deductions of 4 %, 10,000 leaves 9,600. Was he promised 9,500, the gross amount becomes 9,900 and leaves
+        // 9,504: what is left of the difference stays.
         if (included) {
             ExchangeFee();
             h.BRUTTUTAR -= h.BorsaFazlasi;

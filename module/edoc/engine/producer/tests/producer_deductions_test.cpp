@@ -59,6 +59,7 @@ const struct {
     {"special deductions", [](R& r) { r.rules.SpecialDeductions = {{.Oran = 1, .Kesinti_Tavan = 60}, {.Oran_Tipi = otBinde, .Oran = 5, .Kesinti_Tipi = ktResmiKes, .Kesinti_Tavan = 500}, {.Oran = 1}}; },
         "10000 200 20 20 150 10 108.1 9491.9"},
     {"deductions that the prices include", [](R& r) { r.header.KESINTI_DAHIL = 1, r.header.DahilMatrah = 9600; }, "10000 200 20 20 150 10 0 9600"},
+    {"the same for a farmer who was promised less", [](R& r) { r.header.KESINTI_DAHIL = 1, r.header.DahilMatrah = 9500; }, "9900 198 19.8 19.8 148.5 9.9 0 9504"},
 };
 // clang-format on
 }
