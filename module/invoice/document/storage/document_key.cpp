@@ -103,6 +103,42 @@ void HoldWaybillsAndLines(const TGnlFat& document, const TUstBilgiler& stored)
                            .toStdString());
 }
 
+// ---- Deleted documents that name this one
+
+static std::vector<std::string> FollowedInArchive(const TUstBilgiler& from, const TUstBilgiler& to, int deletedAs = 0)
+{
+    const TAltFat kind = from.FtIrSip;
+    const char* const branch = "tblsilinenkayitlar.sube_kodu";
+    SqlPiece rows = IsOrder(kind)
+        ? DeliveredFor(branch, QString::number(from.Sube), QuotedKindCode(kind), QuotedSQLStr(from.FatIrs_No))
+        : SqlPiece{Sql("%1=%2", SqlPiece{branch}, int(from.Sube))};
+    if (deletedAs)
+        rows.text += Sql(" and inckeyno<%1", deletedAs);
+    std::vector<std::string> statements;
+    const auto follow = [&](const char* member, const QString& before, const QString& after, bool out) {
+        if (!before.isEmpty() && before != after)
+            statements.push_back(FollowInDeleted(
+                {member, before, after, from.Cari.Kod, out ? QStringList{"1", "3"} : QStringList{"2", "4"}, rows}));
+    };
+    const bool out = GoesOut(kind);
+    if (IsOrder(kind))
+        follow("STra_SIPNUM", from.FatIrs_No, to.FatIrs_No, out);
+    else if (IsWaybill(kind))
+        follow("Irsaliyeno", from.FatIrs_No, to.FatIrs_No, out);
+    else if (IsInvoice(kind)) {  // goods come back on the other side
+        follow("IadeFaturaNo", from.FatIrs_No, to.FatIrs_No, !out);
+        follow("IadeFaturaNo", from.Gib_Fatirs_No,
+            to.Gib_Fatirs_No.isEmpty() ? QString(to.FatIrs_No) : QString(to.Gib_Fatirs_No), !out);
+    }
+    return statements;
+}
+
+void FollowInArchive(const TUstBilgiler& from, const TUstBilgiler& to, int deletedAs)
+{
+    if (const std::vector statements = FollowedInArchive(from, to, deletedAs); !statements.empty())
+        Database().runMany(statements);
+}
+
 // ---- Another key
 
 namespace {
@@ -148,6 +184,7 @@ private:
                 + (further.isEmpty() ? further : " and " + further));
     }
 
+    void Archive();
     void Header();
     void Companions();
     void ExportFile();
@@ -178,6 +215,12 @@ SqlPiece IsCustomer(const char* column, const TUstBilgiler& of)  // some documen
 {
     return {Sql("coalesce(%1,'')=%2", SqlPiece{column}, of.Cari.Kod)};
 }
+}
+
+void KeyMove::Archive()
+{
+    for (const std::string& statement : FollowedInArchive(from, to))
+        statements.push_back(statement);
 }
 
 void KeyMove::Header()
@@ -373,11 +416,14 @@ void KeyMove::Links()
 void KeyMove::Waybills()
 {
     const bool sale = AltFatGC[kind] == 'C';
-    const SqlPiece aside{sale ? "('A','E','Z')" : "('B','F')"};
+    QStringList aside = SetAsideKinds(sale);
+    if (sale)
+        aside += QChar(AltFatKod[afSBirIrs]);  // merged into an export waybill
     if (fat.IsFatura()) {
         Update("TBLFATUIRS",
             Sql("set surum=coalesce(surum,0)+1, s_yedek1=%1 where s_yedek1=%2 and ftirsip in %3 and cari_kodu=%4",
-                to.FatIrs_No, from.FatIrs_No, SqlPiece{sale ? "('3','A','E','Z')" : "('4','B','F')"}, from.Cari.Kod)
+                to.FatIrs_No, from.FatIrs_No, aside + QStringList{QChar(AltFatKod[sale ? afSIrs : afAIrs])},
+                from.Cari.Kod)
                 + ownBranch);
         Update("TBLSTHAR",
             Sql("set irsaliye_no=%1 where irsaliye_no=%2 and sthar_ftirsip in %3 and sthar_aciklama=%4", to.FatIrs_No,
@@ -504,6 +550,7 @@ void KeyMove::Others()
 
 void KeyMove::Run()
 {
+    Archive();  // while an order's lines have its old key, which tell whose order it is
     Inspections();
     Weighings();  // while their waybill has its old key
     Lines();      // found by it, too
@@ -516,8 +563,7 @@ void KeyMove::Run()
     PriceDifferencesAndPackaging();
     Files();
     Links();
-    FollowInArchive(from, to);
-    if (Renumbered()) {
+    if (Renumbered()) {  // these write the number alone: another customer changes nothing in them
         Waybills();
         Orders();
         Offers();
@@ -529,33 +575,4 @@ void KeyMove::Run()
 void MoveDocumentKey(TGnlFat& document, const TUstBilgiler& from, const TUstBilgiler& to)
 {
     KeyMove(document, from, to).Run();
-}
-
-void FollowInArchive(const TUstBilgiler& from, const TUstBilgiler& to, int deletedAs)
-{
-    const TAltFat kind = from.FtIrSip;
-    const char* const branch = "tblsilinenkayitlar.sube_kodu";
-    SqlPiece rows = IsOrder(kind)
-        ? DeliveredFor(branch, QString::number(from.Sube), QuotedKindCode(kind), QuotedSQLStr(from.FatIrs_No))
-        : SqlPiece{Sql("%1=%2", SqlPiece{branch}, int(from.Sube))};
-    if (deletedAs)
-        rows.text += Sql(" and inckeyno<%1", deletedAs);
-    std::vector<std::string> statements;
-    const auto follow = [&](const char* member, const QString& before, const QString& after, bool out) {
-        if (!before.isEmpty() && before != after)
-            statements.push_back(FollowInDeleted(
-                {member, before, after, from.Cari.Kod, out ? QStringList{"1", "3"} : QStringList{"2", "4"}, rows}));
-    };
-    const bool out = GoesOut(kind);
-    if (IsOrder(kind))
-        follow("STra_SIPNUM", from.FatIrs_No, to.FatIrs_No, out);
-    else if (IsWaybill(kind))
-        follow("Irsaliyeno", from.FatIrs_No, to.FatIrs_No, out);
-    else if (IsInvoice(kind)) {  // goods come back on the other side
-        follow("IadeFaturaNo", from.FatIrs_No, to.FatIrs_No, !out);
-        follow("IadeFaturaNo", from.Gib_Fatirs_No,
-            to.Gib_Fatirs_No.isEmpty() ? QString(to.FatIrs_No) : QString(to.Gib_Fatirs_No), !out);
-    }
-    if (!statements.empty())
-        Database().runMany(statements);
 }
