@@ -147,9 +147,14 @@ static void TakeAgreedTerms(TGnlFat& document, const std::vector<TGnlKalem*>& ti
 {
     const std::vector<std::optional<TGnlKalem>> wholes = AgreedWholes(document, {tied.begin(), tied.end()});
     TTermsNow now(document);
-    for (size_t i = 0; i < tied.size(); i++)
-        if (wholes[i] && now.IsAgreed(*tied[i]))
-            TakeTermsOf(document, *wholes[i], *tied[i]);
+    for (size_t i = 0; i < tied.size(); i++) {
+        TGnlKalem& line = *tied[i];
+        if (!wholes[i] || !now.IsAgreed(line))
+            continue;
+        TakeTermsOf(document, *wholes[i], line);
+        if (now.RenewsRate(line) && line.STra_DOVTIP && line.STra_DOVFIAT != 0)
+            GiveRates(document, line, line.STra_DOVTIP, now.Rates());  // a day without a rate leaves the order's
+    }
 }
 
 // More has come than was ordered, and nobody knows another price for it.

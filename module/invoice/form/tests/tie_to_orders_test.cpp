@@ -3,7 +3,8 @@
 #include "module/invoice/form/totals/totals_tab.h"
 #include "platform/database/test_database.h"
 
-static void Order(TAltFat kind, const char* number, const char* customer, double pieces, int dueIn)
+static void Order(TAltFat kind, const char* number, const char* customer, double pieces, int dueIn,
+    const std::function<void(TGnlKalem&)>& adapt = {})
 {
     TSampleDocument order(kind);
     order.Head(number, customer);
@@ -12,7 +13,43 @@ static void Order(TAltFat kind, const char* number, const char* customer, double
     TGnlKalem& line = *order.fat.FGnlKalemler.SonKalem();
     line.STra_SIPKONT = 1;
     line.STra_testar = order.fat.Ust.Siparis_Test;
+    if (adapt)
+        adapt(line);
     CHECK(order.Save() || order.Tell());
+}
+
+static void ForgetAll()
+{
+    for (const char* table : {"tblsthar", "tblfatuirs", "tblsipatra", "tblsipamas"})
+        Run(QString("delete from ") + table);
+}
+
+// Lamps of 5 dollars were ordered at 38. By now a dollar costs 40, which counts where invoices take the rates of their
+// own day.
+static void RateOfTheDay(TDialogUser& user)
+{
+    Run("delete from doviz; insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis) values"
+        " (current_date, 1, 40, 40, 40, 40)");
+    for (const auto& [renewed, price] : {std::pair("H", "190 5"), {"E", "200 5"}}) {
+        ForgetAll();
+        Parameter(qPrintable(QString("doviz_takip='E', doviz_takip_hangisi=1, sipkurguncelle='%1'").arg(renewed)));
+        Order(afSSip, "S00000000000001", "120001", 10, 3, [](TGnlKalem& line) {
+            line.STra_BF = line.Yed_Bf = 190;
+            line.STra_DOVTIP = 1;
+            line.STra_DOVFIAT = 5;
+        });
+        TGnlFatFrm& form = *TGnlFatFrm::FormOlustur(nullptr, afSFat, nullptr);
+        ProcessMessages();
+        user.Header("720");
+        user.Line("STK-001", "10", "");
+        user.Totals();
+        Press(form, *form.Toplamlar->SipariseBagla);
+        user.Confirm();
+        ProcessMessages();
+        Expect(renewed, "select concat_ws(' ', trim_scale(sthar_bf), trim_scale(sthar_dovfiat)) from tblsthar", price);
+        while (user.Form())
+            user.Form()->CloseForm(), ProcessMessages();
+    }
 }
 
 int main()
@@ -40,8 +77,7 @@ int main()
             {"who types on isn't stopped", afAFat, afASip, "320001", "10", false, "10 100 0", "10 4"},
         };
         for (int number = 700; const auto& [what, kind, order, customer, quantity, ties, lines, open] : cases) {
-            for (const char* table : {"tblsthar", "tblfatuirs", "tblsipatra", "tblsipamas"})
-                Run(QString("delete from ") + table);
+            ForgetAll();
             Order(order, "S00000000000001", customer, 10, 3);
             Order(order, "S00000000000002", customer, 4, 5);
             TGnlFatFrm& form = *TGnlFatFrm::FormOlustur(nullptr, kind, nullptr);
@@ -67,6 +103,7 @@ int main()
             while (user.Form())
                 user.Form()->CloseForm(), ProcessMessages();
         }
+        RateOfTheDay(user);
     }
     InvoiceModule()->ModulKapat(session);
     return failures;
