@@ -49,7 +49,8 @@ static TSeriKalemi SerialLineOf(TGnlFat& document, const TGnlKalem& line, int pl
     return of;
 }
 
-static TSeriKalemi SerialLineOf(TGnlFatFrm& form, const TGnlKalem& line, int place)
+// The same with the waybill line that it bills, whose serials are proposed.
+static TSeriKalemi SerialLineWithWaybill(TGnlFatFrm& form, const TGnlKalem& line, int place)
 {
     TSeriKalemi of = SerialLineOf(*form.GnlFat, line, place);
     of.BagIncKeyNo = WaybillLineKey(form, line);
@@ -147,7 +148,7 @@ void TLineExtras::AskSerials()
     if (!lines.Asked(line) || SerialQuantityOf(line) < 0 || (noQuantity && !IsMiktarsizSeri()))
         return;
 
-    const TSeriKalemi of = SerialLineOf(form, line, row.IsNew() ? -1 : form.FEskiKalem.Sira);
+    const TSeriKalemi of = SerialLineWithWaybill(form, line, row.IsNew() ? -1 : form.FEskiKalem.Sira);
     const TSeriListesi before = lines.Of(line);
     TSeriListesi serials;
     if (before.empty() || (!row.IsNew() && NamesAnotherInvoice(line, form.FEskiKalem)))
@@ -192,7 +193,7 @@ void TLineExtras::AskMissingSerials(bool ofParcels)
     for (TGnlKalem* line : moved) {
         if (line->Seriler ? !line->Seriler->empty() : !stored.value(keyOf(*line)).empty())
             continue;
-        const TSeriKalemi of = SerialLineOf(form, *line, line->Sira);
+        const TSeriKalemi of = SerialLineWithWaybill(form, *line, line->Sira);
         TSeriListesi serials = FirstSerialsOf(*GnlFat, *line, of, line);
         OpenSerialEntry(of, serials, {.Show = !form.fFromExcel && !lines.SerialEntryNotRequired(*line)});
         if (serials.empty())  // he gives up: the checks name the line
@@ -209,29 +210,36 @@ void TLineExtras::AskMissingSerials(bool ofParcels)
     }
 }
 
-QString TLineExtras::CheckSerials(TGnlKalem& line, bool isNew)
+// The serials that a line gets without a question. Returns why it cannot have them, or nothing.
+static QString GiveSerials(TGnlFatFrm& form, const TSerialLines& lines, TGnlKalem& line, bool isNew)
 {
-    const TSerialLines lines(*GnlFat);
-    if (!isNew && lines.Tracked(form.FEskiKalem) && line.STra_KOD != form.FEskiKalem.STra_KOD && !lines.Tracked(line))
-        return Msg(2114, "A stock with serials cannot be replaced");
-    if (!lines.Asked(line) || line.Koli_Inc > 0)  // those of a parcel's contents are asked for behind it
+    if (line.Seriler)
         return {};
-    const bool notAsked = isNew && !line.Seriler && line.Irsaliyeno.isEmpty();
-    if (notAsked && (!form.retSeriNo.isEmpty() || lines.SerialEntryNotRequired(line))) {
-        TSeriKalemi of = SerialLineOf(form, line, -1);
+    TSeriListesi serials;
+    if (isNew) {
+        if (!line.Irsaliyeno.isEmpty() || (form.retSeriNo.isEmpty() && !lines.SerialEntryNotRequired(line)))
+            return {};
+        TSeriKalemi of = SerialLineWithWaybill(form, line, -1);
         of.Inckeyno = 0;
-        TSeriListesi serials = FirstSerialsOf(*GnlFat, line, of, nullptr);
+        serials = FirstSerialsOf(*form.GnlFat, line, of, nullptr);
         try {
             OpenSerialEntry(of, serials, {.BarkodSeriNo = form.retSeriNo, .Show = false});
         } catch (const EKorvanWarning& refusal) {
             return QString::fromUtf8(refusal.what());
         }
-        line.Seriler = std::make_shared<TSeriListesi>(std::move(serials));
+    } else {
+        if (NamesAnotherInvoice(line, form.FEskiKalem))
+            serials = FirstSerialsOf(
+                *form.GnlFat, line, SerialLineWithWaybill(form, line, line.Sira), form.FAktifKalem);
+        if (serials.empty())  // it keeps those that are stored
+            return {};
     }
-    if (!isNew && !line.Seriler && NamesAnotherInvoice(line, form.FEskiKalem))
-        if (TSeriListesi sold = FirstSerialsOf(*GnlFat, line, SerialLineOf(form, line, line.Sira), form.FAktifKalem);
-            !sold.empty())
-            line.Seriler = std::make_shared<TSeriListesi>(std::move(sold));
+    line.Seriler = std::make_shared<TSeriListesi>(std::move(serials));
+    return {};
+}
+
+static QString FaultOfSerials(const TSerialLines& lines, const TGnlKalem& line, bool isNew)
+{
     const TSeriListesi serials = isNew && !line.Seriler ? TSeriListesi() : lines.Of(line);
     if (!serials.empty())
         return lines.Mismatch(line, serials.Toplam());
@@ -239,6 +247,18 @@ QString TLineExtras::CheckSerials(TGnlKalem& line, bool isNew)
     return isNew || SerialQuantityOf(line) == 0
         ? QString()
         : Msg(2107, "Line without serial numbers") + ':' + line.STra_KOD;
+}
+
+// A line that has none yet is first given those that need no question.
+QString TLineExtras::CheckSerials(TGnlKalem& line, bool isNew)
+{
+    const TSerialLines lines(*GnlFat);
+    if (!isNew && lines.Tracked(form.FEskiKalem) && line.STra_KOD != form.FEskiKalem.STra_KOD && !lines.Tracked(line))
+        return Msg(2114, "A stock with serials cannot be replaced");
+    if (!lines.Asked(line) || line.Koli_Inc > 0)  // those of a parcel's contents are asked for behind it
+        return {};
+    const QString refusal = GiveSerials(form, lines, line, isNew);
+    return refusal.isEmpty() ? FaultOfSerials(lines, line, isNew) : refusal;
 }
 
 void TLineExtras::SaveLineSerials(TGnlKalem& line)
@@ -261,7 +281,7 @@ void TLineExtras::EditStoredSerials(const TGnlKalem& saved)
         return;
     TGnlKalem line = saved;
     TSeriListesi serials = lines.Of(line);
-    OpenSerialEntry(SerialLineOf(form, line, line.Sira), serials, {.BarkodSeriNo = form.retSeriNo});
+    OpenSerialEntry(SerialLineWithWaybill(form, line, line.Sira), serials, {.BarkodSeriNo = form.retSeriNo});
     line.Seriler = std::make_shared<TSeriListesi>(std::move(serials));
     db::Transaction transaction(Database());
     lines.Write({&line});
@@ -276,5 +296,5 @@ void TLineExtras::ShowSerials(const TGnlKalem& line)
     if (serials.empty())
         ShowMessageDialog(Msg(2107, "Line without serial numbers") + ':' + line.STra_KOD, mkNotice);
     else
-        OpenSerialEntry(SerialLineOf(form, line, line.Sira), serials, {.ViewOnly = true});
+        OpenSerialEntry(SerialLineWithWaybill(form, line, line.Sira), serials, {.ViewOnly = true});
 }
