@@ -1,6 +1,7 @@
 #include "module/ui/grids/hosting_grid.h"
 #include "module/core/format/numbers.h"
 #include "module/ui/controls/edits.h"
+#include "module/ui/controls/given_up_field.h"
 #include "module/ui/framework/status_notice.h"
 #include "platform/base/errors.h"
 #include "platform/ui/clipboard.h"
@@ -142,10 +143,8 @@ void TKorCompGrid::Leave(bool cancel)
     if (cancel) {
         const TRef<TWinControl> control = active;
         Deactivate(true);
-        const TNotifyEvent kept = std::exchange(control->OnExit, {});
+        const TGivenUpField left(control.get());
         SetFocus();
-        if (control)
-            control->OnExit = kept;
     } else if (SetFocus() && !active)
         NextEditableCell(col, row);
 }

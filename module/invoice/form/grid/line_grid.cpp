@@ -8,6 +8,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/form_menus.h"
+#include "module/ui/controls/given_up_field.h"
 #include "module/ui/framework/user_values.h"
 #include "platform/base/errors.h"
 #include "platform/ui/clipboard.h"
@@ -287,13 +288,12 @@ bool TLineGrid::FinishRow()
 void TLineGrid::DropEditor()
 {
     const QScopedValueRollback busy(steering, true);
-    const TRef<TWinControl> field(form._KalemGrp->Contains(form.ActiveControl()) ? form.ActiveControl() : nullptr);
-    const TNotifyEvent itsExit = field ? std::exchange(field->OnExit, {}) : TNotifyEvent();
-    turn = {};
-    form.StartNewLine();
-    ncKalemGrid->SetFocus();
-    if (field)
-        field->OnExit = itsExit;
+    {
+        const TGivenUpField left(form._KalemGrp->Contains(form.ActiveControl()) ? form.ActiveControl() : nullptr);
+        turn = {};
+        form.StartNewLine();
+        ncKalemGrid->SetFocus();
+    }
     form.KalemOkumalari(false);
     PlaceEditor();
 }
