@@ -147,10 +147,11 @@ void TCustomerTerms::FollowCards()
 
 void TCustomerTerms::FollowCardsOfLines()
 {
-    TUstBilgiler asBefore = before;
-    std::swap(document.Ust, asBefore);
-    const std::vector<TGnlKalem> proposed = DefaultsOfLines(document);
-    std::swap(document.Ust, asBefore);
+    const std::vector<TGnlKalem> proposed = [&] {
+        const TUstBilgiler now = std::exchange(document.Ust, before);
+        const auto back = qScopeGuard([&] { document.Ust = now; });
+        return DefaultsOfLines(document);
+    }();
     const std::vector<TGnlKalem> gets = DefaultsOfLines(document);
     for (size_t i = 0; const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         const auto follow = [&](auto code) {
