@@ -71,6 +71,12 @@ std::unique_ptr<TGnlFat> WaybillParking::KeepWhole()
         SqlPiece{Sql("select inckeyno from tblsthar where %1 and sthar_ftirsip in %2", own,
             aside + QStringList{QChar(AltFatKod[openKind])})})
                               .toStdString()});
+    // lines are found by the mark of their document, which a posting changes; I: lines of exports
+    statements.push_back({Sql("update tblsthar set c_yedek6=(select yedek from tblfatuirs where sube_kodu=%1 and "
+                              "ftirsip=%2 and fatirs_no=%3 and cari_kodu=%4) where %5 and sthar_ftirsip in %6 and "
+                              "coalesce(c_yedek6,'')<>'I'",
+        SqlPiece{branch}, SqlPiece{open}, u.FatIrs_No, SqlPiece{customer}, own, aside)
+                              .toStdString()});
     Run(fat, statements);
     if (u.Tarih != before.Tarih)
         DateInvoicesOf(fat);

@@ -259,6 +259,33 @@ static void TypedInvoice()
     CheckAccounts("the waybill comes last", "153-01-001 2120,159-01-001 -800,191-01-020 264,320-01-001 -1584");
 }
 
+// One of two goods is billed before the waybill is posted: only the other one waits. 10 x 100 less 10% is billed, and
+// 4 x 100 less 10% is open. Its goods come back to it when the invoice is deleted.
+static void BilledBeforePosting()
+{
+    const ProgramScope purchases(1, 4);
+    NeededSession().Connection().run("insert into tblmuplan (hesap_kodu, agm) values ('159-01-001', 'M')");
+    TSampleDocument waybill(afAIrs), invoice(afAFat), rest(afAIrs), gone(afAFat), whole(afAIrs);
+    waybill.Head("W1", "320001");
+    waybill.Line("STK-001", 10, 100);
+    waybill.Line("STK-002", 4, 100);
+    waybill.fat.Ust.Gen_Isk[1].Oran = 10;
+    CHECK(waybill.Save() || waybill.Tell());
+    invoice.Head("I1", "320001");
+    invoice.Line("STK-001", 10, 100, 10);
+    invoice.fat.Waybills.AnsweredPapers = {"0000000000000W1"};
+    CHECK(invoice.Save() || invoice.Tell());
+    CheckAccounts("one is billed", "153-01-001 900,191-01-020 180,320-01-001 -1080");
+    CHECK(Load(rest, "0000000000000W1"));
+    rest.fat.Flagler += fgAlisIrsMuh;
+    rest.fat.Ust.AlisIrsKarsiKod = "159-01-001";
+    CHECK(rest.Save() || rest.Tell());
+    CheckAccounts("the other one waits", "153-01-001 1260,159-01-001 -360,191-01-020 180,320-01-001 -1080");
+    CHECK(Load(gone, "0000000000000I1") && (gone.fat.Iptal(nullptr, true, false, true, fiFromDorbex) || gone.Tell()));
+    CheckAccounts("both wait", "153-01-001 1260,159-01-001 -1260");
+    CHECK(Load(whole, "0000000000000W1") && whole.fat.FGnlKalemler.KalemAdedi() == 2);
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -300,7 +327,7 @@ int main()
     }
     const SessionScope inForce(demo.get());
     ForgetParamQueries();  // of the last case
-    for (const auto purchase : {Import, Waybill, BilledInParts, TypedInvoice}) {
+    for (const auto purchase : {Import, Waybill, BilledInParts, TypedInvoice, BilledBeforePosting}) {
         const db::TestCase alone(database);
         purchase();
     }
