@@ -283,8 +283,20 @@ static void KeepTypedTerms(TGnlFatFrm& f, TGnlKalem& before, TGnlKalem given)
     for (int slot = 1; slot <= 6; slot++)
         typed.Discounts[slot] = f.Discounts->Field(slot) && isTyped(slot);
     f.Kosullar->ShowTerms(before, typed);
-    if (WhoSaidPrice(before) == SaidBy::User)
+    const auto stayTyped = [&](const char* column, bool asStored) {  // else its source or a former save has said who
+        if (row.IsNew() || asStored)
+            return;
+        row.Type(column, row.Number(column));
+        row.TakeTyped(column);  // nothing follows from it again
+    };
+    for (int slot = 1; slot <= 6; slot++)
+        if (typed.Discounts[slot])
+            stayTyped(DiscountColumn(slot), HasDiscount(before, f.FEskiKalem, slot));
+    if (WhoSaidPrice(before) == SaidBy::User) {
+        const auto price = [](const TGnlKalem& of) { return std::tie(of.STra_BF, of.STra_DOVFIAT, of.STra_DOVTIP); };
         f.Prices->Keep(before);
+        stayTyped(before.STra_DOVTIP ? "STHAR_DOVFIAT" : "STHAR_BF", price(before) == price(f.FEskiKalem));
+    }
     if (before.STra_KDV != 0)  // all sizes have one card
         row.Set("STHAR_KDV", before.STra_KDV);
 }

@@ -139,14 +139,6 @@ struct TTypedLine {
             if (typed.HasTypedPrice() || IsSaidHere(document, typed, LineTerm::Price))
                 typed.EsasKuru = 0;
         }
-        const auto source = [](const TGnlKalem& of) {
-            return std::tie(of.STra_KOD, of.Yapkod, of.STra_SIPNUM, of.Irsaliyeno);
-        };
-        if (f.KalemQ->State() == dsEdit && f.Line->HasSource() && source(typed) == source(before)) {
-            const QChar free = WhoSaid(typed, LineTerm::FreeGoods);  // they follow the quantity
-            NoteChanges(typed, before, SaidBy::User);
-            NoteWhoSaid(typed, LineTerm::FreeGoods, free);
-        }
         return typed;
     }
 };
