@@ -157,7 +157,8 @@ static double RateNamedBy(const UblNode& document, int currency)  // 0: none
     if (document.kind() != UblKind::Invoice)
         return 0;
     const UblNode exchange = document.find("PricingExchangeRate");
-    const TCode* source = TCurrencyCodeList().FindByCodeWithKorControl(exchange.text("SourceCurrencyCode"));
+    const TCurrencyCodeList currencies;
+    const TCode* source = currencies.FindByCodeWithKorControl(exchange.text("SourceCurrencyCode"));
     const bool isOfIt = source && source->fKorvanCode.toInt() == currency
         && IsLiraCode(exchange.text("TargetCurrencyCode"));
     return isOfIt ? exchange.number("CalculationRate") : 0;

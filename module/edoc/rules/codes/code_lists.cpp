@@ -87,11 +87,11 @@ void TCodeList::LoadMappings()
     }
 }
 
-const TCode* TCodeList::FindByCode(const QString& code) const { return FirstWithCode(codes, code); }
+const TCode* TCodeList::FindByCode(const QString& code) const& { return FirstWithCode(codes, code); }
 
-const TCode* TCodeList::FindByCodeWithKorControl(const QString& code) const { return FirstWithCode(matches, code); }
+const TCode* TCodeList::FindByCodeWithKorControl(const QString& code) const& { return FirstWithCode(matches, code); }
 
-const TCode* TCodeList::FindByKorvanCode(const QString& own) const
+const TCode* TCodeList::FindByKorvanCode(const QString& own) const&
 {
     const auto found = std::ranges::find(
         matches, FoldedCode(own), [](const TCode& match) { return FoldedCode(match.fKorvanCode); });

@@ -17,9 +17,13 @@ class TCodeList {
 public:
     const std::vector<TCode>& Codes() const { return codes; }  // what can be chosen
     const std::vector<TCode>& Matches() const { return matches; }
-    const TCode* FindByCode(const QString& code) const;
-    const TCode* FindByKorvanCode(const QString& own) const;
-    const TCode* FindByCodeWithKorControl(const QString& code) const;  // one that is matched: for received documents
+    // What they find lives as long as the list.
+    const TCode* FindByCode(const QString& code) const&;
+    const TCode* FindByKorvanCode(const QString& own) const&;
+    const TCode* FindByCodeWithKorControl(const QString& code) const&;  // one that is matched: for received documents
+    void FindByCode(const QString& code) const&& = delete;
+    void FindByKorvanCode(const QString& own) const&& = delete;
+    void FindByCodeWithKorControl(const QString& code) const&& = delete;
     QString GetTextValue(const QString& code) const;
 
     // Both write at once, and the list follows. Several of the company's codes may have the same match.
