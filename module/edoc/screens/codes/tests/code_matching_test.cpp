@@ -44,6 +44,13 @@ static void Choose(TBirimEslestirmeForm& form, const char* own)
     CHECK(form.grdKodlar->Cells(0, form.grdKodlar->Row()) == own);
 }
 
+template <class List> static QString MatchOf(const QString& own)  // as a list has it that is made now
+{
+    const List list;
+    const TCode* match = list.FindByKorvanCode(own);
+    return match ? match->fText : QString();
+}
+
 static void TheUserMatches()
 {
     Database().run("update tblstsabit set olcu_br2 = 'şi' where stok_kodu = 'STK-003'");
@@ -57,15 +64,15 @@ static void TheUserMatches()
     for (const QString text : {"BO(Şişe)", "LTR(Litre)"}) {
         form.cbKod->UserSelect(form.cbKod->Items.IndexOf(text));
         form.btnEslestir->Click();
-        CHECK(TUnitCodeList().FindByKorvanCode("şi")->fText == text);
+        CHECK(MatchOf<TUnitCodeList>("şi") == text);
     }
     form.btnSil->Click();
-    CHECK(!TUnitCodeList().FindByKorvanCode("şi") && !form.btnSil->Enabled());
+    CHECK(MatchOf<TUnitCodeList>("şi").isEmpty() && !form.btnSil->Enabled());
 
     form.rgListe->SetItemIndex(1);
     Choose(form, "71");  // matched, though no such currency is defined
     form.btnSil->Click();
-    CHECK(!TCurrencyCodeList().FindByKorvanCode("71"));
+    CHECK(MatchOf<TCurrencyCodeList>("71").isEmpty());
     form.Free();
 }
 
