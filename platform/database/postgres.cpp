@@ -245,15 +245,21 @@ bool PostgresConnection::begin()
     return open = true;
 }
 
-// A server that restarts is waited for.
-std::optional<bool> PostgresConnection::outcomeOfLostCommit()
+// A server that restarts is waited for, and so is the old process, which may still be writing.
+std::optional<bool> PostgresConnection::outcomeOfLostCommit(int process)
 {
     const auto giveUp = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     open = started = false;
     while (committedWorkIsThere && std::chrono::steady_clock::now() < giveUp) {
         try {
-            connect();
-            return committedWorkIsThere();
+            if (PQstatus(server) != CONNECTION_OK)
+                connect();
+            if (run("select 1 from pg_locks where locktype='transactionid' and mode='ExclusiveLock' and pid=$1::int",
+                    std::vector<Cell>{std::to_string(process)})
+                    ->rows()
+                == 0)
+                return committedWorkIsThere();
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
         } catch (const EKorDataBaseError&) {
             std::this_thread::sleep_for(std::chrono::milliseconds(250));
         }
@@ -275,11 +281,12 @@ void PostgresConnection::commit()
             rollback();
             throw;
         }
+        const int process = PQbackendPID(server);
         std::unique_ptr<PGresult, void (*)(PGresult*)> result(PQexec(server, "commit"), PQclear);
         kept = std::string_view(PQcmdStatus(result.get())) == "COMMIT";
         broken = PQstatus(server) != CONNECTION_OK;
         if (broken)
-            kept = outcomeOfLostCommit();
+            kept = outcomeOfLostCommit(process);
         else if (const char* text = PQresultErrorField(result.get(), PG_DIAG_MESSAGE_PRIMARY))
             answer = text;  // a check that was put off until now
     }

@@ -73,7 +73,7 @@ private:
     [[noreturn]] void raise(const Answers& answers, const Part& failed) const;
     Results receive(const Frame& around, std::string_view text, std::span<const Part> parts, const SendRows& sendRows);
     void undoStatement();
-    std::optional<bool> outcomeOfLostCommit();
+    std::optional<bool> outcomeOfLostCommit(int process);
     void end(bool committed);
     void forgetSettings();
 

@@ -1,6 +1,7 @@
 #include "platform/base/check.h"
 #include "platform/database/errors.h"
 #include "platform/database/test_database.h"
+#include "platform/database/tests/cut_connections.h"
 #include <chrono>
 #include <thread>
 
@@ -234,6 +235,29 @@ static void LostConnections(const db::Login& login)
     }
 }
 
+// The answer to a commit is lost while the server still writes: nobody hears that nothing was kept.
+static void SlowLostCommit(const db::Login& login)
+{
+    const auto connection = db::Connect(login);
+    connection->set("k.sube", "0");
+    connection->run(R"(do $do$ begin
+        create table slow_commits (a int);
+        create function slowly() returns trigger language plpgsql as 'begin perform pg_sleep(0.5); return null; end';
+        create constraint trigger slowly after insert on slow_commits deferrable initially deferred
+            for each row execute function slowly();
+        end $do$)");
+    const auto count = [&] { return One(*connection, "select count(*) from slow_commits"); };
+    {
+        const db::ServerCalls cut(2, CutConnections<SHUT_RD>);
+        db::Transaction transaction(*connection);
+        connection->run("insert into slow_commits values (1)");
+        connection->settleLostCommitBy([&] { return count() == "1"; });
+        transaction.commit();
+    }
+    CHECK(count() == "1");
+    connection->run("drop table slow_commits; drop function slowly");
+}
+
 // The server sees no deadlock between two connections of one thread: the first only looks idle.
 static void WaitingForOneself(const db::Login& login)
 {
@@ -308,6 +332,7 @@ int main()
     RepeatedTexts(database.login());
     Cases(database);
     LostConnections(database.login());
+    SlowLostCommit(database.login());
     WaitingForOneself(database.login());
     HangingProgram(database.login());
     return failures;
