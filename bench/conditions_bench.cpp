@@ -32,7 +32,7 @@ static std::unique_ptr<TSampleDocument> DealersInvoice(int count)
 
 static void Reprice(TGnlFat& invoice)
 {
-    TCustomerTerms(invoice, invoice.Ust).FollowLines(TCustomerTerms::TOccasion::CorrectionOfTyped);
+    TCustomerTerms(invoice, invoice.Ust).FollowLines(Occasion::CorrectionOfTyped);
     CHECK(invoice.FGnlKalemler.KlmList().back()->STra_SatIsk == 7);
 }
 

@@ -293,7 +293,7 @@ void TKosulTab::PricesFollowTerm(const TUstBilgiler& before)
     if (!master.VadeBazindaListeFiyat && !(master.IskMiFaizMi == 'E' && master.FiyattanDusulsun))
         return;
     form.Edit->Change([&] {
-        TCustomerTerms(*GnlFat, before).FollowLines(TCustomerTerms::TOccasion::Change);
+        TCustomerTerms(*GnlFat, before).FollowLines(Occasion::Change);
         return true;
     });
 }
@@ -368,7 +368,7 @@ bool TKosulTab::KosulGuncelle()
     return form.Edit->Change([this] {
         TCustomerTerms given(*GnlFat, GnlFat->Ust);
         TakePage();
-        given.FollowLines(TCustomerTerms::TOccasion::ConditionAnew, {.prices = pricesStay.IsOn()});
+        given.FollowLines(Occasion::ConditionAnew, {.prices = pricesStay.IsOn()});
         if (!DiscountsStay.IsOn())
             TakeDiscounts();
         form.YeniKalemEklendi = true;

@@ -59,6 +59,28 @@ static QString KeepDiscounts(const TUstBilgiler& header, const SqlPiece& lines)
         SqlPiece{rates.join(',')}, lines);
 }
 
+std::map<int, TWaybillPart> PartsOnInvoices(const TGnlFat& waybill)
+{
+    std::map<int, TWaybillPart> parts;
+    if (!IsWaybill(waybill.FAltFat) || !waybill.Onaylandimi())
+        return parts;
+    const TUstBilgiler& saved = waybill.EskiUst;
+    TXQuery q;
+    q.RecSQL(Sql(
+        "select l.inckeyno, sum(p.f_yedek3), sum(p.f_yedek4) from tblsthar l join tblsthar p on p.sube_kodu = "
+        "l.sube_kodu and p.fisno = l.fisno and p.sthar_aciklama = l.sthar_aciklama and p.stok_kodu = "
+        "l.stok_kodu and (p.irs_inckeyno in (l.inckeyno, nullif(l.irs_inckeyno, 0)) or l.irs_inckeyno = "
+        "p.inckeyno) where l.sube_kodu = %1 and l.fisno = %2 and l.sthar_aciklama = %3 and l.sthar_ftirsip = %4"
+        " and p.sthar_ftirsip in %5 group by l.inckeyno",
+        int(waybill.FSube_Kodu), saved.FatIrs_No, saved.Cari.Kod, QChar(AltFatKod[waybill.FAltFat]),
+        SetAsideKinds(waybill.FAltFat == afSIrs)));
+    for (; !q.Eof(); q.Next()) {
+        const int row = q.Fields(0).AsInteger();
+        parts[row] = {.key = row, .quantity = q.Fields(1).AsFloat(), .free = q.Fields(2).AsFloat()};
+    }
+    return parts;
+}
+
 std::unique_ptr<TGnlFat> WaybillParking::KeepWhole()
 {
     const TUstBilgiler &u = fat.Ust, &before = fat.EskiUst;

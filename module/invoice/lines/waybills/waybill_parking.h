@@ -12,6 +12,9 @@ struct TWaybillPart {
     int joined = 0;                 // the row whose line of the invoice holds these goods, too; 0: its own line does
 };
 
+// What invoices hold of each line of a saved waybill, by its row; nothing of any other document.
+std::map<int, TWaybillPart> PartsOnInvoices(const TGnlFat& waybill);
+
 // The headers of the waybills that an invoice has taken lines of, and of these others. Inside a transaction, behind the
 // header of the invoice: whoever needs the same waybills needs their stocks and customer as well, and takes those
 // later.

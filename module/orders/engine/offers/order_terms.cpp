@@ -1,6 +1,7 @@
 #include "module/orders/engine/offers/order_terms.h"
 #include "module/conditions/customer_terms.h"
 #include "module/conditions/general_discounts.h"
+#include "module/conditions/line_terms.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/declared_params.h"
@@ -94,8 +95,7 @@ void TOrderTerms::ApplyCondition()
         if (*fixed == 0)
             KeepTypedTerm(u, true);  // else the customer's own days take its place
     }
-    TCustomerTerms(fat, u).FollowLines(
-        TCustomerTerms::TOccasion::OrderOfOffer, {.prices = !engine.FKosulMas.SipFiyatGuncellensin});
+    TCustomerTerms(fat, u).FollowLines(Occasion::OrderOfOffer, {.prices = !engine.FKosulMas.SipFiyatGuncellensin});
     TakeConditionDiscounts(fat, engine);
 }
 

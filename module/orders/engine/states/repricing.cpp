@@ -195,7 +195,7 @@ static bool RepriceDocument(
     if (!TDocumentRepricing(document, wanted, problems).ChangePrices())
         return false;
     if (terms) {  // a discount may go by the amount
-        terms->FollowLines(TCustomerTerms::TOccasion::Change, {.prices = true});
+        terms->FollowLines(Occasion::Change, {.prices = true});
         terms->FollowDiscounts();
     }
     RenewTotals(document, before);
