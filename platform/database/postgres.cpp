@@ -112,8 +112,7 @@ void PostgresConnection::connect()
     forgetSettings();
     for (auto& [name, channel] : channels)
         channel.listening = false;
-    repeated.clear();
-    dropped = preparations;
+    prepared.forgetAll();
     std::string options = "-c DateStyle=ISO,DMY -c jit=off -c client_min_messages=error -c search_path=";
     for (char c : PathOf(login)) {
         if (c == ' ' || c == '\\')

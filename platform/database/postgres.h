@@ -1,6 +1,7 @@
 // PostgreSQL through libpq. Only platform/database includes this.
 #pragma once
 #include "platform/database/connection.h"
+#include "platform/database/postgres/prepared_statements.h"
 #include <map>
 #include <set>
 struct pg_conn;
@@ -66,11 +67,6 @@ private:
     Results attempt(std::span<const Part> parts, const SendRows& sendRows = {});
     void sendText(const Frame& around, std::string_view sql);
     void sendBound(const Frame& around, std::span<const Part> parts);
-    size_t prepared(const Part& part);
-    bool forgetPrepared(std::span<const Part> parts, std::string_view state, size_t first);
-    struct Answers;
-    Answers collect(size_t before, std::string_view text, const SendRows& sendRows);
-    [[noreturn]] void raise(const Answers& answers, const Part& failed) const;
     Results receive(const Frame& around, std::string_view text, std::span<const Part> parts, const SendRows& sendRows);
     void undoStatement();
     std::optional<bool> outcomeOfLostCommit(int process);
@@ -85,11 +81,6 @@ private:
     std::map<std::string, Setting, std::less<>> settings;
     std::map<std::string, Channel, std::less<>> channels;
     std::set<std::string, std::less<>> views;  // they take no COPY
-    // Texts that came with values, and the number of their prepared statement: none before the second time.
-    std::map<std::string, size_t, std::less<>> repeated;
-    size_t preparations = 0, dropped = 0;  // so many were made, and so many the server has let go
-    // This connection has made, changed or dropped a table. A prepared statement keeps the types of its values: "007"
-    // for a number would reach a text that has taken its place as "7".
-    bool reshaped = false;
+    PreparedStatements prepared;
 };
 }
