@@ -233,6 +233,12 @@ void TCustomerTerms::FollowLines(const TOccasion& occasion, const TStays& stays)
     WriteGroupDiscounts(document, ReadGroupConditions(document));  // last: they go by the new amounts
 }
 
+void TCustomerTerms::FollowPrices()
+{
+    if (IsUnderCondition(document.Ust))
+        FollowLines(Occasion::Change, {.prices = true});
+}
+
 void TCustomerTerms::FollowDaysOfLines()
 {
     TComparedOffers offers(document, before);

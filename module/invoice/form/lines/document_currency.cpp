@@ -1,4 +1,5 @@
 // Rates of another day for the lines of the document.
+#include "module/conditions/customer_terms.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
@@ -59,12 +60,14 @@ void TGnlFatFrm::UpdateExchangeRates(bool all)
     if (!wanted || !known)
         return Put(DovBTar, RateDayOf(header));  // prices that stay keep their day
     Edit->Change([&] {
+        TCustomerTerms given(*GnlFat, header);
         header.DovBazTar = *day;
         const int currency = lines.front()->STra_DOVTIP;
         if (imported && currency && GetCachedParamQuery(PRM_DISTICARET_ITH)->IsOn("EKMALGUNCELLE"))
             header.Fat_AltM[1] = GnlFat->TutarYuvarla(SumImportExtraCosts(*Query2, header) * rates[currency]);
         for (TGnlKalem* line : following)
             GiveRates(*GnlFat, *line, line->STra_DOVTIP, [&](int of) { return rates[of]; });
+        given.FollowPrices();
         return true;
     });
 }

@@ -194,8 +194,8 @@ static bool RepriceDocument(
         terms.emplace(document, before);
     if (!TDocumentRepricing(document, wanted, problems).ChangePrices())
         return false;
-    if (terms) {  // a discount may go by the amount
-        terms->FollowLines(Occasion::Change, {.prices = true});
+    if (terms) {
+        terms->FollowPrices();
         terms->FollowDiscounts();
     }
     RenewTotals(document, before);
