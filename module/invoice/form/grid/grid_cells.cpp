@@ -117,11 +117,14 @@ static QString NotesOf(const TGnlKalem& line)
     return notes.join(" / ");
 }
 
-QString TLineGrid::FieldText(const TColumn& column, const TRow& row) const
+QString TLineGrid::FieldText(const TColumn& column, int row) const
 {
-    const TGnlKalem* line = LineOf(row);
+    const TWaitingPtr stock = rows.Stock(row);
+    const TGnlKalem* line = rows.LineOrTicked(row);
+    if (!line && stock)
+        return column.field == form.Kod ? stock->code : column.field == form.Isim ? stock->name : QString();
     if (!line)
-        return column.field == form.Kod ? row.stock : column.field == form.Isim ? row.name : QString();
+        return {};
     if (const auto ticked = TickOf(form, column.field, *line))
         return *ticked ? "E" : "H";
     if (column.field == form.dbyapkod)
@@ -133,8 +136,8 @@ QString TLineGrid::FieldText(const TColumn& column, const TRow& row) const
     if (column.listColumn < 0)
         return {};
     const TStrGrid& list = *form.KalemListesi;
-    return (row.line < 0 ? form.LineRowText(*line).section("\r\n", column.listColumn, column.listColumn)
-                         : list.Cells(column.listColumn, list.FixedRows() + row.line))
+    return (stock ? form.LineRowText(*line).section("\r\n", column.listColumn, column.listColumn)
+                  : list.Cells(column.listColumn, list.FixedRows() + rows.LineIndex(row)))
         .trimmed();
 }
 
@@ -148,15 +151,14 @@ QString TLineGrid::CellText(int col, int row)
 {
     if (col < 0 || col >= int(columns.size()))
         return {};
-    if (row == EmptyRow() + 1)
+    if (row == rows.TotalsRow())
         return col == SelectColumn ? "Toplam" : totals.value(col);
     const TColumn& column = columns[size_t(col)];
-    const TRow* shown = RowAt(row);
-    if (shown && column.shows == TShows::Field)
-        return FieldText(column, *shown);
-    const TGnlKalem* line = shown ? LineOf(*shown) : nullptr;
-    if (shown && column.shows == TShows::Select)
-        return line ? "E" : "H";
+    if (column.shows == TShows::Field)
+        return FieldText(column, row);
+    const TGnlKalem* line = rows.LineOrTicked(row);
+    if (column.shows == TShows::Select)
+        return line ? "E" : rows.Stock(row) ? "H" : "";
     if (!line)
         return {};
     const TGnlKalemler& lines = GnlFat->FGnlKalemler;
@@ -177,17 +179,16 @@ void TLineGrid::ncKalemGridLook(int col, int row, TCellLook& look)
     if (row == 0 || col >= int(columns.size()))
         return;
     const TColumn& column = columns[size_t(col)];
-    if (row == TLineCells::DefaultsRow || row > EmptyRow()) {
-        look.background = row == TLineCells::DefaultsRow && DefaultColumn(col) ? clSilver : clMoneyGreen;
+    if (row == TEntryRows::DefaultsRow || row == rows.TotalsRow()) {
+        look.background = row == TEntryRows::DefaultsRow && DefaultColumn(col) ? clSilver : clMoneyGreen;
         look.color = clRed;
-        look.text = row == TLineCells::DefaultsRow && col == SelectColumn ? "Ön Değer" : look.text;
+        look.text = row == TEntryRows::DefaultsRow && col == SelectColumn ? "Ön Değer" : look.text;
         return;
     }
-    const TRow* shown = RowAt(row);
-    if (!shown)
+    const bool stored = rows.Line(row);
+    if (!stored && !rows.Stock(row))
         return;
-    const TGnlKalem* line = LineOf(*shown);
-    const bool stored = shown->line >= 0;
+    const TGnlKalem* line = rows.LineOrTicked(row);
     if (column.shows == TShows::Select || (line && TickOf(form, column.field, *line))) {
         look.tick = look.text == "E" ? tkOn : tkOff;
         look.grey = stored && column.shows == TShows::Select;
@@ -210,8 +211,8 @@ void TLineGrid::ncKalemGridLook(int col, int row, TCellLook& look)
 std::vector<const TGnlKalem*> TLineGrid::LinesOf(int first, int end) const
 {
     std::vector<const TGnlKalem*> lines;
-    for (int row = first; row < std::min(end, EmptyRow()); row++)
-        if (const TGnlKalem* line = LineOf(*RowAt(row)))
+    for (int row = first; row < std::min(end, rows.EmptyRow()); row++)
+        if (const TGnlKalem* line = rows.LineOrTicked(row))
             lines.push_back(line);
     return lines;
 }
@@ -219,7 +220,7 @@ std::vector<const TGnlKalem*> TLineGrid::LinesOf(int first, int end) const
 // Drawing has no session and asks no database: what is in sight was worked out before.
 double TLineGrid::NetAmount(int row)
 {
-    const TGnlKalem* line = LineOf(*RowAt(row));
+    const TGnlKalem* line = rows.LineOrTicked(row);
     if (!netAmounts.contains(line) && CurrentSession())
         CalcGridRowPrices(row);
     return netAmounts.value(line);
@@ -229,7 +230,7 @@ void TLineGrid::PriceRowsInSight()
 {
     const int top = ncKalemGrid->TopRow();
     for (int row = top; row <= top + ncKalemGrid->VisibleRowCount(); row++)
-        if (const TRow* shown = RowAt(row); shown && LineOf(*shown))
+        if (rows.LineOrTicked(row))
             NetAmount(row);
 }
 
@@ -239,7 +240,7 @@ void TLineGrid::CalcGridRowPrices(int row)
 {
     std::vector<const TGnlKalem*> counted = LinesOf(row, row + ncKalemGrid->VisibleRowCount() + 1);
     if (!std::ranges::all_of(counted, [&](const TGnlKalem* line) { return HasOwnNetPrice(*GnlFat, *line); }))
-        counted = LinesOf(TLineCells::FirstLineRow, EmptyRow());
+        counted = LinesOf(TEntryRows::FirstRow, rows.EmptyRow());
     if (!GridFat)
         GridFat = std::make_unique<TGnlFat>(nullptr, GnlFat->Prm, AltFat, true, nullptr, GnlFat->FSube_Kodu);
     GridFat->Ust = GnlFat->Ust;
@@ -259,12 +260,12 @@ void TLineGrid::CalcGridRowPrices(int row)
 void TLineGrid::AddUpRows()
 {
     long double quantity = 0, second = 0, freeGoods = 0, amount = GnlFat->FGnlKalemler.ToplamTutar(false);
-    for (const TRow& row : rows)
-        if (const TGnlKalem* line = LineOf(row); line && !line->KoliStok) {
+    for (int row = TEntryRows::FirstRow; row < rows.EmptyRow(); row++)
+        if (const TGnlKalem* line = rows.LineOrTicked(row); line && !line->KoliStok) {
             quantity += line->STra_GCMIK + line->Stra_Exportmik;
             second += line->STra_GCMIK2;
             freeGoods += line->STra_MALFISK;
-            amount += row.line < 0 ? GnlFat->FGnlKalemler.KalemTutar(*line) : 0;
+            amount += rows.Stock(row) ? GnlFat->FGnlKalemler.KalemTutar(*line) : 0;
         }
     totals[ColumnOf(form.Miktar)] = NumberText(*GnlFat, quantity, ndstMiktar);
     totals[ColumnOf(form.Miktar2)] = NumberText(*GnlFat, second, ndstMiktar);
@@ -274,10 +275,11 @@ void TLineGrid::AddUpRows()
 
 void TLineGrid::ReadAccountNames()
 {
+    if (!form.Muhisim)
+        return;
     QStringList unknown;
-    for (const TRow& row : rows)
-        if (const TGnlKalem* line = LineOf(row);
-            form.Muhisim && line && !line->MuhasebeKodu.isEmpty() && !accountNames.contains(line->MuhasebeKodu)) {
+    for (const TGnlKalem* line : LinesOf(TEntryRows::FirstRow, rows.EmptyRow()))
+        if (!line->MuhasebeKodu.isEmpty() && !accountNames.contains(line->MuhasebeKodu)) {
             accountNames[line->MuhasebeKodu] = {};
             unknown += QuotedSQLStr(line->MuhasebeKodu);
         }
@@ -306,7 +308,7 @@ const char* TLineGrid::DefaultColumn(int col) const
 
 void TLineGrid::ncKalemGridFindControl(TComponent*, int col, TWinControl*& control)
 {
-    if (ncKalemGrid->Row() == TLineCells::DefaultsRow && DefaultColumn(col) && !form.Kod->ReadOnly())
+    if (ncKalemGrid->Row() == TEntryRows::DefaultsRow && DefaultColumn(col) && !form.Kod->ReadOnly())
         control = edtOnDeger;
 }
 
@@ -333,7 +335,7 @@ void TLineGrid::ApplyGridDefault(int col)
     if (!column || !row.IsNew() || form.FGnlKalem.STra_KOD.isEmpty() || row.Number(column) != 0)
         return;
     auto& field = static_cast<TCustomEdit&>(*columns[size_t(col)].field);
-    const double value = ParseAmount(ncKalemGrid->Cells(col, TLineCells::DefaultsRow));
+    const double value = ParseAmount(ncKalemGrid->Cells(col, TEntryRows::DefaultsRow));
     if (value == 0 || !field.Enabled() || field.ReadOnly())
         return;
     TField& held = form.KalemQ->FieldByName(column);

@@ -3,6 +3,7 @@
 // texts of the line list.
 #pragma once
 #include "module/invoice/form/form_part.h"
+#include "module/invoice/form/grid/entry_rows.h"
 #include "module/ui/framework/message_numbers.h"
 #include "module/ui/grids/hosting_grid.h"
 #include "platform/ui/controls/button.h"
@@ -11,10 +12,9 @@ class TPastSummary;
 class TLineCells : public TKorCompGrid {  // asks for the texts below the defaults when they are shown
 public:
     using TKorCompGrid::TKorCompGrid;
-    enum : int { DefaultsRow = 1, FirstLineRow };
     QString Cells(int col, int row) const override
     {
-        return row < FirstLineRow || !TextAt ? TKorCompGrid::Cells(col, row) : TextAt(col, row);
+        return row < TEntryRows::FirstRow || !TextAt ? TKorCompGrid::Cells(col, row) : TextAt(col, row);
     }
     std::function<QString(int col, int row)> TextAt;
 };
@@ -31,11 +31,11 @@ public:
     //                     that one waited
     //     FollowEditor    the focus is back in the code, which is empty now
     //     RebuildGrid     the form has shown the line, and the stock that waits below it is opened
-    // Deleted lines have no call of their own. FollowEditor comes while they go and drops the last rows in place of
-    // theirs, which AskDeleteGridRow puts right; then comes RebuildGrid.
     void FollowEditor();
     void LineStored();
     void RebuildGrid();
+    void LineDeleted(const TGnlKalem& line);
+    void LinesSorted();
     void ClearLineGrid();  // another document
     void PlaceEditor();
     void ApplyGridDefaults();                // to the new line in the editor
@@ -43,12 +43,11 @@ public:
     bool Command(TNavAction action);         // the same
     bool LeavePage();  // ticked rows count in the totals: they are stored first. False: one was refused
 
-    // Rows of stocks that are no lines yet: they wait for a quantity, or for a tick and "Kaydet".
     void AddStockRows(const QString& condition);  // on the stock cards
     void AddEmptyRow();
     void CopyRow();
     void AskDeleteGridRow();
-    bool SaveSelectedRows();  // all or none; false: the user knows why
+    bool SaveTickedStocks();  // all or none; false: the user knows why
     QString Stock() const;    // of the current row
     TGnlKalem* Line() const;  // null: it is no line of the document
 
@@ -80,11 +79,6 @@ private:
         TRef<TControl> picker{};
         int listColumn = -1;  // that has its texts
     };
-    struct TRow {
-        int line = -1;  // of the document; -1: a stock that waits
-        QString stock{}, name{};
-        std::shared_ptr<const TGnlKalem> selected{};  // a ticked stock, as it would be stored
-    };
 
     // grid_cells.cpp
     void BuildLineGridColumns();
@@ -92,7 +86,7 @@ private:
     void AddFieldColumn(TWinControl& field);
     void ShowColumns();
     QString CellText(int col, int row);
-    QString FieldText(const TColumn& column, const TRow& row) const;
+    QString FieldText(const TColumn& column, int row) const;
     void ncKalemGridLook(int col, int row, TCellLook& look);
     std::vector<const TGnlKalem*> LinesOf(int first, int end) const;  // rows
     double NetAmount(int row);
@@ -107,42 +101,43 @@ private:
     const char* DefaultColumn(int col) const;  // of the editor's row; null: the column takes no default
 
     // line_grid.cpp
-    const TRow* RowAt(int row) const;  // null: titles, defaults, the empty row or the totals
-    const TGnlKalem* LineOf(const TRow& row) const;
-    int EmptyRow() const { return TLineCells::FirstLineRow + int(rows.size()); }
-    int EditedRow() const;
-    void TakeNewLines(size_t place);
-    void DropLineRows(int first, int gone);
     void ShowRows();
     bool MoveCursor(TNavAction action);  // false: it is no move
-    bool OpenRow(int row);
-    bool FinishRow();
     void Paste();
-    bool WalkToEnd();
-    void DropEditor();
-    bool LeaveEditor();
-    void ToggleSelection(int row);
-    bool SaveRows(const std::vector<int>& chosen);
-    void ncKalemGridEnter(TComponent*);
     void ncKalemGridDblClick(TComponent*);
     void ncKalemGridKeyPress(TComponent*, char16_t& key);
     void ncKalemGridSelectCell(TComponent*, int col, int row, bool& allowed);
-    void ncKalemGridMoved(TComponent*) { PlaceEditor(); }
     void tbAddRowClick(TComponent*) { AddEmptyRow(); }
     void tbDeleteRowClick(TComponent*) { AskDeleteGridRow(); }
+
+    // row_editor.cpp
+    int EditedRow() const;
+    bool OpenRow(int row);
+    bool FinishRow();
+    bool StoreAsByEnter();
+    void DropEditor();
+    bool LeaveEditor();
+    void ncKalemGridEnter(TComponent*);
+    void ncKalemGridMoved(TComponent*) { PlaceEditor(); }
+
+    // waiting_stocks.cpp
+    void Tick(const TWaitingPtr& stock);
+    bool SaveStocks(const std::vector<TWaitingPtr>& chosen);
+    std::vector<TWaitingPtr> TickedStocks() const;
     void tbSearchClick(TComponent*);
-    void BitBtnKaydetClick(TComponent*) { SaveSelectedRows(); }
+    void BitBtnKaydetClick(TComponent*) { SaveTickedStocks(); }
 
     std::vector<TColumn> columns;
-    std::vector<TRow> rows;
-    int knownLines = 0;     // so many of the rows are lines
-    struct TTurn {          // of one waiting stock at a time
-        int row = -1;       // -1: none
-        bool open = false;  // it stands in the editor; else the next RebuildGrid opens it
-    } turn;
-    int storedLines = 0;                         // counts, to tell that one went in
-    bool steering = false;                       // the grid itself moves the focus
-    TRef<TWinControl> lastField;                 // of the editor that had the focus
+    TEntryRows rows{form};
+
+    // The editor on its way.
+    TWaitingPtr openStock;        // that waits, and stands in the editor
+    TWaitingPtr nextStock;        // is opened when the line above it is shown
+    TRef<TWinControl> lastField;  // of the editor that had the focus
+    bool lineStored = false;      // since StoreAsByEnter began
+    bool steering = false;        // the grid itself moves the focus
+
+    // What the cells show.
     std::unique_ptr<TGnlFat> GridFat;            // prices the rows
     QHash<const TGnlKalem*, double> netAmounts;  // of lines that were shown since the last change
     QHash<int, QString> totals;                  // by column

@@ -18,6 +18,7 @@
 #include "module/invoice/form/conditions/gifts.h"
 #include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/known_codes.h"
+#include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/stock_balance.h"
 #include "module/invoice/form/sources/given_up_goods.h"
@@ -282,5 +283,7 @@ void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
     if (FAktifKalem == &line)
         FAktifKalem = nullptr;
     GridSatiriSil(KalemListesi, index);
+    if (Grid)
+        Grid->LineDeleted(line);
     SetDegistirildi(true);
 }

@@ -12,6 +12,7 @@
 #include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/form/totals/due_tab.h"
@@ -113,6 +114,8 @@ static void PutLinesInOrder(TMenuContext& d, const std::vector<const TGnlKalem*>
         std::ranges::sort(lines.KlmList(), {}, [](const TGnlKalemPtr& line) { return line->Sira; });
         return true;
     });
+    if (d.form.Grid)
+        d.form.Grid->LinesSorted();
     d.document.Prm.SIRALAMA_TURU = d.document.Ek.SiralamaTuru = 'M';  // no other order at the end
 }
 

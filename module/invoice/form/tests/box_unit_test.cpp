@@ -77,12 +77,12 @@ static void Ticked(TTypingUser& user)
     TGnlFatFrm& form = Begin(user, "104", "pay_1=1, payda_1=3");
     TLineGrid& view = *form.Grid;
     view.AddStockRows("STOK_KODU = 'STK-002'");
-    const int row = TLineCells::FirstLineRow;
+    const int row = TEntryRows::FirstRow;
     for (int times = 0; times < 3; times++) {
         CHECK(form.Press(*view.ncKalemGrid) && view.ncKalemGrid->MoveTo(TLineGrid::SelectColumn, row));
         form.Key(VK_RETURN);
     }
-    CHECK(view.SaveSelectedRows());
+    CHECK(view.SaveTickedStocks());
     ExpectLines("ticked", "104", "3");
     CHECK(form.Menus->Run("GridGrnmDeitir1"));
     ProcessMessages();

@@ -18,7 +18,7 @@
 #include <QFile>
 #include <random>
 
-constexpr int First = TLineCells::FirstLineRow;
+constexpr int First = TEntryRows::FirstRow;
 
 static void ExpectLines(const char* number, const char* expected)
 {
@@ -125,7 +125,7 @@ static void SupplierStocks(TTypingUser& user)
     const int quantity = view.ColumnOf(form.Miktar);
     form.Click(*view.tbSearch);
     ExpectRows(form, "H STK-001|H STK-002|H STK-003||Toplam 0,000 0,00");
-    GoTo(form, view.ColumnOf(form.Fiyat), TLineCells::DefaultsRow);
+    GoTo(form, view.ColumnOf(form.Fiyat), TEntryRows::DefaultsRow);
     form.Type("7\n");
 
     GoTo(form, quantity, First + 1);  // a quantity makes the row a line, where it stands
@@ -135,9 +135,9 @@ static void SupplierStocks(TTypingUser& user)
 
     GoTo(form, TLineGrid::SelectColumn, First);  // a tick alone gives no line without a quantity
     form.Key(VK_RETURN);
-    CHECK(!view.SaveSelectedRows() && form.Miktar->Focused());
+    CHECK(!view.SaveTickedStocks() && form.Miktar->Focused());
     form.Key(VK_ESCAPE);
-    GoTo(form, quantity, TLineCells::DefaultsRow);
+    GoTo(form, quantity, TEntryRows::DefaultsRow);
     form.Type("2\n");
     for (const int row : {First, First, First + 2}) {
         GoTo(form, TLineGrid::SelectColumn, row);
@@ -170,6 +170,19 @@ static void DownTheList(TTypingUser& user)
     form.Key(VK_RETURN);
     ExpectRows(form, "E STK-001 3,000 300,00|E STK-005 2,000 12,00||Toplam 5,000 312,00");
     ExpectLines("4", "STK-005 2 6 6,STK-001 3 100 100");
+}
+
+static void MovedLine(TTypingUser& user)
+{
+    TGnlFatFrm& form = AtLines(user, "7");
+    for (const char* stock : {"STK-001", "STK-003", "STK-004"})
+        user.Line(stock, "1", "10");
+    TAnswers answers = user.Answers();
+    answers.Form = [](TForm& box) { return box.Type("1\n"), true; };  // its new place
+    const TPreparedAnswers moving(answers);
+    GoTo(form, form.Grid->ColumnOf(form.Miktar), First + 2);
+    CHECK(form.Menus->Run("KalemSraDeitir1"));
+    ExpectRows(form, "E STK-004 1,000 10,00|E STK-001 1,000 10,00|E STK-003 1,000 10,00||Toplam 3,000 30,00");
 }
 
 static void OtherKinds(TTypingUser& user)
@@ -421,6 +434,7 @@ int main()
         Correction(user);
         SupplierStocks(user);
         DownTheList(user);
+        MovedLine(user);
         OtherKinds(user);
         Navigator(user);
         Parcel(user);
