@@ -35,13 +35,13 @@ void TMusGiris::SendBack(TWinControl* field)
 
 // ---- Slip number: opens its slip, or begins one
 
-void TMusGiris::sc_alb_noEnter(TComponent*) { sc_alb = sc_alb_no->Text().trimmed(); }
+void TMusGiris::sc_alb_noEnter(TComponent*) { slipBefore = sc_alb_no->Text().trimmed(); }
 
 // Digits alone are a number of the series, too, unless there is a slip of that number.
-QString TMusGiris::BordroNumarasi(const QString& typed) const
+QString TMusGiris::SlipNumber(const QString& typed) const
 {
     const QString number = GetCekSenetSeri(typed, mcs);
-    return number == numaralar.alb_no || !number.startsWith('0')
+    return number == nextNumbers.alb_no || !number.startsWith('0')
             || TXQuery().RecSQL(Sql("Select 1 From %1 Where SC_ALB_NO = %2", SqlPiece{CekSenetTabloAdi(mcs)}, number))
         ? number
         : GetCekSenetSeri(CekSenetSerisi(mcs) + typed, mcs);
@@ -53,17 +53,17 @@ void TMusGiris::sc_alb_noExit(TComponent*)
     if (!giriz_input->Active())
         return;
     if (typed.isEmpty())
-        return Return(sc_alb_no, Metin(850));
-    const QString number = BordroNumarasi(typed);
+        return Return(sc_alb_no, KindText(850));
+    const QString number = SlipNumber(typed);
     sc_alb_no->SetText(number);
-    if (number != Yazi("SC_ALB_NO"))
-        BordroSec(number);
+    if (number != ColumnText("SC_ALB_NO"))
+        ChooseSlip(number);
 }
 
-void TMusGiris::BordroSec(const QString& number)
+void TMusGiris::ChooseSlip(const QString& number)
 {
     const auto refuse = [&](const QString& reason) {
-        sc_alb_no->SetText(sc_alb);
+        sc_alb_no->SetText(slipBefore);
         Return(sc_alb_no, reason);
     };
     const SqlPiece table{CekSenetTabloAdi(mcs)};
@@ -72,11 +72,11 @@ void TMusGiris::BordroSec(const QString& number)
         Sql("Select Min(GIRILDIGIYER), Max(Coalesce(ONAYTIPI, 'A')) From %1 Where SC_ALB_NO = %2 Having Count(*) > 0",
             table, number));
     if (exists && rows.Fields(0).AsInteger() == 1)
-        return refuse(Metin(855));
+        return refuse(KindText(855));
     if (exists && rows.Fields(1).AsString() != "A" && NeededSession().State().DeskhubVarmi)
         return refuse(Msg(11, 1238, "This slip waits for its approval"));
-    if (!exists && number > numaralar.alb_no)
-        return refuse(Metin(1077));
+    if (!exists && number > nextNumbers.alb_no)
+        return refuse(KindText(1077));
     if (giriz_input->State() == dsEdit)
         giriz_input->Post();
     BordroAc(number);
@@ -94,7 +94,7 @@ void TMusGiris::sc_alb_no_rehberClick(TComponent*)
         .caption = Msg(35111, "Slip number")});
     if (!row)
         return;
-    sc_alb = sc_alb_no->Text().trimmed();
+    slipBefore = sc_alb_no->Text().trimmed();
     sc_alb_no->SetText(row->Key());
     sc_alb_noExit(this);
 }
@@ -103,28 +103,28 @@ void TMusGiris::sc_alb_no_rehberClick(TComponent*)
 
 void TMusGiris::sc_giristrhEnter(TComponent*)
 {
-    if (Typing() && IsZeroDate(Alan("SC_GIRTRH").AsDateTime()))
-        Alan("SC_GIRTRH").Set(NeededSession().Company().MhHesEnt == 'E' ? NeededSession().WorkDate() : Today());
+    if (Typing() && IsZeroDate(Column("SC_GIRTRH").AsDateTime()))
+        Column("SC_GIRTRH").Set(NeededSession().Company().MhHesEnt == 'E' ? NeededSession().WorkDate() : Today());
 }
 
 void TMusGiris::sc_giristrhExit(TComponent*)
 {
-    if (Typing() && IsZeroDate(Alan("SC_GIRTRH").AsDateTime()))
-        Return(sc_giristrh, Metin(850));
+    if (Typing() && IsZeroDate(Column("SC_GIRTRH").AsDateTime()))
+        Return(sc_giristrh, KindText(850));
 }
 
 // ---- Giver
 
-std::optional<QString> TMusGiris::VerenHatasi(const std::optional<TVeren>& veren)
+std::optional<QString> TMusGiris::WhyNotGiver(const std::optional<TVeren>& veren)
 {
-    const QString code = Yazi("SC_VERENK");
+    const QString code = ColumnText("SC_VERENK");
     if (code.isEmpty())
-        return Metin(850);
+        return KindText(850);
     if (!veren)
-        return Metin(851);
+        return KindText(851);
     if (GetCariKilitKey(code, {mcs, 3}))
         return code + ' ' + Msg(-1369, "is locked for documents of this kind");
-    if (Alan("DOVTIP").AsInteger() > 0 && !veren->Dovizli && GetCachedParamQuery(PRM_CARI)->IsOn("DOVCARI_BELGEDE"))
+    if (Column("DOVTIP").AsInteger() > 0 && !veren->Dovizli && GetCachedParamQuery(PRM_CARI)->IsOn("DOVCARI_BELGEDE"))
         return Msg(35159, "The currency of the document is not that of the customer");
     if (AltCariMi(code))
         return Msg(2020, "A sub-account of a customer takes no entries");
@@ -136,42 +136,42 @@ void TMusGiris::sc_verenkExit(TComponent*)
     if (!Typing())
         return;
     BaglantiNo = 0;
-    std::optional<TVeren> veren = VerenBul(Yazi("SC_VERENK"));
-    VerenGoster(veren);
-    if (const auto refusal = VerenHatasi(veren))
+    std::optional<TVeren> veren = VerenBul(ColumnText("SC_VERENK"));
+    ShowGiver(veren);
+    if (const auto refusal = WhyNotGiver(veren))
         return Return(sc_verenk, *refusal);
-    if (!BaglantiSor())
+    if (!AskContract())
         return;
-    veren = VerenBul(Yazi("SC_VERENK"));
-    VerenGoster(veren);
-    if (const QString former = std::exchange(onerilenVeren, veren->Kod); former != veren->Kod) {
+    veren = VerenBul(ColumnText("SC_VERENK"));
+    ShowGiver(veren);
+    if (const QString former = std::exchange(proposedFor, veren->Kod); former != veren->Kod) {
         if (const QString agreed = GetRefProjeKodu({.customer = veren->Kod, .variant = {}, .stock = {}}).ProjeKodu;
             proje_kodu->Enabled() && !agreed.isEmpty())
-            Alan("PROJE_KODU").Set(agreed);
+            Column("PROJE_KODU").Set(agreed);
         if (as_c->ItemIndex() != 1)  // else somebody has typed who owes it
-            Alan("SC_ABORCLU").Set(veren->Isim);
+            Column("SC_ABORCLU").Set(veren->Isim);
         const std::optional<TVeren> before = former.isEmpty() ? std::nullopt : VerenBul(former);
-        if (PLASIYER_KODU->Enabled() && Yazi("PLASIYER_KODU") == (before ? before->PlasiyerKodu : QString()))
-            Alan("PLASIYER_KODU").Set(veren->PlasiyerKodu);
+        if (PLASIYER_KODU->Enabled() && ColumnText("PLASIYER_KODU") == (before ? before->PlasiyerKodu : QString()))
+            Column("PLASIYER_KODU").Set(veren->PlasiyerKodu);
     }
-    VerenUyarilari(*veren);
-    ReferansAyarla(*veren);
+    WarnOfGiver(*veren);
+    EnableReference(*veren);
 }
 
 // A cheque is a payment, so the contract is chosen as for one. It may go to a sub-account, which then is the giver.
 // False: it cannot.
-bool TMusGiris::BaglantiSor()
+bool TMusGiris::AskContract()
 {
-    const QString code = Yazi("SC_VERENK").trimmed();
+    const QString code = ColumnText("SC_VERENK").trimmed();
     TBaglantiYapi contract;
     if (code.isEmpty() || !BaglantiSec(nullptr, code, false, contract))
         return true;
     if (contract.CariKod != code && !contract.CariKod.isEmpty()) {
-        Alan("SC_VERENK").Set(contract.CariKod);
+        Column("SC_VERENK").Set(contract.CariKod);
         const bool known = VerenBul(contract.CariKod).has_value();
         if (!known || GetCariKilitKey(contract.CariKod, {mcs, 3})) {
             Return(sc_verenk,
-                known ? contract.CariKod + ' ' + Msg(-1369, "is locked for documents of this kind") : Metin(851));
+                known ? contract.CariKod + ' ' + Msg(-1369, "is locked for documents of this kind") : KindText(851));
             return false;
         }
     }
@@ -179,17 +179,17 @@ bool TMusGiris::BaglantiSor()
     return true;
 }
 
-void TMusGiris::VerenUyarilari(const TVeren& veren)
+void TMusGiris::WarnOfGiver(const TVeren& veren)
 {
-    if (Cek() && Parametre("KARS_CEK")
+    if (IsCheque() && IsSet("KARS_CEK")
         && TXQuery().RecSQL(Sql("Select SC_NO From MCEK Where SC_VERENK = %1 And SC_SONDUR = 'P' Limit 1", veren.Kod)))
         ShowMessageDialog(Msg(9, 1078, "This customer has a protested cheque"), mkWarning);
     if (KaraListedeMi(veren.Isim))
-        ShowMessageDialog(Metin(854), mkWarning);
+        ShowMessageDialog(KindText(854), mkWarning);
 }
 
 // Only accounts of some kinds are kept by reference codes.
-void TMusGiris::ReferansAyarla(const TVeren& veren)
+void TMusGiris::EnableReference(const TVeren& veren)
 {
     const auto ledger = GetCachedParamQuery(PRM_MUHASEBE);
     QString kinds;
@@ -201,7 +201,7 @@ void TMusGiris::ReferansAyarla(const TVeren& veren)
             && !account.Fields(0).AsString().isEmpty() && kinds.contains(account.Fields(0).AsString()));
 }
 
-void TMusGiris::sc_verenkDblClick(TComponent*) { ShowCariKart(Yazi("SC_VERENK")); }
+void TMusGiris::sc_verenkDblClick(TComponent*) { ShowCariKart(ColumnText("SC_VERENK")); }
 
 // ---- Who owes it
 
@@ -211,31 +211,31 @@ void TMusGiris::as_cClick(TComponent*)
         return;
     const bool endorsed = as_c->ItemIndex() == 1;
     ciro_eden->SetText(endorsed ? sc_verenk_ad->Text() : QString("  ---"));
-    Alan("SC_ABORCLU").Set(endorsed ? QString() : sc_verenk_ad->Text());
-    AsilBorcluAyarla();
+    Column("SC_ABORCLU").Set(endorsed ? QString() : sc_verenk_ad->Text());
+    EnableDebtor();
 }
 
 void TMusGiris::pnlasilborcluExit(TComponent*)
 {
     if (!Typing())
         return;
-    if (KaraListedeMi(Yazi("ASILBORCLUTCKIMLIKNO"), Yazi("ASILBORCLUVERGI_NUMARASI")))
-        return void(ShowMessageDialog(Metin(854), mkWarning));
+    if (KaraListedeMi(ColumnText("ASILBORCLUTCKIMLIKNO"), ColumnText("ASILBORCLUVERGI_NUMARASI")))
+        return void(ShowMessageDialog(KindText(854), mkWarning));
     const bool endorsed = as_c->ItemIndex() == 1;
-    if (const auto customer = endorsed ? VerenBul(Yazi("SC_ABORCLU")) : std::nullopt) {
+    if (const auto customer = endorsed ? VerenBul(ColumnText("SC_ABORCLU")) : std::nullopt) {
         if (GetCariKilitKey(customer->Kod, {mcs, 3}))
             return Return(sc_aborclu, customer->Kod + ' ' + Msg(-1369, "is locked for documents of this kind"));
-        Alan("SC_ABORCLU").Set(customer->Isim);
+        Column("SC_ABORCLU").Set(customer->Isim);
     }
-    if (endorsed && KaraListedeMi(Yazi("SC_ABORCLU")))
-        ShowMessageDialog(Metin(854), mkWarning);
+    if (endorsed && KaraListedeMi(ColumnText("SC_ABORCLU")))
+        ShowMessageDialog(KindText(854), mkWarning);
 }
 
 static const TSpecialParam identityTakesLetters{
     "CARI", "VERGITCKIMLIKNOKONTROLETME", 44003, "The tax and identity numbers of a cheque's debtor take letters"};
 
 // Digits, Backspace, Ctrl+C and Ctrl+V.
-void TMusGiris::KimlikTusu(TComponent*, char16_t& key)
+void TMusGiris::IdentityKeyPress(TComponent*, char16_t& key)
 {
     const bool allowed = (key >= '0' && key <= '9') || key == 8 || key == 3 || key == 22;
     if (!allowed && !identityTakesLetters.IsOn())
@@ -245,7 +245,7 @@ void TMusGiris::KimlikTusu(TComponent*, char16_t& key)
 void TMusGiris::AsilRehberClick(TComponent* button)
 {
     if (const auto& row = static_cast<TRehberBtn*>(button)->Row)
-        Alan("SC_ABORCLU").Set(row->Value(1));
+        Column("SC_ABORCLU").Set(row->Value(1));
 }
 
 // ---- Dates
@@ -253,27 +253,27 @@ void TMusGiris::AsilRehberClick(TComponent* button)
 // The user says here how the customer's account is to describe the movement. Who was sent back has said it.
 void TMusGiris::vadetrhEnter(TComponent*)
 {
-    if (std::exchange(backAtDue, false) || !Degisebilir() || !Parametre("SC_CARIDETAY"))
+    if (std::exchange(backAtDue, false) || !TakesChanges() || !IsSet("SC_CARIDETAY"))
         return;
-    const QString number = Yazi("SC_NO");
-    const QString before = HarAcikList.value(number, IslemTipiAciklama(Cek() ? 5 : 1));
+    const QString number = ColumnText("SC_NO");
+    const QString before = HarAcikList.value(number, IslemTipiAciklama(IsCheque() ? 5 : 1));
     const QString after = HareketAciklamasiGir(before);
     if (after == before)
         return;
     HarAcikList[number] = after;
-    AciklamaDegistiMi = true;
+    notesChanged = true;
     if (!IsNew())
-        bordro = false;  // its account has the other text until the slip is completed again
+        slipCompleted = false;  // its account has the other text until the slip is completed again
 }
 
 // False: there is none. The payment date follows it, but one that was typed afterwards stays.
-bool TMusGiris::VadeKontrol()
+bool TMusGiris::TakeDueDate()
 {
-    const QDateTime due = Alan("VADETRH").AsDateTime();
+    const QDateTime due = Column("VADETRH").AsDateTime();
     if (IsZeroDate(due))
         return false;
-    if (due != std::exchange(vade, due))
-        Alan("SC_ODETRH").Set(due);
+    if (due != std::exchange(followedDue, due))
+        Column("SC_ODETRH").Set(due);
     return true;
 }
 
@@ -285,45 +285,45 @@ void TMusGiris::vadetrhExit(TComponent*)
     backAtDue = false;
     if (!Typing())
         return;
-    const QDateTime before = vade;
-    if (!VadeKontrol())
-        return Return(vadetrh, Metin(850));
-    if (vade != before && Alan("SC_GIRTRH").AsDateTime() > vade && !entryAfterDueDate.IsOn())
-        Return(vadetrh, Metin(1082));  // once: who leaves it as it is means it
+    const QDateTime before = followedDue;
+    if (!TakeDueDate())
+        return Return(vadetrh, KindText(850));
+    if (followedDue != before && Column("SC_GIRTRH").AsDateTime() > followedDue && !entryAfterDueDate.IsOn())
+        Return(vadetrh, KindText(1082));  // once: who leaves it as it is means it
 }
 
 void TMusGiris::sc_odetrhExit(TComponent*)
 {
     if (Typing())
-        CallLater(Method(this, &TMusGiris::OdemeGunuBul));
+        CallLater(Method(this, &TMusGiris::FindPaymentDay));
 }
 
 // A company's own rule may move the payment to another day.
-void TMusGiris::OdemeGunuBul(TComponent*)
+void TMusGiris::FindPaymentDay(TComponent*)
 {
-    const QDateTime typed = Typing() ? Alan("SC_ODETRH").AsDateTime() : QDateTime();
+    const QDateTime typed = Typing() ? Column("SC_ODETRH").AsDateTime() : QDateTime();
     if (IsZeroDate(typed))
         return;
     if (const QDateTime day = VadeBul({}, 0, typed); !IsZeroDate(day) && day != typed)
-        Alan("SC_ODETRH").Set(day);
+        Column("SC_ODETRH").Set(day);
 }
 
 // ---- Codes
 
 void TMusGiris::PLASIYER_KODUEnter(TComponent*)
 {
-    if (!Typing() || !Yazi("PLASIYER_KODU").isEmpty())
+    if (!Typing() || !ColumnText("PLASIYER_KODU").isEmpty())
         return;
-    if (const auto veren = VerenBul(Yazi("SC_VERENK")); veren && !veren->PlasiyerKodu.isEmpty()) {
-        Alan("PLASIYER_KODU").Set(veren->PlasiyerKodu);
+    if (const auto veren = VerenBul(ColumnText("SC_VERENK")); veren && !veren->PlasiyerKodu.isEmpty()) {
+        Column("PLASIYER_KODU").Set(veren->PlasiyerKodu);
         PLASIYER_KODU->SelectAll();
     }
 }
 
 // False: there is no such salesperson. None at all is right too.
-bool TMusGiris::PlasiyerGoster()
+bool TMusGiris::ShowSalesperson()
 {
-    const QString code = Yazi("PLASIYER_KODU");
+    const QString code = ColumnText("PLASIYER_KODU");
     TXQuery q;
     const bool known = !code.isEmpty()
         && q.RecSQL(Sql("Select PLASIYER_ACIKLAMA From CARIPLASIYER Where PLASIYER_KODU = %1", code));
@@ -333,19 +333,19 @@ bool TMusGiris::PlasiyerGoster()
 
 void TMusGiris::PLASIYER_KODUExit(TComponent*)
 {
-    if (Typing() && !PlasiyerGoster())
-        Return(PLASIYER_KODU, Metin(851));
+    if (Typing() && !ShowSalesperson())
+        Return(PLASIYER_KODU, KindText(851));
 }
 
-bool TMusGiris::ProjeVar() const
+bool TMusGiris::ProjectExists() const
 {
     return TXQuery().RecSQL(
-        Sql("Select PROJE_KODU From PROJE Where PROJE_KODU = %1 And TUR = 'M'", Yazi("PROJE_KODU")));
+        Sql("Select PROJE_KODU From PROJE Where PROJE_KODU = %1 And TUR = 'M'", ColumnText("PROJE_KODU")));
 }
 
 void TMusGiris::proje_koduExit(TComponent*)
 {
-    if (Typing() && !ProjeVar())
+    if (Typing() && !ProjectExists())
         Return(proje_kodu);
 }
 
@@ -353,7 +353,7 @@ void TMusGiris::ref_koduExit(TComponent*)
 {
     if (!Typing())
         return;
-    const QString code = Yazi("REFKOD");
+    const QString code = ColumnText("REFKOD");
     if (code.isEmpty())
         Return(ref_kodu, Msg(6, 205, "Enter a reference code"));
     else if (!TXQuery().RecSQL(Sql("Select GRUP_KOD From MUHAREF Where GRUP_KOD = %1", code)))
@@ -362,12 +362,12 @@ void TMusGiris::ref_koduExit(TComponent*)
 
 void TMusGiris::cekseriExit(TComponent*)
 {
-    const QString serial = Typing() ? Yazi("CEKSERI") : QString();
+    const QString serial = Typing() ? ColumnText("CEKSERI") : QString();
     if (!serial.isEmpty()
         && TXQuery().RecSQL(Sql("Select CEKSERI From %1 Where CEKSERI = %2 And SC_NO <> %3 Limit 1",
-            SqlPiece{CekSenetTabloAdi(mcs)}, serial, Yazi("SC_NO"))))
-        ShowMessageDialog(Cek() ? Msg(35158, "Another cheque has this serial number")
-                                : Msg(35157, "Another note has this serial number"),
+            SqlPiece{CekSenetTabloAdi(mcs)}, serial, ColumnText("SC_NO"))))
+        ShowMessageDialog(IsCheque() ? Msg(35158, "Another cheque has this serial number")
+                                     : Msg(35157, "Another note has this serial number"),
             mkWarning);
 }
 
@@ -376,31 +376,31 @@ void TMusGiris::cekseriExit(TComponent*)
 // A foreign amount is typed with its rate in a window of its own, and gives the amount in lira.
 void TMusGiris::tutarEnter(TComponent*)
 {
-    if (rows == TRows::Outdated || !Degisebilir() || !tutar->Enabled() || NeededSession().Company().DovizTakibi != 'E'
-        || SadeceTL())
+    if (rows == TRows::Outdated || !TakesChanges() || !tutar->Enabled() || NeededSession().Company().DovizTakibi != 'E'
+        || LiraOnly())
         return;
-    if (IsZeroDate(Alan("VADETRH").AsDateTime()))
+    if (IsZeroDate(Column("VADETRH").AsDateTime()))
         return;  // he is on his way back to the due date
-    const auto veren = VerenBul(Yazi("SC_VERENK"));
-    const int stored = Alan("DOVTIP").AsInteger(), ofGiver = veren ? veren->DovizTipi : 0;
+    const auto veren = VerenBul(ColumnText("SC_VERENK"));
+    const int stored = Column("DOVTIP").AsInteger(), ofGiver = veren ? veren->DovizTipi : 0;
     const bool mayChange = !GetCachedParamQuery(PRM_CARI)->IsOn("DOVCARI_BELGEDE") || (veren && veren->Dovizli);
     // A new one follows its giver. Where he has no currency the typed one stays, and can still be corrected.
     const bool typedHere = IsNew() && ofGiver <= 0 && mayChange;
     const int currency = stored > 0 && (typedHere || !IsNew()) ? stored : ofGiver;
     const auto typed = DovizKurOku(
         {.DovTip = currency,
-            .DovTutar = Alan("DOVTUT").AsFloat(),
-            .TLTutar = currency == stored ? Alan("TUTAR").AsFloat() : 0},  // else at the rate of the day
-        {.CariKod = Yazi("SC_VERENK"),
-            .Tarih = Alan("SC_GIRTRH").AsDateTime(),
+            .DovTutar = Column("DOVTUT").AsFloat(),
+            .TLTutar = currency == stored ? Column("TUTAR").AsFloat() : 0},  // else at the rate of the day
+        {.CariKod = ColumnText("SC_VERENK"),
+            .Tarih = Column("SC_GIRTRH").AsDateTime(),
             .TipSecilebilir = mayChange,
             .TipDegisir = typedHere});
     if (!typed)
         return;
     const bool foreign = typed->DovTutar > 0;
     const auto take = [this](const char* column, double value) {  // who only passes by changes nothing
-        if (Alan(column).AsFloat() != value)
-            Alan(column).Set(value);
+        if (Column(column).AsFloat() != value)
+            Column(column).Set(value);
     };
     if (typed->TLTutar != 0)
         take("TUTAR", typed->TLTutar);
@@ -410,25 +410,25 @@ void TMusGiris::tutarEnter(TComponent*)
 }
 
 // Lira that were typed afterwards stand, and give the foreign amount another rate.
-void TMusGiris::KuruUydur()
+void TMusGiris::FitRate()
 {
-    const long double foreign = Alan("DOVTUT").AsExtended(), local = Alan("TUTAR").AsExtended();
-    if (foreign > 0 && RoundToDecimals(foreign * Alan("KUR").AsExtended(), FNDSVal[ndstTutar]) != double(local))
-        Alan("KUR").Set(double(local / foreign));
+    const long double foreign = Column("DOVTUT").AsExtended(), local = Column("TUTAR").AsExtended();
+    if (foreign > 0 && RoundToDecimals(foreign * Column("KUR").AsExtended(), FNDSVal[ndstTutar]) != double(local))
+        Column("KUR").Set(double(local / foreign));
 }
 
 void TMusGiris::tutarExit(TComponent*)
 {
-    if (Typing() && Alan("TUTAR").AsFloat() <= 0)
+    if (Typing() && Column("TUTAR").AsFloat() <= 0)
         Return(tutar);
 }
 
 // ---- Bank and branch: "code/name"
 
-void TMusGiris::BankaRehber(TComponent* button)
+void TMusGiris::PickBank(TComponent* button)
 {
     const bool branches = button->Name() == "NRSubeKodu";
-    const QString bank = Yazi("YERI").section('/', 0, 0);
+    const QString bank = ColumnText("YERI").section('/', 0, 0);
     FocusLater(branches ? cekSube : Yeri);
     const auto row = ShowTablePicker({.table = "TCMBSUBESABITOTR",
         .columns = {{"BANKAKODU", "#34015"}, {"BANKAADI", "#34011"}, {"SUBEKODU", "#34016"}, {"SUBEADI", "#34012"},
@@ -438,17 +438,17 @@ void TMusGiris::BankaRehber(TComponent* button)
     if (!row)
         return;
     if (!branches || bank.isEmpty())
-        Alan("YERI").Set(row->Key() + '/' + (*row)["BANKAADI"]);
-    Alan("CEK_SUBE").Set((*row)["SUBEKODU"] + '/' + (*row)["SUBEADI"]);
-    Alan("CEK_IL").Set((*row)["SEHIRADI"]);
+        Column("YERI").Set(row->Key() + '/' + (*row)["BANKAADI"]);
+    Column("CEK_SUBE").Set((*row)["SUBEKODU"] + '/' + (*row)["SUBEADI"]);
+    Column("CEK_IL").Set((*row)["SEHIRADI"]);
 }
 
 // The definitions of banks and branches know the codes alone.
-void TMusGiris::BankaBaglantisi(TComponent* label)
+void TMusGiris::LinkToBank(TComponent* label)
 {
     const auto code = [](const QString& text) { return text.contains('/') ? text.section('/', 0, 0) : QString(); };
     TKorFormLink& link = static_cast<TKorLabel*>(label)->KorFormLink();
-    link.Controls[0].CtrlValue = code(Yazi("YERI"));
+    link.Controls[0].CtrlValue = code(ColumnText("YERI"));
     if (link.Controls.size() > 1)
-        link.Controls[1].CtrlValue = code(Yazi("CEK_SUBE"));
+        link.Controls[1].CtrlValue = code(ColumnText("CEK_SUBE"));
 }

@@ -58,13 +58,13 @@ TMusGiris* TMusGiris::TahsilGirisCreate(TComponent* owner, int mdl, const TBordr
 TMusGiris::TMusGiris(
     TComponent* owner, int mdl, const QString& BordroNo, const std::optional<TBordroVereni>& collection)
     : TFormChild(owner, "MusGiris", {.width = 1320, .height = 690, .catalogue = 1}), mcs(mdl), FSecBordroNo(BordroNo),
-      FromHizliTah(collection), Parametreler(GetCachedParamQuery(SenetMi(mdl) ? PRM_MSEN : PRM_MCEK))
+      FromHizliTah(collection), settings(GetCachedParamQuery(SenetMi(mdl) ? PRM_MSEN : PRM_MCEK))
 {
     if (FromHizliTah) {
         SetVisible(false);
         Position = poScreenCenter;
     }
-    OrtakIslemTipi = Cek() ? "CA" : "MA";
+    OrtakIslemTipi = IsCheque() ? "CA" : "MA";
 
     giriz_input->TableName = CekSenetTabloAdi(mcs);
     giriz_input->MasterFields.Add("SC_NO");
@@ -87,24 +87,24 @@ TMusGiris::TMusGiris(
     };
     onPicker("sc_alb_no_rehber", &TMusGiris::sc_alb_no_rehberClick);
     onPicker("AsilRehber", &TMusGiris::AsilRehberClick);
-    onPicker("NRBankaKodu", &TMusGiris::BankaRehber);
-    onPicker("NRSubeKodu", &TMusGiris::BankaRehber);
+    onPicker("NRBankaKodu", &TMusGiris::PickBank);
+    onPicker("NRSubeKodu", &TMusGiris::PickBank);
     for (TWinControl* field : {Yeri.get(), cekSube.get()}) {
         LinkLabelOf(*field, {37, field == cekSube ? 6 : 5}, "bankakodu");
         auto& label = static_cast<TKorLabel&>(*FindComponent(LabelNameOf(field->Name())));
-        label.OnKorlinkExecute = Method(this, &TMusGiris::BankaBaglantisi);
+        label.OnKorlinkExecute = Method(this, &TMusGiris::LinkToBank);
         if (field == cekSube)
             label.KorFormLink().Controls.push_back({.CtrlName = "subekodu", .CtrlValue = {}});
     }
     for (TDBKEdit* number : {ABorcluTCKIMLIK1.get(), ABorcluVERGI_DNo.get()})
-        number->OnKeyPress = Method(this, &TMusGiris::KimlikTusu);
+        number->OnKeyPress = Method(this, &TMusGiris::IdentityKeyPress);
     new TTypedRecord(*this, *giriz_input);
 }
 
 void TMusGiris::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
-    numaralar = CekSenetNumaralari(mcs);
+    nextNumbers = CekSenetNumaralari(mcs);
     for (TWinControl* shown : std::initializer_list<TWinControl*>{sc_no, sc_verenk_ad, ciro_eden, scr_plasiyer_kodu,
              dovtip, Dovtut, kurfarki, edtSonIslem, edtsonIslemTrh}) {
         static_cast<TTextControl*>(shown)->SetReadOnly(true);
@@ -117,17 +117,17 @@ void TMusGiris::FormCreate(TComponent* sender)
         std::initializer_list<TWinControl*>{pnlust, pnlorta, CekSenet, NIceksenet, StatusBar1, StatusBar2})
         part->SetTabOrder(place++);
     NIceksenet->SetTableType(ttCekSenet);
-    SecenekleriDoldur();
-    TureGoreAyarla();
-    ListeKolonlari();
-    MenuyuHazirla();
-    Rare().OnResize = Method(this, &TMusGiris::YerlerAyarla);
+    FillChoices();
+    ArrangeForKind();
+    BuildListColumns();
+    PrepareMenu();
+    Rare().OnResize = Method(this, &TMusGiris::KeepListInView);
     CekSenet->SetSourceQuery(giriz_input);
-    DurumCubuklari();
+    BuildStatusBars();
 }
 
 // The list stays in view, also on a small screen.
-void TMusGiris::YerlerAyarla(TComponent*)
+void TMusGiris::KeepListInView(TComponent*)
 {
     constexpr int least = 120;
     int room = Height() - least;
@@ -136,7 +136,7 @@ void TMusGiris::YerlerAyarla(TComponent*)
     pnlorta->SetHeight(std::clamp(pnlorta->Content().h, least, std::max(room, least)));
 }
 
-void TMusGiris::SecenekleriDoldur()
+void TMusGiris::FillChoices()
 {
     as_c->Items.AddStrings({Msg(35151, "Drawn by himself"), Msg(35152, "Endorsed")});
     as_c->Values.AddStrings({"A", "C"});
@@ -148,28 +148,30 @@ void TMusGiris::SecenekleriDoldur()
 }
 
 // Cheques or notes, and what the company keeps of them.
-void TMusGiris::TureGoreAyarla()
+void TMusGiris::ArrangeForKind()
 {
-    SetCaption(FromHizliTah ? Metin(107) : Cek() ? Msg(35149, "Customers' cheques") : Msg(35150, "Customers' notes"));
+    SetCaption(FromHizliTah ? KindText(107)
+            : IsCheque()    ? Msg(35149, "Customers' cheques")
+                            : Msg(35150, "Customers' notes"));
     const auto label = [this](const TWinControl& field) {
         return static_cast<TControl*>(FindComponent(LabelNameOf(field.Name())));
     };
-    label(*sc_no)->SetCaption(Metin(531));
-    label(*cekSube)->SetCaption(Cek() ? Msg(9, 1244, "Branch of the bank") : Msg(7, 1246, "Place of payment"));
-    if (Cek())
-        label(*Yeri)->SetCaption(Metin(539));
-    ShowField(*c_numara, Cek());
-    ShowField(*nedtIBAN, Cek());
-    const bool foreign = NeededSession().Company().DovizTakibi != 'H' && !SadeceTL();
+    label(*sc_no)->SetCaption(KindText(531));
+    label(*cekSube)->SetCaption(IsCheque() ? Msg(9, 1244, "Branch of the bank") : Msg(7, 1246, "Place of payment"));
+    if (IsCheque())
+        label(*Yeri)->SetCaption(KindText(539));
+    ShowField(*c_numara, IsCheque());
+    ShowField(*nedtIBAN, IsCheque());
+    const bool foreign = NeededSession().Company().DovizTakibi != 'H' && !LiraOnly();
     for (TWinControl* field : {dovtip.get(), Dovtut.get(), kurfarki.get()})
         ShowField(*field, foreign);
-    pnlAcik->SetVisible(Parametre("YEDEK4"));
+    pnlAcik->SetVisible(IsSet("YEDEK4"));
     if (FromHizliTah)  // always a slip of its own: another one may be another customer's
         for (const char* part : {"sc_alb_no", "sc_alb_no_rehber"})
             static_cast<TControl*>(FindComponent(part))->SetEnabled(false);
 }
 
-void TMusGiris::DurumCubuklari()
+void TMusGiris::BuildStatusBars()
 {
     for (const int width : {95, 60, 125, 130, 75, 60, 80, 90, 80, 130})
         StatusBar1->AddPanel(width);
@@ -184,9 +186,9 @@ void TMusGiris::DurumCubuklari()
 }
 
 // The small host of the suite keeps to lira.
-bool TMusGiris::SadeceTL() const { return Parametre("SADECE_TL") || NeededSession().State().KorvanUrunNumarasi == 3; }
+bool TMusGiris::LiraOnly() const { return IsSet("SADECE_TL") || NeededSession().State().KorvanUrunNumarasi == 3; }
 
-void TMusGiris::ListeKolonlari()
+void TMusGiris::BuildListColumns()
 {
     struct TColumn {
         const char* field;
@@ -197,14 +199,14 @@ void TMusGiris::ListeKolonlari()
     std::vector<TColumn> columns{{"SC_NO", 531, 148}, {"SC_ALB_NO", 606, 148}, {"SC_GIRTRH", 564, 90},
         {"SC_VERENK", 565, 100}, {"CLC_SC_VERENISIM", 605, 140}, {"VADETRH", 568, 90}, {"SC_ODETRH", 569, 100},
         {"SC_YERI", 516, 40}, {"TUTAR", 544, 110, ndstTutar}, {"AS_C", 566, 40}, {"SC_ABORCLU", 536, 160},
-        {"YEDEK6", 556, 60}, {"YERI", Cek() ? 539 : 540, 160}};
-    if (Cek() || foreign)
+        {"YEDEK6", 556, 60}, {"YERI", IsCheque() ? 539 : 540, 160}};
+    if (IsCheque() || foreign)
         columns.insert(columns.end(), {{"C_NUMARA", 213, 110}, {"CEKSERI", 214, 100}});
     if (foreign)
         columns.insert(columns.end(), {{"DOVTIP", 219, 60}, {"DOVTUT", 220, 100, ndstDovTutar}});
     for (const TColumn& wanted : columns) {
         TStrColumn& column = CekSenet->AddColumn(
-            Metin(wanted.title), wanted.width, wanted.kind == ndstNone ? taLeftJustify : taRightJustify);
+            KindText(wanted.title), wanted.width, wanted.kind == ndstNone ? taLeftJustify : taRightJustify);
         column.DataField = wanted.field;
         column.NDSType = wanted.kind;
     }
@@ -215,7 +217,7 @@ void TMusGiris::DoShow()
 {
     TFormChild::DoShow();
     if (!giriz_input->Active())
-        BordroAc(FSecBordroNo.isEmpty() ? numaralar.alb_no : FSecBordroNo);
+        BordroAc(FSecBordroNo.isEmpty() ? nextNumbers.alb_no : FSecBordroNo);
 }
 
 void TMusGiris::Activate()
@@ -247,7 +249,7 @@ void TMusGiris::ApplyLinkValues(const std::vector<TControlValue>& values)
 
 // ---- What the framework asks
 
-QStringList TMusGiris::GetLogKeyData() const { return {IsSaved() ? Yazi("SC_NO") : QString()}; }
+QStringList TMusGiris::GetLogKeyData() const { return {IsSaved() ? ColumnText("SC_NO") : QString()}; }
 
 void TMusGiris::SetChangeLocked(bool Kilitli)
 {
@@ -259,8 +261,8 @@ void TMusGiris::SetChangeLocked(bool Kilitli)
 
 QString TMusGiris::IntegrationKey() const
 {
-    return IsSaved() && Yazi("GIRIS_BORDRO") == "E"
-        ? BordroAnahtari(mcs, Yazi("SC_ALB_NO"), Yazi("SC_VERENK"))
+    return IsSaved() && ColumnText("GIRIS_BORDRO") == "E"
+        ? BordroAnahtari(mcs, ColumnText("SC_ALB_NO"), ColumnText("SC_VERENK"))
         : QString();
 }
 
@@ -268,14 +270,14 @@ std::optional<TBasimKey> TMusGiris::BasimListesi()
 {
     if (!giriz_input->Active())
         return {};
-    return TBasimKey{12, "<NO>" + Yazi("SC_NO") + "</NO>"};
+    return TBasimKey{12, "<NO>" + ColumnText("SC_NO") + "</NO>"};
 }
 
 void TMusGiris::SetDataModuleButtons(TComponent*)
 {
     if (!giriz_input->Active())
         return;
-    if (IsNew() || satirDegisir) {
+    if (IsNew() || rowMayChange) {
         Record.SetDS(girisDS);
         Record.KorButonSet();
     } else {
@@ -303,22 +305,22 @@ void TMusGiris::read_only_ayarla(bool on)
     for (TWinControl* field : std::initializer_list<TWinControl*>{rapor_kodu, tutar, vadetrh, sc_odetrh, as_c, Yeri,
              cekSube, cekIl, cekIlce, cekseri, c_numara, nedtIBAN, aciklama1, aciklama2, aciklama3})
         SetControlEnabled(field, on);
-    SetControlEnabled(rap_kod, on && !Parametre("SC_CARIDETAY"));
+    SetControlEnabled(rap_kod, on && !IsSet("SC_CARIDETAY"));
     SetControlEnabled(PLASIYER_KODU, on && session.Company().PlasiyerVar != 'H');
     SetControlEnabled(proje_kodu, on && session.State().ProjeUygulamasiVar == 'E');
     SetControlEnabled(ref_kodu, on && ref_kodu->Enabled());
-    AsilBorcluAyarla();
+    EnableDebtor();
 }
 
 // Who drew it himself is the giver: there is nobody else to name.
-void TMusGiris::AsilBorcluAyarla()
+void TMusGiris::EnableDebtor()
 {
     const bool endorsed = as_c->Enabled() && as_c->ItemIndex() == 1;
     for (TWinControl* field : {sc_aborclu.get(), ABorcluTCKIMLIK1.get(), ABorcluVERGI_DNo.get()})
         SetControlEnabled(field, endorsed);
 }
 
-void TMusGiris::VerenGoster(const std::optional<TVeren>& veren)
+void TMusGiris::ShowGiver(const std::optional<TVeren>& veren)
 {
     sc_verenk_ad->SetText(veren ? veren->Isim : QString());
     StatusBar1->SetPanel(9, veren ? FormatNDSValue(veren->Bakiye, FNDSVal[ndstTutar], FNDSOndalikTipi) : QString());
@@ -327,32 +329,32 @@ void TMusGiris::VerenGoster(const std::optional<TVeren>& veren)
 
 void TMusGiris::degerleri_bul(const std::optional<TVeren>& veren)
 {
-    VerenGoster(veren);
-    PlasiyerGoster();
+    ShowGiver(veren);
+    ShowSalesperson();
     SetControlEnabled(ref_kodu, false);
     if (veren)
-        ReferansAyarla(*veren);
+        EnableReference(*veren);
 }
 
-void TMusGiris::BordroOzetiGoster(const TBordroOzeti& slip)
+void TMusGiris::ShowSlipFigures(const TBordroOzeti& slip)
 {
-    ozet = slip;
-    StatusBar1->SetPanel(1, QString::number(ozet.Adet));
-    StatusBar1->SetPanel(3, FormatNDSValue(ozet.Tutar, FNDSVal[ndstTutar], FNDSOndalikTipi));
-    StatusBar1->SetPanel(5, QString::number(ozet.OrtGun));
-    StatusBar1->SetPanel(7, DateText(NeededSession().WorkDate().addDays(ozet.OrtGun)));
-    StatusBar2->SetPanel(1, ozet.DovTip ? QString::number(ozet.DovTip) : QString());
-    StatusBar2->SetPanel(3, FormatNDSValue(ozet.DovTutar, FNDSVal[ndstDovTutar], FNDSOndalikTipi));
+    figures = slip;
+    StatusBar1->SetPanel(1, QString::number(figures.Adet));
+    StatusBar1->SetPanel(3, FormatNDSValue(figures.Tutar, FNDSVal[ndstTutar], FNDSOndalikTipi));
+    StatusBar1->SetPanel(5, QString::number(figures.OrtGun));
+    StatusBar1->SetPanel(7, DateText(NeededSession().WorkDate().addDays(figures.OrtGun)));
+    StatusBar2->SetPanel(1, figures.DovTip ? QString::number(figures.DovTip) : QString());
+    StatusBar2->SetPanel(3, FormatNDSValue(figures.DovTutar, FNDSVal[ndstDovTutar], FNDSOndalikTipi));
 }
 
 // Pictures stand under the kind and the number; older ones under the number alone.
-void TMusGiris::ResimGoster()
+void TMusGiris::ShowPicture()
 {
-    const QString number = IsSaved() ? Yazi("SC_NO") : QString();
+    const QString number = IsSaved() ? ColumnText("SC_NO") : QString();
     NIceksenet->SetCode(number.isEmpty() ? number : CekSenetTabloAdi(mcs) + number, number);
 }
 
-void TMusGiris::SonIslemGoster(const TCekSenetSonIslem& last)
+void TMusGiris::ShowLastOperation(const TCekSenetSonIslem& last)
 {
     edtSonIslem->SetText(last.IslemAdi);
     edtsonIslemTrh->SetText(DateText(last.Tarih));
@@ -364,12 +366,12 @@ void TMusGiris::BordroAc(const QString& BordroNo, const QString& ScNo)
 {
     const QString table = CekSenetTabloAdi(mcs);
     const QString ofSlip = Sql("SC_ALB_NO = %1 And GIRILDIGIYER = 2 Order By SC_ALB_NO, SC_NO", BordroNo);
-    if (BordroNo != acikBordro) {
+    if (BordroNo != openSlip) {
         const TIslenmisBordro credited = IslenmisBordro(mcs, BordroNo);
-        HarAcikList = Parametre("SC_CARIDETAY") ? credited.HarAcikList : QHash<QString, QString>();
+        HarAcikList = IsSet("SC_CARIDETAY") ? credited.HarAcikList : QHash<QString, QString>();
         BaglantiNo = credited.BagNo;
     }
-    acikBordro = BordroNo;
+    openSlip = BordroNo;
     giriz_input->Close();
     giriz_input->AfterOpenOpr = ScNo.isEmpty() ? aoInsert : aoFirst;
     CekSenet->SQL.SetText(
@@ -407,44 +409,42 @@ void TMusGiris::girisDSDataChange(TComponent*, TField* field)
 // It goes on with the row that is shown. A slip that opens again goes on with the row that was saved last.
 void TMusGiris::giriz_inputBeforeInsert(TXKorSet&)
 {
-    const bool opening = rows == TRows::Opening, first = giriz_input->IsEmpty();
-    uyariver = !first && !opening && !bordro_cikis;
-    if (!opening || rowBefore.value("SC_ALB_NO").toString() != acikBordro)
-        rowBefore = first ? TSatirDegerleri() : SatirDegerleri(*giriz_input);
+    if (rows != TRows::Opening || rowBefore.value("SC_ALB_NO").toString() != openSlip)
+        rowBefore = giriz_input->IsEmpty() ? TSatirDegerleri() : SatirDegerleri(*giriz_input);
 }
 
 void TMusGiris::yeni_kayit(TXKorSet&)
 {
-    satirDegisir = true;
-    onerilenVeren.clear();
-    Gorulen.clear();
-    vade = {};
-    numaralar = CekSenetNumaralari(mcs);
-    okunan_alb = numaralar.alb_no;
-    Alan("SC_NO").Set(numaralar.sira_no);
-    Alan("GIRILDIGIYER").Set(2);
-    Alan("SC_SONDUR").Set("B");
-    Alan("SC_YERI").Set("P");
-    Alan("AS_C").Set("A");
+    rowMayChange = true;
+    proposedFor.clear();
+    shownRow.clear();
+    followedDue = {};
+    nextNumbers = CekSenetNumaralari(mcs);
+    proposedSlip = nextNumbers.alb_no;
+    Column("SC_NO").Set(nextNumbers.sira_no);
+    Column("GIRILDIGIYER").Set(2);
+    Column("SC_SONDUR").Set("B");
+    Column("SC_YERI").Set("P");
+    Column("AS_C").Set("A");
     SetIntegrationChangeState(this);
     read_only_ayarla(true);
     if (rowBefore.isEmpty())
-        YeniBordro();
+        BeginSlip();
     else
-        DevamEt(rowBefore);
+        ContinueSlip(rowBefore);
     if (FromHizliTah) {
-        Alan("SC_VERENK").Set(FromHizliTah->CariKod);
-        Alan("PLASIYER_KODU").Set(FromHizliTah->PlasiyerKodu);
-        Alan("PROJE_KODU").Set(FromHizliTah->ProjeKodu);
+        Column("SC_VERENK").Set(FromHizliTah->CariKod);
+        Column("PLASIYER_KODU").Set(FromHizliTah->PlasiyerKodu);
+        Column("PROJE_KODU").Set(FromHizliTah->ProjeKodu);
     }
     const auto [slip, veren] = AskTogether(
-        BordroOzetiQuestion(mcs, acikBordro, NeededSession().WorkDate()), VerenQuestion(Yazi("SC_VERENK")));
+        BordroOzetiQuestion(mcs, openSlip, NeededSession().WorkDate()), VerenQuestion(ColumnText("SC_VERENK")));
     degerleri_bul(veren);
-    Alan("SC_ABORCLU").Set(sc_verenk_ad->Text());
-    sc_alb_no->SetText(Yazi("SC_ALB_NO"));
-    BordroOzetiGoster(slip);
-    SonIslemGoster({});
-    ResimGoster();
+    Column("SC_ABORCLU").Set(sc_verenk_ad->Text());
+    sc_alb_no->SetText(ColumnText("SC_ALB_NO"));
+    ShowSlipFigures(slip);
+    ShowLastOperation({});
+    ShowPicture();
     if (FromHizliTah)
         FocusLater(vadetrh);
     else if (!rowBefore.isEmpty())
@@ -453,28 +453,28 @@ void TMusGiris::yeni_kayit(TXKorSet&)
         FocusLater(FSecBordroNo.isEmpty() ? static_cast<TWinControl*>(sc_alb_no) : sc_giristrh);
 }
 
-void TMusGiris::YeniBordro()
+void TMusGiris::BeginSlip()
 {
     const bool posts = NeededSession().Company().MhHesEnt == 'E';
-    if (acikBordro.isEmpty())
-        acikBordro = okunan_alb;
-    Alan("SC_ALB_NO").Set(acikBordro);
-    Alan("SC_GIRTRH").Set(posts ? NeededSession().WorkDate() : Today());
+    if (openSlip.isEmpty())
+        openSlip = proposedSlip;
+    Column("SC_ALB_NO").Set(openSlip);
+    Column("SC_GIRTRH").Set(posts ? NeededSession().WorkDate() : Today());
     SetControlEnabled(sc_giristrh, true);
     SetControlEnabled(sc_verenk, true);
 }
 
 // Cheques of one customer are much alike: what the last one had is proposed.
-void TMusGiris::DevamEt(TSatirDegerleri before)
+void TMusGiris::ContinueSlip(TSatirDegerleri before)
 {
-    if (uyariver)
-        ShowMessageDialog(Metin(856), mkNotice);
+    if (rows != TRows::Opening)  // the user has begun it while he looked at another one
+        ShowMessageDialog(KindText(856), mkNotice);
     for (const char* column : {"SC_ALB_NO", "SC_VERENK", "SC_GIRTRH"})
-        Alan(column).Set(before.value(column));
+        Column(column).Set(before.value(column));
     SetControlEnabled(sc_giristrh, false);
     SetControlEnabled(sc_verenk, false);
-    if (BaglantiNo == 0 && Parametre("SC_CARIDETAY") && ChequesServeContracts.IsOn())
-        BaglantiSor();
+    if (BaglantiNo == 0 && IsSet("SC_CARIDETAY") && ChequesServeContracts.IsOn())
+        AskContract();
 
     if (before.value("RAP_KOD").toString() == SharedOutCode)  // marks of a slip that was shared out
         before["RAPOR_KODU"] = before["RAP_KOD"] = QVariant();
@@ -483,12 +483,12 @@ void TMusGiris::DevamEt(TSatirDegerleri before)
         {cekseri, "CEKSERI"}, {proje_kodu, "PROJE_KODU"}, {PLASIYER_KODU, "PLASIYER_KODU"}};
     for (const auto& [field, column] : proposed)
         if (field->Visible() && field->Enabled())
-            Alan(column).Set(before.value(column));
+            Column(column).Set(before.value(column));
     static const QRegularExpression number("^[0-9]+$");
-    if (const QString last = Yazi("CEKSERI"); last.contains(number))
-        Alan("CEKSERI").Set(KopyaSerisi(last, 1));  // the next leaf of his book
-    if (Cek())
-        Alan("YERI").Set(before.value("YERI"));
+    if (const QString last = ColumnText("CEKSERI"); last.contains(number))
+        Column("CEKSERI").Set(KopyaSerisi(last, 1));  // the next leaf of his book
+    if (IsCheque())
+        Column("YERI").Set(before.value("YERI"));
 }
 
 // ---- A stored row
@@ -497,26 +497,26 @@ void TMusGiris::Eski_kayit()
 {
     if (giriz_input->IsEmpty())
         return;
-    Gorulen = SatirDegerleri(*giriz_input);
-    vade = Alan("VADETRH").AsDateTime();
-    const auto [changeable, slip, veren, last] = AskTogether(CekSenetDegisebilirMiQuestion(mcs, Gorulen),
-        BordroOzetiQuestion(mcs, acikBordro, NeededSession().WorkDate()), VerenQuestion(Yazi("SC_VERENK")),
-        CekSenetSonIslemQuestion(Yazi("SC_NO"), CekSenLogTuru(mcs)));
-    satirDegisir = changeable;
-    sc_alb_no->SetText(Yazi("SC_ALB_NO"));
+    shownRow = SatirDegerleri(*giriz_input);
+    followedDue = Column("VADETRH").AsDateTime();
+    const auto [changeable, slip, veren, last] = AskTogether(CekSenetDegisebilirMiQuestion(mcs, shownRow),
+        BordroOzetiQuestion(mcs, openSlip, NeededSession().WorkDate()), VerenQuestion(ColumnText("SC_VERENK")),
+        CekSenetSonIslemQuestion(ColumnText("SC_NO"), CekSenLogTuru(mcs)));
+    rowMayChange = changeable;
+    sc_alb_no->SetText(ColumnText("SC_ALB_NO"));
     SetControlEnabled(sc_giristrh, false);
     SetControlEnabled(sc_verenk, false);
-    BordroOzetiGoster(slip);
+    ShowSlipFigures(slip);
     SetIntegrationChangeState(this);
     degerleri_bul(veren);
-    read_only_ayarla(satirDegisir);
-    SetControlEnabled(tutar, satirDegisir && Alan("YEDEK3").AsInteger() <= 0 && Yazi("SC_SONDUR") != "P");
-    SonIslemGoster(last);
-    ResimGoster();
+    read_only_ayarla(rowMayChange);
+    SetControlEnabled(tutar, rowMayChange && Column("YEDEK3").AsInteger() <= 0 && ColumnText("SC_SONDUR") != "P");
+    ShowLastOperation(last);
+    ShowPicture();
     SetDataModuleButtons();
 }
 
 void TMusGiris::CekSenetDblClick(TComponent*)
 {
-    FocusLater(satirDegisir ? static_cast<TWinControl*>(as_c) : sc_alb_no);
+    FocusLater(rowMayChange ? static_cast<TWinControl*>(as_c) : sc_alb_no);
 }

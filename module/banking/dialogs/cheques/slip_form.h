@@ -42,8 +42,8 @@ public:
     QString TahSCNo;  // of the cheque or note that was saved for a collection
 
     // For the tools on a slip.
-    const QString& AcikBordro() const { return acikBordro; }
-    const TBordroOzeti& Ozet() const { return ozet; }
+    const QString& AcikBordro() const { return openSlip; }
+    const TBordroOzeti& Ozet() const { return figures; }
     bool IsNew() const { return giriz_input->State() == dsInsert; }
     bool Typing() const { return giriz_input->State() >= dsEdit; }
     bool IsSaved() const { return giriz_input->Active() && !IsNew() && !giriz_input->IsEmpty(); }
@@ -161,128 +161,135 @@ protected:
     void ApplyLinkValues(const std::vector<TControlValue>& values) override;
 private:
     // slip_form.cpp
-    QString Metin(int number) const { return GetModuleMessageText(number, mcs); }
-    bool Cek() const { return !SenetMi(mcs); }
-    bool Parametre(const char* column) const { return Parametreler->IsOn(column); }
-    bool SadeceTL() const;  // no foreign amounts are entered
-    TField& Alan(const char* column) const { return giriz_input->FieldByName(column); }
-    QString Yazi(const char* column) const { return Alan(column).AsString(); }
-    void SecenekleriDoldur();
-    void TureGoreAyarla();
-    void ListeKolonlari();
-    void DurumCubuklari();
+    QString KindText(int number) const { return GetModuleMessageText(number, mcs); }
+    bool IsCheque() const { return !SenetMi(mcs); }
+    bool IsSet(const char* column) const { return settings->IsOn(column); }
+    bool LiraOnly() const;  // no foreign amounts are entered
+    TField& Column(const char* column) const { return giriz_input->FieldByName(column); }
+    QString ColumnText(const char* column) const { return Column(column).AsString(); }
+    void FillChoices();
+    void ArrangeForKind();
+    void BuildListColumns();
+    void BuildStatusBars();
     void SetControlEnabled(TWinControl* field, bool on);  // with its label and its picker
     void SetDataModuleButtons(TComponent* = nullptr);
     void giriz_inputBeforeInsert(TXKorSet&);
-    void yeni_kayit(TXKorSet&);
-    void DevamEt(TSatirDegerleri before);
-    void YeniBordro();
-    void Eski_kayit();
+    void yeni_kayit(TXKorSet&);  // values of a new row
+    void ContinueSlip(TSatirDegerleri before);
+    void BeginSlip();
+    void Eski_kayit();  // shows a stored row
     void CekSenetDblClick(TComponent*);
     void girisDSDataChange(TComponent*, TField* field);
-    void read_only_ayarla(bool on);
-    void YerlerAyarla(TComponent*);
-    bool Degisebilir() const { return IsNew() || (IsSaved() && satirDegisir); }
-    void AsilBorcluAyarla();
-    void degerleri_bul(const std::optional<TVeren>& veren);
-    void VerenGoster(const std::optional<TVeren>& veren);
-    void BordroOzetiGoster(const TBordroOzeti& slip);
-    void ResimGoster();
-    void SonIslemGoster(const TCekSenetSonIslem& last);
+    void read_only_ayarla(bool on);  // opens the fields
+    void KeepListInView(TComponent*);
+    bool TakesChanges() const { return IsNew() || (IsSaved() && rowMayChange); }
+    void EnableDebtor();
+    void degerleri_bul(const std::optional<TVeren>& veren);  // shows names of the row's codes
+    void ShowGiver(const std::optional<TVeren>& veren);
+    void ShowSlipFigures(const TBordroOzeti& slip);
+    void ShowPicture();
+    void ShowLastOperation(const TCekSenetSonIslem& last);
 
     // slip_fields.cpp
     void Return(TWinControl* field, const QString& reason = {});  // a field that was left wrong takes the focus back
     void SendBack(TWinControl* field);
-    QString BordroNumarasi(const QString& typed) const;
+    QString SlipNumber(const QString& typed) const;
     void sc_alb_noEnter(TComponent*);
     void sc_alb_noExit(TComponent*);
-    void BordroSec(const QString& number);
+    void ChooseSlip(const QString& number);
     void sc_alb_no_rehberClick(TComponent*);
     void sc_giristrhEnter(TComponent*);
     void sc_giristrhExit(TComponent*);
-    std::optional<QString> VerenHatasi(const std::optional<TVeren>& veren);  // refused: the reason, which may be empty
+    std::optional<QString> WhyNotGiver(const std::optional<TVeren>& veren);  // refused: the reason, which may be empty
     void sc_verenkExit(TComponent*);
     void sc_verenkDblClick(TComponent*);
-    bool BaglantiSor();
-    bool ProjeVar() const;  // the one that is typed
-    void VerenUyarilari(const TVeren& veren);
-    void ReferansAyarla(const TVeren& veren);
+    bool AskContract();
+    bool ProjectExists() const;  // the one that is typed
+    void WarnOfGiver(const TVeren& veren);
+    void EnableReference(const TVeren& veren);
     void as_cClick(TComponent*);
     void pnlasilborcluExit(TComponent*);
-    void KimlikTusu(TComponent*, char16_t& key);
+    void IdentityKeyPress(TComponent*, char16_t& key);
     void AsilRehberClick(TComponent* button);
     void vadetrhEnter(TComponent*);
     void vadetrhExit(TComponent*);
-    bool VadeKontrol();
+    bool TakeDueDate();
     void sc_odetrhExit(TComponent*);
-    void OdemeGunuBul(TComponent*);
+    void FindPaymentDay(TComponent*);
     void PLASIYER_KODUEnter(TComponent*);
     void PLASIYER_KODUExit(TComponent*);
-    bool PlasiyerGoster();
+    bool ShowSalesperson();
     void proje_koduExit(TComponent*);
     void ref_koduExit(TComponent*);
     void cekseriExit(TComponent*);
     void tutarEnter(TComponent*);
     void tutarExit(TComponent*);
-    void KuruUydur();
-    void BankaRehber(TComponent* button);
-    void BankaBaglantisi(TComponent* label);
+    void FitRate();
+    void PickBank(TComponent* button);
+    void LinkToBank(TComponent* label);
 
     // slip_saving.cpp
     [[noreturn]] void StopAt(TWinControl* field, const QString& reason = {});
     void golgeEnter(TComponent*);
-    void KayitKontrol();
-    void YeniNumaraKontrol();
+    void CheckRow();
+    void CheckSeries();
     void giriz_inputBeforePost(TXKorSet&);
     void giriz_inputWriteRow(TXKorSet&);
     void giriz_inputAfterPost(TXKorSet&);
-    void NumaraUyarisi(const TKayitNo& shown, const TKayitNo& saved);
-    void MatbuSenetBas(const QString& number);
-    void bordro_listesini_yenile(bool isNew);
+    void NoteOtherNumbers(const TKayitNo& shown, const TKayitNo& saved);
+    void PrintNote(const QString& number);
+    void bordro_listesini_yenile(bool isNew);  // reads the slip again
     void giriz_inputBeforeCancel(TXKorSet&);
     void giriz_inputAfterCancel(TXKorSet&);
     void giriz_inputBeforeDelete(TXKorSet&);
-    void BordroyuIptalEt();
-    void BastanBasla(TComponent* = nullptr);
-    void SonSatiraGit(const QString& slip);
+    void CancelSlip();
+    void BeginAnew(TComponent* = nullptr);
+    void GoToLastRow(const QString& slip);
     void bordro_bitirClick(TComponent*);
-    void TahsilatiBitir();
+    void FinishCollection();
 
     // slip_menu.cpp
-    void MenuyuHazirla();
-    void ListedekiSatiraGit();
+    void PrepareMenu();
+    void GoToListedRow();
     void PopupMenu1Popup(TComponent*);
-    void SatiriKaydet();
-    void BordroDegisti();
+    void SaveTypedRow();
+    void SlipChanged();
     void opluekGirii1Click(TComponent*);
     void VerenKoduDeiiklii1Click(TComponent*);
     void TopluProjeKoduDegisikligiClick(TComponent*);
     void mnGirTarihDegisClick(TComponent*);
 
-    const QString FSecBordroNo;  // the slip that was asked for
-    const std::optional<TBordroVereni> FromHizliTah;
-    const std::shared_ptr<const CachedRows> Parametreler;
+    // What it was opened for, and with.
+    const QString FSecBordroNo;                       // the slip that was asked for
+    const std::optional<TBordroVereni> FromHizliTah;  // a collection
+    const std::shared_ptr<const CachedRows> settings;
     const TNDSVal FNDSVal = GetNDSVal();
     const TNDSOndalikTipi FNDSOndalikTipi = GetNDSOndalikTipi();
-    TCekSenetNumaralari numaralar;  // the next ones, as they were when the row began
-    QString acikBordro;             // the slip in the list
-    TBordroOzeti ozet;
-    TSatirDegerleri rowBefore;  // a new row goes on with its slip and takes much of it over; empty: a new slip
-    TSatirDegerleri Gorulen;    // the row as it was shown, before anything was typed
-    QString okunan_alb;         // slip number that was proposed for the row
-    QString sc_alb;             // slip number as the field was entered
-    QDateTime vade;             // due date that the payment date has followed
-    QString uyar;               // other numbers than those that were shown
-    QString kaydedilen;         // row that was corrected last
-    QString gidilecek;          // row to go to once the new one is cancelled
+
+    // The slip in the list.
+    QString openSlip;
+    TBordroOzeti figures;
     int BaglantiNo = 0;         // contract of the giver
-    QString onerilenVeren;      // the giver whose project and name were proposed
-    bool bordro = true;         // nothing was saved since the slip was last completed
-    bool bordro_cikis = false;  // the form begins anew with an empty slip
-    bool uyariver = false;      // the new row was begun from another one: the user is told that it joins its slip
-    bool AciklamaDegistiMi = false;
+    bool slipCompleted = true;  // and nothing was saved since
+    bool notesChanged = false;  // HarAcikList
     // Opening: the rows of a slip are being read. Outdated: one was saved or deleted, and they will be read again.
     enum class TRows { Shown, Opening, Outdated } rows = TRows::Shown;
+
+    // The row in the fields.
+    TSatirDegerleri shownRow;   // before anything was typed
+    bool rowMayChange = false;  // and be deleted
+    QString slipBefore;         // slip number as its field was entered
+    QDateTime followedDue;      // due date that the payment date has followed
+    QString proposedFor;        // the giver whose project and name were proposed
     bool backAtDue = false;     // a refusal, not the user, leads to the due date
-    bool satirDegisir = false;  // the row that is shown may be changed and deleted
+
+    // A new one.
+    TSatirDegerleri rowBefore;        // it goes on with its slip and takes much of it over; empty: it begins a slip
+    TCekSenetNumaralari nextNumbers;  // as they were when it began
+    QString proposedSlip;
+
+    // Where the form goes on once a row is saved or given up.
+    QString correctedRow;  // that was saved last
+    QString rowAfterCancel;
+    QString otherNumbers;  // than those that were shown: the user is told
 };

@@ -34,59 +34,59 @@ void TMusGiris::golgeEnter(TComponent*)
 // ---- Checks
 
 // The letter of the series may have been changed since the numbers were proposed.
-void TMusGiris::YeniNumaraKontrol()
+void TMusGiris::CheckSeries()
 {
     const QString series = CekSenetSerisi(mcs).left(1);
-    if (Yazi("SC_NO").left(1) != series)
+    if (ColumnText("SC_NO").left(1) != series)
         Abort();
-    if (Yazi("SC_ALB_NO").left(1) != series)
+    if (ColumnText("SC_ALB_NO").left(1) != series)
         StopAt(sc_alb_no);
 }
 
-void TMusGiris::KayitKontrol()
+void TMusGiris::CheckRow()
 {
-    if (!IsNew() && !satirDegisir)
+    if (!IsNew() && !rowMayChange)
         Abort();
     if (sc_giristrh->Enabled()) {
         sc_giristrhEnter(this);
-        if (IsZeroDate(Alan("SC_GIRTRH").AsDateTime()))
-            StopAt(sc_giristrh, Metin(850));
+        if (IsZeroDate(Column("SC_GIRTRH").AsDateTime()))
+            StopAt(sc_giristrh, KindText(850));
     }
     if (sc_verenk->Enabled())
-        if (const auto refusal = VerenHatasi(VerenBul(Yazi("SC_VERENK"))))
+        if (const auto refusal = WhyNotGiver(VerenBul(ColumnText("SC_VERENK"))))
             StopAt(sc_verenk, *refusal);
-    if (vadetrh->Enabled() && !VadeKontrol())
-        StopAt(vadetrh, Metin(850));
-    if (PLASIYER_KODU->Enabled() && !PlasiyerGoster())
-        StopAt(PLASIYER_KODU, Metin(851));
-    if (Alan("TUTAR").AsFloat() <= 0)
+    if (vadetrh->Enabled() && !TakeDueDate())
+        StopAt(vadetrh, KindText(850));
+    if (PLASIYER_KODU->Enabled() && !ShowSalesperson())
+        StopAt(PLASIYER_KODU, KindText(851));
+    if (Column("TUTAR").AsFloat() <= 0)
         StopAt(tutar);
-    if (proje_kodu->Enabled() && !ProjeVar())
+    if (proje_kodu->Enabled() && !ProjectExists())
         StopAt(proje_kodu);
-    if (ref_kodu->Enabled() && Yazi("REFKOD").isEmpty())
+    if (ref_kodu->Enabled() && ColumnText("REFKOD").isEmpty())
         StopAt(ref_kodu);
     if (IsNew())
-        YeniNumaraKontrol();
-    KuruUydur();
+        CheckSeries();
+    FitRate();
 }
 
 // ---- Saving
 
-void TMusGiris::giriz_inputBeforePost(TXKorSet&) { KayitKontrol(); }
+void TMusGiris::giriz_inputBeforePost(TXKorSet&) { CheckRow(); }
 
 void TMusGiris::giriz_inputWriteRow(TXKorSet&)
 {
     const bool isNew = IsNew();
-    const bool contracts = Parametre("SC_CARIDETAY") && ChequesServeContracts.IsOn();
+    const bool contracts = IsSet("SC_CARIDETAY") && ChequesServeContracts.IsOn();
     if (isNew && contracts && BaglantiNo > 0)
-        Alan("YEDEK9").Set(BaglantiNo);
+        Column("YEDEK9").Set(BaglantiNo);
     TSatirDegerleri row = SatirDegerleri(*giriz_input);
     const TKayitNo shown{row["SC_NO"].toString(), row["SC_ALB_NO"].toString()};
     TKayitNo saved = shown;
     if (isNew)
-        saved = CekSenetEkle(mcs, row, rowBefore.isEmpty() ? std::optional(okunan_alb) : std::nullopt);
+        saved = CekSenetEkle(mcs, row, rowBefore.isEmpty() ? std::optional(proposedSlip) : std::nullopt);
     else
-        CekSenetDegistir(mcs, Gorulen, row);
+        CekSenetDegistir(mcs, shownRow, row);
 
     // Committed. What follows cannot undo it.
     if (isNew && saved.ScNo != shown.ScNo && HarAcikList.contains(shown.ScNo))
@@ -94,13 +94,13 @@ void TMusGiris::giriz_inputWriteRow(TXKorSet&)
     row["SC_NO"] = saved.ScNo;
     row["SC_ALB_NO"] = saved.BordroNo;
     rowBefore = row;
-    NumaraUyarisi(shown, saved);
-    acikBordro = saved.BordroNo;
-    kaydedilen = isNew ? QString() : saved.ScNo;
+    NoteOtherNumbers(shown, saved);
+    openSlip = saved.BordroNo;
+    correctedRow = isNew ? QString() : saved.ScNo;
     TahSCNo = saved.ScNo;
     if (contracts)
         BaglantiNo = 0;  // each has its own
-    bordro = false;
+    slipCompleted = false;
     rows = TRows::Outdated;
     PostMessage(Handle(), ToChequeForm::RefreshSlips, isNew);
 }
@@ -108,24 +108,24 @@ void TMusGiris::giriz_inputWriteRow(TXKorSet&)
 // Notes on the company's own forms are printed one by one.
 void TMusGiris::giriz_inputAfterPost(TXKorSet&)
 {
-    if (!Cek() && Parametre("MATBU_CEK"))
-        AfterSaved([this, number = TahSCNo] { MatbuSenetBas(number); });
+    if (!IsCheque() && IsSet("MATBU_CEK"))
+        AfterSaved([this, number = TahSCNo] { PrintNote(number); });
 }
 
 // Somebody else has taken the number that was proposed.
-void TMusGiris::NumaraUyarisi(const TKayitNo& shown, const TKayitNo& saved)
+void TMusGiris::NoteOtherNumbers(const TKayitNo& shown, const TKayitNo& saved)
 {
     const auto replaced = [this](const QString& before, const QString& now) {
-        return before + ' ' + Metin(859) + ' ' + now + ' ' + Metin(860);
+        return before + ' ' + KindText(859) + ' ' + now + ' ' + KindText(860);
     };
     if (saved.ScNo != shown.ScNo)
-        uyar = Metin(858) + ' ' + replaced(shown.ScNo, saved.ScNo);
+        otherNumbers = KindText(858) + ' ' + replaced(shown.ScNo, saved.ScNo);
     if (saved.BordroNo != shown.BordroNo)
-        uyar += (uyar.isEmpty() ? "" : "\r\n") + Msg(35160, "Slip number") + ' '
+        otherNumbers += (otherNumbers.isEmpty() ? "" : "\r\n") + Msg(35160, "Slip number") + ' '
             + replaced(shown.BordroNo, saved.BordroNo);
 }
 
-void TMusGiris::MatbuSenetBas(const QString& number)
+void TMusGiris::PrintNote(const QString& number)
 {
     if (!HasSuiteLibrary(kChequeDesignLibrary))
         RaiseWarning(Msg(10, 400, "The designs of cheques and notes could not be loaded"));
@@ -145,20 +145,20 @@ void TMusGiris::WndProc(TMessage& message)
 void TMusGiris::bordro_listesini_yenile(bool isNew)
 {
     rows = TRows::Shown;
-    if (const QString warning = std::exchange(uyar, {}); !warning.isEmpty())
+    if (const QString warning = std::exchange(otherNumbers, {}); !warning.isEmpty())
         ShowMessageDialog(warning, mkWarning);
     if (FromHizliTah)
-        return TahsilatiBitir();
+        return FinishCollection();
     if (isNew) {
         sc_alb_no->SetFocus();  // before there is a row again, whose fields would ask for their values
-        BordroAc(acikBordro);
+        BordroAc(openSlip);
         return sc_alb_no->SelectAll();  // another number can be typed at once
     }
     if (IsNew())
         return;
-    const QString here = giriz_input->IsEmpty() ? kaydedilen : Yazi("SC_NO");
-    BordroAc(acikBordro, here);
-    if (here == kaydedilen)
+    const QString here = giriz_input->IsEmpty() ? correctedRow : ColumnText("SC_NO");
+    BordroAc(openSlip, here);
+    if (here == correctedRow)
         giriz_input->Next(true);
 }
 
@@ -167,7 +167,7 @@ void TMusGiris::bordro_listesini_yenile(bool isNew)
 // The form goes back to the last row of the slip, or of the slips before it. Where there is none, the new row stays.
 void TMusGiris::giriz_inputBeforeCancel(TXKorSet&)
 {
-    gidilecek.clear();
+    rowAfterCancel.clear();
     if (rows == TRows::Outdated || !IsNew())
         return;
     if (FromHizliTah) {  // other slips are no matter of the collection
@@ -178,36 +178,36 @@ void TMusGiris::giriz_inputBeforeCancel(TXKorSet&)
     TXQuery q;
     const auto last = [&](const char* which) {
         q.RecSQL(Sql("Select Max(SC_NO) From %1 Where SC_ALB_NO %2 %3 And GIRILDIGIYER = 2", table, SqlPiece{which},
-            Yazi("SC_ALB_NO")));
+            ColumnText("SC_ALB_NO")));
         return q.Fields(0).AsString();
     };
-    gidilecek = last("=");
-    if (gidilecek.isEmpty())
-        gidilecek = last("<");
-    if (gidilecek.isEmpty())
+    rowAfterCancel = last("=");
+    if (rowAfterCancel.isEmpty())
+        rowAfterCancel = last("<");
+    if (rowAfterCancel.isEmpty())
         Abort();
 }
 
 void TMusGiris::giriz_inputAfterCancel(TXKorSet&)
 {
-    if (rows != TRows::Outdated && !gidilecek.isEmpty())
-        ScNoAc(std::exchange(gidilecek, {}));
+    if (rows != TRows::Outdated && !rowAfterCancel.isEmpty())
+        ScNoAc(std::exchange(rowAfterCancel, {}));
 }
 
 // ---- Deleting
 
 void TMusGiris::giriz_inputBeforeDelete(TXKorSet&)
 {
-    if (!satirDegisir) {
+    if (!rowMayChange) {
         ShowMessageDialog(Msg(9, 1494, "This record cannot be deleted"), mkError);
         Abort();
     }
-    if (ozet.Adet < 2)
-        BordroyuIptalEt();
+    if (figures.Adet < 2)
+        CancelSlip();
     else {
-        CekSenetSil(mcs, acikBordro, Yazi("SC_NO"));
-        HarAcikList.remove(Yazi("SC_NO"));
-        bordro = false;
+        CekSenetSil(mcs, openSlip, ColumnText("SC_NO"));
+        HarAcikList.remove(ColumnText("SC_NO"));
+        slipCompleted = false;
         rowBefore.clear();
         rows = TRows::Outdated;
         PostMessage(Handle(), ToChequeForm::RefreshSlips, true);
@@ -216,34 +216,33 @@ void TMusGiris::giriz_inputBeforeDelete(TXKorSet&)
 }
 
 // With its last row goes the slip, and all that it posted.
-void TMusGiris::BordroyuIptalEt()
+void TMusGiris::CancelSlip()
 {
-    const QString slip = Yazi("SC_ALB_NO");
+    const QString slip = ColumnText("SC_ALB_NO");
     if (ShowMessageDialog(Msg(10, 1271, "This is the last record of the slip"), mkYesNoLoss) != mrYes)
         return;
-    NeedOpenDay(mcs, poDelete, Alan("SC_GIRTRH").AsDateTime());
-    if (CariKilitKontrol(Yazi("SC_VERENK")) || ShowMessageDialog(Metin(1272) + ' ' + Metin(853), mkYesNoLoss) != mrYes)
+    NeedOpenDay(mcs, poDelete, Column("SC_GIRTRH").AsDateTime());
+    if (CariKilitKontrol(ColumnText("SC_VERENK"))
+        || ShowMessageDialog(KindText(1272) + ' ' + KindText(853), mkYesNoLoss) != mrYes)
         return;
     AlindiBordroSil(mcs, slip, 1);
-    CallLater(Method(this, &TMusGiris::BastanBasla));
+    CallLater(Method(this, &TMusGiris::BeginAnew));
 }
 
 // ---- Completing the slip
 
-void TMusGiris::BastanBasla(TComponent*)
+void TMusGiris::BeginAnew(TComponent*)
 {
     rowBefore.clear();
     HarAcikList.clear();
-    kaydedilen.clear();
-    AciklamaDegistiMi = false;
-    bordro = true;
-    bordro_cikis = true;
-    numaralar = CekSenetNumaralari(mcs);
+    correctedRow.clear();
+    notesChanged = false;
+    slipCompleted = true;
+    nextNumbers = CekSenetNumaralari(mcs);
     giriz_input->Close();
     sc_alb_no->SetFocus();
-    BordroAc(numaralar.alb_no);
+    BordroAc(nextNumbers.alb_no);
     sc_alb_no->SelectAll();
-    bordro_cikis = false;
 }
 
 void TMusGiris::bordro_bitirClick(TComponent*)
@@ -252,24 +251,24 @@ void TMusGiris::bordro_bitirClick(TComponent*)
         return giriz_input->Post();  // which completes its slip
     if (TFieldDataLink* field = ActiveControl() ? ActiveControl()->DataLink() : nullptr)
         field->UpdateRecord();  // the button takes no focus from it
-    const bool typedWhole = IsNew() && !Alan("VADETRH").IsNull() && !Alan("TUTAR").IsNull();
+    const bool typedWhole = IsNew() && !Column("VADETRH").IsNull() && !Column("TUTAR").IsNull();
     if (giriz_input->State() == dsEdit || typedWhole)
         giriz_input->Post();  // it belongs to the slip
     BordroyuTamamla(true);
 }
 
 // The user gave up: he stands at the last row.
-void TMusGiris::SonSatiraGit(const QString& slip)
+void TMusGiris::GoToLastRow(const QString& slip)
 {
     TXQuery q;
     q.RecSQL(Sql("Select Max(SC_NO) From %1 Where SC_ALB_NO = %2", SqlPiece{CekSenetTabloAdi(mcs)}, slip));
     if (FromHizliTah || !ScNoAc(q.Fields(0).AsString()))
-        ShowMessageDialog(Metin(888), mkError);
+        ShowMessageDialog(KindText(888), mkError);
 }
 
 bool TMusGiris::BordroyuTamamla(bool asked, const QString& YeniVeren)
 {
-    const QString slip = acikBordro;
+    const QString slip = openSlip;
     TXQuery q;
     q.RecSQL(Sql("Select Count(*) Filter (Where YEDEK6 = 'E'), Count(*) Filter (Where GIRIS_BORDRO = 'E'),"
                  " Count(*) Filter (Where GIRILDIGIYER = 2) From %1 Where SC_ALB_NO = %2",
@@ -277,8 +276,8 @@ bool TMusGiris::BordroyuTamamla(bool asked, const QString& YeniVeren)
     if (q.Fields(2).AsInteger() == 0)
         return false;
     const bool before = q.Fields(0).AsInteger() > 0, posted = q.Fields(1).AsInteger() > 0;
-    if (before ? ShowMessageDialog(Metin(1001), mkYesNo) != mrYes
-               : asked && ShowMessageDialog(Metin(861), mkYesNo) != mrYes)
+    if (before ? ShowMessageDialog(KindText(1001), mkYesNo) != mrYes
+               : asked && ShowMessageDialog(KindText(861), mkYesNo) != mrYes)
         return false;
 
     TBordroParametreleri choices = BordroVarsayilanlari(mcs, slip);
@@ -289,23 +288,23 @@ bool TMusGiris::BordroyuTamamla(bool asked, const QString& YeniVeren)
                 .HizliTahsilat = FromHizliTah.has_value(),
                 .OrtakIslemTipi = OrtakIslemTipi,
                 .YeniVeren = YeniVeren})) {
-        SonSatiraGit(slip);
+        GoToLastRow(slip);
         return false;
     }
-    ShowMessageDialog(Metin(878), mkNotice);
-    bordro = true;
+    ShowMessageDialog(KindText(878), mkNotice);
+    slipCompleted = true;
     if (FromHizliTah)
         ModalResult = mrOk;
     else
-        BastanBasla();
+        BeginAnew();
     return true;
 }
 
 // A collection takes the cheque as it is credited by its slip: the slip is completed at once.
-void TMusGiris::TahsilatiBitir()
+void TMusGiris::FinishCollection()
 {
     BordroyuTamamla(false);
-    bordro = true;  // a slip that was not completed can be, from the menu
+    slipCompleted = true;  // a slip that was not completed can be, from the menu
     ModalResult = mrOk;
 }
 
@@ -313,11 +312,11 @@ bool TMusGiris::CloseQuery()
 {
     if (!TFormChild::CloseQuery())
         return false;
-    if (!bordro) {
-        const QString question = AciklamaDegistiMi
-            ? Metin(889) + ' ' + Msg(9, 1458, "The descriptions of movements are lost") + "\r\n" + Metin(853)
-            : Metin(889) + ' ' + Metin(853);
-        bordro = ShowMessageDialog(question, mkYesNoLoss) == mrYes;
+    if (!slipCompleted) {
+        const QString question = notesChanged
+            ? KindText(889) + ' ' + Msg(9, 1458, "The descriptions of movements are lost") + "\r\n" + KindText(853)
+            : KindText(889) + ' ' + KindText(853);
+        slipCompleted = ShowMessageDialog(question, mkYesNoLoss) == mrYes;
     }
-    return bordro;
+    return slipCompleted;
 }

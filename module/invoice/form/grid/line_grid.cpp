@@ -71,7 +71,7 @@ void TLineGrid::FollowEditor()
         ShowRows();
     if (field && form._KalemGrp->Contains(field)) {
         lastField = field;
-        if (field == form.Kod && TextOf(form.Kod).isEmpty() && !steering)
+        if (field == form.Kod && TextOf(form.Kod).isEmpty() && !steering)  // the editor was emptied: it waits on
             openStock = nullptr;
         const int col = ColumnOf(field);
         ApplyGridDefault(col);

@@ -135,7 +135,7 @@ private:
     TWaitingPtr nextStock;        // is opened when the line above it is shown
     TRef<TWinControl> lastField;  // of the editor that had the focus
     bool lineStored = false;      // since StoreAsByEnter began
-    bool steering = false;        // the grid itself moves the focus
+    bool steering = false;        // the grid itself moves the focus: no row is finished by that
 
     // What the cells show.
     std::unique_ptr<TGnlFat> GridFat;            // prices the rows

@@ -112,6 +112,10 @@ static void ASlipOfThreeCheques()
     user.Save();
     CHECK(form.sc_no->Text() == "A00000000000003" && user.Panel(3) == "450,00");
     Expect("payment date", "select (sc_odetrh-vadetrh)::text from tblmcek where sc_no='A00000000000002'", "3 days");
+    form.Event([&] { form.giriz_input->Insert(); });
+    user.Heard("Yeni kayıt bu bordroya eklenecek");
+    form.Event([&] { form.giriz_input->Cancel(); });
+    CHECK(form.sc_no->Text() == "A00000000000003");
     user.Delete();
     CHECK(user.Panel(1) == "2" && user.Panel(3) == "250,00" && form.IsNew());
     CHECK(form.rapor_kodu->Text().isEmpty());  // that the slip was shared out is no trait of the next cheque
