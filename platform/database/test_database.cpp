@@ -269,6 +269,7 @@ private:
 TestCase::TestCase(const TestDatabase& database) { current = std::make_shared<SharedCase>(database.login()); }
 void TestCase::Undo() const
 {
+    const std::lock_guard lock(current->mutex);  // a worker's statement ends first
     current->connection.rollback();
     current->views.clear();
     current->open.clear();
@@ -277,8 +278,11 @@ void TestCase::Undo() const
 
 TestCase::~TestCase()
 {
-    current->connection.rollback();
-    current->views.clear();
+    {
+        const std::lock_guard lock(current->mutex);
+        current->connection.rollback();
+        current->views.clear();
+    }
     current.reset();
 }
 
