@@ -5,6 +5,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
@@ -59,6 +60,7 @@ TWaitingOrders::TWaitingOrders(TGnlFat& document, const std::vector<const TGnlKa
         return;
     for (TSipKalanKalem& order : document.Sources.SipTesKalMikGetir(query)) {
         order.Miktar = RoundToDecimals((long double)order.Miktar - order.KalanMiktar, 8);
+        order.MalFazlasi = std::max(order.AcikMalFazlasi(), 0.0);
         if (order.LYedek9 == 0 && order.Miktar > 0 && order.BaglantiNo == header.BaglantiNo)
             open.push_back(order);
     }
@@ -94,7 +96,16 @@ static void DivideSerials(const TGnlKalem& line, std::vector<TGnlKalem>& pieces)
         piece.Seriler = std::make_shared<TSeriListesi>(TakeSerials(serials, SerialQuantityOf(piece)));
 }
 
-std::vector<TGnlKalem> TWaitingOrders::Divide(const TGnlKalem& line)
+// Of goods that came beyond what it sells. Returned are those that it doesn't give either.
+static double TakeFreeGoods(TSipKalanKalem& order, double beyond, TGnlKalem& line)
+{
+    const double free = std::min(beyond, order.MalFazlasi);
+    FreeGoods(line) = free;
+    order.MalFazlasi = RoundToDecimals((long double)order.MalFazlasi - free, 8);
+    return RoundToDecimals((long double)beyond - free, 8);
+}
+
+std::vector<TGnlKalem> TWaitingOrders::Divide(const TGnlKalem& line, bool isCounted)
 {
     std::vector<TSipKalanKalem*> orders;
     std::vector<TFifoLine> places;
@@ -120,11 +131,16 @@ std::vector<TGnlKalem> TWaitingOrders::Divide(const TGnlKalem& line)
     }
     std::vector<TGnlKalem> pieces;
     const TFifoSplit split = SplitFifo(places, all, {});
-    for (const auto& [place, quantity] : split.pieces)
+    const bool countsFreeGoods = isCounted && FreeGoods(line) == 0;
+    double rest = split.rest;
+    for (const auto& [place, quantity] : split.pieces) {
         pieces.push_back(take(place, quantity));
-    if (split.rest > 0)
-        ::Goods(pieces.emplace_back(line)) = split.rest;
-    for (size_t i = 1; i < pieces.size(); i++)
+        if (countsFreeGoods)
+            rest = TakeFreeGoods(*orders[place], rest, pieces.back());
+    }
+    if (rest > 0)
+        ::Goods(pieces.emplace_back(line)) = rest;
+    for (size_t i = 1; i < pieces.size() && !countsFreeGoods; i++)
         FreeGoods(pieces[i]) = 0;
     if (pieces.size() > 1)
         DivideSerials(line, pieces);
@@ -166,24 +182,38 @@ static void TakeTermsOfOrdered(const TGnlFat& document, const std::vector<TGnlKa
         TakeTermsOf(document, **ordered, rest);
 }
 
+// What the order charges beside its goods comes along with them.
+static void PutInPlace(TGnlFat& document, const std::vector<std::pair<TGnlKalem*, TGnlKalem>>& ofOneOrder)
+{
+    const TTakenCosts costs(document, &ofOneOrder.front().second);
+    for (const auto& [line, piece] : ofOneOrder)
+        *line = piece;
+    costs.Follow();
+}
+
 std::vector<TGnlKalem> TWaitingOrders::Tie(TGnlFat& document)
 {
     std::vector<TGnlKalem> others;
     std::vector<TGnlKalem*> tied;
+    std::map<QString, std::vector<std::pair<TGnlKalem*, TGnlKalem>>> inPlace;  // by order
     const auto takesTerms = [](const TGnlKalem& line) {
         return !line.IsTypedAsGift() && WhoSaidPrice(line) != SaidBy::User;
     };
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         if (!NamesNoSource(kind, *line))
             continue;
-        std::vector<TGnlKalem> pieces = Divide(*line);
+        std::vector<TGnlKalem> pieces = Divide(*line, takesTerms(*line));
         if (pieces.size() > 1)
             ShareSentGoods(pieces);
-        *line = pieces.front();
         others.insert(others.end(), pieces.begin() + 1, pieces.end());
-        if (!line->STra_SIPNUM.isEmpty() && takesTerms(*line))
-            tied.push_back(line.get());
+        if (const TGnlKalem& first = pieces.front(); !first.STra_SIPNUM.isEmpty()) {
+            inPlace[first.STra_SIPNUM].emplace_back(line.get(), first);
+            if (takesTerms(first))
+                tied.push_back(line.get());
+        }
     }
+    for (const auto& [order, lines] : inPlace)
+        PutInPlace(document, lines);
     for (TGnlKalem& piece : others) {
         piece.IncKeyNo = 0;
         if (!piece.STra_SIPNUM.isEmpty() && takesTerms(piece))

@@ -17,8 +17,9 @@ public:
 
     // The line, or a line for each order line that has some of its goods, the one that is due first before the others.
     // Its serials go with the goods, free ones with the first. What none has stays without an order. So do goods that
-    // can't be divided where no order line has them all.
-    std::vector<TGnlKalem> Divide(const TGnlKalem& line);
+    // can't be divided where no order line has them all. Who has only counted them has counted what the orders give
+    // free.
+    std::vector<TGnlKalem> Divide(const TGnlKalem& line, bool isCounted = false);
     // The document's own lines. What somebody said of them stays; where nobody has said what the goods cost, it is what
     // the order agreed, unless a condition renews that. So does what came beyond it, if nothing else tells. The answer
     // is lines to be added, where several orders have the goods of one.
@@ -26,5 +27,5 @@ public:
 private:
     TAltFat kind{};  // of the document
     std::map<QString, double> goods;
-    TSipKalanListe open;  // Miktar is what is left
+    TSipKalanListe open;  // Miktar and MalFazlasi are what is left
 };
